@@ -1,0 +1,286 @@
+import type { SKRSContext2D } from '@napi-rs/canvas';
+import type { Draw } from '../families';
+import { pts } from '../ink/brush';
+import { css, darker, gold, goldDark, goldLight, lighter, type Rgb } from '../ink/palette';
+import {
+  type Box,
+  cloudCurl,
+  darkPlate,
+  fretCorners,
+  inset,
+  type PlateStyle,
+  paperPlate,
+  plate,
+  tracePlate,
+} from '../ink/plate';
+import { glow, layer, part } from '../ink/texture';
+
+const whole = ({ width, height }: { width: number; height: number }): Box => ({ x: 0, y: 0, width, height });
+
+const block = (
+  style: Partial<PlateStyle> = {},
+  more?: (ctx: SKRSContext2D, width: number, height: number) => void,
+): Draw => {
+  return (ctx, picture) => {
+    plate(ctx, whole(picture), {
+      ...paperPlate,
+      fill: [246, 239, 220],
+      corner: 10,
+      rimWidth: 3,
+      lineGap: 4,
+      grain: 0.2,
+      ...style,
+    });
+    more?.(ctx, picture.width, picture.height);
+  };
+};
+
+const recess = (ctx: SKRSContext2D, box: Box, corner = -8): void => {
+  tracePlate(ctx, box, corner);
+  ctx.fillStyle = css([228, 216, 186]);
+  ctx.fill();
+  ctx.strokeStyle = css(gold, 0.75);
+  ctx.lineWidth = 1.5;
+  ctx.stroke();
+};
+
+/** An upright card of the workshops: title band, picture place, footer below the line at 68 %. */
+const workshopCard = (chosen: boolean): Draw =>
+  block(
+    chosen
+      ? { fill: [253, 242, 210], rim: [214, 166, 82], line: [226, 184, 108], rimWidth: 5, lineGap: 3 }
+      : { rimWidth: 3 },
+    (ctx, width, height) => {
+      const band = height * 0.14;
+      ctx.fillStyle = css(chosen ? [232, 200, 134] : [226, 211, 176], 0.8);
+      ctx.fillRect(14, 13, width - 28, band - 13);
+      ctx.fillStyle = css(gold, 0.8);
+      ctx.fillRect(14, band, width - 28, 1.5);
+      ctx.fillRect(26, height * 0.68, width - 52, 1.5);
+      if (chosen) glow(ctx, width / 2, height * 0.42, 110, [255, 226, 150], 0.55);
+    },
+  );
+
+const ring = (open: number, color: Rgb, light: boolean): Draw => {
+  return (ctx, { width }) => {
+    const middle = width / 2;
+    const outer = middle - (light ? 7 : 3);
+    const inner = (width * open) / 2;
+    if (light) {
+      ctx.shadowColor = css([255, 214, 120], 0.9);
+      ctx.shadowBlur = 7;
+    }
+    const band = layer(width, width, c => {
+      part(
+        c,
+        own => {
+          own.strokeStyle = css(color);
+          own.lineWidth = outer - inner;
+          own.beginPath();
+          own.arc(middle, middle, (outer + inner) / 2, 0, 7);
+          own.stroke();
+          own.strokeStyle = css(darker(color, 0.45));
+          own.lineWidth = 1.6;
+          own.beginPath();
+          own.arc(middle, middle, (outer + inner) / 2, 0, 7);
+          own.stroke();
+        },
+        { depth: 7, rough: 0.06, outline: 0, grain: 0.3 },
+      );
+      c.strokeStyle = css(darker(color, 0.6));
+      c.lineWidth = 1.5;
+      for (const radius of [outer, inner + 0.75]) {
+        c.beginPath();
+        c.arc(middle, middle, radius, 0, 7);
+        c.stroke();
+      }
+    });
+    ctx.drawImage(band, 0, 0);
+  };
+};
+
+/** Only the rim of a plate: the middle stays open for the paper below. */
+const thinFrame = (thick: number, corner: number, color: Rgb, fret = 0): Draw => {
+  return (ctx, picture) => {
+    const box = whole(picture);
+    plate(ctx, box, { fill: color, rim: color, rimWidth: thick, corner, shade: 0, grain: 0.2 });
+    ctx.save();
+    ctx.globalCompositeOperation = 'destination-out';
+    tracePlate(ctx, inset(box, thick + 1.5), corner);
+    ctx.fill();
+    ctx.restore();
+    tracePlate(ctx, inset(box, thick + 5), corner);
+    ctx.strokeStyle = css(color, 0.8);
+    ctx.lineWidth = 1.3;
+    ctx.stroke();
+    if (fret) fretCorners(ctx, inset(box, thick + 9), fret, color, 1.6, 0.9);
+  };
+};
+
+const emptySlot: Draw = (ctx, { width }) => {
+  plate(
+    ctx,
+    { x: 4, y: 4, width: width - 8, height: width - 8 },
+    {
+      ...darkPlate,
+      fill: [72, 60, 50],
+      rim: [142, 118, 84],
+      rimWidth: 4,
+      corner: 14,
+      shade: 0.5,
+      line: undefined,
+    },
+  );
+  ctx.strokeStyle = css([156, 136, 106], 0.75);
+  ctx.lineWidth = 5;
+  ctx.lineCap = 'round';
+  const [middle, arm] = [width / 2, 22];
+  ctx.beginPath();
+  ctx.moveTo(middle - arm, middle);
+  ctx.lineTo(middle + arm, middle);
+  ctx.moveTo(middle, middle - arm);
+  ctx.lineTo(middle, middle + arm);
+  ctx.stroke();
+};
+
+const filledSlot: Draw = (ctx, { width }) =>
+  plate(
+    ctx,
+    { x: 4, y: 4, width: width - 8, height: width - 8 },
+    {
+      fill: [238, 237, 233],
+      rim: [252, 252, 250],
+      line: [206, 205, 200],
+      rimWidth: 6,
+      corner: 14,
+      shade: 0.22,
+      lineGap: 3,
+      grain: 0.2,
+    },
+  );
+
+/** Five rows of label and value in two columns; the game writes into them at these shares of the size. */
+const forceTable: Draw = (ctx, { width, height }) => {
+  const rows = [0.136, 0.301, 0.472, 0.65, 0.835];
+  const cell = 0.158 * height;
+  for (const row of rows) {
+    const y = row * height - cell / 2;
+    ctx.fillStyle = css([250, 244, 226], 0.95);
+    ctx.fillRect(width * 0.02, y, width * 0.96, cell);
+    for (const middle of [0.137, 0.606]) {
+      plate(
+        ctx,
+        { x: width * (middle - 0.105), y: y + 1, width: width * 0.21, height: cell - 2 },
+        { ...paperPlate, fill: [208, 186, 142], corner: 5, rimWidth: 1.5, line: undefined, grain: 0.3 },
+      );
+    }
+    ctx.fillStyle = css(gold, 0.9);
+    ctx.fillRect(width * 0.02, y + cell - 0.75, width * 0.96, 1.5);
+  }
+};
+
+/** Thick bronze border with clouds in the corners, over the edge of a popup. */
+const ornateFrame: Draw = (ctx, { width, height }) => {
+  const open = { x: (width - 816) / 2, y: (height - 1034) / 2, width: 816, height: 1034 };
+  const outer = inset(whole({ width, height }), 14);
+  plate(ctx, outer, {
+    ...darkPlate,
+    fill: [60, 44, 34],
+    rim: [178, 140, 86],
+    rimWidth: 5,
+    corner: 26,
+    line: undefined,
+  });
+  const key = 16;
+  ctx.strokeStyle = css(gold, 0.85);
+  ctx.lineWidth = 2;
+  // A running fret between the corners, each sign turned to the middle of its side.
+  const sign = (x: number, y: number, turn: number) => {
+    ctx.save();
+    ctx.translate(x, y);
+    ctx.rotate(turn);
+    ctx.beginPath();
+    for (const [a, b] of pts('-1,0.62 -1,-0.62 0.7,-0.62 0.7,0.25 -0.4,0.25 -0.4,-0.2'))
+      ctx.lineTo(a * key * 0.55, b * key * 0.85);
+    ctx.stroke();
+    ctx.restore();
+  };
+  const edge = (outer.x + open.x) / 2 + 4;
+  for (let x = open.x + 90; x <= open.x + open.width - 90; x += key * 1.5) {
+    sign(x, edge, 0);
+    sign(x, height - edge, Math.PI);
+  }
+  for (let y = open.y + 90; y <= open.y + open.height - 90; y += key * 1.5) {
+    sign(edge, y, -Math.PI / 2);
+    sign(width - edge, y, Math.PI / 2);
+  }
+  ctx.globalCompositeOperation = 'destination-out';
+  tracePlate(ctx, open, 8);
+  ctx.fill();
+  ctx.globalCompositeOperation = 'source-over';
+  tracePlate(ctx, inset(open, -2), 8);
+  ctx.strokeStyle = css(goldDark);
+  ctx.lineWidth = 4;
+  ctx.stroke();
+  ctx.strokeStyle = css(goldLight);
+  ctx.lineWidth = 1.6;
+  ctx.stroke();
+  for (const [sx, sy] of pts('1,1 -1,1 1,-1 -1,-1')) {
+    ctx.save();
+    ctx.translate(sx > 0 ? 0 : width, sy > 0 ? 0 : height);
+    ctx.scale(sx, sy);
+    part(
+      ctx,
+      c => {
+        c.fillStyle = css([104, 74, 44]);
+        c.beginPath();
+        c.moveTo(8, 8);
+        c.lineTo(128, 10);
+        c.quadraticCurveTo(112, 48, 66, 56);
+        c.quadraticCurveTo(54, 108, 10, 128);
+        c.closePath();
+        c.fill();
+      },
+      { depth: 8, outline: 2, rough: 0.2 },
+    );
+    cloudCurl(ctx, 42, 38, 34, goldLight, 3.2);
+    cloudCurl(ctx, 26, 86, 18, gold, 2.4);
+    ctx.restore();
+  }
+};
+
+/** Upright plaque for a title of four characters; clouds above and below them only. */
+const uprightPlaque: Draw = (ctx, { width, height }) => {
+  plate(
+    ctx,
+    { x: 1, y: 1, width: width - 2, height: height - 2 },
+    { ...darkPlate, fill: [74, 40, 32], rim: [176, 136, 82], rimWidth: 3, corner: 10, lineGap: 3 },
+  );
+  cloudCurl(ctx, width / 2 - 3, 21, 15, goldLight, 1.7);
+  cloudCurl(ctx, width / 2 - 3, height - 19, 15, goldLight, 1.7);
+};
+
+export const draw: Record<string, Draw> = {
+  alchemy_detail_frame: block({}, (ctx, width, height) =>
+    recess(ctx, { x: 24, y: 24, width: width * 0.32 - 34, height: height - 48 }),
+  ),
+  alchemy_furnace_card: workshopCard(false),
+  alchemy_furnace_card_selected: workshopCard(true),
+  alchemy_material_frame: block({}, (ctx, width, height) => {
+    ctx.fillStyle = css(gold, 0.8);
+    ctx.fillRect(width / 2 - 0.75, 26, 1.5, height - 52);
+  }),
+  alchemy_success_frame: block({ rimWidth: 2 }),
+  alchemy_summary_frame: block({ fill: [240, 230, 204], rimWidth: 3, lineGap: 3 }),
+  loadout_empty_slot: emptySlot,
+  loadout_equipped_slot: filledSlot,
+  member_avatar_ring_normal: ring(0.87, [206, 200, 186], false),
+  member_avatar_ring_selected: ring(0.82, [226, 178, 88], true),
+  member_portrait_frame: thinFrame(6, 10, [178, 146, 98]),
+  biaoge_bg: forceTable,
+  world_force_detail_frame_v1: ornateFrame,
+  zhiwei_frame: uprightPlaque,
+  scripture_drawer_frame: thinFrame(3, 10, [170, 140, 96]),
+  scripture_item_frame: thinFrame(3, 10, [170, 140, 96]),
+  warehouse_item_frame: thinFrame(3, 8, lighter([196, 180, 150], 0.2)),
+};

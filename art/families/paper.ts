@@ -1,0 +1,216 @@
+import type { Draw } from '../families';
+import { rows } from '../ink/brush';
+import { cinnabar, css, gold, goldDark, paper, type Rgb, wood } from '../ink/palette';
+import {
+  type Box,
+  cloudCurl,
+  fretCorners,
+  inset,
+  type PlateStyle,
+  paperPlate,
+  plate,
+  titleBand,
+  tracePlate,
+} from '../ink/plate';
+import { agedPaper, grain, part } from '../ink/texture';
+
+const whole = ({ width, height }: { width: number; height: number }): Box => ({ x: 0, y: 0, width, height });
+
+const card =
+  (style: Partial<PlateStyle>): Draw =>
+  (ctx, picture) =>
+    plate(ctx, whole(picture), { ...paperPlate, grain: 0.18, ...style });
+
+interface PanelStyle {
+  /** Middle and height of the dark band of the title. */
+  band: number;
+  bandHeight: number;
+  corner?: number;
+}
+
+/** A whole dialog: aged paper in a bronze rim, a dark band for the title, frets in the lower corners. */
+export function paperPanel(
+  ctx: Parameters<Draw>[0],
+  box: Box,
+  { band, bandHeight, corner = 18 }: PanelStyle,
+): void {
+  plate(ctx, box, { ...paperPlate, rimWidth: 6, corner, line: undefined, grain: 0, shade: 0 });
+  const ground = inset(box, 8);
+  ctx.save();
+  tracePlate(ctx, ground, corner);
+  ctx.clip();
+  agedPaper(ctx, ground);
+  const top = box.y + band - bandHeight / 2;
+  titleBand(ctx, { x: ground.x, y: top, width: ground.width, height: bandHeight });
+  if (top > ground.y) {
+    ctx.fillStyle = css([52, 40, 34]);
+    ctx.fillRect(ground.x, ground.y, ground.width, top - ground.y + 1);
+  }
+  ctx.restore();
+  const line = { ...ground, y: top + bandHeight, height: ground.y + ground.height - top - bandHeight };
+  ctx.strokeStyle = css(gold, 0.55);
+  ctx.lineWidth = 1.6;
+  const frame = inset(line, 12);
+  ctx.strokeRect(frame.x, frame.y, frame.width, frame.height);
+  fretCorners(ctx, inset(line, 18), 30, gold, 2, 0.7);
+}
+
+/** An open scroll between two turned rollers. */
+const hangingScroll: Draw = (ctx, { width, height }) => {
+  const body = { x: 30, y: 14, width: width - 60, height: height - 28 };
+  part(
+    ctx,
+    c => {
+      c.fillStyle = css([176, 150, 108]);
+      c.fillRect(body.x, body.y, body.width, body.height);
+      c.fillStyle = css(paper);
+      c.fillRect(body.x + 30, body.y + 11, body.width - 60, body.height - 22);
+    },
+    { lit: false, outline: 1.4, grain: 0.3 },
+  );
+  ctx.strokeStyle = css(gold, 0.9);
+  ctx.lineWidth = 1.4;
+  ctx.strokeRect(body.x + 33, body.y + 14, body.width - 66, body.height - 28);
+  for (const x of [24, width - 24]) {
+    part(
+      ctx,
+      c => {
+        c.fillStyle = css(wood);
+        c.fillRect(x - 12, 12, 24, height - 24);
+        c.fillStyle = css([150, 108, 66]);
+        for (const y of [3, height - 15]) {
+          c.beginPath();
+          c.roundRect(x - 8, y, 16, 12, 4);
+          c.fill();
+        }
+        c.fillStyle = css(gold);
+        for (const y of [18, height - 23]) c.fillRect(x - 12, y, 24, 4);
+      },
+      { depth: 14, rough: 0.05, strength: 1.3, outline: 1.6 },
+    );
+  }
+};
+
+/** Seat of a representative: round place for the portrait, a plate for the score. */
+const seatCard: Draw = (ctx, picture) => {
+  const { width, height } = picture;
+  card({ corner: 14, rimWidth: 4, lineGap: 5, grain: 0.3 })(ctx, picture);
+  ctx.fillStyle = css([226, 214, 184]);
+  ctx.beginPath();
+  ctx.arc(width / 2, 112, 84, 0, 7);
+  ctx.fill();
+  for (const [radius, color, thick] of [
+    [86, goldDark, 5],
+    [86, gold, 3],
+    [79, gold, 1.2],
+  ] as const) {
+    ctx.strokeStyle = css(color);
+    ctx.lineWidth = thick;
+    ctx.beginPath();
+    ctx.arc(width / 2, 112, radius, 0, 7);
+    ctx.stroke();
+  }
+  plate(
+    ctx,
+    { x: 26, y: height * 0.7 - 23, width: width - 52, height: 46 },
+    { ...paperPlate, fill: [234, 224, 194], corner: 8, rimWidth: 2, lineGap: 3 },
+  );
+};
+
+const settingsPanel: Draw = (ctx, { width, height }) => {
+  const edge = { x: width * 0.045, y: height * 0.045, width: width * 0.91, height: height * 0.91 };
+  paperPanel(ctx, edge, { band: height * 0.11 - edge.y, bandHeight: 110 });
+};
+
+const panelCommon: Draw = (ctx, picture) =>
+  paperPanel(ctx, whole(picture), { band: picture.height * 0.037, bandHeight: 92 });
+const popup: Draw = (ctx, picture) =>
+  paperPanel(ctx, whole(picture), { band: picture.height * 0.085, bandHeight: 100 });
+
+/** Near white, as the grade's colour is laid over it: only clouds and a line. */
+const talentCard: Draw = (ctx, picture) => {
+  const tone: Rgb = [226, 226, 222];
+  plate(ctx, whole(picture), {
+    fill: [250, 250, 247],
+    rim: [206, 206, 202],
+    line: tone,
+    corner: 8,
+    rimWidth: 3,
+    lineGap: 3,
+    grain: 0.2,
+    shade: 0.1,
+  });
+  for (const [x, y, flip] of rows('30,34,1 50,96,-1 28,162,1 50,226,-1'))
+    cloudCurl(ctx, x, y, 17, [214, 214, 210], 1.6, flip);
+};
+
+const auctionMember = card({
+  fill: [250, 248, 242],
+  rim: [206, 188, 150],
+  line: [224, 214, 192],
+  corner: 14,
+  rimWidth: 3,
+});
+
+/** Light of a lamp on the chosen row. */
+const selectedStrip: Draw = (ctx, picture) => {
+  const { height } = picture;
+  plate(ctx, whole(picture), {
+    fill: [252, 240, 204],
+    rim: [214, 178, 110],
+    line: [238, 214, 160],
+    corner: 10,
+    rimWidth: 2,
+    lineGap: 3,
+    grain: 0.1,
+    shade: 0.06,
+  });
+  ctx.fillStyle = css(cinnabar, 0.85);
+  ctx.fillRect(8, height * 0.28, 4, height * 0.44);
+};
+
+const teamPanel: Draw = (ctx, picture) => {
+  const { width, height } = picture;
+  const box = whole(picture);
+  plate(ctx, box, { ...paperPlate, rimWidth: 6, corner: 18, line: undefined, grain: 0 });
+  ctx.save();
+  tracePlate(ctx, inset(box, 9), 18);
+  ctx.clip();
+  agedPaper(ctx, inset(box, 9));
+  ctx.fillStyle = css([226, 208, 168], 0.75);
+  ctx.fillRect(0, 0, width, height * 0.11);
+  ctx.fillStyle = css(gold);
+  ctx.fillRect(0, height * 0.11, width, 2);
+  ctx.restore();
+  fretCorners(ctx, inset(box, 20), 26, gold, 2, 0.6);
+};
+
+const plainPaper: Draw = (ctx, { width, height }) => {
+  ctx.fillStyle = css(paper);
+  ctx.fillRect(0, 0, width, height);
+  grain(ctx, 0.3);
+};
+
+export const draw: Record<string, Draw> = {
+  juanzhou: hangingScroll,
+  kunlun_disciple_card_v2: seatCard,
+  member_header_card: card({
+    fill: [250, 246, 235],
+    rim: [198, 174, 132],
+    corner: 14,
+    rimWidth: 3,
+    lineGap: 5,
+  }),
+  member_settings_panel_v1: settingsPanel,
+  panel1: card({ corner: -8, rimWidth: 3, lineGap: 4, shade: 0.05 }),
+  panel_common: panelCommon,
+  popup_bg: popup,
+  section_panel: card({ fill: [248, 242, 226], corner: 8, rimWidth: 2, lineGap: 3, shade: 0.05 }),
+  talent_none: talentCard,
+  start_setup_panel: plainPaper,
+  textBox: card({ fill: [249, 243, 226], corner: 10, rimWidth: 3, lineGap: 4 }),
+  auction_invitation_member_card_v1: auctionMember,
+  world_team_member_detail_drawer_v1: card({ fill: [244, 236, 214], corner: -8, rimWidth: 2, lineGap: 4 }),
+  world_team_member_selected_v1: selectedStrip,
+  world_team_status_panel_v1: teamPanel,
+};

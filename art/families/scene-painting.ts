@@ -1,0 +1,15 @@
+import type { Draw } from '../families';
+import { menuGround } from '../scenes/menu';
+import { menuGroundWide, mistBank } from '../scenes/menuWide';
+import { places } from '../scenes/places';
+import { grounds } from '../scenes/sectGround';
+import { stories } from '../scenes/story';
+
+export const draw: Record<string, Draw> = {
+  start_setup_bg: menuGround,
+  start_setup_bg_wide: menuGroundWide,
+  menu_mist: mistBank,
+  ...grounds,
+  ...stories,
+  ...places,
+};

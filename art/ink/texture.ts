@@ -1,0 +1,309 @@
+import { type Canvas, createCanvas, type SKRSContext2D } from '@napi-rs/canvas';
+import { clamp, createNoise, fbm, seeded, smooth } from './noise';
+import { css, ink, type Rgb } from './palette';
+
+/** Paints on a canvas of its own, so that what follows (grain, light, outline) touches only this part. */
+export function layer(width: number, height: number, paint: (ctx: SKRSContext2D) => void): Canvas {
+  const canvas = createCanvas(width, height);
+  paint(canvas.getContext('2d'));
+  return canvas;
+}
+
+/** Colours the whole canvas point by point: `at` fills `out` with r, g, b, a (0 to 255). */
+export function eachPixel(
+  width: number,
+  height: number,
+  at: (x: number, y: number, out: Float64Array) => void,
+): Canvas {
+  const canvas = createCanvas(width, height);
+  const ctx = canvas.getContext('2d');
+  const image = ctx.createImageData(width, height);
+  // Asked once: each look at this property goes through native code.
+  const { data } = image;
+  const out = new Float64Array(4);
+  for (let y = 0, i = 0; y < height; y++) {
+    for (let x = 0; x < width; x++, i += 4) {
+      out[3] = 255;
+      at(x, y, out);
+      for (let k = 0; k < 4; k++) data[i + k] = out[k];
+    }
+  }
+  ctx.putImageData(image, 0, 0);
+  return canvas;
+}
+
+const TILE = 512;
+let grainTile: Canvas | undefined;
+
+/** Paper seen closely: soft clouds, fine tooth and a few fibres, as shades of grey around the middle. */
+function paperGrain(): Canvas {
+  if (grainTile) return grainTile;
+  const noise = createNoise('paper');
+  const random = seeded('tooth');
+  // Wrapped by blending with the noise one tile further, so that the pattern has no seam.
+  const wrapped = (x: number, y: number, scale: number, octaves: number) => {
+    const u = x / TILE;
+    const v = y / TILE;
+    const at = (dx: number, dy: number) => fbm(noise, (x + dx) * scale, (y + dy) * scale, octaves);
+    return (
+      (at(0, 0) * (1 - u) + at(-TILE, 0) * u) * (1 - v) + (at(0, -TILE) * (1 - u) + at(-TILE, -TILE) * u) * v
+    );
+  };
+  grainTile = eachPixel(TILE, TILE, (x, y, out) => {
+    const value = 128 + wrapped(x, y, 0.012, 3) * 70 + wrapped(x, y, 0.35, 1) * 20 + (random() - 0.5) * 26;
+    out[0] = out[1] = out[2] = value;
+  });
+  const ctx = grainTile.getContext('2d');
+  ctx.lineWidth = 0.8;
+  for (let i = 0; i < 170; i++) {
+    const x = random() * TILE;
+    const y = random() * TILE;
+    const turn = random() * Math.PI;
+    const length = 6 + random() * 20;
+    ctx.strokeStyle = random() < 0.5 ? 'rgba(90,90,90,0.28)' : 'rgba(180,180,180,0.35)';
+    ctx.beginPath();
+    ctx.moveTo(x, y);
+    ctx.quadraticCurveTo(
+      x + Math.cos(turn) * length * 0.5 + random() * 5,
+      y + Math.sin(turn) * length * 0.5,
+      x + Math.cos(turn) * length,
+      y + Math.sin(turn) * length,
+    );
+    ctx.stroke();
+  }
+  return grainTile;
+}
+
+/** Gives what is painted so far the tooth of paper; transparent places stay empty. */
+export function grain(ctx: SKRSContext2D, strength = 0.35): void {
+  ctx.save();
+  ctx.setTransform(1, 0, 0, 1, 0, 0);
+  ctx.globalCompositeOperation = 'source-atop';
+  const { width, height } = ctx.canvas;
+  const under = layer(width, height, copy => copy.drawImage(ctx.canvas, 0, 0));
+  ctx.globalAlpha = strength;
+  ctx.globalCompositeOperation = 'soft-light';
+  ctx.fillStyle = ctx.createPattern(paperGrain(), 'repeat')!;
+  ctx.fillRect(0, 0, width, height);
+  ctx.globalAlpha = 1;
+  // Blend modes colour empty places too: cut them out again by the alpha from before.
+  ctx.globalCompositeOperation = 'destination-in';
+  ctx.drawImage(under, 0, 0);
+  ctx.restore();
+}
+
+/** Eats small bites out of everything painted near its edge: old paper, old lacquer. */
+export function wornEdge(ctx: SKRSContext2D, depth = 3, seed: string | number = 'worn'): void {
+  const { width, height } = ctx.canvas;
+  const noise = createNoise(seed);
+  const image = ctx.getImageData(0, 0, width, height);
+  const { data } = image;
+  const inner = softAlpha(data, width, height, depth);
+  for (let y = 0, i = 0; y < height; y++) {
+    for (let x = 0; x < width; x++, i++) {
+      if (inner[i] > 0.98 || !data[i * 4 + 3]) continue;
+      const bite = 0.5 + fbm(noise, x * 0.09, y * 0.09, 3) * 0.42;
+      data[i * 4 + 3] *= clamp((inner[i] - bite) * 5 + 0.5);
+    }
+  }
+  ctx.putImageData(image, 0, 0);
+}
+
+/** The alpha of a picture, blurred three times: a rounded height over every shape. */
+function softAlpha(data: Uint8ClampedArray, width: number, height: number, radius: number): Float32Array {
+  let from = new Float32Array(width * height);
+  let to = new Float32Array(width * height);
+  for (let i = 0; i < from.length; i++) from[i] = data[i * 4 + 3] / 255;
+  const r = Math.max(1, Math.round(radius));
+  const blurLines = (count: number, length: number, next: number, line: number) => {
+    for (let n = 0; n < count; n++) {
+      const start = n * line;
+      let sum = 0;
+      for (let k = -r; k <= r; k++) sum += k >= 0 && k < length ? from[start + k * next] : 0;
+      for (let k = 0; k < length; k++) {
+        to[start + k * next] = sum / (2 * r + 1);
+        const enter = k + r + 1;
+        const leave = k - r;
+        if (enter < length) sum += from[start + enter * next];
+        if (leave >= 0) sum -= from[start + leave * next];
+      }
+    }
+    [from, to] = [to, from];
+  };
+  for (let round = 0; round < 3; round++) {
+    blurLines(height, width, 1, width);
+    blurLines(width, height, width, 1);
+  }
+  return from;
+}
+
+export interface ReliefStyle {
+  /** How far from the edge the form still bends, in pixels. */
+  depth?: number;
+  strength?: number;
+  /** Uneven surface: 0 is polished, 1 is broken rock. */
+  rough?: number;
+  /** Length of the unevenness in pixels. */
+  scale?: number;
+  seed?: string | number;
+  lightColor?: Rgb;
+  shadeColor?: Rgb;
+  /** For large things in paintings: colour pools as in a wash and dries darker at the edge. */
+  pool?: number;
+}
+
+/** Turns flat shapes into bodies, lit from the upper left, in the few tones a painter would mix. */
+export function relief(ctx: SKRSContext2D, style: ReliefStyle = {}): void {
+  const { depth = 10, strength = 1, rough = 0.25, scale = 14, seed = 1 } = style;
+  const { lightColor = [255, 248, 226], shadeColor = ink, pool = 0 } = style;
+  const { width, height } = ctx.canvas;
+  const image = ctx.getImageData(0, 0, width, height);
+  const { data } = image;
+  const body = softAlpha(data, width, height, depth / 2);
+  const noise = createNoise(seed);
+  if (rough) {
+    for (let y = 0, i = 0; y < height; y++) {
+      for (let x = 0; x < width; x++, i++) {
+        if (data[i * 4 + 3]) body[i] += (fbm(noise, x / scale, y / scale, 3) * rough * scale) / depth / 2.2;
+      }
+    }
+  }
+  for (let y = 0, i = 0; y < height; y++) {
+    for (let x = 0; x < width; x++, i++) {
+      if (!data[i * 4 + 3]) continue;
+      const left = x > 0 ? body[i - 1] : body[i];
+      const up = y > 0 ? body[i - width] : body[i];
+      const right = x < width - 1 ? body[i + 1] : body[i];
+      const down = y < height - 1 ? body[i + width] : body[i];
+      let light = ((right - left) * 0.62 + (down - up) * 0.78) * depth * 0.9 * strength;
+      // Two soft steps in place of an even slope: the difference between a brush and a default gradient.
+      light =
+        light * 0.55 +
+        0.45 * Math.sign(light) * (Math.abs(light) > 0.42 ? 0.75 : Math.abs(light) > 0.16 ? 0.35 : 0);
+      const share = clamp(Math.abs(light), 0, 0.85);
+      const tone = light > 0 ? lightColor : shadeColor;
+      const weight = light > 0 ? share * 0.62 : share * 0.78;
+      for (let k = 0; k < 3; k++) data[i * 4 + k] += (tone[k] - data[i * 4 + k]) * weight;
+      if (!pool) continue;
+      const wet =
+        fbm(noise, x / 74, y / 62, 5) * 1.5 + smooth(0.86, 0.5, body[i]) * 0.3 + (x / width - 0.5) * 0.12;
+      const pigment = wet > 0 ? ink : lightColor;
+      const depthOfWash = clamp(wet > 0 ? wet * pool : -wet * pool * 0.4, 0, 0.7);
+      for (let k = 0; k < 3; k++) data[i * 4 + k] += (pigment[k] - data[i * 4 + k]) * depthOfWash;
+    }
+  }
+  ctx.putImageData(image, 0, 0);
+}
+
+/** A dark, uneven line of the brush round everything on the layer. */
+export function outlined(
+  image: Canvas,
+  width = 3,
+  color: Rgb = ink,
+  seed: string | number = 'outline',
+): Canvas {
+  const noise = createNoise(seed);
+  return layer(image.width, image.height, ctx => {
+    const steps = 14;
+    for (let i = 0; i < steps; i++) {
+      const angle = (i / steps) * Math.PI * 2;
+      // Heavier at the lower right, away from the light.
+      const reach = width * (0.72 + 0.3 * Math.cos(angle - 0.9) + 0.22 * noise(i * 0.7, 3));
+      ctx.drawImage(image, Math.cos(angle) * reach, Math.sin(angle) * reach);
+    }
+    ctx.globalCompositeOperation = 'source-in';
+    ctx.fillStyle = css(color);
+    ctx.fillRect(0, 0, image.width, image.height);
+    ctx.globalCompositeOperation = 'source-over';
+    ctx.drawImage(image, 0, 0);
+  });
+}
+
+export interface PartStyle extends ReliefStyle {
+  outline?: number;
+  outlineColor?: Rgb;
+  grain?: number;
+  /** False leaves the colours as they are painted. */
+  lit?: boolean;
+}
+
+/** Left, top, width and height of what is painted, with room for an outline; nothing on an empty canvas. */
+function paintedBox(ctx: SKRSContext2D, room: number): [number, number, number, number] | null {
+  const { width, height } = ctx.canvas;
+  const { data } = ctx.getImageData(0, 0, width, height);
+  const pixels = new Uint32Array(data.buffer, data.byteOffset, width * height);
+  let [left, top, right, bottom] = [width, height, -1, -1];
+  for (let y = 0, i = 0; y < height; y++) {
+    for (let x = 0; x < width; x++, i++) {
+      if (!pixels[i]) continue;
+      if (x < left) left = x;
+      if (x > right) right = x;
+      if (y < top) top = y;
+      bottom = y;
+    }
+  }
+  if (right < 0) return null;
+  left = Math.max(0, left - room);
+  top = Math.max(0, top - room);
+  return [left, top, Math.min(width, right + room + 1) - left, Math.min(height, bottom + room + 1) - top];
+}
+
+/** One solid part of an object: paint it flat, and it gets its light, its tooth and its outline. */
+export function part(ctx: SKRSContext2D, paint: (ctx: SKRSContext2D) => void, style: PartStyle = {}): void {
+  const { width, height } = ctx.canvas;
+  const outline = style.outline ?? 2.5;
+  const flat = createCanvas(width, height).getContext('2d');
+  flat.setTransform(ctx.getTransform());
+  paint(flat);
+  // Light, tooth and outline are dear: they are worked out only where something is.
+  const box = paintedBox(flat, Math.ceil(outline * 1.4) + 2);
+  if (!box) return;
+  const [x, y, w, h] = box;
+  const body = layer(w, h, own => {
+    own.drawImage(flat.canvas, -x, -y);
+    if (style.lit !== false) relief(own, style);
+    if (style.grain !== 0) grain(own, style.grain ?? 0.45);
+  });
+  ctx.save();
+  ctx.setTransform(1, 0, 0, 1, 0, 0);
+  ctx.drawImage(outline ? outlined(body, outline, style.outlineColor, style.seed) : body, x, y);
+  ctx.restore();
+}
+
+/** Soft light or shade around a point, without an edge. */
+export function glow(
+  ctx: SKRSContext2D,
+  x: number,
+  y: number,
+  radius: number,
+  color: Rgb,
+  alpha = 0.6,
+): void {
+  const light = ctx.createRadialGradient(x, y, 0, x, y, radius);
+  for (let i = 0; i <= 6; i++) light.addColorStop(i / 6, css(color, alpha * (1 - i / 6) ** 2.2));
+  ctx.fillStyle = light;
+  ctx.fillRect(x - radius, y - radius, radius * 2, radius * 2);
+}
+
+/** Rice paper that has hung for years: warm clouds in it, a little darker towards the edges. */
+export function agedPaper(
+  ctx: SKRSContext2D,
+  { x, y, width, height }: { x: number; y: number; width: number; height: number },
+  color: Rgb = [247, 241, 223],
+): void {
+  const noise = createNoise(`paper ${width}`);
+  const step = 3;
+  const aged: Rgb = [color[0] - 24, color[1] - 34, color[2] - 54];
+  const clouds = eachPixel(Math.ceil(width / step), Math.ceil(height / step), (px, py, out) => {
+    const edge = Math.min(px, py, width / step - px, height / step - py) * step;
+    const age = clamp(0.14 + fbm(noise, px / 60, py / 60, 5) * 0.26 + 0.4 * Math.exp(-edge / 26));
+    for (let k = 0; k < 3; k++) out[k] = color[k] + (aged[k] - color[k]) * age;
+  });
+  ctx.drawImage(clouds, x, y, width, height);
+  ctx.save();
+  ctx.globalAlpha = 0.3;
+  ctx.globalCompositeOperation = 'soft-light';
+  ctx.fillStyle = ctx.createPattern(paperGrain(), 'repeat')!;
+  ctx.fillRect(x, y, width, height);
+  ctx.restore();
+}

@@ -1,0 +1,69 @@
+import { createCanvas } from '@napi-rs/canvas';
+import { thumbPlaces } from '../../src/ui/thumbPlaces';
+import { seeded } from '../ink/noise';
+import type { Picture } from '../pictures';
+import { beasts } from './beasts';
+import type { Pen } from './brush';
+import { finish, paintPerson } from './figure';
+import type { Age } from './Person';
+import { children, men, women } from './people';
+
+/** Where the head stands in a picture, as shares of its width: middle of the face and height of the head. */
+interface Place {
+  x: number;
+  y: number;
+  head: number;
+}
+
+const PORTRAIT: Place = { x: 0.5, y: 0.38, head: 0.4 };
+const CHILD: Place = { x: 0.51, y: 0.4, head: 0.38 };
+const BEAST: Place = { x: 0.5, y: 0.42, head: 0.52 };
+const HEAD_UNITS = 160;
+/** A head fills 70 of the 120 units of the window it is seen through. */
+const HEAD_IN_WINDOW = 70;
+
+function thumbPlace(id: string): Place {
+  const { side, x } = thumbPlaces[id];
+  return { x: 0.5 - x / side, y: 0.4, head: HEAD_IN_WINDOW / side };
+}
+
+/** Painted at several times the size and brought down in halves, so that single hairs stay soft. */
+function paintPlaced(
+  pen: Pen,
+  width: number,
+  place: Place,
+  units: number,
+  paint: (large: Pen) => void,
+): void {
+  const factor = width < 300 ? 4 : 2;
+  const large = createCanvas(width * factor, width * factor).getContext('2d');
+  const scale = (width * factor * place.head) / units;
+  large.translate(width * factor * place.x, width * factor * place.y);
+  large.scale(scale, scale);
+  paint(large);
+  finish(large);
+  let picture = large.canvas;
+  for (let size = width * factor; size > width; size /= 2) {
+    const half = createCanvas(size / 2, size / 2);
+    const context = half.getContext('2d');
+    context.imageSmoothingQuality = 'high';
+    context.drawImage(picture, 0, 0, size / 2, size / 2);
+    picture = half;
+  }
+  pen.drawImage(picture, 0, 0);
+}
+
+export function draw(pen: Pen, { path, width }: Picture): void {
+  const [id, age] = path.split('/').slice(-2);
+  const beast = beasts[age];
+  const child = children.find(one => one.id === age);
+  const person = [...men, ...women].find(one => one.id === id);
+  if (beast) {
+    paintPlaced(pen, width, BEAST, 100, large => beast(large, seeded(age)));
+  } else if (child) {
+    paintPlaced(pen, width, CHILD, HEAD_UNITS, large => paintPerson(large, child, 'child'));
+  } else if (person) {
+    const place = path.includes('thumbs') ? thumbPlace(id) : PORTRAIT;
+    paintPlaced(pen, width, place, HEAD_UNITS, large => paintPerson(large, person, age as Age));
+  } else throw new Error(`nobody is called ${id}`);
+}

@@ -1,0 +1,82 @@
+import { type Filter, RATE } from './signal';
+
+/** Resonances that a box of wood adds to what its strings give it. */
+export interface Body {
+  /** Frequency, sharpness and level of each. */
+  modes: readonly (readonly [frequency: number, q: number, gain: number])[];
+  /** What passes the wood as it came. */
+  direct: number;
+}
+
+/** Filters need so much of what came before to stand as if the loop had run for ever. */
+const WARM_UP = RATE;
+
+/** One instrument's stereo line in a loop: what rings on past the end is heard at the beginning. */
+export class Track {
+  readonly sides: readonly [Float32Array, Float32Array];
+
+  constructor(readonly seconds: number) {
+    const length = Math.round(seconds * RATE);
+    this.sides = [new Float32Array(length), new Float32Array(length)];
+  }
+
+  get length(): number {
+    return this.sides[0].length;
+  }
+
+  /** `pan` runs from -1, left, to 1, right. */
+  add(sound: Float32Array, at: number, gain: number, pan: number): void {
+    const { length } = this;
+    const angle = ((pan + 1) * Math.PI) / 4;
+    const start = (((Math.round(at * RATE) % length) + length) % length) as number;
+    for (const [side, share] of [Math.cos(angle), Math.sin(angle)].entries()) {
+      const target = this.sides[side];
+      const level = gain * share * Math.SQRT2;
+      for (let i = 0, place = start; i < sound.length; i++) {
+        target[place] += sound[i] * level;
+        if (++place === length) place = 0;
+      }
+    }
+  }
+
+  mix(other: Track, gain: number): void {
+    for (const side of [0, 1])
+      for (let i = 0; i < this.length; i++) this.sides[side][i] += other.sides[side][i] * gain;
+  }
+
+  /** Filters one after the other, made anew for each side. */
+  filter(make: () => Filter[]): this {
+    for (const side of this.sides) {
+      for (const filter of make()) {
+        for (let i = side.length - WARM_UP; i < side.length; i++) filter.run(side[i]);
+        for (let i = 0; i < side.length; i++) side[i] = filter.run(side[i]);
+      }
+    }
+    return this;
+  }
+
+  resonate({ modes, direct }: Body): this {
+    const { length } = this;
+    for (const side of this.sides) {
+      const given = side.slice();
+      for (let i = 0; i < length; i++) side[i] *= direct;
+      for (const [frequency, q, gain] of modes) {
+        const w = (2 * Math.PI * frequency) / RATE;
+        const alpha = Math.sin(w) / (2 * q);
+        const b = (alpha / (1 + alpha)) * gain;
+        const a1 = (2 * Math.cos(w)) / (1 + alpha);
+        const a2 = -(1 - alpha) / (1 + alpha);
+        let y1 = 0;
+        let y2 = 0;
+        for (let i = -WARM_UP; i < length; i++) {
+          const at = i < 0 ? i + length : i;
+          const y = b * (given[at] - given[at < 2 ? at - 2 + length : at - 2]) + a1 * y1 + a2 * y2;
+          y2 = y1;
+          y1 = y;
+          if (i >= 0) side[i] += y;
+        }
+      }
+    }
+    return this;
+  }
+}

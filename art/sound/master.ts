@@ -1,0 +1,69 @@
+import { decibel, Filter, RATE } from './signal';
+import type { Track } from './Track';
+
+/** The ear hears high tones louder and deep ones hardly: the filter that loudness is measured through. */
+const ear = () => [Filter.highShelf(1682, 4, 0.7072), Filter.highPass(38.1, 0.5003)];
+const BLOCK = 0.4 * RATE;
+
+/** Loudness in LUFS over the whole track; pauses do not count. */
+export function loudness(track: Track): number {
+  const energy = new Float64Array(track.length);
+  for (const side of track.sides) {
+    const filters = ear();
+    for (let i = 0; i < side.length; i++) {
+      const heard = filters[1].run(filters[0].run(side[i]));
+      energy[i] += heard * heard;
+    }
+  }
+  const blocks: number[] = [];
+  for (let start = 0; start + BLOCK <= energy.length; start += BLOCK / 4) {
+    let sum = 0;
+    for (let i = start; i < start + BLOCK; i++) sum += energy[i];
+    blocks.push(sum / BLOCK);
+  }
+  const level = (power: number) => -0.691 + 10 * Math.log10(power);
+  const mean = (list: number[]) => list.reduce((a, b) => a + b, 0) / list.length;
+  const heard = blocks.filter(power => level(power) > -70);
+  const gate = level(mean(heard)) - 10;
+  return level(mean(heard.filter(power => level(power) > gate)));
+}
+
+const AHEAD = Math.round(0.006 * RATE);
+const RECOVERY = 0.12 * RATE;
+
+/** Takes back what would go over `ceiling`, a moment before it comes, and lets go slowly. */
+function limit(track: Track, ceiling: number): void {
+  const { length, sides } = track;
+  const wanted = new Float32Array(length);
+  for (let i = 0; i < length; i++) {
+    const peak = Math.max(Math.abs(sides[0][i]), Math.abs(sides[1][i]));
+    wanted[i] = peak > ceiling ? ceiling / peak : 1;
+  }
+  const gains = new Float32Array(length);
+  let held = 1;
+  // Backwards first, so that the fall begins before the peak; then forwards for the recovery.
+  for (let i = 2 * length - 1; i >= 0; i--) {
+    const at = i % length;
+    held = Math.min(wanted[at], held + (1 - held) / AHEAD + 1 / (AHEAD * 8));
+    if (i < length) gains[at] = Math.min(1, held);
+  }
+  held = 1;
+  for (let i = -RATE; i < length; i++) {
+    const at = i < 0 ? i + length : i;
+    held = Math.min(gains[at], held + (1 - held) / RECOVERY);
+    if (i < 0) continue;
+    sides[0][at] *= held;
+    sides[1][at] *= held;
+  }
+}
+
+/** Brings a mix to the loudness of all the game's music. */
+export function master(track: Track, target = -18, ceiling = -1.5): Track {
+  track.filter(() => [Filter.highPass(32)]);
+  for (let round = 0; round < 2; round++) {
+    const gain = decibel(target - loudness(track));
+    for (const side of track.sides) for (let i = 0; i < side.length; i++) side[i] *= gain;
+    limit(track, decibel(ceiling));
+  }
+  return track;
+}

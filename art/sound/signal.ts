@@ -1,0 +1,131 @@
+import { mulberry32 } from '../../src/core/random';
+
+/** The rate at which the game decodes its sounds: what is made at this rate is never converted. */
+export const RATE = 32_000;
+
+export const hertz = (pitch: number): number => 440 * 2 ** ((pitch - 69) / 12);
+export const decibel = (level: number): number => 10 ** (level / 20);
+
+/** What a decay of 60 dB in so many seconds leaves after one sample. */
+export const decayPerSample = (seconds: number): number => 10 ** (-3 / (seconds * RATE));
+
+/** White noise between -1 and 1. */
+export function noiseFrom(seed: number): () => number {
+  const random = mulberry32(seed);
+  return () => random() * 2 - 1;
+}
+
+/** A value that wanders smoothly between about -1 and 1 and changes its mind `rate` times a second. */
+export function wandering(seed: number, rate: number): (seconds: number) => number {
+  const random = mulberry32(seed);
+  const stops: number[] = [];
+  return seconds => {
+    const place = Math.max(0, seconds * rate);
+    const index = Math.floor(place);
+    while (stops.length < index + 2) stops.push(random() * 2 - 1);
+    const part = place - index;
+    const eased = part * part * (3 - 2 * part);
+    return stops[index] + (stops[index + 1] - stops[index]) * eased;
+  };
+}
+
+/** Values at given moments, joined by soft steps; the first holds before, the last after them. */
+export type Curve = readonly (readonly [moment: number, value: number])[];
+
+export function valueAt(curve: Curve, moment: number): number {
+  const next = curve.findIndex(([at]) => at > moment);
+  if (next === 0) return curve[0][1];
+  if (next < 0) return curve[curve.length - 1][1];
+  const [from, start] = curve[next - 1];
+  const [to, end] = curve[next];
+  const part = (moment - from) / (to - from);
+  return start + (end - start) * part * part * (3 - 2 * part);
+}
+
+/** A second-order filter; `run` takes and gives one sample. */
+export class Filter {
+  private x1 = 0;
+  private x2 = 0;
+  private y1 = 0;
+  private y2 = 0;
+
+  constructor(
+    private readonly b0: number,
+    private readonly b1: number,
+    private readonly b2: number,
+    private readonly a1: number,
+    private readonly a2: number,
+  ) {}
+
+  run(x: number): number {
+    const y = this.b0 * x + this.b1 * this.x1 + this.b2 * this.x2 - this.a1 * this.y1 - this.a2 * this.y2;
+    this.x2 = this.x1;
+    this.x1 = x;
+    this.y2 = this.y1;
+    this.y1 = y;
+    return y;
+  }
+
+  private static from(
+    b0: number,
+    b1: number,
+    b2: number,
+    a0: number,
+    a1: number,
+    a2: number,
+    scale = 1,
+  ): Filter {
+    return new Filter((b0 / a0) * scale, (b1 / a0) * scale, (b2 / a0) * scale, a1 / a0, a2 / a0);
+  }
+
+  static lowPass(frequency: number, q = Math.SQRT1_2): Filter {
+    const w = (2 * Math.PI * frequency) / RATE;
+    const alpha = Math.sin(w) / (2 * q);
+    const c = Math.cos(w);
+    return Filter.from((1 - c) / 2, 1 - c, (1 - c) / 2, 1 + alpha, -2 * c, 1 - alpha);
+  }
+
+  static highPass(frequency: number, q = Math.SQRT1_2): Filter {
+    const w = (2 * Math.PI * frequency) / RATE;
+    const alpha = Math.sin(w) / (2 * q);
+    const c = Math.cos(w);
+    return Filter.from((1 + c) / 2, -1 - c, (1 + c) / 2, 1 + alpha, -2 * c, 1 - alpha);
+  }
+
+  /** Lets through what lies round `frequency`, with `gain` at its middle. */
+  static bandPass(frequency: number, q: number, gain = 1): Filter {
+    const w = (2 * Math.PI * frequency) / RATE;
+    const alpha = Math.sin(w) / (2 * q);
+    return Filter.from(alpha, 0, -alpha, 1 + alpha, -2 * Math.cos(w), 1 - alpha, gain);
+  }
+
+  static bell(frequency: number, q: number, level: number): Filter {
+    const w = (2 * Math.PI * frequency) / RATE;
+    const alpha = Math.sin(w) / (2 * q);
+    const amount = 10 ** (level / 40);
+    const c = Math.cos(w);
+    return Filter.from(
+      1 + alpha * amount,
+      -2 * c,
+      1 - alpha * amount,
+      1 + alpha / amount,
+      -2 * c,
+      1 - alpha / amount,
+    );
+  }
+
+  static highShelf(frequency: number, level: number, q = Math.SQRT1_2): Filter {
+    const w = (2 * Math.PI * frequency) / RATE;
+    const amount = 10 ** (level / 40);
+    const c = Math.cos(w);
+    const s = (Math.sin(w) / q) * Math.sqrt(amount);
+    return Filter.from(
+      amount * (amount + 1 + (amount - 1) * c + s),
+      -2 * amount * (amount - 1 + (amount + 1) * c),
+      amount * (amount + 1 + (amount - 1) * c - s),
+      amount + 1 - (amount - 1) * c + s,
+      2 * (amount - 1 - (amount + 1) * c),
+      amount + 1 - (amount - 1) * c - s,
+    );
+  }
+}

@@ -1,0 +1,67 @@
+import { decayPerSample, Filter, noiseFrom, RATE } from './signal';
+
+/** One way in which a struck thing swings. */
+export interface Mode {
+  frequency: number;
+  level: number;
+  /** Until it has faded by 60 dB. */
+  seconds: number;
+}
+
+export interface Blow {
+  modes: readonly Mode[];
+  force: number;
+  seed: number;
+  /** Seconds that the stick stays on it: the longer, the darker. */
+  contact: number;
+  /** How much sharper a tight skin sounds in the first moments. */
+  rise?: number;
+  /** Noise of the stick: level, middle frequency, seconds. */
+  stick?: readonly [level: number, frequency: number, seconds: number];
+}
+
+const STEP = 32;
+
+export function strike({ modes, force, seed, contact, rise = 0, stick }: Blow): Float32Array {
+  const noise = noiseFrom(seed);
+  const longest = Math.max(...modes.map(({ seconds }) => seconds));
+  const sound = new Float32Array(Math.ceil(longest * 1.1 * RATE));
+  const touch = contact * (1.5 - force * 0.8);
+  for (const { frequency, level, seconds } of modes) {
+    // Tones that swing faster than the stick leaves are held back by it.
+    const passed = 1 / (1 + (frequency * touch * 2.2) ** 2);
+    const strength = level * passed * (1 + noise() * 0.15);
+    if (strength < 1e-5 || frequency > RATE * 0.45) continue;
+    const fade = decayPerSample(seconds);
+    let re = 0;
+    let im = strength;
+    let c = 1;
+    let s = 0;
+    const end = Math.min(sound.length, Math.ceil(seconds * 1.1 * RATE));
+    for (let i = 0; i < end; i++) {
+      if (i % STEP === 0) {
+        const sharp = 1 + rise * force * Math.exp(-i / RATE / 0.045);
+        const w = (2 * Math.PI * frequency * sharp) / RATE;
+        c = Math.cos(w) * fade;
+        s = Math.sin(w) * fade;
+      }
+      const next = re * c + im * s;
+      im = im * c - re * s;
+      re = next;
+      sound[i] += re;
+    }
+  }
+  if (stick) {
+    const [level, frequency, seconds] = stick;
+    const tone = Filter.bandPass(frequency, 0.8);
+    const fade = decayPerSample(seconds);
+    let strength = level * force;
+    for (let i = 0; i < Math.min(sound.length, seconds * 1.5 * RATE); i++) {
+      sound[i] += tone.run(noise()) * strength * Math.min(1, i / 12);
+      strength *= fade;
+    }
+  }
+  const fade = Math.min(sound.length, 0.03 * RATE);
+  for (let i = 0; i < sound.length; i++) sound[i] *= force * Math.min(1, (sound.length - i) / fade);
+  return sound;
+}

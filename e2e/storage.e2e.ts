@@ -1,0 +1,73 @@
+import type { Browser, BrowserContext, Page } from 'playwright-core';
+import type { ViteDevServer } from 'vite';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
+import { launchChromium, startServer } from './browser';
+import type { storagePage as StoragePage } from './storagePage';
+
+declare const storagePage: typeof StoragePage;
+
+let server: ViteDevServer;
+let url: string;
+let browser: Browser;
+let context: BrowserContext;
+let page: Page;
+
+beforeAll(async () => {
+  [{ server, url }, browser] = await Promise.all([startServer(), launchChromium()]);
+});
+afterAll(async () => {
+  await browser?.close();
+  await server?.close();
+});
+beforeEach(async () => {
+  context = await browser.newContext();
+  page = await openPage();
+});
+afterEach(() => context.close());
+
+async function openPage(): Promise<Page> {
+  const opened = await context.newPage();
+  await opened.goto(`${url}e2e/storage.html`);
+  await opened.waitForFunction(() => 'storagePage' in window);
+  return opened;
+}
+
+it('stores texts as every other store does', async () => {
+  const names = await page.evaluate(() => storagePage.caseNames);
+  expect(names.length).toBeGreaterThan(0);
+  for (const index of names.keys()) await page.evaluate(i => storagePage.runCase(i), index);
+});
+
+it('keeps a game through a reload of the page', async () => {
+  await page.evaluate(() => storagePage.saveLarge(7, 4_000_000));
+  await page.reload();
+  await page.waitForFunction(() => 'storagePage' in window);
+  expect(await page.evaluate(() => storagePage.load())).toBe(7);
+});
+
+it('opens the database anew after another page has closed it', async () => {
+  await page.evaluate(() => storagePage.save(1));
+  const other = await openPage();
+  await other.evaluate(() => storagePage.deleteDatabase());
+  await page.evaluate(() => storagePage.save(2));
+  expect(await page.evaluate(() => storagePage.load())).toBe(2);
+});
+
+it('reports a full disk as a failed save and keeps the game that was there', async () => {
+  // Before the first write: the browser remembers for a while how much room it has found.
+  const devtools = await context.newCDPSession(page);
+  const { origin } = new URL(url);
+  await devtools.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1_000_000 });
+  await page.evaluate(() => storagePage.save(1));
+  await expect(page.evaluate(() => storagePage.saveLarge(2, 4_000_000))).rejects.toThrow(/quota/i);
+  expect(await page.evaluate(() => storagePage.load())).toBe(1);
+});
+
+it('lets only one window play, and the next one as soon as the first is closed', async () => {
+  const second = await openPage();
+  expect(await page.evaluate(() => storagePage.claim())).toBe(true);
+  expect(await second.evaluate(() => storagePage.isOpenElsewhere())).toBe(true);
+  expect(await second.evaluate(() => storagePage.claim())).toBe(false);
+  await page.close();
+  expect(await second.evaluate(() => storagePage.claim())).toBe(true);
+});

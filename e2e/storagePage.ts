@@ -1,0 +1,63 @@
+import { FrameSlices } from '../src/core/FrameSlices';
+import { IndexedDbTextDriver } from '../src/core/IndexedDbTextDriver';
+import { takeRecordSnapshot } from '../src/core/RecordSnapshot';
+import { SaveFiles } from '../src/core/SaveFiles';
+import { SingleWindow } from '../src/core/SingleWindow';
+import { storageDriverCases } from '../src/core/storageDriverCases';
+
+const SLOT = 'slot_1';
+const PATH = `slots/${SLOT}.json`;
+const files = new SaveFiles();
+
+/** What the browser tests ask of a page that holds nothing but the storage. */
+export const storagePage = {
+  caseNames: storageDriverCases().map(({ name }) => name),
+
+  async runCase(index: number): Promise<void> {
+    const open = () => new IndexedDbTextDriver();
+    await storageDriverCases()[index].run({ open, reopen: open });
+  },
+
+  /** Saves a game the way the running game does: read in slices, stored by the worker. */
+  async save(revision: number, filler = ''): Promise<void> {
+    const record = {
+      schemaVersion: 92,
+      slotId: SLOT,
+      updatedAt: revision,
+      persistenceRevision: revision,
+      setup: { sectName: '青云宗' },
+      sect: {},
+      world: { filler },
+    };
+    const text = await takeRecordSnapshot(
+      record,
+      new FrameSlices(),
+      async () => {},
+      () => {},
+    );
+    await files.enqueueStorageWrite(PATH, text, () => true, true);
+  },
+
+  /** The text is random: browsers press the air out of any other. */
+  saveLarge(revision: number, characters: number): Promise<void> {
+    const units = Uint16Array.from({ length: characters }, () => 0x4e00 + Math.random() * 0x5000);
+    return storagePage.save(revision, new TextDecoder('utf-16le').decode(units));
+  },
+
+  async load(): Promise<unknown> {
+    return (await files.readSlot(SLOT))?.record.persistenceRevision;
+  },
+
+  deleteDatabase(): Promise<void> {
+    return new Promise((resolve, reject) => {
+      const request = indexedDB.deleteDatabase('vorelune2_save_db');
+      request.onsuccess = () => resolve();
+      request.onblocked = () => reject(new Error('another page keeps the database open'));
+    });
+  },
+
+  claim: () => SingleWindow.claim(),
+  isOpenElsewhere: () => SingleWindow.isOpenElsewhere(),
+};
+
+Object.assign(window, { storagePage });

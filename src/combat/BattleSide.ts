@@ -1,0 +1,68 @@
+import type { FormationCombatSide } from '../expansion/WorldFixedFormationService';
+import { type Combatant, compareByRank } from './Combatant';
+
+/** One side of a battle: who fights for it, in which order, and what is left of it. */
+export class BattleSide {
+  readonly byId: ReadonlyMap<string, Combatant>;
+  /** The strongest first, the downed included; never sorted again, so that pairs don't shift during the battle. */
+  readonly byRank: readonly Combatant[];
+  /** How many stand, and their power. */
+  alive = 0;
+  power = 0;
+  readonly initialCount: number;
+
+  constructor(
+    readonly combatants: readonly Combatant[],
+    readonly formations: FormationCombatSide,
+    savedInitialCount: number,
+  ) {
+    this.initialCount = Math.max(combatants.length, savedInitialCount);
+    this.byId = new Map(combatants.map(combatant => [combatant.id, combatant]));
+    this.byRank = [...combatants].sort(compareByRank);
+    for (const [rank, combatant] of this.byRank.entries()) {
+      combatant.battleRank = rank;
+      if (!combatant.downed) this.count(combatant, 1);
+    }
+  }
+
+  /** Takes a fighter who stands out of the fight. */
+  leave(combatant: Combatant): void {
+    combatant.downed = true;
+    this.count(combatant, -1);
+  }
+
+  /** The way back from `leave`. */
+  rejoin(combatant: Combatant): void {
+    combatant.downed = false;
+    this.count(combatant, 1);
+  }
+
+  private count({ displayPower }: Combatant, sign: 1 | -1): void {
+    this.alive += sign;
+    this.power += sign * displayPower;
+  }
+
+  /** Whoever was fighting somebody that is gone looks for another opponent at its next action. */
+  forgetOpponent(gone: Combatant): void {
+    for (const combatant of this.combatants) {
+      if (combatant.pairedTarget === gone) combatant.pairedTarget = null;
+    }
+  }
+
+  /** The fighter standing nearest to a rank of the other side; of two equally near the stronger. */
+  findOpponent(rank: number): Combatant | null {
+    const { byRank } = this;
+    const start = rank % byRank.length;
+    for (let distance = 0; distance < byRank.length; distance++) {
+      const stronger = byRank[start - distance];
+      if (stronger && !stronger.downed) return stronger;
+      const weaker = byRank[start + distance];
+      if (weaker && !weaker.downed) return weaker;
+    }
+    return null;
+  }
+
+  getFirstStanding(): Combatant | null {
+    return this.combatants.find(combatant => !combatant.downed) ?? null;
+  }
+}

@@ -1,0 +1,189 @@
+import { COMBAT_ATTRIBUTES, type CombatAttribute } from '../catalogs/CombatAttribute';
+import { type FupuDefinition, getFupuDefinitionByProductId } from '../catalogs/FupuCatalog';
+import { getItemDefinition } from '../catalogs/ItemCatalog';
+import { isSpiritRootCompatibleWithGongfaAttribute } from '../catalogs/PeakGongfaSelector';
+import type { TalismanEffect } from '../catalogs/recipes/TalismanEffects';
+import { type CombatPill, getCombatPill } from '../members/CombatPillTable';
+import type { Combatant } from './Combatant';
+import type { ConsumedCombatItem } from './TaskCombatResult';
+
+/** A talisman whose effect is of the given kind. */
+export type TalismanWith<Kind extends TalismanEffect['kind']> = FupuDefinition & {
+  readonly effect: Extract<TalismanEffect, { kind: Kind }>;
+};
+export type AttackTalisman = TalismanWith<'normal_attack_ratio'>;
+
+export interface UsedPill extends CombatPill {
+  readonly name: string;
+}
+
+/** At this share of full health a fighter takes a healing pill instead of striking. */
+const HEALING_PILL_HP_RATIO = 0.4;
+
+function hasEffect<Kind extends TalismanEffect['kind']>(
+  talisman: FupuDefinition,
+  kind: Kind,
+): talisman is TalismanWith<Kind> {
+  return talisman.effect.kind === kind;
+}
+
+const combatAttributesByRoot = new Map<string, ReadonlySet<CombatAttribute>>();
+
+/** Remembered: every fighter with an attack talisman asks several times a day. */
+function getCombatAttributes(spiritRootId: string): ReadonlySet<CombatAttribute> {
+  let attributes = combatAttributesByRoot.get(spiritRootId);
+  if (!attributes) {
+    attributes = new Set(
+      COMBAT_ATTRIBUTES.filter(attribute =>
+        isSpiritRootCompatibleWithGongfaAttribute(spiritRootId, attribute),
+      ),
+    );
+    combatAttributesByRoot.set(spiritRootId, attributes);
+  }
+  return attributes;
+}
+
+/** Some talismans without an attribute serve only those whose root has none of the combat attributes. */
+function canUseAttackTalisman(spiritRootId: string, { attribute, effect }: AttackTalisman): boolean {
+  const attributes = getCombatAttributes(spiritRootId);
+  return attribute ? attributes.has(attribute) : !effect.fallbackRootOnly || attributes.size === 0;
+}
+
+interface FilledSlot<Content> {
+  readonly slot: number;
+  readonly content: Content;
+}
+
+/** The first slot whose product `read` knows. */
+function findSlot<Content>(
+  slots: readonly (string | null)[] = [],
+  read: (productId: string) => Content | null,
+): FilledSlot<Content> | null {
+  for (let slot = 0; slot < slots.length; slot++) {
+    const productId = slots[slot];
+    const content = productId ? read(productId) : null;
+    if (content) return { slot, content };
+  }
+  return null;
+}
+
+function findHealingPill({ hp, maxHp, disciple }: Combatant) {
+  if (hp > HEALING_PILL_HP_RATIO * maxHp) return null;
+  return findSlot(disciple?.equippedPillProductIds, productId => {
+    const pill = getCombatPill(productId);
+    return pill?.category === 'restore_hp' ? pill : null;
+  });
+}
+
+export function needsHealingPill(combatant: Combatant): boolean {
+  return findHealingPill(combatant) !== null;
+}
+
+function findTalisman<Talisman extends FupuDefinition>(
+  { disciple }: Combatant,
+  fits: (talisman: FupuDefinition) => talisman is Talisman,
+) {
+  return findSlot(disciple?.equippedTalismanProductIds, productId => {
+    const talisman = getFupuDefinitionByProductId(productId);
+    return talisman && fits(talisman) ? talisman : null;
+  });
+}
+
+function findAttackTalisman(user: Combatant) {
+  return findTalisman(
+    user,
+    (talisman): talisman is AttackTalisman =>
+      hasEffect(talisman, 'normal_attack_ratio') &&
+      canUseAttackTalisman(user.disciple!.spiritRootId, talisman),
+  );
+}
+
+/** The talisman that the fighter will use for its next plain blow. */
+export function getNextAttackTalisman(user: Combatant): AttackTalisman | null {
+  return findAttackTalisman(user)?.content ?? null;
+}
+
+/** What both sides of a battle use up. Everything is taken out of the slots of the member's own record. */
+export class CombatSupplies {
+  /** By item name, in the order of first use. */
+  private readonly consumedItemCounts = new Map<string, number>();
+  private criticalSaveRequested = false;
+
+  private consume(name: string): void {
+    this.consumedItemCounts.set(name, (this.consumedItemCounts.get(name) ?? 0) + 1);
+    this.criticalSaveRequested = true;
+  }
+
+  private takePill(user: Combatant, slot: number, pill: CombatPill): UsedPill {
+    const name = getItemDefinition(pill.productId)?.name ?? pill.productId;
+    user.disciple!.equippedPillProductIds[slot] = null;
+    (user.usedPillNames ??= []).push(name);
+    this.consume(name);
+    return { ...pill, name };
+  }
+
+  private takeTalisman<Talisman extends FupuDefinition>(
+    user: Combatant,
+    taken: FilledSlot<Talisman> | null,
+  ): Talisman | null {
+    if (!taken) return null;
+    const { slot, content: talisman } = taken;
+    user.disciple!.equippedTalismanProductIds[slot] = null;
+    (user.usedTalismanNames ??= []).push(talisman.productName);
+    this.consume(talisman.productName);
+    return talisman;
+  }
+
+  /** The first healing pill of a fighter who needs it. */
+  takeHealingPill(user: Combatant): UsedPill | null {
+    const taken = findHealingPill(user);
+    return taken && this.takePill(user, taken.slot, taken.content);
+  }
+
+  /** All pills that strengthen for the battle to come, in the order of the slots. */
+  takeOpeningPills(user: Combatant): UsedPill[] {
+    const slots = user.disciple?.equippedPillProductIds ?? [];
+    return slots.flatMap((productId, slot) => {
+      const pill = getCombatPill(productId);
+      return pill && pill.category !== 'restore_hp' ? [this.takePill(user, slot, pill)] : [];
+    });
+  }
+
+  takeAttackTalisman(user: Combatant): AttackTalisman | null {
+    return this.takeTalisman(user, findAttackTalisman(user));
+  }
+
+  takeBarrierTalisman(user: Combatant): TalismanWith<'defense_ratio_barrier'> | null {
+    const fits = (talisman: FupuDefinition) => hasEffect(talisman, 'defense_ratio_barrier');
+    return this.takeTalisman(user, findTalisman(user, fits));
+  }
+
+  /** One of the very grade and attribute of the art that the fighter is about to release. */
+  takeEmpowerTalisman(user: Combatant): TalismanWith<'shentong_power_extra_percent'> | null {
+    const { shentong } = user;
+    const fits = (talisman: FupuDefinition): talisman is TalismanWith<'shentong_power_extra_percent'> =>
+      hasEffect(talisman, 'shentong_power_extra_percent') &&
+      talisman.grade === shentong?.grade &&
+      talisman.attribute === shentong.rootAttribute;
+    return this.takeTalisman(user, findTalisman(user, fits));
+  }
+
+  list(): ConsumedCombatItem[] {
+    return [...this.consumedItemCounts].map(([itemName, quantity]) => ({ itemName, quantity }));
+  }
+
+  restore(items: readonly ConsumedCombatItem[]): void {
+    for (const { itemName, quantity } of items) {
+      if (itemName && Number.isFinite(quantity) && quantity > 0) {
+        this.consumedItemCounts.set(itemName, Math.floor(quantity));
+      }
+    }
+  }
+
+  /** Whether loadouts have changed since the last call, so that the save should follow soon. */
+  drainCriticalSaveRequest(): boolean {
+    const requested = this.criticalSaveRequested;
+    this.criticalSaveRequested = false;
+    return requested;
+  }
+}

@@ -1,0 +1,201 @@
+import type { ArrayPlateDefinition } from '../catalogs/ArrayPlateCatalog';
+import {
+  getActiveShentongDefinition,
+  resolveActiveShentongDamageMultiplier,
+  type ShentongDefinition,
+} from '../catalogs/ShentongCatalog';
+import { getWeaponQipuByProductId } from '../catalogs/WeaponQipuCatalog';
+import { fnv1a32 } from '../core/random';
+import { compareIds } from '../core/text';
+import {
+  type FormationCombatSnapshot,
+  WorldFixedFormationService,
+} from '../expansion/WorldFixedFormationService';
+import { getEffectiveDiscipleSkill } from '../members/DiscipleEffectiveStats';
+import type { DiscipleRecord } from '../members/DiscipleRecord';
+import { DiscipleRepository } from '../members/DiscipleRepository';
+import { resolveDiscipleCurrentHp } from '../members/DiscipleTypes';
+import { deriveFinalCombatStats, type FinalCombatStats } from '../members/FinalCombatStatsService';
+import { isShentongRootMatch, meetsShentongWudao } from '../members/ShentongRules';
+import { getShentongExtraMultiplier } from '../members/TalentEffectService';
+import {
+  applyTeamFormationToCombatStats,
+  type CombatSide,
+  calculateTeamFormationStatsPower,
+} from '../members/TeamFormationService';
+
+export type { CombatSide } from '../members/TeamFormationService';
+
+/** One fighter of a battle. It stands while it is not downed; the dead are downed too. */
+export interface Combatant {
+  readonly id: string;
+  readonly name: string;
+  readonly side: CombatSide;
+  /** Place in its side's list. */
+  sourceIndex: number;
+  /** The stable one, of sect members only; nobody has one in evaluation mode. */
+  readonly rosterIndex: number | null;
+  /** The record itself. Null of a loser who has left its group since: only its place in the ranks remains. */
+  readonly disciple: DiscipleRecord | null;
+  maxHp: number;
+  /** 0 or below after the blow that downed the fighter. */
+  hp: number;
+  attack: number;
+  defense: number;
+  attackSpeed: number;
+  /** Every action spends 1. */
+  gauge: number;
+  /** Gathered toward the next shentong. */
+  normalAttackCharges: number;
+  readonly shentong: ShentongDefinition | null;
+  readonly shentongMultiplier: number;
+  /** Fixed when the battle begins: decides ranks, the totals of the sides and the chances of death. */
+  displayPower: number;
+  /** 0 for the strongest of the side. */
+  battleRank: number;
+  pairedTarget: Combatant | null;
+  downed: boolean;
+  fallen: boolean;
+  usedPillNames?: string[];
+  usedTalismanNames?: string[];
+}
+
+/** One fighter as a panel shows it. */
+export interface CombatantStatus {
+  combatantId: string;
+  hp: number;
+  maxHp: number;
+  attack: number;
+  defense: number;
+  attackSpeed: number;
+  displayPower: number;
+  battleRank: number;
+  pairedTarget: Combatant | null;
+  shentongName: string | null;
+  shentongDescription: string | null;
+  shentongCharges: number;
+  shentongChargeAttacks: number;
+  /** 1 when the next action releases it. */
+  attacksUntilShentong: number | null;
+  usedPillNames: string[];
+  usedTalismanNames: string[];
+  downed: boolean;
+  fallen: boolean;
+}
+
+/** What all fighters of a battle have in common when they enter it. */
+export interface BattleConditions {
+  readonly seed: number;
+  readonly teamFormation: ArrayPlateDefinition | null;
+  readonly fixedFormationCombat: FormationCombatSnapshot;
+  readonly evaluationOnly: boolean;
+  readonly preparedStats?: ReadonlyMap<string, FinalCombatStats>;
+}
+
+interface EquippedShentong {
+  readonly shentong: ShentongDefinition | null;
+  readonly shentongMultiplier: number;
+}
+
+const NO_SHENTONG: EquippedShentong = { shentong: null, shentongMultiplier: 1 };
+
+/** The combat art that the member can release with the weapon in its hand. */
+function resolveEquippedShentong(member: DiscipleRecord): EquippedShentong {
+  const weapon = getWeaponQipuByProductId(member.equippedWeaponProductId);
+  const shentong = getActiveShentongDefinition(member.equippedActiveShentongId);
+  if (!weapon || !shentong || shentong.weaponType !== weapon.weaponType) return NO_SHENTONG;
+  if (!meetsShentongWudao(getEffectiveDiscipleSkill(member, 'wudao'), shentong)) return NO_SHENTONG;
+  const damage = resolveActiveShentongDamageMultiplier(shentong, isShentongRootMatch(member, shentong));
+  return { shentong, shentongMultiplier: damage * getShentongExtraMultiplier(member, shentong) };
+}
+
+/** Spreads the first actions over the first days, the same way every time. */
+function rollFirstGauge(seed: number, side: CombatSide, rosterIndex: number | null, id: string): number {
+  const key = rosterIndex === null ? `member:${id}` : `roster:${rosterIndex}`;
+  return (fnv1a32(`${seed}:${side}:${key}`) % 60) / 100;
+}
+
+export function createCombatant(
+  member: DiscipleRecord,
+  side: CombatSide,
+  sourceIndex: number,
+  conditions: BattleConditions,
+): Combatant {
+  const { seed, teamFormation, evaluationOnly } = conditions;
+  const formations = conditions.fixedFormationCombat[side];
+  const base = conditions.preparedStats?.get(member.id) ?? deriveFinalCombatStats(member);
+  const { hp, attack, defense, attackSpeed } = WorldFixedFormationService.applyCombatStats(
+    applyTeamFormationToCombatStats(base, teamFormation, side),
+    formations,
+  );
+  const power =
+    calculateTeamFormationStatsPower(base, teamFormation, side) * formations.combatPowerMultiplier;
+  const killBonus = sourceIndex === 0 ? formations.killAttack : 0;
+  const isMember = side === 'player' && !evaluationOnly;
+  const rosterIndex = isMember ? DiscipleRepository.getRosterIndex(member.id) : null;
+  return {
+    id: member.id,
+    name: member.name,
+    side,
+    sourceIndex,
+    rosterIndex,
+    disciple: member,
+    maxHp: hp,
+    hp: resolveDiscipleCurrentHp(member, hp),
+    attack,
+    defense,
+    attackSpeed,
+    gauge: rollFirstGauge(seed, side, rosterIndex, member.id),
+    normalAttackCharges: 0,
+    ...resolveEquippedShentong(member),
+    displayPower: Math.max(1, Math.round(power + 3 * killBonus)),
+    battleRank: 0,
+    pairedTarget: null,
+    downed: false,
+    fallen: false,
+  };
+}
+
+/** The strongest first; equals always come in the same order. */
+export function compareByRank(a: Combatant, b: Combatant): number {
+  return b.displayPower - a.displayPower || compareStableCombatantOrder(a, b);
+}
+
+function compareStableCombatantOrder(a: Combatant, b: Combatant): number {
+  if (a.rosterIndex !== null && b.rosterIndex !== null) return a.rosterIndex - b.rosterIndex;
+  return compareIds(a.id, b.id);
+}
+
+/** How the rolls of a battle name a fighter: founders get a new id at every load, their place in the roster stays. */
+export function getRollName({ id, rosterIndex }: Combatant): string {
+  return rosterIndex === null ? id : `roster:${rosterIndex}`;
+}
+
+export function isShentongReady({ shentong, normalAttackCharges }: Combatant): boolean {
+  return shentong !== null && normalAttackCharges >= shentong.chargeAttacks;
+}
+
+export function createCombatantStatus(combatant: Combatant): CombatantStatus {
+  const { shentong, normalAttackCharges } = combatant;
+  const chargeAttacks = shentong?.chargeAttacks ?? 0;
+  return {
+    combatantId: combatant.id,
+    hp: Math.max(0, combatant.hp),
+    maxHp: combatant.maxHp,
+    attack: combatant.attack,
+    defense: combatant.defense,
+    attackSpeed: combatant.attackSpeed,
+    displayPower: combatant.displayPower,
+    battleRank: combatant.battleRank,
+    pairedTarget: combatant.pairedTarget,
+    shentongName: shentong?.name ?? null,
+    shentongDescription: shentong?.description ?? null,
+    shentongCharges: Math.min(normalAttackCharges, chargeAttacks),
+    shentongChargeAttacks: chargeAttacks,
+    attacksUntilShentong: shentong && Math.max(1, chargeAttacks - normalAttackCharges + 1),
+    usedPillNames: [...(combatant.usedPillNames ?? [])],
+    usedTalismanNames: [...(combatant.usedTalismanNames ?? [])],
+    downed: combatant.downed,
+    fallen: combatant.fallen,
+  };
+}

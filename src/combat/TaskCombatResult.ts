@@ -1,0 +1,40 @@
+export type TaskCombatOutcome = 'victory' | 'retreat' | 'defeat';
+
+export interface ConsumedCombatItem {
+  itemName: string;
+  quantity: number;
+}
+
+export interface EscapeTalismanUse {
+  rosterIndex: number;
+  productId: string;
+  itemName: string;
+  kind: 'speed' | 'blink';
+  /** Of speed talismans only, like the months. */
+  speedPercent?: number;
+  durationMonths?: number;
+}
+
+/** The end of one fight, as commissions store it. Members are named by their stable roster index. */
+export interface TaskCombatResult {
+  outcome: TaskCombatOutcome;
+  seed: number;
+  resolvedAtMonth: number;
+  teamPower: number;
+  enemyPower: number;
+  /** 1 for a victory, else 0. */
+  rewardMultiplier: number;
+  consumedItems: ConsumedCombatItem[];
+  injuredMembers: { rosterIndex: number; recoveryMonths: number }[];
+  fallenRosterIndices: number[];
+  summary: string;
+
+  // Of fights fought man by man
+  playerRemainingHp?: { rosterIndex: number; currentHp: number }[];
+  enemyRemainingHp?: { combatantId: string; currentHp: number }[];
+  enemyDefeatedCount?: number;
+
+  // Of fights settled with one roll
+  escapedRosterIndices?: number[];
+  escapeTalismanUses?: EscapeTalismanUse[];
+}

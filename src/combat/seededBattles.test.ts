@@ -1,0 +1,25 @@
+import { beforeAll, describe, expect, it } from 'vitest';
+import { foundTestSect } from '../members/createTestMember';
+import { createTestBattle } from './createTestBattle';
+import { fightCheckedBattle, fightInterruptedBattle } from './fightTestBattle';
+
+describe('battles of all grades', () => {
+  beforeAll(() => {
+    foundTestSect(12);
+  });
+
+  it('end with sound numbers, the beaten out of the fight and every item used once', () => {
+    const outcomes = new Set<string>();
+    for (let seed = 1; seed <= 300; seed++) {
+      outcomes.add(fightCheckedBattle(createTestBattle(seed)).result.outcome);
+    }
+    expect([...outcomes].sort()).toEqual(['defeat', 'victory']);
+  });
+
+  it('are the same in one go and in pieces, with loads in the middle of a day', () => {
+    for (let seed = 1; seed <= 150; seed++) {
+      const whole = fightCheckedBattle(createTestBattle(seed));
+      expect(fightInterruptedBattle(createTestBattle(seed), seed), `seed ${seed}`).toEqual(whole);
+    }
+  });
+});

@@ -1,0 +1,12 @@
+/**
+ * Tells when the page is hidden and when it is seen again. Hidden is the last that a phone tells for certain: it may
+ * end the page afterwards without another word.
+ */
+export function onPageVisibilityChanged(listener: (isHidden: boolean) => void): void {
+  // Tools and tests run the game without a page.
+  if (typeof document === 'undefined') return;
+  document.addEventListener('visibilitychange', () => listener(document.hidden));
+  // Some browsers close a page in view without hiding it first.
+  addEventListener('pagehide', () => listener(true));
+  addEventListener('pageshow', () => listener(document.hidden));
+}

@@ -1,0 +1,109 @@
+import {
+  createCompletedOpeningGuideState,
+  createCompletedOpeningMainQuestState,
+  PLAYER_INITIAL_ROSTER_VERSION,
+} from '../GameSaveTypes';
+import { listOf, type MigrationRun, type Stored, setChanged } from './MigrationRun';
+
+const GUIDE_STEPS = [
+  'world_intro',
+  'enter_sect',
+  'sect_intro',
+  'open_members',
+  'choose_peak_master',
+  'member_intro',
+  'complete',
+];
+
+const QUEST_STEPS = [
+  'locked',
+  'recruit_first_disciple',
+  'inspect_first_disciple',
+  'assign_first_disciple',
+  'enable_peak_steward',
+  'renew_legacy_dialogue',
+  'renew_legacy',
+  'aid_request_dialogue',
+  'visit_task_hall',
+  'inspect_aid_request',
+  'fulfill_aid_request',
+  'deliver_aid_request',
+  'territory_expansion_dialogue',
+  'claim_adjacent_territory',
+  'cultivation_growth_dialogue',
+  'cultivation_automation_dialogue',
+  'enable_auto_cultivation_pills',
+  'enable_auto_breakthrough',
+  'reach_foundation',
+  'complete',
+];
+
+const RENAMED_PURSUITS: Readonly<Record<string, string>> = {
+  cultivation: 'path_formation',
+  worldly_influence: 'path_talisman',
+};
+
+export function migrateOpening(run: MigrationRun): void {
+  const { save } = run;
+  const guide = save.openingGuide;
+  if (guide?.version !== 1 || !GUIDE_STEPS.includes(guide.step)) {
+    setChanged(run, save, 'openingGuide', createCompletedOpeningGuideState());
+  }
+  repairQuest(run);
+  reopenQuestForLaterChapters(run);
+
+  if (Number.isFinite(save.initialRosterVersion)) {
+    const version = Math.floor(save.initialRosterVersion);
+    save.initialRosterVersion = Math.min(PLAYER_INITIAL_ROSTER_VERSION, Math.max(1, version));
+  } else {
+    setChanged(run, save, 'initialRosterVersion', 1);
+  }
+  if (save.setup && Object.hasOwn(RENAMED_PURSUITS, save.setup.pursuit)) {
+    save.setup.pursuit = RENAMED_PURSUITS[save.setup.pursuit];
+  }
+}
+
+function repairQuest(run: MigrationRun): void {
+  const { save } = run;
+  const stored = save.openingMainQuest;
+  if (stored?.version !== 1 || !QUEST_STEPS.includes(stored.step)) {
+    setChanged(run, save, 'openingMainQuest', createCompletedOpeningMainQuestState());
+  }
+  const quest = save.openingMainQuest;
+  for (const flag of ['readyToClaim', 'aidStarterMaterialsGranted', 'aidRequestCompleted']) {
+    if (typeof quest[flag] !== 'boolean') setChanged(run, quest, flag, false);
+  }
+  for (const field of ['legacyRewardScriptureId', 'aidRequestTaskId', 'territoryCellCountAtChapterStart']) {
+    if (quest[field] === undefined) setChanged(run, quest, field, null);
+  }
+}
+
+/** The main quest grew chapter by chapter: who had finished the older one goes on with the first that is new to him. */
+function reopenQuestForLaterChapters(run: MigrationRun): void {
+  const { version, save } = run;
+  const quest = save.openingMainQuest;
+  const hasFinishedWithTarget =
+    quest.step === 'complete' && quest.targetMemberRosterIndex !== null && quest.targetPeak !== null;
+
+  if (version < 63 && hasFinishedWithTarget) {
+    reopenAt(quest, 'aid_request_dialogue');
+  } else if (version === 63 && hasFinishedWithTarget) {
+    reopenAt(quest, 'territory_expansion_dialogue');
+    const cellIds = new Set(listOf(save.world?.playerTerritoryCellIds));
+    if (save.world?.playerStartCellId) cellIds.add(save.world.playerStartCellId);
+    quest.territoryCellCountAtChapterStart = cellIds.size;
+  } else if (version === 64 && hasFinishedWithTarget) {
+    reopenAt(quest, 'cultivation_growth_dialogue');
+  } else if (
+    version === 65 &&
+    (quest.step === 'enable_auto_cultivation_pills' || quest.step === 'enable_auto_breakthrough')
+  ) {
+    reopenAt(quest, 'reach_foundation');
+  }
+}
+
+function reopenAt(quest: Stored, step: string): void {
+  quest.readyToClaim = false;
+  quest.rewardClaimed = false;
+  quest.step = step;
+}

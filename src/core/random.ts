@@ -1,0 +1,109 @@
+/** 32-bit FNV-1a over the UTF-16 units of a text: the root of every roll that must repeat after a reload. */
+export function fnv1a32(text: string, seed = 0x811c9dc5): number {
+  let hash = seed >>> 0;
+  for (let i = 0; i < text.length; i++) {
+    hash = Math.imul(hash ^ text.charCodeAt(i), 0x01000193);
+  }
+  return hash >>> 0;
+}
+
+/** The same hash of a text that lies there as UTF-8, from byte `start` to `end`; many times faster on long texts. */
+export function fnv1a32Utf8(bytes: Uint8Array, start: number, end: number, seed = 0x811c9dc5): number {
+  let hash = seed;
+  for (let i = start; i < end; ) {
+    const first = bytes[i++];
+    let unit = first;
+    if (first >= 0xf0) {
+      const point =
+        ((first & 7) << 18) | ((bytes[i++] & 63) << 12) | ((bytes[i++] & 63) << 6) | (bytes[i++] & 63);
+      // Characters beyond the first plane are two units.
+      hash = Math.imul(hash ^ (0xd7c0 + (point >> 10)), 0x01000193);
+      unit = 0xdc00 | (point & 0x3ff);
+    } else if (first >= 0xe0) {
+      unit = ((first & 15) << 12) | ((bytes[i++] & 63) << 6) | (bytes[i++] & 63);
+    } else if (first >= 0x80) {
+      unit = ((first & 31) << 6) | (bytes[i++] & 63);
+    }
+    hash = Math.imul(hash ^ unit, 0x01000193);
+  }
+  return hash >>> 0;
+}
+
+/** A generator of numbers from 0 up to 1 that gives the same sequence for the same seed. */
+export function mulberry32(seed: number): () => number {
+  let state = seed >>> 0;
+  return () => {
+    state = (state + 0x6d2b79f5) >>> 0;
+    let mixed = Math.imul(state ^ (state >>> 15), state | 1);
+    mixed ^= mixed + Math.imul(mixed ^ (mixed >>> 7), mixed | 61);
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 4294967296;
+  };
+}
+
+/** The one number from 0 up to 1 that a key always gives. */
+export function rollByKey(key: string): number {
+  return mulberry32(fnv1a32(key))();
+}
+
+/** The plain generator behind a few old rolls: each number is drawn after the step. */
+export function linearCongruential(seed: number): () => number {
+  let state = seed >>> 0;
+  return () => {
+    state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
+    return state / 4294967296;
+  };
+}
+
+/** A seed from a text such as a member's id; never 0. */
+export function hashSeed(text: string): number {
+  let hash = 0;
+  for (let i = 0; i < text.length; i++) hash = (Math.imul(hash, 31) + text.charCodeAt(i)) | 0;
+  return hash >>> 0 || 1;
+}
+
+/** Spreads neighbouring whole numbers over all 32 bits. */
+export function scramble32(value: number): number {
+  let bits = value >>> 0;
+  bits = Math.imul(bits ^ (bits >>> 16), 0x7feb352d);
+  bits = Math.imul(bits ^ (bits >>> 15), 0x846ca68b);
+  return (bits ^ (bits >>> 16)) >>> 0;
+}
+
+/** One fixed value for a person's seed and a purpose, from which non-player lives are rolled. */
+export function npcHash(seed: number, salt: number): number {
+  return scramble32(seed ^ Math.imul(salt + 1, 2654435761));
+}
+
+export function npcRoll(seed: number, salt: number): number {
+  return npcHash(seed, salt) / 4294967296;
+}
+
+/** A whole number between both limits, which are included. */
+export function rollBetween(random: () => number, low: number, high: number): number {
+  return low + Math.floor(random() * (high - low + 1));
+}
+
+export interface Weighted<Value> {
+  readonly value: Value;
+  readonly weight: number;
+}
+
+/** Takes one number and walks the entries in order; nothing, and no number taken, when nothing has a weight. */
+export function pickWeighted<Value>(
+  random: () => number,
+  entries: readonly Weighted<Value>[],
+): Value | undefined {
+  const total = entries.reduce((sum, { weight }) => sum + Math.max(0, weight), 0);
+  if (total <= 0) return undefined;
+  let rest = random() * total;
+  for (const { value, weight } of entries) {
+    rest -= Math.max(0, weight);
+    if (rest < 0) return value;
+  }
+  return entries.at(-1)!.value;
+}
+
+/** The entry that a key (and a seed) always leads to, as long as the list stays the same; nothing from an empty list. */
+export function pickByKey<Value>(key: string, list: readonly Value[], seed?: number): Value | undefined {
+  return list[fnv1a32(key, seed) % list.length];
+}

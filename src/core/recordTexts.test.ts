@@ -1,0 +1,57 @@
+import { describe, expect, it } from 'vitest';
+import { formatRecordText } from './recordTexts';
+
+describe('formatRecordText', () => {
+  it.each<[string, string[], string]>([
+    ['sect_founded', ['青云宗'], '青云宗正式开宗立派'],
+    ['sect_founded', [], '宗门正式开宗立派'],
+    ['sect_master_succeeded', ['甲', ''], '甲被推举为宗主'],
+    ['disciple_breakthrough_failed', ['弟子', '甲'], '弟子 · 甲 突破失败'],
+    ['disciple_fallen', ['长老', '甲', '寿元耗尽', '金丹'], '长老 · 甲 因寿元耗尽陨落（金丹）'],
+    ['disciple_assigned_peak', ['甲', '丹峰', 'steward', ''], '丹峰峰主将甲分入丹峰'],
+    ['disciple_assigned_peak', ['甲', '丹峰', '', '', '', '', 'steward', '乙'], '峰主乙将甲分入丹峰'],
+    ['disciple_assigned_peak', ['甲', '丹峰', 'manual'], '玩家将甲编入丹峰'],
+    [
+      'force_trade_negotiation',
+      ['甲', '乙', '丹药', '140.2', 'failed'],
+      '甲前往乙协商长期采购丹药（预计成功率100%），对方婉拒了本次提议',
+    ],
+    [
+      'force_incoming_diplomacy_resolved',
+      ['a', 'b', 'c', '拒绝', '-3'],
+      'a使者b提出c，本宗选择拒绝，双方关系 -3',
+    ],
+    [
+      'force_incoming_diplomacy_resolved',
+      ['a', 'b', 'c', '接受', '0'],
+      'a使者b提出c，本宗选择接受，关系未变',
+    ],
+    ['economy_summary', ['100', '5000'], '经济统计：辖地供奉 +100灵石（疆域总人口 5000）'],
+    [
+      'economy_summary',
+      ['1', '2', '30', '4', '5', '6', '7'],
+      '经济统计：辖地供奉 +1灵石（疆域总人口 2）；附庸上供 +7灵石；月俸支出 30 灵石，足额4人、欠俸5人，其中6人月俸足额但仍不够修炼所需',
+    ],
+    [
+      'task_completed',
+      ['弟子', '甲', '3', '巡山', '成功', '', '无人受伤', '无人陨落', '北岭'],
+      '由弟子甲统领的3人小队于北岭执行「巡山」：成功；无人受伤；无人陨落。',
+    ],
+    ['task_item_delivered', ['委托', '剑', '0', '乙', '剑谱'], '向乙交付剑×1，完成「委托」，另获《剑谱》'],
+    ['task_reward_granted', ['巡山', '0', '0'], '任务结算：「巡山」未获得基础报酬'],
+    [
+      'world_cave_exploration_settled',
+      ['id', '寒潭', 'spirit', '12.9', '主机缘', '', '3', '2', '1.256', ''],
+      '灵级洞府探索结算：「寒潭」灵石 +12；主机缘；本宗入洞实力第3/3（收益×1.26）',
+    ],
+    [
+      'world_cave_exploration_settled',
+      [],
+      '未知品级洞府探索结算：「古修洞府」灵石 +0；本宗入洞实力第1/1（收益×1.00）',
+    ],
+    ['disciple_renamed', ['$&', '{0}'], '$&更名为{0}'],
+    ['constructor', ['a'], ''],
+  ])('%s %j', (code, args, text) => {
+    expect(formatRecordText(code, args)).toBe(text);
+  });
+});

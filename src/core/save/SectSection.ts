@@ -1,0 +1,43 @@
+export type PeakId = 'main' | 'dan' | 'wu' | 'qi' | 'fu' | 'zhen';
+export type ProfessionalPeakId = Exclude<PeakId, 'main'>;
+/** The peaks whose workshops can choose their own products. */
+export type CraftingPeakId = Exclude<ProfessionalPeakId, 'wu'>;
+export type PeakAutoCraftPriority = 'random' | 'high_grade' | 'low_stock';
+export type SectStewardPost = 'residence' | 'farmland' | 'shanmen' | 'task_hall';
+
+/** Members are named by their stable roster index throughout. */
+export interface SectState {
+  level: number;
+  unlockedPeaks: PeakId[];
+  policyId: string;
+  policyChangedAtMonth: number | null;
+  sectMasterChangedAtMonth: number | null;
+  sectMasterRosterIndex: number;
+  peakMasterRosterIndexByPeak: Partial<Record<PeakId, number>>;
+  peakStewardAuto: Record<ProfessionalPeakId, boolean>;
+  nextDiscipleIdentityReviewAtMonth: number;
+  discipleIdentityAutoMigrationVersion: number;
+  peakAutoCraft: Record<CraftingPeakId, boolean>;
+  peakAutoCraftPriority: Record<CraftingPeakId, PeakAutoCraftPriority>;
+  stewardPosts: Record<SectStewardPost, number | null>;
+}
+
+export function createInitialPeakStewardState(): SectState['peakStewardAuto'] {
+  return { dan: false, wu: false, qi: false, fu: false, zhen: false };
+}
+
+export function createEnabledPeakStewardState(): SectState['peakStewardAuto'] {
+  return { dan: true, wu: true, qi: true, fu: true, zhen: true };
+}
+
+export function createInitialPeakAutoCraftState(): SectState['peakAutoCraft'] {
+  return { dan: false, qi: false, fu: false, zhen: false };
+}
+
+export function createInitialPeakAutoCraftPriorityState(): SectState['peakAutoCraftPriority'] {
+  return { dan: 'random', qi: 'random', fu: 'random', zhen: 'random' };
+}
+
+export function createInitialSectStewardState(): SectState['stewardPosts'] {
+  return { residence: null, farmland: null, shanmen: null, task_hall: null };
+}

@@ -1,0 +1,28 @@
+import type { FrameSlices } from './FrameSlices';
+
+/** A computation that can rest before each piece of work; what it yields is of use to those who show progress. */
+export type Steps<Result, Progress = void> = Generator<Progress, Result, void>;
+
+/** Does the whole computation at once. */
+export function finishSteps<Result>(steps: Steps<Result, unknown>): Result {
+  let step = steps.next();
+  while (!step.done) step = steps.next();
+  return step.value;
+}
+
+/** Spreads the computation over frames and tells its progress before every rest. */
+export async function runStepsInSlices<Result, Progress>(
+  steps: Steps<Result, Progress>,
+  slices: FrameSlices,
+  onProgress: (progress: Progress) => void = () => {},
+): Promise<Result> {
+  let step = steps.next();
+  while (!step.done) {
+    if (slices.isSpent) {
+      onProgress(step.value);
+      await slices.rest();
+    }
+    step = steps.next();
+  }
+  return step.value;
+}

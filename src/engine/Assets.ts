@@ -1,0 +1,286 @@
+import { AssetMissingError, type AssetReader } from './AssetReader';
+import { Frame, type Insets, type PictureSource } from './Frame';
+import { NodeAssetReader } from './NodeAssetReader';
+import type { Sound } from './Sound';
+
+export { Frame } from './Frame';
+export type { Sound } from './Sound';
+
+interface ManifestEntry {
+  w: number;
+  h: number;
+  insets?: Insets;
+  /** Relative to the bundle's folder. */
+  url?: string;
+  /** The picture of many that holds this one, and where in it. */
+  atlas?: string;
+  x?: number;
+  y?: number;
+}
+
+type Manifest = Record<string, ManifestEntry>;
+
+const DEFAULT_BUNDLE = 'resources';
+/** A file that isn't there by then counts as failed, so that nothing waits without end. */
+const DEADLINE_MS = 20_000;
+const RETRY_DELAYS_MS = [250, 750];
+/** Released pictures wait here for another use until they take more than this. */
+const IDLE_PICTURE_BYTES = 96 * 1024 * 1024;
+const PARALLEL_FOLDER_LOADS = 8;
+
+/** In a page the reader comes with it; what is asked for earlier waits. */
+let setReader: (reader: AssetReader) => void = () => {};
+let reader: Promise<AssetReader> =
+  typeof document === 'undefined'
+    ? Promise.resolve(new NodeAssetReader())
+    : new Promise(resolve => {
+        setReader = resolve;
+      });
+let dropPicture: (source: PictureSource) => void = () => {};
+
+const running = new Map<string, Promise<unknown>>();
+const manifests = new Map<string, Manifest>();
+const frames = new Map<string, Frame>();
+const sources = new Map<string, PictureSource>();
+const documents = new Map<string, unknown>();
+const sounds = new Map<string, Sound>();
+const fonts = new Map<string, FontFace>();
+const holders = new Map<PictureSource, number>();
+/** In the order of their release, the oldest first. */
+const idle = new Set<PictureSource>();
+
+const wait = (milliseconds: number) => new Promise<void>(resolve => setTimeout(resolve, milliseconds));
+
+/** Everybody who asks while a load runs gets the same promise. */
+function shared<T>(key: string, load: () => Promise<T>): Promise<T> {
+  const current = running.get(key) as Promise<T> | undefined;
+  if (current) return current;
+  const started = load().finally(() => running.delete(key));
+  running.set(key, started);
+  return started;
+}
+
+/** Tries again after a failure and ends with nothing at the deadline, whatever the reader does. */
+async function attempt<T>(
+  what: string,
+  read: (from: AssetReader) => Promise<T>,
+  retries = RETRY_DELAYS_MS,
+): Promise<T | null> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let over = false;
+  const deadline = new Promise<null>(resolve => {
+    timer = setTimeout(() => {
+      over = true;
+      console.warn(`[Assets] ${what} did not arrive within ${DEADLINE_MS / 1000} s.`);
+      resolve(null);
+    }, DEADLINE_MS);
+  });
+  const tries = async (): Promise<T | null> => {
+    for (let round = 0; !over; round++) {
+      try {
+        return await read(await reader);
+      } catch (error) {
+        if (over) break;
+        if (error instanceof AssetMissingError || round >= retries.length) {
+          console.warn(
+            `[Assets] ${what} could not be loaded.`,
+            error instanceof Error ? error.message : error,
+          );
+          break;
+        }
+        await wait(retries[round]!);
+      }
+    }
+    return null;
+  };
+  try {
+    return await Promise.race([tries(), deadline]);
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
+const bundleUrl = (bundle: string, file: string) => `assets/${bundle}/${file}`;
+
+const fileOf = (entry: ManifestEntry) => entry.atlas ?? entry.url ?? '';
+
+function loadManifest(bundle: string): Promise<Manifest | null> {
+  const known = manifests.get(bundle);
+  if (known) return Promise.resolve(known);
+  return shared(`manifest:${bundle}`, async () => {
+    const url = bundleUrl(bundle, 'manifest.json');
+    const manifest = (await attempt(url, from => from.readJson(url))) as Manifest | null;
+    if (manifest) manifests.set(bundle, manifest);
+    return manifest;
+  });
+}
+
+function loadSource(url: string, width: number, height: number): Promise<PictureSource | null> {
+  const known = sources.get(url);
+  if (known) return Promise.resolve(known);
+  return shared(`picture:${url}`, async () => {
+    const source = await attempt(url, from => from.readPicture(url, width, height));
+    if (source) sources.set(url, source);
+    return source;
+  });
+}
+
+function forget(source: PictureSource): void {
+  source.isValid = false;
+  idle.delete(source);
+  holders.delete(source);
+  sources.delete(source.url);
+  for (const [key, frame] of frames) if (frame.source === source) frames.delete(key);
+  dropPicture(source);
+}
+
+function letIdlePicturesGo(): void {
+  let bytes = 0;
+  for (const source of idle) bytes += source.width * source.height * 4;
+  for (const source of idle) {
+    if (bytes <= IDLE_PICTURE_BYTES) break;
+    bytes -= source.width * source.height * 4;
+    forget(source);
+  }
+}
+
+/** The file of a sound or a font of the game's own bundle. */
+async function findFile(path: string): Promise<string | null> {
+  const entry = (await loadManifest(DEFAULT_BUNDLE))?.[path];
+  if (entry) return bundleUrl(DEFAULT_BUNDLE, fileOf(entry));
+  console.warn(`[Assets] ${DEFAULT_BUNDLE} has no file "${path}".`);
+  return null;
+}
+
+/** Files of the game by path and bundle. A load is shared while it runs, retried, and always ends: nothing is a failure. */
+export const Assets = {
+  /** Replaces where files come from; the renderer says how it lets go of a picture. */
+  use(options: { reader?: AssetReader; dropPicture?: (source: PictureSource) => void }): void {
+    if (options.reader) {
+      setReader(options.reader);
+      reader = Promise.resolve(options.reader);
+    }
+    dropPicture = options.dropPicture ?? dropPicture;
+  },
+
+  /** Forgets everything that was loaded (tests). */
+  clear(): void {
+    for (const store of [running, manifests, frames, sources, documents, sounds, fonts, holders, idle]) {
+      store.clear();
+    }
+  },
+
+  /** How many files are on their way. */
+  get pending(): number {
+    return running.size;
+  },
+
+  async loadFrame(path: string, bundle = DEFAULT_BUNDLE): Promise<Frame | null> {
+    const key = `${bundle}:${path}`;
+    const known = frames.get(key);
+    if (known) return known;
+    return shared(`frame:${key}`, async () => {
+      const entry = (await loadManifest(bundle))?.[path];
+      if (!entry) {
+        console.warn(`[Assets] ${bundle} has no picture "${path}".`);
+        return null;
+      }
+      const source = await loadSource(bundleUrl(bundle, fileOf(entry)), entry.w, entry.h);
+      if (!source) return null;
+      const frame = new Frame(
+        path,
+        source,
+        entry.x ?? 0,
+        entry.y ?? 0,
+        entry.w,
+        entry.h,
+        entry.insets ?? null,
+      );
+      frames.set(key, frame);
+      return frame;
+    });
+  },
+
+  /** What is loaded already. */
+  getFrame(path: string, bundle = DEFAULT_BUNDLE): Frame | null {
+    return frames.get(`${bundle}:${path}`) ?? null;
+  },
+
+  /** Every picture below a folder; those that failed are left out. */
+  async loadFolder(
+    path: string,
+    onProgress?: (done: number, total: number) => void,
+    bundle = DEFAULT_BUNDLE,
+  ): Promise<Frame[]> {
+    const manifest = (await loadManifest(bundle)) ?? {};
+    const prefix = path === '' ? '' : `${path}/`;
+    const paths = Object.keys(manifest).filter(key => key.startsWith(prefix) && manifest[key]!.w > 0);
+    const loaded: (Frame | null)[] = [];
+    let next = 0;
+    let done = 0;
+    const work = async () => {
+      while (next < paths.length) {
+        const index = next++;
+        loaded[index] = await Assets.loadFrame(paths[index]!, bundle);
+        onProgress?.(++done, paths.length);
+      }
+    };
+    await Promise.all(Array.from({ length: PARALLEL_FOLDER_LOADS }, work));
+    return loaded.filter(frame => frame !== null);
+  },
+
+  /** One document for all its readers, who never change it. */
+  async loadJson<T>(path: string, bundle = DEFAULT_BUNDLE): Promise<T | null> {
+    const url = bundleUrl(bundle, `${path}.json`);
+    if (documents.has(url)) return documents.get(url) as T;
+    return shared(`json:${url}`, async () => {
+      const document = await attempt(url, from => from.readJson(url));
+      if (document !== null) documents.set(url, document);
+      return document as T | null;
+    });
+  },
+
+  async loadSound(path: string): Promise<Sound | null> {
+    const known = sounds.get(path);
+    if (known) return known;
+    return shared(`sound:${path}`, async () => {
+      const url = await findFile(path);
+      if (!url) return null;
+      const sound = await attempt(path, from => from.readSound(url));
+      if (sound) sounds.set(path, sound);
+      return sound;
+    });
+  },
+
+  /** One attempt: who needs the font decides how often to ask again. */
+  async loadFont(path: string): Promise<FontFace | null> {
+    const known = fonts.get(path);
+    if (known) return known;
+    return shared(`font:${path}`, async () => {
+      const url = await findFile(path);
+      if (!url) return null;
+      const family = path.slice(path.lastIndexOf('/') + 1);
+      const font = await attempt(path, from => from.readFont(url, family), []);
+      if (font) fonts.set(path, font);
+      return font;
+    });
+  },
+
+  /** Pictures that were never retained stay; retained ones may go once the last holder has released them. */
+  retain(frame: Frame): void {
+    idle.delete(frame.source);
+    holders.set(frame.source, (holders.get(frame.source) ?? 0) + 1);
+  },
+
+  release(frame: Frame): void {
+    const count = holders.get(frame.source);
+    if (!count) return;
+    if (count > 1) {
+      holders.set(frame.source, count - 1);
+      return;
+    }
+    holders.delete(frame.source);
+    idle.add(frame.source);
+    letIdlePicturesGo();
+  },
+};

@@ -1,0 +1,500 @@
+import type { BlockInput } from './BlockInput';
+import { type Component, makeComponent } from './Component';
+import { callGuarded } from './guard';
+import { endComponent, loadComponent, refreshComponent } from './Lifecycle';
+import type { Mask } from './Mask';
+import type { Point } from './Point';
+import type { Rect } from './Rect';
+import { Change, noteChange, noteRelease } from './Renderer';
+
+// biome-ignore lint/suspicious/noExplicitAny: each event has a payload of its own, named by its listeners
+export type NodeHandler = (event: any) => void;
+
+interface Listener {
+  readonly handler: NodeHandler;
+  readonly capture: boolean;
+}
+
+const pointerEvents = new Set(['pressStart', 'pressMove', 'pressEnd', 'pressCancel', 'wheel']);
+const noComponents: Component[] = [];
+const radiansPerDegree = Math.PI / 180;
+
+/** A named place in the scene: position, look, size, children, components and events. */
+export class GameNode {
+  name: string;
+  /** What the renderer keeps for this node; see Renderer.ts. */
+  mirror: object | null = null;
+  /** Bits of `Change` since the last drawn frame. */
+  changes = 0;
+  /** Set by the component of that kind, which input and size ask without searching. */
+  mask: Mask | null = null;
+  blocker: BlockInput | null = null;
+  /** Who sets the size from its content, a label for instance; asked before the size is read. */
+  sizeSource: { settleSize(): void } | null = null;
+
+  private parentNode: GameNode | null = null;
+  private childNodes: GameNode[] = [];
+  /** Whether somebody outside holds the list of children; then the next change makes a new one. */
+  private childrenLent = false;
+  private parts: Component[] = noComponents;
+  private listeners: Map<string, readonly Listener[]> | null = null;
+  private pointerListenerCount = 0;
+  private valid = true;
+  private ending = false;
+  private shown = true;
+  private live = false;
+  private isRoot = false;
+  private left = 0;
+  private top = 0;
+  private turn = 0;
+  private stretchX = 1;
+  private stretchY = 1;
+  private opaque = 255;
+  private contentWidth = 0;
+  private contentHeight = 0;
+  private pivotX = 0.5;
+  private pivotY = 0.5;
+
+  constructor(name = '') {
+    this.name = name;
+  }
+
+  /** The root of everything shown: active without a parent. */
+  static makeRoot(name: string): GameNode {
+    const root = new GameNode(name);
+    root.isRoot = true;
+    root.live = true;
+    return root;
+  }
+
+  // ---- state
+
+  get isValid(): boolean {
+    return this.valid;
+  }
+
+  get active(): boolean {
+    return this.shown;
+  }
+  set active(active: boolean) {
+    if (active === this.shown) return;
+    this.shown = active;
+    noteChange(this, Change.Look);
+    if (active && !this.mirror && this.parentNode) noteChange(this.parentNode, Change.Children);
+    this.refreshLive();
+  }
+
+  /** Whether the node and everything above it is active, up to the root of what is shown. */
+  get activeInHierarchy(): boolean {
+    return this.live;
+  }
+
+  // ---- place and look
+
+  get x(): number {
+    return this.left;
+  }
+  set x(x: number) {
+    if (x === this.left) return;
+    this.left = x;
+    noteChange(this, Change.Transform);
+  }
+
+  get y(): number {
+    return this.top;
+  }
+  set y(y: number) {
+    if (y === this.top) return;
+    this.top = y;
+    noteChange(this, Change.Transform);
+  }
+
+  get angle(): number {
+    return this.turn;
+  }
+  set angle(degrees: number) {
+    if (degrees === this.turn) return;
+    this.turn = degrees;
+    noteChange(this, Change.Transform);
+  }
+
+  get scaleX(): number {
+    return this.stretchX;
+  }
+  set scaleX(scale: number) {
+    if (scale === this.stretchX) return;
+    this.stretchX = scale;
+    noteChange(this, Change.Transform);
+  }
+
+  get scaleY(): number {
+    return this.stretchY;
+  }
+  set scaleY(scale: number) {
+    if (scale === this.stretchY) return;
+    this.stretchY = scale;
+    noteChange(this, Change.Transform);
+  }
+
+  /** 0 to 255; multiplies down the tree. */
+  get opacity(): number {
+    return this.opaque;
+  }
+  set opacity(opacity: number) {
+    const clamped = Math.min(255, Math.max(0, opacity));
+    if (clamped === this.opaque) return;
+    this.opaque = clamped;
+    noteChange(this, Change.Look);
+  }
+
+  get width(): number {
+    this.sizeSource?.settleSize();
+    return this.contentWidth;
+  }
+  set width(width: number) {
+    if (width === this.contentWidth) return;
+    this.contentWidth = width;
+    noteChange(this, Change.Size);
+  }
+
+  get height(): number {
+    this.sizeSource?.settleSize();
+    return this.contentHeight;
+  }
+  set height(height: number) {
+    if (height === this.contentHeight) return;
+    this.contentHeight = height;
+    noteChange(this, Change.Size);
+  }
+
+  get anchorX(): number {
+    return this.pivotX;
+  }
+  set anchorX(x: number) {
+    if (x === this.pivotX) return;
+    this.pivotX = x;
+    noteChange(this, Change.Size);
+  }
+
+  get anchorY(): number {
+    return this.pivotY;
+  }
+  set anchorY(y: number) {
+    if (y === this.pivotY) return;
+    this.pivotY = y;
+    noteChange(this, Change.Size);
+  }
+
+  setPosition(x: number, y: number): this {
+    this.x = x;
+    this.y = y;
+    return this;
+  }
+
+  setScale(x: number, y = x): this {
+    this.scaleX = x;
+    this.scaleY = y;
+    return this;
+  }
+
+  setSize(width: number, height: number): this {
+    this.width = width;
+    this.height = height;
+    return this;
+  }
+
+  setAnchor(x: number, y: number): this {
+    this.anchorX = x;
+    this.anchorY = y;
+    return this;
+  }
+
+  // ---- tree
+
+  get parent(): GameNode | null {
+    return this.parentNode;
+  }
+
+  /** In the order of drawing. A list once read never changes: loops may add, remove and destroy freely. */
+  get children(): readonly GameNode[] {
+    this.childrenLent = true;
+    return this.childNodes;
+  }
+
+  get siblingIndex(): number {
+    return this.parentNode ? this.parentNode.childNodes.indexOf(this) : 0;
+  }
+
+  setSiblingIndex(index: number): void {
+    const parent = this.parentNode;
+    if (!parent) return;
+    const siblings = parent.ownChildren();
+    const from = siblings.indexOf(this);
+    const to = Math.min(siblings.length - 1, Math.max(0, index));
+    if (from === to) return;
+    siblings.splice(from, 1);
+    siblings.splice(to, 0, this);
+    noteChange(parent, Change.Children);
+  }
+
+  addChild<T extends GameNode>(child: T, index?: number): T {
+    const node: GameNode = child;
+    if (!this.valid || !node.valid) {
+      throw new Error(`[GameNode] "${node.name}" cannot join "${this.name}": one of them is destroyed`);
+    }
+    if (this === node || this.isDescendantOf(node)) {
+      throw new Error(`[GameNode] "${node.name}" cannot become its own descendant`);
+    }
+    node.leaveParent();
+    const siblings = this.ownChildren();
+    if (index === undefined || index >= siblings.length) siblings.push(node);
+    else siblings.splice(Math.max(0, index), 0, node);
+    node.parentNode = this;
+    noteChange(this, Change.Children);
+    node.refreshLive();
+    return child;
+  }
+
+  removeFromParent(): void {
+    this.leaveParent();
+    this.refreshLive();
+  }
+
+  /** Takes effect at once, inside the node's own handlers too. Components still see their place on the way out. */
+  destroy(): void {
+    if (this.ending || this.isRoot) return;
+    this.ending = true;
+    this.shown = false;
+    this.refreshLive();
+    this.end();
+    this.leaveParent();
+  }
+
+  destroyChildren(): void {
+    for (const child of this.children) child.destroy();
+  }
+
+  getChild(name: string): GameNode | null {
+    for (const child of this.childNodes) if (child.name === name) return child;
+    return null;
+  }
+
+  /** The node at a path of names below this one, such as "Canvas/BackgroundLayer". */
+  find(path: string): GameNode | null {
+    let node: GameNode | null = this;
+    for (const name of path.split('/')) node = node?.getChild(name) ?? null;
+    return node;
+  }
+
+  isDescendantOf(node: GameNode): boolean {
+    for (let above = this.parentNode; above; above = above.parentNode) if (above === node) return true;
+    return false;
+  }
+
+  // ---- components
+
+  get components(): readonly Component[] {
+    return this.parts;
+  }
+
+  addComponent<T extends Component>(type: new () => T): T {
+    if (!this.valid) throw new Error(`[GameNode] "${this.name}" is destroyed and takes no ${type.name}`);
+    const component = makeComponent(type, this);
+    this.parts = [...this.parts, component];
+    noteChange(this, Change.Drawing);
+    loadComponent(component);
+    refreshComponent(component);
+    return component;
+  }
+
+  getComponent<T extends Component>(type: abstract new () => T): T | null {
+    for (const component of this.parts) if (component instanceof type) return component;
+    return null;
+  }
+
+  /** Of this node and everything below it, hidden nodes included. */
+  getComponentsInChildren<T extends Component>(type: abstract new () => T): T[] {
+    const found: T[] = [];
+    this.collectComponents(type, found);
+    return found;
+  }
+
+  /** For Component.destroy. */
+  forgetComponent(component: Component): void {
+    this.parts = this.parts.filter(other => other !== component);
+    if (this.mask === component) this.mask = null;
+    if (this.blocker === component) this.blocker = null;
+    if (this.sizeSource === (component as unknown)) this.sizeSource = null;
+    noteChange(this, Change.Drawing);
+  }
+
+  // ---- events
+
+  /** Listens to an event of this node; returns what ends that. Pointer events come as `PointerInput`. */
+  on(event: string, handler: NodeHandler, options?: { capture?: boolean }): () => void {
+    const listener: Listener = { handler, capture: options?.capture === true };
+    this.listeners ??= new Map();
+    this.listeners.set(event, [...(this.listeners.get(event) ?? []), listener]);
+    if (pointerEvents.has(event)) this.pointerListenerCount++;
+    return () => this.dropListeners(event, other => other === listener);
+  }
+
+  off(event: string, handler: NodeHandler): void {
+    this.dropListeners(event, listener => listener.handler === handler);
+  }
+
+  /** Calls the listeners of this node alone, each in its own guard. */
+  emit(event: string, payload?: unknown): void {
+    this.callListeners(event, payload, false);
+    this.callListeners(event, payload, true);
+  }
+
+  /** The listeners of one phase; a node destroyed by one of them calls no more. For Input. */
+  callListeners(event: string, payload: unknown, capture: boolean): void {
+    const listeners = this.listeners?.get(event);
+    if (!listeners) return;
+    for (const listener of listeners) {
+      if (!this.valid) return;
+      if (listener.capture === capture) callGuarded(`${this.name}.${event}`, listener.handler, payload);
+    }
+  }
+
+  /** Whether a press on this node is its own and does not fall through to what is behind. */
+  get takesInput(): boolean {
+    return this.pointerListenerCount > 0 || this.blocker?.isRunning === true;
+  }
+
+  // ---- geometry
+
+  toWorld(x: number, y: number): Point {
+    const point = { x, y };
+    for (let node: GameNode | null = this; node; node = node.parentNode) node.toParent(point);
+    return point;
+  }
+
+  toLocal(worldX: number, worldY: number): Point {
+    const point = { x: worldX, y: worldY };
+    this.fromWorld(point);
+    return point;
+  }
+
+  /** Changes a point in the parent's space into one in this node's space; false when the node has no extent. */
+  fromParent(point: Point): boolean {
+    if (this.stretchX === 0 || this.stretchY === 0) return false;
+    let x = point.x - this.left;
+    let y = point.y - this.top;
+    if (this.turn !== 0) {
+      const cos = Math.cos(this.turn * radiansPerDegree);
+      const sin = Math.sin(this.turn * radiansPerDegree);
+      const turned = x * cos + y * sin;
+      y = y * cos - x * sin;
+      x = turned;
+    }
+    point.x = x / this.stretchX;
+    point.y = y / this.stretchY;
+    return true;
+  }
+
+  /** Whether a point in the node's own space lies on its content size. */
+  contains(x: number, y: number): boolean {
+    const { width, height } = this;
+    const right = width * (1 - this.pivotX);
+    const above = height * (1 - this.pivotY);
+    return width > 0 && height > 0 && x >= right - width && x <= right && y >= above - height && y <= above;
+  }
+
+  /** The upright box around the node's content size. */
+  worldBounds(): Rect {
+    const { width, height } = this;
+    const left = -width * this.pivotX;
+    const bottom = -height * this.pivotY;
+    const corners = [
+      this.toWorld(left, bottom),
+      this.toWorld(left + width, bottom),
+      this.toWorld(left, bottom + height),
+      this.toWorld(left + width, bottom + height),
+    ];
+    const xs = corners.map(corner => corner.x);
+    const ys = corners.map(corner => corner.y);
+    const x = Math.min(...xs);
+    const y = Math.min(...ys);
+    return { x, y, width: Math.max(...xs) - x, height: Math.max(...ys) - y };
+  }
+
+  private toParent(point: Point): void {
+    let x = point.x * this.stretchX;
+    let y = point.y * this.stretchY;
+    if (this.turn !== 0) {
+      const cos = Math.cos(this.turn * radiansPerDegree);
+      const sin = Math.sin(this.turn * radiansPerDegree);
+      const turned = x * cos - y * sin;
+      y = y * cos + x * sin;
+      x = turned;
+    }
+    point.x = x + this.left;
+    point.y = y + this.top;
+  }
+
+  private fromWorld(point: Point): void {
+    this.parentNode?.fromWorld(point);
+    this.fromParent(point);
+  }
+
+  private ownChildren(): GameNode[] {
+    if (this.childrenLent) {
+      this.childNodes = this.childNodes.slice();
+      this.childrenLent = false;
+    }
+    return this.childNodes;
+  }
+
+  private leaveParent(): void {
+    const parent = this.parentNode;
+    if (!parent) return;
+    const siblings = parent.ownChildren();
+    siblings.splice(siblings.indexOf(this), 1);
+    this.parentNode = null;
+    noteChange(parent, Change.Children);
+  }
+
+  private collectComponents<T extends Component>(type: abstract new () => T, found: T[]): void {
+    for (const component of this.parts) if (component instanceof type) found.push(component);
+    for (const child of this.childNodes) child.collectComponents(type, found);
+  }
+
+  private dropListeners(event: string, unwanted: (listener: Listener) => boolean): void {
+    const before = this.listeners?.get(event);
+    if (!before) return;
+    const after = before.filter(listener => !unwanted(listener));
+    if (pointerEvents.has(event)) this.pointerListenerCount -= before.length - after.length;
+    this.listeners?.set(event, after);
+  }
+
+  /** Wakes or hides the subtree when this node's place in what is shown has changed. */
+  private refreshLive(): void {
+    const live = this.shown && (this.parentNode?.live ?? this.isRoot);
+    if (live === this.live) return;
+    const touched: Component[] = [];
+    this.spreadLive(live, touched);
+    // All loads come before the first enable, so that components find each other ready.
+    if (live) for (const component of touched) loadComponent(component);
+    for (const component of touched) refreshComponent(component);
+  }
+
+  private spreadLive(live: boolean, touched: Component[]): void {
+    this.live = live;
+    for (const component of this.parts) touched.push(component);
+    for (const child of this.childNodes) if (child.shown) child.spreadLive(live, touched);
+  }
+
+  /** The hooks on the way may destroy other parts of the subtree, or move them to safety. */
+  private end(): void {
+    this.ending = true;
+    for (const component of this.parts) endComponent(component);
+    for (const child of this.children) if (!child.ending && child.parentNode === this) child.end();
+    this.valid = false;
+    this.listeners = null;
+    this.pointerListenerCount = 0;
+    noteRelease(this);
+  }
+}

@@ -1,0 +1,59 @@
+import type { Component } from './Component';
+import { callGuarded } from './guard';
+
+interface Timer {
+  callback: () => void;
+  seconds: number;
+  elapsed: number;
+  repeat: boolean;
+  owner: Component | null;
+}
+
+const timers = new Set<Timer>();
+/** Timers asked for while the timers run wait for the next frame. */
+let newTimers: Timer[] = [];
+let frameSeconds = 0;
+
+/** Starts a timer in real time; with an owner it counts only while that runs and ends with it. */
+export function startTimer(
+  callback: () => void,
+  seconds: number,
+  repeat = false,
+  owner: Component | null = null,
+): () => void {
+  const timer: Timer = { callback, seconds, elapsed: 0, repeat, owner };
+  newTimers.push(timer);
+  return () => {
+    if (timers.delete(timer)) return;
+    const index = newTimers.indexOf(timer);
+    if (index >= 0) newTimers.splice(index, 1);
+  };
+}
+
+function advance(timer: Timer): void {
+  const { owner } = timer;
+  if (owner) {
+    if (!owner.isValid) {
+      timers.delete(timer);
+      return;
+    }
+    if (!owner.isRunning) return;
+  }
+  timer.elapsed += frameSeconds;
+  // Ten frames of a tenth must make a second, whatever the last binary digit says.
+  if (timer.elapsed < timer.seconds - 1e-9) return;
+  // One call a frame: after a long frame nobody wants the missed ones in a burst.
+  if (timer.repeat) timer.elapsed = timer.seconds > 0 ? timer.elapsed % timer.seconds : 0;
+  else timers.delete(timer);
+  callGuarded('Timers', timer.callback, undefined);
+}
+
+/** One frame of all timers; the engine calls it. */
+export function advanceTimers(deltaSeconds: number): void {
+  if (newTimers.length > 0) {
+    for (const timer of newTimers) timers.add(timer);
+    newTimers = [];
+  }
+  frameSeconds = deltaSeconds;
+  timers.forEach(advance);
+}

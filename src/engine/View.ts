@@ -1,0 +1,67 @@
+import { callGuarded } from './guard';
+
+type Fit = 'width' | 'height';
+
+const listeners = new Set<() => void>();
+let windowWidth = 1080;
+let windowHeight = 2400;
+let designWidth = 1080;
+let designHeight = 2400;
+let chooseFit: (windowAspect: number) => Fit = () => 'width';
+let visibleWidth = designWidth;
+let visibleHeight = designHeight;
+
+function fitAgain(): void {
+  const aspect =
+    windowHeight > 0 && windowWidth > 0 ? windowWidth / windowHeight : designWidth / designHeight;
+  const fitsWidth = chooseFit(aspect) === 'width';
+  const width = fitsWidth ? designWidth : designHeight * aspect;
+  const height = fitsWidth ? designWidth / aspect : designHeight;
+  if (width === visibleWidth && height === visibleHeight) return;
+  visibleWidth = width;
+  visibleHeight = height;
+  for (const listener of [...listeners]) callGuarded('View.onResized', listener, undefined);
+}
+
+/** How much of the design area the window shows. The origin of the world is the middle of the window. */
+export const View = {
+  /** In the page's pixels. */
+  get windowWidth(): number {
+    return windowWidth;
+  },
+  get windowHeight(): number {
+    return windowHeight;
+  },
+  /** In design units. */
+  get visibleWidth(): number {
+    return visibleWidth;
+  },
+  get visibleHeight(): number {
+    return visibleHeight;
+  },
+  /** Page pixels per design unit. */
+  get scale(): number {
+    return windowWidth / visibleWidth;
+  },
+
+  /** Which side of the design area always fills the window; a function is asked again on every resize. */
+  setDesignSize(width: number, height: number, fit: Fit | ((windowAspect: number) => Fit)): void {
+    designWidth = width;
+    designHeight = height;
+    chooseFit = typeof fit === 'function' ? fit : () => fit;
+    fitAgain();
+  },
+
+  /** For the page, and for tests that turn the phone. */
+  setWindowSize(width: number, height: number): void {
+    windowWidth = width;
+    windowHeight = height;
+    fitAgain();
+  },
+
+  /** Called when the visible size has changed. */
+  onResized(listener: () => void): () => void {
+    listeners.add(listener);
+    return () => listeners.delete(listener);
+  },
+};

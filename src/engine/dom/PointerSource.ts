@@ -1,0 +1,58 @@
+import { Input } from '../Input';
+import type { Point } from '../Point';
+import { View } from '../View';
+
+const LINE_PIXELS = 40;
+const LEFT_BUTTON = 0;
+
+/**
+ * Turns what the browser tells about fingers, mouse, wheel and keys into the engine's one stream.
+ *
+ * Pointer events come once for each finger or button; the mouse events that browsers make up after a touch
+ * are never listened to, so no tap arrives twice.
+ */
+export function listenToPointers(canvas: HTMLCanvasElement): void {
+  const world = (event: MouseEvent): Point => {
+    const box = canvas.getBoundingClientRect();
+    return {
+      x: (event.clientX - box.left - box.width / 2) / View.scale,
+      y: -(event.clientY - box.top - box.height / 2) / View.scale,
+    };
+  };
+
+  canvas.addEventListener('pointerdown', event => {
+    if (event.pointerType === 'mouse' && event.button !== LEFT_BUTTON) return;
+    // Keeps the movement coming when the finger leaves the window.
+    canvas.setPointerCapture(event.pointerId);
+    const { x, y } = world(event);
+    Input.press(x, y, event.pointerId);
+  });
+  canvas.addEventListener('pointermove', event => {
+    const { x, y } = world(event);
+    Input.move(x, y, event.pointerId);
+  });
+  canvas.addEventListener('pointerup', event => {
+    if (event.pointerType === 'mouse' && event.button !== LEFT_BUTTON) return;
+    const { x, y } = world(event);
+    Input.release(x, y, event.pointerId);
+  });
+  canvas.addEventListener('pointercancel', event => Input.cancel(event.pointerId));
+  canvas.addEventListener('contextmenu', event => event.preventDefault());
+  canvas.addEventListener(
+    'wheel',
+    event => {
+      event.preventDefault();
+      const { x, y } = world(event);
+      const unit = event.deltaMode === WheelEvent.DOM_DELTA_PIXEL ? 1 : LINE_PIXELS;
+      Input.wheel(x, y, (-event.deltaY * unit) / View.scale);
+    },
+    { passive: false },
+  );
+  window.addEventListener('keydown', event => {
+    if (!(event.target instanceof HTMLInputElement || event.target instanceof HTMLTextAreaElement)) {
+      Input.keyDown(event.key);
+    }
+  });
+  window.addEventListener('blur', () => Input.cancel());
+  document.addEventListener('visibilitychange', () => document.hidden && Input.cancel());
+}

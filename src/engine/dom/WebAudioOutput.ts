@@ -1,0 +1,124 @@
+import type { SoundOutput, Voice } from '../AudioSource';
+import type { Sound } from '../Sound';
+
+const UNLOCKING_EVENTS = ['pointerdown', 'pointerup', 'touchend', 'keydown'] as const;
+/** Music fades in and out so quickly that nobody hears it, and never cracks. */
+const FADE_SECONDS = 0.015;
+
+interface PlayOptions {
+  volume: number;
+  loop: boolean;
+  from: number;
+}
+
+class WebVoice implements Voice {
+  private node: AudioBufferSourceNode | null = null;
+  private gain: GainNode | null = null;
+  private startedAt = 0;
+  private ended = false;
+  private loudness: number;
+
+  constructor(
+    private readonly clip: Sound,
+    private readonly options: PlayOptions,
+    private readonly output: WebAudioOutput,
+  ) {
+    this.loudness = options.volume;
+  }
+
+  get playing(): boolean {
+    return this.node !== null && !this.ended && this.output.isHeard;
+  }
+
+  get volume(): number {
+    return this.loudness;
+  }
+  set volume(volume: number) {
+    this.loudness = volume;
+    this.gain?.gain.setTargetAtTime(volume, this.gain.context.currentTime, FADE_SECONDS);
+  }
+
+  get position(): number {
+    if (!this.node) return this.options.from;
+    const passed = this.options.from + this.node.context.currentTime - this.startedAt;
+    return this.options.loop ? passed % this.clip.duration : Math.min(passed, this.clip.duration);
+  }
+
+  start(context: AudioContext): void {
+    if (this.ended || this.node) return;
+    this.gain = context.createGain();
+    this.gain.gain.value = this.loudness;
+    this.gain.connect(context.destination);
+    this.node = context.createBufferSource();
+    this.node.buffer = this.clip.samples as AudioBuffer;
+    this.node.loop = this.options.loop;
+    this.node.connect(this.gain);
+    this.node.onended = () => this.end();
+    this.startedAt = context.currentTime;
+    this.node.start(0, this.options.from);
+  }
+
+  stop(): void {
+    if (this.ended) return;
+    if (this.node && this.gain) {
+      const { currentTime } = this.node.context;
+      this.gain.gain.setTargetAtTime(0, currentTime, FADE_SECONDS);
+      this.node.stop(currentTime + FADE_SECONDS * 4);
+    }
+    this.ended = true;
+    this.output.forget(this);
+  }
+
+  private end(): void {
+    this.ended = true;
+    this.gain?.disconnect();
+    this.output.forget(this);
+  }
+}
+
+/** Sound through the browser's mixer. Before the player's first gesture music waits, and clicks are dropped. */
+export class WebAudioOutput implements SoundOutput {
+  private context: AudioContext | null = null;
+  private readonly waiting = new Set<WebVoice>();
+  private sleeps = false;
+
+  constructor() {
+    for (const event of UNLOCKING_EVENTS) window.addEventListener(event, this.unlock, { capture: true });
+    document.addEventListener('visibilitychange', () => {
+      this.sleeps = document.hidden;
+      if (!this.context) return;
+      void (document.hidden ? this.context.suspend() : this.context.resume()).catch(() => {});
+    });
+  }
+
+  /** A hidden page keeps its music in mind; one that the browser refuses has none. */
+  get isHeard(): boolean {
+    return this.context?.state === 'running' || (this.sleeps && this.context !== null);
+  }
+
+  play(clip: Sound, options: PlayOptions): Voice {
+    const voice = new WebVoice(clip, options, this);
+    if (this.context && this.isHeard) voice.start(this.context);
+    else if (options.loop) this.waiting.add(voice);
+    return voice;
+  }
+
+  forget(voice: WebVoice): void {
+    this.waiting.delete(voice);
+  }
+
+  private readonly unlock = (): void => {
+    // A touch counts as a gesture only when it ends; asking earlier would make the browser complain.
+    if (navigator.userActivation && !navigator.userActivation.hasBeenActive) return;
+    this.context ??= new AudioContext({ latencyHint: 'interactive' });
+    const { context } = this;
+    const begin = () => {
+      if (context.state !== 'running') return;
+      for (const event of UNLOCKING_EVENTS) window.removeEventListener(event, this.unlock, { capture: true });
+      for (const voice of this.waiting) voice.start(context);
+      this.waiting.clear();
+    };
+    if (context.state === 'running') begin();
+    else void context.resume().then(begin, () => {});
+  };
+}

@@ -1,0 +1,67 @@
+import { type Container, type Graphics, type InstructionSet, type Renderer, ViewContainer } from 'pixi.js';
+import type { BatchElement } from './BatchElement';
+import type { Clip } from './Clip';
+import { type DrawnPart, NO_ELEMENTS } from './DrawnPart';
+
+const NO_PARTS: readonly DrawnPart[] = [];
+
+/** What the drawing library holds of one node: its place in the tree and the triangles of its components. */
+export class NodeView extends ViewContainer {
+  override readonly renderPipeId = 'node';
+  readonly batched = true;
+  elements: readonly BatchElement[] = NO_ELEMENTS;
+  /** Set when the elements are no longer those that the last batch was built from. */
+  rebuild = false;
+  /** Objects of the library that belong to the node itself and lie below its children's views. */
+  own: Container[] | null = null;
+  parts: readonly DrawnPart[] = NO_PARTS;
+  scaleX = 1;
+  scaleY = 1;
+  clip: Clip | null = null;
+  stencil: Graphics | null = null;
+
+  constructor() {
+    super({});
+    this.allowChildren = true;
+    this.autoGarbageCollect = false;
+  }
+
+  /** Replaces what the node shows; `sameShape` when only numbers inside the elements changed. */
+  show(elements: readonly BatchElement[], sameShape: boolean): void {
+    this.elements = elements;
+    if (!sameShape) this.rebuild = true;
+    this.onViewUpdate();
+  }
+
+  protected override updateBounds(): void {}
+}
+
+/** Feeds the elements of the nodes into the library's batches. */
+export class NodePipe {
+  static readonly extension = { type: ['webgl-pipes'], name: 'node' };
+
+  constructor(private readonly renderer: Renderer) {}
+
+  addRenderable(view: NodeView, instructions: InstructionSet): void {
+    const { batch } = this.renderer.renderPipes;
+    for (const element of view.elements) batch.addToBatch(element as never, instructions);
+    view.rebuild = false;
+  }
+
+  updateRenderable(view: NodeView): void {
+    // Called for every node that moves: an indexed loop is the quickest.
+    const { elements } = view;
+    for (let i = 0; i < elements.length; i++) elements[i]!._batcher?.updateElement(elements[i] as never);
+  }
+
+  validateRenderable(view: NodeView): boolean {
+    if (view.rebuild) return true;
+    for (const element of view.elements) {
+      if (!element._batch || !element._batcher.checkAndUpdateTexture(element as never, element.texture))
+        return true;
+    }
+    return false;
+  }
+
+  destroy(): void {}
+}

@@ -1,0 +1,59 @@
+import { BufferImageSource, Texture } from 'pixi.js';
+
+const SIDE = 64;
+
+/**
+ * Every colour that shapes are painted with, one pixel each. A vertex names its colour by its place here, so
+ * a drawing of any number of colours is one piece.
+ */
+export class Palette {
+  private readonly pixels = new Uint8Array(SIDE * SIDE * 4);
+  private readonly source = new BufferImageSource({
+    resource: this.pixels,
+    width: SIDE,
+    height: SIDE,
+    scaleMode: 'nearest',
+    alphaMode: 'premultiplied-alpha',
+  });
+  readonly texture = new Texture({ source: this.source });
+  private readonly places = new Map<number, number>();
+  private dirty = false;
+
+  get isFull(): boolean {
+    return this.places.size >= SIDE * SIDE;
+  }
+
+  /** The colour's number, for `u` and `v`. */
+  place(color: number, alpha: number): number {
+    const opacity = Math.round(Math.min(1, Math.max(0, alpha)) * 255);
+    const key = color * 256 + opacity;
+    const known = this.places.get(key);
+    if (known !== undefined) return known;
+    const place = Math.min(this.places.size, SIDE * SIDE - 1);
+    this.places.set(key, place);
+    const share = opacity / 255;
+    this.pixels[place * 4] = ((color >> 16) & 255) * share;
+    this.pixels[place * 4 + 1] = ((color >> 8) & 255) * share;
+    this.pixels[place * 4 + 2] = (color & 255) * share;
+    this.pixels[place * 4 + 3] = opacity;
+    this.dirty = true;
+    return place;
+  }
+
+  u(place: number): number {
+    return ((place % SIDE) + 0.5) / SIDE;
+  }
+
+  v(place: number): number {
+    return (Math.floor(place / SIDE) + 0.5) / SIDE;
+  }
+
+  clear(): void {
+    this.places.clear();
+  }
+
+  flush(): void {
+    if (this.dirty) this.source.update();
+    this.dirty = false;
+  }
+}

@@ -1,0 +1,8 @@
+// Not built yet: the affairs list; until then that section of the save stays as it was loaded.
+import type { SectAffairState } from '../core/GameSaveTypes';
+
+export class AffairRepository {
+  static toSaveStateIfBound(): SectAffairState | null {
+    return null;
+  }
+}

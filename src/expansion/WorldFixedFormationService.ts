@@ -1,0 +1,68 @@
+// Not built yet: fixed formations; until then none stands on any cell.
+import { GameSaveService } from '../core/GameSaveService';
+
+/** What the formations of a cell do to one side of a battle there. */
+export interface FormationCombatSide {
+  /** On health, attack, defence and attack speed. */
+  readonly statMultiplier: number;
+  readonly damageTakenMultiplier: number;
+  /** 0 to 0.95 */
+  readonly missChance: number;
+  /** The strength of the daily strike of the side's killing formations. */
+  readonly killAttack: number;
+  /** Whoever of the side goes down cannot get away. */
+  readonly retreatPrevented: boolean;
+  readonly combatPowerMultiplier: number;
+}
+
+export interface FormationCombatSnapshot {
+  readonly player: FormationCombatSide;
+  readonly enemy: FormationCombatSide;
+}
+
+export const NEUTRAL_FORMATION_SIDE: FormationCombatSide = Object.freeze({
+  statMultiplier: 1,
+  damageTakenMultiplier: 1,
+  missChance: 0,
+  killAttack: 0,
+  retreatPrevented: false,
+  combatPowerMultiplier: 1,
+});
+
+interface ScaledStats {
+  readonly hp: number;
+  readonly attack: number;
+  readonly defense: number;
+  readonly attackSpeed: number;
+}
+
+export class WorldFixedFormationService {
+  static createCombatSnapshot(
+    _cellId: string | null | undefined,
+    _enemyForceId: string | null = null,
+  ): FormationCombatSnapshot {
+    return Object.freeze({ player: NEUTRAL_FORMATION_SIDE, enemy: NEUTRAL_FORMATION_SIDE });
+  }
+
+  static applyCombatStats<Stats extends ScaledStats>(stats: Stats, side: FormationCombatSide): Stats {
+    const factor = side.statMultiplier;
+    if (Math.abs(factor - 1) < 0.0001) return stats;
+    const scale = (value: number, least: number) => Math.max(least, Math.round(value * factor));
+    return {
+      ...stats,
+      hp: scale(stats.hp, 1),
+      attack: scale(stats.attack, 1),
+      defense: scale(stats.defense, 0),
+      attackSpeed: scale(stats.attackSpeed, 1),
+    };
+  }
+
+  /** The force whose people the commission's target group is made of. */
+  static getTaskEnemyForceId(task: { readonly targetId?: string | null }): string | null {
+    const groups = GameSaveService.getCachedCurrentSave()?.world?.wildNpcGroups as
+      | Record<string, { sourceForceId?: string | null } | undefined>
+      | undefined;
+    const id = task.targetId ?? '';
+    return (groups && Object.hasOwn(groups, id) && groups[id]?.sourceForceId) || null;
+  }
+}

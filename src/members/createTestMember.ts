@@ -1,0 +1,44 @@
+import { createInitialEquipmentInstanceState } from '../catalogs/EquipmentInstanceTypes';
+import { createTestSetup } from '../core/createTestSetup';
+import { createInitialGameSave } from '../core/GameSave';
+import { GameSaveService } from '../core/GameSaveService';
+import { generateDisciple } from './DiscipleGenerator';
+import type { DiscipleRecord, DiscipleSkill } from './DiscipleRecord';
+import { DiscipleRepository } from './DiscipleRepository';
+
+interface TestMemberFields extends Omit<Partial<DiscipleRecord>, 'skills'> {
+  skills?: Partial<Record<DiscipleSkill, number>>;
+}
+
+/** A person without talents, technique and belongings, all attributes at 50, changed as a test wants it. */
+export function createTestMember({ skills, ...fields }: TestMemberFields = {}): DiscipleRecord {
+  const member = generateDisciple({ seed: 1, name: '陆青', spiritRootId: 'fire' });
+  const talents = [1, 2, 3, 4, 5].map(slot => ({ slot, talentId: null, grade: null }));
+  const attributes = { boneRoot: 50, insight: 50, fortune: 50, daoHeart: 50, divineSense: 50, prestige: 50 };
+  for (const skill of Object.keys(member.skills) as DiscipleSkill[]) member.skills[skill] = 50;
+  return Object.assign(member, {
+    talents,
+    ...attributes,
+    currentGongfaId: null,
+    ...fields,
+    skills: { ...member.skills, ...skills },
+  });
+}
+
+/**
+ * Puts a new game in charge whose sect has empty stores, and so many fire-rooted disciples besides its founders;
+ * returns these.
+ */
+export function foundTestSect(discipleCount = 0): DiscipleRecord[] {
+  const save = createInitialGameSave(createTestSetup(), 'slot_1');
+  save.warehouse = { items: {} };
+  save.equipmentInstances = createInitialEquipmentInstanceState();
+  GameSaveService.replaceCurrentSave(save);
+  return Array.from({ length: discipleCount }, (_, index) => {
+    const entry = { seed: 100 + index, spiritRootId: 'fire', age: 16 };
+    const member = DiscipleRepository.buildRecruitedMember(entry);
+    DiscipleRepository.addRecruitedMember(member);
+    save.shanmen.recruits.push(entry);
+    return member;
+  });
+}

@@ -1,0 +1,26 @@
+import { Time } from '../../engine/Time';
+import { getMajorRealmTier } from '../DiscipleTypes';
+
+/** Years, from 筑基 to 大罗金仙. */
+export const MAJOR_REALM_BASE_LIFESPANS: readonly number[] = Object.freeze([
+  150, 300, 500, 1000, 2000, 3000, 4000, 5000, 9100, 11700, 14300, 16900, 19500, 23400, 26000, 32500,
+]);
+
+const toRealm = (realm: number) => Math.max(0, Math.floor(realm));
+
+export function getMajorRealmBaseLifespan(realm: number): number {
+  const index = toRealm(realm);
+  const tier = getMajorRealmTier(index);
+  if (tier > 0) return MAJOR_REALM_BASE_LIFESPANS[Math.min(MAJOR_REALM_BASE_LIFESPANS.length, tier) - 1];
+  return index === 0 ? 65 : 85 + 2 * index;
+}
+
+/** Years that a person of this realm and build is given; a source of zeros gives the fewest. */
+export function generateLifespan(
+  realm: number,
+  boneRoot: number,
+  random: () => number = Time.random,
+): number {
+  const boneRootFactor = toRealm(realm) === 0 ? 1 : 1 + 0.004 * boneRoot;
+  return Math.round(getMajorRealmBaseLifespan(realm) * boneRootFactor * (1 + 0.1 * random()));
+}

@@ -1,0 +1,130 @@
+import {
+  computeBottleneckSpeedPenalty,
+  computeEnvironmentSpeedBonus,
+  computeInsightSpeedBonus,
+  computeRootSpeedBonus,
+  computeSpeedPercent,
+  getBreakthroughSuccessRate,
+  isBreakthroughGate,
+  requiredPointsForAdvance,
+} from '../CultivationMath';
+import { getSpiritRootById } from '../SpiritRootTable';
+
+export interface CultivationAgeOptions {
+  /** Decides how often breakthroughs succeed, unless the next but one says so. */
+  forceLevel: number;
+  environmentAura: number;
+  /** The chance from 0 to 1 of reaching a realm under a ceiling. */
+  breakthroughSuccessRate?: (targetRealm: number, ceiling: number) => number;
+}
+
+export interface CultivationProgressAtAge {
+  readonly startAge: number;
+  readonly realm: number;
+  /** Percent of the way to the next realm; 100 at a gate that is still closed. */
+  readonly cultivation: number;
+}
+
+interface Cultivator {
+  random: () => number;
+  rootBonus: number;
+  insightBonus: number;
+  ceiling: number;
+  options: CultivationAgeOptions;
+}
+
+function toCultivator(
+  random: () => number,
+  spiritRootId: string,
+  insight: number,
+  ceiling: number,
+  options: CultivationAgeOptions,
+): Cultivator {
+  const rootBonus = computeRootSpeedBonus(getSpiritRootById(spiritRootId)?.cultivation ?? 50);
+  return { random, rootBonus, insightBonus: computeInsightSpeedBonus(insight), ceiling, options };
+}
+
+const drawStartAge = (random: () => number) => 8 + Math.floor(8 * random());
+
+const FIRST_ROLLED_GATE = 14;
+
+/** Months lost in front of a gate: without end when it can't be passed. */
+function rollGateDelay({ random, ceiling, options }: Cultivator, realm: number): number {
+  if (realm < FIRST_ROLLED_GATE || !isBreakthroughGate(realm)) return 0;
+  const target = realm + 1;
+  const chance =
+    options.breakthroughSuccessRate?.(target, ceiling) ??
+    getBreakthroughSuccessRate(target, options.forceLevel, ceiling);
+  if (!(chance > 0)) return Number.POSITIVE_INFINITY;
+  let delay = 0;
+  while (random() >= chance) delay += 24 + Math.floor(37 * random());
+  return delay;
+}
+
+interface RealmStep {
+  trainingMonths: number;
+  delayMonths: number;
+}
+
+function simulateRealmStep(cultivator: Cultivator, realm: number): RealmStep {
+  const speed = computeSpeedPercent({
+    root: cultivator.rootBonus,
+    insight: cultivator.insightBonus,
+    environment: computeEnvironmentSpeedBonus(cultivator.options.environmentAura),
+    bottleneck: computeBottleneckSpeedPenalty(cultivator.ceiling - realm),
+  });
+  return {
+    trainingMonths: (100 * requiredPointsForAdvance(realm)) / speed,
+    delayMonths: rollGateDelay(cultivator, realm),
+  };
+}
+
+/** The age at which a person of these gifts reaches a realm, in whole years. */
+export function deriveCultivationAge(
+  random: () => number,
+  targetRealm: number,
+  spiritRootId: string,
+  insight: number,
+  ceiling: number,
+  options: CultivationAgeOptions,
+): number {
+  const startAge = drawStartAge(random);
+  const cultivator = toCultivator(random, spiritRootId, insight, ceiling, options);
+  let months = 0;
+  for (let realm = 0; realm < targetRealm; realm++) {
+    const { trainingMonths, delayMonths } = simulateRealmStep(cultivator, realm);
+    months += trainingMonths;
+    if (delayMonths === Number.POSITIVE_INFINITY) break;
+    months += delayMonths;
+  }
+  return startAge + Math.round(months / 12);
+}
+
+/**
+ * How far a person of these gifts has come at an age. From the same seed it follows the life that the age of a realm
+ * was derived from, give or take the rounding to whole years.
+ */
+export function deriveCultivationProgressAtAge(
+  random: () => number,
+  age: number,
+  spiritRootId: string,
+  insight: number,
+  ceiling: number,
+  options: CultivationAgeOptions,
+): CultivationProgressAtAge {
+  const startAge = drawStartAge(random);
+  const lastRealm = Math.max(0, Math.floor(ceiling));
+  const cultivator = toCultivator(random, spiritRootId, insight, lastRealm, options);
+  let monthsLeft = Math.max(0, 12 * Math.floor(age - startAge));
+  for (let realm = 0; realm < lastRealm; realm++) {
+    const { trainingMonths, delayMonths } = simulateRealmStep(cultivator, realm);
+    if (monthsLeft < trainingMonths) {
+      const cultivation = Math.min(99.99, Math.round((monthsLeft / trainingMonths) * 10000) / 100);
+      return Object.freeze({ startAge, realm, cultivation });
+    }
+    monthsLeft -= trainingMonths;
+    if (monthsLeft < delayMonths) return Object.freeze({ startAge, realm, cultivation: 100 });
+    monthsLeft -= delayMonths;
+  }
+  return Object.freeze({ startAge, realm: lastRealm, cultivation: 0 });
+}

@@ -1,0 +1,104 @@
+import { GONGFA_CATALOG } from '../../catalogs/GongfaCatalog';
+import { pickWeighted, type Weighted } from '../../core/random';
+import { computeRealmCeiling } from '../RealmCeilingRules';
+import {
+  getSpiritRootById,
+  isGongfaAttributeCompatibleWithSpiritRoot,
+  listSpiritRootsByGrade,
+  type SpiritRootDefinition,
+} from '../SpiritRootTable';
+import { NPC_SPECIALTY_FOCUS, type NpcSpecialty } from './NpcSpecialty';
+import type { NpcTierConfig } from './NpcTierTable';
+
+/** Beyond it only tribulations lead on, whatever the gifts. */
+const HIGHEST_NATURAL_CEILING = 49;
+const ROOT_GRADE_WEIGHTS: Readonly<Record<string, number>> = { heaven: 6, variant: 5 };
+const LOWEST_ROOT_WEIGHT = 0.0001;
+
+const APTITUDES: Readonly<Record<NpcSpecialty, (root: SpiritRootDefinition) => number>> = {
+  wudao: root => 0.55 * root.offense + 0.15 * root.guard + 0.15 * root.agility + 0.15 * root.survival,
+  dandao: root => 0.85 * root.alchemy + 0.1 * root.herbalism + 0.05 * root.healing,
+  lianqi: root => root.crafting,
+  zhenfa: root => root.formation,
+  fulu: root => root.talisman,
+};
+
+const supportedSpecialties = new Map<string, boolean>();
+
+/** Whether any technique of the craft can be practised with the root; remembered, as it walks the whole catalog. */
+function supportsSpecialty(root: SpiritRootDefinition, specialty: NpcSpecialty): boolean {
+  const key = `${root.id}|${specialty}`;
+  const known = supportedSpecialties.get(key);
+  if (known !== undefined) return known;
+  const focus = NPC_SPECIALTY_FOCUS[specialty];
+  const isSupported = GONGFA_CATALOG.some(
+    gongfa => gongfa.focus === focus && isGongfaAttributeCompatibleWithSpiritRoot(root.id, gongfa.attribute),
+  );
+  supportedSpecialties.set(key, isSupported);
+  return isSupported;
+}
+
+function canCarryRealm(root: SpiritRootDefinition, boneRoot: number, realm: number): boolean {
+  return computeRealmCeiling(root.id, boneRoot) >= Math.min(realm, HIGHEST_NATURAL_CEILING);
+}
+
+function checkGivenRoot(
+  rootId: string,
+  config: NpcTierConfig,
+  specialty: NpcSpecialty,
+  realm: number,
+): SpiritRootDefinition {
+  const root = getSpiritRootById(rootId);
+  if (!root) throw new Error(`[NpcGenerator] 不存在的灵根：${rootId}`);
+  if (!config.rootGrades.includes(root.grade)) {
+    throw new Error(`[NpcGenerator] 灵根${root.name}不属于当前T档允许池`);
+  }
+  if (!supportsSpecialty(root, specialty)) {
+    throw new Error(`[NpcGenerator] 灵根${root.name}不支持专项${specialty}`);
+  }
+  if (!canCarryRealm(root, config.boneRoot.max, realm)) {
+    throw new Error(`[NpcGenerator] 灵根${root.name}在当前T档根骨范围内无法达到输入境界${realm}`);
+  }
+  return root;
+}
+
+/** The given root when there is one, else one that suits the specialty and can carry the realm. */
+export function chooseNpcSpiritRoot(
+  random: () => number,
+  config: NpcTierConfig,
+  specialty: NpcSpecialty,
+  realm: number,
+  givenRootId: string | undefined,
+): SpiritRootDefinition {
+  if (givenRootId !== undefined) return checkGivenRoot(givenRootId, config, specialty, realm);
+  const weigh = (root: SpiritRootDefinition): Weighted<SpiritRootDefinition> => ({
+    value: root,
+    weight: Math.max(LOWEST_ROOT_WEIGHT, APTITUDES[specialty](root)),
+  });
+  const groups = config.rootGrades
+    .map(grade =>
+      listSpiritRootsByGrade(grade).filter(
+        root => supportsSpecialty(root, specialty) && canCarryRealm(root, config.boneRoot.max, realm),
+      ),
+    )
+    .filter(group => group.length > 0);
+  if (groups.length === 0) {
+    throw new Error(`[NpcGenerator] 当前T档、专项${specialty}和境界${realm}没有合法灵根`);
+  }
+  if (config.rootGrades.length === 1) return pickWeighted(random, groups[0].map(weigh))!;
+  const weighGroup = (group: SpiritRootDefinition[]) => {
+    const aptitude = group.reduce((sum, root) => sum + APTITUDES[specialty](root), 0) / group.length;
+    return { value: group, weight: (ROOT_GRADE_WEIGHTS[group[0].grade] ?? 1) * aptitude };
+  };
+  const group = pickWeighted(random, groups.map(weighGroup))!;
+  return pickWeighted(random, group.map(weigh))!;
+}
+
+/** The least that the bone root must be for the realm. */
+export function findLowestBoneRoot(root: SpiritRootDefinition, config: NpcTierConfig, realm: number): number {
+  const { min, max } = config.boneRoot;
+  for (let boneRoot = min; boneRoot <= max; boneRoot++) {
+    if (canCarryRealm(root, boneRoot, realm)) return boneRoot;
+  }
+  throw new Error(`[NpcGenerator] ${root.name}无法在当前T档根骨范围内承载输入境界${realm}`);
+}

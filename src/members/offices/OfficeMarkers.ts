@@ -1,0 +1,49 @@
+import { GameSaveService } from '../../core/GameSaveService';
+import type { DiscipleRecord, SectPeakId } from '../DiscipleRecord';
+import { DiscipleRepository } from '../DiscipleRepository';
+import { isProfessionalPeak } from './SectOffices';
+
+interface StoredMarkers {
+  sectMasterRosterIndex: number | null;
+  peakMasterRosterIndexByPeak?: Partial<Record<SectPeakId, number | null>>;
+}
+
+function getStored(): StoredMarkers | null {
+  return GameSaveService.getCachedCurrentSave()?.sect ?? null;
+}
+
+/**
+ * The save's note of who holds an office of which there is one. Identities are the truth: the note only decides between
+ * several who claim the same, and may name somebody who has fallen or left.
+ */
+export class OfficeMarkers {
+  static getSectMaster(): DiscipleRecord | null {
+    return DiscipleRepository.getMemberByStableRosterIndex(getStored()?.sectMasterRosterIndex);
+  }
+
+  static setSectMaster(member: DiscipleRecord | null): void {
+    const stored = getStored();
+    if (stored) stored.sectMasterRosterIndex = member && DiscipleRepository.getStableIndexOf(member);
+  }
+
+  static getPeakMaster(peak: SectPeakId): DiscipleRecord | null {
+    if (!isProfessionalPeak(peak)) return null;
+    return DiscipleRepository.getMemberByStableRosterIndex(getStored()?.peakMasterRosterIndexByPeak?.[peak]);
+  }
+
+  static setPeakMaster(peak: SectPeakId, member: DiscipleRecord | null): void {
+    const stored = getStored();
+    if (!stored || !isProfessionalPeak(peak)) return;
+    stored.peakMasterRosterIndexByPeak ??= {};
+    stored.peakMasterRosterIndexByPeak[peak] = member && DiscipleRepository.getStableIndexOf(member);
+  }
+
+  /** Forgets the member, if it is the one noted. */
+  static clearSectMaster(member: DiscipleRecord): void {
+    if (OfficeMarkers.getSectMaster() === member) OfficeMarkers.setSectMaster(null);
+  }
+
+  static clearPeakMaster(peak: SectPeakId, member: DiscipleRecord): void {
+    if (OfficeMarkers.getPeakMaster(peak) === member) OfficeMarkers.setPeakMaster(peak, null);
+  }
+}

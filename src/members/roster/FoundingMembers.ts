@@ -1,0 +1,193 @@
+import { GONGFA_ELEMENTS, type GongfaElement } from '../../catalogs/GongfaCatalog';
+import type { GameSave } from '../../core/GameSave';
+import type { ProfessionalPeakId } from '../../core/GameSaveTypes';
+import { mulberry32, rollBetween } from '../../core/random';
+import { PROFESSIONAL_PEAK_IDS, ROUTE_FIRST_PEAK } from '../../sect/PeakUnlockRules';
+import type { StartSetupRecord } from '../../shell/StartSetupData';
+import { DEFAULT_ENVIRONMENT_AURA, getPlayerBreakthroughSuccessRate } from '../CultivationMath';
+import { generateDisciple } from '../DiscipleGenerator';
+import type { DiscipleCoreStat, DiscipleRecord, DiscipleSkill } from '../DiscipleRecord';
+import { DISCIPLE_SKILL_LIST } from '../DiscipleTypes';
+import type { NameReservation } from '../generation/DiscipleNames';
+import { deriveCultivationProgressAtAge } from '../generation/LifePathSimulation';
+import { captureInitialCoreStats } from '../InitialSkillLearningRules';
+import { refreshDiscipleRealmCeiling } from '../RealmCeilingRules';
+
+const DEFAULT_FOUNDING_SEED = 20260718;
+/** From this version on a sect starts with its peak masters. */
+const PEAK_MASTER_ROSTER_VERSION = 2;
+const LOYALTY_SALT = 745649109;
+const LIFE_PATH_SALT = 1135208221;
+
+const MOTIVE_GIFTS: Readonly<Partial<Record<string, readonly [DiscipleCoreStat, number]>>> = {
+  fortune: ['fortune', 40],
+  physique: ['boneRoot', 15],
+  aptitude: ['insight', 30],
+  dao_heart: ['daoHeart', 40],
+  spiritual_sense: ['divineSense', 30],
+  authority: ['prestige', 40],
+};
+
+const TALENT_SKILLS: Readonly<Partial<Record<string, DiscipleSkill>>> = {
+  sword: 'wudao',
+  alchemy: 'dandao',
+  crafting: 'lianqi',
+  formation: 'zhenfa',
+  talisman: 'fulu',
+  medicine: 'yaodao',
+};
+
+interface PeakMasterProfile {
+  readonly seedOffset: number;
+  readonly spiritRootId: string;
+  readonly specialty: DiscipleSkill;
+}
+
+const PEAK_MASTER_PROFILES: Readonly<Record<ProfessionalPeakId, PeakMasterProfile>> = {
+  dan: { seedOffset: 1201, spiritRootId: 'wood_water_fire', specialty: 'dandao' },
+  wu: { seedOffset: 1301, spiritRootId: 'metal_water_fire', specialty: 'wudao' },
+  qi: { seedOffset: 1401, spiritRootId: 'metal_fire_earth', specialty: 'lianqi' },
+  fu: { seedOffset: 1501, spiritRootId: 'metal_wood_water', specialty: 'fulu' },
+  zhen: { seedOffset: 1601, spiritRootId: 'metal_water_earth', specialty: 'zhenfa' },
+};
+
+/** A whole number from a range, both ends included, that a seed always gives again. */
+export function rollFromSeed(seed: number, salt: number, min: number, max: number): number {
+  return rollBetween(mulberry32((seed ^ salt) >>> 0), min, max);
+}
+
+const rollFounderLoyalty = (seed: number) => rollFromSeed(seed, LOYALTY_SALT, 90, 100);
+
+function resolveRulerSpiritRoot(choice: string | undefined): string | undefined {
+  if (choice === 'variant') return 'thunder';
+  return GONGFA_ELEMENTS.includes(choice as GongfaElement) ? choice : undefined;
+}
+
+/** Gives founders the realm that a life of their length would have brought them to. */
+function trainToAge(member: DiscipleRecord, seed: number): void {
+  refreshDiscipleRealmCeiling(member);
+  const progress = deriveCultivationProgressAtAge(
+    mulberry32((seed ^ LIFE_PATH_SALT) >>> 0),
+    member.age,
+    member.spiritRootId,
+    member.insight,
+    member.realmCeiling,
+    {
+      forceLevel: 1,
+      environmentAura: DEFAULT_ENVIRONMENT_AURA,
+      breakthroughSuccessRate: (realm, ceiling) =>
+        getPlayerBreakthroughSuccessRate(realm, ceiling, member.daoHeart) / 100,
+    },
+  );
+  member.realm = progress.realm;
+  member.cultivation = progress.cultivation;
+  refreshDiscipleRealmCeiling(member);
+}
+
+/** The gifts of a founding count as gifts of birth. */
+export function captureInitialGifts(member: DiscipleRecord): void {
+  member.initialSkills = { ...member.skills };
+  member.initialCoreStats = captureInitialCoreStats(member);
+}
+
+export function buildSectMaster(
+  setup: StartSetupRecord | null,
+  seed: number,
+  reservedNames: NameReservation,
+): DiscipleRecord {
+  const member = generateDisciple({
+    seed,
+    identity: 'sect_master',
+    spiritRootId: resolveRulerSpiritRoot(setup?.spiritualRoot),
+    realm: 1,
+    name: setup?.rulerName,
+    gender: setup?.rulerGender ?? 'male',
+    portraitSetId: setup?.rulerPortraitSetId,
+    age: 30,
+    lifespan: 100,
+    reservedNames,
+  });
+  member.loyalty = null;
+  if (setup) {
+    const [stat, amount] = MOTIVE_GIFTS[setup.rulerMotive] ?? [];
+    if (stat && amount) member[stat] += amount;
+    const skill = TALENT_SKILLS[setup.talent];
+    if (skill) member.skills[skill] = Math.max(member.skills[skill] + 30, 60);
+  }
+  trainToAge(member, seed);
+  member.starred = true;
+  captureInitialGifts(member);
+  return member;
+}
+
+/** Nobody at a peak stands out as its master does: the specialty leads by 8 points. */
+function raiseSpecialty(skills: DiscipleRecord['skills'], specialty: DiscipleSkill): void {
+  const others = DISCIPLE_SKILL_LIST.filter(skill => skill !== specialty);
+  const highest = Math.max(...others.map(skill => skills[skill]));
+  skills[specialty] = Math.min(100, Math.max(skills[specialty], 62, highest + 8));
+  const limit = Math.max(0, skills[specialty] - 8);
+  for (const skill of others) skills[skill] = Math.min(skills[skill], limit);
+}
+
+export function buildInitialPeakMaster(
+  peak: ProfessionalPeakId,
+  seed: number,
+  reservedNames: NameReservation,
+): DiscipleRecord {
+  const { seedOffset, spiritRootId, specialty } = PEAK_MASTER_PROFILES[peak];
+  const peakSeed = (seed + seedOffset) >>> 0;
+  const member = generateDisciple({
+    seed: peakSeed,
+    identity: 'peak_master',
+    peak,
+    spiritRootId,
+    realm: 1,
+    age: 29 + ((peakSeed >>> 5) % 4),
+    reservedNames,
+  });
+  member.previousIdentity = 'inner_disciple';
+  member.previousPeak = peak;
+  raiseSpecialty(member.skills, specialty);
+  member.loyalty = rollFounderLoyalty(peakSeed);
+  trainToAge(member, peakSeed);
+  captureInitialGifts(member);
+  return member;
+}
+
+/** The peaks that a new sect has a master for. */
+export function resolveInitialPeakMasterPeaks(setup: StartSetupRecord): readonly ProfessionalPeakId[] {
+  if (setup.pursuit === 'recruitment') return PROFESSIONAL_PEAK_IDS;
+  const peak = Object.hasOwn(ROUTE_FIRST_PEAK, setup.pursuit) ? ROUTE_FIRST_PEAK[setup.pursuit] : undefined;
+  return peak ? [peak] : [];
+}
+
+/** The two disciples that the first version of the game began with. */
+function buildLegacyDisciples(seed: number, reservedNames: NameReservation): DiscipleRecord[] {
+  const build = (offset: number, options: Partial<Parameters<typeof generateDisciple>[0]>) =>
+    generateDisciple({ seed: seed + offset, gender: 'female', lifespan: 100, reservedNames, ...options });
+
+  // An elder stood here once: her name stays taken, or the others would be called differently now.
+  build(101, { identity: 'supreme_elder', realm: 10, portraitSetId: 'f001', age: 70 });
+  const disciples = [
+    build(201, { identity: 'outer_disciple', realm: 1, portraitSetId: 'f002', age: 12 }),
+    build(301, { identity: 'outer_disciple', realm: 0, portraitSetId: 'f003', age: 45 }),
+  ];
+  disciples[0].loyalty = rollFounderLoyalty(seed + 201);
+  disciples[1].loyalty = rollFounderLoyalty(seed + 301);
+  return disciples;
+}
+
+/** The first members of the roster, the same at every load but for their ids. */
+export function buildFoundingMembers(
+  save: GameSave | null,
+  reservedNames: NameReservation,
+): DiscipleRecord[] {
+  const setup = save?.setup ?? null;
+  const seed = setup?.seed ?? DEFAULT_FOUNDING_SEED;
+  const sectMaster = buildSectMaster(setup, seed, reservedNames);
+  const others =
+    setup && (save?.initialRosterVersion ?? 1) >= PEAK_MASTER_ROSTER_VERSION
+      ? resolveInitialPeakMasterPeaks(setup).map(peak => buildInitialPeakMaster(peak, seed, reservedNames))
+      : buildLegacyDisciples(seed, reservedNames);
+  return [sectMaster, ...others];
+}

@@ -1,0 +1,73 @@
+import type { Grade } from '../../catalogs/Grade';
+import { hashSeed, linearCongruential } from '../../core/random';
+import { applyTalentStatsToDisciple } from '../DiscipleGenerator';
+import type { DiscipleRecord, TalentBonusRecord, TalentSlot } from '../DiscipleRecord';
+import { refreshDiscipleRealmCeiling } from '../RealmCeilingRules';
+import { getTalentDefinition, TALENT_GRADE_ORDER } from '../TalentCatalog';
+import { generateTalents } from '../TalentDraws';
+
+const SLOTS = [1, 2, 3, 4, 5];
+
+function isTalentGrade(value: unknown): value is Grade {
+  return TALENT_GRADE_ORDER.includes(value as Grade);
+}
+
+/** What a stored list says about its slots; of several entries for one slot the first that names a talent counts. */
+function readSlots(list: unknown): Map<number, TalentSlot> {
+  const slots = new Map<number, TalentSlot>();
+  if (!Array.isArray(list)) return slots;
+  for (const entry of list as (Partial<TalentSlot> | null)[]) {
+    const { slot, talentId, grade } = entry ?? {};
+    if (slot === undefined || !SLOTS.includes(slot) || slots.get(slot)?.talentId) continue;
+    if (typeof talentId === 'string' && talentId && isTalentGrade(grade)) {
+      slots.set(slot, { slot, talentId, grade });
+    } else if (talentId == null && grade == null) {
+      slots.set(slot, { slot, talentId: null, grade: null });
+    }
+  }
+  return slots;
+}
+
+/** The five slots from two lists, the saved one first; a slot that both lost is recovered from what its talent gave. */
+export function restoreTalentSlots(
+  current: unknown,
+  saved: unknown,
+  bonuses: Readonly<Record<string, TalentBonusRecord>> | undefined,
+): TalentSlot[] {
+  const slots = new Map([...readSlots(current), ...readSlots(saved)]);
+  return SLOTS.map(slot => {
+    const known = slots.get(slot);
+    if (known?.talentId) return known;
+    const bonus = bonuses?.[slot];
+    return bonus && getTalentDefinition(bonus.talentId) && isTalentGrade(bonus.grade)
+      ? { slot, talentId: bonus.talentId, grade: bonus.grade }
+      : { slot, talentId: null, grade: null };
+  });
+}
+
+/** What talents have given, as far as a stored map is sound. */
+export function restoreTalentBonuses(stored: unknown): Record<string, TalentBonusRecord> {
+  const bonuses: Record<string, TalentBonusRecord> = {};
+  if (typeof stored !== 'object' || stored === null) return bonuses;
+  for (const slot of SLOTS) {
+    const bonus = (stored as Record<string, Partial<TalentBonusRecord> | null>)[slot];
+    if (!bonus || typeof bonus.talentId !== 'string' || !getTalentDefinition(bonus.talentId)) continue;
+    if (!isTalentGrade(bonus.grade) || !Number.isFinite(bonus.amount) || bonus.amount! < 0) continue;
+    const extraLifespan = Number.isFinite(bonus.extraLifespan) ? Math.max(0, bonus.extraLifespan!) : 0;
+    bonuses[slot] = { talentId: bonus.talentId, grade: bonus.grade, amount: bonus.amount!, extraLifespan };
+  }
+  return bonuses;
+}
+
+/** Gives a member from a time before talents, or with a damaged list, its five slots. */
+export function ensureTalents(member: DiscipleRecord): void {
+  const count = member.talents?.length ?? 0;
+  if (count === SLOTS.length) return;
+  if (count > 0) {
+    member.talents = restoreTalentSlots(member.talents, null, member.talentBonuses);
+    return;
+  }
+  member.talents = generateTalents(linearCongruential(hashSeed(member.id)), member.spiritRootId);
+  applyTalentStatsToDisciple(member);
+  refreshDiscipleRealmCeiling(member);
+}

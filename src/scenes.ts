@@ -1,0 +1,23 @@
+import { type GameNode, SceneDirector } from './engine';
+
+type SceneModule = Record<string, (scene: GameNode) => void | Promise<void>>;
+
+/** A file `MapScene.ts` exports `buildMapScene`; it is loaded when the scene is first opened. */
+const sceneFiles = import.meta.glob<SceneModule>([
+  './*/*Scene.ts',
+  './worldmap/WorldMapPreview.ts',
+  '!./engine/**',
+]);
+
+export const FIRST_SCENE = 'MainMenuScene';
+
+export function registerScenes(): void {
+  for (const [path, load] of Object.entries(sceneFiles)) {
+    const name = path.slice(path.lastIndexOf('/') + 1, -'.ts'.length);
+    SceneDirector.register(name, async scene => {
+      const build = (await load())[`build${name}`];
+      if (!build) throw new Error(`${path} exports no build${name}`);
+      await build(scene);
+    });
+  }
+}

@@ -1,0 +1,101 @@
+import type { GameSave } from '../core/GameSave';
+import { GameSaveService } from '../core/GameSaveService';
+import { type EconomyState, getPlayerVassalage } from '../core/GameSaveTypes';
+import { ListenerSet } from '../core/ListenerSet';
+
+/** What a vassal's overlord takes of every month's income, in tenths. */
+const TRIBUTE_TENTHS = 3;
+
+/** Every amount that enters the wallet is whole and never negative. */
+function toAmount(value: unknown): number {
+  return Number.isFinite(value) ? Math.max(0, Math.floor(value as number)) : 0;
+}
+
+/** The sect's wallet: the only place where spirit stones and prestige change. */
+export class EconomyRepository {
+  private static boundSave: GameSave | null = null;
+  private static state: Readonly<EconomyState> = { lingShi: 0, shengWang: 0 };
+  private static readonly listeners = new ListenerSet('EconomyRepository');
+
+  static ensureInitialized(): void {
+    const save = GameSaveService.getCachedCurrentSave();
+    if (save === this.boundSave) return;
+    this.boundSave = save;
+    const stored = save?.economy;
+    this.state = { lingShi: toAmount(stored?.lingShi), shengWang: toAmount(stored?.shengWang) };
+  }
+
+  static onChanged(listener: () => void): () => void {
+    return this.listeners.add(listener);
+  }
+
+  static toSaveStateIfBound(): EconomyState | null {
+    const isBound = this.boundSave !== null && this.boundSave === GameSaveService.getCachedCurrentSave();
+    return isBound ? this.state : null;
+  }
+
+  static getLingShi(): number {
+    this.ensureInitialized();
+    return this.state.lingShi;
+  }
+
+  static getShengWang(): number {
+    this.ensureInitialized();
+    return this.state.shengWang;
+  }
+
+  /** Takes a negative amount too; nobody falls below nothing. */
+  static addLingShi(amount: number): void {
+    this.add('lingShi', amount);
+  }
+
+  static addShengWang(amount: number): void {
+    this.add('shengWang', amount);
+  }
+
+  /** Pays the whole price or nothing. */
+  static spendLingShi(amount: number): boolean {
+    const price = toAmount(amount);
+    if (price > this.getLingShi()) return false;
+    this.add('lingShi', -price);
+    return true;
+  }
+
+  /** Books one batch of income that comes every month: a vassal's overlord gets his share first. */
+  static addMonthlyLingShi(amount: number): void {
+    const income = toAmount(amount);
+    if (income <= 0) return;
+    const vassalage = getPlayerVassalage(GameSaveService.getCachedCurrentSave());
+    if (!vassalage) {
+      this.addLingShi(income);
+      return;
+    }
+    const { tribute, remainder } = this.computeTribute(income, vassalage.tributeRemainderTenths);
+    vassalage.tributeRemainderTenths = remainder;
+    vassalage.totalTributePaid = toAmount(vassalage.totalTributePaid) + tribute;
+    this.addLingShi(income - tribute);
+  }
+
+  /** What the overlord would take of such an income now. */
+  static getProjectedPlayerTribute(monthlyIncome: number): number {
+    const vassalage = getPlayerVassalage(GameSaveService.getCachedCurrentSave());
+    if (!vassalage) return 0;
+    return this.computeTribute(toAmount(monthlyIncome), vassalage.tributeRemainderTenths).tribute;
+  }
+
+  /** Tenths lost to rounding are carried to the next income, never dropped. */
+  private static computeTribute(income: number, carried: unknown): { tribute: number; remainder: number } {
+    const tenths = TRIBUTE_TENTHS * income + (toAmount(carried) % 10);
+    return { tribute: Math.floor(tenths / 10), remainder: tenths % 10 };
+  }
+
+  private static add(currency: keyof EconomyState, amount: number): void {
+    this.ensureInitialized();
+    const change = Number.isFinite(amount) ? Math.floor(amount) : 0;
+    if (change === 0) return;
+    const balance = Math.max(0, this.state[currency] + change);
+    this.state = { ...this.state, [currency]: balance };
+    if (this.boundSave) this.boundSave.economy = this.state;
+    this.listeners.notify();
+  }
+}

@@ -1,0 +1,57 @@
+export interface SectLevelDefinition {
+  readonly level: number;
+  /** As it stands before 阶. */
+  readonly numeral: string;
+  readonly title: string;
+}
+
+const NUMERALS = ['一', '二', '三', '四', '五', '六', '七', '八', '九', '十', '十一', '十二'];
+
+/** Names for sects, clans, courts and guilds alike: forces of the world are shown by them too. */
+const TITLES = [
+  '初立山门',
+  '小有声名',
+  '名动乡郡',
+  '一方翘楚',
+  '威震一州',
+  '雄踞数州',
+  '名门大派',
+  '群峰仰望',
+  '执道牛耳',
+  '万宗来朝',
+  '仙道砥柱',
+  '万古仙门',
+];
+
+export const SECT_LEVEL_DEFINITIONS: readonly SectLevelDefinition[] = Object.freeze(
+  TITLES.map((title, index) => Object.freeze({ level: index + 1, numeral: NUMERALS[index]!, title })),
+);
+
+export const MAX_SECT_LEVEL = SECT_LEVEL_DEFINITIONS.length;
+
+/** A whole level that every table knows, whatever a save holds. */
+export function normalizeSectLevel(value: unknown): number {
+  const level = Number.isFinite(value) ? Math.floor(value as number) : 1;
+  return Math.min(MAX_SECT_LEVEL, Math.max(1, level));
+}
+
+export function getSectLevelDefinition(level: unknown): SectLevelDefinition {
+  return SECT_LEVEL_DEFINITIONS[normalizeSectLevel(level) - 1]!;
+}
+
+export function formatSectLevel(level: unknown): string {
+  return `${getSectLevelDefinition(level).numeral}阶`;
+}
+
+/** How high the workshops of the peaks may be built: one level for every two of the sect. */
+export function getProfessionalBuildingLevelCap(sectLevel: unknown): number {
+  return Math.ceil(normalizeSectLevel(sectLevel) / 2);
+}
+
+/** The lowest sect level that allows a facility level; null when none does. */
+export function getRequiredSectLevelForProfessionalBuildingLevel(buildingLevel: number): number | null {
+  const found = SECT_LEVEL_DEFINITIONS.find(
+    ({ level }) => getProfessionalBuildingLevelCap(level) >= buildingLevel,
+  );
+  return found?.level ?? null;
+}

@@ -1,0 +1,9 @@
+import { GameNode } from '../engine';
+import { PaintedGround } from './PaintedGround';
+import { StartSetupController } from './story/StartSetupController';
+
+/** Between the launch menu and the world: the opening story. */
+export function buildStartSetupScene(scene: GameNode): void {
+  scene.addChild(new GameNode('Background')).addComponent(PaintedGround);
+  scene.addComponent(StartSetupController);
+}

@@ -1,0 +1,197 @@
+import { Assets, BlockInput, type Frame, GameNode, Graphics, Sprite, tween, View } from '../../engine';
+import { onTap, palette, plate, shape, text } from '../../ui';
+import { modeSelection } from '../../ui/places/modeSelection';
+import { FontManager } from '../FontManager';
+import { GAME_MODE_INTRODUCTIONS, type GameMode } from '../StartSetupData';
+
+type Place = readonly [x: number, y: number, width: number, height: number];
+type CutName = keyof typeof modeSelection.cuts;
+
+const ART_PATH = 'textures/start/mode_selection_editable_v2';
+const [WIDTH, HEIGHT] = modeSelection.size;
+const GROUND = 0x312f27;
+const COLORS: Record<GameMode, number> = { relaxed: 0x48624e, challenge: 0x8a4230 };
+
+/** The picture's places count from its top left, nodes from the middle of the picture. */
+function put(node: GameNode, [x, y, width, height]: Place): GameNode {
+  return node.setPosition(x + width / 2 - WIDTH / 2, HEIGHT / 2 - y - height / 2).setSize(width, height);
+}
+
+/** The page on which a new game begins: the choice between the two ways to play. */
+export class ModeSelection {
+  private art: Frame | null = null;
+  private root: GameNode | null = null;
+  private picture: GameNode | null = null;
+  private margins: Partial<Record<CutName, GameNode>> = {};
+  private answer: ((mode: GameMode | null) => void) | null = null;
+
+  constructor(private readonly parent: GameNode) {}
+
+  get isPrepared(): boolean {
+    return this.art !== null;
+  }
+
+  async prepare(): Promise<void> {
+    const [art] = await Promise.all([Assets.loadFrame(ART_PATH), FontManager.ensureLoaded()]);
+    this.art = art;
+  }
+
+  /** Resolves with the mode that the player taps, or with nothing when he goes back. */
+  choose(): Promise<GameMode | null> {
+    if (!this.parent.isValid) return Promise.resolve(null);
+    this.root?.destroy();
+    const root = this.build();
+    root.opacity = 0;
+    tween(root).to(0.24, { opacity: 255 }, 'quadOut').start();
+    return new Promise(resolve => {
+      this.answer = resolve;
+    });
+  }
+
+  /** Only the first answer counts. The page stays, for the clouds to close over it, until somebody hides it. */
+  finish(mode: GameMode | null): void {
+    const { answer } = this;
+    this.answer = null;
+    answer?.(mode);
+  }
+
+  hide(): void {
+    const { root } = this;
+    this.root = null;
+    if (!root?.isValid) return;
+    tween(root)
+      .to(0.16, { opacity: 0 }, 'quadIn')
+      .call(() => root.destroy())
+      .start();
+  }
+
+  /** The painted page stands whole in the middle; its plain rims are stretched over what is left of the window. */
+  layout(): void {
+    if (!this.root?.isValid || !this.picture) return;
+    const { visibleWidth: width, visibleHeight: height } = View;
+    const scale = Math.min(width / WIDTH, height / HEIGHT);
+    this.root.setSize(width, height);
+    this.root
+      .getComponent(Graphics)!
+      .clear()
+      .rect(-width / 2, -height / 2, width, height)
+      .fill(this.art ? GROUND : palette.paperShade);
+    this.picture.setScale(scale);
+
+    const [, bodyY, , bodyHeight] = modeSelection.cuts.ModeSelectionContent;
+    const top = (HEIGHT / 2 - bodyY) * scale;
+    const bottom = top - bodyHeight * scale;
+    const side = (WIDTH / 2) * scale;
+    const stretch = (name: CutName, left: number, right: number, from: number, to: number) => {
+      const node = this.margins[name];
+      if (!node) return;
+      node.active = right - left > 0.5 && to - from > 0.5;
+      // One unit larger all round, so that no seam shows.
+      node.setPosition((left + right) / 2, (from + to) / 2).setSize(right - left + 1, to - from + 1);
+    };
+    stretch('ModeBackdropTop', -width / 2, width / 2, top, height / 2);
+    stretch('ModeBackdropBottom', -width / 2, width / 2, -height / 2, bottom);
+    stretch('ModeBackdropLeft', -width / 2, -side, bottom, top);
+    stretch('ModeBackdropRight', side, width / 2, bottom, top);
+  }
+
+  private build(): GameNode {
+    const { art } = this;
+    const root = this.parent.addChild(new GameNode('GameModeSelection'));
+    this.root = root;
+    root.addComponent(BlockInput);
+    root.addComponent(Graphics);
+    this.margins = {};
+    this.picture = new GameNode('ModeSelectionArtwork').setSize(WIDTH, HEIGHT);
+    if (art) this.cutPage(art, root, this.picture);
+    else this.drawPage(this.picture);
+    root.addChild(this.picture);
+
+    const { texts, buttons } = modeSelection;
+    this.writeIntroduction('relaxed', texts.relaxedTagline, texts.relaxedText);
+    this.writeIntroduction('challenge', texts.challengeTagline, texts.challengeText);
+    this.addTapArea('RelaxedMode', buttons.relaxed, 'relaxed');
+    this.addTapArea('ChallengeMode', buttons.challenge, 'challenge');
+    this.addTapArea('ReturnToMainMenu', buttons.return, null);
+    this.layout();
+    return root;
+  }
+
+  private cutPage(art: Frame, root: GameNode, picture: GameNode): void {
+    const [zoomX, zoomY] = [art.width / WIDTH, art.height / HEIGHT];
+    for (const [name, place] of Object.entries(modeSelection.cuts) as [CutName, Place][]) {
+      const [x, y, width, height] = place;
+      const isContent = name === 'ModeSelectionContent';
+      const node = (isContent ? picture : root).addChild(new GameNode(name));
+      node.addComponent(Sprite).frame = art.cut(x * zoomX, y * zoomY, width * zoomX, height * zoomY);
+      if (isContent) put(node, place);
+      else this.margins[name] = node;
+    }
+  }
+
+  /** The same page from the kit's pieces, for as long as its painting is missing. */
+  private drawPage(picture: GameNode): void {
+    const title = (value: string, y: number, size: number, color: number, x = 0) =>
+      text(picture, value, { x, y: HEIGHT / 2 - y, size, color, bold: true });
+    title('仙途抉择', 236, 96, palette.ink);
+    const card = (mode: GameMode, caption: string, top: number, button: Place) => {
+      const height = button[1] + button[3] + 34 - top;
+      plate(picture, 'section', 825, height, 0, HEIGHT / 2 - top - height / 2);
+      title(caption, top + 92, 64, COLORS[mode], button[0] + button[2] / 2 - WIDTH / 2);
+    };
+    const { buttons } = modeSelection;
+    card('relaxed', '养老模式', 408, buttons.relaxed);
+    card('challenge', '挑战模式', 890, buttons.challenge);
+    const captions = [
+      [buttons.relaxed, '踏入此途'],
+      [buttons.challenge, '踏入此途'],
+      [buttons.return, '返回'],
+    ] as const;
+    for (const [place, caption] of captions) {
+      const node = put(picture.addChild(new GameNode('DrawnButton')), place);
+      plate(node, 'dark', place[2], place[3]);
+      text(node, caption, { size: 40, bold: true, color: palette.parchment });
+    }
+  }
+
+  private writeIntroduction(mode: GameMode, taglinePlace: Place, textPlace: Place): void {
+    const { tagline, description } = GAME_MODE_INTRODUCTIONS[mode];
+    const picture = this.picture!;
+    const line = text(picture, tagline, {
+      width: taglinePlace[2],
+      height: taglinePlace[3],
+      size: 28,
+      bold: true,
+      color: COLORS[mode],
+    });
+    put(line.node, taglinePlace);
+    const [x, , width, height] = textPlace;
+    const words = text(picture, description, {
+      width,
+      height,
+      size: 28,
+      lineHeight: 39,
+      wrap: true,
+      align: 'left',
+      verticalAlign: 'top',
+    });
+    put(words.node, textPlace).x = x - WIDTH / 2;
+  }
+
+  /** The button itself is painted: only its shade under the finger is ours. */
+  private addTapArea(name: string, place: Place, mode: GameMode | null): void {
+    const [, , width, height] = place;
+    const node = put(this.picture!.addChild(new GameNode(name)), place);
+    const shade = shape(node, drawing =>
+      drawing.roundRect(-width / 2, -height / 2, width, height, 14).fill(palette.black, 0.18),
+    );
+    const showShade = (isPressed: boolean) => () => {
+      shade.node.active = isPressed;
+    };
+    shade.node.active = false;
+    node.on('pressStart', showShade(true));
+    node.on('pressEnd', showShade(false));
+    node.on('pressCancel', showShade(false));
+    onTap(node, () => this.finish(mode));
+  }
+}

@@ -1,0 +1,147 @@
+import { GameSaveService, type SaveSlotEntry } from '../../core/GameSaveService';
+import type { Label } from '../../engine';
+import { button, confirm, Popup, palette, text } from '../../ui';
+import type { MainMenuController } from '../MainMenuController';
+import { CloudSaveActions } from './CloudSaveActions';
+import { describeSaveSlot } from './describeSaveSlot';
+import { type SaveSlotRow, saveSlotRow } from './saveSlotRow';
+
+const WIDTH = 880;
+const HEIGHT = 1543;
+const FIRST_ROW_Y = 455;
+const ROW_STEP = 175;
+
+/** The six slots, opened from the launch menu: load a game, delete it, keep a copy of it in the cloud. */
+export class SaveSlotPanel {
+  private readonly cloud = new CloudSaveActions(this);
+  private popup: Popup | null = null;
+  private hint: Label | null = null;
+  private rows: SaveSlotRow[] = [];
+
+  constructor(private readonly menu: MainMenuController) {}
+
+  get slots(): readonly SaveSlotEntry[] {
+    return this.menu.currentSlots;
+  }
+
+  get isBusy(): boolean {
+    return this.menu.isBusy;
+  }
+
+  async show(): Promise<void> {
+    await this.readSlots();
+    if (!this.menu.isValid) return;
+    if (!this.popup?.isOpen) this.build();
+    this.refreshRows();
+    void this.cloud.refreshCloudArchives();
+  }
+
+  hide(): void {
+    this.popup?.close();
+  }
+
+  readSlots(): Promise<void> {
+    return this.menu.readSlots();
+  }
+
+  refreshRows(): void {
+    if (!this.popup?.isOpen) return;
+    for (const [index, row] of this.rows.entries()) {
+      const slot = this.slots[index];
+      if (slot) row.show(describeSaveSlot(slot, this.cloud.state), this.isBusy);
+    }
+  }
+
+  /** In the panel's own line: the menu's lies under the panel. */
+  showHint(message: string): void {
+    if (this.popup?.isOpen && this.hint) this.hint.text = message;
+  }
+
+  /** In both lines: who closes the panel meanwhile still learns how it ended. */
+  tell(message: string): void {
+    this.menu.showHint(message);
+  }
+
+  ask(title: string, question: string, yes: string, danger = false): Promise<boolean> {
+    return confirm({ title, text: question, yes, danger, parent: this.menu.menuRoot });
+  }
+
+  /** One action at a time in the whole menu; the buttons look spent meanwhile. */
+  async runAlone(action: () => Promise<void>): Promise<void> {
+    const done = this.menu.runAlone(action);
+    this.refreshRows();
+    await done;
+    this.refreshRows();
+  }
+
+  /** On a slot that can't be read this is another attempt, whose failure says why. */
+  async loadSlot(slot: SaveSlotEntry): Promise<void> {
+    if (!slot.save && slot.error === undefined) return;
+    await this.runAlone(async () => {
+      const outcome = await this.menu.enterSavedGame('载入存档', () =>
+        GameSaveService.loadSaveSlot(slot.slotId, { syncTime: true }),
+      );
+      if (outcome !== 'missing') return;
+      this.tell('该存档不存在。');
+      await this.show();
+    });
+  }
+
+  async deleteSlot({ slotNumber, slotId, save, error }: SaveSlotEntry): Promise<void> {
+    if ((!save && error === undefined) || this.isBusy) return;
+    const name = save ? save.setup.sectName || `存档${slotNumber}` : '读取失败的存档';
+    const question = `确定删除本地存档 ${slotNumber}：${name} 吗？云端备份保留。`;
+    if (!(await this.ask('删除存档', question, '确认删除', true))) return;
+    await this.runAlone(async () => {
+      try {
+        await GameSaveService.deleteSaveSlot(slotId);
+        await this.show();
+        this.tell(`已删除本地存档 ${slotNumber}，云端备份保留。`);
+      } catch (failure) {
+        console.warn('[MainMenuController] 删除存档失败。', failure);
+        this.tell(GameSaveService.getLoadErrorMessage(failure, '删除存档失败。'));
+      }
+    });
+  }
+
+  private build(): void {
+    const popup = new Popup({
+      width: WIDTH,
+      height: HEIGHT,
+      title: '载入存档',
+      ground: 'page',
+      largestScale: 1.4,
+      parent: this.menu.menuRoot,
+    });
+    const { body } = popup;
+    this.hint = text(body, this.cloud.firstHint, {
+      name: 'SavePanelHint',
+      y: 580,
+      width: 760,
+      height: 64,
+      size: 29,
+      bold: true,
+      color: palette.accent,
+    });
+    this.rows = Array.from({ length: 6 }, (_, index) => {
+      const onSlot = (action: (slot: SaveSlotEntry) => Promise<void>) => () => {
+        const slot = this.slots[index];
+        if (slot) void action(slot);
+      };
+      return saveSlotRow(body, `SaveSlot${index + 1}`, FIRST_ROW_Y - index * ROW_STEP, {
+        upload: onSlot(slot => this.cloud.requestCloudUpload(slot)),
+        download: onSlot(slot => this.cloud.requestCloudDownload(slot)),
+        load: onSlot(slot => this.loadSlot(slot)),
+        deleteLocal: onSlot(slot => this.deleteSlot(slot)),
+        deleteArchive: onSlot(slot => this.cloud.requestCloudDelete(slot)),
+      });
+    });
+    button(body, '返回', () => this.hide(), {
+      y: -610,
+      width: 300,
+      kind: 'menu',
+      name: 'CloseSavePanelButton',
+    });
+    this.popup = popup.open();
+  }
+}

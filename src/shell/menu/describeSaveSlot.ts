@@ -1,0 +1,56 @@
+import type { SaveSlotEntry } from '../../core/GameSaveService';
+import { type CloudArchiveEntry, TapTapCloudSaveService } from '../TapTapCloudSaveService';
+import { formatSaveTime } from './formatSaveTime';
+
+/** What the menu knows of the player's cloud. */
+export interface CloudState {
+  isSupported: boolean;
+  /** A listing runs. */
+  isLoading: boolean;
+  /** The last listing has succeeded. */
+  isLoaded: boolean;
+  archives: ReadonlyMap<string, CloudArchiveEntry>;
+}
+
+/** What a row of the slot panel says and offers. */
+export interface SaveSlotView {
+  title: string;
+  description: string;
+  isFilled: boolean;
+  hasLocal: boolean;
+  canUpload: boolean;
+  /** Download and delete what lies in the cloud. */
+  canUseArchive: boolean;
+}
+
+export function getCloudSectName(archive: CloudArchiveEntry | undefined): string {
+  const name = archive?.metadata.sectName;
+  return typeof name === 'string' ? name.trim() : '';
+}
+
+function describeCloud(cloud: CloudState, archive: CloudArchiveEntry | undefined): string {
+  if (!cloud.isSupported) return '仅安卓可用';
+  if (cloud.isLoading) return '读取中…';
+  if (!archive) return cloud.isLoaded ? '无' : '未读取';
+  const time = TapTapCloudSaveService.getArchiveUpdatedAt(archive);
+  return time > 0 ? formatSaveTime(time) : '有备份';
+}
+
+export function describeSaveSlot(
+  { slotNumber, slotId, save, error }: SaveSlotEntry,
+  cloud: CloudState,
+): SaveSlotView {
+  const archive = cloud.archives.get(slotId);
+  const isUnreadable = error !== undefined;
+  const name = save?.setup.sectName ?? (isUnreadable ? '读取失败' : getCloudSectName(archive) || '空存档位');
+  const local = save ? formatSaveTime(save.updatedAt) : isUnreadable ? '读取失败，可重试' : '无';
+  const isCloudReady = cloud.isSupported && cloud.isLoaded && !cloud.isLoading;
+  return {
+    title: `${slotNumber}. ${name}`,
+    description: `本地：${local}\n云端：${describeCloud(cloud, archive)}`,
+    isFilled: save !== null || isUnreadable || archive !== undefined,
+    hasLocal: save !== null || isUnreadable,
+    canUpload: isCloudReady && save !== null,
+    canUseArchive: isCloudReady && archive !== undefined,
+  };
+}

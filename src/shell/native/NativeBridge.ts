@@ -1,0 +1,70 @@
+/** Calls a static method of the Android application: the path of its class, its name, its type signature, its texts. */
+type StaticMethodCall = (
+  classPath: string,
+  method: string,
+  signature: string,
+  ...texts: readonly string[]
+) => unknown;
+
+/** What the Android application sets before the game starts; in a browser all of it stays as it is. */
+export const NativeApplication: {
+  isAndroid: boolean;
+  callStaticMethod: StaticMethodCall | null;
+  quit: (() => void) | null;
+} = { isAndroid: false, callStaticMethod: null, quit: null };
+
+const TEXT = 'Ljava/lang/String;';
+
+/** One class of the Android application. Every call throws when there is no such application, or when it throws. */
+export class NativeBridge {
+  constructor(private readonly classPath: string) {}
+
+  get isAvailable(): boolean {
+    return NativeApplication.isAndroid && NativeApplication.callStaticMethod !== null;
+  }
+
+  isTrue(method: string): boolean {
+    const answer = this.invoke(method, '()Z');
+    return answer === true || answer === 1;
+  }
+
+  readNumber(method: string): number {
+    return Number(this.invoke(method, '()I'));
+  }
+
+  readText(method: string): string {
+    const answer = this.invoke(method, `()${TEXT}`);
+    return typeof answer === 'string' ? answer : '';
+  }
+
+  call(method: string, ...texts: readonly string[]): void {
+    this.invoke(method, `(${TEXT.repeat(texts.length)})V`, ...texts);
+  }
+
+  private invoke(method: string, signature: string, ...texts: readonly string[]): unknown {
+    const { callStaticMethod } = NativeApplication;
+    if (!callStaticMethod) throw new Error(`unavailable: ${this.classPath}.${method}`);
+    return callStaticMethod(this.classPath, method, signature, ...texts);
+  }
+}
+
+export const tapTapBridge = new NativeBridge('com/cocos/game/TapTapBridge');
+export const tapAdnBridge = new NativeBridge('com/cocos/game/TapAdnBridge');
+
+/** The application answers by calling global functions, each with one JSON text. */
+export function installNativeCallback(name: string, handle: (json: string) => void): void {
+  Object.assign(globalThis, { [name]: (json: unknown) => handle(String(json)) });
+}
+
+/** The fields of an answer; none when the text is no JSON object. */
+export function parseNativeAnswer(json: string): Record<string, unknown> {
+  const answer: unknown = JSON.parse(json);
+  if (answer === null || typeof answer !== 'object' || Array.isArray(answer)) {
+    throw new SyntaxError('an answer must be an object');
+  }
+  return answer as Record<string, unknown>;
+}
+
+export function readMessage(answer: Record<string, unknown>): string {
+  return typeof answer.message === 'string' ? answer.message : '';
+}

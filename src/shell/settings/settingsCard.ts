@@ -1,0 +1,61 @@
+import { GameNode } from '../../engine';
+import { palette, plate, text } from '../../ui';
+
+/** All pages lie between these edges of the paper. */
+export const PAGE_WIDTH = 850;
+export const PAGE_TOP = 540;
+export const PAGE_BOTTOM = -668;
+const EDGE = 44;
+
+/** One page of the settings; everything on it shows the state that its services hold. */
+export interface SettingsPage {
+  readonly node: GameNode;
+  refresh(): void;
+}
+
+export interface SettingsCard {
+  readonly node: GameNode;
+  readonly left: number;
+  readonly right: number;
+}
+
+/** A card that hangs from its top edge, with its title and what it is for. */
+export function settingsCard(
+  parent: GameNode,
+  title: string,
+  hint: string,
+  top: number,
+  height: number,
+): SettingsCard {
+  const node = parent.addChild(new GameNode(title)).setPosition(0, top);
+  const left = -PAGE_WIDTH / 2 + EDGE;
+  plate(node, 'card', PAGE_WIDTH, height, 0, -height / 2);
+  text(node, title, { x: left, y: -52, align: 'left', size: 36, bold: true });
+  const lines = hint.split('\n').length;
+  text(node, hint, {
+    x: left,
+    y: -84 - lines * 18,
+    align: 'left',
+    size: 26,
+    color: palette.inkSoft,
+    lineHeight: 36,
+  });
+  return { node, left, right: -left };
+}
+
+/** What a player should know about the page, at its foot. */
+export function pageHints(parent: GameNode): (lines: readonly string[]) => void {
+  const label = text(parent, '', {
+    y: PAGE_BOTTOM + 44,
+    width: PAGE_WIDTH,
+    height: 88,
+    size: 25,
+    lineHeight: 40,
+    color: palette.inkSoft,
+    wrap: true,
+    name: 'PageHints',
+  });
+  return lines => {
+    label.text = lines.join('\n');
+  };
+}

@@ -1,0 +1,41 @@
+import { GameSaveService } from '../../core/GameSaveService';
+import { StartSetupData, type StartSetupRecord } from '../StartSetupData';
+import { TransitionManager } from '../TransitionManager';
+
+const SAVE_FAILED = '开局存档未能完成保存，请重试。若仍失败，请检查存储空间并反馈问题。';
+const SCENE_FAILED = '宗门已经立好，存档也写下了，只是还没能走进世界。请再试一次。';
+
+/** Writes the new game and leads into it. A game once written is never written again: only the way in is retried. */
+export class SectFounding {
+  private isWritten = false;
+
+  /** From here on nothing about the sect can be changed any more. */
+  get isFounded(): boolean {
+    return this.isWritten;
+  }
+
+  /** Answers why the player isn't in the world, or nothing when all went well. */
+  async enterWorld(record: StartSetupRecord, sceneName: string): Promise<string | null> {
+    try {
+      if (!this.isWritten) await this.writeGame(record);
+    } catch (error) {
+      console.error('[StartSetupController] 写入开局存档失败，已阻止进入世界地图。', error);
+      return GameSaveService.getLoadErrorMessage(error, SAVE_FAILED);
+    }
+    try {
+      if (await TransitionManager.closeThenLoadScene(sceneName)) return null;
+      console.error('[StartSetupController] 切换到世界地图失败。');
+    } catch (error) {
+      console.error('[StartSetupController] 切换到世界地图失败。', error);
+    }
+    return SCENE_FAILED;
+  }
+
+  private async writeGame(record: StartSetupRecord): Promise<void> {
+    const slotId = StartSetupData.pendingSaveSlotId ?? undefined;
+    await GameSaveService.createNewSaveFromStartSetup(record, slotId);
+    this.isWritten = true;
+    StartSetupData.result = record;
+    StartSetupData.pendingSaveSlotId = null;
+  }
+}

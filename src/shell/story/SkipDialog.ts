@@ -1,0 +1,109 @@
+import type { GameNode } from '../../engine';
+import { type Button, button, Popup, palette, text } from '../../ui';
+import { START_PURSUIT_NAMES } from '../StartSetupData';
+import { START_PRESETS, type StartPreset } from './StartPresets';
+import { StoryCard } from './StoryCard';
+
+const WIDTH = 980;
+const HEIGHT = 1330;
+const CARD = { width: 410, height: 150 };
+const GAP = 22;
+const FIRST_ROW = 230;
+const LEAD = '系统会按所选宗旨，为前五项选择对应的最优答案。\n宗主姓名、性别与宗门名称仍会随机生成。';
+
+interface Handlers {
+  accept(control: GameNode): boolean;
+  confirm(pursuit: string): void;
+  closed(): void;
+}
+
+/** Six ready foundings for those who would rather play than answer. Lives from one opening to its closing. */
+export class SkipDialog {
+  private readonly popup: Popup;
+  private readonly cards = new Map<StartPreset, StoryCard>();
+  private readonly summary;
+  private readonly cancelButton: Button;
+  private readonly confirmButton: Button;
+  private selected: StartPreset | null = null;
+  private isFixed = false;
+
+  constructor(parent: GameNode, handlers: Handlers) {
+    this.popup = new Popup({
+      width: WIDTH,
+      height: HEIGHT,
+      title: '选择开宗方案',
+      parent,
+      closesOutside: false,
+      onClosed: handlers.closed,
+    });
+    const { body } = this.popup;
+    text(body, LEAD, { y: 410, width: WIDTH - 160, height: 110, wrap: true, size: 30, lineHeight: 46 });
+    START_PRESETS.forEach((preset, index) => {
+      const style = {
+        ...CARD,
+        name: `PlanCard_${preset.pursuit}`,
+        x: (index % 2 === 0 ? -1 : 1) * ((CARD.width + GAP) / 2),
+        y: FIRST_ROW - Math.floor(index / 2) * (CARD.height + GAP),
+        caption: preset.label,
+      };
+      const card = new StoryCard(body, START_PURSUIT_NAMES[preset.pursuit]!, style, ({ node }) => {
+        if (!this.isFixed && handlers.accept(node)) this.select(preset);
+      });
+      this.cards.set(preset, card);
+    });
+    this.summary = text(body, '', {
+      y: -305,
+      width: WIDTH - 150,
+      height: 120,
+      wrap: true,
+      size: 32,
+      lineHeight: 48,
+      color: palette.jadeDeep,
+      bold: true,
+      name: 'PlanSummary',
+    });
+    const place = { y: -490, width: 330, height: 100, sound: false };
+    const cancel = () => {
+      if (!this.isFixed && handlers.accept(this.cancelButton.node)) this.popup.close();
+    };
+    const confirm = () => {
+      if (this.selected && handlers.accept(this.confirmButton.node)) handlers.confirm(this.selected.pursuit);
+    };
+    this.cancelButton = button(body, '取消', cancel, {
+      ...place,
+      name: 'SkipCancelButton',
+      x: -190,
+      kind: 'plain',
+    });
+    this.confirmButton = button(body, '', confirm, { ...place, name: 'SkipConfirmButton', x: 190 });
+    this.select(null);
+    this.popup.open();
+  }
+
+  get isOpen(): boolean {
+    return this.popup.isOpen;
+  }
+
+  /** While the sect is being founded nothing here can be changed. */
+  showWaiting(): void {
+    this.confirmButton.setLabel('正在立宗…');
+    this.confirmButton.setEnabled(false);
+    this.cancelButton.setEnabled(false);
+  }
+
+  /** With the sect founded already, the way in can only be tried again. */
+  showFailure(message: string, isFounded: boolean): void {
+    this.isFixed = isFounded;
+    this.select(this.selected);
+    this.cancelButton.setEnabled(!isFounded);
+    this.summary.text = message;
+  }
+
+  private select(preset: StartPreset | null): void {
+    this.selected = preset;
+    for (const [own, card] of this.cards) card.setSelected(own === preset);
+    this.summary.text = preset?.summary ?? '请选择一种开宗方案';
+    this.confirmButton.setLabel(preset ? '以此开局' : '请选择方案');
+    this.confirmButton.setEnabled(preset !== null);
+  }
+}

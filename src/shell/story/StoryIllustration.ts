@@ -1,0 +1,74 @@
+import { Assets, type Frame, GameNode, Sprite } from '../../engine';
+import { palette, shape, text } from '../../ui';
+import type { StartStoryPage } from './StartStoryPages';
+
+const WIDTH = 900;
+const HEIGHT = 675;
+
+/** The picture above the words. All are fetched at once, so that no page turn has to wait for one. */
+export class StoryIllustration {
+  readonly node: GameNode;
+  private readonly sprite: Sprite;
+  private readonly placeholder: GameNode;
+  private readonly brief;
+  private readonly loads = new Map<string, Promise<Frame | null>>();
+  private currentIllustrationPath = '';
+
+  constructor(
+    parent: GameNode,
+    private readonly basePath: string,
+  ) {
+    this.node = parent.addChild(new GameNode('StoryIllustration')).setSize(WIDTH, HEIGHT);
+    this.sprite = this.node.addChild(new GameNode('Picture')).setSize(WIDTH, HEIGHT).addComponent(Sprite);
+    this.placeholder = this.node.addChild(new GameNode('Placeholder'));
+    shape(this.placeholder, drawing =>
+      drawing
+        .roundRect(-WIDTH / 2, -HEIGHT / 2, WIDTH, HEIGHT, 22)
+        .fill(palette.paperShade, 0.9)
+        .stroke(palette.gold, 3)
+        .moveTo(-WIDTH / 2 + 40, HEIGHT / 2 - 40)
+        .lineTo(WIDTH / 2 - 40, HEIGHT / 2 - 40)
+        .stroke(palette.gold, 1),
+    );
+    this.brief = text(this.placeholder, '', {
+      size: 22,
+      lineHeight: 30,
+      width: WIDTH - 160,
+      wrap: true,
+      color: palette.inkSoft,
+      name: 'IllustrationBrief',
+    });
+  }
+
+  /** Ends when every picture is there or has failed. */
+  async preloadStoryIllustrations(pages: readonly StartStoryPage[]): Promise<void> {
+    await Promise.all(pages.map(page => this.load(this.pathOf(page))));
+  }
+
+  /** Leaves the picture alone when the page before has the same one. */
+  async refreshIllustration(page: StartStoryPage): Promise<void> {
+    const path = this.pathOf(page);
+    if (path === this.currentIllustrationPath) return;
+    this.currentIllustrationPath = path;
+    this.brief.text = `插图占位\n${page.imagePrompt}`;
+    this.showFrame(Assets.getFrame(path));
+    const frame = await this.load(path);
+    if (this.node.isValid && path === this.currentIllustrationPath) this.showFrame(frame);
+  }
+
+  private showFrame(frame: Frame | null): void {
+    this.sprite.frame = frame;
+    this.placeholder.active = frame === null;
+  }
+
+  /** A picture that failed is not asked for again while the story lasts. */
+  private load(path: string): Promise<Frame | null> {
+    const load = this.loads.get(path) ?? Assets.loadFrame(path);
+    this.loads.set(path, load);
+    return load;
+  }
+
+  private pathOf(page: StartStoryPage): string {
+    return `${this.basePath}/${page.imageKey}`;
+  }
+}

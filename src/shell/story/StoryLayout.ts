@@ -1,0 +1,81 @@
+import { View } from '../../engine';
+
+export interface StoryPlace {
+  x: number;
+  y: number;
+  scale: number;
+}
+
+/** Where the parts of a page stand: what is beside the words on a wide window is below them on a tall one. */
+export interface StoryLayout {
+  heading: StoryPlace;
+  illustration: StoryPlace;
+  words: StoryPlace;
+  answers: StoryPlace;
+  buttons: StoryPlace;
+  skip: StoryPlace;
+  titleSize: number;
+  bodySize: number;
+  lineHeight: number;
+}
+
+const at = (x: number, y: number, scale = 1): StoryPlace => ({ x, y, scale });
+
+const INTRO_SIZES = { titleSize: 58, bodySize: 36, lineHeight: 70 };
+const QUESTION_SIZES = { titleSize: 48, bodySize: 31, lineHeight: 50 };
+
+function layTall(isIntro: boolean): StoryLayout {
+  const { visibleWidth, visibleHeight } = View;
+  const skip = at(visibleWidth / 2 - 130, visibleHeight / 2 - 100);
+  if (isIntro) {
+    return {
+      ...INTRO_SIZES,
+      heading: at(0, 960),
+      illustration: at(0, 500),
+      words: at(0, 10),
+      answers: at(0, 0),
+      buttons: at(0, -820),
+      skip,
+    };
+  }
+  return {
+    ...QUESTION_SIZES,
+    heading: at(0, 1110),
+    illustration: at(0, 790, 0.8),
+    words: at(0, 465),
+    answers: at(0, 205),
+    buttons: at(0, -820),
+    skip,
+  };
+}
+
+function layWide(isIntro: boolean): StoryLayout {
+  const { visibleWidth, visibleHeight } = View;
+  const middle = Math.min(visibleWidth * 0.235, 1100);
+  const room = middle / 1000;
+  const skip = at(visibleWidth / 2 - 190, visibleHeight / 2 - 140, 1.4);
+  if (isIntro) {
+    return {
+      ...INTRO_SIZES,
+      heading: at(middle, 640, 1.7 * room),
+      illustration: at(-middle, 60, 2 * room),
+      words: at(middle, 330, 1.7 * room),
+      answers: at(0, 0),
+      buttons: at(middle, -560, 1.6 * room),
+      skip,
+    };
+  }
+  return {
+    ...QUESTION_SIZES,
+    heading: at(-middle, 1060, 1.5 * room),
+    illustration: at(-middle, 400, 1.6 * room),
+    words: at(-middle, -330, 1.6 * room),
+    answers: at(middle, 860, 1.5 * room),
+    buttons: at(middle, -930, 1.5 * room),
+    skip,
+  };
+}
+
+export function layStory(isIntro: boolean): StoryLayout {
+  return View.visibleWidth > View.visibleHeight ? layWide(isIntro) : layTall(isIntro);
+}

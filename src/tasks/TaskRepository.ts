@@ -1,0 +1,8 @@
+// Not built yet: the commissions; until then that section of the save stays as it was loaded.
+import type { SectTaskState } from '../core/GameSaveTypes';
+
+export class TaskRepository {
+  static toSaveStateIfBound(): SectTaskState | null {
+    return null;
+  }
+}

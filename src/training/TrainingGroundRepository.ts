@@ -1,0 +1,8 @@
+// Not built yet: the training ground; until then that section of the save stays as it was loaded.
+import type { TrainingGroundState } from '../core/GameSaveTypes';
+
+export class TrainingGroundRepository {
+  static toSaveStateIfBound(): TrainingGroundState | null {
+    return null;
+  }
+}

@@ -1,0 +1,128 @@
+import { GameNode, Mask } from '../engine';
+import { LightBounceScrollView } from './LightBounceScrollView';
+import { palette } from './palette';
+import { text } from './text';
+
+export interface Scroller {
+  readonly node: GameNode;
+  readonly view: LightBounceScrollView;
+  /** Children stand below its top edge: y runs from 0 downwards into the negative. */
+  readonly content: GameNode;
+  /** Tells how high the content is; it is never lower than the window on it. */
+  setContentHeight(height: number): void;
+}
+
+interface Place {
+  x?: number;
+  y?: number;
+  width: number;
+  height: number;
+}
+
+/** A clipped window on a content that scrolls up and down. */
+export function scroller(parent: GameNode, place: Place): Scroller {
+  const node = parent.addChild(new GameNode('Scroller')).setPosition(place.x ?? 0, place.y ?? 0);
+  node.setSize(place.width, place.height);
+  node.addComponent(Mask);
+  const content = node.addChild(new GameNode('Content')).setAnchor(0.5, 1);
+  content.setPosition(0, place.height / 2).setSize(place.width, place.height);
+  const view = node.addComponent(LightBounceScrollView);
+  view.content = content;
+  view.horizontal = false;
+  view.vertical = true;
+  view.inertia = true;
+  view.brake = 0.78;
+  view.bounceDuration = 0.25;
+  return {
+    node,
+    view,
+    content,
+    setContentHeight: height => content.setSize(place.width, Math.max(height, place.height)),
+  };
+}
+
+export interface WindowedListStyle extends Place {
+  rowHeight: number;
+  gap?: number;
+  /** Cells side by side in one row. */
+  columns?: number;
+  count: number;
+  /** Fills an empty cell node, whose middle is its origin. */
+  drawCell: (cell: GameNode, index: number) => void;
+  /** The sentence that stands where nothing is to be listed. */
+  emptyText?: string;
+}
+
+export interface WindowedList extends Scroller {
+  /** Draws the cells in view anew, keeping the place in the list. */
+  refresh(count?: number): void;
+  scrollToIndex(index: number): void;
+}
+
+/** Rows kept beyond each edge, so that a quick flick shows no gap. */
+const SPARE_ROWS = 1;
+
+/** A list that makes only the rows in view, however long it is. */
+export function windowedList(parent: GameNode, style: WindowedListStyle): WindowedList {
+  const { width, height, rowHeight, gap = 14, columns = 1 } = style;
+  const made = scroller(parent, style);
+  const cells = new Map<number, GameNode>();
+  const step = rowHeight + gap;
+  let count = style.count;
+  let emptyHint: GameNode | null = null;
+
+  const rows = () => Math.ceil(count / columns);
+  const drop = (index: number) => {
+    cells.get(index)?.destroy();
+    cells.delete(index);
+  };
+  const showInView = () => {
+    const offset = made.view.getOffset().y;
+    const first = Math.max(0, Math.floor(offset / step) - SPARE_ROWS);
+    const last = Math.min(rows() - 1, Math.ceil((offset + height) / step) + SPARE_ROWS);
+    for (const index of [...cells.keys()]) {
+      const row = Math.floor(index / columns);
+      if (row < first || row > last || index >= count) drop(index);
+    }
+    for (let index = first * columns; index < Math.min(count, (last + 1) * columns); index++) {
+      if (cells.has(index)) continue;
+      const cell = made.content.addChild(new GameNode(`Cell_${index}`));
+      const column = index % columns;
+      cell.setPosition(
+        ((column + 0.5) / columns - 0.5) * width,
+        -Math.floor(index / columns) * step - rowHeight / 2,
+      );
+      cell.setSize(width / columns, rowHeight);
+      cells.set(index, cell);
+      style.drawCell(cell, index);
+    }
+  };
+  const refresh = (nextCount = count) => {
+    count = nextCount;
+    for (const index of [...cells.keys()]) drop(index);
+    const offset = made.view.getOffset();
+    made.setContentHeight(rows() * step - gap);
+    made.view.scrollTo({ y: Math.min(offset.y, made.view.getMaxOffset().y) });
+    emptyHint?.destroy();
+    emptyHint = null;
+    if (count === 0 && style.emptyText) {
+      emptyHint = text(made.node, style.emptyText, {
+        color: palette.inkSoft,
+        size: 30,
+        width: width - 80,
+        wrap: true,
+      }).node;
+    }
+    showInView();
+  };
+  made.node.on('scrolling', showInView);
+  refresh();
+  return {
+    ...made,
+    refresh,
+    scrollToIndex: index => {
+      made.view.scrollTo({ y: Math.min(Math.floor(index / columns) * step, made.view.getMaxOffset().y) });
+      showInView();
+    },
+  };
+}

@@ -1,0 +1,38 @@
+import { isPointInBounds, isPointInPolygon } from './cellGeometry';
+import type { WorldCell } from './WorldCell';
+
+const SQUARE_SIZE = 256;
+/** More squares than any map has in a row, so that no two share a number. */
+const ROW_LENGTH = 4096;
+
+const squareOf = (value: number) => Math.floor(value / SQUARE_SIZE);
+
+/** Finds the cell under a point by looking only at those near it. */
+export class CellGrid {
+  private readonly squares = new Map<number, WorldCell[]>();
+
+  constructor(cells: readonly WorldCell[]) {
+    // Where polygons overlap, the later cell wins.
+    for (const cell of cells.toReversed()) this.add(cell);
+  }
+
+  find(x: number, y: number): WorldCell | null {
+    const near = this.squares.get(squareOf(y) * ROW_LENGTH + squareOf(x));
+    return (
+      near?.find(({ bounds, polygon }) => isPointInBounds(x, y, bounds) && isPointInPolygon(x, y, polygon)) ??
+      null
+    );
+  }
+
+  private add(cell: WorldCell): void {
+    const { minX, minY, maxX, maxY } = cell.bounds;
+    for (let row = squareOf(minY); row <= squareOf(maxY); row++) {
+      for (let column = squareOf(minX); column <= squareOf(maxX); column++) {
+        const key = row * ROW_LENGTH + column;
+        const square = this.squares.get(key);
+        if (square) square.push(cell);
+        else this.squares.set(key, [cell]);
+      }
+    }
+  }
+}

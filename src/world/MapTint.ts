@@ -1,0 +1,12 @@
+/** A colour laid over the map, as drawing takes it: 0xRRGGBB and how much of it shows, from 0 to 1. */
+export interface MapTint {
+  readonly color: number;
+  readonly alpha: number;
+}
+
+/** All channels from 0 to 255. */
+export function mapTint(red: number, green: number, blue: number, alpha: number): MapTint {
+  return Object.freeze({ color: (red << 16) | (green << 8) | blue, alpha: alpha / 255 });
+}
+
+export const BLANK_TINT = mapTint(255, 255, 255, 130);

@@ -1,0 +1,69 @@
+export interface SectEconomyLevelDefinition {
+  readonly level: number;
+  /** Spirit stones, lowest and highest. */
+  readonly stableMonthlyIncome: readonly [number, number];
+  /** The share of the income that may be promised to members. */
+  readonly cultivationBudgetRatio: number;
+}
+
+const MONTHLY_INCOMES: readonly (readonly [number, number])[] = [
+  [800, 1200],
+  [2000, 3000],
+  [5000, 8000],
+  [12000, 20000],
+  [30000, 50000],
+  [80000, 120000],
+  [200000, 300000],
+  [500000, 800000],
+  [1200000, 2000000],
+  [3000000, 5000000],
+  [8000000, 12000000],
+  [20000000, 30000000],
+];
+const CULTIVATION_BUDGET_RATIO = 0.55;
+
+export const SECT_ECONOMY_LEVEL_DEFINITIONS: readonly SectEconomyLevelDefinition[] = Object.freeze(
+  MONTHLY_INCOMES.map((stableMonthlyIncome, index) =>
+    Object.freeze({
+      level: index + 1,
+      stableMonthlyIncome,
+      cultivationBudgetRatio: CULTIVATION_BUDGET_RATIO,
+    }),
+  ),
+);
+
+export function getSectEconomyLevelDefinition(level: number): SectEconomyLevelDefinition {
+  const whole = Number.isFinite(level) ? Math.floor(level) : 1;
+  const index = Math.min(SECT_ECONOMY_LEVEL_DEFINITIONS.length, Math.max(1, whole)) - 1;
+  return SECT_ECONOMY_LEVEL_DEFINITIONS[index];
+}
+
+/** Spirit stones that a sect of the level can promise its members each month. */
+export function getMaxMonthlyCultivationBudget(level: number): number {
+  const { stableMonthlyIncome, cultivationBudgetRatio } = getSectEconomyLevelDefinition(level);
+  // Products with 0.55 can end a hair below the whole number that they are on paper.
+  return Math.floor(stableMonthlyIncome[1] * cultivationBudgetRatio + 1e-6);
+}
+
+/** Lists what is wrong with a table of levels, by default the one of the game. */
+export function validateSectEconomyLevelTable(
+  definitions: readonly SectEconomyLevelDefinition[] = SECT_ECONOMY_LEVEL_DEFINITIONS,
+): string[] {
+  const problems: string[] = [];
+  definitions.forEach(({ level, stableMonthlyIncome: [low, high], cultivationBudgetRatio }, position) => {
+    const index = position + 1;
+    if (level !== index) problems.push(`宗门经济表索引 ${index} 的 level=${level}`);
+    if (!Number.isFinite(low) || !Number.isFinite(high) || low <= 0 || high < low) {
+      problems.push(`${level}阶稳定月收入区间非法: ${low}~${high}`);
+    }
+    const previous = definitions[position - 1]?.stableMonthlyIncome;
+    if (previous && (low <= previous[0] || high <= previous[1])) {
+      problems.push(`${level}阶稳定月收入未严格高于前一阶`);
+    }
+    if (cultivationBudgetRatio <= 0 || cultivationBudgetRatio >= 1) {
+      problems.push(`${level}阶供养预算比例非法: ${cultivationBudgetRatio}`);
+    }
+  });
+  if (definitions.length !== 12) problems.push(`宗门经济表应有12阶，实际${definitions.length}阶`);
+  return problems;
+}

@@ -1,0 +1,45 @@
+/** A place in world pixels: the origin lies at the top left, x grows to the east, y to the south. */
+export type MapPosition = readonly [x: number, y: number];
+
+/** A cell as the world document holds it. The document is frozen: saves name its cells by id. */
+export interface WorldCellEntry {
+  readonly id: string;
+  readonly index: number;
+  readonly owner?: string;
+  /** 0 to 100 */
+  readonly height?: number;
+  /** The continent, island or ocean the cell belongs to. */
+  readonly feature?: number;
+  readonly biome?: number;
+  /** Raw weight of settlement, not heads. */
+  readonly population?: number;
+  readonly isWater: boolean;
+  readonly polygon: readonly MapPosition[];
+  readonly center?: MapPosition;
+  /** Indexes of the adjacent cells, clockwise. */
+  readonly neighbors?: readonly number[];
+}
+
+export interface WorldCellsDocument {
+  readonly width?: number;
+  readonly height?: number;
+  readonly cells: readonly WorldCellEntry[];
+}
+
+export interface CellBounds {
+  readonly minX: number;
+  readonly minY: number;
+  readonly maxX: number;
+  readonly maxY: number;
+}
+
+/** A cell of the running game: its owner is the one thing about it that changes. */
+export interface WorldCell extends WorldCellEntry {
+  /** `player`, a force id, or `none`. */
+  owner: string;
+  readonly bounds: CellBounds;
+  readonly neighbors: readonly number[];
+}
+
+export const NO_OWNER = 'none';
+export const PLAYER_OWNER = 'player';

@@ -1,0 +1,418 @@
+import type { GameSave } from '../core/GameSave';
+import { GameSaveService } from '../core/GameSaveService';
+import { getPlayerHeadquartersCellId } from '../core/GameSaveTypes';
+import { ListenerSet } from '../core/ListenerSet';
+import { Assets } from '../engine/Assets';
+import { CellGrid } from './CellGrid';
+import {
+  type CellDetailedResourcePreview,
+  type CellResourceEntry,
+  type CellResourcePreview,
+  type CellRoll,
+  composeResources,
+  createCellRoll,
+  listTerrainResources,
+  previewCell,
+  scoreStronghold,
+} from './CellResourceRules';
+import { getCellCenter, getPolygonBounds } from './cellGeometry';
+import type { DangerLevel } from './DangerLevel';
+import { type ForceDefinition, getForceDefinition } from './ForceCatalog';
+import { ForceStrongholdService } from './ForceStrongholdService';
+import { ForceTerritoryService } from './ForceTerritoryService';
+import { deriveLandmasses, deriveSeaNames, type LandmassInfo } from './LandmassRules';
+import type { MapTint } from './MapTint';
+import {
+  getAbundanceTint,
+  getAuraTint,
+  getDangerTint,
+  getGradeTextTint,
+  getOwnerTint,
+  getPopulationTint,
+  getValueTint,
+} from './MapTintScales';
+import { createPlaceName } from './PlaceNameRules';
+import { placeResourceAnchors, type ResourceAnchors } from './ResourceAnchors';
+import {
+  planStartDangers,
+  planStartGuarantee,
+  START_DANGER_RULES,
+  type StartDangerRule,
+} from './StartGuarantee';
+import { TERRAIN_NAMES, TERRAIN_TINTS, type TerrainCategory } from './TerrainCategory';
+import {
+  type MapPosition,
+  NO_OWNER,
+  PLAYER_OWNER,
+  type WorldCell,
+  type WorldCellEntry,
+  type WorldCellsDocument,
+} from './WorldCell';
+import { WORLD_RESOURCES, type WorldResourceDefinition, type WorldResourceKind } from './WorldResourceTable';
+import { deriveTerrain, guessTerrain } from './WorldTerrainRules';
+
+type OwnerListener = (cellId: string, previousOwner: string, owner: string) => void;
+
+const DYNASTY_CITY_POPULATION = 80;
+const COMPOSITION_SALTS: Readonly<Record<WorldResourceKind, number>> = { herb: 211, ore: 101 };
+
+/** The document is shared by all who read it, so each model works on cells of its own. */
+function createCell(entry: WorldCellEntry): WorldCell {
+  return {
+    ...entry,
+    owner: entry.owner || NO_OWNER,
+    neighbors: entry.neighbors ?? [],
+    bounds: getPolygonBounds(entry.polygon),
+  };
+}
+
+/** The land of one game: its cells, who owns them, and all that the game asks about a place. */
+export class WorldMapCellData {
+  private static published: WorldMapCellData | null = null;
+  private static readonly readyListeners = new ListenerSet<WorldMapCellData>('WorldMapCellData');
+
+  mapWidth = 0;
+  mapHeight = 0;
+
+  private cells: WorldCell[] = [];
+  private cellsById: ReadonlyMap<string, WorldCell> = new Map();
+  private cellsByIndex: ReadonlyMap<number, WorldCell> = new Map();
+  private grid = new CellGrid([]);
+  /** The game whose owners lie over the cells. */
+  private save: GameSave | null = null;
+
+  private terrain: ReadonlyMap<number, TerrainCategory> = new Map();
+  private landmasses: ReadonlyMap<number, LandmassInfo> = new Map();
+  private seaNames: ReadonlyMap<number, string> = new Map();
+  private readonly roll: CellRoll;
+
+  private anchors: Readonly<Record<WorldResourceKind, ResourceAnchors>> = { herb: new Map(), ore: new Map() };
+  private dynastyCities: ReadonlySet<number> = new Set();
+  /** Land that belonged to nobody when the world was made. */
+  private unclaimedCells: ReadonlySet<number> = new Set();
+
+  private hasStartGuarantee = false;
+  private startGifts: Readonly<Record<WorldResourceKind, ResourceAnchors>> = {
+    herb: new Map(),
+    ore: new Map(),
+  };
+  private startPopulations: ReadonlyMap<number, number> = new Map();
+  private readonly startDangers = new Map<number, DangerLevel>();
+
+  private readonly detailedPreviews = new Map<number, CellDetailedResourcePreview>();
+  private readonly ownerListeners = new Set<{ readonly listener: OwnerListener }>();
+  private hasStaleStrongholds = false;
+
+  constructor(
+    private readonly bundle: string | null,
+    private readonly cellDataPath: string,
+    resourceSeed = 1,
+    resourceGenerationVersion = 3,
+  ) {
+    this.roll = createCellRoll(
+      Math.max(1, Math.floor(resourceSeed)),
+      Math.max(1, Math.floor(resourceGenerationVersion)),
+    );
+  }
+
+  // The model that the game works with
+
+  /** The model of the running game; nothing until its land has loaded, even when that of another game has. */
+  static get shared(): WorldMapCellData | null {
+    const model = WorldMapCellData.published;
+    return model?.save === GameSaveService.getCachedCurrentSave() ? model : null;
+  }
+
+  /** Called with every model that is published, and at once when the running game has one already. */
+  static onSharedReady(listener: (model: WorldMapCellData) => void): () => void {
+    const unsubscribe = WorldMapCellData.readyListeners.add(listener);
+    const { shared } = WorldMapCellData;
+    if (shared) listener(shared);
+    return unsubscribe;
+  }
+
+  // Loading
+
+  /** Reads the document, makes the world of the running game of it and publishes that; calls back in any case. */
+  load(done: () => void): void {
+    if (!this.bundle) {
+      done();
+      return;
+    }
+    void Assets.loadJson<WorldCellsDocument>(this.cellDataPath, this.bundle)
+      .then(document => {
+        if (document?.cells) {
+          this.build(document);
+          this.publish();
+        } else {
+          console.warn(`[WorldMapCellData] 未加载单元格数据: ${this.cellDataPath}`);
+        }
+      })
+      .catch(error => console.warn(`[WorldMapCellData] 未加载单元格数据: ${this.cellDataPath}`, error))
+      .then(done);
+  }
+
+  /** Makes the world of the running game out of the document, which stays as it is. */
+  build(document: WorldCellsDocument): void {
+    this.mapWidth = document.width ?? 0;
+    this.mapHeight = document.height ?? 0;
+    this.cells = document.cells.map(createCell);
+    this.cellsById = new Map(this.cells.map(cell => [cell.id, cell]));
+    this.cellsByIndex = new Map(
+      this.cells.flatMap(cell => (Number.isInteger(cell.index) ? [[cell.index, cell]] : [])),
+    );
+    this.grid = new CellGrid(this.cells);
+    this.dynastyCities = new Set();
+
+    this.terrain = deriveTerrain(this.cellsByIndex, this.mapWidth, this.mapHeight);
+    this.anchors = {
+      herb: placeResourceAnchors(this.cells, this.terrain, 'herb', this.roll),
+      ore: placeResourceAnchors(this.cells, this.terrain, 'ore', this.roll),
+    };
+    this.landmasses = deriveLandmasses(this.cellsByIndex);
+    this.seaNames = deriveSeaNames(this.cellsByIndex, this.mapWidth, this.mapHeight);
+
+    ForceTerritoryService.assignForceTerritories(this.cells);
+    const free = this.cells.filter(({ isWater, owner }) => !isWater && owner === NO_OWNER);
+    this.unclaimedCells = new Set(free.map(({ index }) => index));
+    this.rebuildStrongholds();
+    this.dynastyCities = new Set(
+      ForceStrongholdService.listForceSecondaryStrongholds()
+        .filter(({ kind }) => kind === 'dynasty_city')
+        .map(({ cellId }) => this.cellsById.get(cellId)!.index),
+    );
+    this.detailedPreviews.clear();
+
+    this.save = GameSaveService.getCachedCurrentSave();
+    this.applySavedOwners();
+    this.rebuildStrongholds();
+  }
+
+  /** Makes this the model of the game and tells everybody who waits for one. */
+  publish(): void {
+    const startCellId = this.save?.world?.playerStartCellId;
+    const pursuit = this.save?.setup?.pursuit;
+    if (startCellId && pursuit) this.applyPlayerStartResourceGuarantee(startCellId, pursuit);
+    console.info(`[WorldMapCellData] 已加载 Qorvin 单元格: ${this.cells.length}`);
+    WorldMapCellData.published = this;
+    WorldMapCellData.readyListeners.notify(this);
+  }
+
+  /** Lets the strongholds follow the owners once more when land has changed hands since they were placed. */
+  refreshStrongholds(): void {
+    if (this.hasStaleStrongholds) this.rebuildStrongholds();
+  }
+
+  private rebuildStrongholds(): void {
+    this.hasStaleStrongholds = false;
+    ForceStrongholdService.rebuildForceSecondaryStrongholds(this.cells, {
+      suitabilityScore: (cell, force) => this.getStrongholdSuitabilityScore(cell, force),
+    });
+  }
+
+  private applySavedOwners(): void {
+    const world = this.save?.world;
+    if (!world) return;
+    for (const [cellId, owner] of Object.entries(world.npcTerritoryOwnerByCellId ?? {})) {
+      const cell = this.cellsById.get(cellId);
+      if (cell && !cell.isWater && owner && typeof owner === 'string') cell.owner = owner;
+    }
+    for (const cellId of [...(world.playerTerritoryCellIds ?? []), getPlayerHeadquartersCellId(world)]) {
+      const cell = cellId && this.cellsById.get(cellId);
+      if (cell && !cell.isWater) cell.owner = PLAYER_OWNER;
+    }
+  }
+
+  // Cells
+
+  /** All cells, in the order of the document. */
+  getCells(): readonly WorldCell[] {
+    return this.cells;
+  }
+
+  getCellById(id: string | null | undefined): WorldCell | null {
+    return this.cellsById.get(id ?? '') ?? null;
+  }
+
+  getCellByIndex(index: number): WorldCell | null {
+    return this.cellsByIndex.get(index) ?? null;
+  }
+
+  /** The cell under a point of the world, in world pixels. */
+  findCellAt(x: number, y: number): WorldCell | null {
+    return this.grid.find(x, y);
+  }
+
+  getCellCenter(cell: Pick<WorldCell, 'center' | 'polygon'>): MapPosition | null {
+    return getCellCenter(cell);
+  }
+
+  // Owners
+
+  /** Changes this model only; who conquers keeps the change in the save. */
+  setCellOwner(cell: WorldCell, owner: string): void {
+    const previousOwner = cell.owner;
+    if (previousOwner === owner) return;
+    cell.owner = owner;
+    this.hasStaleStrongholds = true;
+    for (const { listener } of [...this.ownerListeners]) {
+      try {
+        listener(cell.id, previousOwner, owner);
+      } catch (error) {
+        console.warn('[WorldMapCellData] 领地归属通知失败', error);
+      }
+    }
+  }
+
+  onCellOwnerChanged(listener: OwnerListener): () => void {
+    const entry = { listener };
+    this.ownerListeners.add(entry);
+    return () => {
+      this.ownerListeners.delete(entry);
+    };
+  }
+
+  getOwnerDisplayName(owner: string | null | undefined): string {
+    if (!owner || owner === NO_OWNER) return '无主';
+    return owner === PLAYER_OWNER ? '本宗' : (getForceDefinition(owner)?.name ?? owner);
+  }
+
+  // Land and names
+
+  getTerrainCategory(cell: WorldCell): TerrainCategory {
+    return this.terrain.get(cell.index) ?? guessTerrain(cell);
+  }
+
+  getTerrainDisplayName(cell: WorldCell): string {
+    return TERRAIN_NAMES[this.getTerrainCategory(cell)];
+  }
+
+  /** The continent or island of a cell of land, the sea of any other. */
+  getLandmassName(cell: WorldCell): string {
+    return cell.isWater
+      ? (this.seaNames.get(cell.index) ?? '外海')
+      : (this.landmasses.get(cell.index)?.name ?? '未知之地');
+  }
+
+  /** Follows the population, so a place near the first seat may be a village in one game and a wood in another. */
+  getDisplayName(cell: WorldCell): string {
+    const { population } = this.getResourcePreview(cell);
+    return createPlaceName(cell.index, this.getTerrainCategory(cell), population);
+  }
+
+  // What a place holds
+
+  getResourcePreview(cell: WorldCell): CellResourcePreview {
+    const { index } = cell;
+    return previewCell(cell, this.getTerrainCategory(cell), this.roll, {
+      herbs: this.listPromised(index, 'herb'),
+      ores: this.listPromised(index, 'ore'),
+      population: Math.max(
+        this.startPopulations.get(index) ?? 0,
+        this.dynastyCities.has(index) ? DYNASTY_CITY_POPULATION : 0,
+      ),
+      danger: this.startDangers.get(index),
+    });
+  }
+
+  /** The same with the herbs and ores by name; kept until something changes them. */
+  getDetailedResourcePreview(cell: WorldCell): CellDetailedResourcePreview {
+    const known = this.detailedPreviews.get(cell.index);
+    if (known) return known;
+    const preview = this.getResourcePreview(cell);
+    const detailed = {
+      ...preview,
+      herbEntries: this.composeEntries(cell, 'herb', preview.herb),
+      oreEntries: this.composeEntries(cell, 'ore', preview.ore),
+    };
+    this.detailedPreviews.set(cell.index, detailed);
+    return detailed;
+  }
+
+  getStrongholdSuitabilityScore(cell: WorldCell, force: ForceDefinition): number {
+    return scoreStronghold(force, this.getTerrainCategory(cell), this.getResourcePreview(cell));
+  }
+
+  /** What grows or lies in a cell by promise: world anchors first, then the gifts around the first seat. */
+  private listPromised(index: number, kind: WorldResourceKind): readonly WorldResourceDefinition[] {
+    const anchors = this.anchors[kind].get(index) ?? [];
+    const gifts = this.startGifts[kind].get(index);
+    return gifts ? [...anchors, ...gifts] : anchors;
+  }
+
+  private composeEntries(cell: WorldCell, kind: WorldResourceKind, abundance: number): CellResourceEntry[] {
+    const resources = listTerrainResources(WORLD_RESOURCES[kind], this.getTerrainCategory(cell));
+    const promised = this.listPromised(cell.index, kind);
+    return composeResources(abundance, cell, resources, COMPOSITION_SALTS[kind], promised, this.roll);
+  }
+
+  // The land of a young sect
+
+  hasAppliedPlayerStartResourceGuarantee(): boolean {
+    return this.hasStartGuarantee;
+  }
+
+  /** Makes the land around the first seat livable for the sect's pursuit; once for each model. */
+  applyPlayerStartResourceGuarantee(startCellId: string, pursuit: string): void {
+    if (this.hasStartGuarantee) return;
+    this.hasStartGuarantee = true;
+    const start = this.cellsById.get(startCellId);
+    if (!start || !this.cellsByIndex.has(start.index)) return;
+    const isUnclaimed = ({ index }: WorldCell) => this.unclaimedCells.has(index);
+    const isSeatSafe = !start.isWater && (isUnclaimed(start) || start.owner === PLAYER_OWNER);
+    const guarantee = planStartGuarantee(
+      this.cellsByIndex,
+      start,
+      pursuit,
+      cell => this.getTerrainCategory(cell),
+      isUnclaimed,
+      isSeatSafe,
+    );
+    if (!guarantee) return;
+    this.startGifts = { herb: guarantee.herbs, ore: guarantee.ores };
+    this.startPopulations = guarantee.populations;
+    this.injectStartDanger(start, START_DANGER_RULES);
+    this.detailedPreviews.clear();
+  }
+
+  /** Replaces the danger of all land within reach of the rules, one for each step from the start. */
+  injectStartDanger(start: WorldCell, rules: readonly StartDangerRule[]): void {
+    for (const [index, danger] of planStartDangers(this.cellsByIndex, start, rules)) {
+      this.startDangers.set(index, danger);
+    }
+  }
+
+  // Colours
+
+  getTerrainColor(cell: WorldCell): MapTint {
+    return TERRAIN_TINTS[this.getTerrainCategory(cell)];
+  }
+
+  getOwnerColor(owner: string | null | undefined): MapTint {
+    return getOwnerTint(owner);
+  }
+
+  getValueColor(value: number): MapTint {
+    return getValueTint(value);
+  }
+
+  getAuraColor(aura: number): MapTint {
+    return getAuraTint(aura);
+  }
+
+  getPopulationColor(population: number): MapTint {
+    return getPopulationTint(population);
+  }
+
+  getResourceAbundanceColor(abundance: number): MapTint {
+    return getAbundanceTint(abundance);
+  }
+
+  getResourceGradeTextColor(grade: string): MapTint {
+    return getGradeTextTint(grade);
+  }
+
+  getDangerColor(danger: string): MapTint {
+    return getDangerTint(danger);
+  }
+}

@@ -1,0 +1,112 @@
+import { GameSaveService } from '../../core/GameSaveService';
+import { GameTimeService } from '../../core/GameTimeService';
+import type { WorldState } from '../../core/save/WorldSection';
+import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import type { WorldLocalController } from '../WorldLocalController';
+import type { WorldNpcGroup, WorldNpcGroupMember } from '../WorldNpcGroup';
+
+const getWorld = (): WorldState | undefined => GameSaveService.getCachedCurrentSave()?.world;
+
+export function isCombatReady({ status, currentHp }: Pick<DiscipleRecord, 'status' | 'currentHp'>): boolean {
+  return status !== 'fallen' && status !== 'injured' && (currentHp ?? 1) > 0;
+}
+
+export function applyExistingInjuryState(record: DiscipleRecord, recoveryMonths: number): void {
+  const now = GameTimeService.totalMonths;
+  const months = Math.max(1, Math.floor(recoveryMonths) || 0);
+  record.currentHp = 0;
+  record.status = 'injured';
+  record.currentTask = null;
+  record.injuryStartedAtMonth = now;
+  record.injuryRecoveryMonths = months;
+  record.injuredUntilMonth = now + months;
+}
+
+/** False for whoever is gone already. */
+function injure(record: DiscipleRecord | undefined, recoveryMonths: number): boolean {
+  if (!record || record.status === 'fallen') return false;
+  applyExistingInjuryState(record, recoveryMonths);
+  return true;
+}
+
+const isMember = (id: string) => (member: WorldNpcGroupMember) =>
+  member.id === id || member.disciple.id === id;
+
+function findStandingController(cellId: string | undefined): WorldLocalController | null {
+  const controller = cellId ? getWorld()?.localControllers?.[cellId] : undefined;
+  return controller && controller.defeatedAtMonth === undefined ? controller : null;
+}
+
+export function markForceMemberInjured(forceId: string, recordId: string, recoveryMonths: number): boolean {
+  const world = getWorld();
+  const member = world?.forceRosters?.[forceId]?.find(({ disciple }) => disciple.id === recordId);
+  if (!world || !injure(member?.disciple, recoveryMonths)) return false;
+  const injured = ((world.injuredForceMemberIdsByForce ??= {})[forceId] ??= []);
+  if (!injured.includes(recordId)) injured.push(recordId);
+  return true;
+}
+
+/** Takes the id of the member or of its record. */
+export function markLocalControllerMemberInjured(
+  cellId: string,
+  memberId: string,
+  recoveryMonths: number,
+): boolean {
+  const member = findStandingController(cellId)?.members.find(isMember(memberId));
+  return injure(member?.disciple, recoveryMonths);
+}
+
+function removeMember(group: WorldNpcGroup, memberId: string): WorldNpcGroupMember | null {
+  const index = group.members.findIndex(isMember(memberId));
+  return index < 0 ? null : group.members.splice(index, 1)[0];
+}
+
+/** The beaten fighter leaves the group and goes home to heal; says whether home took the injury in. */
+export function markConquestMemberInjured(
+  groupId: string,
+  memberId: string,
+  recoveryMonths: number,
+): boolean {
+  const world = getWorld();
+  const group = world?.wildNpcGroups?.[groupId];
+  if (!group) return false;
+  if (group.sourceForceId) {
+    if (!world?.forceRosters?.[group.sourceForceId]) return false;
+    const fighter = removeMember(group, memberId);
+    return (
+      fighter !== null && markForceMemberInjured(group.sourceForceId, fighter.disciple.id, recoveryMonths)
+    );
+  }
+  const controller = findStandingController(group.sourceLocalControllerCellId);
+  const fighter = controller && removeMember(group, memberId);
+  if (!fighter) return false;
+  // Records may have parted at a load: the id of the member is what both lists still share.
+  const original = controller.members.find(member => member.id === fighter.id) ?? fighter;
+  return markLocalControllerMemberInjured(controller.cellId, original.disciple.id, recoveryMonths);
+}
+
+/** After a battle a force's roster holds the records that fought. */
+export function syncForceConquestGroupToRoster(groupId: string): void {
+  const world = getWorld();
+  const group = world?.wildNpcGroups?.[groupId];
+  const roster = world?.forceRosters?.[group?.sourceForceId ?? ''];
+  if (!group || !roster) return;
+  const records = new Map(group.members.map(({ disciple }) => [disciple.id, disciple]));
+  for (const member of roster) member.disciple = records.get(member.disciple.id) ?? member.disciple;
+}
+
+/** After a battle those who hold the cell are as the battle left them. */
+export function syncConquestGroupToLocalController(groupId: string): void {
+  const group = getWorld()?.wildNpcGroups?.[groupId];
+  if (group?.sourceForceId) {
+    syncForceConquestGroupToRoster(groupId);
+    return;
+  }
+  const controller = findStandingController(group?.sourceLocalControllerCellId);
+  if (!group || !controller) return;
+  const fighters = new Map(group.members.map(member => [member.id, member]));
+  controller.members = controller.members.map(member => {
+    const fighter = fighters.get(member.id);
+    return fighter ? { ...fighter } : member;
+  });
+}

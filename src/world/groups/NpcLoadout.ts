@@ -1,0 +1,61 @@
+import { GONGFA_CATALOG, type GongfaDefinition } from '../../catalogs/GongfaCatalog';
+import type { Grade } from '../../catalogs/Grade';
+import { WEAPON_TYPES, type WeaponType } from '../../catalogs/WeaponType';
+import { getEffectiveDiscipleSkill } from '../../members/DiscipleEffectiveStats';
+import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import type { GeneratedNpc } from '../../members/NpcGenerator';
+import { isGongfaAttributeCompatibleWithSpiritRoot } from '../../members/SpiritRootTable';
+import { listMasteredShentong, listShentongOfGrade } from '../ForceShentongInheritance';
+import { findWeaponProductId, resolveWeaponDirectionForMember } from '../ForceWeaponAllocation';
+import type { NpcLoadoutGrades } from '../TaskDangerRules';
+
+/** The seed chooses technique, weapon and art; divided by these it chooses each on its own. */
+const WEAPON_DIVISOR = 7;
+const SHENTONG_DIVISOR = 13;
+
+function pickBySeed<Value>(seed: number, list: readonly Value[]): Value | undefined {
+  return list[seed % list.length];
+}
+
+function pickGongfa(member: DiscipleRecord, grade: Grade, seed: number): GongfaDefinition | undefined {
+  const suitable = GONGFA_CATALOG.filter(
+    gongfa =>
+      gongfa.grade === grade &&
+      gongfa.focus === 'combat' &&
+      isGongfaAttributeCompatibleWithSpiritRoot(member.spiritRootId, gongfa.attribute),
+  );
+  return pickBySeed(seed, suitable);
+}
+
+function pickShentongId(
+  member: DiscipleRecord,
+  grade: Grade,
+  weapon: WeaponType,
+  seed: number,
+): string | null {
+  const wudao = getEffectiveDiscipleSkill(member, 'wudao');
+  const { exclusive, universal } = listMasteredShentong(member, wudao, weapon, listShentongOfGrade(grade));
+  const pool = exclusive.length > 0 ? exclusive : universal;
+  return pickBySeed(Math.floor(seed / SHENTONG_DIVISOR), pool)?.id ?? null;
+}
+
+/** Arms a person of the wilds; false when it can't carry all of that, and is to be dropped. */
+export function assignLoadout(
+  { disciple }: Pick<GeneratedNpc, 'disciple'>,
+  loadout: NpcLoadoutGrades,
+  seed: number,
+): boolean {
+  const gongfa = pickGongfa(disciple, loadout.gongfa, seed);
+  if (!gongfa) return false;
+  disciple.currentGongfaId = gongfa.id;
+
+  const weapon = pickBySeed(Math.floor(seed / WEAPON_DIVISOR), WEAPON_TYPES)!;
+  const direction = resolveWeaponDirectionForMember(disciple, weapon);
+  disciple.equippedWeaponProductId = findWeaponProductId(loadout.weapon, weapon, direction);
+  disciple.equippedActiveShentongId = null;
+  if (!disciple.equippedWeaponProductId) return false;
+
+  if (!loadout.shentong) return true;
+  disciple.equippedActiveShentongId = pickShentongId(disciple, loadout.shentong, weapon, seed);
+  return disciple.equippedActiveShentongId !== null;
+}

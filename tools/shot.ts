@@ -1,0 +1,109 @@
+import { spawn } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { existsSync, mkdirSync, openSync, readFileSync, writeFileSync } from 'node:fs';
+import { dirname, resolve } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { parseArgs } from 'node:util';
+import type { ShotAnswer, ShotOrder } from './shotDaemon';
+
+const USAGE = `Usage: npm run shot -- WHAT FILE.png [options]
+  WHAT is a scene (MainMenuScene), a panel (panel:WarehousePanelView) or pictures (art FAMILY)
+  --size 1080x2400     the window
+  --save FILE          a stored game instead of a new one
+  --tap TEXT           taps what says or is called so; any number of them, in order
+  --wait SECONDS       lets that much time pass at the end`;
+
+const root = fileURLToPath(new URL('..', import.meta.url));
+const portFile = `${root}build/shot.port`;
+const logFile = `${root}build/shot.log`;
+const START_TIMEOUT_MS = 60_000;
+
+/** A daemon of an older program must not answer for this one. */
+const version = createHash('sha1')
+  .update(
+    ['tools/shot.ts', 'tools/shotDaemon.ts', 'e2e/browser.ts', 'vite.config.ts']
+      .map(file => readFileSync(root + file))
+      .join(),
+  )
+  .digest('hex');
+
+async function findDaemon(): Promise<string | null> {
+  if (!existsSync(portFile)) return null;
+  const url = `http://127.0.0.1:${readFileSync(portFile, 'utf8')}`;
+  try {
+    const answer = await fetch(`${url}/version`, { signal: AbortSignal.timeout(2000) });
+    if ((await answer.text()) === version) return url;
+    await fetch(`${url}/end`).catch(() => {});
+  } catch {
+    // Gone, with its port file left behind.
+  }
+  return null;
+}
+
+async function startDaemon(): Promise<string> {
+  mkdirSync(dirname(portFile), { recursive: true });
+  const log = openSync(logFile, 'w');
+  const command = ['--import', import.meta.resolve('tsx'), fileURLToPath(import.meta.url), '--serve'];
+  spawn(process.execPath, command, { cwd: root, detached: true, stdio: ['ignore', log, log] }).unref();
+  const until = Date.now() + START_TIMEOUT_MS;
+  while (Date.now() < until) {
+    await new Promise(done => setTimeout(done, 100));
+    const url = await findDaemon();
+    if (url) return url;
+  }
+  throw new Error(`The picture server did not start; see ${logFile}`);
+}
+
+async function take(order: ShotOrder, file: string): Promise<void> {
+  const url = (await findDaemon()) ?? (await startDaemon());
+  const response = await fetch(url, { method: 'POST', body: JSON.stringify(order) });
+  const { picture, messages, failed } = (await response.json()) as ShotAnswer;
+  for (const message of messages) console.log(message);
+  if (picture) {
+    mkdirSync(dirname(resolve(file)), { recursive: true });
+    writeFileSync(file, Buffer.from(picture, 'base64'));
+    console.log(`${file} (${order.width}x${order.height})`);
+  }
+  if (failed) process.exitCode = 1;
+}
+
+async function main(): Promise<void> {
+  const { values, positionals } = parseArgs({
+    allowPositionals: true,
+    options: {
+      size: { type: 'string', default: '1080x2400' },
+      save: { type: 'string' },
+      tap: { type: 'string', multiple: true, default: [] },
+      wait: { type: 'string', default: '0' },
+      serve: { type: 'boolean', default: false },
+    },
+  });
+  if (values.serve) {
+    const { serveShots } = await import('./shotDaemon');
+    await serveShots(version, port => writeFileSync(portFile, String(port)));
+    return;
+  }
+  const [what, ...files] = positionals;
+  const size = /^(\d+)x(\d+)$/.exec(values.size);
+  if (!what || !files.length || !size) {
+    console.error(USAGE);
+    process.exitCode = 2;
+    return;
+  }
+  if (what === 'art') {
+    const { drawSheet } = await import('../art/sheet');
+    await drawSheet(files[0]!, files[1] ?? `${files[0]}.png`);
+    return;
+  }
+  const order: ShotOrder = {
+    what,
+    width: Number(size[1]),
+    height: Number(size[2]),
+    save: values.save ? readFileSync(values.save, 'utf8') : null,
+    taps: values.tap,
+    wait: Number(values.wait),
+  };
+  await take(order, files[0]!);
+}
+
+await main();

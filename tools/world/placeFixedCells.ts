@@ -1,0 +1,148 @@
+import { WORLD_RESOURCE_GENERATION_VERSION, WORLD_RESOURCE_SEED } from '../../src/core/GameSaveTypes';
+import { groupBy } from '../../src/core/groupBy';
+import { mulberry32 } from '../../src/core/random';
+import { walkFrom } from '../../src/world/CellIndex';
+import { createCellRoll, previewCell } from '../../src/world/CellResourceRules';
+import { type ForceLandmass, listForces } from '../../src/world/ForceCatalog';
+import { LANDMASS_FEATURES } from '../../src/world/LandmassRules';
+import { NO_OWNER, type WorldCell } from '../../src/world/WorldCell';
+import type { WorldMapCellData } from '../../src/world/WorldMapCellData';
+import type { WorldDraft } from './WorldDraft';
+import { listPursuits, listStartCellIds, StartSurvey } from './worldProblems';
+
+/** No founding place should be much better than another. */
+const IDEAL_AURA = 65;
+const AURA_TOLERANCE = 8;
+const START_ROOM = 300;
+const START_ATTEMPTS = 60;
+
+const NO_PROMISES = { herbs: [], ores: [], population: 0 };
+
+const getDistance = (a: WorldCell, b: WorldCell) =>
+  Math.hypot(a.center![0] - b.center![0], a.center![1] - b.center![1]);
+
+/** The candidate with the most air around it. */
+function findLoneliest(candidates: readonly WorldCell[], taken: readonly WorldCell[]): WorldCell {
+  const getRoom = (cell: WorldCell) => Math.min(...taken.map(other => getDistance(cell, other)));
+  return candidates.reduce((best, cell) => (getRoom(cell) > getRoom(best) ? cell : best));
+}
+
+/** Merchants and escorts settle on good ground near the coast, far from each other. */
+export function placeAnchors(draft: WorldDraft): void {
+  const world = draft.buildWorld();
+  const cells = new Map(world.getCells().map(cell => [cell.index, cell]));
+  const coastDistances = walkFrom(
+    cells,
+    world.getCells().filter(({ isWater }) => isWater),
+  );
+  const anchored = listForces().filter(({ anchorCellId }) => anchorCellId);
+  for (const [landmass, forces] of groupBy(anchored, force => force.landmass)) {
+    const ground = listGoodGround(world, landmass, coastDistances);
+    const chosen: WorldCell[] = [];
+    for (const force of forces) {
+      const crowd = (cell: WorldCell) => world.getResourcePreview(cell).population;
+      const next =
+        chosen.length === 0
+          ? ground.reduce((best, cell) => (crowd(cell) > crowd(best) ? cell : best))
+          : findLoneliest(ground, chosen);
+      chosen.push(next);
+      draft.plan(next.index, force.anchorCellId!);
+    }
+  }
+  draft.applyPlans();
+}
+
+function listGoodGround(
+  world: WorldMapCellData,
+  landmass: ForceLandmass,
+  coastDistances: ReadonlyMap<WorldCell, number>,
+): WorldCell[] {
+  return world.getCells().filter(cell => {
+    const fromCoast = coastDistances.get(cell)!;
+    return (
+      cell.feature === LANDMASS_FEATURES[landmass] &&
+      fromCoast >= 2 &&
+      fromCoast <= 3 &&
+      ['plain', 'hill', 'forest'].includes(world.getTerrainCategory(cell))
+    );
+  });
+}
+
+interface StartWish {
+  readonly id: string;
+  /** Places that suit all pursuits that may begin there, with the aura they would have. */
+  readonly places: ReadonlyMap<WorldCell, number>;
+}
+
+interface StartPlan {
+  readonly places: ReadonlyMap<string, WorldCell>;
+  readonly score: number;
+}
+
+/** Where young sects begin: free land beside small forces. Tells which of them found no place. */
+export function placeStartCells(draft: WorldDraft): string[] {
+  const world = draft.buildWorld();
+  const survey = new StartSurvey(world);
+  const free = world.getCells().filter(({ isWater, owner }) => !isWater && owner === NO_OWNER);
+  const wishes = listStartCellIds().map(id => findPlaces(world, survey, free, id));
+  const random = mulberry32(free.length);
+  let best: StartPlan = { places: new Map(), score: Number.NEGATIVE_INFINITY };
+  for (let attempt = 0; attempt < START_ATTEMPTS; attempt++) {
+    const plan = planStarts(wishes, random);
+    if (
+      plan.places.size > best.places.size ||
+      (plan.places.size === best.places.size && plan.score > best.score)
+    ) {
+      best = plan;
+    }
+  }
+  for (const [id, cell] of best.places) draft.plan(cell.index, id);
+  draft.applyPlans();
+  return listStartCellIds().filter(id => !best.places.has(id));
+}
+
+/** Serves those first who have the least choice left; chance decides between places that are nearly as good. */
+function planStarts(wishes: readonly StartWish[], random: () => number): StartPlan {
+  const places = new Map<string, WorldCell>();
+  const waiting = wishes.map(({ id, places }) => ({ id, places: new Map(places) }));
+  let total = 0;
+  while (waiting.length > 0) {
+    waiting.sort((a, b) => b.places.size - a.places.size);
+    const wish = waiting.pop()!;
+    let best: WorldCell | null = null;
+    let bestScore = Number.NEGATIVE_INFINITY;
+    for (const [cell, aura] of wish.places) {
+      const room = Math.min(3000, ...[...places.values()].map(other => getDistance(other, cell)));
+      const score = room / 250 - 0.8 * Math.abs(aura - IDEAL_AURA) + 6 * random();
+      if (score > bestScore) [best, bestScore] = [cell, score];
+    }
+    if (!best) continue;
+    total += bestScore;
+    places.set(wish.id, best);
+    for (const other of waiting) {
+      for (const cell of other.places.keys()) {
+        if (getDistance(cell, best) < START_ROOM) other.places.delete(cell);
+      }
+    }
+  }
+  return { places, score: total };
+}
+
+function findPlaces(
+  world: WorldMapCellData,
+  survey: StartSurvey,
+  free: readonly WorldCell[],
+  id: string,
+): StartWish {
+  const roll = createCellRoll(WORLD_RESOURCE_SEED, WORLD_RESOURCE_GENERATION_VERSION);
+  const index = Number(id.split('_').at(-1));
+  const pursuits = listPursuits(id);
+  const places = new Map<WorldCell, number>();
+  for (const cell of free) {
+    // Aura follows the number of a cell, so it is asked for as if the cell had the number already.
+    const { aura } = previewCell({ ...cell, index }, world.getTerrainCategory(cell), roll, NO_PROMISES);
+    const isAlike = Math.abs(aura - IDEAL_AURA) <= AURA_TOLERANCE;
+    if (isAlike && survey.findProblems(cell, pursuits).length === 0) places.set(cell, aura);
+  }
+  return { id, places };
+}
