@@ -4,7 +4,10 @@ import { extname, join, normalize, resolve, sep } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { defineConfig, type Plugin } from 'vite';
 
-const builtAssets = fileURLToPath(new URL('./build/assets', import.meta.url));
+/** What is kept by hand lies over what is built. */
+const assetFolders = ['./assets', './build/assets'].map(path =>
+  fileURLToPath(new URL(path, import.meta.url)),
+);
 
 const contentTypes: Record<string, string> = {
   '.json': 'application/json',
@@ -17,7 +20,14 @@ const contentTypes: Record<string, string> = {
   '.wav': 'audio/wav',
 };
 
-/** Pictures, sounds and map tiles: served as they lie in the build folder, and copied beside the finished page. */
+function findAsset(path: string): string | undefined {
+  return assetFolders
+    .map(folder => ({ folder, file: normalize(join(folder, path)) }))
+    .find(({ folder, file }) => file.startsWith(folder + sep) && existsSync(file) && statSync(file).isFile())
+    ?.file;
+}
+
+/** The world, pictures, sounds and map tiles: served as they lie in their folders, and copied beside the finished page. */
 function gameAssets(): Plugin {
   let outFolder = '';
   return {
@@ -26,11 +36,9 @@ function gameAssets(): Plugin {
       outFolder = resolve(config.root, config.build.outDir);
     },
     configureServer(server) {
-      server.middlewares.use('/assets', (request, response, next) => {
-        const path = decodeURIComponent((request.url ?? '').split('?')[0]!);
-        const file = normalize(join(builtAssets, path));
-        if (!file.startsWith(builtAssets + sep)) return next();
-        if (!existsSync(file) || !statSync(file).isFile()) {
+      server.middlewares.use('/assets', (request, response) => {
+        const file = findAsset(decodeURIComponent((request.url ?? '').split('?')[0]!));
+        if (!file) {
           response.statusCode = 404;
           response.end();
           return;
@@ -41,7 +49,9 @@ function gameAssets(): Plugin {
       });
     },
     async closeBundle() {
-      if (existsSync(builtAssets)) await cp(builtAssets, join(outFolder, 'assets'), { recursive: true });
+      for (const folder of assetFolders.toReversed()) {
+        if (existsSync(folder)) await cp(folder, join(outFolder, 'assets'), { recursive: true });
+      }
     },
   };
 }

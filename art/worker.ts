@@ -22,7 +22,9 @@ async function encode(ctx: SKRSContext2D, width: number, height: number): Promis
     raw: { width, height, channels: 4 },
   });
   if (Math.min(width, height) < EXACT_BELOW) return image.webp({ lossless: true }).toBuffer();
-  return image.webp({ quality: 84, alphaQuality: 92, smartSubsample: true, effort: 3 }).toBuffer();
+  // On pale paper that fills the screen the squares of a stronger compression are seen.
+  const quality = Math.min(width, height) > 600 ? 95 : 90;
+  return image.webp({ quality, alphaQuality: 92, smartSubsample: true, effort: 3 }).toBuffer();
 }
 
 export async function paint(picture: Picture): Promise<SKRSContext2D> {

@@ -1,13 +1,17 @@
 import type { Browser, Page } from 'playwright-core';
 import type { ViteDevServer } from 'vite';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
-import type { Engine, SceneDirector, ScrollView, Time, View } from '../src/engine';
+import type { AudioSource, Engine, GameNode, SceneDirector, ScrollView, Time, View } from '../src/engine';
 import { launchChromium, startServer } from './browser';
 
 interface TestWindow {
   record: string[];
+  /** The source of the music in the test of sound. */
+  music: AudioSource;
   engine: {
+    AudioSource: typeof AudioSource;
     Engine: typeof Engine;
+    GameNode: typeof GameNode;
     SceneDirector: typeof SceneDirector;
     ScrollView: typeof ScrollView;
     Time: typeof Time;
@@ -176,6 +180,29 @@ describe('edit box', () => {
       expect(box.x + box.width / 2).toBeCloseTo(middle.x, 0);
       expect(box.y + box.height / 2).toBeCloseTo(middle.y, 0);
     }
+  });
+});
+
+describe('sound', () => {
+  it('waits for the first gesture, tells so, and then plays by itself', async () => {
+    await open();
+    await page.evaluate(() => {
+      const { AudioSource, GameNode, SceneDirector } = window.engine;
+      const samples = new AudioBuffer({ length: 32_000, sampleRate: 32_000 });
+      window.music = SceneDirector.overlay.addChild(new GameNode('Music')).addComponent(AudioSource);
+      window.music.clip = { path: 'silence', duration: 1, samples };
+      window.music.loop = true;
+      window.music.play();
+    });
+    const playing = () => page.evaluate(() => window.music.playing);
+    await page.waitForTimeout(200);
+    expect(await playing()).toBe(false);
+    const { x, y } = await at(...BUTTON);
+    await page.mouse.click(x, y);
+    await expect.poll(playing).toBe(true);
+    await page.evaluate(() => window.music.pause());
+    expect(await playing()).toBe(false);
+    expect(problems).toEqual([]);
   });
 });
 

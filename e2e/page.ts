@@ -1,5 +1,6 @@
 import {
   Assets,
+  AudioSource,
   EditBox,
   Engine,
   Frame,
@@ -211,4 +212,6 @@ SceneDirector.register('controls', buildControls);
 const wanted = new URLSearchParams(location.search).get('scene') ?? 'looks';
 View.setDesignSize(1080, 2400, aspect => (aspect > 0.53 ? 'height' : 'width'));
 await Engine.boot({ host: document.getElementById('game')!, startScene: wanted });
-Object.assign(window, { engine: { Assets, Engine, SceneDirector, ScrollView, Time, View } });
+Object.assign(window, {
+  engine: { Assets, AudioSource, Engine, GameNode, SceneDirector, ScrollView, Time, View },
+});

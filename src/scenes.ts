@@ -1,4 +1,5 @@
 import { type GameNode, SceneDirector } from './engine';
+import { PEAK_ENTRIES } from './hud/PeakTable';
 
 type SceneModule = Record<string, (scene: GameNode) => void | Promise<void>>;
 
@@ -18,6 +19,13 @@ export function registerScenes(): void {
       const build = (await load())[`build${name}`];
       if (!build) throw new Error(`${path} exports no build${name}`);
       await build(scene);
+    });
+  }
+  // The sect base and the peaks are one scene on six grounds.
+  for (const peak of PEAK_ENTRIES) {
+    SceneDirector.register(peak.scene, async scene => {
+      const { buildSectScene } = await import('./hud/grounds/buildSectScene');
+      await buildSectScene(scene, peak);
     });
   }
 }

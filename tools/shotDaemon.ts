@@ -1,4 +1,5 @@
 import { createServer } from 'node:http';
+import { fileURLToPath } from 'node:url';
 import type { Browser, BrowserContext, Page } from 'playwright-core';
 import { launchChromium, startServer } from '../e2e/browser';
 import type { DebugDoor } from '../src/shell/DebugDoor';
@@ -25,6 +26,7 @@ export interface ShotAnswer {
   failed: boolean;
 }
 
+const DOOR_FILE = fileURLToPath(new URL('../src/shell/DebugDoor.ts', import.meta.url));
 const IDLE_MINUTES = 15;
 const PAGE_TIMEOUT_MS = 30_000;
 
@@ -121,6 +123,10 @@ export async function serveShots(version: string, tellPort: (port: number) => vo
   const { server: pages, url } = await startServer();
   let browser: Browser | null = null;
   const openContext = async (order: ShotOrder): Promise<BrowserContext> => {
+    // It lists the panels by a pattern: read anew, it finds those that were written since the server started.
+    for (const module of pages.moduleGraph.getModulesByFile(DOOR_FILE) ?? []) {
+      pages.moduleGraph.invalidateModule(module);
+    }
     if (!browser?.isConnected()) browser = await launchChromium();
     return browser.newContext({
       viewport: { width: order.width, height: order.height },

@@ -2,13 +2,16 @@ import { parseArgs } from 'node:util';
 import { createTestSetup } from '../src/core/createTestSetup';
 import type { GameSave } from '../src/core/GameSave';
 import { GameSaveService } from '../src/core/GameSaveService';
-import { GameTimeService, type MonthPhase } from '../src/core/GameTimeService';
+import { GameTimeService } from '../src/core/GameTimeService';
 import { mulberry32 } from '../src/core/random';
 import { Time } from '../src/engine/Time';
+import { startHudServices } from '../src/hud/HudServiceTable';
+import { loadWorldCells } from '../src/world/loadWorldCells';
 
 /** Frames short enough for background work, at the highest speed: ten of them are a month. */
 const FRAME_SECONDS = 0.05;
 const GAME_SPEED = 3;
+const MONTHS_PER_DECADE = 120;
 const MONTHS_BETWEEN_SAVES = 120;
 const SLOWEST_SHOWN = 5;
 /** So many frames without a new month mean that something holds the clock and won't give it back. */
@@ -30,24 +33,6 @@ if (!(years > 0) || !Number.isInteger(seed) || seed < 1 || seed > 2147483646) {
 }
 
 const setup = createTestSetup({ pursuit: options.pursuit, seed });
-
-/** The one place that decides what lives through the months: the service table of the HUD, as soon as there is one. */
-function startServices(): void {
-  const phases: MonthPhase[] = ['simulation', 'world', 'commit', 'ui'];
-  for (const phase of phases) {
-    for (let number = 1; number <= 12; number++) {
-      const roll = mulberry32(seed + number);
-      // Not one function for all: a listener counts once, however often it registers.
-      const listener = (monthsPassed: number) => {
-        const save = GameSaveService.getCachedCurrentSave()!;
-        const ledger = save.economyLedger as Record<string, number>;
-        const key = `trial_${phase}_${number}`;
-        ledger[key] = (ledger[key] ?? 0) + monthsPassed + roll();
-      };
-      GameTimeService.onMonthPassed(listener, { label: `trial ${phase} ${number}`, phase });
-    }
-  }
-}
 
 /** Collects what the game complains about, each complaint once with how often it came and when first. */
 class Complaints {
@@ -79,6 +64,7 @@ class Complaints {
 class FrameLoop {
   frames = 0;
   readonly slowest: { ms: number; date: string }[] = [];
+  private readonly decadeCosts: number[] = [];
 
   /** One frame, and a turn of the event loop for everything that waits for one. */
   async run(): Promise<void> {
@@ -101,7 +87,14 @@ class FrameLoop {
     return done;
   }
 
+  /** What a month of this decade costs in all its frames. */
+  getMonthCost(decade: number): number {
+    return (this.decadeCosts[decade] ?? 0) / MONTHS_PER_DECADE;
+  }
+
   private note(ms: number): void {
+    const decade = Math.floor(GameTimeService.totalMonths / MONTHS_PER_DECADE);
+    this.decadeCosts[decade] = (this.decadeCosts[decade] ?? 0) + ms;
     if (this.slowest.length >= SLOWEST_SHOWN && ms <= this.slowest.at(-1)!.ms) return;
     this.slowest.push({ ms, date: GameTimeService.formatDate() });
     this.slowest.sort((a, b) => b.ms - a.ms).splice(SLOWEST_SHOWN);
@@ -147,6 +140,13 @@ async function saveAndReload(loop: FrameLoop): Promise<boolean> {
   return false;
 }
 
+/** What the hub and the world map do whenever a loaded game is entered. */
+async function enterGame(loop: FrameLoop): Promise<void> {
+  startHudServices();
+  const land = await loop.runUntilDone(loadWorldCells());
+  if (!land) console.error('The land could not be read: no service of the world runs.');
+}
+
 async function main(): Promise<void> {
   // Says that nothing is kept in memory: true here, and no complaint.
   GameSaveService.files.getDriver();
@@ -166,7 +166,7 @@ async function main(): Promise<void> {
   const created = await loop.runUntilDone(GameSaveService.createNewSaveFromStartSetup(setup));
   // The first load adds what a new record leaves to its services; every later one must change nothing.
   await loop.runUntilDone(GameSaveService.loadSaveSlot(created.slotId, { syncTime: true }));
-  startServices();
+  await enterGame(loop);
 
   const lastMonth = Math.round(years * 12);
   const startedAt = performance.now();
@@ -188,6 +188,7 @@ async function main(): Promise<void> {
     if (!passedSavePoint) continue;
     reloads++;
     if (await saveAndReload(loop)) faithfulReloads++;
+    await enterGame(loop);
   }
 
   const seconds = (performance.now() - startedAt) / 1000;
@@ -198,6 +199,12 @@ async function main(): Promise<void> {
   console.log(
     `${loop.frames} frames, the slowest: ${loop.slowest.map(({ ms, date }) => `${ms.toFixed(1)} ms (${date})`).join(', ')}`,
   );
+  const lastDecade = Math.floor((lastMonth - 1) / MONTHS_PER_DECADE);
+  const costs = [Math.min(1, lastDecade), lastDecade].map(
+    decade => `${loop.getMonthCost(decade).toFixed(2)} ms after year ${decade * 10}`,
+  );
+  const recordSize = JSON.stringify(GameSaveService.getCachedCurrentSave()).length / 1024;
+  console.log(`A month costs ${costs.join(', ')}; the record has ${recordSize.toFixed(0)} KB`);
   console.log(`${faithfulReloads} of ${reloads} reloads gave the same record`);
   complaints.print();
   process.exitCode = complaints.errorCount > 0 ? 1 : 0;

@@ -16,7 +16,9 @@ import {
   tracePlate,
 } from '../ink/plate';
 import { agedPaper, glow, part } from '../ink/texture';
+import { dialogs } from '../scenes/dialogs';
 import { modeSelectionPage } from '../scenes/modeSelection';
+import { realmPages } from '../scenes/realmPages';
 
 type Ctx = SKRSContext2D;
 
@@ -167,6 +169,8 @@ const settings: Draw = ctx => {
 };
 
 export const draw: Record<string, Draw> = {
+  ...dialogs,
+  ...realmPages,
   mode_selection_editable_v2: modeSelectionPage,
   settings_reference_v1: settings,
 };

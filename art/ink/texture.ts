@@ -92,6 +92,20 @@ export function grain(ctx: SKRSContext2D, strength = 0.35): void {
   ctx.restore();
 }
 
+/**
+ * The tooth of bare paper over a whole painting. Pale skies need it twice: it looks like paper, and it keeps the
+ * compressed picture from falling into squares.
+ */
+export function tooth(ctx: SKRSContext2D, strength = 0.1): void {
+  const { width, height } = ctx.canvas;
+  ctx.save();
+  ctx.globalAlpha = strength;
+  ctx.globalCompositeOperation = 'hard-light';
+  ctx.fillStyle = ctx.createPattern(paperGrain(), 'repeat')!;
+  ctx.fillRect(0, 0, width, height);
+  ctx.restore();
+}
+
 /** Eats small bites out of everything painted near its edge: old paper, old lacquer. */
 export function wornEdge(ctx: SKRSContext2D, depth = 3, seed: string | number = 'worn'): void {
   const { width, height } = ctx.canvas;
@@ -301,9 +315,34 @@ export function agedPaper(
   });
   ctx.drawImage(clouds, x, y, width, height);
   ctx.save();
-  ctx.globalAlpha = 0.3;
-  ctx.globalCompositeOperation = 'soft-light';
   ctx.fillStyle = ctx.createPattern(paperGrain(), 'repeat')!;
-  ctx.fillRect(x, y, width, height);
+  for (const [mode, strength] of [
+    ['soft-light', 0.3],
+    ['hard-light', 0.08],
+  ] as const) {
+    ctx.globalAlpha = strength;
+    ctx.globalCompositeOperation = mode;
+    ctx.fillRect(x, y, width, height);
+  }
   ctx.restore();
+}
+
+/** A column of light that stands on (x, ground): brightest within, soft at its sides, lost towards the top. */
+export function lightColumn(
+  ctx: SKRSContext2D,
+  x: number,
+  ground: number,
+  half: number,
+  color: Rgb,
+  alpha: number,
+): void {
+  const depth = half * 0.3;
+  const column = eachPixel(Math.ceil(half * 2), Math.ceil(ground + depth), (px, py, out) => {
+    const side = Math.abs((px + 0.5) / half - 1);
+    // The foot is round, as the light lies on the ground.
+    const foot = ground + depth * Math.sqrt(Math.max(0, 1 - side * side));
+    for (let k = 0; k < 3; k++) out[k] = color[k];
+    out[3] = 255 * alpha * smooth(1, 0.15, side) * smooth(0, ground * 0.8, py) * smooth(foot, foot - 6, py);
+  });
+  ctx.drawImage(column, x - half, 0);
 }

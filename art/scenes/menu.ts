@@ -2,7 +2,7 @@ import type { Draw } from '../families';
 import { hall } from '../ink/hall';
 import { birds, mist, pine } from '../ink/land';
 import { css, type Rgb } from '../ink/palette';
-import { glow, grain } from '../ink/texture';
+import { glow, grain, tooth } from '../ink/texture';
 import { range } from './landscape';
 
 const ground: Rgb = [240, 234, 216];
@@ -56,6 +56,7 @@ export const menuGround: Draw = (ctx, { width, height }) => {
       pine(ctx, x, y + 4, scale * (72 + (i % 3) * 16), 0.9, `menu ${i}`);
     });
   mist(ctx, 1790, 300, 0.65, ground, 'menu near');
-  birds(ctx, 590, 430, 6, 14, 0.5);
+  birds(ctx, 560, 300, 6, 14, 0.5);
   grain(ctx, 0.4);
+  tooth(ctx);
 };

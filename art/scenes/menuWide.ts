@@ -3,7 +3,7 @@ import { hall } from '../ink/hall';
 import { birds, mist, pine } from '../ink/land';
 import { createNoise, fbm, smooth } from '../ink/noise';
 import { css, type Rgb } from '../ink/palette';
-import { eachPixel, glow, grain } from '../ink/texture';
+import { eachPixel, glow, grain, tooth } from '../ink/texture';
 import { range } from './landscape';
 
 const ground: Rgb = [240, 234, 216];
@@ -53,10 +53,13 @@ export const menuGroundWide: Draw = (ctx, { width, height }) => {
     .filter(summit => summit !== seat)
     .slice(0, 18)
     .reverse()
-    .forEach(({ x, y, scale }, i) => pine(ctx, x, y + 4, scale * (70 + (i % 3) * 16), 0.9, `wide ${i}`));
+    .forEach(({ x, y, scale }, i) => {
+      pine(ctx, x, y + 4, scale * (70 + (i % 3) * 16), 0.9, `wide ${i}`);
+    });
   mist(ctx, height - 150, 220, 0.6, ground, 'wide near');
   birds(ctx, width * 0.64, 290, 6, 13, 0.5);
   grain(ctx, 0.4);
+  tooth(ctx);
 };
 
 /** A loose bank of mist on nothing, to drift over a landscape. */

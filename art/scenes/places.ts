@@ -5,7 +5,7 @@ import { hall } from '../ink/hall';
 import { mist } from '../ink/land';
 import { seeded } from '../ink/noise';
 import { css, ink, lighter, type Rgb } from '../ink/palette';
-import { glow, grain, part } from '../ink/texture';
+import { glow, grain, part, tooth } from '../ink/texture';
 import { range } from './landscape';
 
 /** Two rings of stone, 180 px left and right of the middle, on a snowy summit; quiet, as names lie over it. */
@@ -60,7 +60,8 @@ const arena: Draw = (ctx, { width, height }) => {
       { depth: 6, rough: 0.03, outline: 1.4, outlineColor: [140, 140, 140] },
     );
   }
-  grain(ctx, 0.35);
+  grain(ctx, 0.4);
+  tooth(ctx);
 };
 
 /** The gate of the risen sect on a beam of light. */

@@ -7,7 +7,7 @@ import { mist, pine, smoke } from '../ink/land';
 import { clamp, createNoise, fbm, ridged, seeded, smooth } from '../ink/noise';
 import { cinnabar, css, darker, lighter, type Rgb } from '../ink/palette';
 import { heightAt, paintLand, shapeTerrain, slanted, type Terrain } from '../ink/terrain';
-import { glow, grain, part } from '../ink/texture';
+import { glow, grain, part, tooth } from '../ink/texture';
 
 /** A step away from us climbs the picture by FLAT on level ground, and by CLIMB more on the slope of the mountain. */
 const FLAT = 0.62;
@@ -147,7 +147,8 @@ const paintGround =
       });
     mist(ctx, 120, 330, 0.75, lighter(clear, 0.3), `${seed} summit`);
     mist(ctx, 1800, 330, 0.6, lighter(clear, 0.3), `${seed} foot`);
-    grain(ctx, 0.35);
+    grain(ctx, 0.4);
+    tooth(ctx);
   };
 
 /** A paved terrace on each level place: joints of the slabs, a wall towards us, a balustrade with gaps for the stairs. */

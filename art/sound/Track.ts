@@ -1,4 +1,4 @@
-import { type Filter, RATE } from './signal';
+import { Diffuser, type Filter, RATE } from './signal';
 
 /** Resonances that a box of wood adds to what its strings give it. */
 export interface Body {
@@ -10,6 +10,8 @@ export interface Body {
 
 /** Filters need so much of what came before to stand as if the loop had run for ever. */
 const WARM_UP = RATE;
+/** A box answers from many places at once: each is a few more samples away. */
+const PATHS = [13, 29, 53, 97];
 
 /** One instrument's stereo line in a loop: what rings on past the end is heard at the beginning. */
 export class Track {
@@ -40,16 +42,18 @@ export class Track {
   }
 
   mix(other: Track, gain: number): void {
-    for (const side of [0, 1])
-      for (let i = 0; i < this.length; i++) this.sides[side][i] += other.sides[side][i] * gain;
+    for (const [side, target] of this.sides.entries()) {
+      const source = other.sides[side];
+      for (let i = 0; i < target.length; i++) target[i] += source[i] * gain;
+    }
   }
 
   /** Filters one after the other, made anew for each side. */
   filter(make: () => Filter[]): this {
     for (const side of this.sides) {
       for (const filter of make()) {
-        for (let i = side.length - WARM_UP; i < side.length; i++) filter.run(side[i]);
-        for (let i = 0; i < side.length; i++) side[i] = filter.run(side[i]);
+        filter.runAll(side.slice(-WARM_UP));
+        filter.runAll(side);
       }
     }
     return this;
@@ -58,7 +62,10 @@ export class Track {
   resonate({ modes, direct }: Body): this {
     const { length } = this;
     for (const side of this.sides) {
-      const given = side.slice();
+      const paths = PATHS.map(length => new Diffuser(length));
+      const smear = (x: number) => paths[3].run(paths[2].run(paths[1].run(paths[0].run(x))));
+      for (let i = length - WARM_UP; i < length; i++) smear(side[i]);
+      const given = side.map(smear);
       for (let i = 0; i < length; i++) side[i] *= direct;
       for (const [frequency, q, gain] of modes) {
         const w = (2 * Math.PI * frequency) / RATE;

@@ -55,20 +55,21 @@ function lead(notes: readonly BlownNote[], seed: number): Breath {
     else if (index) target = before + (target - before) * soft(passed / 0.035);
 
     // Long notes come to life only after a while: first still, then with a slow, uneven vibrato of the breath.
-    const calm = soft((passed - 0.45) / 0.9) * soft((note.seconds - 0.6) / 0.6);
+    const calm = soft((passed - 0.35) / 0.8) * soft((note.seconds - 0.55) / 0.5);
     beat += (2 * Math.PI * (4.7 + haste(now) * 0.5) * STEP) / RATE;
     const vibrato = Math.sin(beat) * calm;
 
     const opening = note.tongued || !index ? soft(passed / (0.13 - note.force * 0.05)) : 1;
     const between = index && !note.tongued ? 1 - 0.16 * Math.exp(-(((passed - 0.015) / 0.025) ** 2)) : 1;
-    const swell = note.seconds > 0.7 ? 0.8 + 0.2 * soft(part / 0.4) - 0.22 * soft((part - 0.55) / 0.45) : 0.92;
+    const swell =
+      note.seconds > 0.7 ? 0.8 + 0.2 * soft(part / 0.4) - 0.22 * soft((part - 0.55) / 0.45) : 0.92;
     const closing = 1 - soft((now - end + 0.06) / RELEASE_SECONDS);
     const blown =
       note.force * opening * between * swell * closing * (1 + vibrato * 0.11 + unrest(now) * 0.035);
     pressure[step] = blown;
     // A flute sinks when it is blown softly and comes up to its note from below.
     const lip = (blown / note.force - 0.9) * 0.22 - (index ? 0 : 0.25 * (1 - soft(passed / 0.11)));
-    pitch[step] = target + vibrato * 0.09 + drift(now) * 0.035 + Math.max(-0.5, lip);
+    pitch[step] = target + vibrato * 0.16 + drift(now) * 0.05 + Math.max(-0.5, lip);
   }
   return { pitch, pressure };
 }
@@ -79,7 +80,7 @@ export function blow(notes: readonly BlownNote[], seed: number): Float32Array {
   const sound = new Float32Array(pitch.length * STEP);
   const noise = noiseFrom(seed + 3);
   const bore = new Float64Array(2048);
-  const air = Filter.bandPass(3600, 0.5);
+  const air = [Filter.bandPass(2100, 0.45), Filter.lowPass(4200)];
   let phase = 0;
   let hiss = 0;
   let answer = 0;
@@ -88,7 +89,7 @@ export function blow(notes: readonly BlownNote[], seed: number): Float32Array {
     const frequency = hertz(pitch[step]);
     const next = pressure[Math.min(step + 1, pitch.length - 1)];
     const turn = (2 * Math.PI * frequency) / RATE;
-    const delay = RATE / frequency - 0.5;
+    const delay = RATE / frequency - 1;
     const whole = Math.floor(delay);
     const part = delay - whole;
     for (let i = 0; i < STEP; i++) {
@@ -97,20 +98,21 @@ export function blow(notes: readonly BlownNote[], seed: number): Float32Array {
       // The tone stands a moment after the breath: what is heard first is air.
       tone += (blown - tone) * 0.0011;
       phase += turn;
-      const white = noise();
-      hiss += (white - hiss) * 0.35;
-      const jet = Math.sin(phase) + hiss * 0.09;
-      const drive = 0.45 + tone * 0.75;
-      const flow = Math.tanh(drive * (jet + 0.3)) - Math.tanh(drive * 0.3);
+      const rush = air[1].run(air[0].run(noise()));
+      hiss += (rush - hiss) * 0.3;
+      // The harder it is blown, the farther the jet swings over the edge: that makes the overtones.
+      const drive = 0.9 + tone * 1.25;
+      const flow = Math.tanh(drive * (Math.sin(phase) + 0.24 + hiss * 0.16));
 
       const from = at - whole;
       const echo = bore[from & 2047] * (1 - part) + bore[(from - 1) & 2047] * part;
-      answer += (echo - answer) * 0.75;
-      const breath = white * blown * 0.05 + answer * 0.93;
+      answer += (echo - answer) * 0.7;
+      const breath = rush * blown * 0.06 + answer * 0.92;
       bore[at & 2047] = breath;
-      sound[at] =
-        (flow / drive) * tone ** 1.25 * 0.8 + breath * 0.34 * (0.5 + blown * 0.5) + air.run(white) * blown * 0.022;
+      sound[at] = flow * tone ** 1.3 * 0.6 + breath * 0.22 + rush * blown * 0.02;
     }
   }
-  return sound;
+  // The jet leans to one side: what stands still is no sound.
+  const still = Filter.highPass(120);
+  return sound.map(value => still.run(value));
 }

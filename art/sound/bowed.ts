@@ -50,7 +50,8 @@ export function bow({ pitch, seconds, force, seed, attack, release }: Stroke): F
         turn = hertz(pitch + detune + drift(now + 1) * 0.05 + vibrato) / RATE;
         const opening = Math.min(1, Math.max(0, now / attack));
         const closing = Math.min(1, Math.max(0, (seconds + release - now) / release));
-        wanted = force * opening * opening * (3 - 2 * opening) * closing * closing * (1 + weight(now + 1) * 0.12);
+        wanted =
+          force * opening * opening * (3 - 2 * opening) * closing * closing * (1 + weight(now + 1) * 0.12);
       }
       level += (wanted - level) * 0.01;
       phase += turn;

@@ -2,7 +2,7 @@ import { bow } from './bowed';
 import type { Voice } from './mix';
 import { playBells } from './percussion';
 import type { Room } from './room';
-import { type Note, Pulse, readPart } from './score';
+import { type Note, Pulse, readPart, score, silent } from './score';
 import { Filter } from './signal';
 import { GUQIN_BODY, playGuqin, playZheng, ZHENG_BODY } from './strings';
 import { Track } from './Track';
@@ -16,15 +16,11 @@ const SCALE = [-3, -2, -1, 0, 1, 2].flatMap(octave =>
   [0, 2, 4, 7, 9].map(degree => DOH + octave * 12 + degree),
 );
 
-export const HALL: Room = { low: 3.1, high: 1.3, distance: 0.018 };
+export const MAIN_HALL: Room = { low: 3.1, high: 1.3, distance: 0.018 };
 
 /*
  * Six times four bars: introduction, theme, answer, theme varied, the height of the answer, return.
- * Spaces stand for rests where a voice is silent for whole bars.
  */
-const REST = '0 - - - ';
-const silent = (bars: number) => Array(bars).fill(REST).join('|');
-const score = (...lines: string[]) => lines.join('|');
 
 /** The guqin leads in the theme and in the return. */
 const GUQIN = score(
@@ -38,18 +34,18 @@ const GUQIN = score(
 
 /** Its open strings carry the whole piece. */
 const BASS = score(
-  '!6,, - - - | 0 - 3,, - | 5,, - - - | 6,, - 3, -',
-  '!6,, - - - | 2,, - - 6,, | 1, - - - | 6,, - 3,, -',
-  '6,, - - - | 1, - - - | 2,, - - - | 3,, - - -',
-  '!6,, - - - | 5,, - - - | 1, - - - | 3,, - 6,, -',
-  '!6,, - 6, - | 1, - - - | 2,, - 5,, - | 6,, - - -',
-  '!6,, - - - | 2,, - - - | 5,, - 6,, - | 6,, - - -',
+  '!6,, - - - | 0 - 3, - | 5,, - - - | 6,, - 3, -',
+  '!6,, - - - | 2, - - 6,, | 1, - - - | 6,, - 3, -',
+  '6,, - - - | 1, - - - | 2, - - - | 3, - - -',
+  '!6,, - - - | 5,, - - - | 1, - - - | 3, - 6,, -',
+  '!6,, - 6, - | 1, - - - | 2, - 5,, - | 6,, - - -',
+  '!6,, - - - | 2, - - - | 5,, - 6,, - | 6,, - - -',
 );
 
 /** The zheng scatters single notes, accompanies the flute, and has the varied theme to itself. */
 const ZHENG = score(
   "0 - - - | 0 - - 6_ 3'_ | 0 - - - | 0 - - \\?3_ ?6,_",
-  "0 - - - | 0 - 0_ ?5,_ ?2_ ?5_ | 0 - - - | 0 - 0_ ?3,_ ?6,_ ?3_",
+  '0 - - - | 0 - 0_ ?5,_ ?2_ ?5_ | 0 - - - | 0 - 0_ ?3,_ ?6,_ ?3_',
   '6,,_ 3,_ 6,_ 1_ 3 6,_ 3,_ | 1,_ 5,_ 1_ 3_ 5 3_ 1_ | 2,_ 6,_ 2_ 3_ 6 2_ 6,_ | 3,_ 6,_ 1_ 3_ /6 -',
   "/!6,_ 3,_ 1_ 2_ <3_. 5__ 6_ 5_ | 3_ 5__ 3__ 2_ 1_ ~2 - | <3_ 2__ 3__ 5_ 6_ ~1' 6_ 5_ | 3_ 5__ 3__ 2_ 1_ *6, -",
   "6,,_ 3,_ 6,_ 3_ /6 3_ 6,_ | 1,_ 5,_ 3_ 5_ 1' 5_ 3_ | 2,_ 6,_ 2_ 5_ 6 5_ 2_ | 3,_ 6,_ 2_ 3_ \\6, -",
@@ -60,9 +56,9 @@ const ZHENG = score(
 const XIAO = score(
   '0 - - - | 0 - - - | 0 - - 3_ 5_ | <6 - 0 -',
   silent(4),
-  "<6. 1'_ 6_ 5_ 3v | 5 6_ 5_ ^3 - | 2 3_ 5_ 6 5_ 3_ | 2 1_ 2_ <3 -".replace('3v', 'v3'),
-  "0 - - - | 0 - 5 6 | <1' - v6 - | 5 - ^3 0",
-  "1'_ 2'_ <3' 2'_ 1'_ v6 | 5_ 6_ ^1'_ 6_ 5 v3 | <6. 5_ 3_ 5_ v2 | 3_ 2_ 1_ 2_ >6, -",
+  "<6. 1'_ ^6_ 5_ v3 | 5 ^6_ 5_ +3 - | <2 3_ 5_ ^6 5_ 3_ | 2 +1_ 2_ <3 -",
+  "0 - - - | 0 - 5 +6 | <1' - v^6 - | 5 - ^3 0",
+  "1'_ 2'_ <3' ^2'_ 1'_ v6 | 5_ 6_ ^1'_ 6_ +5 v3 | <6. ^5_ 3_ 5_ v2 | 3_ 2_ +1_ 2_ >6, -",
   silent(2),
   '0 - 0 6_ 5_ | <3 - - 0',
 );
@@ -109,8 +105,13 @@ function playDrone(track: Track): void {
     const at = PULSE.at(index * 16) - 2;
     const seconds = PULSE.at(index * 16 + 16) - at - 2;
     const long = { seconds, attack: 5, release: 6, seed: 40 + index };
-    track.add(bow({ ...long, pitch: DOH - 27, force: 0.5 }), at, 1, -0.2);
-    track.add(bow({ ...long, pitch: degree === 3 ? DOH - 20 : DOH - 15, force: 0.36, seed: 50 + index }), at, 1, 0.25);
+    track.add(bow({ ...long, pitch: DOH - 27, force: 0.34 }), at, 1, -0.2);
+    track.add(
+      bow({ ...long, pitch: degree === 3 ? DOH - 20 : DOH - 15, force: 0.4, seed: 50 + index }),
+      at,
+      1,
+      0.25,
+    );
   }
   track.filter(() => [Filter.lowPass(420), Filter.lowPass(900), Filter.bell(150, 0.8, 3)]);
 }
@@ -125,21 +126,72 @@ export function mainThemeVoices(): Record<string, Voice> {
     force,
   });
   const guqin = track();
-  playGuqin(part(guqin, readPart(GUQIN, DOH - 12), 1, [[0, 0.55], [18, 0.68], [28, 0.62], [80, 0.62], [92, 0.45]]));
-  playGuqin(part(guqin, readPart(BASS, DOH - 12), 2, [[0, 0.5], [32, 0.42], [64, 0.55], [80, 0.5]]), true);
+  playGuqin(
+    part(guqin, readPart(GUQIN, DOH - 12), 1, [
+      [0, 0.55],
+      [18, 0.68],
+      [28, 0.62],
+      [80, 0.62],
+      [92, 0.45],
+    ]),
+  );
+  playGuqin(
+    part(guqin, readPart(BASS, DOH - 12), 2, [
+      [0, 0.5],
+      [32, 0.42],
+      [64, 0.55],
+      [80, 0.5],
+    ]),
+    true,
+  );
   const zheng = track();
-  playZheng(part(zheng, readPart(ZHENG, DOH), 3, [[0, 0.35], [32, 0.4], [47, 0.45], [50, 0.62], [62, 0.55], [66, 0.5], [74, 0.55], [80, 0.38]]), SCALE);
+  playZheng(
+    part(zheng, readPart(ZHENG, DOH), 3, [
+      [0, 0.35],
+      [32, 0.4],
+      [47, 0.47],
+      [48, 0.82],
+      [61, 0.74],
+      [64, 0.52],
+      [74, 0.58],
+      [80, 0.38],
+    ]),
+    SCALE,
+  );
   const xiao = track();
-  playXiao(part(xiao, readPart(XIAO, DOH), 4, [[0, 0.45], [32, 0.6], [44, 0.68], [50, 0.45], [62, 0.5], [66, 0.8], [78, 0.6], [86, 0.42]]), SCALE, 0.22);
+  playXiao(
+    part(xiao, readPart(XIAO, DOH), 4, [
+      [0, 0.45],
+      [32, 0.6],
+      [44, 0.68],
+      [50, 0.45],
+      [62, 0.5],
+      [66, 0.8],
+      [78, 0.6],
+      [86, 0.42],
+    ]),
+    SCALE,
+    0.22,
+  );
   const bells = track();
-  playBells(part(bells, readPart(BELLS, DOH), 5, [[0, 0.5], [64, 0.6], [90, 0.45]]));
+  playBells(
+    part(bells, readPart(BELLS, DOH), 5, [
+      [0, 0.5],
+      [64, 0.6],
+      [90, 0.45],
+    ]),
+  );
   const drone = track();
   playDrone(drone);
   return {
-    guqin: { track: guqin.resonate(GUQIN_BODY), level: 0, echo: 0.5 },
-    zheng: { track: zheng.resonate(ZHENG_BODY), level: -4, echo: 0.6 },
-    xiao: { track: xiao.filter(() => [Filter.highPass(180), Filter.bell(900, 0.8, 2)]), level: -1, echo: 0.85 },
-    bells: { track: bells, level: -13, echo: 1 },
-    drone: { track: drone, level: -13, echo: 0.5 },
+    guqin: { track: guqin.resonate(GUQIN_BODY), level: -1.5, echo: 0.5 },
+    zheng: { track: zheng.resonate(ZHENG_BODY), level: -3, echo: 0.6 },
+    xiao: {
+      track: xiao.filter(() => [Filter.highPass(180), Filter.bell(900, 0.8, 2)]),
+      level: -1,
+      echo: 0.85,
+    },
+    bells: { track: bells, level: -10, echo: 1 },
+    drone: { track: drone, level: -10, echo: 0.3 },
   };
 }

@@ -2,25 +2,26 @@ import { decibel, Filter, RATE } from './signal';
 import type { Track } from './Track';
 
 /** The ear hears high tones louder and deep ones hardly: the filter that loudness is measured through. */
-const ear = () => [Filter.highShelf(1682, 4, 0.7072), Filter.highPass(38.1, 0.5003)];
-const BLOCK = 0.4 * RATE;
+const ear = () => [Filter.highShelf(1499, 4, 0.7072), Filter.highPass(38.1, 0.5003)];
+/** Loudness is weighed in blocks of 0.4 seconds, a new one after each quarter. */
+const QUARTER = 0.1 * RATE;
 
 /** Loudness in LUFS over the whole track; pauses do not count. */
 export function loudness(track: Track): number {
-  const energy = new Float64Array(track.length);
+  const quarters = new Float64Array(Math.floor(track.length / QUARTER));
   for (const side of track.sides) {
-    const filters = ear();
-    for (let i = 0; i < side.length; i++) {
-      const heard = filters[1].run(filters[0].run(side[i]));
-      energy[i] += heard * heard;
+    const heard = side.slice();
+    for (const filter of ear()) filter.runAll(heard);
+    for (let quarter = 0, i = 0; quarter < quarters.length; quarter++) {
+      let sum = 0;
+      for (const end = i + QUARTER; i < end; i++) sum += heard[i] * heard[i];
+      quarters[quarter] += sum / (4 * QUARTER);
     }
   }
-  const blocks: number[] = [];
-  for (let start = 0; start + BLOCK <= energy.length; start += BLOCK / 4) {
-    let sum = 0;
-    for (let i = start; i < start + BLOCK; i++) sum += energy[i];
-    blocks.push(sum / BLOCK);
-  }
+  const blocks = Array.from(
+    quarters.subarray(3),
+    (last, i) => quarters[i] + quarters[i + 1] + quarters[i + 2] + last,
+  );
   const level = (power: number) => -0.691 + 10 * Math.log10(power);
   const mean = (list: number[]) => list.reduce((a, b) => a + b, 0) / list.length;
   const heard = blocks.filter(power => level(power) > -70);
@@ -59,7 +60,8 @@ function limit(track: Track, ceiling: number): void {
 
 /** Brings a mix to the loudness of all the game's music. */
 export function master(track: Track, target = -18, ceiling = -1.5): Track {
-  track.filter(() => [Filter.highPass(32)]);
+  // A little air above, as a good room gives it.
+  track.filter(() => [Filter.highPass(32), Filter.highShelf(3000, 3)]);
   for (let round = 0; round < 2; round++) {
     const gain = decibel(target - loudness(track));
     for (const side of track.sides) for (let i = 0; i < side.length; i++) side[i] *= gain;

@@ -13,10 +13,10 @@ function bowl(pitch: number): Mode[] {
   const ground = hertz(pitch);
   const ring = 7.5 * (587 / ground) ** 0.5;
   return modesOf(ground, [
-    [1, 0.62, ring],
-    [1.0011, 0.38, ring * 0.9],
-    [2.756, 0.2, ring * 0.42],
-    [2.7595, 0.13, ring * 0.4],
+    [1, 0.84, ring],
+    [1.0009, 0.16, ring * 0.9],
+    [2.756, 0.25, ring * 0.42],
+    [2.7595, 0.08, ring * 0.4],
     [5.18, 0.07, ring * 0.2],
     [8.16, 0.025, ring * 0.1],
   ]);
@@ -35,40 +35,67 @@ export interface Drum {
   pan: number;
 }
 
-/** A skin over a barrel. The ratios are those of a round skin that moves air. */
-const skin = (ground: number, ring: number): Mode[] =>
-  modesOf(ground, [
+/** A skin over a barrel: the ratios of a round skin that moves air, then ever more tones that none can tell apart. */
+function skin(ground: number, ring: number): Mode[] {
+  const random = mulberry32(Math.round(ground));
+  const crowd = Array.from({ length: 26 }, (_, i) => {
+    const ratio = 4.2 + i * 0.55 + random() * 0.5;
+    return [ratio, (0.75 + random() * 0.5) / ratio, (ring * 1.5) / ratio] as const;
+  });
+  return modesOf(ground, [
     [1, 1, ring],
-    [1.52, 0.62, ring * 0.75],
-    [1.98, 0.42, ring * 0.55],
-    [2.27, 0.36, ring * 0.42],
-    [2.44, 0.3, ring * 0.45],
-    [2.9, 0.26, ring * 0.34],
-    [3.41, 0.22, ring * 0.28],
-    [3.98, 0.18, ring * 0.22],
-    [4.7, 0.15, ring * 0.18],
-    [5.6, 0.12, ring * 0.14],
-    [7.1, 0.09, ring * 0.1],
+    [1.52, 0.66, ring * 0.8],
+    [1.98, 0.48, ring * 0.6],
+    [2.27, 0.42, ring * 0.5],
+    [2.44, 0.36, ring * 0.5],
+    [2.9, 0.32, ring * 0.42],
+    [3.41, 0.28, ring * 0.38],
+    [3.98, 0.25, ring * 0.32],
+    ...crowd,
   ]);
+}
 
+/** Both drums are tuned to D, with A in their second tone, so that they never quarrel with the strings. */
 export const DAGU: Drum = {
-  blow: { modes: skin(69, 1.25), contact: 0.0016, rise: 0.09, stick: [0.5, 420, 0.06] },
+  blow: {
+    modes: skin(hertz(38), 1.4),
+    contact: 0.00065,
+    rise: 0.09,
+    noises: [
+      [0.9, 330, 0.24],
+      [0.5, 1500, 0.05],
+    ],
+  },
   pan: -0.08,
 };
 export const TANGGU: Drum = {
-  blow: { modes: skin(148, 0.62), contact: 0.0007, rise: 0.07, stick: [0.45, 950, 0.035] },
+  blow: {
+    modes: skin(hertz(50), 0.7),
+    contact: 0.00035,
+    rise: 0.07,
+    noises: [
+      [0.55, 650, 0.14],
+      [0.45, 2300, 0.035],
+    ],
+  },
   pan: 0.28,
 };
 export const WOODBLOCK: Drum = {
   blow: {
-    modes: modesOf(820, [
-      [1, 1, 0.09],
-      [1.47, 0.5, 0.06],
-      [2.56, 0.35, 0.035],
-      [4.1, 0.15, 0.02],
+    modes: modesOf(780, [
+      [1, 1, 0.11],
+      [1.19, 0.35, 0.06],
+      [1.47, 0.5, 0.07],
+      [2.08, 0.3, 0.05],
+      [2.56, 0.35, 0.045],
+      [3.3, 0.2, 0.03],
+      [4.1, 0.18, 0.025],
     ]),
-    contact: 0.00012,
-    stick: [0.3, 2600, 0.008],
+    contact: 0.0001,
+    noises: [
+      [0.5, 2600, 0.012],
+      [0.35, 1100, 0.05],
+    ],
   },
   pan: -0.42,
 };
@@ -93,7 +120,12 @@ export function beat(
       const at = bar * 4 + (index * 4) / steps.length;
       const force = Math.min(1, FORCES[sign] * valueAt(part.force, at) * (0.9 + random() * 0.2));
       const sound = strike({ ...drum.blow, force, seed: part.seed * 1000 + bar * 20 + index });
-      part.track.add(sound, part.pulse.at(at) + (random() - 0.5) * 0.012, 1, drum.pan + (random() - 0.5) * 0.1);
+      part.track.add(
+        sound,
+        part.pulse.at(at) + (random() - 0.5) * 0.012,
+        1,
+        drum.pan + (random() - 0.5) * 0.1,
+      );
     }
   }
 }

@@ -29,6 +29,7 @@ export interface Pluck {
   touched?: boolean;
 }
 
+/** Eight to delay by a part of a sample, three for the loss, run together. */
 const TAPS = 10;
 const PHASES = 128;
 /** The string is read again at this many samples before the first tap's place. */
@@ -46,14 +47,12 @@ function loopTaps(low: number, high: number): Float64Array {
   const width = TAPS - 2;
   for (let phase = 0; phase <= PHASES; phase++) {
     const delay = width / 2 - 1 + phase / PHASES;
-    const taps = Array.from({ length: width }, (_, i) => {
-      const x = i - delay;
-      const window = Math.cos((Math.PI * x) / (width + 1)) ** 2;
-      return window * (Math.abs(x) < 1e-9 ? 1 : Math.sin(Math.PI * x) / (Math.PI * x));
-    });
-    const sum = taps.reduce((a, b) => a + b);
-    for (let i = 0; i < width; i++)
-      for (let j = 0; j < 3; j++) table[phase * TAPS + i + j] += (taps[i] / sum) * loss[j];
+    for (let i = 0; i < width; i++) {
+      // Lagrange's weights never make any tone louder, so no string can howl.
+      let tap = 1;
+      for (let k = 0; k < width; k++) if (k !== i) tap *= (delay - k) / (i - k);
+      for (let j = 0; j < 3; j++) table[phase * TAPS + i + j] += tap * loss[j];
+    }
   }
   return table;
 }
@@ -68,8 +67,8 @@ interface Plane {
 
 /** A string swings across the top and along it: the one is loud and short, the other soft and long. */
 const PLANES: Plane[] = [
-  { share: 0.74, ring: 0.62, cents: 0 },
-  { share: 0.26, ring: 1.5, cents: 0.7 },
+  { share: 0.64, ring: 0.3, cents: 0 },
+  { share: 0.36, ring: 1.25, cents: 0.7 },
 ];
 /** A turn's delay is taken anew after so many samples. */
 const STEP = 16;
@@ -95,29 +94,54 @@ export function pluck(make: StringMake, { pitch, force, until, seed, bend, touch
     // A pluck may begin as a lower note, from which it slides.
     const start = Math.ceil(period * 1.2) + TAPS;
     strike(swing, start, period, place, finger);
-    let taps = free;
-    let base = 0;
-    let row = 0;
-    for (let i = start; i < length; i++) {
-      if ((i - start) % STEP === 0) {
-        const now = (i - start) / RATE;
-        const cents = (bend ? valueAt(bend, now) : 0) + make.tension * force * force * Math.exp(-now / 0.09);
-        const delay = period * 2 ** (-cents / 1200) - CENTRE;
-        base = Math.floor(delay);
-        row = Math.round((delay - base) * PHASES) * TAPS;
-        taps = now < until ? free : stopped;
-      }
-      const from = i - base;
-      let sum = 0;
-      for (let tap = 0; tap < TAPS; tap++) sum += taps[row + tap] * swing[from - tap];
-      swing[i] = sum;
+    const end = Math.min(length, start + Math.ceil(ring * plane.ring * 1.15 * RATE));
+    for (let block = start; block < end; block += STEP) {
+      const now = (block - start) / RATE;
+      const cents = (bend ? valueAt(bend, now) : 0) + make.tension * force * force * Math.exp(-now / 0.09);
+      const delay = period * 2 ** (-cents / 1200) - CENTRE;
+      const whole = Math.floor(delay);
+      const row = Math.round((delay - whole) * PHASES) * TAPS;
+      turn(swing, now < until ? free : stopped, row, block, Math.min(end, block + STEP), whole);
     }
-    for (let i = start; i < length; i++) sound[i - start] += swing[i] * plane.share;
+    for (let i = start; i < end; i++) sound[i - start] += swing[i] * plane.share;
     swing.fill(0);
   }
 
-  addScrape(sound, make.scrape * (0.4 + force) * (touched ? 0.3 : 1), finger, noise);
+  addScrape(sound, make.scrape * (0.15 + force * force) * (touched ? 0.4 : 1), finger, noise);
   return finish(sound, force);
+}
+
+/** The innermost loop of all plucked strings: written out, since it runs some hundred million times. */
+function turn(
+  swing: Float64Array,
+  taps: Float64Array,
+  row: number,
+  start: number,
+  end: number,
+  back: number,
+): void {
+  const t0 = taps[row];
+  const t1 = taps[row + 1];
+  const t2 = taps[row + 2];
+  const t3 = taps[row + 3];
+  const t4 = taps[row + 4];
+  const t5 = taps[row + 5];
+  const t6 = taps[row + 6];
+  const t7 = taps[row + 7];
+  const t8 = taps[row + 8];
+  const t9 = taps[row + 9];
+  for (let i = start, at = start - back; i < end; i++, at++)
+    swing[i] =
+      t0 * swing[at] +
+      t1 * swing[at - 1] +
+      t2 * swing[at - 2] +
+      t3 * swing[at - 3] +
+      t4 * swing[at - 4] +
+      t5 * swing[at - 5] +
+      t6 * swing[at - 6] +
+      t7 * swing[at - 7] +
+      t8 * swing[at - 8] +
+      t9 * swing[at - 9];
 }
 
 /** Draws the string aside and lets it go: one turn of the force that then runs to and fro. */
@@ -133,15 +157,22 @@ function strike(swing: Float64Array, start: number, period: number, place: numbe
   }
 }
 
+/** The nail scratches, and the box takes a knock: together they are the first thing that one hears. */
 function addScrape(sound: Float32Array, level: number, finger: number, noise: () => number): void {
-  const fade = decayPerSample(0.03);
+  const scratch = decayPerSample(0.035);
+  const knock = decayPerSample(0.09);
   const soft = Math.exp(-1 / (finger * RATE));
   let strength = level;
+  let weight = level * 1.6;
   let last = 0;
-  for (let i = 0; i < Math.min(sound.length, 0.05 * RATE); i++) {
-    last = last * soft + noise() * (1 - soft);
-    sound[i] += last * strength;
-    strength *= fade;
+  let low = 0;
+  for (let i = 0; i < Math.min(sound.length, 0.1 * RATE); i++) {
+    const white = noise();
+    last = last * soft + white * (1 - soft);
+    low += (white - low) * 0.09;
+    sound[i] += last * strength + low * weight;
+    strength *= scratch;
+    weight *= knock;
   }
 }
 

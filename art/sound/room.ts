@@ -1,4 +1,4 @@
-import { decayPerSample, RATE } from './signal';
+import { Diffuser, decayPerSample, RATE } from './signal';
 import { Track } from './Track';
 
 export interface Room {
@@ -10,7 +10,9 @@ export interface Room {
 }
 
 /** Delays without a common measure, so that no tone is favoured. */
-const LINES = [1151, 1279, 1433, 1549, 1693, 1823, 1951, 2087, 2203, 2341, 2459, 2591, 2713, 2843, 2969, 3109];
+const LINES = [
+  1151, 1279, 1433, 1549, 1693, 1823, 1951, 2087, 2203, 2341, 2459, 2591, 2713, 2843, 2969, 3109,
+];
 /** First echoes from the walls: milliseconds and strength, left and right. */
 const WALLS = [
   [
@@ -27,26 +29,11 @@ const WALLS = [
   ],
 ] as const;
 const DIFFUSERS = [
-  [142, 379, 107],
-  [151, 397, 113],
+  [142, 379, 107, 613],
+  [151, 397, 113, 587],
 ] as const;
-/** Softens the first strike of the echo. */
-const SPREAD = 0.62;
-
-class Diffuser {
-  private readonly line: Float32Array;
-  private at = 0;
-  constructor(length: number) {
-    this.line = new Float32Array(length);
-  }
-  run(x: number): number {
-    const old = this.line[this.at];
-    const y = old - SPREAD * x;
-    this.line[this.at] = x + SPREAD * y;
-    if (++this.at === this.line.length) this.at = 0;
-    return y;
-  }
-}
+/** So that the echo of one strike carries about a fifth of its energy. */
+const STRENGTH = 0.14;
 
 /** A hall of sixteen delays that feed each other; its tail runs round the loop's seam. */
 export function reverberate(dry: Track, { low, high, distance }: Room): Track {
@@ -86,15 +73,15 @@ export function reverberate(dry: Track, { low, high, distance }: Room): Track {
       else left += n & 2 ? values[n] : -values[n];
     }
     for (let half = 1; half < count; half *= 2)
-      for (let n = 0; n < count; n++) {
-        if (n & half) continue;
-        const a = values[n];
-        const b = values[n + half];
-        values[n] = a + b;
-        values[n + half] = a - b;
-      }
+      for (let group = 0; group < count; group += half * 2)
+        for (let n = group; n < group + half; n++) {
+          const a = values[n];
+          const b = values[n + half];
+          values[n] = a + b;
+          values[n + half] = a - b;
+        }
     for (let n = 0; n < count; n++) {
-      lines[n][places[n]] = values[n] * scale + feed[n & 1] * 0.35;
+      lines[n][places[n]] = values[n] * scale + feed[n & 1] * STRENGTH;
       if (++places[n] === lines[n].length) places[n] = 0;
     }
     if (i < 0) continue;
@@ -106,7 +93,7 @@ export function reverberate(dry: Track, { low, high, distance }: Room): Track {
       const back = Math.round((milliseconds / 1000) * RATE);
       const source = dry.sides[side];
       const target = wet.sides[side];
-      for (let i = 0; i < length; i++) target[i] += read(source, i - back) * strength * 0.5;
+      for (let i = 0; i < length; i++) target[i] += read(source, i - back) * strength * 0.2;
     }
   return wet;
 }

@@ -45,6 +45,12 @@ export function readPart(text: string, doh: number, beatsInBar = 4, from = 0): N
   return notes;
 }
 
+/** Lines of a part, one after the other. */
+export const score = (...lines: string[]): string => lines.join('|');
+
+/** So many bars of four beats in which a voice rests. */
+export const silent = (bars: number): string => score(...Array<string>(bars).fill(' 0 - - - '));
+
 const PARTS = 16;
 
 /** Where a beat falls in time, when the players hurry and linger; a whole number of seconds in all. */

@@ -66,6 +66,22 @@ export class Filter {
     return y;
   }
 
+  /** Filters all samples in their place; many times quicker than one by one. */
+  runAll(samples: Float32Array | Float64Array, from = 0): void {
+    const { b0, b1, b2, a1, a2 } = this;
+    let { x1, x2, y1, y2 } = this;
+    for (let i = from; i < samples.length; i++) {
+      const x = samples[i];
+      const y = b0 * x + b1 * x1 + b2 * x2 - a1 * y1 - a2 * y2;
+      x2 = x1;
+      x1 = x;
+      y2 = y1;
+      y1 = y;
+      samples[i] = y;
+    }
+    Object.assign(this, { x1, x2, y1, y2 });
+  }
+
   private static from(
     b0: number,
     b1: number,
@@ -127,5 +143,23 @@ export class Filter {
       2 * (amount - 1 - (amount + 1) * c),
       amount + 1 - (amount - 1) * c - s,
     );
+  }
+}
+
+const SPREAD = 0.62;
+
+/** Smears a sound over a short time and leaves its colour alone: walls and wood do that. */
+export class Diffuser {
+  private readonly line: Float32Array;
+  private at = 0;
+  constructor(length: number) {
+    this.line = new Float32Array(length);
+  }
+  run(x: number): number {
+    const old = this.line[this.at];
+    const y = old - SPREAD * x;
+    this.line[this.at] = x + SPREAD * y;
+    if (++this.at === this.line.length) this.at = 0;
+    return y;
   }
 }

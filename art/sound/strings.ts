@@ -4,9 +4,9 @@ import { pluck, type StringMake } from './plucked';
 import type { Curve } from './signal';
 import type { Body } from './Track';
 
-const GUQIN: StringMake = { ring: 5.2, shine: 0.55, place: 0.11, finger: 0.00034, scrape: 0.2, tension: 9 };
-const ZHENG: StringMake = { ring: 4.4, shine: 0.95, place: 0.14, finger: 0.00016, scrape: 0.3, tension: 6 };
-const PIPA: StringMake = { ring: 1.9, shine: 0.5, place: 0.1, finger: 0.00011, scrape: 0.55, tension: 14 };
+const GUQIN: StringMake = { ring: 5.6, shine: 1, place: 0.11, finger: 0.0002, scrape: 0.7, tension: 9 };
+const ZHENG: StringMake = { ring: 6, shine: 1.9, place: 0.12, finger: 0.00008, scrape: 1, tension: 6 };
+const PIPA: StringMake = { ring: 2.1, shine: 0.8, place: 0.1, finger: 0.00008, scrape: 0.55, tension: 14 };
 
 /** Long boxes of old wood answer low and many times, the pear of the pipa higher and shorter. */
 export const GUQIN_BODY: Body = {
@@ -69,10 +69,10 @@ function leftHand({ signs, seconds, seed }: Played, depth: number, onlyUp: boole
   if (!signs.includes('~')) return moves;
   const speed = 4.3 + random() * 0.6;
   const start = moves[moves.length - 1][0] + 0.2;
-  const end = Math.min(seconds, 2.4);
+  const end = Math.min(seconds, 1.9);
   for (let half = 0; start + half / speed / 2 < end; half++) {
     const at = start + half / speed / 2;
-    const grown = Math.min(1, (half + 1) / 4) * (1 - Math.max(0, (at - 1.2) / 2));
+    const grown = Math.min(1, (half + 1) / 4) * (1 - Math.max(0, (at - 0.8) / 1.4));
     const away = half % 2 ? (onlyUp ? 0.15 : -0.7) : 1;
     moves.push([at + 0.02 * random(), away * depth * grown * (0.85 + random() * 0.3)]);
   }
@@ -82,8 +82,7 @@ function leftHand({ signs, seconds, seed }: Played, depth: number, onlyUp: boole
 
 /**
  * Seven strings on a long box. `o` touches a string so that it sounds like a bell, `=` slides on to the note without
- * plucking again. One stopped note ends the one before; open strings (`|` is not needed: all notes of a bass part,
- * `open`) ring on.
+ * plucking again. One stopped note ends the one before; with `open` all strings ring on, as a bass does.
  */
 export function playGuqin(part: Part, open = false): void {
   const notes = playedNotes(part, open ? 0.014 : 0.02);
@@ -103,7 +102,7 @@ export function playGuqin(part: Part, open = false): void {
     // Where the next note is far off, the finger has left the string to ring.
     const until = open || touched || end > note.seconds + 0.5 ? RINGS_ON : end + 0.03;
     const sound = pluck(GUQIN, { ...note, until, bend: moves, touched });
-    part.track.add(sound, note.at, touched ? 0.8 : 1, touched ? 0.1 : -0.05);
+    part.track.add(sound, note.at, touched ? 1.1 : open ? 0.75 : 1, touched ? 0.1 : -0.05);
   }
 }
 
@@ -172,7 +171,9 @@ export function playPipa(part: Part, openStrings: readonly number[]): void {
   for (const [index, note] of notes.entries()) {
     const random = mulberry32(note.seed + 3);
     const { at, seconds, force, seed, signs } = note;
-    const end = notes[index + 1] ? notes[index + 1].at - at : seconds;
+    const next = notes[index + 1];
+    // A string is left to ring a little while the next one is plucked.
+    const end = next ? next.at - at + (next.pitch === note.pitch ? 0 : 0.3) : seconds;
     const pan = (note.pitch - 64) * 0.004;
     if (signs.includes('#'))
       for (const [string, pitch] of openStrings.entries()) {

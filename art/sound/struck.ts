@@ -16,13 +16,13 @@ export interface Blow {
   contact: number;
   /** How much sharper a tight skin sounds in the first moments. */
   rise?: number;
-  /** Noise of the stick: level, middle frequency, seconds. */
-  stick?: readonly [level: number, frequency: number, seconds: number];
+  /** What is noise in it, of the stick, the skin or the wood. */
+  noises?: readonly (readonly [level: number, frequency: number, seconds: number])[];
 }
 
 const STEP = 32;
 
-export function strike({ modes, force, seed, contact, rise = 0, stick }: Blow): Float32Array {
+export function strike({ modes, force, seed, contact, rise = 0, noises = [] }: Blow): Float32Array {
   const noise = noiseFrom(seed);
   const longest = Math.max(...modes.map(({ seconds }) => seconds));
   const sound = new Float32Array(Math.ceil(longest * 1.1 * RATE));
@@ -51,9 +51,8 @@ export function strike({ modes, force, seed, contact, rise = 0, stick }: Blow): 
       sound[i] += re;
     }
   }
-  if (stick) {
-    const [level, frequency, seconds] = stick;
-    const tone = Filter.bandPass(frequency, 0.8);
+  for (const [level, frequency, seconds] of noises) {
+    const tone = Filter.bandPass(frequency, 0.7);
     const fade = decayPerSample(seconds);
     let strength = level * force;
     for (let i = 0; i < Math.min(sound.length, seconds * 1.5 * RATE); i++) {

@@ -6,7 +6,7 @@ const BREATH_SECONDS = 0.28;
 
 /**
  * One bamboo flute. Notes are slurred until a rest or a `v`, after which the player breathes; `<` and `>` slide into a
- * note, `^` touches the one above first, `.` tongues it.
+ * note, `^` and `+` touch the one above or below first, `.` tongues it.
  */
 export function playXiao(part: Part, scale: readonly number[], pan: number): void {
   let breath: Played[] = [];
@@ -21,13 +21,14 @@ export function playXiao(part: Part, scale: readonly number[], pan: number): voi
       const { signs, pitch, force, at } = played;
       const end = breath[place + 1]?.at ?? at + played.seconds - BREATH_SECONDS;
       const above = scale.find(other => other > pitch) ?? pitch + 2;
+      const below = scale.findLast(other => other < pitch) ?? pitch - 2;
       return {
         at: at - start,
         seconds: Math.max(0.2, end - at),
         pitch,
         force,
         slide: signs.includes('<') ? -1.6 : signs.includes('>') ? 1.6 : undefined,
-        grace: signs.includes('^') ? above - pitch : undefined,
+        grace: signs.includes('^') ? above - pitch : signs.includes('+') ? below - pitch : undefined,
         tongued: signs.includes('.'),
       };
     });

@@ -1,13 +1,12 @@
 import { compareIds } from '../core/text';
+import { isGongfaAttributeCompatibleWithSpiritRoot } from '../members/SpiritRootTable';
 import { GRADES, type Grade } from './Grade';
-import {
-  GONGFA_ELEMENTS,
-  type GongfaAttribute,
-  type GongfaElement,
-  type GongfaFocus,
-} from './gongfa/GongfaTypes';
+import type { GongfaAttribute, GongfaElement, GongfaFocus } from './gongfa/GongfaTypes';
 
-const FIVE_ELEMENTS: readonly string[] = ['metal', 'wood', 'water', 'fire', 'earth'];
+export {
+  isGongfaAttributeCompatibleWithSpiritRoot as canCultivateGongfaAttribute,
+  isGongfaAttributeCompatibleWithSpiritRoot as isSpiritRootCompatibleWithGongfaAttribute,
+} from '../members/SpiritRootTable';
 
 export const GONGFA_GRADE_RANK = Object.freeze(
   Object.fromEntries(GRADES.map((grade, rank) => [grade, rank])),
@@ -53,24 +52,12 @@ interface Practitioner {
   readonly realm: number;
 }
 
-/** A root practises each of its elements, and everyone the universal technique. */
-export function isSpiritRootCompatibleWithGongfaAttribute(
-  spiritRootId: string,
-  attribute: GongfaAttribute,
-): boolean {
-  if (attribute === 'universal') return true;
-  const elements = spiritRootId === 'five_element_mixed' ? FIVE_ELEMENTS : spiritRootId.split('_');
-  return GONGFA_ELEMENTS.includes(attribute) && elements.includes(attribute);
-}
-
-export const canCultivateGongfaAttribute = isSpiritRootCompatibleWithGongfaAttribute;
-
 function isUsable(member: Practitioner, entry: GongfaCandidate): boolean {
   return (
     entry.kind === 'gongfa' &&
     entry.gongfaAttribute !== undefined &&
     (entry.gongfaRealmCap ?? -1) >= member.realm &&
-    isSpiritRootCompatibleWithGongfaAttribute(member.spiritRootId, entry.gongfaAttribute)
+    isGongfaAttributeCompatibleWithSpiritRoot(member.spiritRootId, entry.gongfaAttribute)
   );
 }
 

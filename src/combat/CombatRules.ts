@@ -1,4 +1,4 @@
-import { roundDecimal } from '../core/rounding';
+import { clamp, roundDecimal } from '../core/rounding';
 import type { Combatant } from './Combatant';
 
 /** What of an attack gets through the thickest defence. */
@@ -16,7 +16,7 @@ export function calculateDamage(attack: number, multiplier: number, defense: num
 export function calculateWarfareDeathChance(attackerPower: number, targetPower: number): number {
   const toPower = (power: number) => (Number.isFinite(power) ? Math.max(1, power) : 1);
   const ratio = toPower(attackerPower) / toPower(targetPower);
-  return Math.min(0.15, Math.max(0.005, 0.02 * ratio * ratio));
+  return clamp(0.02 * ratio * ratio, 0.005, 0.15);
 }
 
 export function isLethalBlow(damage: number, hpBefore: number, maxHp: number): boolean {
@@ -25,5 +25,5 @@ export function isLethalBlow(damage: number, hpBefore: number, maxHp: number): b
 
 /** Of one who was downed and lives. */
 export function calculateRecoveryMonths({ hp, maxHp }: Pick<Combatant, 'hp' | 'maxHp'>): number {
-  return Math.max(2, Math.min(12, Math.ceil(8 * Math.max(0, 1 - hp / maxHp))));
+  return clamp(Math.ceil(8 * (1 - hp / maxHp)), 2, 12);
 }

@@ -1,9 +1,9 @@
-import { COMBAT_ATTRIBUTES, type CombatAttribute } from '../catalogs/CombatAttribute';
+import { COMBAT_ATTRIBUTES } from '../catalogs/CombatAttribute';
 import { type FupuDefinition, getFupuDefinitionByProductId } from '../catalogs/FupuCatalog';
 import { getItemDefinition } from '../catalogs/ItemCatalog';
-import { isSpiritRootCompatibleWithGongfaAttribute } from '../catalogs/PeakGongfaSelector';
 import type { TalismanEffect } from '../catalogs/recipes/TalismanEffects';
 import { type CombatPill, getCombatPill } from '../members/CombatPillTable';
+import { getSpiritRootElements } from '../members/SpiritRootTable';
 import type { Combatant } from './Combatant';
 import type { ConsumedCombatItem } from './TaskCombatResult';
 
@@ -27,26 +27,11 @@ function hasEffect<Kind extends TalismanEffect['kind']>(
   return talisman.effect.kind === kind;
 }
 
-const combatAttributesByRoot = new Map<string, ReadonlySet<CombatAttribute>>();
-
-/** Remembered: every fighter with an attack talisman asks several times a day. */
-function getCombatAttributes(spiritRootId: string): ReadonlySet<CombatAttribute> {
-  let attributes = combatAttributesByRoot.get(spiritRootId);
-  if (!attributes) {
-    attributes = new Set(
-      COMBAT_ATTRIBUTES.filter(attribute =>
-        isSpiritRootCompatibleWithGongfaAttribute(spiritRootId, attribute),
-      ),
-    );
-    combatAttributesByRoot.set(spiritRootId, attributes);
-  }
-  return attributes;
-}
-
 /** Some talismans without an attribute serve only those whose root has none of the combat attributes. */
 function canUseAttackTalisman(spiritRootId: string, { attribute, effect }: AttackTalisman): boolean {
-  const attributes = getCombatAttributes(spiritRootId);
-  return attribute ? attributes.has(attribute) : !effect.fallbackRootOnly || attributes.size === 0;
+  const elements = getSpiritRootElements(spiritRootId);
+  if (attribute) return elements.includes(attribute);
+  return !effect.fallbackRootOnly || !COMBAT_ATTRIBUTES.some(each => elements.includes(each));
 }
 
 interface FilledSlot<Content> {

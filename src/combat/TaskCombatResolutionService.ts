@@ -1,5 +1,6 @@
 import { type FupuDefinition, getFupuDefinitionByProductId } from '../catalogs/FupuCatalog';
 import { fnv1a32, mulberry32 } from '../core/random';
+import { clamp } from '../core/rounding';
 import {
   type FormationCombatSide,
   WorldFixedFormationService,
@@ -129,7 +130,7 @@ function rollFates(
     if (roll < deathChance) {
       fates.fallenRosterIndices.push(rosterIndex);
     } else if (roll < deathChance + injuryChance) {
-      const recoveryMonths = Math.max(2, Math.min(18, Math.ceil(3 + 12 * gap + 3 * random())));
+      const recoveryMonths = clamp(Math.ceil(3 + 12 * gap + 3 * random()), 2, 18);
       fates.injuredMembers.push({ rosterIndex, recoveryMonths });
     }
   }

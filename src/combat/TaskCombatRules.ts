@@ -1,3 +1,5 @@
+import { clamp } from '../core/rounding';
+
 export type TaskCombatRiskLevel =
   'overwhelming' | 'advantage' | 'favorable' | 'even' | 'dangerous' | 'certain_defeat';
 
@@ -17,8 +19,6 @@ const RISK_LEVELS: readonly (readonly [TaskCombatRiskLevel, number])[] = [
   ['dangerous', 0.5],
 ];
 
-const clampShare = (value: number) => Math.min(1, Math.max(0, value));
-
 /** A number of 0 or more, whatever was given. */
 function toAmount(value: number): number {
   return Number.isFinite(value) ? Math.max(0, value) : 0;
@@ -34,7 +34,7 @@ function getPowerRatio(teamPower: number, enemyPower: number): number {
 
 /** How far the team falls short of the enemy, 0 to 1. */
 export function getTaskCombatPowerGap(teamPower: number, enemyPower: number): number {
-  return clampShare(1 - getPowerRatio(teamPower, enemyPower));
+  return clamp(1 - getPowerRatio(teamPower, enemyPower), 0, 1);
 }
 
 /** Certain for the stronger side, none below half of the enemy's power. */

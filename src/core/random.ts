@@ -45,6 +45,16 @@ export function rollByKey(key: string): number {
   return mulberry32(fnv1a32(key))();
 }
 
+/** The minimal standard generator of Park and Miller, for the choices of a founding; its products stay exact. */
+export function parkMiller(seed: number): () => number {
+  const modulus = 2147483647;
+  let state = Math.max(1, Math.floor(seed) % modulus);
+  return () => {
+    state = (48271 * state) % modulus;
+    return state / modulus;
+  };
+}
+
 /** The plain generator behind a few old rolls: each number is drawn after the step. */
 export function linearCongruential(seed: number): () => number {
   let state = seed >>> 0;
@@ -81,6 +91,11 @@ export function npcRoll(seed: number, salt: number): number {
 /** A whole number between both limits, which are included. */
 export function rollBetween(random: () => number, low: number, high: number): number {
   return low + Math.floor(random() * (high - low + 1));
+}
+
+/** Takes one number, also for an empty list, which gives nothing. */
+export function pickOne<Value>(random: () => number, list: readonly Value[]): Value | undefined {
+  return list[Math.floor(random() * list.length)];
 }
 
 export interface Weighted<Value> {

@@ -1,19 +1,21 @@
 import { AssetMissingError, type AssetReader } from './AssetReader';
 
-/** Reads built assets from the disk; pictures, sounds and fonts are there by name and size only. */
+/** Reads assets from the disk; pictures, sounds and fonts are there by name and size only. */
 export class NodeAssetReader implements AssetReader {
-  /** The folder that a browser sees as the page's own. */
-  constructor(private readonly folder = 'build') {}
+  /** Folders that a browser sees as the page's own, one over the other: what is kept by hand, then what is built. */
+  constructor(private readonly folders: readonly string[] = ['.', 'build']) {}
 
   async readJson(url: string): Promise<unknown> {
     // A bundler must not see the import: the browser has its own reader.
     const { readFile } = process.getBuiltinModule('node:fs/promises');
-    try {
-      return JSON.parse(await readFile(`${this.folder}/${url}`, 'utf8'));
-    } catch (error) {
-      if ((error as { code?: string }).code === 'ENOENT') throw new AssetMissingError(url);
-      throw error;
+    for (const folder of this.folders) {
+      try {
+        return JSON.parse(await readFile(`${folder}/${url}`, 'utf8'));
+      } catch (error) {
+        if ((error as { code?: string }).code !== 'ENOENT') throw error;
+      }
     }
+    throw new AssetMissingError(url);
   }
 
   async readPicture(url: string, width: number, height: number) {

@@ -20,5 +20,6 @@ export * from './Sprite';
 export * from './TextLayout';
 export * from './Time';
 export * from './Timers';
+export * from './Triangles';
 export * from './Tween';
 export * from './View';

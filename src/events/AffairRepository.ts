@@ -2,6 +2,10 @@
 import type { SectAffairState } from '../core/GameSaveTypes';
 
 export class AffairRepository {
+  static onChanged(_listener: () => void): () => void {
+    return () => {};
+  }
+
   static toSaveStateIfBound(): SectAffairState | null {
     return null;
   }

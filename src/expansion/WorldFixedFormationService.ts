@@ -37,6 +37,8 @@ interface ScaledStats {
 }
 
 export class WorldFixedFormationService {
+  static ensureStarted(): void {}
+
   static createCombatSnapshot(
     _cellId: string | null | undefined,
     _enemyForceId: string | null = null,

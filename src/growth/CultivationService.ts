@@ -11,6 +11,8 @@ export interface CultivationAdvance {
 export class CultivationService {
   private static readonly listeners = new Set<(advance: CultivationAdvance) => void>();
 
+  static ensureStarted(): void {}
+
   static onAdvance(listener: (advance: CultivationAdvance) => void): () => void {
     CultivationService.listeners.add(listener);
     return () => {
@@ -24,4 +26,7 @@ export class CultivationService {
   }
 
   static reconcileExpiredLifespans(): void {}
+
+  /** The aura of the sect's seat, 0 to 100, which all who cultivate there breathe. */
+  static setEnvironmentAura(_aura: number): void {}
 }

@@ -91,3 +91,11 @@ export function getMemberSettingsForDisciple(
   if (!inheritsPills || !starred?.autoUseCultivationPills || group.autoUseCultivationPills) return group;
   return { ...group, autoUseCultivationPills: true };
 }
+
+export class MemberAutoBreakthroughService {
+  static ensureStarted(): void {}
+
+  static onSettingsChanged(_listener: () => void): () => void {
+    return () => {};
+  }
+}

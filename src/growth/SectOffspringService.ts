@@ -3,6 +3,8 @@ import type { Grade } from '../catalogs/Grade';
 import type { DiscipleRecord } from '../members/DiscipleRecord';
 
 export class SectOffspringService {
+  static ensureStarted(): void {}
+
   static isChild(_id: string): boolean {
     return false;
   }

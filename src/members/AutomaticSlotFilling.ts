@@ -7,6 +7,7 @@ import type { DiscipleRecord } from './DiscipleRecord';
 import { DiscipleRepository } from './DiscipleRepository';
 import { compareLoadoutPriority } from './loadoutPriority';
 import { MemberLoadoutService } from './MemberLoadoutService';
+import { isFallen } from './membership';
 
 export interface SlotFillingRules {
   readonly owner: string;
@@ -59,7 +60,8 @@ export class AutomaticSlotFilling {
     this.waitingIds.clear();
     this.isEverybodyWaiting = false;
     if (isEverybodyWaiting) this.fillAll();
-    else this.fill(ids.flatMap(id => DiscipleRepository.getById(id) ?? []).filter(isNotFallen));
+    else
+      this.fill(ids.flatMap(id => DiscipleRepository.getById(id) ?? []).filter(member => !isFallen(member)));
   }
 
   private fill(members: readonly DiscipleRecord[], settings?: MemberSettingsState): number {
@@ -80,8 +82,4 @@ export class AutomaticSlotFilling {
     }
     return changes;
   }
-}
-
-function isNotFallen(member: DiscipleRecord): boolean {
-  return member.status !== 'fallen';
 }

@@ -1,3 +1,4 @@
+import { clamp } from '../core/rounding';
 import { getMajorRealmTier, MAX_REALM_INDEX } from './DiscipleTypes';
 
 // Points are months of cultivation at a speed of 100 percent.
@@ -104,7 +105,7 @@ export function getBreakthroughSuccessRate(targetRealm: number, forceLevel: numb
   if (targetRealm > ceiling) return 0;
   const tier = Math.min(NPC_BREAKTHROUGH_CHANCES.length - 1, getMajorRealmTier(targetRealm));
   const chance = NPC_BREAKTHROUGH_CHANCES[tier] * (0.45 + 0.05 * Math.max(0, forceLevel - 1));
-  return Math.min(0.95, Math.max(0.01, chance));
+  return clamp(chance, 0.01, 0.95);
 }
 
 /** By how many major realms the ceiling lies above the realm that is tried for. */

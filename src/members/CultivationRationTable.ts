@@ -1,4 +1,9 @@
-import { DISCIPLE_IDENTITY_NAMES, type DiscipleIdentity, getMajorRealmTier } from './DiscipleTypes';
+import {
+  DISCIPLE_IDENTITY_NAMES,
+  type DiscipleIdentity,
+  getMajorRealmTier,
+  HOLY_SON_POSITION,
+} from './DiscipleTypes';
 
 /** Spirit stones that one cultivator needs a month, from mortals and Qi refining up to the last major realm. */
 export const MAJOR_REALM_MONTHLY_DEMAND: readonly number[] = Object.freeze([
@@ -86,6 +91,6 @@ export function getPositionCultivationSpeedBonus(
   identity: DiscipleIdentity,
   position: string | null | undefined,
 ): number {
-  if (identity === 'true_disciple' && position?.trim() === '圣子') return HOLY_SON_SPEED_BONUS;
+  if (identity === 'true_disciple' && position?.trim() === HOLY_SON_POSITION) return HOLY_SON_SPEED_BONUS;
   return RANK_SPEED_BONUS[identity] ?? 0;
 }

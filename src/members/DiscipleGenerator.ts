@@ -1,7 +1,9 @@
-import { mulberry32 } from '../core/random';
+import { mulberry32, rollBetween } from '../core/random';
+import { clamp } from '../core/rounding';
 import { clampDiscipleAttributes } from './DiscipleAttributeRules';
 import type { DiscipleRecord, TalentSlot } from './DiscipleRecord';
 import {
+  createEmptyLoadoutSlots,
   type DiscipleGender,
   type DiscipleIdentity,
   type DiscipleSkill,
@@ -124,15 +126,14 @@ export const SPIRIT_ROOT_SKILL_RANGES: Readonly<
 const CRAFT_RANGE: Range = [20, 50];
 const VARIANT_REFINING_RANGE: Range = [20, 61];
 
-function roll(random: () => number, [lowest, highest]: Range): number {
-  return lowest + Math.floor(random() * (highest - lowest + 1));
+function roll(random: () => number, range: Range): number {
+  return rollBetween(random, ...range);
 }
 
 function drawSkills(random: () => number, root: SpiritRootDefinition): Record<DiscipleSkill, number> {
   const ranges = SPIRIT_ROOT_SKILL_RANGES[root.grade];
   const drawCraft = (skill: DiscipleSkill, trait: number, range = CRAFT_RANGE) => {
-    const [lowest, highest] = ranges[skill];
-    return Math.min(highest, Math.max(lowest, Math.round(roll(random, range) + trait / 2)));
+    return clamp(Math.round(roll(random, range) + trait / 2), ...ranges[skill]);
   };
   return {
     wudao: roll(random, ranges.wudao),
@@ -241,8 +242,8 @@ export function generateDisciple(options: DiscipleGenerationOptions): DiscipleRe
     currentGongfaId: null,
     equippedWeaponProductId: null,
     equippedWeaponInstanceId: null,
-    equippedTalismanProductIds: Array(5).fill(null),
-    equippedPillProductIds: Array(5).fill(null),
+    equippedTalismanProductIds: createEmptyLoadoutSlots(),
+    equippedPillProductIds: createEmptyLoadoutSlots(),
     equippedActiveShentongId: null,
     pendingGongfaId: null,
     gongfaSwitchMonthsLeft: 0,

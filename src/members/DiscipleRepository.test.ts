@@ -360,19 +360,21 @@ describe('a stored entry', () => {
     save.disciples['40'] = { name: 'x' };
     const state = DiscipleRepository.collectProgressState()!;
     const entry = state['0'] as DiscipleProgressEntry;
-    const { skills, talents, equippedPillProductIds } = entry;
+    const { skills, talents } = entry;
     Object.assign(entry, { equippedActiveShentongIds: ['x'] });
-    listMembers()[0].skills.wudao++;
+    (state['2'] as { skills: unknown }).skills = 5;
     DiscipleRepository.collectProgressState();
     expect(Object.keys(state)).toEqual(['0', '2', '40']);
-    expect(entry).toMatchObject({ skills: listMembers()[0].skills });
-    expect([entry.skills, entry.talents, entry.equippedPillProductIds]).toEqual([
-      skills,
-      talents,
-      equippedPillProductIds,
-    ]);
+    expect(entry.skills).toBe(skills);
+    expect(entry.talents).toBe(talents);
     expect(entry).not.toHaveProperty('equippedActiveShentongIds');
     expect(Object.keys(skills!)).toEqual([...DISCIPLE_SKILL_LIST]);
+
+    const [ruler, peakMaster] = listMembers();
+    ruler.skills.wudao++;
+    DiscipleRepository.collectProgressState();
+    expect(entry.skills).toEqual(ruler.skills);
+    expect(JSON.parse(JSON.stringify(state['2'])).skills).toEqual(peakMaster.skills);
 
     GameSaveService.replaceCurrentSave(structuredClone(save));
     expect(DiscipleRepository.collectProgressState()).toBeNull();

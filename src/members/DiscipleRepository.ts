@@ -8,7 +8,13 @@ import type { StartSetupRecord } from '../shell/StartSetupData';
 import { clampDiscipleAttributes } from './DiscipleAttributeRules';
 import { generateLifespan, getDiscipleSurname } from './DiscipleGenerator';
 import type { AssignmentMode, DiscipleIdentity, DiscipleRecord, SectPeakId } from './DiscipleRecord';
-import { isRegularDiscipleIdentity } from './DiscipleTypes';
+import {
+  DEACON_POSITION,
+  DISCIPLE_IDENTITY_NAMES,
+  HOLY_SON_POSITION,
+  isRegularDiscipleIdentity,
+  REGULAR_DISCIPLE_IDENTITIES,
+} from './DiscipleTypes';
 import { GongfaAssignment, type GongfaSwitchRequest, type PeakGongfaResolver } from './GongfaAssignment';
 import type { NameReservation } from './generation/DiscipleNames';
 import { isDeparted, isFallen, isLiving } from './membership';
@@ -54,14 +60,16 @@ export const MEMBER_CATEGORY_NAMES: Readonly<Record<MemberCategory, string>> = O
   fallen: '陨落',
 });
 
-const HIGH_LEVEL_TITLES = ['太上长老', '宗主', '圣子', '峰主', '长老', '执事'];
-const DISCIPLE_TITLES = ['真传弟子', '内门弟子', '外门弟子'];
 const HIGH_LEVEL_IDENTITIES: readonly DiscipleIdentity[] = [
   'supreme_elder',
   'sect_master',
   'elder',
   'peak_master',
 ];
+const toTitles = (identities: readonly DiscipleIdentity[]) =>
+  identities.map((identity): string => DISCIPLE_IDENTITY_NAMES[identity]);
+const HIGH_LEVEL_TITLES = [...toTitles(HIGH_LEVEL_IDENTITIES), HOLY_SON_POSITION, DEACON_POSITION];
+const DISCIPLE_TITLES = toTitles(REGULAR_DISCIPLE_IDENTITIES);
 const LONGEST_NAME = 4;
 
 /** The screen category of a living member: by the title it bears, else by its identity. */

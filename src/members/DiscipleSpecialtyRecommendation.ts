@@ -1,3 +1,4 @@
+import { clamp } from '../core/rounding';
 import type { DiscipleRecord } from './DiscipleRecord';
 import { DISCIPLE_SKILL_LIST, type DiscipleSkill } from './DiscipleTypes';
 import { getSpiritRootById, type SpiritRootDefinition } from './SpiritRootTable';
@@ -40,7 +41,7 @@ export interface SpecialtyEvaluation {
   readonly candidates: readonly SpecialtyCandidate[];
 }
 
-const toPercent = (value: number) => Math.min(100, Math.max(0, value));
+const toPercent = (value: number) => clamp(value, 0, 100);
 
 /** Which specialty a talent speaks for, and the value at which it speaks loudest. */
 function getTalentCredit(effect: TalentEffect): readonly [DiscipleSkill, fullValue: number] | null {

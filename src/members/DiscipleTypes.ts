@@ -72,7 +72,12 @@ export const DISCIPLE_IDENTITY_NAMES = Object.freeze({
 export type DiscipleIdentity = keyof typeof DISCIPLE_IDENTITY_NAMES;
 
 /** The ranks of members without an office. */
-export type RegularDiscipleIdentity = 'true_disciple' | 'inner_disciple' | 'outer_disciple';
+export const REGULAR_DISCIPLE_IDENTITIES = Object.freeze([
+  'true_disciple',
+  'inner_disciple',
+  'outer_disciple',
+] as const satisfies readonly DiscipleIdentity[]);
+export type RegularDiscipleIdentity = (typeof REGULAR_DISCIPLE_IDENTITIES)[number];
 
 export const DISCIPLE_STATUS_NAMES = Object.freeze({
   idle: '空闲',
@@ -111,6 +116,16 @@ export const DISCIPLE_SKILL_NAMES: Readonly<Record<DiscipleSkill, string>> = Obj
   yaodao: '药道',
   waiwu: '外务',
 });
+
+/** Everybody's places for talents. */
+export const TALENT_SLOT_NUMBERS: readonly number[] = Object.freeze([1, 2, 3, 4, 5]);
+
+/** Slots for talismans, and as many for combat pills. */
+export const MEMBER_LOADOUT_SLOT_COUNT = 5;
+
+export function createEmptyLoadoutSlots(): (string | null)[] {
+  return Array(MEMBER_LOADOUT_SLOT_COUNT).fill(null);
+}
 
 /** The traits of a spirit root that pills can raise to a minimum. */
 export const DISCIPLE_SPIRIT_ROOT_POSITIVE_TRAITS = Object.freeze([
@@ -176,12 +191,16 @@ export function isDiscipleIdentity(value: unknown): value is DiscipleIdentity {
 }
 
 export function isRegularDiscipleIdentity(value: unknown): value is RegularDiscipleIdentity {
-  return value === 'true_disciple' || value === 'inner_disciple' || value === 'outer_disciple';
+  return REGULAR_DISCIPLE_IDENTITIES.includes(value as RegularDiscipleIdentity);
 }
 
 export function isSectPeakId(value: unknown): value is SectPeakId {
   return typeof value === 'string' && Object.hasOwn(SECT_PEAK_NAMES, value);
 }
+
+/** Titles that a disciple bears besides its rank. */
+export const HOLY_SON_POSITION = '圣子';
+export const DEACON_POSITION = '执事';
 
 /** How a member's rank is shown: with the peak for those who belong to one. */
 export function formatDiscipleIdentity(
@@ -191,8 +210,8 @@ export function formatDiscipleIdentity(
 ): string {
   const title = position?.trim();
   const isRegular = isRegularDiscipleIdentity(identity);
-  if (isRegular && title === '执事') return title;
-  if (identity === 'true_disciple' && title === '圣子') return `${SECT_PEAK_NAMES[peak]}·${title}`;
+  if (isRegular && title === DEACON_POSITION) return title;
+  if (identity === 'true_disciple' && title === HOLY_SON_POSITION) return `${SECT_PEAK_NAMES[peak]}·${title}`;
   const name = DISCIPLE_IDENTITY_NAMES[identity];
   return isRegular || identity === 'peak_master' ? `${SECT_PEAK_NAMES[peak]}·${name}` : name;
 }

@@ -12,6 +12,7 @@ import {
   type WeaponQipuDefinition,
 } from '../catalogs/WeaponQipuCatalog';
 import type { WeaponType } from '../catalogs/WeaponType';
+import { clamp } from '../core/rounding';
 import { TalismanSacrificePlatformRepository } from '../production/TalismanSacrificePlatformRepository';
 import { deriveBaseStats } from './DiscipleDerivedStats';
 import { getEffectiveDiscipleSkill, resolveActiveGongfaState } from './DiscipleEffectiveStats';
@@ -125,7 +126,7 @@ export function deriveFinalCombatStats(
     attack: raise('attack', attackAmp, buff.attack),
     defense: raise('defense', weapon.amp.defenseAmp, buff.defense),
     speed: raise('speed', 0, 0),
-    attackSpeed: Math.min(MAX_ATTACK_SPEED, Math.max(MIN_ATTACK_SPEED, Math.round(weapon.attackSpeed))),
+    attackSpeed: clamp(Math.round(weapon.attackSpeed), MIN_ATTACK_SPEED, MAX_ATTACK_SPEED),
     shentongSustainedDamageMultiplier: resolveShentongMultiplier(member, weapon.type, shentongId),
   });
 }

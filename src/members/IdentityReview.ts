@@ -1,10 +1,16 @@
+import type { Steps } from '../core/steps';
 import { calculateDiscipleCombatPower } from './CombatPowerService';
 import { getEffectiveDiscipleSkill } from './DiscipleEffectiveStats';
 import type { DiscipleRecord, SectPeakId } from './DiscipleRecord';
 import { DiscipleRepository } from './DiscipleRepository';
-import { DISCIPLE_IDENTITY_NAMES, type RegularDiscipleIdentity, SECT_PEAK_NAMES } from './DiscipleTypes';
+import {
+  DISCIPLE_IDENTITY_NAMES,
+  HOLY_SON_POSITION,
+  type RegularDiscipleIdentity,
+  SECT_PEAK_NAMES,
+} from './DiscipleTypes';
 import type { IdentityReviewChange } from './offices/RegularIdentities';
-import { HOLY_SON_POSITION, holdsHolySonPosition, isLivingHolySon } from './offices/SectOffices';
+import { holdsHolySonPosition, isLivingHolySon } from './offices/SectOffices';
 
 /** What a review compares, as it stood when it began. */
 export interface IdentityReviewScope {
@@ -107,7 +113,7 @@ export function compareCandidates(a: IdentityReviewCandidate, b: IdentityReviewC
 /** A merge sort that can rest after every element it places. */
 export function* sortCandidates(
   candidates: readonly IdentityReviewCandidate[],
-): Generator<void, IdentityReviewCandidate[], void> {
+): Steps<IdentityReviewCandidate[]> {
   let source = [...candidates];
   for (let width = 1; width < source.length; width *= 2) {
     const sorted: IdentityReviewCandidate[] = [];
@@ -155,7 +161,7 @@ function getPlaces(count: number, percent: number): number {
 function* rankPeak(
   group: readonly IdentityReviewCandidate[],
   isHolySonSeatKept: boolean,
-): Generator<void, IdentityReviewChange[], void> {
+): Steps<IdentityReviewChange[]> {
   const ranked = yield* sortCandidates(group);
   const innerPlaces = getPlaces(ranked.length, INNER_PERCENT);
   const truePlaces = getPlaces(ranked.length, TRUE_PERCENT);
@@ -191,9 +197,7 @@ function isUnchanged({
  * Ranks the disciples of every peak and gives what changes; null when the roster changed on the way. It rests after
  * every small step, so that it can be spread over frames.
  */
-export function* prepareReview(
-  scope: IdentityReviewScope,
-): Generator<void, IdentityReviewChange[] | null, void> {
+export function* prepareReview(scope: IdentityReviewScope): Steps<IdentityReviewChange[] | null> {
   const { roster, rosterLength } = scope;
   const changeRevision = DiscipleRepository.getChangeRevision();
   const candidates = new Map<DiscipleRecord, IdentityReviewCandidate>();

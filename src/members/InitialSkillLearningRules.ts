@@ -1,3 +1,4 @@
+import { clamp } from '../core/rounding';
 import { DISCIPLE_ATTRIBUTE_CAP } from './DiscipleAttributeRules';
 import type { DiscipleRecord, InitialCoreStat } from './DiscipleRecord';
 import { DISCIPLE_SKILL_LIST, DISCIPLE_SKILL_NAMES, type DiscipleSkill } from './DiscipleTypes';
@@ -57,7 +58,7 @@ export function getInitialSkill(member: Learner, skill: DiscipleSkill): number |
 /** How fast a person learns a craft for which it was born with this skill. */
 export function getInitialSkillLearningMultiplier(initialSkill: number | null | undefined): number {
   const skill = toAttribute(initialSkill);
-  return skill === null ? 1 : Math.min(2, Math.max(0.25, skill / 80));
+  return skill === null ? 1 : clamp(skill / 80, 0.25, 2);
 }
 
 export interface InitialSkillLearningInfo {

@@ -7,9 +7,8 @@ import { getWeaponQipuByProductId } from '../catalogs/WeaponQipuCatalog';
 import { compareNames } from '../core/text';
 import { getCombatPillCategory } from './CombatPillTable';
 import type { DiscipleRecord } from './DiscipleRecord';
-
-/** Slots for talismans, and as many for combat pills. */
-export const MEMBER_LOADOUT_SLOT_COUNT = 5;
+import { MEMBER_LOADOUT_SLOT_COUNT } from './DiscipleTypes';
+import { isFallen } from './membership';
 
 /** What is carried in counted pieces out of the warehouse. */
 export type SupplySlotKind = 'talisman' | 'pill';
@@ -111,7 +110,7 @@ export function listSlotProductsBestFirst(kind: SupplySlotKind): readonly ItemDe
 
 /** Whether services may change what the member carries: only of the living, at home and without a task. */
 export function canAutoConfigureLoadout(member: DiscipleRecord): boolean {
-  if (member.status === 'fallen' || member.status === 'out' || member.currentTask !== null) return false;
+  if (isFallen(member) || member.status === 'out' || member.currentTask !== null) return false;
   const location = (member.location ?? '').trim();
   return location === HOME_LOCATION || location.startsWith(HOME_LOCATION_PREFIX);
 }

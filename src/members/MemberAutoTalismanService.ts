@@ -1,7 +1,7 @@
 import type { TalismanType } from '../catalogs/FupuCatalog';
 import type { MemberSettingsState } from '../core/GameSaveTypes';
 import { AutomaticSlotFilling } from './AutomaticSlotFilling';
-import { MEMBER_LOADOUT_SLOT_COUNT } from './LoadoutRules';
+import { MEMBER_LOADOUT_SLOT_COUNT } from './DiscipleTypes';
 import { MemberLoadoutService } from './MemberLoadoutService';
 
 /** Of more enabled types than there are slots, the first ones in this order count. */

@@ -3,11 +3,13 @@ import { InventoryRepository } from '../catalogs/InventoryRepository';
 import { getItemDefinition } from '../catalogs/ItemCatalog';
 import { getActiveShentongDefinition } from '../catalogs/ShentongCatalog';
 import { getWeaponQipuByProductId } from '../catalogs/WeaponQipuCatalog';
+import { refuse } from '../core/ActionResult';
 import { afterCurrentWork } from '../core/afterCurrentWork';
 import { ListenerSet } from '../core/ListenerSet';
 import { type AutomaticLoadoutChange, commitAutomaticLoadouts } from './AutomaticLoadoutCommit';
 import type { DiscipleRecord } from './DiscipleRecord';
 import { DiscipleRepository } from './DiscipleRepository';
+import { createEmptyLoadoutSlots } from './DiscipleTypes';
 import {
   getEquippedActiveShentong,
   getShentongUnavailableReason,
@@ -25,7 +27,6 @@ import {
   isLoadoutSlot,
   isUsableInSlot,
   type LoadoutSlotKind,
-  MEMBER_LOADOUT_SLOT_COUNT,
   type SupplySlotKind,
 } from './LoadoutRules';
 import {
@@ -36,18 +37,19 @@ import {
   listDeploymentSupplyProducts,
   matchesDeploymentSupply,
 } from './LoadoutSupplies';
+import { isFallen } from './membership';
 
 export type { AutomaticLoadoutChange } from './AutomaticLoadoutCommit';
 export { getCombatPillCategory } from './CombatPillTable';
+export { MEMBER_LOADOUT_SLOT_COUNT } from './DiscipleTypes';
 export type { LoadoutChoice, ShentongChoice } from './LoadoutChoices';
-export { type LoadoutSlotKind, MEMBER_LOADOUT_SLOT_COUNT, type SupplySlotKind } from './LoadoutRules';
+export type { LoadoutSlotKind, SupplySlotKind } from './LoadoutRules';
 
 export type LoadoutChangeResult =
   /** With what the slot held before. */
   | { readonly ok: true; readonly previousProductId: string | null }
   | { readonly ok: false; readonly reason: string };
 
-const refuse = (reason: string): LoadoutChangeResult => ({ ok: false, reason });
 const succeed = (previousProductId: string | null): LoadoutChangeResult => ({ ok: true, previousProductId });
 
 const listeners = new ListenerSet<readonly string[]>('MemberLoadoutService');
@@ -91,7 +93,7 @@ export class MemberLoadoutService {
   static changeActiveShentong(memberId: string, shentongId: string | null): LoadoutChangeResult {
     const member = DiscipleRepository.getById(memberId);
     if (!member) return refuse('未找到该成员');
-    if (member.status === 'fallen') return refuse('陨落成员无法配置神通');
+    if (isFallen(member)) return refuse('陨落成员无法配置神通');
     if (member.status === 'out') return refuse('成员正在执行任务，返宗后方可调整神通');
     const previousId = member.equippedActiveShentongId ?? null;
     if (previousId === shentongId) return succeed(previousId);
@@ -115,7 +117,7 @@ export class MemberLoadoutService {
   ): LoadoutChangeResult {
     const member = DiscipleRepository.getById(memberId);
     if (!member) return refuse('未找到该成员');
-    if (member.status === 'fallen' && selectionId !== null) return refuse('陨落成员只能卸下随身物品');
+    if (isFallen(member) && selectionId !== null) return refuse('陨落成员只能卸下随身物品');
     if (member.status === 'out') return refuse('成员正在执行任务，返宗后方可调整配置');
     if (!isLoadoutSlot(kind, index)) return refuse('配置槽位无效');
     return kind === 'weapon'
@@ -185,8 +187,8 @@ export class MemberLoadoutService {
     member.equippedWeaponProductId = null;
     member.equippedWeaponInstanceId = null;
     member.equippedActiveShentongId = null;
-    member.equippedTalismanProductIds = new Array(MEMBER_LOADOUT_SLOT_COUNT).fill(null);
-    member.equippedPillProductIds = new Array(MEMBER_LOADOUT_SLOT_COUNT).fill(null);
+    member.equippedTalismanProductIds = createEmptyLoadoutSlots();
+    member.equippedPillProductIds = createEmptyLoadoutSlots();
     for (const productId of carried) if (productId) InventoryRepository.add(productId, 1, false);
     listeners.notify([member.id]);
     DiscipleRepository.notifyRuntimeChanged();

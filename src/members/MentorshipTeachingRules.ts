@@ -1,4 +1,5 @@
 import { GameTimeService } from '../core/GameTimeService';
+import { clamp } from '../core/rounding';
 import { Time } from '../engine/Time';
 import { capCultivationAttribute, DISCIPLE_ATTRIBUTE_CAP } from './DiscipleAttributeRules';
 import type { DiscipleRecord, MentorshipTeaching } from './DiscipleRecord';
@@ -36,7 +37,7 @@ export function getMentorshipTeachingGain(
   if (mentor?.teaching?.skill !== skill) return 0;
   const end =
     member.status === 'fallen' ? Math.min(month, member.fallenAtMonth ?? mentor.startedAtMonth) : month;
-  const elapsed = Math.min(MENTORSHIP_TEACHING_MONTHS, Math.max(0, end - mentor.startedAtMonth));
+  const elapsed = clamp(end - mentor.startedAtMonth, 0, MENTORSHIP_TEACHING_MONTHS);
   return Math.floor((mentor.teaching.totalGain * elapsed) / MENTORSHIP_TEACHING_MONTHS);
 }
 

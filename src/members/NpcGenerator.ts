@@ -17,6 +17,7 @@ import {
   type DiscipleSkill,
   MAX_REALM_INDEX,
   type SectPeakId,
+  TALENT_SLOT_NUMBERS,
 } from './DiscipleTypes';
 import { captureInitialCoreStats } from './InitialSkillLearningRules';
 import type { AptitudeTier } from './npc/AptitudeTier';
@@ -69,7 +70,7 @@ const FIRST_IMMORTAL_REALM = 50;
 const HEADS_WITHOUT_LOYALTY: readonly DiscipleIdentity[] = ['sect_master', 'family_head', 'dynasty_emperor'];
 
 function createEmptyTalents(): TalentSlot[] {
-  return [1, 2, 3, 4, 5].map(slot => ({ slot, talentId: null, grade: null }));
+  return TALENT_SLOT_NUMBERS.map(slot => ({ slot, talentId: null, grade: null }));
 }
 
 function checkRequest({ seed, forceId, realm, aptitudeTier }: NpcGenerationRequest, cap: number): void {

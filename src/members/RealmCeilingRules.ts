@@ -1,3 +1,4 @@
+import { clamp } from '../core/rounding';
 import { TRIBULATION_PERFECTION_REALM } from './CultivationMath';
 import { clampDiscipleAttributes } from './DiscipleAttributeRules';
 import type { DiscipleRecord } from './DiscipleRecord';
@@ -42,7 +43,7 @@ export function computeRealmCeilingBreakdown(
 
   const bone = Number.isFinite(boneRoot) ? Math.max(0, boneRoot) : 50;
   const boneRootAdjustment = Math.min(5, Math.floor(bone / 10) - 5);
-  const total = Math.min(hardCap, Math.max(1, rootBase + boneRootAdjustment));
+  const total = clamp(rootBase + boneRootAdjustment, 1, hardCap);
   return Object.freeze({ rootBase, rootHardCap: hardCap, boneRootAdjustment, total });
 }
 

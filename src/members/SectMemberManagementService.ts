@@ -8,6 +8,7 @@ import { DianjiangPlatformRepository } from '../training/DianjiangPlatformReposi
 import type { DiscipleRecord } from './DiscipleRecord';
 import { DiscipleRepository, type MainPeakRecall, type SectMasterTransfer } from './DiscipleRepository';
 import { DISCIPLE_IDENTITY_NAMES, formatDiscipleIdentity, SECT_PEAK_NAMES } from './DiscipleTypes';
+import { findPerson } from './findPerson';
 import { MemberLoadoutService } from './MemberLoadoutService';
 import { isFallen } from './membership';
 import { SUPREME_ELDER_SLOT_LIMIT } from './offices/SectOffices';
@@ -41,7 +42,7 @@ export class SectMemberManagementService {
   static getRenameBlockReason(memberId: string, newName: string | null | undefined): string | null {
     if (!GameSaveService.getCachedCurrentSave()) return NO_SAVE;
     const { normalizeMemberName } = SectMemberManagementService;
-    const member = SectMemberManagementService.findPerson(memberId);
+    const member = findPerson(memberId);
     if (!member) return '未找到该宗门成员';
     if (isFallen(member)) return '陨落成员无法更名';
     const name = normalizeMemberName(newName);
@@ -58,7 +59,7 @@ export class SectMemberManagementService {
   static renameMember(memberId: string, newName: string | null | undefined): ActionResult<MemberRenaming> {
     const reason = SectMemberManagementService.getRenameBlockReason(memberId, newName);
     if (reason) return refuse(reason);
-    const previousName = SectMemberManagementService.findPerson(memberId)!.name;
+    const previousName = findPerson(memberId)!.name;
     const name = SectMemberManagementService.normalizeMemberName(newName);
     const member = SectOffspringService.isChild(memberId)
       ? SectOffspringService.renameChild(memberId, name)
@@ -182,9 +183,5 @@ export class SectMemberManagementService {
     }
     RecordRepository.addRecent('disciple', 'disciple_expelled', [title, member.name]);
     return succeed(member);
-  }
-
-  private static findPerson(id: string): DiscipleRecord | null {
-    return DiscipleRepository.getById(id) ?? SectOffspringService.getChildById(id);
   }
 }

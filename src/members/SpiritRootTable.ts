@@ -1,6 +1,5 @@
-import { GONGFA_ELEMENTS } from '../catalogs/gongfa/GongfaTypes';
-
-export { isSpiritRootCompatibleWithGongfaAttribute as isGongfaAttributeCompatibleWithSpiritRoot } from '../catalogs/PeakGongfaSelector';
+import { GONGFA_ELEMENTS, type GongfaAttribute } from '../catalogs/gongfa/GongfaTypes';
+import { pickOne } from '../core/random';
 
 export const SPIRIT_ROOT_GRADE_NAMES = Object.freeze({
   mixed: '杂灵根',
@@ -138,15 +137,29 @@ function drawGrade(random: () => number): SpiritRootGrade {
 
 /** Takes exactly two numbers, whatever comes out. */
 export function drawSpiritRoot(random: () => number): SpiritRootDefinition {
-  const candidates = listSpiritRootsByGrade(drawGrade(random));
-  return candidates[Math.floor(random() * candidates.length)];
+  return pickOne(random, listSpiritRootsByGrade(drawGrade(random)))!;
 }
 
 const FIVE_ELEMENTS: readonly string[] = Object.freeze(['metal', 'wood', 'water', 'fire', 'earth']);
 const ATTRIBUTE_WORDS: ReadonlySet<string> = new Set([...GONGFA_ELEMENTS, 'universal']);
 
+function readElements(id: string): readonly string[] {
+  if (id === 'five_element_mixed') return FIVE_ELEMENTS;
+  return Object.freeze(id.split('_').filter(word => ATTRIBUTE_WORDS.has(word)));
+}
+
+/** Read once: choices of techniques, arts and talismans ask for them hundreds of times a frame. */
+const ELEMENTS_BY_ID = new Map(SPIRIT_ROOTS.map(({ id }) => [id, readElements(id)]));
+
 /** The attributes that a root's id names, in its order. */
 export function getSpiritRootElements(id: string): readonly string[] {
-  if (id === 'five_element_mixed') return FIVE_ELEMENTS;
-  return id.split('_').filter(word => ATTRIBUTE_WORDS.has(word));
+  return ELEMENTS_BY_ID.get(id) ?? readElements(id);
+}
+
+/** A root practises each of its elements, and everyone the universal technique. */
+export function isGongfaAttributeCompatibleWithSpiritRoot(
+  spiritRootId: string,
+  attribute: GongfaAttribute,
+): boolean {
+  return attribute === 'universal' || getSpiritRootElements(spiritRootId).includes(attribute);
 }

@@ -1,8 +1,11 @@
 import { GONGFA_CATALOG, type GongfaFocus } from '../catalogs/GongfaCatalog';
 import type { Grade } from '../catalogs/Grade';
 import type { WeaponType } from '../catalogs/WeaponType';
+import { pickOne } from '../core/random';
+import { clamp } from '../core/rounding';
+import { GONGFA_SKILL_BY_FOCUS } from './DiscipleEffectiveStats';
 import type { TalentSlot } from './DiscipleRecord';
-import type { DiscipleSkill } from './DiscipleTypes';
+import { type DiscipleSkill, TALENT_SLOT_NUMBERS } from './DiscipleTypes';
 import { getSpiritRootElements } from './SpiritRootTable';
 import { getTalentDefinition, TALENT_CATALOG } from './TalentCatalog';
 import { TALENT_GRADE_ORDER, type TalentDefinition } from './TalentTypes';
@@ -18,22 +21,19 @@ function collectAttributes(): Map<GongfaFocus, Set<string>> {
   return byFocus;
 }
 
-const FOCUS_BY_SKILL: Readonly<Partial<Record<DiscipleSkill, GongfaFocus>>> = {
-  wudao: 'combat',
-  dandao: 'alchemy',
-  lianqi: 'crafting',
-  zhenfa: 'formation',
-  fulu: 'talisman',
-};
+/** The focus of the techniques that amplify a skill; some skills have none. */
+function getSkillFocus(skill: DiscipleSkill): GongfaFocus | undefined {
+  return [...GONGFA_ATTRIBUTES_BY_FOCUS.keys()].find(focus => GONGFA_SKILL_BY_FOCUS[focus] === skill);
+}
 
 function getTalentFocus({ effect }: TalentDefinition): GongfaFocus | undefined {
   switch (effect.kind) {
     case 'skill_points':
-      return FOCUS_BY_SKILL[effect.skill];
+      return getSkillFocus(effect.skill);
     case 'craft_save':
     case 'craft_speed':
     case 'craft_double':
-      return FOCUS_BY_SKILL[effect.craft];
+      return getSkillFocus(effect.craft);
     case 'formation_strength':
       return 'formation';
     default:
@@ -92,8 +92,6 @@ interface Gift {
   grade: Grade;
 }
 
-const SLOTS = [1, 2, 3, 4, 5];
-
 function drawAwakenedCount(random: () => number): number {
   const roll = random();
   if (roll < 0.6) return 1;
@@ -106,7 +104,7 @@ function fillSlots(
 ): TalentSlot[] {
   const count = drawAwakenedCount(random);
   const held: TalentDefinition[] = [];
-  return SLOTS.map(slot => {
+  return TALENT_SLOT_NUMBERS.map(slot => {
     const gift = slot <= count ? drawGift(held) : null;
     if (!gift) return { slot, talentId: null, grade: null };
     held.push(gift.talent);
@@ -128,17 +126,13 @@ const TALENT_GRADE_DRAW_POOL: readonly Grade[] = [
   'treasure',
 ];
 
-function pick<T>(random: () => number, list: readonly T[]): T | undefined {
-  return list[Math.floor(random() * list.length)];
-}
-
 function drawFreshGift(
   random: () => number,
   spiritRootId: string,
   held: readonly TalentDefinition[],
 ): Gift | null {
-  const talent = pick(random, listTalentCandidates(spiritRootId, held));
-  return talent ? { talent, grade: pick(random, TALENT_GRADE_DRAW_POOL)! } : null;
+  const talent = pickOne(random, listTalentCandidates(spiritRootId, held));
+  return talent ? { talent, grade: pickOne(random, TALENT_GRADE_DRAW_POOL)! } : null;
 }
 
 /** The five talent slots of a new person, one to three of them awakened. */
@@ -152,7 +146,7 @@ function drawInheritedGrade(random: () => number, parentGrade: Grade): Grade {
   const rank = Math.max(0, TALENT_GRADE_ORDER.indexOf(parentGrade));
   const roll = random();
   const step = roll < 0.65 ? 0 : roll < 0.9 ? -1 : 1;
-  return TALENT_GRADE_ORDER[Math.min(HIGHEST_INHERITED_RANK, Math.max(0, rank + step))];
+  return TALENT_GRADE_ORDER[clamp(rank + step, 0, HIGHEST_INHERITED_RANK)];
 }
 
 /** The five talent slots of a child: what both parents hold is twice as likely to be passed on. */
@@ -171,7 +165,7 @@ export function generateInheritedTalents(
   return fillSlots(random, held => {
     const inheritable = parentGifts.filter(gift => canJoin(gift.talent, held));
     if (inheritable.length > 0 && random() < 0.7) {
-      const { talent, grade } = pick(random, inheritable)!;
+      const { talent, grade } = pickOne(random, inheritable)!;
       return { talent, grade: drawInheritedGrade(random, grade) };
     }
     return drawFreshGift(random, spiritRootId, held);

@@ -3,6 +3,7 @@ import { GameSaveService } from '../core/GameSaveService';
 import { getLocalDateKey } from '../core/localDate';
 import { isGeneratedDiscipleId } from './DiscipleGenerator';
 import { DiscipleRepository } from './DiscipleRepository';
+import { TALENT_SLOT_NUMBERS } from './DiscipleTypes';
 import { getTalentDefinition } from './TalentCatalog';
 
 /** Rerolls of one slot on one day of the player's calendar. */
@@ -64,8 +65,7 @@ export class TalentReshapeRepository {
   }
 
   static getPendingSlot(memberId: string): number | null {
-    const slots = [1, 2, 3, 4, 5];
-    return slots.find(slot => TalentReshapeRepository.getPending(memberId, slot)) ?? null;
+    return TALENT_SLOT_NUMBERS.find(slot => TalentReshapeRepository.getPending(memberId, slot)) ?? null;
   }
 
   /** Counts a reroll and keeps its outcome until the player has chosen. */

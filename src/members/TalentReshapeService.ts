@@ -1,5 +1,6 @@
 import type { Grade } from '../catalogs/Grade';
 import { GameSaveService } from '../core/GameSaveService';
+import { pickOne } from '../core/random';
 import { Time } from '../engine/Time';
 import { CultivationService } from '../growth/CultivationService';
 import { SectOffspringService } from '../growth/SectOffspringService';
@@ -7,6 +8,8 @@ import { RewardedAdService } from '../shell/RewardedAdService';
 import { generateLifespan } from './DiscipleGenerator';
 import type { DiscipleRecord } from './DiscipleRecord';
 import { DiscipleRepository } from './DiscipleRepository';
+import { findPerson } from './findPerson';
+import { isFallen } from './membership';
 import { refreshDiscipleRealmCeiling } from './RealmCeilingRules';
 import { getTalentDefinition } from './TalentCatalog';
 import { listTalentCandidates } from './TalentDraws';
@@ -19,11 +22,6 @@ export { type PendingTalentReshape, TALENT_RESHAPE_DAILY_LIMIT } from './TalentR
 interface AwakenedTalent {
   talent: TalentDefinition;
   grade: Grade;
-}
-
-/** A member of the sect, or a child that has yet to join it. */
-function findPerson(id: string): DiscipleRecord | null {
-  return DiscipleRepository.getById(id) ?? SectOffspringService.getChildById(id);
 }
 
 function findAwakened(person: DiscipleRecord, slot: number): AwakenedTalent | null {
@@ -42,23 +40,12 @@ function listCandidates(person: DiscipleRecord, slot: number): TalentDefinition[
   return listTalentCandidates(person.spiritRootId, others).filter(talent => talent !== current);
 }
 
-function copyPerson(person: DiscipleRecord): DiscipleRecord {
-  const bonuses = Object.entries(person.talentBonuses ?? {}).map(([slot, bonus]) => [slot, { ...bonus }]);
-  return {
-    ...person,
-    skills: { ...person.skills },
-    talents: person.talents.map(entry => ({ ...entry })),
-    spiritRootTraitMinimums: { ...person.spiritRootTraitMinimums },
-    talentBonuses: Object.fromEntries(bonuses),
-  };
-}
-
 /** The person as it would be with the new talent. */
 function replaceTalent(person: DiscipleRecord, slot: number, pending: PendingTalentReshape): DiscipleRecord {
   const original = getTalentDefinition(pending.originalId)!;
   const candidate = getTalentDefinition(pending.candidateId)!;
   const { grade } = pending;
-  const replaced = copyPerson(person);
+  const replaced = structuredClone(person);
   removePermanentTalentEffect(replaced, slot, original, grade);
   replaced.talents.find(entry => entry.slot === slot)!.talentId = candidate.id;
   applyPermanentTalentEffect(replaced, slot, candidate, grade);
@@ -104,7 +91,7 @@ export class TalentReshapeService {
     if (TalentReshapeService.busy) return '正在处理天赋重塑，请稍候';
     if (!GameSaveService.getCachedCurrentSave()) return '当前没有可用存档';
     const person = findPerson(memberId);
-    if (!person || person.status === 'fallen') return '仅在世成员可重塑天赋';
+    if (!person || isFallen(person)) return '仅在世成员可重塑天赋';
     if (!findAwakened(person, slot)) return '请先觉醒这个天赋槽';
     const pendingSlot = TalentReshapeRepository.getPendingSlot(memberId);
     if (pendingSlot !== null) return `请先处理第${pendingSlot}槽的重塑结果`;
@@ -143,7 +130,7 @@ export class TalentReshapeService {
     // The game went on during the video.
     if (GameSaveService.getCachedCurrentSave() !== save) return '存档已切换，本次未重塑天赋';
     const person = findPerson(memberId);
-    const current = person && person.status !== 'fallen' ? findAwakened(person, slot) : null;
+    const current = person && !isFallen(person) ? findAwakened(person, slot) : null;
     if (!person || current?.talent !== original.talent || current.grade !== original.grade) {
       return '成员或天赋状态已变化，本槽次数未扣除';
     }
@@ -154,7 +141,7 @@ export class TalentReshapeService {
     const candidates = listCandidates(person, slot);
     if (candidates.length === 0) return '已无合法重塑候选，本槽次数未扣除';
 
-    const candidate = candidates[Math.floor(Time.random() * candidates.length)];
+    const candidate = pickOne(Time.random, candidates)!;
     TalentReshapeRepository.addResult(memberId, slot, {
       originalId: original.talent.id,
       candidateId: candidate.id,
@@ -168,7 +155,7 @@ export class TalentReshapeService {
     const pending = TalentReshapeRepository.getPending(memberId, slot);
     const person = findPerson(memberId);
     if (!pending || !person) return '未找到待处理的重塑结果';
-    if (person.status === 'fallen') return '成员已陨落，可保留原天赋或复生后再选择';
+    if (isFallen(person)) return '成员已陨落，可保留原天赋或复生后再选择';
     const current = findAwakened(person, slot);
     if (current?.talent.id !== pending.originalId || current.grade !== pending.grade) {
       return '原天赋已变化，请保留当前天赋';

@@ -1,4 +1,5 @@
 import type { DiscipleRecord } from './DiscipleRecord';
+import { createEmptyLoadoutSlots } from './DiscipleTypes';
 
 export type WorldCreatureKind = 'wild_beast' | 'yaoxiu';
 
@@ -48,7 +49,6 @@ export const WILD_BEAST_BODY_STAT_MULTIPLIER = 1.2;
 /** The first stage of 金丹: from here on a beast thinks and arms itself like a human. */
 const FIRST_YAOXIU_REALM = 15;
 const LOWEST_BODY_MULTIPLIER = 0.1;
-const LOADOUT_SLOTS = 5;
 
 export function findBeastFamily(name: string | null | undefined): BeastFamily | null {
   if (!name) return null;
@@ -98,7 +98,7 @@ export function applyWildBeastForm(creature: DiscipleRecord, multiplier: number)
   creature.equippedWeaponProductId = null;
   creature.equippedWeaponInstanceId = null;
   creature.equippedActiveShentongId = null;
-  creature.equippedTalismanProductIds = Array(LOADOUT_SLOTS).fill(null);
-  creature.equippedPillProductIds = Array(LOADOUT_SLOTS).fill(null);
+  creature.equippedTalismanProductIds = createEmptyLoadoutSlots();
+  creature.equippedPillProductIds = createEmptyLoadoutSlots();
   creature.talents = creature.talents.map(({ slot }) => ({ slot, talentId: null, grade: null }));
 }

@@ -5,6 +5,7 @@ import { GameSaveService } from '../core/GameSaveService';
 import { generateDisciple } from './DiscipleGenerator';
 import type { DiscipleRecord, DiscipleSkill } from './DiscipleRecord';
 import { DiscipleRepository } from './DiscipleRepository';
+import { TALENT_SLOT_NUMBERS } from './DiscipleTypes';
 
 interface TestMemberFields extends Omit<Partial<DiscipleRecord>, 'skills'> {
   skills?: Partial<Record<DiscipleSkill, number>>;
@@ -13,7 +14,7 @@ interface TestMemberFields extends Omit<Partial<DiscipleRecord>, 'skills'> {
 /** A person without talents, technique and belongings, all attributes at 50, changed as a test wants it. */
 export function createTestMember({ skills, ...fields }: TestMemberFields = {}): DiscipleRecord {
   const member = generateDisciple({ seed: 1, name: '陆青', spiritRootId: 'fire' });
-  const talents = [1, 2, 3, 4, 5].map(slot => ({ slot, talentId: null, grade: null }));
+  const talents = TALENT_SLOT_NUMBERS.map(slot => ({ slot, talentId: null, grade: null }));
   const attributes = { boneRoot: 50, insight: 50, fortune: 50, daoHeart: 50, divineSense: 50, prestige: 50 };
   for (const skill of Object.keys(member.skills) as DiscipleSkill[]) member.skills[skill] = 50;
   return Object.assign(member, {

@@ -9,6 +9,11 @@ export function isFallen(member: Pick<DiscipleRecord, 'status'>): boolean {
   return member.status === 'fallen';
 }
 
+/** Neither away nor hurt nor at work in one of the sect's buildings. */
+export function isUnoccupied({ status }: Pick<DiscipleRecord, 'status'>): boolean {
+  return status === 'idle' || status === 'cultivating';
+}
+
 export function isLiving(member: Pick<DiscipleRecord, 'status' | 'expelledAtMonth'>): boolean {
   return !isFallen(member) && !isDeparted(member);
 }

@@ -10,6 +10,8 @@ export interface PeakStewardMove {
 }
 
 export class PeakStewardService {
+  static ensureStarted(): void {}
+
   static processAllEnabledPeaks(_month = GameTimeService.totalMonths): PeakStewardMove[] {
     return [];
   }

@@ -1,8 +1,16 @@
 // Not built yet: the advancement itself; until then only the strength that boards and thresholds read.
+import { ListenerSet } from '../core/ListenerSet';
 import { calculateDiscipleCombatPower } from '../members/CombatPowerService';
 import { DiscipleRepository } from '../members/DiscipleRepository';
 
 export class SectAdvancementService {
+  private static readonly advanced = new ListenerSet<number>('SectAdvancementService');
+
+  /** Told the new sect level. */
+  static onAdvanced(listener: (level: number) => void): () => void {
+    return SectAdvancementService.advanced.add(listener);
+  }
+
   /** Of all living members, officers included. */
   static getTotalCombatPower(): number {
     return DiscipleRepository.listLiving().reduce(

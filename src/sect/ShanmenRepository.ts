@@ -14,6 +14,8 @@ export interface RecruitEvent {
 export class ShanmenRepository {
   private static readonly recruitListeners = new ListenerSet<RecruitEvent>('ShanmenRepository');
 
+  static ensureStarted(): void {}
+
   static onRecruited(listener: (event: RecruitEvent) => void): () => void {
     return ShanmenRepository.recruitListeners.add(listener);
   }

@@ -18,7 +18,9 @@ import { FontManager } from './FontManager';
 export const EMPTY_SCENE = 'Empty';
 
 const PANEL_FRAME = 'textures/common/panel_common';
-const QUIET_MS = 160;
+/** Text is drawn again for the size it has come to rest at. */
+const SHARP_AFTER_MS = 160;
+const QUIET_LOOKS = 8;
 const SKIPPED_SECONDS = 2.5;
 const SKIP_STEP_SECONDS = 0.05;
 const PATIENCE_MS = 15_000;
@@ -32,6 +34,42 @@ const panelFiles = import.meta.glob<Record<string, PanelClass>>([
 ]);
 
 const pause = (milliseconds: number) => new Promise<void>(resolve => setTimeout(resolve, milliseconds));
+
+let openTransactions = 0;
+
+/** Whoever reads a stored game isn't done, though no file is on its way. */
+function watchDatabase(): void {
+  const { transaction } = IDBDatabase.prototype;
+  IDBDatabase.prototype.transaction = function (...options: Parameters<typeof transaction>) {
+    const opened = transaction.apply(this, options);
+    openTransactions++;
+    const end = () => openTransactions--;
+    opened.addEventListener('complete', end);
+    opened.addEventListener('abort', end);
+    return opened;
+  };
+}
+
+/** Several quiet looks in a row: a page that was busy between two of them may have just begun something. */
+async function quiet(until: number): Promise<void> {
+  for (let looks = 0; looks < QUIET_LOOKS && performance.now() < until; looks++) {
+    if (Assets.pending + openTransactions > 0) looks = 0;
+    await pause(10);
+  }
+}
+
+async function skip(seconds: number): Promise<void> {
+  for (let passed = 0; passed < seconds; passed += SKIP_STEP_SECONDS) {
+    Engine.step(SKIP_STEP_SECONDS);
+    // Answers of promises belong between two frames here too.
+    await Promise.resolve();
+  }
+}
+
+/** Changes when something appears, vanishes or says something else. */
+function fingerprint(): string {
+  return [...shownNodes(SceneDirector.root)].map(node => node.getComponent(Label)?.text ?? '').join();
+}
 
 function* shownNodes(node: GameNode): Generator<GameNode> {
   if (!node.active) return;
@@ -151,29 +189,23 @@ const door = {
   },
 
   /**
-   * Waits until pictures are there and leads the tweens to their end without waiting for them. Answers with
-   * what did not come to rest.
+   * Waits until pictures and stored games are there and leads the tweens to their end without waiting for them,
+   * until nothing new appears any more. Answers with what did not come to rest.
    */
   async settle(seconds = 0): Promise<string[]> {
     const until = performance.now() + PATIENCE_MS;
-    const loaded = async () => {
-      let quietSince = performance.now();
-      while (performance.now() - quietSince < QUIET_MS / 2 && performance.now() < until) {
-        if (Assets.pending > 0) quietSince = performance.now();
-        await pause(10);
-      }
-    };
-    await loaded();
-    const skipped = seconds > 0 ? seconds : SKIPPED_SECONDS;
     const draws = !PixiRenderer.drawsNothing;
     PixiRenderer.drawsNothing = true;
-    for (let passed = 0; passed < skipped; passed += SKIP_STEP_SECONDS) {
-      Engine.step(SKIP_STEP_SECONDS);
-      // Answers of promises belong between two frames here too.
-      await Promise.resolve();
-    }
-    await loaded();
-    await pause(QUIET_MS);
+    let skipped = seconds > 0 ? seconds : SKIPPED_SECONDS;
+    let before: string;
+    do {
+      before = fingerprint();
+      await quiet(until);
+      await skip(skipped);
+      await quiet(until);
+      skipped = SKIP_STEP_SECONDS;
+    } while (fingerprint() !== before && performance.now() < until);
+    await pause(SHARP_AFTER_MS);
     PixiRenderer.drawsNothing = false;
     Engine.step(0);
     PixiRenderer.drawsNothing = !draws;
@@ -189,5 +221,6 @@ export function registerEmptyScene(): string {
 }
 
 export function installDebugDoor(): void {
+  watchDatabase();
   (window as unknown as { __game: DebugDoor }).__game = door;
 }

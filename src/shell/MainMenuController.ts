@@ -71,8 +71,7 @@ export class MainMenuController extends Component {
     this.buildMenu();
     this.layout();
     this.stopResizing = View.onResized(() => this.layout());
-    this.menuRoot.opacity = 0;
-    this.content.active = false;
+    this.menuRoot.active = false;
     await Promise.race([
       Promise.all([
         ground.ready,
@@ -295,15 +294,16 @@ export class MainMenuController extends Component {
   }
 
   private setMainButtonsInteractable(enabled: boolean): void {
-    for (const each of [this.continueButton, this.startButton, this.loadButton, this.exitButton]) {
-      each.setEnabled(enabled);
+    for (const { node } of [this.continueButton, this.startButton, this.loadButton, this.exitButton]) {
+      node.opacity = enabled ? 255 : 150;
     }
   }
 
   private playMenuEnter(): void {
     const { content, menuRoot } = this;
     const scale = scaleForRoom(CONTENT_HEIGHT);
-    content.active = true;
+    menuRoot.active = true;
+    menuRoot.opacity = 0;
     content.setScale(scale * 0.985);
     tween(menuRoot).to(0.36, { opacity: 255 }, 'quadOut').start();
     tween(content).to(0.42, { scaleX: scale, scaleY: scale }, 'quadOut').start();

@@ -1,4 +1,5 @@
-import { Assets, Component, GameNode, Sprite, tween, View } from '../engine';
+import { Assets, Component, GameNode, Graphics, Sprite, tween, View } from '../engine';
+import { palette } from '../ui';
 import { fitSpriteCover } from './ScreenAdapter';
 
 const TALL_PATH = 'textures/start/start_setup_bg';
@@ -16,9 +17,26 @@ const MISTS = [
   { y: 0.08, width: 1300, opacity: 120, seconds: 110 },
 ];
 
+/** Three ridges in thinning ink, in the painting's place while it is missing. */
+function drawRidges(drawing: Graphics): void {
+  const { visibleWidth: width, visibleHeight: height } = View;
+  for (const [index, alpha] of [0.07, 0.1, 0.16].entries()) {
+    const foot = -height / 2;
+    const middle = foot + height * (0.22 - index * 0.07);
+    const points = [-width / 2, foot];
+    for (let x = -width / 2; x <= width / 2 + 20; x += 20) {
+      const slope = Math.abs(Math.sin(x / 310 + index * 2.1)) * 130 + Math.abs(Math.sin(x / 97 + index)) * 44;
+      points.push(x, middle + slope + Math.sin(x / 23 + index * 5) * 7);
+    }
+    points.push(width / 2 + 20, foot);
+    drawing.polygon(points).fill(palette.ink, alpha);
+  }
+}
+
 /** The mountains behind the launch menu and the opening story, painted tall and wide; mist drifts before them. */
 export class PaintedGround extends Component {
   private readonly painting = this.node.addChild(new GameNode('Painting')).addComponent(Sprite);
+  private readonly ridges = this.node.addChild(new GameNode('Ridges')).addComponent(Graphics);
   private readonly mists = this.node.addChild(new GameNode('Mists'));
   private stopResizing: (() => void) | null = null;
   private shownPath = '';
@@ -44,11 +62,15 @@ export class PaintedGround extends Component {
       this.painting.frame = frame;
     }
     const { frame, node } = this.painting;
-    if (!frame) return;
+    this.ridges.clear();
+    if (!frame) {
+      drawRidges(this.ridges);
+      return;
+    }
     fitSpriteCover(node, frame.width, frame.height);
     node.setScale(node.scaleX * BLEED);
-    // What doesn't fit is sky: the mountains at the foot are always seen.
-    node.y = (frame.height * node.scaleY - View.visibleHeight * BLEED) / 2;
+    // Of what doesn't fit the sky gives more, so that the mountains at the foot are always seen.
+    node.y = (frame.height * node.scaleY - View.visibleHeight * BLEED) / 4;
   }
 
   private async raiseMist(): Promise<void> {

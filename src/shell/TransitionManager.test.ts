@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { GameTimeService } from '../core/GameTimeService';
-import { Engine, GameNode, Input, Label, SceneDirector } from '../engine';
+import { Assets, Engine, GameNode, Input, Label, SceneDirector } from '../engine';
 import { GameResourcePreloader } from './GameResourcePreloader';
 import { TransitionManager } from './TransitionManager';
 
@@ -28,6 +28,7 @@ beforeEach(async () => {
   for (const method of ['info', 'warn', 'error'] as const) {
     vi.spyOn(console, method).mockImplementation(() => {});
   }
+  vi.spyOn(Assets, 'loadFrame').mockResolvedValue(null);
   vi.spyOn(GameResourcePreloader, 'preloadForScene').mockResolvedValue();
   Engine.bootHeadless();
   GameTimeService.initFromSave();
@@ -50,6 +51,27 @@ afterEach(() => {
 });
 
 describe('a change of scene', () => {
+  it('tells how far the loading is, the first time only', async () => {
+    let finish = () => {};
+    vi.mocked(GameResourcePreloader.preloadForScene).mockImplementation(async (_scene, onProgress) => {
+      onProgress!(0.5, '加载公共界面');
+      await new Promise<void>(resolve => (finish = resolve));
+    });
+    const first = TransitionManager.closeThenLoadScene('New');
+    await play(1.5);
+    expect(isShown('TransitionLoadingPanel')).toBe(true);
+    expect(texts()).toContain('加载公共界面 41%');
+    finish();
+    await play();
+    await first;
+    const second = TransitionManager.closeThenLoadScene('Old');
+    await play(1.5);
+    expect(isShown('TransitionLoadingPanel')).toBe(false);
+    finish();
+    await play(6);
+    await second;
+  });
+
   it('happens under closed clouds, with time standing still', async () => {
     GameTimeService.setSpeed(2);
     const change = TransitionManager.closeThenLoadScene('New');
@@ -81,7 +103,9 @@ describe('a change of scene', () => {
   });
 
   it('that fails leaves the old scene usable and says so', async () => {
-    const change = expect(TransitionManager.closeThenLoadScene('Broken')).rejects.toThrow('场景加载失败: Broken');
+    const change = expect(TransitionManager.closeThenLoadScene('Broken')).rejects.toThrow(
+      '场景加载失败: Broken',
+    );
     await play();
     await change;
     expect(SceneDirector.sceneName).toBe('Old');
@@ -107,10 +131,11 @@ describe('a change of scene', () => {
     expect(SceneDirector.sceneName).toBe('Silent');
     TransitionManager.notifySceneReady('Old');
     await play(2);
-    expect(console.warn).not.toHaveBeenCalled();
+    const patience = expect.stringContaining('等待新场景就绪超时');
+    expect(console.warn).not.toHaveBeenCalledWith(patience);
     await play();
     expect(await change).toBe(true);
-    expect(console.warn).toHaveBeenCalledWith(expect.stringContaining('等待新场景就绪超时'));
+    expect(console.warn).toHaveBeenCalledWith(patience);
   });
 });
 

@@ -14,6 +14,8 @@ export interface DeploymentSupplySlots {
 }
 
 export class DianjiangPlatformRepository {
+  static ensureStarted(): void {}
+
   /** The supply plan of the member in the preset it belongs to. */
   static getMemberSupplies(_memberId: string): DeploymentSupplySlots | null {
     return null;

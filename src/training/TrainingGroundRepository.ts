@@ -2,6 +2,8 @@
 import type { TrainingGroundState } from '../core/GameSaveTypes';
 
 export class TrainingGroundRepository {
+  static ensureStarted(): void {}
+
   static toSaveStateIfBound(): TrainingGroundState | null {
     return null;
   }

@@ -39,7 +39,9 @@ export function tabs<Id extends string>(
   let current: Id = chosen;
   const cells = items.map((item, index) => {
     const cell = node.addChild(new GameNode(`Tab_${item.id}`));
-    cell.setPosition(-width / 2 + tabWidth / 2 + index * (tabWidth + gap), 0).setSize(tabWidth, height);
+    cell.setPosition(-width / 2 + tabWidth / 2 + index * (tabWidth + gap), 0);
+    // A low tab still takes the taps of a whole finger.
+    cell.setSize(tabWidth, Math.max(height, 88));
     const ground = plate(cell, 'light', tabWidth, height);
     const label = text(cell, item.label, { size, width: tabWidth - 20, bold: true });
     onTap(cell, () => {

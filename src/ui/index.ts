@@ -11,6 +11,7 @@ export * from './picture';
 export * from './plate';
 export * from './popup';
 export * from './portrait';
+export * from './scrollRail';
 export * from './tap';
 export * from './text';
 export * from './tip';

@@ -42,7 +42,8 @@ export function scroller(parent: GameNode, place: Place): Scroller {
 }
 
 export interface WindowedListStyle extends Place {
-  rowHeight: number;
+  /** One for all rows, or each row's own. */
+  rowHeight: number | ((row: number) => number);
   gap?: number;
   /** Cells side by side in one row. */
   columns?: number;
@@ -67,19 +68,25 @@ export function windowedList(parent: GameNode, style: WindowedListStyle): Window
   const { width, height, rowHeight, gap = 14, columns = 1 } = style;
   const made = scroller(parent, style);
   const cells = new Map<number, GameNode>();
-  const step = rowHeight + gap;
+  const heightOf = typeof rowHeight === 'number' ? () => rowHeight : rowHeight;
+  /** Where each row begins, and at last where one more would. */
+  let tops = [0];
   let count = style.count;
   let emptyHint: GameNode | null = null;
 
-  const rows = () => Math.ceil(count / columns);
+  const measure = () => {
+    tops = [0];
+    for (let row = 0; row < Math.ceil(count / columns); row++) tops.push(tops[row]! + heightOf(row) + gap);
+  };
+  const rowAt = (offset: number) => tops.findLastIndex(top => top <= offset);
   const drop = (index: number) => {
     cells.get(index)?.destroy();
     cells.delete(index);
   };
   const showInView = () => {
     const offset = made.view.getOffset().y;
-    const first = Math.max(0, Math.floor(offset / step) - SPARE_ROWS);
-    const last = Math.min(rows() - 1, Math.ceil((offset + height) / step) + SPARE_ROWS);
+    const first = Math.max(0, rowAt(offset) - SPARE_ROWS);
+    const last = Math.min(tops.length - 2, rowAt(offset + height) + SPARE_ROWS);
     for (const index of [...cells.keys()]) {
       const row = Math.floor(index / columns);
       if (row < first || row > last || index >= count) drop(index);
@@ -88,11 +95,10 @@ export function windowedList(parent: GameNode, style: WindowedListStyle): Window
       if (cells.has(index)) continue;
       const cell = made.content.addChild(new GameNode(`Cell_${index}`));
       const column = index % columns;
-      cell.setPosition(
-        ((column + 0.5) / columns - 0.5) * width,
-        -Math.floor(index / columns) * step - rowHeight / 2,
-      );
-      cell.setSize(width / columns, rowHeight);
+      const row = Math.floor(index / columns);
+      const cellHeight = heightOf(row);
+      cell.setPosition(((column + 0.5) / columns - 0.5) * width, -tops[row]! - cellHeight / 2);
+      cell.setSize(width / columns, cellHeight);
       cells.set(index, cell);
       style.drawCell(cell, index);
     }
@@ -101,7 +107,8 @@ export function windowedList(parent: GameNode, style: WindowedListStyle): Window
     count = nextCount;
     for (const index of [...cells.keys()]) drop(index);
     const offset = made.view.getOffset();
-    made.setContentHeight(rows() * step - gap);
+    measure();
+    made.setContentHeight(tops.at(-1)! - gap);
     made.view.scrollTo({ y: Math.min(offset.y, made.view.getMaxOffset().y) });
     emptyHint?.destroy();
     emptyHint = null;
@@ -121,7 +128,7 @@ export function windowedList(parent: GameNode, style: WindowedListStyle): Window
     ...made,
     refresh,
     scrollToIndex: index => {
-      made.view.scrollTo({ y: Math.min(Math.floor(index / columns) * step, made.view.getMaxOffset().y) });
+      made.view.scrollTo({ y: tops[Math.floor(index / columns)] });
       showInView();
     },
   };

@@ -34,6 +34,8 @@ const PLATES = {
   /** A whole page of the screen, nine wide and sixteen high. */
   page: { path: 'textures/common/panel_common', painter: titled(0.06) },
   title: { path: 'textures/common/mubian', painter: framed(palette.bark, palette.gold) },
+  /** Behind a short message over the land. */
+  toast: { path: 'textures/common/toast_plaque', painter: framed(palette.inkDeep, palette.gold, 20) },
   menu: {
     path: 'textures/start/menu_buttons/main_button_secondary',
     painter: framed(palette.paper, palette.gold, 18),

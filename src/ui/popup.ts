@@ -10,8 +10,8 @@ const CLOSE_SECONDS = 0.14;
 /** A tap that opened the popup must not close it again. */
 const BLOCKER_GUARD_SECONDS = 0.4;
 const SCREEN_MARGIN = 24;
-/** Of the page's height, from its top: the middle of the painted band. */
-const PAGE_TITLE_PLACE = 0.037;
+/** Of the height, from the top: the middle of the painted band for the title, which stretches with the ground. */
+const TITLE_PLACES = { popup: 0.085, page: 0.037 };
 
 export interface PopupStyle {
   width: number;
@@ -52,10 +52,9 @@ export class Popup {
     const ground = style.ground ?? 'popup';
     plate(this.body, ground, style.width, style.height);
     if (style.title) {
-      const isPage = ground === 'page';
       text(this.body, style.title, {
-        y: style.height / 2 - (isPage ? style.height * PAGE_TITLE_PLACE : 62),
-        size: isPage ? 56 : 46,
+        y: style.height * (0.5 - TITLE_PLACES[ground]),
+        size: ground === 'page' ? 56 : 46,
         bold: true,
         width: style.width - 160,
         color: palette.parchment,

@@ -1,5 +1,5 @@
 import { groupBy } from '../core/groupBy';
-import { type CellIndex, listNeighbors, splitIntoConnectedGroups, walkFrom } from './CellIndex';
+import { CellNet } from './CellNet';
 import { getCellCenter, getSquaredDistance } from './cellGeometry';
 import { type ForceDefinition, type ForceType, listForces } from './ForceCatalog';
 import { ForceTerritoryService } from './ForceTerritoryService';
@@ -22,6 +22,8 @@ export interface ForceSecondaryStronghold {
 export interface StrongholdOptions {
   /** How much a force likes a place; decides between places that cover its land equally well. */
   readonly suitabilityScore?: (cell: WorldCell, force: ForceDefinition) => number;
+  /** All of the catalog when left out. */
+  readonly forces?: readonly ForceDefinition[];
 }
 
 const KINDS: Readonly<Partial<Record<ForceType, ForceStrongholdKind>>> = {
@@ -52,16 +54,30 @@ function getMedian(values: readonly number[]): number | null {
 }
 
 /** The usual distance between neighbouring cells of a force. */
-function measureTypicalStep(index: CellIndex, territory: ReadonlySet<WorldCell>): number {
+function measureTypicalStep(net: CellNet, territory: ReadonlySet<WorldCell>): number {
   const distances: number[] = [];
   for (const cell of territory) {
-    for (const neighbor of listNeighbors(index, cell)) {
+    for (const neighbor of net.neighborsOf(cell)) {
       if (neighbor.index <= cell.index || !territory.has(neighbor)) continue;
       const distance = Math.sqrt(getSquaredDistance(getCellCenter(cell), getCellCenter(neighbor)));
       if (distance > 0 && distance < Number.POSITIVE_INFINITY) distances.push(distance);
     }
   }
   return getMedian(distances) ?? 1;
+}
+
+/** How many steps each place lies from the start; all can be reached. */
+function countSteps(ways: readonly (readonly number[])[], start: number): Uint16Array {
+  const steps = new Uint16Array(ways.length);
+  const queue = [start];
+  for (const position of queue) {
+    for (const next of ways[position]!) {
+      if (next === start || steps[next] !== 0) continue;
+      steps[next] = steps[position]! + 1;
+      queue.push(next);
+    }
+  }
+  return steps;
 }
 
 /** What a place would do for the land around it. The first difference decides; a lower value is better. */
@@ -77,7 +93,7 @@ function isBetter(merits: Merits, than: Merits): boolean {
 /** One connected piece of a force's land and the strongholds in it; cells are known by their position here. */
 class TerritoryPiece {
   /** Steps from cell to cell through the piece, and distances in typical steps: one row for each cell. */
-  private readonly steps: Float64Array[];
+  private readonly steps: Uint16Array[];
   private readonly distances: Float64Array[];
   /** How far the nearest stronghold is. */
   private readonly coverage: Float64Array;
@@ -85,23 +101,22 @@ class TerritoryPiece {
 
   constructor(
     private readonly cells: readonly WorldCell[],
-    index: CellIndex,
+    net: CellNet,
     typicalStep: number,
     private readonly getTaste: (cell: WorldCell) => number,
     private readonly countOwnNeighbors: (cell: WorldCell) => number,
   ) {
     const positions = new Map(cells.map((cell, position) => [cell, position]));
+    const ways = cells.map(cell => net.neighborsOf(cell).flatMap(next => positions.get(next) ?? []));
     const centers = cells.map(getCellCenter);
-    this.steps = cells.map(cell => {
-      const row = new Float64Array(cells.length).fill(Number.POSITIVE_INFINITY);
-      for (const [reached, steps] of walkFrom(index, [cell], next => positions.has(next))) {
-        row[positions.get(reached)!] = steps;
+    this.steps = cells.map((_, position) => countSteps(ways, position));
+    this.distances = centers.map(from => {
+      const row = new Float64Array(centers.length);
+      for (let i = 0; i < row.length; i++) {
+        row[i] = Math.sqrt(getSquaredDistance(from, centers[i]!)) / typicalStep;
       }
       return row;
     });
-    this.distances = centers.map(from =>
-      Float64Array.from(centers, to => Math.sqrt(getSquaredDistance(from, to)) / typicalStep),
-    );
     this.coverage = new Float64Array(cells.length).fill(Number.POSITIVE_INFINITY);
   }
 
@@ -185,25 +200,25 @@ class TerritoryPiece {
 export class ForceStrongholdService {
   private static strongholds: readonly ForceSecondaryStronghold[] = Object.freeze([]);
 
-  /** Places the strongholds of all forces over the land they own now. */
+  /** Places the strongholds of the forces over the land they own now. */
   static rebuildForceSecondaryStrongholds(
     cells: readonly WorldCell[],
     options: StrongholdOptions = {},
   ): readonly ForceSecondaryStronghold[] {
-    const index: CellIndex = new Map(cells.map(cell => [cell.index, cell]));
+    const net = CellNet.of(cells);
     const territories = groupBy(
       cells.filter(({ isWater }) => !isWater),
       ({ owner }) => owner,
     );
     const cellsById = new Map(cells.map(cell => [cell.id, cell]));
     ForceStrongholdService.strongholds = Object.freeze(
-      listForces().flatMap(force => {
+      (options.forces ?? listForces()).flatMap(force => {
         const kind = KINDS[force.type];
         const location = ForceTerritoryService.getForceHeadquartersLocation(force.id);
         const headquarters = location && cellsById.get(location.cellId);
         const territory = territories.get(force.id);
         if (!kind || !headquarters || !territory) return [];
-        return ForceStrongholdService.placeStrongholds(index, force, kind, headquarters, territory, options);
+        return ForceStrongholdService.placeStrongholds(net, force, kind, headquarters, territory, options);
       }),
     );
     return ForceStrongholdService.strongholds;
@@ -232,7 +247,7 @@ export class ForceStrongholdService {
   }
 
   private static placeStrongholds(
-    index: CellIndex,
+    net: CellNet,
     force: ForceDefinition,
     kind: ForceStrongholdKind,
     headquarters: WorldCell,
@@ -240,17 +255,18 @@ export class ForceStrongholdService {
     { suitabilityScore = () => 0 }: StrongholdOptions,
   ): ForceSecondaryStronghold[] {
     const territory = new Set([...land].sort((a, b) => a.index - b.index));
-    const typicalStep = measureTypicalStep(index, territory);
-    const stepsFromSeat = walkFrom(index, [headquarters], cell => territory.has(cell));
+    const typicalStep = measureTypicalStep(net, territory);
+    const stepsFromSeat = net.walkFrom([headquarters], cell => territory.has(cell));
     const countOwnNeighbors = (cell: WorldCell) =>
-      listNeighbors(index, cell).filter(neighbor => territory.has(neighbor)).length;
+      net.neighborsOf(cell).filter(neighbor => territory.has(neighbor)).length;
     const getTaste = (cell: WorldCell) => suitabilityScore(cell, force);
 
     const holdsSeat = (piece: readonly WorldCell[]) => (piece.includes(headquarters) ? 0 : 1);
-    return splitIntoConnectedGroups(index, territory)
+    return net
+      .splitIntoGroups(territory)
       .sort((a, b) => holdsSeat(a) - holdsSeat(b))
       .flatMap(cells =>
-        new TerritoryPiece(cells, index, typicalStep, getTaste, countOwnNeighbors).placeStrongholds(
+        new TerritoryPiece(cells, net, typicalStep, getTaste, countOwnNeighbors).placeStrongholds(
           headquarters,
         ),
       )

@@ -1,4 +1,4 @@
-import { type CellIndex, groupLandByFeature, listNeighbors, splitIntoConnectedGroups } from './CellIndex';
+import { CellNet, groupLandByFeature } from './CellNet';
 import { getCellCenter } from './cellGeometry';
 import { type ForceDefinition, listForces } from './ForceCatalog';
 import { LANDMASS_FEATURES } from './LandmassRules';
@@ -64,7 +64,7 @@ class Settlement {
   private measuredCells = 0;
 
   constructor(
-    private readonly index: CellIndex,
+    private readonly net: CellNet,
     private readonly force: ForceDefinition,
     private readonly free: readonly WorldCell[],
   ) {}
@@ -87,14 +87,14 @@ class Settlement {
   private spreadFrom(start: WorldCell): void {
     this.claim(start);
     const examined = new Set([start]);
-    const queue = listNeighbors(this.index, start);
+    const queue = [...this.net.neighborsOf(start)];
     for (let i = 0; i < queue.length && !this.isComplete; i++) {
       const cell = queue[i]!;
       if (examined.has(cell)) continue;
       examined.add(cell);
       if (!isFreeLand(cell) || cell.feature !== start.feature) continue;
       this.claim(cell);
-      queue.push(...listNeighbors(this.index, cell));
+      queue.push(...this.net.neighborsOf(cell));
     }
   }
 
@@ -122,7 +122,7 @@ export class ForceTerritoryService {
     forces: readonly ForceDefinition[] = listForces(),
   ): void {
     const headquarters = new Map<string, ForceHeadquartersLocation>();
-    const index: CellIndex = new Map(cells.map(cell => [cell.index, cell]));
+    const net = CellNet.of(cells);
     const features = groupLandByFeature(cells);
     for (const force of orderForces(forces)) {
       const free = (features.get(LANDMASS_FEATURES[force.landmass]) ?? []).filter(isFreeLand);
@@ -130,9 +130,9 @@ export class ForceTerritoryService {
       const anchor = ForceTerritoryService.chooseAnchor(force, free);
       const center = getCellCenter(anchor);
       if (center) headquarters.set(force.id, { cellId: anchor.id, x: center[0], y: center[1] });
-      new Settlement(index, force, free).settle(anchor);
+      new Settlement(net, force, free).settle(anchor);
     }
-    if (forces.length > 0) ForceTerritoryService.absorbPockets(index, features);
+    if (forces.length > 0) ForceTerritoryService.absorbPockets(net, features);
     ForceTerritoryService.headquarters = headquarters;
     ForceTerritoryService.centers = ForceTerritoryService.measureCenters(cells, forces);
   }
@@ -153,14 +153,14 @@ export class ForceTerritoryService {
   }
 
   /** Scraps of free land between the forces go to the one that borders them most. */
-  private static absorbPockets(index: CellIndex, features: ReadonlyMap<number, readonly WorldCell[]>): void {
+  private static absorbPockets(net: CellNet, features: ReadonlyMap<number, readonly WorldCell[]>): void {
     const canLoseLand = ({ feature = -1 }: WorldCell) =>
       features.get(feature)!.length >= POCKET_LANDMASS_CELLS;
     for (let pass = 0; pass < POCKET_PASSES; pass++) {
       let hasChanged = false;
-      for (const pocket of splitIntoConnectedGroups(index, [...index.values()].filter(isFreeLand))) {
+      for (const pocket of net.splitIntoGroups(net.cells.filter(isFreeLand))) {
         if (pocket.length > MAXIMUM_POCKET_CELLS || !pocket.every(canLoseLand)) continue;
-        const owner = ForceTerritoryService.findMainNeighbor(index, pocket);
+        const owner = ForceTerritoryService.findMainNeighbor(net, pocket);
         if (!owner) continue;
         for (const cell of pocket) cell.owner = owner;
         hasChanged = true;
@@ -169,10 +169,10 @@ export class ForceTerritoryService {
     }
   }
 
-  private static findMainNeighbor(index: CellIndex, pocket: readonly WorldCell[]): string | null {
+  private static findMainNeighbor(net: CellNet, pocket: readonly WorldCell[]): string | null {
     const borders = new Map<string, number>();
     for (const cell of pocket) {
-      for (const { isWater, owner } of listNeighbors(index, cell)) {
+      for (const { isWater, owner } of net.neighborsOf(cell)) {
         if (isWater || owner === NO_OWNER || owner === PLAYER_OWNER) continue;
         borders.set(owner, (borders.get(owner) ?? 0) + 1);
       }

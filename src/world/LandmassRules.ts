@@ -1,4 +1,4 @@
-import { type CellIndex, groupLandByFeature, listNeighbors } from './CellIndex';
+import { CellNet, groupLandByFeature } from './CellNet';
 import { getCellCenter, getSquaredDistance } from './cellGeometry';
 import type { ForceLandmass } from './ForceCatalog';
 import type { WorldCell } from './WorldCell';
@@ -36,12 +36,12 @@ function createLandmass(featureId: number, cellCount: number): LandmassInfo {
 }
 
 function findAdjacentLandmass(
-  cells: CellIndex,
+  net: CellNet,
   islet: readonly WorldCell[],
   landmasses: ReadonlyMap<number, LandmassInfo>,
 ): LandmassInfo | undefined {
   for (const cell of islet) {
-    for (const { isWater, feature = -1 } of listNeighbors(cells, cell)) {
+    for (const { isWater, feature = -1 } of net.neighborsOf(cell)) {
       if (!isWater && feature >= 0 && feature !== cell.feature && landmasses.has(feature)) {
         return landmasses.get(feature);
       }
@@ -70,8 +70,8 @@ function findNearestLandmass(
 }
 
 /** The landmass of every cell of land. An islet goes by the name of the landmass it touches, or else lies nearest to. */
-export function deriveLandmasses(cells: CellIndex): Map<number, LandmassInfo> {
-  const features = groupLandByFeature(cells.values());
+export function deriveLandmasses(cells: readonly WorldCell[]): Map<number, LandmassInfo> {
+  const features = groupLandByFeature(cells);
   const landmasses = new Map<number, LandmassInfo>();
   for (const [feature, group] of features) {
     if (group.length >= MINIMUM_LANDMASS_CELLS)
@@ -81,7 +81,7 @@ export function deriveLandmasses(cells: CellIndex): Map<number, LandmassInfo> {
   for (const [feature, group] of features) {
     const landmass =
       landmasses.get(feature) ??
-      findAdjacentLandmass(cells, group, landmasses) ??
+      findAdjacentLandmass(CellNet.of(cells), group, landmasses) ??
       findNearestLandmass(group, features, landmasses);
     if (landmass) for (const { index } of group) landmassByCell.set(index, landmass);
   }
@@ -91,7 +91,7 @@ export function deriveLandmasses(cells: CellIndex): Map<number, LandmassInfo> {
 /** Half of the map's size, or the middle of what lies on it when the size isn't known. */
 function findMiddle(
   size: number,
-  cells: Iterable<WorldCell>,
+  cells: readonly WorldCell[],
   low: (cell: WorldCell) => number,
   high: (cell: WorldCell) => number,
 ): number {
@@ -106,22 +106,25 @@ function findMiddle(
 }
 
 /** Each quarter of the map has its sea. */
-export function deriveSeaNames(cells: CellIndex, mapWidth: number, mapHeight: number): Map<number, string> {
-  const all = [...cells.values()];
+export function deriveSeaNames(
+  cells: readonly WorldCell[],
+  mapWidth: number,
+  mapHeight: number,
+): Map<number, string> {
   const middleX = findMiddle(
     mapWidth,
-    all,
+    cells,
     ({ bounds }) => bounds.minX,
     ({ bounds }) => bounds.maxX,
   );
   const middleY = findMiddle(
     mapHeight,
-    all,
+    cells,
     ({ bounds }) => bounds.minY,
     ({ bounds }) => bounds.maxY,
   );
   const names = new Map<number, string>();
-  for (const cell of all) {
+  for (const cell of cells) {
     const center = cell.isWater ? getCellCenter(cell) : null;
     if (!center) continue;
     const isEast = center[0] >= middleX;

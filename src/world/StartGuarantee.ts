@@ -1,4 +1,4 @@
-import { type CellIndex, walkFrom } from './CellIndex';
+import type { CellNet } from './CellNet';
 import type { DangerLevel } from './DangerLevel';
 import type { ResourceAnchors } from './ResourceAnchors';
 import type { TerrainCategory } from './TerrainCategory';
@@ -81,7 +81,7 @@ function placeNearby(
  * what the player or others took since then must not move the gifts.
  */
 export function planStartGuarantee(
-  cells: CellIndex,
+  net: CellNet,
   start: WorldCell,
   pursuit: string,
   getTerrain: (cell: WorldCell) => TerrainCategory,
@@ -89,7 +89,7 @@ export function planStartGuarantee(
   isSeatSafe: boolean,
 ): StartGuarantee | null {
   const needs = (Object.hasOwn(PURSUIT_NEEDS, pursuit) && PURSUIT_NEEDS[pursuit]) || {};
-  const nearby = walkFrom(cells, [start], () => true, needs.radius ?? DEFAULT_RADIUS);
+  const nearby = net.walkFrom([start], () => true, needs.radius ?? DEFAULT_RADIUS);
   const around = [...nearby.keys()].filter(cell => cell !== start && !cell.isWater && isFree(cell));
   const candidates = isSeatSafe ? [start, ...around] : around;
   if (candidates.length === 0) return null;
@@ -110,12 +110,12 @@ export function planStartGuarantee(
 
 /** The danger of all land near the first seat, whoever holds it. */
 export function planStartDangers(
-  cells: CellIndex,
+  net: CellNet,
   start: WorldCell,
   rules: readonly StartDangerRule[],
 ): Map<number, DangerLevel> {
   const dangers = new Map<number, DangerLevel>();
-  for (const [cell, distance] of walkFrom(cells, [start], () => true, rules.length - 1)) {
+  for (const [cell, distance] of net.walkFrom([start], () => true, rules.length - 1)) {
     if (cell.isWater) continue;
     const rule = rules[distance]!;
     dangers.set(cell.index, typeof rule === 'string' ? rule : rule[(31 * cell.index) % rule.length]!);

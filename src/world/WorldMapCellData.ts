@@ -4,6 +4,7 @@ import { getPlayerHeadquartersCellId } from '../core/GameSaveTypes';
 import { ListenerSet } from '../core/ListenerSet';
 import { Assets } from '../engine/Assets';
 import { CellGrid } from './CellGrid';
+import { CellNet } from './CellNet';
 import {
   type CellDetailedResourcePreview,
   type CellResourceEntry,
@@ -17,8 +18,8 @@ import {
 } from './CellResourceRules';
 import { getCellCenter, getPolygonBounds } from './cellGeometry';
 import type { DangerLevel } from './DangerLevel';
-import { type ForceDefinition, getForceDefinition } from './ForceCatalog';
-import { ForceStrongholdService } from './ForceStrongholdService';
+import { type ForceDefinition, getForceDefinition, listForces } from './ForceCatalog';
+import { type ForceSecondaryStronghold, ForceStrongholdService } from './ForceStrongholdService';
 import { ForceTerritoryService } from './ForceTerritoryService';
 import { deriveLandmasses, deriveSeaNames, type LandmassInfo } from './LandmassRules';
 import type { MapTint } from './MapTint';
@@ -76,7 +77,7 @@ export class WorldMapCellData {
 
   private cells: WorldCell[] = [];
   private cellsById: ReadonlyMap<string, WorldCell> = new Map();
-  private cellsByIndex: ReadonlyMap<number, WorldCell> = new Map();
+  private net = CellNet.of([]);
   private grid = new CellGrid([]);
   /** The game whose owners lie over the cells. */
   private save: GameSave | null = null;
@@ -158,29 +159,24 @@ export class WorldMapCellData {
     this.mapHeight = document.height ?? 0;
     this.cells = document.cells.map(createCell);
     this.cellsById = new Map(this.cells.map(cell => [cell.id, cell]));
-    this.cellsByIndex = new Map(
-      this.cells.flatMap(cell => (Number.isInteger(cell.index) ? [[cell.index, cell]] : [])),
-    );
+    this.net = CellNet.of(this.cells);
     this.grid = new CellGrid(this.cells);
     this.dynastyCities = new Set();
 
-    this.terrain = deriveTerrain(this.cellsByIndex, this.mapWidth, this.mapHeight);
+    this.terrain = deriveTerrain(this.cells, this.mapWidth, this.mapHeight);
     this.anchors = {
       herb: placeResourceAnchors(this.cells, this.terrain, 'herb', this.roll),
       ore: placeResourceAnchors(this.cells, this.terrain, 'ore', this.roll),
     };
-    this.landmasses = deriveLandmasses(this.cellsByIndex);
-    this.seaNames = deriveSeaNames(this.cellsByIndex, this.mapWidth, this.mapHeight);
+    this.landmasses = deriveLandmasses(this.cells);
+    this.seaNames = deriveSeaNames(this.cells, this.mapWidth, this.mapHeight);
 
     ForceTerritoryService.assignForceTerritories(this.cells);
     const free = this.cells.filter(({ isWater, owner }) => !isWater && owner === NO_OWNER);
     this.unclaimedCells = new Set(free.map(({ index }) => index));
-    this.rebuildStrongholds();
-    this.dynastyCities = new Set(
-      ForceStrongholdService.listForceSecondaryStrongholds()
-        .filter(({ kind }) => kind === 'dynasty_city')
-        .map(({ cellId }) => this.cellsById.get(cellId)!.index),
-    );
+    // Cities keep their people wherever the borders go later, so they are found before the save is laid over.
+    const cities = this.rebuildStrongholds(listForces().filter(({ type }) => type === 'dynasty'));
+    this.dynastyCities = new Set(cities.map(({ cellId }) => this.cellsById.get(cellId)!.index));
     this.detailedPreviews.clear();
 
     this.save = GameSaveService.getCachedCurrentSave();
@@ -203,9 +199,10 @@ export class WorldMapCellData {
     if (this.hasStaleStrongholds) this.rebuildStrongholds();
   }
 
-  private rebuildStrongholds(): void {
+  private rebuildStrongholds(forces = listForces()): readonly ForceSecondaryStronghold[] {
     this.hasStaleStrongholds = false;
-    ForceStrongholdService.rebuildForceSecondaryStrongholds(this.cells, {
+    return ForceStrongholdService.rebuildForceSecondaryStrongholds(this.cells, {
+      forces,
       suitabilityScore: (cell, force) => this.getStrongholdSuitabilityScore(cell, force),
     });
   }
@@ -235,7 +232,7 @@ export class WorldMapCellData {
   }
 
   getCellByIndex(index: number): WorldCell | null {
-    return this.cellsByIndex.get(index) ?? null;
+    return this.net.get(index) ?? null;
   }
 
   /** The cell under a point of the world, in world pixels. */
@@ -357,11 +354,11 @@ export class WorldMapCellData {
     if (this.hasStartGuarantee) return;
     this.hasStartGuarantee = true;
     const start = this.cellsById.get(startCellId);
-    if (!start || !this.cellsByIndex.has(start.index)) return;
+    if (!start || !this.net.get(start.index)) return;
     const isUnclaimed = ({ index }: WorldCell) => this.unclaimedCells.has(index);
     const isSeatSafe = !start.isWater && (isUnclaimed(start) || start.owner === PLAYER_OWNER);
     const guarantee = planStartGuarantee(
-      this.cellsByIndex,
+      this.net,
       start,
       pursuit,
       cell => this.getTerrainCategory(cell),
@@ -377,7 +374,7 @@ export class WorldMapCellData {
 
   /** Replaces the danger of all land within reach of the rules, one for each step from the start. */
   injectStartDanger(start: WorldCell, rules: readonly StartDangerRule[]): void {
-    for (const [index, danger] of planStartDangers(this.cellsByIndex, start, rules)) {
+    for (const [index, danger] of planStartDangers(this.net, start, rules)) {
       this.startDangers.set(index, danger);
     }
   }

@@ -1,10 +1,4 @@
-import {
-  type CellIndex,
-  groupLandByFeature,
-  listNeighbors,
-  splitIntoConnectedGroups,
-  walkFrom,
-} from './CellIndex';
+import { CellNet, groupLandByFeature } from './CellNet';
 import { getCellCenter } from './cellGeometry';
 import type { TerrainCategory } from './TerrainCategory';
 import type { WorldCell } from './WorldCell';
@@ -32,7 +26,7 @@ const SMOOTHING_PASSES = 3;
 const ORDINARY_CATEGORIES = new Set<TerrainCategory>(['plain', 'forest', 'wetland', 'hill', 'coast']);
 
 interface Land {
-  readonly cells: CellIndex;
+  readonly net: CellNet;
   readonly mapWidth: number;
   readonly mapHeight: number;
   /** Steps to the nearest water. */
@@ -41,15 +35,15 @@ interface Land {
   readonly heights: ReadonlyMap<WorldCell, number>;
 }
 
-function smoothHeights(cells: CellIndex): Map<WorldCell, number> {
+function smoothHeights(net: CellNet): Map<WorldCell, number> {
   let heights = new Map<WorldCell, number>();
-  for (const cell of cells.values()) if (!cell.isWater) heights.set(cell, cell.height ?? DEFAULT_HEIGHT);
+  for (const cell of net.cells) if (!cell.isWater) heights.set(cell, cell.height ?? DEFAULT_HEIGHT);
   for (let pass = 0; pass < 2; pass++) {
     const smoothed = new Map<WorldCell, number>();
     for (const [cell, height] of heights) {
       let sum = 2 * height;
       let count = 2;
-      for (const neighbor of listNeighbors(cells, cell)) {
+      for (const neighbor of net.neighborsOf(cell)) {
         const value = heights.get(neighbor);
         if (value === undefined) continue;
         sum += value;
@@ -87,7 +81,7 @@ function findDesert(land: Land, features: ReadonlyMap<number, WorldCell[]>): Set
     );
   });
   let desert: WorldCell[] = [];
-  for (const group of splitIntoConnectedGroups(land.cells, candidates)) {
+  for (const group of land.net.splitIntoGroups(candidates)) {
     if (group.length > desert.length) desert = group;
   }
   return new Set(desert);
@@ -108,7 +102,7 @@ function classifyLand(land: Land, desert: ReadonlySet<WorldCell>, cell: WorldCel
   const { biome } = cell;
   const height = land.heights.get(cell)!;
   const coastDistance = land.coastDistances.get(cell) ?? 0;
-  const neighbors = listNeighbors(land.cells, cell);
+  const neighbors = land.net.neighborsOf(cell);
   const waterNeighbors = neighbors.filter(({ isWater }) => isWater).length;
 
   if (biome === GLACIER_BIOME || (y <= SNOW_LINE && height >= GLACIER_HEIGHT)) return 'glacier';
@@ -143,7 +137,7 @@ function raiseVolcanoes(
     }
     if (!peak) continue;
     terrain.set(peak.index, 'volcano');
-    for (const slope of listNeighbors(land.cells, peak)) {
+    for (const slope of land.net.neighborsOf(peak)) {
       if (slope.feature === peak.feature && (land.heights.get(slope) ?? 0) >= VOLCANO_SLOPE_HEIGHT) {
         terrain.set(slope.index, 'volcano');
       }
@@ -152,13 +146,13 @@ function raiseVolcanoes(
 }
 
 /** Lets single cells follow the country around them, so that woods and plains have edges instead of speckles. */
-function smoothTerrain(cells: CellIndex, terrain: Map<number, TerrainCategory>): void {
+function smoothTerrain(net: CellNet, terrain: Map<number, TerrainCategory>): void {
   const before = new Map(terrain);
-  for (const cell of cells.values()) {
+  for (const cell of net.cells) {
     const own = before.get(cell.index)!;
     if (!ORDINARY_CATEGORIES.has(own)) continue;
     const counts = new Map<TerrainCategory, number>();
-    for (const neighbor of listNeighbors(cells, cell)) {
+    for (const neighbor of net.neighborsOf(cell)) {
       const category = before.get(neighbor.index)!;
       if (ORDINARY_CATEGORIES.has(category)) counts.set(category, (counts.get(category) ?? 0) + 1);
     }
@@ -173,26 +167,25 @@ function smoothTerrain(cells: CellIndex, terrain: Map<number, TerrainCategory>):
 
 /** Turns heights, biomes and coasts into the terrain that the whole game goes by, for every cell. */
 export function deriveTerrain(
-  cells: CellIndex,
+  cells: readonly WorldCell[],
   mapWidth: number,
   mapHeight: number,
 ): Map<number, TerrainCategory> {
-  const features = groupLandByFeature(cells.values());
-  const water = [...cells.values()].filter(({ isWater }) => isWater);
+  const net = CellNet.of(cells);
+  const features = groupLandByFeature(cells);
   const land: Land = {
-    cells,
+    net,
     mapWidth,
     mapHeight,
-    coastDistances: walkFrom(cells, water),
-    heights: smoothHeights(cells),
+    coastDistances: net.walkFrom(cells.filter(({ isWater }) => isWater)),
+    heights: smoothHeights(net),
   };
   const desert = findDesert(land, features);
   const terrain = new Map<number, TerrainCategory>();
-  for (const cell of cells.values()) {
+  for (const cell of cells)
     terrain.set(cell.index, cell.isWater ? 'water' : classifyLand(land, desert, cell));
-  }
   raiseVolcanoes(land, features, terrain);
-  for (let pass = 0; pass < SMOOTHING_PASSES; pass++) smoothTerrain(cells, terrain);
+  for (let pass = 0; pass < SMOOTHING_PASSES; pass++) smoothTerrain(net, terrain);
   return terrain;
 }
 

@@ -15,9 +15,10 @@ import { PixiRenderer } from '../../src/engine/render/PixiRenderer';
 /** Small, so that filling pixels without a graphics card doesn't hide what the program does. */
 const WIDTH = 216;
 const HEIGHT = 480;
-const WARM_UP = 3;
+const WARM_UP_ROUNDS = 15;
+const WARM_UP_MS = 2500;
 const ROUNDS = 9;
-const FRAMES = 21;
+const FRAMES = 11;
 const DRAWS_AT_ONCE = 5;
 const CHARACTERS =
   '青云玄天宗门弟子灵石丹药炼气筑基金丹元婴化神山海日月风雷火水木土剑符阵器法术道心长老掌门外务堂任务出战修行突破';
@@ -229,12 +230,15 @@ function compare(scene: string, engine: Side, bare: Side): BenchRow {
     engineFrame: [],
     bareFrame: [],
   };
-  for (let round = 0; round < WARM_UP + ROUNDS; round++) {
-    const pair = [timeBuild(engine), timeBuild(bare)] as const;
-    // The first rounds draw characters and fill caches that a running game has long filled.
-    if (round < WARM_UP) continue;
-    times.engineBuild.push(pair[0]);
-    times.bareBuild.push(pair[1]);
+  // The first rounds fill caches and wake the compiler, as a running game has long done.
+  const start = performance.now();
+  for (let round = 0; round < WARM_UP_ROUNDS && performance.now() - start < WARM_UP_MS; round++) {
+    timeBuild(engine);
+    timeBuild(bare);
+  }
+  for (let round = 0; round < ROUNDS; round++) {
+    times.engineBuild.push(timeBuild(engine));
+    times.bareBuild.push(timeBuild(bare));
   }
   for (let frame = 0; frame < FRAMES; frame++) {
     const [engineDraw, engineFrame] = timeDraw(engine, frame);

@@ -36,8 +36,8 @@ export class WorldDraft {
     });
   }
 
-  static create(seed: number, roughness = 1): WorldDraft {
-    return new WorldDraft(layMesh(MAP_WIDTH, MAP_HEIGHT, seed, roughness), seed);
+  static create(seed: number): WorldDraft {
+    return new WorldDraft(layMesh(MAP_WIDTH, MAP_HEIGHT, seed), seed);
   }
 
   /** Wants the cell that has this number now to go by an id. */

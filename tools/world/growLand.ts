@@ -19,7 +19,7 @@ const COHESION = 35;
 type FieldAt = (place: MapPosition) => number;
 
 /** The coast of a plan with headlands and coves of two sizes on it. */
-function createShape(plan: LandPlan, seed: number, roughness: number): FieldAt {
+function createShape(plan: LandPlan, seed: number): FieldAt {
   const warpX = createNoise(`warp-x ${plan.name} ${seed}`);
   const warpY = createNoise(`warp-y ${plan.name} ${seed}`);
   const coast = createNoise(`coast ${plan.name} ${seed}`);
@@ -28,12 +28,12 @@ function createShape(plan: LandPlan, seed: number, roughness: number): FieldAt {
   return ([x, y]) => {
     const size = 1300 * scale;
     const place: MapPosition = [
-      x + 420 * scale * roughness * fbm(warpX, x / size, y / size, 3),
-      y + 420 * scale * roughness * fbm(warpY, x / size, y / size, 3),
+      x + 470.4 * scale * fbm(warpX, x / size, y / size, 3),
+      y + 470.4 * scale * fbm(warpY, x / size, y / size, 3),
     ];
     const inland = getDepth(plan.land, place);
     const bay = plan.bays.length > 0 ? getDepth(plan.bays, place) : Number.NEGATIVE_INFINITY;
-    const waves = 620 * scale * roughness * fbm(coast, x / (760 * scale), y / (760 * scale), 4);
+    const waves = 694.4 * scale * fbm(coast, x / (760 * scale), y / (760 * scale), 4);
     return Math.min(inland, -1.2 * bay) + waves;
   };
 }
@@ -53,9 +53,9 @@ export class LandGrower {
     return this.features[index] !== OCEAN_FEATURE;
   }
 
-  growAll(seed: number, roughness: number): void {
+  growAll(seed: number): void {
     for (const plan of LAND_PLANS) {
-      const shape = createShape(plan, seed, roughness);
+      const shape = createShape(plan, seed);
       const values = this.mesh.map(({ site }) => shape(site));
       this.grow(LANDMASS_FEATURES[plan.name], LANDMASS_CELL_COUNTS[plan.name], values, LANDMASS_GAP);
     }

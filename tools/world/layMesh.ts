@@ -59,7 +59,7 @@ function calmDeepSea(sites: MapPosition[], isDeep: readonly boolean[], width: nu
 }
 
 /** Draws the coasts on an even net of cells and thins the net where there is only sea. */
-export function layMesh(width: number, height: number, seed: number, roughness: number): LandMesh {
+export function layMesh(width: number, height: number, seed: number): LandMesh {
   const random = mulberry32(seed);
   const places = scatterPlaces(width, height, random);
   const net = buildMesh(
@@ -68,7 +68,7 @@ export function layMesh(width: number, height: number, seed: number, roughness: 
     height,
   );
   const grower = new LandGrower(net, width, height);
-  grower.growAll(seed, roughness);
+  grower.growAll(seed);
   const fromLand = measureSteps(net, index => grower.isLand(index));
   const kept = places.flatMap(({ row, column }, index) => {
     const isNode = row % DEEP_SEA_STRIDE === 1 && column % DEEP_SEA_STRIDE === 1;

@@ -1,7 +1,7 @@
 import { WORLD_RESOURCE_GENERATION_VERSION, WORLD_RESOURCE_SEED } from '../../src/core/GameSaveTypes';
 import { groupBy } from '../../src/core/groupBy';
 import { mulberry32 } from '../../src/core/random';
-import { walkFrom } from '../../src/world/CellIndex';
+import { CellNet } from '../../src/world/CellNet';
 import { createCellRoll, previewCell } from '../../src/world/CellResourceRules';
 import { type ForceLandmass, listForces } from '../../src/world/ForceCatalog';
 import { LANDMASS_FEATURES } from '../../src/world/LandmassRules';
@@ -30,9 +30,7 @@ function findLoneliest(candidates: readonly WorldCell[], taken: readonly WorldCe
 /** Merchants and escorts settle on good ground near the coast, far from each other. */
 export function placeAnchors(draft: WorldDraft): void {
   const world = draft.buildWorld();
-  const cells = new Map(world.getCells().map(cell => [cell.index, cell]));
-  const coastDistances = walkFrom(
-    cells,
+  const coastDistances = CellNet.of(world.getCells()).walkFrom(
     world.getCells().filter(({ isWater }) => isWater),
   );
   const anchored = listForces().filter(({ anchorCellId }) => anchorCellId);

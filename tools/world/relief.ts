@@ -22,7 +22,7 @@ const HEIGHT_SHARES: readonly (readonly [share: number, height: number])[] = [
   [1, 88],
 ];
 
-const RIDGE_WIDTH = 310;
+const RIDGE_WIDTH = 270;
 const VOLCANO = { peak: 88, foot: 22, radius: 700 };
 
 function getRidgeHeight(ridges: readonly Stroke[], site: MeshCell['site'], width: number): number {

@@ -1,5 +1,5 @@
 import { groupBy } from '../../src/core/groupBy';
-import { type CellIndex, walkFrom } from '../../src/world/CellIndex';
+import { CellNet } from '../../src/world/CellNet';
 import { isPointInPolygon } from '../../src/world/cellGeometry';
 import { LANDMASS_CELL_COUNTS, listForces } from '../../src/world/ForceCatalog';
 import { type ForceHeadquartersLocation, ForceTerritoryService } from '../../src/world/ForceTerritoryService';
@@ -106,13 +106,13 @@ const checkGeometry: Check = world => {
 
 const checkLandmasses: Check = world => {
   const problems: string[] = [];
-  const cellsByIndex = new Map(world.getCells().map(cell => [cell.index, cell]));
+  const net = CellNet.of(world.getCells());
   const features = groupBy(listLand(world), ({ feature }) => feature!);
   for (const [name, feature] of Object.entries(LANDMASS_FEATURES)) {
     const group = features.get(feature) ?? [];
     const count = LANDMASS_CELL_COUNTS[name as keyof typeof LANDMASS_FEATURES];
     if (group.length !== count) problems.push(`${name} has ${group.length} cells instead of ${count}`);
-    const others = [...walkFrom(cellsByIndex, group, () => true, 2).keys()];
+    const others = [...net.walkFrom(group, () => true, 2).keys()];
     if (
       others.some(
         cell => !cell.isWater && cell.feature !== feature && features.get(cell.feature!)!.length >= 30,
@@ -122,11 +122,11 @@ const checkLandmasses: Check = world => {
     }
   }
   for (const [feature, group] of features) {
-    const reached = walkFrom(cellsByIndex, group.slice(0, 1), cell => !cell.isWater);
+    const reached = net.walkFrom(group.slice(0, 1), cell => !cell.isWater);
     if (reached.size !== group.length) problems.push(`landmass ${feature} is in pieces or touches another`);
   }
   const water = world.getCells().filter(({ isWater }) => isWater);
-  if (walkFrom(cellsByIndex, water.slice(0, 1), ({ isWater }) => isWater).size !== water.length) {
+  if (net.walkFrom(water.slice(0, 1), ({ isWater }) => isWater).size !== water.length) {
     problems.push('there are lakes');
   }
   if (world.findCellAt(...OPENING_POINT)?.isWater !== false) problems.push('the map opens at sea');
@@ -159,7 +159,7 @@ const checkResources: Check = world => {
 
 const checkForces: Check = world => {
   const problems: string[] = [];
-  const cellsByIndex = new Map(world.getCells().map(cell => [cell.index, cell]));
+  const net = CellNet.of(world.getCells());
   const territories = groupBy(listLand(world), ({ owner }) => owner);
   const anchors: WorldCell[] = [];
   for (const { id, name, cellCount, landmass, anchorCellId } of listForces()) {
@@ -177,7 +177,7 @@ const checkForces: Check = world => {
     anchors.push(cell);
   }
   for (const anchor of anchors) {
-    const near = walkFrom(cellsByIndex, [anchor], ({ isWater }) => !isWater, ANCHOR_SPACING - 1);
+    const near = net.walkFrom([anchor], ({ isWater }) => !isWater, ANCHOR_SPACING - 1);
     if (anchors.some(other => other !== anchor && near.has(other))) problems.push(`${anchor.id} is crowded`);
   }
   return problems;
@@ -187,12 +187,12 @@ const isFreeLand = (cell: WorldCell) => !cell.isWater && cell.owner === NO_OWNER
 
 /** Tells what places lack as the first seat of a young sect. */
 export class StartSurvey {
-  private readonly cellsByIndex: CellIndex;
+  private readonly net: CellNet;
   private readonly smallSects: readonly ForceHeadquartersLocation[];
   private readonly known = new Map<string, readonly string[]>();
 
   constructor(private readonly world: WorldMapCellData) {
-    this.cellsByIndex = new Map(world.getCells().map(cell => [cell.index, cell]));
+    this.net = CellNet.of(world.getCells());
     this.smallSects = listForces().flatMap(({ id, type, level }) =>
       type === 'sect' && level <= 2 ? (ForceTerritoryService.getForceHeadquartersLocation(id) ?? []) : [],
     );
@@ -213,7 +213,7 @@ export class StartSurvey {
   }
 
   private listLand(start: WorldCell, steps: number): WorldCell[] {
-    const reached = walkFrom(this.cellsByIndex, [start], () => true, steps);
+    const reached = this.net.walkFrom([start], () => true, steps);
     return [...reached.keys()].filter(({ isWater }) => !isWater);
   }
 
@@ -245,7 +245,7 @@ export class StartSurvey {
   private findPursuitProblems(start: WorldCell, pursuit: string): string[] {
     const { herbs = [], ores = [], settlers } = PURSUIT_NEEDS[pursuit] ?? {};
     const getTerrain = (cell: WorldCell) => this.world.getTerrainCategory(cell);
-    const plan = planStartGuarantee(this.cellsByIndex, start, pursuit, getTerrain, isFreeLand, true)!;
+    const plan = planStartGuarantee(this.net, start, pursuit, getTerrain, isFreeLand, true)!;
     const placed = [...plan.herbs.values(), ...plan.ores.values()].flat().length;
     const missing = herbs.length + ores.length - placed;
     return [

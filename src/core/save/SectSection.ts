@@ -12,8 +12,9 @@ export interface SectState {
   policyId: string;
   policyChangedAtMonth: number | null;
   sectMasterChangedAtMonth: number | null;
-  sectMasterRosterIndex: number;
-  peakMasterRosterIndexByPeak: Partial<Record<PeakId, number>>;
+  /** null while nobody holds the office, like each peak's. */
+  sectMasterRosterIndex: number | null;
+  peakMasterRosterIndexByPeak: Partial<Record<PeakId, number | null>>;
   peakStewardAuto: Record<ProfessionalPeakId, boolean>;
   nextDiscipleIdentityReviewAtMonth: number;
   discipleIdentityAutoMigrationVersion: number;

@@ -74,6 +74,10 @@ export interface WorldState {
   playerHeadquartersCellId?: string;
   playerHeadquartersMapPoint?: MapPoint | null;
   playerVassalage?: PlayerVassalage | null;
+  /** Of the cell of the sect's seat, 0 to 100. */
+  sectAura?: number;
+  /** The people of all its cells together. */
+  territoryPopulation?: number;
   [laterField: string]: unknown;
 }
 

@@ -41,7 +41,12 @@ class WebVoice implements Voice {
   get position(): number {
     if (!this.node) return this.options.from;
     const passed = this.options.from + this.node.context.currentTime - this.startedAt;
-    return this.options.loop ? passed % this.clip.duration : Math.min(passed, this.clip.duration);
+    return this.options.loop ? passed % this.loopSeconds : Math.min(passed, this.clip.duration);
+  }
+
+  /** A loop lasts whole seconds; what its file has over them repeats its end before it and its beginning after it. */
+  private get loopSeconds(): number {
+    return Math.floor(this.clip.duration) || this.clip.duration;
   }
 
   start(context: AudioContext): void {
@@ -51,11 +56,14 @@ class WebVoice implements Voice {
     this.gain.connect(context.destination);
     this.node = context.createBufferSource();
     this.node.buffer = this.clip.samples as AudioBuffer;
+    const before = this.options.loop ? (this.clip.duration - this.loopSeconds) / 2 : 0;
     this.node.loop = this.options.loop;
+    this.node.loopStart = before;
+    this.node.loopEnd = before + this.loopSeconds;
     this.node.connect(this.gain);
     this.node.onended = () => this.end();
     this.startedAt = context.currentTime;
-    this.node.start(0, this.options.from);
+    this.node.start(0, before + this.options.from);
   }
 
   stop(): void {

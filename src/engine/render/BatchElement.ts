@@ -49,6 +49,10 @@ export class BatchElement {
 /** One rectangle showing one texture. */
 export class QuadElement extends BatchElement {
   override readonly packAsQuad = true;
-  /** y points up, so the picture's top edge is `minY`. */
-  readonly bounds = { minX: 0, minY: 0, maxX: 0, maxY: 0 };
+  /** The library reads the edges from `bounds`. y points up, so the picture's top edge is `minY`. */
+  readonly bounds = this;
+  minX = 0;
+  minY = 0;
+  maxX = 0;
+  maxY = 0;
 }

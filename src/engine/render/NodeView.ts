@@ -1,14 +1,16 @@
-import { type Container, type Graphics, type InstructionSet, type Renderer, ViewContainer } from 'pixi.js';
+import { Container, type Graphics, type InstructionSet, type Renderer } from 'pixi.js';
 import type { BatchElement } from './BatchElement';
 import type { Clip } from './Clip';
 import { type DrawnPart, NO_ELEMENTS } from './DrawnPart';
 
 const NO_PARTS: readonly DrawnPart[] = [];
 
-/** What the drawing library holds of one node: its place in the tree and the triangles of its components. */
-export class NodeView extends ViewContainer {
+/**
+ * What the drawing library holds of one node: its place in the tree and the triangles of its components. There
+ * is one for every node, so it has only what the library asks of something that is drawn.
+ */
+export class NodeView extends Container {
   override readonly renderPipeId = 'node';
-  readonly batched = true;
   elements: readonly BatchElement[] = NO_ELEMENTS;
   /** Set when the elements are no longer those that the last batch was built from. */
   rebuild = false;
@@ -20,20 +22,28 @@ export class NodeView extends ViewContainer {
   clip: Clip | null = null;
   stencil: Graphics | null = null;
 
-  constructor() {
-    super({});
-    this.allowChildren = true;
-    this.autoGarbageCollect = false;
-  }
-
   /** Replaces what the node shows; `sameShape` when only numbers inside the elements changed. */
   show(elements: readonly BatchElement[], sameShape: boolean): void {
     this.elements = elements;
     if (!sameShape) this.rebuild = true;
-    this.onViewUpdate();
+    if (this.didViewUpdate) return;
+    this.didViewUpdate = true;
+    this.parentRenderGroup?.onChildViewUpdate(this);
   }
 
-  protected override updateBounds(): void {}
+  /** The library's way to everything that is drawn: the node itself, then its children. */
+  override collectRenderablesSimple(
+    instructions: InstructionSet,
+    renderer: Renderer,
+    layer: Parameters<Container['collectRenderablesSimple']>[2],
+  ): void {
+    if (this.elements.length > 0)
+      (renderer.renderPipes as unknown as { node: NodePipe }).node.addRenderable(this, instructions);
+    this.rebuild = false;
+    this.didViewUpdate = false;
+    const { children } = this;
+    for (let i = 0; i < children.length; i++) children[i]!.collectRenderables(instructions, renderer, layer);
+  }
 }
 
 /** Feeds the elements of the nodes into the library's batches. */
@@ -44,8 +54,8 @@ export class NodePipe {
 
   addRenderable(view: NodeView, instructions: InstructionSet): void {
     const { batch } = this.renderer.renderPipes;
-    for (const element of view.elements) batch.addToBatch(element as never, instructions);
-    view.rebuild = false;
+    const { elements } = view;
+    for (let i = 0; i < elements.length; i++) batch.addToBatch(elements[i] as never, instructions);
   }
 
   updateRenderable(view: NodeView): void {

@@ -8,8 +8,14 @@ const nothing = document.createElement('canvas');
 nothing.width = nothing.height = 1;
 
 function makeSource(resource: Picture): ImageSource {
-  // Smaller copies keep a large picture clean when it is shown small.
-  return new ImageSource({ resource, autoGenerateMipmaps: true, autoGarbageCollect: true });
+  return new ImageSource({
+    resource,
+    // Smaller copies keep a large picture clean when it is shown small.
+    autoGenerateMipmaps: true,
+    // The sides of a sliced plate are squeezed one way only; without this their lines are smeared the other way.
+    maxAnisotropy: 16,
+    autoGarbageCollect: true,
+  });
 }
 
 /** What the graphics card holds of the loaded pictures. */

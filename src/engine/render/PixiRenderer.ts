@@ -8,6 +8,7 @@ import { Label } from '../Label';
 import type { Mask } from '../Mask';
 import { Change, type Renderer } from '../Renderer';
 import { Sprite } from '../Sprite';
+import { Triangles } from '../Triangles';
 import { installAtlasUploader } from './AtlasPage';
 import type { BatchElement } from './BatchElement';
 import { Clip, ClipPipe } from './Clip';
@@ -17,6 +18,7 @@ import { RenderContext } from './RenderContext';
 import { ShapePart } from './ShapePart';
 import { cutsPictures, SpritePart } from './SpritePart';
 import { EditBoxPart, LabelPart } from './TextPart';
+import { setTrianglesUnit, TrianglesPart } from './TrianglesPart';
 
 /** What has kept its size for that long is drawn again for exactly this size. */
 const REST_MS = 140;
@@ -56,6 +58,7 @@ export class PixiRenderer implements Renderer {
     this.world.scale.set(unitScale, -unitScale);
     this.context.pixelsPerPoint = pixelRatio;
     this.context.pixelScale = pixelRatio * unitScale;
+    setTrianglesUnit(unitScale);
     this.noteScale();
     this.mustDraw = true;
   }
@@ -207,7 +210,8 @@ export class PixiRenderer implements Renderer {
     const parts: DrawnPart[] = [];
     for (const component of node.components) {
       if (!(component instanceof Drawn)) continue;
-      parts.push(before.find(part => part.component === component) ?? this.partFor(component, view));
+      const known = before.length > 0 && before.find(part => part.component === component);
+      parts.push(known || this.partFor(component, view));
     }
     for (const part of before) if (!parts.includes(part)) this.drop(part);
     view.parts = parts;
@@ -235,6 +239,7 @@ export class PixiRenderer implements Renderer {
     if (component instanceof Sprite) return new SpritePart(component, view, context);
     if (component instanceof Label) return new LabelPart(component, view, context);
     if (component instanceof Graphics) return new ShapePart(component, view, context);
+    if (component instanceof Triangles) return new TrianglesPart(component, view, context);
     if (component instanceof EditBox) return new EditBoxPart(component, view, context);
     return new NothingPart(component, view, context);
   }

@@ -79,12 +79,11 @@ export class SpritePart extends DrawnPart<Sprite> {
     const { width, height } = node;
     const left = -width * node.anchorX;
     const top = height * (1 - node.anchorY);
-    const { bounds } = quad;
     const flip = this.component.flipX;
-    bounds.minX = flip ? left + width : left;
-    bounds.maxX = flip ? left : left + width;
-    bounds.minY = top;
-    bounds.maxY = top - height;
+    quad.minX = flip ? left + width : left;
+    quad.maxX = flip ? left : left + width;
+    quad.minY = top;
+    quad.maxY = top - height;
     quad.texture = this.textureOf(frame);
     return quad;
   }

@@ -1,13 +1,12 @@
 import type { WeaponType } from '../../catalogs/WeaponType';
-import { pickWeighted } from '../../core/random';
-
+import { pickOne, pickWeighted } from '../../core/random';
 import type { TalentSlot } from '../DiscipleRecord';
+import { TALENT_SLOT_NUMBERS } from '../DiscipleTypes';
 import { TALENT_CATALOG, type TalentDefinition } from '../TalentCatalog';
 import { getTalentWeapon, isTalentCompatibleWithSpiritRoot, listTalentCandidates } from '../TalentDraws';
 import type { NpcSpecialty } from './NpcSpecialty';
 import type { NpcTierConfig } from './NpcTierTable';
 
-const TALENT_SLOTS = 5;
 /** How often someone whose force lives by one weapon is gifted for it, where that is possible. */
 const PREFERRED_WEAPON_CHANCE = 0.75;
 
@@ -82,15 +81,14 @@ export function drawNpcTalents(
 ): TalentSlot[] {
   const awakenedCount = pickWeighted(random, config.awakenedCount)!;
   const held: TalentDefinition[] = [];
-  return Array.from({ length: TALENT_SLOTS }, (_, index) => {
-    const slot = index + 1;
+  return TALENT_SLOT_NUMBERS.map(slot => {
     if (slot > awakenedCount) return { slot, talentId: null, grade: null };
     let candidates = listCandidates(spiritRootId, specialty, held);
     const ofWeapon = preferredWeapon
       ? candidates.filter(talent => getTalentWeapon(talent) === preferredWeapon)
       : [];
     if (ofWeapon.length > 0 && random() < PREFERRED_WEAPON_CHANCE) candidates = ofWeapon;
-    const talent = candidates[Math.floor(random() * candidates.length)];
+    const talent = pickOne(random, candidates);
     if (!talent) throw new Error('[NpcGenerator] 天赋目录不足，无法填满已觉醒槽位');
     held.push(talent);
     return { slot, talentId: talent.id, grade: pickWeighted(random, config.talentGrade)! };

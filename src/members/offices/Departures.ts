@@ -1,12 +1,8 @@
 import { GameTimeService } from '../../core/GameTimeService';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
-import { isDeparted, isFallen } from '../membership';
+import { isDeparted, isFallen, isUnoccupied } from '../membership';
 import { canAssignRegularDiscipleIdentity } from './SectOffices';
-
-function isAtHome({ status }: DiscipleRecord): boolean {
-  return status === 'idle' || status === 'cultivating';
-}
 
 /** Leaving the sect for good. Refusals are null. */
 export class Departures {
@@ -18,7 +14,7 @@ export class Departures {
     if (member.identity === 'sect_master') return '宗主不可逐出，请先在主殿完成传位';
     if (!canAssignRegularDiscipleIdentity(member)) return '该成员仍有宗门职司，请先撤职';
     if (member.currentTask || member.status === 'out') return '该成员正在外出，请等待返宗';
-    return isAtHome(member) ? null : '该成员正在参与宗门安排，请先结束当前安排';
+    return isUnoccupied(member) ? null : '该成员正在参与宗门安排，请先结束当前安排';
   }
 
   static expel(memberId: string): DiscipleRecord | null {
@@ -30,7 +26,8 @@ export class Departures {
   /** Offices don't hold a defector: who lets him go has taken them from him before. */
   static defect(memberId: string, forceName: string, month: number): DiscipleRecord | null {
     const member = DiscipleRepository.getById(memberId);
-    if (!member || member.identity === 'sect_master' || member.currentTask || !isAtHome(member)) return null;
+    if (!member || member.identity === 'sect_master' || member.currentTask || !isUnoccupied(member))
+      return null;
     return Departures.leave(member, Math.max(0, Math.floor(month)), `已叛逃至${forceName}`);
   }
 

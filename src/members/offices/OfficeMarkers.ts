@@ -1,15 +1,11 @@
 import { GameSaveService } from '../../core/GameSaveService';
+import type { SectState } from '../../core/GameSaveTypes';
 import type { DiscipleRecord, SectPeakId } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
 import { isProfessionalPeak } from './SectOffices';
 
-interface StoredMarkers {
-  sectMasterRosterIndex: number | null;
-  peakMasterRosterIndexByPeak?: Partial<Record<SectPeakId, number | null>>;
-}
-
-function getStored(): StoredMarkers | null {
-  return GameSaveService.getCachedCurrentSave()?.sect ?? null;
+function getStored(): SectState | undefined {
+  return GameSaveService.getCachedCurrentSave()?.sect;
 }
 
 /**

@@ -6,15 +6,15 @@ import type { AssignmentMode, DiscipleIdentity, DiscipleRecord, SectPeakId } fro
 import { DiscipleRepository } from '../DiscipleRepository';
 import {
   DISCIPLE_STATUS_NAMES,
+  HOLY_SON_POSITION,
   isRegularDiscipleIdentity,
   isSectPeakId,
   type RegularDiscipleIdentity,
 } from '../DiscipleTypes';
 import { GongfaAssignment } from '../GongfaAssignment';
-import { isFallen } from '../membership';
+import { isFallen, isUnoccupied } from '../membership';
 import {
   canAssignRegularDiscipleIdentity,
-  HOLY_SON_POSITION,
   hasNoOfficePosition,
   holdsHolySonPosition,
   resolveHolySonSeat,
@@ -66,7 +66,7 @@ export class RegularIdentities {
     if (peak === member.peak) return null;
     if (!isPeakOpen(peak)) return '目标峰尚未开通';
     if (member.currentTask || member.status === 'out') return '成员正在外出执行任务，返宗后方可调峰';
-    if (member.status !== 'idle' && member.status !== 'cultivating') {
+    if (!isUnoccupied(member)) {
       return `成员当前${DISCIPLE_STATUS_NAMES[member.status]}，请先结束当前活动后再调峰`;
     }
     return getContinuousProductionReservation(DiscipleRepository.getRosterIndex(memberId));

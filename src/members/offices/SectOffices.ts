@@ -2,16 +2,22 @@ import type { ProfessionalPeakId } from '../../core/GameSaveTypes';
 import { PROFESSIONAL_PEAK_IDS } from '../../sect/PeakUnlockRules';
 import type { DiscipleRecord, SectPeakId } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
-import { isDiscipleIdentity, isRegularDiscipleIdentity, isSectPeakId } from '../DiscipleTypes';
+import {
+  DISCIPLE_IDENTITY_NAMES,
+  HOLY_SON_POSITION,
+  isDiscipleIdentity,
+  isRegularDiscipleIdentity,
+  isSectPeakId,
+  REGULAR_DISCIPLE_IDENTITIES,
+} from '../DiscipleTypes';
 import { GongfaAssignment } from '../GongfaAssignment';
-import { isFallen, isLiving } from '../membership';
+import { isFallen, isLiving, isUnoccupied } from '../membership';
 import { OfficeMarkers } from './OfficeMarkers';
 
 export const PEAK_ELDER_SLOT_LIMIT = 3;
 export const SUPREME_ELDER_SLOT_LIMIT = 3;
-export const HOLY_SON_POSITION = '圣子';
 
-const DISCIPLE_TITLES = ['真传弟子', '内门弟子', '外门弟子'];
+const REGULAR_TITLES = REGULAR_DISCIPLE_IDENTITIES.map(identity => DISCIPLE_IDENTITY_NAMES[identity]);
 
 export interface SectMasterTransfer {
   previousMaster: DiscipleRecord | null;
@@ -25,7 +31,7 @@ export function isProfessionalPeak(peak: unknown): peak is ProfessionalPeakId {
 /** Whether the member is free for an appointment: a deacon for one is not. */
 export function hasNoOfficePosition({ position }: Pick<DiscipleRecord, 'position'>): boolean {
   const title = position?.trim() ?? '';
-  return title === '' || title === HOLY_SON_POSITION || DISCIPLE_TITLES.some(each => title.endsWith(each));
+  return title === '' || title === HOLY_SON_POSITION || REGULAR_TITLES.some(each => title.endsWith(each));
 }
 
 export function holdsHolySonPosition({ position }: Pick<DiscipleRecord, 'position'>): boolean {
@@ -142,7 +148,7 @@ export class SectOffices {
     return DiscipleRepository.listLiving().filter(
       member =>
         (eligible.includes(member.identity) || isRegularDiscipleIdentity(member.identity)) &&
-        (member.status === 'idle' || member.status === 'cultivating') &&
+        isUnoccupied(member) &&
         !member.currentTask &&
         hasNoOfficePosition(member),
     );

@@ -142,7 +142,7 @@ export function writeProgressEntry(
     fallenAge: isFallen(member) ? member.fallenAge : null,
     fallenReason: member.fallenReason,
     expelledAtMonth: member.expelledAtMonth ?? null,
-    skills: Object.assign(entry.skills ?? {}, member.skills),
+    skills: keepOrCopy(entry.skills, member.skills),
     alchemyProficiency: member.alchemyProficiency ?? 0,
     productionProficiency: { lianqi: 0, fulu: 0, zhenfa: 0, yaodao: 0, ...member.productionProficiency },
   } satisfies DiscipleProgressEntry);

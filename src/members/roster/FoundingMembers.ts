@@ -2,7 +2,7 @@ import { GONGFA_ELEMENTS, type GongfaElement } from '../../catalogs/GongfaCatalo
 import type { GameSave } from '../../core/GameSave';
 import type { ProfessionalPeakId } from '../../core/GameSaveTypes';
 import { mulberry32, rollBetween } from '../../core/random';
-import { PROFESSIONAL_PEAK_IDS, ROUTE_FIRST_PEAK } from '../../sect/PeakUnlockRules';
+import { createInitialUnlockedPeaks } from '../../sect/PeakUnlockRules';
 import type { StartSetupRecord } from '../../shell/StartSetupData';
 import { DEFAULT_ENVIRONMENT_AURA, getPlayerBreakthroughSuccessRate } from '../CultivationMath';
 import { generateDisciple } from '../DiscipleGenerator';
@@ -154,11 +154,9 @@ export function buildInitialPeakMaster(
   return member;
 }
 
-/** The peaks that a new sect has a master for. */
+/** Every peak that is open from the start has its master. */
 export function resolveInitialPeakMasterPeaks(setup: StartSetupRecord): readonly ProfessionalPeakId[] {
-  if (setup.pursuit === 'recruitment') return PROFESSIONAL_PEAK_IDS;
-  const peak = Object.hasOwn(ROUTE_FIRST_PEAK, setup.pursuit) ? ROUTE_FIRST_PEAK[setup.pursuit] : undefined;
-  return peak ? [peak] : [];
+  return createInitialUnlockedPeaks(setup.pursuit).filter(peak => peak !== 'main');
 }
 
 /** The two disciples that the first version of the game began with. */

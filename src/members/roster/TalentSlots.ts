@@ -2,11 +2,10 @@ import type { Grade } from '../../catalogs/Grade';
 import { hashSeed, linearCongruential } from '../../core/random';
 import { applyTalentStatsToDisciple } from '../DiscipleGenerator';
 import type { DiscipleRecord, TalentBonusRecord, TalentSlot } from '../DiscipleRecord';
+import { TALENT_SLOT_NUMBERS } from '../DiscipleTypes';
 import { refreshDiscipleRealmCeiling } from '../RealmCeilingRules';
 import { getTalentDefinition, TALENT_GRADE_ORDER } from '../TalentCatalog';
 import { generateTalents } from '../TalentDraws';
-
-const SLOTS = [1, 2, 3, 4, 5];
 
 function isTalentGrade(value: unknown): value is Grade {
   return TALENT_GRADE_ORDER.includes(value as Grade);
@@ -18,7 +17,7 @@ function readSlots(list: unknown): Map<number, TalentSlot> {
   if (!Array.isArray(list)) return slots;
   for (const entry of list as (Partial<TalentSlot> | null)[]) {
     const { slot, talentId, grade } = entry ?? {};
-    if (slot === undefined || !SLOTS.includes(slot) || slots.get(slot)?.talentId) continue;
+    if (slot === undefined || !TALENT_SLOT_NUMBERS.includes(slot) || slots.get(slot)?.talentId) continue;
     if (typeof talentId === 'string' && talentId && isTalentGrade(grade)) {
       slots.set(slot, { slot, talentId, grade });
     } else if (talentId == null && grade == null) {
@@ -35,7 +34,7 @@ export function restoreTalentSlots(
   bonuses: Readonly<Record<string, TalentBonusRecord>> | undefined,
 ): TalentSlot[] {
   const slots = new Map([...readSlots(current), ...readSlots(saved)]);
-  return SLOTS.map(slot => {
+  return TALENT_SLOT_NUMBERS.map(slot => {
     const known = slots.get(slot);
     if (known?.talentId) return known;
     const bonus = bonuses?.[slot];
@@ -49,7 +48,7 @@ export function restoreTalentSlots(
 export function restoreTalentBonuses(stored: unknown): Record<string, TalentBonusRecord> {
   const bonuses: Record<string, TalentBonusRecord> = {};
   if (typeof stored !== 'object' || stored === null) return bonuses;
-  for (const slot of SLOTS) {
+  for (const slot of TALENT_SLOT_NUMBERS) {
     const bonus = (stored as Record<string, Partial<TalentBonusRecord> | null>)[slot];
     if (!bonus || typeof bonus.talentId !== 'string' || !getTalentDefinition(bonus.talentId)) continue;
     if (!isTalentGrade(bonus.grade) || !Number.isFinite(bonus.amount) || bonus.amount! < 0) continue;
@@ -62,7 +61,7 @@ export function restoreTalentBonuses(stored: unknown): Record<string, TalentBonu
 /** Gives a member from a time before talents, or with a damaged list, its five slots. */
 export function ensureTalents(member: DiscipleRecord): void {
   const count = member.talents?.length ?? 0;
-  if (count === SLOTS.length) return;
+  if (count === TALENT_SLOT_NUMBERS.length) return;
   if (count > 0) {
     member.talents = restoreTalentSlots(member.talents, null, member.talentBonuses);
     return;

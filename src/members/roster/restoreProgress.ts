@@ -9,6 +9,7 @@ import { getDiscipleSurname, isDisciplePortraitSetIdForGender } from '../Discipl
 import type { DiscipleMentor, DiscipleRecord } from '../DiscipleRecord';
 import {
   CULTIVATION_CORE_KEYS,
+  createEmptyLoadoutSlots,
   DISCIPLE_SKILL_LIST,
   DISCIPLE_SPIRIT_ROOT_POSITIVE_TRAITS,
   isDiscipleIdentity,
@@ -20,8 +21,6 @@ import { refreshDiscipleRealmCeiling } from '../RealmCeilingRules';
 import { getSpiritRootById } from '../SpiritRootTable';
 import type { DiscipleProgressEntry } from './DiscipleProgressEntry';
 import { restoreTalentBonuses, restoreTalentSlots } from './TalentSlots';
-
-const LOADOUT_SLOTS = [0, 1, 2, 3, 4];
 
 /** What stands elsewhere in the save and decides how entries are read. */
 export interface ProgressContext {
@@ -228,10 +227,10 @@ function restoreLoadout(member: DiscipleRecord, entry: DiscipleProgressEntry): v
 
   member.equippedWeaponProductId = knownOrNull(entry.equippedWeaponProductId, getWeaponQipuByProductId);
   member.equippedWeaponInstanceId = textOrNull(entry.equippedWeaponInstanceId);
-  member.equippedTalismanProductIds = LOADOUT_SLOTS.map(slot =>
+  member.equippedTalismanProductIds = createEmptyLoadoutSlots().map((_, slot) =>
     knownOrNull(entry.equippedTalismanProductIds?.[slot], getFupuDefinitionByProductId),
   );
-  member.equippedPillProductIds = LOADOUT_SLOTS.map(slot =>
+  member.equippedPillProductIds = createEmptyLoadoutSlots().map((_, slot) =>
     knownOrNull(entry.equippedPillProductIds?.[slot], isPillProduct),
   );
   const olderIds = Array.isArray(entry.equippedActiveShentongIds) ? entry.equippedActiveShentongIds : [];

@@ -110,9 +110,9 @@ export class ModeSelection {
     const { texts, buttons } = modeSelection;
     this.writeIntroduction('relaxed', texts.relaxedTagline, texts.relaxedText);
     this.writeIntroduction('challenge', texts.challengeTagline, texts.challengeText);
-    this.addTapArea('RelaxedMode', buttons.relaxed, 'relaxed');
-    this.addTapArea('ChallengeMode', buttons.challenge, 'challenge');
-    this.addTapArea('ReturnToMainMenu', buttons.return, null);
+    this.addButton('RelaxedMode', '踏入此途', buttons.relaxed, 'relaxed');
+    this.addButton('ChallengeMode', '踏入此途', buttons.challenge, 'challenge');
+    this.addButton('ReturnToMainMenu', '返回', buttons.return, null);
     this.layout();
     return root;
   }
@@ -142,16 +142,6 @@ export class ModeSelection {
     const { buttons } = modeSelection;
     card('relaxed', '养老模式', 408, buttons.relaxed);
     card('challenge', '挑战模式', 890, buttons.challenge);
-    const captions = [
-      [buttons.relaxed, '踏入此途'],
-      [buttons.challenge, '踏入此途'],
-      [buttons.return, '返回'],
-    ] as const;
-    for (const [place, caption] of captions) {
-      const node = put(picture.addChild(new GameNode('DrawnButton')), place);
-      plate(node, 'dark', place[2], place[3]);
-      text(node, caption, { size: 40, bold: true, color: palette.parchment });
-    }
   }
 
   private writeIntroduction(mode: GameMode, taglinePlace: Place, textPlace: Place): void {
@@ -178,10 +168,14 @@ export class ModeSelection {
     put(words.node, textPlace).x = x - WIDTH / 2;
   }
 
-  /** The button itself is painted: only its shade under the finger is ours. */
-  private addTapArea(name: string, place: Place, mode: GameMode | null): void {
+  /** In the painting the button is there already: only its shade under the finger is ours. */
+  private addButton(name: string, caption: string, place: Place, mode: GameMode | null): void {
     const [, , width, height] = place;
     const node = put(this.picture!.addChild(new GameNode(name)), place);
+    if (!this.art) {
+      plate(node, 'dark', width, height);
+      text(node, caption, { size: 40, bold: true, color: palette.parchment });
+    }
     const shade = shape(node, drawing =>
       drawing.roundRect(-width / 2, -height / 2, width, height, 14).fill(palette.black, 0.18),
     );

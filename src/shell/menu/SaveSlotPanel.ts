@@ -63,7 +63,9 @@ export class SaveSlotPanel {
   }
 
   ask(title: string, question: string, yes: string, danger = false): Promise<boolean> {
-    return confirm({ title, text: question, yes, danger, parent: this.menu.menuRoot });
+    // What follows the question gets a line of its own.
+    const lines = question.replace(/？(?=.)/, '？\n');
+    return confirm({ title, text: lines, yes, danger, parent: this.menu.menuRoot });
   }
 
   /** One action at a time in the whole menu; the buttons look spent meanwhile. */

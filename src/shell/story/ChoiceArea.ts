@@ -13,7 +13,7 @@ interface Grid {
 }
 
 const SIX: Grid = { columns: 2, width: 456, height: 136, gap: 26, size: 38 };
-const TWELVE: Grid = { columns: 3, width: 300, height: 104, gap: 18, size: 34 };
+const TWELVE: Grid = { columns: 3, width: 300, height: 98, gap: 16, size: 34 };
 const PANEL_GAP = 36;
 
 interface Handlers {
@@ -70,9 +70,9 @@ export class ChoiceArea {
     const bottom = -rows * height - (rows - 1) * gap;
     const offersChance = count > 6;
     this.random.node.active = offersChance;
-    this.random.node.y = bottom - 26 - this.random.node.height / 2;
+    this.random.node.y = bottom - 22 - this.random.node.height / 2;
     const panelTop = offersChance
-      ? this.random.node.y - this.random.node.height / 2 - 26
+      ? this.random.node.y - this.random.node.height / 2 - 22
       : bottom - PANEL_GAP;
     this.panel.node.y = panelTop - BenefitPanel.HEIGHT / 2;
   }

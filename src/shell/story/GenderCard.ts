@@ -1,10 +1,10 @@
 import { type Frame, GameNode, type Graphics, type Label, Sprite } from '../../engine';
 import { onTap, palette, shape, sinkWhilePressed, text } from '../../ui';
 
-const WIDTH = 372;
-const HEIGHT = 452;
+const WIDTH = 380;
+const HEIGHT = 490;
 const BAND = 76;
-const PORTRAIT_SIDE = 352;
+const PORTRAIT_SIDE = 396;
 const SELECTED_SCALE = 1.035;
 const DIMMED_TINT = 0xc9c0ae;
 

@@ -14,7 +14,7 @@ export class SectNameArea {
 
   constructor(parent: GameNode, story: StartStory, handlers: Handlers) {
     this.node = parent.addChild(new GameNode('SectNameArea'));
-    const field = new NameField(this.node, '宗门名', -140, {
+    const field = new NameField(this.node, '宗门名', -400, {
       changed: value => {
         story.sectNameText = value;
         handlers.changed();

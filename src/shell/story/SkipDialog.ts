@@ -4,17 +4,17 @@ import { START_PURSUIT_NAMES } from '../StartSetupData';
 import { START_PRESETS, type StartPreset } from './StartPresets';
 import { StoryCard } from './StoryCard';
 
-const WIDTH = 980;
-const HEIGHT = 1330;
-const CARD = { width: 410, height: 150 };
-const GAP = 22;
-const FIRST_ROW = 230;
+const WIDTH = 900;
+const HEIGHT = 1500;
+const LARGEST_SCALE = 1.35;
+const CARD = { width: 376, height: 168 };
+const GAP = 26;
+const FIRST_ROW = 300;
 const LEAD = '系统会按所选宗旨，为前五项选择对应的最优答案。\n宗主姓名、性别与宗门名称仍会随机生成。';
 
 interface Handlers {
   accept(control: GameNode): boolean;
   confirm(pursuit: string): void;
-  closed(): void;
 }
 
 /** Six ready foundings for those who would rather play than answer. Lives from one opening to its closing. */
@@ -32,12 +32,13 @@ export class SkipDialog {
       width: WIDTH,
       height: HEIGHT,
       title: '选择开宗方案',
+      ground: 'page',
+      largestScale: LARGEST_SCALE,
       parent,
       closesOutside: false,
-      onClosed: handlers.closed,
     });
     const { body } = this.popup;
-    text(body, LEAD, { y: 410, width: WIDTH - 160, height: 110, wrap: true, size: 30, lineHeight: 46 });
+    text(body, LEAD, { y: 510, width: WIDTH - 130, height: 110, wrap: true, size: 31, lineHeight: 50 });
     START_PRESETS.forEach((preset, index) => {
       const style = {
         ...CARD,
@@ -52,8 +53,8 @@ export class SkipDialog {
       this.cards.set(preset, card);
     });
     this.summary = text(body, '', {
-      y: -305,
-      width: WIDTH - 150,
+      y: -350,
+      width: WIDTH - 140,
       height: 120,
       wrap: true,
       size: 32,
@@ -62,7 +63,7 @@ export class SkipDialog {
       bold: true,
       name: 'PlanSummary',
     });
-    const place = { y: -490, width: 330, height: 100, sound: false };
+    const place = { y: -560, width: 340, height: 108, sound: false };
     const cancel = () => {
       if (!this.isFixed && handlers.accept(this.cancelButton.node)) this.popup.close();
     };
@@ -84,8 +85,13 @@ export class SkipDialog {
     return this.popup.isOpen;
   }
 
+  /** For the end of the scene. */
+  destroy(): void {
+    this.popup.destroy();
+  }
+
   /** While the sect is being founded nothing here can be changed. */
-  showWaiting(): void {
+  showFounding(): void {
     this.confirmButton.setLabel('正在立宗…');
     this.confirmButton.setEnabled(false);
     this.cancelButton.setEnabled(false);

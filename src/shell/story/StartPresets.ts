@@ -1,3 +1,4 @@
+import { parkMiller } from '../../core/random';
 import type { StartSetupRecord } from '../StartSetupData';
 import { createFoundingRecord, createRandomSeed, type FoundingAnswers } from './FoundingRecord';
 import { createRandomRulerName, createRandomSectName } from './StartNames';
@@ -73,23 +74,11 @@ export const START_PRESETS: readonly StartPreset[] = Object.freeze([
   ),
 ]);
 
-const MULTIPLIER = 48271;
-const MODULUS = 2147483647;
-
-/** Numbers between 0 and 1; the products stay below 2^53, so they are exact. */
-export function createSeededRandom(seed: number): () => number {
-  let state = Math.max(1, Math.floor(seed) % MODULUS);
-  return () => {
-    state = (MULTIPLIER * state) % MODULUS;
-    return state / MODULUS;
-  };
-}
-
 /** The founding that a preset stands for; gender and names follow from the seed. */
 export function createPresetStartSetupResult(pursuit: string, seed = createRandomSeed()): StartSetupRecord {
   const answers = START_PRESETS.find(each => each.pursuit === pursuit);
   if (!answers) throw new Error(`[StartPresets] no preset for the pursuit ${pursuit}`);
-  const draw = createSeededRandom(seed);
+  const draw = parkMiller(seed);
   const rulerGender = draw() < 0.5 ? 'male' : 'female';
   const rulerName = createRandomRulerName(draw, rulerGender);
   const sectName = createRandomSectName(draw);

@@ -1,16 +1,20 @@
-import { Assets, type Frame, GameNode, Sprite } from '../../engine';
+import { Assets, type Frame, GameNode, type Label, Sprite } from '../../engine';
 import { palette, shape, text } from '../../ui';
 import type { StartStoryPage } from './StartStoryPages';
 
 const WIDTH = 900;
 const HEIGHT = 675;
+/** Where the painted stone is left blank for the name of the sect. */
+const STONE = { x: -8, y: -66, width: 100, height: 300, size: 76, lineHeight: 80 };
+const STONE_RED = 0x8e2a1e;
 
 /** The picture above the words. All are fetched at once, so that no page turn has to wait for one. */
 export class StoryIllustration {
   readonly node: GameNode;
   private readonly sprite: Sprite;
+  private readonly carving: Label;
   private readonly placeholder: GameNode;
-  private readonly brief;
+  private readonly brief: Label;
   private readonly loads = new Map<string, Promise<Frame | null>>();
   private currentIllustrationPath = '';
 
@@ -20,11 +24,12 @@ export class StoryIllustration {
   ) {
     this.node = parent.addChild(new GameNode('StoryIllustration')).setSize(WIDTH, HEIGHT);
     this.sprite = this.node.addChild(new GameNode('Picture')).setSize(WIDTH, HEIGHT).addComponent(Sprite);
+    this.carving = text(this.node, '', { ...STONE, bold: true, color: STONE_RED, name: 'CarvedName' });
     this.placeholder = this.node.addChild(new GameNode('Placeholder'));
     shape(this.placeholder, drawing =>
       drawing
         .roundRect(-WIDTH / 2, -HEIGHT / 2, WIDTH, HEIGHT, 22)
-        .fill(palette.paperShade, 0.9)
+        .fill(palette.paperShade)
         .stroke(palette.gold, 3)
         .moveTo(-WIDTH / 2 + 40, HEIGHT / 2 - 40)
         .lineTo(WIDTH / 2 - 40, HEIGHT / 2 - 40)
@@ -54,6 +59,11 @@ export class StoryIllustration {
     this.showFrame(Assets.getFrame(path));
     const frame = await this.load(path);
     if (this.node.isValid && path === this.currentIllustrationPath) this.showFrame(frame);
+  }
+
+  /** Writes on the stone in the picture, from top to bottom. */
+  carve(name: string): void {
+    this.carving.text = [...name].join('\n');
   }
 
   private showFrame(frame: Frame | null): void {

@@ -1,4 +1,5 @@
 import { View } from '../../engine';
+import { DESIGN_WIDTH } from '../ScreenAdapter';
 
 export interface StoryPlace {
   x: number;
@@ -12,12 +13,16 @@ export interface StoryLayout {
   illustration: StoryPlace;
   words: StoryPlace;
   answers: StoryPlace;
-  buttons: StoryPlace;
+  navigation: StoryPlace;
   skip: StoryPlace;
   titleSize: number;
   bodySize: number;
   lineHeight: number;
 }
+
+/** Of the pages that only tell: the others need the whole height. */
+const LARGEST_TALL_SCALE = 1.25;
+const BROAD_WIDTH = 1700;
 
 const at = (x: number, y: number, scale = 1): StoryPlace => ({ x, y, scale });
 
@@ -28,13 +33,14 @@ function layTall(isIntro: boolean): StoryLayout {
   const { visibleWidth, visibleHeight } = View;
   const skip = at(visibleWidth / 2 - 130, visibleHeight / 2 - 100);
   if (isIntro) {
+    const scale = Math.min(visibleWidth / DESIGN_WIDTH, LARGEST_TALL_SCALE);
     return {
       ...INTRO_SIZES,
-      heading: at(0, 960),
-      illustration: at(0, 500),
-      words: at(0, 10),
+      heading: at(0, 490 + 470 * scale, scale),
+      illustration: at(0, 490, scale),
+      words: at(0, 490 - 480 * scale, scale),
       answers: at(0, 0),
-      buttons: at(0, -820),
+      navigation: at(0, -820),
       skip,
     };
   }
@@ -44,8 +50,22 @@ function layTall(isIntro: boolean): StoryLayout {
     illustration: at(0, 790, 0.8),
     words: at(0, 465),
     answers: at(0, 205),
-    buttons: at(0, -820),
+    navigation: at(0, -820),
     skip,
+  };
+}
+
+/** Questions on a tablet: picture and words side by side leave the answers more room. */
+function layBroad(): StoryLayout {
+  const { visibleWidth, visibleHeight } = View;
+  return {
+    ...QUESTION_SIZES,
+    heading: at(0, 1120, 1.2),
+    illustration: at(-430, 740),
+    words: at(420, 850, 1.1),
+    answers: at(0, 370, 1.34),
+    navigation: at(0, -970, 1.25),
+    skip: at(visibleWidth / 2 - 150, visibleHeight / 2 - 90, 1.2),
   };
 }
 
@@ -61,7 +81,7 @@ function layWide(isIntro: boolean): StoryLayout {
       illustration: at(-middle, 60, 2 * room),
       words: at(middle, 330, 1.7 * room),
       answers: at(0, 0),
-      buttons: at(middle, -560, 1.6 * room),
+      navigation: at(middle, -560, 1.6 * room),
       skip,
     };
   }
@@ -71,11 +91,13 @@ function layWide(isIntro: boolean): StoryLayout {
     illustration: at(-middle, 400, 1.6 * room),
     words: at(-middle, -330, 1.6 * room),
     answers: at(middle, 860, 1.5 * room),
-    buttons: at(middle, -930, 1.5 * room),
+    navigation: at(middle, -930, 1.5 * room),
     skip,
   };
 }
 
 export function layStory(isIntro: boolean): StoryLayout {
-  return View.visibleWidth > View.visibleHeight ? layWide(isIntro) : layTall(isIntro);
+  const { visibleWidth, visibleHeight } = View;
+  if (visibleWidth > visibleHeight) return layWide(isIntro);
+  return visibleWidth >= BROAD_WIDTH && !isIntro ? layBroad() : layTall(isIntro);
 }

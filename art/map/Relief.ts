@@ -1,0 +1,198 @@
+import type { Land } from './Land';
+import type { NoiseSheet } from './NoiseSheet';
+import { Form, getVolcanoHeight } from './raiseRanges';
+import { StrokeIndex } from './Strokes';
+import type { WorldFields } from './WorldFields';
+
+/** Nothing on the map stands higher than this on the picture. */
+export const HIGHEST = 200;
+/** Heights are worked out on every second point of the ground. */
+const GRAIN = 2;
+
+/** What a place on a mountain is part of. */
+export interface Slope {
+  /** Height above the plain, in pixels of the picture. */
+  height: number;
+  /** From the crest, 0, to the foot, 1. */
+  fall: number;
+  /** Pixels from the crest, and along it. */
+  distance: number;
+  along: number;
+  /** Away from the crest. */
+  towardsX: number;
+  towardsZ: number;
+  /** Height of the crest here. */
+  crest: number;
+  form: Form;
+}
+
+/** The heights of the world, seen at a slant from the south: what is high is drawn farther up and hides what lies behind. */
+export class Relief {
+  private readonly ridges: StrokeIndex;
+  private readonly rivers: StrokeIndex;
+  readonly slope: Slope = {
+    height: 0,
+    fall: 0,
+    distance: 0,
+    along: 0,
+    towardsX: 0,
+    towardsZ: 0,
+    crest: 0,
+    form: Form.Rock,
+  };
+
+  constructor(
+    private readonly fields: WorldFields,
+    private readonly wobble: NoiseSheet,
+  ) {
+    const { ridges, rivers, width, height } = fields;
+    this.ridges = new StrokeIndex(
+      ridges,
+      width,
+      height,
+      i => Math.max(ridges.values[i + 6]!, ridges.values[i + 7]!) + 12,
+    );
+    this.rivers = new StrokeIndex(rivers, width, height, () => 64);
+  }
+
+  /** Pixels to the bank of the nearest river, below 0 in the water; far away from any it is 40. */
+  riverAt(x: number, z: number): number {
+    const { values } = this.fields.rivers;
+    const members = this.rivers.list(this.rivers.squareAt(x, z));
+    if (!members.length) return 40;
+    const px = x + 24 * this.wobble.soft(x * 0.62 + 70, z * 0.62);
+    const pz = z + 24 * this.wobble.soft(x * 0.62, z * 0.62 + 150);
+    let best = 40;
+    for (const i of members) {
+      const x1 = values[i]!;
+      const z1 = values[i + 1]!;
+      const dx = values[i + 2]! - x1;
+      const dz = values[i + 3]! - z1;
+      const t = Math.min(1, Math.max(0, ((px - x1) * dx + (pz - z1) * dz) / (dx * dx + dz * dz + 1e-6)));
+      const ox = px - x1 - dx * t;
+      const oz = pz - z1 - dz * t;
+      const w = values[i + 4]! + (values[i + 5]! - values[i + 4]!) * t;
+      const bank = Math.sqrt(ox * ox + oz * oz) - w / 2;
+      if (bank < best) best = bank;
+    }
+    return best;
+  }
+
+  /** Finds what rises highest at a place; answers its height and leaves the rest in `slope`. */
+  climb(x: number, z: number): number {
+    const { slope } = this;
+    const { values } = this.fields.ridges;
+    const members = this.ridges.list(this.ridges.squareAt(x, z));
+    slope.height = 0;
+    if (!members.length) return 0;
+    const px = x + 9 * this.wobble.soft(x * 1.4, z * 1.4);
+    const pz = z + 9 * this.wobble.soft(x * 1.4 + 210, z * 1.4 + 90);
+    for (const i of members) {
+      const x1 = values[i]!;
+      const z1 = values[i + 1]!;
+      const dx = values[i + 2]! - x1;
+      const dz = values[i + 3]! - z1;
+      const square = dx * dx + dz * dz;
+      const t = Math.min(1, Math.max(0, ((px - x1) * dx + (pz - z1) * dz) / (square + 1e-6)));
+      const ox = px - x1 - dx * t;
+      const oz = pz - z1 - dz * t;
+      const width = values[i + 6]! + (values[i + 7]! - values[i + 6]!) * t;
+      const distance = Math.sqrt(ox * ox + oz * oz);
+      if (distance >= width) continue;
+      const crest = values[i + 4]! + (values[i + 5]! - values[i + 4]!) * t;
+      if (crest <= slope.height) continue;
+      const fall = distance / width;
+      const form = values[i + 9] as Form;
+      const height = form === Form.Volcano ? getVolcanoHeight(distance) : crest * profile(form, fall, distance);
+      if (height <= slope.height) continue;
+      slope.height = height;
+      slope.fall = fall;
+      slope.distance = distance;
+      slope.towardsX = ox / (distance + 0.01);
+      slope.towardsZ = oz / (distance + 0.01);
+      slope.crest = crest;
+      slope.form = form;
+      // Around the ends of a ridge the strokes fan out.
+      const length = Math.sqrt(square);
+      slope.along = values[i + 8]! + t * length;
+      if (t === 0 || t === 1) slope.along += Math.atan2(oz, ox) * Math.min(width * 0.5, 34);
+    }
+    return slope.height;
+  }
+
+  /** The same height where it runs out towards shores and rivers. */
+  heightAt(land: Land, x: number, z: number): number {
+    const height = this.climb(x, z);
+    if (height <= 0) return 0;
+    const shore = land.shoreAt(x, z);
+    if (shore <= 6) return 0;
+    const river = this.riverAt(x, z);
+    return height * Math.min(1, (shore - 6) / 40) * Math.max(0, Math.min(1, (river - 1) / 26));
+  }
+
+  /** The place on the ground that each pixel shows, as its distance from the north edge of the world. */
+  project(land: Land, left: number, top: number, width: number, height: number): Float32Array {
+    const columns = Math.ceil(width / GRAIN) + 1;
+    const rows = Math.ceil((height + HIGHEST) / GRAIN) + 1;
+    const heights = new Float32Array(columns * rows);
+    let isFlat = true;
+    for (let row = 0; row < rows; row++) {
+      const z = top + row * GRAIN;
+      for (let column = 0; column < columns; column++) {
+        const x = left + column * GRAIN;
+        const value = this.heightAt(land, x, z);
+        if (value <= 0) continue;
+        heights[row * columns + column] = value;
+        isFlat = false;
+      }
+    }
+    const ground = new Float32Array(width * height);
+    for (let x = 0; x < width; x++) {
+      if (isFlat) {
+        for (let y = 0; y < height; y++) ground[y * width + x] = top + y;
+        continue;
+      }
+      const column = (x / GRAIN) | 0;
+      const fx = x / GRAIN - column;
+      let free = height;
+      let beforeY = Number.POSITIVE_INFINITY;
+      let beforeZ = 0;
+      for (let z = (rows - 2) * GRAIN; free > 0 && z >= 0; z--) {
+        const row = (z / GRAIN) | 0;
+        const fz = z / GRAIN - row;
+        const at = row * columns + column;
+        const a = heights[at]! + (heights[at + 1]! - heights[at]!) * fx;
+        const b = heights[at + columns]! + (heights[at + columns + 1]! - heights[at + columns]!) * fx;
+        const y = z - (a + (b - a) * fz);
+        if (y < free) {
+          // Between this point and the one before it the surface is taken as straight.
+          const slant = beforeY > y ? (beforeZ - z) / (beforeY - y) : 0;
+          const first = Math.max(0, Math.ceil(y));
+          for (let py = Math.min(height, Math.ceil(free)) - 1; py >= first; py--) {
+            ground[py * width + x] = top + z + (py - y) * (beforeY === Number.POSITIVE_INFINITY ? 0 : slant);
+          }
+          free = first;
+        }
+        beforeY = y;
+        beforeZ = z;
+      }
+    }
+    return ground;
+  }
+}
+
+/** The share of a crest's height that is left on its flank. */
+function profile(form: Form, fall: number, distance: number): number {
+  switch (form) {
+    case Form.Gorge:
+      return (1 - fall) ** 0.9;
+    case Form.Hill:
+    case Form.Drift:
+      return (1 - fall * fall) ** 1.5;
+    case Form.Lava:
+      // Ribs are as steep at the foot as at the rim.
+      return 1 - distance / 90;
+    default:
+      return (1 - fall) ** 1.2;
+  }
+}

@@ -1,0 +1,6 @@
+// Not built yet: wars between the forces of the world; until then there is peace.
+import type { WorldMapCellData } from '../world/WorldMapCellData';
+
+export class WorldNpcWarfareService {
+  static ensureStarted(_cells: WorldMapCellData): void {}
+}

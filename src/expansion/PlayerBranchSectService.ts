@@ -1,0 +1,6 @@
+// Not built yet: branch sects; until then the sect has none.
+import type { WorldMapCellData } from '../world/WorldMapCellData';
+
+export class PlayerBranchSectService {
+  static ensureStarted(_cells: WorldMapCellData): void {}
+}

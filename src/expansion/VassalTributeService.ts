@@ -1,0 +1,5 @@
+// Not built yet: the tributes of vassals; until then they send none.
+
+export class VassalTributeService {
+  static ensureStarted(): void {}
+}

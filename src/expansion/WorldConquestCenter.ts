@@ -1,0 +1,23 @@
+// Not built yet: the conquest of land; until then the territory does not grow.
+import type { MonthlyResource } from '../sect/ResourceProductionService';
+
+export interface ConquestResult {
+  readonly cellId: string;
+  readonly cellName: string;
+  readonly controllerName: string;
+  readonly expelledSurvivorCount: number;
+  readonly sourceForceId: string | null;
+  readonly capturedHeadquarters: boolean;
+  /** A force has lost its seat: what becomes of it is decided first. */
+  readonly requiresForceSettlement: boolean;
+  readonly acquisitionMode: 'conquest' | 'negotiation';
+  readonly negotiationApproach?: string;
+  /** What the cell brings in every month; empty when the sect had it already. */
+  readonly monthlyResources: readonly MonthlyResource[];
+}
+
+export class WorldConquestCenter {
+  static onCellConquered(_listener: (result: ConquestResult) => void): () => void {
+    return () => {};
+  }
+}

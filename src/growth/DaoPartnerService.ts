@@ -1,0 +1,5 @@
+// Not built yet: dao partners; until then nobody pairs.
+
+export class DaoPartnerService {
+  static ensureStarted(): void {}
+}

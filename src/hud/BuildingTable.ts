@@ -1,0 +1,68 @@
+import type { ProfessionalPeakId } from '../core/GameSaveTypes';
+
+export interface BuildingEntry {
+  readonly id: string;
+  /** The building's node in its scene. */
+  readonly node: string;
+  readonly title: string;
+  /** The panel behind its door. */
+  readonly panel: string;
+  /** The painted board beside it. */
+  readonly sign: string;
+  /** Of a peak's own hall. */
+  readonly peak?: ProfessionalPeakId;
+}
+
+const row = (id: string, node: string, title: string, panel: string, sign: string): BuildingEntry => ({
+  id,
+  node,
+  title,
+  panel: `${panel}PanelView`,
+  sign: `textures/sect_base/logo/${sign}_logo`,
+});
+
+const peakHall = (peak: ProfessionalPeakId, node: string): BuildingEntry => ({
+  ...row(`${peak}PeakHall`, node, '峰主殿', 'PeakMasterHall', 'fengzhudian'),
+  peak,
+});
+
+export const BUILDING_ENTRIES: readonly BuildingEntry[] = [
+  row('mainHall', 'MainHall', '主 殿', 'MainHall', 'zhudian'),
+  row('jusuo', 'DiscipleHouse', '居 所', 'DiscipleHouse', 'jusuo'),
+  row('cangjingge', 'Library', '藏经阁', 'Scripture', 'cangjingge'),
+  row('lingtian', 'Farmland', '灵 田', 'Farmland', 'lingtian'),
+  row('kufang', 'Warehouse', '库 房', 'Warehouse', 'kufang'),
+  row('renwutang', 'TaskHall', '任务堂', 'TaskHall', 'renwutang'),
+  row('shanmen', 'SectGate', '山 门', 'Shanmen', 'shanmen'),
+  peakHall('dan', 'PeakMasterHall'),
+  row('alchemyRoom', 'AlchemyRoom', '炼丹房', 'AlchemyRoom', 'liandanfang'),
+  row('herbGarden', 'HerbGarden', '药 圃', 'HerbGarden', 'yaopu'),
+  peakHall('wu', 'WuPeakMasterHall'),
+  row('trainingGround', 'TrainingGround', '演武堂', 'TrainingGround', 'yanwutang'),
+  row('dianjiangPlatform', 'DianjiangPlatform', '点将台', 'DianjiangPlatform', 'dianjiangtai'),
+  peakHall('qi', 'QiPeakMasterHall'),
+  row('refiningRoom', 'RefiningRoom', '炼器室', 'RefiningRoom', 'lianqishi'),
+  row('xilianPlatform', 'XilianPlatform', '洗炼台', 'XilianPlatform', 'xiliantai'),
+  peakHall('fu', 'FuPeakMasterHall'),
+  row('talismanHall', 'TalismanHall', '制符堂', 'TalismanHall', 'zhifutang'),
+  row(
+    'talismanSacrificePlatform',
+    'TalismanSacrificePlatform',
+    '祭符台',
+    'TalismanSacrificePlatform',
+    'jifutai',
+  ),
+  peakHall('zhen', 'ZhenPeakMasterHall'),
+  row('formationHall', 'FormationHall', '阵 堂', 'FormationHall', 'zhentang'),
+  row(
+    'mountainGuardArrayNexus',
+    'MountainGuardArrayNexus',
+    '护山阵枢',
+    'MountainGuardArrayNexus',
+    'hushanzhenshu',
+  ),
+];
+
+export function getBuildingEntry(buildingId: string): BuildingEntry | null {
+  return BUILDING_ENTRIES.find(({ id }) => id === buildingId) ?? null;
+}

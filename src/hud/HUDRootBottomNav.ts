@@ -1,0 +1,175 @@
+import { GameSaveService } from '../core/GameSaveService';
+import { GameTimeService } from '../core/GameTimeService';
+import { Component, GameNode, SceneDirector, View } from '../engine';
+import { AudioSettingsPanelView } from '../shell/AudioSettingsPanelView';
+import { GameAudioService } from '../shell/GameAudioService';
+import { NotificationSettingsService } from '../shell/NotificationSettingsService';
+import { fitNodeToVisibleSize } from '../shell/ScreenAdapter';
+import { StartSetupData } from '../shell/StartSetupData';
+import { TapTapLeaderboardService } from '../shell/TapTapLeaderboardService';
+import { ToastCenter } from '../shell/ToastCenter';
+import { TransitionManager } from '../shell/TransitionManager';
+import { WorldMapFocusService, type WorldMapFocusTarget } from '../worldmap/WorldMapFocusService';
+import { BottomBar } from './bottombar/BottomBar';
+import { PendingDots } from './bottombar/PendingDots';
+import { TimeControl } from './bottombar/TimeControl';
+import { WorldButton } from './bottombar/WorldButton';
+import { BuildingTaps } from './grounds/BuildingTaps';
+import { BuildingUpgradeLight } from './grounds/BuildingUpgradeLight';
+import { HeadquartersNews } from './HeadquartersNews';
+import { startHudServices } from './HudServiceTable';
+import { FallenMemberNotices } from './notices/FallenMemberNotices';
+import { isSectOrPeakScene, WORLD_SCENE } from './PeakTable';
+import { PanelPreview } from './panels/PanelPreview';
+import { PeakDrawer } from './peaks/PeakDrawer';
+import { SeasonTintLayer } from './SeasonTintLayer';
+import { TimeCues } from './TimeCues';
+import { HudToasts } from './toasts/HudToasts';
+import { GameDate } from './topbar/GameDate';
+import { SectIdentity } from './topbar/SectIdentity';
+import { SectSummary } from './topbar/SectSummary';
+import { TopBar } from './topbar/TopBar';
+import { getHubScale } from './windowGrowth';
+
+const SETTINGS_PLACE = [410, -155] as const;
+const SETTINGS_SIZE = 85;
+const LEADERBOARD_SECONDS = 1;
+
+/**
+ * The hub over every scene of the running game: date, speed, sect, stones, navigation and panels. It starts the game's
+ * services too; they live on when the scene ends, while the hub is built anew with every scene.
+ */
+export class HUDRootBottomNav extends Component {
+  /** Whether a change of scene that was asked for here is on its way. */
+  isLoadingScene = false;
+
+  readonly topBar = new TopBar(this);
+  readonly bottomBar = new BottomBar(this);
+  readonly identity = new SectIdentity(this);
+  readonly summary = new SectSummary(this);
+  readonly panels = new PanelPreview(this);
+  readonly peaks = new PeakDrawer(this);
+  private readonly parts = [
+    new HudToasts(this),
+    this.topBar,
+    this.bottomBar,
+    this.identity,
+    this.summary,
+    new GameDate(this),
+    new TimeControl(this),
+    new PendingDots(this),
+    new WorldButton(this),
+    this.panels,
+    new BuildingTaps(this),
+    new BuildingUpgradeLight(this),
+    this.peaks,
+    new HeadquartersNews(this),
+    new TimeCues(this),
+    new FallenMemberNotices(this),
+  ];
+  private stopResizing: (() => void) | null = null;
+
+  static attach(scene: GameNode): HUDRootBottomNav {
+    return scene.addChild(new GameNode('HUDRoot')).addComponent(HUDRootBottomNav);
+  }
+
+  /** `HUDRoot`: everything of the hub lies in it. */
+  get root(): GameNode {
+    return this.node;
+  }
+
+  get sceneName(): string {
+    return SceneDirector.sceneName;
+  }
+
+  /** How much larger than designed bars and panels are shown. */
+  get scale(): number {
+    return getHubScale();
+  }
+
+  protected override start(): void {
+    const { sceneName } = this;
+    NotificationSettingsService.init();
+    GameAudioService.init();
+    if (sceneName === WORLD_SCENE) GameAudioService.playWorldTheme();
+    else GameAudioService.playMainTheme();
+    for (const part of this.parts) part.create();
+    AudioSettingsPanelView.attachLauncher(
+      this.topBar.node,
+      ...SETTINGS_PLACE,
+      SETTINGS_SIZE,
+      this.node,
+      true,
+    );
+    this.applyResponsiveLayout();
+    this.stopResizing = View.onResized(() => this.applyResponsiveLayout());
+
+    GameTimeService.ensureStarted();
+    startHudServices();
+    SeasonTintLayer.attach(this.node.parent, this.node);
+    for (const part of this.parts) part.bind();
+    for (const part of this.parts) part.refresh();
+    if (!GameSaveService.getCachedCurrentSave() && !StartSetupData.result) void this.loadRecentGame();
+    this.scheduleOnce(() => void TapTapLeaderboardService.syncCurrentLeaderboards(), LEADERBOARD_SECONDS);
+    // The world map says itself when its land can be seen.
+    if (isSectOrPeakScene(sceneName)) TransitionManager.notifySceneReady(sceneName);
+  }
+
+  protected override update(deltaSeconds: number): void {
+    for (const part of this.parts) part.update(deltaSeconds);
+  }
+
+  protected override onDestroy(): void {
+    this.stopResizing?.();
+    for (const part of this.parts) part.destroy();
+  }
+
+  /** Every change of scene that the player asks for in the hub; one at a time. */
+  async changeScene(sceneName: string, title = sceneName): Promise<void> {
+    if (this.isLoadingScene || sceneName === this.sceneName) return;
+    this.isLoadingScene = true;
+    try {
+      await this.closeThenLoadScene(sceneName);
+    } catch (error) {
+      console.error(`[HUDRootBottomNav] 切换到${title}失败:`, error);
+      ToastCenter.show(`前往${title}的路暂时不通，请再试一次`, true);
+    } finally {
+      this.isLoadingScene = false;
+      // Whoever is still here has lost the panel that was open.
+      if (this.isValid) this.panels.hidePanelPreview();
+    }
+  }
+
+  /** Panels are taken down first, one a frame, so that the change itself has less to do. */
+  async closeThenLoadScene(sceneName: string): Promise<void> {
+    await this.panels.disposePanelViewsBeforeSceneSwitch();
+    await TransitionManager.closeThenLoadScene(sceneName);
+  }
+
+  /** Moves the world map to a point, or opens it there. */
+  async showOnWorldMap(target: WorldMapFocusTarget): Promise<void> {
+    this.panels.hidePanelPreview();
+    if (this.sceneName !== WORLD_SCENE) {
+      WorldMapFocusService.queuePending(target);
+      await this.changeScene(WORLD_SCENE, '大世界');
+    } else if (!WorldMapFocusService.focusTarget(target, true)) {
+      ToastCenter.show('大世界镜头尚未就绪');
+    }
+  }
+
+  /** For a scene that was opened by itself, without the menu. */
+  private async loadRecentGame(): Promise<void> {
+    try {
+      if (!(await GameSaveService.loadRecentSave({ syncTime: true })) || !this.isValid) return;
+      startHudServices();
+      for (const part of this.parts) part.refresh();
+    } catch (error) {
+      console.warn('[HUDRootBottomNav] 读取宗门信息失败，使用默认宗门名与等级。', error);
+    }
+  }
+
+  private applyResponsiveLayout(): void {
+    fitNodeToVisibleSize(this.node);
+    for (const part of this.parts) part.layout(this.node.width, this.node.height);
+  }
+}

@@ -1,0 +1,65 @@
+import type { GameNode, Graphics } from '../../engine';
+import { AffairRepository } from '../../events/AffairRepository';
+import { AffairService } from '../../events/AffairService';
+import { BreakthroughService } from '../../growth/BreakthroughService';
+import { CultivationService } from '../../growth/CultivationService';
+import { MemberAutoBreakthroughService } from '../../growth/MemberAutoBreakthroughService';
+import { BreakthroughReminders } from '../../member_screens/BreakthroughReminders';
+import { picture } from '../../ui';
+import { HudPart } from '../HudPart';
+import type { PanelNavId } from '../panels/PanelTable';
+
+const SIZE = 34;
+/** From the button's upper right corner inwards. */
+const INSET = 12;
+
+const drawDot = (drawing: Graphics) => drawing.circle(0, 0, 12).fill(0xcd392a).stroke(0xffefd3, 2);
+
+/** The red dots on the bottom bar: a member could break through, an affair waits. */
+export class PendingDots extends HudPart {
+  private members!: GameNode;
+  private affairs!: GameNode;
+
+  override create(): void {
+    this.members = this.addDot('chengyuan', 'BreakthroughPendingDot');
+    this.affairs = this.addDot('shiwu', 'AffairsPendingDot');
+  }
+
+  override bind(): void {
+    const refreshMembers = () => this.refreshMembers();
+    this.watch(
+      CultivationService.onAdvance(refreshMembers),
+      BreakthroughService.onResult(refreshMembers),
+      MemberAutoBreakthroughService.onSettingsChanged(refreshMembers),
+      BreakthroughReminders.onChanged(refreshMembers),
+      AffairRepository.onChanged(() => this.refreshAffairs()),
+    );
+  }
+
+  override refresh(): void {
+    this.refreshMembers();
+    this.refreshAffairs();
+  }
+
+  private refreshMembers(): void {
+    this.members.active = BreakthroughReminders.hasUnread();
+  }
+
+  private refreshAffairs(): void {
+    this.affairs.active = AffairService.hasReminder();
+  }
+
+  private addDot(id: PanelNavId, name: string): GameNode {
+    const button = this.hub.bottomBar.getButton(id);
+    const { node } = picture(button, 'textures/common/member_reminder_dot', {
+      name,
+      x: button.width / 2 - INSET,
+      y: button.height / 2 - INSET,
+      width: SIZE,
+      height: SIZE,
+      fallback: drawDot,
+    });
+    node.active = false;
+    return node;
+  }
+}

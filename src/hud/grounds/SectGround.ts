@@ -1,0 +1,103 @@
+import type { PeakId } from '../../core/GameSaveTypes';
+import { Component, GameNode, Graphics, View } from '../../engine';
+import { DESIGN_HEIGHT, DESIGN_WIDTH } from '../../shell/ScreenAdapter';
+import { picture } from '../../ui';
+import { SECT_GROUND_SIZE, sectGrounds } from '../../ui/places/sectGrounds';
+import { type BuildingEntry, getBuildingEntry } from '../BuildingTable';
+import { getWindowGrowth, WIDEST_GROWTH } from '../windowGrowth';
+
+const [PAINTING_WIDTH, PAINTING_HEIGHT] = SECT_GROUND_SIZE;
+/** Design units for a pixel of the painting. */
+const UNITS = DESIGN_WIDTH / PAINTING_WIDTH;
+/** Of the pictures of buildings, which are painted larger than they stand on their terraces. */
+const BUILDING_SCALE = 0.66;
+/** Where a building meets the ground, from the top of its picture. */
+const BASE_LINE = 0.92;
+const SIGN_SIZE = 132;
+
+const FAR_MOUNTAINS = 'textures/start/start_setup_bg_wide';
+const FAR_ASPECT = 16 / 9;
+const PAPER = 0xf0ead8;
+/** How far the paper reaches over the painting, up to where the terraces begin, and beyond it. */
+const EDGE = { inside: 160, outside: 280, steps: 24 };
+
+/**
+ * The land of one peak: the painting and the buildings on its terraces. Its own size is what pans and zooms: as wide as
+ * the window where that is wider than the painting.
+ */
+export class SectGround extends Component {
+  private far!: GameNode;
+  private land!: GameNode;
+  private edges!: Graphics;
+  private stopResizing: (() => void) | null = null;
+
+  build(peak: PeakId): void {
+    const ground = sectGrounds[peak];
+    this.far = this.node.addChild(new GameNode('Far'));
+    this.land = this.node.addChild(new GameNode('Land'));
+    picture(this.land, ground.picture, { width: DESIGN_WIDTH, height: PAINTING_HEIGHT * UNITS });
+    this.edges = this.land.addChild(new GameNode('Edges')).addComponent(Graphics);
+    // What stands lower on the picture is nearer and covers what is behind it.
+    const spots = Object.entries(ground.buildings).sort(([, a], [, b]) => a[1] - b[1]);
+    for (const [id, spot] of spots) this.placeBuilding(getBuildingEntry(id)!, spot);
+    this.fit();
+    this.stopResizing = View.onResized(() => this.fit());
+  }
+
+  /** The building in the scene that the hub lies over; nothing where it doesn't stand. */
+  static findBuilding(scene: GameNode | null, buildingId: string): GameNode | null {
+    const entry = getBuildingEntry(buildingId);
+    return (entry && scene?.find(`SceneMap/Land/${entry.node}`)) ?? null;
+  }
+
+  protected override onDestroy(): void {
+    this.stopResizing?.();
+  }
+
+  private placeBuilding({ id, node, sign }: BuildingEntry, [x, y]: readonly [number, number]): void {
+    const building = this.land.addChild(new GameNode(node));
+    const art = picture(building, `textures/sect_base/buildings/${id}`, { name: 'Art' });
+    const { frame } = art;
+    const size = (frame?.width ?? 420) * BUILDING_SCALE * UNITS;
+    art.node.setSize(size, size);
+    building.setSize(size, size);
+    building.setPosition(
+      (x - PAINTING_WIDTH / 2) * UNITS,
+      (PAINTING_HEIGHT / 2 - y) * UNITS + size * (BASE_LINE - 0.5),
+    );
+    const side = x < PAINTING_WIDTH / 2 ? -1 : 1;
+    picture(building, sign, { name: 'Sign', x: side * size * 0.42, y: -size * 0.3, width: SIGN_SIZE });
+  }
+
+  private fit(): void {
+    const growth = getWindowGrowth();
+    const isWide = growth > WIDEST_GROWTH;
+    const scale = isWide ? 1 : growth;
+    this.land.setScale(scale);
+    this.node.setSize(Math.max(DESIGN_WIDTH * scale, View.visibleWidth), PAINTING_HEIGHT * UNITS * scale);
+    this.far.active = isWide;
+    this.edges.clear();
+    if (!isWide) return;
+    this.paintEdges();
+    if (this.far.children.length === 0) picture(this.far, FAR_MOUNTAINS, { height: DESIGN_HEIGHT });
+    this.far.setScale(Math.max(1, View.visibleWidth / (DESIGN_HEIGHT * FAR_ASPECT)));
+  }
+
+  /** Paper that is thickest on the painting's edges and thins out to both sides of them. */
+  private paintEdges(): void {
+    const high = PAINTING_HEIGHT * UNITS;
+    const thinness = (step: number) => (1 - Math.cos((step / EDGE.steps) * Math.PI)) / 2;
+    for (const side of [-1, 1]) {
+      const edge = (side * DESIGN_WIDTH) / 2;
+      // One over the other: side by side they would show a line wherever two meet.
+      for (let step = 1; step <= EDGE.steps; step++) {
+        const share = step / EDGE.steps;
+        const ends = [edge - side * EDGE.inside * share, edge + side * EDGE.outside * share];
+        const alpha = 1 - thinness(step - 1) / thinness(step);
+        this.edges
+          .rect(Math.min(...ends), -high / 2, (EDGE.inside + EDGE.outside) * share, high)
+          .fill(PAPER, alpha);
+      }
+    }
+  }
+}

@@ -1,0 +1,58 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { GameTimeService } from '../../core/GameTimeService';
+import { NotificationSettingsService } from '../../shell/NotificationSettingsService';
+import { TaskDeathNoticeCenter } from '../../tasks/TaskDeathNoticeCenter';
+import { closeHubTest, enterScene, enterSect, findNode, openHubTest, play, tap, textsIn } from '../testHub';
+
+const fall = (...fallenNames: string[]) =>
+  TaskDeathNoticeCenter.show({ taskTitle: '护送商队', locationName: '青云山', fallenNames });
+
+beforeEach(openHubTest);
+afterEach(closeHubTest);
+
+it('shows one card after the other, with the clock standing until the last is closed', async () => {
+  await enterSect();
+  fall();
+  expect(GameTimeService.isPauseRequested()).toBe(false);
+  fall('林清玄');
+  fall('苏婉儿', '赵铁柱', '陈长生', '王二');
+  await play();
+  expect(textsIn('Popup')).toEqual([
+    '弟 子 陨 落',
+    '弟子 林清玄',
+    '于 青云山 执行任务时',
+    '「护送商队」',
+    '不幸陨落',
+    '知 晓',
+  ]);
+  await tap('Close');
+  expect(textsIn('Popup')[1]).toBe('苏婉儿、赵铁柱、\n陈长生、王二\n等 4 名弟子');
+  expect(GameTimeService.isPauseRequested()).toBe(true);
+  await tap('Close');
+  expect(findNode('Popup')).toBeNull();
+  expect(GameTimeService.isPauseRequested()).toBe(false);
+});
+
+it('shows a card again that a change of scene has cut short, but not in another game', async () => {
+  await enterSect();
+  fall('林清玄');
+  fall('苏婉儿');
+  await play();
+  await enterScene('DanFengScene');
+  expect(textsIn('Popup')[1]).toBe('弟子 林清玄');
+  await enterSect();
+  expect(findNode('Popup')).toBeNull();
+  expect(GameTimeService.isPauseRequested()).toBe(false);
+});
+
+it('says it in a line, or not at all, when the player wants it so', async () => {
+  await enterSect();
+  await NotificationSettingsService.setItemMode('taskDeath', 'toast');
+  fall('苏婉儿', '赵铁柱', '陈长生', '王二');
+  await NotificationSettingsService.setItemMode('taskDeath', 'record');
+  fall('林清玄');
+  await play();
+  expect(findNode('Popup')).toBeNull();
+  expect(GameTimeService.isPauseRequested()).toBe(false);
+  expect(textsIn('Toasts').filter(Boolean)).toEqual(['护送商队伤亡汇报：苏婉儿、赵铁柱、陈长…']);
+});

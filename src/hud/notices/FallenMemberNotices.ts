@@ -1,0 +1,41 @@
+import { NotificationSettingsService } from '../../shell/NotificationSettingsService';
+import { ToastCenter } from '../../shell/ToastCenter';
+import { type FallenMemberNotice, TaskDeathNoticeCenter } from '../../tasks/TaskDeathNoticeCenter';
+import type { Popup } from '../../ui';
+import { HudPart } from '../HudPart';
+import { openFallenMemberCard } from './openFallenMemberCard';
+
+const NAMES_IN_TOAST = 3;
+
+function describe({ taskTitle, fallenNames }: FallenMemberNotice): string {
+  const names = fallenNames.slice(0, NAMES_IN_TOAST).join('、');
+  const others = fallenNames.length > NAMES_IN_TOAST ? `等${fallenNames.length}人` : '';
+  return `${taskTitle}伤亡汇报：${names}${others}陨落`;
+}
+
+/** Tells of the fallen in the way that the player has chosen. */
+export class FallenMemberNotices extends HudPart {
+  private card: Popup | null = null;
+
+  override bind(): void {
+    void NotificationSettingsService.ready().then(() => {
+      if (this.hub.isValid) TaskDeathNoticeCenter.register((notice, done) => this.present(notice, done));
+    });
+  }
+
+  override destroy(): void {
+    super.destroy();
+    TaskDeathNoticeCenter.register(null);
+    this.card?.destroy();
+  }
+
+  private present(notice: FallenMemberNotice, done: () => void): void {
+    const mode = NotificationSettingsService.getMode('taskDeath');
+    if (mode === 'popup') {
+      this.card = openFallenMemberCard(notice, this.hub.scale, done);
+      return;
+    }
+    if (mode === 'toast') ToastCenter.show(describe(notice), true);
+    done();
+  }
+}

@@ -1,0 +1,203 @@
+import { GameTimeService } from '../../core/GameTimeService';
+import { ListenerSet } from '../../core/ListenerSet';
+import { BlockInput, GameNode, Graphics, stopTweens, Time, tween, View } from '../../engine';
+import { ToastCenter } from '../../shell/ToastCenter';
+import { closeButton, onTap, palette, picture, plate, text } from '../../ui';
+import { HudPart } from '../HudPart';
+import { OpeningGuideService } from '../OpeningGuideService';
+import { getPanelRow, type PanelId, type PanelRow } from './PanelTable';
+import { PanelViews } from './PanelViews';
+
+const WIDTH = 900;
+const HEIGHT = 1600;
+const LARGEST_SHARE = { width: 0.92, height: 0.75 };
+/** Of its middle; a little high, so that thumb and eye meet in it. */
+const HIGHEST_Y = 20;
+/** The middle of the frame's title band. */
+const TITLE_Y = 0.463 * HEIGHT;
+const TITLE_COLOR = 0xead5ab;
+const DIM = 150 / 255;
+const OPEN = { seconds: 0.28, fadeSeconds: 0.25, fromScale: 0.85, rise: 24 };
+const CLOSE = { seconds: 0.16, toScale: 0.95 };
+const ACTION_GAP_MS = 300;
+
+/**
+ * The one frame in which the hub shows its panels, over the scene and under the bars. While it is open the clock
+ * stands still. At most one panel is chosen.
+ */
+export class PanelPreview extends HudPart {
+  private chosen: PanelRow | null = null;
+  private readonly selection = new ListenerSet<PanelId | null>('PanelPreview');
+  private releasePause: (() => void) | null = null;
+  private lastActionAt = Number.NEGATIVE_INFINITY;
+
+  private mask!: GameNode;
+  private frame!: GameNode;
+  private heading!: GameNode;
+  private views!: PanelViews;
+
+  /** The panel that is shown; nothing while the frame is closed. */
+  get selected(): PanelId | null {
+    return this.chosen?.id ?? null;
+  }
+
+  onSelected(listener: (panel: PanelId | null) => void): () => void {
+    return this.selection.add(listener);
+  }
+
+  /** Whether a tap may change panels: one that follows another too soon is a slip. */
+  consumePanelAction(): boolean {
+    const now = Time.now();
+    if (now - this.lastActionAt < ACTION_GAP_MS) return false;
+    this.lastActionAt = now;
+    return true;
+  }
+
+  /** For buttons: the second tap closes what the first one opened. */
+  toggle(id: PanelId): void {
+    if (this.selected === id) this.hidePanelPreview();
+    else this.select(id);
+  }
+
+  /** Opens a building's panel; one that is open already stays so. */
+  openBuildingPanel(buildingId: string): void {
+    this.select(buildingId);
+  }
+
+  hidePanelPreview(): void {
+    if (!this.chosen) return;
+    this.choose(null);
+    this.letGo();
+    this.stopMoving();
+    const scale = this.fit().scale * CLOSE.toScale;
+    tween(this.frame).to(CLOSE.seconds, { opacity: 0, scaleX: scale, scaleY: scale }, 'quadIn').start();
+    tween(this.mask)
+      .to(CLOSE.seconds, { opacity: 0 })
+      .call(() => this.setShown(false))
+      .start();
+  }
+
+  /** Takes down every panel, one a frame, before the scene goes. */
+  disposePanelViewsBeforeSceneSwitch(): Promise<void> {
+    return this.views.disposeAll();
+  }
+
+  override create(): void {
+    const { root } = this.hub;
+    this.mask = root.addChild(new GameNode('PanelPreviewMask'));
+    this.mask.addComponent(BlockInput);
+    this.mask.addComponent(Graphics);
+    this.mask.setSiblingIndex(0);
+    onTap(this.mask, () => this.consumePanelAction() && this.hidePanelPreview(), { sound: false });
+
+    this.frame = root.addChild(new GameNode('PanelPreview')).setSize(WIDTH, HEIGHT);
+    this.frame.addComponent(BlockInput);
+    this.frame.setSiblingIndex(1);
+    plate(this.frame, 'page', WIDTH, HEIGHT);
+    this.heading = this.frame.addChild(new GameNode('PanelHeading')).setPosition(0, TITLE_Y);
+    closeButton(this.frame, () => this.hidePanelPreview(), WIDTH / 2 - 56, TITLE_Y);
+    this.views = new PanelViews(this.hub, this.frame, {
+      shown: row => row.id === 'chengyuan' && OpeningGuideService.notifyMembersNavigationAccepted(),
+      failed: row => this.handleFailure(row),
+    });
+    this.setShown(false);
+  }
+
+  override layout(width: number, height: number): void {
+    this.mask.setSize(width, height);
+    this.mask
+      .getComponent(Graphics)!
+      .clear()
+      .rect(-width / 2, -height / 2, width, height)
+      .fill(palette.black, DIM);
+    if (!this.chosen) return;
+    this.stopMoving();
+    this.show();
+  }
+
+  override destroy(): void {
+    super.destroy();
+    this.letGo();
+  }
+
+  private select(id: PanelId): void {
+    const row = getPanelRow(id);
+    if (!row) return;
+    const wasOpen = this.chosen !== null;
+    this.choose(row);
+    if (wasOpen) return;
+    this.releasePause ??= GameTimeService.acquirePause();
+    // A frame that is just closing would be hidden at the end of its fade.
+    this.stopMoving();
+    this.setShown(true);
+    const { scale, y } = this.fit();
+    this.frame.setScale(scale * OPEN.fromScale).setPosition(0, y - OPEN.rise);
+    this.frame.opacity = 0;
+    tween(this.mask).to(OPEN.fadeSeconds, { opacity: 255 }).start();
+    tween(this.frame).to(OPEN.fadeSeconds, { opacity: 255 }).start();
+    tween(this.frame).to(OPEN.seconds, { scaleX: scale, scaleY: scale, y }, 'backOut').start();
+  }
+
+  private choose(row: PanelRow | null): void {
+    if (row === this.chosen) return;
+    this.chosen = row;
+    if (row) this.writeHeading(row);
+    this.views.show(row);
+    this.selection.notify(row?.id ?? null);
+  }
+
+  private writeHeading({ title, logo }: PanelRow): void {
+    this.heading.destroyChildren();
+    if (logo) picture(this.heading, logo, { name: 'PanelLogo', height: 78 });
+    if (title) {
+      const style = { name: 'PanelBuildingTitle', size: 66, lineHeight: 80, bold: true, color: TITLE_COLOR };
+      text(this.heading, title, style);
+    }
+  }
+
+  /** The panel could not be built: the closed frame takes the next tap as another try. */
+  private handleFailure(row: PanelRow): void {
+    if (this.chosen !== row) return;
+    this.hidePanelPreview();
+    if (row.id === 'chengyuan') OpeningGuideService.restoreMembersNavigation();
+    ToastCenter.show(`${row.name}面板加载失败，请重新点击${row.name}重试`);
+  }
+
+  /** The scale and the height at which the frame leaves the bars free. */
+  private fit(): { scale: number; y: number } {
+    const { topBar, bottomBar, scale: hubScale } = this.hub;
+    const { visibleWidth, visibleHeight } = View;
+    const scale = Math.min(
+      hubScale,
+      (LARGEST_SHARE.width * visibleWidth) / WIDTH,
+      (LARGEST_SHARE.height * visibleHeight) / HEIGHT,
+      (visibleHeight - topBar.depth - bottomBar.depth) / HEIGHT,
+    );
+    const reach = (visibleHeight - HEIGHT * scale) / 2;
+    return { scale, y: Math.max(bottomBar.depth - reach, Math.min(HIGHEST_Y, reach - topBar.depth)) };
+  }
+
+  private show(): void {
+    this.setShown(true);
+    this.mask.opacity = 255;
+    this.frame.opacity = 255;
+    const { scale, y } = this.fit();
+    this.frame.setScale(scale).setPosition(0, y);
+  }
+
+  private setShown(isShown: boolean): void {
+    this.mask.active = isShown;
+    this.frame.active = isShown;
+    if (!isShown) this.mask.opacity = 0;
+  }
+
+  private stopMoving(): void {
+    stopTweens(this.mask);
+    stopTweens(this.frame);
+  }
+
+  private letGo(): void {
+    this.releasePause?.();
+    this.releasePause = null;
+  }
+}

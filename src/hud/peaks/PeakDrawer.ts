@@ -1,0 +1,158 @@
+import { BlockInput, GameNode, stopTweens, Time, tween, View } from '../../engine';
+import { type PeakAccessState, PeakUnlockService } from '../../sect/PeakUnlockService';
+import { SectAdvancementService } from '../../sect/SectAdvancementService';
+import { ToastCenter } from '../../shell/ToastCenter';
+import { onTap, type Popup, palette, picture, shape, text } from '../../ui';
+import { HudPart } from '../HudPart';
+import { isSectOrPeakScene, PEAK_ENTRIES, type PeakEntry } from '../PeakTable';
+import { PeakButton } from './PeakButton';
+import { openPeakExpansionConfirm } from './PeakExpansionConfirm';
+
+const ART = 'textures/sect_base/peak_nav/';
+/** From the window's right edge to the drawer's middle. */
+const OPEN_X = -142;
+const CLOSED_X = 164;
+const Y = 80;
+const MOVE_SECONDS = 0.24;
+const ACTION_GAP_MS = 260;
+/** The painted places of the drawer lie left of its middle, as its right end is beyond the window. */
+const MIDDLE = -12;
+const FIRST_BUTTON_Y = 230;
+const BUTTON_DISTANCE = 78;
+
+const RANKS: readonly PeakAccessState[] = ['unlocked', 'expandable', 'locked'];
+
+/** What can be entered comes first, then what can be opened; peaks of one kind keep their order. */
+export function sortPeaks(getState: (peak: PeakEntry) => PeakAccessState): PeakEntry[] {
+  const rank = (peak: PeakEntry) => RANKS.indexOf(getState(peak));
+  return [...PEAK_ENTRIES].sort((a, b) => rank(a) - rank(b));
+}
+
+const getState = ({ id }: PeakEntry) => PeakUnlockService.getAccessState(id);
+
+/** The sect's peaks behind a tab at the right edge: in the sect base and on the peaks themselves. */
+export class PeakDrawer extends HudPart {
+  private isOpen = false;
+  private lastActionAt = Number.NEGATIVE_INFINITY;
+  private tray: GameNode | null = null;
+  private drawer!: GameNode;
+  private buttons: PeakButton[] = [];
+  private confirm: Popup | null = null;
+
+  override create(): void {
+    const { root, sceneName } = this.hub;
+    if (!root.parent || !isSectOrPeakScene(sceneName)) return;
+    this.tray = root.parent.addChild(new GameNode('PeakNavigation')).setSize(530, 854);
+    // Over the land, under the bars and panels.
+    this.tray.setSiblingIndex(root.siblingIndex);
+    this.createDrawer(this.tray);
+    const tab = picture(this.tray, `${ART}zhufeng_icon`, {
+      name: 'PeakNavigationToggle',
+      x: -219,
+      y: 290,
+      width: 110,
+      height: 278,
+      fallback: drawing => drawing.roundRect(-55, -139, 110, 278, 18).fill(palette.bark),
+    });
+    tab.node.addComponent(BlockInput);
+    onTap(tab.node, () => this.consumeAction() && this.setOpen(!this.isOpen), { gapMs: 0 });
+  }
+
+  override bind(): void {
+    this.watch(SectAdvancementService.onAdvanced(() => this.refresh()));
+  }
+
+  override refresh(): void {
+    sortPeaks(getState).forEach((peak, index) => {
+      const button = this.buttons.find(({ peak: own }) => own === peak);
+      button?.node.setPosition(MIDDLE, FIRST_BUTTON_Y - BUTTON_DISTANCE * index);
+      button?.show(getState(peak), peak.scene === this.hub.sceneName);
+    });
+  }
+
+  override layout(): void {
+    if (!this.tray) return;
+    stopTweens(this.tray);
+    this.tray.setScale(this.hub.scale).setPosition(this.getX(), Y);
+    this.drawer.active = this.isOpen;
+  }
+
+  override destroy(): void {
+    super.destroy();
+    this.confirm?.destroy();
+  }
+
+  close(): void {
+    this.setOpen(false);
+  }
+
+  private createDrawer(tray: GameNode): void {
+    this.drawer = tray.addChild(new GameNode('PeakDrawer')).setSize(420, 854);
+    this.drawer.addComponent(BlockInput);
+    picture(this.drawer, `${ART}zhufeng_drawer_bg`, {
+      width: 420,
+      height: 854,
+      fallback: drawing =>
+        drawing.roundRect(-210, -427, 420, 854, 18).fill(palette.paper).stroke(palette.gold, 6),
+    });
+    text(this.drawer, '诸峰', {
+      name: 'PeakDrawerTitle',
+      x: MIDDLE,
+      y: 371,
+      width: 230,
+      height: 62,
+      size: 38,
+      bold: true,
+      color: palette.parchment,
+    });
+    this.buttons = PEAK_ENTRIES.map(
+      peak => new PeakButton(this.drawer, peak, () => this.handlePeakTap(peak)),
+    );
+    const close = this.drawer.addChild(new GameNode('PeakDrawerClose'));
+    close.setPosition(MIDDLE, -330).setSize(178, 70);
+    shape(close, drawing =>
+      drawing
+        .roundRect(-89, -35, 178, 70, 12)
+        .fill(0x3c2d21, 0.96)
+        .roundRect(-86, -32, 172, 64, 10)
+        .stroke(0xc69d56, 3),
+    );
+    text(close, '收 回', { width: 150, height: 52, size: 30, bold: true, color: palette.parchment });
+    onTap(close, () => this.consumeAction() && this.close(), { gapMs: 0 });
+  }
+
+  private consumeAction(): boolean {
+    const now = Time.now();
+    if (now - this.lastActionAt < ACTION_GAP_MS) return false;
+    this.lastActionAt = now;
+    return true;
+  }
+
+  private getX(): number {
+    return View.visibleWidth / 2 + (this.isOpen ? OPEN_X : CLOSED_X) * this.hub.scale;
+  }
+
+  private setOpen(isOpen: boolean): void {
+    const { tray } = this;
+    if (!tray || isOpen === this.isOpen) return;
+    this.isOpen = isOpen;
+    if (isOpen) this.drawer.active = true;
+    this.refresh();
+    stopTweens(tray);
+    tween(tray)
+      .to(MOVE_SECONDS, { x: this.getX() }, isOpen ? 'quartOut' : 'quartIn')
+      .call(() => {
+        this.drawer.active = this.isOpen;
+      })
+      .start();
+  }
+
+  private handlePeakTap(peak: PeakEntry): void {
+    if (!this.isOpen || this.hub.isLoadingScene) return;
+    const state = getState(peak);
+    if (state === 'locked') ToastCenter.show(`${peak.title}尚未获得开辟名额`);
+    else if (state === 'expandable') this.confirm = openPeakExpansionConfirm(peak, () => this.refresh());
+    else if (peak.scene === this.hub.sceneName) this.close();
+    else void this.hub.changeScene(peak.scene, peak.title);
+  }
+}

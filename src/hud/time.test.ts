@@ -1,0 +1,75 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { GameTimeService } from '../core/GameTimeService';
+import { Input } from '../engine';
+import type { HUDRootBottomNav } from './HUDRootBottomNav';
+import { closeHubTest, enterSect, findNode, openHubTest, play, textsIn } from './testHub';
+
+let hub: HUDRootBottomNav;
+
+beforeEach(async () => {
+  openHubTest();
+  hub = await enterSect();
+});
+afterEach(closeHubTest);
+
+function dragOn(name: string, distance: number): void {
+  const { x, y } = findNode(name)!.toWorld(0, 0);
+  Input.press(x, y);
+  Input.release(x + distance, y);
+}
+
+it('takes a speed from a finger that wanders a little', () => {
+  dragOn('TimeSpeedHit_1', 21);
+  expect(GameTimeService.speed).toBe(0);
+  dragOn('TimeSpeedHit_1', 19);
+  expect(GameTimeService.speed).toBe(1);
+  expect(findNode('speed_one')!.scaleX).toBeGreaterThan(findNode('speed_two')!.scaleX);
+});
+
+describe('the ring', () => {
+  it('turns while time flows, and rests with it', async () => {
+    const ring = findNode('TimeSpeedRing')!;
+    GameTimeService.setSpeed(2);
+    await play(0.5);
+    expect(ring.angle).toBeCloseTo(70);
+    expect(ring.x).toBe(findNode('speed_two')!.x);
+    GameTimeService.pause();
+    await play(0.5);
+    expect(ring.angle).toBeCloseTo(70);
+  });
+});
+
+describe('the cue of flowing time', () => {
+  it('waits until no panel holds the clock, and goes when time stands', async () => {
+    await play(1);
+    hub.panels.openBuildingPanel('kufang');
+    GameTimeService.setSpeed(1);
+    await play();
+    expect(findNode('TimeResumeCue')).toBeNull();
+    hub.panels.hidePanelPreview();
+    await play(0.8);
+    expect(textsIn('TimeResumeCue')).toEqual(['时光流逝中..']);
+    GameTimeService.pause();
+    await play(0.05);
+    expect(findNode('TimeResumeCue')).toBeNull();
+  });
+
+  it('is left out for time that flows when the scene opens', async () => {
+    GameTimeService.setSpeed(1);
+    await play(1.5);
+    expect(findNode('TimeResumeCue')).toBeNull();
+  });
+});
+
+it('counts the days while the clock does, and says so', async () => {
+  GameTimeService.setDailyModeRequest('battle', true);
+  await play(0.1);
+  expect(textsIn('BattleDayDate')).toEqual(['仙元0年1月1日']);
+  expect(textsIn('BattleTimeStateCue')).toEqual(['进入战时状态\n时间流速放缓，改为按日推进']);
+  GameTimeService.setDailyModeRequest('battle', false);
+  await play(0.1);
+  expect(findNode('BattleDayDate')!.active).toBe(false);
+  expect(textsIn('BattleTimeStateCue')).toEqual(['战事已经结束\n时间恢复为按月推进']);
+  await play(2.4);
+  expect(findNode('BattleTimeStateCue')).toBeNull();
+});

@@ -1,0 +1,90 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { Label } from '../../engine';
+import { ToastCenter } from '../../shell/ToastCenter';
+import { closeHubTest, enterSect, findNode, openHubTest, play } from '../testHub';
+import { createToastEntry, formatToastEntry, mergeIntoToast, type ToastKind } from './ToastEntry';
+import { fitToastText } from './ToastPlaque';
+import { ToastQueue } from './ToastQueue';
+
+describe('messages', () => {
+  const merge = (kind: ToastKind, names: string[]) => {
+    const [first, ...others] = names.map(name => ({
+      text: `${name}的消息`,
+      kind,
+      mergeKey: '',
+      isEmphasised: false,
+      name,
+    }));
+    const entry = createToastEntry(first!);
+    for (const message of others) mergeIntoToast(entry, message);
+    return formatToastEntry(entry);
+  };
+
+  it('are summed up by kind, with the first names', () => {
+    const names = ['甲', '乙', '丙', '丁', '戊', '己'];
+    expect(merge('advance', names.slice(0, 1))).toBe('甲的消息');
+    expect(merge('advance', names)).toBe('6名弟子晋级：甲、乙、丙、丁、戊等');
+    expect(merge('gate', ['甲', '乙', '甲'])).toBe('3名弟子已至关隘：甲、乙等');
+    expect(merge('autoRecruit', names.slice(0, 4))).toBe('自动收徒成功，收入4名弟子：甲、乙、丙等');
+  });
+
+  it('are cut to the longest plaque', () => {
+    expect(fitToastText('山'.repeat(19))).toEqual({ text: '山'.repeat(19), width: 646 });
+    expect(fitToastText('山'.repeat(20))).toEqual({ text: `${'山'.repeat(19)}…`, width: 680 });
+  });
+
+  it('that find no place in the queue are counted, none twice and none left out', () => {
+    const queue = new ToastQueue();
+    const add = (text: string, month: number) =>
+      queue.add({ text, kind: 'generic', mergeKey: text, isEmphasised: false }, month);
+    for (let index = 1; index <= 15; index++) add(`消息${index}`, 1);
+    add('消息3', 1);
+    const waiting: string[] = [];
+    for (let entry = queue.takeOldest(); entry; entry = queue.takeOldest()) {
+      waiting.push(formatToastEntry(entry));
+    }
+    expect(waiting).toHaveLength(12);
+    expect(waiting[2]).toBe('消息3 ×2');
+    expect(waiting.at(-1)).toBe('另有4条宗门动态已合并');
+  });
+});
+
+describe('plaques', () => {
+  const shown = () =>
+    [0, 1, 2]
+      .map(index => findNode(`BreakthroughToastPool_${index}`)!)
+      .filter(({ active }) => active)
+      .sort((one, other) => other.y - one.y)
+      .map(node => node.getComponentsInChildren(Label)[0]!.text);
+
+  beforeEach(async () => {
+    openHubTest();
+    await enterSect();
+    // The first game of a page without storage says that it can't be kept.
+    await play(3);
+  });
+  afterEach(closeHubTest);
+
+  it('come one after the other, the newest lowest, on a drawn plate where the picture is missing', async () => {
+    for (const text of ['一', '二', '三', '四']) ToastCenter.show(text);
+    await play(0.1);
+    expect(shown()).toEqual(['一']);
+    expect(findNode('Fallback', findNode('BreakthroughToastPool_0')!)).not.toBeNull();
+    await play(1.5);
+    expect(shown()).toEqual(['一', '二', '三']);
+    await play(0.9);
+    expect(shown()).toEqual(['二', '三', '四']);
+  });
+
+  it('that are about to go stay for the same message, but not for one that is stressed', async () => {
+    ToastCenter.show('灵石不足');
+    await play(2.2);
+    const [plaque] = [0, 1, 2].map(index => findNode(`BreakthroughToastPool_${index}`)!);
+    expect(plaque!.opacity).toBeLessThan(255);
+    ToastCenter.show('灵石不足');
+    expect(plaque!.opacity).toBe(255);
+    ToastCenter.show('灵石不足', true);
+    await play(0.8);
+    expect(shown()).toEqual(['灵石不足 ×2', '灵石不足']);
+  });
+});

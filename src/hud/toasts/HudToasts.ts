@@ -1,0 +1,129 @@
+import { GameTimeService } from '../../core/GameTimeService';
+import { GameNode, SceneDirector } from '../../engine';
+import { type BreakthroughResult, BreakthroughService } from '../../growth/BreakthroughService';
+import { type CultivationAdvance, CultivationService } from '../../growth/CultivationService';
+import { getRealmName } from '../../members/DiscipleTypes';
+import { ShanmenRepository } from '../../sect/ShanmenRepository';
+import { ToastCenter } from '../../shell/ToastCenter';
+import { UiPlaqueSpriteFrameCache } from '../../shell/UiPlaqueSpriteFrameCache';
+import { HudPart } from '../HudPart';
+import { mergeIntoToast, type ToastMessage } from './ToastEntry';
+import { ToastPlaque } from './ToastPlaque';
+import { ToastQueue } from './ToastQueue';
+
+const PLAQUES = 3;
+/** The newest plaque's middle above the window's lower edge, clear of the speeds; the older ones stand over it. */
+const NEWEST_Y = 356;
+const DISTANCE = 80;
+const MARGIN = 28;
+const SECONDS_BETWEEN = 0.75;
+
+function describeBreakthrough({ disciple, succeeded, failurePenalty }: BreakthroughResult): string {
+  if (succeeded) return `${disciple.name} 突破成功，已至${getRealmName(disciple.realm)}`;
+  const loss = failurePenalty?.lifespanLoss ?? 0;
+  if (loss > 0) {
+    return `${disciple.name} 渡劫失败，损寿 ${loss} 年${failurePenalty!.willExhaustLifespan ? '，寿元耗尽' : ''}`;
+  }
+  return `${disciple.name} 突破失败，${disciple.status === 'injured' ? '受伤静养' : '修为受损'}`;
+}
+
+/** The game's short messages, on plaques at the lower right. What comes in one month and is of one kind shares one. */
+export class HudToasts extends HudPart {
+  private layer!: GameNode;
+  private plaques: ToastPlaque[] = [];
+  /** Those with a message, oldest first. */
+  private shown: ToastPlaque[] = [];
+  private readonly queue = new ToastQueue();
+  private pause = 0;
+
+  override create(): void {
+    // Over panels and windows: a refusal in one of them is told here and nowhere else.
+    this.layer = SceneDirector.overlay.addChild(new GameNode('Toasts'));
+    void UiPlaqueSpriteFrameCache.loadToast();
+    this.plaques = Array.from({ length: PLAQUES }, (_, index) => new ToastPlaque(this.layer, index));
+    ToastCenter.register((text, isEmphasised) => this.say(text, isEmphasised));
+  }
+
+  override bind(): void {
+    this.watch(
+      CultivationService.onAdvance(advance => this.tellAdvance(advance)),
+      BreakthroughService.onResult(result => {
+        if (!result.reason) this.say(describeBreakthrough(result), !result.succeeded);
+      }),
+      ShanmenRepository.onRecruited(({ member: { name }, automatic }) => {
+        if (!automatic) return;
+        const text = `自动收徒成功，${name}已收入门下`;
+        this.add({ text, kind: 'autoRecruit', isEmphasised: true, name });
+      }),
+    );
+  }
+
+  override update(deltaSeconds: number): void {
+    this.pause = Math.max(0, this.pause - deltaSeconds);
+    if (this.pause === 0 && this.showNext()) this.pause = SECONDS_BETWEEN;
+    const read = this.shown.filter(plaque => plaque.grow(deltaSeconds));
+    if (read.length === 0) return;
+    for (const plaque of read) plaque.clear();
+    this.shown = this.shown.filter(plaque => plaque.entry);
+    this.pause = 0;
+    this.stack();
+  }
+
+  override layout(): void {
+    this.stack();
+  }
+
+  override destroy(): void {
+    super.destroy();
+    ToastCenter.register(null);
+    this.layer.destroy();
+  }
+
+  private say(text: string, isEmphasised: boolean): void {
+    this.add({ text, kind: 'generic', isEmphasised }, `${isEmphasised}:${text}`);
+  }
+
+  private tellAdvance({ disciple: { name }, toRealm, reachedGate }: CultivationAdvance): void {
+    const realm = getRealmName(toRealm);
+    if (reachedGate) {
+      this.add({ text: `${name} 已至${realm}，可尝试突破`, kind: 'gate', isEmphasised: true, name });
+    } else {
+      this.add({ text: `${name} 晋级 ${realm}`, kind: 'advance', isEmphasised: false, name });
+    }
+  }
+
+  /** Messages of one kind and month are one, unless they are told apart by something more. */
+  private add(message: Omit<ToastMessage, 'mergeKey'>, difference = ''): void {
+    const month = GameTimeService.totalMonths;
+    const keyed = { ...message, mergeKey: `${message.kind}:${month}:${difference}` };
+    const same = this.shown.find(({ entry }) => entry?.mergeKey === keyed.mergeKey);
+    if (!same) {
+      this.queue.add(keyed, month);
+      return;
+    }
+    mergeIntoToast(same.entry!, keyed);
+    same.showChange();
+    this.stack();
+  }
+
+  private showNext(): boolean {
+    const plaque = this.plaques.find(({ entry }) => !entry);
+    const entry = plaque && this.queue.takeOldest();
+    if (!entry) return false;
+    plaque.show(entry);
+    this.shown.push(plaque);
+    this.layer.setSiblingIndex(Number.POSITIVE_INFINITY);
+    this.stack();
+    return true;
+  }
+
+  private stack(): void {
+    const { scale, root } = this.hub;
+    this.shown.forEach(({ node }, index) => {
+      const above = this.shown.length - 1 - index;
+      const x = root.width / 2 - (MARGIN + node.width / 2) * scale;
+      const y = (NEWEST_Y + DISTANCE * above) * scale - root.height / 2;
+      node.setScale(scale).setPosition(x, y);
+    });
+  }
+}

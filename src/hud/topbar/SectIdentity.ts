@@ -1,0 +1,69 @@
+import { GameSaveService } from '../../core/GameSaveService';
+import { GameNode, type Label, type Sprite } from '../../engine';
+import { SectAdvancementService } from '../../sect/SectAdvancementService';
+import { getSectLevelDefinition } from '../../sect/SectLevelConfig';
+import { StartSetupData } from '../../shell/StartSetupData';
+import { onTap, picture, setPicture, sinkWhilePressed } from '../../ui';
+import { HudPart } from '../HudPart';
+import { topBarText } from './topBarText';
+
+const DEFAULT_SECT_NAME = '玄云宗';
+const NAME_SIZE = 42;
+const SMALLEST_NAME_SIZE = 24;
+const FLAG_SIZE = { width: 229, height: 300 };
+const TAP_GAP_MS = 300;
+
+/** The flag of each calling that a sect can be founded for. */
+const SECT_FLAGS: Readonly<Record<string, string>> = {
+  demon_slaying: 'wu',
+  alchemy: 'dan',
+  crafting: 'qi',
+  path_talisman: 'fu',
+  path_formation: 'zhen',
+  recruitment: 'quan',
+};
+
+/** Names of up to three characters are written large; every further one makes the writing smaller. */
+export function getSectNameSize(name: string): number {
+  return Math.max(SMALLEST_NAME_SIZE, NAME_SIZE - 4 * (Math.max(3, [...name].length) - 3));
+}
+
+/** Who the sect is: its name, its standing, and the flag that opens the overview. */
+export class SectIdentity extends HudPart {
+  private name!: Label;
+  private level!: Label;
+  private flag!: Sprite;
+
+  override create(): void {
+    const bar = this.hub.topBar.node;
+    const line = { y: 52, height: 54, lineHeight: 54, edge: 2 };
+    this.name = topBarText(bar, { ...line, name: 'zongmenName', x: -118, width: 360, size: NAME_SIZE });
+    this.level = topBarText(bar, { ...line, name: 'zongmenLv', x: 150, width: 180, size: 34 });
+
+    const button = bar.addChild(new GameNode('SectOverviewButton')).setPosition(-400, -35).setSize(240, 300);
+    this.flag = picture(button, this.getFlagPath(), { name: 'SectFlagArtwork', x: -26, ...FLAG_SIZE });
+    onTap(button, () => this.hub.panels.toggle('sectOverview'), { gapMs: TAP_GAP_MS });
+    sinkWhilePressed(button);
+  }
+
+  override bind(): void {
+    this.watch(SectAdvancementService.onAdvanced(() => this.refresh()));
+  }
+
+  override refresh(): void {
+    const name = getSetup()?.sectName?.trim() || DEFAULT_SECT_NAME;
+    this.name.fontSize = getSectNameSize(name);
+    this.name.text = name;
+    this.level.text = getSectLevelDefinition(GameSaveService.getCachedCurrentSave()?.sect?.level).title;
+    setPicture(this.flag, this.getFlagPath(), FLAG_SIZE);
+  }
+
+  private getFlagPath(): string {
+    const flag = SECT_FLAGS[getSetup()?.pursuit ?? ''] ?? SECT_FLAGS.recruitment;
+    return `textures/common/sect_flags/sect_flag_${flag}`;
+  }
+}
+
+function getSetup() {
+  return GameSaveService.getCachedCurrentSave()?.setup ?? StartSetupData.result;
+}

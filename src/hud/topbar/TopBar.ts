@@ -1,0 +1,46 @@
+import { BlockInput, GameNode } from '../../engine';
+import { palette, picture } from '../../ui';
+import { addBarEnds } from '../barEnds';
+import { HudPart } from '../HudPart';
+
+const WIDTH = 1080;
+const HEIGHT = 264;
+/** The painting's upper edge lies above the window, so that no gap shows when the window is a hair taller. */
+const RISE = 14;
+/** From the middle of the bar. */
+const HANGING_DEPTH = 212;
+
+/** The paper at the top of the screen, on which sect, wealth and date stand. */
+export class TopBar extends HudPart {
+  node!: GameNode;
+  private ends!: GameNode;
+
+  /** What it takes of the window's height, with the flag and the gear that hang from it. */
+  get depth(): number {
+    return (HEIGHT / 2 - RISE + HANGING_DEPTH) * this.hub.scale;
+  }
+
+  override create(): void {
+    this.node = this.hub.root.addChild(new GameNode('TopBar')).setSize(WIDTH, HEIGHT);
+    this.node.addComponent(BlockInput);
+    picture(this.node, 'textures/sect_base/mud/top_bar', {
+      name: 'spriteFrame',
+      width: WIDTH,
+      height: HEIGHT,
+      fallback: (drawing, width, height) =>
+        drawing
+          .rect(-width / 2, -height / 2, width, height)
+          .fill(palette.paper)
+          .rect(-width / 2, -height / 2, width, 10)
+          .fill(palette.gold),
+    });
+    this.ends = addBarEnds(this.node, WIDTH, HEIGHT);
+  }
+
+  override layout(width: number, height: number): void {
+    const { scale } = this.hub;
+    this.node.setScale(scale);
+    this.node.y = height / 2 + (RISE - HEIGHT / 2) * scale;
+    this.ends.active = width > WIDTH * scale;
+  }
+}

@@ -1,0 +1,246 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { GameSaveService } from '../../core/GameSaveService';
+import { MemoryTextDriver } from '../../core/MemoryTextDriver';
+import { SaveFiles } from '../../core/SaveFiles';
+import { Assets, EditBox, Engine, Frame, type GameNode, Input, Label, SceneDirector } from '../../engine';
+import { FontManager } from '../FontManager';
+import { StartSetupData } from '../StartSetupData';
+import { buildStartSetupScene } from '../StartSetupScene';
+import { TransitionManager } from '../TransitionManager';
+
+vi.mock('../../world/ForceRosterRepository', () => ({
+  ensureForceRostersInSave: () => {},
+  ensureForceRostersInSaveSteps: function* () {},
+  rehydrateForceRosterGroupReferences: () => false,
+}));
+
+const SAVE_FAILED = '开局存档未能完成保存，请重试。若仍失败，请检查存储空间并反馈问题。';
+
+let driver: MemoryTextDriver;
+
+/** Frames with every answer between them. */
+async function settle(seconds = 1): Promise<void> {
+  for (let passed = 0; passed < seconds; passed += 0.05) {
+    Engine.step(0.05);
+    await vi.advanceTimersByTimeAsync(50);
+  }
+}
+
+function* shownNodes(node: GameNode = SceneDirector.root): Generator<GameNode> {
+  if (!node.active) return;
+  yield node;
+  for (const child of node.children) yield* shownNodes(child);
+}
+
+const texts = () => [...shownNodes()].flatMap(node => node.getComponent(Label)?.text || []);
+const says = (what: string) => texts().some(text => text.includes(what));
+
+function find(what: string): GameNode {
+  const nodes = [...shownNodes()];
+  const found = nodes.findLast(node => node.name === what || node.getComponent(Label)?.text === what);
+  if (!found) throw new Error(`nothing is called or says ${what}; there is ${texts().join(' | ')}`);
+  return found;
+}
+
+async function tap(...whats: string[]): Promise<void> {
+  for (const what of whats) {
+    Input.tap(find(what));
+    await settle();
+  }
+}
+
+function write(name: string): void {
+  find('NameInput').getComponent(EditBox)!.type(name);
+}
+
+async function openStory(): Promise<void> {
+  await SceneDirector.load('StartSetupScene');
+  await settle();
+}
+
+const toSectName = async () => {
+  await tap('继续', '继续', '开始', '富甲商人', '继续', '灵台通明', '继续', '火灵根', '继续');
+  await tap('丹道根基', '继续', '写入令中', '隐世手札', '继续', '丹道传世', '继续');
+};
+
+const storedGames = async () => {
+  const games = [1, 2, 3].map(slot => driver.readText(`slots/slot_${slot}.json`));
+  return (await Promise.all(games)).map(text => text && JSON.parse(text));
+};
+
+const picture = (path: string) =>
+  new Frame(path, { url: path, width: 400, height: 400, image: null, isValid: true }, 0, 0, 400, 400);
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  for (const method of ['info', 'warn', 'error'] as const)
+    vi.spyOn(console, method).mockImplementation(() => {});
+  vi.spyOn(Assets, 'loadFrame').mockImplementation(async path => picture(path));
+  vi.spyOn(FontManager, 'ensureLoaded').mockResolvedValue(null);
+  vi.spyOn(TransitionManager, 'closeThenLoadScene').mockResolvedValue(true);
+  driver = new MemoryTextDriver();
+  GameSaveService.startOver(new SaveFiles(() => driver));
+  StartSetupData.clear();
+  Engine.bootHeadless();
+  SceneDirector.register('StartSetupScene', buildStartSetupScene);
+});
+afterEach(() => {
+  SceneDirector.clear();
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+describe('the opening story', () => {
+  it('leads by taps from the ruined gate to a written game and the way into the world', async () => {
+    StartSetupData.pendingSaveSlotId = 'slot_2';
+    StartSetupData.pendingGameMode = 'challenge';
+    await openStory();
+    expect([says('灵潮已退'), says('上一步'), says('跳过')]).toEqual([true, false, false]);
+    await tap('继续', '继续', '开始', '继续');
+    expect(says('你从何处来')).toBe(true);
+    await tap('乱军归客');
+    expect(says('获得：随机精级武器×1、同类精级神通×1。')).toBe(true);
+    await tap('继续', '百折之骨', '继续', '异灵根', '雷灵根', '确认灵根', '继续', '武道根基', '继续');
+    await tap('GenderCard_female');
+    write(' 阿宁 ');
+    await tap('写入令中', '边荒开拓令', '继续', '武凌九州', '继续');
+    write('听雨阁');
+    expect(find('CarvedName').getComponent(Label)!.text).toBe('听\n雨\n阁');
+    await tap('云开立宗');
+
+    const [first, second] = await storedGames();
+    expect(first).toBeNull();
+    expect(second.setup).toMatchObject({
+      rulerName: '阿宁',
+      rulerGender: 'female',
+      sectName: '听雨阁',
+      rulerIdentity: 'war_returnee',
+      rulerMotive: 'physique',
+      spiritualRoot: 'thunder',
+      talent: 'sword',
+      origin: 'frontier',
+      pursuit: 'demon_slaying',
+      initialTags: ['war_returnee', 'physique', 'thunder', 'sword', 'frontier', 'demon_slaying'],
+      mode: 'challenge',
+    });
+    expect(second.setup.rulerPortraitSetId).toMatch(/^f0/);
+    expect(StartSetupData.result).toEqual(second.setup);
+    expect(StartSetupData.pendingSaveSlotId).toBeNull();
+    expect(TransitionManager.closeThenLoadScene).toHaveBeenCalledExactlyOnceWith('WorldMapPreview');
+  });
+
+  it('remembers every answer on the way back, and turns one page for two quick taps', async () => {
+    await openStory();
+    await tap('继续', '继续', '开始', '凡人求道', '继续', '上一步');
+    expect(says('获得：洗髓丹×1、养气丹×3、筑基丹×2。')).toBe(true);
+    Input.tap(find('NextButton'));
+    Input.tap(find('NextButton'));
+    await settle();
+    expect(says('你为何不退')).toBe(true);
+  });
+});
+
+describe('a ready founding', () => {
+  it('needs a plan, ignores what was written, and founds once for two quick taps', async () => {
+    await openStory();
+    await tap('继续', '继续', '开始', '凡人求道', '跳过', '请选择方案');
+    expect(says('请选择一种开宗方案')).toBe(true);
+    await tap('取消', '跳过', '丹道传世', '武凌九州');
+    expect(says('乱军归客 · 百折之骨 · 金灵根\n武道根基 · 边荒开拓令')).toBe(true);
+    Input.tap(find('以此开局'));
+    Input.tap(find('SkipConfirmButton'));
+    await settle();
+    const [first, second] = await storedGames();
+    expect(second).toBeNull();
+    expect(first.setup).toMatchObject({
+      rulerIdentity: 'war_returnee',
+      pursuit: 'demon_slaying',
+      mode: 'relaxed',
+    });
+    expect(first.setup.initialTags[0]).toBe('preset_start');
+    expect(first.setup).not.toHaveProperty('rulerPortraitSetId');
+  });
+
+  it('says in the dialog why it failed, and works the next time', async () => {
+    vi.spyOn(GameSaveService, 'createNewSaveFromStartSetup').mockRejectedValueOnce(
+      new Error('SAVE_SLOTS_FULL'),
+    );
+    await openStory();
+    await tap('继续', '继续', '开始', '跳过', '百炼通神', '以此开局');
+    expect(says(SAVE_FAILED)).toBe(true);
+    expect(TransitionManager.closeThenLoadScene).not.toHaveBeenCalled();
+    vi.mocked(TransitionManager.closeThenLoadScene).mockResolvedValueOnce(false);
+    await tap('白手兴宗', '以此开局');
+    expect(says('宗门已经立好')).toBe(true);
+    await tap('取消', '丹道传世', '以此开局');
+    const [first, second] = await storedGames();
+    expect([first.setup.pursuit, second]).toEqual(['recruitment', null]);
+    expect(TransitionManager.closeThenLoadScene).toHaveBeenCalledTimes(2);
+  });
+});
+
+describe('a founding that fails', () => {
+  it('keeps every choice when the game cannot be written', async () => {
+    const replaceText = vi.spyOn(driver, 'replaceText').mockRejectedValue(new Error('disk full'));
+    await openStory();
+    await toSectName();
+    await tap('云开立宗');
+    expect(says(SAVE_FAILED)).toBe(true);
+    expect(StartSetupData.result).toBeNull();
+    replaceText.mockRestore();
+    await tap('上一步', '继续', '云开立宗');
+    expect((await storedGames())[0].setup.rulerIdentity).toBe('wealthy_merchant');
+  });
+
+  it.each([
+    ['refused', () => Promise.resolve(false)],
+    ['broken', () => Promise.reject(new Error('场景加载超时: WorldMapPreview'))],
+  ])('writes no second game when the way into the world was %s', async (_what, change) => {
+    vi.mocked(TransitionManager.closeThenLoadScene).mockImplementationOnce(change);
+    await openStory();
+    await toSectName();
+    await tap('云开立宗');
+    expect(says('宗门已经立好')).toBe(true);
+    await tap('上一步', '跳过', '云开立宗');
+    expect(TransitionManager.closeThenLoadScene).toHaveBeenCalledTimes(2);
+    const [first, second] = await storedGames();
+    expect([first.setup.sectName, second]).toEqual([StartSetupData.result!.sectName, null]);
+  });
+});
+
+describe('pictures', () => {
+  it('hold the story back for a few seconds at most', async () => {
+    const signal = vi.spyOn(TransitionManager, 'notifySceneReady');
+    vi.spyOn(TransitionManager, 'isActive').mockReturnValue(true);
+    vi.mocked(Assets.loadFrame).mockReturnValue(new Promise(() => {}));
+    await openStory();
+    await tap('继续');
+    expect([says('灵潮已退'), find('StoryPageRoot').opacity]).toEqual([true, 0]);
+    await settle(5);
+    expect(signal).toHaveBeenCalledExactlyOnceWith('StartSetupScene');
+    await tap('继续');
+    expect([says('新潮复起'), says('插图占位')]).toEqual([true, true]);
+  });
+
+  it('of the ruler: the last one asked for is shown and kept; a missing one changes nothing', async () => {
+    const asked: { path: string; answer: (frame: Frame | null) => void }[] = [];
+    await openStory();
+    await toSectName();
+    await tap('上一步', '上一步', '上一步');
+    vi.mocked(Assets.loadFrame).mockImplementation(
+      path => new Promise(answer => void asked.push({ path, answer })),
+    );
+    await tap('GenderCard_male', 'GenderCard_male');
+    const [early, late] = asked;
+    early!.answer(picture(early!.path));
+    await tap('写入令中');
+    expect(says('写下姓名')).toBe(true);
+    late!.answer(picture(late!.path));
+    await settle();
+    await tap('GenderCard_male');
+    asked[2]!.answer(null);
+    await settle();
+    await tap('写入令中', '继续', '继续', '云开立宗');
+    expect(late!.path).toContain(`/${StartSetupData.result!.rulerPortraitSetId}/`);
+  });
+});

@@ -1,0 +1,165 @@
+import { GameNode, type Graphics, type Label, Time, View } from '../../engine';
+import { type Button, button, palette, shape, text } from '../../ui';
+import { ChoiceArea } from './ChoiceArea';
+import { RulerNameArea } from './RulerNameArea';
+import { SectNameArea } from './SectNameArea';
+import type { StartStory } from './StartStory';
+import { isIntroStep } from './StartStoryPages';
+import { StoryIllustration } from './StoryIllustration';
+import { layStory, type StoryPlace } from './StoryLayout';
+import { StoryWords } from './StoryWords';
+
+const BUTTON_SPACING = 400;
+const NAVIGATION = { width: 340, height: 108, size: 38, sound: false } as const;
+
+export type StoryAction = 'back' | 'next' | 'start' | 'skip';
+
+export interface StoryHandlers {
+  /** Whether a tap on this control counts now; if so the player has heard it. */
+  accept(control: GameNode): boolean;
+  tapped(action: StoryAction, control: GameNode): void;
+  /** An answer or a name is another one. */
+  changed(): void;
+}
+
+export interface StoryPageSettings {
+  illustrationBasePath: string;
+  dimOpacity: number;
+}
+
+/** One page of the opening story as the player sees it: picture, words, answers and the way on. */
+export class StoryPageView {
+  /** All of a page that fades when it is turned. */
+  readonly page: GameNode;
+  readonly illustration: StoryIllustration;
+  private readonly veil: Graphics;
+  private readonly heading: GameNode;
+  private readonly headingLabel: Label;
+  private readonly words: StoryWords;
+  private readonly choices: ChoiceArea;
+  private readonly rulerArea: RulerNameArea;
+  private readonly sectArea: SectNameArea;
+  private readonly navigation: GameNode;
+  private readonly skipPlace: GameNode;
+  private readonly buttons: Readonly<Record<StoryAction, Button>>;
+  /** Takes the place of the page's words until the page is drawn again. */
+  private message: string | null = null;
+
+  constructor(
+    parent: GameNode,
+    private readonly story: StartStory,
+    private readonly settings: StoryPageSettings,
+    handlers: StoryHandlers,
+  ) {
+    const root = parent.addChild(new GameNode('StartSetupStoryRoot'));
+    this.veil = shape(root, () => {}, 0, 0, 'PaperVeil');
+    this.page = root.addChild(new GameNode('StoryPageRoot'));
+    this.illustration = new StoryIllustration(this.page, settings.illustrationBasePath);
+    this.heading = this.page.addChild(new GameNode('StoryHeading'));
+    this.headingLabel = text(this.heading, '', { size: 30, color: palette.accent, bold: true });
+    for (const side of [-1, 1]) {
+      shape(this.heading, drawing => drawing.rect(-60, -1, 120, 2).fill(palette.gold, 0.7), side * 150);
+    }
+    this.words = new StoryWords(this.page);
+    const choose = (control: GameNode, index: number) => {
+      if (!handlers.accept(control)) return;
+      story.selectOption(index);
+      this.refreshView();
+      handlers.changed();
+    };
+    this.choices = new ChoiceArea(this.page, {
+      choose: (index, card) => choose(card, index),
+      chooseRandomly: control =>
+        choose(control, Math.floor(Time.random() * story.getCurrentOptions().length)),
+    });
+    this.rulerArea = new RulerNameArea(this.page, story, handlers);
+    this.sectArea = new SectNameArea(this.page, story, handlers);
+
+    this.navigation = this.page.addChild(new GameNode('StoryNavigation'));
+    this.skipPlace = this.page.addChild(new GameNode('SkipPlace'));
+    const add = (place: GameNode, action: StoryAction, name: string, style: object) => {
+      const made: Button = button(place, '', () => handlers.tapped(action, made.node), {
+        ...NAVIGATION,
+        ...style,
+        name,
+      });
+      return made;
+    };
+    this.buttons = {
+      back: add(this.navigation, 'back', 'BackButton', { kind: 'plain' }),
+      next: add(this.navigation, 'next', 'NextButton', {}),
+      start: add(this.navigation, 'start', 'StartGameButton', {}),
+      skip: add(this.skipPlace, 'skip', 'SkipButton', { kind: 'plain', width: 170, height: 88, size: 32 }),
+    };
+    this.buttons.skip.setLabel('跳过');
+  }
+
+  refreshView(): void {
+    const { story, buttons } = this;
+    const { step } = story;
+    const isIntro = isIntroStep(step);
+    this.message = null;
+    this.headingLabel.text = isIntro ? '新潮开山' : '开山令';
+    void this.illustration.refreshIllustration(story.page);
+    this.choices.show(story.getCurrentOptions(), story.getSelectedValueForStep());
+    this.rulerArea.node.active = step === 'rulerName';
+    this.sectArea.node.active = step === 'sectName';
+    buttons.back.node.active = !isIntro;
+    buttons.back.setLabel(story.choosingVariantRoot ? '返回灵根' : '上一步');
+    buttons.next.node.active = step !== 'sectName';
+    buttons.next.setLabel(story.getNextButtonText());
+    buttons.start.node.active = step === 'sectName';
+    buttons.start.setLabel('云开立宗');
+    buttons.skip.node.active = !isIntro;
+    this.applyStepLayout();
+  }
+
+  /** Also after every resize of the window. */
+  applyStepLayout(): void {
+    const { visibleWidth, visibleHeight } = View;
+    this.veil
+      .clear()
+      .rect(-visibleWidth / 2, -visibleHeight / 2, visibleWidth, visibleHeight)
+      .fill(palette.paper, this.settings.dimOpacity / 255);
+    const { step, page } = this.story;
+    const layout = layStory(isIntroStep(step));
+    put(this.heading, layout.heading);
+    put(this.illustration.node, layout.illustration);
+    put(this.words.node, layout.words);
+    for (const area of [this.choices, this.rulerArea, this.sectArea]) put(area.node, layout.answers);
+    put(this.navigation, layout.navigation);
+    put(this.skipPlace, layout.skip);
+    this.words.show(page.title, this.message ?? page.body, layout);
+    const shown = this.navigation.children.filter(each => each.active);
+    shown.forEach((each, index) => {
+      each.x = (index - (shown.length - 1) / 2) * BUTTON_SPACING;
+    });
+  }
+
+  updateInteractiveState(allowed: Readonly<Record<StoryAction, boolean>>): void {
+    for (const [action, each] of Object.entries(this.buttons))
+      each.setEnabled(allowed[action as StoryAction]);
+    this.illustration.carve(this.story.step === 'sectName' ? this.story.getSectName() : '');
+  }
+
+  /** Pages that only tell are told line by line. */
+  tell(): void {
+    if (isIntroStep(this.story.step)) this.words.tell();
+  }
+
+  showFounding(): void {
+    this.buttons.start.setLabel('正在立宗…');
+    this.updateInteractiveState({ back: false, next: false, start: false, skip: false });
+  }
+
+  /** Once the sect stands there is nothing left to answer, only another try. */
+  showFailure(message: string, isFounded: boolean): void {
+    this.message = message;
+    if (isFounded) this.sectArea.node.active = false;
+    this.applyStepLayout();
+  }
+}
+
+function put(node: GameNode, { x, y, scale }: StoryPlace): void {
+  node.setPosition(x, y).setScale(scale);
+}

@@ -1,0 +1,50 @@
+import { GameNode, type Label, stopTweens, tween } from '../../engine';
+import { palette, text } from '../../ui';
+import type { StoryLayout } from './StoryLayout';
+
+const WIDTH = 960;
+const GAP = 36;
+const LINE_DELAY_SECONDS = 0.45;
+const LINE_SECONDS = 0.5;
+
+/** The title of a page with the lines under it; its origin is the middle of the title. */
+export class StoryWords {
+  readonly node: GameNode;
+  private readonly title: Label;
+  private readonly body: GameNode;
+  private text = '';
+
+  constructor(parent: GameNode) {
+    this.node = parent.addChild(new GameNode('StoryWords'));
+    this.title = text(this.node, '', { bold: true, width: WIDTH, color: palette.inkDeep, name: 'PageTitle' });
+    this.body = this.node.addChild(new GameNode('PageBody'));
+  }
+
+  show(title: string, body: string, layout: StoryLayout): void {
+    const { titleSize, bodySize, lineHeight } = layout;
+    this.title.text = title;
+    this.title.fontSize = titleSize;
+    this.title.lineHeight = titleSize * 1.3;
+    if (this.text === body && this.body.children.length > 0) return;
+    this.text = body;
+    this.body.destroyChildren();
+    let top = -titleSize / 2 - GAP;
+    for (const line of body.split('\n')) {
+      const { node } = text(this.body, line, { size: bodySize, lineHeight, width: WIDTH, wrap: true });
+      node.y = top - node.height / 2;
+      top -= node.height;
+    }
+  }
+
+  /** Lets the lines come one after another, for pages that only tell. */
+  tell(): void {
+    this.body.children.forEach((line, index) => {
+      stopTweens(line);
+      line.opacity = 0;
+      tween(line)
+        .delay(index * LINE_DELAY_SECONDS)
+        .to(LINE_SECONDS, { opacity: 255 }, 'quadOut')
+        .start();
+    });
+  }
+}

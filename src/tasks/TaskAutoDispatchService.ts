@@ -1,0 +1,5 @@
+// Not built yet: stewards who send out teams by themselves; until then nobody is sent.
+
+export class TaskAutoDispatchService {
+  static ensureStarted(): void {}
+}

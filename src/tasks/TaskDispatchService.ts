@@ -1,0 +1,5 @@
+// Not built yet: the way and work of dispatched teams; until then no team moves.
+
+export class TaskDispatchService {
+  static ensureStarted(): void {}
+}

@@ -1,0 +1,69 @@
+import type { MapPoint } from '../core/GameSaveTypes';
+import { Assets, GameNode, Sprite } from '../engine';
+import type { WorldCell } from '../world/WorldCell';
+import { MapLayer } from './MapLayer';
+import { SITE_MARKER_RATIO } from './markerPlacement';
+
+const BUNDLE = 'world_map';
+
+/** A picture that stands on a cell. */
+export interface Site {
+  readonly cell: WorldCell;
+  readonly node: GameNode;
+  /** In map pixels. */
+  readonly height: number;
+}
+
+/** The scale for a picture that shrinks with the land, but from far away stays that large on the screen. */
+export function getSiteScale(height: number, leastOnScreen: number, cameraScale: number): number {
+  return Math.max(1, leastOnScreen / (height * cameraScale));
+}
+
+/** A layer of seats, branches and other places with a picture of their own. A tap on one is a tap on its cell. */
+export abstract class SiteLayer extends MapLayer {
+  protected abstract readonly leastOnScreen: number;
+  protected readonly sites = new Map<string, Site>();
+
+  override follow(_isAtRest: boolean): void {
+    for (const { node, height } of this.sites.values()) {
+      if (node.active) node.setScale(getSiteScale(height, this.leastOnScreen, this.map.camera.scale));
+    }
+  }
+
+  override pick(mapX: number, mapY: number): (() => void) | null {
+    const local = this.map.camera.mapPointToLocalPoint(mapX, mapY);
+    for (const { cell, node } of this.sites.values()) {
+      const halfWidth = (node.width * node.scaleX) / 2;
+      const halfHeight = (node.height * node.scaleY) / 2;
+      const isHit = Math.abs(local.x - node.x) <= halfWidth && Math.abs(local.y - node.y) <= halfHeight;
+      if (!node.active || !isHit) continue;
+      const center = this.map.cells.getCellCenter(cell);
+      return center && (() => this.map.input.onCellTap?.(center[0], center[1]));
+    }
+    return null;
+  }
+
+  /** Takes the place of an older picture of the same name. */
+  protected put(name: string, cell: WorldCell, point: MapPoint, height: number, picture: string): Site {
+    this.remove(name);
+    const { x, y } = this.map.camera.mapPointToLocalPoint(point.x, point.y);
+    const node = this.node.addChild(new GameNode(name)).setPosition(x, y);
+    node.setSize(SITE_MARKER_RATIO * height, height);
+    const sprite = node.addComponent(Sprite);
+    const ready = Assets.getFrame(picture, BUNDLE);
+    if (ready) sprite.frame = ready;
+    else {
+      void Assets.loadFrame(picture, BUNDLE).then(frame => {
+        if (sprite.isValid) sprite.frame = frame;
+      });
+    }
+    const site = { cell, node, height };
+    this.sites.set(name, site);
+    return site;
+  }
+
+  protected remove(name: string): void {
+    this.sites.get(name)?.node.destroy();
+    this.sites.delete(name);
+  }
+}

@@ -1,0 +1,241 @@
+import { Assets, type Frame, GameNode, Sprite, startTimer, tween, View } from '../engine';
+import type { MapCamera } from './MapCamera';
+import type { MapSettings } from './MapSettings';
+
+interface TileManifest {
+  readonly width: number;
+  readonly height: number;
+  readonly tileSize: number;
+  /** By how much a tile's picture reaches over each of its edges, so that no seam shows. */
+  readonly bleed?: number;
+  readonly columns: number;
+  readonly rows: number;
+}
+
+interface TilePlace {
+  readonly key: string;
+  readonly x: number;
+  readonly y: number;
+}
+
+interface Tile {
+  readonly node: GameNode;
+  readonly frame: Frame;
+}
+
+interface TileRange {
+  readonly minX: number;
+  readonly maxX: number;
+  readonly minY: number;
+  readonly maxY: number;
+}
+
+const BUNDLE = 'world_map';
+const TILE_BASE = 'map_tiles/lod256';
+/** A file that failed is asked for again after so long, and twice as long after each further failure. */
+const FIRST_RETRY_SECONDS = 2;
+const MOST_RETRIES = 5;
+const FADE_SECONDS = 0.2;
+
+const clamp = (value: number, last: number) => Math.min(last, Math.max(0, value));
+
+/** Fetches the painted land piece by piece: what is in view, the middle first, and a little that was in view before. */
+export class WorldMapTileLoader {
+  private manifest: TileManifest | null = null;
+  /** Those in view and those kept for later, in the order of their last use. */
+  private readonly tiles = new Map<string, Tile>();
+  /** In view, the nearest to the middle first. */
+  private wanted: readonly TilePlace[] = [];
+  private wantedKeys: ReadonlySet<string> = new Set();
+  /** Asked for ahead of time: they go first. */
+  private readonly preloads = new Map<string, { place: TilePlace; end: () => void }>();
+  private readonly loading = new Set<string>();
+  private readonly failures = new Map<string, { count: number; isResting: boolean }>();
+  private askedRange = '';
+  private isReleased = false;
+
+  constructor(
+    private readonly node: GameNode,
+    private readonly camera: MapCamera,
+    private readonly settings: MapSettings,
+  ) {}
+
+  /** False when the painted land isn't there. */
+  async init(): Promise<boolean> {
+    this.manifest = await Assets.loadJson<TileManifest>(`${TILE_BASE}/manifest`, BUNDLE);
+    return this.manifest !== null;
+  }
+
+  // What is needed
+
+  /** Brings the tiles in line with the camera; from afar none is needed. Costs nothing while the same ones are in view. */
+  refresh(areDetailsWanted: boolean): void {
+    if (!this.manifest) return;
+    const range = areDetailsWanted || this.settings.loadAllTilesForTest ? this.getVisibleTileRange() : null;
+    const asked = JSON.stringify(range);
+    if (asked === this.askedRange) return;
+    this.askedRange = asked;
+    const places = range ? sortFromMiddle(range) : [];
+    this.wanted = places;
+    this.wantedKeys = new Set(places.map(({ key }) => key));
+    for (const [key, { node }] of this.tiles) node.active = this.wantedKeys.has(key);
+    for (const { key } of places) this.touch(key);
+    this.trim();
+    this.pump();
+  }
+
+  private getVisibleTileRange(): TileRange {
+    const { tileSize, columns, rows } = this.manifest!;
+    const { preloadPadding, loadAllTilesForTest } = this.settings;
+    if (loadAllTilesForTest) return { minX: 0, maxX: columns - 1, minY: 0, maxY: rows - 1 };
+    const { visibleWidth, visibleHeight } = View;
+    const first = this.camera.screenPointToMapPoint(-visibleWidth / 2, visibleHeight / 2);
+    const last = this.camera.screenPointToMapPoint(visibleWidth / 2, -visibleHeight / 2);
+    return {
+      minX: clamp(Math.floor(first.x / tileSize) - preloadPadding, columns - 1),
+      maxX: clamp(Math.floor(last.x / tileSize) + preloadPadding, columns - 1),
+      minY: clamp(Math.floor(first.y / tileSize) - preloadPadding, rows - 1),
+      maxY: clamp(Math.floor(last.y / tileSize) + preloadPadding, rows - 1),
+    };
+  }
+
+  /** Resolves when every tile within that many tiles of a point is there or given up. */
+  async preloadAroundMapPoint(
+    mapX: number,
+    mapY: number,
+    radius = 1,
+    onProgress?: (fraction: number) => void,
+  ): Promise<void> {
+    if (!this.manifest) {
+      onProgress?.(1);
+      return;
+    }
+    const { tileSize, columns, rows } = this.manifest;
+    const x = clamp(Math.floor(mapX / tileSize), columns - 1);
+    const y = clamp(Math.floor(mapY / tileSize), rows - 1);
+    const places = listPlaces({
+      minX: clamp(x - radius, columns - 1),
+      maxX: clamp(x + radius, columns - 1),
+      minY: clamp(y - radius, rows - 1),
+      maxY: clamp(y + radius, rows - 1),
+    });
+    let done = 0;
+    const ends = places.map(async place => {
+      if (this.tiles.has(place.key)) this.touch(place.key);
+      else if (!this.preloads.has(place.key)) {
+        await new Promise<void>(end => {
+          this.preloads.set(place.key, { place, end });
+        });
+      }
+      onProgress?.(++done / places.length);
+    });
+    this.pump();
+    await Promise.all(ends);
+  }
+
+  // Fetching
+
+  private pump(): void {
+    while (!this.isReleased && this.loading.size < this.settings.maxConcurrentTileLoads) {
+      const next = this.findNext();
+      if (!next) return;
+      void this.load(next);
+    }
+  }
+
+  private findNext(): TilePlace | undefined {
+    for (const { place } of this.preloads.values()) if (!this.loading.has(place.key)) return place;
+    return this.wanted.find(
+      ({ key }) => !this.tiles.has(key) && !this.loading.has(key) && !this.failures.get(key)?.isResting,
+    );
+  }
+
+  private async load(place: TilePlace): Promise<void> {
+    const { key } = place;
+    this.loading.add(key);
+    const frame = await Assets.loadFrame(`${TILE_BASE}/${key}`, BUNDLE);
+    this.loading.delete(key);
+    if (frame && !this.isReleased) this.add(place, frame);
+    else if (!frame) this.noteFailure(key);
+    this.preloads.get(key)?.end();
+    this.preloads.delete(key);
+    this.pump();
+  }
+
+  /** A hole in the land closes by itself once the network is back. */
+  private noteFailure(key: string): void {
+    const count = (this.failures.get(key)?.count ?? 0) + 1;
+    const failure = { count, isResting: true };
+    this.failures.set(key, failure);
+    if (count > MOST_RETRIES) return;
+    const tryAgain = () => {
+      failure.isResting = false;
+      this.pump();
+    };
+    startTimer(tryAgain, FIRST_RETRY_SECONDS * 2 ** (count - 1));
+  }
+
+  // Showing and keeping
+
+  private add({ key, x, y }: TilePlace, frame: Frame): void {
+    const { width, height, tileSize, bleed = 0 } = this.manifest!;
+    const node = this.node.addChild(new GameNode(key));
+    node.setSize(tileSize + 2 * bleed, tileSize + 2 * bleed);
+    node.setPosition((x + 0.5) * tileSize - width / 2, height / 2 - (y + 0.5) * tileSize);
+    node.addComponent(Sprite).frame = frame;
+    node.active = this.wantedKeys.has(key);
+    if (node.active) {
+      node.opacity = 0;
+      tween(node).to(FADE_SECONDS, { opacity: 255 }).start();
+    }
+    Assets.retain(frame);
+    this.tiles.set(key, { node, frame });
+    this.failures.delete(key);
+    this.trim();
+  }
+
+  private touch(key: string): void {
+    const tile = this.tiles.get(key);
+    if (!tile) return;
+    this.tiles.delete(key);
+    this.tiles.set(key, tile);
+  }
+
+  private trim(): void {
+    const { maxCachedTiles } = this.settings;
+    if (maxCachedTiles < 0) return;
+    const kept = [...this.tiles].filter(([, { node }]) => !node.active);
+    for (const [key, tile] of kept.slice(0, Math.max(0, kept.length - maxCachedTiles))) {
+      this.tiles.delete(key);
+      drop(tile);
+    }
+  }
+
+  releaseAll(): void {
+    this.isReleased = true;
+    for (const tile of this.tiles.values()) drop(tile);
+    this.tiles.clear();
+    for (const { end } of this.preloads.values()) end();
+    this.preloads.clear();
+  }
+}
+
+function drop({ node, frame }: Tile): void {
+  node.destroy();
+  Assets.release(frame);
+}
+
+function listPlaces({ minX, maxX, minY, maxY }: TileRange): TilePlace[] {
+  const places: TilePlace[] = [];
+  for (let y = minY; y <= maxY; y++) {
+    for (let x = minX; x <= maxX; x++) places.push({ key: `tile_${x}_${y}`, x, y });
+  }
+  return places;
+}
+
+function sortFromMiddle(range: TileRange): TilePlace[] {
+  const middleX = (range.minX + range.maxX) / 2;
+  const middleY = (range.minY + range.maxY) / 2;
+  const distance = ({ x, y }: TilePlace) => Math.abs(x - middleX) + Math.abs(y - middleY);
+  return listPlaces(range).sort((a, b) => distance(a) - distance(b));
+}

@@ -1,0 +1,233 @@
+import { GameSaveService } from '../core/GameSaveService';
+import { Component, GameNode, View } from '../engine';
+import { callGuarded } from '../engine/guard';
+import { PlayerHeadquartersService } from '../expansion/PlayerHeadquartersService';
+import { OpeningGuideService } from '../hud/OpeningGuideService';
+import { StartSetupData } from '../shell/StartSetupData';
+import { TransitionManager } from '../shell/TransitionManager';
+import { loadWorldCells } from '../world/loadWorldCells';
+import type { WorldMapCellData } from '../world/WorldMapCellData';
+import { CellBatchLayout } from './CellBatchLayout';
+import { FogKnowledge } from './FogKnowledge';
+import { MapCamera } from './MapCamera';
+import { MapInput } from './MapInput';
+import type { MapChange, MapLayer } from './MapLayer';
+import { getMapMemory } from './MapMemory';
+import { DEFAULT_MAP_SETTINGS, type MapSettings } from './MapSettings';
+import { createMapLayers } from './mapLayers';
+import { OpeningFlight } from './OpeningFlight';
+import { PlayerStartCell } from './PlayerStartCell';
+import { settleStartLand } from './settleStartLand';
+import { showLoadFailure } from './showLoadFailure';
+import { WorldMapFocusService, type WorldMapFocusTarget } from './WorldMapFocusService';
+
+const SCENE = 'WorldMapPreview';
+/** A longer frame was a pause of the page. */
+const LONGEST_FRAME_SECONDS = 0.25;
+const GLIDE_SECONDS = 0.5;
+const ZOOM_SECONDS = 1.2;
+
+/**
+ * The world map, cut into sheets that lie on one node and move with it.
+ *
+ * - `mapLayers.ts` lists the sheets in their order of drawing; each is a file in `layers/` and a `MapLayer`: `create` once,
+ *   `follow` the camera, `refresh` on news of the game, `destroy`. Their nodes exist from the beginning, so that nothing
+ *   ever has to be put back in order.
+ * - What sheets share lies beside them: `cells` (the land), `seat` (where the sect lives), `fog` (what the sect knows),
+ *   `cellBatches` with `CellPolygonBatches` (a colour for each cell) and `MapLines` (borders that keep their width).
+ * - `MapCamera` converts points and moves, `MapInput` turns fingers and wheel into that, `OpeningFlight` comes from afar.
+ */
+export class WorldMapTilePreview extends Component {
+  readonly settings: MapSettings = { ...DEFAULT_MAP_SETTINGS };
+  /** Carries the sheets; its place and scale are the camera. The component's own node stays where the window is. */
+  readonly root = this.node.addChild(new GameNode('TileRoot'));
+  readonly camera = new MapCamera(this.root, this.settings);
+  readonly layers = createMapLayers(this);
+  readonly input = new MapInput(this);
+  readonly opening = new OpeningFlight(this);
+
+  cells!: WorldMapCellData;
+  seat!: PlayerStartCell;
+  fog!: FogKnowledge;
+  cellBatches!: CellBatchLayout;
+
+  /** Whether the land is there and the sheets are drawn. */
+  isOpen = false;
+  private isMoving = false;
+  private shownView = '';
+  private readonly changedOwners = new Set<string>();
+  private readonly subscriptions: (() => void)[] = [];
+
+  private get sheets(): MapLayer[] {
+    return Object.values(this.layers);
+  }
+
+  protected override onLoad(): void {
+    for (const { node } of this.sheets) this.root.addChild(node);
+    this.fitWindow();
+    this.subscriptions.push(
+      View.onResized(() => this.fitWindow()),
+      WorldMapFocusService.register((x, y, _zoomIn, target) => this.showTarget({ ...target, x, y })),
+    );
+  }
+
+  protected override start(): void {
+    void this.open();
+  }
+
+  protected override update(deltaSeconds: number): void {
+    if (!this.isOpen) return;
+    this.tellNewOwners();
+    this.opening.update(deltaSeconds);
+    const { x, y, scale } = this.camera.view;
+    const view = `${x} ${y} ${scale}`;
+    if (view !== this.shownView) {
+      this.shownView = view;
+      for (const sheet of this.sheets) sheet.follow(false);
+    }
+    if (this.opening.isActive) return;
+    const seconds = Math.min(LONGEST_FRAME_SECONDS, deltaSeconds);
+    for (const sheet of this.sheets) sheet.update(seconds);
+  }
+
+  protected override onDestroy(): void {
+    for (const unsubscribe of this.subscriptions) unsubscribe();
+    if (this.isOpen && !this.opening.isActive) getMapMemory().view = this.camera.view;
+    for (const sheet of this.sheets) callGuarded(sheet.node.name, () => sheet.destroy(), undefined);
+  }
+
+  // Opening
+
+  /** Loads the land and draws it; whatever is missing, the scene can be seen and left afterwards. */
+  private async open(): Promise<void> {
+    OpeningGuideService.notifyWorldSceneLoading();
+    try {
+      await this.loadSaveBeforeWorldInit();
+      const [cells] = await Promise.all([loadWorldCells(), this.layers.tiles.load()]);
+      if (!this.isValid) return;
+      if (!cells) throw new Error('the world has no cells');
+      this.build(cells);
+      this.chooseView();
+    } catch (error) {
+      if (!this.isValid) return;
+      console.error('[WorldMapTilePreview] 地图加载器初始化失败。', error);
+      showLoadFailure(this.node, '天下舆图未能展开', () => void this.open());
+    }
+    TransitionManager.notifySceneReady(SCENE);
+  }
+
+  private async loadSaveBeforeWorldInit(): Promise<void> {
+    try {
+      const save =
+        GameSaveService.getCachedCurrentSave() ?? (await GameSaveService.loadRecentSave({ syncTime: true }));
+      if (save) StartSetupData.result ??= save.setup ?? null;
+    } catch (error) {
+      console.warn('[WorldMapTilePreview] 读取存档失败，将使用当前内存开局数据。', error);
+    }
+  }
+
+  private build(cells: WorldMapCellData): void {
+    this.cells = cells;
+    this.camera.width = cells.mapWidth;
+    this.camera.height = cells.mapHeight;
+    this.seat = new PlayerStartCell(cells, this.settings);
+    this.seat.resolve();
+    settleStartLand(cells);
+    this.fog = new FogKnowledge(cells, this.seat, this.settings);
+    this.fog.initialize();
+    this.cellBatches = new CellBatchLayout(cells, this.camera);
+    for (const sheet of this.sheets) {
+      sheet.node.setSize(cells.mapWidth, cells.mapHeight);
+      callGuarded(sheet.node.name, () => sheet.create(), undefined);
+    }
+    this.subscriptions.push(
+      cells.onCellOwnerChanged(cellId => this.changedOwners.add(cellId)),
+      PlayerHeadquartersService.onChanged(({ kind }) => {
+        if (kind === 'completed') this.followHeadquarters();
+      }),
+    );
+    this.isOpen = true;
+  }
+
+  /** Another screen's wish comes first, then the flight that opens a game, then where the player last was. */
+  private chooseView(): void {
+    const memory = getMapMemory();
+    const wish = WorldMapFocusService.consumePending();
+    const { enableOpeningFlyToStart, fitMapOnStart, initialScale, fitPadding } = this.settings;
+    if (wish || (enableOpeningFlyToStart && !memory.hasFlown)) {
+      this.opening.begin(wish ?? this.home);
+      return;
+    }
+    if (memory.view) this.camera.restore(memory.view);
+    else if (fitMapOnStart) this.camera.showWholeMap(this.camera.fitScale * fitPadding);
+    else this.camera.lookAt(this.home.x, this.home.y, initialScale);
+    this.rest();
+    OpeningGuideService.notifyWorldReady();
+  }
+
+  /** Where the sect has its seat, or the place that is shown while it has none. */
+  get home(): { x: number; y: number } {
+    return this.seat.mapPoint ?? { x: this.settings.initialCenterX, y: this.settings.initialCenterY };
+  }
+
+  // The camera
+
+  /** A gesture or a flight is over: everything that depends on what is in view is brought up to date. */
+  rest(): void {
+    if (!this.isOpen) return;
+    for (const sheet of this.sheets) sheet.follow(true);
+  }
+
+  /** Leads the camera to a point, from afar closer too; nothing while it is on its way already. */
+  async focusOnMapPoint(x: number, y: number, zoomsIn = this.camera.isFarView): Promise<void> {
+    if (!this.isOpen || this.isMoving || this.opening.isActive) return;
+    this.isMoving = true;
+    const release = this.input.lock();
+    const scale = zoomsIn ? this.camera.landingScale : this.camera.scale;
+    await this.camera.moveTo(this.camera.viewOf(x, y, scale), zoomsIn ? ZOOM_SECONDS : GLIDE_SECONDS);
+    this.isMoving = false;
+    release();
+    if (this.isValid) this.rest();
+  }
+
+  private showTarget({ x, y }: WorldMapFocusTarget): void {
+    void this.focusOnMapPoint(x, y);
+  }
+
+  private fitWindow(): void {
+    this.node.setSize(View.visibleWidth, View.visibleHeight);
+    if (!this.isOpen) return;
+    if (this.opening.isActive) this.opening.fitWindow();
+    else this.camera.keepInside();
+    this.rest();
+  }
+
+  // News of the game
+
+  refresh(change: MapChange): void {
+    for (const sheet of this.sheets) callGuarded(sheet.node.name, () => sheet.refresh(change), undefined);
+  }
+
+  /** A war may take many cells at once; the map hears of them together. */
+  private tellNewOwners(): void {
+    if (this.changedOwners.size === 0 || TransitionManager.isActive()) return;
+    const ownedCellIds = [...this.changedOwners];
+    this.changedOwners.clear();
+    this.refresh({ ownedCellIds });
+  }
+
+  private followHeadquarters(): void {
+    this.seat.resolve();
+    this.fog.initialize();
+    this.refresh({ headquarters: true });
+  }
+
+  /** What a tap on a point of the map does: the uppermost thing that stands there, else the land itself. */
+  pick(mapX: number, mapY: number): (() => void) | null {
+    for (const sheet of this.sheets.reverse()) {
+      const action = sheet.pick(mapX, mapY);
+      if (action) return action;
+    }
+    return null;
+  }
+}

@@ -1,0 +1,19 @@
+import { mapTint } from '../../world/MapTint';
+import { CellPolygonBatches } from '../CellPolygonBatches';
+import { MapLayer } from '../MapLayer';
+import type { WorldMapTilePreview } from '../WorldMapTilePreview';
+
+const OUTLINE = { line: mapTint(244, 198, 92, 120) };
+
+/** The outlines of all cells, for whoever works on the map. */
+export class DynamicCellLayer extends MapLayer {
+  constructor(map: WorldMapTilePreview) {
+    super(map, 'DynamicCellLayer');
+  }
+
+  override create(): void {
+    const { cellBatches, camera, settings } = this.map;
+    if (!settings.debugDynamicCells) return;
+    new CellPolygonBatches(this.node, 'CellOutline', cellBatches, camera).paint(() => OUTLINE);
+  }
+}

@@ -1,0 +1,156 @@
+import {
+  WORLD_HERB_ICON_OPTIONS,
+  WORLD_ORE_FILTER_OPTIONS,
+  type WorldResourceOption,
+} from '../../catalogs/WorldResourceCatalog';
+import type { MapTint } from '../../world/MapTint';
+import type { WorldCell } from '../../world/WorldCell';
+import { CELL_FILTERS, type CellFilter, type CellFilterId } from '../CellFilter';
+import { type CellPaint, CellPolygonBatches } from '../CellPolygonBatches';
+import { type MapChange, MapLayer } from '../MapLayer';
+import type { WorldMapTilePreview } from '../WorldMapTilePreview';
+
+const ACCENT_LINE_ALPHA = 190 / 255;
+/** Land that has changed hands while its owners are shown stands out until the next look at them. */
+const NEW_OWNER_ALPHA = 220 / 255;
+
+/** The land in the colours of one property: terrain, owner, danger, people, aura, or where a herb or an ore lies. */
+export class FilterCellLayer extends MapLayer {
+  private sheet: CellPolygonBatches | null = null;
+  /** Over the others: where the sought herb or ore itself lies. */
+  private accents: CellPolygonBatches | null = null;
+  private readonly listeners = new Set<() => void>();
+  private readonly newOwnerCells = new Set<WorldCell>();
+  private currentFilter: CellFilterId | null = null;
+  private soughtResource: WorldResourceOption | null = null;
+
+  constructor(map: WorldMapTilePreview) {
+    super(map, 'FilterCellLayer');
+  }
+
+  override create(): void {
+    const { cellBatches, camera, settings } = this.map;
+    this.sheet = new CellPolygonBatches(this.node, 'FilterCell', cellBatches, camera);
+    if (settings.showTerrainOnStart) this.applyCellFilter('terrain');
+  }
+
+  // What is shown
+
+  applyCellFilter(filter: CellFilterId): void {
+    const needsResource = filter === 'ore' || filter === 'herb';
+    if (needsResource && (this.currentFilter !== filter || !this.soughtResource)) return;
+    this.show(filter, needsResource ? this.soughtResource : null);
+  }
+
+  applyOreResourceFilter(id: string): void {
+    const ore = WORLD_ORE_FILTER_OPTIONS.find(option => option.id === id);
+    if (ore) this.show('ore', ore);
+    else console.warn(`[WorldMapTilePreview] 未知矿石筛选: ${id}`);
+  }
+
+  applyHerbResourceFilter(id: string): void {
+    const herb = WORLD_HERB_ICON_OPTIONS.find(option => option.id === id);
+    if (herb) this.show('herb', herb);
+    else console.warn(`[WorldMapTilePreview] 未知草药筛选: ${id}`);
+  }
+
+  clearCellFilter(): void {
+    this.show(null, null);
+  }
+
+  getCurrentFilter(): CellFilterId | null {
+    return this.currentFilter;
+  }
+
+  getSelectedOreResourceId(): string | null {
+    return this.currentFilter === 'ore' ? this.soughtResource!.id : null;
+  }
+
+  getSelectedHerbResourceId(): string | null {
+    return this.currentFilter === 'herb' ? this.soughtResource!.id : null;
+  }
+
+  /** The sought herb or ore, for its icons. */
+  get resource(): WorldResourceOption | null {
+    return this.soughtResource;
+  }
+
+  onChanged(listener: () => void): () => void {
+    this.listeners.add(listener);
+    return () => this.listeners.delete(listener);
+  }
+
+  private show(filter: CellFilterId | null, resource: WorldResourceOption | null): void {
+    this.currentFilter = filter;
+    this.soughtResource = resource;
+    this.redraw();
+    for (const listener of this.listeners) listener();
+  }
+
+  // Drawing
+
+  override follow(): void {
+    this.sheet?.follow();
+    this.accents?.follow();
+  }
+
+  override refresh({ ownedCellIds, exploredCellIds, headquarters }: MapChange): void {
+    const { cells, cellBatches } = this.map;
+    if (headquarters) this.redraw();
+    else if (exploredCellIds) this.redraw(cellBatches.collectBatches(exploredCellIds, true));
+    if (!ownedCellIds || this.currentFilter !== 'faction') return;
+    for (const id of ownedCellIds) {
+      const cell = cells.getCellById(id);
+      if (cell) this.newOwnerCells.add(cell);
+    }
+    this.redraw(cellBatches.collectBatches(ownedCellIds));
+  }
+
+  /** All of it, or some batches of cells. */
+  private redraw(only?: ReadonlySet<number>): void {
+    if (!only) this.newOwnerCells.clear();
+    const filter = this.currentFilter && CELL_FILTERS[this.currentFilter];
+    this.node.active = filter !== null;
+    if (!filter) return;
+    this.sheet?.paint(cell => this.paintCell(cell, filter), { only, isSoft: filter.isSoft });
+    this.drawAccents(filter, only);
+  }
+
+  private paintCell(cell: WorldCell, filter: CellFilter): CellPaint | null {
+    if (!this.canCellShow(cell, filter)) return null;
+    const color = filter.colorOf(cell, this.map.cells);
+    if (!color) return null;
+    const alpha = this.newOwnerCells.has(cell) ? Math.max(color.alpha, NEW_OWNER_ALPHA) : color.alpha;
+    const fill: MapTint = { color: color.color, alpha };
+    return { fill, line: { color: color.color, alpha: alpha / 2 } };
+  }
+
+  private canCellShow(cell: WorldCell, filter: CellFilter): boolean {
+    const { fog } = this.map;
+    if (cell.isWater && !filter.coversWater) return false;
+    return fog.isCellRevealed(cell) || (filter.isSeenFromAfar === true && fog.isCellScouted(cell));
+  }
+
+  private drawAccents(filter: CellFilter, only?: ReadonlySet<number>): void {
+    const { cellBatches, camera, cells } = this.map;
+    const resource = this.soughtResource;
+    if (!resource) {
+      this.accents?.clear();
+      return;
+    }
+    this.accents ??= new CellPolygonBatches(this.node, 'FilterAccent', cellBatches, camera);
+    const line = { color: cells.getResourceGradeTextColor(resource.grade).color, alpha: ACCENT_LINE_ALPHA };
+    const paint = (cell: WorldCell): CellPaint | null => {
+      const amount = this.canCellShow(cell, filter) ? this.getResourceAmount(cell) : 0;
+      return amount > 0 ? { fill: cells.getResourceAbundanceColor(amount), line } : null;
+    };
+    this.accents.paint(paint, { only });
+  }
+
+  /** How much of the sought herb or ore a cell holds, from 0 to 5. */
+  getResourceAmount(cell: WorldCell): number {
+    const { herbEntries, oreEntries } = this.map.cells.getDetailedResourcePreview(cell);
+    const entries = this.currentFilter === 'ore' ? oreEntries : herbEntries;
+    return entries.find(({ id }) => id === this.soughtResource?.id)?.abundance ?? 0;
+  }
+}

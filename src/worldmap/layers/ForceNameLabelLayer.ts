@@ -1,0 +1,193 @@
+import { GameSaveService } from '../../core/GameSaveService';
+import { clamp } from '../../core/rounding';
+import { GameNode, type Point, stopTweens, TextLayout, tween } from '../../engine';
+import { StartSetupData } from '../../shell/StartSetupData';
+import { picture, text } from '../../ui';
+import { listForces } from '../../world/ForceCatalog';
+import { PLAYER_OWNER } from '../../world/WorldCell';
+import { type MapChange, MapLayer } from '../MapLayer';
+import type { Site } from '../SiteLayer';
+import type { WorldMapTilePreview } from '../WorldMapTilePreview';
+
+const PLAQUE = 'textures/common/force_name_plaque';
+const FONT_SIZE = 30;
+const PLAQUE_HEIGHT = 46;
+const PLAQUE_PADDING = 22;
+/** Of the letters on the screen, at the farthest view and from the near views on. */
+const SMALLEST_LETTERS = 24;
+const LARGEST_LETTERS = 32;
+const GAP = 6;
+/** Up to that many times the scale at which the whole map fits, names stand over the land instead of below the seats. */
+const FAR_VIEW = 1.5;
+
+interface Name {
+  readonly owner: string;
+  readonly words: string;
+  readonly width: number;
+  /** In the middle of the land. */
+  center: Point;
+  /** Made when it is first shown. */
+  node: GameNode | null;
+  isShown: boolean;
+}
+
+interface Box {
+  readonly x: number;
+  readonly y: number;
+  readonly halfWidth: number;
+  readonly halfHeight: number;
+}
+
+/**
+ * The names of the forces, always large enough to be read: from afar over their land, from nearby below their seats. Where
+ * two would lie on each other, the mightier one stays.
+ */
+export class ForceNameLabelLayer extends MapLayer {
+  /** The sect first, then the mightiest. */
+  private names: Name[] = [];
+  private laidOutFor = 0;
+
+  constructor(map: WorldMapTilePreview) {
+    super(map, 'ForceNameLabelLayer');
+  }
+
+  /** Whether so much land is in view that the seats are specks in it. */
+  get isFar(): boolean {
+    const { camera, settings } = this.map;
+    return camera.scale <= FAR_VIEW * Math.max(settings.minScale, camera.fitScale);
+  }
+
+  override create(): void {
+    const forces = [...listForces()].sort((a, b) => b.level - a.level);
+    const owners = [
+      { owner: PLAYER_OWNER, words: getPlayerSectName() },
+      ...forces.map(({ id, name }) => ({ owner: id, words: name })),
+    ];
+    this.names = owners.map(({ owner, words }) => ({
+      owner,
+      words,
+      width: TextLayout.measure(words, FONT_SIZE) + 2 * PLAQUE_PADDING,
+      center: { x: 0, y: 0 },
+      node: null,
+      isShown: false,
+    }));
+    this.findCenters();
+    this.layOut(true);
+  }
+
+  override follow(isAtRest: boolean): void {
+    const { isFlying } = this.map.opening;
+    const hasLanded = !this.node.active && !isFlying;
+    this.node.active = !isFlying;
+    if (isFlying || (!isAtRest && this.map.camera.scale === this.laidOutFor)) return;
+    this.layOut(hasLanded);
+  }
+
+  override refresh({ ownedCellIds }: MapChange): void {
+    if (ownedCellIds) this.findCenters();
+    this.layOut(false);
+  }
+
+  /** Owners without land are nowhere. */
+  private findCenters(): void {
+    const { cells, camera } = this.map;
+    const sums = new Map<string, { x: number; y: number; count: number }>();
+    for (const cell of cells.getCells()) {
+      const center = cell.isWater ? null : cells.getCellCenter(cell);
+      if (!center) continue;
+      const sum = sums.get(cell.owner) ?? { x: 0, y: 0, count: 0 };
+      sum.x += center[0];
+      sum.y += center[1];
+      sum.count++;
+      sums.set(cell.owner, sum);
+    }
+    for (const name of this.names) {
+      const sum = sums.get(name.owner);
+      name.center = sum
+        ? camera.mapPointToLocalPoint(sum.x / sum.count, sum.y / sum.count)
+        : { x: Number.NaN, y: Number.NaN };
+    }
+  }
+
+  private layOut(isSudden: boolean): void {
+    const { camera, settings, fog } = this.map;
+    const { scale } = camera;
+    this.laidOutFor = scale;
+    const farthest = Math.max(settings.minScale, camera.fitScale);
+    const nearness = clamp((scale / farthest - 1) / (FAR_VIEW - 1), 0, 1);
+    const letters = SMALLEST_LETTERS + (LARGEST_LETTERS - SMALLEST_LETTERS) * nearness;
+    const nodeScale = letters / FONT_SIZE / scale;
+    const taken: Box[] = [];
+    for (const name of this.names) {
+      const isKnown = name.owner === PLAYER_OWNER || fog.isForceKnown(name.owner);
+      const place = isKnown ? this.findPlace(name, nodeScale) : null;
+      const box = place && {
+        ...place,
+        halfWidth: (name.width / 2 + GAP) * nodeScale,
+        halfHeight: (PLAQUE_HEIGHT / 2 + GAP / 2) * nodeScale,
+      };
+      const isFree = box !== null && !taken.some(other => overlap(box, other));
+      if (isFree) {
+        taken.push(box);
+        name.node ??= this.build(name);
+        name.node.setPosition(box.x, box.y).setScale(nodeScale);
+      }
+      show(name, isFree, isSudden);
+    }
+  }
+
+  private findPlace({ owner, center }: Name, nodeScale: number): Point | null {
+    const { headquarters, playerSect } = this.map.layers;
+    if (Number.isNaN(center.x)) return null;
+    const isPlayer = owner === PLAYER_OWNER;
+    if (this.isFar && !isPlayer) return center;
+    const site: Site | null = isPlayer ? playerSect.site : headquarters.getSite(owner);
+    if (!site) return isPlayer ? center : null;
+    const { x, y, height, scaleY } = site.node;
+    return { x, y: y - (height * scaleY) / 2 - (GAP + PLAQUE_HEIGHT / 2) * nodeScale };
+  }
+
+  private build({ owner, words, width }: Name): GameNode {
+    const node = this.node.addChild(new GameNode(`ForceName_${owner}`));
+    node.active = false;
+    node.opacity = 0;
+    picture(node, PLAQUE, {
+      width,
+      height: PLAQUE_HEIGHT,
+      sliced: true,
+      fallback: (shape, w, h) => shape.roundRect(-w / 2, -h / 2, w, h, 8).fill(0x2b2218, 0.86).stroke(0xab895b, 2),
+    });
+    const outline = { color: 0x2b2218, width: 2 };
+    text(node, words, { size: FONT_SIZE, color: 0xead5ab, bold: true, outline });
+    return node;
+  }
+}
+
+function overlap(a: Box, b: Box): boolean {
+  return Math.abs(a.x - b.x) < a.halfWidth + b.halfWidth && Math.abs(a.y - b.y) < a.halfHeight + b.halfHeight;
+}
+
+function show(name: Name, isShown: boolean, isSudden: boolean): void {
+  const { node } = name;
+  if (!node || (name.isShown === isShown && !isSudden)) return;
+  name.isShown = isShown;
+  stopTweens(node);
+  if (isShown) node.active = true;
+  if (isSudden) {
+    node.opacity = isShown ? 255 : 0;
+    node.active = isShown;
+    return;
+  }
+  if (isShown) tween(node).to(0.3, { opacity: 255 }, 'quadOut').start();
+  else {
+    const hide = () => {
+      node.active = false;
+    };
+    tween(node).to(0.25, { opacity: 0 }, 'quadIn').call(hide).start();
+  }
+}
+
+function getPlayerSectName(): string {
+  const setup = GameSaveService.getCachedCurrentSave()?.setup ?? StartSetupData.result;
+  return setup?.sectName?.trim() || '本宗';
+}

@@ -1,0 +1,51 @@
+import { WorldConquestCenter } from '../../expansion/WorldConquestCenter';
+import { ResourceProductionService } from '../../sect/ResourceProductionService';
+import { ToastCenter } from '../../shell/ToastCenter';
+import { mapTint } from '../../world/MapTint';
+import { PLAYER_OWNER, type WorldCell } from '../../world/WorldCell';
+import { BrushLines } from '../BrushLines';
+import { listBorderSegments } from '../cellEdges';
+import { type MapChange, MapLayer } from '../MapLayer';
+import type { WorldMapTilePreview } from '../WorldMapTilePreview';
+
+const COATS = [
+  { width: 5.5, tint: mapTint(8, 36, 44, 245) },
+  { width: 4, tint: mapTint(136, 238, 207, 255) },
+];
+
+export function isPlayerLand(cell: WorldCell | null): boolean {
+  return cell !== null && !cell.isWater && cell.owner === PLAYER_OWNER;
+}
+
+/** The bright border around the sect's own land, above the fog. */
+export class PlayerBorderLayer extends MapLayer {
+  private readonly lines = new BrushLines(this.node, this.map.camera, COATS);
+
+  constructor(map: WorldMapTilePreview) {
+    super(map, 'PlayerBorderLayer');
+  }
+
+  override create(): void {
+    this.draw();
+    this.watch(
+      WorldConquestCenter.onCellConquered(
+        ({ cellName, acquisitionMode, requiresForceSettlement, monthlyResources }) => {
+          // A fallen seat and a negotiated one have news of their own.
+          if (requiresForceSettlement || acquisitionMode !== 'conquest') return;
+          const income = ResourceProductionService.formatMonthlyResourceIncome(monthlyResources);
+          const gain = monthlyResources.length > 0 ? `每月获得：${income}` : '此地无草药或矿石月产';
+          ToastCenter.show(`已占领${cellName}，${gain}`);
+        },
+      ),
+    );
+  }
+
+  override refresh({ ownedCellIds, headquarters }: MapChange): void {
+    if (ownedCellIds || headquarters) this.draw();
+  }
+
+  private draw(): void {
+    const areApart = (cell: WorldCell, beyond: WorldCell | null) => isPlayerLand(cell) !== isPlayerLand(beyond);
+    this.lines.draw(listBorderSegments(this.map.cells.getCells(), areApart));
+  }
+}

@@ -1,0 +1,37 @@
+import type { MapChange } from '../MapLayer';
+import { getSafeSectMarkerSize } from '../markerPlacement';
+import { type Site, SiteLayer } from '../SiteLayer';
+import type { WorldMapTilePreview } from '../WorldMapTilePreview';
+
+const PICTURE = 'textures/markers/sect_marker';
+const NAME = 'PlayerSectMarker';
+
+/** The sect's own seat: no fog hides it, and it can be found from any distance. */
+export class PlayerSectMarkerLayer extends SiteLayer {
+  protected readonly leastOnScreen = 60;
+
+  constructor(map: WorldMapTilePreview) {
+    super(map, 'PlayerSectMarkerLayer');
+  }
+
+  override create(): void {
+    this.placePlayerSectMarker();
+  }
+
+  override refresh({ headquarters }: MapChange): void {
+    if (headquarters) this.placePlayerSectMarker();
+  }
+
+  get site(): Site | null {
+    return this.sites.get(NAME) ?? null;
+  }
+
+  private placePlayerSectMarker(): void {
+    const { seat, settings } = this.map;
+    this.remove(NAME);
+    if (!seat.cell || !seat.mapPoint) return;
+    const height = getSafeSectMarkerSize(seat.cell, seat.mapPoint, settings);
+    this.put(NAME, seat.cell, seat.mapPoint, height, PICTURE);
+    this.follow(true);
+  }
+}

@@ -1,0 +1,58 @@
+import { packColor, Triangles } from '../../engine';
+import { getCellCenter } from '../../world/cellGeometry';
+import { mapTint } from '../../world/MapTint';
+import { listCorners } from '../CellBatchLayout';
+import { listCellEdges } from '../cellEdges';
+import { type MapChange, MapLayer } from '../MapLayer';
+import type { WorldMapTilePreview } from '../WorldMapTilePreview';
+import { isPlayerLand } from './PlayerBorderLayer';
+
+const INNER = mapTint(42, 176, 163, 30);
+/** Like the colour on old maps, the wash gathers along the border. */
+const OUTER = mapTint(42, 176, 163, 84);
+
+/** A faint wash over the sect's own land. */
+export class PlayerTerritoryTintLayer extends MapLayer {
+  private readonly drawing = this.node.addComponent(Triangles);
+
+  constructor(map: WorldMapTilePreview) {
+    super(map, 'PlayerTerritoryTintLayer');
+  }
+
+  override create(): void {
+    this.draw();
+  }
+
+  override refresh({ ownedCellIds, headquarters }: MapChange): void {
+    if (ownedCellIds || headquarters) this.draw();
+  }
+
+  private draw(): void {
+    const { cells, camera } = this.map;
+    const rim = new Set<string>();
+    for (const { from, to, cell, beyond } of listCellEdges(cells.getCells())) {
+      if (isPlayerLand(cell) !== isPlayerLand(beyond)) rim.add(String(from)).add(String(to));
+    }
+    const positions: number[] = [];
+    const indices: number[] = [];
+    const colors: number[] = [];
+    const inner = packColor(INNER.color, INNER.alpha);
+    const outer = packColor(OUTER.color, OUTER.alpha);
+    for (const cell of cells.getCells()) {
+      if (!isPlayerLand(cell)) continue;
+      const corners = listCorners(cell);
+      const middle = colors.length;
+      for (const point of [getCellCenter(cell)!, ...corners]) {
+        const { x, y } = camera.mapPointToLocalPoint(point[0], point[1]);
+        positions.push(x, y);
+        colors.push(rim.has(String(point)) ? outer : inner);
+      }
+      for (let i = 0; i < corners.length; i++) {
+        indices.push(middle, middle + 1 + i, middle + 1 + ((i + 1) % corners.length));
+      }
+    }
+    this.drawing.shape = { positions: new Float32Array(positions), indices: new Uint32Array(indices) };
+    this.drawing.colors.set(colors);
+    this.drawing.recolor();
+  }
+}

@@ -1,0 +1,24 @@
+import { MapLayer } from '../MapLayer';
+import { WorldMapInfoPanel } from '../WorldMapInfoPanel';
+import type { WorldMapTilePreview } from '../WorldMapTilePreview';
+
+/** The cell that was tapped last, and what is said about it. */
+export class SelectedCellLayer extends MapLayer {
+  private readonly info = new WorldMapInfoPanel(this.map, this.node);
+
+  constructor(map: WorldMapTilePreview) {
+    super(map, 'SelectedCellLayer');
+  }
+
+  override create(): void {
+    this.map.input.onCellTap = (x, y) => {
+      const cell = this.info.isVisible ? null : this.map.cells.findCellAt(x, y);
+      if (cell) this.info.show(cell);
+      else this.info.hide();
+    };
+  }
+
+  override follow(): void {
+    this.info.layout();
+  }
+}

@@ -1,0 +1,41 @@
+import { DynamicCellLayer } from './layers/DynamicCellLayer';
+import { FilterCellLayer } from './layers/FilterCellLayer';
+import { FogOfWarLayer } from './layers/FogOfWarLayer';
+import { ForceBorderLayer } from './layers/ForceBorderLayer';
+import { ForceHeadquartersMarkerLayer } from './layers/ForceHeadquartersMarkerLayer';
+import { ForceNameLabelLayer } from './layers/ForceNameLabelLayer';
+import { GeneratedBaseMapLayer } from './layers/GeneratedBaseMapLayer';
+import { MapEdgeLayer } from './layers/MapEdgeLayer';
+import { OreResourceMarkerLayer } from './layers/OreResourceMarkerLayer';
+import { PlayerBorderLayer } from './layers/PlayerBorderLayer';
+import { PlayerSectMarkerLayer } from './layers/PlayerSectMarkerLayer';
+import { PlayerTerritoryTintLayer } from './layers/PlayerTerritoryTintLayer';
+import { SecondaryStrongholdMarkerLayer } from './layers/SecondaryStrongholdMarkerLayer';
+import { SelectedCellLayer } from './layers/SelectedCellLayer';
+import { TileLayer } from './layers/TileLayer';
+import { WorldCaveMarkerLayer } from './layers/WorldCaveMarkerLayer';
+import type { WorldMapTilePreview } from './WorldMapTilePreview';
+
+/** Every sheet of the map, the lowest first: the order here is the order in which they are drawn and created. */
+export function createMapLayers(map: WorldMapTilePreview) {
+  return {
+    baseMap: new GeneratedBaseMapLayer(map),
+    tiles: new TileLayer(map),
+    cells: new DynamicCellLayer(map),
+    filter: new FilterCellLayer(map),
+    playerTint: new PlayerTerritoryTintLayer(map),
+    forceBorders: new ForceBorderLayer(map),
+    fog: new FogOfWarLayer(map),
+    edge: new MapEdgeLayer(map),
+    playerBorder: new PlayerBorderLayer(map),
+    resources: new OreResourceMarkerLayer(map),
+    strongholds: new SecondaryStrongholdMarkerLayer(map),
+    headquarters: new ForceHeadquartersMarkerLayer(map),
+    playerSect: new PlayerSectMarkerLayer(map),
+    cave: new WorldCaveMarkerLayer(map),
+    forceNames: new ForceNameLabelLayer(map),
+    selectedCell: new SelectedCellLayer(map),
+  };
+}
+
+export type MapLayers = ReturnType<typeof createMapLayers>;

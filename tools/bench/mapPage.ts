@@ -1,0 +1,61 @@
+import { Assets, Engine, Input, SceneDirector } from '../../src/engine';
+import { PixiRenderer } from '../../src/engine/render/PixiRenderer';
+import { WorldMapTilePreview } from '../../src/worldmap/WorldMapTilePreview';
+
+const FRAME_SECONDS = 1 / 60;
+const FRAMES_TO_CORNER = 60;
+
+function findMap(): WorldMapTilePreview {
+  const [map] = SceneDirector.scene!.getComponentsInChildren(WorldMapTilePreview);
+  return map!;
+}
+
+/** What a player does with the map, one frame at a time. */
+const journeys = {
+  pan(frame: number): void {
+    if (frame === 0) {
+      findMap().camera.lookAt(9000, 5200, 0.85);
+      Input.press(0, 0);
+      return;
+    }
+    // There and back again, so that land comes into view which was dropped before.
+    const turn = Math.abs(((frame / FRAMES_TO_CORNER) % 2) - 1) * FRAMES_TO_CORNER;
+    Input.move((FRAMES_TO_CORNER - turn) * -34, (FRAMES_TO_CORNER - turn) * 17);
+  },
+  zoom(frame: number): void {
+    if (frame === 0) findMap().camera.lookAt(9000, 5200, 0.05);
+    if (frame % 3 === 0) Input.wheel(80, 120, frame % 180 < 90 ? 1 : -1);
+  },
+  flight(frame: number): void {
+    if (frame === 0) {
+      findMap().camera.lookAt(1500, 1500, 0.05);
+      void findMap().focusOnMapPoint(19_000, 9500);
+    }
+    if (frame === 90) void findMap().focusOnMapPoint(2000, 1500);
+  },
+};
+
+export type JourneyName = keyof typeof journeys;
+
+export const mapBench = {
+  setDrawing(draws: boolean): void {
+    PixiRenderer.drawsNothing = !draws;
+  },
+
+  begin(name: JourneyName): void {
+    Input.cancel();
+    journeys[name](0);
+    Engine.step(FRAME_SECONDS);
+  },
+
+  step(name: JourneyName, frame: number): void {
+    journeys[name](frame);
+    Engine.step(FRAME_SECONDS);
+  },
+
+  get pending(): number {
+    return Assets.pending;
+  },
+};
+
+export type MapBench = typeof mapBench;

@@ -1,0 +1,59 @@
+import { mulberry32 } from '../../src/core/random';
+import { Assets } from '../../src/engine/Assets';
+import type { WorldCell, WorldCellsDocument } from '../../src/world/WorldCell';
+import { WorldMapCellData } from '../../src/world/WorldMapCellData';
+import { resolveWorldTerrainAdjustedDistance } from '../../src/world/WorldTravelRules';
+
+const LOADS = 12;
+const POINTS = 20_000;
+const ROUTES = 2000;
+
+export interface WorldBenchResult {
+  cells: number;
+  /** From the parsed document to a world that answers: the first time, with cold code, and typically after that. */
+  firstBuildMs: number;
+  buildMs: number;
+  /** One look-up of the cell under a point. */
+  findCellMs: number;
+  /** One route between two far cells that nobody asked for before; on average and at worst. */
+  routeMs: number;
+  slowestRouteMs: number;
+}
+
+function measure(work: () => void): number {
+  const startedAt = performance.now();
+  work();
+  return performance.now() - startedAt;
+}
+
+/** How long the land takes to load, and to answer where something is and how far. */
+export async function benchWorld(): Promise<WorldBenchResult> {
+  const document = await Assets.loadJson<WorldCellsDocument>('cells/world_cells', 'world_map');
+  if (!document) throw new Error('The world document is missing');
+  const world = new WorldMapCellData(null, '');
+  const builds = Array.from({ length: LOADS }, () => measure(() => world.build(document)));
+
+  const random = mulberry32(1);
+  const findCellMs =
+    measure(() => {
+      for (let i = 0; i < POINTS; i++)
+        world.findCellAt(random() * world.mapWidth, random() * world.mapHeight);
+    }) / POINTS;
+
+  const cells = world.getCells();
+  const pickCenter = (): NonNullable<WorldCell['center']> =>
+    cells[Math.floor(random() * cells.length)]!.center!;
+  const routes = Array.from({ length: ROUTES }, () => {
+    const from = pickCenter();
+    const to = pickCenter();
+    return measure(() => resolveWorldTerrainAdjustedDistance(world, from, to));
+  });
+  return {
+    cells: cells.length,
+    firstBuildMs: builds[0]!,
+    buildMs: builds.sort((a, b) => a - b)[LOADS / 2]!,
+    findCellMs,
+    routeMs: routes.reduce((sum, ms) => sum + ms, 0) / ROUTES,
+    slowestRouteMs: Math.max(...routes),
+  };
+}
