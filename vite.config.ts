@@ -1,57 +1,33 @@
-import { createReadStream, existsSync, statSync } from 'node:fs';
-import { cp } from 'node:fs/promises';
-import { extname, join, normalize, resolve, sep } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { defineConfig, type Plugin } from 'vite';
+import { Workshop } from './art/Workshop';
+import { answerFiles } from './tools/answerFiles';
 
 /** What is kept by hand lies over what is built. */
 const assetFolders = ['./assets', './build/assets'].map(path =>
   fileURLToPath(new URL(path, import.meta.url)),
 );
 
-const contentTypes: Record<string, string> = {
-  '.json': 'application/json',
-  '.png': 'image/png',
-  '.webp': 'image/webp',
-  '.woff2': 'font/woff2',
-  '.ogg': 'audio/ogg',
-  '.mp3': 'audio/mpeg',
-  '.m4a': 'audio/mp4',
-  '.wav': 'audio/wav',
-};
+let workshop: Workshop | undefined;
+let waiting = 0;
 
-function findAsset(path: string): string | undefined {
-  return assetFolders
-    .map(folder => ({ folder, file: normalize(join(folder, path)) }))
-    .find(({ folder, file }) => file.startsWith(folder + sep) && existsSync(file) && statSync(file).isFile())
-    ?.file;
+/** Rare once all is drawn; so the workshop closes in between, and looks at its sources anew each time it opens. */
+async function draw(address: string): Promise<string | undefined> {
+  workshop ??= new Workshop();
+  waiting++;
+  try {
+    return await workshop.hurry(address);
+  } finally {
+    if (--waiting === 0) workshop = undefined;
+  }
 }
 
-/** The world, pictures, sounds and map tiles: served as they lie in their folders, and copied beside the finished page. */
+/** The world, pictures, sounds and map tiles, as they lie in their folders; what isn't drawn yet is drawn when it is asked for. */
 function gameAssets(): Plugin {
-  let outFolder = '';
   return {
     name: 'game-assets',
-    configResolved(config) {
-      outFolder = resolve(config.root, config.build.outDir);
-    },
     configureServer(server) {
-      server.middlewares.use('/assets', (request, response) => {
-        const file = findAsset(decodeURIComponent((request.url ?? '').split('?')[0]!));
-        if (!file) {
-          response.statusCode = 404;
-          response.end();
-          return;
-        }
-        response.setHeader('Content-Type', contentTypes[extname(file)] ?? 'application/octet-stream');
-        response.setHeader('Cache-Control', 'no-cache');
-        createReadStream(file).pipe(response);
-      });
-    },
-    async closeBundle() {
-      for (const folder of assetFolders.toReversed()) {
-        if (existsSync(folder)) await cp(folder, join(outFolder, 'assets'), { recursive: true });
-      }
+      server.middlewares.use('/assets', answerFiles(assetFolders, draw));
     },
   };
 }

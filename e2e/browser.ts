@@ -3,6 +3,7 @@ import { delimiter, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { type Browser, chromium } from 'playwright-core';
 import { createServer, type ViteDevServer } from 'vite';
+import config from '../vite.config';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
 const names = [
@@ -44,10 +45,12 @@ export function launchChromium(): Promise<Browser> {
 /** Serves the game's page from its sources; `url` ends with a slash. */
 export async function startServer(): Promise<{ server: ViteDevServer; url: string }> {
   const server = await createServer({
+    ...config,
+    configFile: false,
     root,
     logLevel: 'error',
     // Sources may change at any moment while others work on them; a page that is open stays as it is.
-    server: { port: 0, host: '127.0.0.1', hmr: false },
+    server: { ...config.server, port: 0, host: '127.0.0.1', hmr: false },
     optimizeDeps: { include: ['pixi.js'] },
     cacheDir: 'node_modules/.vite-tools',
   });

@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, openSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, openSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { parseArgs } from 'node:util';
@@ -14,9 +14,14 @@ const USAGE = `Usage: npm run shot -- WHAT FILE.png [options]
   --wait SECONDS       lets that much time pass at the end`;
 
 const root = fileURLToPath(new URL('..', import.meta.url));
-const portFile = `${root}build/shot.port`;
 const logFile = `${root}build/shot.log`;
 const START_TIMEOUT_MS = 60_000;
+/** A busy machine answers late; when no daemon is there, the answer comes at once. */
+const ANSWER_TIMEOUT_MS = 20_000;
+
+/** Each copy of the project has a port of its own: who gets to listen there is the one daemon of all its callers. */
+const port = 20_000 + (createHash('sha1').update(root).digest().readUInt16BE() % 10_000);
+const url = `http://127.0.0.1:${port}`;
 
 /** A daemon of an older program must not answer for this one. */
 const version = createHash('sha1')
@@ -27,35 +32,34 @@ const version = createHash('sha1')
   )
   .digest('hex');
 
-async function findDaemon(): Promise<string | null> {
-  if (!existsSync(portFile)) return null;
-  const url = `http://127.0.0.1:${readFileSync(portFile, 'utf8')}`;
+async function isDaemonReady(): Promise<boolean> {
   try {
-    const answer = await fetch(`${url}/version`, { signal: AbortSignal.timeout(2000) });
-    if ((await answer.text()) === version) return url;
-    await fetch(`${url}/end`).catch(() => {});
+    const answer = await fetch(`${url}/version`, { signal: AbortSignal.timeout(ANSWER_TIMEOUT_MS) });
+    if ((await answer.text()) === version) return true;
+    // It finishes the shots that it has begun, and makes room.
+    await fetch(`${url}/end`);
   } catch {
-    // Gone, with its port file left behind.
+    // Nobody listens.
   }
-  return null;
+  return false;
 }
 
-async function startDaemon(): Promise<string> {
-  mkdirSync(dirname(portFile), { recursive: true });
-  const log = openSync(logFile, 'w');
+async function ensureDaemon(): Promise<void> {
+  if (await isDaemonReady()) return;
+  mkdirSync(dirname(logFile), { recursive: true });
+  const log = openSync(logFile, 'a');
   const command = ['--import', import.meta.resolve('tsx'), fileURLToPath(import.meta.url), '--serve'];
   spawn(process.execPath, command, { cwd: root, detached: true, stdio: ['ignore', log, log] }).unref();
   const until = Date.now() + START_TIMEOUT_MS;
   while (Date.now() < until) {
     await new Promise(done => setTimeout(done, 100));
-    const url = await findDaemon();
-    if (url) return url;
+    if (await isDaemonReady()) return;
   }
   throw new Error(`The picture server did not start; see ${logFile}`);
 }
 
 async function take(order: ShotOrder, file: string): Promise<void> {
-  const url = (await findDaemon()) ?? (await startDaemon());
+  await ensureDaemon();
   const response = await fetch(url, { method: 'POST', body: JSON.stringify(order) });
   const { picture, messages, failed } = (await response.json()) as ShotAnswer;
   for (const message of messages) console.log(message);
@@ -80,7 +84,7 @@ async function main(): Promise<void> {
   });
   if (values.serve) {
     const { serveShots } = await import('./shotDaemon');
-    await serveShots(version, port => writeFileSync(portFile, String(port)));
+    await serveShots(version, port);
     return;
   }
   const [what, ...files] = positionals;

@@ -1,6 +1,6 @@
-import { createServer } from 'node:http';
+import { createServer, type IncomingMessage } from 'node:http';
 import { fileURLToPath } from 'node:url';
-import type { Browser, BrowserContext, Page } from 'playwright-core';
+import type { Browser, Page } from 'playwright-core';
 import { launchChromium, startServer } from '../e2e/browser';
 import type { DebugDoor } from '../src/shell/DebugDoor';
 
@@ -27,7 +27,9 @@ export interface ShotAnswer {
 }
 
 const DOOR_FILE = fileURLToPath(new URL('../src/shell/DebugDoor.ts', import.meta.url));
-const IDLE_MINUTES = 15;
+const IDLE_MINUTES = 5;
+/** Without a graphics card each one keeps several cores busy. */
+const SHOTS_AT_ONCE = 3;
 const PAGE_TIMEOUT_MS = 30_000;
 
 class Shot {
@@ -118,52 +120,120 @@ class Shot {
   }
 }
 
-/** Keeps the page's server and a browser warm between shots; ends by itself when nobody has asked for a while. */
-export async function serveShots(version: string, tellPort: (port: number) => void): Promise<void> {
-  const { server: pages, url } = await startServer();
-  let browser: Browser | null = null;
-  const openContext = async (order: ShotOrder): Promise<BrowserContext> => {
-    // It lists the panels by a pattern: read anew, it finds those that were written since the server started.
-    for (const module of pages.moduleGraph.getModulesByFile(DOOR_FILE) ?? []) {
-      pages.moduleGraph.invalidateModule(module);
+/** One browser for all shots, started by the first one that needs it. */
+class SharedBrowser {
+  private starting: Promise<Browser> | null = null;
+
+  get(): Promise<Browser> {
+    if (!this.starting) {
+      const starting = launchChromium();
+      this.starting = starting;
+      const forget = () => {
+        if (this.starting === starting) this.starting = null;
+      };
+      starting.then(browser => browser.on('disconnected', forget), forget);
     }
-    if (!browser?.isConnected()) browser = await launchChromium();
-    return browser.newContext({
+    return this.starting;
+  }
+
+  async close(): Promise<void> {
+    await (await this.starting?.catch(() => null))?.close();
+  }
+}
+
+/** Lets so many run side by side; the others wait for their turn. */
+function makeGate(places: number): <T>(work: () => Promise<T>) => Promise<T> {
+  const waiting: (() => void)[] = [];
+  let free = places;
+  return async work => {
+    if (free > 0) free--;
+    else await new Promise<void>(enter => waiting.push(enter));
+    try {
+      return await work();
+    } finally {
+      const next = waiting.shift();
+      if (next) next();
+      else free++;
+    }
+  };
+}
+
+async function readOrder(request: IncomingMessage): Promise<ShotOrder> {
+  const parts: Buffer[] = [];
+  for await (const part of request) parts.push(part as Buffer);
+  return JSON.parse(Buffer.concat(parts).toString()) as ShotOrder;
+}
+
+/**
+ * Keeps the page's server and a browser warm between shots; ends by itself when nobody has asked for a while. Between
+ * shots no page is open, so that nothing is drawn.
+ */
+export async function serveShots(version: string, port: number): Promise<void> {
+  const browser = new SharedBrowser();
+  const passGate = makeGate(SHOTS_AT_ONCE);
+  let pages: ReturnType<typeof startServer> | undefined;
+  let running = 0;
+  let isEnding = false;
+  let idle: ReturnType<typeof setTimeout> | undefined;
+
+  const take = async (order: ShotOrder): Promise<ShotAnswer> => {
+    pages ??= startServer();
+    const { server, url } = await pages;
+    // It lists the panels by a pattern: read anew, it finds those that were written since the server started.
+    for (const module of server.moduleGraph.getModulesByFile(DOOR_FILE) ?? []) {
+      server.moduleGraph.invalidateModule(module);
+    }
+    const context = await (await browser.get()).newContext({
       viewport: { width: order.width, height: order.height },
       deviceScaleFactor: 1,
     });
+    try {
+      return await new Shot(await context.newPage(), order).take(url);
+    } finally {
+      await context.close().catch(() => {});
+    }
   };
+
   const end = async () => {
-    await browser?.close().catch(() => {});
-    await pages.close();
-    process.exit(0);
+    await browser.close().catch(() => {});
+    await (await pages)?.server.close();
+    process.exit();
   };
-  let idle = setTimeout(end, IDLE_MINUTES * 60_000);
+  const rest = () => {
+    clearTimeout(idle);
+    if (running > 0) return;
+    if (isEnding) void end();
+    else idle = setTimeout(end, IDLE_MINUTES * 60_000);
+  };
 
   const answerer = createServer(async (request, response) => {
-    clearTimeout(idle);
-    idle = setTimeout(end, IDLE_MINUTES * 60_000);
     if (request.url === '/version') {
       response.end(version);
       return;
     }
     if (request.url === '/end') {
-      response.end();
-      await end();
+      // The port is free at once, for the one that takes over.
+      answerer.close();
+      isEnding = true;
+      response.setHeader('Connection', 'close').end();
+      rest();
+      return;
     }
-    const parts: Buffer[] = [];
-    for await (const part of request) parts.push(part as Buffer);
-    const order = JSON.parse(Buffer.concat(parts).toString()) as ShotOrder;
-    let answer: ShotAnswer;
-    let context: BrowserContext | null = null;
+    running++;
     try {
-      context = await openContext(order);
-      answer = await new Shot(await context.newPage(), order).take(url);
+      const order = await readOrder(request);
+      response.end(JSON.stringify(await passGate(() => take(order))));
     } catch (error) {
-      answer = { picture: null, messages: [String(error)], failed: true };
+      const answer: ShotAnswer = { picture: null, messages: [String(error)], failed: true };
+      response.end(JSON.stringify(answer));
+    } finally {
+      running--;
+      rest();
     }
-    response.end(JSON.stringify(answer));
-    await context?.close().catch(() => {});
   });
-  answerer.listen(0, '127.0.0.1', () => tellPort((answerer.address() as { port: number }).port));
+  answerer.on('error', () => {
+    // Another one was quicker: it serves the caller of this one too.
+    process.exit();
+  });
+  answerer.listen(port, '127.0.0.1', rest);
 }

@@ -1,6 +1,6 @@
 import type { SKRSContext2D } from '@napi-rs/canvas';
 import type { Draw } from '../families';
-import { brush, oval, type Point, pts, rows, trace, wash } from '../ink/brush';
+import { brush, oval, type Point, pts, rows, trace } from '../ink/brush';
 import { at, disc, flame, hammer, shape, sword, talisman, trigrams } from '../ink/emblems';
 import { type HallStyle, hall, paintRoof } from '../ink/hall';
 import { pine, smoke } from '../ink/land';
@@ -27,13 +27,11 @@ const body = { depth: 7, rough: 0.15, outline: 1.8, grain: 0.4 };
 const building =
   (paint: (ctx: Ctx) => void, shadow = 44): Draw =>
   (ctx, { width, height }) => {
-    wash(ctx, oval(width * 0.52, height * 0.915, (width * shadow) / 100, height * 0.055, 24), {
-      color: ink,
-      alpha: 0.36,
-      spread: 0.16,
-      layers: 14,
-      seed: 'shadow',
-    });
+    ctx.save();
+    ctx.translate(width * 0.52, height * 0.915);
+    ctx.scale(1, 0.15);
+    for (const reach of [1.12, 0.86]) glow(ctx, 0, 0, (width * shadow * reach) / 100, ink, 0.5);
+    ctx.restore();
     at(ctx, width / 2, height * 0.92, width, paint);
   };
 

@@ -3,6 +3,7 @@ import type { TerrainCategory } from '../../src/world/TerrainCategory';
 import type { Land } from './Land';
 import type { NoiseSheet } from './NoiseSheet';
 import type { Relief } from './Relief';
+import { Form, getVolcanoHeight } from './raiseRanges';
 import { createSprites, type Sprite, type Sprites } from './sprites';
 import { KINDS } from './WorldFields';
 
@@ -13,6 +14,8 @@ const WAVE_COLUMN = 132;
 const WAVE_ROW = 66;
 /** South of this line trees have leaves, north of it needles. */
 const NEEDLES = 3900;
+
+const TREE_LINE = 62;
 
 type Plant = keyof Sprites;
 
@@ -26,7 +29,7 @@ const PLANTS: Readonly<
     ['grass', 0.03, 0.5],
   ],
   plain: [
-    ['leafTrees', 0.3, -0.22],
+    ['leafTrees', 0.3, -0.34],
     ['grass', 0.05, 0.3],
   ],
   coast: [
@@ -37,10 +40,10 @@ const PLANTS: Readonly<
     ['reeds', 0.4, 0.3],
     ['leafTrees', 0.2, -0.2],
   ],
-  mountain: [['pines', 0.2, 0.1]],
-  canyon: [['pines', 0.13, 0]],
+  mountain: [['pines', 0.12, -0.12]],
+  canyon: [['pines', 0.12, -0.1]],
   desert: [['boulders', 0.012, 0.2]],
-  snowfield: [['snowyPines', 0.3, -0.12]],
+  snowfield: [['snowyPines', 0.24, -0.3]],
 };
 
 /** Two numbers from 0 to 1 that belong to a place. */
@@ -92,6 +95,8 @@ export class Growth {
         const plant = this.choose(land, x, z, roll(column + 7001, row));
         if (!plant) continue;
         const rise = this.relief.heightAt(land, x, z);
+        // Nothing grows on lava, or near the snow of the summits.
+        if (rise > 0 && (this.relief.slope.form >= Form.Volcano || rise > TREE_LINE)) continue;
         const y = z - rise;
         if (y < top - 4 || y > top + height + margin || this.relief.riverAt(x, z) < 5 || !isVisible(x, z, y))
           continue;
@@ -99,6 +104,11 @@ export class Growth {
         stand(sprites[Math.floor(first * 977) % sprites.length]!, x, y);
       }
     }
+    this.relief.volcanoes.forEach(({ x, z }, i) => {
+      const y = z - getVolcanoHeight(0);
+      if (Math.abs(x - left - width / 2) > width / 2 + 100 || y < top || y > top + height + 210) return;
+      stand(this.sprites.smoke[i % 2]!, x, y);
+    });
   }
 
   private choose(land: Land, x: number, z: number, [luck, other]: [number, number]): Plant | null {
@@ -112,7 +122,7 @@ export class Growth {
         const thick = Math.min(1, Math.max(0, (grove + reach + 0.7 * (share - 0.85)) * 2.6));
         from += most * thick;
         if (luck >= from) continue;
-        const needles = plant === 'leafTrees' && z + (other - 0.5) * 1400 < NEEDLES;
+        const needles = plant === 'leafTrees' && (other < 0.08 || z + (other - 0.5) * 1400 < NEEDLES);
         return needles ? 'pines' : plant;
       }
     }

@@ -4,7 +4,7 @@ import { KINDS, STEP, soften, type WorldFields } from './WorldFields';
 const bend = createNoise('land borders');
 
 /** How far borders between kinds stray from the edges of the cells, in steps of the fields. */
-const BEND = 11;
+const BEND = 10;
 
 /** The kinds of land around a part of the map, blended into each other, and the way to the shore. */
 export class Land {

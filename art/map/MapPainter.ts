@@ -7,7 +7,9 @@ import {
   bone,
   ember,
   GROUND,
+  glow,
   hillGreen,
+  iceInk,
   malachite,
   malachitePale,
   ochre,
@@ -21,7 +23,7 @@ import { Growth } from './Growth';
 import { Land } from './Land';
 import { NoiseSheet } from './NoiseSheet';
 import { HIGHEST, Relief } from './Relief';
-import { Form } from './raiseRanges';
+import { Form, VOLCANO } from './raiseRanges';
 import { KINDS, type WorldFields } from './WorldFields';
 
 /** Trees stand out over the edge of the part that they belong to. */
@@ -32,6 +34,9 @@ const SNOW = KINDS.indexOf('snowfield');
 const GLACIER = KINDS.indexOf('glacier');
 const WETLAND = KINDS.indexOf('wetland');
 const COAST = KINDS.indexOf('coast');
+
+/** The paper has browned so far in from its edges. */
+const AGED_EDGE = 330;
 
 /** Where each wash of the sea begins, and how much colour it brings. */
 const WASHES_OUT = [
@@ -55,8 +60,68 @@ const step = (from: number, to: number, value: number) => {
   return t <= 0 ? 0 : t >= 1 ? 1 : t * t * (3 - 2 * t);
 };
 
+/** Where a ridge stands before what lies far behind it: ink of the width of a brush tip, soft at its edges. */
+function traceContours(ground: Float32Array, wide: number): Float32Array {
+  const sharp = new Float32Array(ground.length);
+  const soft = new Float32Array(ground.length);
+  const end = ground.length - wide - 1;
+  for (let at = wide + 1; at < end; at++) {
+    const here = ground[at]!;
+    const above = here - ground[at - wide]!;
+    const beside = 0.7 * Math.max(here - ground[at - 1]!, here - ground[at + 1]!);
+    const jump = Math.max(above, beside);
+    if (jump > 7) sharp[at] = step(7, 26, jump);
+  }
+  for (let at = wide + 1; at < end; at++) {
+    const cross = sharp[at - 1]! + sharp[at + 1]! + sharp[at - wide]! + sharp[at + wide]!;
+    const corners =
+      sharp[at - wide - 1]! + sharp[at - wide + 1]! + sharp[at + wide - 1]! + sharp[at + wide + 1]!;
+    // Single dots are grazing light, not a contour.
+    const ink = 0.36 * sharp[at]! + 0.17 * cross + 0.06 * corners;
+    if (ink > 0.3) soft[at] = step(0.3, 0.8, ink);
+  }
+  return soft;
+}
+
+/** Edges on raised ground come out as steps of single pixels: there each pixel takes on something of those around it. */
+function smoothSteps(
+  data: Uint8ClampedArray,
+  width: number,
+  isRaised: (row: number, column: number) => boolean,
+): void {
+  const line = width * 4;
+  const before = data.slice();
+  const around = [-line, line, -4, 4];
+  const corners = [-line - 4, -line + 4, line - 4, line + 4];
+  for (let row = 1; row < data.length / line - 1; row++) {
+    for (let column = 1; column < width - 1; column++) {
+      if (!isRaised(row, column)) continue;
+      const at = row * line + column * 4 + 1;
+      const level = Math.abs(before[at - 4]! - before[at + 4]!);
+      const upright = Math.abs(before[at - line]! - before[at + line]!);
+      // A pixel unlike all four around it is a speck, not a stroke.
+      const twice = 2 * before[at]!;
+      const speck = Math.min(
+        Math.abs(twice - before[at - 4]! - before[at + 4]!),
+        Math.abs(twice - before[at - line]! - before[at + line]!),
+      );
+      const edge = Math.max(level, upright, speck * 1.6);
+      if (edge < 14) continue;
+      const share = Math.min(1, edge / 44);
+      for (let i = at - 1; i < at + 2; i++) {
+        let sum = 0;
+        for (const step of around) sum += 0.15 * before[i + step]!;
+        for (const step of corners) sum += 0.06 * before[i + step]!;
+        data[i] = before[i]! + (sum + 0.16 * before[i]! - before[i]!) * share;
+      }
+    }
+  }
+}
+
+/** Paints any part of the world; whatever two parts share looks the same in both. */
 export class MapPainter {
-  private readonly grain = new NoiseSheet(11, 64, 3);
+  private readonly grain = new NoiseSheet(11, 64, 2);
+  private readonly fleck = new NoiseSheet(15, 256, 1);
   private readonly cloud = new NoiseSheet(12, 5, 5);
   private readonly swell = new NoiseSheet(14, 6, 2);
   private readonly wobble = new NoiseSheet(13, 8, 4);
@@ -68,7 +133,7 @@ export class MapPainter {
   private b = 0;
 
   constructor(private readonly fields: WorldFields) {
-    this.relief = new Relief(fields, this.wobble);
+    this.relief = new Relief(fields, this.wobble, this.swell);
     this.growth = new Growth(this.relief, this.cloud);
   }
 
@@ -79,6 +144,7 @@ export class MapPainter {
     const high = height + 2 * MARGIN;
     const land = new Land(this.fields, x0, y0, wide, high + HIGHEST);
     const ground = this.relief.project(land, x0, y0, wide, high);
+    const contours = traceContours(ground, wide);
     const ctx = createCanvas(width, height).getContext('2d');
     const image = ctx.createImageData(width, height);
     const { data } = image;
@@ -94,15 +160,15 @@ export class MapPainter {
           const rise = z - y;
           this.paintGround(land, x, z, shore);
           if (rise > 1.5) this.paintSlope(land, x, z, rise);
-          const behind = Math.max(
-            ground[at]! - ground[at - wide]!,
-            Math.abs(ground[at]! - ground[at - 1]!) * 0.7,
-            Math.abs(ground[at]! - ground[at + 1]!) * 0.7,
-          );
-          if (behind > 7)
-            this.lay(ink, 0.75 * step(7, 26, behind) * (0.75 + 0.5 * this.wobble.at(x * 2, y * 2)));
+          const contour = contours[at]!;
+          if (contour > 0) this.lay(ink, 0.85 * contour * (0.8 + 0.5 * this.wobble.at(x * 2, y * 2)));
         }
-        const tooth = 1 + 0.035 * this.grain.at(x, y) + 0.03 * this.cloud.at(x >> 1, y >> 1);
+        const edge = Math.min(x, y, this.fields.width - x, this.fields.height - y);
+        if (edge < AGED_EDGE)
+          this.lay(ochre, 0.5 * step(AGED_EDGE, -60, edge + 90 * this.cloud.at(x >> 1, y >> 1)));
+        // Turned a little, so that no weave runs along the edges of the tiles.
+        const tooth =
+          1 + 0.034 * this.grain.soft(x * 0.83 + y * 0.56, y * 0.83 - x * 0.56) + 0.026 * this.fleck.at(x, y);
         const to = (row * width + column) * 4;
         data[to] = this.r * tooth;
         data[to + 1] = this.g * tooth;
@@ -110,6 +176,10 @@ export class MapPainter {
         data[to + 3] = 255;
       }
     }
+    smoothSteps(data, width, (row, column) => {
+      const at = (row + MARGIN) * wide + column + MARGIN;
+      return ground[at]! - top - row > 1.5;
+    });
     ctx.putImageData(image, 0, 0);
     this.growth.paint(ctx, land, left, top, width, height, (x, z, y) => {
       const column = Math.round(x) - x0;
@@ -120,6 +190,25 @@ export class MapPainter {
     return ctx;
   }
 
+  /** The same colours seen from far above, a pixel for every `scale`, without what stands up or grows. */
+  sketch(left: number, top: number, side: number, scale: number): Uint8ClampedArray {
+    const data = new Uint8ClampedArray(side * side * 4);
+    const land = new Land(this.fields, left, top, side * scale, side * scale);
+    for (let at = 0; at < side * side; at++) {
+      const x = left + (at % side) * scale;
+      const y = top + Math.floor(at / side) * scale;
+      const shore = land.shoreAt(x, y);
+      if (shore <= 0) this.paintSea(x, y, -shore);
+      else {
+        this.paintGround(land, x, y, shore);
+        const rise = this.relief.heightAt(land, x, y);
+        if (rise > 1.5) this.paintSlope(land, x, y, rise);
+      }
+      data.set([this.r, this.g, this.b, 255], at * 4);
+    }
+    return data;
+  }
+
   private set([r, g, b]: Rgb): void {
     this.r = r;
     this.g = g;
@@ -127,16 +216,23 @@ export class MapPainter {
   }
 
   private lay([r, g, b]: Rgb, alpha: number): void {
-    const share = alpha < 0 ? 0 : alpha > 1 ? 1 : alpha;
+    const share = Math.max(0, Math.min(1, alpha));
     this.r += (r - this.r) * share;
     this.g += (g - this.g) * share;
     this.b += (b - this.b) * share;
   }
 
+  /** Width of the line along the shore: a brush is never pressed evenly. */
+  private penAt(x: number, y: number): number {
+    return 2.1 + 1.5 * this.wobble.at(x * 0.8, y * 0.8);
+  }
+
   private paintSea(x: number, y: number, depth: number): void {
     // Long level strokes of a wide brush, one wash over the other, each with its own wandering edge.
     const streak = this.cloud.soft(x / 6, y / 2.2);
-    const far = depth * (1 + 0.45 * this.cloud.soft(x / 5 + 90, y / 4) + 0.12 * streak);
+    // Turned, as contours of noise like to run along its own net.
+    const drift = this.cloud.soft(x * 0.19 + y * 0.09 + 90, y * 0.2 - x * 0.08);
+    const far = depth * (1 + 0.5 * drift + 0.12 * streak) + 50 * drift;
     this.set(seaShallow);
     let tone = 0;
     for (const [edge, strength] of WASHES_OUT) {
@@ -153,7 +249,7 @@ export class MapPainter {
         if (off < 3)
           this.lay(bone, strength * step(2.4, 0.6, off) * step(-0.1 - strength * 0.4, 0.15, broken));
       }
-      this.lay(ink, 0.75 * step(2.8, 0.4, depth));
+      if (depth < 3 && this.relief.riverAt(x, y) > 0) this.lay(ink, 0.75 * step(this.penAt(x, y), 0, depth));
     }
   }
 
@@ -185,18 +281,23 @@ export class MapPainter {
     this.lay(bone, 0.16 + 0.4 * wet);
     // Colour gathers where a wash ends.
     this.lay(ochre, 0.12 * step(0.36, 0.5, rim));
+    // The land is nowhere quite level.
+    const swell = this.swell.soft(x / 2.9, z / 1.9) - this.swell.soft(x / 2.9 - 6, z / 1.9 - 8);
     const desert = land.shareOf(DESERT, x, z);
+    this.lay(hillGreen, 0.13 * (1 - desert) * step(0.03, 0.24, swell));
+    this.lay(bone, 0.16 * step(-0.03, -0.22, swell));
     if (desert > 0.3) this.paintDunes(x, z, step(0.3, 0.7, desert));
     const snow = land.shareOf(SNOW, sx, sz) + land.shareOf(GLACIER, sx, sz);
     if (snow > 0.2) this.paintSnow(x, z, step(0.35, 0.55, snow));
     const marsh = land.shareOf(WETLAND, x, z);
     if (marsh > 0.3) this.paintPools(x, z, step(0.3, 0.6, marsh));
     this.lay(ochreRed, 0.3 * (1 - snow) * step(16, 0, shore));
-    this.lay(ink, 0.75 * step(2.2, 0.2, shore));
+    this.lay(ink, 0.75 * step(this.penAt(x, z), 0, shore));
     const river = this.relief.riverAt(x, z);
     if (river < 3) {
       this.lay(ink, 0.5 * step(2.2, 0, river));
       this.lay(seaMiddle, step(0.6, -0.9, river));
+      this.lay(seaShallow, step(0.6, -0.9, river) * step(60, 0, shore));
       this.lay(bone, 0.3 * step(-2.5, -5, river));
     }
   }
@@ -221,10 +322,12 @@ export class MapPainter {
     const bend = 70 * this.swell.soft(x / 2.6, z / 4) + 0.16 * x;
     const wave = (z + bend) / 27;
     const place = wave - Math.floor(wave);
-    const strength = share * step(-0.5, 0.5, this.cloud.soft(x / 1.3 + 50, z / 1.3));
-    this.lay(ochreRed, 0.3 * strength * step(0.35, 1, place));
-    this.lay(ink, 0.5 * strength * step(0.9, 1, place));
-    this.lay(bone, 0.35 * strength * step(0.3, 0, place));
+    // Some dunes are high, some lost in the plain of sand.
+    const strength = share * step(-0.35, 0.4, this.swell.soft(x / 1.7 + 50, z / 1.2));
+    this.lay(ochreRed, 0.38 * strength * step(0.3, 1, place) * step(1, 0.97, place));
+    this.lay(bone, 0.5 * strength * step(0.4, 0, place));
+    const line = 27 * Math.min(place, 1 - place);
+    this.lay(ink, 0.62 * strength * strength * step(1.9, 0.3, line));
   }
 
   private paintSlope(land: Land, x: number, z: number, rise: number): void {
@@ -240,8 +343,12 @@ export class MapPainter {
     );
     if (form === Form.Hill || form === Form.Drift) this.paintMound(rise / crest, shade, white);
     else if (form === Form.Gorge) this.paintGorge(x, rise, crest, shade, stroke, white);
-    else if (form === Form.Volcano) this.paintVolcano(distance, rise, shade, stroke);
-    else this.paintRock(x, z, rise, fall, shade, stroke, white);
+    else if (form === Form.Volcano || form === Form.Lava) this.paintLava(x, z, rise, shade, stroke);
+    else {
+      // The highest summits keep their snow all year.
+      const summit = step(96, 118, crest) * step(0.42, 0.2, fall + 0.3 * stroke);
+      this.paintRock(x, z, rise, fall, shade, stroke, Math.max(white, summit));
+    }
   }
 
   /** Strongest along the back, and lost in the ground at the foot. */
@@ -278,12 +385,21 @@ export class MapPainter {
     );
   }
 
-  private paintVolcano(distance: number, rise: number, shade: number, stroke: number): void {
-    const cover = step(2, 60, rise);
-    this.lay(basalt, cover * (0.6 + 0.3 * shade));
-    this.lay(ink, cover * 0.5 * step(0, 0.5, stroke));
-    this.lay(ember, 0.8 * step(0.25, 0.5, -stroke) * step(230, 60, distance));
-    if (distance < 56) this.lay(ember, 0.9 * step(56, 36, distance));
+  private paintLava(x: number, z: number, rise: number, shade: number, stroke: number): void {
+    const cover = step(2, 40, rise);
+    const { distance, angle } = this.relief.findVolcano(x, z);
+    this.lay(basalt, cover * 0.9);
+    this.lay(ochreRed, cover * 0.5 * (1 - shade));
+    this.lay(ink, cover * (0.5 * shade + 0.3 * step(0, 0.5, stroke)));
+    const { crater } = VOLCANO;
+    // Glowing streams follow a few of the gullies.
+    const stream =
+      Math.abs(this.hair(angle * 3.1 + 0.004 * distance, distance / 90 + 7)) + 0.25 * step(80, 230, distance);
+    this.lay(ember, 0.95 * step(0.1, 0.03, stream) * step(250, 130, distance));
+    if (distance < crater + 10) {
+      this.lay(ember, 0.95 * step(crater + 2, crater * 0.7, distance));
+      this.lay(glow, 0.9 * step(crater * 0.75, crater * 0.2, distance));
+    }
   }
 
   private paintRock(
@@ -305,9 +421,12 @@ export class MapPainter {
     this.lay(bone, cover * 0.34 * (1 - shade) * (1 - cap * 0.4));
     if (white > 0) {
       this.lay(bone, cover * white * 0.92);
-      this.lay(snowShade, cover * white * shade * 0.8);
+      this.lay(snowShade, cover * white * shade * 0.9);
     }
     const dry = step(4, 44, rise);
-    this.lay(ink, dry * (0.34 * shade + (0.18 + 0.26 * shade) * step(0.08, 0.6, stroke)));
+    this.lay(
+      white > 0.4 ? iceInk : ink,
+      dry * (0.34 * shade + (0.18 + 0.26 * shade) * step(0.08, 0.6, stroke)),
+    );
   }
 }

@@ -30,6 +30,7 @@ export interface Slope {
 export class Relief {
   private readonly ridges: StrokeIndex;
   private readonly rivers: StrokeIndex;
+  readonly volcanoes: readonly { readonly x: number; readonly z: number }[];
   readonly slope: Slope = {
     height: 0,
     fall: 0,
@@ -44,6 +45,7 @@ export class Relief {
   constructor(
     private readonly fields: WorldFields,
     private readonly wobble: NoiseSheet,
+    private readonly swell: NoiseSheet,
   ) {
     const { ridges, rivers, width, height } = fields;
     this.ridges = new StrokeIndex(
@@ -52,6 +54,10 @@ export class Relief {
       height,
       i => Math.max(ridges.values[i + 6]!, ridges.values[i + 7]!) + 12,
     );
+    const starts = Array.from({ length: ridges.values.length / ridges.stride }, (_, i) => i * ridges.stride);
+    this.volcanoes = starts
+      .filter(i => ridges.values[i + 9] === Form.Volcano)
+      .map(i => ({ x: ridges.values[i]!, z: ridges.values[i + 1]! }));
     this.rivers = new StrokeIndex(rivers, width, height, () => 64);
   }
 
@@ -60,8 +66,8 @@ export class Relief {
     const { values } = this.fields.rivers;
     const members = this.rivers.list(this.rivers.squareAt(x, z));
     if (!members.length) return 40;
-    const px = x + 24 * this.wobble.soft(x * 0.62 + 70, z * 0.62);
-    const pz = z + 24 * this.wobble.soft(x * 0.62, z * 0.62 + 150);
+    const px = x + 26 * this.swell.soft(x * 0.5 + 70, z * 0.5) + 3 * this.wobble.soft(x * 1.5, z * 1.5);
+    const pz = z + 26 * this.swell.soft(x * 0.5, z * 0.5 + 150) + 3 * this.wobble.soft(x * 1.5 + 80, z * 1.5);
     let best = 40;
     for (const i of members) {
       const x1 = values[i]!;
@@ -76,6 +82,17 @@ export class Relief {
       if (bank < best) best = bank;
     }
     return best;
+  }
+
+  /** The way from the nearest volcano. */
+  findVolcano(x: number, z: number): { distance: number; angle: number } {
+    let distance = Number.POSITIVE_INFINITY;
+    let angle = 0;
+    for (const volcano of this.volcanoes) {
+      const far = Math.hypot(x - volcano.x, z - volcano.z);
+      if (far < distance) [distance, angle] = [far, Math.atan2(z - volcano.z, x - volcano.x)];
+    }
+    return { distance, angle };
   }
 
   /** Finds what rises highest at a place; answers its height and leaves the rest in `slope`. */
@@ -103,8 +120,9 @@ export class Relief {
       if (crest <= slope.height) continue;
       const fall = distance / width;
       const form = values[i + 9] as Form;
-      const height = form === Form.Volcano ? getVolcanoHeight(distance) : crest * profile(form, fall, distance);
-      if (height <= slope.height) continue;
+      const height = form === Form.Volcano ? getVolcanoHeight(distance) : crest * profile(form, fall);
+      // Where two strokes meet they are equally high: the first keeps the place, or they would flicker.
+      if (height <= slope.height + 0.05) continue;
       slope.height = height;
       slope.fall = fall;
       slope.distance = distance;
@@ -182,7 +200,7 @@ export class Relief {
 }
 
 /** The share of a crest's height that is left on its flank. */
-function profile(form: Form, fall: number, distance: number): number {
+function profile(form: Form, fall: number): number {
   switch (form) {
     case Form.Gorge:
       return (1 - fall) ** 0.9;
@@ -190,8 +208,7 @@ function profile(form: Form, fall: number, distance: number): number {
     case Form.Drift:
       return (1 - fall * fall) ** 1.5;
     case Form.Lava:
-      // Ribs are as steep at the foot as at the rim.
-      return 1 - distance / 90;
+      return 1 - fall;
     default:
       return (1 - fall) ** 1.2;
   }

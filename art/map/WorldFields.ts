@@ -43,8 +43,9 @@ const SHORE_SWAY = 1.15;
 /** The middle of a cell keeps its own ground. */
 const HEART = 46;
 const SHORE_REACH = 2040;
-/** Points of the fields that an islet or a pond covers at least. */
-const LEAST_PATCH = 22;
+/** Points of the fields that an islet and a pond cover at least. */
+const LEAST_ISLET = 22;
+const LEAST_POND = 110;
 
 function traceCells(cells: readonly WorldCell[], columns: number, rows: number): Uint16Array {
   const grid = new Uint16Array(columns * rows);
@@ -135,10 +136,11 @@ function clearSpecks(land: Float32Array, columns: number, rows: number): void {
   for (let at = columns; at < columns * (rows - 1); at++) {
     const isLand = land[at]! > 0;
     if (seen[at] || land[at - 1]! > 0 === isLand) continue;
+    const least = isLand ? LEAST_ISLET : LEAST_POND;
     const patch = [at];
     const members = new Set(patch);
     for (const point of patch) {
-      if (patch.length > LEAST_PATCH) break;
+      if (patch.length > least) break;
       for (const step of steps) {
         const next = point + step;
         if (members.has(next) || next < 0 || next >= land.length || land[next]! > 0 !== isLand) continue;
@@ -147,7 +149,7 @@ function clearSpecks(land: Float32Array, columns: number, rows: number): void {
       }
     }
     for (const point of patch) seen[point] = 1;
-    if (patch.length <= LEAST_PATCH) for (const point of patch) land[point] = isLand ? -0.06 : 0.06;
+    if (patch.length <= least) for (const point of patch) land[point] = isLand ? -0.06 : 0.06;
   }
 }
 

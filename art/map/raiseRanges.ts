@@ -225,7 +225,7 @@ function raiseVolcanoes(cells: readonly WorldCell[], builder: RangeBuilder): voi
       for (const share of [0.3, 0.6, 1]) {
         turn += (random() - 0.5) * 0.16;
         const next = place(VOLCANO.crater + (end - VOLCANO.crater) * share, 15 * (1 - share) + 4);
-        builder.add(at, next, Form.Lava, () => 500);
+        builder.add(at, next, Form.Lava, h => h * 0.9 + 2);
         at = next;
       }
     }

@@ -49,7 +49,7 @@ function blob(
   ctx.fillStyle = css(color);
   trace(ctx, outline);
   ctx.fill();
-  ctx.strokeStyle = css(ink, 0.55);
+  ctx.strokeStyle = css(ink, 0.46);
   ctx.lineWidth = 0.75;
   ctx.stroke();
 }
@@ -58,7 +58,7 @@ function blob(
 function leafTree(seed: number): Sprite {
   const random = seeded(`leaf ${seed}`);
   const size = 0.8 + random() * 0.5;
-  const color = mix(mix(malachite, [146, 164, 100], random() * 0.9), [70, 118, 102], random() * 0.5);
+  const color = mix(mix(malachite, [158, 172, 108], random() * 0.9), [78, 126, 108], random() * 0.5);
   return make(26, 28, ctx => {
     ctx.scale(size, size);
     ctx.strokeStyle = css(ink, 0.85);
@@ -85,7 +85,7 @@ function leafTree(seed: number): Sprite {
 function pineTree(seed: number, snowy: boolean): Sprite {
   const random = seeded(`pine ${seed}`);
   const size = 0.8 + random() * 0.45;
-  const color: Rgb = snowy ? [84, 112, 114] : mix([54, 92, 80], [84, 116, 82], random());
+  const color: Rgb = snowy ? [112, 138, 138] : mix([54, 92, 80], [84, 116, 82], random());
   const lean = (random() - 0.5) * 5;
   return make(28, 30, ctx => {
     ctx.scale(size, size);
@@ -96,15 +96,15 @@ function pineTree(seed: number, snowy: boolean): Sprite {
     ctx.quadraticCurveTo(-lean * 0.7, -9, lean, -17);
     ctx.stroke();
     for (const [height, reach, side] of [
-      [8.5, 5, 1],
-      [12, 5.6, -1],
-      [15.4, 4.6, 0.7],
-      [18.6, 3.8, -0.2],
+      [8, 5, 1],
+      [11.4, 5.8, -1],
+      [15, 5, 0.7],
+      [18.4, 4, -0.2],
     ] as const) {
       const x = (lean * height) / 17 + side * (2 + random() * 1.8) * (seed % 2 ? 1 : -1);
-      blob(ctx, x, -height, reach, 1.9, darker(color, random() * 0.15), random);
+      blob(ctx, x, -height, reach, 2.7, darker(color, random() * 0.15), random);
       ctx.fillStyle = css(snowy ? bone : lighter(color, 0.28), snowy ? 0.9 : 0.7);
-      trace(ctx, oval(x - reach * 0.2, -height - 0.9, reach * 0.62, snowy ? 1.1 : 0.7, 8));
+      trace(ctx, oval(x - reach * 0.2, -height - 1.1, reach * 0.6, snowy ? 1 : 0.9, 8));
       ctx.fill();
     }
   });
@@ -176,7 +176,24 @@ function waves(seed: number): Sprite {
   });
 }
 
+/** The breath of a volcano, drawn off by the wind. */
+function smoke(seed: number): Sprite {
+  return make(190, 200, ctx => {
+    const random = seeded(`smoke ${seed}`);
+    for (let i = 0; i < 46; i++) {
+      const t = i / 45;
+      const x = 70 * t ** 1.5 + (random() - 0.5) * 34 * t;
+      const y = -8 - 150 * t ** 0.8 + (random() - 0.5) * 16 * t;
+      const size = 7 + 24 * t;
+      ctx.fillStyle = css(mix([120, 106, 98], bone, 0.35 + 0.5 * t + random() * 0.15), 0.3 * (1 - t) ** 0.7);
+      trace(ctx, oval(x, y, size, size * 0.72, 14));
+      ctx.fill();
+    }
+  });
+}
+
 export const createSprites = () => ({
+  smoke: several(2, smoke),
   leafTrees: several(14, leafTree),
   pines: several(10, seed => pineTree(seed, false)),
   snowyPines: several(6, seed => pineTree(seed, true)),

@@ -1,563 +1,378 @@
-import type { SKRSContext2D } from '@napi-rs/canvas';
 import { type SectGround, sectGrounds } from '../../src/ui/places/sectGrounds';
 import type { Draw } from '../families';
-import { brush, oval, type Point, spline, trace, wash } from '../ink/brush';
-import { shape } from '../ink/emblems';
-import { mist, pine, smoke } from '../ink/land';
-import { clamp, createNoise, fbm, ridged, seeded, smooth } from '../ink/noise';
-import { cinnabar, css, darker, lighter, type Rgb } from '../ink/palette';
-import { heightAt, paintLand, shapeTerrain, slanted, type Terrain } from '../ink/terrain';
-import { glow, grain, part, tooth } from '../ink/texture';
-
-/** A step away from us climbs the picture by FLAT on level ground, and by CLIMB more on the slope of the mountain. */
-const FLAT = 0.62;
-const CLIMB = 0.3;
-const BOTTOM = 2060;
-/** Level ground round the middle of a building. */
-const REACH = 150;
+import { type Point, pts, rows, spline } from '../ink/brush';
+import { crag, type Stone } from '../ink/crag';
+import { crane } from '../ink/growth';
+import { smooth } from '../ink/noise';
+import { css, type Rgb } from '../ink/palette';
+import { stairway } from '../ink/stairway';
+import { glow, grain, tooth } from '../ink/texture';
+import {
+  bank,
+  bridge,
+  type FallStyle,
+  fall,
+  type Kit,
+  landing,
+  lanterns,
+  pine,
+  plateau,
+  ridge,
+  type Thing,
+  terrace,
+  wayside,
+  wayWidth,
+} from './groundThings';
+import {
+  bamboo,
+  banner,
+  furnaceTower,
+  greatSword,
+  herbBeds,
+  kiln,
+  skyWheel,
+  slipLine,
+  stoneRing,
+  trainingPosts,
+  tree,
+} from './peakThings';
 
 interface PeakLook {
-  rock: Rgb;
-  green: Rgb;
-  trees: number;
-  /** How wild the land is between the level places. */
-  wild: number;
-  snow?: boolean;
-  pines: number;
-  extras?: (ctx: SKRSContext2D, spots: Spot[]) => void;
-}
-
-/** A free place on the slope, with its size on the picture. */
-type Spot = [x: number, y: number];
-
-const zOf = (y: number) => (BOTTOM - y) / (FLAT + CLIMB);
-
-function distanceToPath(x: number, z: number, path: readonly Point[]): number {
-  let nearest = Number.POSITIVE_INFINITY;
-  for (let i = 0; i < path.length - 1; i++) {
-    const [ax, az] = path[i];
-    const [bx, bz] = path[i + 1];
-    const t = clamp(((x - ax) * (bx - ax) + (z - az) * (bz - az)) / ((bx - ax) ** 2 + (bz - az) ** 2 || 1));
-    const square = (x - ax - (bx - ax) * t) ** 2 + (z - az - (bz - az) * t) ** 2;
-    if (square < nearest) nearest = square;
-  }
-  return Math.sqrt(nearest);
+  stone: Stone;
+  /** Mist and distance; the sky above them, and the depth of the valley below. */
+  air: Rgb;
+  sky: Rgb;
+  valley: Rgb;
+  sun: readonly [x: number, y: number, radius: number, color: Rgb];
+  paving: Rgb;
+  /** Mountains behind everything: x, top, half the width, height, flatness and veil. */
+  far: string;
+  /** Rocks between the buildings: x, top, half the width, height and flatness. */
+  crags: string;
+  /** The ways, each from its foot to its head, and the places where one rests. */
+  ways: readonly string[];
+  landings: string;
+  /** From the way to a terrace: x and y of both ends. */
+  bridges: string;
+  /** x, y and height. */
+  pines: string;
+  /** x, y, size and turn. */
+  cranes: string;
+  things: (kit: Kit) => Thing[];
 }
 
 const paintGround =
   (ground: SectGround, look: PeakLook): Draw =>
   (ctx, { width, height }) => {
-    const seed = ground.picture;
-    const noise = createNoise(seed);
-    const places = Object.values(ground.buildings).map(([x, y]) => [x, zOf(y - 22)] as const);
-    const paths = ground.stairs.map(([from, to]) => {
-      const [ax, ay] = ground.buildings[from];
-      const [bx, by] = ground.buildings[to];
-      const bend = (bx - ax) * 0.18;
-      return spline(
-        [
-          [ax, zOf(ay)],
-          [ax + (bx - ax) * 0.4 - bend, zOf(ay + (by - ay) * 0.32)],
-          [ax + (bx - ax) * 0.72 + bend, zOf(ay + (by - ay) * 0.7)],
-          [bx, zOf(by)],
-        ],
-        80,
-      );
-    });
-    // The gate's stair comes up from the foot of the mountain.
-    const [firstX, firstZ] = places[0];
-    paths.push([
-      [firstX, firstZ],
-      [firstX + 14, firstZ * 0.5],
-      [firstX, -40],
-    ]);
-
-    const levelness = (x: number, z: number) => {
-      let level = 0;
-      for (const [px, pz] of places) {
-        const away = Math.sqrt((x - px) ** 2 + ((z - pz) * 0.95) ** 2);
-        if (away < REACH + 60)
-          level = Math.max(level, smooth(REACH + 30, REACH - 14, away + noise(x / 40, z / 40) * 16));
-      }
-      return level;
-    };
-    const terrain = shapeTerrain(width, 3000, 3, (x, z) => {
-      const slope = z * CLIMB;
-      const side = Math.abs(x - width / 2) / (width / 2);
-      const warp = fbm(noise, x / 260, z / 260, 2) * 90;
-      const crag = ridged(noise, (x + warp) / 270, (z + warp) / 270, 6) - 0.42;
-      // Beyond the uppermost place the summit rises and then ends in the clouds.
-      const summit = smooth(1560, 1800, z) * 420 * (0.55 + crag) - smooth(1800, 1960, z) * 1500;
-      const edge = smooth(0.6, 1.05, side) * -150 * (1 - smooth(1500, 1800, z));
-      const wildness = slope + crag * look.wild + edge + summit;
-      let best = levelness(x, z);
-      let target = slope;
-      for (const [px, pz] of places) {
-        if (Math.hypot(x - px, z - pz) < REACH + 60) target = pz * CLIMB;
-      }
-      if (best < 1) {
-        for (const path of paths) {
-          const near = smooth(78, 26, distanceToPath(x, z, path));
-          if (near > best) {
-            best = near;
-            target = slope;
-          }
-        }
-      }
-      return wildness + (target - wildness) * best;
-    });
-    const view = slanted(BOTTOM, FLAT);
-    const clear: Rgb = look.snow ? [236, 240, 238] : [240, 234, 216];
-    ctx.fillStyle = css(clear);
+    const { air, stone, paving } = look;
+    const kit: Kit = { stone, air, paving, veil: y => 0.56 * smooth(1700, 480, y) };
+    const depth = ctx.createLinearGradient(0, 150, 0, height);
+    for (const [at, color] of [
+      [0, look.sky],
+      [0.36, air],
+      [0.6, air],
+      [0.9, look.valley],
+    ] as const)
+      depth.addColorStop(at, css(color));
+    ctx.fillStyle = depth;
     ctx.fillRect(0, 0, width, height);
-    paintLand(ctx, {
-      terrain,
-      view,
-      seed,
-      ground: clear,
-      rock: look.rock,
-      green: look.green,
-      trees: look.trees,
-      bare: (x, z) => levelness(x, z) * 0.85,
-      bareColor: look.snow ? [226, 226, 216] : [218, 203, 170],
-      haze: (far, level) =>
-        0.02 + 0.9 * smooth(0.6, 0.8, far) + 0.5 * smooth(60, -130, level - far * 3000 * CLIMB),
-    });
-    const onPicture = (x: number, z: number): Point => [x, BOTTOM - z * FLAT - heightAt(terrain, x, z)];
-    const stone: Rgb = look.snow ? [206, 208, 204] : [204, 190, 158];
-    for (const path of paths) paintStairs(ctx, path, onPicture, (x, z) => levelness(x, z) < 0.99, stone);
-    const ends = paths
-      .flatMap(path => spline(path, 8))
-      .filter(([x, z]) => Math.abs(levelness(x, z) - 0.7) < 0.25)
-      .map(([x, z]) => onPicture(x, z));
-    for (const [x, z] of [...places].sort((a, b) => b[1] - a[1]))
-      paveTerrace(ctx, [x, BOTTOM - z * (FLAT + CLIMB)], ends, stone);
-    const spots = freeSpots(
-      terrain,
-      onPicture,
-      (x, z) => Math.max(levelness(x, z), ...paths.map(path => smooth(95, 60, distanceToPath(x, z, path)))),
-      seed,
+    glow(ctx, ...look.sun, 0.95);
+
+    const far = rows(look.far).map(
+      ([x, top, half, high, flat, veil], i): Thing => ({
+        y: i - 100,
+        paint: c =>
+          crag(c, {
+            x,
+            top,
+            half,
+            height: high,
+            flat,
+            veil,
+            air,
+            stone,
+            foot: 0.35,
+            grain: half * 0.6,
+            seed: `far ${x}`,
+          }),
+      }),
     );
-    look.extras?.(ctx, spots.splice(0, 14));
-    spots
-      .splice(0, look.pines)
-      .sort((a, b) => a[1] - b[1])
-      .forEach(([x, y], i) => {
-        pine(ctx, x, y, 62 + (i % 4) * 15, 0.92, `${seed}${i}`);
-      });
-    mist(ctx, 120, 330, 0.75, lighter(clear, 0.3), `${seed} summit`);
-    mist(ctx, 1800, 330, 0.6, lighter(clear, 0.3), `${seed} foot`);
-    grain(ctx, 0.4);
-    tooth(ctx);
+    const crags = rows(look.crags).map(
+      ([x, top, half, high, flat]): Thing => ({
+        y: top + half * 0.5,
+        paint: c =>
+          crag(c, { x, top, half, height: high, flat, veil: kit.veil, air, stone, seed: `crag ${x} ${top}` }),
+      }),
+    );
+    const ways = look.ways.map(pts);
+    const bridges = rows(look.bridges);
+    const gaps: Point[] = [
+      ...ways.flatMap(way => spline(way, 8)),
+      ...bridges.map(([, , x, y]): Point => [x, y]),
+    ];
+    const things = [
+      ...far,
+      ...crags,
+      ...Object.values(ground.buildings).flatMap(place => terrace(kit, place, gaps)),
+      ...ways.flatMap(way => [
+        ...ridge(kit, way),
+        ...stairway({
+          way,
+          width: wayWidth,
+          stone: paving,
+          air,
+          veil: y => kit.veil(y) * 0.7,
+          seed: `${way[0]}`,
+        }),
+        ...lanterns(kit, way),
+        ...wayside(kit, way),
+      ]),
+      ...pts(look.landings).map(([x, y]) => landing(kit, x, y)),
+      ...bridges.map(([ax, ay, bx, by]) => bridge(kit, [ax, ay], [bx, by])),
+      ...rows(look.pines).map(([x, y, high]) => pine(kit, x, y, high)),
+      ...look.things(kit),
+      ...rows(look.cranes).map(
+        ([x, y, size, turn]) =>
+          ({
+            y: height,
+            paint: c => crane(c, x, y, size, turn),
+          }) satisfies Thing,
+      ),
+    ].sort((a, b) => a.y - b.y);
+    for (const thing of things) thing.paint(ctx);
+    grain(ctx, 0.3);
+    tooth(ctx, 0.07);
   };
 
-/** A paved terrace on each level place: joints of the slabs, a wall towards us, a balustrade with gaps for the stairs. */
-function paveTerrace(ctx: SKRSContext2D, [x, y]: Point, gaps: readonly Point[], stone: Rgb): void {
-  const [rx, ry] = [REACH - 14, (REACH - 14) * FLAT];
-  const edge = (from: number, to: number, drop = 0): Point[] =>
-    Array.from({ length: 49 }, (_, i) => {
-      const angle = (from + ((to - from) * i) / 48) * Math.PI;
-      return [x + Math.cos(angle) * rx, y + Math.sin(angle) * ry + drop];
-    });
-  const wall = 24;
-  part(
-    ctx,
-    c => {
-      trace(c, [...edge(0.02, 0.98), ...edge(0.98, 0.02, wall)]);
-      c.fillStyle = css(darker(stone, 0.22));
-      c.fill();
-      c.globalCompositeOperation = 'source-atop';
-      c.strokeStyle = css(darker(stone, 0.75), 0.6);
-      c.lineWidth = 1.2;
-      for (const drop of [8, 16]) {
-        trace(c, edge(0, 1, drop), false);
-        c.stroke();
-      }
-      for (let i = 1; i < 48; i++) {
-        const [bx, by] = edge(0, 1)[i];
-        c.fillStyle = css(darker(stone, 0.75), 0.6);
-        c.fillRect(bx + (i % 2) * 3, by + (i % 3) * 8, 1.2, 8);
-      }
-    },
-    { depth: 4, rough: 0.4, scale: 9, outline: 1.2, outlineColor: [104, 92, 74] },
-  );
-  ctx.save();
-  trace(ctx, edge(0, 2));
-  ctx.clip();
-  ctx.fillStyle = css(lighter(stone, 0.25), 0.72);
-  ctx.fillRect(x - rx, y - ry, rx * 2, ry * 2);
-  ctx.strokeStyle = css(darker(stone, 0.6), 0.2);
-  ctx.lineWidth = 1;
-  for (const ring of [0.34, 0.58, 0.8, 0.95]) {
-    ctx.beginPath();
-    ctx.ellipse(x, y, rx * ring, ry * ring, 0, 0, 7);
-    ctx.stroke();
-    const count = Math.round(ring * 30);
-    for (let i = 0; i < count; i++) {
-      const angle = (i / count) * Math.PI * 2 + ring * 9;
-      ctx.beginPath();
-      ctx.moveTo(x + Math.cos(angle) * rx * ring, y + Math.sin(angle) * ry * ring);
-      ctx.lineTo(x + Math.cos(angle) * rx * (ring - 0.2), y + Math.sin(angle) * ry * (ring - 0.2));
-      ctx.stroke();
-    }
-  }
-  ctx.restore();
-  part(
-    ctx,
-    c => {
-      c.fillStyle = css(lighter(stone, 0.3));
-      const posts = edge(-0.12, 1.12).filter(([px, py]) =>
-        gaps.every(([gx, gy]) => Math.hypot(px - gx, (py - gy) * 1.5) > 34),
-      );
-      posts.forEach(([px, py], i) => {
-        const next = posts[i + 1];
-        if (next && Math.hypot(next[0] - px, next[1] - py) < 24)
-          brush(
-            c,
-            [
-              [px, py - 8],
-              [next[0], next[1] - 8],
-            ],
-            { width: 3, color: lighter(stone, 0.15), taper: [0, 0] },
-          );
-        if (i % 2 === 0) c.fillRect(px - 2.2, py - 14, 4.4, 15);
-      });
-    },
-    { depth: 3, rough: 0.1, outline: 1.1, outlineColor: [112, 98, 78] },
-  );
-}
-
-/** Steps across the path, each a light slab over its own shade. */
-function paintStairs(
-  ctx: SKRSContext2D,
-  path: readonly Point[],
-  onPicture: (x: number, z: number) => Point,
-  free: (x: number, z: number) => boolean,
-  stone: Rgb,
-): void {
-  const line = spline(path, 6);
-  for (let i = line.length - 2; i > 0; i--) {
-    const [x, z] = line[i];
-    if (!free(x, z)) continue;
-    const [ax, az] = line[i - 1];
-    const length = Math.hypot(x - ax, z - az) || 1;
-    const [nx, nz] = [(-(z - az) / length) * 19, ((x - ax) / length) * 19];
-    const slab = (drop: number): Point[] =>
-      [
-        [x - nx, z - nz],
-        [x + nx, z + nz],
-        [ax + nx, az + nz],
-        [ax - nx, az - nz],
-      ].map(([sx, sz]) => {
-        const [px] = onPicture(sx, sz);
-        return [px, BOTTOM - sz * (FLAT + CLIMB) + drop];
-      });
-    trace(ctx, slab(3.4));
-    ctx.fillStyle = css(darker(stone, 0.62));
-    ctx.fill();
-    trace(ctx, slab(0));
-    ctx.fillStyle = css(i % 2 ? lighter(stone, 0.42) : darker(stone, 0.12));
-    ctx.fill();
-  }
-}
-
-function freeSpots(
-  terrain: Terrain,
-  onPicture: (x: number, z: number) => Point,
-  taken: (x: number, z: number) => number,
-  seed: string,
-): Spot[] {
-  const random = seeded(`spots ${seed}`);
-  const spots: Spot[] = [];
-  for (let tries = 0; tries < 4000 && spots.length < 90; tries++) {
-    const x = 20 + random() * (terrain.width - 40);
-    const z = 120 + random() * 1500;
-    if (taken(x, z) > 0.02) continue;
-    const here = heightAt(terrain, x, z);
-    // Only where the ground is seen: no crag in front, no cliff underfoot.
-    if ([20, 50, 90, 140].some(step => heightAt(terrain, x, z - step) - here > step * FLAT * 0.8)) continue;
-    if (Math.abs(heightAt(terrain, x + 8, z) - here) > 9) continue;
-    const [px, py] = onPicture(x, z);
-    if (spots.every(([sx, sy]) => Math.hypot(sx - px, (sy - py) * 1.6) > 58)) spots.push([px, py]);
-  }
-  return spots;
-}
-
-const terraces = (ctx: SKRSContext2D, spots: Spot[]) => {
-  spots.forEach(([x, y], i) => {
-    if (i % 2) {
-      part(
-        ctx,
-        c =>
-          shape(
-            c,
-            [112, 66, 50],
-            [
-              [x - 13, y],
-              [x - 7, y - 9],
-              [x + 7, y - 9],
-              [x + 13, y],
-              [x, y + 5],
-            ],
-          ),
-        { outline: 1.6, depth: 5 },
-      );
-      smoke(ctx, x, y - 8, 92, i);
-      return;
-    }
-    for (let row = 0; row < 3; row++) {
-      brush(
-        ctx,
-        [
-          [x - 36 + row * 5, y - row * 11],
-          [x, y + 5 - row * 11],
-          [x + 36 - row * 5, y - row * 11],
-        ],
-        { width: 7, color: [122, 92, 64], taper: [0.1, 0.1] },
-      );
-      for (let n = -3; n <= 3; n++)
-        shape(ctx, n % 2 ? [96, 140, 88] : [126, 158, 84], [
-          [x + n * 8 - 4, y - row * 11],
-          [x + n * 8, y - 10 - row * 11],
-          [x + n * 8 + 4, y - row * 11],
-        ]);
-    }
-  });
-};
-
-const bamboo = (ctx: SKRSContext2D, spots: Spot[]) => {
-  spots
-    .sort((a, b) => a[1] - b[1])
-    .forEach(([x, y], i) => {
-      const random = seeded(`bamboo ${i}`);
-      if (i % 5 === 4) {
-        wash(ctx, oval(x, y, 40, 15), { color: [38, 44, 48], alpha: 0.85, seed: i });
-        brush(
-          ctx,
-          [
-            [x - 20, y - 3],
-            [x + 14, y - 6],
-          ],
-          { width: 2.5, color: [170, 182, 184] },
-        );
-        return;
-      }
-      for (let stem = 0; stem < 7; stem++) {
-        const sx = x + (random() - 0.5) * 56;
-        const high = 70 + random() * 52;
-        const lean = (random() - 0.5) * 20;
-        brush(
-          ctx,
-          [
-            [sx, y],
-            [sx + lean * 0.4, y - high * 0.6],
-            [sx + lean, y - high],
-          ],
-          { width: 3.6, color: [88, 120, 82], taper: [0, 0.5] },
-        );
-        for (let leaf = 0; leaf < 12; leaf++) {
-          const t = 0.45 + random() * 0.55;
-          const [lx, ly] = [sx + lean * t, y - high * t];
-          const side = random() < 0.5 ? -1 : 1;
-          brush(
-            ctx,
-            [
-              [lx, ly],
-              [lx + side * 9, ly + 3 + random() * 4],
-              [lx + side * 17, ly + 10 + random() * 7],
-            ],
-            { width: 4, color: [58 + random() * 30, 92 + random() * 30, 64], taper: [0.4, 0.7] },
-          );
-        }
-      }
-      if (i % 3 === 0) {
-        for (const side of [-1, 1])
-          brush(
-            ctx,
-            [
-              [x + side * 12, y - 84],
-              [x + side * 15, y - 60],
-              [x + side * 11, y - 38],
-            ],
-            { width: 7, color: side < 0 ? [240, 222, 160] : cinnabar, taper: [0.05, 0.1] },
-          );
-      }
-    });
-};
-
-const lava = (ctx: SKRSContext2D, spots: Spot[]) => {
-  spots.forEach(([x, y], i) => {
-    if (i % 2) {
-      part(
-        ctx,
-        c =>
-          shape(
-            c,
-            [58, 52, 52],
-            [
-              [x - 15, y + 4],
-              [x - 9, y - 44],
-              [x + 9, y - 44],
-              [x + 15, y + 4],
-            ],
-            true,
-          ),
-        { outline: 1.8, rough: 0.5, depth: 6 },
-      );
-      glow(ctx, x, y - 44, 34, [255, 130, 50], 0.8);
-      smoke(ctx, x, y - 50, 96, i, [120, 112, 108]);
-      return;
-    }
-    // A stream that finds its way down between the crags, and a side arm that has nearly cooled.
-    const random = seeded(`lava ${i}`);
-    const run = Array.from(
-      { length: 7 },
-      (_, n): Point => [x + (random() - 0.5) * 26 + n * 3, y - 44 + n * 21],
-    );
-    glow(ctx, x, y + 10, 96, [255, 110, 40], 0.42);
-    for (const [width, color, end] of [
-      [19, [92, 30, 24], 0.25],
-      [11, [226, 88, 34], 0.45],
-      [4.5, [255, 212, 110], 0.75],
-    ] as const) {
-      brush(ctx, run, { width, color, taper: [0.5, end], rough: 0.5 });
-      brush(ctx, [run[2], [x - 26, y + 12], [x - 34, y + 40]], {
-        width: width * 0.55,
-        color,
-        taper: [0.1, end + 0.2],
-        rough: 0.5,
-      });
-    }
-  });
-};
-
-const banners = (ctx: SKRSContext2D, spots: Spot[]) => {
-  spots.forEach(([x, y], i) => {
-    if (i % 4 === 3) {
-      part(
-        ctx,
-        c =>
-          shape(
-            c,
-            [150, 142, 130],
-            [
-              [x - 20, y + 5],
-              [x - 16, y - 40],
-              [x + 2, y - 54],
-              [x + 18, y - 36],
-              [x + 21, y + 5],
-            ],
-          ),
-        { outline: 2, rough: 0.6, depth: 9 },
-      );
-      for (const cut of [-7, 3])
-        brush(
-          ctx,
-          [
-            [x + cut - 6, y - 34],
-            [x + cut + 9, y - 10],
-          ],
-          { width: 2.4 },
-        );
-      return;
-    }
-    brush(
-      ctx,
-      [
-        [x, y + 3],
-        [x, y - 78],
-      ],
-      { width: 4, taper: [0, 0] },
-    );
-    part(
-      ctx,
-      c =>
-        shape(c, i % 2 ? cinnabar : [84, 72, 66], [
-          [x + 2, y - 76],
-          [x + 34, y - 71],
-          [x + 26, y - 58],
-          [x + 36, y - 44],
-          [x + 2, y - 40],
-        ]),
-      { outline: 1.5, depth: 5 },
-    );
-  });
-};
-
-const stones = (ctx: SKRSContext2D, spots: Spot[]) => {
-  for (const [x, y] of spots.slice(0, 7)) {
-    const count = 8;
-    glow(ctx, x, y, 62, [140, 206, 224], 0.5);
-    for (let i = 0; i < count; i++) {
-      const angle = (i / count) * Math.PI * 2 - 1.4;
-      const [sx, sy] = [x + Math.cos(angle) * 42, y + Math.sin(angle) * 19];
-      part(
-        ctx,
-        c =>
-          shape(
-            c,
-            [132, 140, 150],
-            [
-              [sx - 5, sy],
-              [sx - 4, sy - 24],
-              [sx + 3, sy - 27],
-              [sx + 6, sy],
-            ],
-            true,
-          ),
-        { outline: 1.4, rough: 0.4, depth: 4 },
-      );
-    }
-  }
-};
+const blossom: Rgb = [224, 152, 150];
+const molten = {
+  deep: [198, 66, 30],
+  bright: [255, 214, 120],
+  spray: [255, 150, 70],
+  winding: 0.9,
+} satisfies FallStyle;
+const maple: Rgb = [200, 92, 58];
 
 export const grounds: Record<string, Draw> = {
   sect_base_map: paintGround(sectGrounds.main, {
-    rock: [70, 64, 56],
-    green: [78, 108, 84],
-    trees: 0.6,
-    wild: 240,
-    pines: 34,
+    stone: {
+      light: [216, 196, 156],
+      middle: [158, 142, 114],
+      dark: [70, 74, 70],
+      head: [122, 158, 146],
+      moss: [92, 132, 88],
+      mossy: 0.8,
+    },
+    air: [233, 234, 224],
+    sky: [206, 220, 220],
+    valley: [184, 202, 194],
+    sun: [520, 400, 420, [255, 240, 204]],
+    paving: [204, 192, 162],
+    far: '210,330,250,520,0.12,0.87 650,300,270,520,0.1,0.88 362,392,62,440,0.8,0.8 112,268,104,640,0.1,0.77 322,300,74,560,0.15,0.8 398,372,66,480,0.35,0.74 786,250,124,640,0.16,0.78 910,350,90,620,0.25,0.68 14,410,92,620,0.3,0.62',
+    crags:
+      '56,720,74,420,0.8 350,740,46,300,0.5 300,960,70,330,0.3 600,880,60,300,0.4 30,1040,84,420,0.7 895,900,74,460,0.8 880,1240,84,420,0.7 40,1370,80,380,0.8 560,1230,44,280,0.6 880,1580,96,420,0.7 640,1600,74,330,0.5 720,1650,50,260,0.6 300,1660,50,300,0.7 210,1700,60,260,0.5 50,1690,110,380,0.8',
+    ways: [
+      '461,1690 474,1610 494,1530 440,1425 436,1330 492,1225 480,1140 432,1070 444,970 492,880 500,810 540,724',
+      '461,2040 466,1940 461,1822',
+    ],
+    landings: '494,1530 440,1424 492,1222 432,1066 492,876',
+    bridges: '464,1530,376,1510 470,1424,548,1404 464,1222,368,1186 460,1066,552,1052 466,874,358,826',
+    pines: '70,1706,130 860,1600,140 50,1056,100 885,920,100 560,1250,70 660,1620,90 300,980,60',
+    cranes: '250,330,50,-0.1 190,372,36,-0.05',
+    things: kit => [
+      bank(kit, 461, 900, 560, 90, 0.6),
+      bank(kit, 461, 1260, 560, 90, 0.5),
+      bank(kit, 461, 1640, 560, 80, 0.45),
+      fall(kit, 362, 398, 740, 34),
+      tree(kit, 330, 800, 90, blossom),
+    ],
   }),
   dan_peak_map: paintGround(sectGrounds.dan, {
-    rock: [128, 66, 48],
-    green: [132, 112, 72],
-    trees: 0.4,
-    wild: 260,
-    pines: 14,
-    extras: terraces,
-  }),
-  fu_peak_map: paintGround(sectGrounds.fu, {
-    rock: [66, 70, 62],
-    green: [88, 124, 82],
-    trees: 0.55,
-    wild: 220,
-    pines: 0,
-    extras: bamboo,
-  }),
-  qi_peak_map: paintGround(sectGrounds.qi, {
-    rock: [44, 42, 46],
-    green: [96, 84, 78],
-    trees: 0.25,
-    wild: 300,
-    pines: 6,
-    extras: lava,
+    stone: {
+      light: [232, 184, 142],
+      middle: [184, 116, 84],
+      dark: [96, 56, 50],
+      head: [168, 142, 98],
+      moss: [116, 136, 78],
+      mossy: 0.75,
+      banded: 0.6,
+    },
+    air: [241, 230, 212],
+    sky: [230, 216, 198],
+    valley: [222, 196, 168],
+    sun: [620, 380, 420, [255, 230, 184]],
+    paving: [208, 184, 150],
+    far: '250,310,240,560,0.2,0.87 720,330,250,560,0.15,0.88 90,270,120,640,0.2,0.78 330,340,80,560,0.3,0.8 680,290,90,600,0.2,0.8 860,250,110,640,0.25,0.74 10,460,92,620,0.4,0.64',
+    crags:
+      '850,700,90,420,0.8 120,860,90,460,0.7 330,930,60,300,0.4 890,980,80,460,0.8 60,1250,90,460,0.7 330,1250,56,300,0.6 560,1440,60,300,0.5 885,1330,90,420,0.7 60,1640,100,400,0.8 560,1690,70,300,0.6 700,1720,60,300,0.7 880,1680,110,400,0.8',
+    ways: [
+      '470,2040 450,1900 470,1780 530,1670 540,1580 480,1460 420,1360 388,1270 392,1190 450,1080 466,960 432,796',
+    ],
+    landings: '540,1580 391,1192',
+    bridges: '510,1580,412,1562 420,1192,508,1182',
+    pines: '70,1660,120 60,1268,100 890,1000,90 560,1456,66',
+    cranes: '250,360,46,-0.1 200,400,32,-0.05',
+    things: kit => [
+      bank(kit, 461, 930, 560, 90, 0.6),
+      bank(kit, 461, 1330, 560, 90, 0.5),
+      ...plateau(kit, 760, 1560, 118),
+      herbBeds(kit, 760, 1556, 108),
+      ...plateau(kit, 215, 1130, 104),
+      ...kiln(kit, 190, 1128, 56),
+      ...kiln(kit, 254, 1140, 40),
+      ...plateau(kit, 800, 840, 86),
+      herbBeds(kit, 800, 838, 78),
+      tree(kit, 330, 1500, 80, maple),
+    ],
   }),
   wu_peak_map: paintGround(sectGrounds.wu, {
-    rock: [92, 76, 60],
-    green: [138, 124, 94],
-    trees: 0.2,
-    wild: 330,
-    pines: 12,
-    extras: banners,
+    stone: {
+      light: [222, 206, 176],
+      middle: [160, 142, 120],
+      dark: [78, 68, 62],
+      head: [174, 158, 134],
+      moss: [136, 130, 88],
+      mossy: 0.35,
+    },
+    air: [236, 229, 216],
+    sky: [218, 214, 208],
+    valley: [204, 194, 178],
+    sun: [300, 380, 420, [255, 232, 190]],
+    paving: [200, 184, 156],
+    far: '240,300,220,560,0,0.87 700,320,240,560,0,0.88 90,300,100,640,0,0.78 300,250,90,640,0,0.78 690,290,90,600,0,0.8 850,250,100,640,0,0.74 20,460,92,620,0.2,0.64',
+    crags:
+      '80,740,90,460,0.4 890,760,80,420,0.5 330,900,56,300,0.2 700,960,90,420,0.3 880,1080,90,460,0.4 50,1330,90,460,0.4 360,1330,50,300,0.3 210,1640,70,360,0.4 60,1660,110,400,0.6 460,1730,50,260,0.4 880,1640,90,420,0.6',
+    ways: [
+      '470,2040 490,1900 470,1780 410,1670 390,1580 440,1460 510,1360 540,1270 530,1200 470,1080 462,960 500,796',
+    ],
+    landings: '390,1582 531,1202',
+    bridges: '420,1582,490,1570 502,1202,420,1188',
+    pines: '70,1680,120 890,1100,90 80,760,80',
+    cranes: '640,350,44,-0.1',
+    things: kit => [
+      bank(kit, 461, 930, 560, 90, 0.6),
+      bank(kit, 461, 1330, 560, 90, 0.5),
+      ...plateau(kit, 240, 1560, 110, [206, 184, 146]),
+      trainingPosts(kit, 240, 1556, 80),
+      banner(kit, 150, 1546, 130),
+      banner(kit, 330, 1552, 120, [70, 84, 104]),
+      ...plateau(kit, 720, 1130, 96, [206, 184, 146]),
+      greatSword(kit, 720, 1134, 190),
+      banner(kit, 806, 1130, 100),
+      ...plateau(kit, 190, 830, 72, [206, 184, 146]),
+      greatSword(kit, 180, 832, 96, -0.12),
+      greatSword(kit, 216, 838, 76, 0.14),
+    ],
+  }),
+  qi_peak_map: paintGround(sectGrounds.qi, {
+    stone: {
+      light: [186, 172, 166],
+      middle: [112, 102, 104],
+      dark: [46, 43, 51],
+      head: [112, 104, 110],
+      moss: [112, 100, 88],
+      mossy: 0.3,
+    },
+    air: [232, 220, 208],
+    sky: [212, 200, 192],
+    valley: [222, 184, 156],
+    sun: [640, 400, 420, [255, 214, 160]],
+    paving: [184, 170, 154],
+    far: '250,320,220,560,0,0.87 720,320,250,560,0.1,0.88 90,270,110,640,0.1,0.78 300,320,80,560,0,0.8 680,270,90,600,0,0.8 860,300,110,640,0.1,0.74 10,460,92,620,0.2,0.64',
+    crags:
+      '850,700,90,460,0.5 120,880,90,460,0.5 330,930,60,300,0.3 890,1000,80,460,0.5 60,1250,90,460,0.5 560,1440,60,300,0.4 885,1340,90,420,0.5 60,1650,100,400,0.6 560,1690,70,300,0.5 700,1740,60,300,0.5 880,1690,110,400,0.6',
+    ways: [
+      '470,2040 450,1900 470,1780 536,1680 548,1590 490,1470 420,1370 386,1280 392,1210 440,1080 446,960 402,806',
+    ],
+    landings: '548,1590 391,1212',
+    bridges: '518,1590,430,1574 420,1212,500,1202',
+    pines: '70,1670,100',
+    cranes: '',
+    things: kit => [
+      bank(kit, 461, 930, 560, 90, 0.5),
+      bank(kit, 461, 1330, 560, 90, 0.4),
+      fall(kit, 334, 944, 1190, 15, molten),
+      fall(kit, 872, 1362, 1640, 20, molten),
+      fall(kit, 84, 1676, 1900, 24, molten),
+      ...plateau(kit, 760, 1560, 110, [138, 124, 118]),
+      ...furnaceTower(kit, 720, 1560, 120),
+      ...furnaceTower(kit, 800, 1574, 90),
+      ...plateau(kit, 220, 1130, 100, [138, 124, 118]),
+      ...furnaceTower(kit, 220, 1130, 130),
+    ],
+  }),
+  fu_peak_map: paintGround(sectGrounds.fu, {
+    stone: {
+      light: [214, 206, 168],
+      middle: [146, 148, 120],
+      dark: [64, 76, 66],
+      head: [128, 154, 120],
+      moss: [98, 132, 84],
+      mossy: 0.85,
+    },
+    air: [234, 237, 220],
+    sky: [210, 224, 206],
+    valley: [184, 206, 172],
+    sun: [340, 380, 420, [252, 246, 200]],
+    paving: [204, 196, 162],
+    far: '240,300,220,560,0.2,0.87 700,320,240,560,0.2,0.88 90,300,100,640,0.2,0.78 300,270,90,640,0.2,0.78 690,290,90,600,0.3,0.8 850,250,100,640,0.2,0.74 20,460,92,620,0.4,0.64',
+    crags:
+      '80,740,90,460,0.8 890,760,80,420,0.8 330,900,56,300,0.6 880,1080,90,460,0.7 50,1350,90,460,0.7 360,1350,50,300,0.6 60,1660,110,400,0.8 460,1740,50,260,0.6 880,1660,90,420,0.8',
+    ways: [
+      '470,2040 490,1900 470,1780 410,1680 396,1590 440,1460 510,1370 536,1290 528,1220 470,1080 474,960 520,806',
+    ],
+    landings: '396,1592 529,1222',
+    bridges: '426,1592,502,1580 500,1222,410,1208',
+    pines: '',
+    cranes: '640,350,44,-0.1',
+    things: kit => [
+      bank(kit, 461, 930, 560, 90, 0.6),
+      bank(kit, 461, 1330, 560, 90, 0.5),
+      ...plateau(kit, 240, 1560, 116),
+      bamboo(kit, 160, 1556, 130),
+      bamboo(kit, 320, 1560, 120),
+      slipLine(kit, [170, 1470], [320, 1480]),
+      ...plateau(kit, 730, 1130, 100),
+      bamboo(kit, 670, 1126, 110),
+      bamboo(kit, 800, 1130, 120),
+      slipLine(kit, [680, 1046], [800, 1040]),
+      bamboo(kit, 80, 770, 90),
+      bamboo(kit, 890, 1110, 100),
+      bamboo(kit, 60, 1690, 140),
+    ],
   }),
   zhen_peak_map: paintGround(sectGrounds.zhen, {
-    rock: [74, 84, 98],
-    green: [172, 186, 192],
-    trees: 0.25,
-    wild: 260,
-    pines: 18,
-    snow: true,
-    extras: stones,
+    stone: {
+      light: [226, 230, 230],
+      middle: [158, 170, 182],
+      dark: [80, 94, 116],
+      head: [186, 202, 212],
+      moss: [232, 238, 240],
+      mossy: 0.8,
+    },
+    air: [232, 236, 236],
+    sky: [200, 214, 226],
+    valley: [186, 204, 218],
+    sun: [430, 420, 420, [238, 246, 248]],
+    paving: [200, 202, 200],
+    far: '250,320,220,560,0,0.87 720,320,250,560,0.1,0.88 90,270,110,640,0.1,0.78 680,270,90,600,0,0.8 860,300,110,640,0.1,0.74 10,460,92,620,0.2,0.64',
+    crags:
+      '850,700,90,460,0.5 120,880,90,460,0.5 330,930,60,300,0.3 890,1000,80,460,0.5 60,1250,90,460,0.5 560,1440,60,300,0.4 885,1340,90,420,0.5 60,1650,100,400,0.6 560,1690,70,300,0.5 700,1740,60,300,0.5 880,1690,110,400,0.6',
+    ways: [
+      '470,2040 450,1900 470,1780 540,1690 556,1600 490,1470 420,1370 386,1290 392,1220 440,1080 456,960 432,806',
+    ],
+    landings: '556,1600 391,1222',
+    bridges: '526,1600,440,1584 420,1222,500,1212',
+    pines: '70,1670,110 890,1020,90 60,1270,90',
+    cranes: '250,380,44,-0.1',
+    things: kit => [
+      skyWheel(430, 470, 225),
+      bank(kit, 461, 930, 560, 90, 0.5),
+      bank(kit, 461, 1330, 560, 90, 0.4),
+      ...plateau(kit, 760, 1560, 116),
+      stoneRing(kit, 760, 1556, 88),
+      ...plateau(kit, 220, 1130, 100),
+      stoneRing(kit, 220, 1126, 74, 7),
+    ],
   }),
 };

@@ -93,6 +93,8 @@ export class HUDRootBottomNav extends Component {
     GameAudioService.init();
     if (sceneName === WORLD_SCENE) GameAudioService.playWorldTheme();
     else GameAudioService.playMainTheme();
+    // Before the parts, some of which lie beside the hub and stay clear of the wash too.
+    SeasonTintLayer.attach(this.node.parent, this.node);
     for (const part of this.parts) part.create();
     AudioSettingsPanelView.attachLauncher(
       this.topBar.node,
@@ -106,7 +108,6 @@ export class HUDRootBottomNav extends Component {
 
     GameTimeService.ensureStarted();
     startHudServices();
-    SeasonTintLayer.attach(this.node.parent, this.node);
     for (const part of this.parts) part.bind();
     for (const part of this.parts) part.refresh();
     if (!GameSaveService.getCachedCurrentSave() && !StartSetupData.result) void this.loadRecentGame();
@@ -143,7 +144,8 @@ export class HUDRootBottomNav extends Component {
   /** Panels are taken down first, one a frame, so that the change itself has less to do. */
   async closeThenLoadScene(sceneName: string): Promise<void> {
     await this.panels.disposePanelViewsBeforeSceneSwitch();
-    await TransitionManager.closeThenLoadScene(sceneName);
+    const hasChanged = await TransitionManager.closeThenLoadScene(sceneName);
+    if (!hasChanged) throw new Error(`the way to ${sceneName} is closed`);
   }
 
   /** Moves the world map to a point, or opens it there. */

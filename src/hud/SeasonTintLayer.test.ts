@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 import { GameTimeService } from '../core/GameTimeService';
 import { Draw, GameNode, Graphics, SceneDirector } from '../engine';
 import { getSeasonTintColor, SeasonTintLayer } from './SeasonTintLayer';
-import { closeHubTest, enterSect, findNode, openHubTest, play } from './testHub';
+import { closeHubTest, enterSect, openHubTest, play } from './testHub';
 
 beforeEach(openHubTest);
 afterEach(closeHubTest);
@@ -25,8 +25,8 @@ it('turns from season to season in three steps', () => {
 it('lies between the land and the hub, once a scene, and follows the months', async () => {
   const hub = await enterSect();
   const { node } = SeasonTintLayer.attach(hub.root.parent, hub.root)!;
-  expect(node.siblingIndex).toBe(hub.root.siblingIndex - 1);
-  expect(node.siblingIndex).toBeGreaterThan(findNode('SceneMap')!.siblingIndex);
+  const order = hub.root.parent!.children.map(({ name }) => name);
+  expect(order).toEqual(['SceneMap', 'SeasonTintLayer', 'PeakNavigation', 'HUDRoot']);
   const getColor = () => {
     const { commands } = node.getComponent(Graphics)!;
     return commands[commands.indexOf(Draw.Fill) + 1];

@@ -170,6 +170,14 @@ describe('blocking work', () => {
     work();
   });
 
+  it('stays in front of what is opened meanwhile', async () => {
+    const work = TransitionManager.beginBlockingWork('推演');
+    SceneDirector.overlay.addChild(new GameNode('Notice'));
+    await play(0.1);
+    expect(SceneDirector.overlay.children.at(-1)!.name).toBe('TransitionManagerRoot');
+    work();
+  });
+
   it('is not started by a finger that was down before', () => {
     Input.press(0, 0);
     const end = TransitionManager.beginBlockingWork('推演');

@@ -57,17 +57,17 @@ export class TransitionManager {
     const releasePause = GameTimeService.acquirePause();
     GameTimeService.pause();
     Input.cancel();
-    const stopGuarding = keepInFront();
     try {
       await cover.close();
+      log('云层闭合动画完成。');
       await Time.drawn();
       await TransitionManager.loadBehindCover(cover, change, options);
       log('新场景已就绪，开始播放打开动画。');
       await cover.open();
+      log('云层打开动画完成。');
       return true;
     } finally {
       TransitionManager.change = null;
-      stopGuarding();
       cover.hide();
       releasePause();
       log('转场结束，遮罩已隐藏。');
@@ -111,6 +111,7 @@ export class TransitionManager {
       (fraction, status) => report(PRELOAD_SHARE * fraction, status),
       options,
     );
+    log(`公共资源预加载完成: ${sceneName}`);
     report(ENTER_SHARE, '进入场景');
     await openScene(sceneName);
     log(`场景加载完成: ${sceneName}`);
@@ -127,6 +128,7 @@ export class TransitionManager {
     const made = { root, cover: new CloudCover(root), work: new BlockingWork(root) };
     TransitionManager.stage = made;
     View.onResized(() => made.root.isValid && made.cover.layout());
+    keepInFront(root);
     return made;
   }
 }
@@ -139,10 +141,11 @@ function expectScene(sceneName: string): Change {
   return { sceneName, ready, signalReady };
 }
 
-/** Whatever the scenes put over the screen meanwhile stays under the clouds. */
-function keepInFront(): () => void {
-  return Time.on('afterUpdate', () => {
-    SceneDirector.overlay.getChild('TransitionManagerRoot')?.setSiblingIndex(Number.POSITIVE_INFINITY);
+/** Whatever is put over the screen while it is covered stays under the cover. */
+function keepInFront(root: GameNode): void {
+  const stop = Time.on('afterUpdate', () => {
+    if (!root.isValid) stop();
+    else if (TransitionManager.isActive()) root.setSiblingIndex(Number.POSITIVE_INFINITY);
   });
 }
 

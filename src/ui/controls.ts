@@ -2,7 +2,7 @@ import { GameNode, Graphics, type PointerInput } from '../engine';
 import { sinkWhilePressed } from './button';
 import { palette } from './palette';
 import { shape } from './picture';
-import { plate, setPlate } from './plate';
+import { type PlateName, plate, setPlate } from './plate';
 import { onTap } from './tap';
 import { text } from './text';
 
@@ -24,15 +24,24 @@ export interface Tabs<Id extends string> {
   show(id: Id): void;
 }
 
+/** Grounds of the chosen tab and of the others. */
+const TAB_LOOKS = {
+  ink: { chosen: 'dark', other: 'light' },
+  paper: { chosen: 'light', other: 'dark' },
+  jade: { chosen: 'action', other: 'dark' },
+} as const satisfies Record<string, { chosen: PlateName; other: PlateName }>;
+
+export type TabLook = keyof typeof TAB_LOOKS;
+
 /** A row of tabs of equal width; tapping the chosen one does nothing. */
 export function tabs<Id extends string>(
   parent: GameNode,
   items: readonly TabItem<Id>[],
   chosen: Id,
   choose: (id: Id) => void,
-  place: Place & { gap?: number; size?: number } = {},
+  place: Place & { gap?: number; size?: number; look?: TabLook } = {},
 ): Tabs<Id> {
-  const { width = 800, height = 72, gap = 10, size = 30 } = place;
+  const { width = 800, height = 72, gap = 10, size = 30, look = 'ink' } = place;
   const node = parent.addChild(new GameNode('Tabs')).setPosition(place.x ?? 0, place.y ?? 0);
   node.setSize(width, height);
   const tabWidth = (width - gap * (items.length - 1)) / items.length;
@@ -54,9 +63,9 @@ export function tabs<Id extends string>(
   const show = (id: Id) => {
     current = id;
     for (const cell of cells) {
-      const on = cell.id === id;
-      setPlate(cell.ground, on ? 'dark' : 'light', tabWidth, height);
-      cell.label.color = on ? palette.parchment : palette.ink;
+      const ground = TAB_LOOKS[look][cell.id === id ? 'chosen' : 'other'];
+      setPlate(cell.ground, ground, tabWidth, height);
+      cell.label.color = ground === 'light' ? palette.ink : palette.parchment;
     }
   };
   show(chosen);
@@ -208,15 +217,18 @@ export function checkbox(
   caption: string,
   on: boolean,
   change: (on: boolean) => void,
-  place: Place = {},
+  place: Place & { size?: number } = {},
 ): Toggle {
-  const { width = 220, height = 64 } = place;
+  const { width = 220, height = 64, size = 28 } = place;
   const node = parent.addChild(new GameNode('Checkbox')).setPosition(place.x ?? 0, place.y ?? 0);
   node.setSize(width, height);
   const side = 38;
-  const left = -width / 2 + side / 2 + 4;
+  const box = size / 28;
+  const left = -width / 2 + (side / 2 + 4) * box;
   const drawing = shape(node, () => {}, left);
-  text(node, caption, { x: left + side / 2 + 14, width: width - side - 26, align: 'left', size: 28 });
+  drawing.node.setScale(box);
+  const textLeft = left + (side / 2 + 14) * box;
+  text(node, caption, { x: textLeft, width: width / 2 - textLeft, align: 'left', size });
   let state = on;
   const draw = () => {
     drawing

@@ -37,7 +37,10 @@ export function scroller(parent: GameNode, place: Place): Scroller {
     node,
     view,
     content,
-    setContentHeight: height => content.setSize(place.width, Math.max(height, place.height)),
+    setContentHeight: height => {
+      content.setSize(place.width, Math.max(height, place.height));
+      node.emit('contentResized');
+    },
   };
 }
 
@@ -50,14 +53,24 @@ export interface WindowedListStyle extends Place {
   count: number;
   /** Fills an empty cell node, whose middle is its origin. */
   drawCell: (cell: GameNode, index: number) => void;
+  /** Hears of a drawn cell whose row got another height. */
+  resizeCell?: (cell: GameNode, index: number) => void;
+  /** Room above the first row and below the last, for frames that reach beyond their cells. */
+  margin?: number;
   /** The sentence that stands where nothing is to be listed. */
-  emptyText?: string;
+  emptyText?: string | (() => string);
 }
 
 export interface WindowedList extends Scroller {
   /** Draws the cells in view anew, keeping the place in the list. */
   refresh(count?: number): void;
+  /** Draws another list from its top. */
+  restart(count: number): void;
+  /** Moves the cells in view to where they belong now that rows have got other heights. */
+  settleRows(): void;
   scrollToIndex(index: number): void;
+  /** Scrolls no further than it takes to have the whole row in view. */
+  reveal(index: number): void;
 }
 
 /** Rows kept beyond each edge, so that a quick flick shows no gap. */
@@ -65,18 +78,25 @@ const SPARE_ROWS = 1;
 
 /** A list that makes only the rows in view, however long it is. */
 export function windowedList(parent: GameNode, style: WindowedListStyle): WindowedList {
-  const { width, height, rowHeight, gap = 14, columns = 1 } = style;
+  const { width, height, rowHeight, gap = 14, columns = 1, margin = 0 } = style;
   const made = scroller(parent, style);
   const cells = new Map<number, GameNode>();
   const heightOf = typeof rowHeight === 'number' ? () => rowHeight : rowHeight;
   /** Where each row begins, and at last where one more would. */
-  let tops = [0];
+  let tops = [margin];
   let count = style.count;
   let emptyHint: GameNode | null = null;
 
   const measure = () => {
-    tops = [0];
+    tops = [margin];
     for (let row = 0; row < Math.ceil(count / columns); row++) tops.push(tops[row]! + heightOf(row) + gap);
+    made.setContentHeight(tops.at(-1)! - gap + margin);
+  };
+  const place = (cell: GameNode, index: number) => {
+    const row = Math.floor(index / columns);
+    const cellHeight = heightOf(row);
+    cell.setPosition((((index % columns) + 0.5) / columns - 0.5) * width, -tops[row]! - cellHeight / 2);
+    cell.setSize(width / columns, cellHeight);
   };
   const rowAt = (offset: number) => tops.findLastIndex(top => top <= offset);
   const drop = (index: number) => {
@@ -94,26 +114,21 @@ export function windowedList(parent: GameNode, style: WindowedListStyle): Window
     for (let index = first * columns; index < Math.min(count, (last + 1) * columns); index++) {
       if (cells.has(index)) continue;
       const cell = made.content.addChild(new GameNode(`Cell_${index}`));
-      const column = index % columns;
-      const row = Math.floor(index / columns);
-      const cellHeight = heightOf(row);
-      cell.setPosition(((column + 0.5) / columns - 0.5) * width, -tops[row]! - cellHeight / 2);
-      cell.setSize(width / columns, cellHeight);
+      place(cell, index);
       cells.set(index, cell);
       style.drawCell(cell, index);
     }
   };
-  const refresh = (nextCount = count) => {
+  const draw = (nextCount: number, offset: number) => {
     count = nextCount;
     for (const index of [...cells.keys()]) drop(index);
-    const offset = made.view.getOffset();
     measure();
-    made.setContentHeight(tops.at(-1)! - gap);
-    made.view.scrollTo({ y: Math.min(offset.y, made.view.getMaxOffset().y) });
+    made.view.scrollTo({ y: offset });
     emptyHint?.destroy();
     emptyHint = null;
     if (count === 0 && style.emptyText) {
-      emptyHint = text(made.node, style.emptyText, {
+      const { emptyText } = style;
+      emptyHint = text(made.node, typeof emptyText === 'string' ? emptyText : emptyText(), {
         color: palette.inkSoft,
         size: 30,
         width: width - 80,
@@ -123,13 +138,28 @@ export function windowedList(parent: GameNode, style: WindowedListStyle): Window
     showInView();
   };
   made.node.on('scrolling', showInView);
-  refresh();
+  draw(count, 0);
   return {
     ...made,
-    refresh,
+    refresh: (nextCount = count) => draw(nextCount, made.view.getOffset().y),
+    restart: nextCount => draw(nextCount, 0),
+    settleRows: () => {
+      measure();
+      for (const [index, cell] of cells) {
+        place(cell, index);
+        style.resizeCell?.(cell, index);
+      }
+      showInView();
+    },
     scrollToIndex: index => {
       made.view.scrollTo({ y: tops[Math.floor(index / columns)] });
       showInView();
+    },
+    reveal: index => {
+      const row = Math.floor(index / columns);
+      const { y } = made.view.getOffset();
+      const nearest = Math.min(tops[row]!, Math.max(y, tops[row]! + heightOf(row) + gap - height));
+      if (nearest !== y) made.view.scrollTo({ y: nearest });
     },
   };
 }

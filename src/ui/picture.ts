@@ -15,6 +15,8 @@ export interface PictureStyle {
   name?: string;
   /** What is drawn in the picture's place while it is missing. */
   fallback?: Painter;
+  /** Hears that the picture can't be had. */
+  onMissing?: () => void;
 }
 
 /** A vector drawing of its own node. */
@@ -69,8 +71,12 @@ export function setPicture(sprite: Sprite, path: string, style: PictureStyle = {
   }
   void Assets.loadFrame(path).then(frame => {
     if (!sprite.isValid || requests.get(sprite) !== path) return;
-    if (frame) show(frame);
-    else if (style.fallback) {
+    if (frame) {
+      show(frame);
+      return;
+    }
+    style.onMissing?.();
+    if (style.fallback) {
       const { fallback } = style;
       node.getChild('Fallback')?.destroy();
       shape(node, drawing => fallback(drawing, node.width, node.height), 0, 0, 'Fallback');

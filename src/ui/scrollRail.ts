@@ -8,7 +8,7 @@ const SHORTEST_THUMB = 80;
 /** Between the thumb and the ends of the rail. */
 const MARGIN = 4;
 
-/** Beside a long list: how much of it is in view, and where. */
+/** Beside a long list: how much of it is in view, and where. Not there while all of it is. */
 export function scrollRail(
   parent: GameNode,
   list: Pick<Scroller, 'node' | 'view' | 'content'>,
@@ -22,6 +22,7 @@ export function scrollRail(
   );
   const thumb = shape(node, () => {}, 0, 0, 'Thumb');
   const show = () => {
+    node.active = list.view.getMaxOffset().y > 0;
     const shareInView = list.node.height / Math.max(1, list.content.height);
     const length = Math.max(SHORTEST_THUMB, Math.min(height, height * shareInView) - 2 * MARGIN);
     const share = list.view.getOffset().y / Math.max(1, list.view.getMaxOffset().y);
@@ -33,6 +34,7 @@ export function scrollRail(
     thumb.node.setPosition(0, travel / 2 - travel * Math.min(1, Math.max(0, share)));
   };
   list.node.on('scrolling', show);
+  list.node.on('contentResized', show);
   show();
   return node;
 }

@@ -1,65 +1,78 @@
-import { type GameNode, type Point, packColor, Triangles } from '../engine';
+import { GameNode, type Point, packColor, Triangles } from '../engine';
+import type { MapPosition } from '../world/WorldCell';
 import type { EdgeSegment } from './cellEdges';
 import type { MapCamera } from './MapCamera';
 import { joinSegments, type LineCoat, LineShapeBuilder } from './MapLines';
 
-interface Course {
-  readonly points: readonly Point[];
-  readonly isClosed: boolean;
-}
-
 /** How far a corner is cut on either side, as a share of the edges that meet there; each time it is rounder. */
-const CORNER_CUT = 0.22;
+const CORNER_CUT = 0.17;
 const CORNER_CUTS = 2;
 /** How much thinner or thicker than its width a stroke becomes, and how much of its ink a dry brush leaves out. */
-const WIDTH_SWING = 0.34;
-const DRYNESS = 0.3;
+const WIDTH_SWING = 0.5;
+const DRYNESS = 0.45;
+const INK_STEPS = 16;
+const WASH_FROM_SCALE = 0.12;
+const WASH_WHOLE_AT_SCALE = 0.5;
 
 /** Between -1 and 1, and the same at the same place: strokes that meet are equally thick there. */
 const sway = (x: number, y: number) =>
-  (Math.sin(x * 0.021 + 1.7 * Math.sin(y * 0.013)) + Math.sin(y * 0.037 + 1.3 * Math.sin(x * 0.029))) / 2;
+  (Math.sin(x * 0.043 + 1.7 * Math.sin(y * 0.013)) + Math.sin(y * 0.057 + 1.3 * Math.sin(x * 0.029))) / 2;
 
 /** Borders as a brush draws them on a map: no sharp corners, no even width, and the ink gives out now and then. */
 export class BrushLines {
   private readonly drawings: Triangles[];
 
+  /** The first coat is a wash: a broad band of thin colour that only a near view has room for. */
   constructor(
     node: GameNode,
     private readonly camera: MapCamera,
     private readonly coats: readonly LineCoat[],
   ) {
-    this.drawings = coats.map(() => node.addComponent(Triangles));
+    this.drawings = coats.map(() => node.addChild(new GameNode('Coat')).addComponent(Triangles));
+  }
+
+  /** For the `follow` of the layer that these belong to. */
+  follow(): void {
+    const share = (this.camera.scale - WASH_FROM_SCALE) / (WASH_WHOLE_AT_SCALE - WASH_FROM_SCALE);
+    const { node } = this.drawings[0]!;
+    node.active = share > 0;
+    node.opacity = 255 * share;
   }
 
   /** Segments in map points; those that meet become one stroke. */
   draw(segments: readonly EdgeSegment[]): void {
-    const courses = joinSegments(segments).map(({ points, isClosed }) => ({
-      points: soften(
-        points.map(({ x, y }) => this.camera.mapPointToLocalPoint(x, y)),
-        isClosed,
-      ),
-      isClosed,
-    }));
-    for (const [i, coat] of this.coats.entries()) drawCoat(this.drawings[i]!, coat, courses);
+    const lines = new LineShapeBuilder(1);
+    for (const { points, isClosed } of joinSegments(segments)) {
+      const local = points.map(({ x, y }) => this.camera.mapPointToLocalPoint(x, y));
+      lines.add(soften(local, isClosed), isClosed);
+    }
+    const { positions, indices, offsets } = lines.build();
+    const count = positions.length / 2;
+    const swells = new Float32Array(count);
+    const drought = new Uint8Array(count);
+    for (let i = 0; i < count; i++) {
+      const x = positions[2 * i]!;
+      const y = positions[2 * i + 1]!;
+      swells[i] = 1 + WIDTH_SWING * sway(x, y);
+      drought[i] = Math.round(INK_STEPS * Math.max(0, sway(y * 1.9, x * 2.3)));
+    }
+    for (const [i, { width, tint }] of this.coats.entries()) {
+      const drawing = this.drawings[i]!;
+      const inks = Array.from({ length: INK_STEPS + 1 }, (_, step) =>
+        packColor(tint.color, tint.alpha * (1 - (DRYNESS * step) / INK_STEPS)),
+      );
+      const ownOffsets = offsets!.map((offset, k) => offset * width * swells[k >> 1]!);
+      drawing.shape = { positions, indices, offsets: ownOffsets };
+      for (let corner = 0; corner < count; corner++) drawing.colors[corner] = inks[drought[corner]!]!;
+      drawing.recolor();
+    }
   }
 }
 
-function drawCoat(drawing: Triangles, { width, tint }: LineCoat, courses: readonly Course[]): void {
-  const lines = new LineShapeBuilder(width);
-  for (const { points, isClosed } of courses) lines.add(points, isClosed);
-  const shape = lines.build();
-  const { positions, offsets } = shape;
-  drawing.shape = shape;
-  for (let corner = 0; corner < drawing.colors.length; corner++) {
-    const x = positions[corner * 2]!;
-    const y = positions[corner * 2 + 1]!;
-    const swell = 1 + WIDTH_SWING * sway(x, y);
-    offsets![corner * 2]! *= swell;
-    offsets![corner * 2 + 1]! *= swell;
-    const ink = 1 - DRYNESS * Math.max(0, sway(y * 1.9, x * 2.3));
-    drawing.colors[corner] = packColor(tint.color, tint.alpha * ink);
-  }
-  drawing.recolor();
+/** Where a stroke passes a corner that it cuts, from the corners before and after it. */
+export function getCutCorner([x, y]: MapPosition, before: MapPosition, after: MapPosition): MapPosition {
+  const share = CORNER_CUT / 2;
+  return [x + (before[0] + after[0] - 2 * x) * share, y + (before[1] + after[1] - 2 * y) * share];
 }
 
 /** Cuts the corners again and again; the ends of an open line stay where they are. */
@@ -71,7 +84,10 @@ function soften(points: readonly Point[], isClosed: boolean): readonly Point[] {
     for (const [i, from] of line.entries()) {
       if (i === last && !isClosed) break;
       const to = line[(i + 1) % line.length]!;
-      const at = (share: number) => ({ x: from.x + (to.x - from.x) * share, y: from.y + (to.y - from.y) * share });
+      const at = (share: number) => ({
+        x: from.x + (to.x - from.x) * share,
+        y: from.y + (to.y - from.y) * share,
+      });
       rounder.push(!isClosed && i === 0 ? from : at(CORNER_CUT));
       rounder.push(!isClosed && i === last - 1 ? to : at(1 - CORNER_CUT));
     }

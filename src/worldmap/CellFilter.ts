@@ -31,7 +31,7 @@ export const CELL_FILTERS: Readonly<Record<CellFilterId, CellFilter>> = {
     isSeenFromAfar: true,
     isSoft: true,
   },
-  faction: { colorOf: (cell, cells) => cells.getOwnerColor(cell.owner), isSeenFromAfar: true },
+  faction: { colorOf: (cell, cells) => cells.getOwnerColor(cell.owner), isSeenFromAfar: true, isSoft: true },
   danger: {
     colorOf: (cell, cells) => cells.getDangerColor(cells.getResourcePreview(cell).danger),
     coversWater: true,

@@ -85,8 +85,10 @@ export class MapCamera {
     return this.scale <= 1.8 * this.overviewScale;
   }
 
+  /** Nobody wants to see more than the whole map, whatever the window. */
   private clampScale(scale: number): number {
-    return clamp(scale, this.settings.minScale, this.settings.maxScale);
+    const { minScale, maxScale, openingOverviewPadding } = this.settings;
+    return clamp(scale, Math.max(minScale, this.fitScale * openingOverviewPadding), maxScale);
   }
 
   // Moving

@@ -1,5 +1,5 @@
-import { clamp } from '../core/rounding';
 import { mulberry32 } from '../core/random';
+import { clamp } from '../core/rounding';
 import { type Color, type GameNode, mixColors, packColor, Triangles } from '../engine';
 import { isPointInPolygon } from '../world/cellGeometry';
 import type { WorldCell } from '../world/WorldCell';
@@ -15,132 +15,56 @@ const SHADES = 32;
 /** How much the wisps thin or thicken the mist. */
 const WISP_SWING = 0.2;
 
-/** Smooth chance: a table of random numbers, read between its entries, that repeats far outside of the map. */
-function createNoise(seed: number, width: number, height: number): (x: number, y: number) => number {
-  const size = 64;
+/** What lies around the world is as thick as the mist over an unknown sea. */
+export const MIST_BEYOND = 198 / 255;
+/** From afar the mist thins out: the shape of the continents is no secret. */
+const THIN_AT_SCALE = 0.06;
+const WHOLE_AT_SCALE = 0.25;
+const THINNEST = 0.72;
+
+export function getMistOpacity(scale: number): number {
+  const nearness = clamp((scale - THIN_AT_SCALE) / (WHOLE_AT_SCALE - THIN_AT_SCALE), 0, 1);
+  return 255 * (THINNEST + (1 - THINNEST) * nearness);
+}
+
+/** A power of two, so that the table of random heights can repeat without end. */
+const TABLE_SIZE = 64;
+
+/** Smooth chance between 0 and 1 for every point, with hills of that size in map pixels. */
+function createHills(seed: number, width: number, height: number): (x: number, y: number) => number {
   const random = mulberry32(seed);
-  const table = Float32Array.from({ length: size * size }, random);
-  const ease = (share: number) => share * share * (3 - 2 * share);
+  const table = Float32Array.from({ length: TABLE_SIZE * TABLE_SIZE }, random);
   return (x, y) => {
     const column = Math.floor(x / width);
     const row = Math.floor(y / height);
-    const right = ease(x / width - column);
-    const down = ease(y / height - row);
-    const at = (i: number, j: number) => table[((row + j) & (size - 1)) * size + ((column + i) & (size - 1))]!;
-    const top = at(0, 0) + (at(1, 0) - at(0, 0)) * right;
-    const bottom = at(0, 1) + (at(1, 1) - at(0, 1)) * right;
-    return top + (bottom - top) * down;
+    const right = x / width - column;
+    const down = y / height - row;
+    const left = column & (TABLE_SIZE - 1);
+    const next = (column + 1) & (TABLE_SIZE - 1);
+    const top = (row & (TABLE_SIZE - 1)) * TABLE_SIZE;
+    const bottom = ((row + 1) & (TABLE_SIZE - 1)) * TABLE_SIZE;
+    const across = right * right * (3 - 2 * right);
+    const above = table[top + left]! + (table[top + next]! - table[top + left]!) * across;
+    const below = table[bottom + left]! + (table[bottom + next]! - table[bottom + left]!) * across;
+    return above + (below - above) * down * down * (3 - 2 * down);
   };
 }
 
-/** Mist over the whole map, thicker over some cells than over others. It flows over their edges instead of ending there. */
-export class MistSheet {
-  private readonly drawing: Triangles;
-  private readonly columns: number;
-  private readonly rows: number;
-  /** By point: the cell whose mist lies there, and how bright it is from 0 to `SHADES`. */
-  private readonly cells: readonly (WorldCell | null)[];
-  private readonly shades: Uint8Array;
-  private readonly thickness: Float32Array;
-
-  constructor(node: GameNode, camera: MapCamera, cells: readonly WorldCell[]) {
-    this.drawing = node.addComponent(Triangles);
-    this.columns = Math.ceil(camera.width / SPACING) + 1;
-    this.rows = Math.ceil(camera.height / SPACING) + 1;
-    const count = this.columns * this.rows;
-    this.thickness = new Float32Array(count);
-    this.shades = this.shade(count);
-    this.cells = this.findCells(cells);
-    this.drawing.shape = this.span(camera);
-  }
-
-  /** From 0, none, to 1, nothing can be seen through it. */
-  paint(thicknessOf: (cell: WorldCell) => number): void {
-    const { columns, rows, thickness, shades, drawing } = this;
-    const inks = getInks();
-    const known = new Map<WorldCell | null, number>([[null, 0]]);
-    for (const [point, cell] of this.cells.entries()) {
-      let value = known.get(cell);
-      if (value === undefined) {
-        value = thicknessOf(cell!);
-        known.set(cell, value);
-      }
-      thickness[point] = value;
-    }
-    for (let row = 0, point = 0; row < rows; row++) {
-      const up = row > 0 ? -columns : 0;
-      const down = row < rows - 1 ? columns : 0;
-      for (let column = 0; column < columns; column++, point++) {
-        const left = column > 0 ? -1 : 0;
-        const right = column < columns - 1 ? 1 : 0;
-        const around =
-          thickness[point + up]! + thickness[point + down]! + thickness[point + left]! + thickness[point + right]!;
-        const mean = thickness[point]! / 2 + around / 8;
-        const shade = shades[point]!;
-        const wisp = 1 + WISP_SWING * (shade / SHADES - 0.5);
-        drawing.colors[point] = inks[shade * 256 + Math.round(255 * clamp(mean * wisp, 0, 1))]!;
-      }
-    }
-    drawing.recolor();
-  }
-
-  private span(camera: MapCamera) {
-    const { columns, rows } = this;
-    const positions = new Float32Array(columns * rows * 2);
-    const indices = new Uint32Array((columns - 1) * (rows - 1) * 6);
-    const sideways = createNoise(15, 300, 300);
-    const upward = createNoise(16, 300, 300);
-    for (let row = 0, point = 0, at = 0; row < rows; row++) {
-      for (let column = 0; column < columns; column++, point++) {
-        const isRim = column % (columns - 1) === 0 || row % (rows - 1) === 0;
-        const x = Math.min(camera.width, column * SPACING);
-        const y = Math.min(camera.height, row * SPACING);
-        const stray = (noise: (x: number, y: number) => number) => (isRim ? 0 : STRAY * 2 * (noise(x, y) - 0.5));
-        const local = camera.mapPointToLocalPoint(x + stray(sideways), y + stray(upward));
-        positions.set([local.x, local.y], point * 2);
-        if (column === columns - 1 || row === rows - 1) continue;
-        const below = point + columns;
-        indices.set([point, point + 1, below, point + 1, below + 1, below], at);
-        at += 6;
-      }
-    }
-    return { positions, indices };
-  }
-
-  /** Long banks of mist with smaller ones in them, wider than they are high. */
-  private shade(count: number): Uint8Array {
-    const layers = [
-      { noise: createNoise(11, 2900, 1100), weight: 0.4 },
-      { noise: createNoise(12, 1250, 460), weight: 0.3 },
-      { noise: createNoise(13, 560, 230), weight: 0.2 },
-      { noise: createNoise(14, 250, 140), weight: 0.1 },
-    ];
-    return Uint8Array.from({ length: count }, (_, point) => {
-      const x = (point % this.columns) * SPACING;
-      const y = Math.floor(point / this.columns) * SPACING;
-      let sum = 0;
-      for (const { noise, weight } of layers) sum += weight * noise(x, y);
-      return Math.round(SHADES * clamp((sum - 0.25) * 2, 0, 1));
-    });
-  }
-
-  private findCells(cells: readonly WorldCell[]): (WorldCell | null)[] {
-    const { columns, rows } = this;
-    const found: (WorldCell | null)[] = new Array(columns * rows).fill(null);
-    for (const cell of cells) {
-      const { minX, minY, maxX, maxY } = cell.bounds;
-      const lastRow = Math.min(rows - 1, Math.floor(maxY / SPACING) + 1);
-      const lastColumn = Math.min(columns - 1, Math.floor(maxX / SPACING) + 1);
-      for (let row = Math.max(0, Math.floor(minY / SPACING)); row <= lastRow; row++) {
-        for (let column = Math.max(0, Math.floor(minX / SPACING)); column <= lastColumn; column++) {
-          const point = row * columns + column;
-          if (found[point] || !isPointInPolygon(column * SPACING, row * SPACING, cell.polygon)) continue;
-          found[point] = cell;
-        }
-      }
-    }
-    return found;
-  }
+/**
+ * How bright the mist is at a point of the map or beyond, from 0 to `SHADES`: long banks with smaller ones in them, wider
+ * than they are high.
+ */
+export function createMistShade(): (x: number, y: number) => number {
+  const [huge, large, small, least] = [
+    createHills(11, 2900, 1100),
+    createHills(12, 1250, 460),
+    createHills(13, 560, 230),
+    createHills(14, 250, 140),
+  ];
+  return (x, y) => {
+    const height = 0.4 * huge(x, y) + 0.3 * large(x, y) + 0.2 * small(x, y) + 0.1 * least(x, y);
+    return Math.round(SHADES * clamp(2 * height - 0.5, 0, 1));
+  };
 }
 
 let inks: Uint32Array | null = null;
@@ -151,4 +75,129 @@ function getInks(): Uint32Array {
     packColor(mixColors(SHADED, BRIGHT, Math.floor(number / 256) / SHADES), (number % 256) / 255),
   );
   return inks;
+}
+
+/** The colour of mist of a shade, ready for drawing. */
+export function getMistInk(shade: number, opacity: number): number {
+  return getInks()[shade * 256 + Math.round(255 * opacity)]!;
+}
+
+/** Mist over the whole map, thicker over some cells than over others. It flows over their edges instead of ending there. */
+export class MistSheet {
+  private readonly drawing: Triangles;
+  private readonly columns: number;
+  private readonly rows: number;
+  /** By point: the cell whose mist lies there. */
+  private readonly cells: readonly (WorldCell | null)[];
+  /** By point, from 0 to `SHADES`. */
+  private readonly shades: Uint8Array;
+  private readonly thickness: Float32Array;
+
+  constructor(node: GameNode, camera: MapCamera, cells: readonly WorldCell[]) {
+    this.drawing = node.addComponent(Triangles);
+    this.columns = Math.ceil(camera.width / SPACING) + 1;
+    this.rows = Math.ceil(camera.height / SPACING) + 1;
+    this.thickness = new Float32Array(this.columns * this.rows);
+    const shadeAt = createMistShade();
+    this.shades = Uint8Array.from(this.thickness, (_, point) =>
+      shadeAt((point % this.columns) * SPACING, Math.floor(point / this.columns) * SPACING),
+    );
+    this.cells = this.findCells(cells, camera);
+    this.drawing.shape = this.span(camera);
+  }
+
+  /** Thickness from 0, none, to 1, nothing can be seen through it. With some cells only the mist around those is new. */
+  paint(thicknessOf: (cell: WorldCell) => number, only?: readonly WorldCell[]): void {
+    const { columns, rows, thickness, cells } = this;
+    const { left, right, top, bottom } = this.findArea(only);
+    const known = new Map<WorldCell | null, number>([[null, MIST_BEYOND]]);
+    for (let row = top; row <= bottom; row++) {
+      for (let point = row * columns + left; point <= row * columns + right; point++) {
+        const cell = cells[point]!;
+        let value = known.get(cell);
+        if (value === undefined) {
+          value = thicknessOf(cell);
+          known.set(cell, value);
+        }
+        thickness[point] = value;
+      }
+    }
+    const lastRow = Math.min(rows - 1, bottom + 1);
+    const lastColumn = Math.min(columns - 1, right + 1);
+    for (let row = Math.max(0, top - 1); row <= lastRow; row++) {
+      for (let column = Math.max(0, left - 1); column <= lastColumn; column++) this.colorPoint(column, row);
+    }
+    this.drawing.recolor();
+  }
+
+  private colorPoint(column: number, row: number): void {
+    const { columns, rows, thickness } = this;
+    const point = row * columns + column;
+    const around =
+      thickness[row > 0 ? point - columns : point]! +
+      thickness[row < rows - 1 ? point + columns : point]! +
+      thickness[column > 0 ? point - 1 : point]! +
+      thickness[column < columns - 1 ? point + 1 : point]!;
+    const shade = this.shades[point]!;
+    const wisp = 1 + WISP_SWING * (shade / SHADES - 0.5);
+    const opacity = Math.min(1, (thickness[point]! / 2 + around / 8) * wisp);
+    this.drawing.colors[point] = getMistInk(shade, opacity);
+  }
+
+  private findArea(cells?: readonly WorldCell[]) {
+    const { columns, rows } = this;
+    if (!cells) return { left: 0, right: columns - 1, top: 0, bottom: rows - 1 };
+    const least = (read: (cell: WorldCell) => number) =>
+      Math.max(0, Math.floor(Math.min(...cells.map(read)) / SPACING));
+    const most = (read: (cell: WorldCell) => number, last: number) =>
+      Math.min(last, Math.ceil(Math.max(...cells.map(read)) / SPACING));
+    return {
+      left: least(({ bounds }) => bounds.minX),
+      right: most(({ bounds }) => bounds.maxX, columns - 1),
+      top: least(({ bounds }) => bounds.minY),
+      bottom: most(({ bounds }) => bounds.maxY, rows - 1),
+    };
+  }
+
+  private span(camera: MapCamera) {
+    const { columns, rows } = this;
+    const positions = new Float32Array(columns * rows * 2);
+    const indices = new Uint32Array((columns - 1) * (rows - 1) * 6);
+    const sideways = createHills(15, 300, 300);
+    const upward = createHills(16, 300, 300);
+    for (let row = 0, point = 0, at = 0; row < rows; row++) {
+      for (let column = 0; column < columns; column++, point++) {
+        const isRim = column % (columns - 1) === 0 || row % (rows - 1) === 0;
+        const reach = isRim ? 0 : 2 * STRAY;
+        const x = Math.min(camera.width, column * SPACING);
+        const y = Math.min(camera.height, row * SPACING);
+        const strayX = reach * (sideways(x, y) - 0.5);
+        const strayY = reach * (upward(x, y) - 0.5);
+        const local = camera.mapPointToLocalPoint(x + strayX, y + strayY);
+        positions[point * 2] = local.x;
+        positions[point * 2 + 1] = local.y;
+        if (column === columns - 1 || row === rows - 1) continue;
+        const below = point + columns;
+        for (const corner of [point, point + 1, below, point + 1, below + 1, below]) indices[at++] = corner;
+      }
+    }
+    return { positions, indices };
+  }
+
+  private findCells(cells: readonly WorldCell[], { width, height }: MapCamera): (WorldCell | null)[] {
+    const found: (WorldCell | null)[] = new Array(this.columns * this.rows).fill(null);
+    for (const cell of cells) {
+      const { left, right, top, bottom } = this.findArea([cell]);
+      for (let row = top; row <= bottom; row++) {
+        for (let column = left; column <= right; column++) {
+          const point = row * this.columns + column;
+          // A point on the very rim of the world would lie in no cell.
+          const x = clamp(column * SPACING, 1, width - 1);
+          const y = clamp(row * SPACING, 1, height - 1);
+          if (!found[point] && isPointInPolygon(x, y, cell.polygon)) found[point] = cell;
+        }
+      }
+    }
+    return found;
+  }
 }

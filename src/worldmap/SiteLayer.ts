@@ -1,5 +1,5 @@
 import type { MapPoint } from '../core/GameSaveTypes';
-import { Assets, GameNode, Sprite } from '../engine';
+import { Assets, GameNode, type Point, Sprite } from '../engine';
 import type { WorldCell } from '../world/WorldCell';
 import { MapLayer } from './MapLayer';
 import { SITE_MARKER_RATIO } from './markerPlacement';
@@ -12,7 +12,11 @@ export interface Site {
   readonly node: GameNode;
   /** In map pixels. */
   readonly height: number;
+  /** Steps back behind its neighbours while the view is crowded. */
+  isMinor: boolean;
 }
+
+const MINOR_SHARE = 0.5;
 
 /** The scale for a picture that shrinks with the land, but from far away stays that large on the screen. */
 export function getSiteScale(height: number, leastOnScreen: number, cameraScale: number): number {
@@ -25,9 +29,28 @@ export abstract class SiteLayer extends MapLayer {
   protected readonly sites = new Map<string, Site>();
 
   override follow(_isAtRest: boolean): void {
-    for (const { node, height } of this.sites.values()) {
-      if (node.active) node.setScale(getSiteScale(height, this.leastOnScreen, this.map.camera.scale));
-    }
+    for (const site of this.sites.values()) if (site.node.active) this.fit(site);
+  }
+
+  private fit({ node, height, isMinor }: Site): void {
+    const least = this.leastOnScreen * (isMinor ? MINOR_SHARE : 1);
+    node.setScale(getSiteScale(height, least, this.map.camera.scale));
+  }
+
+  /** The middle of a picture's lower edge, for its name; nothing when there is no such picture. */
+  getFoot(name: string): Point | null {
+    const site = this.sites.get(name);
+    if (!site) return null;
+    const { node, height } = site;
+    const scale = getSiteScale(height, this.leastOnScreen, this.map.camera.scale);
+    return { x: node.x, y: node.y - (height * scale) / 2 };
+  }
+
+  setMinor(name: string, isMinor: boolean): void {
+    const site = this.sites.get(name);
+    if (!site || site.isMinor === isMinor) return;
+    site.isMinor = isMinor;
+    this.fit(site);
   }
 
   override pick(mapX: number, mapY: number): (() => void) | null {
@@ -44,7 +67,7 @@ export abstract class SiteLayer extends MapLayer {
   }
 
   /** Takes the place of an older picture of the same name. */
-  protected put(name: string, cell: WorldCell, point: MapPoint, height: number, picture: string): Site {
+  protected put(name: string, cell: WorldCell, point: MapPoint, height: number, picture: string): void {
     this.remove(name);
     const { x, y } = this.map.camera.mapPointToLocalPoint(point.x, point.y);
     const node = this.node.addChild(new GameNode(name)).setPosition(x, y);
@@ -57,9 +80,7 @@ export abstract class SiteLayer extends MapLayer {
         if (sprite.isValid) sprite.frame = frame;
       });
     }
-    const site = { cell, node, height };
-    this.sites.set(name, site);
-    return site;
+    this.sites.set(name, { cell, node, height, isMinor: false });
   }
 
   protected remove(name: string): void {

@@ -2,12 +2,14 @@ import { Assets, type Frame, GameNode, Sprite, startTimer, tween, View } from '.
 import type { MapCamera } from './MapCamera';
 import type { MapSettings } from './MapSettings';
 
-interface TileManifest {
+/** How the painted land is cut; all sizes are in pixels of the map. */
+export interface TileGrid {
+  readonly folder: string;
   readonly width: number;
   readonly height: number;
   readonly tileSize: number;
-  /** By how much a tile's picture reaches over each of its edges, so that no seam shows. */
-  readonly bleed?: number;
+  /** By how much a tile reaches over each of its edges, so that no seam shows. */
+  readonly bleed: number;
   readonly columns: number;
   readonly rows: number;
 }
@@ -31,7 +33,6 @@ interface TileRange {
 }
 
 const BUNDLE = 'world_map';
-const TILE_BASE = 'map_tiles/lod256';
 /** A file that failed is asked for again after so long, and twice as long after each further failure. */
 const FIRST_RETRY_SECONDS = 2;
 const MOST_RETRIES = 5;
@@ -41,7 +42,6 @@ const clamp = (value: number, last: number) => Math.min(last, Math.max(0, value)
 
 /** Fetches the painted land piece by piece: what is in view, the middle first, and a little that was in view before. */
 export class WorldMapTileLoader {
-  private manifest: TileManifest | null = null;
   /** Those in view and those kept for later, in the order of their last use. */
   private readonly tiles = new Map<string, Tile>();
   /** In view, the nearest to the middle first. */
@@ -58,20 +58,14 @@ export class WorldMapTileLoader {
     private readonly node: GameNode,
     private readonly camera: MapCamera,
     private readonly settings: MapSettings,
+    private readonly grid: TileGrid,
   ) {}
-
-  /** False when the painted land isn't there. */
-  async init(): Promise<boolean> {
-    this.manifest = await Assets.loadJson<TileManifest>(`${TILE_BASE}/manifest`, BUNDLE);
-    return this.manifest !== null;
-  }
 
   // What is needed
 
-  /** Brings the tiles in line with the camera; from afar none is needed. Costs nothing while the same ones are in view. */
-  refresh(areDetailsWanted: boolean): void {
-    if (!this.manifest) return;
-    const range = areDetailsWanted || this.settings.loadAllTilesForTest ? this.getVisibleTileRange() : null;
+  /** Brings the tiles in line with the camera, or takes all away. Costs nothing while the same ones are in view. */
+  refresh(areWanted: boolean): void {
+    const range = areWanted || this.settings.loadAllTilesForTest ? this.getVisibleTileRange() : null;
     const asked = JSON.stringify(range);
     if (asked === this.askedRange) return;
     this.askedRange = asked;
@@ -85,7 +79,7 @@ export class WorldMapTileLoader {
   }
 
   private getVisibleTileRange(): TileRange {
-    const { tileSize, columns, rows } = this.manifest!;
+    const { tileSize, columns, rows } = this.grid;
     const { preloadPadding, loadAllTilesForTest } = this.settings;
     if (loadAllTilesForTest) return { minX: 0, maxX: columns - 1, minY: 0, maxY: rows - 1 };
     const { visibleWidth, visibleHeight } = View;
@@ -106,11 +100,7 @@ export class WorldMapTileLoader {
     radius = 1,
     onProgress?: (fraction: number) => void,
   ): Promise<void> {
-    if (!this.manifest) {
-      onProgress?.(1);
-      return;
-    }
-    const { tileSize, columns, rows } = this.manifest;
+    const { tileSize, columns, rows } = this.grid;
     const x = clamp(Math.floor(mapX / tileSize), columns - 1);
     const y = clamp(Math.floor(mapY / tileSize), rows - 1);
     const places = listPlaces({
@@ -153,7 +143,7 @@ export class WorldMapTileLoader {
   private async load(place: TilePlace): Promise<void> {
     const { key } = place;
     this.loading.add(key);
-    const frame = await Assets.loadFrame(`${TILE_BASE}/${key}`, BUNDLE);
+    const frame = await Assets.loadFrame(`${this.grid.folder}/${key}`, BUNDLE);
     this.loading.delete(key);
     if (frame && !this.isReleased) this.add(place, frame);
     else if (!frame) this.noteFailure(key);
@@ -178,7 +168,7 @@ export class WorldMapTileLoader {
   // Showing and keeping
 
   private add({ key, x, y }: TilePlace, frame: Frame): void {
-    const { width, height, tileSize, bleed = 0 } = this.manifest!;
+    const { width, height, tileSize, bleed } = this.grid;
     const node = this.node.addChild(new GameNode(key));
     node.setSize(tileSize + 2 * bleed, tileSize + 2 * bleed);
     node.setPosition((x + 0.5) * tileSize - width / 2, height / 2 - (y + 0.5) * tileSize);

@@ -1,3 +1,4 @@
+import { FrameSlices } from '../core/FrameSlices';
 import { GameSaveService } from '../core/GameSaveService';
 import { Component, GameNode, View } from '../engine';
 import { callGuarded } from '../engine/guard';
@@ -24,6 +25,8 @@ import { WorldMapFocusService, type WorldMapFocusTarget } from './WorldMapFocusS
 const SCENE = 'WorldMapPreview';
 /** A longer frame was a pause of the page. */
 const LONGEST_FRAME_SECONDS = 0.25;
+/** Clear of the sect's seat, which the camera lands on. */
+const NOTICE_Y = 560;
 const GLIDE_SECONDS = 0.5;
 const ZOOM_SECONDS = 1.2;
 
@@ -103,17 +106,38 @@ export class WorldMapTilePreview extends Component {
     OpeningGuideService.notifyWorldSceneLoading();
     try {
       await this.loadSaveBeforeWorldInit();
-      const [cells] = await Promise.all([loadWorldCells(), this.layers.tiles.load()]);
+      const [cells, isPainted] = await Promise.all([loadWorldCells(), this.layers.tiles.load()]);
       if (!this.isValid) return;
       if (!cells) throw new Error('the world has no cells');
-      this.build(cells);
+      if (!(await this.build(cells))) return;
       this.chooseView();
+      if (!isPainted) this.offerPainting();
     } catch (error) {
       if (!this.isValid) return;
       console.error('[WorldMapTilePreview] 地图加载器初始化失败。', error);
-      showLoadFailure(this.node, '天下舆图未能展开', () => void this.open());
+      showLoadFailure(this.node, 0, {
+        title: '天下舆图未能展开',
+        detail: '或许是网络一时不畅',
+        retry: () => void this.open(),
+      });
     }
     TransitionManager.notifySceneReady(SCENE);
+  }
+
+  /** The land is drawn from its cells meanwhile, and everything on it works. */
+  private offerPainting(): void {
+    const retry = async () => {
+      const isPainted = await this.layers.tiles.load();
+      if (!this.isValid) return;
+      if (isPainted) this.rest();
+      else this.offerPainting();
+    };
+    showLoadFailure(this.node, NOTICE_Y, {
+      title: '舆图画卷未能送到',
+      detail: '眼下以草图代之',
+      retry: () => void retry(),
+      dismissal: '先看草图',
+    });
   }
 
   private async loadSaveBeforeWorldInit(): Promise<void> {
@@ -126,7 +150,8 @@ export class WorldMapTilePreview extends Component {
     }
   }
 
-  private build(cells: WorldMapCellData): void {
+  /** Sheet by sheet, so that the clouds in front go on moving. False when the player has left meanwhile. */
+  private async build(cells: WorldMapCellData): Promise<boolean> {
     this.cells = cells;
     this.camera.width = cells.mapWidth;
     this.camera.height = cells.mapHeight;
@@ -136,17 +161,20 @@ export class WorldMapTilePreview extends Component {
     this.fog = new FogKnowledge(cells, this.seat, this.settings);
     this.fog.initialize();
     this.cellBatches = new CellBatchLayout(cells, this.camera);
-    for (const sheet of this.sheets) {
-      sheet.node.setSize(cells.mapWidth, cells.mapHeight);
-      callGuarded(sheet.node.name, () => sheet.create(), undefined);
-    }
     this.subscriptions.push(
       cells.onCellOwnerChanged(cellId => this.changedOwners.add(cellId)),
       PlayerHeadquartersService.onChanged(({ kind }) => {
         if (kind === 'completed') this.followHeadquarters();
       }),
     );
+    const slices = new FrameSlices();
+    for (const sheet of this.sheets) {
+      if (slices.isSpent) await slices.rest();
+      if (!this.isValid) return false;
+      callGuarded(sheet.node.name, () => sheet.create(), undefined);
+    }
     this.isOpen = true;
+    return true;
   }
 
   /** Another screen's wish comes first, then the flight that opens a game, then where the player last was. */

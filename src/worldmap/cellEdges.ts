@@ -1,3 +1,4 @@
+import { CellNet } from '../world/CellNet';
 import type { MapPosition, WorldCell } from '../world/WorldCell';
 
 export interface CellEdge {
@@ -12,31 +13,31 @@ export type EdgeSegment = readonly [x1: number, y1: number, x2: number, y2: numb
 
 const edgesByCells = new WeakMap<readonly WorldCell[], readonly CellEdge[]>();
 
-/** Neighbours share the two ends of the edge between them to the last digit, which makes them a name for it. */
-function keyOf([ax, ay]: MapPosition, [bx, by]: MapPosition): string {
-  return ax < bx || (ax === bx && ay < by) ? `${ax},${ay},${bx},${by}` : `${bx},${by},${ax},${ay}`;
+const isSame = (a: MapPosition, b: MapPosition) => a[0] === b[0] && a[1] === b[1];
+
+/** Neighbours share the two ends of the edge between them to the last digit. */
+function hasCorners({ polygon }: WorldCell, from: MapPosition, to: MapPosition): boolean {
+  return polygon.some(corner => isSame(corner, from)) && polygon.some(corner => isSame(corner, to));
 }
 
 /** Every edge between two cells once; the same list for the same cells. */
 export function listCellEdges(cells: readonly WorldCell[]): readonly CellEdge[] {
   const known = edgesByCells.get(cells);
   if (known) return known;
-  const edges = new Map<string, { from: MapPosition; to: MapPosition; cell: WorldCell; beyond: WorldCell | null }>();
+  const net = CellNet.of(cells);
+  const edges: CellEdge[] = [];
   for (const cell of cells) {
     let from = cell.polygon.at(-1)!;
     for (const to of cell.polygon) {
-      if (from[0] !== to[0] || from[1] !== to[1]) {
-        const key = keyOf(from, to);
-        const there = edges.get(key);
-        if (there) there.beyond = cell;
-        else edges.set(key, { from, to, cell, beyond: null });
-      }
+      const start = from;
       from = to;
+      if (isSame(start, to)) continue;
+      const beyond = net.neighborsOf(cell).find(neighbor => hasCorners(neighbor, start, to)) ?? null;
+      if (!beyond || beyond.index > cell.index) edges.push({ from: start, to, cell, beyond });
     }
   }
-  const list = [...edges.values()];
-  edgesByCells.set(cells, list);
-  return list;
+  edgesByCells.set(cells, edges);
+  return edges;
 }
 
 /** The edges between places that some rule keeps apart, in map points. */
@@ -44,7 +45,9 @@ export function listBorderSegments(
   cells: readonly WorldCell[],
   areApart: (cell: WorldCell, beyond: WorldCell | null) => boolean,
 ): EdgeSegment[] {
-  return listCellEdges(cells).flatMap(({ from, to, cell, beyond }) =>
-    areApart(cell, beyond) ? [[from[0], from[1], to[0], to[1]] as const] : [],
-  );
+  const segments: EdgeSegment[] = [];
+  for (const { from, to, cell, beyond } of listCellEdges(cells)) {
+    if (areApart(cell, beyond)) segments.push([from[0], from[1], to[0], to[1]]);
+  }
+  return segments;
 }

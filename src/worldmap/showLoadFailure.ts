@@ -1,19 +1,35 @@
 import { GameNode } from '../engine';
 import { button, plate, text } from '../ui';
 
-const WIDTH = 620;
-const HEIGHT = 300;
+const WIDTH = 640;
+const HEIGHT = 290;
+const BUTTON_WIDTH = 250;
+
+export interface LoadFailure {
+  readonly title: string;
+  readonly detail: string;
+  readonly retry: () => void;
+  /** What the player does who wants to go on without. */
+  readonly dismissal?: string;
+}
 
 /** Says that something of the map is missing and offers to try again. The scene around it stays usable. */
-export function showLoadFailure(parent: GameNode, message: string, retry: () => void): void {
+export function showLoadFailure(
+  parent: GameNode,
+  y: number,
+  { title, detail, retry, dismissal }: LoadFailure,
+): void {
   parent.getChild('LoadFailure')?.destroy();
-  const node = parent.addChild(new GameNode('LoadFailure'));
+  const node = parent.addChild(new GameNode('LoadFailure')).setPosition(0, y);
   plate(node, 'card', WIDTH, HEIGHT);
-  text(node, message, { y: 70, width: WIDTH - 80, size: 38, bold: true });
-  text(node, '或许是网络一时不畅', { y: 14, width: WIDTH - 80, size: 27 });
+  text(node, title, { y: 78, width: WIDTH - 80, size: 38, bold: true });
+  text(node, detail, { y: 24, width: WIDTH - 80, size: 27 });
   const tryAgain = () => {
     node.destroy();
     retry();
   };
-  button(node, '再试一次', tryAgain, { y: -75, width: 260 });
+  const shift = dismissal ? BUTTON_WIDTH / 2 + 14 : 0;
+  button(node, '再试一次', tryAgain, { x: shift, y: -68, width: BUTTON_WIDTH, name: 'TryAgain' });
+  if (!dismissal) return;
+  button(node, dismissal, () => node.destroy(), { x: -shift, y: -68, width: BUTTON_WIDTH, kind: 'plain' });
 }

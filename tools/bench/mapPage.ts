@@ -4,6 +4,8 @@ import { WorldMapTilePreview } from '../../src/worldmap/WorldMapTilePreview';
 
 const FRAME_SECONDS = 1 / 60;
 const FRAMES_TO_CORNER = 60;
+/** A little more than the camera needs. */
+const FRAMES_OF_FLIGHT = 75;
 
 function findMap(): WorldMapTilePreview {
   const [map] = SceneDirector.scene!.getComponentsInChildren(WorldMapTilePreview);
@@ -27,11 +29,11 @@ const journeys = {
     if (frame % 3 === 0) Input.wheel(80, 120, frame % 180 < 90 ? 1 : -1);
   },
   flight(frame: number): void {
-    if (frame === 0) {
-      findMap().camera.lookAt(1500, 1500, 0.05);
-      void findMap().focusOnMapPoint(19_000, 9500);
+    if (frame === 0) findMap().camera.lookAt(1500, 1500, 0.05);
+    const isOutward = frame % (2 * FRAMES_OF_FLIGHT) === 0;
+    if (frame % FRAMES_OF_FLIGHT === 0) {
+      void findMap().focusOnMapPoint(isOutward ? 19_000 : 2000, isOutward ? 9500 : 1500, true);
     }
-    if (frame === 90) void findMap().focusOnMapPoint(2000, 1500);
   },
 };
 

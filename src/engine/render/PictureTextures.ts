@@ -7,14 +7,17 @@ export type Picture = HTMLImageElement | ImageBitmap | HTMLCanvasElement;
 const nothing = document.createElement('canvas');
 nothing.width = nothing.height = 1;
 
-function makeSource(resource: Picture): ImageSource {
+/** Pictures of many pictures: some of them is wanted again all the time, and bringing one back costs a frame. */
+const ATLAS_FOLDER = '/atlases/';
+
+function makeSource(resource: Picture, isKept = false): ImageSource {
   return new ImageSource({
     resource,
     // Smaller copies keep a large picture clean when it is shown small.
     autoGenerateMipmaps: true,
     // The sides of a sliced plate are squeezed one way only; without this their lines are smeared the other way.
     maxAnisotropy: 16,
-    autoGarbageCollect: true,
+    autoGarbageCollect: !isKept,
   });
 }
 
@@ -63,7 +66,7 @@ export class PictureTextures {
   private sourceOf(picture: PictureSource): ImageSource {
     let source = this.sources.get(picture);
     if (!source) {
-      source = makeSource(picture.image as Picture);
+      source = makeSource(picture.image as Picture, picture.url.includes(ATLAS_FOLDER));
       this.sources.set(picture, source);
     }
     return source;

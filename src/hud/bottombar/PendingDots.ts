@@ -10,8 +10,8 @@ import { HudPart } from '../HudPart';
 import type { PanelNavId } from '../panels/PanelTable';
 
 const SIZE = 34;
-/** From the button's upper right corner inwards. */
-const INSET = 12;
+/** From the middle of the button: on the rim of its painted disc. */
+const PLACE = { x: 46, y: 60 };
 
 const drawDot = (drawing: Graphics) => drawing.circle(0, 0, 12).fill(0xcd392a).stroke(0xffefd3, 2);
 
@@ -53,8 +53,7 @@ export class PendingDots extends HudPart {
     const button = this.hub.bottomBar.getButton(id);
     const { node } = picture(button, 'textures/common/member_reminder_dot', {
       name,
-      x: button.width / 2 - INSET,
-      y: button.height / 2 - INSET,
+      ...PLACE,
       width: SIZE,
       height: SIZE,
       fallback: drawDot,

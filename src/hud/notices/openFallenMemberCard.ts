@@ -1,5 +1,5 @@
 import type { FallenMemberNotice } from '../../tasks/TaskDeathNoticeCenter';
-import { button, Popup, scroller, text } from '../../ui';
+import { button, Popup, scroller, scrollRail, text } from '../../ui';
 
 const SIZE = 1020;
 const NAMES_COLOR = 0x653025;
@@ -52,6 +52,7 @@ export function openFallenMemberCard(
   );
   const height = lines.reduce((sum, line) => sum + line.height + LINES.gap, 2 * LINES.margin - LINES.gap);
   list.setContentHeight(height);
+  if (height > LINES.height) scrollRail(popup.body, list, { ...LINES, x: LINES.width / 2 + 40 });
   // A short text stands in the middle of the paper.
   let top = -LINES.margin - Math.max(0, LINES.height - height) / 2;
   for (const line of lines) {

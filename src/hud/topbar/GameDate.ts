@@ -21,13 +21,10 @@ export class GameDate extends HudPart {
     const { node: bar } = this.hub.topBar;
     this.month = topBarText(bar, {
       name: 'gameTime',
-      x: 388,
-      y: 52,
-      width: 290,
-      height: 54,
+      column: 2,
+      y: 50,
       size: SIZE,
       lineHeight: SIZE + LINE_GAP,
-      edge: 2,
     });
     this.dayNode = bar.addChild(new GameNode('BattleDayDate')).setPosition(0, -205).setSize(640, 84);
     this.dayNode.active = false;

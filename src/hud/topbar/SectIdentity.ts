@@ -3,15 +3,16 @@ import { GameNode, type Label, type Sprite } from '../../engine';
 import { SectAdvancementService } from '../../sect/SectAdvancementService';
 import { getSectLevelDefinition } from '../../sect/SectLevelConfig';
 import { StartSetupData } from '../../shell/StartSetupData';
-import { onTap, picture, setPicture, sinkWhilePressed } from '../../ui';
+import { onTap, palette, picture, setPicture, shape, sinkWhilePressed, text } from '../../ui';
 import { HudPart } from '../HudPart';
-import { topBarText } from './topBarText';
+import { getColumnX, topBarText } from './topBarText';
 
 const DEFAULT_SECT_NAME = '玄云宗';
 const NAME_SIZE = 42;
 const SMALLEST_NAME_SIZE = 24;
 const FLAG_SIZE = { width: 229, height: 300 };
 const TAP_GAP_MS = 300;
+const SEAL = { y: 50, width: 160, height: 52 };
 
 /** The flag of each calling that a sect can be founded for. */
 const SECT_FLAGS: Readonly<Record<string, string>> = {
@@ -36,9 +37,8 @@ export class SectIdentity extends HudPart {
 
   override create(): void {
     const bar = this.hub.topBar.node;
-    const line = { y: 52, height: 54, lineHeight: 54, edge: 2 };
-    this.name = topBarText(bar, { ...line, name: 'zongmenName', x: -118, width: 360, size: NAME_SIZE });
-    this.level = topBarText(bar, { ...line, name: 'zongmenLv', x: 150, width: 180, size: 34 });
+    this.name = topBarText(bar, { name: 'zongmenName', column: 0, y: 50, size: NAME_SIZE, lineHeight: 54 });
+    this.level = this.stamp(bar);
 
     const button = bar.addChild(new GameNode('SectOverviewButton')).setPosition(-400, -35).setSize(240, 300);
     this.flag = picture(button, this.getFlagPath(), { name: 'SectFlagArtwork', x: -26, ...FLAG_SIZE });
@@ -56,6 +56,32 @@ export class SectIdentity extends HudPart {
     this.name.text = name;
     this.level.text = getSectLevelDefinition(GameSaveService.getCachedCurrentSave()?.sect?.level).title;
     setPicture(this.flag, this.getFlagPath(), FLAG_SIZE);
+  }
+
+  /** The sect's standing, like the print of a seal. */
+  private stamp(bar: GameNode): Label {
+    const { width, height, y } = SEAL;
+    const x = getColumnX(1) + width / 2;
+    shape(
+      bar,
+      drawing =>
+        drawing
+          .roundRect(-width / 2, -height / 2, width, height, 7)
+          .fill(palette.cinnabar, 0.07)
+          .stroke(palette.cinnabar, 3, 0.85),
+      x,
+      y,
+      'SectSeal',
+    );
+    return text(bar, '', {
+      name: 'zongmenLv',
+      x,
+      y,
+      width: width - 20,
+      size: 32,
+      bold: true,
+      color: palette.cinnabar,
+    });
   }
 
   private getFlagPath(): string {

@@ -6,22 +6,36 @@ import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { EconomyRepository } from '../../sect/EconomyRepository';
 import { SectAdvancementService } from '../../sect/SectAdvancementService';
 import { ShanmenRepository } from '../../sect/ShanmenRepository';
+import { picture } from '../../ui';
 import { HudPart } from '../HudPart';
 import { formatHudQuantity } from './formatHudQuantity';
-import { topBarText } from './topBarText';
+import { getColumnX, type TopBarColumn, topBarText } from './topBarText';
 
+const ICON_SIZE = 44;
+const LINE_Y = -32;
+
+/** In the order of the columns. */
 const ENTRIES = [
-  { node: 'TopLingShi', title: '灵石', x: -160, width: 205, read: () => EconomyRepository.getLingShi() },
+  {
+    node: 'TopLingShi',
+    title: '灵石',
+    icon: 'textures/common/icons/lingshi',
+    read: () => EconomyRepository.getLingShi(),
+  },
   {
     node: 'TopCombatPower',
     title: '战力',
-    x: 100,
-    width: 200,
+    icon: 'textures/common/kunlun_theme_wu_v1',
     read: () => SectAdvancementService.getTotalCombatPower(),
     /** A sum over all members: read only when one of them may have changed. */
     isOfMembers: true,
   },
-  { node: 'TopPrestige', title: '声望', x: 386, width: 220, read: () => EconomyRepository.getShengWang() },
+  {
+    node: 'TopPrestige',
+    title: '声望',
+    icon: 'textures/common/icons/shengwang',
+    read: () => EconomyRepository.getShengWang(),
+  },
 ] as const;
 
 /** Spirit stones, strength and prestige. Any number of changes cause one refresh: in the next frame, or when the month is done. */
@@ -31,18 +45,13 @@ export class SectSummary extends HudPart {
   private haveMembersChanged = false;
 
   override create(): void {
-    this.labels = ENTRIES.map(({ node, x, width }) =>
-      topBarText(this.hub.topBar.node, {
-        name: node,
-        x,
-        y: -25,
-        width,
-        height: 52,
-        size: 27,
-        lineHeight: 32,
-        edge: 1,
-      }),
-    );
+    const bar = this.hub.topBar.node;
+    this.labels = ENTRIES.map(({ node, icon }, index) => {
+      const column = index as TopBarColumn;
+      const x = getColumnX(column) + ICON_SIZE / 2;
+      picture(bar, icon, { name: `${node}Icon`, x, y: LINE_Y, width: ICON_SIZE, height: ICON_SIZE });
+      return topBarText(bar, { name: node, column, indent: ICON_SIZE + 8, y: LINE_Y, size: 34 });
+    });
   }
 
   override bind(): void {

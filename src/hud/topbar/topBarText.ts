@@ -1,26 +1,34 @@
 import type { GameNode, Label } from '../../engine';
-import { text } from '../../ui';
+import { palette, text } from '../../ui';
 
-/** Dark ink with a thin gold edge, as everything that is written on the top bar. */
-const INK = 0x3b3128;
-const EDGE = 0xa07430;
+/** Sect, standing and date stand over stones, strength and prestige: right of the flag, in three columns. */
+const COLUMNS = [-286, -14, 258] as const;
+const COLUMN_WIDTH = 264;
 
-interface Place {
+export type TopBarColumn = 0 | 1 | 2;
+
+interface Style {
   name: string;
-  x: number;
+  column: TopBarColumn;
+  /** Room for something before the words. */
+  indent?: number;
   y: number;
-  width: number;
-  height: number;
   size: number;
-  lineHeight: number;
-  edge: number;
+  lineHeight?: number;
 }
 
-export function topBarText(parent: GameNode, { edge, ...place }: Place): Label {
+export function getColumnX(column: TopBarColumn): number {
+  return COLUMNS[column];
+}
+
+/** Plain ink on the paper of the top bar. */
+export function topBarText(parent: GameNode, { column, indent = 0, ...style }: Style): Label {
   return text(parent, '', {
-    ...place,
+    ...style,
+    x: COLUMNS[column] + indent,
+    width: COLUMN_WIDTH - indent,
+    align: 'left',
     bold: true,
-    color: INK,
-    outline: { color: EDGE, width: edge },
+    color: palette.inkDeep,
   });
 }

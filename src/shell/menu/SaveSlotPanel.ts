@@ -95,13 +95,15 @@ export class SaveSlotPanel {
     const question = `确定删除本地存档 ${slotNumber}：${name} 吗？云端备份保留。`;
     if (!(await this.ask('删除存档', question, '确认删除', true))) return;
     await this.runAlone(async () => {
+      let trouble = '删除存档失败。';
       try {
         await GameSaveService.deleteSaveSlot(slotId);
+        trouble = '存档列表读取失败，请重试。';
         await this.show();
         this.tell(`已删除本地存档 ${slotNumber}，云端备份保留。`);
       } catch (failure) {
         console.warn('[MainMenuController] 删除存档失败。', failure);
-        this.tell(GameSaveService.getLoadErrorMessage(failure, '删除存档失败。'));
+        this.tell(GameSaveService.getLoadErrorMessage(failure, trouble));
       }
     });
   }

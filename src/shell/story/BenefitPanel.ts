@@ -34,10 +34,7 @@ export class BenefitPanel {
     if (!option) return;
     this.title.text = option.title;
     this.description.text = breakAtPauses(option.description, TEXT_SIZE, TEXT_WIDTH);
-    this.benefit.text = option.benefit
-      .split('\n')
-      .map(line => breakAtPauses(line, TEXT_SIZE, TEXT_WIDTH))
-      .join('\n');
+    this.benefit.text = breakAtPauses(option.benefit, TEXT_SIZE, TEXT_WIDTH);
     this.center();
     if (option.title === before) return;
     stopTweens(this.node);

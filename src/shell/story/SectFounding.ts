@@ -3,7 +3,10 @@ import { StartSetupData, type StartSetupRecord } from '../StartSetupData';
 import { TransitionManager } from '../TransitionManager';
 
 const SAVE_FAILED = '开局存档未能完成保存，请重试。若仍失败，请检查存储空间并反馈问题。';
-const SCENE_FAILED = '宗门已经立好，存档也写下了，只是还没能走进世界。请再试一次。';
+const SCENE_FAILED = '宗门已经立好，存档也写下了，只是还没能走进世界。\n请再试一次。';
+
+/** While the other forces of the world are drawn, which takes a moment. */
+export const FOUNDING_NEWS = '碑上的字还没干，\n远近一百二十家势力，已经在打听你是谁。';
 
 /** Writes the new game and leads into it. A game once written is never written again: only the way in is retried. */
 export class SectFounding {

@@ -1,6 +1,8 @@
 import type { GameNode } from '../../engine';
 import { type Button, button, Popup, palette, text } from '../../ui';
 import { START_PURSUIT_NAMES } from '../StartSetupData';
+import { breakAtPauses } from './breakAtPauses';
+import { FOUNDING_NEWS } from './SectFounding';
 import { START_PRESETS, type StartPreset } from './StartPresets';
 import { StoryCard } from './StoryCard';
 
@@ -10,6 +12,7 @@ const LARGEST_SCALE = 1.35;
 const CARD = { width: 376, height: 168 };
 const GAP = 26;
 const FIRST_ROW = 300;
+const SUMMARY = { y: -350, width: WIDTH - 140, height: 150, size: 32, lineHeight: 48 };
 const LEAD = '系统会按所选宗旨，为前五项选择对应的最优答案。\n宗主姓名、性别与宗门名称仍会随机生成。';
 
 interface Handlers {
@@ -53,12 +56,8 @@ export class SkipDialog {
       this.cards.set(preset, card);
     });
     this.summary = text(body, '', {
-      y: -350,
-      width: WIDTH - 140,
-      height: 120,
+      ...SUMMARY,
       wrap: true,
-      size: 32,
-      lineHeight: 48,
       color: palette.jadeDeep,
       bold: true,
       name: 'PlanSummary',
@@ -92,6 +91,7 @@ export class SkipDialog {
 
   /** While the sect is being founded nothing here can be changed. */
   showFounding(): void {
+    this.summary.text = FOUNDING_NEWS;
     this.confirmButton.setLabel('正在立宗…');
     this.confirmButton.setEnabled(false);
     this.cancelButton.setEnabled(false);
@@ -102,7 +102,7 @@ export class SkipDialog {
     this.isFixed = isFounded;
     this.select(this.selected);
     this.cancelButton.setEnabled(!isFounded);
-    this.summary.text = message;
+    this.summary.text = breakAtPauses(message, SUMMARY.size, SUMMARY.width);
   }
 
   private select(preset: StartPreset | null): void {

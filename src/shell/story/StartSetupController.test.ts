@@ -33,7 +33,8 @@ function* shownNodes(node: GameNode = SceneDirector.root): Generator<GameNode> {
 }
 
 const texts = () => [...shownNodes()].flatMap(node => node.getComponent(Label)?.text || []);
-const says = (what: string) => texts().some(text => text.includes(what));
+/** Wherever the lines are broken. */
+const says = (what: string) => texts().join('').replaceAll('\n', '').includes(what.replaceAll('\n', ''));
 
 function find(what: string): GameNode {
   const nodes = [...shownNodes()];

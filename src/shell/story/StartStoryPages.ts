@@ -54,7 +54,7 @@ export const START_STORY_PAGES: Readonly<Record<StartStoryStep, StartStoryPage>>
     '都像你。你认得的是哪一个？',
   ]),
   motive: page('你为何不退', 'motive_rain_gate', '风雨将歇，主角立于破庙门口的背影', [
-    '走到今天，总有一样东西撑着你。令牌问：是哪一样？',
+    '走到今天，总有样东西撑着你。是哪一样？',
     '根骨定寿元，天资定快慢，气运管收成，\n道心管破境，神识管手艺，威望管人心。',
   ]),
   spiritualRoot: page('灵根显现', 'spiritual_root', '悬空的令牌映出灵根异象', [

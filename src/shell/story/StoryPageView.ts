@@ -2,6 +2,7 @@ import { GameNode, type Graphics, type Label, Time, View } from '../../engine';
 import { type Button, button, palette, shape, text } from '../../ui';
 import { ChoiceArea } from './ChoiceArea';
 import { RulerNameArea } from './RulerNameArea';
+import { FOUNDING_NEWS } from './SectFounding';
 import { SectNameArea } from './SectNameArea';
 import type { StartStory } from './StartStory';
 import { isIntroStep } from './StartStoryPages';
@@ -148,6 +149,8 @@ export class StoryPageView {
   }
 
   showFounding(): void {
+    this.message = FOUNDING_NEWS;
+    this.applyStepLayout();
     this.buttons.start.setLabel('正在立宗…');
     this.updateInteractiveState({ back: false, next: false, start: false, skip: false });
   }

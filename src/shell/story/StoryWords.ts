@@ -1,5 +1,6 @@
 import { GameNode, type Label, stopTweens, tween } from '../../engine';
 import { palette, text } from '../../ui';
+import { breakAtPauses } from './breakAtPauses';
 import type { StoryLayout } from './StoryLayout';
 
 const WIDTH = 960;
@@ -29,8 +30,8 @@ export class StoryWords {
     this.text = body;
     this.body.destroyChildren();
     let top = -titleSize / 2 - GAP;
-    for (const line of body.split('\n')) {
-      const { node } = text(this.body, line, { size: bodySize, lineHeight, width: WIDTH, wrap: true });
+    for (const line of breakAtPauses(body, bodySize, WIDTH).split('\n')) {
+      const { node } = text(this.body, line, { size: bodySize, lineHeight, width: WIDTH });
       node.y = top - node.height / 2;
       top -= node.height;
     }

@@ -15,8 +15,15 @@ function spread(phrases: readonly string[], lineCount: number, measure: (line: s
   return best;
 }
 
-/** Breaks a sentence where a reader would pause, into lines of about the same length. */
-export function breakAtPauses(sentence: string, fontSize: number, widest: number): string {
+/** Breaks lines that are too long where a reader would pause, into pieces of about the same length. */
+export function breakAtPauses(text: string, fontSize: number, widest: number): string {
+  return text
+    .split('\n')
+    .map(line => breakLine(line, fontSize, widest))
+    .join('\n');
+}
+
+function breakLine(sentence: string, fontSize: number, widest: number): string {
   const measure = (line: string) => TextLayout.measure(line, fontSize);
   const phrases = sentence.match(PHRASES) ?? [];
   for (let lineCount = Math.ceil(measure(sentence) / widest); lineCount <= phrases.length; lineCount++) {

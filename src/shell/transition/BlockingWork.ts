@@ -36,6 +36,8 @@ const SCREEN_MARGIN = 48;
 export class BlockingWork {
   private readonly requests = new Set<Request>();
   private shown: Request | null = null;
+  /** Where the bar stands or is going; null while there is none. */
+  private barGoal: number | null = null;
   private card: Card | null = null;
   private stopResizing: (() => void) | null = null;
 
@@ -80,6 +82,7 @@ export class BlockingWork {
   private open(card: Card): void {
     stopTweens(card.bar);
     card.bar.fraction = 0;
+    this.barGoal = null;
     card.root.active = true;
     // A finger that is down already would press its button when it is lifted.
     Input.cancel();
@@ -104,6 +107,9 @@ export class BlockingWork {
     status.text = request.status;
     detail.text = request.detail;
     bar.node.active = request.progress !== null;
+    // New words alone don't hold up a bar that is on its way.
+    if (request.progress === this.barGoal) return;
+    this.barGoal = request.progress;
     if (request.progress === null) return;
     stopTweens(bar);
     if (request.seconds === 0) bar.fraction = request.progress;

@@ -14,6 +14,9 @@ const ACCENT_LINE_ALPHA = 190 / 255;
 /** Land that has changed hands while its owners are shown stands out until the next look at them. */
 const NEW_OWNER_ALPHA = 220 / 255;
 
+/** Painted land shows its terrain itself; the colours only have to clear it up. */
+const TERRAIN_SHARE_OVER_PAINTING = 0.35;
+
 /** The land in the colours of one property: terrain, owner, danger, people, aura, or where a herb or an ore lies. */
 export class FilterCellLayer extends MapLayer {
   private sheet: CellPolygonBatches | null = null;
@@ -120,7 +123,9 @@ export class FilterCellLayer extends MapLayer {
     if (!this.canCellShow(cell, filter)) return null;
     const color = filter.colorOf(cell, this.map.cells);
     if (!color) return null;
-    const alpha = this.newOwnerCells.has(cell) ? Math.max(color.alpha, NEW_OWNER_ALPHA) : color.alpha;
+    const isPainted = this.currentFilter === 'terrain' && this.map.layers.tiles.hasOverview;
+    const share = isPainted ? TERRAIN_SHARE_OVER_PAINTING : 1;
+    const alpha = this.newOwnerCells.has(cell) ? Math.max(color.alpha, NEW_OWNER_ALPHA) : color.alpha * share;
     const fill: MapTint = { color: color.color, alpha };
     return { fill, line: { color: color.color, alpha: alpha / 2 } };
   }

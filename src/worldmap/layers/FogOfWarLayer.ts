@@ -5,7 +5,7 @@ import { TaskRefreshService } from '../../tasks/TaskRefreshService';
 import type { WorldCell } from '../../world/WorldCell';
 import type { FogState } from '../FogKnowledge';
 import { type MapChange, MapLayer } from '../MapLayer';
-import { MistSheet } from '../MistSheet';
+import { getMistOpacity, MistSheet } from '../MistSheet';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
 interface Thickness {
@@ -37,8 +37,17 @@ export class FogOfWarLayer extends MapLayer {
     this.watch(WorldExplorationCenter.onCellExplored(() => this.lookAgain()));
   }
 
+  override follow(): void {
+    this.node.opacity = getMistOpacity(this.map.camera.scale);
+  }
+
   override refresh({ exploredCellIds, ownedCellIds, headquarters }: MapChange): void {
-    if (exploredCellIds || headquarters) this.paint();
+    if (headquarters) {
+      this.paint();
+      TaskRefreshService.notifyKnownSourcesChanged();
+    }
+    if (exploredCellIds && !headquarters)
+      this.paint(exploredCellIds.flatMap(id => this.map.cells.getCellById(id) ?? []));
     // Whoever takes land sees it, and what lies around it.
     if (ownedCellIds) this.lookAgain();
   }
@@ -58,8 +67,8 @@ export class FogOfWarLayer extends MapLayer {
     }, 'WorldMapTilePreview.exploration');
   }
 
-  private paint(): void {
+  private paint(only?: readonly WorldCell[]): void {
     const { fog } = this.map;
-    this.mist?.paint((cell: WorldCell) => THICKNESS[fog.getFogState(cell)][cell.isWater ? 'water' : 'land']);
+    this.mist?.paint(cell => THICKNESS[fog.getFogState(cell)][cell.isWater ? 'water' : 'land'], only);
   }
 }

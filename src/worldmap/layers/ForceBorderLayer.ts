@@ -5,14 +5,14 @@ import { listBorderSegments } from '../cellEdges';
 import { type MapChange, MapLayer } from '../MapLayer';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
-/** Gold over dark ink. */
+/** Gold over dark ink, in a band of its own colour. */
 const COATS = [
+  { width: 20, tint: mapTint(196, 140, 52, 66) },
   { width: 5.4, tint: mapTint(40, 32, 24, 120) },
   { width: 3, tint: mapTint(214, 170, 79, 225) },
 ];
 
-function getForce(cell: WorldCell | null): string | null {
-  const owner = cell && !cell.isWater ? cell.owner : NO_OWNER;
+function getForce({ owner }: WorldCell): string | null {
   return owner === NO_OWNER || owner === PLAYER_OWNER ? null : owner;
 }
 
@@ -29,6 +29,10 @@ export class ForceBorderLayer extends MapLayer {
     this.draw();
   }
 
+  override follow(): void {
+    this.lines.follow();
+  }
+
   override refresh({ ownedCellIds }: MapChange): void {
     if (ownedCellIds) this.isStale = true;
   }
@@ -40,7 +44,9 @@ export class ForceBorderLayer extends MapLayer {
 
   private draw(): void {
     this.isStale = false;
-    const areApart = (cell: WorldCell, beyond: WorldCell | null) => getForce(cell) !== getForce(beyond);
+    // A coast is a border by itself, and the painted one strays from the cells: a line beside it would only disturb.
+    const areApart = (cell: WorldCell, beyond: WorldCell | null) =>
+      !cell.isWater && beyond?.isWater === false && getForce(cell) !== getForce(beyond);
     this.lines.draw(listBorderSegments(this.map.cells.getCells(), areApart));
   }
 }

@@ -6,7 +6,7 @@ import { ForceTerritoryService } from '../../world/ForceTerritoryService';
 import type { WorldCell } from '../../world/WorldCell';
 import type { MapChange } from '../MapLayer';
 import { getBestSectMarkerMapPoint, getSafeSectMarkerSize } from '../markerPlacement';
-import { type Site, SiteLayer } from '../SiteLayer';
+import { SiteLayer } from '../SiteLayer';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
 const PICTURES: Readonly<Record<ForceType, string>> = {
@@ -44,10 +44,6 @@ export class ForceHeadquartersMarkerLayer extends SiteLayer {
   override refresh({ ownedCellIds, exploredCellIds }: MapChange): void {
     if (ownedCellIds) this.buildForceHeadquartersMarkers();
     else if (exploredCellIds) this.showKnown();
-  }
-
-  getSite(forceId: string): Site | null {
-    return this.sites.get(forceId) ?? null;
   }
 
   private buildForceHeadquartersMarkers(): void {

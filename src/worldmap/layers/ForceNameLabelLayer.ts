@@ -6,7 +6,6 @@ import { picture, text } from '../../ui';
 import { listForces } from '../../world/ForceCatalog';
 import { PLAYER_OWNER } from '../../world/WorldCell';
 import { type MapChange, MapLayer } from '../MapLayer';
-import type { Site } from '../SiteLayer';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
 const PLAQUE = 'textures/common/force_name_plaque';
@@ -133,6 +132,7 @@ export class ForceNameLabelLayer extends MapLayer {
         name.node.setPosition(box.x, box.y).setScale(nodeScale);
       }
       show(name, isFree, isSudden);
+      this.map.layers.headquarters.setMinor(name.owner, !isFree);
     }
   }
 
@@ -141,10 +141,8 @@ export class ForceNameLabelLayer extends MapLayer {
     if (Number.isNaN(center.x)) return null;
     const isPlayer = owner === PLAYER_OWNER;
     if (this.isFar && !isPlayer) return center;
-    const site: Site | null = isPlayer ? playerSect.site : headquarters.getSite(owner);
-    if (!site) return isPlayer ? center : null;
-    const { x, y, height, scaleY } = site.node;
-    return { x, y: y - (height * scaleY) / 2 - (GAP + PLAQUE_HEIGHT / 2) * nodeScale };
+    const foot = (isPlayer ? playerSect : headquarters).getFoot(owner);
+    return foot && { x: foot.x, y: foot.y - (GAP + PLAQUE_HEIGHT / 2) * nodeScale };
   }
 
   private build({ owner, words, width }: Name): GameNode {
@@ -155,7 +153,11 @@ export class ForceNameLabelLayer extends MapLayer {
       width,
       height: PLAQUE_HEIGHT,
       sliced: true,
-      fallback: (shape, w, h) => shape.roundRect(-w / 2, -h / 2, w, h, 8).fill(0x2b2218, 0.86).stroke(0xab895b, 2),
+      fallback: (shape, w, h) =>
+        shape
+          .roundRect(-w / 2, -h / 2, w, h, 8)
+          .fill(0x2b2218, 0.86)
+          .stroke(0xab895b, 2),
     });
     const outline = { color: 0x2b2218, width: 2 };
     text(node, words, { size: FONT_SIZE, color: 0xead5ab, bold: true, outline });

@@ -25,14 +25,15 @@ const COAST_COATS = [
   { width: 1.8, tint: mapTint(66, 58, 48, 190) },
 ];
 
-/** The land drawn from its cells: under the painted one, and in its place while that is missing. */
+/** The land drawn from its cells, in the place of the painted one while that is missing. */
 export class GeneratedBaseMapLayer extends MapLayer {
   constructor(map: WorldMapTilePreview) {
     super(map, 'GeneratedBaseMapLayer');
   }
 
   override create(): void {
-    const { cells, camera } = this.map;
+    const { cells, camera, layers } = this.map;
+    if (layers.tiles.hasOverview) return;
     const ground = new GroundShape(cells, camera, cell => this.getGeneratedBaseMapColor(cell));
     const drawing = this.node.addComponent(Triangles);
     drawing.shape = ground.shape;

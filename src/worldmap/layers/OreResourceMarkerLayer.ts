@@ -1,4 +1,5 @@
 import { WORLD_HERB_ICON_BASE_PATH, WORLD_ORE_ICON_BASE_PATH } from '../../catalogs/WorldResourceCatalog';
+import { FrameSlices } from '../../core/FrameSlices';
 import { clamp } from '../../core/rounding';
 import { Assets, type Frame, GameNode, Sprite } from '../../engine';
 import type { WorldCell } from '../../world/WorldCell';
@@ -45,11 +46,16 @@ export class OreResourceMarkerLayer extends MapLayer {
     const isOre = filter.getCurrentFilter() === 'ore';
     const folder = isOre ? WORLD_ORE_ICON_BASE_PATH : WORLD_HERB_ICON_BASE_PATH;
     const frame = await Assets.loadFrame(`${folder}/${resource.iconFile}`);
-    if (!this.node.isValid || filter.resource !== resource) return;
+    const isOver = () => !this.node.isValid || filter.resource !== resource;
+    const slices = new FrameSlices();
+    const found: WorldCell[] = [];
+    for (const cell of this.map.cells.getCells()) {
+      if (slices.isSpent) await slices.rest();
+      if (isOver()) return;
+      if (!(isOre && cell.isWater) && filter.getResourceAmount(cell) > 0) found.push(cell);
+    }
     this.frame = frame;
-    this.cells = this.map.cells
-      .getCells()
-      .filter(cell => !(isOre && cell.isWater) && filter.getResourceAmount(cell) > 0);
+    this.cells = found;
     this.refreshOreResourceMarkers();
   }
 

@@ -9,6 +9,7 @@ import { type MapChange, MapLayer } from '../MapLayer';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
 const COATS = [
+  { width: 20, tint: mapTint(42, 176, 163, 44) },
   { width: 5.5, tint: mapTint(8, 36, 44, 245) },
   { width: 4, tint: mapTint(136, 238, 207, 255) },
 ];
@@ -40,12 +41,17 @@ export class PlayerBorderLayer extends MapLayer {
     );
   }
 
+  override follow(): void {
+    this.lines.follow();
+  }
+
   override refresh({ ownedCellIds, headquarters }: MapChange): void {
     if (ownedCellIds || headquarters) this.draw();
   }
 
   private draw(): void {
-    const areApart = (cell: WorldCell, beyond: WorldCell | null) => isPlayerLand(cell) !== isPlayerLand(beyond);
+    const areApart = (cell: WorldCell, beyond: WorldCell | null) =>
+      isPlayerLand(cell) !== isPlayerLand(beyond);
     this.lines.draw(listBorderSegments(this.map.cells.getCells(), areApart));
   }
 }

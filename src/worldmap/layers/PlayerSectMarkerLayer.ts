@@ -1,10 +1,10 @@
+import { PLAYER_OWNER } from '../../world/WorldCell';
 import type { MapChange } from '../MapLayer';
 import { getSafeSectMarkerSize } from '../markerPlacement';
-import { type Site, SiteLayer } from '../SiteLayer';
+import { SiteLayer } from '../SiteLayer';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
 const PICTURE = 'textures/markers/sect_marker';
-const NAME = 'PlayerSectMarker';
 
 /** The sect's own seat: no fog hides it, and it can be found from any distance. */
 export class PlayerSectMarkerLayer extends SiteLayer {
@@ -22,16 +22,12 @@ export class PlayerSectMarkerLayer extends SiteLayer {
     if (headquarters) this.placePlayerSectMarker();
   }
 
-  get site(): Site | null {
-    return this.sites.get(NAME) ?? null;
-  }
-
   private placePlayerSectMarker(): void {
     const { seat, settings } = this.map;
-    this.remove(NAME);
+    this.remove(PLAYER_OWNER);
     if (!seat.cell || !seat.mapPoint) return;
     const height = getSafeSectMarkerSize(seat.cell, seat.mapPoint, settings);
-    this.put(NAME, seat.cell, seat.mapPoint, height, PICTURE);
+    this.put(PLAYER_OWNER, seat.cell, seat.mapPoint, height, PICTURE);
     this.follow(true);
   }
 }

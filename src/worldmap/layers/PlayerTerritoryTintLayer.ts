@@ -1,6 +1,8 @@
 import { packColor, Triangles } from '../../engine';
 import { getCellCenter } from '../../world/cellGeometry';
 import { mapTint } from '../../world/MapTint';
+import type { MapPosition } from '../../world/WorldCell';
+import { getCutCorner } from '../BrushLines';
 import { listCorners } from '../CellBatchLayout';
 import { listCellEdges } from '../cellEdges';
 import { type MapChange, MapLayer } from '../MapLayer';
@@ -9,7 +11,7 @@ import { isPlayerLand } from './PlayerBorderLayer';
 
 const INNER = mapTint(42, 176, 163, 30);
 /** Like the colour on old maps, the wash gathers along the border. */
-const OUTER = mapTint(42, 176, 163, 84);
+const OUTER = mapTint(42, 176, 163, 66);
 
 /** A faint wash over the sect's own land. */
 export class PlayerTerritoryTintLayer extends MapLayer {
@@ -29,10 +31,7 @@ export class PlayerTerritoryTintLayer extends MapLayer {
 
   private draw(): void {
     const { cells, camera } = this.map;
-    const rim = new Set<string>();
-    for (const { from, to, cell, beyond } of listCellEdges(cells.getCells())) {
-      if (isPlayerLand(cell) !== isPlayerLand(beyond)) rim.add(String(from)).add(String(to));
-    }
+    const rim = this.findRim();
     const positions: number[] = [];
     const indices: number[] = [];
     const colors: number[] = [];
@@ -43,9 +42,11 @@ export class PlayerTerritoryTintLayer extends MapLayer {
       const corners = listCorners(cell);
       const middle = colors.length;
       for (const point of [getCellCenter(cell)!, ...corners]) {
-        const { x, y } = camera.mapPointToLocalPoint(point[0], point[1]);
+        const beside = rim.get(String(point));
+        const [mapX, mapY] = beside?.length === 2 ? getCutCorner(point, beside[0]!, beside[1]!) : point;
+        const { x, y } = camera.mapPointToLocalPoint(mapX, mapY);
         positions.push(x, y);
-        colors.push(rim.has(String(point)) ? outer : inner);
+        colors.push(beside ? outer : inner);
       }
       for (let i = 0; i < corners.length; i++) {
         indices.push(middle, middle + 1 + i, middle + 1 + ((i + 1) % corners.length));
@@ -54,5 +55,20 @@ export class PlayerTerritoryTintLayer extends MapLayer {
     this.drawing.shape = { positions: new Float32Array(positions), indices: new Uint32Array(indices) };
     this.drawing.colors.set(colors);
     this.drawing.recolor();
+  }
+
+  /** The corners along the border, each with those before and after it. */
+  private findRim(): Map<string, MapPosition[]> {
+    const rim = new Map<string, MapPosition[]>();
+    const note = (at: MapPosition, beside: MapPosition) => {
+      const key = String(at);
+      rim.set(key, [...(rim.get(key) ?? []), beside]);
+    };
+    for (const { from, to, cell, beyond } of listCellEdges(this.map.cells.getCells())) {
+      if (isPlayerLand(cell) === isPlayerLand(beyond)) continue;
+      note(from, to);
+      note(to, from);
+    }
+    return rim;
   }
 }

@@ -1,6 +1,6 @@
 import { clamp } from '../../core/rounding';
-import { type CaveIncident, WorldCaveIncidentService } from '../../events/WorldCaveIncidentService';
 import { GameNode, type Label, type Sprite } from '../../engine';
+import { type CaveIncident, WorldCaveIncidentService } from '../../events/WorldCaveIncidentService';
 import { picture, text } from '../../ui';
 import { MapLayer } from '../MapLayer';
 import { getSiteScale } from '../SiteLayer';

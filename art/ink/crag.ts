@@ -1,0 +1,175 @@
+import type { SKRSContext2D } from '@napi-rs/canvas';
+import { clamp, createNoise, fbm, seeded, smooth } from './noise';
+import { ink, type Rgb } from './palette';
+import { eachPixel } from './texture';
+
+/** What a rock is made of: the tones of a painter who has mixed one colour for each side of the stone. */
+export interface Stone {
+  light: Rgb;
+  middle: Rgb;
+  dark: Rgb;
+  /** Mineral colour washed over the upper part of every rock. */
+  head: Rgb;
+  /** Growth on all that looks up. */
+  moss: Rgb;
+  /** How much of it there is, from 0 to 1. */
+  mossy: number;
+  /** Level bands in the stone, from 0 to 1. */
+  banded?: number;
+}
+
+/** The slope of a surface that is broken into flat planes, large ones with smaller ones on them. */
+type Planes = (x: number, y: number, out: Float64Array) => void;
+
+export function createPlanes(seed: string | number, octaves = 3): Planes {
+  const random = seeded(`planes ${seed}`);
+  const values = Float32Array.from({ length: 4096 }, () => random() * 2 - 1);
+  const at = (i: number, j: number, octave: number) =>
+    values[(i * 73 + j * 179 + octave * 1013 + ((i * j) & 31) * 57) & 4095];
+  return (x, y, out) => {
+    out[0] = out[1] = 0;
+    let scale = 1;
+    for (let octave = 0; octave < octaves; octave++) {
+      const lean = octave ? (octave % 2 ? -0.3 : 0.3) : 0;
+      const u = (x + y * lean) * scale + octave * 7.31;
+      const v = y * scale + octave * 3.77;
+      const i = Math.floor(u);
+      const j = Math.floor(v);
+      const a = at(i, j, octave);
+      const b = at(i + 1, j, octave);
+      const c = at(i, j + 1, octave);
+      const d = at(i + 1, j + 1, octave);
+      // Each square is folded once, its neighbours the other way: no direction rules.
+      const falls = (i + j) & 1;
+      const first = falls ? u - i > v - j : u - i + v - j < 1;
+      const du = first ? b - a : d - c;
+      const dv = falls ? (first ? d - b : c - a) : first ? c - a : d - b;
+      const weight = 0.5 ** octave;
+      out[0] += du * weight;
+      out[1] += (dv + du * lean) * weight;
+      scale *= 2.13;
+    }
+  };
+}
+
+/** A line of straight pieces, as broken stone has: from -1 to 1. */
+function brokenLine(seed: string | number): (x: number) => number {
+  const random = seeded(`line ${seed}`);
+  const values = Float32Array.from({ length: 256 }, () => random() * 2 - 1);
+  return x => {
+    let sum = 0;
+    let weight = 0.6;
+    for (let octave = 0; octave < 3; octave++) {
+      const i = Math.floor(x);
+      const a = values[(i + octave * 71) & 255];
+      const b = values[(i + 1 + octave * 71) & 255];
+      sum += (a + (b - a) * (x - i)) * weight;
+      x = x * 2.3 + 9.7;
+      weight *= 0.5;
+    }
+    return sum;
+  };
+}
+
+export interface CragStyle {
+  /** Middle and height of the summit; half the width below the shoulders; height down to where it is lost. */
+  x: number;
+  top: number;
+  half: number;
+  height: number;
+  stone: Stone;
+  /** Share of the air that lies before it, and the colour of that air. */
+  veil: number | ((y: number) => number);
+  air: Rgb;
+  /** 0 is a pointed peak, 1 a pillar with a level head. */
+  flat?: number;
+  /** Share of the height at which the foot begins to dissolve in the air; at 1 it stands on firm ground. */
+  foot?: number;
+  /** Length of the planes of the stone in pixels. */
+  grain?: number;
+  seed: string | number;
+}
+
+/** One rock or mountain: planes that turn to the light or away from it, moss on its ledges, its foot in the mist. */
+export function crag(ctx: SKRSContext2D, style: CragStyle): void {
+  const { x, top, half, height, stone, veil, air, flat = 0.5, foot = 0.55, seed } = style;
+  const grain = style.grain ?? clamp(half * 0.5, 12, 60);
+  const { banded = 0 } = stone;
+  const noise = createNoise(`crag ${seed}`);
+  const planes = createPlanes(seed);
+  const leftLine = brokenLine(`${seed} left`);
+  const rightLine = brokenLine(`${seed} right`);
+  const w = Math.ceil(half * 2.7);
+  const h = Math.ceil(height);
+  const lefts = new Float32Array(h + 1);
+  const rights = new Float32Array(h + 1);
+  for (let y = 0; y <= h; y++) {
+    const t = y / h;
+    const pointed = 0.04 + 0.96 * t ** 0.78;
+    const head = Math.min(1, y / (half * 0.34)) ** 0.5;
+    const open = half * (pointed * (1 - flat) + head * (0.82 + 0.18 * t) * flat);
+    const shelf = (line: (x: number) => number) =>
+      open * (1 + 0.34 * line(y / (grain * 1.9))) +
+      Math.min(open, grain) * 0.13 * line(y / (grain * 0.4) + 40);
+    lefts[y] = w / 2 - shelf(leftLine);
+    rights[y] = w / 2 + shelf(rightLine);
+  }
+  const slope = new Float64Array(2);
+  const other = new Float64Array(2);
+  const image = eachPixel(w, h, (px, py, out) => {
+    // Measured across the contour, which runs nearly level on the heads of rocks.
+    const next = py < h ? py + 1 : py;
+    const fromLeft = (px - lefts[py]) / Math.hypot(1, lefts[next] - lefts[py]);
+    const fromRight = (rights[py] - px) / Math.hypot(1, rights[next] - rights[py]);
+    const inside = Math.min(fromLeft, fromRight);
+    if (inside < -0.5) {
+      out[3] = 0;
+      return;
+    }
+    const t = py / h;
+    const wide = rights[py] - lefts[py];
+    const s = ((px - lefts[py]) / wide) * 2 - 1;
+    const bend = noise(px / 37, py / 53);
+    const bentX = px + bend * 9;
+    const bentY = py + bend * 14;
+    planes((bentX - 0.3) / grain, (bentY - 0.35) / (grain * 2.1), slope);
+    planes((bentX + 0.35) / grain, (bentY + 0.3) / (grain * 2.1), other);
+    slope[0] = (slope[0] + other[0]) / 2;
+    slope[1] = (slope[1] + other[1]) / 2;
+    // The whole stands as a round body in the light from the upper left; its planes break that light.
+    let light = 0.6 - s * 0.46 - t * 0.08 + slope[0] * 0.27 + slope[1] * 0.1;
+    light += fbm(noise, px / 3.2, py / 17, 2) * 0.14 + fbm(noise, px / 70, py / 90, 2) * 0.3;
+    if (banded)
+      light += banded * 0.3 * smooth(-0.1, 0.12, noise(4, (top + py + bend * 16) / 15)) - banded * 0.16;
+    light = clamp(light);
+    const lit = smooth(0.6, 0.72, light);
+    const shade = smooth(0.46, 0.3, light) * 0.62 + smooth(0.26, 0.14, light) * 0.38;
+    const washed = smooth(0.62, 0.04, t + 0.2 * fbm(noise, px / 50, py / 40, 2)) * 0.72;
+    const under = smooth(-0.1, 0.9, slope[1]);
+    // Growth hangs over the head of the rock like a cloth, and lies on the ledges below.
+    const below = py - 0.12 * Math.abs(px - w / 2) - grain * (0.55 + 0.9 * fbm(noise, px / 13, 5, 3));
+    const patch = smooth(0.02, 0.3, fbm(noise, px / 26, py / 15, 3) + stone.mossy * 0.34 - 0.3);
+    const growth = stone.mossy * clamp(smooth(4, -9, below) + smooth(-0.25, -0.8, slope[1]) * patch * 0.9);
+    // Strokes of a dry brush that run down the stone where it is split.
+    const split = Math.abs(noise(px / (grain * 0.62) + bend * 0.5, py / (grain * 4.4) + 31));
+    const crack = smooth(0.05, 0.012, split) * smooth(-0.2, 0.35, noise(px / 40, py / 34 + 9)) * (1 - growth);
+    const edge = smooth(2.6, 0.2, inside + noise(px / 9, py / 9) * 0.9) * (0.45 + 0.4 * (s > 0 ? 1 : 0.4));
+    const gone = foot < 1 ? smooth(foot, 1, t + 0.16 * fbm(noise, px / 70, py / 28, 3)) : 0;
+    const before = typeof veil === 'number' ? veil : veil(top + py);
+    const haze = clamp(before + gone * 0.75 * (1 - before));
+    const speck = noise(px / 2.6, py / 2.2);
+    for (let k = 0; k < 3; k++) {
+      let tone = stone.middle[k] + (stone.light[k] - stone.middle[k]) * lit;
+      tone += (stone.dark[k] - tone) * shade * (0.75 + 0.25 * under);
+      const wash = stone.head[k] * (0.5 + 0.44 * lit + 0.3 * (1 - shade));
+      tone += (wash - tone) * washed;
+      const green = stone.moss[k] * (0.55 + 0.62 * light + 0.16 * speck);
+      tone += (green - tone) * growth;
+      tone += (ink[k] - tone) * crack * 0.55;
+      tone += (ink[k] - tone) * edge;
+      out[k] = tone + (air[k] - tone) * haze;
+    }
+    out[3] = 255 * clamp(inside + 0.5) * (1 - smooth(0.55, 1, gone)) * (foot < 1 ? 1 : smooth(1, 0.86, t));
+  });
+  ctx.drawImage(image, x - w / 2, top);
+}

@@ -1,0 +1,38 @@
+import { readFileSync } from 'node:fs';
+import { describe, expect, it } from 'vitest';
+import type { WorldCellsDocument } from '../../src/world/WorldCell';
+import { WorldMapCellData } from '../../src/world/WorldMapCellData';
+import { Land } from './Land';
+import { MapPainter } from './MapPainter';
+import { createWorldFields, KINDS } from './WorldFields';
+
+const document: WorldCellsDocument = JSON.parse(
+  readFileSync(new URL('../../assets/world_map/cells/world_cells.json', import.meta.url), 'utf8'),
+);
+const fields = createWorldFields(document);
+
+describe('the picture of the world map', () => {
+  it('shows in the middle of every cell what the cell is', () => {
+    const world = new WorldMapCellData(null, '');
+    world.build(document);
+    const wrong = world.getCells().flatMap(cell => {
+      const [x, y] = cell.center!;
+      const land = new Land(fields, x, y, 1, 1);
+      const isPaintedLand = land.shoreAt(x, y) > 0;
+      const terrain = world.getTerrainCategory(cell);
+      const isRight = cell.isWater
+        ? !isPaintedLand
+        : isPaintedLand && land.shareOf(KINDS.indexOf(terrain), x, y) > 0.4;
+      return isRight ? [] : [`${cell.id} ${terrain}`];
+    });
+    expect(wrong).toEqual([]);
+  });
+
+  it('has no seams between parts that are painted apart', () => {
+    const painter = new MapPainter(fields);
+    // Mountains, trees, a river and a coast lie across both edges; the outermost pixels serve as bleed only.
+    const whole = painter.paint(13200, 5600, 300, 300).getImageData(141, 121, 158, 178).data;
+    const part = painter.paint(13340, 5720, 160, 180).getImageData(1, 1, 158, 178).data;
+    expect(Buffer.compare(Buffer.from(whole.buffer), Buffer.from(part.buffer))).toBe(0);
+  });
+});

@@ -1,0 +1,49 @@
+import type { Picture } from './pictures';
+
+/**
+ * What a new player meets, in this order. A picture belongs to the first stage that names it, its folder or its bundle;
+ * what no stage names comes last.
+ */
+const STAGES: readonly (readonly string[])[] = [
+  [
+    'fonts/game_kai_rare',
+    'textures/start/start_setup_bg',
+    'textures/start/start_setup_bg_wide',
+    'textures/start/menu_mist',
+    'textures/start/logo_name',
+    'textures/start/menu_buttons',
+    'textures/common/cloud_reveal',
+    'textures/common/panel_common',
+    'textures/common/panel1',
+    'textures/common/tab_on',
+    'textures/common/tab_off',
+    'textures/common/section_panel',
+    'textures/common/mubian',
+    'textures/common/settings_icon',
+    'audio/sfx',
+  ],
+  ['textures/start/mode_selection_editable_v2', 'audio/bgm/main_theme'],
+  ['textures/start'],
+  [
+    'textures/sect_base/background/sect_base_map',
+    'textures/sect_base/buildings',
+    'textures/sect_base/mud',
+    'textures/sect_base/logo',
+    'textures/sect_base/peak_nav',
+    'textures/common/sect_flags',
+    'textures/common/toast_plaque',
+    'textures/common/member_portrait_thumbs',
+    'textures/common/popup_bg',
+  ],
+  ['fonts/game_kai', 'textures/sect_base', 'textures/common', 'world_map', 'audio'],
+];
+
+export const LAUNCH_STAGE = 0;
+export const LAST_STAGE = STAGES.length;
+
+export function stageOf({ bundle, path }: Picture): number {
+  const stage = STAGES.findIndex(names =>
+    names.some(name => name === bundle || path === name || path.startsWith(`${name}/`)),
+  );
+  return stage < 0 ? LAST_STAGE : stage;
+}

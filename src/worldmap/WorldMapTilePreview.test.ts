@@ -1,0 +1,231 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { Assets, GameNode, Input, SceneDirector, View } from '../engine';
+import { closeHubTest, findNode, openHubTest, play } from '../hud/testHub';
+import { TransitionManager } from '../shell/TransitionManager';
+import { onTap } from '../ui';
+import { beginGame, enterWorld } from './testMap';
+import { WorldMapFocusService } from './WorldMapFocusService';
+import { buildWorldMapPreview } from './WorldMapPreview';
+import { WorldMapTilePreview } from './WorldMapTilePreview';
+
+let map: WorldMapTilePreview;
+
+const leave = () => SceneDirector.clear();
+/** The point of the map in the middle of the window. */
+const middle = () => map.camera.screenPointToMapPoint(0, 0);
+
+beforeEach(openHubTest);
+afterEach(closeHubTest);
+
+describe('opening', () => {
+  it('comes down from the whole continent to the seat once in a game, and then returns to the last view', async () => {
+    beginGame();
+    map = await enterWorld(0.3);
+    expect(map.camera.view).toMatchObject({ x: 0, y: 0, scale: map.camera.overviewScale });
+    Input.wheel(0, 0, 1);
+    expect(map.camera.scale).toBe(map.camera.overviewScale);
+    await play(4);
+    expect(map.camera.scale).toBe(map.settings.initialScale);
+    expect(Math.hypot(middle().x - map.home.x, middle().y - map.home.y)).toBeLessThan(1);
+
+    map.camera.lookAt(9000, 5000, 0.4);
+    const { view } = map.camera;
+    leave();
+    map = await enterWorld(0);
+    expect(map.opening.isActive).toBe(false);
+    expect(map.camera.view).toEqual(view);
+
+    leave();
+    beginGame();
+    map = await enterWorld(0);
+    expect(map.opening.isActive).toBe(true);
+  });
+
+  it('plays the flight again when it was cut short, and remembers no view of it', async () => {
+    beginGame();
+    map = await enterWorld(1);
+    expect(map.opening.isFlying).toBe(true);
+    leave();
+    map = await enterWorld(0);
+    expect(map.opening.isActive).toBe(true);
+  });
+
+  it('flies to a place that another screen asked for, in the same game only', async () => {
+    beginGame();
+    WorldMapFocusService.queuePending({ x: 9000, y: 5000 });
+    map = await enterWorld();
+    expect(middle().x).toBeCloseTo(9000);
+    leave();
+
+    WorldMapFocusService.queuePending({ x: 9000, y: 5000 });
+    beginGame();
+    map = await enterWorld();
+    expect(middle().x).toBeCloseTo(map.home.x);
+  });
+
+  it('gives the land around a brand-new seat its gifts and counts its people', async () => {
+    const save = beginGame();
+    map = await enterWorld(0);
+    expect(save.world.playerStartCellId).toBeTruthy();
+    expect(map.cells.hasAppliedPlayerStartResourceGuarantee()).toBe(true);
+    expect(save.world.territoryPopulation).toBe(
+      map.cells.getResourcePreview(map.cells.getCellById(save.world.playerStartCellId)!).population,
+    );
+  });
+
+  it('says that the land is missing, lets the scene be seen, and opens when it is asked again', async () => {
+    beginGame();
+    const ready = vi.spyOn(TransitionManager, 'notifySceneReady');
+    vi.spyOn(console, 'warn').mockImplementation(() => {});
+    const error = vi.spyOn(console, 'error').mockImplementation(() => {});
+    const load = vi.spyOn(Assets, 'loadJson').mockResolvedValue(null);
+    SceneDirector.register('WorldMapPreview', buildWorldMapPreview);
+    await SceneDirector.load('WorldMapPreview');
+    await play();
+    expect(ready).toHaveBeenCalledWith('WorldMapPreview');
+    expect(error).toHaveBeenCalled();
+    load.mockRestore();
+    Input.tap(findNode('TryAgain')!);
+    expect(findNode('LoadFailure')).toBeNull();
+    const [asked] = SceneDirector.scene!.getComponentsInChildren(WorldMapTilePreview);
+    while (!asked!.isOpen) await play(0.05);
+  });
+});
+
+describe('fingers', () => {
+  let taps: { x: number; y: number }[];
+
+  beforeEach(async () => {
+    beginGame();
+    map = await enterWorld();
+    map.camera.lookAt(9000, 5000, 0.5);
+    taps = [];
+    map.input.onCellTap = (x, y) => taps.push({ x, y });
+  });
+
+  it('takes a press for a tap within 8 units, and lets the land follow the finger from the first', () => {
+    const { x, y } = map.camera.view;
+    Input.press(100, 100);
+    Input.release(108, 100);
+    expect(taps).toHaveLength(1);
+    expect(map.camera.view.x).toBe(x + 8);
+    Input.press(100, 100);
+    Input.move(150, 100);
+    Input.release(100, 103);
+    expect(taps).toHaveLength(1);
+    expect(map.camera.view.y).toBe(y + 3);
+  });
+
+  it('taps nothing when the press is cancelled, begins elsewhere, or turns into a pinch', () => {
+    Input.press(0, 0);
+    Input.cancel();
+    const button = SceneDirector.overlay
+      .addChild(new GameNode('Button'))
+      .setPosition(200, 0)
+      .setSize(100, 100);
+    onTap(button, () => {});
+    Input.press(200, 0);
+    Input.release(200, 0);
+    Input.press(-100, 0, 1);
+    Input.press(100, 0, 2);
+    Input.release(100, 0, 2);
+    Input.release(-100, 0, 1);
+    expect(taps).toEqual([]);
+  });
+
+  it('zooms with two fingers around what lies between them, and ignores the one that stays behind', () => {
+    const before = map.camera.screenPointToMapPoint(0, 0);
+    Input.press(-100, 0, 1);
+    Input.press(100, 0, 2);
+    Input.move(-200, 0, 1);
+    Input.move(200, 0, 2);
+    expect(map.camera.scale).toBeCloseTo(1);
+    expect(middle().x).toBeCloseTo(before.x);
+    Input.release(200, 0, 2);
+    const { view } = map.camera;
+    Input.move(-300, 50, 1);
+    expect(map.camera.view).toEqual(view);
+    Input.release(-300, 50, 1);
+    Input.press(0, 0);
+    Input.release(0, 0);
+    expect(taps).toHaveLength(1);
+  });
+
+  it('opens what stands on the map within 12 units, and beyond drags by the whole way', () => {
+    const open = vi.fn();
+    vi.spyOn(map, 'pick').mockReturnValue(open);
+    const { x } = map.camera.view;
+    Input.press(0, 0);
+    Input.move(12, 0);
+    expect(map.camera.view.x).toBe(x);
+    Input.release(12, 0);
+    expect(open).toHaveBeenCalledTimes(1);
+    Input.press(0, 0);
+    Input.release(13, 0);
+    expect(open).toHaveBeenCalledTimes(1);
+    expect(map.camera.view.x).toBe(x + 13);
+    expect(taps).toEqual([]);
+  });
+
+  it('zooms by the wheel about the pointer, one step in 30 ms, and not through what lies in front', async () => {
+    const under = map.camera.screenPointToMapPoint(200, 300);
+    Input.wheel(200, 300, 1);
+    Input.wheel(200, 300, 1);
+    expect(map.camera.scale).toBeCloseTo(0.5 * 1.15);
+    expect(map.camera.screenPointToMapPoint(200, 300).x).toBeCloseTo(under.x);
+    await play(0.05);
+    Input.wheel(200, 300, -1);
+    const { scale } = map.camera;
+    expect(scale).toBeCloseTo(0.5 * 1.15 * 0.87);
+    await play(0.05);
+    const list = SceneDirector.overlay.addChild(new GameNode('List')).setSize(600, 600);
+    list.on('wheel', () => {});
+    Input.wheel(200, 200, 1);
+    expect(map.camera.scale).toBe(scale);
+  });
+});
+
+describe('camera', () => {
+  it('covers the window, or stands in its middle where the map is smaller', async () => {
+    beginGame();
+    map = await enterWorld();
+    map.camera.lookAt(0, 0, 0.5);
+    expect(map.camera.screenPointToMapPoint(-540, 1200)).toEqual({ x: 0, y: 0 });
+    map.camera.lookAt(0, 0, 0.1);
+    expect(map.camera.view.y).toBeCloseTo(0);
+    expect(map.camera.view.x).toBeCloseTo(1075.2 - 540);
+    map.camera.lookAt(0, 0, 0.001);
+    expect(map.camera.scale).toBeCloseTo(0.9 * (1080 / 21504));
+    map.camera.lookAt(0, 0, 0.5);
+    View.setWindowSize(2400, 1080);
+    expect(map.camera.screenPointToMapPoint(-View.visibleWidth / 2, View.visibleHeight / 2).x).toBeCloseTo(0);
+  });
+
+  it('goes closer only from afar, and one way at a time', async () => {
+    beginGame();
+    map = await enterWorld();
+    map.camera.lookAt(9000, 5000, 0.4);
+    expect(WorldMapFocusService.focusCurrent(12_000, 6000, true)).toBe(true);
+    WorldMapFocusService.focusCurrent(1000, 1000, true);
+    await play(0.6);
+    expect(middle().x).toBeCloseTo(12_000);
+    expect(map.camera.scale).toBeCloseTo(0.4);
+    map.camera.lookAt(9000, 5000, 0.06);
+    WorldMapFocusService.focusCurrent(12_000, 6000, true);
+    await play(1.3);
+    expect(map.camera.scale).toBe(map.settings.initialScale);
+    leave();
+    expect(WorldMapFocusService.focusCurrent(1, 1, true)).toBe(false);
+  });
+});
+
+it('tells the sheets of all land that changed hands in one frame at once', async () => {
+  beginGame();
+  map = await enterWorld();
+  const refresh = vi.spyOn(map, 'refresh');
+  const land = map.cells.getCells().filter(({ isWater, owner }) => !isWater && owner === 'none');
+  map.cells.setCellOwner(land[0]!, 'player');
+  map.cells.setCellOwner(land[1]!, 'player');
+  await play(0.1);
+  expect(refresh.mock.calls).toEqual([[{ ownedCellIds: [land[0]!.id, land[1]!.id] }]]);
+});

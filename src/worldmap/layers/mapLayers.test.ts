@@ -1,0 +1,183 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { GameSave } from '../../core/GameSave';
+import { Assets, Frame, type GameNode, Label, Sprite } from '../../engine';
+import { type ConquestResult, WorldConquestCenter } from '../../expansion/WorldConquestCenter';
+import { closeHubTest, openHubTest, play } from '../../hud/testHub';
+import { ToastCenter } from '../../shell/ToastCenter';
+import { ForceStrongholdService } from '../../world/ForceStrongholdService';
+import { ForceTerritoryService } from '../../world/ForceTerritoryService';
+import { beginGame, enterWorld } from '../testMap';
+import type { WorldMapTilePreview } from '../WorldMapTilePreview';
+import { getForceHeadquartersMarkerTargetHeight } from './ForceHeadquartersMarkerLayer';
+
+const FORCE = 'kunlun_shengdi';
+
+let save: GameSave;
+let map: WorldMapTilePreview;
+
+const shown = (node: GameNode) => node.children.filter(({ active }) => active);
+const knowAll = () => {
+  save.world.revealedCellIds = map.cells.getCells().map(({ id }) => id);
+  map.refresh({ exploredCellIds: map.fog.readAgain() });
+};
+const landOf = (owner: string) => map.cells.getCells().filter(cell => cell.owner === owner && !cell.isWater);
+const conquer = async (cells: ReturnType<typeof landOf>, owner = 'player') => {
+  for (const cell of cells) map.cells.setCellOwner(cell, owner);
+  await play(0.1);
+};
+
+beforeEach(async () => {
+  openHubTest();
+  save = beginGame();
+  map = await enterWorld();
+});
+afterEach(closeHubTest);
+
+describe('names', () => {
+  const names = () => shown(map.layers.forceNames.node);
+  const wordsOf = (node: GameNode) => node.getComponentsInChildren(Label)[0]!.text;
+
+  it('are those of the sect and of the forces it knows', async () => {
+    expect(names().map(wordsOf)).toContain(save.setup!.sectName);
+    const few = names().length;
+    knowAll();
+    await play(0.5);
+    expect(names().length).toBeGreaterThan(few + 20);
+  });
+
+  it('are large enough to read and never lie on each other, whatever the scale', async () => {
+    knowAll();
+    for (const scale of [0.03, 0.06, 0.08, 0.12, 0.3, 1, 2]) {
+      map.camera.lookAt(11000, 6000, scale);
+      await play(0.6);
+      const boxes = names().map(node => {
+        const [plaque] = node.getComponentsInChildren(Sprite);
+        return { node, box: plaque!.node.worldBounds(), label: node.getComponentsInChildren(Label)[0]! };
+      });
+      expect(boxes.length, `${scale}`).toBeGreaterThan(10);
+      for (const { node, box, label } of boxes) {
+        expect(label.fontSize * node.scaleX * map.camera.scale).toBeGreaterThan(23.9);
+        const covered = boxes.filter(
+          other =>
+            other.node !== node &&
+            Math.abs(other.box.x - box.x) < (other.box.width + box.width) / 2 &&
+            Math.abs(other.box.y - box.y) < Math.min(other.box.height, box.height),
+        );
+        expect(
+          covered.map(other => wordsOf(other.node)),
+          `${scale} ${wordsOf(node)}`,
+        ).toEqual([]);
+      }
+    }
+  });
+});
+
+describe('seats', () => {
+  const seats = () => map.layers.headquarters.node;
+
+  it('show when their force is known, and follow its land', async () => {
+    expect(seats().getChild(FORCE)!.active).toBe(false);
+    knowAll();
+    expect(seats().getChild(FORCE)!.active).toBe(true);
+
+    const seatId = ForceTerritoryService.getForceHeadquartersLocation(FORCE)!.cellId;
+    const before = seats().getChild(FORCE)!;
+    await conquer([map.cells.getCellById(seatId)!]);
+    const after = seats().getChild(FORCE)!;
+    expect([after.x, after.y]).not.toEqual([before.x, before.y]);
+    await conquer(landOf(FORCE));
+    expect(seats().getChild(FORCE)).toBeNull();
+  });
+
+  it('are higher for mightier forces', () => {
+    const heights = [0, 1, 3, 4, 6, 7, 9, 10, 12, 15].map(getForceHeadquartersMarkerTargetHeight);
+    expect(heights).toEqual([112, 112, 112, 124, 124, 136, 136, 148, 148, 148]);
+  });
+
+  it('take the taps on their pictures', () => {
+    const onCellTap = vi.fn();
+    map.input.onCellTap = onCellTap;
+    const { x, y } = map.home;
+    map.pick(x, y)!();
+    expect(map.cells.findCellAt(...(onCellTap.mock.lastCall as [number, number]))).toBe(map.seat.cell);
+  });
+
+  it('of lesser rank go with the cell they stand on', async () => {
+    knowAll();
+    const strongholds = map.layers.strongholds.node;
+    const { id, cellId } = ForceStrongholdService.listForceSecondaryStrongholds().find(each =>
+      strongholds.getChild(each.id),
+    )!;
+    await conquer([map.cells.getCellById(cellId)!]);
+    expect(strongholds.getChild(id)).toBeNull();
+  });
+});
+
+describe('filters', () => {
+  it('remember the sought herb or ore only as long as it is shown', () => {
+    const { filter } = map.layers;
+    const state = () => [
+      filter.getCurrentFilter(),
+      filter.getSelectedOreResourceId(),
+      filter.getSelectedHerbResourceId(),
+    ];
+    expect(state()).toEqual(['terrain', null, null]);
+    filter.applyCellFilter('ore');
+    expect(state()).toEqual(['terrain', null, null]);
+    filter.applyOreResourceFilter('iron_ore');
+    expect(state()).toEqual(['ore', 'iron_ore', null]);
+    const warn = vi.spyOn(console, 'warn').mockReturnValue();
+    filter.applyHerbResourceFilter('iron_ore');
+    expect(warn).toHaveBeenCalledWith('[WorldMapTilePreview] 未知草药筛选: iron_ore');
+    filter.applyCellFilter('ore');
+    expect(state()).toEqual(['ore', 'iron_ore', null]);
+    filter.applyHerbResourceFilter('lingzhi');
+    expect(state()).toEqual(['herb', null, 'lingzhi']);
+    filter.applyCellFilter('aura');
+    expect(state()).toEqual(['aura', null, null]);
+    filter.clearCellFilter();
+    expect(state()).toEqual([null, null, null]);
+  });
+
+  it('show icons of what is sought in view, in the fog too, and none from afar', async () => {
+    const { filter, resources } = map.layers;
+    const source = { url: '', width: 190, height: 190, image: null, isValid: true };
+    vi.spyOn(Assets, 'loadFrame').mockResolvedValue(new Frame('', source, 0, 0, 190, 190));
+    map.camera.lookAt(11000, 6000, 0.3);
+    map.rest();
+    filter.applyHerbResourceFilter('hemostatic_grass');
+    await vi.waitFor(() => expect(shown(resources.node).length).toBeGreaterThan(5));
+    map.camera.lookAt(11000, 6000, 0.1);
+    map.rest();
+    expect(resources.node.active).toBe(false);
+    map.camera.lookAt(11000, 6000, 0.3);
+    map.rest();
+    expect(resources.node.active).toBe(true);
+    filter.clearCellFilter();
+    expect(resources.node.active).toBe(false);
+  });
+});
+
+it('announces what a conquered cell brings in', async () => {
+  let tell: (result: ConquestResult) => void = () => {};
+  vi.spyOn(WorldConquestCenter, 'onCellConquered').mockImplementation(listener => {
+    tell = listener;
+    return () => {};
+  });
+  map = await enterWorld();
+  const show = vi.spyOn(ToastCenter, 'show');
+  const result = {
+    cellName: '青石坡',
+    acquisitionMode: 'conquest',
+    requiresForceSettlement: false,
+  } as ConquestResult;
+  const ore = { id: 'iron_ore', name: '铁矿', quantity: 3 };
+  tell({ ...result, monthlyResources: [ore] });
+  tell({ ...result, monthlyResources: [] });
+  tell({ ...result, monthlyResources: [ore], acquisitionMode: 'negotiation' });
+  tell({ ...result, monthlyResources: [ore], requiresForceSettlement: true });
+  expect(show.mock.calls.map(([words]) => words)).toEqual([
+    '已占领青石坡，每月获得：铁矿×3',
+    '已占领青石坡，此地无草药或矿石月产',
+  ]);
+});

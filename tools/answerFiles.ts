@@ -1,0 +1,76 @@
+import { createReadStream, type Stats, statSync } from 'node:fs';
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { extname, join, sep } from 'node:path';
+
+const CONTENT_TYPES: Record<string, string> = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript',
+  '.css': 'text/css',
+  '.json': 'application/json',
+  '.webp': 'image/webp',
+  '.woff2': 'font/woff2',
+  '.mp3': 'audio/mpeg',
+  '.wav': 'audio/wav',
+};
+
+export type Answerer = (request: IncomingMessage, response: ServerResponse) => Promise<void>;
+
+interface FoundFile {
+  path: string;
+  stats: Stats;
+}
+
+function lookAt(path: string): FoundFile | undefined {
+  const stats = statSync(path, { throwIfNoEntry: false });
+  return stats?.isFile() ? { path, stats } : undefined;
+}
+
+/** The path that an address names, relative to a folder; nothing when it is malformed or leads out of it. */
+function readAddress(url = '/'): string | undefined {
+  try {
+    const path = join(sep, decodeURIComponent(url.split('?')[0]!)).slice(1);
+    return path.includes('\0') ? undefined : path;
+  } catch {
+    return undefined;
+  }
+}
+
+/** Sends files from the first folder that has them. `make` may bring those that no folder has yet, and answers where they lie. */
+export function answerFiles(
+  folders: readonly string[],
+  make?: (path: string) => Promise<string | undefined>,
+): Answerer {
+  const find = async (path: string): Promise<FoundFile | undefined> => {
+    for (const folder of folders) {
+      const found = lookAt(join(folder, path));
+      if (found) return found;
+    }
+    const made = await make?.(path.split(sep).join('/'));
+    return made ? lookAt(made) : undefined;
+  };
+  return async (request, response) => {
+    const path = readAddress(request.url);
+    const file = path === undefined ? undefined : await find(path || 'index.html');
+    if (!file) {
+      response.writeHead(404).end();
+      return;
+    }
+    // Asked for again at each visit, but sent only when it has changed.
+    const tag = `"${file.stats.size.toString(36)}-${Math.round(file.stats.mtimeMs).toString(36)}"`;
+    response.setHeader('Cache-Control', 'no-cache');
+    response.setHeader('ETag', tag);
+    if (request.headers['if-none-match'] === tag) {
+      response.writeHead(304).end();
+      return;
+    }
+    response.writeHead(200, {
+      'Content-Type': CONTENT_TYPES[extname(file.path)] ?? 'application/octet-stream',
+      'Content-Length': file.stats.size,
+    });
+    if (request.method === 'HEAD') response.end();
+    else
+      createReadStream(file.path)
+        .on('error', () => response.destroy())
+        .pipe(response);
+  };
+}

@@ -1,0 +1,115 @@
+import { pathToFileURL } from 'node:url';
+import type { CDPSession, Page } from 'playwright-core';
+import { launchChromium, startServer } from '../../e2e/browser';
+import type { DebugDoor } from '../../src/shell/DebugDoor';
+import type { BenchedPanel, PanelsBench } from './panelsPage';
+
+declare const window: { __game: DebugDoor; panelsBench: PanelsBench };
+
+const OPEN_LIMIT_MS = 100;
+const FRAME_LIMIT_MS = 16;
+const ROUNDS = 7;
+const FRAMES = 150;
+const PATIENCE_MS = 180_000;
+const PANELS: readonly BenchedPanel[] = ['library', 'warehouse'];
+
+export interface PanelsBenchRow {
+  panel: BenchedPanel;
+  /** Milliseconds of work until it stands on the screen, its pictures being loaded. */
+  open: number;
+  /** The same for one frame of a fast flick through everything there is. */
+  scroll: number;
+  slowestScroll: number;
+}
+
+/** Opens the houses where things are kept, full of everything, and leafs through them in a real browser. */
+export async function benchPanels(): Promise<PanelsBenchRow[]> {
+  const [{ server, url }, browser] = await Promise.all([startServer(), launchChromium()]);
+  try {
+    const page = await browser.newPage({ viewport: { width: 390, height: 844 } });
+    page.on('pageerror', error => console.error(error));
+    page.setDefaultTimeout(PATIENCE_MS);
+    await page.goto(`${url}?empty&debug`, { waitUntil: 'commit' });
+    await prepare(page);
+    const session = await page.context().newCDPSession(page);
+    // Processor time of the page's own thread: what else the machine does meanwhile doesn't count.
+    await session.send('Performance.enable', { timeDomain: 'threadTicks' });
+    const rows: PanelsBenchRow[] = [];
+    for (const panel of PANELS) rows.push(await measurePanel(session, panel));
+    return rows;
+  } finally {
+    await browser.close();
+    await server.close();
+  }
+}
+
+async function prepare(page: Page): Promise<void> {
+  await page.waitForFunction(() => '__game' in window);
+  await page.evaluate(async () => {
+    window.__game.drawOnlySettled();
+    await window.__game.useSave(null);
+    // From here on only the bench makes frames.
+    globalThis.requestAnimationFrame = () => 0;
+    const path = '/tools/bench/panelsPage.ts';
+    window.panelsBench = ((await import(path)) as { panelsBench: PanelsBench }).panelsBench;
+    window.panelsBench.fillHouses();
+  });
+}
+
+async function measure(session: CDPSession, call: string): Promise<number> {
+  const readTaskMs = async () => {
+    const { metrics } = await session.send('Performance.getMetrics');
+    // Script alone would leave out all that follows a promise, which is most of an opening.
+    return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000;
+  };
+  const before = await readTaskMs();
+  const expression = `new Promise(end => setTimeout(() => end(panelsBench.${call})))`;
+  await session.send('Runtime.evaluate', { expression, awaitPromise: true });
+  return (await readTaskMs()) - before;
+}
+
+async function measurePanel(session: CDPSession, panel: BenchedPanel): Promise<PanelsBenchRow> {
+  const openings: number[] = [];
+  for (let round = 0; round < ROUNDS; round++) {
+    openings.push(await measure(session, `open('${panel}')`));
+    // Every card once, so that its pictures and characters are there.
+    if (round === 0) for (let frame = 0; frame <= FRAMES; frame++) await scroll(session, frame);
+    if (round < ROUNDS - 1) await measure(session, 'close()');
+  }
+  const frames: number[] = [];
+  for (let frame = 0; frame <= FRAMES; frame++) frames.push(await scroll(session, frame));
+  await measure(session, 'close()');
+  frames.sort((a, b) => a - b);
+  openings.shift();
+  openings.sort((a, b) => a - b);
+  return {
+    panel,
+    open: openings[openings.length >> 1]!,
+    scroll: frames[frames.length >> 1]!,
+    slowestScroll: frames.at(-1)!,
+  };
+}
+
+function scroll(session: CDPSession, frame: number): Promise<number> {
+  return measure(session, `scroll(${frame}, ${FRAMES})`);
+}
+
+export function printPanelsBench(rows: readonly PanelsBenchRow[]): void {
+  const cell = (value: number, limit: number) => `${value.toFixed(1)}${value > limit ? ' (!)' : ''}`;
+  console.log('Library and warehouse with everything in them: milliseconds of work, drawing calls included.');
+  console.log(`Opening may take ${OPEN_LIMIT_MS}, a frame of scrolling ${FRAME_LIMIT_MS}.`);
+  console.table(
+    Object.fromEntries(
+      rows.map(({ panel, open, scroll, slowestScroll }) => [
+        panel,
+        {
+          open: cell(open, OPEN_LIMIT_MS),
+          scroll: cell(scroll, FRAME_LIMIT_MS),
+          'slowest frame': cell(slowestScroll, FRAME_LIMIT_MS),
+        },
+      ]),
+    ),
+  );
+}
+
+if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) printPanelsBench(await benchPanels());

@@ -1,0 +1,57 @@
+import { ArrayPlateInstanceRepository } from '../../src/catalogs/ArrayPlateInstanceRepository';
+import { EquipmentInstanceRepository } from '../../src/catalogs/EquipmentInstanceRepository';
+import { InventoryRepository } from '../../src/catalogs/InventoryRepository';
+import { listItemDefinitions } from '../../src/catalogs/ItemCatalog';
+import { listScriptureCatalog } from '../../src/catalogs/ScriptureCatalog';
+import { ScripturePanelView } from '../../src/catalogs/ScripturePanelView';
+import { ScriptureRepository } from '../../src/catalogs/ScriptureRepository';
+import { WarehousePanelView } from '../../src/catalogs/WarehousePanelView';
+import { Engine, GameNode, SceneDirector, ScrollView } from '../../src/engine';
+import { PixiRenderer } from '../../src/engine/render/PixiRenderer';
+
+const FRAME_SECONDS = 1 / 60;
+const PANELS: Record<'library' | 'warehouse', new () => ScripturePanelView | WarehousePanelView> = {
+  library: ScripturePanelView,
+  warehouse: WarehousePanelView,
+};
+
+export type BenchedPanel = keyof typeof PANELS;
+
+let panel: GameNode | null = null;
+let list: ScrollView | null = null;
+
+/** What a player does with a house full of things. */
+export const panelsBench = {
+  /** Gives the sect one of everything there is. */
+  fillHouses(): void {
+    PixiRenderer.drawsNothing = false;
+    ScriptureRepository.collectMany(listScriptureCatalog().map(({ id }) => id));
+    for (const { id, kind } of listItemDefinitions()) {
+      if (kind === 'equipment') EquipmentInstanceRepository.create(id);
+      else if (kind === 'array_plate') ArrayPlateInstanceRepository.create(id);
+      else InventoryRepository.add(id, 1);
+    }
+  },
+
+  close(): void {
+    panel?.destroy();
+    Engine.step(FRAME_SECONDS);
+  },
+
+  async open(name: BenchedPanel): Promise<void> {
+    panel = SceneDirector.overlay.addChild(new GameNode(name));
+    await panel.addComponent(PANELS[name]).init(900, 1600);
+    Engine.step(FRAME_SECONDS);
+    const lists = panel.getComponentsInChildren(ScrollView).filter(({ vertical }) => vertical);
+    list = lists.sort((a, b) => b.getMaxOffset().y - a.getMaxOffset().y)[0]!;
+  },
+
+  /** One frame of a flick that goes from one end to the other in so many frames, and back. */
+  scroll(frame: number, frames: number): void {
+    const share = 1 - Math.abs(1 - (2 * frame) / frames);
+    list!.scrollTo({ y: list!.getMaxOffset().y * share });
+    Engine.step(FRAME_SECONDS);
+  },
+};
+
+export type PanelsBench = typeof panelsBench;
