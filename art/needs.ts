@@ -31,6 +31,8 @@ const STAGES: readonly (readonly string[])[] = [
     'textures/sect_base/logo',
     'textures/sect_base/peak_nav',
     'textures/common/sect_flags',
+    'textures/common/icons',
+    'textures/common/kunlun_theme_wu_v1',
     'textures/common/toast_plaque',
     'textures/common/member_portrait_thumbs',
     'textures/common/popup_bg',

@@ -1,6 +1,4 @@
 import { parseArgs } from 'node:util';
-import { setFlagsFromString } from 'node:v8';
-import { runInNewContext } from 'node:vm';
 import { createTestSetup } from '../src/core/createTestSetup';
 import type { GameSave } from '../src/core/GameSave';
 import { GameSaveService } from '../src/core/GameSaveService';
@@ -71,12 +69,13 @@ class Complaints {
  */
 class OwnTime {
   private total = 0;
-  private lastClock = performance.now();
   private lastUsage = OwnTime.readUsage();
+  private lastClock = performance.now();
 
   readonly now = (): number => {
-    const clock = performance.now();
+    // In this order, for the question itself is where the program often loses its turn.
     const usage = OwnTime.readUsage();
+    const clock = performance.now();
     // Threads that clean up or compile beside the game make the usage grow faster than the clock.
     this.total += Math.min(clock - this.lastClock, usage - this.lastUsage);
     this.lastClock = clock;
@@ -155,12 +154,6 @@ function findDifference(before: unknown, after: unknown, path = ''): string | nu
     : `${path || 'record'}: the order of its members changed`;
 }
 
-// Clearing memory would otherwise throw away the program's compiled code too, and the next month would compile it again.
-setFlagsFromString('--no-flush-bytecode');
-setFlagsFromString('--expose-gc');
-/** Whole records lie about after a save and a load; no month should have to stop for them. */
-const clearMemory = runInNewContext('gc') as () => void;
-
 /** What is loaded must be what was saved, byte for byte. */
 async function saveAndReload(loop: FrameLoop): Promise<boolean> {
   GameTimeService.pause();
@@ -181,7 +174,6 @@ async function enterGame(loop: FrameLoop): Promise<void> {
   const land = await loop.runUntilDone(loadWorldCells());
   if (!land) console.error('The land could not be read: no service of the world runs.');
   SectAdvancementService.getTotalCombatPower();
-  clearMemory();
 }
 
 async function main(): Promise<void> {

@@ -29,8 +29,13 @@ const building =
   (ctx, { width, height }) => {
     ctx.save();
     ctx.translate(width * 0.52, height * 0.915);
-    ctx.scale(1, 0.15);
-    for (const reach of [1.12, 0.86]) glow(ctx, 0, 0, (width * shadow * reach) / 100, ink, 0.5);
+    ctx.scale(1, 0.14);
+    // Even under the whole front, and soft where it ends.
+    const reach = (width * shadow * 1.16) / 100;
+    const shade = ctx.createRadialGradient(0, 0, reach * 0.5, 0, 0, reach);
+    for (const [at, alpha] of pts('0,0.42 0.4,0.3 0.75,0.1 1,0')) shade.addColorStop(at, css(ink, alpha));
+    ctx.fillStyle = shade;
+    ctx.fillRect(-reach, -reach, reach * 2, reach * 2);
     ctx.restore();
     at(ctx, width / 2, height * 0.92, width, paint);
   };

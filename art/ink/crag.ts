@@ -90,13 +90,15 @@ export interface CragStyle {
   seed: string | number;
 }
 
-/** One rock or mountain: planes that turn to the light or away from it, moss on its ledges, its foot in the mist. */
-export function crag(ctx: SKRSContext2D, style: CragStyle): void {
-  const { x, top, half, height, stone, veil, air, flat = 0.5, foot = 0.55, seed } = style;
-  const grain = style.grain ?? clamp(half * 0.5, 12, 60);
-  const { banded = 0 } = stone;
-  const noise = createNoise(`crag ${seed}`);
-  const planes = createPlanes(seed);
+interface Contour {
+  w: number;
+  h: number;
+  /** Where each line of the picture enters the rock and leaves it. */
+  lefts: Float32Array;
+  rights: Float32Array;
+}
+
+function contour({ half, height, flat = 0.5, seed }: CragStyle, grain: number): Contour {
   const leftLine = brokenLine(`${seed} left`);
   const rightLine = brokenLine(`${seed} right`);
   const w = Math.ceil(half * 2.7);
@@ -114,9 +116,33 @@ export function crag(ctx: SKRSContext2D, style: CragStyle): void {
     lefts[y] = w / 2 - shelf(leftLine);
     rights[y] = w / 2 + shelf(rightLine);
   }
+  return { w, h, lefts, rights };
+}
+
+/** One rock or mountain: planes that turn to the light or away from it, moss on its ledges, its foot in the mist. */
+export function crag(ctx: SKRSContext2D, style: CragStyle): void {
+  const { x, top, half, stone, veil, air, foot = 0.55, seed } = style;
+  const grain = style.grain ?? clamp(half * 0.5, 12, 60);
+  const { banded = 0 } = stone;
+  const { w, h, lefts, rights } = contour(style, grain);
+  // Only what the canvas shows is worked out, and no finer than it is shown.
+  const { a: scale, e, f } = ctx.getTransform();
+  const { width, height } = ctx.canvas;
+  const step = Math.max(1, 1 / scale);
+  const fromX = Math.max(0, Math.floor(-e / scale - (x - w / 2)));
+  const fromY = Math.max(0, Math.floor(-f / scale - top));
+  const toX = Math.min(w, Math.ceil((width - e) / scale - (x - w / 2)));
+  const toY = Math.min(h, Math.ceil((height - f) / scale - top));
+  if (toX <= fromX || toY <= fromY) return;
+  const noise = createNoise(`crag ${seed}`);
+  const planes = createPlanes(seed);
   const slope = new Float64Array(2);
   const other = new Float64Array(2);
-  const image = eachPixel(w, h, (px, py, out) => {
+  const columns = Math.ceil((toX - fromX) / step);
+  const lines = Math.ceil((toY - fromY) / step);
+  const image = eachPixel(columns, lines, (column, line, out) => {
+    const px = fromX + column * step;
+    const py = Math.min(h, Math.floor(fromY + line * step));
     // Measured across the contour, which runs nearly level on the heads of rocks.
     const next = py < h ? py + 1 : py;
     const fromLeft = (px - lefts[py]) / Math.hypot(1, lefts[next] - lefts[py]);
@@ -171,5 +197,5 @@ export function crag(ctx: SKRSContext2D, style: CragStyle): void {
     }
     out[3] = 255 * clamp(inside + 0.5) * (1 - smooth(0.55, 1, gone)) * (foot < 1 ? 1 : smooth(1, 0.86, t));
   });
-  ctx.drawImage(image, x - w / 2, top);
+  ctx.drawImage(image, x - w / 2 + fromX, top + fromY, columns * step, lines * step);
 }

@@ -17,10 +17,13 @@ export function cragPine(
   height: number,
   { air, veil }: Air,
   seed: string | number,
+  /** To which side it leans; either, if not told. */
+  towards = 0,
 ): void {
   const random = seeded(`crag pine ${seed}`);
   const seen = (color: Rgb) => mix(color, air, veil);
-  const lean = (random() < 0.5 ? -1 : 1) * (0.14 + random() * 0.3);
+  const side = random() < 0.5 ? -1 : 1;
+  const lean = (towards || side) * (0.14 + random() * 0.3);
   const bow = (t: number): Point => [
     x + height * (lean * t + 0.1 * Math.sin(t * 4.2) * Math.sign(lean)),
     y - height * t,
@@ -36,10 +39,10 @@ export function cragPine(
   for (let i = 0; i < tiers; i++) {
     const t = 0.36 + (0.66 * i) / (tiers - 1);
     const last = i === tiers - 1;
-    const side = (i % 2 ? 1 : -1) * Math.sign(lean);
+    const branch = (i % 2 ? 1 : -1) * Math.sign(lean);
     const reach = height * (0.36 - 0.2 * (t - 0.36)) * (0.75 + random() * 0.45);
     const [tx, ty] = bow(Math.min(1, t));
-    const cx = tx + side * reach * (last ? 0.1 : 0.72);
+    const cx = tx + branch * reach * (last ? 0.1 : 0.72);
     const cy = ty - height * (0.02 + random() * 0.04);
     brush(
       ctx,

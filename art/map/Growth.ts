@@ -37,7 +37,7 @@ const PLANTS: Readonly<
     ['boulders', 0.012, 0.5],
   ],
   wetland: [
-    ['reeds', 0.4, 0.3],
+    ['reeds', 0.26, 0.16],
     ['leafTrees', 0.2, -0.2],
   ],
   mountain: [['pines', 0.12, -0.12]],

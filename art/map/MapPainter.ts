@@ -31,6 +31,7 @@ const MARGIN = 36;
 
 const DESERT = KINDS.indexOf('desert');
 const SNOW = KINDS.indexOf('snowfield');
+const MOUNTAIN = KINDS.indexOf('mountain');
 const GLACIER = KINDS.indexOf('glacier');
 const WETLAND = KINDS.indexOf('wetland');
 const COAST = KINDS.indexOf('coast');
@@ -222,6 +223,11 @@ export class MapPainter {
     this.b += (b - this.b) * share;
   }
 
+  /** How far into the north a place lies: mountains are white there. */
+  private coldAt(x: number, z: number): number {
+    return step(3500, 2700, z + 500 * this.cloud.soft(x / 9, z / 9));
+  }
+
   /** Width of the line along the shore: a brush is never pressed evenly. */
   private penAt(x: number, y: number): number {
     return 2.1 + 1.5 * this.wobble.at(x * 0.8, y * 0.8);
@@ -287,7 +293,8 @@ export class MapPainter {
     this.lay(hillGreen, 0.13 * (1 - desert) * step(0.03, 0.24, swell));
     this.lay(bone, 0.16 * step(-0.03, -0.22, swell));
     if (desert > 0.3) this.paintDunes(x, z, step(0.3, 0.7, desert));
-    const snow = land.shareOf(SNOW, sx, sz) + land.shareOf(GLACIER, sx, sz);
+    const icy = land.shareOf(SNOW, sx, sz) + land.shareOf(GLACIER, sx, sz);
+    const snow = icy + land.shareOf(MOUNTAIN, sx, sz) * this.coldAt(x, z);
     if (snow > 0.2) this.paintSnow(x, z, step(0.35, 0.55, snow));
     const marsh = land.shareOf(WETLAND, x, z);
     if (marsh > 0.3) this.paintPools(x, z, step(0.3, 0.6, marsh));
@@ -336,11 +343,7 @@ export class MapPainter {
     const light = -0.8 * towardsX - 0.45 * towardsZ;
     const stroke = this.hair(along / 4.2 + 1.5 * this.wobble.soft(x * 3, z * 3), distance / 30);
     const shade = step(0.55, -0.75, light + 0.25 * stroke);
-    const white = Math.max(
-      land.shareOf(SNOW, x, z),
-      land.shareOf(GLACIER, x, z),
-      step(3500, 2700, z + 500 * this.cloud.soft(x / 9, z / 9)),
-    );
+    const white = Math.max(land.shareOf(SNOW, x, z), land.shareOf(GLACIER, x, z), this.coldAt(x, z));
     if (form === Form.Hill || form === Form.Drift) this.paintMound(rise / crest, shade, white);
     else if (form === Form.Gorge) this.paintGorge(x, rise, crest, shade, stroke, white);
     else if (form === Form.Volcano || form === Form.Lava) this.paintLava(x, z, rise, shade, stroke);

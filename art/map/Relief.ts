@@ -10,7 +10,7 @@ export const HIGHEST = 200;
 const GRAIN = 2;
 
 /** What a place on a mountain is part of. */
-export interface Slope {
+interface Slope {
   /** Height above the plain, in pixels of the picture. */
   height: number;
   /** From the crest, 0, to the foot, 1. */

@@ -117,7 +117,7 @@ function reeds(seed: number): Sprite {
       const x = (random() - 0.5) * 11;
       const lean = x * 0.35 + (random() - 0.5) * 4;
       const high = 7 + random() * 8;
-      ctx.strokeStyle = css(mix([70, 104, 84], ink, random() * 0.5), 0.85);
+      ctx.strokeStyle = css(mix([86, 122, 92], ink, random() * 0.4), 0.8);
       ctx.lineWidth = 0.9;
       ctx.beginPath();
       ctx.moveTo(x, -0.5);

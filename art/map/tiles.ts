@@ -2,8 +2,8 @@
 export const TILE = 256;
 /** Pixels by which a tile shows what its neighbours show. */
 export const BLEED = 2;
-export const MAP_WIDTH = 21504;
-export const MAP_HEIGHT = 11172;
+const MAP_WIDTH = 21504;
+const MAP_HEIGHT = 11172;
 export const COLUMNS = Math.ceil(MAP_WIDTH / TILE);
 export const ROWS = Math.ceil(MAP_HEIGHT / TILE);
 

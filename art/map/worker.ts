@@ -3,7 +3,6 @@ import { dirname } from 'node:path';
 import { deserialize, serialize } from 'node:v8';
 import { createCanvas, type SKRSContext2D } from '@napi-rs/canvas';
 import sharp from 'sharp';
-import type { Answer } from '../Workers';
 import { MapPainter } from './MapPainter';
 import {
   BLEED,
@@ -108,7 +107,7 @@ async function joinOverview(
     .toBuffer();
 }
 
-async function work(job: MapJob): Promise<Answer> {
+async function work(job: MapJob): Promise<{ file?: string; error?: string }> {
   try {
     if ('world' in job) {
       write(job.fields, serialize(createWorldFields(JSON.parse(readFileSync(job.world, 'utf8')))));

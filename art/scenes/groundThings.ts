@@ -294,8 +294,9 @@ export const wayside = (kit: Kit, way: readonly Point[]): Thing[] => {
       const things: Thing[] = [
         { y: y + half * 0.6, paint: ctx => crag(ctx, { ...rock, stone, air, veil, seed: `wayside ${px}` }) },
       ];
-      if (i % 5 === 3) things.push(pine(kit, px + side * 24, y + half, 42 + random() * 26));
-      return things;
+      if (i % 5 !== 3) return things;
+      const tree = pine(kit, px + side * half * 0.3, rock.top + half * 0.3, 46 + random() * 26, side);
+      return [...things, { ...tree, y: y + half * 0.6 + 1 }];
     });
 };
 
@@ -475,9 +476,9 @@ export const plume = (x: number, y: number, high: number, color: Rgb, alpha = 0.
   },
 });
 
-export const pine = (kit: Kit, x: number, y: number, height: number): Thing => ({
+export const pine = (kit: Kit, x: number, y: number, height: number, towards = 0): Thing => ({
   y,
-  paint: ctx => cragPine(ctx, x, y, height, airAt(kit, y), `${x} ${y}`),
+  paint: ctx => cragPine(ctx, x, y, height, airAt(kit, y), `${x} ${y}`, towards),
 });
 
 /** A thing made of plain strokes and planes, in the colours that its distance leaves it. */

@@ -122,7 +122,7 @@ export const kiln = (kit: Kit, x: number, y: number, size: number): Thing[] => [
     ctx.fill();
     glow(ctx, x - size * 0.04, y - size * 0.06, size * 0.42, [255, 150, 60], 0.95);
   }),
-  plume(x + size * 0.19, y - size * 1.12, size * 3, [246, 240, 230]),
+  plume(x + size * 0.19, y - size * 1.12, size * 3, [176, 158, 150], 0.8),
 ];
 
 /** A tall banner on its pole, moved by the wind. */

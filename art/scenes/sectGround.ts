@@ -1,12 +1,14 @@
-import { type SectGround, sectGrounds } from '../../src/ui/places/sectGrounds';
+import type { SKRSContext2D } from '@napi-rs/canvas';
+import { SECT_GROUND_SIZE, type SectGround, sectGrounds } from '../../src/ui/places/sectGrounds';
 import type { Draw } from '../families';
 import { type Point, pts, rows, spline } from '../ink/brush';
 import { crag, type Stone } from '../ink/crag';
 import { crane } from '../ink/growth';
+import { hall } from '../ink/hall';
 import { smooth } from '../ink/noise';
-import { css, type Rgb } from '../ink/palette';
+import { css, mix, type Rgb } from '../ink/palette';
 import { stairway } from '../ink/stairway';
-import { glow, grain, tooth } from '../ink/texture';
+import { glow, grain, layer, tooth } from '../ink/texture';
 import {
   bank,
   bridge,
@@ -55,64 +57,79 @@ interface PeakLook {
   /** From the way to a terrace: x and y of both ends. */
   bridges: string;
   /** x, y and height. */
-  pines: string;
+  pines?: string;
   /** x, y, size and turn. */
-  cranes: string;
+  cranes?: string;
+  /** What falls from the rocks, when it isn't water. */
+  stream?: FallStyle;
   things: (kit: Kit) => Thing[];
 }
+
+const HEIGHT = SECT_GROUND_SIZE[1];
+
+const kitOf = ({ air, stone, paving }: PeakLook): Kit => ({
+  stone,
+  air,
+  paving,
+  veil: y => 0.56 * smooth(1700, 480, y),
+});
+
+/** Sky, light, and the depth of the valley below. */
+const paintAir = (ctx: SKRSContext2D, look: PeakLook, left: number, right: number): void => {
+  const depth = ctx.createLinearGradient(0, 150, 0, HEIGHT);
+  for (const [at, color] of [
+    [0, look.sky],
+    [0.36, look.air],
+    [0.6, look.air],
+    [0.9, look.valley],
+  ] as const)
+    depth.addColorStop(at, css(color));
+  ctx.fillStyle = depth;
+  ctx.fillRect(left, 0, right - left, HEIGHT);
+  glow(ctx, ...look.sun, 0.95);
+};
+
+const mountains = (look: PeakLook, kit: Kit): Thing[] => {
+  const { air, stone } = look;
+  const far = rows(look.far).map(([x, top, half, high, flat, veil], i): Thing => {
+    const rock = { x, top, half, height: high, flat, veil, foot: 0.35, grain: half * 0.6 };
+    return { y: i - 100, paint: ctx => crag(ctx, { ...rock, air, stone, seed: `far ${x}` }) };
+  });
+  const near = rows(look.crags).map(([x, top, half, high, flat]): Thing => {
+    const rock = { x, top, half, height: high, flat, veil: kit.veil };
+    return {
+      y: top + half * 0.5,
+      paint: ctx => crag(ctx, { ...rock, air, stone, seed: `crag ${x} ${top}` }),
+    };
+  });
+  const trees = (look.pines ? rows(look.pines) : []).map(([x, y, high]) => pine(kit, x, y, high));
+  return [...far, ...near, ...trees];
+};
+
+const paintThings = (ctx: SKRSContext2D, things: Thing[]): void => {
+  things.sort((a, b) => a.y - b.y);
+  for (const thing of things) thing.paint(ctx);
+  grain(ctx, 0.3);
+  tooth(ctx, 0.07);
+};
 
 const paintGround =
   (ground: SectGround, look: PeakLook): Draw =>
   (ctx, { width, height }) => {
-    const { air, stone, paving } = look;
-    const kit: Kit = { stone, air, paving, veil: y => 0.56 * smooth(1700, 480, y) };
-    const depth = ctx.createLinearGradient(0, 150, 0, height);
-    for (const [at, color] of [
-      [0, look.sky],
-      [0.36, air],
-      [0.6, air],
-      [0.9, look.valley],
-    ] as const)
-      depth.addColorStop(at, css(color));
-    ctx.fillStyle = depth;
-    ctx.fillRect(0, 0, width, height);
-    glow(ctx, ...look.sun, 0.95);
-
-    const far = rows(look.far).map(
-      ([x, top, half, high, flat, veil], i): Thing => ({
-        y: i - 100,
-        paint: c =>
-          crag(c, {
-            x,
-            top,
-            half,
-            height: high,
-            flat,
-            veil,
-            air,
-            stone,
-            foot: 0.35,
-            grain: half * 0.6,
-            seed: `far ${x}`,
-          }),
-      }),
-    );
-    const crags = rows(look.crags).map(
-      ([x, top, half, high, flat]): Thing => ({
-        y: top + half * 0.5,
-        paint: c =>
-          crag(c, { x, top, half, height: high, flat, veil: kit.veil, air, stone, seed: `crag ${x} ${top}` }),
-      }),
-    );
+    const { air, paving } = look;
+    const kit = kitOf(look);
+    paintAir(ctx, look, 0, width);
     const ways = look.ways.map(pts);
     const bridges = rows(look.bridges);
     const gaps: Point[] = [
       ...ways.flatMap(way => spline(way, 8)),
       ...bridges.map(([, , x, y]): Point => [x, y]),
     ];
-    const things = [
-      ...far,
-      ...crags,
+    const cranes = (look.cranes ? rows(look.cranes) : []).map(
+      ([x, y, size, turn]): Thing => ({ y: height, paint: c => crane(c, x, y, size, turn) }),
+    );
+    paintThings(ctx, [
+      ...mountains(look, kit),
       ...Object.values(ground.buildings).flatMap(place => terrace(kit, place, gaps)),
       ...ways.flatMap(way => [
         ...ridge(kit, way),
@@ -129,19 +146,79 @@ const paintGround =
       ]),
       ...pts(look.landings).map(([x, y]) => landing(kit, x, y)),
       ...bridges.map(([ax, ay, bx, by]) => bridge(kit, [ax, ay], [bx, by])),
-      ...rows(look.pines).map(([x, y, high]) => pine(kit, x, y, high)),
       ...look.things(kit),
-      ...rows(look.cranes).map(
-        ([x, y, size, turn]) =>
-          ({
-            y: height,
-            paint: c => crane(c, x, y, size, turn),
-          }) satisfies Thing,
-      ),
-    ].sort((a, b) => a.y - b.y);
-    for (const thing of things) thing.paint(ctx);
-    grain(ctx, 0.3);
-    tooth(ctx, 0.07);
+      ...cranes,
+    ]);
+  };
+
+/**
+ * Beside the painting, on both sides of it: x, top, half the width, height, flatness and least veil. In groups, with
+ * wide mist between them.
+ */
+const WINGS = rows(
+  '-150,430,150,600,0.15,0.85 -330,300,200,700,0.12,0.86 -560,470,190,560,0.25,0.84 -900,240,300,800,0.1,0.84 -1120,380,170,700,0.2,0.78 -1380,300,180,760,0.15,0.8 ' +
+    '1050,380,140,600,0.15,0.85 1240,500,200,520,0.25,0.87 1560,270,280,760,0.1,0.85 1780,420,160,680,0.2,0.79 2120,330,260,760,0.15,0.84 2290,460,150,640,0.3,0.76 ' +
+    '-560,800,104,700,0.5,0.6 -676,940,96,560,0.6,0.55 -470,1010,70,480,0.6,0.58 -1290,900,150,640,0.4,0.6 ' +
+    '1190,900,84,600,0.6,0.6 1880,760,120,740,0.45,0.6 2010,920,104,600,0.6,0.55 1770,1010,74,480,0.6,0.58 ' +
+    '-118,1600,104,440,0.7,0.34 -250,1690,70,340,0.7,0.3 -900,1400,130,640,0.6,0.36 -1060,1530,150,500,0.7,0.3 -770,1620,90,420,0.7,0.3 ' +
+    '1070,1520,96,500,0.7,0.34 1190,1650,84,380,0.7,0.3 1600,1560,130,460,0.7,0.34 2110,1390,150,640,0.6,0.36 2270,1560,130,480,0.7,0.28',
+);
+/** Hermitages on the summits of the wings: x, y and width. */
+const HERMITAGES = rows('-900,1416,84 1880,774,70 -560,812,58 1600,1574,80');
+
+/** The same country to both sides of the painting, for windows wider than it: quiet, so that the sect stands out. */
+const paintWings =
+  (look: PeakLook): Draw =>
+  (ctx, { width, height }) => {
+    const kit = kitOf(look);
+    const { air, stone } = look;
+    const scale = height / HEIGHT;
+    const margin = (width / scale - SECT_GROUND_SIZE[0]) / 2;
+    ctx.scale(scale, scale);
+    ctx.translate(margin, 0);
+    paintAir(ctx, look, -margin, SECT_GROUND_SIZE[0] + margin);
+    const things = mountains(look, kit);
+    for (const [x, top, half, high, flat, least] of WINGS) {
+      const isFar = least > 0.7;
+      const veil = (y: number) => Math.max(least, kit.veil(y));
+      const rock = { x, top, half, height: high, flat, veil, foot: isFar ? 0.35 : 0.5 };
+      const grain = isFar ? half * 0.6 : undefined;
+      things.push({
+        y: isFar ? -50 : top + half * 0.5,
+        paint: c => crag(c, { ...rock, grain, air, stone, seed: `wing ${x}` }),
+      });
+      if (isFar || !look.pines || half < 80) continue;
+      const hazed = { ...kit, veil };
+      const isTaken = HERMITAGES.some(([hx]) => hx === x);
+      things.push(pine(hazed, x + half * (isTaken ? 0.62 : -0.25), top + half * 0.3, 60 + ((x * x) % 50)));
+    }
+    for (const [x, y, size] of HERMITAGES) {
+      const roof = mix([70, 88, 86], air, 0.2);
+      const wood = mix([140, 66, 50], air, 0.2);
+      things.push({
+        y: y + 60,
+        paint: c => {
+          // On a sheet of its own: air lies before its outlines too.
+          const sheet = layer(width, height, own => {
+            own.setTransform(c.getTransform());
+            hall(own, { x, y, width: size, columns: 4, terrace: 8, roof, wood, seed: `hermitage ${x}` });
+          });
+          c.save();
+          c.resetTransform();
+          c.globalAlpha = 0.72;
+          c.drawImage(sheet, 0, 0);
+          c.restore();
+        },
+      });
+    }
+    for (const [x, y] of pts(
+      '-1000,860 -300,930 -620,1330 -1200,1360 -420,1780 -1000,1800 1300,880 2000,940 1240,1340 1900,1320 1440,1790 2080,1800',
+    ))
+      things.push(bank(kit, x, y, 620, 110, 0.75));
+    things.push(fall(kit, -634, 1000, 1330, 24, look.stream));
+    for (const [x, y, size] of rows('1420,560,50 1500,600,38 1340,630,34'))
+      things.push({ y: HEIGHT, paint: c => crane(c, x, y, size, -0.1, true) });
+    paintThings(ctx, things);
   };
 
 const blossom: Rgb = [224, 152, 150];
@@ -153,8 +230,8 @@ const molten = {
 } satisfies FallStyle;
 const maple: Rgb = [200, 92, 58];
 
-export const grounds: Record<string, Draw> = {
-  sect_base_map: paintGround(sectGrounds.main, {
+const looks: Record<keyof typeof sectGrounds, PeakLook> = {
+  main: {
     stone: {
       light: [216, 196, 156],
       middle: [158, 142, 114],
@@ -186,8 +263,8 @@ export const grounds: Record<string, Draw> = {
       fall(kit, 362, 398, 740, 34),
       tree(kit, 330, 800, 90, blossom),
     ],
-  }),
-  dan_peak_map: paintGround(sectGrounds.dan, {
+  },
+  dan: {
     stone: {
       light: [232, 184, 142],
       middle: [184, 116, 84],
@@ -224,8 +301,8 @@ export const grounds: Record<string, Draw> = {
       herbBeds(kit, 800, 838, 78),
       tree(kit, 330, 1500, 80, maple),
     ],
-  }),
-  wu_peak_map: paintGround(sectGrounds.wu, {
+  },
+  wu: {
     stone: {
       light: [222, 206, 176],
       middle: [160, 142, 120],
@@ -263,8 +340,8 @@ export const grounds: Record<string, Draw> = {
       greatSword(kit, 180, 832, 96, -0.12),
       greatSword(kit, 216, 838, 76, 0.14),
     ],
-  }),
-  qi_peak_map: paintGround(sectGrounds.qi, {
+  },
+  qi: {
     stone: {
       light: [186, 172, 166],
       middle: [112, 102, 104],
@@ -287,7 +364,7 @@ export const grounds: Record<string, Draw> = {
     landings: '548,1590 391,1212',
     bridges: '518,1590,430,1574 420,1212,500,1202',
     pines: '70,1670,100',
-    cranes: '',
+    stream: molten,
     things: kit => [
       bank(kit, 461, 930, 560, 90, 0.5),
       bank(kit, 461, 1330, 560, 90, 0.4),
@@ -300,8 +377,8 @@ export const grounds: Record<string, Draw> = {
       ...plateau(kit, 220, 1130, 100, [138, 124, 118]),
       ...furnaceTower(kit, 220, 1130, 130),
     ],
-  }),
-  fu_peak_map: paintGround(sectGrounds.fu, {
+  },
+  fu: {
     stone: {
       light: [214, 206, 168],
       middle: [146, 148, 120],
@@ -323,7 +400,6 @@ export const grounds: Record<string, Draw> = {
     ],
     landings: '396,1592 529,1222',
     bridges: '426,1592,502,1580 500,1222,410,1208',
-    pines: '',
     cranes: '640,350,44,-0.1',
     things: kit => [
       bank(kit, 461, 930, 560, 90, 0.6),
@@ -340,8 +416,8 @@ export const grounds: Record<string, Draw> = {
       bamboo(kit, 890, 1110, 100),
       bamboo(kit, 60, 1690, 140),
     ],
-  }),
-  zhen_peak_map: paintGround(sectGrounds.zhen, {
+  },
+  zhen: {
     stone: {
       light: [226, 230, 230],
       middle: [158, 170, 182],
@@ -374,5 +450,15 @@ export const grounds: Record<string, Draw> = {
       ...plateau(kit, 220, 1130, 100),
       stoneRing(kit, 220, 1126, 74, 7),
     ],
-  }),
+  },
 };
+
+export const grounds: Record<string, Draw> = Object.fromEntries(
+  Object.entries(looks).flatMap(([peak, look]) => {
+    const ground = sectGrounds[peak as keyof typeof sectGrounds];
+    return [
+      [ground.picture, paintGround(ground, look)],
+      [ground.wings, paintWings(look)],
+    ];
+  }),
+);

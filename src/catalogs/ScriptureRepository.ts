@@ -1,5 +1,6 @@
 import type { GameSave } from '../core/GameSave';
 import { GameSaveService } from '../core/GameSaveService';
+import { ListenerSet } from '../core/ListenerSet';
 import { normalizeScriptureSaveState, type ScriptureState } from '../core/save/EconomySections';
 import {
   getScriptureCatalogOrder,
@@ -20,14 +21,12 @@ export interface ScriptureChangeEvent {
   readonly newlyCollectedIds: readonly string[];
 }
 
-type ChangeListener = (event: ScriptureChangeEvent) => void;
-
 /** The sect's scriptures: which are collected, how many copies of each, and which the player has not opened yet. */
 export class ScriptureRepository {
   /** Copies held by id; a scripture is collected exactly when it has an entry. */
   private static readonly copies = new Map<string, number>();
   private static readonly unseen = new Set<string>();
-  private static readonly listeners = new Set<ChangeListener>();
+  private static readonly changed = new ListenerSet<ScriptureChangeEvent>('ScriptureRepository');
   private static boundSave: GameSave | null = null;
   private static state: ScriptureState = normalizeScriptureSaveState(null);
 
@@ -43,9 +42,8 @@ export class ScriptureRepository {
     this.writeBack();
   }
 
-  static onChanged(listener: ChangeListener): () => void {
-    this.listeners.add(listener);
-    return () => this.listeners.delete(listener);
+  static onChanged(listener: (event: ScriptureChangeEvent) => void): () => void {
+    return this.changed.add(listener);
   }
 
   /** The collected scriptures in catalog order, without those the catalog no longer knows. */
@@ -123,13 +121,7 @@ export class ScriptureRepository {
 
   private static commit(ids: readonly string[], newlyCollectedIds: readonly string[]): void {
     this.writeBack();
-    for (const listener of [...this.listeners]) {
-      try {
-        listener({ ids, newlyCollectedIds });
-      } catch (error) {
-        console.error('[ScriptureRepository] 典籍变更监听失败', error);
-      }
-    }
+    this.changed.notify({ ids, newlyCollectedIds });
   }
 
   /** Builds a fresh record each time: readers may keep the one they were given. */

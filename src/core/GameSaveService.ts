@@ -28,7 +28,7 @@ import {
   SLOT_NUMBERS,
   type SlotIndex,
 } from './SaveSlots';
-import { isPlainObject } from './SaveText';
+import { isPlainObject, serializeSaveText } from './SaveText';
 import { SingleWindow } from './SingleWindow';
 import { runStepsInSlices } from './steps';
 
@@ -112,6 +112,14 @@ export class GameSaveService {
       if (GameSaveService.isSlotReplacedSince(save.slotId, generation)) return null;
     }
     return save;
+  }
+
+  /** Writes the running game at once, while the page is being left: no write that takes its time would end any more. */
+  static persistOnLeaving(refresh: () => void): void {
+    const save = GameSaveService.cachedCurrentSave;
+    if (!save || GameSaveService.deletions.has(save.slotId)) return;
+    stampRecord(save, toWholeNumber(save.persistenceRevision) + 1, refresh);
+    GameSaveService.files.writeOnLeaving(getSavePath(save.slotId), serializeSaveText(save));
   }
 
   /** Comes before everything that plays on the saves or changes them. */
@@ -295,13 +303,7 @@ export class GameSaveService {
     const waitUntilQuiet = async () => {
       while (!hold.isQuiet) await waitForNextDraw();
     };
-    const stamp = () => {
-      refresh();
-      record.updatedAt = Time.wallNow();
-      // The clock may already tell another game's time.
-      if (GameTimeService.isClockOf(record)) record.time = GameTimeService.toSaveState();
-      record.persistenceRevision = revision;
-    };
+    const stamp = () => stampRecord(record, revision, refresh);
     try {
       return await takeRecordSnapshot(record, new FrameSlices(), waitUntilQuiet, stamp);
     } finally {
@@ -523,6 +525,15 @@ export class GameSaveService {
     GameSaveService.slotChanges++;
     GameSaveService.slotsCache = null;
   }
+}
+
+/** Writes into a record what belongs to the moment at which it is saved. */
+function stampRecord(record: GameSave, revision: number, refresh: () => void): void {
+  refresh();
+  record.updatedAt = Time.wallNow();
+  // The clock may already tell another game's time.
+  if (GameTimeService.isClockOf(record)) record.time = GameTimeService.toSaveState();
+  record.persistenceRevision = revision;
 }
 
 function findNewest(entries: readonly SaveSlotEntry[]): SaveSlotEntry | null {

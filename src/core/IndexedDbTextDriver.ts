@@ -11,10 +11,15 @@ interface StoredFile {
   updatedAt: number;
 }
 
+function createFile(path: string, content: string): StoredFile {
+  return { path: normalizeStoragePath(path), content, updatedAt: Time.wallNow() };
+}
+
 /** Texts in the browser's own database, one record a path. */
 export class IndexedDbTextDriver implements TextStorageDriver {
   readonly name = 'indexed-db';
   private connection: Promise<IDBDatabase> | null = null;
+  private openedDb: IDBDatabase | null = null;
 
   constructor(private readonly factory: IDBFactory = indexedDB) {}
 
@@ -26,8 +31,14 @@ export class IndexedDbTextDriver implements TextStorageDriver {
   }
 
   async writeText(path: string, text: string): Promise<void> {
-    const file: StoredFile = { path: normalizeStoragePath(path), content: text, updatedAt: Time.wallNow() };
-    await this.withStore('readwrite', store => store.put(file));
+    await this.withStore('readwrite', store => store.put(createFile(path, text)));
+  }
+
+  /** A transaction that its page has committed is carried out by the browser, with or without the page. */
+  writeTextOnLeaving(path: string, text: string): void {
+    const transaction = this.openedDb?.transaction(STORE_NAME, 'readwrite');
+    transaction?.objectStore(STORE_NAME).put(createFile(path, text));
+    transaction?.commit();
   }
 
   /** One put is atomic by itself: a transaction that is cut short leaves the old record. */
@@ -61,6 +72,7 @@ export class IndexedDbTextDriver implements TextStorageDriver {
           this.forget(connection);
           db.close();
         };
+        this.openedDb = db;
         resolve(db);
       };
     });
@@ -70,7 +82,9 @@ export class IndexedDbTextDriver implements TextStorageDriver {
   }
 
   private forget(connection: Promise<IDBDatabase>): void {
-    if (this.connection === connection) this.connection = null;
+    if (this.connection !== connection) return;
+    this.connection = null;
+    this.openedDb = null;
   }
 
   private async beginTransaction(mode: IDBTransactionMode): Promise<IDBTransaction> {

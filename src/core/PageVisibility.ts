@@ -10,3 +10,8 @@ export function onPageVisibilityChanged(listener: (isHidden: boolean) => void): 
   addEventListener('pagehide', () => listener(true));
   addEventListener('pageshow', () => listener(document.hidden));
 }
+
+/** Tells when the page is reloaded, closed or left: only what is done within the listener itself is sure to happen. */
+export function onPageLeft(listener: () => void): void {
+  if (typeof document !== 'undefined') addEventListener('pagehide', listener);
+}

@@ -16,7 +16,13 @@ vi.stubGlobal('document', {
   hidden: false,
   addEventListener: (event: string, listener: () => void) => pageListeners.set(event, listener),
 });
-vi.stubGlobal('addEventListener', () => {});
+vi.stubGlobal('addEventListener', (event: string, listener: () => void) => {
+  const earlier = pageListeners.get(event);
+  pageListeners.set(event, () => {
+    earlier?.();
+    listener();
+  });
+});
 
 function setPageHidden(hidden: boolean): void {
   Object.assign(document, { hidden });
@@ -113,6 +119,23 @@ describe('automatic saves', () => {
     setPageHidden(false);
     await settle();
     expect(write).toHaveBeenCalledTimes(1);
+  });
+});
+
+describe('a page that is left', () => {
+  it('writes the game as it is then, before it lets go', () => {
+    const written = new Map<string, string>();
+    const driver = Object.assign(new MemoryTextDriver(), {
+      writeTextOnLeaving: (path: string, text: string) => void written.set(path, text),
+    });
+    GameSaveService.startOver(new SaveFiles(() => driver));
+    GameSaveService.replaceCurrentSave(save);
+    GameTimeService.onMonthPassed(() => GameTimeService.continueMonthSettlementNextFrame(() => {}, 'test'));
+    GameTimeService.setSpeed(1);
+    GameTimeService.tick(1.5);
+    pageListeners.get('pagehide')!();
+    const record = JSON.parse(written.get('slots/slot_1.json')!);
+    expect([record.time.totalMonths, record.persistenceRevision]).toEqual([1, 1]);
   });
 });
 

@@ -24,7 +24,7 @@ import { FrameSlices } from './FrameSlices';
 import type { GameSave } from './GameSave';
 import { GameSaveService } from './GameSaveService';
 import { GameTimeService } from './GameTimeService';
-import { onPageVisibilityChanged } from './PageVisibility';
+import { onPageLeft, onPageVisibilityChanged } from './PageVisibility';
 import { PeakGongfaResolver } from './PeakGongfaResolver';
 import { RecordRepository } from './RecordRepository';
 
@@ -122,6 +122,7 @@ export class RuntimeSaveSync {
     // A tool that has played its years may end.
     if (typeof timer === 'object') timer.unref?.();
     onPageVisibilityChanged(RuntimeSaveSync.handleVisibility);
+    onPageLeft(RuntimeSaveSync.saveOnLeaving);
     // Whoever shows toasts is only being built.
     void Time.drawn().then(RuntimeSaveSync.tellIfNothingIsKept);
   }
@@ -182,5 +183,9 @@ export class RuntimeSaveSync {
     if (!isHidden || !GameSaveService.getCachedCurrentSave()) return;
     GameTimeService.finishMonthSettlementImmediately();
     RuntimeSaveSync.flushToDiskImmediately().catch(RuntimeSaveSync.reportAutomaticSaveFailure);
+  };
+  private static readonly saveOnLeaving = (): void => {
+    GameTimeService.finishMonthSettlementImmediately();
+    GameSaveService.persistOnLeaving(RuntimeSaveSync.syncToCachedSave);
   };
 }

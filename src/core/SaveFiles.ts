@@ -254,6 +254,11 @@ export class SaveFiles {
     });
   }
 
+  /** Past the queue, for a page that is being left: one text replaces the other whole or not at all. */
+  writeOnLeaving(path: string, text: string): void {
+    this.getDriver().writeTextOnLeaving?.(path, text);
+  }
+
   enqueueStorageAction(action: () => Promise<void>): Promise<void> {
     return new Promise((resolve, reject) => {
       this.queue.push({ kind: 'action', action, waiters: [{ resolve, reject }] });

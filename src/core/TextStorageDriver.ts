@@ -8,6 +8,8 @@ export interface TextStorageDriver {
   replaceText(path: string, text: string): Promise<void>;
   /** Moves the current file aside instead of writing its text again. Only stores that can rename offer it. */
   replaceTextWithBackup?(path: string, text: string, backupPath: string, previousText: string): Promise<void>;
+  /** Begins a write that is finished even if the page goes before. Only stores that can promise it offer it. */
+  writeTextOnLeaving?(path: string, text: string): void;
   delete(path: string): Promise<void>;
   exists(path: string): Promise<boolean>;
 }

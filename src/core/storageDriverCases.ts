@@ -38,6 +38,16 @@ export function storageDriverCases(): StorageDriverCase[] {
       },
     },
     {
+      name: 'finishes what it can begin while the page is being left',
+      async run(store) {
+        const driver = store.open();
+        if (!driver.writeTextOnLeaving) return;
+        await driver.writeText('slots/last.json', 'before');
+        driver.writeTextOnLeaving('slots/last.json', 'at last');
+        expectSame(await (store.reopen ?? store.open)().readText('slots/last.json'), 'at last', 'last text');
+      },
+    },
+    {
       name: 'knows one entry under every spelling of its path',
       async run(store) {
         const driver = store.open();

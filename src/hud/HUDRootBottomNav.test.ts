@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { WarehousePanelView } from '../catalogs/WarehousePanelView';
 import { GameSaveService } from '../core/GameSaveService';
 import { GameTimeService } from '../core/GameTimeService';
 import { RecordPanelView } from '../core/RecordPanelView';
@@ -92,6 +93,22 @@ describe('panels', () => {
     expect(hub.panels.selected).toBeNull();
     await tap('jilu');
     expect(shownPanels()).toEqual(['RecordPanelView']);
+  });
+
+  it('opens again though the kept panel fails to refresh', async () => {
+    hub = await enterSect();
+    hub.panels.openBuildingPanel('kufang');
+    await play();
+    hub.panels.hidePanelPreview();
+    await play();
+    vi.spyOn(WarehousePanelView.prototype, 'refreshBuildingLevel').mockImplementation(() => {
+      throw new Error('no shelf');
+    });
+    const complain = vi.spyOn(console, 'error').mockImplementation(() => {});
+    hub.panels.openBuildingPanel('kufang');
+    await play();
+    expect(findNode('PanelPreview')!.active).toBe(true);
+    expect(complain).toHaveBeenCalledOnce();
   });
 
   it('gives the clock back when the scene ends with a panel open', async () => {

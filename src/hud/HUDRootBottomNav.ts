@@ -132,7 +132,7 @@ export class HUDRootBottomNav extends Component {
     try {
       await this.closeThenLoadScene(sceneName);
     } catch (error) {
-      console.error(`[HUDRootBottomNav] 切换到${title}失败:`, error);
+      console.error(`[HUDRootBottomNav] 切换到 ${title} 失败:`, error);
       ToastCenter.show(`前往${title}的路暂时不通，请再试一次`, true);
     } finally {
       this.isLoadingScene = false;

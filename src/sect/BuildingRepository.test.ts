@@ -85,6 +85,8 @@ describe('farmland', () => {
 
   it('raises only the plots below the cap, all of them or none', () => {
     startWith(1500 + 3000 - 1);
+    // As a panel does that shows the plots beside the wallet.
+    const stopReading = EconomyRepository.onChanged(() => BuildingRepository.getFarmlandPlotLevels());
     for (const index of [0, 0, 1]) {
       EconomyRepository.addLingShi(10_000);
       expect(BuildingRepository.upgradeFarmlandPlot(index).ok).toBe(true);
@@ -108,6 +110,7 @@ describe('farmland', () => {
     });
     expect(BuildingRepository.getFarmlandPlotLevels()).toEqual([3, 3, 2]);
     expect(EconomyRepository.getLingShi()).toBe(0);
+    stopReading();
   });
 
   it('is boosted for a hundred years, not longer by asking twice', () => {

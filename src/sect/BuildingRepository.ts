@@ -204,25 +204,19 @@ export class BuildingRepository {
   }
 
   static upgradeFarmlandPlot(plotIndex: number): PlotUpgradeResult {
-    const levels = BuildingRepository.readPlotLevels();
-    const previousLevel = levels[Math.floor(plotIndex)];
+    const index = Math.floor(plotIndex);
+    const previousLevel = BuildingRepository.readPlotLevels()[index];
     if (previousLevel === undefined) return refuse('该灵田不存在');
     const levelCap = BuildingRepository.getFarmlandPlotLevelCap();
     if (previousLevel >= levelCap) return refuse(`当前灵田建筑仅支持单块田升至${levelCap}级`);
     const lingShiCost = BuildingRepository.getFarmlandPlotUpgradeLingShiCost(previousLevel);
     if (!EconomyRepository.spendLingShi(lingShiCost)) return refuse(`灵石不足，升级需要${lingShiCost}灵石`);
     const level = previousLevel + 1;
-    levels[Math.floor(plotIndex)] = level;
+    // Read again: whoever hears of the payment may ask for the plots, which lays the list anew.
+    BuildingRepository.readPlotLevels()[index] = level;
     BuildingRepository.commit();
     const monthlyYield = getFarmlandPlotMonthlyYield(level);
-    return {
-      ok: true,
-      plotIndex: Math.floor(plotIndex),
-      previousLevel,
-      level,
-      monthlyYield,
-      lingShiCost,
-    };
+    return { ok: true, plotIndex: index, previousLevel, level, monthlyYield, lingShiCost };
   }
 
   /** What raising every plot below the cap by one level would take. */

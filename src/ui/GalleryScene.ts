@@ -5,18 +5,24 @@ import {
   choice,
   closeButton,
   confirm,
+  dropdown,
+  foldingList,
   formatMonth,
   formatNumber,
   formatShort,
   gradeColor,
+  levelBadge,
   type PlateName,
   palette,
   plate,
   portrait,
   progressBar,
   scroller,
+  searchBox,
   shape,
   slider,
+  summaryStrip,
+  tabStrip,
   tabs,
   text,
   tip,
@@ -118,6 +124,37 @@ export function buildGalleryScene(scene: GameNode): void {
     choice(box, modes, 'toast', () => {}, { x: -240 });
     choice(box, modes, 'popup', () => {}, { x: 200, width: 330, size: 22 }).setEnabled(false);
     closeButton(box, () => {}, 430, 0);
+  });
+  section('浏览', 620, box => {
+    const kinds = ['功法', '神通', '丹方', '器谱', '阵图', '符谱', '全部'].map(label => ({
+      id: label,
+      label,
+    }));
+    const grades = ['common', 'refined', 'spirit'].map((id, index) => ({
+      id,
+      label: `${'凡精灵'[index]}级`,
+      color: gradeColor(id),
+    }));
+    summaryStrip(box, ['库存  12件', '材料  3种'], { x: 40, y: 240, left: 60 });
+    levelBadge(box, 3, -320, 214);
+    tabStrip(box, kinds, '神通', () => {}, { y: 70, width: 820, look: 'paper' });
+    searchBox(box, () => {}, { x: -250, y: -10, placeholder: '搜索名称' });
+    dropdown(box, scene, grades, 'refined', () => {}, { x: 40, y: -10 });
+    foldingList(box, {
+      y: -175,
+      width: 820,
+      height: 260,
+      cardWidth: 760,
+      cardHeight: 90,
+      drawerHeight: 100,
+      open: 0,
+      count: 1000,
+      drawCard: (card, index) => {
+        plate(card, 'card', card.width, card.height);
+        text(card, `第 ${index + 1} 卷`, { size: 30 });
+      },
+      drawDrawer: drawer => text(drawer, '卷中所记', { y: -50, size: 26 }),
+    });
   });
   section('人物', 260, box => {
     const base = 'textures/common/member_portraits';

@@ -1,3 +1,4 @@
+import { finishSteps, type Steps } from '../core/steps';
 import { GameNode, type Point, packColor, Triangles } from '../engine';
 import type { MapPosition } from '../world/WorldCell';
 import type { EdgeSegment } from './cellEdges';
@@ -11,6 +12,7 @@ const CORNER_CUTS = 2;
 const WIDTH_SWING = 0.5;
 const DRYNESS = 0.45;
 const INK_STEPS = 16;
+const POINTS_PER_STEP = 500;
 const WASH_FROM_SCALE = 0.12;
 const WASH_WHOLE_AT_SCALE = 0.5;
 
@@ -41,10 +43,16 @@ export class BrushLines {
 
   /** Segments in map points; those that meet become one stroke. */
   draw(segments: readonly EdgeSegment[]): void {
+    finishSteps(this.drawInSteps(segments));
+  }
+
+  /** The same for very many, bit by bit; the old lines stay until the new ones are whole. */
+  *drawInSteps(segments: readonly EdgeSegment[]): Steps<void> {
     const lines = new LineShapeBuilder(1);
     for (const { points, isClosed } of joinSegments(segments)) {
       const local = points.map(({ x, y }) => this.camera.mapPointToLocalPoint(x, y));
       lines.add(soften(local, isClosed), isClosed);
+      yield;
     }
     const { positions, indices, offsets } = lines.build();
     const count = positions.length / 2;
@@ -55,7 +63,10 @@ export class BrushLines {
       const y = positions[2 * i + 1]!;
       swells[i] = 1 + WIDTH_SWING * sway(x, y);
       drought[i] = Math.round(INK_STEPS * Math.max(0, sway(y * 1.9, x * 2.3)));
+      if (i % POINTS_PER_STEP === 0) yield;
     }
+    // The map may have been left meanwhile.
+    if (!this.drawings[0]!.isValid) return;
     for (const [i, { width, tint }] of this.coats.entries()) {
       const drawing = this.drawings[i]!;
       const inks = Array.from({ length: INK_STEPS + 1 }, (_, step) =>

@@ -13,11 +13,13 @@ export type EdgeSegment = readonly [x1: number, y1: number, x2: number, y2: numb
 
 const edgesByCells = new WeakMap<readonly WorldCell[], readonly CellEdge[]>();
 
-const isSame = (a: MapPosition, b: MapPosition) => a[0] === b[0] && a[1] === b[1];
-
 /** Neighbours share the two ends of the edge between them to the last digit. */
 function hasCorners({ polygon }: WorldCell, from: MapPosition, to: MapPosition): boolean {
-  return polygon.some(corner => isSame(corner, from)) && polygon.some(corner => isSame(corner, to));
+  let found = 0;
+  for (const [x, y] of polygon) {
+    if ((x === from[0] && y === from[1]) || (x === to[0] && y === to[1])) found++;
+  }
+  return found === 2;
 }
 
 /** Every edge between two cells once; the same list for the same cells. */
@@ -31,7 +33,7 @@ export function listCellEdges(cells: readonly WorldCell[]): readonly CellEdge[] 
     for (const to of cell.polygon) {
       const start = from;
       from = to;
-      if (isSame(start, to)) continue;
+      if (start[0] === to[0] && start[1] === to[1]) continue;
       const beyond = net.neighborsOf(cell).find(neighbor => hasCorners(neighbor, start, to)) ?? null;
       if (!beyond || beyond.index > cell.index) edges.push({ from: start, to, cell, beyond });
     }

@@ -72,8 +72,7 @@ async function measurePanel(session: CDPSession, panel: BenchedPanel): Promise<P
   const openings: number[] = [];
   for (let round = 0; round < ROUNDS; round++) {
     openings.push(await measure(session, `open('${panel}')`));
-    // Every card once, so that its pictures and characters are there.
-    if (round === 0) for (let frame = 0; frame <= FRAMES; frame++) await scroll(session, frame);
+    if (round === 0) await measure(session, 'loadPictures()');
     if (round < ROUNDS - 1) await measure(session, 'close()');
   }
   const frames: number[] = [];

@@ -6,10 +6,11 @@ import { listScriptureCatalog } from '../../src/catalogs/ScriptureCatalog';
 import { ScripturePanelView } from '../../src/catalogs/ScripturePanelView';
 import { ScriptureRepository } from '../../src/catalogs/ScriptureRepository';
 import { WarehousePanelView } from '../../src/catalogs/WarehousePanelView';
-import { Engine, GameNode, SceneDirector, ScrollView } from '../../src/engine';
+import { Assets, Engine, GameNode, SceneDirector, ScrollView } from '../../src/engine';
 import { PixiRenderer } from '../../src/engine/render/PixiRenderer';
 
 const FRAME_SECONDS = 1 / 60;
+const WARM_UP_FRAMES = 300;
 const PANELS: Record<'library' | 'warehouse', new () => ScripturePanelView | WarehousePanelView> = {
   library: ScripturePanelView,
   warehouse: WarehousePanelView,
@@ -44,6 +45,14 @@ export const panelsBench = {
     Engine.step(FRAME_SECONDS);
     const lists = panel.getComponentsInChildren(ScrollView).filter(({ vertical }) => vertical);
     list = lists.sort((a, b) => b.getMaxOffset().y - a.getMaxOffset().y)[0]!;
+  },
+
+  /** Shows every card, and again once its pictures have come. */
+  async loadPictures(): Promise<void> {
+    for (const _round of ['ask', 'draw']) {
+      for (let frame = 0; frame <= WARM_UP_FRAMES; frame++) panelsBench.scroll(frame, WARM_UP_FRAMES);
+      while (Assets.pending > 0) await new Promise(resolve => setTimeout(resolve, 20));
+    }
   },
 
   /** One frame of a flick that goes from one end to the other in so many frames, and back. */

@@ -1,6 +1,6 @@
 import type { PeakId } from '../../core/GameSaveTypes';
-import { Component, GameNode, Graphics, View } from '../../engine';
-import { DESIGN_HEIGHT, DESIGN_WIDTH } from '../../shell/ScreenAdapter';
+import { Component, GameNode, View } from '../../engine';
+import { DESIGN_WIDTH } from '../../shell/ScreenAdapter';
 import { picture } from '../../ui';
 import { SECT_GROUND_SIZE, sectGrounds } from '../../ui/places/sectGrounds';
 import { type BuildingEntry, getBuildingEntry } from '../BuildingTable';
@@ -14,29 +14,24 @@ const BUILDING_SCALE = 0.66;
 /** Where a building meets the ground, from the top of its picture. */
 const BASE_LINE = 0.92;
 const SIGN_SIZE = 132;
-
-const FAR_MOUNTAINS = 'textures/start/start_setup_bg_wide';
-const FAR_ASPECT = 16 / 9;
-const PAPER = 0xf0ead8;
-/** How far the paper reaches over the painting, up to where the terraces begin, and beyond it. */
-const EDGE = { inside: 160, outside: 280, steps: 24 };
+const WINGS_ASPECT = 16 / 9;
 
 /**
  * The land of one peak: the painting and the buildings on its terraces. Its own size is what pans and zooms: as wide as
  * the window where that is wider than the painting.
  */
 export class SectGround extends Component {
-  private far!: GameNode;
+  private wings!: GameNode;
   private land!: GameNode;
-  private edges!: Graphics;
+  private wingsPath = '';
   private stopResizing: (() => void) | null = null;
 
   build(peak: PeakId): void {
     const ground = sectGrounds[peak];
-    this.far = this.node.addChild(new GameNode('Far'));
+    this.wings = this.node.addChild(new GameNode('Wings'));
+    this.wingsPath = ground.wings;
     this.land = this.node.addChild(new GameNode('Land'));
     picture(this.land, ground.picture, { width: DESIGN_WIDTH, height: PAINTING_HEIGHT * UNITS });
-    this.edges = this.land.addChild(new GameNode('Edges')).addComponent(Graphics);
     // What stands lower on the picture is nearer and covers what is behind it.
     const spots = Object.entries(ground.buildings).sort(([, a], [, b]) => a[1] - b[1]);
     for (const [id, spot] of spots) this.placeBuilding(getBuildingEntry(id)!, spot);
@@ -75,29 +70,15 @@ export class SectGround extends Component {
     const scale = isWide ? 1 : growth;
     this.land.setScale(scale);
     this.node.setSize(Math.max(DESIGN_WIDTH * scale, View.visibleWidth), PAINTING_HEIGHT * UNITS * scale);
-    this.far.active = isWide;
-    this.edges.clear();
-    if (!isWide) return;
-    this.paintEdges();
-    if (this.far.children.length === 0) picture(this.far, FAR_MOUNTAINS, { height: DESIGN_HEIGHT });
-    this.far.setScale(Math.max(1, View.visibleWidth / (DESIGN_HEIGHT * FAR_ASPECT)));
+    this.wings.active = isWide;
+    if (isWide && this.wings.children.length === 0) this.spreadWings();
   }
 
-  /** Paper that is thickest on the painting's edges and thins out to both sides of them. */
-  private paintEdges(): void {
-    const high = PAINTING_HEIGHT * UNITS;
-    const thinness = (step: number) => (1 - Math.cos((step / EDGE.steps) * Math.PI)) / 2;
-    for (const side of [-1, 1]) {
-      const edge = (side * DESIGN_WIDTH) / 2;
-      // One over the other: side by side they would show a line wherever two meet.
-      for (let step = 1; step <= EDGE.steps; step++) {
-        const share = step / EDGE.steps;
-        const ends = [edge - side * EDGE.inside * share, edge + side * EDGE.outside * share];
-        const alpha = 1 - thinness(step - 1) / thinness(step);
-        this.edges
-          .rect(Math.min(...ends), -high / 2, (EDGE.inside + EDGE.outside) * share, high)
-          .fill(PAPER, alpha);
-      }
-    }
+  /** The painting lies over the middle of its wings; mirrored, they go on for as wide as a window may be. */
+  private spreadWings(): void {
+    const height = PAINTING_HEIGHT * UNITS;
+    const width = height * WINGS_ASPECT;
+    for (const side of [0, -1, 1])
+      picture(this.wings, this.wingsPath, { x: side * width, width, height }).flipX = side !== 0;
   }
 }

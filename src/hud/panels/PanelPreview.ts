@@ -1,10 +1,11 @@
 import { GameTimeService } from '../../core/GameTimeService';
 import { ListenerSet } from '../../core/ListenerSet';
-import { BlockInput, GameNode, Graphics, stopTweens, Time, tween, View } from '../../engine';
+import { BlockInput, GameNode, Graphics, stopTweens, tween, View } from '../../engine';
 import { ToastCenter } from '../../shell/ToastCenter';
 import { closeButton, onTap, palette, picture, plate, text } from '../../ui';
 import { HudPart } from '../HudPart';
 import { OpeningGuideService } from '../OpeningGuideService';
+import { TapPace } from '../TapPace';
 import { getPanelRow, type PanelId, type PanelRow } from './PanelTable';
 import { PanelViews } from './PanelViews';
 
@@ -29,7 +30,7 @@ export class PanelPreview extends HudPart {
   private chosen: PanelRow | null = null;
   private readonly selection = new ListenerSet<PanelId | null>('PanelPreview');
   private releasePause: (() => void) | null = null;
-  private lastActionAt = Number.NEGATIVE_INFINITY;
+  private readonly pace = new TapPace(ACTION_GAP_MS);
 
   private mask!: GameNode;
   private frame!: GameNode;
@@ -45,12 +46,9 @@ export class PanelPreview extends HudPart {
     return this.selection.add(listener);
   }
 
-  /** Whether a tap may change panels: one that follows another too soon is a slip. */
+  /** Whether a tap may change panels now. */
   consumePanelAction(): boolean {
-    const now = Time.now();
-    if (now - this.lastActionAt < ACTION_GAP_MS) return false;
-    this.lastActionAt = now;
-    return true;
+    return this.pace.accept();
   }
 
   /** For buttons: the second tap closes what the first one opened. */

@@ -1,4 +1,5 @@
 import { GameNode, stopTweens, Time } from '../../engine';
+import { callGuarded } from '../../engine/guard';
 import type { HUDRootBottomNav } from '../HUDRootBottomNav';
 import { loadPanelClass } from './loadPanelClass';
 import { openPanelView } from './openPanelView';
@@ -37,7 +38,8 @@ export class PanelViews {
       slot.shownAt = ++this.shownCount;
       if (!known) void this.build(slot);
       else if (known.refresh) {
-        known.refresh();
+        // A panel that fails must not keep the frame from opening.
+        callGuarded(row.view, known.refresh, undefined);
         this.events.shown(row);
       }
     }

@@ -1,10 +1,11 @@
-import { BlockInput, GameNode, stopTweens, Time, tween, View } from '../../engine';
+import { BlockInput, GameNode, stopTweens, tween, View } from '../../engine';
 import { type PeakAccessState, PeakUnlockService } from '../../sect/PeakUnlockService';
 import { SectAdvancementService } from '../../sect/SectAdvancementService';
 import { ToastCenter } from '../../shell/ToastCenter';
 import { onTap, type Popup, palette, picture, shape, text } from '../../ui';
 import { HudPart } from '../HudPart';
 import { isSectOrPeakScene, PEAK_ENTRIES, type PeakEntry } from '../PeakTable';
+import { TapPace } from '../TapPace';
 import { PeakButton } from './PeakButton';
 import { openPeakExpansionConfirm } from './PeakExpansionConfirm';
 
@@ -33,7 +34,7 @@ const getState = ({ id }: PeakEntry) => PeakUnlockService.getAccessState(id);
 /** The sect's peaks behind a tab at the right edge: in the sect base and on the peaks themselves. */
 export class PeakDrawer extends HudPart {
   private isOpen = false;
-  private lastActionAt = Number.NEGATIVE_INFINITY;
+  private readonly pace = new TapPace(ACTION_GAP_MS);
   private tray: GameNode | null = null;
   private drawer!: GameNode;
   private buttons: PeakButton[] = [];
@@ -55,7 +56,7 @@ export class PeakDrawer extends HudPart {
       fallback: drawing => drawing.roundRect(-55, -139, 110, 278, 18).fill(palette.bark),
     });
     tab.node.addComponent(BlockInput);
-    onTap(tab.node, () => this.consumeAction() && this.setOpen(!this.isOpen), { gapMs: 0 });
+    onTap(tab.node, () => this.pace.accept() && this.setOpen(!this.isOpen), { gapMs: 0 });
   }
 
   override bind(): void {
@@ -118,14 +119,7 @@ export class PeakDrawer extends HudPart {
         .stroke(0xc69d56, 3),
     );
     text(close, '收 回', { width: 150, height: 52, size: 30, bold: true, color: palette.parchment });
-    onTap(close, () => this.consumeAction() && this.close(), { gapMs: 0 });
-  }
-
-  private consumeAction(): boolean {
-    const now = Time.now();
-    if (now - this.lastActionAt < ACTION_GAP_MS) return false;
-    this.lastActionAt = now;
-    return true;
+    onTap(close, () => this.pace.accept() && this.close(), { gapMs: 0 });
   }
 
   private getX(): number {

@@ -2,6 +2,8 @@
 export interface SectGround {
   /** Path of the painting; all are 922 x 2048. */
   picture: string;
+  /** The country on both sides of it, for wide windows: as high as the painting, which lies over its middle. */
+  wings: string;
   buildings: Record<string, readonly [x: number, y: number]>;
   /** Stairs that join the level places, from the gate upwards. */
   stairs: readonly (readonly [from: string, to: string])[];
@@ -14,6 +16,7 @@ const background = 'textures/sect_base/background/';
 export const sectGrounds = {
   main: {
     picture: `${background}sect_base_map`,
+    wings: `${background}sect_base_map_wide`,
     buildings: {
       shanmen: [461, 1770],
       renwutang: [232, 1500],
@@ -34,6 +37,7 @@ export const sectGrounds = {
   },
   dan: {
     picture: `${background}dan_peak_map`,
+    wings: `${background}dan_peak_map_wide`,
     buildings: { herbGarden: [270, 1560], alchemyRoom: [650, 1180], danPeakHall: [430, 760] },
     stairs: [
       ['herbGarden', 'alchemyRoom'],
@@ -42,6 +46,7 @@ export const sectGrounds = {
   },
   fu: {
     picture: `${background}fu_peak_map`,
+    wings: `${background}fu_peak_map_wide`,
     buildings: { talismanSacrificePlatform: [640, 1580], talismanHall: [270, 1210], fuPeakHall: [520, 770] },
     stairs: [
       ['talismanSacrificePlatform', 'talismanHall'],
@@ -50,6 +55,7 @@ export const sectGrounds = {
   },
   qi: {
     picture: `${background}qi_peak_map`,
+    wings: `${background}qi_peak_map_wide`,
     buildings: { xilianPlatform: [290, 1570], refiningRoom: [640, 1200], qiPeakHall: [400, 770] },
     stairs: [
       ['xilianPlatform', 'refiningRoom'],
@@ -58,6 +64,7 @@ export const sectGrounds = {
   },
   wu: {
     picture: `${background}wu_peak_map`,
+    wings: `${background}wu_peak_map_wide`,
     buildings: { trainingGround: [630, 1570], dianjiangPlatform: [280, 1190], wuPeakHall: [500, 760] },
     stairs: [
       ['trainingGround', 'dianjiangPlatform'],
@@ -66,6 +73,7 @@ export const sectGrounds = {
   },
   zhen: {
     picture: `${background}zhen_peak_map`,
+    wings: `${background}zhen_peak_map_wide`,
     buildings: { mountainGuardArrayNexus: [300, 1580], formationHall: [640, 1210], zhenPeakHall: [430, 770] },
     stairs: [
       ['mountainGuardArrayNexus', 'formationHall'],

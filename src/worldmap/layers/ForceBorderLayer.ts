@@ -1,7 +1,9 @@
+import { FrameSlices } from '../../core/FrameSlices';
+import { runStepsInSlices } from '../../core/steps';
 import { mapTint } from '../../world/MapTint';
 import { NO_OWNER, PLAYER_OWNER, type WorldCell } from '../../world/WorldCell';
 import { BrushLines } from '../BrushLines';
-import { listBorderSegments } from '../cellEdges';
+import { type EdgeSegment, listBorderSegments } from '../cellEdges';
 import { type MapChange, MapLayer } from '../MapLayer';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
@@ -19,14 +21,15 @@ function getForce({ owner }: WorldCell): string | null {
 /** Where the land of one force ends. */
 export class ForceBorderLayer extends MapLayer {
   private readonly lines = new BrushLines(this.node, this.map.camera, COATS);
-  private isStale = true;
+  private isStale = false;
+  private isDrawing = false;
 
   constructor(map: WorldMapTilePreview) {
     super(map, 'ForceBorderLayer');
   }
 
   override create(): void {
-    this.draw();
+    this.lines.draw(this.listSegments());
   }
 
   override follow(): void {
@@ -37,16 +40,22 @@ export class ForceBorderLayer extends MapLayer {
     if (ownedCellIds) this.isStale = true;
   }
 
-  /** In a frame of its own: other layers have work enough when land changes hands. */
   override update(): void {
-    if (this.isStale) this.draw();
+    if (this.isStale && !this.isDrawing) void this.redraw();
   }
 
-  private draw(): void {
+  /** Wars move borders month by month, and the map must not stutter with each of them. */
+  private async redraw(): Promise<void> {
     this.isStale = false;
-    // A coast is a border by itself, and the painted one strays from the cells: a line beside it would only disturb.
+    this.isDrawing = true;
+    await runStepsInSlices(this.lines.drawInSteps(this.listSegments()), new FrameSlices());
+    this.isDrawing = false;
+  }
+
+  /** A coast is a border by itself, and the painted one strays from the cells: a line beside it would only disturb. */
+  private listSegments(): EdgeSegment[] {
     const areApart = (cell: WorldCell, beyond: WorldCell | null) =>
       !cell.isWater && beyond?.isWater === false && getForce(cell) !== getForce(beyond);
-    this.lines.draw(listBorderSegments(this.map.cells.getCells(), areApart));
+    return listBorderSegments(this.map.cells.getCells(), areApart);
   }
 }

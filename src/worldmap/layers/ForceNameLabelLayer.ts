@@ -1,6 +1,7 @@
 import { GameSaveService } from '../../core/GameSaveService';
 import { clamp } from '../../core/rounding';
 import { GameNode, type Point, stopTweens, TextLayout, tween } from '../../engine';
+import { getHubScale } from '../../hud/windowGrowth';
 import { StartSetupData } from '../../shell/StartSetupData';
 import { picture, text } from '../../ui';
 import { listForces } from '../../world/ForceCatalog';
@@ -13,8 +14,8 @@ const FONT_SIZE = 30;
 const PLAQUE_HEIGHT = 46;
 const PLAQUE_PADDING = 22;
 /** Of the letters on the screen, at the farthest view and from the near views on. */
-const SMALLEST_LETTERS = 24;
-const LARGEST_LETTERS = 32;
+const SMALLEST_LETTERS = 27;
+const LARGEST_LETTERS = 35;
 const GAP = 6;
 /** Up to that many times the scale at which the whole map fits, names stand over the land instead of below the seats. */
 const FAR_VIEW = 1.5;
@@ -115,7 +116,7 @@ export class ForceNameLabelLayer extends MapLayer {
     const farthest = Math.max(settings.minScale, camera.fitScale);
     const nearness = clamp((scale / farthest - 1) / (FAR_VIEW - 1), 0, 1);
     const letters = SMALLEST_LETTERS + (LARGEST_LETTERS - SMALLEST_LETTERS) * nearness;
-    const nodeScale = letters / FONT_SIZE / scale;
+    const nodeScale = (getHubScale() * letters) / FONT_SIZE / scale;
     const taken: Box[] = [];
     for (const name of this.names) {
       const isKnown = name.owner === PLAYER_OWNER || fog.isForceKnown(name.owner);
