@@ -66,15 +66,17 @@ it(
     await player.tap('继续', '继续', '开始', '跳过', '武凌九州', '以此开局');
     expect(await player.read(DATE)).toBe('仙元0年1月');
 
-    await player.touch('speed_two');
+    await player.touch('TimeSpeedHit_2');
     await player.read('仙元1年');
-    await player.tap('pause');
+    await player.tap('TimeSpeedHit_0');
 
-    await player.tap('shijie', '诸峰', '武峰');
+    await player.tap('shijie', 'PeakNavigationToggle', '武峰');
     await player.tap('TrainingGround');
     await player.read('演武堂');
     await player.tap('CloseButton', 'shijie');
-    await player.tap('speed_one');
+    await player.touch('TimeSpeedHit_2');
+    await player.read('仙元2年');
+    await player.tap('TimeSpeedHit_0');
     const date = await player.read(DATE);
     await player.open();
     await player.tap('继续游戏');

@@ -4,7 +4,7 @@ import { mkdirSync, openSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { parseArgs } from 'node:util';
-import type { ShotAnswer, ShotOrder } from './shotDaemon';
+import type { ShotAnswer, ShotOrder } from './ShotPage';
 
 const USAGE = `Usage: npm run shot -- WHAT FILE.png [options]
   WHAT is a scene (MainMenuScene), a panel (panel:WarehousePanelView) or pictures (art FAMILY)
@@ -26,7 +26,7 @@ const url = `http://127.0.0.1:${port}`;
 /** A daemon of an older program must not answer for this one. */
 const version = createHash('sha1')
   .update(
-    ['tools/shot.ts', 'tools/shotDaemon.ts', 'e2e/browser.ts', 'vite.config.ts']
+    ['tools/shot.ts', 'tools/shotDaemon.ts', 'tools/ShotPage.ts', 'e2e/browser.ts', 'vite.config.ts']
       .map(file => readFileSync(root + file))
       .join(),
   )
@@ -84,7 +84,7 @@ async function main(): Promise<void> {
   });
   if (values.serve) {
     const { serveShots } = await import('./shotDaemon');
-    await serveShots(version, port);
+    serveShots(version, port);
     return;
   }
   const [what, ...files] = positionals;

@@ -1,6 +1,6 @@
 import type { Draw } from '../families';
 import { menuGround } from '../scenes/menu';
-import { menuGroundWide, mistBank } from '../scenes/menuWide';
+import { driftingMist, menuGroundWide } from '../scenes/menuWide';
 import { places } from '../scenes/places';
 import { grounds } from '../scenes/sectGround';
 import { stories } from '../scenes/story';
@@ -8,7 +8,7 @@ import { stories } from '../scenes/story';
 export const draw: Record<string, Draw> = {
   start_setup_bg: menuGround,
   start_setup_bg_wide: menuGroundWide,
-  menu_mist: mistBank,
+  menu_mist: driftingMist,
   ...grounds,
   ...stories,
   ...places,

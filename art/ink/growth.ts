@@ -63,6 +63,29 @@ export function cragPine(
     pad(reach * 0.92, high, 0, 0, [38, 56, 46]);
     pad(reach * 0.78, high * 0.66, -reach * 0.06, -high * 0.34, [62, 90, 66]);
     pad(reach * 0.46, high * 0.36, -reach * 0.2, -high * 0.62, [108, 134, 86]);
+    if (height < 150) continue;
+    // Seen closely, the pads are tufts of needles.
+    for (let tuft = 0; tuft < 34; tuft++) {
+      const u = random() * 2 - 1;
+      const nx = cx + u * reach * 0.92;
+      const ny = cy + high * (random() * 0.9 - 0.62 * (1 - u * u));
+      const long = height * (0.03 + random() * 0.018);
+      const tone: Rgb = tuft % 3 ? [46, 68, 52] : [118, 146, 96];
+      ctx.strokeStyle = css(seen(tone), 0.9);
+      ctx.lineWidth = Math.max(1, height * 0.005);
+      for (let needle = 0; needle < 6; needle++) {
+        const turn = Math.PI * (1.12 + 0.15 * needle);
+        trace(
+          ctx,
+          [
+            [nx, ny],
+            [nx + Math.cos(turn) * long, ny + Math.sin(turn) * long],
+          ],
+          false,
+        );
+        ctx.stroke();
+      }
+    }
   }
 }
 

@@ -71,28 +71,6 @@ export function peak(ctx: SKRSContext2D, style: PeakStyle): void {
   ctx.drawImage(image, x - w / 2, y);
 }
 
-/** A bank of mist: paper that comes forward again, drawn out level. */
-export function mist(
-  ctx: SKRSContext2D,
-  y: number,
-  height: number,
-  alpha = 0.8,
-  color: Rgb = paper,
-  seed: string | number = y,
-): void {
-  const { width } = ctx.canvas;
-  const noise = createNoise(`mist ${seed}`);
-  const step = 2;
-  const image = eachPixel(Math.ceil(width / step), Math.ceil(height / step), (px, py, out) => {
-    const t = (py * step) / height;
-    const body = Math.sin(Math.PI * clamp(t)) ** 0.8;
-    const cloud = 0.62 + 0.75 * fbm(noise, px / 95, py / 21 + fbm(noise, px / 60, py / 60, 2), 4);
-    for (let k = 0; k < 3; k++) out[k] = color[k];
-    out[3] = 255 * clamp(alpha * body * cloud * 1.15);
-  });
-  ctx.drawImage(image, 0, y, width, height);
-}
-
 /** A pine of the high cliffs: bent trunk, level clouds of needles. */
 export function pine(
   ctx: SKRSContext2D,
@@ -145,63 +123,6 @@ export function pine(
       ctx.lineTo(nx + Math.cos(angle) * length, ny + Math.sin(angle) * length);
     }
     ctx.stroke();
-  }
-}
-
-/** Dots of ink on a slope: bushes and far trees. */
-export function bushes(
-  ctx: SKRSContext2D,
-  from: Point,
-  to: Point,
-  count: number,
-  size: number,
-  alpha = 0.7,
-): void {
-  const random = seeded(`bush ${from}`);
-  for (let i = 0; i < count; i++) {
-    const t = random();
-    const x = from[0] + (to[0] - from[0]) * t + (random() - 0.5) * size * 3;
-    const y = from[1] + (to[1] - from[1]) * t + (random() - 0.5) * size * 2;
-    ctx.fillStyle = css(mix(ink, [70, 84, 70], random()), alpha * (0.5 + random() * 0.5));
-    ctx.beginPath();
-    ctx.ellipse(x, y, size * (0.5 + random() * 0.6), size * (0.35 + random() * 0.35), random() - 0.5, 0, 7);
-    ctx.fill();
-  }
-}
-
-/** Cranes or far birds: two strokes each. */
-export function birds(
-  ctx: SKRSContext2D,
-  x: number,
-  y: number,
-  count: number,
-  size: number,
-  alpha = 0.7,
-): void {
-  const random = seeded(`birds ${x}`);
-  for (let i = 0; i < count; i++) {
-    const bx = x + i * size * 2.1 + random() * size;
-    const by = y - i * size * 0.7 + random() * size * 1.4;
-    const lift = size * (0.3 + random() * 0.35);
-    const style = { width: size * 0.16, alpha, taper: [0.6, 0.3] as const };
-    brush(
-      ctx,
-      [
-        [bx - size, by - lift],
-        [bx - size * 0.4, by - lift * 0.9],
-        [bx, by],
-      ],
-      style,
-    );
-    brush(
-      ctx,
-      [
-        [bx + size, by - lift * 1.2],
-        [bx + size * 0.45, by - lift],
-        [bx, by],
-      ],
-      style,
-    );
   }
 }
 

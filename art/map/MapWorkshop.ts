@@ -1,12 +1,11 @@
 import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { dirname } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { FIXED_PURSUIT_START_CELL_IDS } from '../../src/world/StartCellTable';
 import type { MapPosition, WorldCellsDocument } from '../../src/world/WorldCell';
 import { sourcesOf } from '../families';
 import type { Order, Workers } from '../Workers';
-import { COLUMNS, findTile, OVERVIEW, PART, PART_TILES, ROWS, TILE_LIST, tilePath } from './tiles';
+import { COLUMNS, findTile, OVERVIEW, PART, PART_TILES, ROWS, tilePath } from './tiles';
 import type { MapJob, MapTask } from './worker';
 
 /** A square of tiles that is painted at once. */
@@ -70,9 +69,6 @@ export class MapWorkshop {
         this.parts.push({ column, row, thumb, distance: Math.min(...distances) });
       }
     }
-    const list = assets + TILE_LIST.path;
-    mkdirSync(dirname(list), { recursive: true });
-    writeFileSync(list, `${JSON.stringify(TILE_LIST.content, null, 1)}\n`);
   }
 
   /**

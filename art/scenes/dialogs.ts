@@ -19,7 +19,7 @@ import {
 } from '../ink/plate';
 import { agedPaper, layer, part } from '../ink/texture';
 import { write } from '../ink/words';
-import { range } from './landscape';
+import { watermark } from './vista';
 
 type Ctx = SKRSContext2D;
 type Rect = readonly [x: number, y: number, width: number, height: number];
@@ -246,16 +246,7 @@ const waiting: Draw = (ctx, { width, height }) => {
   ctx.clip();
   agedPaper(ctx, ground);
   const view = layer(width, 620, c => {
-    range(c, {
-      seed: 'kunlun',
-      horizon: 300,
-      high: 520,
-      from: 560,
-      misty: 220,
-      veil: 0.1,
-      aside: 0.6,
-      ground: [247, 241, 223],
-    });
+    c.drawImage(watermark(width, 620, [247, 241, 223]), 0, 0);
     c.globalCompositeOperation = 'destination-in';
     const fade = c.createLinearGradient(0, 0, 0, 620);
     for (const [at, alpha] of [

@@ -5,6 +5,7 @@ import { cragPine, tufts } from '../ink/growth';
 import { clamp, createNoise, fbm, seeded, smooth } from '../ink/noise';
 import { css, darker, ink, lighter, mix, type Rgb } from '../ink/palette';
 import { eachPixel, glow } from '../ink/texture';
+import { mistBank } from './vista';
 
 // What stands on the slopes of the sect, each thing at its place in the depth of the picture.
 
@@ -42,19 +43,7 @@ const [REACH, DEPTH] = [146, 48];
 /** A bank of mist that lies between what is behind and what is before it. */
 export const bank = (kit: Kit, x: number, y: number, rx: number, ry: number, alpha: number): Thing => ({
   y,
-  paint: ctx => {
-    const noise = createNoise(`bank ${x} ${y}`);
-    const step = 3;
-    const [w, h] = [Math.ceil((rx * 2) / step), Math.ceil((ry * 2) / step)];
-    const image = eachPixel(w, h, (px, py, out) => {
-      const [u, v] = [(px / w) * 2 - 1, (py / h) * 2 - 1];
-      const body = smooth(1, 0.1, Math.sqrt(u * u + v * v));
-      const cloud = 0.6 + 1.1 * fbm(noise, px / 44 + fbm(noise, px / 30, py / 22, 2), py / 13, 4);
-      for (let k = 0; k < 3; k++) out[k] = kit.air[k] + 8;
-      out[3] = 255 * clamp(alpha * body * cloud * 1.25);
-    });
-    ctx.drawImage(image, x - rx, y - ry, rx * 2, ry * 2);
-  },
+  paint: ctx => mistBank(ctx, x, y, rx, ry, lighter(kit.air, 0.35), alpha),
 });
 
 /** Rocks and shrubs on the rim of level ground. */

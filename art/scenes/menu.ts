@@ -1,62 +1,92 @@
+import type { SKRSContext2D } from '@napi-rs/canvas';
 import type { Draw } from '../families';
+import type { Point } from '../ink/brush';
+import { wanderer } from '../ink/figure';
+import { crane, crownTree, tufts } from '../ink/growth';
 import { hall } from '../ink/hall';
-import { birds, mist, pine } from '../ink/land';
-import { css, type Rgb } from '../ink/palette';
-import { glow, grain, tooth } from '../ink/texture';
-import { range } from './landscape';
+import { css, mix, type Rgb } from '../ink/palette';
+import { stairway } from '../ink/stairway';
+import { glow, grain, layer, tooth } from '../ink/texture';
+import { mistBank, type VistaStyle, vista } from './vista';
 
-const ground: Rgb = [240, 234, 216];
+const air: Rgb = [243, 237, 222];
+const sky: Rgb = [222, 226, 216];
 
-/** Title and buttons lie over the pale middle: towers of rock at both sides, the nearest range at the foot. */
-export const menuGround: Draw = (ctx, { width, height }) => {
-  ctx.fillStyle = css(ground);
-  ctx.fillRect(0, 0, width, height);
-  glow(ctx, 640, 300, 420, [255, 238, 198], 0.9);
-  range(ctx, {
-    seed: 'menu mountains',
-    horizon: 900,
-    eye: 420,
-    from: 520,
-    high: 900,
-    aside: 0.9,
-    veil: 0.28,
-    misty: 380,
-    ground,
-  });
-  mist(ctx, 760, 330, 0.7, ground, 'menu far');
-  const summits = range(ctx, {
-    seed: 'menu near',
-    horizon: 1640,
-    eye: 560,
-    from: 170,
-    high: 380,
-    aside: 0.2,
-    veil: 0.04,
-    misty: 190,
-    ground,
-  });
-  const near = summits.filter(({ y }) => y > 1560 && y < 1900);
-  const seat = near.find(({ x, scale }) => x > 520 && x < 800 && scale < 0.75);
-  if (seat)
-    hall(ctx, {
-      x: seat.x,
-      y: seat.y + 7,
-      width: 58,
-      storeys: 2,
-      columns: 4,
-      terrace: 6,
-      roof: [66, 82, 80],
-      seed: 'menu pavilion',
+/** The sect that is still to be founded: halls on a summit over the clouds, a stair that is lost in them. */
+export function farSect(ctx: SKRSContext2D, x: number, y: number, size: number, veil = 0.3): void {
+  const { width, height } = ctx.canvas;
+  glow(ctx, x, y - size * 0.7, size * 2.2, [255, 244, 212], 0.9);
+  const far = (color: Rgb) => mix(color, air, veil * 0.5);
+  const sheet = layer(width, height, own => {
+    const way: Point[] = [
+      [x - size * 0.5, y + size * 2.3],
+      [x - size * 0.1, y + size * 1.7],
+      [x + size * 0.22, y + size * 1.1],
+      [x - size * 0.04, y + size * 0.5],
+      [x, y],
+    ];
+    const stone: Rgb = [204, 192, 162];
+    const flights = stairway({
+      way,
+      width: () => size * 0.2,
+      stone,
+      air,
+      veil: () => veil * 0.4,
+      seed: 'far sect',
     });
-  near
-    .filter(summit => summit !== seat)
-    .slice(0, 16)
-    .reverse()
-    .forEach(({ x, y, scale }, i) => {
-      pine(ctx, x, y + 4, scale * (72 + (i % 3) * 16), 0.9, `menu ${i}`);
-    });
-  mist(ctx, 1790, 300, 0.65, ground, 'menu near');
-  birds(ctx, 560, 300, 6, 14, 0.5);
-  grain(ctx, 0.4);
-  tooth(ctx);
+    for (const flight of flights.sort((a, b) => a.y - b.y)) flight.paint(own);
+    for (const [dx, dy, wide, storeys] of [
+      [-0.78, -0.1, 0.42, 1],
+      [0.8, -0.1, 0.42, 1],
+      [0, 0, 0.86, 3],
+    ] as const)
+      hall(own, {
+        x: x + dx * size,
+        y: y + dy * size,
+        width: size * wide,
+        storeys,
+        columns: storeys > 1 ? 7 : 4,
+        terrace: size * 0.09,
+        roof: far([58, 84, 88]),
+        wood: far([150, 60, 44]),
+        seed: `far sect ${dx}`,
+      });
+  });
+  ctx.save();
+  ctx.globalAlpha = 1 - veil;
+  ctx.drawImage(sheet, 0, 0);
+  ctx.restore();
+}
+
+/** Someone on a rock before it all, the founding token shining in his hand. */
+export function founder(ctx: SKRSContext2D, x: number, y: number, height: number): void {
+  wanderer(ctx, x, y, height, { wind: 0.8, robe: [70, 100, 100] });
+  glow(ctx, x + height * 0.2, y - height * 0.34, height * 0.5, [255, 214, 130], 0.95);
+  ctx.fillStyle = css([255, 240, 190]);
+  ctx.fillRect(x + height * 0.185, y - height * 0.37, height * 0.04, height * 0.07);
+}
+
+const TALL: VistaStyle = {
+  sky,
+  air,
+  sun: [620, 470, 480, [255, 234, 186]],
+  rocks:
+    '70,660,120,640,0.15,0.84 250,820,110,500,0.2,0.86 870,600,130,680,0.15,0.82 700,800,100,500,0.2,0.86 461,812,150,560,0.85,0.46 330,960,70,360,0.5,0.6 600,1000,76,360,0.6,0.58 30,980,90,460,0.5,0.56,80 900,1010,90,460,0.5,0.54,90 ' +
+    '300,1690,80,420,0.6,0.3 640,1720,90,380,0.6,0.26,90 40,1560,120,560,0.7,0.12,150 880,1600,130,520,0.7,0.1,170 230,1780,150,360,1,0.02',
+  mists: '461,1180,600,110,1,9 461,1330,620,120,0.9,9 461,1880,620,110,0.7,13',
+};
+
+/** Title and buttons lie over the pale sky and the mist: what there is to see stands between and below them. */
+export const menuGround: Draw = ctx => {
+  vista(ctx, TALL);
+  farSect(ctx, 461, 836, 150);
+  mistBank(ctx, 461, 1190, 420, 70, [250, 246, 234], 0.95);
+  crownTree(ctx, 150, 1800, 130, [226, 160, 156], { air, veil: 0.05 }, 'menu');
+  founder(ctx, 262, 1806, 104);
+  tufts(ctx, 232, 1812, 66, 9, { air, veil: 0 }, 'menu', [104, 132, 88]);
+  crane(ctx, 230, 720, 62, -0.12);
+  crane(ctx, 300, 776, 44, -0.06);
+  crane(ctx, 178, 790, 36, -0.06);
+  grain(ctx, 0.3);
+  tooth(ctx, 0.08);
 };

@@ -1,69 +1,51 @@
 import type { Draw } from '../families';
+import { crane, crownTree, tufts } from '../ink/growth';
 import { hall } from '../ink/hall';
-import { birds, mist, pine } from '../ink/land';
 import { createNoise, fbm, smooth } from '../ink/noise';
-import { css, type Rgb } from '../ink/palette';
-import { eachPixel, glow, grain, tooth } from '../ink/texture';
-import { range } from './landscape';
+import type { Rgb } from '../ink/palette';
+import { eachPixel, grain, tooth } from '../ink/texture';
+import { farSect, founder } from './menu';
+import { mistBank, type VistaStyle, vista } from './vista';
 
-const ground: Rgb = [240, 234, 216];
+const air: Rgb = [243, 237, 222];
 
-/** The launch menu for windows that are wider than high: its column of words stands in the open middle. */
-export const menuGroundWide: Draw = (ctx, { width, height }) => {
-  ctx.fillStyle = css(ground);
-  ctx.fillRect(0, 0, width, height);
-  glow(ctx, width * 0.7, 210, 330, [255, 236, 192], 0.9);
-  range(ctx, {
-    seed: 'wide far',
-    horizon: 620,
-    eye: 380,
-    from: 620,
-    high: 900,
-    aside: 1,
-    veil: 0.3,
-    misty: 330,
-    ground,
+const WIDE: VistaStyle = {
+  sky: [222, 226, 216],
+  air,
+  sun: [1300, 250, 460, [255, 234, 186]],
+  rocks:
+    '120,230,170,620,0.15,0.84 420,330,130,520,0.2,0.86 700,280,110,560,0.12,0.87 1380,300,130,560,0.12,0.87 1660,220,180,640,0.15,0.84 1950,310,140,560,0.2,0.8 1024,392,150,520,0.85,0.44 880,520,70,360,0.5,0.6 1176,540,76,360,0.6,0.58 300,470,96,560,0.5,0.56,84 1790,480,104,560,0.5,0.54,90 570,600,80,420,0.6,0.56 1480,590,80,420,0.6,0.56,70 ' +
+    '500,880,90,420,0.6,0.3,80 1560,860,100,420,0.6,0.3 1700,960,70,300,0.6,0.26 90,700,170,640,0.7,0.12,190 1980,720,160,620,0.7,0.1,180 330,880,190,420,1,0.02 1830,940,130,360,1,0.06',
+  mists: '1024,770,1000,100,1,13 1024,900,1100,120,0.9,13 1024,1100,1100,90,0.8,18',
+};
+
+/** The launch menu for windows that are wider than high: its column of words stands in the middle. */
+export const menuGroundWide: Draw = ctx => {
+  vista(ctx, WIDE);
+  farSect(ctx, 1024, 416, 140);
+  mistBank(ctx, 1024, 730, 460, 70, [250, 246, 234], 0.95);
+  hall(ctx, {
+    x: 1830,
+    y: 966,
+    width: 104,
+    storeys: 2,
+    columns: 5,
+    terrace: 10,
+    roof: [66, 90, 88],
+    seed: 'wide pavilion',
   });
-  mist(ctx, 560, 260, 0.7, ground, 'wide far');
-  const summits = range(ctx, {
-    seed: 'wide near',
-    horizon: 930,
-    eye: 460,
-    from: 190,
-    high: 420,
-    aside: 0.8,
-    veil: 0.05,
-    misty: 170,
-    ground,
-  });
-  const near = summits.filter(({ x, y }) => y > 640 && y < 1080 && Math.abs(x - width / 2) > 330);
-  const seat = near.find(({ x, scale }) => x > width * 0.7 && x < width * 0.9 && scale < 0.8);
-  if (seat)
-    hall(ctx, {
-      x: seat.x,
-      y: seat.y + 7,
-      width: 62,
-      storeys: 2,
-      columns: 4,
-      terrace: 6,
-      roof: [66, 82, 80],
-      seed: 'wide pavilion',
-    });
-  near
-    .filter(summit => summit !== seat)
-    .slice(0, 18)
-    .reverse()
-    .forEach(({ x, y, scale }, i) => {
-      pine(ctx, x, y + 4, scale * (70 + (i % 3) * 16), 0.9, `wide ${i}`);
-    });
-  mist(ctx, height - 150, 220, 0.6, ground, 'wide near');
-  birds(ctx, width * 0.64, 290, 6, 13, 0.5);
-  grain(ctx, 0.4);
-  tooth(ctx);
+  crownTree(ctx, 232, 906, 150, [226, 160, 156], { air, veil: 0.05 }, 'wide');
+  founder(ctx, 370, 912, 116);
+  tufts(ctx, 326, 918, 96, 12, { air, veil: 0 }, 'wide', [104, 132, 88]);
+  crane(ctx, 640, 250, 66, -0.12);
+  crane(ctx, 720, 310, 48, -0.06);
+  crane(ctx, 580, 330, 38, -0.06);
+  grain(ctx, 0.3);
+  tooth(ctx, 0.08);
 };
 
 /** A loose bank of mist on nothing, to drift over a landscape. */
-export const mistBank: Draw = (ctx, { width, height }) => {
+export const driftingMist: Draw = (ctx, { width, height }) => {
   const noise = createNoise('drifting mist');
   const image = eachPixel(width / 2, height / 2, (px, py, out) => {
     const [x, y] = [(px * 2) / width, (py * 2) / height];

@@ -2,10 +2,12 @@ import type { SKRSContext2D } from '@napi-rs/canvas';
 import { modeSelection } from '../../src/ui/places/modeSelection';
 import type { Draw } from '../families';
 import { brush, pts, rows } from '../ink/brush';
+import { crag, type Stone } from '../ink/crag';
 import { disc } from '../ink/emblems';
+import { cragPine, crane, crownTree, tufts } from '../ink/growth';
 import { hall } from '../ink/hall';
-import { birds, mist, pine, smoke } from '../ink/land';
-import { cinnabar, css, darker, gold, goldLight, type Rgb, wood } from '../ink/palette';
+import { smoke } from '../ink/land';
+import { cinnabar, css, darker, gold, goldLight, type Rgb } from '../ink/palette';
 import {
   type Box,
   cloudCurl,
@@ -17,9 +19,10 @@ import {
   plate,
   tracePlate,
 } from '../ink/plate';
-import { agedPaper, glow, grain, layer } from '../ink/texture';
+import { agedPaper, grain, layer } from '../ink/texture';
 import { lettering } from '../ink/words';
-import { range } from './landscape';
+import { banner } from './peakThings';
+import { knoll, vista, watermark } from './vista';
 
 type Ctx = SKRSContext2D;
 const { buttons, texts } = modeSelection;
@@ -81,11 +84,17 @@ const modeCard = (
     line: color,
     shadow: 8,
   });
+  // The picture ends at the hairline of the card, which is drawn again over its edge.
+  const hairline = inset({ ...card, height: card.height - 8 }, 12);
   ctx.save();
-  tracePlate(ctx, inset({ ...card, height: card.height - 8 }, 14), 20);
+  tracePlate(ctx, hairline, 20);
   ctx.clip();
-  cardPicture(ctx, top + 14, card.height - 36, paint);
+  cardPicture(ctx, top + 12, card.height - 32, paint);
   ctx.restore();
+  tracePlate(ctx, hairline, 20);
+  ctx.strokeStyle = css(color);
+  ctx.lineWidth = 1.6;
+  ctx.stroke();
   fretCorners(ctx, inset({ ...card, height: card.height - 8 }, 22), 24, color, 2, 0.6);
   const middle = button[0] + button[2] / 2;
   lettering(ctx, title, { x: middle, y: tagline[1] - 58, size: 76, color: darker(color, 0.45), dry: 0.12 });
@@ -111,39 +120,28 @@ const modeCard = (
   });
 };
 
+const firm = { air: [240, 240, 224] as Rgb, veil: 0.05 };
+
 /** A valley where nothing is urgent: smoke over a roof, pines, cranes. */
 const quiet = (ctx: Ctx, width: number, height: number): void => {
-  const ground: Rgb = [240, 240, 222];
-  ctx.fillStyle = css(ground);
-  ctx.fillRect(0, 0, width, height);
-  glow(ctx, width * 0.62, 96, 150, [255, 240, 200], 0.9);
-  range(ctx, {
-    seed: 'quiet valley',
-    horizon: 168,
-    high: 330,
-    from: 700,
-    veil: 0.2,
-    misty: 120,
-    aside: 0.4,
-    ground,
-    green: [84, 128, 96],
+  const air: Rgb = [243, 243, 226];
+  vista(ctx, {
+    sky: [216, 228, 222],
+    air,
+    sun: [width * 0.62, 92, 170, [255, 240, 196]],
+    rocks:
+      '110,120,64,260,0.15,0.84 205,70,70,300,0.12,0.82 300,110,62,260,0.2,0.8 150,170,44,190,0.3,0.72 356,130,50,280,0.5,0.5,52',
+    mists: '200,240,260,50,0.9,4 220,270,240,44,0.8,5',
   });
-  mist(ctx, height * 0.52, 130, 0.85, ground, 'quiet');
-  range(ctx, {
-    seed: 'quiet hills',
-    horizon: height - 96,
-    eye: 260,
-    high: 90,
-    from: 300,
-    veil: 0,
-    misty: 10,
-    ground,
-    green: [90, 136, 92],
-    rock: [90, 110, 88],
+  knoll(ctx, {
+    line: [height - 70, height - 84, height - 60],
+    grass: [142, 168, 112],
+    air,
+    seed: 'quiet hill',
   });
-  smoke(ctx, width * 0.68, height - 158, 88, 4);
+  smoke(ctx, width * 0.72, height - 168, 70, 4);
   hall(ctx, {
-    x: width * 0.62,
+    x: width * 0.6,
     y: height - 66,
     width: 124,
     height: 36,
@@ -152,46 +150,50 @@ const quiet = (ctx: Ctx, width: number, height: number): void => {
     roof: [74, 98, 88],
     seed: 'quiet hall',
   });
-  pine(ctx, width * 0.92, height - 50, 150, 0.95, 'quiet pine');
-  pine(ctx, width * 0.36, height - 46, 92, 0.95, 'quiet pine b');
-  birds(ctx, width * 0.42, 120, 4, 10, 0.7);
+  crownTree(ctx, width * 0.35, height - 52, 92, [226, 156, 154], firm, 'quiet blossom');
+  cragPine(ctx, width * 0.91, height - 44, 118, firm, 'quiet pine', -1);
+  tufts(ctx, width * 0.6, height - 40, 150, 14, firm, 'quiet', [112, 140, 86]);
+  crane(ctx, width * 0.42, 96, 40, -0.1);
+  crane(ctx, width * 0.3, 124, 28, -0.06);
 };
 
 /** Banners before a burning sky, a gate that must be held. */
 const warlike = (ctx: Ctx, width: number, height: number): void => {
-  const ground: Rgb = [244, 226, 200];
-  ctx.fillStyle = css(ground);
-  ctx.fillRect(0, 0, width, height);
-  glow(ctx, width * 0.6, 130, 210, [240, 130, 80], 0.85);
-  disc(ctx, [206, 70, 44], width * 0.66, 96, 33);
-  range(ctx, {
-    seed: 'besieged',
-    horizon: 180,
-    high: 420,
-    from: 620,
-    veil: 0.1,
-    misty: 130,
-    aside: 0.2,
-    ground,
-    green: [140, 96, 74],
-    rock: [88, 54, 44],
+  const air: Rgb = [246, 222, 194];
+  const stone: Stone = {
+    light: [218, 170, 134],
+    middle: [148, 104, 84],
+    dark: [74, 50, 48],
+    head: [134, 102, 88],
+    moss: [120, 96, 70],
+    mossy: 0.3,
+  };
+  vista(ctx, {
+    sky: [226, 150, 112],
+    air,
+    low: [214, 158, 124],
+    stone,
+    sun: [width * 0.64, 110, 240, [255, 196, 120]],
+    rocks:
+      '110,150,58,260,0,0.78 196,90,60,320,0,0.76 310,60,74,340,0,0.72 150,210,40,190,0.1,0.64 366,150,56,280,0.2,0.4',
+    mists: '210,270,260,50,0.8,4',
   });
-  mist(ctx, height * 0.5, 110, 0.75, ground, 'besieged');
-  range(ctx, {
-    seed: 'besieged front',
-    horizon: height - 100,
-    eye: 260,
-    high: 130,
-    from: 300,
-    veil: 0,
-    misty: 10,
-    ground,
-    green: [134, 92, 70],
-    rock: [84, 56, 46],
+  disc(ctx, [198, 62, 40], width * 0.62, 92, 28);
+  crag(ctx, {
+    x: width * 0.62,
+    top: height - 92,
+    half: 176,
+    height: 170,
+    flat: 1,
+    foot: 1,
+    veil: 0.04,
+    air,
+    stone,
+    seed: 'held rock',
   });
   hall(ctx, {
-    x: width * 0.6,
-    y: height - 74,
+    x: width * 0.62,
+    y: height - 70,
     width: 118,
     height: 34,
     storeys: 2,
@@ -202,41 +204,15 @@ const warlike = (ctx: Ctx, width: number, height: number): void => {
     lit: true,
     seed: 'held gate',
   });
-  for (const [x, y, size] of rows('0.3,34,118 0.4,48,84 0.84,44,92 0.94,30,128')) {
-    const [px, py] = [width * x, height - y];
-    brush(
-      ctx,
-      [
-        [px, py],
-        [px, py - size],
-      ],
-      { width: 4.4, color: wood, taper: [0, 0] },
-    );
-    brush(
-      ctx,
-      [
-        [px + 2, py - size + 12],
-        [px + size * 0.2, py - size + 16],
-        [px + size * 0.4, py - size + 9],
-      ],
-      { width: size * 0.25, color: cinnabar, taper: [0, 0.3], rough: 0.3 },
-    );
-  }
+  const kit = { stone, air, paving: stone.light, veil: () => 0.05 };
+  for (const [x, y, size] of rows('0.34,52,110 0.42,62,84 0.83,60,86 0.92,46,112'))
+    banner(kit, width * x, height - y, size).paint(ctx);
 };
 
 export const modeSelectionPage: Draw = (ctx, { width, height }) => {
   agedPaper(ctx, { x: -60, y: -60, width: width + 120, height: height + 120 }, [238, 230, 208]);
   const sky = layer(width, 420, c => {
-    range(c, {
-      seed: 'choice',
-      horizon: 250,
-      high: 420,
-      from: 620,
-      veil: 0.35,
-      misty: 190,
-      aside: 0.75,
-      ground: [238, 230, 208],
-    });
+    c.drawImage(watermark(width, 420, [238, 230, 208]), 0, 0);
     c.globalCompositeOperation = 'destination-in';
     // The outermost strips are stretched over the margins of wide screens: the painting ends before them.
     const fade = c.createLinearGradient(0, 0, width, 0);

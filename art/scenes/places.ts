@@ -2,30 +2,32 @@ import type { Draw } from '../families';
 import { brush, oval, type Point, rows, wash } from '../ink/brush';
 import { disc, shape } from '../ink/emblems';
 import { hall } from '../ink/hall';
-import { mist } from '../ink/land';
 import { seeded } from '../ink/noise';
 import { css, ink, lighter, type Rgb } from '../ink/palette';
 import { glow, grain, part, tooth } from '../ink/texture';
-import { range } from './landscape';
+import { mistBank, vista } from './vista';
 
 /** Two rings of stone, 180 px left and right of the middle, on a snowy summit; quiet, as names lie over it. */
 const arena: Draw = (ctx, { width, height }) => {
   const snow: Rgb = [238, 240, 238];
-  ctx.fillStyle = css(snow);
-  ctx.fillRect(0, 0, width, height);
-  range(ctx, {
-    seed: 'arena',
-    horizon: 92,
-    eye: 260,
-    from: 700,
-    high: 420,
-    veil: 0.35,
-    misty: 120,
-    ground: snow,
-    green: [176, 188, 194],
-    rock: [96, 106, 118],
+  vista(ctx, {
+    sky: [206, 218, 228],
+    air: snow,
+    stone: {
+      light: [226, 230, 230],
+      middle: [158, 170, 182],
+      dark: [80, 94, 116],
+      head: [186, 202, 212],
+      moss: [232, 238, 240],
+      mossy: 0.8,
+    },
+    rocks: [0.06, 0.2, 0.34, 0.5, 0.64, 0.79, 0.94]
+      .map(
+        (x, i) => `${x * width},${10 + (i % 3) * 22},${56 + (i % 2) * 26},190,0.1,${0.62 + (i % 3) * 0.08}`,
+      )
+      .join(' '),
   });
-  mist(ctx, 70, 130, 0.9, snow, 'arena');
+  mistBank(ctx, width / 2, 130, width * 0.7, 56, snow, 1);
   const random = seeded('crowd');
   for (let row = 0; row < 4; row++) {
     for (let x = 10; x < width - 10; x += 7 + random() * 5) {

@@ -16,7 +16,7 @@ import {
 } from '../ink/plate';
 import { layer } from '../ink/texture';
 import { closeSeal, dialog, jadeEdge } from './dialogs';
-import { range } from './landscape';
+import { watermark } from './vista';
 
 type Ctx = SKRSContext2D;
 type Rect = readonly [x: number, y: number, width: number, height: number];
@@ -71,16 +71,7 @@ const ground = (
 ): void => {
   dialog(ctx, { x: 0, y: 0, width, height }, [14, 82]);
   const view = layer(width, 520, c => {
-    range(c, {
-      seed: 'realm page',
-      horizon: 250,
-      high: 460,
-      from: 560,
-      misty: 190,
-      veil: 0.15,
-      aside: 0.5,
-      ground: [247, 241, 223],
-    });
+    c.drawImage(watermark(width, 520, [247, 241, 223]), 0, 0);
     c.globalCompositeOperation = 'destination-in';
     const fade = c.createLinearGradient(0, 0, 0, 520);
     for (const [at, alpha] of [

@@ -1,11 +1,12 @@
 import type { SKRSContext2D } from '@napi-rs/canvas';
 import type { Draw } from '../families';
-import { brush, oval, type Point, pts, rows, wash } from '../ink/brush';
+import { brush, oval, type Point, pts, rows, spline, trace, wash } from '../ink/brush';
+import { crag } from '../ink/crag';
 import { at, book, disc, flame, furnace, person, shape, sword, talisman, trigrams } from '../ink/emblems';
 import { wanderer } from '../ink/figure';
+import { cragPine, crane, crownTree, tufts } from '../ink/growth';
 import { hall, paintRoof } from '../ink/hall';
-import { birds, mist, pine } from '../ink/land';
-import { clamp, createNoise, fbm, seeded, smooth } from '../ink/noise';
+import { createNoise, fbm, seeded } from '../ink/noise';
 import {
   cinnabar,
   css,
@@ -17,39 +18,44 @@ import {
   lighter,
   paper,
   type Rgb,
-  spirit,
   wood,
 } from '../ink/palette';
-import { eachPixel, glow, grain, layer, part } from '../ink/texture';
+import { stairway } from '../ink/stairway';
+import { glow, grain, layer, part } from '../ink/texture';
 import { write } from '../ink/words';
-import { fadeEdges, type RangeStyle, range } from './landscape';
+import { fadeEdges, knoll, mineral, mistBank, type VistaStyle, vista } from './vista';
 
 type Ctx = SKRSContext2D;
 
-/** Sky, land, then what the scene tells; at last the paper's tooth and its soft edges. */
+/** The land, then what the scene tells; at last the paper's tooth and its soft edges. */
 const scene =
-  (
-    land:
-      | (RangeStyle & { sky?: Rgb; light?: readonly [x: number, y: number, radius: number, color: Rgb] })
-      | null,
-    tell: (ctx: Ctx, width: number, height: number) => void,
-  ): Draw =>
+  (land: VistaStyle | null, tell: (ctx: Ctx, width: number, height: number) => void): Draw =>
   (ctx, { width, height }) => {
-    ctx.fillStyle = css(land?.sky ?? paper);
+    ctx.fillStyle = css(paper);
     ctx.fillRect(0, 0, width, height);
-    if (land?.light) glow(ctx, ...land.light, 0.9);
-    if (land) range(ctx, { ground: land.sky ?? paper, ...land });
+    if (land) vista(ctx, land);
     tell(ctx, width, height);
-    grain(ctx, 0.4);
+    grain(ctx, 0.35);
     fadeEdges(ctx);
   };
 
-/** Colour of the hour over all that is painted. */
-const tint = (ctx: Ctx, color: Rgb, alpha: number) => {
+/** Colour of the hour over all that is painted, but for the places where something shines: x, y and radius. */
+const dim = (
+  ctx: Ctx,
+  color: Rgb,
+  alpha: number,
+  lights: readonly (readonly [number, number, number])[] = [],
+) => {
+  const { width, height } = ctx.canvas;
+  const shade = layer(width, height, own => {
+    own.fillStyle = css(color, alpha);
+    own.fillRect(0, 0, width, height);
+    own.globalCompositeOperation = 'destination-out';
+    for (const [x, y, radius] of lights) glow(own, x, y, radius, ink, 1);
+  });
   ctx.save();
   ctx.globalCompositeOperation = 'multiply';
-  ctx.fillStyle = css(color, alpha);
-  ctx.fillRect(0, 0, ctx.canvas.width, ctx.canvas.height);
+  ctx.drawImage(shade, 0, 0);
   ctx.restore();
 };
 
@@ -125,49 +131,68 @@ const token = (
   });
 };
 
-/** What is left of the gate of a fallen sect: one post broken, the beam hanging, grass on the stones. */
-const ruinedGate = (ctx: Ctx, x: number, y: number, size: number, stone: Rgb = [150, 142, 126]): void =>
+/** What is left of the gate of a fallen sect: one post has sunk, the beam leans, half the tiles are gone. */
+const ruinedGate = (ctx: Ctx, x: number, y: number, size: number, stone: Rgb = [168, 158, 138]): void =>
   at(ctx, x, y, size, c => {
     const block = (points: Point[], color = stone) =>
       part(
         c,
         o => {
           shape(o, color, points, true);
-          streaks(o, [-60, -100, 60, 10], true, color, `${points[0]}`);
+          streaks(o, [-70, -110, 70, 10], true, color, `${points[0]}`);
         },
         { ...painted, depth: size / 40, outline: 2 },
       );
-    block(pts('-40,0 -39,-66 -30,-66 -29,0'));
-    block(pts('29,0 30,-38 34,-46 37,-36 41,-43 42,0'));
+    const post = (px: number, top: number, wide = 4.6) => {
+      block([
+        [px - wide, 0],
+        [px - wide + 0.4, top],
+        [px + wide - 0.4, top],
+        [px + wide, 0],
+      ]);
+      block(
+        [
+          [px - wide * 1.9, 3],
+          [px - wide * 1.7, -7],
+          [px + wide * 1.7, -7],
+          [px + wide * 1.9, 3],
+        ],
+        darker(stone, 0.12),
+      );
+    };
+    post(-30, -66);
+    post(30, -57);
+    block(pts('43,5 43,-21 46,-27 49,-19 52,-23 53,5'), darker(stone, 0.08));
+    block(pts('-61,2 -60,-44 -51,-46 -51,2'), darker(stone, 0.08));
     c.save();
-    c.translate(-16, -62);
-    c.rotate(0.07);
-    block(pts('-34,-10 36,-10 44,-5 38,0 -34,0'), darker(stone, 0.1));
+    c.translate(0, -60);
+    c.rotate(0.13);
+    block(pts('-44,-6 46,-6 47,3 -45,3'), darker(stone, 0.1));
+    for (const px of [-34, -17, 17, 34])
+      block(
+        [
+          [px - 3, -16],
+          [px + 3, -16],
+          [px + 3, -5],
+          [px - 3, -5],
+        ],
+        darker(stone, 0.2),
+      );
+    block(pts('-14,-17 14,-17 14,-5 -14,-5'), [92, 104, 96]);
+    block(pts('-38,-20 38,-20 38,-15 -38,-15'), darker(stone, 0.18));
     paintRoof(c, {
-      x: 0,
-      eave: -10,
-      width: 92,
-      ridge: 48,
+      x: -4,
+      eave: -20,
+      width: 98,
+      ridge: 56,
       rise: 17,
-      color: [92, 98, 94],
+      color: [82, 92, 90],
       crown: false,
       seed: 'ruin',
     });
     c.restore();
-    block(pts('0,3 6,-9 25,-6 24,3'));
-    block(pts('-20,4 -17,-5 -5,-6 -2,4'), darker(stone, 0.15));
-    const random = seeded('grass');
-    for (let i = 0; i < 46; i++) {
-      const gx = -56 + random() * 112;
-      brush(
-        c,
-        [
-          [gx, 4],
-          [gx + (random() - 0.5) * 6, -4 - random() * 9],
-        ],
-        { width: 1.5, color: [84, 96, 66], taper: [0, 0.8] },
-      );
-    }
+    block(pts('6,5 10,-6 24,-7 28,4'));
+    block(pts('-18,6 -15,-3 -5,-4 -1,5'), darker(stone, 0.15));
   });
 
 const stele = (
@@ -197,55 +222,28 @@ const stele = (
     if (broken) brush(c, pts('6,-75 3,-62 7,-52 3,-38'), { width: 1.3, taper: [0.1, 0.7] });
   });
 
-/** Threads of light that rise and turn, as spirit flows do. */
-const flows = (
-  ctx: Ctx,
-  x: number,
-  y: number,
-  spread: number,
-  height: number,
-  colors: Rgb[],
-  count = 9,
-): void => {
-  const noise = createNoise(`flow ${x}`);
-  for (let i = 0; i < count; i++) {
-    const start = x + (i / (count - 1) - 0.5) * spread;
-    const line = Array.from(
-      { length: 9 },
-      (_, n): Point => [start + fbm(noise, n * 0.5, i * 3, 2) * spread * 0.55, y - (height * n) / 8],
-    );
-    const color = colors[i % colors.length];
-    brush(ctx, line, { width: 15, color, alpha: 0.16, taper: [0.3, 0.7] });
-    brush(ctx, line, { width: 4.5, color: lighter(color, 0.4), alpha: 0.75, taper: [0.3, 0.8] });
-  }
-};
-
-/** The ground we stand on: it comes out of the mist and grows darker towards us. */
-const floor = (ctx: Ctx, y: number, color: Rgb, seed: string): void => {
-  const { width, height } = ctx.canvas;
-  const noise = createNoise(seed);
-  const tone = darker(color, 0.12);
-  const ground = eachPixel(width, height - y + 40, (px, py, out) => {
-    const rise = smooth(0, 86, py - 26 + fbm(noise, px / 130, 2, 3) * 46);
-    const dabs =
-      smooth(0.12, 0.4, fbm(noise, px / 34, py / 7, 3)) * 0.3 + fbm(noise, px / 120, py / 26, 4) * 0.5;
-    for (let k = 0; k < 3; k++) out[k] = tone[k] + (ink[k] - tone[k]) * clamp(dabs, 0, 0.55);
-    out[3] = 255 * rise * 0.92;
-  });
-  ctx.drawImage(ground, 0, y - 40);
-  const random = seeded(seed);
-  for (let i = 0; i < 190; i++) {
-    const gx = random() * width;
-    const gy = y + 34 + random() ** 0.7 * (height - y);
-    const size = 5 + ((gy - y) / (height - y)) * 15;
-    brush(
-      ctx,
-      [
-        [gx, gy],
-        [gx + (random() - 0.5) * size, gy - size * (0.5 + random() * 0.6)],
-      ],
-      { width: size / 7, color: darker(color, 0.62), alpha: 0.6, taper: [0, 0.8] },
-    );
+/** Spirit that rises from the ground in ribbons of light and scatters in sparks. */
+const ribbon = (ctx: Ctx, way: readonly Point[], width: number, color: Rgb): void => {
+  for (const [share, tone, alpha] of [
+    [3.4, color, 0.16],
+    [1.9, color, 0.3],
+    [0.9, lighter(color, 0.55), 0.8],
+    [0.32, [255, 254, 240], 1],
+  ] as const)
+    brush(ctx, way, {
+      width: width * share,
+      color: tone,
+      alpha,
+      taper: [0.25, 0.7],
+      rough: 0.08,
+      seed: width,
+    });
+  const random = seeded(`sparks ${way[0]}`);
+  for (const [x, y] of spline(way, 26)) {
+    const [sx, sy] = [x + (random() - 0.5) * width * 7, y + (random() - 0.5) * width * 5];
+    const size = 1 + random() * 2.4;
+    glow(ctx, sx, sy, size * 6, color, 0.8);
+    disc(ctx, [255, 253, 236], sx, sy, size);
   }
 };
 
@@ -302,6 +300,49 @@ const table = (ctx: Ctx, x: number, y: number, width: number, timber: Rgb = [116
         true,
       ),
     look,
+  );
+};
+
+/** The floor of a temple: worn slabs that run away from us. */
+const flagstones = (ctx: Ctx, top: number): void => {
+  const { width, height } = ctx.canvas;
+  const stone: Rgb = [170, 160, 140];
+  part(
+    ctx,
+    c => {
+      c.fillStyle = css(stone);
+      c.fillRect(0, top, width, height - top);
+      streaks(c, [0, top, width, height], false, stone, 'floor');
+      c.strokeStyle = css(darker(stone, 0.6), 0.75);
+      c.lineWidth = 2;
+      for (let row = 0; row < 5; row++) {
+        const y = top + (height - top) * (row / 4) ** 1.5;
+        const next = top + (height - top) * ((row + 1) / 4) ** 1.5;
+        trace(
+          c,
+          [
+            [0, y],
+            [width, y],
+          ],
+          false,
+        );
+        c.stroke();
+        for (let i = -9; i <= 9; i++) {
+          const u = i + (row % 2) * 0.5;
+          const away = (ly: number) => width / 2 + u * (70 + (ly - top) * 0.7);
+          trace(
+            c,
+            [
+              [away(y), y],
+              [away(next), next],
+            ],
+            false,
+          );
+          c.stroke();
+        }
+      }
+    },
+    { ...painted, outline: 1 },
   );
 };
 
@@ -394,7 +435,7 @@ const relics: ((ctx: Ctx) => void)[] = [
 const box = (ctx: Ctx, width: number): void => {
   const timber: Rgb = [122, 74, 44];
   const look = { ...painted, outline: 3 };
-  floor(ctx, 500, [206, 190, 158], 'box floor');
+  flagstones(ctx, 500);
   part(
     ctx,
     c => {
@@ -577,7 +618,8 @@ const memories = (ctx: Ctx, width: number, height: number): void => {
   things.forEach((thing, i) => {
     const angle = -Math.PI / 2 + ((i - 2) / 5) * Math.PI * 1.55;
     const [x, y] = [width / 2 + Math.cos(angle) * 300, height / 2 + 60 + Math.sin(angle) * 232];
-    wash(ctx, oval(x, y, 92, 84), { color: lighter(rootColors[i], 0.62), alpha: 0.85, seed: i });
+    glow(ctx, x, y, 150, rootColors[i], 0.6);
+    glow(ctx, x, y, 96, [255, 253, 240], 0.95);
     const picture = layer(width, height, c => at(c, x, y, 122, thing));
     ctx.globalAlpha = 0.9;
     ctx.drawImage(picture, 0, 0);
@@ -594,93 +636,271 @@ const memories = (ctx: Ctx, width: number, height: number): void => {
   token(ctx, width / 2, height / 2 + 60, 150);
 };
 
-const dusk: Rgb = [232, 220, 206];
+/** The valley of the first two pictures: three hundred years lie between them. */
+const VALLEY =
+  '110,120,120,460,0.15,0.84 300,190,90,380,0.2,0.86 860,130,130,460,0.12,0.82 700,230,100,380,0.25,0.84 520,96,92,520,0.3,0.66 436,230,60,380,0.4,0.7 612,270,66,360,0.4,0.68 30,300,90,420,0.4,0.5 890,330,84,380,0.5,0.5';
+const VALLEY_MISTS = '520,430,520,90,0.9,4 560,470,560,80,0.9,9';
+
+/** The rock with the gate, at the left of the valley, and the steps up to it. */
+const gateRock = (ctx: Ctx, air: Rgb): void => {
+  for (const [x, top, half, high] of rows('20,500,130,260 360,560,90,200 200,470,210,300'))
+    crag(ctx, {
+      x,
+      top,
+      half,
+      height: high,
+      flat: 1,
+      foot: 1,
+      veil: 0.03,
+      air,
+      stone: mineral,
+      seed: `gate rock ${x}`,
+    });
+  ruinedGate(ctx, 206, 494, 300);
+  const way: Point[] = [
+    [330, 700],
+    [290, 640],
+    [226, 580],
+    [204, 500],
+  ];
+  const flights = stairway({
+    way,
+    width: y => 44 + (y - 500) * 0.16,
+    stone: [190, 178, 148],
+    air,
+    veil: () => 0.05,
+    seed: 'ruin',
+  });
+  for (const flight of flights.sort((a, b) => a.y - b.y)) flight.paint(ctx);
+  const near = { air, veil: 0 };
+  for (const [x, y, spread, count] of rows('90,508,60,9 330,516,50,7 150,600,50,6 320,600,40,6 60,650,60,8'))
+    tufts(ctx, x, y, spread, count, near, x, [104, 118, 76]);
+  cragPine(ctx, 44, 520, 190, near, 'ruin pine', 1);
+};
+
+const town = (ctx: Ctx): void => {
+  const random = seeded('town');
+  const houses: [number, number][] = [];
+  for (let row = 0; row < 5; row++)
+    for (let i = 0; i < 3 + row; i++)
+      houses.push([
+        640 + (i - (2 + row) / 2) * (54 + row * 9) + random() * 18,
+        506 + row * 25 + random() * 9,
+      ]);
+  houses.forEach(([x, y], i) => {
+    const lit = i % 3 !== 1;
+    hall(ctx, {
+      x,
+      y,
+      width: (24 + (y - 500) * 0.22) * (0.85 + random() * 0.4),
+      terrace: 0,
+      columns: 3,
+      lit,
+      roof: i % 2 ? [92, 92, 98] : [108, 98, 92],
+      wall: [196, 178, 146],
+      seed: `town ${i}`,
+    });
+    if (lit) glow(ctx, x, y - 5, 34, [255, 196, 100], 0.8);
+    if (i % 4 === 2) crownTree(ctx, x + 26, y + 6, 34, [96, 112, 78], { air: paper, veil: 0.1 }, i);
+  });
+};
+
+/** Smoke of evening rice over the roofs. */
+const DUSK: VistaStyle = {
+  sky: [168, 162, 184],
+  air: [236, 210, 182],
+  low: [190, 170, 158],
+  sun: [690, 300, 320, [255, 190, 120]],
+  rocks: VALLEY,
+  mists: VALLEY_MISTS,
+};
+const MORNING: VistaStyle = {
+  sky: [198, 220, 222],
+  air: [240, 238, 220],
+  sun: [560, 190, 340, [255, 236, 176]],
+  rocks: VALLEY,
+  mists: VALLEY_MISTS,
+};
+const DAWN: VistaStyle = {
+  sky: [206, 214, 216],
+  air: [248, 234, 210],
+  sun: [640, 250, 330, [255, 206, 140]],
+  rocks:
+    '90,150,130,460,0.15,0.84 300,250,90,380,0.2,0.87 820,190,130,460,0.15,0.82 640,330,90,300,0.3,0.88 500,300,80,360,0.2,0.86 200,400,70,300,0.5,0.72 20,330,96,420,0.5,0.5 760,420,60,300,0.5,0.7 890,330,96,420,0.5,0.46,80',
+  mists: '450,470,560,90,0.9,5 450,560,560,70,0.9,9',
+};
+
+/** An old altar of stone in the fields, its light come back. */
+const well = (ctx: Ctx, x: number, y: number, size: number): void => {
+  glow(ctx, x, y - size * 0.3, size * 2.2, [255, 232, 150], 0.9);
+  const stone: Rgb = [172, 164, 142];
+  part(
+    ctx,
+    c => {
+      trace(c, [
+        ...oval(x, y, size, size * 0.34, 40).slice(0, 21),
+        ...oval(x, y - size * 0.55, size, size * 0.34, 40).slice(20),
+      ]);
+      c.fillStyle = css(darker(stone, 0.15));
+      c.fill();
+      streaks(c, [x - size, y - size, x + size, y + size * 0.4], true, stone, 'well');
+    },
+    { ...painted, depth: 8 },
+  );
+  part(ctx, c => disc(c, lighter(stone, 0.2), x, y - size * 0.55, size, size * 0.34), {
+    ...painted,
+    depth: 4,
+  });
+  disc(ctx, [255, 240, 180], x, y - size * 0.54, size * 0.74, size * 0.23);
+  disc(ctx, [255, 253, 236], x, y - size * 0.52, size * 0.5, size * 0.14);
+};
+
+const sprung: Rgb = [104, 196, 196];
+const gilt: Rgb = [240, 196, 92];
 
 export const stories: Record<string, Draw> = {
-  intro_retreat: scene(
-    {
-      seed: 'retreat',
-      horizon: 250,
-      high: 560,
-      from: 500,
-      veil: 0.1,
-      misty: 170,
-      aside: 0.55,
-      sky: dusk,
-      light: [640, 210, 260, [246, 190, 140]],
-    },
-    ctx => {
-      floor(ctx, 500, [176, 162, 138], 'retreat floor');
-      const random = seeded('town');
-      const houses = Array.from({ length: 15 }, () => [
-        440 + random() * 350,
-        512 + random() ** 1.4 * 84,
-      ]).sort((a, b) => a[1] - b[1]);
-      houses.forEach(([x, y], i) => {
-        hall(ctx, {
-          x,
-          y,
-          width: 20 + (y - 500) * 0.3,
-          terrace: 0,
-          columns: 3,
-          lit: i % 3 === 0,
-          roof: [96, 96, 98],
-          seed: `town ${i}`,
-        });
-        if (i % 3 === 0) glow(ctx, x, y - 5, 30, [255, 190, 90], 0.95);
+  intro_retreat: scene(DUSK, ctx => {
+    const air: Rgb = [214, 188, 166];
+    hall(ctx, {
+      x: 520,
+      y: 116,
+      width: 56,
+      storeys: 2,
+      columns: 4,
+      terrace: 6,
+      roof: [120, 122, 128],
+      wood: [132, 108, 100],
+      seed: 'sealed',
+    });
+    mistBank(ctx, 520, 190, 190, 40, [238, 214, 188], 0.9);
+    knoll(ctx, {
+      line: [560, 500, 486],
+      grass: [146, 138, 100],
+      earth: [126, 108, 86],
+      air,
+      veil: 0.15,
+      seed: 'valley',
+    });
+    town(ctx);
+    gateRock(ctx, air);
+    dim(ctx, [150, 128, 158], 0.62, [
+      [640, 560, 250],
+      [690, 290, 300],
+    ]);
+  }),
+  intro_return: scene(MORNING, ctx => {
+    const air: Rgb = [240, 238, 220];
+    knoll(ctx, {
+      line: [560, 500, 486],
+      grass: [138, 166, 104],
+      earth: [150, 144, 96],
+      air,
+      veil: 0.12,
+      seed: 'valley',
+    });
+    // Fields that nobody has tilled for long: only their walls are left.
+    for (let row = 0; row < 5; row++) {
+      const y = 520 + row * 26;
+      const line = [400, 520, 640, 760, 900].map(
+        (x, i): Point => [x + row * 6, y + Math.sin(i * 1.7 + row) * 5 + (x - 640) * -0.02],
+      );
+      brush(ctx, line, {
+        width: 7 + row,
+        color: [120, 112, 74],
+        alpha: 0.8,
+        taper: [0.1, 0.1],
+        rough: 0.5,
+        seed: row,
       });
-      ruinedGate(ctx, 250, 620, 330, [128, 120, 110]);
-      tint(ctx, [196, 176, 178], 0.42);
-    },
-  ),
-  intro_return: scene(
-    {
-      seed: 'return',
-      horizon: 240,
-      high: 520,
-      from: 520,
-      veil: 0.2,
-      aside: 0.5,
-      light: [450, 200, 320, [255, 230, 160]],
-    },
-    (ctx, width) => {
-      floor(ctx, 520, [192, 188, 150], 'return floor');
-      for (let row = 0; row < 5; row++)
-        brush(
-          ctx,
-          [
-            [60, 566 + row * 24],
-            [400, 552 + row * 26],
-            [width - 50, 572 + row * 24],
-          ],
-          { width: 6, color: [136, 128, 88], alpha: 0.55, dry: 0.5 },
-        );
-      glow(ctx, 470, 420, 300, [255, 224, 140], 0.75);
-      flows(ctx, 470, 600, 470, 500, [[236, 190, 90], spirit], 11);
-      ruinedGate(ctx, 470, 580, 330, [196, 176, 132]);
-      stele(ctx, 180, 620, 130);
-      stele(ctx, 752, 626, 150, true);
-    },
-  ),
+      brush(
+        ctx,
+        line.map(([x, ly]) => [x, ly - 3] as const),
+        { width: 3 + row, color: [176, 190, 124], taper: [0.1, 0.1], seed: row },
+      );
+    }
+    stele(ctx, 830, 566, 120, true);
+    ribbon(
+      ctx,
+      [
+        [610, 560],
+        [560, 470],
+        [650, 380],
+        [560, 260],
+        [600, 120],
+      ],
+      9,
+      gilt,
+    );
+    ribbon(
+      ctx,
+      [
+        [630, 566],
+        [720, 490],
+        [660, 390],
+        [770, 290],
+        [740, 150],
+      ],
+      7,
+      sprung,
+    );
+    ribbon(
+      ctx,
+      [
+        [590, 580],
+        [480, 530],
+        [400, 560],
+        [320, 500],
+        [290, 380],
+        [330, 250],
+      ],
+      7,
+      sprung,
+    );
+    gateRock(ctx, air);
+    well(ctx, 612, 606, 54);
+    glow(ctx, 206, 400, 200, [255, 236, 170], 0.5);
+    ribbon(
+      ctx,
+      [
+        [150, 640],
+        [110, 540],
+        [170, 430],
+        [110, 300],
+        [150, 170],
+      ],
+      8,
+      gilt,
+    );
+  }),
   intro_token: scene(
-    { seed: 'shrine', horizon: 210, high: 460, from: 620, veil: 0.3, aside: 0.2, sky: [226, 226, 218] },
+    {
+      ...DAWN,
+      sky: [150, 166, 184],
+      air: [196, 208, 214],
+      low: [170, 180, 186],
+      sun: [450, 300, 260, [226, 232, 230]],
+    },
     (ctx, width, height) => {
-      rain(ctx, 0.3);
-      floor(ctx, 560, [150, 140, 120], 'shrine floor');
+      rain(ctx, 0.5);
+      flagstones(ctx, 560);
       doorway(ctx, width, height);
       table(ctx, width / 2, 500, 430);
-      for (const x of [292, 610]) {
+      for (const [x, high] of [
+        [290, 40],
+        [330, 26],
+        [612, 32],
+      ]) {
         part(
           ctx,
           c =>
             shape(
               c,
-              [176, 150, 116],
+              [214, 196, 160],
               [
-                [x - 18, 478],
-                [x - 13, 456],
-                [x + 13, 456],
-                [x + 18, 478],
+                [x - 9, 482],
+                [x - 8, 482 - high],
+                [x + 8, 484 - high],
+                [x + 9, 482],
               ],
               true,
             ),
@@ -689,103 +909,78 @@ export const stories: Record<string, Draw> = {
         brush(
           ctx,
           [
-            [x, 458],
-            [x - 3, 420],
+            [x, 484 - high],
+            [x + 1, 474 - high],
           ],
-          { width: 3, color: cinnabar, taper: [0, 0] },
+          { width: 2.4, taper: [0, 0] },
         );
       }
-      token(ctx, width / 2, 402, 140);
+      dim(ctx, [120, 126, 152], 0.78, [
+        [width / 2, 400, 330],
+        [width / 2, 470, 260],
+      ]);
+      token(ctx, width / 2, 400, 150);
     },
   ),
-  motive_rain_gate: scene(
-    {
-      seed: 'storm ends',
-      horizon: 300,
-      high: 540,
-      from: 480,
-      veil: 0.12,
-      aside: 0.75,
-      light: [450, 240, 330, [255, 232, 176]],
-    },
-    (ctx, width, height) => {
-      rain(ctx, 0.14);
-      glow(ctx, width / 2, 330, 260, [255, 240, 200], 0.7);
-      floor(ctx, 590, [140, 128, 108], 'gate floor');
-      doorway(ctx, width, height);
-      wash(ctx, oval(width / 2 + 30, 640, 120, 14), { color: ink, alpha: 0.4, seed: 'shadow' });
-      wanderer(ctx, width / 2, 640, 320, { wind: 0.7 });
-    },
-  ),
+  motive_rain_gate: scene(DAWN, (ctx, width, height) => {
+    rain(ctx, 0.16);
+    flagstones(ctx, 596);
+    const inside = layer(width, height, c => {
+      doorway(c, width, height);
+      c.globalCompositeOperation = 'source-atop';
+      c.fillStyle = css([40, 36, 44], 0.5);
+      c.fillRect(0, 0, width, height);
+    });
+    ctx.drawImage(inside, 0, 0);
+    wash(ctx, oval(width / 2 + 30, 644, 130, 13), { color: ink, alpha: 0.5, seed: 'shadow' });
+    wanderer(ctx, width / 2, 640, 340, { wind: 0.7 });
+  }),
   founding_token: scene(null, box),
   identity_mirror: scene(null, mirror),
-  ruler_name: scene(
-    {
-      seed: 'dawn',
-      horizon: 320,
-      high: 470,
-      from: 560,
-      veil: 0.25,
-      aside: 0.6,
-      sky: [246, 234, 212],
-      light: [640, 250, 300, [255, 196, 130]],
-    },
-    ctx => {
-      floor(ctx, 580, [186, 170, 138], 'dawn floor');
-      disc(ctx, [238, 128, 74], 660, 208, 42);
-      pine(ctx, 140, 610, 300, 0.95, 'dawn pine');
-      wanderer(ctx, 370, 640, 360, { wind: 0.5, reach: [0.4, -0.77], robe: [96, 78, 104] });
-      token(ctx, 602, 366, 130, [255, 224, 140], '');
-      brush(ctx, pts('530,360 560,352 586,362'), { width: 5, color: [255, 246, 200], taper: [0.2, 0.6] });
-      glow(ctx, 524, 362, 34, [255, 250, 214], 1);
-      brush(ctx, pts('588,344 612,340 600,366 622,388'), {
-        width: 6,
-        color: [255, 250, 220],
-        taper: [0.2, 0.5],
-      });
-    },
-  ),
+  ruler_name: scene(DAWN, ctx => {
+    knoll(ctx, { line: [560, 600, 620], seed: 'dawn' });
+    cragPine(ctx, 150, 600, 330, { air: paper, veil: 0.05 }, 'dawn pine', 1);
+    wanderer(ctx, 370, 640, 360, { wind: 0.5, reach: [0.4, -0.77], robe: [96, 78, 104] });
+    token(ctx, 602, 366, 130, [255, 224, 140], '');
+    brush(ctx, pts('530,360 560,352 586,362'), { width: 5, color: [255, 246, 200], taper: [0.2, 0.6] });
+    glow(ctx, 524, 362, 34, [255, 250, 214], 1);
+    brush(ctx, pts('588,344 612,340 600,366 622,388'), {
+      width: 6,
+      color: [255, 250, 220],
+      taper: [0.2, 0.5],
+    });
+  }),
   sect_name: scene(
-    {
-      seed: 'stele',
-      horizon: 280,
-      high: 560,
-      from: 560,
-      veil: 0.2,
-      aside: 0.6,
-      light: [450, 170, 340, [255, 236, 180]],
-    },
+    { ...MORNING, rocks: DAWN.rocks, mists: DAWN.mists, sun: [450, 170, 360, [255, 234, 170]] },
     ctx => {
-      mist(ctx, 300, 220, 0.7, paper, 'parting');
-      floor(ctx, 585, [178, 172, 140], 'stele floor');
-      pine(ctx, 716, 620, 250, 0.95, 'stele pine');
-      glow(ctx, 450, 400, 250, [255, 240, 196], 0.7);
-      stele(ctx, 450, 640, 460, true, [164, 160, 146]);
+      knoll(ctx, { line: [590, 604, 580], grass: [138, 160, 104], seed: 'stele' });
+      cragPine(ctx, 730, 606, 290, { air: paper, veil: 0.05 }, 'stele pine', -1);
+      glow(ctx, 450, 400, 270, [255, 240, 196], 0.7);
+      stele(ctx, 450, 640, 460, true, [170, 166, 150]);
+      tufts(ctx, 450, 650, 190, 22, { air: paper, veil: 0 }, 'stele', [106, 130, 80]);
+      crane(ctx, 190, 190, 56, -0.1);
+      crane(ctx, 250, 246, 40, -0.05);
     },
   ),
   sect_pursuit: scene(
     {
-      seed: 'sea of clouds',
-      horizon: 330,
-      eye: 520,
-      high: 620,
-      from: 620,
-      veil: 0.12,
-      misty: 330,
-      aside: 0.35,
-      light: [300, 200, 300, [255, 226, 166]],
+      ...MORNING,
+      sun: [300, 200, 320, [255, 222, 160]],
+      rocks:
+        '120,190,110,460,0.15,0.85 760,150,150,460,0.15,0.85 560,290,90,300,0.25,0.88 330,330,70,300,0.3,0.85 860,330,90,360,0.5,0.6,80 70,400,90,300,0.6,0.5,90 690,450,60,240,0.6,0.5',
+      mists: '450,430,560,90,1,4 450,520,560,90,1,7 300,580,500,60,1,7',
     },
     ctx => {
-      floor(ctx, 590, [160, 148, 120], 'cross floor');
-      for (const [tx, ty] of pts('90,600 820,604 470,560'))
+      knoll(ctx, { line: [640, 588, 630], grass: [146, 150, 104], seed: 'cross' });
+      for (const [tx, ty, width] of rows('120,640,30 800,640,30 470,600,24'))
         brush(
           ctx,
           [
-            [450, 680],
-            [(450 + tx) / 2 + 10, 640],
+            [450, 690],
+            [(450 + tx) / 2 + 10, 652],
             [tx, ty],
           ],
-          { width: 34, color: [222, 208, 172], taper: [0, 0.7] },
+          { width, color: [214, 198, 158], taper: [0, 0.75], rough: 0.3 },
         );
       part(
         ctx,
@@ -798,7 +993,8 @@ export const stories: Record<string, Draw> = {
       );
       wanderer(ctx, 420, 650, 300, { wind: 1, robe: [60, 96, 88], reach: [0.3, -0.86] });
       token(ctx, 524, 372, 56);
-      birds(ctx, 640, 210, 5, 13, 0.6);
+      crane(ctx, 660, 200, 54, -0.1, true);
+      crane(ctx, 726, 240, 38, -0.1, true);
     },
   ),
   spiritual_root: scene(null, (ctx, width, height) => {

@@ -28,6 +28,7 @@ export class EditBox extends Drawn {
   private hintInk: Color = 0x8a7f6c;
   private side: 'left' | 'center' = 'left';
   private face: string | null = null;
+  private heavy = false;
 
   constructor() {
     super();
@@ -122,6 +123,15 @@ export class EditBox extends Drawn {
   set font(family: string | null) {
     if (family === this.face) return;
     this.face = family;
+    this.refresh();
+  }
+
+  get bold(): boolean {
+    return this.heavy;
+  }
+  set bold(bold: boolean) {
+    if (bold === this.heavy) return;
+    this.heavy = bold;
     this.refresh();
   }
 

@@ -1,4 +1,6 @@
 // Not built yet: the monthly harvest of farmland and territory; until then nothing comes in.
+import type { GameSave } from '../core/GameSave';
+import type { WorldMapCellData } from '../world/WorldMapCellData';
 
 export interface MonthlyResource {
   readonly id: string;
@@ -8,6 +10,9 @@ export interface MonthlyResource {
 
 export class ResourceProductionService {
   static ensureStarted(): void {}
+
+  /** Works out anew what the territory yields each month, and notes it in the save. */
+  static syncTerritoryMonthlyResourceIncome(_cells: WorldMapCellData, _save: GameSave): void {}
 
   /** The first kinds by name and quantity, and how many there are when not all are named. */
   static formatMonthlyResourceIncome(resources: readonly MonthlyResource[], most = 6): string {

@@ -18,7 +18,6 @@ export interface MapSettings {
   maxCachedTiles: number;
   maxConcurrentTileLoads: number;
   loadAllTilesForTest: boolean;
-  debugTileCache: boolean;
   /** Detailed tiles come at the first scale and go at the second, so that they don't flicker in between. */
   detailTilesEnterScale: number;
   detailTilesExitScale: number;
@@ -58,7 +57,6 @@ export const DEFAULT_MAP_SETTINGS: Readonly<MapSettings> = Object.freeze({
   maxCachedTiles: 24,
   maxConcurrentTileLoads: 3,
   loadAllTilesForTest: false,
-  debugTileCache: false,
   detailTilesEnterScale: 0.58,
   detailTilesExitScale: 0.5,
 

@@ -133,6 +133,7 @@ export class InputOverlay implements EditOverlay {
       color: cssColor(box.color),
       caretColor: cssColor(box.color),
       textAlign: box.align,
+      fontWeight: box.bold ? 'bold' : 'normal',
       fontFamily: box.font ? `"${box.font}", ${this.defaultFont()}` : this.defaultFont(),
       transformOrigin: '0 0',
     });

@@ -227,7 +227,7 @@ export class EditBoxPart extends TextPart<EditBox> {
         wrap: multiline,
       }),
       color: box.text ? box.color : box.placeholderColor,
-      bold: false,
+      bold: box.bold,
       align: box.align,
       verticalAlign: multiline ? 'top' : 'center',
       font: box.font,

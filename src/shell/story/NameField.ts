@@ -42,6 +42,7 @@ export class NameField {
     this.box.maxLength = MAX_NAME_LENGTH;
     this.box.align = 'center';
     this.box.fontSize = 54;
+    this.box.bold = true;
     this.box.color = palette.inkDeep;
     void FontManager.ensureLoaded().then(font => {
       if (font && this.box.isValid) this.box.font = font.family;

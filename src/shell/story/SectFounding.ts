@@ -1,12 +1,18 @@
 import { GameSaveService } from '../../core/GameSaveService';
+import { listForces } from '../../world/ForceCatalog';
 import { StartSetupData, type StartSetupRecord } from '../StartSetupData';
 import { TransitionManager } from '../TransitionManager';
 
 const SAVE_FAILED = '开局存档未能完成保存，请重试。若仍失败，请检查存储空间并反馈问题。';
 const SCENE_FAILED = '宗门已经立好，存档也写下了，只是还没能走进世界。\n请再试一次。';
 
-/** While the other forces of the world are drawn, which takes a moment. */
-export const FOUNDING_NEWS = '碑上的字还没干，\n远近一百二十家势力，已经在打听你是谁。';
+/** The people of all other forces are drawn one force after the other, which takes a moment worth telling of. */
+function tellNews(share: number): string {
+  const all = listForces().length;
+  const count = Math.floor(share * all);
+  const rumour = count < all ? `已有 ${count} 家在打听你是谁。` : '都在打听你是谁。';
+  return `碑上的字还没干。\n远近一百二十家，${rumour}`;
+}
 
 /** Writes the new game and leads into it. A game once written is never written again: only the way in is retried. */
 export class SectFounding {
@@ -17,10 +23,16 @@ export class SectFounding {
     return this.isWritten;
   }
 
-  /** Answers why the player isn't in the world, or nothing when all went well. */
-  async enterWorld(record: StartSetupRecord, sceneName: string): Promise<string | null> {
+  /** Answers why the player isn't in the world, or nothing when all went well; `tell` hears what happens meanwhile. */
+  async enterWorld(
+    record: StartSetupRecord,
+    sceneName: string,
+    tell: (news: string) => void,
+  ): Promise<string | null> {
+    tell(tellNews(this.isWritten ? 1 : 0));
     try {
-      if (!this.isWritten) await this.writeGame(record);
+      if (!this.isWritten) await this.writeGame(record, share => tell(tellNews(share)));
+      tell(tellNews(1));
     } catch (error) {
       console.error('[StartSetupController] 写入开局存档失败，已阻止进入世界地图。', error);
       return GameSaveService.getLoadErrorMessage(error, SAVE_FAILED);
@@ -34,9 +46,9 @@ export class SectFounding {
     return SCENE_FAILED;
   }
 
-  private async writeGame(record: StartSetupRecord): Promise<void> {
+  private async writeGame(record: StartSetupRecord, onProgress: (share: number) => void): Promise<void> {
     const slotId = StartSetupData.pendingSaveSlotId ?? undefined;
-    await GameSaveService.createNewSaveFromStartSetup(record, slotId);
+    await GameSaveService.createNewSaveFromStartSetup(record, slotId, onProgress);
     this.isWritten = true;
     StartSetupData.result = record;
     StartSetupData.pendingSaveSlotId = null;

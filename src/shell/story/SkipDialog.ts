@@ -2,7 +2,6 @@ import type { GameNode } from '../../engine';
 import { type Button, button, Popup, palette, text } from '../../ui';
 import { START_PURSUIT_NAMES } from '../StartSetupData';
 import { breakAtPauses } from './breakAtPauses';
-import { FOUNDING_NEWS } from './SectFounding';
 import { START_PRESETS, type StartPreset } from './StartPresets';
 import { StoryCard } from './StoryCard';
 
@@ -90,8 +89,8 @@ export class SkipDialog {
   }
 
   /** While the sect is being founded nothing here can be changed. */
-  showFounding(): void {
-    this.summary.text = FOUNDING_NEWS;
+  showFounding(news: string): void {
+    this.summary.text = news;
     this.confirmButton.setLabel('正在立宗…');
     this.confirmButton.setEnabled(false);
     this.cancelButton.setEnabled(false);

@@ -135,8 +135,8 @@ export class StartSetupController extends Component {
     if (this.isTransitioning) return;
     this.isTransitioning = true;
     const shown = this.skipDialog?.isOpen ? this.skipDialog : this.view;
-    shown.showFounding();
-    const failure = await this.founding.enterWorld(record, this.worldMapSceneName);
+    const tell = (news: string) => shown.showFounding(news);
+    const failure = await this.founding.enterWorld(record, this.worldMapSceneName, tell);
     if (failure === null || !this.isValid) return;
     this.isTransitioning = false;
     this.refreshView();

@@ -58,8 +58,8 @@ export const START_STORY_PAGES: Readonly<Record<StartStoryStep, StartStoryPage>>
     '根骨定寿元，天资定快慢，气运管收成，\n道心管破境，神识管手艺，威望管人心。',
   ]),
   spiritualRoot: page('灵根显现', 'spiritual_root', '悬空的令牌映出灵根异象', [
-    '灵根定下根骨与天资的底数，七门技艺也随它偏重。',
-    '五行取其一，是天灵根；不在五行里的，叫异灵根。',
+    '灵根是根骨与天资的底子，七门技艺也跟着它分长短。',
+    '五行里占一样，叫天灵根；五行里找不着的，叫异灵根。',
   ]),
   talent: page('旧事成才', 'talent_memory', '令牌中浮现丹火、剑影、阵纹、符光与药田的记忆碎片', [
     '灵根是天给的，手艺是饿出来的。',
@@ -69,11 +69,11 @@ export const START_STORY_PAGES: Readonly<Record<StartStoryStep, StartStoryPage>>
   rulerName: page('写下姓名', 'ruler_name', '黎明时分，主角以发光的指尖在令牌上写下姓名', [
     '雨停了，天边有一点白。',
     '开宗之前，令牌得先认得持令的人。',
-    '指尖落上去，它就等着你写。',
+    '指尖按上去，它烫了一下，等你落笔。',
   ]),
   token: page('木匣开启', 'founding_token', '一只旧木匣缓缓打开，里面是六件磨旧的信物', [
     '最后一笔写完，墙根下有东西响了一声。',
-    '一只旧木匣自己开了，里头躺着六件旧物。',
+    '一只木匣自己开了，里头躺着六件旧物。',
     '都是从前开宗的人留下的，只许带走一件。',
   ]),
   pursuit: page('开宗明义', 'sect_pursuit', '黎明云海之上，主角手持令牌站在岔路口', [
@@ -93,7 +93,7 @@ export const VARIANT_ROOT_PAGE: StartStoryPage = page(
   '异灵根显现',
   START_STORY_PAGES.spiritualRoot.imageKey,
   '悬空的令牌映出灵根异象',
-  ['令牌的光换了十二副样子，各有各的长处。', '点一种，看它偏向什么；确认了，就写进令牌。'],
+  ['令牌的光换了十二副样子，各有各的长处。', '点一种，看它偏向什么；认准了，再写进令牌。'],
 );
 
 const INTRO_STEPS: readonly StartStoryStep[] = ['introRetreat', 'introReturn', 'introToken'];

@@ -2,7 +2,6 @@ import { GameNode, type Graphics, type Label, Time, View } from '../../engine';
 import { type Button, button, palette, shape, text } from '../../ui';
 import { ChoiceArea } from './ChoiceArea';
 import { RulerNameArea } from './RulerNameArea';
-import { FOUNDING_NEWS } from './SectFounding';
 import { SectNameArea } from './SectNameArea';
 import type { StartStory } from './StartStory';
 import { isIntroStep } from './StartStoryPages';
@@ -148,8 +147,8 @@ export class StoryPageView {
     if (isIntroStep(this.story.step)) this.words.tell();
   }
 
-  showFounding(): void {
-    this.message = FOUNDING_NEWS;
+  showFounding(news: string): void {
+    this.message = news;
     this.applyStepLayout();
     this.buttons.start.setLabel('正在立宗…');
     this.updateInteractiveState({ back: false, next: false, start: false, skip: false });

@@ -1,0 +1,400 @@
+import { oval, type Point } from './brush';
+import {
+  blob,
+  contour,
+  type Form,
+  fadeOut,
+  joined,
+  type Knot,
+  line,
+  type Pen,
+  type Profile,
+  paint,
+  shade,
+  stations,
+  strip,
+  type Tones,
+  tones,
+  upon,
+  wash,
+} from './gongbi';
+import { clamp, createNoise, fbm, seeded, smooth } from './noise';
+import { darker, ink, mix, type Rgb } from './palette';
+
+// Plants as a herbal shows them: each part grows along a curved way from its foot to its tip.
+
+/** Rises from the foot to its full breadth at `peak`, then runs out to the tip; `blunt` below 1 keeps both ends round. */
+export const outlineOf = (peak: number, blunt = 0.8): Profile => {
+  const out = (blunt * (1 - peak)) / peak;
+  const full = peak ** blunt * (1 - peak) ** out;
+  return u => (clamp(u) ** blunt * (1 - clamp(u)) ** out) / full;
+};
+
+export interface LeafStyle {
+  /** Across both halves where it is broadest. */
+  width: number;
+  colour?: Tones;
+  /** The underside, seen where a half is folded over. */
+  back?: Tones;
+  /** Where it is broadest, from foot to tip. */
+  peak?: number;
+  blunt?: number;
+  /** From -1 to 1: how far it is turned towards its left or right half. Beyond that one half folds over the other. */
+  turn?: number | ((u: number) => number);
+  /** Side veins on each half; none on grass. */
+  veins?: number;
+  /** How far a vein leans towards the tip. */
+  lean?: number;
+  teeth?: number;
+  /** How far both halves reach back behind the foot, as a heart does. */
+  lobe?: number;
+  /** Autumn that has touched the tip. */
+  tip?: Rgb;
+  /** Of the outline. */
+  line?: number;
+}
+
+export const leafGreen: Tones = [
+  [178, 194, 122],
+  [96, 138, 84],
+  [36, 76, 62],
+];
+const paleBack = tones([158, 176, 128], 0.4, 0.35);
+
+/** A leaf with its veins along a curved midrib; colour gathers along midrib and veins and thins towards the edge. */
+export function leaf(pen: Pen, way: readonly Point[], style: LeafStyle): void {
+  const { width, colour = leafGreen, back = paleBack, peak = 0.4, blunt = 0.75, turn = 0, veins = 6 } = style;
+  const { lean = 0.16, teeth = 0, lobe = 0, tip } = style;
+  const count = teeth ? teeth * 6 : 30;
+  const middle = stations(way, count);
+  const profile = outlineOf(peak, blunt);
+  const turned = typeof turn === 'function' ? turn : () => turn;
+  const outlineWidth = style.line ?? 0.9;
+  const half = (side: 1 | -1) => {
+    const edge = middle.map(({ u, x, y, nx, ny }): Point => {
+      const bite = teeth ? 0.8 + 0.28 * ((u * teeth) % 1) : 1;
+      const reach = (width / 2) * profile(u) * bite * (1 - side * turned(u)) * side;
+      // The lobes of a heart hang back behind the foot.
+      const hang = lobe * Math.sin(Math.PI * clamp(u / 0.45)) ** 0.8 * (1 - smooth(0.1, 0.5, u));
+      return [x - nx * reach + ny * hang, y - ny * reach - nx * hang];
+    });
+    const net = middle.map(({ u, x, y }, i): Knot[] => [
+      [x, y, u, 0],
+      [edge[i][0], edge[i][1], u, 1],
+    ]);
+    const form: Form = {
+      outline: [...middle.map(({ x, y }): Point => [x, y]), ...[...edge].reverse()],
+      net,
+      lines: [edge],
+    };
+    const mid = middle[count >> 1];
+    const folded = 1 - side * turned(0.5) < 0;
+    // The half that rises towards the light at the upper left is paler.
+    const facing = (mid.nx * -0.55 + mid.ny * -0.83) * -side * (folded ? -1 : 1);
+    return { form, folded, facing, side };
+  };
+  const halves = [half(-1), half(1)].sort((a, b) => Number(a.folded) - Number(b.folded));
+  for (const { form, folded, facing } of halves) {
+    const depthAt = (u: number, v: number) => {
+      let depth = 0.36 - facing * 0.16 + 0.3 * Math.exp(-v * 3.2) + 0.22 * (1 - u) ** 3;
+      if (veins) {
+        const along = ((u - v * lean * 1.1) * (veins + 1)) % 1;
+        depth += 0.2 * (1 - Math.abs(along)) ** 2 * (1 - v * 0.7) - 0.05;
+      }
+      return depth - 0.16 * smooth(0.55, 1, v);
+    };
+    const ripe = (u: number, v: number) => 0.75 * smooth(0.62, 1.05, u + 0.14 * v);
+    paint(pen, form, (u, v) => {
+      const green = shade(folded ? back : colour, depthAt(u, v));
+      return tip ? mix(green, tip, ripe(u, v)) : green;
+    });
+    const inkColour = mix(ink, (folded ? back : colour)[2], 0.3);
+    for (let i = 1; i <= veins; i++) {
+      const from = i / (veins + 1.3);
+      const way = [0, 0.45, 0.86].map((v): Point => {
+        const goal = clamp(from + lean * v * (0.75 + v * 0.5), 0, 0.97);
+        const k = middle.findIndex(({ u }) => u > goal) - 1;
+        const at = k + (goal - middle[k].u) / (middle[k + 1].u - middle[k].u);
+        const row = form.net[k];
+        const next = form.net[Math.min(count, k + 1)];
+        const place = (axis: 0 | 1) => {
+          const a = row[0][axis] + (row[1][axis] - row[0][axis]) * v;
+          const b = next[0][axis] + (next[1][axis] - next[0][axis]) * v;
+          return a + (b - a) * (at - k);
+        };
+        return [place(0), place(1)];
+      });
+      line(pen, way, outlineWidth * 0.55, { color: inkColour, alpha: 0.62, press: fadeOut });
+    }
+    contour(pen, form, outlineWidth * (facing < 0 ? 1.25 : 1));
+  }
+  line(
+    pen,
+    middle.map(({ x, y }): Point => [x, y]),
+    outlineWidth * 0.95,
+    { color: mix(ink, colour[2], 0.25), press: fadeOut },
+  );
+}
+
+export interface StemStyle {
+  width: number;
+  /** Share of the width that is left at the end. */
+  end?: number;
+  colour?: Tones;
+  line?: number;
+}
+
+export const stemOf = (way: readonly Point[], { width, end = 0.6 }: StemStyle): Form =>
+  strip(way, u => (width / 2) * (1 + (end - 1) * u));
+
+/** Round: light along its left or upper side. */
+const round = (form: Form) => {
+  const [a, , b] = form.net[form.net.length >> 1];
+  const side = (b[0] - a[0]) * 0.6 + (b[1] - a[1]) * 0.8 > 0 ? 1 : -1;
+  return (_: number, v: number) => 0.42 + 0.36 * v * side + 0.12 * v * v;
+};
+
+export function stem(pen: Pen, way: readonly Point[], style: StemStyle): void {
+  const form = stemOf(way, style);
+  wash(pen, form, style.colour ?? leafGreen, round(form));
+  contour(pen, form, style.line ?? 1, { press: t => 0.75 + 0.25 * Math.sin(t * 9) });
+}
+
+export interface Limb {
+  way: readonly Point[];
+  width: number;
+  /** Where it is thickest. */
+  peak?: number;
+}
+
+/** A root of several limbs that grow out of each other, with rings, wrinkles and hairs. */
+export function root(pen: Pen, limbs: readonly Limb[], colour: Tones, seed = 1, hairs = 5): void {
+  const random = seeded(`root ${seed}`);
+  const noise = createNoise(seed);
+  const forms = limbs.map(({ way, width, peak = 0.12 }, k) => {
+    const knobs = (u: number, side: number) => 1 + 0.22 * fbm(noise, u * 7 + k * 9, side, 2);
+    const body = (u: number) =>
+      (width / 2) * smooth(-peak * 0.7, peak, u) * (1 - 0.93 * smooth(peak, 1.02, u) ** 0.8);
+    return strip(
+      way,
+      u => body(u) * knobs(u, 1),
+      u => body(u) * knobs(u, 5),
+      34,
+    );
+  });
+  const whisker = (x: number, y: number, turn: number, length: number, width: number) => {
+    const bend = (random() - 0.5) * 1.6;
+    let [px, py, heading] = [x, y, turn];
+    const way: Point[] = [[x, y]];
+    for (let i = 0; i < 5; i++) {
+      heading += bend * 0.3 + (random() - 0.5) * 0.7;
+      // All roots seek the depth in the end.
+      heading += (Math.PI / 2 - heading) * 0.12;
+      px += (Math.cos(heading) * length) / 5;
+      py += (Math.sin(heading) * length) / 5;
+      way.push([px, py]);
+    }
+    line(pen, way, width, {
+      color: darker(colour[1], 0.42),
+      press: t => (1 - t * 0.8) * (1 + 0.3 * Math.sin(t * 40)),
+    });
+  };
+  for (const { way } of limbs) {
+    const places = stations(way, 20);
+    for (let i = 0; i < hairs; i++) {
+      const { x, y, nx, ny } = places[Math.round(10 + random() * 9)];
+      const side = random() < 0.5 ? -1 : 1;
+      whisker(x, y, Math.atan2(nx, -ny) - side * (0.4 + random() * 0.5), 7 + random() * 9, 1);
+    }
+    const tip = places[19];
+    for (const turn of [-0.35, 0.3])
+      whisker(tip.x, tip.y, Math.atan2(tip.nx, -tip.ny) + turn, 9 + random() * 7, 1.3);
+  }
+  joined(pen, forms, form => wash(pen, form, colour, round(form)));
+  forms.forEach((form, k) => {
+    const rings = Math.round(limbs[k].width * 0.9) + 3;
+    upon(pen, form.outline, () => {
+      for (let i = 0; i < rings; i++) {
+        const row = form.net[Math.min(30, Math.round(2 + (i / rings) ** 1.3 * 26 + random() * 2))];
+        const [a, m, b] = row;
+        const start = random() * 0.5;
+        const end = start + 0.3 + random() * 0.5;
+        const place = (t: number): Point => {
+          const [p, q, s] = t < 0.5 ? [a, m, t * 2] : [m, b, t * 2 - 1];
+          const sag = Math.sin(t * Math.PI) * limbs[k].width * 0.09;
+          return [p[0] + (q[0] - p[0]) * s, p[1] + (q[1] - p[1]) * s + sag];
+        };
+        line(pen, [place(start), place((start + end) / 2), place(end)], 0.75, {
+          color: darker(colour[2], 0.35),
+          alpha: 0.75,
+        });
+      }
+    });
+  });
+}
+
+export interface BerryStyle {
+  colour: Tones;
+  size: number;
+  /** Where the dried flower still sits, as an angle; none leaves it out. */
+  eye?: number;
+}
+
+export function berry(pen: Pen, x: number, y: number, { colour, size, eye }: BerryStyle): void {
+  const form = blob(oval(x, y, size, size * 0.96, 14), [x - size * 0.35, y - size * 0.42]);
+  wash(pen, form, colour, (_, v) => 0.18 + 0.62 * v ** 1.6, 0.7);
+  contour(pen, form, 1.05, { press: t => 0.65 + 0.5 * Math.sin(Math.PI * t) });
+  if (eye === undefined) return;
+  const [ex, ey] = [x + Math.cos(eye) * size * 0.55, y + Math.sin(eye) * size * 0.55];
+  for (const turn of [-0.7, 0, 0.7])
+    line(
+      pen,
+      [
+        [ex, ey],
+        [ex + Math.cos(eye + turn) * size * 0.34, ey + Math.sin(eye + turn) * size * 0.34],
+      ],
+      0.9,
+      { press: fadeOut },
+    );
+}
+
+export const berries = (pen: Pen, places: readonly Point[], style: BerryStyle): void => {
+  for (const [x, y] of places) berry(pen, x, y, style);
+};
+
+/** A way that leaves (x, y) in the direction `turn` (0 points up, positive to the right) and bends by `bow`. */
+export function shoot(x: number, y: number, length: number, turn: number, bow = 0): Point[] {
+  return [0, 0.33, 0.66, 1].map((t): Point => {
+    const side = bow * length * t * t;
+    return [
+      x + Math.sin(turn) * length * t + Math.cos(turn) * side,
+      y - Math.cos(turn) * length * t + Math.sin(turn) * side,
+    ];
+  });
+}
+
+export interface SprayStyle extends Omit<LeafStyle, 'width' | 'turn'> {
+  /** Length of the largest leaf. */
+  size: number;
+  /** Breadth of a leaf as a share of its length. */
+  slim?: number;
+  count: number;
+  /** Where on the way the first leaf and the last stand. */
+  from?: number;
+  to?: number;
+  /** Between stem and leaf, in radians. */
+  spread?: number;
+  /** How far leaves hang (positive) or rise. */
+  droop?: number;
+  /** Two at each knot in place of one. */
+  paired?: boolean;
+  /** Share of the size that the last leaf keeps. */
+  last?: number;
+  seed?: number;
+}
+
+/** Leaves along a stem, each a little different; the last one closes the stem. */
+export function spray(pen: Pen, way: readonly Point[], style: SprayStyle): void {
+  const {
+    size,
+    slim = 0.42,
+    count,
+    from = 0.2,
+    to = 1,
+    spread = 1,
+    droop = 0.15,
+    paired,
+    last = 0.6,
+  } = style;
+  const random = seeded(`spray ${style.seed ?? count}`);
+  const places = stations(way, 60);
+  for (let i = 0; i < count; i++) {
+    const share = i / Math.max(1, count - 1);
+    const { x, y, nx, ny } = places.find(({ u }) => u >= from + (to - from) * share - 1e-6)!;
+    const heading = Math.atan2(-ny, -nx);
+    const length = size * (1 - (1 - last) * share) * (0.92 + random() * 0.16);
+    const closing = i === count - 1 && to >= 1;
+    for (const side of paired && !closing ? [-1, 1] : [i % 2 ? 1 : -1]) {
+      const turn = heading + (closing ? 0 : side * spread * (1 - 0.25 * share) * (0.9 + random() * 0.2));
+      const bow = closing ? (random() - 0.5) * 0.2 : side * droop * (0.7 + random() * 0.6);
+      leaf(pen, shoot(x, y, length, turn, bow), {
+        ...style,
+        width: length * slim,
+        turn: closing ? 0 : side * (random() * 0.5 - 0.1),
+      });
+    }
+  }
+}
+
+export interface BladeStyle {
+  width: number;
+  colour?: Tones;
+  back?: Tones;
+  turn?: number;
+  /** How high it rises before it bends over. */
+  arch?: number;
+  tip?: Rgb;
+}
+
+/** A blade of grass from its foot to its tip, bent by its own weight. */
+export function blade(pen: Pen, [x, y]: Point, [tx, ty]: Point, style: BladeStyle): void {
+  const { arch = 0.3 } = style;
+  const [cx, cy] = [x + (tx - x) * 0.22, y + (ty - y) * (0.5 + arch) - Math.abs(tx - x) * arch];
+  const way = [0, 0.2, 0.4, 0.6, 0.8, 1].map((t): Point => {
+    const [a, b, c] = [(1 - t) ** 2, 2 * t * (1 - t), t * t];
+    return [a * x + b * cx + c * tx, a * y + b * cy + c * ty];
+  });
+  leaf(pen, way, { peak: 0.38, blunt: 0.5, veins: 0, line: 0.85, ...style });
+  const { nx, ny } = stations(way, 2)[1];
+  const hair = way
+    .slice(1, 5)
+    .map(([px, py]): Point => [px - nx * style.width * 0.2, py - ny * style.width * 0.2]);
+  line(pen, hair, 0.45, { alpha: 0.45 });
+}
+
+/** Rather a body of water than a thing: light gathers at its lower right, opposite the sun. */
+export function dew(pen: Pen, x: number, y: number, size: number, colour: Tones, stretch = 1.5): void {
+  const form = blob(
+    [
+      [x, y - size * stretch],
+      [x + size * 0.45, y - size * 0.62],
+      [x + size * 0.92, y + size * 0.12],
+      [x + size * 0.62, y + size * 0.82],
+      [x, y + size],
+      [x - size * 0.62, y + size * 0.82],
+      [x - size * 0.92, y + size * 0.12],
+      [x - size * 0.45, y - size * 0.62],
+    ],
+    [x + size * 0.3, y + size * 0.38],
+  );
+  wash(pen, form, colour, (_, v) => 0.02 + 0.62 * v ** 2.2, 0.4);
+  contour(pen, form, 0.9);
+}
+
+/** The cap of a bracket fungus: it grows in rings from where it sits on its stalk, `(x, y)`. */
+export function cap(
+  pen: Pen,
+  [x, y]: Point,
+  edge: readonly Point[],
+  rings: readonly Rgb[],
+  thickness = 4,
+): void {
+  const under = blob(edge.map(([px, py]): Point => [px, py + thickness]));
+  contour(pen, under, 2, { alpha: 1 });
+  wash(pen, under, tones([214, 190, 146], 0.5, 0.45), (_, v, px) => 0.3 + px / 200 + 0.3 * v ** 8);
+  const top = blob(edge, [x, y]);
+  const noise = createNoise(edge[0][0] + edge[0][1]);
+  paint(pen, top, (u, v) => {
+    const wave = 0.035 * Math.sin(u * 40) + 0.06 * fbm(noise, u * 9, v * 3, 2);
+    const at = clamp(v + wave * v) * (rings.length - 1);
+    const k = Math.min(rings.length - 2, Math.floor(at));
+    // Each ring has dried a little darker at its edge.
+    const colour = mix(rings[k], rings[k + 1], smooth(0.35, 1, at - k));
+    return darker(colour, 0.1 * smooth(0.7, 1, at - k) + 0.2 * (0.5 - 0.5 * Math.cos((u + 0.12) * 6.28)) * v);
+  });
+  for (const share of [0.5, 0.76]) {
+    const ring = top.outline.map(([px, py]): Point => [x + (px - x) * share, y + (py - y) * share]);
+    line(pen, ring, 0.6, { alpha: 0.45, press: t => Math.max(0, Math.sin(t * 23)) });
+  }
+  contour(pen, top, 0.95);
+}
