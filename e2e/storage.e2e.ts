@@ -45,6 +45,15 @@ it('keeps a game through a reload of the page', async () => {
   expect(await page.evaluate(() => storagePage.load())).toBe(7);
 });
 
+it('keeps a whole game that is written in the last moment of a page', async () => {
+  await page.evaluate(() => storagePage.save(1));
+  expect(await page.evaluate(() => storagePage.load())).toBe(1);
+  await page.evaluate(() => storagePage.saveLargeOnLeaving(2, 9_000_000));
+  await page.reload();
+  await page.waitForFunction(() => 'storagePage' in window);
+  expect(await page.evaluate(() => storagePage.load())).toBe(2);
+});
+
 it('opens the database anew after another page has closed it', async () => {
   await page.evaluate(() => storagePage.save(1));
   const other = await openPage();

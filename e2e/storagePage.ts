@@ -2,12 +2,31 @@ import { FrameSlices } from '../src/core/FrameSlices';
 import { IndexedDbTextDriver } from '../src/core/IndexedDbTextDriver';
 import { takeRecordSnapshot } from '../src/core/RecordSnapshot';
 import { SaveFiles } from '../src/core/SaveFiles';
+import { serializeSaveText } from '../src/core/SaveText';
 import { SingleWindow } from '../src/core/SingleWindow';
 import { storageDriverCases } from '../src/core/storageDriverCases';
 
 const SLOT = 'slot_1';
 const PATH = `slots/${SLOT}.json`;
 const files = new SaveFiles();
+
+function createRecord(revision: number, filler: string) {
+  return {
+    schemaVersion: 92,
+    slotId: SLOT,
+    updatedAt: revision,
+    persistenceRevision: revision,
+    setup: { sectName: '青云宗' },
+    sect: {},
+    world: { filler },
+  };
+}
+
+/** Random: browsers press the air out of any other text. */
+function createFiller(characters: number): string {
+  const units = Uint16Array.from({ length: characters }, () => 0x4e00 + Math.random() * 0x5000);
+  return new TextDecoder('utf-16le').decode(units);
+}
 
 /** What the browser tests ask of a page that holds nothing but the storage. */
 export const storagePage = {
@@ -20,17 +39,8 @@ export const storagePage = {
 
   /** Saves a game the way the running game does: read in slices, stored by the worker. */
   async save(revision: number, filler = ''): Promise<void> {
-    const record = {
-      schemaVersion: 92,
-      slotId: SLOT,
-      updatedAt: revision,
-      persistenceRevision: revision,
-      setup: { sectName: '青云宗' },
-      sect: {},
-      world: { filler },
-    };
     const text = await takeRecordSnapshot(
-      record,
+      createRecord(revision, filler),
       new FrameSlices(),
       async () => {},
       () => {},
@@ -38,10 +48,14 @@ export const storagePage = {
     await files.enqueueStorageWrite(PATH, text, () => true, true);
   },
 
-  /** The text is random: browsers press the air out of any other. */
   saveLarge(revision: number, characters: number): Promise<void> {
-    const units = Uint16Array.from({ length: characters }, () => 0x4e00 + Math.random() * 0x5000);
-    return storagePage.save(revision, new TextDecoder('utf-16le').decode(units));
+    return storagePage.save(revision, createFiller(characters));
+  },
+
+  /** Saves when the page is left, in the last moment that it has. */
+  saveLargeOnLeaving(revision: number, characters: number): void {
+    const text = serializeSaveText(createRecord(revision, createFiller(characters)));
+    addEventListener('pagehide', () => files.writeOnLeaving(PATH, text));
   },
 
   async load(): Promise<unknown> {

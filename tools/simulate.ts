@@ -1,9 +1,11 @@
+import { writeFileSync } from 'node:fs';
 import { parseArgs } from 'node:util';
 import { createTestSetup } from '../src/core/createTestSetup';
 import type { GameSave } from '../src/core/GameSave';
 import { GameSaveService } from '../src/core/GameSaveService';
 import { GameTimeService } from '../src/core/GameTimeService';
 import { mulberry32 } from '../src/core/random';
+import { serializeSaveText } from '../src/core/SaveText';
 import { Time } from '../src/engine/Time';
 import { startHudServices } from '../src/hud/HudServiceTable';
 import { SectAdvancementService } from '../src/sect/SectAdvancementService';
@@ -24,12 +26,15 @@ const { values: options } = parseArgs({
     years: { type: 'string', default: '100' },
     seed: { type: 'string', default: '1' },
     pursuit: { type: 'string', default: 'alchemy' },
+    save: { type: 'string' },
   },
 });
 const years = Number(options.years);
 const seed = Number(options.seed);
 if (!(years > 0) || !Number.isInteger(seed) || seed < 1 || seed > 2147483646) {
-  console.error('Usage: npm run simulate -- --years N --seed S [--pursuit P]   (seed from 1 to 2147483646)');
+  console.error(`Usage: npm run simulate -- --years N --seed S [--pursuit P] [--save FILE]
+  --seed S      from 1 to 2147483646
+  --save FILE   keeps the game as it is at the end, for "npm run shot"`);
   process.exit(2);
 }
 
@@ -233,8 +238,9 @@ async function main(): Promise<void> {
   const costs = [Math.min(1, lastDecade), lastDecade].map(
     decade => `${loop.getMonthCost(decade).toFixed(2)} ms after year ${decade * 10}`,
   );
-  const recordSize = JSON.stringify(GameSaveService.getCachedCurrentSave()).length / 1024;
-  console.log(`A month costs ${costs.join(', ')}; the record has ${recordSize.toFixed(0)} KB`);
+  const record = serializeSaveText(GameSaveService.getCachedCurrentSave()!);
+  console.log(`A month costs ${costs.join(', ')}; the record has ${(record.length / 1024).toFixed(0)} KB`);
+  if (options.save) writeFileSync(options.save, record);
   console.log(`${faithfulReloads} of ${reloads} reloads gave the same record`);
   complaints.print();
   process.exitCode = complaints.errorCount > 0 ? 1 : 0;

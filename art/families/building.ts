@@ -1,856 +1,505 @@
 import type { SKRSContext2D } from '@napi-rs/canvas';
 import type { Draw } from '../families';
-import { brush, oval, type Point, pts, rows, trace } from '../ink/brush';
-import { at, disc, flame, hammer, shape, sword, talisman, trigrams } from '../ink/emblems';
-import { type HallStyle, hall, paintRoof } from '../ink/hall';
-import { pine, smoke } from '../ink/land';
+import { type Point, rows } from '../ink/brush';
+import { type Air, crownTree } from '../ink/growth';
+import { cinnabar, darker, goldLight, lighter, mix, paper, type Rgb, spirit } from '../ink/palette';
+import { glow, layer, lightColumn } from '../ink/texture';
+import { plume } from '../scenes/groundThings';
+import { raiseGate } from '../solid/gate';
+import { masonry, raiseHall, raiseTerrace } from '../solid/hall';
+import { stand } from '../solid/paintSolid';
 import {
-  cinnabar,
-  css,
-  darker,
-  gold,
-  goldLight,
-  ink,
-  lighter,
-  paper,
-  type Rgb,
-  spirit,
-  wood,
-} from '../ink/palette';
-import { glow, part } from '../ink/texture';
+  armsRack,
+  BRONZE,
+  blade,
+  cauldron,
+  drum,
+  fence,
+  herb,
+  lantern,
+  menhir,
+  post,
+  printed,
+  STONE,
+  spell,
+  standard,
+  TIMBER,
+  table,
+} from '../solid/props';
+import { raiseRoof } from '../solid/roof';
+import type { Coat, Solid, Vec } from '../solid/Solid';
 
 type Ctx = SKRSContext2D;
-const stone: Rgb = [188, 178, 154];
-const body = { depth: 7, rough: 0.15, outline: 1.8, grain: 0.4 };
+type Raise = (solid: Solid) => void;
 
-/** Paints in a square of 100 units whose base line is y = 0, on the soft shade that the building throws. */
+/** Halls look towards the stair that climbs through the middle of each peak. */
+const TO_THE_RIGHT = 0.42;
+const TO_THE_LEFT = -0.42;
+
+/**
+ * Raised in a space of 100 units round the middle of its court; `over`, in pixels, is what shines or drifts before it.
+ */
 const building =
-  (paint: (ctx: Ctx) => void, shadow = 44): Draw =>
+  (raise: Raise, turn = 0, over?: (ctx: Ctx) => void): Draw =>
   (ctx, { width, height }) => {
     ctx.save();
-    ctx.translate(width * 0.52, height * 0.915);
-    ctx.scale(1, 0.14);
-    // Even under the whole front, and soft where it ends.
-    const reach = (width * shadow * 1.16) / 100;
-    const shade = ctx.createRadialGradient(0, 0, reach * 0.5, 0, 0, reach);
-    for (const [at, alpha] of pts('0,0.42 0.4,0.3 0.75,0.1 1,0')) shade.addColorStop(at, css(ink, alpha));
-    ctx.fillStyle = shade;
-    ctx.fillRect(-reach, -reach, reach * 2, reach * 2);
+    ctx.translate(width / 2, height * 0.92 - width * 0.04);
+    stand(ctx, { x: 0, y: 0, size: width * 0.88, turn, line: 1.3 }, raise);
+    over?.(ctx);
     ctx.restore();
-    at(ctx, width / 2, height * 0.92, width, paint);
   };
 
-const house = (style: Partial<HallStyle> & { width: number }) => (ctx: Ctx) =>
-  hall(ctx, { x: 0, y: -3, height: style.width * 0.31, terrace: 8, columns: 6, ...style });
+const smoke = (ctx: Ctx, x: number, y: number, high: number, color: Rgb, alpha = 0.7) =>
+  plume(x, y, high, color, alpha).paint(ctx);
 
-/** A round drum of stone seen a little from above: the base of altars, basins and platforms. */
-const platform = (ctx: Ctx, y: number, rx: number, height: number, color: Rgb = stone): void => {
-  const ry = rx * 0.36;
-  part(
-    ctx,
-    c => {
-      trace(c, [
-        ...oval(0, y - ry, rx, ry, 40).slice(0, 21),
-        ...oval(0, y - ry - height, rx, ry, 40).slice(20),
-        [rx, y - ry - height],
-        [rx, y - ry],
-      ]);
-      c.fillStyle = css(darker(color, 0.2));
-      c.fill();
-      c.globalCompositeOperation = 'source-atop';
-      c.fillStyle = css(darker(color, 0.6), 0.6);
-      for (let i = 0; i < 40; i++) {
-        const [px, py] = oval(0, y - ry, rx, ry, 80)[i];
-        c.fillRect(px, py - height + (i % 2) * height * 0.5, 0.4, height * 0.5);
-      }
-      trace(c, oval(0, y - ry - height * 0.5, rx, ry, 40), false);
-      c.strokeStyle = css(darker(color, 0.6), 0.6);
-      c.lineWidth = 0.4;
-      c.stroke();
-    },
-    { ...body, rough: 0.35 },
+const mainHall: Raise = solid => {
+  raiseTerrace(solid, 80, 52, 5);
+  solid.at({ z: 5 }, own =>
+    raiseHall(own, { width: 56, depth: 28, height: 15, storeys: 2, columns: 8, terrace: 6, roof: [72, 94, 98] }),
   );
-  part(ctx, c => disc(c, lighter(color, 0.3), 0, y - ry - height, rx, ry), { ...body, depth: 4 });
-  ctx.strokeStyle = css(darker(color, 0.5), 0.5);
-  ctx.lineWidth = 0.4;
-  for (const ring of [0.9, 0.6]) {
-    ctx.beginPath();
-    ctx.ellipse(0, y - ry - height, rx * ring, ry * ring, 0, 0, 7);
-    ctx.stroke();
-  }
+  for (const side of [-1, 1]) solid.at({ x: side * 15, y: -30 }, own => cauldron(own, 2.6));
 };
 
-const flag = (ctx: Ctx, x: number, y: number, height: number, cloth: Rgb = cinnabar): void => {
-  part(
-    ctx,
-    c => {
-      c.fillStyle = css(wood);
-      c.fillRect(x - 0.6, y - height, 1.2, height);
-    },
-    { ...body, depth: 2, outline: 1.2 },
-  );
-  part(
-    ctx,
-    c =>
-      shape(c, cloth, [
-        [x + 0.6, y - height],
-        [x + height * 0.3, y - height * 0.96],
-        [x + height * 0.24, y - height * 0.78],
-        [x + height * 0.33, y - height * 0.58],
-        [x + 0.6, y - height * 0.55],
-      ]),
-    { ...body, depth: 4, outline: 1.3 },
-  );
+const libraryTower: Raise = solid =>
+  raiseHall(solid, { width: 40, depth: 32, height: 14, storeys: 3, columns: 5, terrace: 5, roof: [70, 94, 122], wood: [126, 74, 56] });
+
+const pillHall: Raise = solid => {
+  raiseHall(solid, { width: 56, depth: 30, height: 15, storeys: 2, columns: 6, terrace: 7, roof: [158, 92, 68], wood: [140, 52, 40] });
+  for (const side of [-1, 1]) solid.at({ x: side * 24, y: -28 }, own => cauldron(own, 5, [186, 140, 74]));
 };
 
-const lantern = (ctx: Ctx, x: number, y: number, size = 4): void => {
-  glow(ctx, x, y, size * 2.6, [255, 190, 90], 0.6);
-  part(ctx, c => disc(c, [224, 84, 48], x, y, size * 0.8, size), { ...body, outline: 1.2, depth: 3 });
-  ctx.fillStyle = css(goldLight);
-  ctx.fillRect(x - size * 0.4, y - size * 1.15, size * 0.8, size * 0.3);
-  ctx.fillRect(x - size * 0.4, y + size * 0.85, size * 0.8, size * 0.3);
-};
-
-const fence = (ctx: Ctx, from: number, to: number, y: number): void =>
-  part(
-    ctx,
-    c => {
-      c.fillStyle = css([146, 108, 68]);
-      for (let x = from; x <= to; x += 5) c.fillRect(x, y - 7, 1.5, 8);
-      c.fillRect(from, y - 5.4, to - from, 1.1);
-      c.fillRect(from, y - 2.6, to - from, 1.1);
-    },
-    { ...body, depth: 2, outline: 1.1 },
-  );
-
-/** A row of plants in a bed of earth. */
-const bed = (ctx: Ctx, x: number, y: number, width: number, leaf: Rgb, flower?: Rgb): void => {
-  part(
-    ctx,
-    c =>
-      shape(
-        c,
-        [118, 88, 62],
-        [
-          [x - width / 2, y],
-          [x - width / 2 + 2, y - 6],
-          [x + width / 2 - 2, y - 6],
-          [x + width / 2, y],
-        ],
-        true,
-      ),
-    { ...body, rough: 0.4, outline: 1.2, depth: 3 },
-  );
-  for (let px = x - width / 2 + 3; px < x + width / 2 - 1; px += 3.6) {
-    for (const lean of [-2, 0, 2])
-      brush(
-        ctx,
-        [
-          [px, y - 3],
-          [px + lean, y - 10 - (lean ? 0 : 2)],
-        ],
-        { width: 1.9, color: lean ? leaf : darker(leaf, 0.25), taper: [0.1, 0.7] },
-      );
-    if (flower) disc(ctx, flower, px, y - 12, 1.3);
-  }
-};
-
-const gourdHall = (ctx: Ctx) => {
-  house({ width: 60, storeys: 2, terrace: 9, roof: [134, 74, 54], wood: [156, 44, 34], seed: 'dan' })(ctx);
-  part(
-    ctx,
-    c => {
-      disc(c, [222, 168, 72], 0, -66.5, 4.4);
-      disc(c, [222, 168, 72], 0, -72.4, 2.9);
-      c.fillRect(-0.5, -77, 1, 3);
-    },
-    { ...body, depth: 4 },
-  );
-};
-
-const paperHall = (ctx: Ctx) => {
-  house({ width: 60, storeys: 2, terrace: 9, roof: [72, 92, 78], wood: [120, 76, 48], seed: 'fu' })(ctx);
+const talismanPeakHall: Raise = solid => {
+  raiseHall(solid, { width: 56, depth: 30, height: 16, storeys: 2, columns: 6, terrace: 7, roof: [88, 116, 92], wood: [132, 86, 56] });
+  // Spells hang from the eaves.
   for (let i = 0; i < 11; i++) {
-    const x = -35 + i * 7;
-    brush(
-      ctx,
-      [
-        [x, -28],
-        [x + 0.8, -23],
-        [x - 0.5, -18 + (i % 3) * 2],
-      ],
-      { width: 2.6, color: i % 3 === 1 ? cinnabar : [244, 228, 172], taper: [0, 0.05] },
-    );
+    const x = -32 + i * 6.4;
+    solid.sheet((u, v): Vec => [x + u * 2.9, -22.4 - Math.sin(v * 3 + i) * 0.5, 21.5 - v * 7.4], 2, 6, spell(i));
   }
 };
 
-const bronzeHall = house({
-  width: 60,
-  storeys: 2,
-  terrace: 9,
-  roof: [46, 46, 52],
-  wood: [142, 98, 54],
-  wall: [166, 146, 118],
-  lit: true,
-  seed: 'qi',
-});
-
-const rack = (ctx: Ctx, x: number, y: number): void => {
-  for (let i = 0; i < 4; i++) at(ctx, x - 5 + i * 3.4, y - 10, 22, sword, (i - 1.5) * 0.05);
-  part(
-    ctx,
-    c => {
-      c.fillStyle = css(wood);
-      c.fillRect(x - 8, y - 8, 16, 1.6);
-      c.fillRect(x - 8, y - 14, 1.5, 15);
-      c.fillRect(x + 6.5, y - 14, 1.5, 15);
-    },
-    { ...body, depth: 2, outline: 1.2 },
-  );
-};
-
-const martialHall = (ctx: Ctx) => {
-  house({
-    width: 58,
-    storeys: 2,
-    terrace: 9,
-    roof: [70, 62, 58],
-    wood: [70, 50, 40],
-    wall: [178, 160, 130],
-    seed: 'wu',
-  })(ctx);
-  rack(ctx, -40, 0);
-  rack(ctx, 40, 0);
-};
-
-const ringHall = (ctx: Ctx) => {
-  const standing = (from: number, to: number) => {
-    for (let i = from; i < to; i++) {
-      const angle = (i / 12) * Math.PI * 2;
-      const [x, y] = [Math.cos(angle) * 43, -8 + Math.sin(angle) * 9];
-      glow(ctx, x, y - 8, 7, spirit, 0.6);
-      part(
-        ctx,
-        c =>
-          shape(
-            c,
-            [136, 142, 152],
-            [
-              [x - 2.6, y],
-              [x - 2, y - 13],
-              [x + 0.6, y - 15],
-              [x + 2.4, y - 12],
-              [x + 2.8, y],
-            ],
-            true,
-          ),
-        { ...body, rough: 0.4, depth: 3 },
-      );
-    }
-  };
-  standing(6, 12);
-  house({ width: 46, storeys: 2, terrace: 8, roof: [82, 92, 116], wood: [92, 74, 108], seed: 'zhen', y: -6 })(
-    ctx,
-  );
-  standing(0, 6);
-};
-
-const roundHouse = (ctx: Ctx) => {
-  part(
-    ctx,
-    c => {
-      c.fillStyle = css([112, 88, 70]);
-      c.fillRect(19, -60, 9, 44);
-      c.fillRect(17.5, -62, 12, 4);
-    },
-    { ...body, rough: 0.4 },
-  );
-  smoke(ctx, 23, -63, 26, 5, [222, 214, 200]);
-  hall(ctx, {
-    x: 0,
-    y: -3,
-    width: 48,
-    height: 20,
-    terrace: 7,
-    columns: 5,
-    roof: [124, 70, 52],
-    wood: [150, 54, 38],
-    lit: true,
-    pitch: 0.42,
-    seed: 'alchemy',
-  });
-  part(ctx, c => disc(c, [222, 168, 72], 0, -50, 3), { ...body, depth: 3 });
-};
-
-const drum = (ctx: Ctx, x: number, y: number): void => {
-  part(
-    ctx,
-    c => {
-      disc(c, [150, 44, 34], x, y, 7.5, 8);
-      disc(c, [238, 222, 186], x, y, 5.6, 6.2);
-      c.fillStyle = css(wood);
-      c.fillRect(x - 6, y + 6, 2, 7);
-      c.fillRect(x + 4, y + 6, 2, 7);
-    },
-    body,
-  );
-};
-
-const muster = (ctx: Ctx) => {
-  platform(ctx, 0, 42, 9);
-  platform(ctx, -11, 27, 6, lighter(stone, 0.1));
-  for (const [x, y, h] of rows('-37,-14,40 37,-14,40 -22,-24,46 22,-24,46'))
-    flag(ctx, x, y, h, Math.abs(x) > 30 ? cinnabar : [62, 78, 112]);
-  drum(ctx, -11, -38);
-  drum(ctx, 11, -38);
-  part(ctx, c => shape(c, [156, 112, 66], pts('-7,-26 -6,-32 6,-32 7,-26'), true), body);
-};
-
-const arrayHall = (ctx: Ctx) => {
-  hall(ctx, {
-    x: 0,
-    y: -3,
-    width: 54,
-    height: 18,
-    terrace: 8,
-    columns: 7,
-    storeys: 1,
-    roof: [90, 84, 122],
-    wood: [92, 70, 104],
-    pitch: 0.34,
-    seed: 'array',
-  });
-  glow(ctx, 0, -56, 22, [170, 150, 230], 0.7);
-  part(
-    ctx,
-    c => {
-      disc(c, gold, 0, -56, 13);
-      disc(c, [58, 48, 84], 0, -56, 11.2);
-    },
-    body,
-  );
-  at(ctx, 0, -56, 21, c => trigrams(c, goldLight, [58, 48, 84]));
-};
-
-const garden = (ctx: Ctx) => {
-  fence(ctx, -44, 44, -42);
-  part(
-    ctx,
-    c => {
-      c.fillStyle = css(wood);
-      for (const x of [-26, 2]) c.fillRect(x, -64, 1.6, 26);
-      c.fillRect(-30, -63, 38, 1.5);
-      c.fillRect(-30, -54, 38, 1.5);
-    },
-    { ...body, depth: 2, outline: 1.2 },
-  );
-  for (let i = 0; i < 9; i++)
-    brush(
-      ctx,
-      [
-        [-27 + i * 4, -62 + (i % 2) * 9],
-        [-27 + i * 4, -56 + (i % 2) * 9],
-      ],
-      { width: 2.8, color: i % 3 ? [132, 150, 84] : [188, 110, 80], taper: [0, 0.5] },
-    );
-  hall(ctx, {
-    x: 28,
-    y: -38,
-    width: 22,
-    height: 9,
-    terrace: 2,
-    columns: 4,
-    roof: [150, 124, 78],
-    seed: 'shed',
-  });
-  const beds = rows(
-    '92,138,80 120,156,92,206,90,96 78,120,94,232,196,96 108,148,76 96,132,110,168,136,200 84,132,72',
-  );
-  beds.forEach(([r, g, b, ...blossom], i) => {
-    const flower = blossom.length ? (blossom as unknown as Rgb) : undefined;
-    bed(ctx, i % 2 ? 21 : -21, -27 + Math.floor(i / 2) * 12, 37, [r, g, b], flower);
-  });
-  fence(ctx, -44, -8, 2);
-  fence(ctx, 8, 44, 2);
-};
-
-const dwellings = (ctx: Ctx) => {
-  const home = (x: number, y: number, width: number, seed: string, lit = false) =>
-    hall(ctx, {
-      x,
-      y,
-      width,
-      height: width * 0.36,
-      terrace: 2.5,
-      columns: 4,
-      roof: [92, 96, 92],
-      wood: [124, 82, 54],
-      lit,
-      seed,
-    });
-  part(ctx, c => shape(c, [214, 200, 168], pts('-43,1 -38,-30 -16,-38 16,-38 38,-30 43,1')), {
-    ...body,
-    outline: 1,
-    outlineColor: [150, 132, 104],
-    rough: 0.1,
-  });
-  home(-18, -34, 27, 'home a');
-  home(19, -34, 27, 'home b', true);
-  pine(ctx, 0, -12, 22, 1, 'yard');
-  home(-29, -13, 24, 'home c', true);
-  home(30, -13, 24, 'home d');
-  fence(ctx, -42, -9, 0);
-  fence(ctx, 9, 42, 0);
-};
-
-const storehouse = (ctx: Ctx) => {
-  hall(ctx, {
-    x: 0,
-    y: -3,
-    width: 60,
-    height: 24,
-    terrace: 8,
-    columns: 2,
-    roof: [70, 72, 76],
-    wall: [172, 164, 148],
-    wood: [112, 106, 98],
-    seed: 'store',
-  });
-  part(
-    ctx,
-    c => {
-      c.fillStyle = css([172, 162, 142]);
-      c.fillRect(-28, -34, 56, 23);
-    },
-    { ...body, rough: 0.3 },
-  );
-  part(
-    ctx,
-    c => {
-      c.fillStyle = css([66, 68, 74]);
-      c.fillRect(-12, -31, 24, 20);
-      c.fillStyle = css([148, 150, 154]);
-      for (const x of [-9, -4, 3, 8]) for (const y of [-28, -22, -16]) c.fillRect(x, y, 1.4, 1.4);
-      c.fillStyle = css(ink);
-      c.fillRect(-0.4, -31, 0.8, 20);
-      disc(c, gold, 0, -20, 2.6);
-    },
-    { ...body, depth: 3 },
-  );
-};
-
-const paddies = (ctx: Ctx) => {
-  hall(ctx, {
-    x: -22,
-    y: -46,
-    width: 18,
-    height: 8,
-    terrace: 1.5,
-    columns: 3,
-    roof: [170, 138, 82],
-    seed: 'hut',
-  });
-  for (let step = 0; step < 4; step++) {
-    const y = -34 + step * 11;
-    const half = 30 + step * 5;
-    part(
-      ctx,
-      c =>
-        shape(
-          c,
-          [142, 110, 74],
-          [
-            [-half, y + 4],
-            [-half * 0.9, y - 7],
-            [0, y - 10],
-            [half * 0.92, y - 7],
-            [half, y + 4],
-            [half * 0.6, y + 10],
-            [-half * 0.55, y + 10],
-          ],
-        ),
-      { ...body, rough: 0.35, depth: 4 },
-    );
-    part(
-      ctx,
-      c =>
-        shape(
-          c,
-          [132, 174, 172],
-          [
-            [-half * 0.88, y + 2],
-            [-half * 0.82, y - 5],
-            [0, y - 8],
-            [half * 0.84, y - 5],
-            [half * 0.9, y + 2],
-            [half * 0.55, y + 6],
-            [-half * 0.5, y + 6],
-          ],
-        ),
-      { ...body, lit: false, outline: 0.8 },
-    );
-    for (let i = 0; i < 22; i++) {
-      const x = -half * 0.78 + (i / 21) * half * 1.56;
-      const ry = y - 3 + (i % 3) * 3;
-      for (const lean of [-1.4, 0, 1.4])
-        brush(
-          ctx,
-          [
-            [x, ry],
-            [x + lean, ry - 5.5],
-          ],
-          { width: 1.2, color: (i + step) % 4 ? [92, 146, 76] : [186, 168, 78], taper: [0, 0.7] },
-        );
-    }
-  }
-};
-
-const lightPillar = (ctx: Ctx) => {
-  platform(ctx, 0, 42, 7);
-  part(
-    ctx,
-    c => {
-      disc(c, [92, 78, 132], 0, -22, 33, 11.5);
-      c.strokeStyle = css(goldLight);
-      c.lineWidth = 0.9;
-      for (const r of [30, 22, 12]) {
-        c.beginPath();
-        c.ellipse(0, -22, r, r * 0.35, 0, 0, 7);
-        c.stroke();
-      }
-    },
-    { ...body, depth: 4 },
-  );
-  const beam = ctx.createLinearGradient(0, -90, 0, -20);
-  beam.addColorStop(0, css(spirit, 0));
-  beam.addColorStop(0.4, css([170, 228, 232], 0.5));
-  beam.addColorStop(1, css([236, 255, 250], 0.95));
-  ctx.fillStyle = beam;
-  for (const half of [11, 7, 3.5]) ctx.fillRect(-half, -90, half * 2, 68);
-  glow(ctx, 0, -24, 34, [180, 236, 236], 0.9);
-  for (let i = 0; i < 6; i++) {
-    const angle = (i / 6) * Math.PI * 2 + 0.4;
-    const [x, y] = [Math.cos(angle) * 34, -14 + Math.sin(angle) * 11];
-    part(
-      ctx,
-      c =>
-        shape(
-          c,
-          [136, 142, 156],
-          [
-            [x - 2.4, y],
-            [x - 1.8, y - 15],
-            [x + 1.8, y - 15],
-            [x + 2.4, y],
-          ],
-          true,
-        ),
-      { ...body, depth: 3 },
-    );
-    disc(ctx, [190, 240, 240], x, y - 17, 1.6);
-  }
-};
-
-const forge = (ctx: Ctx) => {
-  part(
-    ctx,
-    c => shape(c, [92, 84, 80], pts('-46,0 -43,-28 -32,-50 -16,-58 -4,-72 14,-66 28,-48 40,-34 46,0'), true),
-    { ...body, rough: 0.7, scale: 20, depth: 16, outline: 2.4 },
-  );
-  smoke(ctx, 12, -68, 24, 9, [140, 130, 124]);
-  glow(ctx, 0, -16, 40, [255, 120, 40], 0.8);
-  hall(ctx, {
-    x: 0,
-    y: -1,
-    width: 48,
-    height: 20,
-    terrace: 5,
-    columns: 4,
-    roof: [58, 56, 60],
-    wood: [92, 66, 48],
-    open: true,
-    seed: 'forge',
-  });
-  part(ctx, c => shape(c, [70, 62, 60], pts('-10,-6 -9,-20 9,-20 10,-6'), true), body);
-  flame(ctx, 0, -7, 13);
-  at(ctx, 15, -10, 15, hammer, 0.7);
-};
-
-const noticeHall = (ctx: Ctx) => {
-  hall(ctx, {
-    x: 0,
-    y: -3,
-    width: 60,
-    height: 23,
-    terrace: 7,
-    columns: 5,
-    roof: [76, 90, 86],
-    wood: [148, 60, 42],
-    open: true,
-    seed: 'task',
-  });
-  part(
-    ctx,
-    c => {
-      c.fillStyle = css([128, 88, 56]);
-      c.fillRect(-24, -28, 48, 17);
-    },
-    body,
-  );
-  for (let i = 0; i < 10; i++) {
-    const [x, y] = [-21 + (i % 5) * 9, -26 + Math.floor(i / 5) * 8];
-    ctx.fillStyle = css(i % 4 === 1 ? [236, 196, 120] : paper);
-    ctx.fillRect(x, y, 6, 6.4);
-    ctx.fillStyle = css(ink, 0.7);
-    for (const line of [1.4, 3]) ctx.fillRect(x + line, y + 1, 0.6, 4);
-    ctx.fillStyle = css(cinnabar);
-    ctx.fillRect(x + 4.3, y + 4.4, 1.1, 1.1);
-  }
-};
-
-const mountainGate = (ctx: Ctx) => {
-  part(
-    ctx,
-    c => {
-      for (let i = 0; i < 15; i++) {
-        const t = i / 15;
-        const half = 17 + t * 13;
-        const y = -32 + t * 33;
-        c.fillStyle = css(lighter(stone, 0.4));
-        c.fillRect(-half, y, half * 2, 1.3);
-        c.fillStyle = css(darker(stone, 0.35));
-        c.fillRect(-half, y + 1.3, half * 2, 1);
-      }
-    },
-    { ...body, lit: false },
-  );
-  for (const side of [-1, 1])
-    part(
-      ctx,
-      c =>
-        shape(
-          c,
-          stone,
-          [
-            [side * 18, -33],
-            [side * 23, -35],
-            [side * 38, 0],
-            [side * 31, 2],
-          ],
-          true,
-        ),
-      { ...body, rough: 0.35 },
-    );
-  part(
-    ctx,
-    c => {
-      c.fillStyle = css(lighter(stone, 0.12));
-      for (const [x, w] of pts('-37,6 -17,7 10,7 31,6')) c.fillRect(x, -66, w, 36);
-      c.fillRect(-40, -52, 80, 5);
-      c.fillRect(-20, -62, 40, 5);
-    },
-    { ...body, rough: 0.35 },
-  );
-  part(
-    ctx,
-    c => {
-      c.fillStyle = css([44, 74, 76]);
-      c.fillRect(-11, -61, 22, 9);
-      c.fillStyle = css(goldLight);
-      for (const x of [-7, -1.5, 4]) c.fillRect(x, -58.5, 3.4, 4);
-    },
-    { ...body, depth: 2, outline: 1.2 },
-  );
-  const tiles: Rgb = [66, 88, 84];
-  paintRoof(ctx, {
-    x: -34,
-    eave: -60,
-    width: 24,
-    ridge: 12,
-    rise: 7,
-    color: tiles,
-    crown: false,
-    seed: 'gate a',
-  });
-  paintRoof(ctx, {
-    x: 34,
-    eave: -60,
-    width: 24,
-    ridge: 12,
-    rise: 7,
-    color: tiles,
-    crown: false,
-    seed: 'gate b',
-  });
-  paintRoof(ctx, {
-    x: 0,
-    eave: -65,
-    width: 50,
-    ridge: 28,
-    rise: 13,
-    color: tiles,
-    crown: true,
-    seed: 'gate',
-  });
-  for (const side of [-1, 1])
-    part(
-      ctx,
-      c =>
-        shape(c, stone, [
-          [side * 40, 0],
-          [side * 39, -9],
-          [side * 42, -14],
-          [side * 46, -9],
-          [side * 47, 0],
-        ]),
-      { ...body, rough: 0.5 },
-    );
-};
-
-const writingHall = (ctx: Ctx) => {
-  hall(ctx, {
-    x: 0,
-    y: -8,
-    width: 64,
-    height: 20,
-    terrace: 5,
-    columns: 6,
-    roof: [86, 104, 84],
-    wood: [134, 86, 54],
-    open: true,
-    pitch: 0.26,
-    seed: 'write',
-  });
-  for (const x of [-22, 0, 22]) {
-    part(
-      ctx,
-      c => {
-        c.fillStyle = css([146, 98, 60]);
-        c.fillRect(x - 8, -16, 16, 2.4);
-        c.fillRect(x - 7, -14, 1.6, 6);
-        c.fillRect(x + 5.4, -14, 1.6, 6);
-      },
-      { ...body, depth: 2, outline: 1.2 },
-    );
-    ctx.fillStyle = css([244, 218, 140]);
-    ctx.fillRect(x - 4, -17.6, 7, 1.7);
-  }
-  for (const x of [-33, -11, 11, 33]) lantern(ctx, x, -27, 3);
-};
-
-const altar = (ctx: Ctx) => {
-  platform(ctx, 0, 40, 7);
-  platform(ctx, -9, 27, 6);
-  part(
-    ctx,
-    c => {
-      shape(c, [132, 84, 54], pts('-14,-23 -13,-34 13,-34 14,-23'), true);
-      shape(c, cinnabar, pts('-15,-34 15,-34 13,-29 -13,-29'), true);
-    },
-    body,
-  );
-  flame(ctx, 0, -35, 9);
-  glow(ctx, 0, -52, 34, [255, 220, 130], 0.55);
-  for (const [x, y, turn] of rows('-27,-46,-0.3 -15,-60,-0.15 0,-68,0 15,-60,0.15 27,-46,0.3'))
-    at(ctx, x, y, 19, talisman, turn);
-};
-
-const sparring = (ctx: Ctx) => {
-  hall(ctx, {
-    x: 0,
-    y: -24,
+const forgePeakHall: Raise = solid => {
+  raiseHall(solid, {
     width: 56,
-    height: 19,
-    terrace: 5,
+    depth: 30,
+    height: 15,
+    storeys: 2,
     columns: 6,
-    roof: [84, 76, 68],
-    wood: [92, 58, 42],
-    open: true,
-    seed: 'spar',
+    terrace: 7,
+    roof: [78, 76, 84],
+    wood: [128, 88, 58],
+    lit: true,
   });
-  part(ctx, c => shape(c, [206, 190, 156], pts('-44,0 -33,-23 33,-23 44,0'), true), {
-    ...body,
-    rough: 0.2,
-    scale: 22,
-  });
-  ctx.strokeStyle = css([150, 70, 52], 0.8);
-  ctx.lineWidth = 0.9;
-  ctx.beginPath();
-  ctx.ellipse(0, -10, 20, 7, 0, 0, 7);
-  ctx.stroke();
-  for (const x of [-8, 9]) {
-    part(
-      ctx,
-      c => {
-        c.fillStyle = css([150, 108, 66]);
-        c.fillRect(x - 1.5, -24, 3, 16);
-        c.fillRect(x - 6, -19, 12, 1.8);
-        c.fillRect(x - 5, -14, 10, 1.6);
-        disc(c, [176, 132, 84], x, -25, 2.3);
-      },
-      { ...body, depth: 3, outline: 1.3 },
-    );
+  for (const side of [-1, 1]) {
+    solid.box(side * 36 - 3, 6, 0, 6, 6, 40, masonry([156, 128, 112], 3, 12));
+    solid.box(side * 36 - 3.8, 5.2, 40, 7.6, 7.6, 2, [120, 104, 98]);
   }
-  rack(ctx, -34, -3);
-  rack(ctx, 34, -3);
 };
 
-const basin = (ctx: Ctx) => {
-  platform(ctx, 0, 41, 8);
-  platform(ctx, -9, 30, 9, [164, 168, 168]);
-  part(ctx, c => disc(c, [70, 138, 158], 0, -29, 25, 8.6), { ...body, depth: 5, outline: 1.4 });
-  ctx.strokeStyle = css([206, 238, 240], 0.8);
-  ctx.lineWidth = 0.7;
-  for (const r of [6, 12, 18]) {
-    ctx.beginPath();
-    ctx.ellipse(0, -29, r, r * 0.33, 0, 0, 7);
-    ctx.stroke();
+const warPeakHall: Raise = solid => {
+  raiseHall(solid, { width: 52, depth: 28, height: 15, storeys: 2, columns: 6, terrace: 7, roof: [98, 92, 86], wood: [110, 66, 50] });
+  for (const side of [-1, 1]) {
+    solid.at({ x: side * 26, y: -27 }, own => armsRack(own, 15));
+    solid.at({ x: side * 12 - 3, y: -28 }, own => standard(own, 30, cinnabar, '武'));
   }
-  at(ctx, 0, -44, 36, c => sword(c, [255, 170, 96]), Math.PI);
-  glow(ctx, 0, -40, 18, [255, 150, 70], 0.6);
-  smoke(ctx, -8, -34, 34, 3);
-  smoke(ctx, 10, -34, 30, 7);
-  const posts: Point[] = [
-    [-36, -10],
-    [36, -10],
-  ];
-  for (const [x, y] of posts) lantern(ctx, x, y - 12, 3);
 };
+
+/** Standing stones in a ring; the near half of them before all that stands within. */
+const stoneRing = (solid: Solid, radius: number, height: number, count = 10): void => {
+  for (let i = 0; i < count; i++) {
+    const angle = ((i + 0.5) / count) * Math.PI * 2;
+    solid.at({ x: Math.cos(angle) * radius, y: Math.sin(angle) * radius, turn: i }, own =>
+      menhir(own, height * (1 + 0.12 * Math.sin(i * 5)), [152, 158, 168], [150, 226, 230]),
+    );
+  }
+};
+
+const arrayPeakHall: Raise = solid => {
+  solid.at({ size: 0.86 }, own =>
+    raiseHall(own, { width: 50, depth: 30, height: 15, storeys: 2, columns: 6, terrace: 6, roof: [104, 112, 146], wood: [112, 84, 118] }),
+  );
+  stoneRing(solid, 41, 13, 12);
+};
+
+const alchemyRoom: Raise = solid => {
+  solid.at({ x: 4, y: 8 }, own =>
+    raiseHall(own, { width: 46, depth: 28, height: 16, columns: 5, terrace: 4, roof: [152, 88, 66], wood: [140, 56, 42], pitch: 0.28 }),
+  );
+  solid.box(18, 14, 0, 7, 7, 46, masonry([172, 126, 102], 3, 14));
+  solid.box(17, 13, 46, 9, 9, 2.4, [140, 112, 96]);
+  solid.at({ x: -20, y: -26 }, own => cauldron(own, 8.4, [178, 136, 76]));
+};
+
+const musterPlatform: Raise = solid => {
+  raiseTerrace(solid, 66, 56, 6);
+  solid.at({ z: 6 }, own => {
+    own.box(-24, -16, 0, 48, 38, 4, masonry(STONE, 10, 2), lighter(STONE, 0.2));
+    own.at({ z: 4, y: 4 }, inner => {
+      for (const x of [-13, 13])
+        inner.at({ x, y: 6 }, one => {
+          // A drum on its side, in a frame.
+          for (const dx of [-6, 5]) one.box(dx, -1, 0, 1, 2, 14, TIMBER);
+          one.at({ z: 9, y: 4, tilt: Math.PI / 2 }, drumBody => {
+            drumBody.turned(
+              [
+                [5.6, -8],
+                [6.6, -4],
+                [5.6, 0],
+              ],
+              (u, v) => (Math.abs(v - 0.5) > 0.42 ? ((u * 30) % 1 < 0.4 ? goldLight : darker(cinnabar, 0.2)) : [170, 56, 42]),
+              32,
+            );
+            for (const z of [-8, 0])
+              drumBody.turned(
+                [
+                  [5.6, z],
+                  [0.01, z],
+                ],
+                [240, 226, 192],
+                32,
+              );
+          });
+        });
+      inner.at({ y: -6 }, one => table(one, 13, 5, 6, [150, 66, 46]));
+    });
+    for (const [x, y] of rows('-30,-24 27,-24 -30,22 27,22'))
+      own.at({ x, y }, one => standard(one, 34, y < 0 ? cinnabar : [74, 96, 132], '令'));
+  });
+};
+
+const arrayHall: Raise = solid => {
+  drum(solid, 42, 4, STONE, (u, v) => {
+    // A net of light in the floor.
+    const ring = v * 6;
+    const isLine = ring % 1 < 0.1 || ((u * 8 + v * 1.5) % 1 < 0.05 && v < 0.8);
+    return isLine ? [150, 132, 204] : lighter(STONE, 0.16);
+  });
+  solid.at({ z: 4, y: 3 }, own => {
+    raiseHall(own, { width: 30, depth: 30, height: 16, columns: 4, terrace: 3, roof: [114, 108, 152], wood: [108, 82, 122], pitch: 0.34 });
+  });
+  for (const side of [-1, 1]) {
+    solid.at({ x: side * 27, y: -22, z: 4 }, own => {
+      drum(own, 5, 5);
+      // A sphere of bronze rings.
+      for (const tilt of [0, 1.1, 2.1])
+        own.at({ z: 13, tilt, turn: tilt }, ring =>
+          ring.rod(
+            Array.from({ length: 25 }, (_, i): Vec => [Math.cos((i / 24) * Math.PI * 2) * 7, Math.sin((i / 24) * Math.PI * 2) * 7, 0]),
+            0.5,
+            BRONZE,
+            6,
+          ),
+        );
+      own.ball(0, 0, 13, 2, { coat: [176, 158, 232], shines: true });
+    });
+  }
+};
+
+const leaves = rows<[number, number, number]>('104,152,88 132,168,92 92,146,108 146,160,84');
+const blossoms = rows<[number, number, number]>('216,98,80 240,206,112 196,150,212 246,240,226');
+const earth: Rgb = [136, 100, 72];
+
+const herbBed = (solid: Solid, x: number, y: number, width: number, depth: number, kind: number): void => {
+  solid.box(x, y, 0, width, depth, 2.2, TIMBER, darker(earth, 0.1));
+  for (let i = 0; i * 4 < width - 3; i++)
+    for (const dy of depth > 7 ? [0.3, 0.72] : [0.5])
+      solid.at({ x: x + 2.4 + i * 4, y: y + depth * dy, z: 2 }, own =>
+        herb(own, 5.4 + ((i * 7 + kind) % 3), leaves[kind % 4], (i + kind) % 2 ? blossoms[kind % 4] : undefined, i + kind * 9),
+      );
+};
+
+const herbGarden: Raise = solid => {
+  solid.box(-40, -29, 0, 80, 58, 1, TIMBER, [190, 176, 134]);
+  solid.at({ z: 1 }, own => {
+    own.at({ x: 20, y: 17 }, one =>
+      raiseHall(one, { width: 20, depth: 13, height: 10, columns: 4, terrace: 1, roof: [176, 148, 98], wood: TIMBER, pitch: 0.3 }),
+    );
+    for (const [i, [x, y, w]] of rows('-36,-25,32 4,-25,32 -36,-12,32 4,-12,32 -36,1,32 -36,14,32').entries())
+      herbBed(own, x, y, w, 8, i);
+    fence(own, [-39, 28], [39, 28], 6);
+    fence(own, [-39, -28], [-39, 28], 6);
+    fence(own, [39, -28], [39, 28], 6);
+    fence(own, [-39, -28], [-6, -28], 6);
+    fence(own, [6, -28], [39, -28], 6);
+  });
+};
+
+const dwellings: Raise = solid => {
+  solid.box(-40, -28, 0, 80, 56, 1.4, masonry([196, 180, 150], 20, 1), [214, 202, 172]);
+  const home = (x: number, y: number, turn: number, lit = false) =>
+    solid.at({ x, y, z: 1.4, turn }, own =>
+      raiseHall(own, { width: 24, depth: 13, height: 10.5, columns: 4, terrace: 1.6, roof: [112, 118, 116], wood: [146, 98, 66], lit, pitch: 0.26 }),
+    );
+  home(-19, 17, 0, true);
+  home(19, 17, 0);
+  home(-27, -9, Math.PI / 2, true);
+  home(27, -9, -Math.PI / 2);
+  solid.at({ y: -4, z: 1.4 }, own => drum(own, 4.4, 3.4, STONE, [104, 150, 160]));
+  solid.at({ z: 1.4 }, own => {
+    fence(own, [-39, -27], [-8, -27], 5);
+    fence(own, [8, -27], [39, -27], 5);
+  });
+};
+
+const storehouse: Raise = solid => {
+  raiseHall(solid, {
+    width: 56,
+    depth: 32,
+    height: 19,
+    columns: 5,
+    terrace: 5,
+    roof: [96, 102, 108],
+    wall: [204, 194, 170],
+    wood: [112, 92, 76],
+    blind: true,
+  });
+  solid.at({ z: 5 }, own => {
+    const iron: Coat = (u, v) => ((u * 8) % 1 < 0.3 && (v * 6) % 1 < 0.3 ? [212, 180, 112] : Math.abs(u - 0.5) < 0.015 ? [30, 30, 32] : [82, 92, 98]);
+    own.box(-8.6, -16.9, 0, 17.2, 1, 15.6, darker(STONE, 0.2));
+    own.flat([-7.2, -17.2, 14.4], [7.2, -17.2, 14.4], [7.2, -17.2, 0], [-7.2, -17.2, 0], iron);
+    for (const [x, size] of rows('-22,5 -15,4.4 17,5 23,4.2')) own.box(x, -22, 0, size, size, size, TIMBER, lighter(TIMBER, 0.25));
+  });
+};
+
+const paddies: Raise = solid => {
+  // Each field lies a step above the one before it, and all follow the slope.
+  for (let step = 3; step >= 0; step--) {
+    const [low, high] = [Math.max(0, step * 5 - 2), step * 5 + 3];
+    const plan = (grow: number): Point[] =>
+      Array.from({ length: 48 }, (_, i) => {
+        const a = (i / 48) * Math.PI * 2;
+        const wave = 1 + 0.05 * Math.sin(a * 3 + step * 2) + 0.03 * Math.sin(a * 5 + step);
+        const [rx, ry] = [(42 - step * 5.4) * wave - grow, (30 - step * 6) * wave - grow];
+        return [Math.cos(a) * rx + step * 1.5, Math.sin(a) * ry + step * 7];
+      });
+    solid.slab(plan(0), low, high, masonry([190, 164, 120], 26, 1), [160, 150, 92]);
+    solid.slab(plan(2.2), high, high + 0.4, [134, 152, 96], {
+      coat: (_u, _v, x, y) => (Math.sin(y * 2.6 + Math.sin(x * 0.3)) > 0.8 ? [212, 232, 226] : [142, 186, 184]),
+    });
+    const edge = plan(5);
+    for (const [i, [x, y]] of edge.entries())
+      if (i % 2 && (step === 3 || y < step * 7 + 3))
+        solid.at({ x, y, z: high }, own => herb(own, 5, (i + step) % 5 ? [128, 172, 84] : [222, 194, 96], undefined, i));
+  }
+  solid.at({ x: 4, y: 22, z: 18 }, own =>
+    raiseHall(own, { width: 12, depth: 8, height: 7, columns: 3, terrace: 0, roof: [186, 154, 98], wood: TIMBER, pitch: 0.36 }),
+  );
+};
+
+const arrayNexus: Raise = solid => {
+  drum(solid, 43, 5, STONE);
+  solid.at({ z: 5 }, own => {
+    drum(own, 31, 3, [146, 140, 168], (u, v) => {
+      const ring = v * 4;
+      const isLine = ring % 1 < 0.12 || (Math.abs(((u * 6 + (v > 0.5 ? 0.5 : 0)) % 1) - 0.5) < 0.035 && v < 0.75);
+      return isLine ? [190, 236, 236] : [104, 96, 142];
+    });
+  });
+  solid.at({ z: 5 }, own => stoneRing(own, 36.5, 17, 8));
+};
+
+const forge: Raise = solid => {
+  solid.at({ x: 6, y: 6 }, own =>
+    raiseHall(own, { width: 54, depth: 28, height: 17, columns: 4, terrace: 4, roof: [92, 88, 94], wood: [120, 84, 60], open: true }),
+  );
+  solid.at({ x: -26, y: -10 }, own => {
+    // The furnace: a kiln of brick with its mouth towards us.
+    const brick = masonry([178, 116, 90], 16, 9);
+    own.turned(
+      [
+        [13, 0],
+        [13.4, 9],
+        [12, 17],
+        [8, 24],
+        [5.4, 28],
+        [5, 44],
+      ],
+      brick,
+      40,
+    );
+    own.turned(
+      [
+        [6, 44],
+        [6, 46.4],
+        [3, 46.4],
+      ],
+      [128, 104, 94],
+      24,
+    );
+    own.sheet(
+      (u, v): Vec => {
+        const a = Math.PI * u;
+        return [-Math.cos(a) * 5.4 * v, -13.6 + 0.1 * v, 2 + Math.sin(a) * 9 * v];
+      },
+      16,
+      4,
+      { coat: (_u, v) => (v > 0.86 ? [120, 84, 70] : mix([255, 236, 160], [238, 108, 40], v)), shines: true },
+    );
+  });
+  solid.at({ x: 12, y: -22, z: 0 }, own => {
+    own.box(-3.4, -3, 0, 6.8, 6, 6, TIMBER);
+    own.box(-5.4, -2, 6, 10.8, 4, 1.6, [112, 118, 126], [150, 156, 162]);
+    own.rod([[5, 0, 7], [9.4, 0, 7.2]] as Vec[], t => 1.5 * (1 - t * 0.85), [112, 118, 126]);
+    own.rod([[-4, -1, 8.6], [5, -2, 9]] as Vec[], 0.5, TIMBER);
+    own.box(-6.6, -2.6, 7.6, 3, 3, 2.4, [96, 102, 112]);
+  });
+};
+
+const noticeHall: Raise = solid => {
+  solid.at({ y: 8 }, own =>
+    raiseHall(own, { width: 54, depth: 26, height: 17, columns: 6, terrace: 5, roof: [84, 108, 104], wood: [158, 66, 48] }),
+  );
+  // Boards under little roofs, full of slips with tasks.
+  for (const side of [-1, 1])
+    solid.at({ x: side * 23, y: -22, turn: side * -0.12 }, own => {
+      const board = layer(180, 110, ctx => {
+        ctx.fillStyle = 'rgb(140,98,64)';
+        ctx.fillRect(0, 0, 180, 110);
+        for (let i = 0; i < 10; i++) {
+          const [x, y] = [10 + (i % 5) * 34, 8 + Math.floor(i / 5) * 51 + ((i * 5) % 4)];
+          ctx.fillStyle = i % 3 === 1 ? 'rgb(240,206,130)' : `rgb(${paper})`;
+          ctx.fillRect(x, y, 26, 42);
+          ctx.fillStyle = 'rgb(76,62,50)';
+          for (const dx of [5, 11, 17]) ctx.fillRect(x + dx, y + 6, 2.4, 22 + ((i * 3 + dx) % 9));
+          ctx.fillStyle = `rgb(${cinnabar})`;
+          ctx.fillRect(x + 15, y + 32, 7, 7);
+        }
+      });
+      for (const x of [-11, 11]) post(own, x, 0, 16, 0.9, [128, 62, 46]);
+      own.flat([-10.6, -0.4, 15], [10.6, -0.4, 15], [10.6, -0.4, 4], [-10.6, -0.4, 4], printed(board));
+      raiseRoof(own, { wide: 13.4, deep: 3, eave: 15.4, rise: 3, ridge: 11.4, gable: 1, tiles: [84, 108, 104], swing: 0.03 });
+    });
+};
+
+const mountainGate: Raise = solid => {
+  // A stair leads up to the gate.
+  const steps = 12;
+  for (let i = 0; i < steps; i++) {
+    const z = (11 * (steps - i)) / steps;
+    solid.box(-17, -34 + (steps - i - 1) * 2.5, 0, 34, 2.5 * (i + 1), z, darker(STONE, 0.1), lighter(STONE, 0.3));
+  }
+  solid.box(-36, -4, 0, 72, 20, 11, masonry(STONE, 14, 4), lighter(STONE, 0.2));
+  for (const side of [-1, 1]) solid.box(side * 19.5 - 2, -34, 0, 4, 30, 4, masonry(STONE, 8, 1), lighter(STONE, 0.3));
+  solid.at({ y: 4, z: 11 }, own => raiseGate(own));
+};
+
+const writingHall: Raise = solid => {
+  solid.at({ y: 9 }, own =>
+    raiseHall(own, { width: 56, depth: 24, height: 17, columns: 6, terrace: 4, roof: [104, 128, 98], wood: [150, 98, 62], lit: true }),
+  );
+  for (const x of [-22, 0, 22])
+    solid.at({ x, y: -20 - (x ? 0 : 4) }, own => {
+      table(own, 15, 7, 6);
+      own.flat([-4, 1.6, 6.3], [1, 1.6, 6.3], [1, -2.4, 6.3], [-4, -2.4, 6.3], spell(x + 30));
+      own.at({ x: 4, z: 6 }, one => {
+        one.turned(
+          [
+            [0.9, 0],
+            [1.2, 2.4],
+          ],
+          [96, 132, 128],
+          14,
+        );
+        for (const lean of [-0.25, 0.05, 0.3])
+          one.at({ lean }, brush => brush.rod([[0, 0, 1], [0, 0, 5.4], [0, 0, 6.8]] as Vec[], t => (t > 0.6 ? 0.44 * (1.3 - t) : 0.2), TIMBER, 6));
+      });
+    });
+  for (const x of [-33, 33]) solid.at({ x, y: -8 }, own => {
+    post(own, 0, 0, 15, 0.6, TIMBER);
+    own.at({ z: 13 }, one => lantern(one, 2.6));
+  });
+};
+
+const spellAltar: Raise = solid => {
+  drum(solid, 42, 4.4);
+  solid.at({ z: 4.4 }, own => {
+    drum(own, 28, 4.4);
+    own.at({ z: 4.4 }, top => {
+      table(top, 22, 9, 9, [164, 62, 46]);
+      top.at({ z: 9 }, one => cauldron(one, 2.7, [196, 152, 82]));
+      for (const side of [-1, 1]) top.at({ x: side * 8, z: 9 }, one => post(one, 0, 0, 3.4, 0.7, [226, 96, 74]));
+      // Spells that nobody holds stand in a half circle behind the fire.
+      for (let i = 0; i < 7; i++) {
+        const angle = Math.PI * (0.06 + (0.88 * i) / 6);
+        top.at({ x: Math.cos(angle) * 25, y: 6 + Math.sin(angle) * 8, z: 11 + Math.sin(angle) * 17, lean: -Math.cos(angle) * 0.3 }, one =>
+          one.sheet((u, v): Vec => [(u - 0.5) * 6, Math.sin(v * 4 + i) * 0.7, (0.5 - v) * 13], 2, 6, spell(i + 3)),
+        );
+      }
+    });
+  });
+};
+
+const dummy = (solid: Solid): void => {
+  post(solid, 0, 0, 17, 1.7, TIMBER);
+  for (const [z, turn] of rows('13,0.4 10.4,-0.5 6.6,0.1'))
+    solid.at({ z, turn }, own => own.rod([[-5, -1, 0], [5, -1, 0]] as Vec[], 0.7, lighter(TIMBER, 0.16)));
+};
+
+const trainingGround: Raise = solid => {
+  solid.box(-42, -30, 0, 84, 62, 2.4, masonry(STONE, 18, 1), (u, v) =>
+    u < 0.04 || u > 0.96 || v < 0.05 || v > 0.95 ? lighter(STONE, 0.2) : Math.abs(Math.hypot((u - 0.5) * 84, (v - 0.66) * 62) - 15) < 0.6 ? [186, 92, 68] : [224, 206, 166],
+  );
+  solid.at({ z: 2.4 }, own => {
+    own.at({ y: 21 }, one =>
+      raiseHall(one, { width: 52, depth: 14, height: 14, columns: 6, terrace: 2.4, roof: [112, 104, 96], wood: [122, 76, 56], open: true, pitch: 0.2 }),
+    );
+    for (const [x, y] of rows('-6,-8 7,-6 -1,-17')) own.at({ x, y }, dummy);
+    for (const side of [-1, 1]) {
+      own.at({ x: side * 29, y: -4, turn: side * -0.3 }, one => armsRack(one, 17));
+      own.at({ x: side * 37, y: -25 }, one => standard(one, 25, side < 0 ? cinnabar : [78, 98, 130], '武'));
+    }
+  });
+};
+
+const basin: Raise = solid => {
+  drum(solid, 42, 4.4);
+  solid.at({ z: 4.4 }, own => {
+    drum(own, 29, 6, [176, 182, 180], (u, v) => {
+      if (v < 0.12) return [196, 200, 194];
+      const ring = Math.sin(v * 40 + Math.sin(u * 25) * 0.4);
+      return ring > 0.8 ? [220, 240, 238] : mix([96, 158, 172], [150, 200, 204], v);
+    });
+    own.at({ z: 7 }, one => blade(one, 34, [236, 176, 120]));
+    for (const side of [-1, 1])
+      own.at({ x: side * 35, y: -8 }, one => {
+        drum(one, 2.6, 3);
+        one.at({ z: 6 }, light => lantern(light, 2.6));
+      });
+  });
+};
+
+const quiet: Air = { air: [240, 238, 226], veil: 0 };
 
 export const draw: Record<string, Draw> = {
-  alchemyRoom: building(roundHouse, 36),
-  cangjingge: building(
-    house({
-      width: 40,
-      height: 15,
-      storeys: 3,
-      terrace: 7,
-      columns: 5,
-      roof: [62, 80, 96],
-      wood: [104, 66, 50],
-      pitch: 0.3,
-      seed: 'books',
-    }),
-    32,
-  ),
-  danPeakHall: building(gourdHall),
-  dianjiangPlatform: building(muster),
-  formationHall: building(arrayHall, 40),
-  fuPeakHall: building(paperHall),
-  herbGarden: building(garden),
-  jusuo: building(dwellings),
-  kufang: building(storehouse),
-  lingtian: building(paddies, 46),
-  mainHall: building(house({ width: 64, storeys: 2, terrace: 13, height: 20, columns: 8, seed: 'main' }), 46),
-  mountainGuardArrayNexus: building(lightPillar),
-  qiPeakHall: building(bronzeHall),
-  refiningRoom: building(forge, 48),
-  renwutang: building(noticeHall),
-  shanmen: building(mountainGate, 40),
-  talismanHall: building(writingHall),
-  talismanSacrificePlatform: building(altar),
-  trainingGround: building(sparring, 46),
-  wuPeakHall: building(martialHall, 48),
-  xilianPlatform: building(basin),
-  zhenPeakHall: building(ringHall, 46),
+  alchemyRoom: building(alchemyRoom, TO_THE_LEFT, ctx => smoke(ctx, 74, -196, 110, [222, 212, 196])),
+  cangjingge: building(libraryTower, TO_THE_RIGHT),
+  danPeakHall: building(pillHall, TO_THE_RIGHT),
+  dianjiangPlatform: building(musterPlatform, TO_THE_RIGHT),
+  formationHall: building(arrayHall, TO_THE_LEFT),
+  fuPeakHall: building(talismanPeakHall, TO_THE_LEFT),
+  herbGarden: building(herbGarden, TO_THE_RIGHT),
+  jusuo: building(dwellings, TO_THE_LEFT, ctx => crownTree(ctx, 16, -14, 62, [228, 158, 150], quiet, 'yard')),
+  kufang: building(storehouse, TO_THE_LEFT),
+  lingtian: building(paddies, TO_THE_RIGHT),
+  mainHall: building(mainHall, -0.26),
+  mountainGuardArrayNexus: building(arrayNexus, 0, ctx => {
+    ctx.translate(0, -400);
+    lightColumn(ctx, 0, 364, 46, [190, 238, 238], 0.75);
+    lightColumn(ctx, 0, 362, 22, [246, 255, 252], 0.9);
+    glow(ctx, 0, 362, 100, spirit, 0.7);
+  }),
+  qiPeakHall: building(forgePeakHall, TO_THE_RIGHT),
+  refiningRoom: building(forge, TO_THE_LEFT, ctx => {
+    glow(ctx, -92, -24, 60, [255, 150, 60], 0.5);
+    smoke(ctx, -92, -196, 120, [150, 136, 130]);
+  }),
+  renwutang: building(noticeHall, TO_THE_RIGHT),
+  shanmen: building(mountainGate),
+  talismanHall: building(writingHall, TO_THE_RIGHT),
+  talismanSacrificePlatform: building(spellAltar, 0, ctx => glow(ctx, 0, -94, 64, [255, 200, 110], 0.6)),
+  trainingGround: building(trainingGround, TO_THE_LEFT),
+  wuPeakHall: building(warPeakHall, TO_THE_LEFT),
+  xilianPlatform: building(basin, 0, ctx => {
+    for (const [x, high] of rows('-52,120 30,140')) smoke(ctx, x, -46, high, [248, 250, 246], 0.6);
+  }),
+  zhenPeakHall: building(arrayPeakHall, TO_THE_RIGHT),
 };

@@ -1,222 +1,158 @@
-import type { SKRSContext2D } from '@napi-rs/canvas';
 import type { Draw } from '../families';
-import { brush, type Point, pts, rows } from '../ink/brush';
-import { at, disc, flame, shape } from '../ink/emblems';
-import { css, goldLight, ink, lighter, type Rgb } from '../ink/palette';
-import { glow, part } from '../ink/texture';
+import { oval, pts, rows } from '../ink/brush';
+import { lotus, petal } from '../ink/flowers';
+import { blob, contour, even, line, type Pen, plate, tones, wash } from '../ink/gongbi';
+import { dish, gold, inside, pill, pills, smoke, vessel } from '../ink/pills';
+import { leaf, lotusLeaf, shoot, stem } from '../ink/plants';
 
-type Ctx = SKRSContext2D;
-const look = { depth: 24, rough: 0.04, outline: 4, grain: 0.25, strength: 1.1 };
+// Each kind of pill lies in the vessel that suits it.
 
-interface PillStyle {
-  color: Rgb;
-  light?: Rgb;
-  y?: number;
-  size?: number;
-  behind?: (ctx: Ctx) => void;
-  /** Painted on the pill itself. */
-  on?: (ctx: Ctx) => void;
-  before?: (ctx: Ctx) => void;
-}
+const amber = tones([214, 150, 48], 0.6, 0.5);
+const red = tones([178, 52, 40], 0.45, 0.5);
+const green = tones([92, 130, 84], 0.55, 0.5);
+const blue = tones([58, 98, 152], 0.6, 0.5);
+const violet = tones([122, 86, 140], 0.6, 0.5);
+const pink = tones([222, 138, 134], 0.65, 0.45);
+const pearl = tones([222, 214, 194], 0.8, 0.4);
+const soot = tones([66, 72, 62], 0.4, 0.6);
+const lacquer = tones([132, 38, 30], 0.35, 0.6);
+const olive = tones([132, 142, 74], 0.5, 0.5);
+const wax = tones([232, 214, 170], 0.7, 0.4);
+const celadon = tones([150, 182, 160], 0.7, 0.45);
 
-const pill =
-  ({ color, light = color, y = 0, size = 34, behind, on, before }: PillStyle): Draw =>
+const icon =
+  (draw: (pen: Pen) => void): Draw =>
   (ctx, { width }) =>
-    at(ctx, width / 2, width / 2, width * 0.92, c => {
-      glow(c, 0, y, 56, lighter(light, 0.3), 0.8);
-      behind?.(c);
-      part(
-        c,
-        own => {
-          disc(own, color, 0, y, size);
-          own.globalCompositeOperation = 'source-atop';
-          on?.(own);
-        },
-        look,
-      );
-      disc(c, lighter(color, 0.85), -size * 0.36, y - size * 0.48, size * 0.2, size * 0.12);
-      before?.(c);
-    });
-
-const coil = (r: number, turns: number, y = 0): Point[] =>
-  Array.from({ length: Math.round(turns * 12) + 1 }, (_, i) => {
-    const a = (i / 12) * Math.PI * 2;
-    const reach = r * (1 - i / (turns * 13.5));
-    return [Math.cos(a) * reach, y + Math.sin(a) * reach];
-  });
-
-const clouds = (c: Ctx, points: readonly (readonly [number, number, number])[], color: Rgb): void =>
-  part(
-    c,
-    own => {
-      for (const [x, y, r] of points) disc(own, color, x, y, r, r * 0.8);
-    },
-    { ...look, depth: 8, outline: 3.4 },
-  );
-
-const feather = (c: Ctx): void =>
-  part(
-    c,
-    own => {
-      shape(own, [246, 120, 44], pts('-34,42 -20,10 4,-20 36,-46 34,-10 12,20 -18,36'));
-      shape(own, [255, 206, 96], pts('-22,26 2,-4 28,-34 26,-10 4,16'));
-      brush(own, pts('-40,48 -8,12 32,-40'), { width: 3.6, color: [150, 44, 24], taper: [0, 0.4] });
-      disc(own, [56, 120, 150], 24, -30, 5);
-    },
-    { ...look, depth: 6, outline: 3.4 },
-  );
+    plate(ctx, width, draw);
 
 export const draw: Record<string, Draw> = {
-  pill_breakthrough: pill({
-    color: [232, 170, 44],
-    y: -6,
-    behind: c => clouds(c, rows('-40,6,10 -28,0,10 28,0,10 40,6,10'), [226, 234, 240]),
-    before: c => {
-      clouds(c, rows('-38,18,11 -22,25,12 22,25,12 38,18,11'), [246, 250, 252]);
-      shape(c, [255, 252, 224], pts('0,-50 5,10 0,48 -5,10'), true);
-    },
+  pill_breakthrough: icon(pen => {
+    smoke(pen, 0, -14, 36);
+    dish(pen, 18, 38, lacquer, () => pill(pen, 0, 4, { colour: amber, size: 21, rings: 3 }));
   }),
-  pill_combat: pill({
-    color: [186, 38, 32],
-    behind: c =>
-      part(c, own => flame(own, 0, 10, 62, [240, 104, 34], [255, 214, 110]), { ...look, depth: 6 }),
-    on: c => brush(c, pts('20,-26 2,2 -18,30'), { width: 14, color: [255, 216, 120], taper: [0.05, 0.8] }),
-    y: 10,
-    size: 31,
+
+  pill_combat: icon(pen => {
+    vessel(
+      pen,
+      -12,
+      -26,
+      68,
+      u => 7.5 + 19 * Math.sin(Math.min(1, Math.max(0, u - 0.1) * 1.7) * 1.57) ** 1.3 - 7 * u ** 6,
+      celadon,
+    );
+    for (const [y, half] of rows('-8,13 -4,15.5 32,25'))
+      line(pen, oval(-12, y, half, half * 0.24, 32).slice(1, 16), 1.2, { color: celadon[2] });
+    const cover = blob(pts('-12,-49 -3,-45 -2,-33 2,-25 -5,-27 -12,-24 -19,-27 -26,-25 -22,-33 -21,-45'));
+    wash(pen, cover, red, (_, v, x) => 0.42 + (x + 12) / 30 + 0.15 * v);
+    contour(pen, cover, 1.1, { press: even });
+    for (const cord of ['-22,-33 -12,-31 -2,-33', '-4,-32 8,-24 10,-8', '-4,-32 3,-22 2,-12'])
+      line(pen, pts(cord), 2.2, { color: gold, press: even });
+    pills(pen, rows('27,18,10.5 36,36,11 17,38,11'), { colour: red });
   }),
-  pill_cultivation: pill({
-    color: [66, 146, 102],
-    on: c => brush(c, coil(27, 2.2), { width: 7, color: [206, 244, 206], taper: [0.1, 0.4] }),
+
+  pill_cultivation: icon(pen => {
+    lotusLeaf(pen, 0, 14, [46, 27], tones([58, 108, 86], 0.45, 0.5));
+    pills(pen, rows('-1,-9,12.5 -17,6,12.5 15,5,12.5 0,19,12.5'), {
+      colour: tones([158, 196, 164], 0.75, 0.5),
+      flakes: 3,
+    });
   }),
-  pill_lingtaiqiqiao: pill({
-    color: [52, 96, 178],
-    on: c => {
-      for (let i = 0; i < 7; i++) {
-        const a = (i / 6) * Math.PI * 2;
-        const [x, y] = i ? [Math.cos(a) * 19, Math.sin(a) * 19] : [0, 0];
-        disc(c, [120, 190, 255], x, y, 6.6);
-        disc(c, [250, 254, 255], x, y, 3.8);
-      }
-    },
+
+  pill_lingtaiqiqiao: icon(pen =>
+    dish(pen, 24, 35, celadon, () => {
+      pill(pen, 0, -6, { colour: blue, size: 28 });
+      const stars = pts('-17,-16 -9,-21 -1,-16 6,-9 5,3 17,5 19,-7');
+      line(pen, stars, 1, { color: gold, press: even });
+      pills(
+        pen,
+        stars.map(([x, y]) => [x, y, 2.7]),
+        { colour: tones(gold) },
+      );
+    }),
+  ),
+
+  pill_lingtaixianzhen: icon(pen => {
+    // A pill of worth is sealed in wax; this one has just been opened.
+    const half = (u: number) => 0.5 + 27 * Math.sqrt(1 - u * u);
+    pen.save();
+    pen.translate(22, -10);
+    pen.rotate(2.2);
+    vessel(pen, 0, 0, 26, half, wax);
+    inside(pen, 0, 0, 27, wax);
+    pen.restore();
+    inside(pen, -10, 16, 27, wax);
+    smoke(pen, -12, -14, 32);
+    pill(pen, -10, 4, { colour: violet, size: 20, rings: 2, flakes: 5 });
+    vessel(pen, -10, 16, 26, half, wax);
   }),
-  pill_lingtaixianzhen: pill({
-    color: [124, 76, 172],
-    on: c => {
-      shape(c, [250, 244, 255], pts('-27,0 -12,-14 12,-14 27,0 12,14 -12,14'));
-      disc(c, [88, 44, 140], 0, 0, 10);
-      disc(c, [20, 12, 34], 0, 0, 5);
-      disc(c, [255, 255, 255], -4, -4, 2.6);
-    },
+
+  pill_longevity: icon(pen => {
+    const rind = tones([206, 140, 62], 0.6, 0.5);
+    stem(pen, pts('-8,-30 -6,-40 4,-48'), { width: 4.5, colour: olive });
+    vessel(
+      pen,
+      -10,
+      -35,
+      76,
+      u =>
+        u < 0.4
+          ? 15 * Math.sin((u / 0.4) * 2.55) ** 0.6
+          : 8.6 + 18 * Math.sin(((u - 0.4) / 0.6) * 2.8) ** 0.75,
+      rind,
+    );
+    for (const way of ['-19,-5 -10,-2 -1,-5', '-2,-4 12,4 18,18', '-2,-4 6,8 6,20'])
+      line(pen, pts(way), 2.6, { color: [170, 44, 36], press: even });
+    pills(pen, rows('27,22,10 36,38,10.5 18,40,10.5'), { colour: pink, flakes: 2 });
   }),
-  pill_longevity: pill({
-    color: [238, 142, 160],
-    y: 8,
-    size: 32,
-    on: c => {
-      shape(c, [250, 224, 190], pts('0,-8 14,2 13,18 0,26 -13,18 -14,2'));
-      brush(c, pts('0,-6 -4,8 0,22'), { width: 2.8, color: [214, 84, 96] });
-      shape(c, [86, 142, 78], pts('0,-7 -14,-12 -6,-3'));
-    },
-    before: c =>
-      part(
-        c,
-        own => {
-          // A crane that flies over the pill.
-          const white: Rgb = [252, 252, 248];
-          brush(own, pts('-20,-26 -34,-20 -48,-18'), { width: 3, color: ink, taper: [0, 0.2] });
-          shape(own, white, pts('-24,-27 -6,-33 12,-30 10,-22 -8,-20'));
-          shape(own, white, pts('-14,-28 -18,-48 -2,-40 6,-29'));
-          shape(own, ink, pts('-18,-49 -20,-40 -12,-44'), true);
-          brush(own, pts('8,-27 20,-34 30,-31 38,-33'), { width: 6, color: white, taper: [0, 0.2] });
-          brush(
-            own,
-            [
-              [38, -33],
-              [50, -30],
-            ],
-            { width: 3, color: ink, taper: [0, 0.7] },
-          );
-          disc(own, [206, 44, 36], 38, -36, 3);
-        },
-        { ...look, depth: 5, outline: 3 },
-      ),
+
+  pill_negative: icon(pen => {
+    leaf(pen, pts('-47,10 -22,26 12,28 47,10'), {
+      width: 36,
+      colour: tones([126, 112, 66]),
+      tip: [96, 62, 50],
+      teeth: 7,
+    });
+    smoke(pen, -4, -14, 36, [120, 138, 78]);
+    smoke(pen, 14, -2, 30, [120, 138, 78]);
+    pills(pen, rows('2,-6,14 -14,12,14.5 17,13,14.5'), { colour: soot });
   }),
-  pill_negative: pill({
-    color: [44, 62, 44],
-    light: [110, 150, 60],
-    behind: c => {
-      for (const [x, top] of pts('-20,-48 4,-50 24,-44'))
-        brush(
-          c,
-          [
-            [x, 0],
-            [x - 9, -22],
-            [x + 6, -34],
-            [x - 2, top],
-          ],
-          { width: 11, color: [120, 164, 66], taper: [0, 0.8], rough: 0.4 },
-        );
-    },
-    on: c => {
-      for (const crack of [
-        pts('-6,-14 2,2 -8,14 4,40'),
-        pts('2,2 20,8 30,2'),
-        [
-          [-8, 14],
-          [-26, 12],
-        ],
-      ] as Point[][])
-        brush(c, crack, { width: 4.6, color: [172, 230, 80], taper: [0.1, 0.5] });
-    },
-    y: 8,
-    size: 32,
+
+  pill_revive: icon(pen => {
+    const plume = pts('-48,20 -24,34 8,29 32,6 46,-39');
+    leaf(pen, plume, {
+      width: 32,
+      peak: 0.5,
+      colour: tones([214, 84, 44]),
+      veins: 18,
+      lean: 0.24,
+      teeth: 20,
+      tip: [240, 186, 76],
+    });
+    const eye = blob(oval(33, -2, 6.5, 9.5, 12, 0.5));
+    wash(pen, eye, blue, (_, v) => 0.9 - 0.7 * v);
+    contour(pen, eye, 0.9, { color: gold, press: even });
+    pill(pen, -6, -2, { colour: pearl, size: 22, rings: 2, flakes: 5 });
   }),
-  pill_revive: pill({ color: [244, 240, 228], light: [255, 200, 120], before: feather, y: -4 }),
-  pill_taiyiyanming: pill({
-    color: [236, 178, 54],
-    size: 24,
-    behind: c => {
-      for (const [r, width, color] of [
-        [45, 8, ink],
-        [45, 4, goldLight],
-        [34, 5, ink],
-        [34, 2.4, goldLight],
-      ] as [number, number, Rgb][]) {
-        c.strokeStyle = css(color);
-        c.lineWidth = width;
-        c.beginPath();
-        c.arc(0, 0, r, 0, 7);
-        c.stroke();
-      }
-      for (let i = 0; i < 7; i++) {
-        const a = i * 0.9 + 0.3;
-        disc(c, ink, Math.cos(a) * 45, Math.sin(a) * 45, 6.4);
-        disc(c, [255, 250, 210], Math.cos(a) * 45, Math.sin(a) * 45, 4);
-      }
-    },
+
+  pill_taiyiyanming: icon(pen => {
+    smoke(pen, 0, -22, 27);
+    const throne = tones([226, 196, 130], 0.9, 0.45);
+    lotus(pen, 0, 42, { colour: throne, size: 54 });
+    pill(pen, 0, -2, { colour: amber, size: 20, rings: 4 });
+    for (const [turn, length] of rows('-0.9,44 0.9,44 -0.34,36 0.36,36 0,30'))
+      petal(pen, shoot(0, 42, length, turn, -turn * 0.16), {
+        colour: throne,
+        width: 21,
+        from: 0,
+        to: 0.6,
+      });
   }),
-  pill_talent_upgrade: pill({
-    color: [96, 168, 206],
-    y: -18,
-    size: 24,
-    behind: c => {
-      for (let i = 0; i < 3; i++)
-        part(
-          c,
-          own =>
-            shape(
-              own,
-              i % 2 ? [255, 226, 140] : [250, 206, 96],
-              [
-                [-44 + i * 11, 46 - i * 13],
-                [44 - i * 11, 46 - i * 13],
-                [40 - i * 11, 34 - i * 13],
-                [-40 + i * 11, 34 - i * 13],
-              ],
-              true,
-            ),
-          { ...look, depth: 4, outline: 3.2 },
-        );
-    },
-  }),
+
+  pill_talent_upgrade: icon(pen =>
+    dish(pen, 19, 43, lacquer, () => {
+      pills(pen, rows('-24,9,12.5 0,12,12.5 24,9,12.5'), { colour: green });
+      pills(pen, rows('-12,-11,12.5 12,-11,12.5'), { colour: blue });
+      pill(pen, 0, -31, { colour: amber, size: 13, rings: 2 });
+    }),
+  ),
 };

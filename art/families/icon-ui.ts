@@ -1,381 +1,450 @@
-import type { SKRSContext2D } from '@napi-rs/canvas';
 import type { Draw } from '../families';
-import { brush, pts, rows } from '../ink/brush';
-import { at, crystal, disc, person, shape } from '../ink/emblems';
+import { shining } from '../ink/breath';
+import { brush, oval, type Point, pts, rows, trace } from '../ink/brush';
 import {
-  cinnabar,
-  css,
-  darker,
-  gold,
-  goldDark,
-  goldLight,
-  ink,
-  jadeLight,
-  lighter,
-  paper,
-  type Rgb,
-  wood,
-} from '../ink/palette';
-import { glow, part } from '../ink/texture';
+  blob,
+  contour,
+  even,
+  type Form,
+  fadeOut,
+  joined,
+  line,
+  type Pen,
+  paint,
+  plate,
+  strip,
+  type Tones,
+  tones,
+  upon,
+  wash,
+} from '../ink/gongbi';
+import { clamp, createNoise, fbm, smooth } from '../ink/noise';
+import { cinnabar, css, goldLight, mix, paper, type Rgb } from '../ink/palette';
+import { crystal } from '../ink/stones';
 
-type Ctx = SKRSContext2D;
+// Signs of one set, in ink and gold: they are often no larger than a character, on paper and on dark wood.
 
-/** Ten signs of one size and weight; they are often no larger than a character. */
-const sign =
-  (paint: (ctx: Ctx) => void): Draw =>
+const OUTLINE = 4.2;
+const gilt: Tones = [
+  [255, 238, 176],
+  [218, 166, 74],
+  [118, 72, 30],
+];
+const red: Tones = [
+  [238, 122, 92],
+  [190, 50, 36],
+  [108, 22, 22],
+];
+const worn = createNoise('worn');
+
+const icon =
+  (draw: (pen: Pen) => void): Draw =>
   (ctx, { width }) =>
-    at(ctx, width / 2, width / 2, width * 0.93, paint);
+    plate(ctx, width, draw);
 
-const body = { depth: 8, outline: 4, rough: 0.1, grain: 0.2 };
-
-const balance = (ctx: Ctx) => {
-  part(
-    ctx,
-    c => {
-      c.fillStyle = css(gold);
-      c.fillRect(-4, -36, 8, 74);
-      shape(c, gold, pts('-26,46 -18,36 18,36 26,46'), true);
-      shape(c, gold, pts('-42,-30 0,-36 42,-30 42,-24 0,-28 -42,-24'), true);
-      disc(c, cinnabar, 0, -40, 8);
-    },
-    body,
+/** A form with its line, in the light from the upper left. */
+const piece = (pen: Pen, form: Form, colour: Tones, width = OUTLINE): Form => {
+  const xs = form.outline.map(([x]) => x);
+  const ys = form.outline.map(([, y]) => y);
+  const [x0, x1, y0, y1] = [Math.min(...xs), Math.max(...xs), Math.min(...ys), Math.max(...ys)];
+  contour(pen, form, width, { alpha: 1, press: () => 1 });
+  wash(
+    pen,
+    form,
+    colour,
+    (_u, _v, x, y) =>
+      0.16 +
+      (0.36 * (x - x0)) / (x1 - x0 + 1) +
+      (0.28 * (y - y0)) / (y1 - y0 + 1) +
+      0.2 * fbm(worn, x / 11, y / 11, 2),
+    0.5,
   );
-  for (const x of [-33, 33]) {
-    brush(
-      ctx,
-      [
-        [x, -26],
-        [x - 13, 6],
-      ],
-      { width: 3, taper: [0, 0] },
+  return form;
+};
+
+/** Straight sides between the points. */
+const cut = (outline: readonly Point[]): Form => {
+  const [x, y] = [0, 1].map(k => outline.reduce((sum, point) => sum + point[k], 0) / outline.length);
+  const closed = [...outline, outline[0]];
+  const edge = closed.slice(1).flatMap((b, i): Point[] => {
+    const a = closed[i];
+    return Array.from(
+      { length: 8 },
+      (_, k): Point => [a[0] + ((b[0] - a[0]) * k) / 8, a[1] + ((b[1] - a[1]) * k) / 8],
     );
-    brush(
-      ctx,
-      [
-        [x, -26],
-        [x + 13, 6],
-      ],
-      { width: 3, taper: [0, 0] },
-    );
-    part(
-      ctx,
-      c =>
-        shape(
-          c,
-          jadeLight,
-          [
-            [x - 18, 5],
-            [x + 18, 5],
-            [x + 11, 17],
-            [x - 11, 17],
-          ],
-          true,
-        ),
-      body,
-    );
-  }
-};
-
-const broom = (ctx: Ctx) => {
-  part(
-    ctx,
-    c => {
-      c.fillStyle = css(wood);
-      c.fillRect(34, -44, 6, 62);
-      shape(c, [204, 166, 96], pts('33,14 41,14 48,46 27,46'), true);
-    },
-    body,
-  );
-};
-
-const threePeople = (ctx: Ctx) => {
-  at(ctx, -22, 0, 58, c => person(c, { robe: [110, 128, 134] }));
-  at(ctx, 22, 0, 58, c => person(c, { robe: [156, 120, 84] }));
-  at(ctx, 0, 9, 78, c => person(c, { robe: [54, 112, 92] }));
-};
-
-const mapWithFlag = (ctx: Ctx) => {
-  part(
-    ctx,
-    c => {
-      shape(c, [240, 222, 178], pts('-46,-14 -16,-24 16,-14 46,-24 46,30 16,42 -16,30 -46,40'), true);
-      shape(c, [206, 182, 132], pts('-16,-24 16,-14 16,42 -16,30'), true);
-      brush(c, pts('-40,24 -20,8 0,18 26,4 42,8'), { width: 6, color: [70, 130, 140] });
-    },
-    body,
-  );
-  part(
-    ctx,
-    c => {
-      c.fillStyle = css(wood);
-      c.fillRect(4, -48, 5, 56);
-      shape(c, cinnabar, pts('8,-48 40,-38 8,-24'), true);
-    },
-    body,
-  );
-};
-
-const spiritStone = (ctx: Ctx) => {
-  glow(ctx, 0, 0, 54, [150, 232, 236], 0.5);
-  crystal(ctx, [70, 186, 200], { width: 58, height: 96 });
-};
-
-const fortune = (ctx: Ctx) => {
-  part(
-    ctx,
-    c => {
-      const purple: Rgb = [142, 92, 172];
-      for (const [x, y, r] of rows('-26,14,18 0,2,25 27,13,19 8,20,18 -12,20,16')) disc(c, purple, x, y, r);
-      c.strokeStyle = css(lighter(purple, 0.5));
-      c.lineWidth = 4;
-      for (const [x, y, r] of rows('-24,16,9 4,8,12 27,16,9')) {
-        c.beginPath();
-        c.arc(x, y, r, 2.4, 7.4);
-        c.stroke();
-      }
-    },
-    body,
-  );
-  part(
-    ctx,
-    c => {
-      const points = Array.from({ length: 10 }, (_, i) => {
-        const angle = -Math.PI / 2 + (i / 10) * Math.PI * 2;
-        const r = i % 2 ? 9 : 22;
-        return [Math.cos(angle) * r, -24 + Math.sin(angle) * r] as const;
-      });
-      shape(c, [255, 216, 104], points, true);
-    },
-    { ...body, depth: 5 },
-  );
-};
-
-const prestige = (ctx: Ctx) => {
-  for (let i = 0; i < 7; i++) {
-    at(ctx, 0, 0, 100, c => shape(c, [240, 178, 66], pts('-5,-32 5,-32 2,-49 -2,-49'), true), (i - 3) * 0.52);
-  }
-  part(
-    ctx,
-    c => {
-      shape(c, [234, 174, 56], pts('-27,-30 27,-30 27,40 0,26 -27,40'), true);
-      c.fillStyle = css(cinnabar);
-      c.fillRect(-27, -18, 54, 8);
-      disc(c, [255, 236, 170], 0, 7, 11);
-    },
-    body,
-  );
-  part(
-    ctx,
-    c => {
-      c.fillStyle = css([122, 74, 36]);
-      c.fillRect(-36, -39, 72, 9);
-    },
-    { ...body, depth: 5 },
-  );
-};
-
-const elder = (ctx: Ctx) => {
-  part(
-    ctx,
-    c => {
-      c.fillStyle = css(wood);
-      c.fillRect(35, -34, 6, 82);
-      disc(c, [196, 144, 74], 38, -38, 9);
-    },
-    body,
-  );
-  at(ctx, -5, 5, 90, c => person(c, { robe: [108, 84, 128], hair: [206, 204, 198], beard: true }));
-};
-
-const trueDisciple = (ctx: Ctx) => {
-  part(
-    ctx,
-    c => {
-      c.strokeStyle = css([250, 204, 92]);
-      c.lineWidth = 7;
-      c.beginPath();
-      c.arc(0, -20, 27, 0, 7);
-      c.stroke();
-    },
-    { ...body, outline: 3, depth: 4 },
-  );
-  at(ctx, 0, 6, 84, c => person(c, { robe: [170, 58, 44], belt: goldLight }));
-};
-
-/** Points right: the game turns it when a list is open. */
-const foldArrow: Draw = (ctx, { width }) =>
-  at(ctx, width / 2, width / 2, width, c => {
-    part(c, own => shape(own, [196, 152, 92], pts('-24,-36 -10,-34 32,-4 32,4 -10,34 -24,36 -16,0'), true), {
-      ...body,
-      outline: 3,
-      depth: 5,
-    });
   });
-
-const dropArrow: Draw = (ctx, { width }) =>
-  at(ctx, width / 2, width / 2, width, c => {
-    part(c, own => shape(own, [150, 112, 66], pts('-36,-20 36,-20 0,28'), true), {
-      ...body,
-      outline: 2,
-      depth: 4,
-    });
-  });
-
-const reminder: Draw = (ctx, { width }) => {
-  const m = width / 2;
-  glow(ctx, m, m, m, [240, 90, 60], 0.5);
-  disc(ctx, [255, 240, 218], m, m, m * 0.74);
-  disc(ctx, [206, 44, 32], m, m, m * 0.6);
-  disc(ctx, [240, 112, 82], m - 5, m - 6, m * 0.2);
+  return {
+    outline: edge,
+    net: [...edge, edge[0]].map((point, i) => [
+      [x, y, i / edge.length, 0],
+      [point[0], point[1], i / edge.length, 1],
+    ]),
+    lines: [[...edge, ...edge.slice(0, 2)]],
+  };
 };
 
-const roundPlate = (ctx: Ctx, size: number, ground: Rgb, rim: Rgb): void => {
-  const m = size / 2;
-  part(
-    ctx,
-    c => {
-      disc(c, rim, m, m, m - 4);
-      disc(c, darker(rim, 0.5), m, m, m - size * 0.095);
-      disc(c, ground, m, m, m - size * 0.11);
-    },
-    { depth: 5, outline: 2.4, rough: 0.06 },
+const rod = (pen: Pen, from: Point, to: Point, half: number, colour: Tones): void => {
+  const form = strip([from, [(from[0] + to[0]) / 2, (from[1] + to[1]) / 2], to], () => half);
+  piece(pen, { ...form, lines: [[...form.outline, form.outline[0]]] }, colour);
+};
+
+const silk = (pen: Pen, way: string, width: number, colour: Rgb): void => {
+  line(pen, pts(way), width + 3, { alpha: 1, press: even });
+  line(pen, pts(way), width, { color: colour, alpha: 1, press: even });
+};
+
+interface PersonStyle {
+  robe: Rgb;
+  collar?: Rgb;
+  hair?: Rgb;
+  beard?: boolean;
+  /** What holds the knot of hair. */
+  crown?: Tones;
+}
+
+/** Head and shoulders in a crossed robe, the hair in a knot with a pin. */
+const person = (
+  pen: Pen,
+  { robe, collar = paper, hair = [50, 44, 44], beard, crown = gilt }: PersonStyle,
+): void => {
+  piece(
+    pen,
+    blob(pts('-6,4 -15,7 -31,14 -41,26 -46,49 0,50 46,49 41,26 31,14 15,7 6,4 0,8')),
+    tones(robe, 0.45, 0.5),
   );
-};
-
-const starPlate: Draw = (ctx, { width }) => roundPlate(ctx, width, [240, 230, 204], gold);
-
-/** A strip of film with a sign to play; near white, the game gives it its gold. */
-const film: Draw = (ctx, { width }) => {
-  const white: Rgb = [250, 250, 247];
-  ctx.lineJoin = 'round';
-  ctx.fillStyle = css([92, 88, 82]);
-  ctx.beginPath();
-  ctx.roundRect(7, 17, width - 14, width - 34, 10);
-  ctx.fill();
-  ctx.strokeStyle = css(white);
-  ctx.lineWidth = 6;
-  ctx.stroke();
-  ctx.fillStyle = css(white);
-  for (let i = 0; i < 5; i++) {
-    for (const y of [25, width - 33]) ctx.fillRect(17 + i * 15.5, y, 9, 8);
+  for (const way of ['-28,22 -31,34 -30,48', '28,22 31,34 30,48', '20,26 12,38 10,48'])
+    line(pen, pts(way), 2, { alpha: 0.75, press: fadeOut });
+  const neck = blob(pts('-6,-6 6,-6 7,5 4,14 0,18 -4,14 -7,5'));
+  contour(pen, neck, 2, { alpha: 1 });
+  paint(pen, neck, () => [226, 176, 142], 0.3);
+  for (const way of ['-11,3 -6,14 3,26', '11,3 5,16 -5,30 -18,45']) {
+    line(pen, pts(way), 9, { alpha: 1, press: even });
+    line(pen, pts(way), 5.8, { color: collar, alpha: 1, press: even });
   }
-  shape(
-    ctx,
-    white,
-    [
-      [width * 0.42, width * 0.37],
-      [width * 0.42, width * 0.63],
-      [width * 0.65, width * 0.5],
-    ],
-    true,
+  const locks = tones(hair, 0.35, 0.5);
+  piece(pen, blob(pts('-8,-44 -7,-52 0,-55 7,-52 8,-44 0,-40')), locks, 3.4);
+  piece(pen, blob(pts('-18,-16 -18.5,-29 -11,-39 0,-42 11,-39 18.5,-29 18,-16 13,-9 -13,-9')), locks, 3.4);
+  const face = blob(pts('-14,-25 -7,-32 0,-29 7,-32 14,-25 14.6,-14 10,-4 3,1.4 -3,1.4 -10,-4 -14.6,-14'));
+  contour(pen, face, 2.4, { color: [104, 66, 48], alpha: 1, press: () => 1 });
+  paint(
+    pen,
+    face,
+    (_, v, x, y) => mix([253, 232, 204], [222, 164, 128], clamp(0.5 * v ** 3 + x / 32 + (y + 15) / 54 - 0.1)),
+    0.3,
   );
-};
-
-const gear: Draw = (ctx, { width }) => {
-  roundPlate(ctx, width, [58, 46, 38], [176, 138, 86]);
-  const m = width / 2;
-  part(
-    ctx,
-    c => {
-      const teeth = 8;
-      const points = Array.from({ length: teeth * 4 }, (_, i) => {
-        const angle = ((i + 0.5) / (teeth * 4)) * Math.PI * 2;
-        const r = i % 4 < 2 ? 43 : 33;
-        return [m + Math.cos(angle) * r, m + Math.sin(angle) * r] as const;
-      });
-      shape(c, [214, 172, 108], points, true);
-      c.globalCompositeOperation = 'destination-out';
-      disc(c, ink, m, m, 14);
-    },
-    { depth: 8, outline: 2.6, rough: 0.12 },
-  );
-};
-
-const crystalRice: Draw = (ctx, { width }) =>
-  at(ctx, width / 2, width / 2, width * 0.95, c => {
-    brush(c, pts('-22,48 -10,18 4,-14 24,-40'), { width: 6, color: [110, 140, 70], taper: [0, 0.5] });
-    part(
-      c,
-      own => {
-        for (let i = 0; i < 7; i++) {
-          const x = -10 + i * 5.4;
-          const y = 16 - i * 9;
-          for (const side of [-1, 1]) {
-            own.save();
-            own.translate(x + side * 10, y - side * 3);
-            own.rotate(0.5 + side * 0.55);
-            disc(own, [196, 232, 214], 0, 0, 6, 11);
-            disc(own, [250, 255, 248], -1.6, -3, 2, 4);
-            own.restore();
-          }
-        }
-      },
-      { ...body, outline: 3, depth: 5 },
-    );
-    brush(c, pts('-16,32 -34,12 -44,-18'), { width: 8, color: [126, 158, 82], taper: [0.2, 0.8] });
-  });
-
-const closeSeal: Draw = (ctx, { width }) => {
-  roundPlate(ctx, width, [138, 38, 32], [196, 156, 98]);
-  const m = width / 2;
-  const arm = 27;
   for (const side of [-1, 1]) {
-    brush(
-      ctx,
-      [
-        [m - arm * side, m - arm],
-        [m, m],
-        [m + arm * side, m + arm],
-      ],
-      { width: 15, color: paper, taper: [0.1, 0.25], rough: 0.2 },
-    );
+    const half = (way: string) => pts(way).map(([x, y]): Point => [x * side, y]);
+    line(pen, half('2.6,-19 6.4,-21 11,-18.6'), 1.8, { alpha: 1, press: fadeOut });
+    line(pen, half('3.4,-14 7,-15.4 10.6,-13.6'), 2.6, { alpha: 1 });
   }
+  line(pen, pts('-0.4,-13 -1.4,-8.4 0.8,-8'), 0.9, { color: [150, 96, 70] });
+  line(pen, pts('-3,-4.4 0,-3.6 3,-4.4'), 2, { color: cinnabar });
+  if (beard) {
+    piece(
+      pen,
+      blob(pts('-11,-7 -4,-5.4 0,-7 4,-5.4 11,-7 10,8 5,22 0,33 -5,22 -10,8')),
+      tones([238, 236, 228], 0.6, 0.25),
+      3,
+    );
+    for (const way of ['-4,0 -4,12 -1,24', '4,0 4,12 1,24'])
+      line(pen, pts(way), 1.2, { color: [130, 126, 120] });
+  }
+  line(pen, pts('-16,-43 0,-44.6 17,-46.6'), 4.4, { alpha: 1, press: even });
+  line(pen, pts('-15,-43 0,-44.6 16,-46.4'), 2, { color: crown[0], alpha: 1, press: even });
+  const band = strip(pts('-8,-43 0,-41 8,-43'), () => 3);
+  piece(pen, { ...band, lines: [[...band.outline, band.outline[0]]] }, crown, 3);
+};
+
+const balance = (pen: Pen): void => {
+  const pan = (x: number, y: number) => {
+    for (const side of [-1, 1])
+      line(
+        pen,
+        [
+          [x, y - 30],
+          [x + side * 15, y],
+        ],
+        2.6,
+        { alpha: 1, press: even },
+      );
+    piece(
+      pen,
+      blob([
+        [x - 19, y - 1],
+        [x, y + 1],
+        [x + 19, y - 1],
+        [x + 12, y + 11],
+        [x, y + 14],
+        [x - 12, y + 11],
+      ]),
+      tones([86, 158, 124], 0.6),
+    );
+  };
+  rod(pen, [0, 40], [0, -36], 3.6, gilt);
+  piece(pen, blob(pts('-24,47 -16,39 0,36 16,39 24,47 0,48')), gilt);
+  pan(-30, 12);
+  pan(30, 12);
+  const beam = strip(pts('-38,-21 -24,-27 0,-30 24,-27 38,-21'), u => 3 + 2 * Math.sin(Math.PI * u));
+  piece(pen, { ...beam, lines: [[...beam.outline, beam.outline[0]]] }, gilt);
+  piece(pen, blob(oval(0, -39, 8, 8, 10)), red);
+};
+
+/** A painted map, half unrolled, with a flag on it. */
+const mapWithFlag = (pen: Pen): void => {
+  piece(pen, cut(pts('-38,-18 38,-18 38,40 -38,40')), tones([240, 224, 182], 0.5, 0.35));
+  for (const [x, peak, colour] of [
+    [-18, 6, [88, 142, 130]],
+    [14, 12, [70, 116, 140]],
+  ] as const) {
+    const hill = blob([
+      [x - 17, 34],
+      [x - 7, peak + 8],
+      [x, peak - 4],
+      [x + 8, peak + 9],
+      [x + 17, 34],
+      [x, 35],
+    ]);
+    contour(pen, hill, 2.4, { alpha: 1 });
+    paint(pen, hill, (_u, _v, _x, y) => mix(colour, [236, 226, 190], smooth(peak, 36, y)));
+  }
+  for (const x of [-40, 40]) rod(pen, [x, 46], [x, -24], 5, tones([132, 76, 46], 0.5));
+  rod(pen, [4, 16], [4, -48], 2, gilt);
+  piece(pen, blob(pts('7,-47 22,-44 39,-48 35,-35 38,-24 22,-21 7,-25')), red);
+};
+
+/** A banner of honour before the rising sun. */
+const banner = (pen: Pen): void => {
+  const sun = blob(oval(0, -9, 39, 38, 20), [0, -9]);
+  contour(pen, sun, OUTLINE, { alpha: 1, press: () => 1 });
+  paint(pen, sun, (_, v, x, y) => {
+    const ray = smooth(-0.25, 0.25, Math.sin(Math.atan2(y + 9, x) * 14));
+    return mix([255, 240, 190], [238, 158, 62], 0.8 * ray * smooth(0.3, 0.6, v));
+  });
+  const cloth = piece(pen, cut(pts('-22,-30 22,-30 22,47 0,34 -22,47')), [
+    [250, 214, 124],
+    [220, 152, 48],
+    [140, 80, 30],
+  ]);
+  upon(pen, cloth.outline, () => {
+    for (const y of [-19, 23])
+      line(pen, pts(`-30,${y} 0,${y} 30,${y}`), 6.5, { color: red[1], alpha: 1, press: even });
+  });
+  piece(pen, blob(oval(0, 2, 11, 11, 12)), red, 3);
+  rod(pen, [-33, -32], [33, -32], 4.4, tones([132, 66, 44], 0.5));
+};
+
+/** The purple breath of fortune: a cloud with three coiled heads and a long tail, under its star. */
+const fortune = (pen: Pen): void => {
+  const purple = tones([158, 98, 194], 0.6, 0.5);
+  const heads = rows('-24,2,16,-1 24,2,16,1 0,-12,20,1');
+  const forms = [
+    strip(pts('2,6 -4,24 8,36 30,37 48,30'), u => 11 * (1 - u) ** 0.8),
+    ...[...heads, [0, 6, 14]].map(([x, y, r]) => blob(oval(x, y, r, r, 14))),
+  ];
+  joined(pen, forms, form => wash(pen, form, purple, (_u, _v, x, y) => 0.36 + x / 150 + y / 90, 0.5), 2.2);
+  for (const [x, y, r, turn] of heads) {
+    const coil = Array.from({ length: 22 }, (_, i): Point => {
+      const a = Math.PI * 0.5 - turn * i * 0.4;
+      const reach = r * (0.74 - i * 0.03);
+      return [x + Math.cos(a) * reach, y + Math.sin(a) * reach];
+    });
+    line(pen, coil, 3, { alpha: 1, press: fadeOut });
+  }
+  piece(pen, blob(oval(31, -33, 10, 10, 12)), gilt);
+};
+
+const elder = (pen: Pen): void => {
+  silk(pen, '37,50 37,10 38,-26 33,-38 25,-36 27,-28', 6, [150, 92, 50]);
+  pen.translate(-6, 3);
+  pen.scale(0.92, 0.92);
+  person(pen, { robe: [96, 76, 120], hair: [214, 212, 206], beard: true });
+};
+
+const trueDisciple = (pen: Pen): void => {
+  const halo = Array.from(
+    { length: 41 },
+    (_, i): Point => [31 * Math.cos((i / 40) * Math.PI * 2), -17 + 31 * Math.sin((i / 40) * Math.PI * 2)],
+  );
+  line(pen, halo, 8.4, { alpha: 1, press: () => 1 });
+  line(pen, halo, 5, { color: [250, 204, 92], alpha: 1, press: () => 1 });
+  pen.translate(0, 6);
+  pen.scale(0.86, 0.86);
+  person(pen, { robe: [172, 52, 40], collar: goldLight });
+};
+
+const withBroom = (pen: Pen): void => {
+  rod(pen, [37, 20], [31, -44], 2.6, tones([150, 96, 56]));
+  piece(pen, blob(pts('33,14 41,13 49,46 26,48')), tones([210, 172, 100]));
+  for (const way of ['36,20 34,46', '39,20 43,44']) line(pen, pts(way), 1.4);
+  pen.translate(-7, 4);
+  pen.scale(0.9, 0.9);
+  person(pen, { robe: [150, 134, 108], crown: tones([120, 92, 64]) });
+};
+
+const smaller = (pen: Pen, x: number, y: number, size: number, style: PersonStyle): void => {
+  pen.save();
+  pen.translate(x, y);
+  pen.scale(size, size);
+  person(pen, style);
+  pen.restore();
+};
+
+/** A disc of lacquer in a band of old bronze. */
+const roundel = (pen: Pen, ground: Tones, band = 7): void => {
+  const ring = (r: number) => blob(oval(0, 0, r, r, 20));
+  piece(pen, ring(47), gilt, 3);
+  for (let i = 0; i < 36; i++) {
+    const a = (i / 36) * Math.PI * 2;
+    const r = 47 - band / 2;
+    pen.fillStyle = css(gilt[2], 0.8);
+    pen.beginPath();
+    pen.arc(Math.cos(a) * r, Math.sin(a) * r, 0.9, 0, 7);
+    pen.fill();
+  }
+  const inner = ring(47 - band);
+  contour(pen, inner, 2.4, { alpha: 1, press: () => 1 });
+  wash(pen, inner, ground, (_, v, x, y) => 0.44 + 0.2 * v ** 4 + 0.13 * fbm(worn, x / 20, y / 20, 3));
+};
+const lacquer: Tones = [
+  [112, 88, 70],
+  [58, 44, 36],
+  [28, 20, 17],
+];
+
+/** A wheel of bronze with the square hole of a coin. */
+const gear = (pen: Pen): void => {
+  roundel(pen, lacquer);
+  const teeth = 8;
+  const wheel = cut(
+    Array.from({ length: teeth * 4 }, (_, i): Point => {
+      const a = ((i + 0.5) / (teeth * 4)) * Math.PI * 2;
+      const r = i % 4 < 2 ? 30 : 23;
+      return [Math.cos(a) * r, Math.sin(a) * r];
+    }),
+  );
+  piece(pen, wheel, gilt, 3);
+  line(pen, [...oval(0, 0, 17.5, 17.5, 24), [17.5, 0]], 1.4, { color: gilt[2], press: even });
+  const hole = cut(pts('-7,-7 7,-7 7,7 -7,7'));
+  contour(pen, hole, 2.6, { alpha: 1, press: () => 1 });
+  paint(pen, hole, () => lacquer[1]);
+};
+
+const closeSeal = (pen: Pen): void => {
+  roundel(pen, [
+    [196, 76, 58],
+    [142, 36, 30],
+    [82, 16, 18],
+  ]);
+  for (const way of ['-17,-18 -4,-3 18,18', '18,-19 3,2 -18,17'])
+    brush(pen, pts(way), { width: 10, color: [255, 246, 222], taper: [0.06, 0.4], rough: 0.2 });
 };
 
 /** The middle is free for two words; a returning arrow runs along the rim. */
-const recall: Draw = (ctx, { width }) => {
-  roundPlate(ctx, width, [56, 48, 42], [164, 130, 84]);
-  const m = width / 2;
-  ctx.strokeStyle = css(goldDark);
-  ctx.lineWidth = 5;
-  ctx.beginPath();
-  ctx.arc(m, m, m * 0.7, Math.PI * 0.75, Math.PI * 2.2);
-  ctx.stroke();
-  const angle = Math.PI * 0.75;
-  const [x, y] = [m + Math.cos(angle) * m * 0.7, m + Math.sin(angle) * m * 0.7];
-  shape(
-    ctx,
-    goldDark,
-    [
-      [x - 12, y - 8],
-      [x + 9, y - 6],
-      [x + 4, y + 12],
-    ],
-    true,
-  );
+const recall = (pen: Pen): void => {
+  roundel(pen, lacquer, 5.5);
+  const way = Array.from({ length: 30 }, (_, i): Point => {
+    const a = Math.PI * (0.78 + (i / 29) * 1.42);
+    return [Math.cos(a) * 35.6, Math.sin(a) * 35.6];
+  });
+  line(pen, way, 3, { color: [150, 114, 66], press: t => 0.4 + 0.6 * (1 - t) });
+  const [x, y] = way[0];
+  trace(pen, [
+    [x - 6.5, y - 4],
+    [x + 5.5, y - 4.4],
+    [x + 2.5, y + 7],
+  ]);
+  pen.fillStyle = css([150, 114, 66]);
+  pen.fill();
+};
+
+/** A strip of film with a sign to play; near white, the game gives it its gold. */
+const film = (pen: Pen): void => {
+  const white: Rgb = [250, 250, 247];
+  const grey: Rgb = [88, 84, 78];
+  const frame = cut(pts('-43,-34 43,-34 43,34 -43,34'));
+  contour(pen, frame, 9, { color: white, alpha: 1, press: () => 1 });
+  paint(pen, frame, () => grey, 0.3);
+  pen.fillStyle = css(white);
+  for (const y of [-28, 20]) for (let x = -37; x < 36; x += 16.4) pen.fillRect(x, y, 9, 8);
+  paint(pen, cut(pts('-10,-14 -10,14 16,0')), () => white, 0);
+};
+
+const crystalRice = (pen: Pen): void => {
+  pen.translate(-3, 1);
+  pen.scale(0.95, 0.95);
+  const stalk = pts('-26,48 -18,18 -4,-10 14,-28 34,-30');
+  const leaf = (way: string, half: number) => {
+    const form = strip(pts(way), u => half * Math.sin(Math.PI * clamp(u * 0.94 + 0.06)) ** 0.8);
+    piece(pen, form, tones([112, 152, 84], 0.5), 3.4);
+  };
+  leaf('-24,40 -38,16 -44,-14 -38,-34', 4.5);
+  leaf('-22,30 4,22 22,28 36,42', 4.5);
+  line(pen, stalk, 5, { alpha: 1, press: even });
+  line(pen, stalk, 2.6, { color: [140, 170, 96], alpha: 1, press: even });
+  const grain: Tones = [
+    [255, 255, 248],
+    [176, 226, 216],
+    [70, 140, 142],
+  ];
+  for (const [x, y, turn] of rows(
+    '-14,-8,-0.5 4,2,1.9 -5,-21,-0.3 14,-9,1.9 6,-32,0 25,-15,2.1 19,-41,0.5 36,-18,2.5 33,-42,1 44,-29,1.8',
+  )) {
+    const along = (u: number, v: number): Point => [
+      x + Math.sin(turn) * u + Math.cos(turn) * v,
+      y - Math.cos(turn) * u + Math.sin(turn) * v,
+    ];
+    piece(pen, blob([along(-9, 0), along(-2, -5.4), along(9, 0), along(-2, 5.4)]), grain, 2.8);
+  }
 };
 
 export const draw: Record<string, Draw> = {
-  daoyi: sign(balance),
-  disciple_inner: sign(c => at(c, 0, 5, 92, own => person(own, { robe: [78, 112, 150], belt: jadeLight }))),
-  disciple_outer: sign(c => {
-    broom(c);
-    at(c, -6, 5, 90, own => person(own, { robe: [146, 132, 108], belt: [104, 86, 64] }));
+  daoyi: icon(balance),
+  disciple_inner: icon(pen => {
+    pen.translate(0, 4);
+    pen.scale(0.92, 0.92);
+    person(pen, { robe: [64, 104, 146] });
+    silk(pen, '-20,46 0,43 20,46', 5, [126, 196, 160]);
   }),
-  disciple_true: sign(trueDisciple),
-  dizi: sign(threePeople),
-  icon_arrow_down: foldArrow,
-  jiangyu: sign(mapWithFlag),
-  lingshi: sign(spiritStone),
-  qiyun: sign(fortune),
-  shengwang: sign(prestige),
-  zhanglao: sign(elder),
-  member_dropdown_arrow: dropArrow,
-  member_reminder_dot: reminder,
-  member_star_button: starPlate,
-  rewarded_ad: film,
-  settings_icon: gear,
-  jingsuidao: crystalRice,
-  auction_invitation_close_v1: closeSeal,
-  world_garrison_recall_button_v1: recall,
+  disciple_outer: icon(withBroom),
+  disciple_true: icon(trueDisciple),
+  dizi: icon(pen => {
+    smaller(pen, -22, -4, 0.57, { robe: [108, 128, 136] });
+    smaller(pen, 22, -4, 0.57, { robe: [164, 126, 88] });
+    smaller(pen, 0, 10, 0.76, { robe: [44, 110, 90] });
+  }),
+  jiangyu: icon(mapWithFlag),
+  lingshi: icon(pen =>
+    shining(pen, [130, 226, 232], own =>
+      crystal(own, 0, 44, {
+        colour: tones([58, 178, 194], 0.65, 0.5),
+        length: 85,
+        width: 46,
+        tilt: 0.2,
+        roll: 0.26,
+        point: 0.7,
+        line: 2,
+        clear: 0.5,
+      }),
+    ),
+  ),
+  qiyun: icon(fortune),
+  shengwang: icon(banner),
+  zhanglao: icon(elder),
+  // Points right: the game turns it when a list is open.
+  icon_arrow_down: icon(pen =>
+    piece(pen, blob(pts('-22,-34 -8,-30 30,-4 30,4 -8,30 -22,34 -12,0')), gilt, 6),
+  ),
+  member_dropdown_arrow: icon(pen =>
+    piece(pen, cut(pts('-36,-20 36,-20 0,26')), tones([160, 112, 60], 0.4), 5),
+  ),
+  member_reminder_dot: icon(pen => {
+    paint(pen, blob(oval(0, 0, 38, 38, 16)), () => [255, 244, 222], 0.2);
+    piece(pen, blob(oval(0, 0, 29, 29, 16)), red, 0);
+  }),
+  member_star_button: icon(pen => roundel(pen, tones([240, 228, 198], 0.5, 0.2))),
+  rewarded_ad: icon(film),
+  settings_icon: icon(gear),
+  jingsuidao: icon(crystalRice),
+  auction_invitation_close_v1: icon(closeSeal),
+  world_garrison_recall_button_v1: icon(recall),
 };

@@ -1,6 +1,22 @@
 import { oval, type Point } from './brush';
-import { blob, contour, fadeOut, line, type Pen, strip, type Tones, tones, wash } from './gongbi';
-import { ink, mix } from './palette';
+import {
+  blob,
+  contour,
+  even,
+  type Form,
+  fadeOut,
+  type Knot,
+  line,
+  type Pen,
+  paint,
+  shade,
+  strip,
+  type Tones,
+  tones,
+  wash,
+} from './gongbi';
+import { smooth } from './noise';
+import { ink, mix, type Rgb } from './palette';
 import { berry, outlineOf, shoot } from './plants';
 
 export interface PetalStyle {
@@ -14,6 +30,10 @@ export interface PetalStyle {
   to?: number;
   /** Above 1 the colour stays at the tip, below 1 at the foot. */
   fade?: number;
+  /** Another colour that the tip runs out into. */
+  tip?: Rgb;
+  /** How far the edges wave, as flames do. */
+  wave?: number;
   /** Fine lines from foot to tip. */
   streaks?: number;
   line?: number;
@@ -31,14 +51,22 @@ export function petal(pen: Pen, way: readonly Point[], style: PetalStyle): void 
     to = 0.1,
     fade = 1.6,
     streaks = 5,
+    wave = 0,
+    tip,
   } = style;
   const profile = outlineOf(peak, blunt);
-  const form = strip(
-    way,
-    u => (width / 2) * profile(u) * (1 + turn),
-    u => (width / 2) * profile(u) * (1 - turn),
+  const half = (side: 1 | -1) => (u: number) =>
+    (width / 2) * profile(u) * (1 + side * turn + wave * Math.sin(u * 15 + side));
+  const form = strip(way, half(1), half(-1));
+  paint(
+    pen,
+    form,
+    (u, v) => {
+      const pigment = shade(colour, from + (to - from) * u ** fade + 0.08 * Math.abs(v) ** 3);
+      return tip ? mix(pigment, tip, smooth(0.25, 0.95, u + 0.12 * Math.abs(v))) : pigment;
+    },
+    0.6,
   );
-  wash(pen, form, colour, (u, v) => from + (to - from) * u ** fade + 0.08 * Math.abs(v) ** 3, 0.6);
   const count = form.net.length - 1;
   for (let i = 0; i < streaks; i++) {
     const v = ((i + 0.5) / streaks) * 2 - 1;
@@ -60,17 +88,19 @@ export interface LotusStyle {
   heart?: Tones;
   from?: number;
   to?: number;
+  /** 1 in full bloom, towards 0 still a bud. */
+  open?: number;
 }
 
 /** A lotus seen from the side, its foot at (x, y): petals behind, the pod with its stamens, petals before it. */
 export function lotus(pen: Pen, x: number, y: number, style: LotusStyle): void {
-  const { colour, size, heart = tones([206, 176, 76], 0.5, 0.4), from = 0.03, to = 0.66 } = style;
+  const { colour, size, heart = tones([206, 176, 76], 0.5, 0.4), from = 0, to = 0.62, open = 1 } = style;
   const grow = (
     petals: readonly (readonly [turn: number, length: number, width: number, bow: number])[],
     look = {},
   ) => {
     for (const [turn, length, width, bow] of petals)
-      petal(pen, shoot(x, y, length * size, turn, bow), {
+      petal(pen, shoot(x, y, length * size, turn * open, bow * open - turn * 0.5 * (1 - open)), {
         width: width * size,
         colour,
         from,
@@ -89,7 +119,7 @@ export function lotus(pen: Pen, x: number, y: number, style: LotusStyle): void {
       [0.64, 1.06, 0.46, 0.06],
       [-0.1, 1.12, 0.5, 0.03],
     ],
-    { from: from + 0.26, to: to + 0.08 },
+    { from: from + 0.14, to: to + 0.08 },
   );
   for (let i = 0; i < 13; i++) {
     const turn = (i / 12 - 0.5) * 1.5;
@@ -163,15 +193,100 @@ export function corolla(pen: Pen, x: number, y: number, style: CorollaStyle): vo
   contour(pen, middle, 0.7);
 }
 
-/** A bell that hangs from (x, y): `turn` 0 hangs straight down. */
-export function bell(pen: Pen, x: number, y: number, size: number, turn: number, colour: Tones): void {
-  const way = (side: number, bow: number) => shoot(x, y, size, Math.PI - turn + side, bow);
-  const look = { colour, from: 0.85, to: 0.12, fade: 0.7, peak: 0.52, blunt: 0.62, streaks: 3 };
-  petal(pen, way(0, 0), { ...look, width: size * 0.6, from: 1, to: 0.75 });
-  petal(pen, way(-0.2, 0.34), { ...look, width: size * 0.5 });
-  petal(pen, way(0.2, -0.34), { ...look, width: size * 0.5 });
-  petal(pen, way(0, 0.02), { ...look, width: size * 0.52, to: 0.05 });
-  const cup = blob(oval(x, y, size * 0.12, size * 0.09, 8));
+/** A bell that hangs from (x, y) and opens in five lobes: `turn` 0 hangs straight down, Math.PI stands up. */
+export function bell(
+  pen: Pen,
+  x: number,
+  y: number,
+  size: number,
+  turn: number,
+  colour: Tones,
+  slim = 1,
+): void {
+  const [ux, uy] = [-Math.sin(turn), Math.cos(turn)];
+  const at = (along: number, across: number): Point => [
+    x + size * (ux * along + uy * across * slim),
+    y + size * (uy * along - ux * across * slim),
+  ];
+  const cloth = (reach: number, lobes: (v: number) => number): Form => {
+    const net = Array.from({ length: 17 }, (_, row) =>
+      Array.from({ length: 25 }, (_, column): Knot => {
+        const [u, v] = [row / 16, column / 12 - 1];
+        const half = 0.06 + 0.2 * Math.sin(Math.min(1, u * 1.9) * 1.57) ** 0.8 + 0.17 * u ** 5;
+        const along = u * reach * (1 + (0.2 * lobes(v) - 0.08 * v * v) * u ** 3);
+        return [...at(along, v * half), u, v];
+      }),
+    );
+    const edge = [...net.map(row => row[0]), ...net[16], ...net.map(row => row[24]).reverse()];
+    const outline = edge.map(([px, py]): Point => [px, py]);
+    return { net, outline, lines: [outline] };
+  };
+  const far = cloth(0.86, v => Math.abs(Math.sin(v * 4.71)) - v * v);
+  const near = cloth(0.9, v => Math.abs(Math.cos(v * 4.71)));
+  wash(pen, far, colour, () => 0.9);
+  contour(pen, far, 0.8, { press: even });
+  wash(pen, near, colour, (u, v) => 0.82 - 0.76 * u ** 1.3 + 0.14 * v + 0.1 * Math.cos(v * 9.4) * u);
+  contour(pen, near, 0.95, { press: even });
+  for (const v of [-0.62, 0, 0.62])
+    line(pen, [at(0.14, v * 0.2), at(0.45, v * 0.27), at(0.84, v * 0.34)], 0.6, {
+      color: mix(ink, colour[2], 0.6),
+      alpha: 0.65,
+      press: fadeOut,
+    });
+  const cup = strip([at(-0.05, 0), at(0.04, 0), at(0.13, 0)], u => size * slim * (0.05 + 0.06 * u));
   wash(pen, cup, tones([112, 130, 82]), () => 0.5);
   contour(pen, cup, 0.7);
+}
+
+/** A head of many small flowers or seeds, set in spirals as on a burnet or a clover. */
+export function head(
+  pen: Pen,
+  x: number,
+  y: number,
+  [rx, ry]: readonly [number, number],
+  colour: Tones,
+  grain = 2,
+): void {
+  const whole = blob(oval(x, y, rx, ry, 16));
+  contour(pen, whole, 1.4 + grain * 0.3, { alpha: 1, press: () => 1 });
+  wash(pen, whole, colour, () => 0.85);
+  const count = Math.round((rx * ry * 1.5) / (grain * grain));
+  for (let i = 0; i < count; i++) {
+    const reach = Math.sqrt((count - i - 0.4) / count);
+    const angle = i * 2.39996;
+    const [dx, dy] = [Math.cos(angle) * reach, Math.sin(angle) * reach];
+    const seed = blob(oval(x + dx * rx, y + dy * ry, grain, grain, 8));
+    wash(pen, seed, colour, (_, v) => 0.45 + 0.28 * (dx * 0.6 + dy * 0.8) + 0.3 * v ** 3, 0.5);
+    contour(pen, seed, 0.25 * grain, { color: colour[2], press: () => 1 });
+  }
+}
+
+/** An orchid that looks at us: three sepals, two petals over the heart, and the spotted lip. */
+export function orchid(pen: Pen, x: number, y: number, size: number, turn: number, colour: Tones): void {
+  const grow = (to: number, length: number, width: number, look: Partial<PetalStyle> = {}, bow = 0) =>
+    petal(pen, shoot(x, y, length * size, turn + to, bow), {
+      width: width * size,
+      colour,
+      from: 0.6,
+      to: 0.12,
+      streaks: 3,
+      peak: 0.6,
+      ...look,
+    });
+  grow(0, 1, 0.34);
+  grow(-1.95, 1, 0.34, {}, -0.12);
+  grow(1.95, 1, 0.34, {}, 0.12);
+  grow(Math.PI, 0.66, 0.42, { colour: tones([250, 240, 214], 0.6, 0.3), from: 0.3, to: 0.5 });
+  for (const side of [-1, 1]) grow(side * 0.62, 0.6, 0.36, { from: 0.35 }, -side * 0.3);
+  for (const [along, across] of [
+    [0.3, -0.07],
+    [0.38, 0.08],
+    [0.48, -0.04],
+  ]) {
+    const [dx, dy] = [Math.sin(turn), -Math.cos(turn)];
+    berry(pen, x - (dx * along - dy * across) * size, y - (dy * along + dx * across) * size, {
+      colour: tones([168, 52, 60]),
+      size: size * 0.05,
+    });
+  }
 }

@@ -13,7 +13,7 @@ export { even, fadeOut, type Pressure, swell };
 /** Drawn twice as large and shrunk, so that veins and hairs stay fine. */
 const FINE = 2;
 
-/** A plate of `width` pixels; the square of 100 units fills `fill` of it. */
+/** A plate of `width` pixels; the square of 100 units fills `fill` of it. A breath of paper round it keeps it clear on any ground. */
 export function plate(ctx: Pen, width: number, paint: (pen: Pen) => void, fill = 0.95): void {
   const size = Math.round(width * FINE);
   const pen = createCanvas(size, size).getContext('2d');
@@ -21,9 +21,20 @@ export function plate(ctx: Pen, width: number, paint: (pen: Pen) => void, fill =
   pen.scale((size * fill) / 100, (size * fill) / 100);
   pen.lineCap = pen.lineJoin = 'round';
   paint(pen);
+  // Old silk has warmed all colours alike.
+  pen.setTransform(1, 0, 0, 1, 0, 0);
+  pen.globalCompositeOperation = 'source-atop';
+  pen.fillStyle = css([206, 168, 108], 0.1);
+  pen.fillRect(0, 0, size, size);
   ctx.save();
   ctx.imageSmoothingEnabled = true;
   ctx.imageSmoothingQuality = 'high';
+  ctx.shadowColor = css([252, 246, 228]);
+  ctx.shadowBlur = width * 0.026;
+  // Only the shadow falls on the plate, twice, to be thick enough.
+  ctx.shadowOffsetX = width * 2;
+  for (let i = 0; i < 2; i++) ctx.drawImage(pen.canvas, -width * 2, 0, width, width);
+  ctx.shadowColor = 'transparent';
   ctx.drawImage(pen.canvas, 0, 0, width, width);
   ctx.restore();
 }
@@ -58,8 +69,14 @@ export interface Form {
 export type Wash = (u: number, v: number, x: number, y: number) => number;
 export type Paint = (u: number, v: number, x: number, y: number) => Rgb;
 
-const GRAIN = 256;
+const GRAIN = 512;
 let grainTile: Float32Array | undefined;
+
+/** Every second tile lies mirrored, so that no seam shows. */
+const folded = (pixel: number) => {
+  const place = (pixel % (GRAIN * 2)) | 0;
+  return place < GRAIN ? place : GRAIN * 2 - 1 - place;
+};
 
 /** How pigment settles in silk: clouds and a fine tooth, around 0. */
 function pigmentGrain(): Float32Array {
@@ -102,9 +119,15 @@ export function paint(pen: Pen, { outline, net }: Form, colour: Paint, grain = 1
         const s = ((px - a[0]) * (c[1] - a[1]) - (py - a[1]) * (c[0] - a[0])) / area;
         const t = ((b[0] - a[0]) * (py - a[1]) - (b[1] - a[1]) * (px - a[0])) / area;
         if (s < -0.02 || t < -0.02 || s + t > 1.02) continue;
-        const at = (k: number) => a[k] + (b[k] - a[k]) * s + (c[k] - a[k]) * t;
-        const rgb = colour(at(2), at(3), at(4), at(5));
-        const settled = tile[((py | 0) % GRAIN) * GRAIN + ((px | 0) % GRAIN)] * 26 * grain;
+        const [kb, kc] = [Math.max(0, s), Math.max(0, t)];
+        const ka = 1 - kb - kc;
+        const rgb = colour(
+          a[2] * ka + b[2] * kb + c[2] * kc,
+          a[3] * ka + b[3] * kb + c[3] * kc,
+          a[4] * ka + b[4] * kb + c[4] * kc,
+          a[5] * ka + b[5] * kb + c[5] * kc,
+        );
+        const settled = tile[folded(py) * GRAIN + folded(px)] * 26 * grain;
         const i = (y * w + x) * 4;
         data[i] = rgb[0] - settled;
         data[i + 1] = rgb[1] - settled;
@@ -156,15 +179,32 @@ export function line(
   const way = spline(points, 0.9);
   const phase = points[0][0] * 1.7 + points[0][1] * 2.3;
   const breathing: Pressure = t =>
-    press(t) * (1 + 0.16 * Math.sin(t * 7 + phase) + 0.09 * Math.sin(t * 19 + phase));
+    press(t) * (1 + 0.18 * Math.sin(t * 7 + phase) + 0.1 * Math.sin(t * 19 + phase));
   trace(pen, ribbon(way, width, breathing));
   pen.fillStyle = css(color, alpha);
   pen.fill();
 }
 
-export const contour = (pen: Pen, form: Form, width = 1.3, style: LineStyle = {}): void => {
-  for (const points of form.lines) line(pen, points, width, style);
-};
+/** The lines round a form: heavier where it turns away from the light at the upper left. */
+export function contour(pen: Pen, form: Form, width = 1.3, style: LineStyle = {}): void {
+  const { press = swell } = style;
+  const count = form.outline.length;
+  const middleX = form.outline.reduce((sum, [x]) => sum + x, 0) / count;
+  const middleY = form.outline.reduce((sum, [, y]) => sum + y, 0) / count;
+  for (const points of form.lines) {
+    const last = points.length - 1;
+    const across = points.map(([x, y], i) => {
+      const [ax, ay] = points[Math.max(0, i - 1)];
+      const [bx, by] = points[Math.min(last, i + 1)];
+      const length = Math.hypot(bx - ax, by - ay) || 1;
+      const [nx, ny] = [(by - ay) / length, (ax - bx) / length];
+      return { away: nx * 0.6 + ny * 0.8, out: nx * (x - middleX) + ny * (y - middleY) };
+    });
+    const outward = Math.sign(across.reduce((sum, { out }) => sum + out, 0)) || 1;
+    const shaded: Pressure = t => 1 + 0.32 * outward * across[Math.round(clamp(t) * last)].away;
+    line(pen, points, width, { ...style, press: t => press(t) * shaded(t) });
+  }
+}
 
 /** A place on a way with the direction across it. */
 export interface Station {
@@ -178,7 +218,7 @@ export interface Station {
 }
 
 /** Places lie closer towards both ends, where tips are drawn. */
-export const stepAt = (k: number, count: number) => {
+const stepAt = (k: number, count: number) => {
   const t = k / count;
   return t * 0.45 + 0.55 * (0.5 - 0.5 * Math.cos(Math.PI * t));
 };

@@ -2,6 +2,7 @@ import { oval, type Point } from './brush';
 import {
   blob,
   contour,
+  even,
   type Form,
   fadeOut,
   joined,
@@ -54,7 +55,7 @@ export interface LeafStyle {
   line?: number;
 }
 
-export const leafGreen: Tones = [
+const leafGreen: Tones = [
   [178, 194, 122],
   [96, 138, 84],
   [36, 76, 62],
@@ -101,7 +102,7 @@ export function leaf(pen: Pen, way: readonly Point[], style: LeafStyle): void {
         const along = ((u - v * lean * 1.1) * (veins + 1)) % 1;
         depth += 0.2 * (1 - Math.abs(along)) ** 2 * (1 - v * 0.7) - 0.05;
       }
-      return depth - 0.16 * smooth(0.55, 1, v);
+      return depth - 0.26 * smooth(0.45, 1, v);
     };
     const ripe = (u: number, v: number) => 0.75 * smooth(0.62, 1.05, u + 0.14 * v);
     paint(pen, form, (u, v) => {
@@ -126,7 +127,7 @@ export function leaf(pen: Pen, way: readonly Point[], style: LeafStyle): void {
       });
       line(pen, way, outlineWidth * 0.55, { color: inkColour, alpha: 0.62, press: fadeOut });
     }
-    contour(pen, form, outlineWidth * (facing < 0 ? 1.25 : 1));
+    contour(pen, form, outlineWidth, { color: mix(ink, colour[2], 0.15) });
   }
   line(
     pen,
@@ -145,7 +146,7 @@ export interface StemStyle {
 }
 
 export const stemOf = (way: readonly Point[], { width, end = 0.6 }: StemStyle): Form =>
-  strip(way, u => (width / 2) * (1 + (end - 1) * u));
+  strip(way, u => (width / 2) * (1 + (end - 1) * u), undefined, way.length * 6);
 
 /** Round: light along its left or upper side. */
 const round = (form: Form) => {
@@ -174,7 +175,9 @@ export function root(pen: Pen, limbs: readonly Limb[], colour: Tones, seed = 1, 
   const forms = limbs.map(({ way, width, peak = 0.12 }, k) => {
     const knobs = (u: number, side: number) => 1 + 0.22 * fbm(noise, u * 7 + k * 9, side, 2);
     const body = (u: number) =>
-      (width / 2) * smooth(-peak * 0.7, peak, u) * (1 - 0.93 * smooth(peak, 1.02, u) ** 0.8);
+      (width / 2) *
+      Math.sin((Math.PI / 2) * clamp(u / peak)) ** 0.5 *
+      (1 - 0.93 * smooth(peak, 1.02, u) ** 0.8);
     return strip(
       way,
       u => body(u) * knobs(u, 1),
@@ -192,6 +195,7 @@ export function root(pen: Pen, limbs: readonly Limb[], colour: Tones, seed = 1, 
       heading += (Math.PI / 2 - heading) * 0.12;
       px += (Math.cos(heading) * length) / 5;
       py += (Math.sin(heading) * length) / 5;
+      if (Math.max(Math.abs(px), py) > 50) break;
       way.push([px, py]);
     }
     line(pen, way, width, {
@@ -258,10 +262,6 @@ export function berry(pen: Pen, x: number, y: number, { colour, size, eye }: Ber
     );
 }
 
-export const berries = (pen: Pen, places: readonly Point[], style: BerryStyle): void => {
-  for (const [x, y] of places) berry(pen, x, y, style);
-};
-
 /** A way that leaves (x, y) in the direction `turn` (0 points up, positive to the right) and bends by `bow`. */
 export function shoot(x: number, y: number, length: number, turn: number, bow = 0): Point[] {
   return [0, 0.33, 0.66, 1].map((t): Point => {
@@ -271,6 +271,21 @@ export function shoot(x: number, y: number, length: number, turn: number, bow = 
       y - Math.cos(turn) * length * t + Math.sin(turn) * side,
     ];
   });
+}
+
+/** A way that rolls itself up towards its tip, as young ferns and tendrils do: `curl` counts the turns. */
+export function crozier(x: number, y: number, length: number, turn: number, curl: number): Point[] {
+  const way: Point[] = [[x, y]];
+  const steps = 36;
+  for (let i = 1; i <= steps; i++) {
+    const t = i / steps;
+    const heading = turn + curl * Math.PI * 2 * t ** 2.4;
+    const step = (length / steps) * (1.5 - t);
+    x += Math.sin(heading) * step;
+    y -= Math.cos(heading) * step;
+    way.push([x, y]);
+  }
+  return way;
 }
 
 export interface SprayStyle extends Omit<LeafStyle, 'width' | 'turn'> {
@@ -324,6 +339,98 @@ export function spray(pen: Pen, way: readonly Point[], style: SprayStyle): void 
       });
     }
   }
+}
+
+export interface HandStyle extends Omit<LeafStyle, 'width' | 'turn'> {
+  size: number;
+  slim?: number;
+  count?: number;
+  /** Where its middle leaflet points; 0 is up. */
+  turn?: number;
+  /** From the first leaflet to the last, in radians. */
+  spread?: number;
+  /** How far the outer leaflets hang. */
+  droop?: number;
+}
+
+/** Leaflets that spring from one point, as ginseng bears them: the middle one is the longest and lies on top. */
+export function hand(pen: Pen, x: number, y: number, style: HandStyle): void {
+  const { size, slim = 0.42, count = 5, turn = 0, spread = 2.6, droop = 0.12 } = style;
+  const order = Array.from({ length: count }, (_, i) => i / (count - 1) - 0.5).sort(
+    (a, b) => Math.abs(b) - Math.abs(a),
+  );
+  for (const side of order) {
+    const length = size * (1 - 0.75 * Math.abs(side));
+    leaf(pen, shoot(x, y, length, turn + side * spread, Math.sign(side) * droop), {
+      ...style,
+      width: length * slim,
+      turn: side * 0.4,
+    });
+  }
+}
+
+export interface WhorlStyle extends Omit<LeafStyle, 'width' | 'turn'> {
+  size: number;
+  slim?: number;
+  count: number;
+  /** 1 is seen from above, 0 from the side. */
+  open?: number;
+  spin?: number;
+}
+
+/** Leaves all round a stem, seen at a slant; the near ones are painted last. */
+export function whorl(pen: Pen, x: number, y: number, style: WhorlStyle): void {
+  const { size, slim = 0.36, count, open = 0.45, spin = 0 } = style;
+  const order = Array.from({ length: count }, (_, i) => spin + (i / count) * Math.PI * 2).sort(
+    (a, b) => Math.sin(a) - Math.sin(b),
+  );
+  for (const angle of order) {
+    const [dx, dy] = [Math.cos(angle), Math.sin(angle) * open];
+    const length = size * Math.hypot(dx, dy) ** 0.8;
+    leaf(pen, shoot(x, y, length, Math.atan2(dx, -dy), Math.sign(dx) * 0.14), {
+      ...style,
+      width: size * slim * (0.7 + 0.3 * Math.abs(Math.sin(angle))),
+      turn: Math.cos(angle) * 0.3,
+    });
+  }
+}
+
+/** The round leaf of a lotus, seen at a slant: veins run from where the stalk holds it to its waving rim. */
+export function lotusLeaf(
+  pen: Pen,
+  x: number,
+  y: number,
+  [rx, ry]: readonly [number, number],
+  colour: Tones,
+): void {
+  const edge = oval(x, y, rx, ry, 22).map(([px, py], i): Point => {
+    const wave = 1 + 0.05 * Math.sin(i * 2.4) + 0.03 * Math.sin(i * 5);
+    return [x + (px - x) * wave, y + (py - y) * wave + 0.04 * ry * Math.sin(i * 1.7)];
+  });
+  const middle: Point = [x, y - ry * 0.12];
+  const under = blob(edge.map(([px, py]): Point => [px, py + ry * 0.12]));
+  wash(pen, under, paleBack, () => 0.6);
+  contour(pen, under, 1);
+  const top = blob(edge, middle);
+  const ribs = 13;
+  wash(
+    pen,
+    top,
+    colour,
+    (u, v) => 0.8 - 0.62 * v ** 0.9 + 0.16 * Math.abs(Math.cos(u * ribs * Math.PI)) ** 6,
+  );
+  for (let i = 0; i < ribs; i++) {
+    const [ex, ey] = top.outline[Math.round((i / ribs) * top.outline.length) % top.outline.length];
+    const at = (t: number, bend = 0): Point => [
+      middle[0] + (ex - middle[0]) * t + bend,
+      middle[1] + (ey - middle[1]) * t + Math.abs(bend),
+    ];
+    line(pen, [middle, at(0.5, rx * 0.02), at(0.94)], 0.8, {
+      color: mix(ink, colour[2], 0.3),
+      press: fadeOut,
+    });
+  }
+  contour(pen, top, 1);
 }
 
 export interface BladeStyle {
@@ -384,17 +491,25 @@ export function cap(
   wash(pen, under, tones([214, 190, 146], 0.5, 0.45), (_, v, px) => 0.3 + px / 200 + 0.3 * v ** 8);
   const top = blob(edge, [x, y]);
   const noise = createNoise(edge[0][0] + edge[0][1]);
+  const wander = (u: number) => 1 + 0.07 * noise(Math.cos(u * 6.28) * 2 + 9, Math.sin(u * 6.28) * 2 + 9);
+  const last = rings.length - 1;
   paint(pen, top, (u, v) => {
-    const wave = 0.035 * Math.sin(u * 40) + 0.06 * fbm(noise, u * 9, v * 3, 2);
-    const at = clamp(v + wave * v) * (rings.length - 1);
-    const k = Math.min(rings.length - 2, Math.floor(at));
+    const at = clamp(v * wander(u)) * last;
+    const k = Math.min(last - 1, Math.floor(at));
     // Each ring has dried a little darker at its edge.
-    const colour = mix(rings[k], rings[k + 1], smooth(0.35, 1, at - k));
-    return darker(colour, 0.1 * smooth(0.7, 1, at - k) + 0.2 * (0.5 - 0.5 * Math.cos((u + 0.12) * 6.28)) * v);
+    const colour = mix(rings[k], rings[k + 1], smooth(0.45, 0.9, at - k));
+    const away = 0.5 - 0.5 * Math.cos((u + 0.12) * 6.28);
+    return darker(colour, 0.16 * smooth(0.5, 1, at - k) * (k < last - 1 ? 1 : 0) + 0.24 * away * v);
   });
-  for (const share of [0.5, 0.76]) {
-    const ring = top.outline.map(([px, py]): Point => [x + (px - x) * share, y + (py - y) * share]);
-    line(pen, ring, 0.6, { alpha: 0.45, press: t => Math.max(0, Math.sin(t * 23)) });
+  for (let k = 1; k < last; k++) {
+    const ring = top.outline.map(([px, py], i): Point => {
+      const share = k / last / wander(i / top.outline.length);
+      return [x + (px - x) * share, y + (py - y) * share];
+    });
+    line(pen, [...ring, ring[0]], 0.7, {
+      alpha: 0.6,
+      press: t => 0.35 + 0.65 * Math.abs(Math.sin(t * 11 + k * 2)),
+    });
   }
-  contour(pen, top, 0.95);
+  contour(pen, top, 0.95, { press: even });
 }

@@ -1,7 +1,7 @@
-import { brush, type Point, spline, trace } from './brush';
-import { blob, type Form, fadeOut, line, type Pen, type Tones, upon, wash } from './gongbi';
-import { createNoise, fbm, seeded, smooth } from './noise';
-import { css, darker, ink, mix, type Rgb } from './palette';
+import type { Point } from './brush';
+import { contour, type Form, fadeOut, line, type Pen, paint, shade, type Tones, tones, upon } from './gongbi';
+import { clamp, createNoise, fbm, seeded, smooth } from './noise';
+import { ink, mix, type Rgb } from './palette';
 
 // Stones and crystals are real bodies cut by planes, so that their facets agree; then they are drawn by hand.
 
@@ -66,36 +66,28 @@ function facets(planes: readonly Plane[]): Facet[] {
 
 export interface StoneStyle {
   colour: Tones;
-  /** 0 for polished facets, 1 for broken rock with ink strokes on it. */
+  /** 0 for polished facets, 1 for broken rock. */
   rough?: number;
-  /** Hidden edges shine through. */
+  /** How many strokes of the brush lie on broken rock, or lines of growth on facets. */
+  strokes?: number;
+  /** How far one sees into it: hidden edges shine through. */
   clear?: number;
   line?: number;
   seed?: number;
-  /** Colour that lies in the stone, over its own: spots, veins, a core. */
-  inside?: (x: number, y: number, depth: number) => Rgb | undefined;
+  /** Another mineral that lies in the stone at this place, and how much of it. */
+  vein?: (x: number, y: number) => readonly [Rgb, number] | undefined;
 }
 
-/** Colours and draws a body; answers its outline, to paint more upon it. */
-function drawBody(pen: Pen, planes: readonly Plane[], style: StoneStyle): Point[] {
-  const { colour, rough = 0, clear = 0, seed = 1 } = style;
-  const width = style.line ?? 1.1;
-  const noise = createNoise(`stone ${seed}`);
-  const random = seeded(`stone ${seed}`);
-  const bend = ([x, y]: Point): Point =>
-    rough
-      ? [x + fbm(noise, x / 13, y / 13, 3) * 7 * rough, y + fbm(noise, x / 13 + 40, y / 13, 3) * 7 * rough]
-      : [x, y];
-  const edgeOf = (a: Point, b: Point) => {
-    const steps = rough ? Math.max(2, Math.round(Math.hypot(b[0] - a[0], b[1] - a[1]) / 2.5)) : 1;
-    return Array.from({ length: steps + 1 }, (_, i) =>
-      bend([a[0] + ((b[0] - a[0]) * i) / steps, a[1] + ((b[1] - a[1]) * i) / steps]),
-    );
-  };
-  const all = facets(planes);
-  const seen = all.filter(({ normal }) => normal[2] > 1e-4);
-  const edges = new Map<string, { a: Point; b: Point; facets: Facet[] }>();
-  const key = (p: Point) => `${Math.round(p[0] * 4)},${Math.round(p[1] * 4)}`;
+interface Edge {
+  a: Point;
+  b: Point;
+  facets: Facet[];
+}
+
+const key = ([x, y]: Point) => `${Math.round(x * 4)},${Math.round(y * 4)}`;
+
+function edgesOf(seen: readonly Facet[]): Edge[] {
+  const edges = new Map<string, Edge>();
   for (const facet of seen) {
     facet.corners.forEach((a, i) => {
       const b = facet.corners[(i + 1) % facet.corners.length];
@@ -105,67 +97,132 @@ function drawBody(pen: Pen, planes: readonly Plane[], style: StoneStyle): Point[
       edges.set(name, edge);
     });
   }
-  const border = [...edges.values()].filter(edge => edge.facets.length === 1);
-  pen.strokeStyle = css(ink);
-  for (const {
-    a,
-    b,
-    facets: [facet],
-  } of border) {
-    // The line is heavier where the body turns from the light.
-    const [ox, oy] = [(a[0] + b[0]) / 2, (a[1] + b[1]) / 2];
-    const [mx, my] = middleOf(facet.corners);
-    const away = ((ox - mx) * 0.6 + (oy - my) * 0.8) / (Math.hypot(ox - mx, oy - my) || 1);
-    pen.lineWidth = width * (1.75 + 0.6 * away);
-    trace(pen, edgeOf(a, b), false);
-    pen.stroke();
-  }
-  for (const { corners, normal } of seen) {
-    const outline = corners.flatMap((a, i) => edgeOf(a, corners[(i + 1) % corners.length]).slice(0, -1));
-    const lit = smooth(-0.35, 1, dot(normal, LIGHT));
+  return [...edges.values()];
+}
+
+const farFrom = (x: number, y: number, [ax, ay]: Point, [bx, by]: Point) => {
+  const [dx, dy] = [bx - ax, by - ay];
+  const t = clamp(((x - ax) * dx + (y - ay) * dy) / (dx * dx + dy * dy || 1));
+  return Math.hypot(x - ax - dx * t, y - ay - dy * t);
+};
+
+const litBy = ({ normal }: Facet) => smooth(-0.4, 1, dot(normal, LIGHT));
+
+/** Colours and draws a body; answers its silhouette, to paint more upon it. */
+function drawBody(pen: Pen, planes: readonly Plane[], style: StoneStyle): Form {
+  const { colour, rough = 0, strokes = rough, clear = 0, seed = 1, vein } = style;
+  const width = style.line ?? 1;
+  const noise = createNoise(`stone ${seed}`);
+  const random = seeded(`stone ${seed}`);
+  const bend = ([x, y]: Point): Point =>
+    rough
+      ? [x + fbm(noise, x / 11, y / 11, 3) * 6 * rough, y + fbm(noise, x / 11 + 40, y / 11, 3) * 6 * rough]
+      : [x, y];
+  const bent = (a: Point, b: Point) => {
+    const steps = Math.max(2, Math.round(Math.hypot(b[0] - a[0], b[1] - a[1]) / 2));
+    return Array.from({ length: steps + 1 }, (_, i) =>
+      bend([a[0] + ((b[0] - a[0]) * i) / steps, a[1] + ((b[1] - a[1]) * i) / steps]),
+    );
+  };
+  const all = facets(planes);
+  const seen = all.filter(({ normal }) => normal[2] > 1e-4);
+  const edges = edgesOf(seen);
+  const silhouette = loop(edges.filter(edge => edge.facets.length === 1)).flatMap((a, i, corners) =>
+    bent(a, corners[(i + 1) % corners.length]).slice(0, -1),
+  );
+  const body = flat(silhouette, middleOf(silhouette));
+  body.lines.push([...silhouette, ...silhouette.slice(0, 3)]);
+  contour(pen, body, width * 2.3, { alpha: 1, press: () => 1 });
+  for (const facet of seen) {
+    const { corners, normal } = facet;
+    const outline = corners.flatMap((a, i) => bent(a, corners[(i + 1) % corners.length]).slice(0, -1));
+    const lit = litBy(facet);
+    // Colour gathers under every edge that has the light on its other side, and thins away from it.
+    const shades = edges
+      .filter(edge => edge.facets.length > 1 && edge.facets.includes(facet))
+      .map(({ a, b, facets: [one, two] }) => ({
+        a: bend(a),
+        b: bend(b),
+        dark: litBy(one === facet ? two : one) - lit,
+      }));
     const [x0, x1] = [Math.min(...corners.map(p => p[0])), Math.max(...corners.map(p => p[0]))];
     const [y0, y1] = [Math.min(...corners.map(p => p[1])), Math.max(...corners.map(p => p[1]))];
-    const [mx, my] = middleOf(corners);
-    const form: Form = flat(outline, [mx, my]);
-    wash(
-      pen,
-      form,
-      colour,
-      (_, v, x, y) =>
-        0.94 -
-        lit * 0.86 +
-        (0.13 * (x - mx)) / (x1 - x0 + 8) +
-        ((0.26 * (y - my)) / (y1 - y0 + 8)) * (clear ? -1 : 1) +
-        0.07 * v ** 4 +
-        rough * 0.34 * fbm(noise, x / 9, y / 7 + 9, 3),
-      1 + rough,
-    );
-    if (!rough) continue;
-    // Strokes of the side of the brush, as mountains are given their grain.
-    upon(pen, outline, () => {
-      const strokes = Math.round(((x1 - x0) * (y1 - y0)) / 26 + 3);
-      const lean = Math.atan2(normal[1], normal[0]) + Math.PI / 2;
-      for (let i = 0; i < strokes; i++) {
-        const x = x0 + random() * (x1 - x0);
-        const y = y0 + random() * (y1 - y0);
-        const length = 4 + random() * 7;
-        const turn = lean + (random() - 0.5) * 0.7;
-        brush(
-          pen,
-          [
-            [x, y],
-            [x + Math.cos(turn) * length * 0.5 + random() - 0.5, y + Math.sin(turn) * length * 0.5],
-            [x + Math.cos(turn) * length, y + Math.sin(turn) * length],
-          ],
-          {
-            width: 0.6 + random() * 1.4,
-            color: darker(colour[2], 0.6),
-            alpha: (0.3 + 0.5 * (1 - lit)) * rough,
-            taper: [0.1, 0.8],
-          },
-        );
+    const reach = 3 + Math.min(x1 - x0, y1 - y0) * 0.28;
+    const depthAt = (x: number, y: number) => {
+      let depth = 0.8 - lit * 0.74 + (0.16 * (y - (y0 + y1) / 2)) / (y1 - y0 + 8);
+      for (const { a, b, dark } of shades) {
+        const near = Math.exp(-farFrom(x, y, a, b) / reach);
+        depth += near * (dark > 0 ? 0.1 + dark * 0.6 : dark * 0.25);
       }
-    });
+      return depth + rough * 0.3 * fbm(noise, x / 8, y / 8 + 9, 3);
+    };
+    paint(
+      pen,
+      flat(outline, middleOf(corners)),
+      (_u, _v, x, y) => {
+        const depth = depthAt(x, y);
+        const own = shade(colour, depth);
+        const other = vein?.(x, y);
+        return other ? mix(own, shade(tones(other[0]), depth), other[1]) : own;
+      },
+      0.5 + rough * 0.4,
+    );
+    if (strokes)
+      upon(pen, outline, () => {
+        if (rough) fallingStrokes(pen, outline, normal, 1 - lit);
+        else growthLines(pen, corners, 1 - lit);
+      });
+  }
+  function growthLines(on: Pen, corners: readonly Point[], dark: number): void {
+    const sides = corners.map((a, i) => [a, corners[(i + 1) % corners.length]] as const);
+    const [a, b] = sides.reduce((long, side) =>
+      Math.hypot(side[1][0] - side[0][0], side[1][1] - side[0][1]) >
+      Math.hypot(long[1][0] - long[0][0], long[1][1] - long[0][1])
+        ? side
+        : long,
+    );
+    const [mx, my] = middleOf(corners);
+    const [dx, dy] = [mx - (a[0] + b[0]) / 2, my - (a[1] + b[1]) / 2];
+    const count = Math.round((Math.hypot(dx, dy) / 2.4) * strokes);
+    for (let i = 0; i < count; i++) {
+      const off = random() ** 1.5 * 1.9;
+      const [from, to] = [random() * 0.5, 0.5 + random() * 0.5].sort(() => random() - 0.5);
+      const at = (t: number): Point => [
+        a[0] + (b[0] - a[0]) * t + dx * off,
+        a[1] + (b[1] - a[1]) * t + dy * off,
+      ];
+      line(on, [at(from), at((from + to) / 2), at(to)], 0.4 + random() * 0.4, {
+        color: mix(ink, colour[2], 0.5),
+        alpha: 0.2 + 0.4 * dark,
+        press: fadeOut,
+      });
+    }
+  }
+  function fallingStrokes(on: Pen, outline: readonly Point[], normal: Vector, dark: number): void {
+    const fall = plus([0, 1, 0], normal, -normal[1]);
+    const slope = unit([fall[0], Math.abs(fall[1]) + 0.25, 0]);
+    const xs = outline.map(([x]) => x);
+    const ys = outline.map(([, y]) => y);
+    const [left, right, high] = [Math.min(...xs), Math.max(...xs), Math.max(...ys) - Math.min(...ys)];
+    const count = Math.round(((right - left) / 2.6) * strokes * (0.35 + dark * 1.2));
+    for (let i = 0; i < count; i++) {
+      const x = left + random() * (right - left);
+      const over = outline.filter(([px]) => Math.abs(px - x) < 2.6).map(([, y]) => y);
+      if (!over.length) continue;
+      const y = Math.min(...over) + random() ** 2 * high * 0.6;
+      const length = (0.16 + 0.34 * random()) * Math.min(high, 34);
+      const sway = (random() - 0.5) * 2;
+      line(
+        on,
+        [
+          [x, y],
+          [x + slope[0] * length * 0.5 + sway, y + slope[1] * length * 0.5],
+          [x + slope[0] * length, y + slope[1] * length],
+        ],
+        0.5 + random() * 0.9,
+        { color: mix(ink, colour[2], 0.45), alpha: 0.3 + 0.5 * dark, press: fadeOut },
+      );
+    }
   }
   if (clear) {
     for (const { corners, normal } of all) {
@@ -175,16 +232,28 @@ function drawBody(pen: Pen, planes: readonly Plane[], style: StoneStyle): Point[
       });
     }
   }
-  for (const { a, b, facets: sides } of edges.values()) {
+  for (const { a, b, facets: sides } of edges) {
     if (sides.length < 2) continue;
     const [from, to] = random() < 0.5 ? [a, b] : [b, a];
-    line(pen, edgeOf(from, to), width * 0.75, {
-      color: mix(ink, colour[2], 0.35),
-      alpha: 0.85,
-      press: fadeOut,
-    });
+    line(pen, bent(from, to), width * 0.85, { color: mix(ink, colour[2], 0.3), alpha: 0.85, press: fadeOut });
   }
-  return border.flatMap(({ a }) => [a]);
+  return body;
+}
+
+/** The corners of the silhouette in their order. */
+function loop(border: readonly Edge[]): Point[] {
+  const left = [...border];
+  const corners: Point[] = [];
+  let edge = left.pop();
+  while (edge) {
+    corners.push(edge.a);
+    const end = key(edge.b);
+    const next = left.findIndex(({ a, b }) => key(a) === end || key(b) === end);
+    if (next < 0) break;
+    const [{ a, b, facets: sides }] = left.splice(next, 1);
+    edge = key(a) === end ? { a, b, facets: sides } : { a: b, b: a, facets: sides };
+  }
+  return corners;
 }
 
 /** Straight-edged: the net of a facet. */
@@ -203,15 +272,32 @@ function flat(outline: Point[], middle: Point): Form {
 const placed = (planes: readonly Plane[], at: Vector): Plane[] =>
   planes.map(([normal, reach]) => [normal, reach + dot(normal, at)]);
 
+/** A body round (x, y) within planes given by hand: the way each one faces and how far off it lies. */
+export const hewn = (
+  pen: Pen,
+  x: number,
+  y: number,
+  planes: readonly (readonly [nx: number, ny: number, nz: number, reach: number])[],
+  style: StoneStyle,
+): Form =>
+  drawBody(
+    pen,
+    placed(
+      planes.map(([nx, ny, nz, reach]) => [unit([nx, ny, nz]), reach]),
+      [x, y, 0],
+    ),
+    style,
+  );
+
 /** A lump of rock round (x, y); `cuts` facets go all round it. */
 export function rock(
   pen: Pen,
   x: number,
   y: number,
   [rx, ry]: readonly [number, number],
-  style: StoneStyle & { cuts?: number; base?: number },
-): void {
-  const { cuts = 16, seed = 1, base = 0.7 } = style;
+  style: StoneStyle & { cuts?: number; base?: number; split?: readonly Plane[] },
+): Form {
+  const { cuts = 16, seed = 1, base = 0.7, split = [] } = style;
   const random = seeded(`rock ${seed}`);
   const planes: Plane[] = Array.from({ length: cuts }, (_, i) => {
     const height = 1 - (2 * (i + 0.5)) / cuts;
@@ -225,8 +311,8 @@ export function rock(
     const reach = Math.hypot(rx * normal[0], ry * normal[1], rx * 0.8 * normal[2]);
     return [normal, reach * (0.8 + random() * 0.2)];
   });
-  planes.push([[0, 1, 0], ry * base]);
-  drawBody(pen, placed(planes, [x, y, 0]), { rough: 0.6, ...style });
+  planes.push([[0, 1, 0], ry * base], ...split);
+  return drawBody(pen, placed(planes, [x, y, 0]), { rough: 0.6, ...style });
 }
 
 export interface CrystalStyle extends StoneStyle {
@@ -243,7 +329,7 @@ export interface CrystalStyle extends StoneStyle {
 }
 
 /** A prism that grows from its foot at (x, y). */
-export function crystal(pen: Pen, x: number, y: number, style: CrystalStyle): void {
+export function crystal(pen: Pen, x: number, y: number, style: CrystalStyle): Form {
   const { length, width, turn = 0, tilt = 0.25, roll = 0.35, sides = 6, point = 0.9, seed = 1 } = style;
   const random = seeded(`crystal ${seed}`);
   const axis = unit([Math.sin(turn) * Math.cos(tilt), -Math.cos(turn) * Math.cos(tilt), Math.sin(tilt)]);
@@ -260,7 +346,7 @@ export function crystal(pen: Pen, x: number, y: number, style: CrystalStyle): vo
     const slope = unit(plus(normal, axis, 1 / (point * 2)));
     planes.push([slope, dot(slope, plus([0, 0, 0], axis, length * (0.96 + random() * 0.06)))]);
   }
-  drawBody(pen, placed(planes, [x, y, 0]), style);
+  return drawBody(pen, placed(planes, [x, y, 0]), style);
 }
 
 /** A box, as metals and lead glance grow. */
@@ -270,7 +356,7 @@ export function cube(
   y: number,
   size: number | readonly [number, number, number],
   style: StoneStyle & { turn?: number; tilt?: number; lean?: number },
-): void {
+): Form {
   const { turn = 0.6, tilt = 0.5, lean = 0 } = style;
   const [w, h, d] = typeof size === 'number' ? [size, size, size] : size;
   const spin = ([vx, vy, vz]: Vector): Vector => {
@@ -288,8 +374,5 @@ export function cube(
       [[0, 0, -1], d],
     ] as [Vector, number][]
   ).map(([normal, reach]) => [spin(normal), reach / 2]);
-  drawBody(pen, placed(planes, [x, y, 0]), style);
+  return drawBody(pen, placed(planes, [x, y, 0]), style);
 }
-
-/** A pebble or polished piece without edges. */
-export const pebble = (edge: readonly Point[]): Form => blob(spline(edge, 2, true));

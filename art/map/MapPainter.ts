@@ -36,9 +36,6 @@ const GLACIER = KINDS.indexOf('glacier');
 const WETLAND = KINDS.indexOf('wetland');
 const COAST = KINDS.indexOf('coast');
 
-/** The paper has browned so far in from its edges. */
-const AGED_EDGE = 330;
-
 /** Where each wash of the sea begins, and how much colour it brings. */
 const WASHES_OUT = [
   [34, 0.15],
@@ -164,9 +161,6 @@ export class MapPainter {
           const contour = contours[at]!;
           if (contour > 0) this.lay(ink, 0.85 * contour * (0.8 + 0.5 * this.wobble.at(x * 2, y * 2)));
         }
-        const edge = Math.min(x, y, this.fields.width - x, this.fields.height - y);
-        if (edge < AGED_EDGE)
-          this.lay(ochre, 0.5 * step(AGED_EDGE, -60, edge + 90 * this.cloud.at(x >> 1, y >> 1)));
         // Turned a little, so that no weave runs along the edges of the tiles.
         const tooth =
           1 + 0.034 * this.grain.soft(x * 0.83 + y * 0.56, y * 0.83 - x * 0.56) + 0.026 * this.fleck.at(x, y);

@@ -1,45 +1,61 @@
 import type { SKRSContext2D } from '@napi-rs/canvas';
 import type { Draw } from '../families';
-import { brush, oval, type Point, pts, rows, spline, trace, wash } from '../ink/brush';
-import { crag } from '../ink/crag';
-import { at, book, disc, flame, furnace, person, shape, sword, talisman, trigrams } from '../ink/emblems';
-import { wanderer } from '../ink/figure';
+import { brush, oval, type Point, pts, rows, trace } from '../ink/brush';
+import { crag, type Stone } from '../ink/crag';
+import { fire } from '../ink/fire';
 import { cragPine, crane, crownTree, tufts } from '../ink/growth';
-import { hall, paintRoof } from '../ink/hall';
-import { createNoise, fbm, seeded } from '../ink/noise';
-import {
-  cinnabar,
-  css,
-  darker,
-  gold,
-  goldLight,
-  ink,
-  jadeLight,
-  lighter,
-  paper,
-  type Rgb,
-  wood,
-} from '../ink/palette';
-import { stairway } from '../ink/stairway';
-import { glow, grain, layer, part } from '../ink/texture';
+import { createNoise, fbm, seeded, smooth } from '../ink/noise';
+import { cinnabar, css, darker, gold, ink, lighter, mix, paper, type Rgb, spirit } from '../ink/palette';
+import { eachPixel, glow, grain, layer, lightColumn, tooth } from '../ink/texture';
 import { write } from '../ink/words';
-import { fadeEdges, knoll, mineral, mistBank, type VistaStyle, vista } from './vista';
+import { draw as drawPerson } from '../portraits';
+import { raiseFigure } from '../solid/figure';
+import { raiseGate } from '../solid/gate';
+import { masonry, raiseHall } from '../solid/hall';
+import { stand } from '../solid/paintSolid';
+import { BRONZE, blade, cauldron, drum, herb, post, spell, TIMBER, table } from '../solid/props';
+import { FLOOR, raiseBook, raiseChest, raiseScroll, raiseSeal, raiseStele, raiseToken } from '../solid/relics';
+import type { Solid, Vec } from '../solid/Solid';
+import { fall } from './groundThings';
+import { knoll, mineral, mistBank, type VistaStyle, vista } from './vista';
 
 type Ctx = SKRSContext2D;
 
-/** The land, then what the scene tells; at last the paper's tooth and its soft edges. */
-const scene =
+/** Between the edge of the leaf and the painting on it. */
+const MOUNT = 15;
+
+/** A painting mounted as a leaf of an album: silk round it, a fine line, the tooth of paper. */
+const leaf =
   (land: VistaStyle | null, tell: (ctx: Ctx, width: number, height: number) => void): Draw =>
   (ctx, { width, height }) => {
-    ctx.fillStyle = css(paper);
-    ctx.fillRect(0, 0, width, height);
-    if (land) vista(ctx, land);
-    tell(ctx, width, height);
-    grain(ctx, 0.35);
-    fadeEdges(ctx);
+    const painting = layer(width, height, own => {
+      own.fillStyle = css([243, 235, 214]);
+      own.fillRect(0, 0, width, height);
+      if (land) vista(own, land);
+      tell(own, width, height);
+      grain(own, 0.3);
+      tooth(own, 0.07);
+    });
+    ctx.beginPath();
+    ctx.roundRect(1, 1, width - 2, height - 2, 8);
+    ctx.fillStyle = css([226, 212, 180]);
+    ctx.fill();
+    ctx.lineWidth = 2;
+    ctx.strokeStyle = css(darker(gold, 0.25));
+    ctx.stroke();
+    grain(ctx, 0.5);
+    ctx.save();
+    ctx.beginPath();
+    ctx.rect(MOUNT, MOUNT, width - MOUNT * 2, height - MOUNT * 2);
+    ctx.clip();
+    ctx.drawImage(painting, 0, 0);
+    ctx.restore();
+    ctx.lineWidth = 1.6;
+    ctx.strokeStyle = css([110, 84, 56]);
+    ctx.strokeRect(MOUNT, MOUNT, width - MOUNT * 2, height - MOUNT * 2);
   };
 
-/** Colour of the hour over all that is painted, but for the places where something shines: x, y and radius. */
+/** The hour lies over all that is painted, but for the places where something shines: x, y and radius. */
 const dim = (
   ctx: Ctx,
   color: Rgb,
@@ -59,963 +75,581 @@ const dim = (
   ctx.restore();
 };
 
-/** Large things in a painting: colour that pooled and dried under a line of ink, no relief of their own. */
-const painted = { depth: 12, strength: 0.45, rough: 0, pool: 0.5, outline: 2.4, grain: 0.5 };
-
-/** Long strokes of a nearly dry brush over what is painted: grain of timber, cracks of stone. */
-const streaks = (
-  ctx: Ctx,
-  [left, top, right, bottom]: readonly [number, number, number, number],
-  upright: boolean,
-  color: Rgb,
-  seed: string,
-): void => {
-  const random = seeded(seed);
+const rain = (ctx: Ctx, [left, top, right, bottom]: readonly [number, number, number, number], alpha: number): void => {
+  const random = seeded('rain');
   ctx.save();
-  ctx.globalCompositeOperation = 'source-atop';
-  const across = upright ? right - left : bottom - top;
-  const along = upright ? bottom - top : right - left;
-  for (let i = 0; i < across / 4.5; i++) {
-    const side = random() * across;
-    const from = random() * along * 0.7;
-    const to = from + along * (0.15 + random() * 0.5);
-    const bend = (random() - 0.5) * 5;
-    const points: Point[] = [
-      [from, side],
-      [(from + to) / 2, side + bend],
-      [to, side],
-    ].map(([a, b]) => (upright ? [left + b, top + a] : [left + a, top + b]));
-    brush(ctx, points, {
-      width: 1 + random() * 2.4,
-      color: random() < 0.3 ? lighter(color, 0.5) : darker(color, 0.7),
-      alpha: 0.3 + random() * 0.3,
-      taper: [0.3, 0.6],
-      seed: i,
-    });
+  ctx.beginPath();
+  ctx.rect(left, top, right - left, bottom - top);
+  ctx.clip();
+  for (let i = 0; i < 260; i++) {
+    const [x, y] = [left + random() * (right - left + 60), top + random() * (bottom - top)];
+    const long = 26 + random() * 46;
+    ctx.strokeStyle = css([240, 244, 246], alpha * (0.4 + random() * 0.6));
+    ctx.lineWidth = 0.8 + random();
+    ctx.beginPath();
+    ctx.moveTo(x, y);
+    ctx.lineTo(x - long * 0.2, y + long);
+    ctx.stroke();
   }
   ctx.restore();
 };
 
-/** The founding token: jade in a bronze rim, a red cord. It shines by itself. */
-const token = (
-  ctx: Ctx,
-  x: number,
-  y: number,
-  size: number,
-  light: Rgb = [255, 216, 128],
-  word = '令',
-): void => {
-  glow(ctx, x, y, size * 1.9, light, 0.9);
-  at(ctx, x, y, size, c => {
-    brush(c, pts('0,-52 -13,-72 0,-86 13,-72 0,-52'), { width: 4, color: cinnabar, taper: [0, 0] });
-    brush(c, pts('0,50 -3,62 1,74'), { width: 4, color: cinnabar, taper: [0, 0.1] });
-    for (const n of [-2, -1, 0, 1, 2])
-      brush(
-        c,
-        [
-          [1, 74],
-          [1 + n * 4, 92],
-          [2 + n * 5, 108],
-        ],
-        { width: 2.6, color: n % 2 ? darker(cinnabar, 0.3) : cinnabar, taper: [0, 0.2] },
-      );
-    // A tablet with a cloud-shaped head, as messengers of a sect carry it.
-    const tablet = (s: number): Point[] =>
-      pts(
-        '0,-56 10,-54 15,-46 25,-47 31,-38 28,-28 30,-16 30,34 24,46 8,48 0,53 -8,48 -24,46 -30,34 -30,-16 -28,-28 -31,-38 -25,-47 -15,-46 -10,-54',
-      ).map(([px, py]) => [px * s, py * s]);
-    part(c, o => shape(o, [158, 118, 66], tablet(1)), { ...painted, depth: size / 12 });
-    part(c, o => shape(o, [134, 178, 156], tablet(0.8)), { ...painted, depth: size / 18, outline: 1.4 });
-    disc(c, darker(gold, 0.6), 0, -32, 3.6);
-    write(c, word, 0, 4, { size: 40, name: 'brush', color: [36, 60, 52] });
-  });
-};
-
-/** What is left of the gate of a fallen sect: one post has sunk, the beam leans, half the tiles are gone. */
-const ruinedGate = (ctx: Ctx, x: number, y: number, size: number, stone: Rgb = [168, 158, 138]): void =>
-  at(ctx, x, y, size, c => {
-    const block = (points: Point[], color = stone) =>
-      part(
-        c,
-        o => {
-          shape(o, color, points, true);
-          streaks(o, [-70, -110, 70, 10], true, color, `${points[0]}`);
-        },
-        { ...painted, depth: size / 40, outline: 2 },
-      );
-    const post = (px: number, top: number, wide = 4.6) => {
-      block([
-        [px - wide, 0],
-        [px - wide + 0.4, top],
-        [px + wide - 0.4, top],
-        [px + wide, 0],
-      ]);
-      block(
-        [
-          [px - wide * 1.9, 3],
-          [px - wide * 1.7, -7],
-          [px + wide * 1.7, -7],
-          [px + wide * 1.9, 3],
-        ],
-        darker(stone, 0.12),
-      );
-    };
-    post(-30, -66);
-    post(30, -57);
-    block(pts('43,5 43,-21 46,-27 49,-19 52,-23 53,5'), darker(stone, 0.08));
-    block(pts('-61,2 -60,-44 -51,-46 -51,2'), darker(stone, 0.08));
-    c.save();
-    c.translate(0, -60);
-    c.rotate(0.13);
-    block(pts('-44,-6 46,-6 47,3 -45,3'), darker(stone, 0.1));
-    for (const px of [-34, -17, 17, 34])
-      block(
-        [
-          [px - 3, -16],
-          [px + 3, -16],
-          [px + 3, -5],
-          [px - 3, -5],
-        ],
-        darker(stone, 0.2),
-      );
-    block(pts('-14,-17 14,-17 14,-5 -14,-5'), [92, 104, 96]);
-    block(pts('-38,-20 38,-20 38,-15 -38,-15'), darker(stone, 0.18));
-    paintRoof(c, {
-      x: -4,
-      eave: -20,
-      width: 98,
-      ridge: 56,
-      rise: 17,
-      color: [82, 92, 90],
-      crown: false,
-      seed: 'ruin',
-    });
-    c.restore();
-    block(pts('6,5 10,-6 24,-7 28,4'));
-    block(pts('-18,6 -15,-3 -5,-4 -1,5'), darker(stone, 0.15));
-  });
-
-const stele = (
-  ctx: Ctx,
-  x: number,
-  y: number,
-  size: number,
-  broken = false,
-  stone: Rgb = [142, 142, 132],
-): void =>
-  at(ctx, x, y, size, c => {
-    part(c, o => shape(o, darker(stone, 0.2), pts('-34,0 -30,-12 30,-12 35,0'), true), {
-      ...painted,
-      depth: size / 30,
-    });
-    const top: Point[] = broken
-      ? pts('-24,-84 -15,-88 -5,-79 2,-81 9,-72 17,-75 24,-63')
-      : pts('-24,-86 -14,-98 14,-98 24,-86');
-    part(
-      c,
-      o => {
-        shape(o, stone, [[-23, -11], ...top, [24, -11]], true);
-        streaks(o, [-24, -90, 24, -11], true, stone, 'stele');
-      },
-      { ...painted, depth: size / 26, outline: 2.6 },
-    );
-    if (broken) brush(c, pts('6,-75 3,-62 7,-52 3,-38'), { width: 1.3, taper: [0.1, 0.7] });
-  });
-
-/** Spirit that rises from the ground in ribbons of light and scatters in sparks. */
-const ribbon = (ctx: Ctx, way: readonly Point[], width: number, color: Rgb): void => {
-  for (const [share, tone, alpha] of [
-    [3.4, color, 0.16],
-    [1.9, color, 0.3],
-    [0.9, lighter(color, 0.55), 0.8],
-    [0.32, [255, 254, 240], 1],
-  ] as const)
-    brush(ctx, way, {
-      width: width * share,
-      color: tone,
-      alpha,
-      taper: [0.25, 0.7],
-      rough: 0.08,
-      seed: width,
-    });
-  const random = seeded(`sparks ${way[0]}`);
-  for (const [x, y] of spline(way, 26)) {
-    const [sx, sy] = [x + (random() - 0.5) * width * 7, y + (random() - 0.5) * width * 5];
-    const size = 1 + random() * 2.4;
-    glow(ctx, sx, sy, size * 6, color, 0.8);
-    disc(ctx, [255, 253, 236], sx, sy, size);
+/** The inside of a ruined temple: 100 units are the width of the picture, and its back is open. */
+const temple = (solid: Solid): void => {
+  const floor: Rgb = [176, 166, 146];
+  const slabs = (u: number, v: number): Rgb => {
+    const [x, y] = [u * 12, v * 6];
+    const [i, j] = [Math.floor(x), Math.floor(y)];
+    return x - i < 0.03 || y - j < 0.04 ? darker(floor, 0.4) : darker(floor, ((i * 7 + j * 5) % 4) * 0.04);
+  };
+  solid.flat([-64, 34, 0], [64, 34, 0], [64, -52, 0], [-64, -52, 0], slabs);
+  const noise = createNoise('plaster');
+  // Where it has fallen off, one sees the bricks.
+  const plaster = (_u: number, _v: number, x: number, _y: number, z: number): Rgb => {
+    const fallen = fbm(noise, x / 17, z / 17, 4) > 0.24;
+    if (!fallen) return [208, 192, 162];
+    const row = Math.floor(z / 2);
+    return (z / 2) % 1 < 0.14 || (x / 4 + (row % 2) * 0.5 + 40) % 1 < 0.07 ? [120, 104, 90] : [166, 146, 124];
+  };
+  for (const side of [-1, 1]) {
+    solid.box(side * 46 - 18, 34, 0, 36, 3, 84, plaster);
+    solid.box(side * 27 - 1.6, 32, 0, 3.2, 5, 84, [124, 62, 48]);
+    post(solid, side * 42, 12, 92, 3.4, [150, 72, 54]);
+    solid.at({ x: side * 42, y: 12 }, own => drum(own, 5, 3));
   }
+  solid.box(-30, 32, 54, 60, 5, 4, [112, 62, 50]);
+  solid.box(-30, 34, 58, 60, 3, 30, plaster);
+  solid.box(-64, 10, 62, 128, 4, 5, [120, 66, 52]);
 };
 
-const table = (ctx: Ctx, x: number, y: number, width: number, timber: Rgb = [116, 78, 50]): void => {
-  const look = { ...painted, depth: 7 };
-  part(
-    ctx,
-    c => {
-      for (const side of [-1, 1])
-        shape(
-          c,
-          darker(timber, 0.25),
-          [
-            [x + side * width * 0.42, y],
-            [x + side * width * 0.36, y],
-            [x + side * width * 0.35, y + 130],
-            [x + side * width * 0.4, y + 130],
-          ],
-          true,
-        );
-    },
-    look,
-  );
-  part(
-    ctx,
-    c => {
-      shape(
-        c,
-        timber,
-        [
-          [x - width * 0.44, y - 26],
-          [x + width * 0.44, y - 26],
-          [x + width * 0.52, y + 12],
-          [x - width * 0.52, y + 12],
-        ],
-        true,
-      );
-      streaks(c, [x - width * 0.5, y - 26, x + width * 0.5, y + 12], false, timber, 'table');
-    },
-    look,
-  );
-  part(
-    ctx,
-    c =>
-      shape(
-        c,
-        darker(timber, 0.2),
-        [
-          [x - width * 0.52, y + 12],
-          [x + width * 0.52, y + 12],
-          [x + width * 0.51, y + 28],
-          [x - width * 0.51, y + 28],
-        ],
-        true,
-      ),
-    look,
-  );
+const candle = (solid: Solid, height: number): void => {
+  post(solid, 0, 0, height, 0.9, [226, 206, 172]);
 };
 
-/** The floor of a temple: worn slabs that run away from us. */
-const flagstones = (ctx: Ctx, top: number): void => {
-  const { width, height } = ctx.canvas;
-  const stone: Rgb = [170, 160, 140];
-  part(
-    ctx,
-    c => {
-      c.fillStyle = css(stone);
-      c.fillRect(0, top, width, height - top);
-      streaks(c, [0, top, width, height], false, stone, 'floor');
-      c.strokeStyle = css(darker(stone, 0.6), 0.75);
-      c.lineWidth = 2;
-      for (let row = 0; row < 5; row++) {
-        const y = top + (height - top) * (row / 4) ** 1.5;
-        const next = top + (height - top) * ((row + 1) / 4) ** 1.5;
-        trace(
-          c,
-          [
-            [0, y],
-            [width, y],
-          ],
-          false,
-        );
-        c.stroke();
-        for (let i = -9; i <= 9; i++) {
-          const u = i + (row % 2) * 0.5;
-          const away = (ly: number) => width / 2 + u * (70 + (ly - top) * 0.7);
-          trace(
-            c,
-            [
-              [away(y), y],
-              [away(next), next],
-            ],
-            false,
-          );
-          c.stroke();
-        }
-      }
-    },
-    { ...painted, outline: 1 },
-  );
-};
-
-const rain = (ctx: Ctx, alpha: number): void => {
-  const random = seeded('rain');
-  ctx.strokeStyle = css([110, 122, 128], alpha);
-  ctx.lineWidth = 1.2;
-  ctx.beginPath();
-  for (let i = 0; i < 260; i++) {
-    const x = random() * ctx.canvas.width;
-    const y = random() * ctx.canvas.height;
-    ctx.moveTo(x, y);
-    ctx.lineTo(x - 7, y + 26 + random() * 22);
-  }
-  ctx.stroke();
-};
-
-/** Posts and roof of a wayside shrine around the picture, dark against what lies outside. */
-const doorway = (ctx: Ctx, width: number, height: number): void => {
-  const timber: Rgb = [92, 70, 54];
-  part(
-    ctx,
-    c => {
-      c.fillStyle = css(darker(timber, 0.25));
-      c.fillRect(0, 100, 110, height);
-      c.fillRect(width - 110, 100, 110, height);
-      for (const x of [0, width - 110]) streaks(c, [x, 100, x + 110, height], true, timber, `wall ${x}`);
-    },
-    painted,
-  );
-  part(
-    ctx,
-    c => {
-      c.fillStyle = css(timber);
-      c.fillRect(96, 0, 50, height);
-      c.fillRect(width - 146, 0, 50, height);
-      for (const x of [96, width - 146]) streaks(c, [x, 0, x + 50, height], true, timber, `post ${x}`);
-    },
-    painted,
-  );
-  part(
-    ctx,
-    c => {
-      c.fillStyle = css(darker(timber, 0.1));
-      c.fillRect(0, 50, width, 46);
-      streaks(c, [0, 50, width, 96], false, timber, 'beam');
-    },
-    painted,
-  );
-  // A curtain of old paper strips under the beam.
-  for (let i = 0; i < 9; i++) {
-    const x = 178 + i * 68;
-    brush(
-      ctx,
-      [
-        [x, 96],
-        [x + 3, 112],
-        [x - 2, 126 + (i % 3) * 7],
-      ],
-      { width: 9, color: i % 3 ? [232, 220, 186] : cinnabar, taper: [0, 0.1] },
-    );
-  }
-};
-
-const relics: ((ctx: Ctx) => void)[] = [
-  c => sword(c),
-  c => furnace(c),
-  c => talisman(c),
-  c => book(c),
-  c =>
-    part(
-      c,
-      o => {
-        disc(o, gold, 0, 0, 42);
-        trigrams(o, [70, 48, 28], goldLight);
-      },
-      { outline: 2.4, depth: 5 },
-    ),
-  c =>
-    part(
-      c,
-      o => {
-        disc(o, jadeLight, 0, 0, 38);
-        disc(o, [60, 74, 70], 0, 0, 13);
-      },
-      { outline: 2.4, depth: 10 },
-    ),
-];
-
-const box = (ctx: Ctx, width: number): void => {
-  const timber: Rgb = [122, 74, 44];
-  const look = { ...painted, outline: 3 };
-  flagstones(ctx, 500);
-  part(
-    ctx,
-    c => {
-      shape(
-        c,
-        darker(timber, 0.12),
-        [
-          [190, 352],
-          [212, 118],
-          [width - 212, 118],
-          [width - 190, 352],
-        ],
-        true,
-      );
-      shape(
-        c,
-        darker(timber, 0.5),
-        [
-          [214, 352],
-          [232, 140],
-          [width - 232, 140],
-          [width - 214, 352],
-        ],
-        true,
-      );
-    },
-    look,
-  );
-  glow(ctx, width / 2, 330, 330, [255, 220, 140], 0.95);
-  relics.forEach((relic, i) => {
-    at(
-      ctx,
-      width / 2 + (i - 2.5) * 84,
-      318 - (i % 2 ? 46 : 6) - Math.sin((i / 5) * Math.PI) * 34,
-      112,
-      relic,
-      (i - 2.5) * 0.12,
-    );
-  });
-  part(
-    ctx,
-    c => {
-      shape(
-        c,
-        timber,
-        [
-          [172, 352],
-          [width - 172, 352],
-          [width - 190, 560],
-          [190, 560],
-        ],
-        true,
-      );
-      streaks(c, [172, 352, width - 172, 560], false, timber, 'box');
-      c.fillStyle = css(gold);
-      for (const x of [176, width - 206]) c.fillRect(x, 352, 30, 208);
-      c.fillRect(176, 352, width - 352, 12);
-    },
-    look,
-  );
-  part(
-    ctx,
-    c => {
-      disc(c, gold, width / 2, 418, 34);
-      disc(c, darker(gold, 0.5), width / 2, 418, 12);
-      c.fillStyle = css(darker(gold, 0.5));
-      c.fillRect(width / 2 - 4, 418, 8, 24);
-    },
-    { ...look, depth: 8 },
-  );
-};
-
-const mirror = (ctx: Ctx, width: number, height: number): void => {
-  const [x, y, r] = [width / 2, height / 2 - 12, 232];
-  wash(ctx, oval(x, y + 262, 250, 36), { color: [150, 136, 108], alpha: 0.5, seed: 'mirror' });
-  part(
-    ctx,
-    c => {
-      shape(
-        c,
-        wood,
-        [
-          [x - 150, y + 264],
-          [x - 96, y + 200],
-          [x + 96, y + 200],
-          [x + 150, y + 264],
-        ],
-        true,
-      );
-    },
-    { ...painted, outline: 3 },
-  );
-  part(
-    ctx,
-    c => {
-      disc(c, [150, 112, 62], x, y, r + 34);
-      disc(c, [92, 106, 86], x, y, r + 18);
-      for (let i = 0; i < 28; i++) {
-        const a = (i / 28) * Math.PI * 2;
-        disc(c, gold, x + Math.cos(a) * (r + 26), y + Math.sin(a) * (r + 26), 4.4);
-      }
-      disc(c, [150, 112, 62], x, y, r + 6);
-    },
-    { ...painted, strength: 0.9, depth: 9, outline: 3 },
-  );
-  const pasts: [Rgb, Rgb, (ctx: Ctx) => void][] = [
-    [[216, 224, 220], [96, 104, 120], c => at(c, 26, -20, 70, sword, 0.5)],
-    [[236, 218, 186], [160, 92, 50], c => at(c, 30, 10, 56, furnace)],
-    [[226, 228, 204], [92, 124, 88], c => at(c, 30, 0, 56, book)],
-    [[238, 216, 204], [150, 60, 52], c => at(c, 30, -6, 56, talisman, 0.2)],
-    [[220, 216, 230], [96, 82, 128], c => at(c, 32, 4, 62, o => trigrams(o, [88, 70, 120]))],
-    [[232, 224, 200], [124, 110, 84], c => flame(c, 32, 26, 52)],
-  ];
-  pasts.forEach(([ground, robe, thing], i) => {
-    const from = (i / 6) * Math.PI * 2 - Math.PI / 2;
-    ctx.save();
-    ctx.beginPath();
-    ctx.moveTo(x, y);
-    ctx.arc(x, y, r, from, from + Math.PI / 3);
-    ctx.closePath();
-    ctx.clip();
-    ctx.fillStyle = css(ground);
-    ctx.fillRect(x - r, y - r, r * 2, r * 2);
-    const middle = from + Math.PI / 6;
-    const [px, py] = [x + Math.cos(middle) * r * 0.62, y + Math.sin(middle) * r * 0.62];
-    glow(ctx, px, py, 90, [255, 252, 238], 0.8);
-    at(ctx, px, py, 132, c => {
-      thing(c);
-      at(c, -12, 8, 82, o => person(o, { robe }));
-    });
-    ctx.restore();
-  });
-  const random = seeded('cracks');
-  for (let i = 0; i < 6; i++) {
-    const a = (i / 6) * Math.PI * 2 - Math.PI / 2;
-    const crack = Array.from(
-      { length: 9 },
-      (_, n): Point => [
-        x + (Math.cos(a) * (r * n)) / 8 + (random() - 0.5) * 13,
-        y + (Math.sin(a) * (r * n)) / 8 + (random() - 0.5) * 13,
-      ],
-    );
-    brush(ctx, crack, { width: 5, color: [70, 62, 50], taper: [0, 0.3], rough: 0.6 });
-    brush(
-      ctx,
-      crack.map(([cx, cy]) => [cx + 2.4, cy + 1.6] as const),
-      { width: 1.8, color: [255, 252, 240], taper: [0, 0.3] },
-    );
-  }
-};
-
-const rootColors: Rgb[] = rows('214,172,74 96,156,88 74,138,184 208,78,48 150,112,70');
-
-const memories = (ctx: Ctx, width: number, height: number): void => {
-  const things: ((c: Ctx) => void)[] = [
-    c => {
-      flame(c, 0, -18, 34);
-      at(c, 0, 12, 86, furnace);
-    },
-    c => {
-      for (const turn of [-0.5, 0, 0.5]) at(c, turn * 44, 0, 94, sword, turn);
-    },
-    c => trigrams(c, [96, 72, 128], [240, 232, 212]),
-    c => at(c, 0, 0, 96, talisman, -0.12),
-    c => {
-      for (let i = -2; i <= 2; i++) {
-        brush(
-          c,
-          [
-            [i * 5, 44],
-            [i * 12, 10],
-            [i * 20, -26 + Math.abs(i) * 8],
-          ],
-          { width: 8, color: [88, 134, 82], taper: [0.1, 0.8] },
-        );
-      }
-      disc(c, cinnabar, 0, -34, 8);
-    },
-  ];
-  things.forEach((thing, i) => {
-    const angle = -Math.PI / 2 + ((i - 2) / 5) * Math.PI * 1.55;
-    const [x, y] = [width / 2 + Math.cos(angle) * 300, height / 2 + 60 + Math.sin(angle) * 232];
-    glow(ctx, x, y, 150, rootColors[i], 0.6);
-    glow(ctx, x, y, 96, [255, 253, 240], 0.95);
-    const picture = layer(width, height, c => at(c, x, y, 122, thing));
-    ctx.globalAlpha = 0.9;
-    ctx.drawImage(picture, 0, 0);
-    ctx.globalAlpha = 1;
-    brush(
-      ctx,
-      [
-        [width / 2 + Math.cos(angle) * 96, height / 2 + 60 + Math.sin(angle) * 96],
-        [x - Math.cos(angle) * 104, y - Math.sin(angle) * 92],
-      ],
-      { width: 6, color: gold, alpha: 0.6, taper: [0.3, 0.8], dry: 0.5 },
-    );
-  });
-  token(ctx, width / 2, height / 2 + 60, 150);
-};
-
-/** The valley of the first two pictures: three hundred years lie between them. */
-const VALLEY =
-  '110,120,120,460,0.15,0.84 300,190,90,380,0.2,0.86 860,130,130,460,0.12,0.82 700,230,100,380,0.25,0.84 520,96,92,520,0.3,0.66 436,230,60,380,0.4,0.7 612,270,66,360,0.4,0.68 30,300,90,420,0.4,0.5 890,330,84,380,0.5,0.5';
-const VALLEY_MISTS = '520,430,520,90,0.9,4 560,470,560,80,0.9,9';
-
-/** The rock with the gate, at the left of the valley, and the steps up to it. */
-const gateRock = (ctx: Ctx, air: Rgb): void => {
-  for (const [x, top, half, high] of rows('20,500,130,260 360,560,90,200 200,470,210,300'))
-    crag(ctx, {
-      x,
-      top,
-      half,
-      height: high,
-      flat: 1,
-      foot: 1,
-      veil: 0.03,
-      air,
-      stone: mineral,
-      seed: `gate rock ${x}`,
-    });
-  ruinedGate(ctx, 206, 494, 300);
-  const way: Point[] = [
-    [330, 700],
-    [290, 640],
-    [226, 580],
-    [204, 500],
-  ];
-  const flights = stairway({
-    way,
-    width: y => 44 + (y - 500) * 0.16,
-    stone: [190, 178, 148],
-    air,
-    veil: () => 0.05,
-    seed: 'ruin',
-  });
-  for (const flight of flights.sort((a, b) => a.y - b.y)) flight.paint(ctx);
-  const near = { air, veil: 0 };
-  for (const [x, y, spread, count] of rows('90,508,60,9 330,516,50,7 150,600,50,6 320,600,40,6 60,650,60,8'))
-    tufts(ctx, x, y, spread, count, near, x, [104, 118, 76]);
-  cragPine(ctx, 44, 520, 190, near, 'ruin pine', 1);
-};
-
-const town = (ctx: Ctx): void => {
-  const random = seeded('town');
-  const houses: [number, number][] = [];
-  for (let row = 0; row < 5; row++)
-    for (let i = 0; i < 3 + row; i++)
-      houses.push([
-        640 + (i - (2 + row) / 2) * (54 + row * 9) + random() * 18,
-        506 + row * 25 + random() * 9,
-      ]);
-  houses.forEach(([x, y], i) => {
-    const lit = i % 3 !== 1;
-    hall(ctx, {
-      x,
-      y,
-      width: (24 + (y - 500) * 0.22) * (0.85 + random() * 0.4),
-      terrace: 0,
-      columns: 3,
-      lit,
-      roof: i % 2 ? [92, 92, 98] : [108, 98, 92],
-      wall: [196, 178, 146],
-      seed: `town ${i}`,
-    });
-    if (lit) glow(ctx, x, y - 5, 34, [255, 196, 100], 0.8);
-    if (i % 4 === 2) crownTree(ctx, x + 26, y + 6, 34, [96, 112, 78], { air: paper, veil: 0.1 }, i);
-  });
-};
-
-/** Smoke of evening rice over the roofs. */
 const DUSK: VistaStyle = {
-  sky: [168, 162, 184],
-  air: [236, 210, 182],
-  low: [190, 170, 158],
-  sun: [690, 300, 320, [255, 190, 120]],
-  rocks: VALLEY,
-  mists: VALLEY_MISTS,
+  sky: [150, 156, 178],
+  air: [238, 208, 174],
+  low: [196, 176, 160],
+  sun: [640, 250, 300, [255, 196, 128]],
+  rocks:
+    '130,150,120,520,0.15,0.82 300,210,80,420,0.2,0.84 850,170,110,520,0.15,0.82 700,250,90,420,0.2,0.84 470,120,110,560,0.55,0.66 570,290,56,380,0.3,0.7 380,300,50,380,0.4,0.7',
+  mists: '470,400,560,80,0.9,5 560,470,520,70,0.9,7',
 };
 const MORNING: VistaStyle = {
-  sky: [198, 220, 222],
-  air: [240, 238, 220],
-  sun: [560, 190, 340, [255, 236, 176]],
-  rocks: VALLEY,
-  mists: VALLEY_MISTS,
+  sky: [196, 218, 222],
+  air: [242, 238, 220],
+  sun: [470, 170, 340, [255, 234, 172]],
+  rocks:
+    '120,170,120,500,0.15,0.82 290,250,80,420,0.2,0.84 830,180,120,500,0.15,0.82 680,260,80,420,0.2,0.84 560,310,60,380,0.4,0.74 400,330,56,380,0.4,0.74',
+  mists: '450,420,600,90,0.95,4 450,480,600,70,0.9,6',
 };
 const DAWN: VistaStyle = {
-  sky: [206, 214, 216],
-  air: [248, 234, 210],
-  sun: [640, 250, 330, [255, 206, 140]],
+  sky: [186, 204, 214],
+  air: [250, 232, 204],
+  sun: [640, 230, 330, [255, 204, 136]],
   rocks:
-    '90,150,130,460,0.15,0.84 300,250,90,380,0.2,0.87 820,190,130,460,0.15,0.82 640,330,90,300,0.3,0.88 500,300,80,360,0.2,0.86 200,400,70,300,0.5,0.72 20,330,96,420,0.5,0.5 760,420,60,300,0.5,0.7 890,330,96,420,0.5,0.46,80',
-  mists: '450,470,560,90,0.9,5 450,560,560,70,0.9,9',
+    '90,170,110,460,0.15,0.84 300,260,80,380,0.2,0.86 820,200,120,460,0.15,0.82 620,330,70,320,0.3,0.84 460,310,66,340,0.2,0.86 190,390,60,320,0.5,0.7 30,320,80,420,0.5,0.5 880,340,84,420,0.5,0.46,76',
+  mists: '450,460,560,90,0.9,5 450,560,560,80,0.95,8',
 };
 
-/** An old altar of stone in the fields, its light come back. */
-const well = (ctx: Ctx, x: number, y: number, size: number): void => {
-  glow(ctx, x, y - size * 0.3, size * 2.2, [255, 232, 150], 0.9);
-  const stone: Rgb = [172, 164, 142];
-  part(
-    ctx,
-    c => {
-      trace(c, [
-        ...oval(x, y, size, size * 0.34, 40).slice(0, 21),
-        ...oval(x, y - size * 0.55, size, size * 0.34, 40).slice(20),
-      ]);
-      c.fillStyle = css(darker(stone, 0.15));
-      c.fill();
-      streaks(c, [x - size, y - size, x + size, y + size * 0.4], true, stone, 'well');
-    },
-    { ...painted, depth: 8 },
+/** The forsaken gate on its rock, at the left of the valley. */
+const gateRock = (ctx: Ctx, air: Rgb): void => {
+  const rock = { stone: mineral, air, veil: 0.06 };
+  crag(ctx, { ...rock, x: 214, top: 446, half: 216, height: 320, flat: 1, foot: 1, seed: 'gate rock' });
+  crag(ctx, { ...rock, x: 30, top: 420, half: 70, height: 300, flat: 0.7, foot: 1, seed: 'gate side' });
+  cragPine(ctx, 52, 452, 190, { air, veil: 0.05 }, 'gate pine', 1);
+  stand(ctx, { x: 222, y: 490, size: 460, turn: 0.3, line: 1.4 }, solid => raiseGate(solid, { ruined: true, tiles: [104, 118, 112] }));
+  tufts(ctx, 220, 506, 170, 20, { air, veil: 0 }, 'gate grass', [118, 130, 84]);
+};
+
+const town = (ctx: Ctx, air: Rgb): void => {
+  const houses = rows(
+    '520,500,0.3 610,492,-0.3 700,488,0.4 790,494,-0.2 560,536,-0.4 650,530,0.3 745,528,-0.3 840,534,0.3 500,576,0.4 600,578,-0.2 700,574,0.35 800,578,-0.4',
   );
-  part(ctx, c => disc(c, lighter(stone, 0.2), x, y - size * 0.55, size, size * 0.34), {
-    ...painted,
-    depth: 4,
-  });
-  disc(ctx, [255, 240, 180], x, y - size * 0.54, size * 0.74, size * 0.23);
-  disc(ctx, [255, 253, 236], x, y - size * 0.52, size * 0.5, size * 0.14);
+  for (const [i, [x, y, turn]] of houses.entries()) {
+    const lit = i % 4 === 1;
+    stand(ctx, { x, y, size: 100, turn, line: 1, veil: 0.22 - i * 0.015, air }, solid =>
+      raiseHall(solid, { width: 62, depth: 34, height: 24, columns: 4, terrace: 3, roof: [112, 112, 116], wood: [126, 92, 70], lit, pitch: 0.3 }),
+    );
+    if (lit) glow(ctx, x, y - 8, 44, [255, 196, 110], 0.85);
+    if (i % 3 === 2) crownTree(ctx, x + 46, y + 8, 44, [126, 134, 92], { air, veil: 0.15 }, i);
+  }
 };
 
-const sprung: Rgb = [104, 196, 196];
-const gilt: Rgb = [240, 196, 92];
+/** Light that wells up from the ground like vapour and bends with the wind. */
+const wellingLight = (ctx: Ctx, x: number, y: number, high: number, color: Rgb, seed: string, alpha = 0.85): void => {
+  const noise = createNoise(`welling ${seed}`);
+  const w = Math.ceil(high * 0.8);
+  const image = eachPixel(w, high, (px, py, out) => {
+    const t = 1 - py / high;
+    const middle = w / 2 + noise(t * 2.1, 3) * w * 0.42 * t + noise(t * 5, 8) * 10;
+    const half = 10 + high * 0.13 * t;
+    const u = Math.abs(px - middle) / half;
+    const threads = fbm(noise, (px - middle) / (5 + 16 * t), t * 5, 3);
+    const light = smooth(1, 0, u) ** 1.5 * (0.55 + 0.9 * threads) * (1 - t) ** 0.7;
+    for (let k = 0; k < 3; k++) out[k] = color[k] + (255 - color[k]) * smooth(0.3, 0.8, light);
+    out[3] = 255 * Math.min(1, Math.max(0, light * alpha * 1.7));
+  });
+  ctx.drawImage(image, x - w / 2, y - high);
+  const random = seeded(`sparks ${seed}`);
+  for (let i = 0; i < 26; i++) {
+    const t = random() ** 0.8;
+    const [sx, sy] = [x + (random() - 0.5) * high * (0.12 + 0.5 * t), y - t * high * 1.02];
+    glow(ctx, sx, sy, 4 + random() * 5, mix(color, [255, 252, 230], 0.6), 0.9 * (1 - t * 0.6));
+  }
+};
+
+/** The token, and the light that lies round it. */
+const shiningToken = (ctx: Ctx, x: number, y: number, high: number, word?: string, turn = 0.12): void => {
+  glow(ctx, x, y, high * 1.5, [255, 226, 150], 0.95);
+  stand(ctx, { x, y, size: (high * 100) / 66, turn, shadow: 0, line: 1.4 }, solid => raiseToken(solid, word));
+  glow(ctx, x, y, high * 0.8, [255, 244, 204], 0.25);
+};
+
+/** Round pictures of what comes to mind: each in a thin ring of ink, tied to the middle by a thread of light. */
+const memories = (
+  ctx: Ctx,
+  middle: Point,
+  places: readonly Point[],
+  radius: number,
+  views: readonly { ground: Rgb; word?: string; paint: (ctx: Ctx, size: number) => void }[],
+): void => {
+  views.forEach(({ ground, word, paint }, i) => {
+    const [x, y] = places[i];
+    const [dx, dy] = [x - middle[0], y - middle[1]];
+    const bend = dx * dy > 0 ? 16 : -16;
+    const way: Point[] = [middle, [middle[0] + dx * 0.4 + bend, middle[1] + dy * 0.4], [x, y]];
+    for (const [width, alpha] of pts('16,0.2 7,0.4 2.4,0.9'))
+      brush(ctx, way, { width, alpha, color: width > 3 ? mix(ground, gold, 0.4) : [255, 250, 226], taper: [0.1, 0.1], rough: 0.05 });
+    glow(ctx, x, y, radius * 1.5, ground, 0.8);
+    const size = radius * 2;
+    const view = layer(size, size, own => {
+      own.fillStyle = css(lighter(ground, 0.55));
+      own.fillRect(0, 0, size, size);
+      glow(own, radius * 0.8, radius * 0.7, radius, [255, 252, 238], 0.7);
+      paint(own, size);
+    });
+    ctx.save();
+    trace(ctx, oval(x, y, radius, radius, 60));
+    ctx.clip();
+    ctx.drawImage(view, x - radius, y - radius);
+    ctx.restore();
+    for (const [width, color] of [
+      [5, lighter(gold, 0.4)],
+      [1.6, darker(gold, 0.6)],
+    ] as const) {
+      trace(ctx, oval(x, y, radius + (width > 2 ? 1 : 3.4), radius + (width > 2 ? 1 : 3.4), 60));
+      ctx.strokeStyle = css(color);
+      ctx.lineWidth = width;
+      ctx.stroke();
+    }
+    if (!word) return;
+    const [wx, wy] = [x, y + radius - 4];
+    trace(ctx, oval(wx, wy, 25, 25, 30));
+    ctx.fillStyle = css(darker(ground, 0.4));
+    ctx.fill();
+    ctx.strokeStyle = css(lighter(gold, 0.5));
+    ctx.lineWidth = 2.4;
+    ctx.stroke();
+    write(ctx, word, wx, wy, { size: 34, name: 'brush', color: [252, 244, 222] });
+  });
+};
+
+const clear = (air: Rgb) => ({ air, veil: 0 });
+
+/** Six who look back from the pieces of the mirror. */
+const PASTS = ['male/m001', 'female/f001', 'male/m004', 'female/f005', 'male/m007', 'female/f003'];
+const NOBODY = { bundle: '', family: '' };
+const GLASS = rows<[number, number, number]>('206,220,216 222,212,200 214,222,204 210,214,226 226,214,196 204,216,224');
+
+const brokenMirror = (ctx: Ctx): void => {
+  const [x, y, radius] = [450, 316, 252];
+  glow(ctx, x, y, 420, [255, 238, 196], 0.9);
+  stand(ctx, { x, y: 612, size: 500, line: 1.6 }, solid => {
+    solid.box(-44, -10, 0, 88, 20, 6, [112, 62, 46], [146, 88, 62]);
+    for (const side of [-1, 1])
+      solid.rod([[side * 34, 0, 6], [side * 42, 0, 20], [side * 47, 0, 38], [side * 56, 0, 46]], t => 3.4 - t * 1.4, [132, 74, 54]);
+  });
+  // The rim: bronze with a row of studs.
+  for (const [r, color] of [
+    [radius + 36, darker(BRONZE, 0.7)],
+    [radius + 33, lighter(BRONZE, 0.16)],
+    [radius + 24, darker(BRONZE, 0.3)],
+    [radius + 21, BRONZE],
+    [radius + 6, darker(BRONZE, 0.6)],
+    [radius + 3, lighter(BRONZE, 0.4)],
+  ] as const) {
+    trace(ctx, oval(x, y, r, r, 90));
+    ctx.fillStyle = css(color);
+    ctx.fill();
+  }
+  for (let i = 0; i < 48; i++) {
+    const a = (i / 48) * Math.PI * 2;
+    const [sx, sy] = [x + Math.cos(a) * (radius + 13.5), y + Math.sin(a) * (radius + 13.5)];
+    trace(ctx, oval(sx, sy, 4.4, 4.4, 12));
+    ctx.fillStyle = css(lighter(BRONZE, 0.42 - 0.3 * Math.sin(a + 0.8)));
+    ctx.fill();
+    ctx.strokeStyle = css(darker(BRONZE, 0.6));
+    ctx.lineWidth = 1;
+    ctx.stroke();
+  }
+  // The pieces have slipped a little against each other.
+  const centre: Point = [x + 12, y - 8];
+  const random = seeded('mirror');
+  const cracks = Array.from({ length: 6 }, (_, i): Point[] => {
+    const a = (i / 6) * Math.PI * 2 - Math.PI / 2 + (random() - 0.5) * 0.16;
+    return [0, 0.3, 0.55, 0.8, 1.05].map((t, k): Point => {
+      const turn = a + (k % 2 ? 0.05 : -0.04) * (k ? 1 : 0);
+      return [centre[0] + Math.cos(turn) * radius * t, centre[1] + Math.sin(turn) * radius * t];
+    });
+  });
+  cracks.forEach((crack, i) => {
+    const next = cracks[(i + 1) % 6];
+    const a = ((i + 0.5) / 6) * Math.PI * 2 - Math.PI / 2;
+    const outside = [0.12, 0.5, 0.88].map((t): Point => {
+      const turn = a + (t - 0.5) * (Math.PI / 3);
+      return [x + Math.cos(turn) * radius * 1.3, y + Math.sin(turn) * radius * 1.3];
+    });
+    ctx.save();
+    trace(ctx, oval(x, y, radius, radius, 90));
+    ctx.clip();
+    trace(ctx, [...crack, ...outside, ...next.toReversed()]);
+    ctx.clip();
+    ctx.fillStyle = css(GLASS[i]);
+    ctx.fillRect(x - radius, y - radius, radius * 2, radius * 2);
+    const [px, py] = [x + Math.cos(a) * radius * 0.6, y + Math.sin(a) * radius * 0.6];
+    glow(ctx, px - 20, py - 40, 130, [255, 253, 244], 0.8);
+    const face = 216;
+    const person = layer(face, face, own => {
+      drawPerson(own, { ...NOBODY, path: `member_portraits/${PASTS[i]}/adult`, width: face, height: face });
+      // A memory has no hem: it pales towards the ground.
+      const fade = own.createLinearGradient(0, face * 0.66, 0, face);
+      fade.addColorStop(0, css(ink));
+      fade.addColorStop(1, css(ink, 0));
+      own.globalCompositeOperation = 'destination-in';
+      own.fillStyle = fade;
+      own.fillRect(0, 0, face, face);
+    });
+    ctx.drawImage(person, px - face / 2, py - face * 0.46);
+    // Old bronze gives back all colours a little green and dim.
+    ctx.fillStyle = css([116, 140, 128], 0.2);
+    ctx.fillRect(x - radius, y - radius, radius * 2, radius * 2);
+    ctx.restore();
+  });
+  for (const crack of cracks) {
+    brush(ctx, crack, { width: 6, color: [250, 248, 236], taper: [0, 0], rough: 0.3 });
+    brush(ctx, crack.map(([cx, cy]) => [cx + 1.6, cy + 1.6] as const), { width: 2.6, color: [66, 60, 50], taper: [0, 0], rough: 0.4 });
+  }
+};
+
+const mapSheet = layer(160, 120, ctx => {
+  ctx.fillStyle = 'rgb(236,222,186)';
+  ctx.fillRect(0, 0, 160, 120);
+  ctx.strokeStyle = 'rgb(86,72,56)';
+  ctx.lineWidth = 3;
+  ctx.lineJoin = 'round';
+  ctx.beginPath();
+  for (const [x, y] of pts('14,96 40,46 56,76 84,22 112,74 124,52 146,94')) ctx.lineTo(x, y);
+  ctx.stroke();
+  ctx.strokeStyle = `rgb(${cinnabar})`;
+  ctx.setLineDash([6, 5]);
+  ctx.beginPath();
+  for (const [x, y] of pts('30,108 60,96 78,70 84,44')) ctx.lineTo(x, y);
+  ctx.stroke();
+});
+
+const openChest = (ctx: Ctx): void => {
+  glow(ctx, 450, 330, 460, [255, 232, 176], 0.9);
+  stand(ctx, { x: 450, y: 524, size: 800, line: 1.5 }, solid => {
+    raiseChest(solid);
+    const lay = (x: number, y: number, turn: number, lift: number, nod: number, what: (solid: Solid) => void) =>
+      solid.at({ x, y, z: FLOOR + lift, turn }, own => own.at({ tilt: nod }, what));
+    // Leaning towards us, so that one sees what each thing is.
+    lay(-24, 12, 0.1, 10, -0.95, own => raiseBook(own, [17, 22, 2.6], [92, 116, 128], '名册'));
+    lay(1, 14, 0, 11, -1, own => raiseScroll(own, 22, 19, mapSheet));
+    lay(25, 15, -0.1, 15, 0.1, own => own.at({ size: 0.5 }, token => raiseToken(token, '拓')));
+    lay(-24, -12, 0.35, 0, 0, own => raiseSeal(own, 12));
+    lay(1, -12, 0.12, 5, -0.6, own => raiseBook(own, [15, 18, 1.8], [158, 116, 86], '手札'));
+    const deed = layer(130, 100, own => {
+      own.fillStyle = 'rgb(236,218,178)';
+      own.fillRect(0, 0, 130, 100);
+      write(own, '矿契', 100, 42, { size: 36, name: 'brush', upright: 1.1 });
+      own.fillStyle = 'rgb(96,82,66)';
+      for (const x of [18, 32, 46, 60]) own.fillRect(x, 14, 4, 60 - ((x * 7) % 22));
+      own.fillStyle = 'rgb(158,36,28)';
+      for (const [x, y, r] of rows('18,92,16 40,98,12 8,76,9 62,94,5')) {
+        trace(own, oval(x, y, r, r * 0.8, 12));
+        own.fill();
+      }
+    });
+    lay(25, -12, -0.14, 5, -0.6, own => raiseScroll(own, 20, 16, deed));
+  });
+};
+
+/** A rock of one colour, for the root of earth and of water. */
+const ochre: Stone = { ...mineral, light: [232, 204, 150], middle: [186, 148, 98], dark: [96, 74, 54], head: [176, 150, 104], mossy: 0.35 };
+
+const roots = [
+  {
+    ground: [222, 190, 112] as Rgb,
+    word: '金',
+    paint: (ctx: Ctx, size: number) =>
+      stand(ctx, { x: size / 2, y: size * 0.76, size: size * 0.95, shadow: 0.2 }, solid => {
+        // A bell: metal that answers when it is struck.
+        solid.turned(pts('25,0 23,4 20,16 18.6,30 15,41 7,47 0.1,48'), (u, v) =>
+          v < 0.1 || (v > 0.5 && v < 0.56) ? lighter(gold, 0.2) : (u * 18) % 1 < 0.2 && v < 0.5 ? darker(gold, 0.3) : [206, 160, 84],
+        );
+        solid.rod([[-5, 0, 47], [-4, 0, 54], [0, 0, 57], [4, 0, 54], [5, 0, 47]], 2, [190, 146, 78]);
+      }),
+  },
+  {
+    ground: [138, 184, 126] as Rgb,
+    word: '木',
+    paint: (ctx: Ctx, size: number) => {
+      knoll(ctx, { line: [size * 0.76, size * 0.7, size * 0.78], grass: [150, 178, 112], seed: 'wood root' });
+      crownTree(ctx, size * 0.48, size * 0.8, size * 0.66, [110, 158, 92], clear(paper), 'root of wood');
+    },
+  },
+  {
+    ground: [126, 176, 206] as Rgb,
+    word: '水',
+    paint: (ctx: Ctx, size: number) => {
+      const air: Rgb = [232, 240, 238];
+      const kit = { stone: mineral, air, paving: mineral.light, veil: () => 0.1 };
+      for (const [x, top, half] of rows('0.2,0.12,0.26 0.82,0.08,0.28'))
+        crag(ctx, { x: x * size, top: top * size, half: half * size, height: size, flat: 0.5, veil: 0.12, air, stone: mineral, foot: 0.9, seed: `water ${x}` });
+      fall(kit, size * 0.52, size * 0.2, size * 0.78, size * 0.2).paint(ctx);
+      ctx.fillStyle = css([112, 168, 190]);
+      ctx.fillRect(0, size * 0.78, size, size);
+      ctx.strokeStyle = css([232, 244, 244], 0.85);
+      ctx.lineWidth = 2;
+      for (const [r, dy] of rows('0.14,0 0.26,0.02 0.4,0.05')) {
+        trace(ctx, oval(size * 0.52, size * (0.8 + dy), size * r, size * r * 0.2, 40));
+        ctx.stroke();
+      }
+    },
+  },
+  {
+    ground: [230, 136, 96] as Rgb,
+    word: '火',
+    paint: (ctx: Ctx, size: number) => {
+      glow(ctx, size / 2, size * 0.6, size * 0.5, [255, 206, 130], 0.9);
+      fire(ctx, { x: size / 2, y: size * 0.84, width: size * 0.5, height: size * 0.72, seed: 'root of fire' });
+    },
+  },
+  {
+    ground: [190, 158, 112] as Rgb,
+    word: '土',
+    paint: (ctx: Ctx, size: number) => {
+      const air: Rgb = [240, 226, 196];
+      for (const [x, top, half, veil] of rows('0.24,0.34,0.2,0.4 0.78,0.28,0.22,0.4 0.5,0.2,0.26,0'))
+        crag(ctx, { x: x * size, top: top * size, half: half * size, height: size, flat: 0.15, veil, air, stone: ochre, foot: 0.5, seed: `earth ${x}` });
+    },
+  },
+];
+
+const talents = [
+  {
+    ground: [214, 168, 116] as Rgb,
+    paint: (ctx: Ctx, size: number) => {
+      fire(ctx, { x: size / 2, y: size * 0.92, width: size * 0.7, height: size * 0.36, seed: 'pill fire' });
+      stand(ctx, { x: size / 2, y: size * 0.82, size: size * 0.95, shadow: 0 }, solid => cauldron(solid, 25, [176, 134, 76]));
+    },
+  },
+  {
+    ground: [158, 182, 196] as Rgb,
+    paint: (ctx: Ctx, size: number) =>
+      stand(ctx, { x: size / 2, y: size * 0.88, size: size * 0.98, shadow: 0 }, solid => {
+        for (const lean of [-0.42, 0.42, 0]) solid.at({ lean, x: lean * 40, y: lean ? 4 : 0 }, own => blade(own, 78));
+      }),
+  },
+  {
+    ground: [176, 164, 206] as Rgb,
+    paint: (ctx: Ctx, size: number) => {
+      stand(ctx, { x: size / 2, y: size * 0.68, size: size, shadow: 0 }, solid =>
+        drum(solid, 40, 5, [150, 146, 172], (u, v) => {
+          const isLine = (v * 4) % 1 < 0.14 || (Math.abs(((u * 6 + (v > 0.5 ? 0.5 : 0)) % 1) - 0.5) < 0.04 && v < 0.78);
+          return isLine ? [206, 244, 242] : [112, 102, 150];
+        }),
+      );
+      lightColumn(ctx, size / 2, size * 0.64, size * 0.2, spirit, 0.6);
+    },
+  },
+  {
+    ground: [232, 194, 112] as Rgb,
+    paint: (ctx: Ctx, size: number) => {
+      glow(ctx, size / 2, size / 2, size * 0.5, [255, 240, 180], 0.9);
+      stand(ctx, { x: size / 2, y: size / 2, size: size, shadow: 0 }, solid => {
+        for (const [i, x] of [-21, 21, 0].entries())
+          solid.at({ x, z: x ? -3 : 2, lean: x * 0.014 }, own =>
+            own.sheet((u, v): Vec => [(u - 0.5) * 24, Math.sin(v * 4 + i) * 1.6 - (x ? 0 : 4), (0.5 - v) * 52], 4, 10, spell(i + 5)),
+          );
+      });
+    },
+  },
+  {
+    ground: [150, 186, 126] as Rgb,
+    paint: (ctx: Ctx, size: number) =>
+      stand(ctx, { x: size / 2, y: size * 0.66, size: size, turn: 0.3, shadow: 0.2 }, solid => {
+        solid.box(-36, -26, 0, 72, 52, 7, TIMBER, [128, 92, 66]);
+        for (let i = 0; i < 12; i++)
+          solid.at({ x: -25 + (i % 4) * 16.6, y: -17 + Math.floor(i / 4) * 16, z: 7 }, own =>
+            herb(own, 20, i % 3 ? [112, 160, 92] : [134, 172, 100], ([[218, 98, 80], [240, 206, 112], [200, 154, 214]] as Rgb[])[i % 3], i),
+          );
+      }),
+  },
+];
+
+const ringAround = (x: number, y: number, rx: number, ry: number): Point[] =>
+  Array.from({ length: 5 }, (_, i) => {
+    const a = (i / 5) * Math.PI * 2 - Math.PI / 2;
+    return [x + Math.cos(a) * rx, y + Math.sin(a) * ry];
+  });
+
+/** Three in the upper half and two below them, so that the token keeps the middle. */
+const ROOT_PLACES = ringAround(450, 344, 296, 214);
 
 export const stories: Record<string, Draw> = {
-  intro_retreat: scene(DUSK, ctx => {
-    const air: Rgb = [214, 188, 166];
-    hall(ctx, {
-      x: 520,
-      y: 116,
-      width: 56,
-      storeys: 2,
-      columns: 4,
-      terrace: 6,
-      roof: [120, 122, 128],
-      wood: [132, 108, 100],
-      seed: 'sealed',
-    });
-    mistBank(ctx, 520, 190, 190, 40, [238, 214, 188], 0.9);
-    knoll(ctx, {
-      line: [560, 500, 486],
-      grass: [146, 138, 100],
-      earth: [126, 108, 86],
-      air,
-      veil: 0.15,
-      seed: 'valley',
-    });
-    town(ctx);
+  intro_retreat: leaf(DUSK, ctx => {
+    const air: Rgb = [226, 200, 176];
+    stand(ctx, { x: 470, y: 146, size: 130, line: 1, veil: 0.35, air, shadow: 0 }, solid =>
+      raiseHall(solid, { width: 52, depth: 30, height: 16, storeys: 2, columns: 5, terrace: 5, roof: [120, 124, 130], wood: [136, 108, 98] }),
+    );
+    mistBank(ctx, 470, 236, 230, 46, [244, 220, 190], 0.95);
+    knoll(ctx, { line: [580, 478, 470], grass: [156, 146, 106], earth: [140, 120, 94], air, veil: 0.2, seed: 'valley' });
+    town(ctx, air);
     gateRock(ctx, air);
-    dim(ctx, [150, 128, 158], 0.62, [
-      [640, 560, 250],
-      [690, 290, 300],
+    dim(ctx, [150, 138, 168], 0.5, [
+      [610, 492, 120],
+      [650, 530, 120],
+      [600, 578, 120],
+      [620, 240, 280],
     ]);
   }),
-  intro_return: scene(MORNING, ctx => {
-    const air: Rgb = [240, 238, 220];
-    knoll(ctx, {
-      line: [560, 500, 486],
-      grass: [138, 166, 104],
-      earth: [150, 144, 96],
-      air,
-      veil: 0.12,
-      seed: 'valley',
-    });
+  intro_return: leaf(MORNING, ctx => {
+    const air: Rgb = [242, 238, 220];
+    knoll(ctx, { line: [580, 474, 468], grass: [150, 176, 114], earth: [158, 150, 104], air, veil: 0.12, seed: 'valley' });
     // Fields that nobody has tilled for long: only their walls are left.
-    for (let row = 0; row < 5; row++) {
-      const y = 520 + row * 26;
-      const line = [400, 520, 640, 760, 900].map(
-        (x, i): Point => [x + row * 6, y + Math.sin(i * 1.7 + row) * 5 + (x - 640) * -0.02],
-      );
-      brush(ctx, line, {
-        width: 7 + row,
-        color: [120, 112, 74],
-        alpha: 0.8,
-        taper: [0.1, 0.1],
-        rough: 0.5,
-        seed: row,
-      });
-      brush(
-        ctx,
-        line.map(([x, ly]) => [x, ly - 3] as const),
-        { width: 3 + row, color: [176, 190, 124], taper: [0.1, 0.1], seed: row },
-      );
+    for (let row = 0; row < 4; row++) {
+      const y = 500 + row * 34;
+      const line = rows('470,0 600,5 730,-4 900,3').map(([x, dy]): Point => [x + row * 8, y + dy]);
+      brush(ctx, line, { width: 7 + row, color: [128, 118, 84], taper: [0.1, 0], rough: 0.6, seed: row });
+      brush(ctx, line.map(([x, ly]) => [x, ly - 3] as const), { width: 3 + row, color: [186, 196, 134], taper: [0.1, 0], seed: row });
     }
-    stele(ctx, 830, 566, 120, true);
-    ribbon(
-      ctx,
-      [
-        [610, 560],
-        [560, 470],
-        [650, 380],
-        [560, 260],
-        [600, 120],
-      ],
-      9,
-      gilt,
-    );
-    ribbon(
-      ctx,
-      [
-        [630, 566],
-        [720, 490],
-        [660, 390],
-        [770, 290],
-        [740, 150],
-      ],
-      7,
-      sprung,
-    );
-    ribbon(
-      ctx,
-      [
-        [590, 580],
-        [480, 530],
-        [400, 560],
-        [320, 500],
-        [290, 380],
-        [330, 250],
-      ],
-      7,
-      sprung,
-    );
+    stand(ctx, { x: 800, y: 552, size: 130, turn: -0.3 }, solid => raiseStele(solid, [170, 168, 156]));
     gateRock(ctx, air);
-    well(ctx, 612, 606, 54);
-    glow(ctx, 206, 400, 200, [255, 236, 170], 0.5);
-    ribbon(
-      ctx,
-      [
-        [150, 640],
-        [110, 540],
-        [170, 430],
-        [110, 300],
-        [150, 170],
-      ],
-      8,
-      gilt,
+    wellingLight(ctx, 240, 500, 380, [244, 206, 116], 'gate', 0.6);
+    // The well that had run dry.
+    glow(ctx, 590, 576, 190, [255, 240, 180], 0.9);
+    stand(ctx, { x: 590, y: 596, size: 190 }, solid => {
+      solid.turned(pts('30,0 30,20 32,20 32,25 24,25 23,14'), masonry([176, 170, 150], 20, 4), 56);
+      solid.turned(pts('23,15 0.1,15'), { coat: (_u, v) => mix([180, 232, 226], [255, 253, 232], v), shines: true }, 40);
+    });
+    wellingLight(ctx, 590, 566, 430, [120, 206, 204], 'well');
+    wellingLight(ctx, 604, 566, 330, [248, 214, 128], 'well gold', 0.7);
+  }),
+  intro_token: leaf({ ...DAWN, sky: [120, 138, 162], air: [176, 190, 204], sun: [450, 260, 240, [214, 222, 226]] }, (ctx, width) => {
+    rain(ctx, [190, 0, 710, 480], 0.55);
+    stand(ctx, { x: width / 2, y: 560, size: width, shadow: 0, line: 1.5 }, solid => {
+      temple(solid);
+      solid.at({ y: -4 }, own => {
+        table(own, 38, 15, 13, [134, 82, 56]);
+        for (const [x, high] of rows('-14,5 -11,3.4 14,4.4')) own.at({ x, y: 2, z: 13 }, one => candle(one, high));
+        own.at({ x: 9, y: -3, z: 13 }, one => cauldron(one, 1.7));
+      });
+    });
+    dim(ctx, [112, 120, 150], 0.74, [
+      [450, 390, 300],
+      [450, 470, 240],
+    ]);
+    shiningToken(ctx, 450, 372, 150, '令', 0.2);
+  }),
+  identity_mirror: leaf(null, brokenMirror),
+  motive_rain_gate: leaf(DAWN, (ctx, width) => {
+    rain(ctx, [190, 0, 710, 500], 0.3);
+    stand(ctx, { x: width / 2, y: 560, size: width, shadow: 0, line: 1.5 }, temple);
+    dim(ctx, [122, 120, 140], 0.62, [[470, 330, 330]]);
+    glow(ctx, 470, 470, 190, [255, 234, 196], 0.5);
+    stand(ctx, { x: 450, y: 566, size: 300, turn: Math.PI - 0.25, line: 1.4, shadow: 0.5 }, solid =>
+      raiseFigure(solid, { wind: -0.6, robe: [84, 118, 128] }),
     );
   }),
-  intro_token: scene(
+  spiritual_root: leaf(null, ctx => {
+    memories(ctx, [450, 350], ROOT_PLACES, 98, roots);
+    shiningToken(ctx, 450, 372, 150);
+  }),
+  talent_memory: leaf(null, ctx => {
+    memories(ctx, [450, 350], ROOT_PLACES, 104, talents);
+    shiningToken(ctx, 450, 372, 150);
+  }),
+  ruler_name: leaf(DAWN, ctx => {
+    knoll(ctx, { line: [570, 590, 600], grass: [158, 164, 112], seed: 'dawn' });
+    cragPine(ctx, 130, 604, 330, clear(paper), 'dawn pine', 1);
+    stand(ctx, { x: 366, y: 618, size: 340, turn: Math.PI - 0.5, line: 1.4 }, solid =>
+      raiseFigure(solid, { wind: -0.3, robe: [120, 104, 134], hands: [[-30, -12, 74], [15, -2, 47]] }),
+    );
+    shiningToken(ctx, 552, 350, 160, '', -0.3);
+    brush(ctx, pts('538,330 560,324 550,352 572,368'), { width: 6, color: [255, 252, 230], taper: [0.2, 0.4] });
+    glow(ctx, 498, 386, 34, [255, 252, 230], 1);
+  }),
+  founding_token: leaf(null, openChest),
+  sect_pursuit: leaf(
     {
       ...DAWN,
-      sky: [150, 166, 184],
-      air: [196, 208, 214],
-      low: [170, 180, 186],
-      sun: [450, 300, 260, [226, 232, 230]],
-    },
-    (ctx, width, height) => {
-      rain(ctx, 0.5);
-      flagstones(ctx, 560);
-      doorway(ctx, width, height);
-      table(ctx, width / 2, 500, 430);
-      for (const [x, high] of [
-        [290, 40],
-        [330, 26],
-        [612, 32],
-      ]) {
-        part(
-          ctx,
-          c =>
-            shape(
-              c,
-              [214, 196, 160],
-              [
-                [x - 9, 482],
-                [x - 8, 482 - high],
-                [x + 8, 484 - high],
-                [x + 9, 482],
-              ],
-              true,
-            ),
-          { outline: 2 },
-        );
-        brush(
-          ctx,
-          [
-            [x, 484 - high],
-            [x + 1, 474 - high],
-          ],
-          { width: 2.4, taper: [0, 0] },
-        );
-      }
-      dim(ctx, [120, 126, 152], 0.78, [
-        [width / 2, 400, 330],
-        [width / 2, 470, 260],
-      ]);
-      token(ctx, width / 2, 400, 150);
-    },
-  ),
-  motive_rain_gate: scene(DAWN, (ctx, width, height) => {
-    rain(ctx, 0.16);
-    flagstones(ctx, 596);
-    const inside = layer(width, height, c => {
-      doorway(c, width, height);
-      c.globalCompositeOperation = 'source-atop';
-      c.fillStyle = css([40, 36, 44], 0.5);
-      c.fillRect(0, 0, width, height);
-    });
-    ctx.drawImage(inside, 0, 0);
-    wash(ctx, oval(width / 2 + 30, 644, 130, 13), { color: ink, alpha: 0.5, seed: 'shadow' });
-    wanderer(ctx, width / 2, 640, 340, { wind: 0.7 });
-  }),
-  founding_token: scene(null, box),
-  identity_mirror: scene(null, mirror),
-  ruler_name: scene(DAWN, ctx => {
-    knoll(ctx, { line: [560, 600, 620], seed: 'dawn' });
-    cragPine(ctx, 150, 600, 330, { air: paper, veil: 0.05 }, 'dawn pine', 1);
-    wanderer(ctx, 370, 640, 360, { wind: 0.5, reach: [0.4, -0.77], robe: [96, 78, 104] });
-    token(ctx, 602, 366, 130, [255, 224, 140], '');
-    brush(ctx, pts('530,360 560,352 586,362'), { width: 5, color: [255, 246, 200], taper: [0.2, 0.6] });
-    glow(ctx, 524, 362, 34, [255, 250, 214], 1);
-    brush(ctx, pts('588,344 612,340 600,366 622,388'), {
-      width: 6,
-      color: [255, 250, 220],
-      taper: [0.2, 0.5],
-    });
-  }),
-  sect_name: scene(
-    { ...MORNING, rocks: DAWN.rocks, mists: DAWN.mists, sun: [450, 170, 360, [255, 234, 170]] },
-    ctx => {
-      knoll(ctx, { line: [590, 604, 580], grass: [138, 160, 104], seed: 'stele' });
-      cragPine(ctx, 730, 606, 290, { air: paper, veil: 0.05 }, 'stele pine', -1);
-      glow(ctx, 450, 400, 270, [255, 240, 196], 0.7);
-      stele(ctx, 450, 640, 460, true, [170, 166, 150]);
-      tufts(ctx, 450, 650, 190, 22, { air: paper, veil: 0 }, 'stele', [106, 130, 80]);
-      crane(ctx, 190, 190, 56, -0.1);
-      crane(ctx, 250, 246, 40, -0.05);
-    },
-  ),
-  sect_pursuit: scene(
-    {
-      ...MORNING,
-      sun: [300, 200, 320, [255, 222, 160]],
+      sun: [450, 190, 340, [255, 214, 150]],
       rocks:
-        '120,190,110,460,0.15,0.85 760,150,150,460,0.15,0.85 560,290,90,300,0.25,0.88 330,330,70,300,0.3,0.85 860,330,90,360,0.5,0.6,80 70,400,90,300,0.6,0.5,90 690,450,60,240,0.6,0.5',
-      mists: '450,430,560,90,1,4 450,520,560,90,1,7 300,580,500,60,1,7',
+        '60,190,90,460,0.15,0.84 840,180,100,460,0.15,0.84 300,290,60,340,0.25,0.86 620,300,60,340,0.25,0.86 150,330,96,380,0.9,0.5 760,316,100,380,0.9,0.5 452,250,80,380,0.9,0.56',
+      mists: '450,500,620,110,1,7 450,580,620,90,1,7',
     },
     ctx => {
-      knoll(ctx, { line: [640, 588, 630], grass: [146, 150, 104], seed: 'cross' });
-      for (const [tx, ty, width] of rows('120,640,30 800,640,30 470,600,24'))
-        brush(
-          ctx,
-          [
-            [450, 690],
-            [(450 + tx) / 2 + 10, 652],
-            [tx, ty],
-          ],
-          { width, color: [214, 198, 158], taper: [0, 0.75], rough: 0.3 },
+      const air: Rgb = [250, 236, 212];
+      // Three summits, three callings.
+      for (const [x, y, size, storeys] of rows('452,270,150,2 150,350,130,1 760,338,130,1'))
+        stand(ctx, { x, y, size, line: 1, veil: 0.26, air, shadow: 0, turn: x < 400 ? 0.35 : x > 500 ? -0.35 : 0.2 }, solid =>
+          raiseHall(solid, { width: 60, depth: 32, height: 18, storeys, columns: 5, terrace: 5, roof: x < 400 ? [128, 92, 78] : x > 500 ? [84, 108, 96] : [82, 100, 116] }),
         );
-      part(
-        ctx,
-        c => {
-          shape(c, wood, pts('600,640 602,440 614,440 616,640'), true);
-          shape(c, [168, 124, 78], pts('560,452 668,446 690,464 668,482 560,480'), true);
-          shape(c, [150, 108, 66], pts('662,496 556,492 532,510 556,528 662,522'), true);
-        },
-        { ...painted, depth: 6 },
+      knoll(ctx, { line: [668, 566, 668], grass: [158, 164, 112], seed: 'cross' });
+      for (const [way, width] of [
+        [pts('452,690 430,640 330,606 230,604'), 34],
+        [pts('452,690 476,640 580,606 680,604'), 34],
+        [pts('452,690 456,640 448,600 452,572'), 30],
+      ] as const) {
+        brush(ctx, way, { width: width + 5, color: [150, 136, 96], taper: [0, 0.7], rough: 0.3 });
+        brush(ctx, way, { width, color: [224, 208, 168], taper: [0, 0.7], rough: 0.3 });
+      }
+      stand(ctx, { x: 590, y: 630, size: 240, turn: 0.1 }, solid => {
+        post(solid, 0, 0, 62, 2.2, TIMBER);
+        for (const [z, way] of [
+          [52, 1],
+          [40, -1],
+        ])
+          solid.at({ z, y: -2.6 }, own =>
+            own.at({ tilt: -Math.PI / 2 }, board =>
+              board.slab(
+                pts('-12,-4 20,-4 26,0 20,4 -12,4').map(([x, y]): Point => [x * way, y]),
+                -0.8,
+                0.8,
+                darker(TIMBER, 0.2),
+                lighter(TIMBER, 0.14),
+              ),
+            ),
+          );
+      });
+      stand(ctx, { x: 440, y: 626, size: 280, turn: Math.PI - 0.2, line: 1.4 }, solid =>
+        raiseFigure(solid, { wind: -0.7, robe: [78, 124, 112], hands: [[-24, -8, 80], [15, -2, 47]] }),
       );
-      wanderer(ctx, 420, 650, 300, { wind: 1, robe: [60, 96, 88], reach: [0.3, -0.86] });
-      token(ctx, 524, 372, 56);
-      crane(ctx, 660, 200, 54, -0.1, true);
-      crane(ctx, 726, 240, 38, -0.1, true);
+      shiningToken(ctx, 511, 372, 62);
+      crane(ctx, 610, 150, 54, -0.1, true);
+      crane(ctx, 680, 196, 38, -0.1, true);
     },
   ),
-  spiritual_root: scene(null, (ctx, width, height) => {
-    const [x, y] = [width / 2, height / 2];
-    rootColors.forEach((color, i) => {
-      const angle = -Math.PI / 2 + (i / 5) * Math.PI * 2;
-      const [cx, cy] = [x + Math.cos(angle) * 210, y + Math.sin(angle) * 200];
-      glow(ctx, cx, cy, 230, color, 0.6);
-      const noise = createNoise(`root ${i}`);
-      for (let n = 0; n < 7; n++) {
-        const line = Array.from({ length: 8 }, (_, k): Point => {
-          const reach = 70 + k * 36;
-          const turn = angle + (n - 3) * 0.09 + fbm(noise, k * 0.3, n, 2) * 0.35 + k * 0.05;
-          return [x + Math.cos(turn) * reach, y + Math.sin(turn) * reach * 0.94];
-        });
-        brush(ctx, line, { width: 9 - Math.abs(n - 3), color, alpha: 0.55, taper: [0.2, 0.8], rough: 0.4 });
-      }
-      wash(ctx, oval(cx, cy, 42, 40), { color: lighter(color, 0.35), alpha: 0.8, seed: i });
-      write(ctx, '金木水火土'[i], cx, cy, { size: 46, name: 'brush', color: darker(color, 0.7) });
-    });
-    token(ctx, x, y, 170, [255, 250, 224]);
+  sect_name: leaf(MORNING, ctx => {
+    knoll(ctx, { line: [580, 596, 574], grass: [150, 172, 112], seed: 'stele' });
+    cragPine(ctx, 760, 600, 300, clear(paper), 'stele pine', -1);
+    glow(ctx, 442, 360, 320, [255, 242, 200], 0.8);
+    stand(ctx, { x: 442, y: 626, size: 500, line: 1.5 }, solid => raiseStele(solid));
+    for (const x of [250, 630]) tufts(ctx, x, 640, 60, 9, clear(paper), `stele ${x}`, [118, 142, 88]);
+    crane(ctx, 170, 170, 58, -0.1);
+    crane(ctx, 236, 228, 42, -0.05);
   }),
-  talent_memory: scene(null, memories),
 };

@@ -125,12 +125,11 @@ export function knoll(ctx: SKRSContext2D, style: KnollStyle): void {
       out[3] = 0;
       return;
     }
-    // Dabs grow longer and wider towards us.
-    const near = 1 + depth / 60;
-    const dab = fbm(noise, px / (26 * near), (py + top) / (5 * near), 3);
-    const patch = fbm(noise, px / 120, py / 34, 3);
-    const bare = smooth(0.1, 0.4, patch + depth / 700);
-    const light = 0.5 - depth / 260 + dab * 0.55 + smooth(16, 0, depth) * 0.4;
+    // Washes that follow the ground, and a few strokes of a dry brush in them.
+    const patch = fbm(noise, px / 150, py / 46, 3);
+    const stroke = smooth(0.34, 0.6, fbm(noise, px / 30 + 40, (py + top) / 5, 2)) * 0.16;
+    const bare = smooth(0.12, 0.5, patch + depth / 900) * 0.7;
+    const light = 0.62 - depth / 420 + patch * 0.5 - stroke + smooth(12, 0, depth) * 0.34;
     for (let k = 0; k < 3; k++) {
       const base = grass[k] + (earth[k] - grass[k]) * bare;
       const tone = base * (0.62 + 0.52 * clamp(light, 0, 1.1));

@@ -55,7 +55,8 @@ export interface PersistOptions {
 }
 
 const OPEN_ELSEWHERE = '游戏已在另一个窗口中打开，请先关闭那个窗口。';
-const NO_STORAGE = '当前环境无法保存进度，关闭游戏后进度将会丢失。';
+/** Short enough to be read whole on a toast. */
+const NO_STORAGE = '这里无法保存，关掉后只能从头再来';
 
 /** The games in their six slots, and the one that runs. */
 export class GameSaveService {

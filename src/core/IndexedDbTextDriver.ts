@@ -4,6 +4,11 @@ import { normalizeStoragePath, type TextStorageDriver } from './TextStorageDrive
 const DATABASE_NAME = 'vorelune2_save_db';
 const DATABASE_VERSION = 1;
 const STORE_NAME = 'files';
+/**
+ * Browsers take small records along with the order to store them, and fetch large ones from the page afterwards: too
+ * late when the page is gone. 30,000 characters are 60 kB at most; the line lies at 64 kB.
+ */
+const PART_CHARACTERS = 30_000;
 
 interface StoredFile {
   path: string;
@@ -11,11 +16,25 @@ interface StoredFile {
   updatedAt: number;
 }
 
-function createFile(path: string, content: string): StoredFile {
-  return { path: normalizeStoragePath(path), content, updatedAt: Time.wallNow() };
+/** The record of a path and those of its further parts, in their order. */
+function recordsOf(path: string): IDBKeyRange {
+  const first = normalizeStoragePath(path);
+  return IDBKeyRange.bound(first, `${first}#\uffff`);
 }
 
-/** Texts in the browser's own database, one record a path. */
+function putText(store: IDBObjectStore, path: string, text: string, partLength = text.length): IDBRequest {
+  const key = normalizeStoragePath(path);
+  const updatedAt = Time.wallNow();
+  store.delete(recordsOf(path));
+  const request = store.put({ path: key, content: text.slice(0, partLength), updatedAt });
+  for (let start = partLength; start < text.length; start += partLength) {
+    const part = String(start / partLength).padStart(6, '0');
+    store.put({ path: `${key}#${part}`, content: text.slice(start, start + partLength), updatedAt });
+  }
+  return request;
+}
+
+/** Texts in the browser's own database: one record a path, and more only for what was written in the last moment. */
 export class IndexedDbTextDriver implements TextStorageDriver {
   readonly name = 'indexed-db';
   private connection: Promise<IDBDatabase> | null = null;
@@ -24,21 +43,20 @@ export class IndexedDbTextDriver implements TextStorageDriver {
   constructor(private readonly factory: IDBFactory = indexedDB) {}
 
   async readText(path: string): Promise<string | null> {
-    const file = await this.withStore<StoredFile | undefined>('readonly', store =>
-      store.get(normalizeStoragePath(path)),
-    );
-    return file?.content ?? null;
+    const records = await this.withStore<StoredFile[]>('readonly', store => store.getAll(recordsOf(path)));
+    return records.length > 0 ? records.map(({ content }) => content).join('') : null;
   }
 
   async writeText(path: string, text: string): Promise<void> {
-    await this.withStore('readwrite', store => store.put(createFile(path, text)));
+    await this.withStore('readwrite', store => putText(store, path, text));
   }
 
   /** A transaction that its page has committed is carried out by the browser, with or without the page. */
   writeTextOnLeaving(path: string, text: string): void {
     const transaction = this.openedDb?.transaction(STORE_NAME, 'readwrite');
-    transaction?.objectStore(STORE_NAME).put(createFile(path, text));
-    transaction?.commit();
+    if (!transaction) return;
+    putText(transaction.objectStore(STORE_NAME), path, text, PART_CHARACTERS);
+    transaction.commit();
   }
 
   /** One put is atomic by itself: a transaction that is cut short leaves the old record. */
@@ -47,7 +65,7 @@ export class IndexedDbTextDriver implements TextStorageDriver {
   }
 
   async delete(path: string): Promise<void> {
-    await this.withStore('readwrite', store => store.delete(normalizeStoragePath(path)));
+    await this.withStore('readwrite', store => store.delete(recordsOf(path)));
   }
 
   async exists(path: string): Promise<boolean> {

@@ -42,9 +42,16 @@ export function storageDriverCases(): StorageDriverCase[] {
       async run(store) {
         const driver = store.open();
         if (!driver.writeTextOnLeaving) return;
+        const last = Array.from({ length: 30_000 }, (_, line) => `${line}: 掌门离山`).join();
         await driver.writeText('slots/last.json', 'before');
-        driver.writeTextOnLeaving('slots/last.json', 'at last');
-        expectSame(await (store.reopen ?? store.open)().readText('slots/last.json'), 'at last', 'last text');
+        driver.writeTextOnLeaving('slots/last.json', last);
+        const reopened = (store.reopen ?? store.open)();
+        expectSame(await reopened.readText('slots/last.json'), last, 'last text');
+        await reopened.replaceText('slots/last.json', 'after');
+        expectSame(await reopened.readText('slots/last.json'), 'after', 'text after it');
+        driver.writeTextOnLeaving('slots/last.json', last);
+        await reopened.delete('slots/last.json');
+        expectSame(await reopened.readText('slots/last.json'), null, 'deleted');
       },
     },
     {

@@ -1,4 +1,5 @@
 import { Component } from './Component';
+import { FingerTrail } from './FingerTrail';
 import type { GameNode } from './GameNode';
 import { Input, type PointerInput } from './Input';
 import type { Point } from './Point';
@@ -8,7 +9,6 @@ import { ease } from './Tween';
 const DRAG_THRESHOLD = 12;
 /** Share of the finger's movement that the content follows beyond its bounds. */
 const OUTSIDE_FOLLOW = 0.5;
-const VELOCITY_WINDOW_MS = 100;
 /** Units a second: slower than this the content rests. */
 const REST_SPEED = 20;
 /** A press on a list that runs faster than this stops the list and is no tap. */
@@ -22,12 +22,6 @@ interface Glide {
   readonly toY: number;
   readonly seconds: number;
   elapsed: number;
-}
-
-interface Sample {
-  readonly time: number;
-  readonly x: number;
-  readonly y: number;
 }
 
 const clamp = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value));
@@ -51,7 +45,7 @@ export class ScrollView extends Component {
 
   private pressId: number | null = null;
   private dragging = false;
-  private samples: Sample[] = [];
+  private readonly trail = new FingerTrail();
   private speedX = 0;
   private speedY = 0;
   private glide: Glide | null = null;
@@ -152,7 +146,8 @@ export class ScrollView extends Component {
     const wasFast = Math.hypot(this.speedX, this.speedY) > CATCH_SPEED;
     this.halt();
     this.pressId = event.id;
-    this.samples = [this.sample(event)];
+    const { x, y } = this.locate(event);
+    this.trail.begin(event.time, x, y);
     if (!wasFast) return;
     event.stop();
     this.beginDrag(event);
@@ -167,11 +162,9 @@ export class ScrollView extends Component {
       this.beginDrag(event);
     }
     if (this.cancelInnerEvents) event.stop();
-    const last = this.samples.at(-1)!;
-    const next = this.sample(event);
-    this.samples.push(next);
-    this.samples = this.samples.filter(sample => next.time - sample.time <= VELOCITY_WINDOW_MS);
-    this.dragContent(next.x - last.x, next.y - last.y);
+    const { x, y } = this.locate(event);
+    const step = this.trail.add(event.time, x, y);
+    this.dragContent(step.x, step.y);
   }
 
   private onRelease(event: PointerInput): void {
@@ -179,13 +172,10 @@ export class ScrollView extends Component {
     this.pressId = null;
     if (!this.dragging) return;
     this.dragging = false;
-    const first = this.samples[0]!;
-    const last = this.samples.at(-1)!;
-    const seconds = (last.time - first.time) / 1000;
-    const heldStill = event.time - last.time > VELOCITY_WINDOW_MS;
-    if (this.inertia && this.brake < 1 && seconds > 0 && !heldStill && !this.isOutside()) {
-      this.speedX = this.horizontal ? (last.x - first.x) / seconds : 0;
-      this.speedY = this.vertical ? (last.y - first.y) / seconds : 0;
+    if (this.inertia && this.brake < 1 && !this.isOutside()) {
+      const speed = this.trail.speedAt(event.time);
+      this.speedX = this.horizontal ? speed.x : 0;
+      this.speedY = this.vertical ? speed.y : 0;
     }
     if (Math.hypot(this.speedX, this.speedY) < REST_SPEED) this.comeToRest();
   }
@@ -236,9 +226,8 @@ export class ScrollView extends Component {
   }
 
   /** In the window's own units, whatever scale the screen has. */
-  private sample(event: PointerInput): Sample {
-    const { x, y } = this.content.parent!.toLocal(event.x, event.y);
-    return { time: event.time, x, y };
+  private locate(event: PointerInput): Point {
+    return this.content.parent!.toLocal(event.x, event.y);
   }
 
   // ---- movement by itself

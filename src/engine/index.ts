@@ -6,6 +6,7 @@ export * from './Component';
 export * from './Drawn';
 export * from './EditBox';
 export * from './Engine';
+export * from './FingerTrail';
 export * from './GameNode';
 export * from './Graphics';
 export * from './Input';

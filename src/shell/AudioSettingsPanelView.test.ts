@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { GameTimeService } from '../core/GameTimeService';
 import { RuntimeSaveSync } from '../core/RuntimeSaveSync';
-import { Assets, Engine, type GameNode, Input, Label, SceneDirector } from '../engine';
+import { Assets, Engine, Input, SceneDirector } from '../engine';
 import { startTestSect } from '../members/testSect';
+import { findShown, readScreen, tapOn } from '../ui/testScreen';
 import { AudioSettingsPanelView } from './AudioSettingsPanelView';
 import { GameAudioService } from './GameAudioService';
 import { NotificationSettingsService } from './NotificationSettingsService';
@@ -10,22 +11,10 @@ import { ToastCenter } from './ToastCenter';
 
 let now = 0;
 
-function* shownNodes(node: GameNode): Generator<GameNode> {
-  if (!node.activeInHierarchy) return;
-  yield node;
-  for (const child of node.children) yield* shownNodes(child);
-}
-const find = (what: string): GameNode | undefined =>
-  [...shownNodes(SceneDirector.root)].find(
-    node => node.name === what || node.getComponent(Label)?.text === what,
-  );
-
-/** A tap in the middle of what is called or says so, well apart from the one before. */
+/** Well apart from the tap before. */
 function tap(what: string, apartMs = 1000): void {
   now += apartMs;
-  const { x, y, width, height } = find(what)!.worldBounds();
-  Input.press(x + width / 2, y + height / 2);
-  Input.release(x + width / 2, y + height / 2);
+  tapOn(what);
 }
 
 const step = async (seconds: number) => {
@@ -60,13 +49,13 @@ describe('settings panel', () => {
     tap('存档');
     Input.press(0, 1190);
     Input.release(0, 1170);
-    expect(find('AudioSettingsPanel')).toBeDefined();
+    expect(findShown('AudioSettingsPanel')).toBeDefined();
     Input.press(0, 1190);
     Input.release(0, 1190);
-    expect(find('AudioSettingsPanel')).toBeUndefined();
+    expect(findShown('AudioSettingsPanel')).toBeUndefined();
     expect(GameTimeService.isPauseRequested()).toBe(false);
     tap('AudioSettingsButton');
-    expect(find('背景音乐')).toBeDefined();
+    expect(readScreen()).toContain('背景音乐');
     tap('CloseButton');
     SceneDirector.overlay.getChild('AudioSettingsPanel')!.destroy();
     expect(GameTimeService.isPauseRequested()).toBe(false);
@@ -75,23 +64,23 @@ describe('settings panel', () => {
   it('writes a volume when the drag ends, not on the way', async () => {
     await open(false);
     const save = vi.spyOn(GameAudioService, 'saveSettings');
-    const { x, y, width, height } = find('Slider')!.worldBounds();
+    const { x, y, width, height } = findShown('Slider')!.worldBounds();
     const middle = y + height / 2;
     Input.press(x + 30, middle);
     for (const share of [0.2, 0.4, 0.75]) Input.move(x + 30 + share * (width - 60), middle);
     expect(save).not.toHaveBeenCalled();
-    expect(find('75%')).toBeDefined();
+    expect(readScreen()).toContain('75%');
     Input.release(x + 30 + 0.75 * (width - 60), middle);
     expect(save).toHaveBeenCalledTimes(1);
     expect(GameAudioService.getSettings().musicVolume).toBeCloseTo(0.75);
     tap('恢复默认');
-    expect(find('50%')).toBeDefined();
+    expect(readScreen()).toContain('50%');
   });
 
   it('changes notices where a game runs, and only shows them elsewhere', async () => {
     await open(false);
     tap('通知');
-    expect(find('进入存档设置')).toBeDefined();
+    expect(readScreen()).toContain('进入存档设置');
     tap('不提示');
     tap('恢复默认');
     expect(NotificationSettingsService.getMode('warDeclaration')).toBe('popup');
@@ -102,15 +91,15 @@ describe('settings panel', () => {
     tap('通知');
     tap('不提示');
     expect(NotificationSettingsService.getMode('warDeclaration')).toBe('record');
-    expect(find('4/5项通知开启')).toBeDefined();
+    expect(readScreen()).toContain('4/5项通知开启');
     tap('Toggle');
-    expect(find('整类已关闭')).toBeDefined();
+    expect(readScreen()).toContain('整类已关闭');
     tap('右下提示');
     tap('Toggle');
-    expect(find('4/5项通知开启')).toBeDefined();
+    expect(readScreen()).toContain('4/5项通知开启');
     tap('机缘与盛会');
-    expect(find('敌宗宣战')).toBeUndefined();
-    expect(find('洞府现世')).toBeDefined();
+    expect(readScreen()).not.toContain('敌宗宣战');
+    expect(readScreen()).toContain('洞府现世');
   });
 
   it('saves once for two quick taps and says on the button how it went', async () => {
@@ -129,9 +118,9 @@ describe('settings panel', () => {
     await step(0.1);
     // The report of the first run would be over by now.
     await step(1.2);
-    expect(find('存档失败，点击重试')).toBeDefined();
+    expect(readScreen()).toContain('存档失败，点击重试');
     await step(0.5);
-    expect(find('手 动 存 档')).toBeDefined();
-    expect(find('仅安卓可上传')).toBeDefined();
+    expect(readScreen()).toContain('手 动 存 档');
+    expect(readScreen()).toContain('仅安卓可上传');
   });
 });

@@ -11,12 +11,17 @@ export function readScreen(): string[] {
   return [...shownNodes(SceneDirector.root)].flatMap(node => node.getComponent(Label)?.text || []);
 }
 
-/** Taps the middle of the first node that is called or says so. */
-export function tapOn(what: string): void {
-  const node = [...shownNodes(SceneDirector.root)].find(
-    shown => shown.name === what || shown.getComponent(Label)?.text === what,
+/** The first of the nodes that are shown and called or say so. */
+export function findShown(what: string): GameNode | undefined {
+  return [...shownNodes(SceneDirector.root)].find(
+    node => node.name === what || node.getComponent(Label)?.text === what,
   );
-  if (!node) throw new Error(`nothing shown is called or says "${what}"`);
+}
+
+/** Taps in the middle of what is called or says so. */
+export function tapOn(what: string): void {
+  const node = findShown(what);
+  if (!node) throw new Error(`nothing is called or says "${what}"; there is ${readScreen().join(' | ')}`);
   const { x, y, width, height } = node.worldBounds();
   Input.press(x + width / 2, y + height / 2);
   Input.release(x + width / 2, y + height / 2);

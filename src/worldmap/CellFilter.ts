@@ -7,13 +7,15 @@ export type CellFilterId = 'terrain' | 'faction' | 'danger' | 'population' | 'au
 /** How one property of the land is shown as a colour on every cell. */
 export interface CellFilter {
   colorOf(cell: WorldCell, cells: WorldMapCellData): MapTint | null;
-  /** Whether water shows it too. */
+  /** Whether water shows it too; otherwise its colour only runs into the coast. */
   readonly coversWater?: boolean;
   /** Whether it can be told of a place that was only seen from afar. */
   readonly isSeenFromAfar?: boolean;
-  /** Whether the colours of neighbours run into each other. */
-  readonly isSoft?: boolean;
+  /** Whether the colours of neighbours run into the cell's own. */
+  isSoft?(cell: WorldCell, cells: WorldMapCellData): boolean;
 }
+
+const always = () => true;
 
 const abundanceFilter = (kind: 'herb' | 'ore'): CellFilter => ({
   colorOf(cell, cells) {
@@ -21,7 +23,7 @@ const abundanceFilter = (kind: 'herb' | 'ore'): CellFilter => ({
     return abundance >= 1 ? cells.getResourceAbundanceColor(abundance) : null;
   },
   coversWater: kind === 'herb',
-  isSoft: true,
+  isSoft: always,
 });
 
 export const CELL_FILTERS: Readonly<Record<CellFilterId, CellFilter>> = {
@@ -29,21 +31,26 @@ export const CELL_FILTERS: Readonly<Record<CellFilterId, CellFilter>> = {
     colorOf: (cell, cells) => cells.getTerrainColor(cell),
     coversWater: true,
     isSeenFromAfar: true,
-    isSoft: true,
+    // A volcano is to be seen at once.
+    isSoft: (cell, cells) => cells.getTerrainCategory(cell) !== 'volcano',
   },
-  faction: { colorOf: (cell, cells) => cells.getOwnerColor(cell.owner), isSeenFromAfar: true, isSoft: true },
+  faction: { colorOf: (cell, cells) => cells.getOwnerColor(cell.owner), isSeenFromAfar: true },
   danger: {
     colorOf: (cell, cells) => cells.getDangerColor(cells.getResourcePreview(cell).danger),
     coversWater: true,
     isSeenFromAfar: true,
-    isSoft: true,
+    isSoft: always,
   },
   population: {
-    colorOf: (cell, cells) => cells.getPopulationColor(cells.getResourcePreview(cell).population),
+    colorOf: (cell, cells) =>
+      cell.isWater ? null : cells.getPopulationColor(cells.getResourcePreview(cell).population),
     isSeenFromAfar: true,
-    isSoft: true,
+    isSoft: always,
   },
-  aura: { colorOf: (cell, cells) => cells.getAuraColor(cells.getResourcePreview(cell).aura), isSoft: true },
+  aura: {
+    colorOf: (cell, cells) => cells.getAuraColor(cells.getResourcePreview(cell).aura),
+    isSoft: always,
+  },
   herb: abundanceFilter('herb'),
   ore: abundanceFilter('ore'),
 };

@@ -9,13 +9,23 @@ import type { MapCamera } from './MapCamera';
 export interface CellPaint {
   readonly fill?: MapTint | null;
   readonly line?: MapTint | null;
+  /** Lets the colours of neighbours run into it instead of ending at the edge. */
+  readonly isSoft?: boolean;
+  /** What runs into soft neighbours; the fill when left out. */
+  readonly hint?: MapTint | null;
 }
 
 export interface PaintOptions {
   /** Only these batches, from `CellBatchLayout.collectBatches`. */
   readonly only?: ReadonlySet<number>;
-  /** Lets the colours of neighbours run into each other instead of ending at the edge. */
-  readonly isSoft?: boolean;
+}
+
+/** Colours ready for drawing. */
+interface PackedPaint {
+  readonly fill: number;
+  readonly line: number;
+  readonly hint: number;
+  readonly isSoft: boolean;
 }
 
 interface Batch {
@@ -55,14 +65,13 @@ export class CellPolygonBatches {
     this.follow();
   }
 
-  /** Asks for the paint of every cell, and of their neighbours when it is soft; nothing leaves a cell bare. */
-  paint(paintOf: (cell: WorldCell) => CellPaint | null, { only, isSoft = false }: PaintOptions = {}): void {
-    const paints = new Map<WorldCell, readonly [fill: number, line: number]>();
+  /** Asks for the paint of every cell, and of the neighbours of soft ones; nothing leaves a cell bare. */
+  paint(paintOf: (cell: WorldCell) => CellPaint | null, { only }: PaintOptions = {}): void {
+    const paints = new Map<WorldCell, PackedPaint>();
     const read = (cell: WorldCell) => {
       let packed = paints.get(cell);
       if (!packed) {
-        const paint = paintOf(cell);
-        packed = [packTint(paint?.fill), packTint(paint?.line)];
+        packed = packPaint(paintOf(cell));
         paints.set(cell, packed);
       }
       return packed;
@@ -71,7 +80,8 @@ export class CellPolygonBatches {
     const blendAt = (place: number) => {
       let packed = blends.get(place);
       if (packed === undefined) {
-        packed = mixPacked(this.layout.places.cells[place]!.map(cell => read(cell)[0]));
+        const around = this.layout.places.cells[place]!.map(read);
+        packed = around.some(({ fill }) => fill !== 0) ? mixPacked(around.map(({ hint }) => hint)) : 0;
         blends.set(place, packed);
       }
       return packed;
@@ -80,7 +90,7 @@ export class CellPolygonBatches {
       if (only && !only.has(number)) continue;
       for (const [i, { face, outline, count, places }] of shape.corners.entries()) {
         if (count === 0) continue;
-        const [fill, line] = read(shape.cells[i]!);
+        const { fill, line, isSoft } = read(shape.cells[i]!);
         faces.colors.fill(fill, face, face + count + 1);
         outlines.colors.fill(line, outline, outline + 2 * count);
         if (isSoft) for (let k = 0; k < count; k++) faces.colors[face + 1 + k] = blendAt(places[k]!);
@@ -100,6 +110,12 @@ export class CellPolygonBatches {
     this.outlines.active = share > 0;
     this.outlines.opacity = 255 * Math.min(1, Math.max(0, share));
   }
+}
+
+function packPaint(paint: CellPaint | null): PackedPaint {
+  const fill = packTint(paint?.fill);
+  const hint = paint?.hint ? packTint(paint.hint) : fill;
+  return { fill, line: packTint(paint?.line), hint, isSoft: paint?.isSoft === true };
 }
 
 function packTint(tint: MapTint | null | undefined): number {

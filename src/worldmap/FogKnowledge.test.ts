@@ -64,7 +64,7 @@ describe('what a sect sees', () => {
     });
     expect(look(fog)).toBe('rehhesrsehhh');
     expect(save.world.revealedCellIds).toEqual(ids(6, 0));
-    expect(save.world.scoutedCellIds).toEqual(ids(5, 6, 7));
+    expect(save.world.scoutedCellIds).toEqual(ids(5, 7));
   });
 
   it('follows whoever explores, without writing over it', () => {

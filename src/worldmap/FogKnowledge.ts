@@ -1,7 +1,9 @@
 import { GameSaveService } from '../core/GameSaveService';
 import type { WorldState } from '../core/GameSaveTypes';
 import { WorldExplorationCenter } from '../expansion/WorldExplorationCenter';
+import { TaskRefreshService } from '../tasks/TaskRefreshService';
 import { CellNet } from '../world/CellNet';
+import { listForces } from '../world/ForceCatalog';
 import { ForceKnowledgeService } from '../world/ForceKnowledgeService';
 import type { WorldCell } from '../world/WorldCell';
 import type { WorldMapCellData } from '../world/WorldMapCellData';
@@ -41,10 +43,12 @@ export class FogKnowledge {
       WorldExplorationCenter.resolvePendingScoutFrontiers();
       WorldExplorationCenter.repairRevealedCellFrontiers();
       if (seen.revealedCellIds.length + seen.scoutedCellIds.length === 0) this.lookAround(seat, seen);
-      if (!seen.revealedCellIds.includes(seat.id)) seen.revealedCellIds.push(seat.id);
-      seen.scoutedCellIds = seen.scoutedCellIds.filter(id => id !== seat.id);
+      const revealed = new Set(seen.revealedCellIds).add(seat.id);
+      seen.revealedCellIds = [...revealed];
+      seen.scoutedCellIds = seen.scoutedCellIds.filter(id => !revealed.has(id));
     }
     this.readAgain();
+    TaskRefreshService.notifyKnownSourcesChanged();
   }
 
   private get seen(): SeenCells | null {
@@ -91,7 +95,7 @@ export class FogKnowledge {
 
   /** Whoever owns land in sight is known, and so is whoever has lost a seat to the sect. */
   syncKnownForces(): void {
-    const owners = new Set<string>();
+    const owners = new Set(this.settings.enableFogOfWar ? [] : listForces().map(({ id }) => id));
     for (const [{ owner }, state] of this.states) {
       if (state !== 'edge' && ForceKnowledgeService.isRegisteredForceOwner(owner)) owners.add(owner);
     }
@@ -114,6 +118,6 @@ export class FogKnowledge {
   }
 
   isForceKnown(forceId: string): boolean {
-    return !this.settings.enableFogOfWar || this.forceIds.has(forceId);
+    return this.forceIds.has(forceId);
   }
 }

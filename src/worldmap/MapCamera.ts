@@ -19,6 +19,9 @@ export class MapCamera {
   /** Of the whole map, in its pixels. */
   width = 0;
   height = 0;
+  private seenX = Number.NaN;
+  private seenY = Number.NaN;
+  private seenScale = Number.NaN;
 
   constructor(
     private readonly root: GameNode,
@@ -31,6 +34,16 @@ export class MapCamera {
 
   get view(): MapView {
     return { x: this.root.x, y: this.root.y, scale: this.scale };
+  }
+
+  /** Whether the view is another one than when this was last asked. */
+  hasMoved(): boolean {
+    const { x, y, scaleX } = this.root;
+    if (x === this.seenX && y === this.seenY && scaleX === this.seenScale) return false;
+    this.seenX = x;
+    this.seenY = y;
+    this.seenScale = scaleX;
+    return true;
   }
 
   // Points

@@ -1,15 +1,26 @@
 import { GameTimeService } from '../core/GameTimeService';
-import { type Point, type PointerInput, Time } from '../engine';
+import { FingerTrail, type Point, type PointerInput, Time } from '../engine';
 import type { WorldMapTilePreview } from './WorldMapTilePreview';
 
 /** How far a finger may wander until a tap on the land, or on something that stands there, becomes a drag. */
 const CELL_TAP_LIMIT = 8;
 const MARKER_TAP_LIMIT = 12;
+
+/** Units a second: slower than this the land rests. */
+const REST_SPEED = 20;
+/** A press on land that runs faster than this only stops it. */
+const CATCH_SPEED = 200;
+/** How quickly the land loses its speed, and how quickly it follows the wheel, by the second. */
+const SLOWING = 4.5;
+const WHEEL_FOLLOWING = 20;
+
 const WHEEL_IN = 1.15;
 const WHEEL_OUT = 0.87;
 const WHEEL_GAP_MS = 30;
 /** The wheel has no end of its own: it is over when it has stood still for so long. */
-const WHEEL_REST_SECONDS = 0.16;
+const WHEEL_REST_MS = 160;
+/** What is left of a zoom, as the logarithm of a factor, is done in one go when it is less than this. */
+const LEAST_ZOOM = 0.01;
 
 interface Tap {
   readonly action: (() => void) | null;
@@ -28,9 +39,14 @@ export class MapInput {
   /** What the press becomes if it ends where it began; nothing once it is a drag or a pinch. */
   private tap: Tap | null = null;
   private hasPinched = false;
-  private locks = 0;
+  private readonly trail = new FingerTrail();
+  /** Of land that runs on after a flick. */
+  private speedX = 0;
+  private speedY = 0;
+  /** Where the wheel zooms, and how much is left to do. */
+  private zoom: { x: number; y: number; left: number } | null = null;
   private lastWheelAt = Number.NEGATIVE_INFINITY;
-  private stopWheelRest: (() => void) | null = null;
+  private locks = 0;
 
   constructor(private readonly map: WorldMapTilePreview) {
     const { node } = map;
@@ -44,7 +60,7 @@ export class MapInput {
   /** The map moves by itself, or somebody needs it to stand still; returns what gives it back. */
   lock(): () => void {
     this.locks++;
-    this.forgetFingers();
+    this.forgetGesture();
     let isHeld = true;
     return () => {
       if (isHeld) this.locks--;
@@ -56,20 +72,31 @@ export class MapInput {
     return !this.map.isOpen || this.locks > 0 || GameTimeService.isPausedSimulationInProgress();
   }
 
-  private forgetFingers(): void {
+  private forgetGesture(): void {
     this.fingers.clear();
     this.tap = null;
     this.hasPinched = false;
+    this.halt();
   }
 
-  private press({ id, x, y }: PointerInput): void {
+  private halt(): void {
+    this.speedX = 0;
+    this.speedY = 0;
+    this.zoom = null;
+  }
+
+  // Fingers
+
+  private press({ id, x, y, time }: PointerInput): void {
     if (this.isLocked) return;
+    const isCatch = Math.hypot(this.speedX, this.speedY) > CATCH_SPEED;
+    this.halt();
     this.fingers.set(id, { x, y });
     this.hasPinched = this.fingers.size > 1;
-    if (this.hasPinched) {
-      this.tap = null;
-      return;
-    }
+    this.tap = null;
+    if (this.hasPinched) return;
+    this.trail.begin(time, x, y);
+    if (isCatch) return;
     const point = this.map.camera.screenPointToMapPoint(x, y);
     const action = this.map.pick(point.x, point.y);
     this.tap = { action, limit: action ? MARKER_TAP_LIMIT : CELL_TAP_LIMIT };
@@ -77,10 +104,10 @@ export class MapInput {
 
   private move(event: PointerInput): void {
     const { id, x, y, startX, startY } = event;
-    const before = this.fingers.get(id);
-    if (!before) return;
+    if (!this.fingers.has(id)) return;
     if (this.isLocked) {
-      this.forgetFingers();
+      this.forgetGesture();
+      this.map.rest();
       return;
     }
     if (this.fingers.size > 1) {
@@ -89,12 +116,13 @@ export class MapInput {
     }
     // The finger that a pinch leaves behind is on its way up.
     if (this.hasPinched) return;
+    this.fingers.set(id, { x, y });
     const isStill = this.tap !== null && Math.hypot(x - startX, y - startY) <= this.tap.limit;
     if (!isStill) this.tap = null;
     // Land follows at once, but something that was pressed waits to see what the finger wants.
     else if (this.tap?.action) return;
-    this.map.camera.pan(x - before.x, y - before.y);
-    this.fingers.set(id, { x, y });
+    const step = this.trail.add(event.time, x, y);
+    this.map.camera.pan(step.x, step.y);
   }
 
   private pinch(id: number, to: Point): void {
@@ -112,12 +140,15 @@ export class MapInput {
     if (before.distance > 1) camera.zoomAtScreenPoint(after.distance / before.distance, after.x, after.y);
   }
 
-  private release({ id, x, y }: PointerInput, isEnd: boolean): void {
+  private release({ id, x, y, time }: PointerInput, isEnd: boolean): void {
     if (!this.fingers.delete(id)) return;
     const { tap } = this;
     this.tap = null;
-    if (isEnd && tap && !this.isLocked) this.serve(tap, x, y);
-    if (this.fingers.size === 0) this.map.rest();
+    if (isEnd && !this.isLocked) {
+      if (tap) this.serve(tap, x, y);
+      else if (!this.hasPinched) this.letGo(time);
+    }
+    if (this.fingers.size === 0 && this.speedX === 0 && this.speedY === 0) this.map.rest();
   }
 
   private serve({ action }: Tap, x: number, y: number): void {
@@ -129,12 +160,49 @@ export class MapInput {
     this.onCellTap?.(point.x, point.y);
   }
 
+  // What goes on without a finger
+
+  private letGo(time: number): void {
+    const { x, y } = this.trail.speedAt(time);
+    if (Math.hypot(x, y) < REST_SPEED) return;
+    this.speedX = x;
+    this.speedY = y;
+  }
+
   private wheel({ wheelDelta, x, y }: PointerInput): void {
     const now = Time.now();
     if (this.isLocked || wheelDelta === 0 || now - this.lastWheelAt < WHEEL_GAP_MS) return;
     this.lastWheelAt = now;
-    this.map.camera.zoomAtScreenPoint(wheelDelta > 0 ? WHEEL_IN : WHEEL_OUT, x, y);
-    this.stopWheelRest?.();
-    this.stopWheelRest = this.map.scheduleOnce(() => this.map.rest(), WHEEL_REST_SECONDS);
+    const left = (this.zoom?.left ?? 0) + Math.log(wheelDelta > 0 ? WHEEL_IN : WHEEL_OUT);
+    this.halt();
+    this.zoom = { x, y, left };
+  }
+
+  /** Every frame, before the sheets follow the camera. */
+  update(deltaSeconds: number): void {
+    if (this.isLocked) this.halt();
+    if (this.speedX !== 0 || this.speedY !== 0) this.coast(deltaSeconds);
+    if (this.zoom) this.followWheel(this.zoom, deltaSeconds);
+  }
+
+  private coast(seconds: number): void {
+    this.map.camera.pan(this.speedX * seconds, this.speedY * seconds);
+    const kept = Math.exp(-SLOWING * seconds);
+    this.speedX *= kept;
+    this.speedY *= kept;
+    if (Math.hypot(this.speedX, this.speedY) > REST_SPEED) return;
+    this.halt();
+    this.map.rest();
+  }
+
+  private followWheel(zoom: { x: number; y: number; left: number }, seconds: number): void {
+    const share = Math.abs(zoom.left) < LEAST_ZOOM ? 1 : 1 - Math.exp(-WHEEL_FOLLOWING * seconds);
+    const part = zoom.left * share;
+    zoom.left -= part;
+    if (part !== 0) this.map.camera.zoomAtScreenPoint(Math.exp(part), zoom.x, zoom.y);
+    else if (Time.now() - this.lastWheelAt >= WHEEL_REST_MS) {
+      this.halt();
+      this.map.rest();
+    }
   }
 }

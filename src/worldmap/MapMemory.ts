@@ -3,7 +3,7 @@ import { GameSaveService } from '../core/GameSaveService';
 import type { MapView } from './MapCamera';
 
 /** What the map remembers of a running game from one visit to the next. */
-interface MapMemory {
+export interface MapMemory {
   view: MapView | null;
   /** Whether the camera has come down to the sect's seat once. */
   hasFlown: boolean;

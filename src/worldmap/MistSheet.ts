@@ -17,13 +17,13 @@ const WISP_SWING = 0.2;
 
 /** What lies around the world is as thick as the mist over an unknown sea. */
 export const MIST_BEYOND = 198 / 255;
-/** From afar the mist thins out: the shape of the continents is no secret. */
-const THIN_AT_SCALE = 0.06;
-const WHOLE_AT_SCALE = 0.25;
-const THINNEST = 0.72;
+/** With the whole world in view the mist is thin: the shape of the continents is no secret. */
+const THINNEST = 0.62;
+/** So many times closer it is whole. */
+const WHOLE_AT = 5;
 
-export function getMistOpacity(scale: number): number {
-  const nearness = clamp((scale - THIN_AT_SCALE) / (WHOLE_AT_SCALE - THIN_AT_SCALE), 0, 1);
+export function getMistOpacity({ scale, overviewScale }: MapCamera): number {
+  const nearness = clamp(Math.log(scale / overviewScale) / Math.log(WHOLE_AT), 0, 1);
   return 255 * (THINNEST + (1 - THINNEST) * nearness);
 }
 
@@ -77,9 +77,10 @@ function getInks(): Uint32Array {
   return inks;
 }
 
-/** The colour of mist of a shade, ready for drawing. */
-export function getMistInk(shade: number, opacity: number): number {
-  return getInks()[shade * 256 + Math.round(255 * opacity)]!;
+/** The colour of mist of a shade, ready for drawing. Bright wisps are thicker than the gaps between them. */
+export function getMistInk(shade: number, thickness: number): number {
+  const wisp = 1 + WISP_SWING * (shade / SHADES - 0.5);
+  return getInks()[shade * 256 + Math.round(255 * Math.min(1, thickness * wisp))]!;
 }
 
 /** Mist over the whole map, thicker over some cells than over others. It flows over their edges instead of ending there. */
@@ -138,10 +139,7 @@ export class MistSheet {
       thickness[row < rows - 1 ? point + columns : point]! +
       thickness[column > 0 ? point - 1 : point]! +
       thickness[column < columns - 1 ? point + 1 : point]!;
-    const shade = this.shades[point]!;
-    const wisp = 1 + WISP_SWING * (shade / SHADES - 0.5);
-    const opacity = Math.min(1, (thickness[point]! / 2 + around / 8) * wisp);
-    this.drawing.colors[point] = getMistInk(shade, opacity);
+    this.drawing.colors[point] = getMistInk(this.shades[point]!, thickness[point]! / 2 + around / 8);
   }
 
   private findArea(cells?: readonly WorldCell[]) {
@@ -167,10 +165,10 @@ export class MistSheet {
     const upward = createHills(16, 300, 300);
     for (let row = 0, point = 0, at = 0; row < rows; row++) {
       for (let column = 0; column < columns; column++, point++) {
-        const isRim = column % (columns - 1) === 0 || row % (rows - 1) === 0;
-        const reach = isRim ? 0 : 2 * STRAY;
         const x = Math.min(camera.width, column * SPACING);
         const y = Math.min(camera.height, row * SPACING);
+        // Never over the rim of the world, where other mist begins.
+        const reach = Math.min(2 * STRAY, x, camera.width - x, y, camera.height - y);
         const strayX = reach * (sideways(x, y) - 0.5);
         const strayY = reach * (upward(x, y) - 0.5);
         const local = camera.mapPointToLocalPoint(x + strayX, y + strayY);

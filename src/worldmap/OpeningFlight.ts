@@ -1,6 +1,5 @@
 import { OpeningGuideService } from '../hud/OpeningGuideService';
 import { TransitionManager } from '../shell/TransitionManager';
-import { getMapMemory } from './MapMemory';
 import type { WorldMapTilePreview } from './WorldMapTilePreview';
 
 const SHORTEST_FLIGHT_SECONDS = 0.1;
@@ -51,7 +50,7 @@ export class OpeningFlight {
   private land(): void {
     this.isFlying = false;
     this.isActive = false;
-    getMapMemory().hasFlown = true;
+    this.map.memory.hasFlown = true;
     this.map.camera.keepInside();
     this.releaseInput?.();
     this.map.rest();

@@ -1,5 +1,8 @@
 // Not built yet: what can be learned of a place and done there; until then a card says what it is called.
-import { GameNode, tween } from '../engine';
+import { clamp } from '../core/rounding';
+import { GameNode, tween, View } from '../engine';
+import { TOP_BAR_DEPTH } from '../hud/topbar/TopBar';
+import { getHubScale } from '../hud/windowGrowth';
 import { palette, plate, text } from '../ui';
 import { getCellCenter } from '../world/cellGeometry';
 import { mapTint } from '../world/MapTint';
@@ -55,14 +58,23 @@ export class WorldMapInfoPanel {
     this.card = null;
   }
 
-  /** Keeps the card above its cell while the map moves. */
+  /** Keeps the card above its cell while the map moves, or below where the hub leaves no room above. */
   layout(): void {
     if (!this.cell || !this.card) return;
     const { camera } = this.map;
-    const [x, y] = getCellCenter(this.cell)!;
-    const place = camera.mapPointToScreenPoint(x, y);
-    const top = (y - this.cell.bounds.minY) * camera.scale + GAP + HEIGHT / 2;
-    this.card.setPosition(place.x, place.y + top);
+    const { bounds } = this.cell;
+    const scale = getHubScale();
+    const halfWidth = (WIDTH / 2) * scale;
+    const halfHeight = (HEIGHT / 2) * scale;
+    const [x] = getCellCenter(this.cell)!;
+    const top = camera.mapPointToScreenPoint(x, bounds.minY);
+    const bottom = camera.mapPointToScreenPoint(x, bounds.maxY);
+    const above = top.y + GAP + halfHeight;
+    const hasRoom = above + halfHeight <= View.visibleHeight / 2 - TOP_BAR_DEPTH * scale;
+    const side = View.visibleWidth / 2 - halfWidth - GAP;
+    // It leaves the window with its cell all the same.
+    const shift = clamp(clamp(top.x, -side, side) - top.x, -halfWidth, halfWidth);
+    this.card.setScale(scale).setPosition(top.x + shift, hasRoom ? above : bottom.y - GAP - halfHeight);
   }
 
   private describe(cell: WorldCell): [title: string, detail: string] {

@@ -96,6 +96,15 @@ it('fetches the surroundings of a point before everything else', async () => {
   await answerAll();
   await done;
   expect(progress).toEqual([0.25, 0.5, 0.75, 1]);
+
+  const ends: string[] = [];
+  void loader.preloadAroundMapPoint(5000, 5000, 0).then(() => ends.push('first'));
+  void loader.preloadAroundMapPoint(5000, 5000, 0).then(() => ends.push('second'));
+  await settle();
+  expect(ends).toEqual([]);
+  await answerAll();
+  expect(ends).toEqual(['first', 'second']);
+
   const again = loader.preloadAroundMapPoint(0, 0, 1);
   expect(asked.size).toBe(0);
   await again;

@@ -33,9 +33,9 @@ interface TileRange {
 }
 
 const BUNDLE = 'world_map';
-/** A file that failed is asked for again after so long, and twice as long after each further failure. */
+/** A file that failed is asked for again after so long, and twice as long after each further failure, up to a limit. */
 const FIRST_RETRY_SECONDS = 2;
-const MOST_RETRIES = 5;
+const LONGEST_RETRY_SECONDS = 60;
 const FADE_SECONDS = 0.2;
 
 const clamp = (value: number, last: number) => Math.min(last, Math.max(0, value));
@@ -48,10 +48,11 @@ export class WorldMapTileLoader {
   private wanted: readonly TilePlace[] = [];
   private wantedKeys: ReadonlySet<string> = new Set();
   /** Asked for ahead of time: they go first. */
-  private readonly preloads = new Map<string, { place: TilePlace; end: () => void }>();
+  private readonly preloads = new Map<string, { place: TilePlace; ends: (() => void)[] }>();
   private readonly loading = new Set<string>();
   private readonly failures = new Map<string, { count: number; isResting: boolean }>();
-  private askedRange = '';
+  /** What was asked for last; nothing before the first time and while no tiles are wanted. */
+  private range: TileRange | null = null;
   private isReleased = false;
 
   constructor(
@@ -66,9 +67,8 @@ export class WorldMapTileLoader {
   /** Brings the tiles in line with the camera, or takes all away. Costs nothing while the same ones are in view. */
   refresh(areWanted: boolean): void {
     const range = areWanted || this.settings.loadAllTilesForTest ? this.getVisibleTileRange() : null;
-    const asked = JSON.stringify(range);
-    if (asked === this.askedRange) return;
-    this.askedRange = asked;
+    if (isSameRange(range, this.range)) return;
+    this.range = range;
     const places = range ? sortFromMiddle(range) : [];
     this.wanted = places;
     this.wantedKeys = new Set(places.map(({ key }) => key));
@@ -112,15 +112,17 @@ export class WorldMapTileLoader {
     let done = 0;
     const ends = places.map(async place => {
       if (this.tiles.has(place.key)) this.touch(place.key);
-      else if (!this.preloads.has(place.key)) {
-        await new Promise<void>(end => {
-          this.preloads.set(place.key, { place, end });
-        });
-      }
+      else await new Promise<void>(end => this.preload(place, end));
       onProgress?.(++done / places.length);
     });
     this.pump();
     await Promise.all(ends);
+  }
+
+  private preload(place: TilePlace, end: () => void): void {
+    const preload = this.preloads.get(place.key);
+    if (preload) preload.ends.push(end);
+    else this.preloads.set(place.key, { place, ends: [end] });
   }
 
   // Fetching
@@ -147,9 +149,13 @@ export class WorldMapTileLoader {
     this.loading.delete(key);
     if (frame && !this.isReleased) this.add(place, frame);
     else if (!frame) this.noteFailure(key);
-    this.preloads.get(key)?.end();
-    this.preloads.delete(key);
+    this.endPreload(key);
     this.pump();
+  }
+
+  private endPreload(key: string): void {
+    for (const end of this.preloads.get(key)?.ends ?? []) end();
+    this.preloads.delete(key);
   }
 
   /** A hole in the land closes by itself once the network is back. */
@@ -157,12 +163,11 @@ export class WorldMapTileLoader {
     const count = (this.failures.get(key)?.count ?? 0) + 1;
     const failure = { count, isResting: true };
     this.failures.set(key, failure);
-    if (count > MOST_RETRIES) return;
     const tryAgain = () => {
       failure.isResting = false;
       this.pump();
     };
-    startTimer(tryAgain, FIRST_RETRY_SECONDS * 2 ** (count - 1));
+    startTimer(tryAgain, Math.min(LONGEST_RETRY_SECONDS, FIRST_RETRY_SECONDS * 2 ** (count - 1)));
   }
 
   // Showing and keeping
@@ -205,14 +210,18 @@ export class WorldMapTileLoader {
     this.isReleased = true;
     for (const tile of this.tiles.values()) drop(tile);
     this.tiles.clear();
-    for (const { end } of this.preloads.values()) end();
-    this.preloads.clear();
+    for (const key of [...this.preloads.keys()]) this.endPreload(key);
   }
 }
 
 function drop({ node, frame }: Tile): void {
   node.destroy();
   Assets.release(frame);
+}
+
+function isSameRange(a: TileRange | null, b: TileRange | null): boolean {
+  if (!a || !b) return a === b;
+  return a.minX === b.minX && a.maxX === b.maxX && a.minY === b.minY && a.maxY === b.maxY;
 }
 
 function listPlaces({ minX, maxX, minY, maxY }: TileRange): TilePlace[] {

@@ -63,6 +63,15 @@ describe('opening', () => {
     expect(middle().x).toBeCloseTo(map.home.x);
   });
 
+  it('keeps its view for the game that it was opened in, even when the next one is loaded already', async () => {
+    beginGame();
+    map = await enterWorld();
+    beginGame();
+    leave();
+    map = await enterWorld(0);
+    expect(map.opening.isActive).toBe(true);
+  });
+
   it('gives the land around a brand-new seat its gifts and counts its people', async () => {
     const save = beginGame();
     map = await enterWorld(0);
@@ -171,17 +180,45 @@ describe('fingers', () => {
     const under = map.camera.screenPointToMapPoint(200, 300);
     Input.wheel(200, 300, 1);
     Input.wheel(200, 300, 1);
+    await play(0.4);
     expect(map.camera.scale).toBeCloseTo(0.5 * 1.15);
     expect(map.camera.screenPointToMapPoint(200, 300).x).toBeCloseTo(under.x);
+    Input.wheel(200, 300, -1);
     await play(0.05);
     Input.wheel(200, 300, -1);
+    await play(0.4);
     const { scale } = map.camera;
-    expect(scale).toBeCloseTo(0.5 * 1.15 * 0.87);
-    await play(0.05);
+    expect(scale).toBeCloseTo(0.5 * 1.15 * 0.87 * 0.87);
     const list = SceneDirector.overlay.addChild(new GameNode('List')).setSize(600, 600);
     list.on('wheel', () => {});
     Input.wheel(200, 200, 1);
+    await play(0.4);
     expect(map.camera.scale).toBe(scale);
+  });
+
+  it('lets flicked land run on until it rests or is caught, which is no tap', async () => {
+    const flick = async () => {
+      Input.press(200, 0);
+      await play(0.05);
+      Input.move(100, 0);
+      Input.release(100, 0);
+      const { x } = map.camera.view;
+      await play(0.1);
+      expect(map.camera.view.x).toBeLessThan(x - 50);
+    };
+    const rest = vi.spyOn(map, 'rest');
+    await flick();
+    expect(rest).not.toHaveBeenCalled();
+    Input.press(0, 0);
+    Input.release(0, 0);
+    const { view } = map.camera;
+    await play(0.1);
+    expect(map.camera.view).toEqual(view);
+    expect(taps).toEqual([]);
+    rest.mockClear();
+    await flick();
+    await play(3);
+    expect(rest).toHaveBeenCalledTimes(1);
   });
 });
 
@@ -198,7 +235,14 @@ describe('camera', () => {
     expect(map.camera.scale).toBeCloseTo(0.9 * (1080 / 21504));
     map.camera.lookAt(0, 0, 0.5);
     View.setWindowSize(2400, 1080);
-    expect(map.camera.screenPointToMapPoint(-View.visibleWidth / 2, View.visibleHeight / 2).x).toBeCloseTo(0);
+    const corner = () => map.camera.screenPointToMapPoint(-View.visibleWidth / 2, View.visibleHeight / 2);
+    expect(corner().x).toBeCloseTo(0);
+    View.setWindowSize(1080, 2400);
+    WorldMapFocusService.focusCurrent(0, 0, true);
+    await play(0.2);
+    View.setWindowSize(2400, 1080);
+    await play(0.5);
+    expect(corner().x).toBeCloseTo(0);
   });
 
   it('goes closer only from afar, and one way at a time', async () => {

@@ -13,7 +13,7 @@ import { FogKnowledge } from './FogKnowledge';
 import { MapCamera } from './MapCamera';
 import { MapInput } from './MapInput';
 import type { MapChange, MapLayer } from './MapLayer';
-import { getMapMemory } from './MapMemory';
+import { getMapMemory, type MapMemory } from './MapMemory';
 import { DEFAULT_MAP_SETTINGS, type MapSettings } from './MapSettings';
 import { createMapLayers } from './mapLayers';
 import { OpeningFlight } from './OpeningFlight';
@@ -56,22 +56,17 @@ export class WorldMapTilePreview extends Component {
 
   /** Whether the land is there and the sheets are drawn. */
   isOpen = false;
+  /** Of the game that the map was opened in; another one may be loaded before it closes. */
+  memory!: MapMemory;
   private isMoving = false;
-  private shownView = '';
+  private readonly sheets: readonly MapLayer[] = Object.values(this.layers);
   private readonly changedOwners = new Set<string>();
   private readonly subscriptions: (() => void)[] = [];
-
-  private get sheets(): MapLayer[] {
-    return Object.values(this.layers);
-  }
 
   protected override onLoad(): void {
     for (const { node } of this.sheets) this.root.addChild(node);
     this.fitWindow();
-    this.subscriptions.push(
-      View.onResized(() => this.fitWindow()),
-      WorldMapFocusService.register((x, y, _zoomIn, target) => this.showTarget({ ...target, x, y })),
-    );
+    this.subscriptions.push(View.onResized(() => this.fitWindow()));
   }
 
   protected override start(): void {
@@ -82,12 +77,8 @@ export class WorldMapTilePreview extends Component {
     if (!this.isOpen) return;
     this.tellNewOwners();
     this.opening.update(deltaSeconds);
-    const { x, y, scale } = this.camera.view;
-    const view = `${x} ${y} ${scale}`;
-    if (view !== this.shownView) {
-      this.shownView = view;
-      for (const sheet of this.sheets) sheet.follow(false);
-    }
+    this.input.update(deltaSeconds);
+    if (this.camera.hasMoved()) for (const sheet of this.sheets) sheet.follow(false);
     if (this.opening.isActive) return;
     const seconds = Math.min(LONGEST_FRAME_SECONDS, deltaSeconds);
     for (const sheet of this.sheets) sheet.update(seconds);
@@ -95,7 +86,7 @@ export class WorldMapTilePreview extends Component {
 
   protected override onDestroy(): void {
     for (const unsubscribe of this.subscriptions) unsubscribe();
-    if (this.isOpen && !this.opening.isActive) getMapMemory().view = this.camera.view;
+    if (this.isOpen && !this.opening.isActive) this.memory.view = this.camera.view;
     for (const sheet of this.sheets) callGuarded(sheet.node.name, () => sheet.destroy(), undefined);
   }
 
@@ -161,6 +152,7 @@ export class WorldMapTilePreview extends Component {
     this.fog = new FogKnowledge(cells, this.seat, this.settings);
     this.fog.initialize();
     this.cellBatches = new CellBatchLayout(cells, this.camera);
+    this.memory = getMapMemory();
     this.subscriptions.push(
       cells.onCellOwnerChanged(cellId => this.changedOwners.add(cellId)),
       PlayerHeadquartersService.onChanged(({ kind }) => {
@@ -174,23 +166,28 @@ export class WorldMapTilePreview extends Component {
       callGuarded(sheet.node.name, () => sheet.create(), undefined);
     }
     this.isOpen = true;
+    this.subscriptions.push(
+      WorldMapFocusService.register((x, y, _zoomIn, target) => this.showTarget({ ...target, x, y })),
+    );
     return true;
   }
 
   /** Another screen's wish comes first, then the flight that opens a game, then where the player last was. */
   private chooseView(): void {
-    const memory = getMapMemory();
     const wish = WorldMapFocusService.consumePending();
-    const { enableOpeningFlyToStart, fitMapOnStart, initialScale, fitPadding } = this.settings;
-    if (wish || (enableOpeningFlyToStart && !memory.hasFlown)) {
+    if (wish || (this.settings.enableOpeningFlyToStart && !this.memory.hasFlown)) {
       this.opening.begin(wish ?? this.home);
       return;
     }
-    if (memory.view) this.camera.restore(memory.view);
-    else if (fitMapOnStart) this.camera.showWholeMap(this.camera.fitScale * fitPadding);
-    else this.camera.lookAt(this.home.x, this.home.y, initialScale);
+    if (this.memory.view) this.camera.restore(this.memory.view);
+    else if (this.settings.fitMapOnStart) this.showWholeMap();
+    else this.camera.lookAt(this.home.x, this.home.y, this.settings.initialScale);
     this.rest();
     OpeningGuideService.notifyWorldReady();
+  }
+
+  private showWholeMap(): void {
+    this.camera.showWholeMap(this.camera.fitScale * this.settings.fitPadding);
   }
 
   /** Where the sect has its seat, or the place that is shown while it has none. */
@@ -215,7 +212,10 @@ export class WorldMapTilePreview extends Component {
     await this.camera.moveTo(this.camera.viewOf(x, y, scale), zoomsIn ? ZOOM_SECONDS : GLIDE_SECONDS);
     this.isMoving = false;
     release();
-    if (this.isValid) this.rest();
+    if (!this.isValid) return;
+    // The window may have changed on the way.
+    this.camera.keepInside();
+    this.rest();
   }
 
   private showTarget({ x, y }: WorldMapFocusTarget): void {
@@ -226,6 +226,7 @@ export class WorldMapTilePreview extends Component {
     this.node.setSize(View.visibleWidth, View.visibleHeight);
     if (!this.isOpen) return;
     if (this.opening.isActive) this.opening.fitWindow();
+    else if (this.settings.fitMapOnStart) this.showWholeMap();
     else this.camera.keepInside();
     this.rest();
   }
@@ -252,8 +253,8 @@ export class WorldMapTilePreview extends Component {
 
   /** What a tap on a point of the map does: the uppermost thing that stands there, else the land itself. */
   pick(mapX: number, mapY: number): (() => void) | null {
-    for (const sheet of this.sheets.reverse()) {
-      const action = sheet.pick(mapX, mapY);
+    for (let i = this.sheets.length - 1; i >= 0; i--) {
+      const action = this.sheets[i]!.pick(mapX, mapY);
       if (action) return action;
     }
     return null;

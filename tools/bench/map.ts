@@ -12,18 +12,20 @@ const WORST_LIMIT_MS = 12;
 const MEMORY_LIMIT_MB = 400;
 const WIDTH = 390;
 const HEIGHT = 844;
-const FRAMES = 180;
-const WARM_UP_FRAMES = 60;
+/** A machine without a graphics card takes very long for a drawn frame. */
+const FRAMES = { silent: 240, drawn: 36 };
+const WARM_UP_FRAMES = { silent: 60, drawn: 12 };
 const PATIENCE_MS = 180_000;
 const JOURNEYS: readonly JourneyName[] = ['pan', 'zoom', 'flight'];
 
 export interface MapBenchRow {
   journey: JourneyName;
-  /** Milliseconds of script for a frame, drawing left out. */
+  /** Milliseconds of work for a frame, drawing left out. */
   median: number;
   worst: number;
   /** The same with all drawing calls. */
   drawnMedian: number;
+  drawnWorst: number;
 }
 
 export interface MapBenchResult {
@@ -32,7 +34,7 @@ export interface MapBenchResult {
   memoryMegabytes: number | null;
 }
 
-/** Moves the world map of a founded sect in a real browser and measures the processor time of its script. */
+/** Moves the whole world, known and with every sheet shown, in a real browser, and measures the processor time of that. */
 export async function benchMap(): Promise<MapBenchResult> {
   const [{ server, url }, browser] = await Promise.all([startServer(), launchChromium()]);
   try {
@@ -46,9 +48,9 @@ export async function benchMap(): Promise<MapBenchResult> {
     await session.send('Performance.enable', { timeDomain: 'threadTicks' });
     const rows: MapBenchRow[] = [];
     for (const journey of JOURNEYS) {
-      const script = await travel(page, session, journey, false);
-      const drawn = await travel(page, session, journey, true);
-      rows.push({ journey, ...script, drawnMedian: drawn.median });
+      const silent = await travel(page, session, journey, 'silent');
+      const drawn = await travel(page, session, journey, 'drawn');
+      rows.push({ journey, ...silent, drawnMedian: drawn.median, drawnWorst: drawn.worst });
     }
     return { rows, memoryMegabytes: await readMemory(browser) };
   } finally {
@@ -68,6 +70,7 @@ async function openMap(page: Page): Promise<void> {
     globalThis.requestAnimationFrame = () => 0;
     const path = '/tools/bench/mapPage.ts';
     window.mapBench = ((await import(path)) as { mapBench: MapBench }).mapBench;
+    window.mapBench.showEverything();
   });
 }
 
@@ -75,26 +78,26 @@ async function travel(
   page: Page,
   session: CDPSession,
   journey: JourneyName,
-  draws: boolean,
+  mode: 'silent' | 'drawn',
 ): Promise<{ median: number; worst: number }> {
-  const readScriptMs = async () => {
+  const readTaskMs = async () => {
     const { metrics } = await session.send('Performance.getMetrics');
-    return metrics.find(({ name }) => name === 'ScriptDuration')!.value * 1000;
+    // Script alone would leave out what follows a promise, such as a tile that has arrived.
+    return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000;
   };
   await page.evaluate(
     ([name, isDrawing]) => {
       window.mapBench.setDrawing(isDrawing);
       window.mapBench.begin(name);
     },
-    [journey, draws] as const,
+    [journey, mode === 'drawn'] as const,
   );
   const times: number[] = [];
-  for (let frame = 1; frame <= WARM_UP_FRAMES + FRAMES; frame++) {
-    const before = await readScriptMs();
-    // Only what the page's own loop calls counts as its script.
+  for (let frame = 1; frame <= WARM_UP_FRAMES[mode] + FRAMES[mode]; frame++) {
+    const before = await readTaskMs();
     const expression = `new Promise(end => setTimeout(() => end(mapBench.step('${journey}', ${frame}))))`;
     await session.send('Runtime.evaluate', { expression, awaitPromise: true });
-    if (frame > WARM_UP_FRAMES) times.push((await readScriptMs()) - before);
+    if (frame > WARM_UP_FRAMES[mode]) times.push((await readTaskMs()) - before);
   }
   times.sort((a, b) => a - b);
   return { median: times[times.length >> 1]!, worst: times.at(-1)! };
@@ -118,16 +121,17 @@ function readOwnMemory(processId: number): number | null {
 
 export function printMapBench({ rows, memoryMegabytes }: MapBenchResult): void {
   const cell = (value: number, limit: number) => `${value.toFixed(1)}${value > limit ? ' (!)' : ''}`;
-  console.log('World map: milliseconds of script for a frame, on a phone of a founded sect.');
+  console.log('World map on a phone, all of it known and every sheet shown: milliseconds of work for a frame.');
   console.log(`The median may be ${MEDIAN_LIMIT_MS}, the worst ${WORST_LIMIT_MS}.`);
   console.table(
     Object.fromEntries(
-      rows.map(({ journey, median, worst, drawnMedian }) => [
+      rows.map(({ journey, median, worst, drawnMedian, drawnWorst }) => [
         journey,
         {
           median: cell(median, MEDIAN_LIMIT_MS),
           worst: cell(worst, WORST_LIMIT_MS),
-          'median with drawing': drawnMedian.toFixed(1),
+          'median with drawing calls': drawnMedian.toFixed(1),
+          'worst with them': drawnWorst.toFixed(1),
         },
       ]),
     ),

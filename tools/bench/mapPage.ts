@@ -1,4 +1,5 @@
-import { Assets, Engine, Input, SceneDirector } from '../../src/engine';
+import { GameSaveService } from '../../src/core/GameSaveService';
+import { Engine, Input, SceneDirector } from '../../src/engine';
 import { PixiRenderer } from '../../src/engine/render/PixiRenderer';
 import { WorldMapTilePreview } from '../../src/worldmap/WorldMapTilePreview';
 
@@ -40,6 +41,15 @@ const journeys = {
 export type JourneyName = keyof typeof journeys;
 
 export const mapBench = {
+  /** The sect knows the world: names, seats and borders of all forces, and the icons of an ore wherever it lies. */
+  showEverything(): void {
+    const map = findMap();
+    const { world } = GameSaveService.getCachedCurrentSave()!;
+    world.revealedCellIds = map.cells.getCells().map(({ id }) => id);
+    map.refresh({ exploredCellIds: map.fog.readAgain() });
+    map.layers.filter.applyOreResourceFilter('iron_ore');
+  },
+
   setDrawing(draws: boolean): void {
     PixiRenderer.drawsNothing = !draws;
   },
@@ -53,10 +63,6 @@ export const mapBench = {
   step(name: JourneyName, frame: number): void {
     journeys[name](frame);
     Engine.step(FRAME_SECONDS);
-  },
-
-  get pending(): number {
-    return Assets.pending;
   },
 };
 

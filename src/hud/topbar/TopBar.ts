@@ -9,15 +9,16 @@ const HEIGHT = 264;
 const RISE = 14;
 /** From the middle of the bar. */
 const HANGING_DEPTH = 212;
+/** What the bar takes of the window's height as designed, with the flag and the gear that hang from it. */
+export const TOP_BAR_DEPTH = HEIGHT / 2 - RISE + HANGING_DEPTH;
 
 /** The paper at the top of the screen, on which sect, wealth and date stand. */
 export class TopBar extends HudPart {
   node!: GameNode;
   private ends!: GameNode;
 
-  /** What it takes of the window's height, with the flag and the gear that hang from it. */
   get depth(): number {
-    return (HEIGHT / 2 - RISE + HANGING_DEPTH) * this.hub.scale;
+    return TOP_BAR_DEPTH * this.hub.scale;
   }
 
   override create(): void {

@@ -2,7 +2,8 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { GameSaveService } from '../../core/GameSaveService';
 import { MemoryTextDriver } from '../../core/MemoryTextDriver';
 import { SaveFiles } from '../../core/SaveFiles';
-import { Assets, EditBox, Engine, Frame, type GameNode, Input, Label, SceneDirector } from '../../engine';
+import { Assets, EditBox, Engine, Frame, Label, SceneDirector } from '../../engine';
+import { findShown, readScreen, tapOn } from '../../ui/testScreen';
 import { FontManager } from '../FontManager';
 import { StartSetupData } from '../StartSetupData';
 import { buildStartSetupScene } from '../StartSetupScene';
@@ -26,32 +27,18 @@ async function settle(seconds = 1): Promise<void> {
   }
 }
 
-function* shownNodes(node: GameNode = SceneDirector.root): Generator<GameNode> {
-  if (!node.active) return;
-  yield node;
-  for (const child of node.children) yield* shownNodes(child);
-}
-
-const texts = () => [...shownNodes()].flatMap(node => node.getComponent(Label)?.text || []);
 /** Wherever the lines are broken. */
-const says = (what: string) => texts().join('').replaceAll('\n', '').includes(what.replaceAll('\n', ''));
-
-function find(what: string): GameNode {
-  const nodes = [...shownNodes()];
-  const found = nodes.findLast(node => node.name === what || node.getComponent(Label)?.text === what);
-  if (!found) throw new Error(`nothing is called or says ${what}; there is ${texts().join(' | ')}`);
-  return found;
-}
+const says = (what: string) => readScreen().join('').replaceAll('\n', '').includes(what.replaceAll('\n', ''));
 
 async function tap(...whats: string[]): Promise<void> {
   for (const what of whats) {
-    Input.tap(find(what));
+    tapOn(what);
     await settle();
   }
 }
 
 function write(name: string): void {
-  find('NameInput').getComponent(EditBox)!.type(name);
+  findShown('NameInput')!.getComponent(EditBox)!.type(name);
 }
 
 async function openStory(): Promise<void> {
@@ -106,7 +93,7 @@ describe('the opening story', () => {
     write(' 阿宁 ');
     await tap('写入令中', '边荒开拓令', '继续', '武凌九州', '继续');
     write('听雨阁');
-    expect(find('CarvedName').getComponent(Label)!.text).toBe('听\n雨\n阁');
+    expect(findShown('CarvedName')!.getComponent(Label)!.text).toBe('听\n雨\n阁');
     await tap('云开立宗');
 
     const [first, second] = await storedGames();
@@ -134,8 +121,8 @@ describe('the opening story', () => {
     await openStory();
     await tap('继续', '继续', '开始', '凡人求道', '继续', '上一步');
     expect(says('获得：洗髓丹×1、养气丹×3、筑基丹×2。')).toBe(true);
-    Input.tap(find('NextButton'));
-    Input.tap(find('NextButton'));
+    tapOn('NextButton');
+    tapOn('NextButton');
     await settle();
     expect(says('你为何不退')).toBe(true);
   });
@@ -148,8 +135,8 @@ describe('a ready founding', () => {
     expect(says('请选择一种开宗方案')).toBe(true);
     await tap('取消', '跳过', '丹道传世', '武凌九州');
     expect(says('乱军归客 · 百折之骨 · 金灵根\n武道根基 · 边荒开拓令')).toBe(true);
-    Input.tap(find('以此开局'));
-    Input.tap(find('SkipConfirmButton'));
+    tapOn('以此开局');
+    tapOn('SkipConfirmButton');
     await settle();
     const [first, second] = await storedGames();
     expect(second).toBeNull();
@@ -216,7 +203,7 @@ describe('pictures', () => {
     vi.mocked(Assets.loadFrame).mockReturnValue(new Promise(() => {}));
     await openStory();
     await tap('继续');
-    expect([says('灵潮已退'), find('StoryPageRoot').opacity]).toEqual([true, 0]);
+    expect([says('灵潮已退'), findShown('StoryPageRoot')!.opacity]).toEqual([true, 0]);
     await settle(5);
     expect(signal).toHaveBeenCalledExactlyOnceWith('StartSetupScene');
     await tap('继续');

@@ -115,24 +115,24 @@ export class FilterCellLayer extends MapLayer {
     const filter = this.currentFilter && CELL_FILTERS[this.currentFilter];
     this.node.active = filter !== null;
     if (!filter) return;
-    this.sheet?.paint(cell => this.paintCell(cell, filter), { only, isSoft: filter.isSoft });
+    this.sheet?.paint(cell => this.paintCell(cell, filter), { only });
     this.drawAccents(filter, only);
   }
 
-  private paintCell(cell: WorldCell, filter: CellFilter): CellPaint | null {
-    if (!this.canCellShow(cell, filter)) return null;
-    const color = filter.colorOf(cell, this.map.cells);
-    if (!color) return null;
-    const isPainted = this.currentFilter === 'terrain' && this.map.layers.tiles.hasOverview;
+  private paintCell(cell: WorldCell, filter: CellFilter): CellPaint {
+    const { cells, layers } = this.map;
+    const isSoft = filter.isSoft?.(cell, cells);
+    const color = this.isKnown(cell, filter) ? filter.colorOf(cell, cells) : null;
+    if (!color || !isCovered(cell, filter)) return { hint: color, isSoft };
+    const isPainted = this.currentFilter === 'terrain' && layers.tiles.hasOverview;
     const share = isPainted ? TERRAIN_SHARE_OVER_PAINTING : 1;
     const alpha = this.newOwnerCells.has(cell) ? Math.max(color.alpha, NEW_OWNER_ALPHA) : color.alpha * share;
     const fill: MapTint = { color: color.color, alpha };
-    return { fill, line: { color: color.color, alpha: alpha / 2 } };
+    return { fill, line: { color: color.color, alpha: alpha / 2 }, isSoft };
   }
 
-  private canCellShow(cell: WorldCell, filter: CellFilter): boolean {
+  private isKnown(cell: WorldCell, filter: CellFilter): boolean {
     const { fog } = this.map;
-    if (cell.isWater && !filter.coversWater) return false;
     return fog.isCellRevealed(cell) || (filter.isSeenFromAfar === true && fog.isCellScouted(cell));
   }
 
@@ -146,7 +146,8 @@ export class FilterCellLayer extends MapLayer {
     this.accents ??= new CellPolygonBatches(this.node, 'FilterAccent', cellBatches, camera);
     const line = { color: cells.getResourceGradeTextColor(resource.grade).color, alpha: ACCENT_LINE_ALPHA };
     const paint = (cell: WorldCell): CellPaint | null => {
-      const amount = this.canCellShow(cell, filter) ? this.getResourceAmount(cell) : 0;
+      const isShown = isCovered(cell, filter) && this.isKnown(cell, filter);
+      const amount = isShown ? this.getResourceAmount(cell) : 0;
       return amount > 0 ? { fill: cells.getResourceAbundanceColor(amount), line } : null;
     };
     this.accents.paint(paint, { only });
@@ -158,4 +159,8 @@ export class FilterCellLayer extends MapLayer {
     const entries = this.currentFilter === 'ore' ? oreEntries : herbEntries;
     return entries.find(({ id }) => id === this.soughtResource?.id)?.abundance ?? 0;
   }
+}
+
+function isCovered({ isWater }: WorldCell, { coversWater }: CellFilter): boolean {
+  return !isWater || coversWater === true;
 }

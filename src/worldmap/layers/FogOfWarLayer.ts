@@ -24,7 +24,8 @@ const THICKNESS: Readonly<Record<FogState, Thickness>> = {
 /** The mist over what the sect has not seen. */
 export class FogOfWarLayer extends MapLayer {
   private mist: MistSheet | null = null;
-  private isLookPending = false;
+  /** Where the fog has changed and is yet to be painted. */
+  private readonly changedCellIds = new Set<string>();
 
   constructor(map: WorldMapTilePreview) {
     super(map, 'FogOfWarLayer');
@@ -38,31 +39,31 @@ export class FogOfWarLayer extends MapLayer {
   }
 
   override follow(): void {
-    this.node.opacity = getMistOpacity(this.map.camera.scale);
+    this.node.opacity = getMistOpacity(this.map.camera);
   }
 
   override refresh({ exploredCellIds, ownedCellIds, headquarters }: MapChange): void {
-    if (headquarters) {
-      this.paint();
-      TaskRefreshService.notifyKnownSourcesChanged();
-    }
-    if (exploredCellIds && !headquarters)
+    if (headquarters) this.paint();
+    else if (exploredCellIds) {
       this.paint(exploredCellIds.flatMap(id => this.map.cells.getCellById(id) ?? []));
+    }
     // Whoever takes land sees it, and what lies around it.
     if (ownedCellIds) this.lookAgain();
   }
 
-  /** Several explorations of one month lift the fog together, once the month's work is done. */
+  /** The sect knows at once what it has seen. The fog lifts for a whole month together, when the month's work is done. */
   private lookAgain(): void {
-    if (this.isLookPending) return;
-    this.isLookPending = true;
+    const isQueued = this.changedCellIds.size > 0;
+    const changes = this.map.fog.readAgain();
+    if (changes.length === 0) return;
+    for (const id of changes) this.changedCellIds.add(id);
+    TaskRefreshService.notifyKnownSourcesChanged();
+    if (isQueued) return;
     const save = GameSaveService.getCachedCurrentSave();
     GameTimeService.deferMonthUiTask(() => {
-      this.isLookPending = false;
+      const exploredCellIds = [...this.changedCellIds];
+      this.changedCellIds.clear();
       if (!this.node.isValid || GameSaveService.getCachedCurrentSave() !== save) return;
-      const exploredCellIds = this.map.fog.readAgain();
-      if (exploredCellIds.length === 0) return;
-      TaskRefreshService.notifyKnownSourcesChanged();
       this.map.refresh({ exploredCellIds });
     }, 'WorldMapTilePreview.exploration');
   }

@@ -14,8 +14,9 @@ const COATS = [
   { width: 3, tint: mapTint(214, 170, 79, 225) },
 ];
 
-function getForce({ owner }: WorldCell): string | null {
-  return owner === NO_OWNER || owner === PLAYER_OWNER ? null : owner;
+function getForce(cell: WorldCell | null): string | null {
+  if (!cell || cell.isWater || cell.owner === NO_OWNER || cell.owner === PLAYER_OWNER) return null;
+  return cell.owner;
 }
 
 /** Where the land of one force ends. */
@@ -52,10 +53,8 @@ export class ForceBorderLayer extends MapLayer {
     this.isDrawing = false;
   }
 
-  /** A coast is a border by itself, and the painted one strays from the cells: a line beside it would only disturb. */
   private listSegments(): EdgeSegment[] {
-    const areApart = (cell: WorldCell, beyond: WorldCell | null) =>
-      !cell.isWater && beyond?.isWater === false && getForce(cell) !== getForce(beyond);
+    const areApart = (cell: WorldCell, beyond: WorldCell | null) => getForce(cell) !== getForce(beyond);
     return listBorderSegments(this.map.cells.getCells(), areApart);
   }
 }

@@ -41,9 +41,9 @@ export class ForceHeadquartersMarkerLayer extends SiteLayer {
     super.follow(isAtRest);
   }
 
-  override refresh({ ownedCellIds, exploredCellIds }: MapChange): void {
+  override refresh({ ownedCellIds, exploredCellIds, headquarters }: MapChange): void {
     if (ownedCellIds) this.buildForceHeadquartersMarkers();
-    else if (exploredCellIds) this.showKnown();
+    else if (exploredCellIds || headquarters) this.showKnown();
   }
 
   private buildForceHeadquartersMarkers(): void {

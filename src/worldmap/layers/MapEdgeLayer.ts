@@ -5,16 +5,18 @@ import { createMistShade, getMistInk, getMistOpacity, MIST_BEYOND } from '../Mis
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
 /** As the painted sea is at the edges of the world. */
-const SEA = rgb(102, 141, 151);
+const SEA = rgb(98, 137, 148);
 /** In pixels of the map: the world begins to run into the sea around it so far within its edge. */
 const FADE = 420;
 /** How far beyond the edge a window can see while the whole map is small in it. */
 const REACH_X = 14_000;
 const REACH_Y = 36_000;
-const SPACING = 420;
+/** Between two points at which the mist is worked out; beyond the edge each step is longer than the one before. */
+const SPACING = 128;
+const LONGER_STEP = 1.08;
 /** Far out the clouds are so many times larger: seen from there, small ones would look like a weave. */
 const GROWTH = 4;
-const GROWN_AT = 3000;
+const GROWN_AT = 7000;
 
 /** The sea and the clouds around the world. */
 export class MapEdgeLayer extends MapLayer {
@@ -30,7 +32,7 @@ export class MapEdgeLayer extends MapLayer {
   }
 
   override follow(): void {
-    this.mist.opacity = getMistOpacity(this.map.camera.scale);
+    this.mist.opacity = getMistOpacity(this.map.camera);
   }
 
   /** Three frames, one in the other: clear, sea, and sea far out. */
@@ -95,13 +97,13 @@ function cornersAround(x: number, y: number): Point[] {
   ];
 }
 
-/** Evenly far from each other, with one on each edge of the map. */
+/** Close together over the map, with one on each edge, and wider and wider apart beyond. */
 function layLines(size: number, reach: number): number[] {
-  const outside = Math.ceil(reach / SPACING);
   const inside = Math.ceil(size / SPACING);
-  const lines: number[] = [];
-  for (let i = -outside; i < 0; i++) lines.push(i * SPACING);
-  for (let i = 0; i <= inside; i++) lines.push((i * size) / inside);
-  for (let i = 1; i <= outside; i++) lines.push(size + i * SPACING);
+  const lines = Array.from({ length: inside + 1 }, (_, i) => (i * size) / inside);
+  for (let step = SPACING, out = step; out < reach + step; step *= LONGER_STEP, out += step) {
+    lines.unshift(-out);
+    lines.push(size + out);
+  }
   return lines;
 }

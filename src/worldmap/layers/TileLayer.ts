@@ -60,11 +60,10 @@ export class TileLayer extends MapLayer {
   }
 
   override follow(): void {
-    const { camera, opening } = this.map;
+    const { camera } = this.map;
     this.overview.setSize(camera.width, camera.height);
     this.far?.refresh(camera.scale >= FAR_TILES_SCALE);
-    // What the opening flight passes over would only be in the way of what it lands on.
-    if (!opening.isActive) this.details?.refresh(this.wantsDetails());
+    this.details?.refresh(this.wantsDetails());
   }
 
   async preloadAround(mapX: number, mapY: number, radius: number): Promise<void> {

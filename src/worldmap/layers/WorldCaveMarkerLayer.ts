@@ -8,6 +8,8 @@ import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
 const PICTURE = 'textures/world/world_cave_marker_v1';
 const CELL_SHARE = 0.58;
+/** From the middle of the picture down to its status, as a share of its height. */
+const STATUS_DROP = 0.57;
 const LEAST_ON_SCREEN = 46;
 
 export function describeCaveStatus(incident: CaveIncident): string {
@@ -60,7 +62,7 @@ export class WorldCaveMarkerLayer extends MapLayer {
     node.setPosition(x, y);
     node.opacity = WorldCaveIncidentService.getMapMarkerOpacity(incident!);
     sprite.node.setSize(size, size);
-    status.node.y = -CELL_SHARE * size;
+    status.node.y = -STATUS_DROP * size;
     status.text = describeCaveStatus(incident!);
     this.follow();
   }

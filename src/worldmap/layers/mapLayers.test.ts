@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { GameSave } from '../../core/GameSave';
+import { GameTimeService } from '../../core/GameTimeService';
 import { Assets, Frame, type GameNode, Label, Sprite } from '../../engine';
 import { type ConquestResult, WorldConquestCenter } from '../../expansion/WorldConquestCenter';
+import { type ExplorationResult, WorldExplorationCenter } from '../../expansion/WorldExplorationCenter';
 import { closeHubTest, openHubTest, play } from '../../hud/testHub';
 import { ToastCenter } from '../../shell/ToastCenter';
 import { ForceStrongholdService } from '../../world/ForceStrongholdService';
@@ -156,6 +158,33 @@ describe('filters', () => {
     filter.clearCellFilter();
     expect(resources.node.active).toBe(false);
   });
+});
+
+it('knows at once whom the sect has met, and lifts the fog of a whole month together', async () => {
+  let tell = () => {};
+  vi.spyOn(WorldExplorationCenter, 'onCellExplored').mockImplementation(listener => {
+    tell = () => listener({} as ExplorationResult);
+    return () => {};
+  });
+  map = await enterWorld();
+  const lifts: (() => void)[] = [];
+  vi.spyOn(GameTimeService, 'deferMonthUiTask').mockImplementation((lift, label) => {
+    if (label === 'WorldMapTilePreview.exploration') lifts.push(lift);
+  });
+  const refresh = vi.spyOn(map, 'refresh');
+  const { revealedCellIds, knownForceIds } = save.world;
+  const seats = ['kunlun_shengdi', 'baihe_shan'].map(
+    force => ForceTerritoryService.getForceHeadquartersLocation(force)!.cellId,
+  );
+  for (const seat of seats) {
+    revealedCellIds.push(seat);
+    tell();
+  }
+  expect(knownForceIds).toEqual(expect.arrayContaining(['kunlun_shengdi', 'baihe_shan']));
+  expect(refresh).not.toHaveBeenCalled();
+  expect(lifts).toHaveLength(1);
+  lifts[0]!();
+  expect(refresh.mock.calls).toEqual([[{ exploredCellIds: expect.arrayContaining(seats) }]]);
 });
 
 it('announces what a conquered cell brings in', async () => {
