@@ -1,241 +1,227 @@
 import type { SKRSContext2D } from '@napi-rs/canvas';
 import type { Draw } from '../families';
-import { brush, oval, pts, rows } from '../ink/brush';
-import { at, disc, flame, shape, trigrams, yinYang } from '../ink/emblems';
+import { type Point, pts, rows } from '../ink/brush';
+import { at, trigrams } from '../ink/emblems';
+import { fire } from '../ink/fire';
 import { type GradeLook, gradeLook } from '../ink/gradeLooks';
 import { cinnabar, css, darker, goldLight, ink, lighter, mix, type Rgb } from '../ink/palette';
-import { cloudCurl } from '../ink/plate';
 import { type Sign, talismanSigns } from '../ink/signs';
-import { glow, part } from '../ink/texture';
+import { glow, layer } from '../ink/texture';
+import { masonry } from '../solid/hall';
+import { stand } from '../solid/paintSolid';
+import { blade, drum, printed, STONE, spell, TIMBER } from '../solid/props';
+import { upright } from '../solid/relics';
+import type { Coat, Look, Solid, Vec } from '../solid/Solid';
 
-type Ctx = SKRSContext2D;
-const body = { depth: 11, rough: 0.1, outline: 3, grain: 0.35 };
+/** Bronze at the lower grades is timber with fittings: nobody writes on cold metal. */
+const boardOf = ({ metal, rank }: GradeLook): Rgb => mix(metal, TIMBER, rank < 2 ? 0.55 : 0.1);
+const fittingOf = ({ metal, rank }: GradeLook): Rgb => (rank > 2 ? [222, 184, 110] : lighter(metal, 0.24));
 
-const graded =
-  (paint: (ctx: Ctx, look: GradeLook) => void): Draw =>
-  (ctx, { width, height, path }) => {
-    const look = gradeLook(path);
-    if (look.light) glow(ctx, width / 2, height * 0.55, width * 0.48, look.light, 0.3);
-    at(ctx, width / 2, height * 0.92, width, c => paint(c, look));
-  };
+/** A leg that bends out and ends in a paw. */
+const leg = (solid: Solid, x: number, y: number, height: number, look: Coat): void => {
+  const [dx, dy] = [Math.sign(x), Math.sign(y) * 0.7];
+  solid.rod(
+    [
+      [x, y, height],
+      [x + dx * 2.6, y + dy * 2.6, height * 0.72],
+      [x + dx * 0.6, y + dy * 0.6, height * 0.3],
+      [x + dx * 3.2, y + dy * 3.2, 1.4],
+    ],
+    t => 2.9 - 1.1 * Math.sin(t * Math.PI * 0.85),
+    look,
+    12,
+  );
+  solid.ball(x + dx * 3.6, y + dy * 3.6, 1.7, 2.4, look, 1.7);
+};
 
 /** A round table with a turning disc; pins hold the lines of the array. */
-const formationDesk = (ctx: Ctx, { metal, accent, inlay, light, rank }: GradeLook): void => {
-  part(
-    ctx,
-    c => {
-      shape(c, darker(metal, 0.25), pts('-16,0 -9,-12 -8,-30 8,-30 9,-12 16,0'));
-      for (const side of [-1, 1])
-        shape(
-          c,
-          darker(metal, 0.15),
-          pts('26,-30 34,-28 31,-12 38,0 29,0 25,-12').map(([x, y]) => [x * side, y] as const),
-        );
-    },
-    body,
-  );
-  part(
-    ctx,
-    c => {
-      disc(c, darker(metal, 0.3), 0, -33, 46, 15);
-      disc(c, metal, 0, -39, 46, 15);
-      if (rank)
-        for (const [x, y] of oval(0, -35, 45, 15, 24).slice(1, 12))
-          disc(c, inlay, x, y + 1, rank > 2 ? 2.2 : 1.6);
-    },
-    body,
-  );
-  part(
-    ctx,
-    c => {
-      disc(c, darker(accent, 0.35), 0, -42, 36, 11.5);
-      c.save();
-      c.translate(0, -42);
-      c.scale(1, 0.32);
-      at(c, 0, 0, 70, own => trigrams(own, lighter(rank > 2 ? inlay : goldLight, 0.3), darker(accent, 0.6)));
-      c.restore();
-    },
-    { ...body, depth: 4, outline: 1.8 },
-  );
+const formationDesk = (solid: Solid, look: GradeLook): void => {
+  const { accent, inlay, light, rank } = look;
+  const [board, fitting] = [boardOf(look), fittingOf(look)];
+  for (const [x, y] of rows('-25,-20 25,-20 -25,20 25,20')) leg(solid, x, y, 23, darker(board, 0.1));
+  solid.turned(pts('35,22 39,23 39,28 41,28.4 41,31 35,31'), (_u, v) => (v > 0.55 ? fitting : board), 64);
+  const dial = layer(420, 420, ctx => {
+    ctx.fillStyle = css(darker(accent, 0.5));
+    ctx.fillRect(0, 0, 420, 420);
+    const line = lighter(rank > 2 ? inlay : goldLight, 0.2);
+    ctx.strokeStyle = css(line);
+    ctx.lineWidth = 5;
+    for (const r of [196, 182]) {
+      ctx.beginPath();
+      ctx.ellipse(210, 210, r, r, 0, 0, 7);
+      ctx.stroke();
+    }
+    at(ctx, 210, 210, 330, own => trigrams(own, line, darker(accent, 0.6)));
+  });
+  const round = Array.from({ length: 60 }, (_, i): Point => {
+    const a = (i / 60) * Math.PI * 2;
+    return [Math.cos(a) * 35, Math.sin(a) * 35];
+  });
+  solid.slab(round, 31, 32.4, fitting, printed(dial));
   const pins = 3 + rank;
-  const tips = oval(0, -43, 30, 9.4, pins, 0.5);
-  const high = (i: number) => 15 + (i % 2) * 5 + rank;
-  if (light) glow(ctx, 0, -52, 34, light, 0.7);
+  const tip = (i: number): Vec => {
+    const a = (i / pins) * Math.PI * 2 - 1.3;
+    return [Math.cos(a) * 27, Math.sin(a) * 27, 46 + (i % 2) * 6 + rank];
+  };
+  const thread: Look = { coat: light ?? cinnabar, shines: true };
   for (let i = 0; i < pins; i++) {
-    const [[ax, ay], [bx, by]] = [tips[i], tips[(i + 2) % pins]];
-    brush(
-      ctx,
-      [
-        [ax, ay - high(i)],
-        [bx, by - high((i + 2) % pins)],
-      ],
-      { width: 1.2, color: light ?? cinnabar, alpha: 0.9, taper: [0, 0] },
-    );
+    const [x, y, z] = tip(i);
+    solid.rod([[x, y, 32], [x, y, z]], 0.8, fitting, 8);
+    solid.ball(x, y, z, 2.1, light ? { coat: lighter(inlay, 0.2), shines: true } : rank ? inlay : cinnabar);
+    solid.rod([[x, y, z], tip((i + 2) % pins)], 0.36, thread, 5);
   }
-  tips.forEach(([x, y], i) => {
-    part(
-      ctx,
-      c => {
-        c.fillStyle = css(lighter(metal, 0.3));
-        c.fillRect(x - 0.9, y - high(i), 1.8, high(i));
-        disc(c, rank > 1 ? inlay : cinnabar, x, y - high(i), 2.7);
-      },
-      { ...body, depth: 3, outline: 1.6 },
-    );
+  if (rank > 1)
+    for (let i = 0; i < 16; i++) {
+      const a = (i / 16) * Math.PI * 2;
+      solid.ball(Math.cos(a) * 39.4, Math.sin(a) * 39.4, 25.4, 1.3, light ? { coat: inlay, shines: true } : inlay);
+    }
+};
+
+/** A brush that stands or hangs: its hairs at the lower end. */
+const writingBrush = (solid: Solid, [x, y, z]: Vec, long: number, handle: Rgb, lean = 0): void => {
+  solid.at({ x, y, z, lean }, own => {
+    own.rod([[0, 0, long * 0.24], [0, 0, long]], long * 0.026, handle, 8);
+    own.rod([[0, 0, long * 0.26], [0, 0, long * 0.13], [0, 0, 0]], t => long * 0.05 * (1 - t ** 2), ink, 10);
   });
 };
 
-const talismanDesk = (ctx: Ctx, look: GradeLook): void => {
-  const { metal, accent, inlay, rank, light } = look;
-  const timber = mix(metal, [120, 72, 44], rank < 2 ? 0.55 : 0.15);
-  part(
-    ctx,
-    c => {
-      for (const side of [-1, 1])
-        shape(
-          c,
-          darker(timber, 0.15),
-          pts('30,-36 40,-36 38,-16 43,0 34,0 31,-14').map(([x, y]) => [x * side, y] as const),
+const talismanDesk = (solid: Solid, look: GradeLook): void => {
+  const { accent, inlay, rank, light } = look;
+  const [board, fitting] = [boardOf(look), fittingOf(look)];
+  for (const [x, y] of rows('-36,-13 36,-13 -36,13 36,13')) leg(solid, x, y, 27, darker(board, 0.1));
+  solid.box(-38, -15, 24, 76, 30, 5, (u, v) => (rank > 1 && Math.abs(v - 0.5) < 0.2 && (u * 12) % 1 < 0.5 ? inlay : darker(board, 0.2)));
+  solid.box(-44, -19, 29, 88, 38, 3, fitting, (u, v) => (u < 0.02 || u > 0.98 || v < 0.04 || v > 0.96 ? fitting : darker(board, 0.08 * ((Math.floor(v * 5) * 0.6) % 1))));
+  const top = 32;
+  // Sheets wait for the brush; one is written.
+  solid.at({ x: -4, y: -4, z: top }, own => {
+    for (const [i, turn] of [0.12, -0.07].entries())
+      own.at({ turn, z: 0.3 + i * 0.5 }, one => one.flat([-8, 12, 0], [8, 12, 0], [8, -12, 0], [-8, -12, 0], i ? spell(7) : [242, 226, 178]));
+    if (rank > 1)
+      // At the higher desks the paper rises by itself.
+      for (const [i, x] of [-11, 0, 11].entries())
+        own.at({ x, y: 10, z: 21 + (i % 2) * 4, lean: x * 0.012 }, one =>
+          one.sheet((u, v): Vec => [(u - 0.5) * 7.4, Math.sin(v * 4 + i) * 0.8, (0.5 - v) * 15], 3, 8, spell(i + 11)),
         );
-      shape(c, darker(timber, 0.35), pts('-32,-34 32,-34 30,-24 12,-21 0,-24 -12,-21 -30,-24'));
-    },
-    body,
-  );
-  part(
-    ctx,
-    c => {
-      shape(c, timber, pts('-44,-52 44,-52 49,-38 -49,-38'), true);
-      shape(c, darker(timber, 0.2), pts('-49,-38 49,-38 48,-33 -48,-33'), true);
-      c.globalCompositeOperation = 'source-atop';
-      if (rank) for (let x = -44; x <= 44; x += 8) disc(c, inlay, x, -35.5, rank > 2 ? 1.7 : 1.2);
-    },
-    body,
-  );
-  if (rank > 2)
-    for (const side of [-1, 1]) cloudCurl(ctx, side * 36, -29, 7, rank === 5 ? accent : goldLight, 1.4, side);
-  if (light) glow(ctx, -4, -54, 30, light, 0.75);
-  part(
-    ctx,
-    c => {
-      shape(c, [244, 212, 122], pts('-16,-50 8,-50 9,-40 -17,-40'), true);
-      brush(c, pts('-11,-47 -3,-46 -10,-43 3,-43'), { width: 1.5, color: cinnabar });
-    },
-    { ...body, lit: false, outline: 1.6 },
-  );
-  part(
-    ctx,
-    c => {
-      disc(c, darker(accent, 0.25), 26, -46, 8.4, 4);
-      disc(c, ink, 26, -46.8, 6, 2.5);
-    },
-    { ...body, depth: 3, outline: 1.8 },
-  );
-  // Brushes hang from a small stand at the left.
-  part(
-    ctx,
-    c => {
-      c.fillStyle = css(darker(timber, 0.1));
-      c.fillRect(-39, -76, 2, 28);
-      c.fillRect(-21, -76, 2, 28);
-      shape(c, darker(timber, 0.1), pts('-43,-78 -38,-75 -20,-75 -15,-78 -17,-73 -41,-73'));
-    },
-    { ...body, depth: 3, outline: 1.8 },
-  );
-  for (const [i, x] of [-34, -29, -24].entries()) {
-    brush(
-      ctx,
-      [
-        [x, -73],
-        [x, -62],
-      ],
-      { width: 1.8, color: [[196, 150, 90], cinnabar, accent][i] as Rgb, taper: [0, 0] },
-    );
-    brush(
-      ctx,
-      [
-        [x, -62],
-        [x, -55],
-      ],
-      { width: 3, color: ink, taper: [0, 0.8] },
-    );
-  }
-  part(
-    ctx,
-    c => {
-      brush(c, pts('34,-46 30,-62 33,-82'), {
-        width: 2.6,
-        color: rank > 3 ? goldLight : [180, 128, 74],
-        taper: [0, 0],
-      });
-      brush(c, pts('34,-46 35,-41'), { width: 3.4, color: ink, taper: [0, 0.6] });
-    },
-    { ...body, depth: 2, outline: 1.5 },
-  );
-  if (rank > 3) {
-    ctx.save();
-    ctx.translate(0, -64);
-    yinYang(ctx, 6.5, lighter(metal, 0.7), darker(accent, 0.3));
-    ctx.restore();
-  }
+  });
+  solid.at({ x: 24, y: -5, z: top }, own => {
+    own.turned(pts('8,0 8.4,2.6 6.6,2.6 6,1.4 0.1,1.3'), (_u, v) => (v > 0.5 ? [38, 34, 34] : darker(accent, 0.2)), 30);
+    writingBrush(own, [1, 0, 1.4], 25, rank > 3 ? goldLight : [190, 140, 84], 0.32);
+  });
+  solid.at({ x: -31, y: 3, z: top }, own => {
+    for (const x of [-7, 7]) own.rod([[x, 0, 0], [x, 0, 21]], 0.9, board, 8);
+    own.rod([[-10, 0, 22.6], [-7, 0, 21], [7, 0, 21], [10, 0, 22.6]], 1.1, fitting, 8);
+    for (const [i, x] of [-4, 0, 4].entries()) writingBrush(own, [x, -0.6, 6.4], 14, ([[206, 160, 98], cinnabar, accent] as Rgb[])[i]);
+  });
+  if (light) solid.ball(-31, 3, 57, 2.6, { coat: lighter(inlay, 0.4), shines: true });
 };
+
+const graded =
+  (raise: (solid: Solid, look: GradeLook) => void): Draw =>
+  (ctx, { width, height, path }) => {
+    const look = gradeLook(path);
+    if (look.light) glow(ctx, width / 2, height * 0.5, width * 0.48, look.light, 0.36);
+    const turn = 0.2;
+    stand(ctx, { x: width / 2, y: height * 0.84, size: width, turn, shadow: 0.26, line: 1.5 }, solid => raise(solid, look));
+  };
+
+interface Altar {
+  color: Rgb;
+  sign: Sign;
+  /** What hovers beside the seal. */
+  beside?: (solid: Solid) => void;
+  over?: (ctx: SKRSContext2D, width: number) => void;
+}
 
 /** A stone altar with its seal hovering over it. */
 const altar =
-  (color: Rgb, sign: Sign, more?: (ctx: Ctx) => void): Draw =>
-  (ctx, { width, height }) =>
-    at(ctx, width / 2, height * 0.92, width, c => {
-      const stone: Rgb = [158, 152, 142];
-      for (const [y, half, high] of rows('0,42,9 -9,34,9 -18,25,15')) {
-        part(
-          c,
-          o => {
-            shape(
-              o,
-              stone,
-              [
-                [-half, y],
-                [-half * 0.94, y - high],
-                [half * 0.94, y - high],
-                [half, y],
-              ],
-              true,
-            );
-            o.fillStyle = css(lighter(stone, 0.45));
-            o.fillRect(-half * 0.94, y - high, half * 1.88, 2.4);
-          },
-          { ...body, rough: 0.4, scale: 14 },
-        );
-      }
-      part(c, o => shape(o, cinnabar, pts('-22,-33 22,-33 20,-25 8,-23 0,-26 -8,-23 -20,-25')), {
-        ...body,
-        depth: 4,
+  ({ color, sign, beside, over }: Altar): Draw =>
+  (ctx, { width, height }) => {
+    glow(ctx, width / 2, height * 0.42, width * 0.46, color, 0.5);
+    stand(ctx, { x: width / 2, y: height * 0.82, size: width, shadow: 0.26, line: 1.5 }, solid => {
+      drum(solid, 40, 6);
+      solid.at({ z: 6 }, own => {
+        drum(own, 29, 6);
+        own.at({ z: 6 }, one => {
+          one.turned(pts('17,0 14,2 12,5 12,13 15,16 19,17 19,19 0.1,19'), masonry(STONE, 10, 1), 40);
+          one.turned(pts('20,15.6 20.6,19.6 0.1,19.8'), (u, v) => (v < 0.3 && (u * 16) % 1 < 0.4 ? goldLight : cinnabar), 40);
+        });
       });
-      glow(c, 0, -60, 36, color, 0.85);
-      part(
-        c,
-        o => {
-          disc(o, goldLight, 0, -61, 24);
-          disc(o, darker(color, 0.5), 0, -61, 21.4);
-        },
-        { ...body, depth: 5 },
-      );
-      at(c, 0, -61, 32, o => sign(o, lighter(color, 0.75)));
-      more?.(c);
+      const seal = layer(300, 300, c => {
+        c.fillStyle = css(darker(color, 0.45));
+        c.fillRect(0, 0, 300, 300);
+        c.strokeStyle = css(lighter(color, 0.5));
+        c.lineWidth = 5;
+        c.beginPath();
+        c.ellipse(150, 150, 128, 128, 0, 0, 7);
+        c.stroke();
+        at(c, 150, 150, 200, own => sign(own, lighter(color, 0.78)));
+      });
+      const round = (r: number) =>
+        Array.from({ length: 48 }, (_, i): Point => {
+          const a = (i / 48) * Math.PI * 2;
+          return [Math.cos(a) * r, Math.sin(a) * r];
+        });
+      solid.at({ z: 52 }, own => {
+        upright(own, one => {
+          one.slab(round(22), -2, 1.4, goldLight, goldLight);
+          one.slab(round(19), 1.4, 2, darker(color, 0.5), printed(seal));
+        });
+        beside?.(own);
+      });
     });
-
-const compass = (ctx: Ctx): void => {
-  for (let i = 0; i < 4; i++)
-    at(ctx, 0, -61, 100, c => shape(c, goldLight, pts('0,-29 3,-23 -3,-23'), true), (i / 4) * Math.PI * 2);
-};
+    over?.(ctx, width);
+  };
 
 const altars: Record<string, Draw> = {
-  attack: altar([226, 82, 50], talismanSigns.attack, c => {
-    flame(c, -27, -46, 15);
-    flame(c, 27, -46, 15);
+  attack: altar({
+    color: [226, 82, 50],
+    sign: talismanSigns.attack,
+    beside: solid => {
+      for (const side of [-1, 1]) solid.at({ x: side * 31, z: -17 }, own => blade(own, 36));
+    },
+    over: (ctx, width) => {
+      for (const side of [-1, 1])
+        fire(ctx, { x: width * (0.5 + side * 0.31), y: width * 0.79, width: 34, height: 42, seed: `altar ${side}` });
+    },
   }),
-  defense: altar([86, 140, 206], talismanSigns.guard),
-  explore: altar([214, 168, 78], talismanSigns.explore, compass),
-  movement: altar([98, 178, 132], talismanSigns.speed),
+  defense: altar({
+    color: [86, 140, 206],
+    sign: talismanSigns.guard,
+    beside: solid => {
+      // Four small shields keep watch.
+      for (const [x, z] of rows('-30,7 30,7 -27,-16 27,-16'))
+        solid.at({ x, z }, own =>
+          upright(own, one => one.slab(pts('-5,5 0,7 5,5 5,-2 0,-8 -5,-2'), -0.8, 0.8, goldLight, [126, 172, 220])),
+        );
+    },
+  }),
+  explore: altar({
+    color: [214, 168, 78],
+    sign: talismanSigns.explore,
+    beside: solid => {
+      for (let i = 0; i < 8; i++)
+        solid.at({ lean: (i / 8) * Math.PI * 2 }, own =>
+          own.at({ z: 24 }, one => upright(one, tip => tip.slab(i % 2 ? pts('-1.8,-2 1.8,-2 0,4') : pts('-3.4,-2 3.4,-2 0,8'), -0.7, 0.7, goldLight, goldLight))),
+        );
+    },
+  }),
+  movement: altar({
+    color: [98, 178, 132],
+    sign: talismanSigns.speed,
+    beside: solid => {
+      // Wind that runs round the seal.
+      for (const [turn, size] of rows('0.2,30 2.3,33 4.4,31'))
+        solid.rod(
+          Array.from({ length: 20 }, (_, i): Vec => {
+            const a = turn + (i / 19) * 1.7;
+            return [Math.cos(a) * size, -Math.sin(a * 2) * 6, Math.sin(a) * (size - 5)];
+          }),
+          t => 1.5 * Math.sin(Math.PI * t) + 0.1,
+          [176, 224, 196],
+          8,
+        );
+    },
+  }),
 };
 
 export const draw: Draw = (ctx, picture) => {

@@ -1,255 +1,179 @@
 import type { SKRSContext2D } from '@napi-rs/canvas';
 import type { Draw } from '../families';
-import { brush, type Point } from '../ink/brush';
-import { disc, shape } from '../ink/emblems';
-import { seeded } from '../ink/noise';
-import { css, darker, goldLight, jadeLight, lighter, type Rgb } from '../ink/palette';
-import { glow, part } from '../ink/texture';
+import { rows, trace } from '../ink/brush';
+import { createNoise, fbm, seeded } from '../ink/noise';
+import { css, darker, goldLight, jadeLight, lighter, mix, type Rgb } from '../ink/palette';
+import { glow, layer } from '../ink/texture';
+import { masonry } from '../solid/hall';
+import { stand } from '../solid/paintSolid';
+import { herb, TIMBER } from '../solid/props';
+import type { Coat, Solid } from '../solid/Solid';
 
 type Ctx = SKRSContext2D;
-const body = { depth: 7, rough: 0.25, outline: 2.4, grain: 0.4 };
 
-/** A plot seen from a corner: u runs to the lower right, v to the lower left, both from 0 to 1. */
-const plot = (width: number, height: number) => {
-  const [w, h] = [width * 0.46, height * 0.31];
-  return (u: number, v: number, lift = 0): Point => [
-    width / 2 + (u - v) * w,
-    height * 0.24 + (u + v) * h - lift,
-  ];
-};
+/** Half a side of the plot, half that of its soil, and the height of the bank behind it. */
+const [SIDE, SOIL, BANK] = [33, 29, 13];
 
 interface FieldLook {
   soil: Rgb;
-  rim: Rgb;
+  rim: Coat;
+  edge: Rgb;
   leaf: Rgb;
   flower?: Rgb;
-  /** What the level adds, on the bare soil and between the herbs alike. */
-  marks?: (ctx: Ctx, on: ReturnType<typeof plot>) => void;
-  after?: (ctx: Ctx, on: ReturnType<typeof plot>) => void;
+  /** What the level adds to the soil, at a place from -1 to 1 both ways; nothing leaves it as it is. */
+  mark?: (x: number, y: number) => Rgb | undefined;
+  /** Stands on the corners. */
+  lamps?: Rgb;
+  /** Drifts over the plot, in pixels from its middle. */
+  over?: (ctx: Ctx) => void;
 }
 
-const corners: [number, number][] = [
-  [0, 0],
-  [1, 0],
-  [1, 1],
-  [0, 1],
-];
+/** Ploughed earth: ridges that catch the light, furrows between them. */
+const ploughed = ({ soil, mark }: FieldLook): Coat => {
+  const noise = createNoise('furrows');
+  const [deep, bright] = [darker(soil, 0.62), lighter(soil, 0.16)];
+  return (u, v) => {
+    const [x, y] = [u * 2 - 1, 1 - v * 2];
+    const marked = mark?.(x, y);
+    if (marked) return marked;
+    const ridge = Math.abs((((x + 0.02 * noise(y * 7, x * 3)) * 3.5 + 10) % 1) - 0.5) * 2;
+    const clods = fbm(noise, x * 22, y * 22, 2);
+    const height = 1 - ridge + clods * 0.55;
+    return height < 0.42 ? mix(deep, soil, height * 1.5) : height > 0.78 ? mix(soil, bright, 0.8) : soil;
+  };
+};
 
-const herb = (
-  ctx: Ctx,
-  [x, y]: Point,
-  size: number,
-  leaf: Rgb,
-  flower: Rgb | undefined,
-  random: () => number,
-): void => {
-  for (let i = -2; i <= 2; i++) {
-    brush(
-      ctx,
-      [
-        [x, y],
-        [x + i * size * 0.22, y - size * 0.5],
-        [x + i * size * 0.4, y - size * (1 - Math.abs(i) * 0.18)],
-      ],
-      { width: size * 0.24, color: random() < 0.5 ? leaf : darker(leaf, 0.3), taper: [0.1, 0.7] },
-    );
-  }
-  if (flower) disc(ctx, flower, x, y - size * 1.04, size * 0.2);
+const raiseField = (solid: Solid, look: FieldLook, isGrowing: boolean): void => {
+  const { rim, edge, leaf, flower, lamps } = look;
+  solid.box(-SIDE, -SIDE, 0, SIDE * 2, SIDE * 2, 5, rim, edge);
+  solid.flat([-SOIL, SOIL, 5.2], [SOIL, SOIL, 5.2], [SOIL, -SOIL, 5.2], [-SOIL, -SOIL, 5.2], ploughed(look));
+  // The slope into which the plot is cut is held by a bank: whatever grows stays below its top.
+  solid.box(-SIDE, SOIL, 5, SIDE * 2, SIDE - SOIL, BANK - 5, rim, edge);
+  solid.box(SOIL, -SIDE, 5, SIDE - SOIL, SIDE * 2, BANK - 5, rim, edge);
+  if (lamps)
+    for (const [x, y, z] of rows(`-31,-31,5 31,-31,${BANK} -31,31,${BANK} 31,31,${BANK}`))
+      solid.at({ x, y, z }, own => {
+        own.box(-1.8, -1.8, 0, 3.6, 3.6, 7, edge, lighter(edge, 0.2));
+        own.ball(0, 0, 9, 2.5, { coat: lamps, shines: true });
+      });
+  if (!isGrowing) return;
+  const random = seeded('herbs');
+  for (let i = 0; i < 7; i++)
+    for (let k = 0; k < 7; k++) {
+      const [x, y] = [-25 + i * 8.2 + random() * 2, -25 + k * 8.2 + random() * 2];
+      const high = 8.4 + random() * 3;
+      solid.at({ x, y, z: 5 }, own => herb(own, high, random() < 0.5 ? leaf : lighter(leaf, 0.14), random() < 0.5 ? flower : undefined, i * 9 + k));
+    }
 };
 
 const field =
-  ({ soil, rim, leaf, flower, marks, after }: FieldLook, growing: boolean): Draw =>
+  (look: FieldLook, isGrowing: boolean): Draw =>
   (ctx, { width, height }) => {
-    const on = plot(width, height);
-    const thick = height * 0.07;
-    part(
-      ctx,
-      c => {
-        shape(
-          c,
-          darker(rim, 0.3),
-          [on(0, 1), on(0, 1, -thick), on(1, 1, -thick), on(1, 0, -thick), on(1, 0), on(1, 1)],
-          true,
-        );
-        shape(
-          c,
-          rim,
-          corners.map(([u, v]) => on(u, v)),
-          true,
-        );
-      },
-      body,
-    );
-    part(
-      ctx,
-      c => {
-        shape(c, soil, [on(0.07, 0.07), on(0.93, 0.07), on(0.93, 0.93), on(0.07, 0.93)], true);
-        for (let row = 0; row < 6; row++) {
-          const v = 0.14 + row * 0.145;
-          brush(c, [on(0.1, v), on(0.5, v + 0.008), on(0.9, v)], {
-            width: height * 0.022,
-            color: darker(soil, 0.45),
-            taper: [0.05, 0.05],
-          });
-          brush(c, [on(0.1, v + 0.05), on(0.9, v + 0.05)], {
-            width: height * 0.014,
-            color: lighter(soil, 0.22),
-            taper: [0.1, 0.1],
-          });
-        }
-      },
-      { ...body, rough: 0.4, outline: 1.4 },
-    );
-    marks?.(ctx, on);
-    if (growing) {
-      const random = seeded('herbs');
-      // Bare and growing change places in the game: nothing may stand out over the outline of the plot.
-      ctx.globalCompositeOperation = 'source-atop';
-      // From far to near, so that the front rows stand before the others.
-      const feet = Array.from(
-        { length: 42 },
-        (_, i) => [0.14 + (i % 7) * 0.12, 0.14 + Math.floor(i / 7) * 0.145] as const,
+    const paint = (own: Ctx, growing: boolean) =>
+      stand(own, { x: width / 2, y: height * 0.6, size: width, turn: Math.PI / 4, shadow: 0, line: 1.4 }, solid =>
+        raiseField(solid, look, growing),
       );
-      feet.sort((a, b) => a[0] + a[1] - b[0] - b[1]);
-      for (const [u, v] of feet)
-        herb(
-          ctx,
-          on(u, v),
-          height * (0.1 + random() * 0.025),
-          leaf,
-          random() < 0.5 ? flower : undefined,
-          random,
-        );
+    paint(ctx, false);
+    // Bare and growing change places in the game: both have one outline, to the pixel.
+    if (isGrowing) {
+      ctx.globalCompositeOperation = 'source-atop';
+      ctx.drawImage(
+        layer(width, height, own => paint(own, true)),
+        0,
+        0,
+      );
+      ctx.globalCompositeOperation = 'source-over';
     }
-    ctx.globalCompositeOperation = 'source-over';
-    after?.(ctx, on);
+    ctx.translate(width / 2, height * 0.54);
+    look.over?.(ctx);
   };
 
-const post = (ctx: Ctx, [x, y]: Point, high: number, color: Rgb, top?: Rgb): void => {
-  if (top) glow(ctx, x, y - high, 22, top, 0.9);
-  part(
-    ctx,
-    c => {
-      c.fillStyle = css(color);
-      c.fillRect(x - 4, y - high, 8, high);
-      if (top) disc(c, top, x, y - high - 3, 6);
-    },
-    { ...body, depth: 4, outline: 2 },
-  );
-};
+const planks: Coat = (u, v) => ((u * 11) % 1 < 0.07 ? darker(TIMBER, 0.5) : darker(TIMBER, ((Math.floor(u * 11) * 0.43) % 1) * 0.2 + (v > 0.9 ? 0.2 : 0)));
+const wall = (stone: Rgb): Coat => masonry(stone, 12, 2);
 
-const fenceAround = (ctx: Ctx, on: ReturnType<typeof plot>): void => {
-  for (const [from, to] of [
-    [corners[3], corners[2]],
-    [corners[2], corners[1]],
-  ]) {
-    for (const lift of [8, 17])
-      brush(ctx, [on(from[0], from[1], lift), on(to[0], to[1], lift)], {
-        width: 3.4,
-        color: [148, 106, 64],
-        taper: [0, 0],
-      });
-    for (let i = 0; i <= 6; i++)
-      post(
-        ctx,
-        on(from[0] + ((to[0] - from[0]) * i) / 6, from[1] + ((to[1] - from[1]) * i) / 6),
-        22,
-        [148, 106, 64],
-      );
-  }
-};
+/** Strips across the plot, where water or light runs between the herbs. */
+const channels =
+  (color: Rgb, half: number) =>
+  (x: number, y: number): Rgb | undefined => {
+    const from = Math.abs((((y + 0.1 * Math.sin(x * 4)) * 1.5 + 3) % 1) - 0.5) / 1.5;
+    return from < half ? (from < half * 0.45 ? lighter(color, 0.5) : color) : undefined;
+  };
 
-const streams = (color: Rgb, width: number) => (ctx: Ctx, on: ReturnType<typeof plot>) => {
-  for (const v of [0.215, 0.505, 0.795])
-    brush(ctx, [on(0.08, v), on(0.5, v + 0.02), on(0.92, v)], { width, color, taper: [0.05, 0.05] });
-};
+const vein = createNoise('veins of the earth');
 
 const looks: Record<string, FieldLook> = {
-  qingmu: { soil: [124, 92, 64], rim: [158, 122, 80], leaf: [86, 140, 74], after: fenceAround },
+  qingmu: { soil: [146, 108, 76], rim: planks, edge: lighter(TIMBER, 0.24), leaf: [98, 150, 84] },
   yunlu: {
-    soil: [112, 94, 74],
-    rim: [170, 168, 156],
-    leaf: [92, 152, 110],
-    flower: [222, 240, 250],
-    marks: streams([136, 196, 216], 6),
-    after: (ctx, on) => {
-      for (const [u, v] of [
-        [0.2, 0.9],
-        [0.9, 0.4],
-        [0.6, 1],
-      ])
-        glow(ctx, ...on(u, v, 8), 46, [244, 250, 250], 0.75);
+    soil: [134, 112, 88],
+    rim: wall([186, 184, 170]),
+    edge: [214, 210, 194],
+    leaf: [104, 160, 122],
+    flower: [226, 240, 248],
+    mark: channels([126, 184, 204], 0.075),
+    over: ctx => {
+      for (const [x, y, r] of rows('-96,-4,46 84,14,50 10,44,44 20,-34,40')) glow(ctx, x, y, r, [248, 252, 252], 0.7);
     },
   },
   juling: {
-    soil: [96, 84, 80],
-    rim: [150, 150, 152],
-    leaf: [74, 146, 124],
-    flower: [150, 236, 240],
-    marks: streams([104, 214, 226], 3),
-    after: (ctx, on) => {
-      for (const [u, v] of corners) post(ctx, on(u, v), 26, [140, 142, 148], [128, 230, 240]);
+    soil: [116, 104, 100],
+    rim: wall([166, 168, 174]),
+    edge: [196, 198, 202],
+    leaf: [84, 152, 132],
+    flower: [164, 238, 242],
+    mark: channels([96, 206, 218], 0.035),
+    lamps: [184, 246, 248],
+    over: ctx => {
+      for (const [x, y] of rows('-140,-52 0,20 140,-52 0,-100')) glow(ctx, x, y, 32, [150, 236, 242], 0.7);
     },
   },
   dimai: {
-    soil: [92, 66, 52],
-    rim: [150, 116, 74],
-    leaf: [120, 146, 62],
-    flower: [250, 196, 88],
-    marks: (ctx, on) => {
-      glow(ctx, ...on(0.5, 0.5), 110, [240, 170, 70], 0.5);
-      for (const line of [
-        [on(0.08, 0.3), on(0.4, 0.42), on(0.6, 0.3), on(0.92, 0.5)],
-        [on(0.4, 0.42), on(0.5, 0.7), on(0.36, 0.92)],
-        [on(0.6, 0.3), on(0.7, 0.08)],
-      ]) {
-        brush(ctx, line, { width: 7, color: [216, 128, 40], taper: [0.1, 0.4], rough: 0.5 });
-        brush(ctx, line, { width: 3, color: [255, 226, 140], taper: [0.1, 0.5] });
-      }
+    soil: [112, 82, 64],
+    rim: wall([178, 140, 96]),
+    edge: [204, 168, 118],
+    leaf: [132, 156, 76],
+    flower: [252, 204, 104],
+    mark: (x, y) => {
+      const near = Math.abs(fbm(vein, x * 1.5 + 3, y * 1.5, 2));
+      return near < 0.02 ? [255, 236, 170] : near < 0.05 ? [236, 156, 60] : undefined;
     },
+    over: ctx => glow(ctx, 0, -4, 120, [246, 186, 92], 0.26),
   },
   sishi: {
-    soil: [110, 84, 62],
-    rim: [190, 164, 108],
-    leaf: [92, 146, 78],
-    flower: [244, 170, 180],
-    marks: (ctx, on) => {
-      const quarters: [number, number, Rgb][] = [
-        [0.07, 0.07, [240, 176, 190]],
-        [0.5, 0.07, [120, 190, 110]],
-        [0.5, 0.5, [232, 160, 70]],
-        [0.07, 0.5, [206, 224, 238]],
-      ];
-      ctx.globalAlpha = 0.5;
-      for (const [u, v, color] of quarters)
-        shape(ctx, color, [on(u, v), on(u + 0.43, v), on(u + 0.43, v + 0.43), on(u, v + 0.43)], true);
-      ctx.globalAlpha = 1;
-      brush(ctx, [on(0.5, 0.07), on(0.5, 0.93)], { width: 5, color: goldLight, taper: [0, 0] });
-      brush(ctx, [on(0.07, 0.5), on(0.93, 0.5)], { width: 5, color: goldLight, taper: [0, 0] });
+    soil: [140, 108, 80],
+    rim: wall([206, 180, 128]),
+    edge: [226, 204, 156],
+    leaf: [104, 154, 88],
+    flower: [244, 176, 184],
+    mark: (x, y) => {
+      if (Math.abs(x) < 0.05 || Math.abs(y) < 0.05) return goldLight;
+      // Spring, summer, autumn and winter lie side by side.
+      const season: Rgb = x < 0 ? (y > 0 ? [206, 150, 156] : [214, 222, 226]) : y > 0 ? [126, 160, 104] : [210, 150, 84];
+      return (x * 3.5 + 10) % 1 < 0.26 ? darker(season, 0.24) : season;
     },
   },
   wanchun: {
-    soil: [104, 86, 66],
-    rim: jadeLight,
-    leaf: [72, 156, 96],
-    flower: [250, 150, 176],
-    after: (ctx, on) => {
+    soil: [132, 108, 82],
+    rim: wall(jadeLight),
+    edge: lighter(jadeLight, 0.34),
+    leaf: [86, 160, 106],
+    flower: [250, 162, 184],
+    lamps: [252, 222, 230],
+    over: ctx => {
       const random = seeded('petals');
-      for (const [u, v] of corners) post(ctx, on(u, v), 18, jadeLight, [250, 214, 226]);
       for (let i = 0; i < 26; i++) {
-        const [x, y] = on(random(), random(), 20 + random() * 50);
-        shape(ctx, random() < 0.5 ? [250, 170, 190] : [255, 226, 232], [
-          [x - 5, y],
-          [x, y - 3],
-          [x + 5, y + 1],
-          [x, y + 3],
-        ]);
+        const [x, y, turn] = [(random() - 0.5) * 250, -50 + random() * 80, random() * 3];
+        const petal = rows('-5,0 0,-2.6 5,0.4 0,2.6').map(
+          ([px, py]) => [x + px * Math.cos(turn) - py * Math.sin(turn), y + px * Math.sin(turn) + py * Math.cos(turn)] as const,
+        );
+        trace(ctx, petal);
+        ctx.fillStyle = css(random() < 0.5 ? [250, 178, 196] : [255, 230, 236]);
+        ctx.fill();
       }
     },
   },
 };
 
-const ricePlot = field({ soil: [122, 116, 72], rim: [162, 142, 92], leaf: [122, 166, 74] }, true);
+const ricePlot = field({ soil: [136, 128, 84], rim: wall([186, 168, 118]), edge: [206, 190, 140], leaf: [134, 176, 84] }, true);
 
 export const draw: Draw = (ctx, picture) => {
   const [name, , state] = picture.path.split('/').at(-1)!.split('_');

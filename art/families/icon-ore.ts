@@ -1,17 +1,15 @@
 import type { Draw } from '../families';
 import { cloud, fire, shining } from '../ink/breath';
 import { oval, type Point, pts, rows } from '../ink/brush';
-import { at } from '../ink/emblems';
+import { fitted } from '../ink/fitted';
 import {
   blob,
   contour,
   even,
-  type Form,
   fadeOut,
   line,
   type Pen,
   paint,
-  plate,
   shade,
   strip,
   type Tones,
@@ -25,11 +23,6 @@ import { type CrystalStyle, crystal, cube, hewn, rock, type StoneStyle } from '.
 
 // Minerals as in an old materia medica. They are mostly seen 20 to 60 units wide: each has an outline and a colour
 // that no other has.
-
-const icon =
-  (draw: (pen: Pen) => void): Draw =>
-  (ctx, { width }) =>
-    plate(ctx, width, draw);
 
 type Vein = NonNullable<StoneStyle['vein']>;
 
@@ -58,14 +51,8 @@ const cluster = (
     crystal(pen, x, y, { colour, length, width, turn, seed: i + 3, roll: 0.3 + i * 0.17, ...style });
 };
 
-/** A round body in the light from the upper left. */
-const round = (pen: Pen, form: Form, colour: Tones, [x, y, r]: readonly [number, number, number]): void => {
-  contour(pen, form, 2.1, { alpha: 1, press: () => 1 });
-  wash(pen, form, colour, (_, _v, px, py) => {
-    const far = Math.hypot(px - x + r * 0.34, py - y + r * 0.4) / r;
-    return 0.06 + 0.62 * far ** 1.5 - 0.22 * smooth(1.02, 1.32, far);
-  });
-};
+/** An outline that is equally strong all round. */
+const firm = { alpha: 1, press: () => 1 };
 
 const brightGold: Tones = [
   [255, 232, 138],
@@ -182,9 +169,9 @@ const obsidian = (pen: Pen): void => {
 };
 
 /** A heap of sand: dots of the brush, closer where the light does not reach. */
-const heap = (pen: Pen, outline: string, colour: Tones, grains: readonly Rgb[], seed: string): Form => {
+const heap = (pen: Pen, outline: string, colour: Tones, grains: readonly Rgb[], seed: string): void => {
   const form = blob(pts(outline));
-  contour(pen, form, 2, { alpha: 1, press: () => 1 });
+  contour(pen, form, 2, firm);
   const noise = createNoise(seed);
   wash(pen, form, colour, (_, _v, x, y) => 0.42 + x / 110 + y / 160 + 0.5 * fbm(noise, x / 9, y / 6, 3));
   const random = seeded(seed);
@@ -200,7 +187,6 @@ const heap = (pen: Pen, outline: string, colour: Tones, grains: readonly Rgb[], 
       pen.fill();
     }
   });
-  return form;
 };
 
 const starSand = (pen: Pen): void => {
@@ -216,7 +202,7 @@ const starSand = (pen: Pen): void => {
     () => 0.5,
     u => 34 * Math.sin(Math.PI * clamp(u, 0.02, 0.98)) ** 0.6,
   );
-  contour(pen, shell, 2, { alpha: 1, press: () => 1 });
+  contour(pen, shell, 2, firm);
   wash(
     pen,
     shell,
@@ -287,7 +273,14 @@ const earthSoul = (pen: Pen): void => {
       seed: 5 + side,
       point: 1.6,
     });
-  shining(pen, [250, 196, 90], own => round(own, blob(oval(0, -12, 21, 21)), core, [0, -12, 21]));
+  shining(pen, [250, 196, 90], own => {
+    const ball = blob(oval(0, -12, 21, 21));
+    contour(own, ball, 2.1, firm);
+    wash(own, ball, core, (_, _v, x, y) => {
+      const far = Math.hypot(x + 7, y + 20) / 21;
+      return 0.06 + 0.62 * far ** 1.5 - 0.22 * smooth(1.02, 1.32, far);
+    });
+  });
   for (const way of [
     '-17,-12 -10,-22 2,-25 11,-19 10,-9 1,-6 -5,-11',
     '17,-12 12,0 0,4 -12,0',
@@ -407,7 +400,7 @@ const spiritJade = (pen: Pen): void => {
     const stone = blob(pts(edge));
     const [mx, my] = [stone.net[0][0][0], stone.net[0][0][1]];
     const r = Math.max(...stone.outline.map(([x]) => x)) - mx;
-    contour(own, stone, 2.1, { alpha: 1, press: () => 1 });
+    contour(own, stone, 2.1, firm);
     paint(
       own,
       stone,
@@ -465,7 +458,7 @@ const goldDrop = (pen: Pen): void => {
   const noise = createNoise('liquid');
   shining(pen, [255, 206, 90], own => {
     ring(own, Math.PI, Math.PI * 2);
-    contour(own, drop, 2.1, { alpha: 1, press: () => 1 });
+    contour(own, drop, 2.1, firm);
     wash(own, drop, liquid, (_, v, x, y) => {
       const flow = Math.sin((x + 9 * noise(y / 24, 3)) / 5.2);
       return 0.3 + x / 90 + 0.34 * v ** 3 + 0.1 * flow * smooth(1, 0.6, v) + 0.18 * smooth(10, -45, y);
@@ -477,14 +470,14 @@ const goldDrop = (pen: Pen): void => {
 };
 
 export const draw: Record<string, Draw> = {
-  AzureCelestialCrystal: icon(pen => {
+  AzureCelestialCrystal: fitted(pen => {
     shining(pen, [120, 190, 250], own =>
       cluster(own, tones([72, 158, 222], 0.62, 0.5), [[0, 34, 80, 30, 0]], { clear: 0.8 }),
     );
     cloud(pen, 0, 32, 84);
   }),
 
-  'Cinnabar Ore': icon(pen => {
+  'Cinnabar Ore': fitted(pen => {
     rock(pen, 0, 26, [45, 20], { colour: paleRock, seed: 4 });
     cluster(
       pen,
@@ -493,7 +486,7 @@ export const draw: Record<string, Draw> = {
       { point: 0.8 },
     );
   }),
-  'Copper Ore': icon(pen => {
+  'Copper Ore': fitted(pen => {
     const noise = createNoise('patina');
     // Rain has run down it: green from the heads, bare metal below.
     const vein: Vein = (x, y) => [
@@ -524,7 +517,7 @@ export const draw: Record<string, Draw> = {
     });
   }),
 
-  'Cuprite Ore': icon(pen => {
+  'Cuprite Ore': fitted(pen => {
     shining(pen, [236, 120, 70], own =>
       cluster(
         own,
@@ -538,7 +531,7 @@ export const draw: Record<string, Draw> = {
     rock(pen, 0, 32, [22, 11], { colour: tones([150, 84, 60]), seed: 14 });
   }),
 
-  'Dark Iron Ore': icon(pen => {
+  'Dark Iron Ore': fitted(pen => {
     const colour: Tones = [
       [104, 92, 132],
       [44, 41, 52],
@@ -550,8 +543,8 @@ export const draw: Record<string, Draw> = {
     });
   }),
 
-  DivineFireSand: icon(fireSand),
-  'Earth Marrow Crystal': icon(pen => {
+  DivineFireSand: fitted(fireSand),
+  'Earth Marrow Crystal': fitted(pen => {
     const amber = tones([226, 142, 40], 0.62, 0.55);
     cluster(pen, amber, rows('-13,40,58,18,-0.3 5,42,90,32,0.05'), { clear: 0.6 });
     // Marrow that never set, with a bubble in it.
@@ -563,7 +556,7 @@ export const draw: Record<string, Draw> = {
     rock(pen, 25, 32, [21, 15], { colour: brownRock, seed: 9 });
   }),
 
-  'Flame Crystal': icon(pen => {
+  'Flame Crystal': fitted(pen => {
     shining(pen, [255, 170, 70], own =>
       cluster(
         own,
@@ -577,7 +570,7 @@ export const draw: Record<string, Draw> = {
     fire(pen, 0, 44, 40);
   }),
 
-  'Frost Crystal': icon(pen => {
+  'Frost Crystal': fitted(pen => {
     cluster(
       pen,
       tones([166, 210, 234], 0.7, 0.5),
@@ -586,7 +579,7 @@ export const draw: Record<string, Draw> = {
     );
     cloud(pen, 0, 33, 78);
   }),
-  'Gold Ore': icon(pen => {
+  'Gold Ore': fitted(pen => {
     const vein = lodes('gold 3', [236, 172, 34], 0.5, 26, 0.24);
     rock(pen, -3, 8, [43, 45], { colour: tones([224, 216, 198], 0.75, 0.5), seed: 2, rough: 0.7, vein });
     for (const [x, y, size, seed] of rows('-14,4,8,3 -6,11,6,5 18,20,7,4'))
@@ -600,14 +593,14 @@ export const draw: Record<string, Draw> = {
       });
   }),
 
-  'Iron Ore': icon(pen => {
+  'Iron Ore': fitted(pen => {
     const vein = lodes('rust', [176, 78, 44], 1.2, 24, 0.2);
     rock(pen, 0, 2, [41, 44], { colour: tones([92, 92, 98], 0.45, 0.6), seed: 3, rough: 0.8, vein });
   }),
 
-  'Jade Ore': icon(cutJade),
-  KunyuanEarthSoul: icon(earthSoul),
-  'Lead Ore': icon(pen => {
+  'Jade Ore': fitted(cutJade),
+  KunyuanEarthSoul: fitted(earthSoul),
+  'Lead Ore': fitted(pen => {
     const colour: Tones = [
       [190, 202, 220],
       [104, 120, 146],
@@ -616,7 +609,7 @@ export const draw: Record<string, Draw> = {
     for (const [x, y, size, turn] of rows('0,-17,34,0.6 -19,14,36,0.75 21,17,32,0.5'))
       cube(pen, x, y, size, { colour, turn, seed: size, strokes: 1 });
   }),
-  'Mithril Ore': icon(pen => {
+  'Mithril Ore': fitted(pen => {
     const colour: Tones = [
       [255, 255, 255],
       [184, 206, 228],
@@ -629,16 +622,16 @@ export const draw: Record<string, Draw> = {
     });
   }),
 
-  MoonSoulJade: icon(moonJade),
-  Obsidian: icon(pen => at(pen, 0, 9, 83, obsidian)),
-  'Orichalcum Ore': icon(pen => {
+  MoonSoulJade: fitted(moonJade),
+  Obsidian: fitted(obsidian),
+  'Orichalcum Ore': fitted(pen => {
     for (const [x, y, size, turn] of rows(
       '-25,-8,22,0.4 25,-6,22,0.9 0,-16,34,0.65 -19,17,32,0.75 20,18,30,0.5',
     ))
       cube(pen, x, y, size, { colour: brightGold, turn, seed: size, strokes: 1 });
   }),
-  PrimordialChaosStone: icon(chaos),
-  'Quartz Ore': icon(pen => {
+  PrimordialChaosStone: fitted(chaos),
+  'Quartz Ore': fitted(pen => {
     cluster(
       pen,
       tones([206, 208, 204], 0.85, 0.5),
@@ -647,8 +640,8 @@ export const draw: Record<string, Draw> = {
     );
     rock(pen, 0, 36, [38, 12], { colour: paleRock, seed: 14 });
   }),
-  'Silver Ore': icon(silver),
-  'Spirit Iron Ore': icon(pen => {
+  'Silver Ore': fitted(silver),
+  'Spirit Iron Ore': fitted(pen => {
     const vein = lodes('spirit', [128, 250, 250], 0.3, 25, 0.15);
     const colour = tones([70, 78, 90], 0.45, 0.6);
     shining(pen, [96, 220, 230], own => {
@@ -656,12 +649,12 @@ export const draw: Record<string, Draw> = {
     });
   }),
 
-  'Spirit Jade': icon(spiritJade),
+  'Spirit Jade': fitted(spiritJade),
 
-  StarSand: icon(starSand),
-  TaisuImmortalCrystal: icon(purest),
-  TaiyiGoldEssence: icon(goldDrop),
-  'Tin Ore': icon(pen => {
+  StarSand: fitted(starSand),
+  TaisuImmortalCrystal: fitted(purest),
+  TaiyiGoldEssence: fitted(goldDrop),
+  'Tin Ore': fitted(pen => {
     cluster(
       pen,
       tones([186, 184, 174], 0.6, 0.5),
@@ -669,5 +662,5 @@ export const draw: Record<string, Draw> = {
       { sides: 4, point: 0, tilt: 0.5, strokes: 1 },
     );
   }),
-  'Zinc Ore': icon(zinc),
+  'Zinc Ore': fitted(zinc),
 };

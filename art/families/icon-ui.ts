@@ -1,6 +1,7 @@
 import type { Draw } from '../families';
 import { shining } from '../ink/breath';
 import { brush, oval, type Point, pts, rows, trace } from '../ink/brush';
+import { fitted } from '../ink/fitted';
 import {
   blob,
   contour,
@@ -35,6 +36,8 @@ const red: Tones = [
   [190, 50, 36],
   [108, 22, 22],
 ];
+/** An outline that is equally strong all round. */
+const firm = { alpha: 1, press: () => 1 };
 const worn = createNoise('worn');
 
 const icon =
@@ -47,7 +50,7 @@ const piece = (pen: Pen, form: Form, colour: Tones, width = OUTLINE): Form => {
   const xs = form.outline.map(([x]) => x);
   const ys = form.outline.map(([, y]) => y);
   const [x0, x1, y0, y1] = [Math.min(...xs), Math.max(...xs), Math.min(...ys), Math.max(...ys)];
-  contour(pen, form, width, { alpha: 1, press: () => 1 });
+  contour(pen, form, width, firm);
   wash(
     pen,
     form,
@@ -215,7 +218,7 @@ const mapWithFlag = (pen: Pen): void => {
 /** A banner of honour before the rising sun. */
 const banner = (pen: Pen): void => {
   const sun = blob(oval(0, -9, 39, 38, 20), [0, -9]);
-  contour(pen, sun, OUTLINE, { alpha: 1, press: () => 1 });
+  contour(pen, sun, OUTLINE, firm);
   paint(pen, sun, (_, v, x, y) => {
     const ray = smooth(-0.25, 0.25, Math.sin(Math.atan2(y + 9, x) * 14));
     return mix([255, 240, 190], [238, 158, 62], 0.8 * ray * smooth(0.3, 0.6, v));
@@ -265,7 +268,7 @@ const trueDisciple = (pen: Pen): void => {
     { length: 41 },
     (_, i): Point => [31 * Math.cos((i / 40) * Math.PI * 2), -17 + 31 * Math.sin((i / 40) * Math.PI * 2)],
   );
-  line(pen, halo, 8.4, { alpha: 1, press: () => 1 });
+  line(pen, halo, 8.4, firm);
   line(pen, halo, 5, { color: [250, 204, 92], alpha: 1, press: () => 1 });
   pen.translate(0, 6);
   pen.scale(0.86, 0.86);
@@ -302,7 +305,7 @@ const roundel = (pen: Pen, ground: Tones, band = 7): void => {
     pen.fill();
   }
   const inner = ring(47 - band);
-  contour(pen, inner, 2.4, { alpha: 1, press: () => 1 });
+  contour(pen, inner, 2.4, firm);
   wash(pen, inner, ground, (_, v, x, y) => 0.44 + 0.2 * v ** 4 + 0.13 * fbm(worn, x / 20, y / 20, 3));
 };
 const lacquer: Tones = [
@@ -325,7 +328,7 @@ const gear = (pen: Pen): void => {
   piece(pen, wheel, gilt, 3);
   line(pen, [...oval(0, 0, 17.5, 17.5, 24), [17.5, 0]], 1.4, { color: gilt[2], press: even });
   const hole = cut(pts('-7,-7 7,-7 7,7 -7,7'));
-  contour(pen, hole, 2.6, { alpha: 1, press: () => 1 });
+  contour(pen, hole, 2.6, firm);
   paint(pen, hole, () => lacquer[1]);
 };
 
@@ -398,22 +401,22 @@ const crystalRice = (pen: Pen): void => {
 };
 
 export const draw: Record<string, Draw> = {
-  daoyi: icon(balance),
-  disciple_inner: icon(pen => {
+  daoyi: fitted(balance),
+  disciple_inner: fitted(pen => {
     pen.translate(0, 4);
     pen.scale(0.92, 0.92);
     person(pen, { robe: [64, 104, 146] });
     silk(pen, '-20,46 0,43 20,46', 5, [126, 196, 160]);
   }),
-  disciple_outer: icon(withBroom),
-  disciple_true: icon(trueDisciple),
-  dizi: icon(pen => {
+  disciple_outer: fitted(withBroom),
+  disciple_true: fitted(trueDisciple),
+  dizi: fitted(pen => {
     smaller(pen, -22, -4, 0.57, { robe: [108, 128, 136] });
     smaller(pen, 22, -4, 0.57, { robe: [164, 126, 88] });
     smaller(pen, 0, 10, 0.76, { robe: [44, 110, 90] });
   }),
-  jiangyu: icon(mapWithFlag),
-  lingshi: icon(pen =>
+  jiangyu: fitted(mapWithFlag),
+  lingshi: fitted(pen =>
     shining(pen, [130, 226, 232], own =>
       crystal(own, 0, 44, {
         colour: tones([58, 178, 194], 0.65, 0.5),
@@ -427,12 +430,13 @@ export const draw: Record<string, Draw> = {
       }),
     ),
   ),
-  qiyun: icon(fortune),
-  shengwang: icon(banner),
-  zhanglao: icon(elder),
+  qiyun: fitted(fortune),
+  shengwang: fitted(banner),
+  zhanglao: fitted(elder),
   // Points right: the game turns it when a list is open.
-  icon_arrow_down: icon(pen =>
-    piece(pen, blob(pts('-22,-34 -8,-30 30,-4 30,4 -8,30 -22,34 -12,0')), gilt, 6),
+  icon_arrow_down: fitted(
+    pen => piece(pen, blob(pts('-22,-34 -8,-30 30,-4 30,4 -8,30 -22,34 -12,0')), gilt, 6),
+    0.76,
   ),
   member_dropdown_arrow: icon(pen =>
     piece(pen, cut(pts('-36,-20 36,-20 0,26')), tones([160, 112, 60], 0.4), 5),
@@ -444,7 +448,7 @@ export const draw: Record<string, Draw> = {
   member_star_button: icon(pen => roundel(pen, tones([240, 228, 198], 0.5, 0.2))),
   rewarded_ad: icon(film),
   settings_icon: icon(gear),
-  jingsuidao: icon(crystalRice),
+  jingsuidao: fitted(crystalRice),
   auction_invitation_close_v1: icon(closeSeal),
   world_garrison_recall_button_v1: icon(recall),
 };

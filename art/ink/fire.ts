@@ -53,7 +53,8 @@ export function fire(ctx: SKRSContext2D, style: FireStyle): void {
     const depth = inside + 0.03 * fbm(noise, px / 9, py / 16, 2);
     const color = depth > 0.14 ? mix(body, heart, smooth(0.14, 0.24, depth)) : mix(edge, body, smooth(0.03, 0.1, depth));
     for (let k = 0; k < 3; k++) out[k] = color[k];
-    out[3] = 255 * smooth(0, 0.035, depth) * smooth(0, 0.05, t);
+    // It stands on a round foot.
+    out[3] = 255 * smooth(0, 0.035, depth) * smooth(0, 0.05, t - 0.12 * u * u);
   });
   ctx.drawImage(image, x - w / 2, y - h);
 }

@@ -198,28 +198,50 @@ export class Solid {
     );
   }
 
-  /** A rod, horn or limb along the way; its radius may change from end to end. */
-  rod(way: readonly Vec[], radius: number | ((t: number) => number), look: Look | Coat, around = 10): void {
+  /** A rod, horn or limb along the way; its radius may change from end to end. A way of few places is bent softly. */
+  rod(path: readonly Vec[], radius: number | ((t: number) => number), look: Look | Coat, around = 10): void {
+    const way = path.length > 2 && path.length < 9 ? softened(path) : path;
     const thick = typeof radius === 'number' ? () => radius : radius;
     const last = way.length - 1;
-    const frames = way.map((at, i) => {
+    // Each ring turns as little as it can against the one before it.
+    let side: Vec = [0, 0, 0];
+    const rings = way.map((at, i) => {
       const along = unit(minus(way[Math.min(last, i + 1)], way[Math.max(0, i - 1)]));
-      const side = unit(cross(along, Math.abs(along[2]) > 0.9 ? [0, 1, 0] : [0, 0, 1]));
+      const from: Vec = i ? side : Math.abs(along[2]) > 0.9 ? [1, 0, 0] : [0, 0, 1];
+      const share = from[0] * along[0] + from[1] * along[1] + from[2] * along[2];
+      side = unit([from[0] - along[0] * share, from[1] - along[1] * share, from[2] - along[2] * share]);
       return { at, side, up: cross(side, along) };
     });
     // Closed by a point at both ends.
     this.sheet(
       (u, v) => {
         const i = Math.round(v * (last + 2)) - 1;
-        const { at, side, up } = frames[Math.min(last, Math.max(0, i))];
+        const ring = rings[Math.min(last, Math.max(0, i))];
         const r = i < 0 || i > last ? 0 : thick(i / last);
-        const a = u * Math.PI * 2;
-        const [c, s] = [Math.cos(a) * r, Math.sin(a) * r];
-        return [at[0] + side[0] * c + up[0] * s, at[1] + side[1] * c + up[1] * s, at[2] + side[2] * c + up[2] * s];
+        const [c, s] = [Math.cos(u * Math.PI * 2) * r, Math.sin(u * Math.PI * 2) * r];
+        const on = (k: 0 | 1 | 2) => ring.at[k] + ring.side[k] * c + ring.up[k] * s;
+        return [on(0), on(1), on(2)];
       },
       around,
       last + 2,
       look,
     );
   }
+}
+
+/** The way with soft bends, four steps from place to place. */
+function softened(way: readonly Vec[]): Vec[] {
+  const at = (i: number) => way[Math.min(way.length - 1, Math.max(0, i))];
+  return Array.from({ length: (way.length - 1) * 4 + 1 }, (_, step): Vec => {
+    const i = Math.min(way.length - 2, Math.floor(step / 4));
+    const t = step / 4 - i;
+    const [a, b, c, d] = [at(i - 1), at(i), at(i + 1), at(i + 2)];
+    const on = (k: 0 | 1 | 2) =>
+      0.5 *
+      (2 * b[k] +
+        (c[k] - a[k]) * t +
+        (2 * a[k] - 5 * b[k] + 4 * c[k] - d[k]) * t * t +
+        (3 * b[k] - a[k] - 3 * c[k] + d[k]) * t * t * t);
+    return [on(0), on(1), on(2)];
+  });
 }

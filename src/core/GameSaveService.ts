@@ -329,6 +329,7 @@ export class GameSaveService {
     const inheritance = await GameSaveService.resolveNewSaveFarmlandInheritance(index);
     if (inheritance) applyFarmlandInheritance(save, inheritance);
     await runStepsInSlices(ensureForceRostersInSaveSteps(save), new FrameSlices(), onProgress);
+    onProgress?.(1);
     if (inheritance) {
       notePendingGrant(index, save, inheritance);
       await GameSaveService.files.writeIndex(index);

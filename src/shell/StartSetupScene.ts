@@ -5,5 +5,6 @@ import { StartSetupController } from './story/StartSetupController';
 /** Between the launch menu and the world: the opening story. */
 export function buildStartSetupScene(scene: GameNode): void {
   scene.addChild(new GameNode('Background')).addComponent(PaintedGround);
-  scene.addComponent(StartSetupController);
+  // Words are read over it.
+  scene.addComponent(StartSetupController).storyDimOpacity = 140;
 }

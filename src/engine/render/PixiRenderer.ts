@@ -15,6 +15,7 @@ import { Clip, ClipPipe } from './Clip';
 import { type DrawnPart, NothingPart } from './DrawnPart';
 import { NodePipe, NodeView } from './NodeView';
 import { RenderContext } from './RenderContext';
+import { rememberLimits } from './rememberLimits';
 import { ShapePart } from './ShapePart';
 import { cutsPictures, SpritePart } from './SpritePart';
 import { EditBoxPart, LabelPart } from './TextPart';
@@ -104,6 +105,7 @@ export class PixiRenderer implements Renderer {
       powerPreference: 'high-performance',
       skipExtensionImports: true,
     });
+    rememberLimits(this.library.gl);
     this.clips = (this.library.renderPipes as unknown as { clip: ClipPipe }).clip;
     this.context.defaultFont = defaultFont ?? this.context.defaultFont;
     this.stage.addChild(this.world);

@@ -1,5 +1,5 @@
 import { View } from '../../engine';
-import { DESIGN_WIDTH } from '../ScreenAdapter';
+import { DESIGN_HEIGHT, DESIGN_WIDTH } from '../ScreenAdapter';
 
 export interface StoryPlace {
   x: number;
@@ -31,26 +31,29 @@ const QUESTION_SIZES = { titleSize: 48, bodySize: 31, lineHeight: 50 };
 
 function layTall(isIntro: boolean): StoryLayout {
   const { visibleWidth, visibleHeight } = View;
-  const skip = at(visibleWidth / 2 - 130, visibleHeight / 2 - 100);
+  // Shorter phones show less than the designed height.
+  const room = Math.min(1, visibleHeight / DESIGN_HEIGHT);
+  const put = (y: number, scale = 1) => at(0, y * room, scale * room);
+  const skip = at(visibleWidth / 2 - 125, visibleHeight / 2 - 110 * room, room);
   if (isIntro) {
     const scale = Math.min(visibleWidth / DESIGN_WIDTH, LARGEST_TALL_SCALE);
     return {
       ...INTRO_SIZES,
-      heading: at(0, 490 + 470 * scale, scale),
-      illustration: at(0, 490, scale),
-      words: at(0, 490 - 480 * scale, scale),
-      answers: at(0, 0),
-      navigation: at(0, -820),
+      heading: put(430 + 470 * scale, scale),
+      illustration: put(430, scale),
+      words: put(430 - 480 * scale, scale),
+      answers: put(0),
+      navigation: put(-860),
       skip,
     };
   }
   return {
     ...QUESTION_SIZES,
-    heading: at(0, 1110),
-    illustration: at(0, 790, 0.8),
-    words: at(0, 465),
-    answers: at(0, 205),
-    navigation: at(0, -820),
+    heading: put(1080),
+    illustration: put(740, 0.8),
+    words: put(415),
+    answers: put(155),
+    navigation: put(-860),
     skip,
   };
 }

@@ -147,8 +147,10 @@ export class StoryPageView {
     if (isIntroStep(this.story.step)) this.words.tell();
   }
 
+  /** What was written holds now. */
   showFounding(news: string): void {
     this.message = news;
+    this.sectArea.node.active = false;
     this.applyStepLayout();
     this.buttons.start.setLabel('正在立宗…');
     this.updateInteractiveState({ back: false, next: false, start: false, skip: false });
