@@ -26,6 +26,14 @@ export class Player {
   /** Has never played before. */
   static async meet(browser: Browser, url: string): Promise<Player> {
     const context = await browser.newContext({ viewport: WINDOW, hasTouch: true, isMobile: true });
+    // The same luck every time: another world might send an envoy just when a button is wanted.
+    await context.addInitScript(() => {
+      let state = 1;
+      Math.random = () => {
+        state = (state * 48271) % 2147483647;
+        return state / 2147483647;
+      };
+    });
     return new Player(await context.newPage(), url);
   }
 

@@ -55,25 +55,65 @@ const smoke = (ctx: Ctx, x: number, y: number, high: number, color: Rgb, alpha =
 const mainHall: Raise = solid => {
   raiseTerrace(solid, 80, 52, 5);
   solid.at({ z: 5 }, own =>
-    raiseHall(own, { width: 56, depth: 28, height: 15, storeys: 2, columns: 8, terrace: 6, roof: [72, 94, 98] }),
+    raiseHall(own, {
+      width: 56,
+      depth: 28,
+      height: 15,
+      storeys: 2,
+      columns: 8,
+      terrace: 6,
+      roof: [72, 94, 98],
+    }),
   );
   for (const side of [-1, 1]) solid.at({ x: side * 15, y: -30 }, own => cauldron(own, 2.6));
 };
 
 const libraryTower: Raise = solid =>
-  raiseHall(solid, { width: 40, depth: 32, height: 14, storeys: 3, columns: 5, terrace: 5, roof: [70, 94, 122], wood: [126, 74, 56] });
+  raiseHall(solid, {
+    width: 40,
+    depth: 32,
+    height: 14,
+    storeys: 3,
+    columns: 5,
+    terrace: 5,
+    roof: [70, 94, 122],
+    wood: [126, 74, 56],
+  });
 
 const pillHall: Raise = solid => {
-  raiseHall(solid, { width: 56, depth: 30, height: 15, storeys: 2, columns: 6, terrace: 7, roof: [158, 92, 68], wood: [140, 52, 40] });
+  raiseHall(solid, {
+    width: 56,
+    depth: 30,
+    height: 15,
+    storeys: 2,
+    columns: 6,
+    terrace: 7,
+    roof: [158, 92, 68],
+    wood: [140, 52, 40],
+  });
   for (const side of [-1, 1]) solid.at({ x: side * 24, y: -28 }, own => cauldron(own, 5, [186, 140, 74]));
 };
 
 const talismanPeakHall: Raise = solid => {
-  raiseHall(solid, { width: 56, depth: 30, height: 16, storeys: 2, columns: 6, terrace: 7, roof: [88, 116, 92], wood: [132, 86, 56] });
+  raiseHall(solid, {
+    width: 56,
+    depth: 30,
+    height: 16,
+    storeys: 2,
+    columns: 6,
+    terrace: 7,
+    roof: [88, 116, 92],
+    wood: [132, 86, 56],
+  });
   // Spells hang from the eaves.
   for (let i = 0; i < 11; i++) {
     const x = -32 + i * 6.4;
-    solid.sheet((u, v): Vec => [x + u * 2.9, -22.4 - Math.sin(v * 3 + i) * 0.5, 21.5 - v * 7.4], 2, 6, spell(i));
+    solid.sheet(
+      (u, v): Vec => [x + u * 2.9, -22.4 - Math.sin(v * 3 + i) * 0.5, 21.5 - v * 7.4],
+      2,
+      6,
+      spell(i),
+    );
   }
 };
 
@@ -96,7 +136,16 @@ const forgePeakHall: Raise = solid => {
 };
 
 const warPeakHall: Raise = solid => {
-  raiseHall(solid, { width: 52, depth: 28, height: 15, storeys: 2, columns: 6, terrace: 7, roof: [98, 92, 86], wood: [110, 66, 50] });
+  raiseHall(solid, {
+    width: 52,
+    depth: 28,
+    height: 15,
+    storeys: 2,
+    columns: 6,
+    terrace: 7,
+    roof: [98, 92, 86],
+    wood: [110, 66, 50],
+  });
   for (const side of [-1, 1]) {
     solid.at({ x: side * 26, y: -27 }, own => armsRack(own, 15));
     solid.at({ x: side * 12 - 3, y: -28 }, own => standard(own, 30, cinnabar, '武'));
@@ -115,14 +164,32 @@ const stoneRing = (solid: Solid, radius: number, height: number, count = 10): vo
 
 const arrayPeakHall: Raise = solid => {
   solid.at({ size: 0.86 }, own =>
-    raiseHall(own, { width: 50, depth: 30, height: 15, storeys: 2, columns: 6, terrace: 6, roof: [104, 112, 146], wood: [112, 84, 118] }),
+    raiseHall(own, {
+      width: 50,
+      depth: 30,
+      height: 15,
+      storeys: 2,
+      columns: 6,
+      terrace: 6,
+      roof: [104, 112, 146],
+      wood: [112, 84, 118],
+    }),
   );
   stoneRing(solid, 41, 13, 12);
 };
 
 const alchemyRoom: Raise = solid => {
   solid.at({ x: 4, y: 8 }, own =>
-    raiseHall(own, { width: 46, depth: 28, height: 16, columns: 5, terrace: 4, roof: [152, 88, 66], wood: [140, 56, 42], pitch: 0.28 }),
+    raiseHall(own, {
+      width: 46,
+      depth: 28,
+      height: 16,
+      columns: 5,
+      terrace: 4,
+      roof: [152, 88, 66],
+      wood: [140, 56, 42],
+      pitch: 0.28,
+    }),
   );
   solid.box(18, 14, 0, 7, 7, 46, masonry([172, 126, 102], 3, 14));
   solid.box(17, 13, 46, 9, 9, 2.4, [140, 112, 96]);
@@ -145,7 +212,12 @@ const musterPlatform: Raise = solid => {
                 [6.6, -4],
                 [5.6, 0],
               ],
-              (u, v) => (Math.abs(v - 0.5) > 0.42 ? ((u * 30) % 1 < 0.4 ? goldLight : darker(cinnabar, 0.2)) : [170, 56, 42]),
+              (u, v) =>
+                Math.abs(v - 0.5) > 0.42
+                  ? (u * 30) % 1 < 0.4
+                    ? goldLight
+                    : darker(cinnabar, 0.2)
+                  : [170, 56, 42],
               32,
             );
             for (const z of [-8, 0])
@@ -174,7 +246,16 @@ const arrayHall: Raise = solid => {
     return isLine ? [150, 132, 204] : lighter(STONE, 0.16);
   });
   solid.at({ z: 4, y: 3 }, own => {
-    raiseHall(own, { width: 30, depth: 30, height: 16, columns: 4, terrace: 3, roof: [114, 108, 152], wood: [108, 82, 122], pitch: 0.34 });
+    raiseHall(own, {
+      width: 30,
+      depth: 30,
+      height: 16,
+      columns: 4,
+      terrace: 3,
+      roof: [114, 108, 152],
+      wood: [108, 82, 122],
+      pitch: 0.34,
+    });
   });
   for (const side of [-1, 1]) {
     solid.at({ x: side * 27, y: -22, z: 4 }, own => {
@@ -183,7 +264,10 @@ const arrayHall: Raise = solid => {
       for (const tilt of [0, 1.1, 2.1])
         own.at({ z: 13, tilt, turn: tilt }, ring =>
           ring.rod(
-            Array.from({ length: 25 }, (_, i): Vec => [Math.cos((i / 24) * Math.PI * 2) * 7, Math.sin((i / 24) * Math.PI * 2) * 7, 0]),
+            Array.from(
+              { length: 25 },
+              (_, i): Vec => [Math.cos((i / 24) * Math.PI * 2) * 7, Math.sin((i / 24) * Math.PI * 2) * 7, 0],
+            ),
             0.5,
             BRONZE,
             6,
@@ -203,7 +287,13 @@ const herbBed = (solid: Solid, x: number, y: number, width: number, depth: numbe
   for (let i = 0; i * 4 < width - 3; i++)
     for (const dy of depth > 7 ? [0.3, 0.72] : [0.5])
       solid.at({ x: x + 2.4 + i * 4, y: y + depth * dy, z: 2 }, own =>
-        herb(own, 5.4 + ((i * 7 + kind) % 3), leaves[kind % 4], (i + kind) % 2 ? blossoms[kind % 4] : undefined, i + kind * 9),
+        herb(
+          own,
+          5.4 + ((i * 7 + kind) % 3),
+          leaves[kind % 4],
+          (i + kind) % 2 ? blossoms[kind % 4] : undefined,
+          i + kind * 9,
+        ),
       );
 };
 
@@ -211,7 +301,16 @@ const herbGarden: Raise = solid => {
   solid.box(-40, -29, 0, 80, 58, 1, TIMBER, [190, 176, 134]);
   solid.at({ z: 1 }, own => {
     own.at({ x: 20, y: 17 }, one =>
-      raiseHall(one, { width: 20, depth: 13, height: 10, columns: 4, terrace: 1, roof: [176, 148, 98], wood: TIMBER, pitch: 0.3 }),
+      raiseHall(one, {
+        width: 20,
+        depth: 13,
+        height: 10,
+        columns: 4,
+        terrace: 1,
+        roof: [176, 148, 98],
+        wood: TIMBER,
+        pitch: 0.3,
+      }),
     );
     for (const [i, [x, y, w]] of rows('-36,-25,32 4,-25,32 -36,-12,32 4,-12,32 -36,1,32 -36,14,32').entries())
       herbBed(own, x, y, w, 8, i);
@@ -227,7 +326,17 @@ const dwellings: Raise = solid => {
   solid.box(-40, -28, 0, 80, 56, 1.4, masonry([196, 180, 150], 20, 1), [214, 202, 172]);
   const home = (x: number, y: number, turn: number, lit = false) =>
     solid.at({ x, y, z: 1.4, turn }, own =>
-      raiseHall(own, { width: 24, depth: 13, height: 10.5, columns: 4, terrace: 1.6, roof: [112, 118, 116], wood: [146, 98, 66], lit, pitch: 0.26 }),
+      raiseHall(own, {
+        width: 24,
+        depth: 13,
+        height: 10.5,
+        columns: 4,
+        terrace: 1.6,
+        roof: [112, 118, 116],
+        wood: [146, 98, 66],
+        lit,
+        pitch: 0.26,
+      }),
     );
   home(-19, 17, 0, true);
   home(19, 17, 0);
@@ -253,10 +362,16 @@ const storehouse: Raise = solid => {
     blind: true,
   });
   solid.at({ z: 5 }, own => {
-    const iron: Coat = (u, v) => ((u * 8) % 1 < 0.3 && (v * 6) % 1 < 0.3 ? [212, 180, 112] : Math.abs(u - 0.5) < 0.015 ? [30, 30, 32] : [82, 92, 98]);
+    const iron: Coat = (u, v) =>
+      (u * 8) % 1 < 0.3 && (v * 6) % 1 < 0.3
+        ? [212, 180, 112]
+        : Math.abs(u - 0.5) < 0.015
+          ? [30, 30, 32]
+          : [82, 92, 98];
     own.box(-8.6, -16.9, 0, 17.2, 1, 15.6, darker(STONE, 0.2));
     own.flat([-7.2, -17.2, 14.4], [7.2, -17.2, 14.4], [7.2, -17.2, 0], [-7.2, -17.2, 0], iron);
-    for (const [x, size] of rows('-22,5 -15,4.4 17,5 23,4.2')) own.box(x, -22, 0, size, size, size, TIMBER, lighter(TIMBER, 0.25));
+    for (const [x, size] of rows('-22,5 -15,4.4 17,5 23,4.2'))
+      own.box(x, -22, 0, size, size, size, TIMBER, lighter(TIMBER, 0.25));
   });
 };
 
@@ -273,15 +388,27 @@ const paddies: Raise = solid => {
       });
     solid.slab(plan(0), low, high, masonry([190, 164, 120], 26, 1), [160, 150, 92]);
     solid.slab(plan(2.2), high, high + 0.4, [134, 152, 96], {
-      coat: (_u, _v, x, y) => (Math.sin(y * 2.6 + Math.sin(x * 0.3)) > 0.8 ? [212, 232, 226] : [142, 186, 184]),
+      coat: (_u, _v, x, y) =>
+        Math.sin(y * 2.6 + Math.sin(x * 0.3)) > 0.8 ? [212, 232, 226] : [142, 186, 184],
     });
     const edge = plan(5);
     for (const [i, [x, y]] of edge.entries())
       if (i % 2 && (step === 3 || y < step * 7 + 3))
-        solid.at({ x, y, z: high }, own => herb(own, 5, (i + step) % 5 ? [128, 172, 84] : [222, 194, 96], undefined, i));
+        solid.at({ x, y, z: high }, own =>
+          herb(own, 5, (i + step) % 5 ? [128, 172, 84] : [222, 194, 96], undefined, i),
+        );
   }
   solid.at({ x: 4, y: 22, z: 18 }, own =>
-    raiseHall(own, { width: 12, depth: 8, height: 7, columns: 3, terrace: 0, roof: [186, 154, 98], wood: TIMBER, pitch: 0.36 }),
+    raiseHall(own, {
+      width: 12,
+      depth: 8,
+      height: 7,
+      columns: 3,
+      terrace: 0,
+      roof: [186, 154, 98],
+      wood: TIMBER,
+      pitch: 0.36,
+    }),
   );
 };
 
@@ -290,7 +417,8 @@ const arrayNexus: Raise = solid => {
   solid.at({ z: 5 }, own => {
     drum(own, 31, 3, [146, 140, 168], (u, v) => {
       const ring = v * 4;
-      const isLine = ring % 1 < 0.12 || (Math.abs(((u * 6 + (v > 0.5 ? 0.5 : 0)) % 1) - 0.5) < 0.035 && v < 0.75);
+      const isLine =
+        ring % 1 < 0.12 || (Math.abs(((u * 6 + (v > 0.5 ? 0.5 : 0)) % 1) - 0.5) < 0.035 && v < 0.75);
       return isLine ? [190, 236, 236] : [104, 96, 142];
     });
   });
@@ -299,7 +427,16 @@ const arrayNexus: Raise = solid => {
 
 const forge: Raise = solid => {
   solid.at({ x: 6, y: 6 }, own =>
-    raiseHall(own, { width: 54, depth: 28, height: 17, columns: 4, terrace: 4, roof: [92, 88, 94], wood: [120, 84, 60], open: true }),
+    raiseHall(own, {
+      width: 54,
+      depth: 28,
+      height: 17,
+      columns: 4,
+      terrace: 4,
+      roof: [92, 88, 94],
+      wood: [120, 84, 60],
+      open: true,
+    }),
   );
   solid.at({ x: -26, y: -10 }, own => {
     // The furnace: a kiln of brick with its mouth towards us.
@@ -338,15 +475,37 @@ const forge: Raise = solid => {
   solid.at({ x: 12, y: -22, z: 0 }, own => {
     own.box(-3.4, -3, 0, 6.8, 6, 6, TIMBER);
     own.box(-5.4, -2, 6, 10.8, 4, 1.6, [112, 118, 126], [150, 156, 162]);
-    own.rod([[5, 0, 7], [9.4, 0, 7.2]] as Vec[], t => 1.5 * (1 - t * 0.85), [112, 118, 126]);
-    own.rod([[-4, -1, 8.6], [5, -2, 9]] as Vec[], 0.5, TIMBER);
+    own.rod(
+      [
+        [5, 0, 7],
+        [9.4, 0, 7.2],
+      ] as Vec[],
+      t => 1.5 * (1 - t * 0.85),
+      [112, 118, 126],
+    );
+    own.rod(
+      [
+        [-4, -1, 8.6],
+        [5, -2, 9],
+      ] as Vec[],
+      0.5,
+      TIMBER,
+    );
     own.box(-6.6, -2.6, 7.6, 3, 3, 2.4, [96, 102, 112]);
   });
 };
 
 const noticeHall: Raise = solid => {
   solid.at({ y: 8 }, own =>
-    raiseHall(own, { width: 54, depth: 26, height: 17, columns: 6, terrace: 5, roof: [84, 108, 104], wood: [158, 66, 48] }),
+    raiseHall(own, {
+      width: 54,
+      depth: 26,
+      height: 17,
+      columns: 6,
+      terrace: 5,
+      roof: [84, 108, 104],
+      wood: [158, 66, 48],
+    }),
   );
   // Boards under little roofs, full of slips with tasks.
   for (const side of [-1, 1])
@@ -366,7 +525,16 @@ const noticeHall: Raise = solid => {
       });
       for (const x of [-11, 11]) post(own, x, 0, 16, 0.9, [128, 62, 46]);
       own.flat([-10.6, -0.4, 15], [10.6, -0.4, 15], [10.6, -0.4, 4], [-10.6, -0.4, 4], printed(board));
-      raiseRoof(own, { wide: 13.4, deep: 3, eave: 15.4, rise: 3, ridge: 11.4, gable: 1, tiles: [84, 108, 104], swing: 0.03 });
+      raiseRoof(own, {
+        wide: 13.4,
+        deep: 3,
+        eave: 15.4,
+        rise: 3,
+        ridge: 11.4,
+        gable: 1,
+        tiles: [84, 108, 104],
+        swing: 0.03,
+      });
     });
 };
 
@@ -375,16 +543,35 @@ const mountainGate: Raise = solid => {
   const steps = 12;
   for (let i = 0; i < steps; i++) {
     const z = (11 * (steps - i)) / steps;
-    solid.box(-17, -34 + (steps - i - 1) * 2.5, 0, 34, 2.5 * (i + 1), z, darker(STONE, 0.1), lighter(STONE, 0.3));
+    solid.box(
+      -17,
+      -34 + (steps - i - 1) * 2.5,
+      0,
+      34,
+      2.5 * (i + 1),
+      z,
+      darker(STONE, 0.1),
+      lighter(STONE, 0.3),
+    );
   }
   solid.box(-36, -4, 0, 72, 20, 11, masonry(STONE, 14, 4), lighter(STONE, 0.2));
-  for (const side of [-1, 1]) solid.box(side * 19.5 - 2, -34, 0, 4, 30, 4, masonry(STONE, 8, 1), lighter(STONE, 0.3));
+  for (const side of [-1, 1])
+    solid.box(side * 19.5 - 2, -34, 0, 4, 30, 4, masonry(STONE, 8, 1), lighter(STONE, 0.3));
   solid.at({ y: 4, z: 11 }, own => raiseGate(own));
 };
 
 const writingHall: Raise = solid => {
   solid.at({ y: 9 }, own =>
-    raiseHall(own, { width: 56, depth: 24, height: 17, columns: 6, terrace: 4, roof: [104, 128, 98], wood: [150, 98, 62], lit: true }),
+    raiseHall(own, {
+      width: 56,
+      depth: 24,
+      height: 17,
+      columns: 6,
+      terrace: 4,
+      roof: [104, 128, 98],
+      wood: [150, 98, 62],
+      lit: true,
+    }),
   );
   for (const x of [-22, 0, 22])
     solid.at({ x, y: -20 - (x ? 0 : 4) }, own => {
@@ -400,13 +587,25 @@ const writingHall: Raise = solid => {
           14,
         );
         for (const lean of [-0.25, 0.05, 0.3])
-          one.at({ lean }, brush => brush.rod([[0, 0, 1], [0, 0, 5.4], [0, 0, 6.8]] as Vec[], t => (t > 0.6 ? 0.44 * (1.3 - t) : 0.2), TIMBER, 6));
+          one.at({ lean }, brush =>
+            brush.rod(
+              [
+                [0, 0, 1],
+                [0, 0, 5.4],
+                [0, 0, 6.8],
+              ] as Vec[],
+              t => (t > 0.6 ? 0.44 * (1.3 - t) : 0.2),
+              TIMBER,
+              6,
+            ),
+          );
       });
     });
-  for (const x of [-33, 33]) solid.at({ x, y: -8 }, own => {
-    post(own, 0, 0, 15, 0.6, TIMBER);
-    own.at({ z: 13 }, one => lantern(one, 2.6));
-  });
+  for (const x of [-33, 33])
+    solid.at({ x, y: -8 }, own => {
+      post(own, 0, 0, 15, 0.6, TIMBER);
+      own.at({ z: 13 }, one => lantern(one, 2.6));
+    });
 };
 
 const spellAltar: Raise = solid => {
@@ -416,12 +615,25 @@ const spellAltar: Raise = solid => {
     own.at({ z: 4.4 }, top => {
       table(top, 22, 9, 9, [164, 62, 46]);
       top.at({ z: 9 }, one => cauldron(one, 2.7, [196, 152, 82]));
-      for (const side of [-1, 1]) top.at({ x: side * 8, z: 9 }, one => post(one, 0, 0, 3.4, 0.7, [226, 96, 74]));
+      for (const side of [-1, 1])
+        top.at({ x: side * 8, z: 9 }, one => post(one, 0, 0, 3.4, 0.7, [226, 96, 74]));
       // Spells that nobody holds stand in a half circle behind the fire.
       for (let i = 0; i < 7; i++) {
         const angle = Math.PI * (0.06 + (0.88 * i) / 6);
-        top.at({ x: Math.cos(angle) * 25, y: 6 + Math.sin(angle) * 8, z: 11 + Math.sin(angle) * 17, lean: -Math.cos(angle) * 0.3 }, one =>
-          one.sheet((u, v): Vec => [(u - 0.5) * 6, Math.sin(v * 4 + i) * 0.7, (0.5 - v) * 13], 2, 6, spell(i + 3)),
+        top.at(
+          {
+            x: Math.cos(angle) * 25,
+            y: 6 + Math.sin(angle) * 8,
+            z: 11 + Math.sin(angle) * 17,
+            lean: -Math.cos(angle) * 0.3,
+          },
+          one =>
+            one.sheet(
+              (u, v): Vec => [(u - 0.5) * 6, Math.sin(v * 4 + i) * 0.7, (0.5 - v) * 13],
+              2,
+              6,
+              spell(i + 3),
+            ),
         );
       }
     });
@@ -431,16 +643,39 @@ const spellAltar: Raise = solid => {
 const dummy = (solid: Solid): void => {
   post(solid, 0, 0, 17, 1.7, TIMBER);
   for (const [z, turn] of rows('13,0.4 10.4,-0.5 6.6,0.1'))
-    solid.at({ z, turn }, own => own.rod([[-5, -1, 0], [5, -1, 0]] as Vec[], 0.7, lighter(TIMBER, 0.16)));
+    solid.at({ z, turn }, own =>
+      own.rod(
+        [
+          [-5, -1, 0],
+          [5, -1, 0],
+        ] as Vec[],
+        0.7,
+        lighter(TIMBER, 0.16),
+      ),
+    );
 };
 
 const trainingGround: Raise = solid => {
   solid.box(-42, -30, 0, 84, 62, 2.4, masonry(STONE, 18, 1), (u, v) =>
-    u < 0.04 || u > 0.96 || v < 0.05 || v > 0.95 ? lighter(STONE, 0.2) : Math.abs(Math.hypot((u - 0.5) * 84, (v - 0.66) * 62) - 15) < 0.6 ? [186, 92, 68] : [224, 206, 166],
+    u < 0.04 || u > 0.96 || v < 0.05 || v > 0.95
+      ? lighter(STONE, 0.2)
+      : Math.abs(Math.hypot((u - 0.5) * 84, (v - 0.66) * 62) - 15) < 0.6
+        ? [186, 92, 68]
+        : [224, 206, 166],
   );
   solid.at({ z: 2.4 }, own => {
     own.at({ y: 21 }, one =>
-      raiseHall(one, { width: 52, depth: 14, height: 14, columns: 6, terrace: 2.4, roof: [112, 104, 96], wood: [122, 76, 56], open: true, pitch: 0.2 }),
+      raiseHall(one, {
+        width: 52,
+        depth: 14,
+        height: 14,
+        columns: 6,
+        terrace: 2.4,
+        roof: [112, 104, 96],
+        wood: [122, 76, 56],
+        open: true,
+        pitch: 0.2,
+      }),
     );
     for (const [x, y] of rows('-6,-8 7,-6 -1,-17')) own.at({ x, y }, dummy);
     for (const side of [-1, 1]) {

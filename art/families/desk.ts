@@ -66,22 +66,53 @@ const formationDesk = (solid: Solid, look: GradeLook): void => {
   const thread: Look = { coat: light ?? cinnabar, shines: true };
   for (let i = 0; i < pins; i++) {
     const [x, y, z] = tip(i);
-    solid.rod([[x, y, 32], [x, y, z]], 0.8, fitting, 8);
+    solid.rod(
+      [
+        [x, y, 32],
+        [x, y, z],
+      ],
+      0.8,
+      fitting,
+      8,
+    );
     solid.ball(x, y, z, 2.1, light ? { coat: lighter(inlay, 0.2), shines: true } : rank ? inlay : cinnabar);
     solid.rod([[x, y, z], tip((i + 2) % pins)], 0.36, thread, 5);
   }
   if (rank > 1)
     for (let i = 0; i < 16; i++) {
       const a = (i / 16) * Math.PI * 2;
-      solid.ball(Math.cos(a) * 39.4, Math.sin(a) * 39.4, 25.4, 1.3, light ? { coat: inlay, shines: true } : inlay);
+      solid.ball(
+        Math.cos(a) * 39.4,
+        Math.sin(a) * 39.4,
+        25.4,
+        1.3,
+        light ? { coat: inlay, shines: true } : inlay,
+      );
     }
 };
 
 /** A brush that stands or hangs: its hairs at the lower end. */
 const writingBrush = (solid: Solid, [x, y, z]: Vec, long: number, handle: Rgb, lean = 0): void => {
   solid.at({ x, y, z, lean }, own => {
-    own.rod([[0, 0, long * 0.24], [0, 0, long]], long * 0.026, handle, 8);
-    own.rod([[0, 0, long * 0.26], [0, 0, long * 0.13], [0, 0, 0]], t => long * 0.05 * (1 - t ** 2), ink, 10);
+    own.rod(
+      [
+        [0, 0, long * 0.24],
+        [0, 0, long],
+      ],
+      long * 0.026,
+      handle,
+      8,
+    );
+    own.rod(
+      [
+        [0, 0, long * 0.26],
+        [0, 0, long * 0.13],
+        [0, 0, 0],
+      ],
+      t => long * 0.05 * (1 - t ** 2),
+      ink,
+      10,
+    );
   });
 };
 
@@ -89,28 +120,65 @@ const talismanDesk = (solid: Solid, look: GradeLook): void => {
   const { accent, inlay, rank, light } = look;
   const [board, fitting] = [boardOf(look), fittingOf(look)];
   for (const [x, y] of rows('-36,-13 36,-13 -36,13 36,13')) leg(solid, x, y, 27, darker(board, 0.1));
-  solid.box(-38, -15, 24, 76, 30, 5, (u, v) => (rank > 1 && Math.abs(v - 0.5) < 0.2 && (u * 12) % 1 < 0.5 ? inlay : darker(board, 0.2)));
-  solid.box(-44, -19, 29, 88, 38, 3, fitting, (u, v) => (u < 0.02 || u > 0.98 || v < 0.04 || v > 0.96 ? fitting : darker(board, 0.08 * ((Math.floor(v * 5) * 0.6) % 1))));
+  solid.box(-38, -15, 24, 76, 30, 5, (u, v) =>
+    rank > 1 && Math.abs(v - 0.5) < 0.2 && (u * 12) % 1 < 0.5 ? inlay : darker(board, 0.2),
+  );
+  solid.box(-44, -19, 29, 88, 38, 3, fitting, (u, v) =>
+    u < 0.02 || u > 0.98 || v < 0.04 || v > 0.96
+      ? fitting
+      : darker(board, 0.08 * ((Math.floor(v * 5) * 0.6) % 1)),
+  );
   const top = 32;
   // Sheets wait for the brush; one is written.
   solid.at({ x: -4, y: -4, z: top }, own => {
     for (const [i, turn] of [0.12, -0.07].entries())
-      own.at({ turn, z: 0.3 + i * 0.5 }, one => one.flat([-8, 12, 0], [8, 12, 0], [8, -12, 0], [-8, -12, 0], i ? spell(7) : [242, 226, 178]));
+      own.at({ turn, z: 0.3 + i * 0.5 }, one =>
+        one.flat([-8, 12, 0], [8, 12, 0], [8, -12, 0], [-8, -12, 0], i ? spell(7) : [242, 226, 178]),
+      );
     if (rank > 1)
       // At the higher desks the paper rises by itself.
       for (const [i, x] of [-11, 0, 11].entries())
         own.at({ x, y: 10, z: 21 + (i % 2) * 4, lean: x * 0.012 }, one =>
-          one.sheet((u, v): Vec => [(u - 0.5) * 7.4, Math.sin(v * 4 + i) * 0.8, (0.5 - v) * 15], 3, 8, spell(i + 11)),
+          one.sheet(
+            (u, v): Vec => [(u - 0.5) * 7.4, Math.sin(v * 4 + i) * 0.8, (0.5 - v) * 15],
+            3,
+            8,
+            spell(i + 11),
+          ),
         );
   });
   solid.at({ x: 24, y: -5, z: top }, own => {
-    own.turned(pts('8,0 8.4,2.6 6.6,2.6 6,1.4 0.1,1.3'), (_u, v) => (v > 0.5 ? [38, 34, 34] : darker(accent, 0.2)), 30);
+    own.turned(
+      pts('8,0 8.4,2.6 6.6,2.6 6,1.4 0.1,1.3'),
+      (_u, v) => (v > 0.5 ? [38, 34, 34] : darker(accent, 0.2)),
+      30,
+    );
     writingBrush(own, [1, 0, 1.4], 25, rank > 3 ? goldLight : [190, 140, 84], 0.32);
   });
   solid.at({ x: -31, y: 3, z: top }, own => {
-    for (const x of [-7, 7]) own.rod([[x, 0, 0], [x, 0, 21]], 0.9, board, 8);
-    own.rod([[-10, 0, 22.6], [-7, 0, 21], [7, 0, 21], [10, 0, 22.6]], 1.1, fitting, 8);
-    for (const [i, x] of [-4, 0, 4].entries()) writingBrush(own, [x, -0.6, 6.4], 14, ([[206, 160, 98], cinnabar, accent] as Rgb[])[i]);
+    for (const x of [-7, 7])
+      own.rod(
+        [
+          [x, 0, 0],
+          [x, 0, 21],
+        ],
+        0.9,
+        board,
+        8,
+      );
+    own.rod(
+      [
+        [-10, 0, 22.6],
+        [-7, 0, 21],
+        [7, 0, 21],
+        [10, 0, 22.6],
+      ],
+      1.1,
+      fitting,
+      8,
+    );
+    for (const [i, x] of [-4, 0, 4].entries())
+      writingBrush(own, [x, -0.6, 6.4], 14, ([[206, 160, 98], cinnabar, accent] as Rgb[])[i]);
   });
   if (light) solid.ball(-31, 3, 57, 2.6, { coat: lighter(inlay, 0.4), shines: true });
 };
@@ -121,7 +189,9 @@ const graded =
     const look = gradeLook(path);
     if (look.light) glow(ctx, width / 2, height * 0.5, width * 0.48, look.light, 0.36);
     const turn = 0.2;
-    stand(ctx, { x: width / 2, y: height * 0.84, size: width, turn, shadow: 0.26, line: 1.5 }, solid => raise(solid, look));
+    stand(ctx, { x: width / 2, y: height * 0.84, size: width, turn, shadow: 0.26, line: 1.5 }, solid =>
+      raise(solid, look),
+    );
   };
 
 interface Altar {
@@ -143,7 +213,11 @@ const altar =
         drum(own, 29, 6);
         own.at({ z: 6 }, one => {
           one.turned(pts('17,0 14,2 12,5 12,13 15,16 19,17 19,19 0.1,19'), masonry(STONE, 10, 1), 40);
-          one.turned(pts('20,15.6 20.6,19.6 0.1,19.8'), (u, v) => (v < 0.3 && (u * 16) % 1 < 0.4 ? goldLight : cinnabar), 40);
+          one.turned(
+            pts('20,15.6 20.6,19.6 0.1,19.8'),
+            (u, v) => (v < 0.3 && (u * 16) % 1 < 0.4 ? goldLight : cinnabar),
+            40,
+          );
         });
       });
       const seal = layer(300, 300, c => {
@@ -181,7 +255,13 @@ const altars: Record<string, Draw> = {
     },
     over: (ctx, width) => {
       for (const side of [-1, 1])
-        fire(ctx, { x: width * (0.5 + side * 0.31), y: width * 0.79, width: 34, height: 42, seed: `altar ${side}` });
+        fire(ctx, {
+          x: width * (0.5 + side * 0.31),
+          y: width * 0.79,
+          width: 34,
+          height: 42,
+          seed: `altar ${side}`,
+        });
     },
   }),
   defense: altar({
@@ -191,7 +271,9 @@ const altars: Record<string, Draw> = {
       // Four small shields keep watch.
       for (const [x, z] of rows('-30,7 30,7 -27,-16 27,-16'))
         solid.at({ x, z }, own =>
-          upright(own, one => one.slab(pts('-5,5 0,7 5,5 5,-2 0,-8 -5,-2'), -0.8, 0.8, goldLight, [126, 172, 220])),
+          upright(own, one =>
+            one.slab(pts('-5,5 0,7 5,5 5,-2 0,-8 -5,-2'), -0.8, 0.8, goldLight, [126, 172, 220]),
+          ),
         );
     },
   }),
@@ -201,7 +283,17 @@ const altars: Record<string, Draw> = {
     beside: solid => {
       for (let i = 0; i < 8; i++)
         solid.at({ lean: (i / 8) * Math.PI * 2 }, own =>
-          own.at({ z: 24 }, one => upright(one, tip => tip.slab(i % 2 ? pts('-1.8,-2 1.8,-2 0,4') : pts('-3.4,-2 3.4,-2 0,8'), -0.7, 0.7, goldLight, goldLight))),
+          own.at({ z: 24 }, one =>
+            upright(one, tip =>
+              tip.slab(
+                i % 2 ? pts('-1.8,-2 1.8,-2 0,4') : pts('-3.4,-2 3.4,-2 0,8'),
+                -0.7,
+                0.7,
+                goldLight,
+                goldLight,
+              ),
+            ),
+          ),
         );
     },
   }),

@@ -62,7 +62,15 @@ const raiseField = (solid: Solid, look: FieldLook, isGrowing: boolean): void => 
     for (let k = 0; k < 7; k++) {
       const [x, y] = [-25 + i * 8.2 + random() * 2, -25 + k * 8.2 + random() * 2];
       const high = 8.4 + random() * 3;
-      solid.at({ x, y, z: 5 }, own => herb(own, high, random() < 0.5 ? leaf : lighter(leaf, 0.14), random() < 0.5 ? flower : undefined, i * 9 + k));
+      solid.at({ x, y, z: 5 }, own =>
+        herb(
+          own,
+          high,
+          random() < 0.5 ? leaf : lighter(leaf, 0.14),
+          random() < 0.5 ? flower : undefined,
+          i * 9 + k,
+        ),
+      );
     }
 };
 
@@ -70,8 +78,10 @@ const field =
   (look: FieldLook, isGrowing: boolean): Draw =>
   (ctx, { width, height }) => {
     const paint = (own: Ctx, growing: boolean) =>
-      stand(own, { x: width / 2, y: height * 0.6, size: width, turn: Math.PI / 4, shadow: 0, line: 1.4 }, solid =>
-        raiseField(solid, look, growing),
+      stand(
+        own,
+        { x: width / 2, y: height * 0.6, size: width, turn: Math.PI / 4, shadow: 0, line: 1.4 },
+        solid => raiseField(solid, look, growing),
       );
     paint(ctx, false);
     // Bare and growing change places in the game: both have one outline, to the pixel.
@@ -88,7 +98,10 @@ const field =
     look.over?.(ctx);
   };
 
-const planks: Coat = (u, v) => ((u * 11) % 1 < 0.07 ? darker(TIMBER, 0.5) : darker(TIMBER, ((Math.floor(u * 11) * 0.43) % 1) * 0.2 + (v > 0.9 ? 0.2 : 0)));
+const planks: Coat = (u, v) =>
+  (u * 11) % 1 < 0.07
+    ? darker(TIMBER, 0.5)
+    : darker(TIMBER, ((Math.floor(u * 11) * 0.43) % 1) * 0.2 + (v > 0.9 ? 0.2 : 0));
 const wall = (stone: Rgb): Coat => masonry(stone, 12, 2);
 
 /** Strips across the plot, where water or light runs between the herbs. */
@@ -111,7 +124,8 @@ const looks: Record<string, FieldLook> = {
     flower: [226, 240, 248],
     mark: channels([126, 184, 204], 0.075),
     over: ctx => {
-      for (const [x, y, r] of rows('-96,-4,46 84,14,50 10,44,44 20,-34,40')) glow(ctx, x, y, r, [248, 252, 252], 0.7);
+      for (const [x, y, r] of rows('-96,-4,46 84,14,50 10,44,44 20,-34,40'))
+        glow(ctx, x, y, r, [248, 252, 252], 0.7);
     },
   },
   juling: {
@@ -147,7 +161,8 @@ const looks: Record<string, FieldLook> = {
     mark: (x, y) => {
       if (Math.abs(x) < 0.05 || Math.abs(y) < 0.05) return goldLight;
       // Spring, summer, autumn and winter lie side by side.
-      const season: Rgb = x < 0 ? (y > 0 ? [206, 150, 156] : [214, 222, 226]) : y > 0 ? [126, 160, 104] : [210, 150, 84];
+      const season: Rgb =
+        x < 0 ? (y > 0 ? [206, 150, 156] : [214, 222, 226]) : y > 0 ? [126, 160, 104] : [210, 150, 84];
       return (x * 3.5 + 10) % 1 < 0.26 ? darker(season, 0.24) : season;
     },
   },
@@ -163,7 +178,11 @@ const looks: Record<string, FieldLook> = {
       for (let i = 0; i < 26; i++) {
         const [x, y, turn] = [(random() - 0.5) * 250, -50 + random() * 80, random() * 3];
         const petal = rows('-5,0 0,-2.6 5,0.4 0,2.6').map(
-          ([px, py]) => [x + px * Math.cos(turn) - py * Math.sin(turn), y + px * Math.sin(turn) + py * Math.cos(turn)] as const,
+          ([px, py]) =>
+            [
+              x + px * Math.cos(turn) - py * Math.sin(turn),
+              y + px * Math.sin(turn) + py * Math.cos(turn),
+            ] as const,
         );
         trace(ctx, petal);
         ctx.fillStyle = css(random() < 0.5 ? [250, 178, 196] : [255, 230, 236]);
@@ -173,7 +192,10 @@ const looks: Record<string, FieldLook> = {
   },
 };
 
-const ricePlot = field({ soil: [136, 128, 84], rim: wall([186, 168, 118]), edge: [206, 190, 140], leaf: [134, 176, 84] }, true);
+const ricePlot = field(
+  { soil: [136, 128, 84], rim: wall([186, 168, 118]), edge: [206, 190, 140], leaf: [134, 176, 84] },
+  true,
+);
 
 export const draw: Draw = (ctx, picture) => {
   const [name, , state] = picture.path.split('/').at(-1)!.split('_');

@@ -12,7 +12,14 @@ import { upright } from '../solid/relics';
 import type { Coat, Look, Solid, Vec } from '../solid/Solid';
 
 /** Studs or gems in a row round a belly. */
-const studs = (solid: Solid, radius: number, z: number, count: number, size: number, look: Look | Coat): void => {
+const studs = (
+  solid: Solid,
+  radius: number,
+  z: number,
+  count: number,
+  size: number,
+  look: Look | Coat,
+): void => {
   for (let i = 0; i < count; i++) {
     const a = ((i + 0.5) / count) * Math.PI * 2 - Math.PI / 2;
     solid.ball(Math.cos(a) * radius, Math.sin(a) * radius, z, size, look);
@@ -44,7 +51,9 @@ const chased = ({ metal, inlay, rank }: GradeLook): Coat => {
     if (rank === 0) return Math.abs(t - 0.5) < 0.04 ? deep : metal;
     if (rank === 1) {
       // Red veins that have grown through the bronze.
-      const vein = Math.abs(Math.sin(u * 34 + Math.sin(t * 6 + u * 20) * 1.6) + 0.5 * Math.sin(t * 9 + u * 50));
+      const vein = Math.abs(
+        Math.sin(u * 34 + Math.sin(t * 6 + u * 20) * 1.6) + 0.5 * Math.sin(t * 9 + u * 50),
+      );
       return vein < 0.13 ? inlay : metal;
     }
     // A fret that runs round the belly.
@@ -69,8 +78,16 @@ const pillFurnace = (solid: Solid, look: GradeLook): void => {
     const a = (i / 3) * Math.PI * 2 - Math.PI / 2;
     const [c, s] = [Math.cos(a), Math.sin(a)];
     const at = (r: number, z: number): Vec => [c * r, s * r, z];
-    solid.rod([at(18, 22), at(24, 15), at(22.5, 7), at(25, 2), at(27, 0)], t => 6.4 - t * 2.6, rank > 1 ? trim : metal, 12);
-    if (rank > 1) solid.at({ x: c * 27, y: s * 27, z: 14 }, own => own.ball(0, 0, 0, 2.2, light ? shining(inlay) : inlay));
+    solid.rod(
+      [at(18, 22), at(24, 15), at(22.5, 7), at(25, 2), at(27, 0)],
+      t => 6.4 - t * 2.6,
+      rank > 1 ? trim : metal,
+      12,
+    );
+    if (rank > 1)
+      solid.at({ x: c * 27, y: s * 27, z: 14 }, own =>
+        own.ball(0, 0, 0, 2.2, light ? shining(inlay) : inlay),
+      );
   }
   solid.turned(pts('6,15 20,17 29,24 33,33 33.4,40 31,47 27,52 26,54'), chased(look), 60);
   solid.turned(pts('26,53 31,53.4 31,56.4 27.4,57'), trim, 48);
@@ -86,9 +103,24 @@ const pillFurnace = (solid: Solid, look: GradeLook): void => {
     );
     // The ears of the rich ones end in horns.
     if (rank > 2)
-      solid.rod([[side * 38, 0, 56], [side * 43, 0, 63], [side * 41, 0, 71], [side * 36, 0, 73]] as Vec[], t => 2.4 * (1 - t * 0.8), trim, 10);
+      solid.rod(
+        [
+          [side * 38, 0, 56],
+          [side * 43, 0, 63],
+          [side * 41, 0, 71],
+          [side * 36, 0, 73],
+        ] as Vec[],
+        t => 2.4 * (1 - t * 0.8),
+        trim,
+        10,
+      );
   }
-  const openings: Coat = (u, v) => (v > 0.25 && v < 0.7 && Math.abs(((u * 14) % 1) - 0.5) < 0.2 ? (light ? lighter(inlay, 0.3) : darker(metal, 0.72)) : lighter(metal, 0.08));
+  const openings: Coat = (u, v) =>
+    v > 0.25 && v < 0.7 && Math.abs(((u * 14) % 1) - 0.5) < 0.2
+      ? light
+        ? lighter(inlay, 0.3)
+        : darker(metal, 0.72)
+      : lighter(metal, 0.08);
   solid.turned(pts('27.4,57 25,61 20,66 13,70 8,71.6'), openings, 56);
   if (rank < 2) {
     solid.turned(pts('8,71.6 3,72.4 2.4,74'), trim, 24);
@@ -108,7 +140,16 @@ const smelter = (solid: Solid, look: GradeLook): void => {
   const iron = rank > 2 ? mix(goldLight, [190, 142, 70], 0.5) : darker(metal, 0.42);
   solid.turned(pts('31,0 32,4 31,5'), iron, 48);
   solid.turned(pts('30,4 31,20 28,34 21,46 14,54 11.6,60'), brick, 56);
-  for (const [z, r] of pts('21,31.4 46,21.8')) solid.turned([[r, z - 1.2], [r + 1, z], [r, z + 1.2]], iron, 48);
+  for (const [z, r] of pts('21,31.4 46,21.8'))
+    solid.turned(
+      [
+        [r, z - 1.2],
+        [r + 1, z],
+        [r, z + 1.2],
+      ],
+      iron,
+      48,
+    );
   solid.turned(pts('11.4,60 11,76 13,76 13,79 8.6,79'), rank ? darker(metal, 0.12) : [140, 112, 92], 32);
   const heart: Rgb = light && rank !== 4 ? lighter(light, 0.4) : [255, 238, 170];
   const arch = (grow: number, y: number, coat: Coat, shines: boolean) =>
@@ -123,25 +164,49 @@ const smelter = (solid: Solid, look: GradeLook): void => {
       { coat, shines },
     );
   arch(2.6, -31.6, iron, false);
-  arch(0, -32.6, (_u, v) => mix(heart, light && rank !== 4 ? light : [236, 104, 40], Math.min(1, v * 1.1)), true);
+  arch(
+    0,
+    -32.6,
+    (_u, v) => mix(heart, light && rank !== 4 ? light : [236, 104, 40], Math.min(1, v * 1.1)),
+    true,
+  );
   // Bellows at the side, so that one sees that it breathes.
   solid.at({ x: -38, y: -8 }, own => {
     const leather: Coat = (u, v) => ((u * 5) % 1 < 0.3 || v < 0.1 ? darker(TIMBER, 0.5) : TIMBER);
     own.box(-9, -6, 0, 16, 12, 15, leather, lighter(TIMBER, 0.2));
-    own.rod([[-9, 0, 11], [-15, 0, 11], [-15, 0, 17]] as Vec[], 1, darker(TIMBER, 0.3), 8);
+    own.rod(
+      [
+        [-9, 0, 11],
+        [-15, 0, 11],
+        [-15, 0, 17],
+      ] as Vec[],
+      1,
+      darker(TIMBER, 0.3),
+      8,
+    );
   });
   if (rank) studs(solid, 29, 28, 12, rank > 1 ? 1.9 : 1.4, light ? shining(lighter(inlay, 0.2)) : inlay);
-  if (rank > 3) solid.at({ y: -27, z: 38 }, own => fishes(own, 6.6, lighter(metal, 0.7), darker(accent, 0.2)));
+  if (rank > 3)
+    solid.at({ y: -27, z: 38 }, own => fishes(own, 6.6, lighter(metal, 0.7), darker(accent, 0.2)));
 };
 
 export const draw: Draw = (ctx, { width, height, path }) => {
   const look = gradeLook(path);
   const isSmelter = path.includes('/refining_furnace');
   if (look.light) glow(ctx, width / 2, height * 0.56, width * 0.48, look.light, 0.32);
-  const style = { x: width * (isSmelter ? 0.54 : 0.5), y: height * 0.85, size: width, shadow: 0.26, line: 1.5 };
+  const style = {
+    x: width * (isSmelter ? 0.54 : 0.5),
+    y: height * 0.85,
+    size: width,
+    shadow: 0.26,
+    line: 1.5,
+  };
   stand(ctx, style, solid => (isSmelter ? smelter : pillFurnace)(solid, look));
   if (isSmelter) {
-    const heat = look.light && look.rank !== 4 ? ([[255, 252, 236], lighter(look.light, 0.3), look.light] as const) : undefined;
+    const heat =
+      look.light && look.rank !== 4
+        ? ([[255, 252, 236], lighter(look.light, 0.3), look.light] as const)
+        : undefined;
     fire(ctx, { x: style.x, y: height * 0.925, width: 52, height: 46, heat, seed: 'smelter' });
     glow(ctx, style.x, height * 0.87, 60, look.light ?? [255, 150, 60], 0.4);
   }

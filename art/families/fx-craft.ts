@@ -15,7 +15,12 @@ export const draw: Draw = (ctx, { width, height, path }) => {
     [0.28, 0.6, 'right'],
     [0, 0.94, 'middle'],
   ] as const) {
-    const style = { x: m + x * width, y: height * 0.9, phase: (phase + Math.abs(x)) % 1, seed: `craft ${seed}` };
+    const style = {
+      x: m + x * width,
+      y: height * 0.9,
+      phase: (phase + Math.abs(x)) % 1,
+      seed: `craft ${seed}`,
+    };
     fire(ctx, { ...style, width: width * 0.42 * (x ? 0.8 : 1.3), height: height * size });
   }
   for (let i = 0; i < 16; i++) {

@@ -1,6 +1,6 @@
 import type { Draw } from '../families';
 import { rows } from '../ink/brush';
-import { peak } from '../ink/land';
+import { crag } from '../ink/crag';
 import { css, darker, gold, goldDark, goldLight, type Rgb } from '../ink/palette';
 import {
   cloudCurl,
@@ -14,6 +14,7 @@ import {
 } from '../ink/plate';
 import { agedPaper, grain } from '../ink/texture';
 import { lettering } from '../ink/words';
+import { mineral } from '../scenes/vista';
 
 /** Lines of bronze along an edge, from the outside in. */
 function bronzeEdge(ctx: Parameters<Draw>[0], width: number, y: number, down: number): void {
@@ -33,20 +34,23 @@ function bronzeEdge(ctx: Parameters<Draw>[0], width: number, y: number, down: nu
 const topBar: Draw = (ctx, { width, height }) => {
   agedPaper(ctx, { x: 0, y: 0, width, height: height - 10 });
   // A breath of mountains behind the figures: never darker than the text needs.
-  for (const [x, y, size] of rows(
-    '330,120,150 1010,96,190 560,150,120 820,140,150 440,168,110 930,172,130',
+  const air: Rgb = [247, 241, 224];
+  for (const [x, top, half, veil] of rows(
+    '360,128,90,0.9 1000,70,120,0.86 600,150,90,0.9 800,112,96,0.88 470,170,70,0.87 900,150,80,0.86',
   )) {
-    peak(ctx, {
+    const rock = {
       x,
-      y,
-      width: size * 0.75,
-      height: size * 0.9,
-      distance: 0.74,
-      slope: 0.8,
-      ground: [246, 239, 220],
-      seed: `bar ${x}`,
-    });
+      top,
+      half,
+      height: (height - top) * 0.98,
+      flat: 0.05,
+      veil,
+      foot: 0.12,
+      grain: half * 0.6,
+    };
+    crag(ctx, { ...rock, air, stone: mineral, seed: `bar ${x}` });
   }
+  ctx.clearRect(0, height - 10, width, 10);
   ctx.fillStyle = css(gold, 0.5);
   ctx.fillRect(0, height - 30, width, 1.5);
   bronzeEdge(ctx, width, height - 2, -1);

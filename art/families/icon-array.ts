@@ -1,7 +1,7 @@
 import type { Draw } from '../families';
 import { arrayDisc } from '../ink/arrayDisc';
 import { at } from '../ink/emblems';
-import { plate, tones } from '../ink/gongbi';
+import { type Pen, plate, tones } from '../ink/gongbi';
 import { foldedBook } from '../ink/manuscripts';
 import { darker } from '../ink/palette';
 import { arraySigns } from '../ink/signs';
@@ -11,11 +11,10 @@ export const draw: Draw = (ctx, { width, path }) => {
   const [folder, name] = path.split('/').slice(-2);
   const figure = arraySigns[name];
   const { color, sign } = figure;
-  plate(ctx, width, pen => {
-    if (folder === 'array_plate') arrayDisc(pen, figure, name.split('_')[0]);
-    else
-      foldedBook(pen, tones(color, 0.4, 0.5), page =>
-        at(page, 0, 0, 60, own => sign(own, darker(color, 0.3))),
-      );
-  });
+  if (folder === 'array_plate') plate(ctx, width, pen => arrayDisc(pen, figure, name.split('_')[0]));
+  else {
+    const ink = darker(color, 0.3);
+    const page = (pen: Pen) => at(pen, 0, 0, 60, own => sign(own, ink));
+    plate(ctx, width, pen => foldedBook(pen, tones(color, 0.4, 0.5), page), 0.82);
+  }
 };

@@ -21,10 +21,11 @@ import { weapons } from '../ink/weapons';
 // Each kind of scripture is another thing to hold: manuals of arms are bound books, combat arts hand scrolls,
 // talismans hanging scrolls, pills bamboo. Techniques are signs, since the game lays a disc of their colour under them.
 
+/** The ground of its grade is seen all round it. */
 const icon =
-  (paint: (pen: Pen) => void): Draw =>
+  (paint: (pen: Pen) => void, fill = 0.86): Draw =>
   (ctx, { width }) =>
-    plate(ctx, width, paint);
+    plate(ctx, width, paint, fill);
 
 const silk = (color: Rgb) => tones(color, 0.4, 0.5);
 
@@ -96,7 +97,9 @@ const pillRecipe = icon(pen => {
 
 export const draw: Record<string, Draw> = {
   scripture_icon_danfang: pillRecipe,
-  ...Object.fromEntries(Object.entries(attributes).map(([name, sign]) => [`${name}_gongfa`, icon(sign)])),
+  ...Object.fromEntries(
+    Object.entries(attributes).map(([name, sign]) => [`${name}_gongfa`, icon(sign, 0.95)]),
+  ),
   ...Object.fromEntries(
     Object.keys(talismanSilks).map(name => [`fupu_${name}`, talisman(name as keyof typeof talismanSigns)]),
   ),

@@ -1,19 +1,22 @@
 import { createCanvas, type SKRSContext2D } from '@napi-rs/canvas';
 import type { Draw } from '../families';
 import { oval, type Point, rows, spline, trace } from '../ink/brush';
-import { curledClouds } from '../ink/clouds';
 import { crag, type Stone } from '../ink/crag';
+import { curledClouds } from '../ink/curledClouds';
 import { at } from '../ink/emblems';
-import { fadeOut, line, tones } from '../ink/gongbi';
+import { line, tones } from '../ink/gongbi';
 import { cragPine, crownTree } from '../ink/growth';
-import { type HallStyle, hall } from '../ink/hall';
-import { cinnabar, css, darker, lighter, mix, type Rgb } from '../ink/palette';
+import { clamp, createNoise, fbm, smooth } from '../ink/noise';
+import { cinnabar, css, darker, mix, type Rgb } from '../ink/palette';
 import { ruled } from '../ink/ruled';
-import { gateBlock, ground, mapTree, townWall } from '../ink/settlement';
 import { crystal } from '../ink/stones';
-import { banner, cart, stall } from '../ink/street';
-import { glow } from '../ink/texture';
+import { eachPixel, glow } from '../ink/texture';
 import { mineral, vista } from '../scenes/vista';
+import { type HallStyle, raiseHall } from '../solid/hall';
+import { stand } from '../solid/paintSolid';
+import { fence, standard, TIMBER } from '../solid/props';
+import type { Solid } from '../solid/Solid';
+import { raiseCart, raiseStall, raiseTower, raiseTree, raiseWall } from '../solid/town';
 
 // Places on the world map, as old painted maps show them. Most are seen no more than 60 to 130 pixels wide: each has
 // one colour and one outline of its own, and runs out into the land without an edge.
@@ -33,173 +36,207 @@ const place =
     ctx.drawImage(pen.canvas, 0, 0, width, height);
   };
 
-/** Hardly any air lies before what stands on a map. */
-const near = { air: [226, 226, 200] as Rgb, veil: 0.06 };
+interface GroundStyle {
+  x: number;
+  y: number;
+  rx: number;
+  ry: number;
+  color: Rgb;
+}
+
+/** Trodden earth that runs out into the painted land without an edge. */
+function ground(ctx: Ctx, { x, y, rx, ry, color }: GroundStyle): void {
+  const noise = createNoise('ground');
+  const shade = darker(color, 0.45);
+  const step = 2;
+  const image = eachPixel(Math.ceil((rx * 2) / step), Math.ceil((ry * 2) / step), (px, py, out) => {
+    const [u, v] = [(px * step) / rx - 1, (py * step) / ry - 1];
+    const away = Math.hypot(u, v) + 0.26 * fbm(noise, px / 26, py / 11, 3);
+    const tone = clamp(0.22 + 0.8 * fbm(noise, px / 18 + 9, py / 6, 3) + 0.2 * smooth(0.6, 0.9, away));
+    for (let k = 0; k < 3; k++) out[k] = color[k] + (shade[k] - color[k]) * tone;
+    out[3] = 255 * 0.9 * smooth(0.97, 0.66, away);
+  });
+  ctx.drawImage(image, x - rx, y - ry, rx * 2, ry * 2);
+}
+
 const earth: Rgb = [206, 192, 146];
 const meadow: Rgb = [150, 168, 122];
 
-const peak = (ctx: Ctx, x: number, top: number, half: number, flat: number, foot = 490, stone = rock) =>
-  crag(ctx, { x, top, half, height: foot - top, flat, stone, ...near, foot: 0.72, seed: `peak ${x}` });
-const rock: Stone = { ...mineral, light: [226, 208, 170], head: [98, 166, 146], moss: [72, 132, 92] };
-
-/** Trees given by x, y and size, darker and lighter ones by turns. */
-const trees = (ctx: Ctx, list: string) =>
-  rows(list).forEach(([x, y, size], i) => {
-    mapTree(ctx, x, y, size, i % 3 === 1 ? [128, 146, 96] : [92, 130, 96]);
-  });
+/** Houses on trodden earth, in a space of 100 units round the middle of the ground. */
+const settled =
+  (raise: (solid: Solid) => void, turn = 0.3, y = 372): ((ctx: Ctx) => void) =>
+  ctx => {
+    ground(ctx, { x: 384, y: y + 14, rx: 384, ry: 118, color: earth });
+    stand(ctx, { x: 384, y, size: 700, turn, line: 2.4 }, raise);
+  };
 
 /** Houses given by x, y and width. */
-const houses = (ctx: Ctx, list: string, style: Partial<HallStyle>) => {
+const houses = (solid: Solid, list: string, style: Partial<HallStyle>) => {
   for (const [x, y, width] of rows(list))
-    hall(ctx, { terrace: 0, columns: 4, seed: `house ${x}`, ...style, x, y, width });
+    solid.at({ x, y }, own =>
+      raiseHall(own, { columns: 4, terrace: 0, depth: width * 0.56, ...style, width }),
+    );
 };
 
-/** Four corners, narrower at the back, as one sees a court from above. */
-const court = (left: number, right: number, back: number, front: number, narrow: number): Point[] => {
-  const middle = (left + right) / 2;
-  const behind = (x: number) => middle + (x - middle) * narrow;
-  return [
-    [behind(left), back],
-    [behind(right), back],
-    [right, front],
-    [left, front],
-  ];
-};
-
-const pave = (ctx: Ctx, plan: readonly Point[], color: Rgb) => {
-  const light = ctx.createLinearGradient(0, plan[0][1], 0, plan[2][1]);
-  light.addColorStop(0, css(darker(color, 0.16)));
-  light.addColorStop(0.6, css(lighter(color, 0.2)));
-  trace(ctx, plan);
-  ctx.fillStyle = light;
-  ctx.fill();
-};
-
-const city = (ctx: Ctx) => {
-  const plan = Array.from({ length: 52 }, (_, i): Point => {
-    const angle = (i / 52) * Math.PI * 2;
-    const square = (v: number) => Math.sign(v) * Math.abs(v) ** 0.5;
-    const depth = square(Math.sin(angle));
-    return [384 + square(Math.cos(angle)) * (322 + depth * 26), 340 + depth * 122];
+/** Trees given by x, y and height. */
+const trees = (solid: Solid, list: string) =>
+  rows(list).forEach(([x, y, height], i) => {
+    solid.at({ x, y }, own => raiseTree(own, height, i % 3 === 1 ? [142, 158, 106] : [98, 138, 102], i));
   });
-  const stone: Rgb = [182, 164, 134];
-  const wall = { plan, height: 46, thick: 17, stone };
-  ground(ctx, { x: 384, y: 376, rx: 384, ry: 134, color: earth, seed: 'city' });
-  townWall(ctx, wall, 'back');
-  const roof: Rgb = [84, 94, 98];
-  houses(ctx, '566,262,74', { height: 44, storeys: 5, terrace: 8, pitch: 0.36, roof: [104, 88, 72] });
-  line(
-    ctx,
-    [
-      [566, 76],
-      [566, 30],
-    ],
-    9,
-    { color: [150, 112, 62], press: fadeOut },
-  );
+
+const city = settled(solid => {
+  const stone: Rgb = [186, 168, 138];
+  const roof: Rgb = [82, 96, 104];
+  raiseWall(solid, { wide: 44, deep: 38, height: 6, round: 0.45, stone, floor: earth });
   houses(
-    ctx,
-    '212,262,104 330,256,110 470,258,112 590,266,104 150,312,106 280,312,118 520,318,118 628,320,106 170,370,116 600,374,118',
-    { height: 30, roof },
+    solid,
+    '-29,22,12 -10,25,13 31,18,12 -33,6,12 -15,9,13 6,10,13 24,4,13 -28,-9,12 -11,-8,12 9,-7,12 29,-11,13 -22,-23,12 23,-25,12',
+    { height: 4.6, roof, pitch: 0.32 },
   );
-  trees(ctx, '100,330,52 674,352,52 400,300,52 236,380,52 534,372,52 106,392,52');
-  townWall(ctx, wall, 'front');
-  gateBlock(ctx, { x: 384, y: 470, width: 196, height: 78, stone });
-  houses(ctx, '384,396,176', { height: 50, storeys: 2, columns: 6, roof: [66, 78, 84] });
-};
+  houses(solid, '13,28,9', { depth: 9, height: 7, storeys: 5, columns: 3, terrace: 2, roof: [120, 92, 70] });
+  trees(solid, '-21,15,9 34,-1,9 -37,-3,8 16,-17,9 -3,17,8 0,-18,8 -33,14,8');
+  solid.at({ y: -38 }, own =>
+    raiseTower(own, {
+      width: 21,
+      depth: 12,
+      height: 7,
+      storeys: 2,
+      columns: 5,
+      base: 10,
+      stone,
+      roof: [66, 84, 92],
+    }),
+  );
+});
 
-const palace = (ctx: Ctx) => {
-  const red: Rgb = [176, 78, 58];
-  const roof: Rgb = [212, 160, 58];
-  const wood: Rgb = [158, 44, 34];
-  const wall = { plan: court(40, 728, 214, 456, 0.86), height: 54, thick: 18, stone: red, tiles: roof };
-  ground(ctx, { x: 384, y: 376, rx: 384, ry: 134, color: earth, seed: 'palace' });
-  pave(ctx, wall.plan, [214, 204, 180]);
-  townWall(ctx, wall, 'back');
-  houses(ctx, '88,200,64 680,200,64', { height: 30, storeys: 2, roof, wood });
-  houses(ctx, '384,330,300', { height: 70, storeys: 2, terrace: 34, columns: 8, pitch: 0.27, roof, wood });
-  houses(ctx, '158,374,116 610,374,116', { height: 36, terrace: 8, columns: 5, roof, wood });
-  townWall(ctx, wall, 'front');
-  for (const x of [74, 694]) gateBlock(ctx, { x, y: 464, width: 92, height: 70, stone: red, closed: true });
-  houses(ctx, '74,398,76 694,398,76', { height: 32, storeys: 2, roof, wood });
-  gateBlock(ctx, { x: 384, y: 474, width: 220, height: 72, stone: red });
-  houses(ctx, '384,404,172', { height: 38, columns: 6, roof, wood });
-};
+const palace = settled(solid => {
+  const stone: Rgb = [184, 82, 62];
+  const style = { roof: [216, 162, 58] as Rgb, wood: [166, 46, 36] as Rgb };
+  raiseWall(solid, { wide: 39, deep: 34, height: 7, stone, tiles: style.roof, floor: [222, 212, 188] });
+  houses(solid, '0,7,36', { ...style, depth: 20, height: 10, storeys: 2, columns: 8, terrace: 6 });
+  for (const x of [-27, 27])
+    solid.at({ x, y: -9, turn: x < 0 ? Math.PI / 2 : -Math.PI / 2 }, own =>
+      raiseHall(own, { ...style, width: 18, depth: 9, height: 6, columns: 5, terrace: 2 }),
+    );
+  const tower = {
+    ...style,
+    width: 8,
+    depth: 8,
+    height: 4.6,
+    storeys: 2,
+    columns: 3,
+    base: 8,
+    stone,
+    closed: true,
+  };
+  for (const [x, y] of rows('-39,34 39,34 -39,-34 39,-34')) solid.at({ x, y }, own => raiseTower(own, tower));
+  solid.at({ y: -34 }, own =>
+    raiseTower(own, { ...style, width: 21, depth: 10, height: 6, columns: 6, base: 10, stone }),
+  );
+});
 
-const white: Rgb = [236, 230, 212];
-const slate: Rgb = [74, 90, 116];
-const timber: Rgb = [124, 62, 46];
-const lacquer: Rgb = [158, 50, 38];
+const white: Rgb = [238, 232, 214];
+const slate = { roof: [74, 94, 124] as Rgb, wood: [132, 66, 50] as Rgb };
 
-const manor = (ctx: Ctx) => {
-  const wall = { plan: court(46, 722, 262, 450, 0.8), height: 46, thick: 14, stone: white, tiles: slate };
-  const style = { roof: slate, wood: timber };
-  ground(ctx, { x: 384, y: 384, rx: 384, ry: 126, color: earth, seed: 'manor' });
-  pave(ctx, wall.plan, earth);
-  townWall(ctx, wall, 'back');
-  trees(ctx, '150,262,110 226,250,126 548,250,120 622,266,104 312,240,96');
-  houses(ctx, '384,346,262', { ...style, height: 68, storeys: 2, terrace: 18, columns: 6 });
-  houses(ctx, '168,398,152 600,398,152', { ...style, height: 46, terrace: 8, columns: 5 });
-  townWall(ctx, wall, 'front');
-  houses(ctx, '384,474,136', { ...style, height: 66, terrace: 8, wood: lacquer });
-  trees(ctx, '92,482,66 690,480,58');
-};
+const manor = settled(solid => {
+  raiseWall(solid, { wide: 41, deep: 31, height: 6, stone: white, tiles: slate.roof, floor: earth });
+  trees(solid, '-33,22,19 -22,25,22 22,25,21 33,21,18 -35,8,15');
+  houses(solid, '0,9,34', { ...slate, depth: 19, height: 10, storeys: 2, columns: 6, terrace: 3 });
+  for (const x of [-27, 27])
+    solid.at({ x, y: -8, turn: x < 0 ? Math.PI / 2 : -Math.PI / 2 }, own =>
+      raiseHall(own, { ...slate, width: 22, depth: 12, height: 7, columns: 5, terrace: 1.4 }),
+    );
+  houses(solid, '0,-31,16', { ...slate, depth: 9, height: 8, columns: 4, terrace: 1, wood: [172, 54, 42] });
+}, -0.3);
 
 const cottage = (ctx: Ctx) => {
-  const wall = { plan: court(96, 664, 316, 458, 0.82), height: 42, thick: 14, stone: white, tiles: slate };
-  ground(ctx, { x: 384, y: 398, rx: 380, ry: 112, color: earth, seed: 'cottage' });
-  pave(ctx, wall.plan, earth);
-  townWall(ctx, wall, 'back');
-  trees(ctx, '160,336,120 226,322,140 118,352,84');
-  houses(ctx, '350,408,290', { height: 92, terrace: 18, columns: 6, roof: slate, wood: timber });
-  crownTree(ctx, 600, 424, 280, [222, 154, 146], near, 'cottage');
-  townWall(ctx, wall, 'front');
-  houses(ctx, '350,472,92', { height: 54, columns: 3, roof: slate, wood: lacquer });
+  ground(ctx, { x: 384, y: 396, rx: 384, ry: 110, color: earth });
+  crownTree(ctx, 566, 356, 300, [222, 154, 146], near, 'cottage');
+  stand(ctx, { x: 384, y: 384, size: 700, turn: -0.3, line: 2.4 }, solid => {
+    raiseWall(solid, { wide: 37, deep: 22, height: 6, stone: white, tiles: slate.roof, floor: earth });
+    houses(solid, '-4,4,42', { ...slate, depth: 21, height: 11, columns: 6, terrace: 3, pitch: 0.28 });
+    trees(solid, '-31,12,18 -31,-6,12');
+    houses(solid, '6,-22,11', { ...slate, depth: 6, height: 7, columns: 3, wood: [172, 54, 42] });
+  });
 };
 
-const escort = (ctx: Ctx) => {
-  ground(ctx, { x: 384, y: 404, rx: 384, ry: 106, color: earth, seed: 'escort' });
-  trees(ctx, '560,350,140 640,366,120 700,384,90 196,372,110');
-  const style = { roof: [98, 82, 70], wood: [132, 72, 46] } as const;
-  houses(ctx, '366,420,330', { ...style, height: 96, terrace: 20, columns: 7 });
-  banner(ctx, { x: 150, y: 474, height: 420, cloth: cinnabar, word: '镖' });
-  banner(ctx, { x: 628, y: 480, height: 360, cloth: [190, 138, 52], word: '威' });
-  cart(ctx, 290, 478, 0.9);
-  cart(ctx, 500, 486, 1.25);
-};
+const escort = settled(
+  solid => {
+    trees(solid, '-34,18,20 33,18,22 42,10,17');
+    houses(solid, '0,8,46', {
+      depth: 24,
+      height: 12,
+      columns: 7,
+      terrace: 3,
+      roof: [106, 92, 82],
+      wood: [142, 76, 48],
+    });
+    solid.at({ x: -34, y: -14 }, own => standard(own, 54, cinnabar, '镖'));
+    solid.at({ x: 27, y: -18 }, own => standard(own, 46, [198, 144, 56], '威'));
+    solid.at({ x: -14, y: -22, turn: 0.2 }, own => raiseCart(own, 12));
+    solid.at({ x: 12, y: -27, turn: -0.1 }, own => raiseCart(own, 13));
+    for (const [x, y, size] of rows('-27,-14,4.4 -23,-13,3.6 -26,-18,3.4'))
+      solid.box(x, y, 0, size, size, size, TIMBER, [196, 154, 108]);
+    fence(solid, [-42, -10], [-42, 20], 5);
+  },
+  0.3,
+  380,
+);
 
-const market = (ctx: Ctx) => {
-  const style = { roof: [142, 94, 58], wood: [154, 80, 46], lit: true } as const;
-  ground(ctx, { x: 384, y: 408, rx: 384, ry: 104, color: earth, seed: 'market' });
-  trees(ctx, '96,396,130 676,392,120');
-  houses(ctx, '174,396,170 594,396,170', { ...style, height: 60, terrace: 10, columns: 5 });
-  houses(ctx, '384,420,270', { ...style, height: 84, storeys: 3, terrace: 12, columns: 6, pitch: 0.28 });
-  banner(ctx, { x: 226, y: 470, height: 270, cloth: cinnabar, word: '商', side: -1 });
-  stall(ctx, 130, 478, 150, [64, 116, 124]);
-  stall(ctx, 640, 478, 150, cinnabar);
-  stall(ctx, 500, 490, 134, [206, 152, 62]);
-};
+const market = settled(
+  solid => {
+    const style = { roof: [160, 100, 60] as Rgb, wood: [160, 82, 48] as Rgb, lit: true };
+    trees(solid, '-44,14,19 43,18,17 17,26,20');
+    houses(solid, '-1,8,32', { ...style, depth: 20, height: 10, storeys: 3, columns: 5, terrace: 2 });
+    houses(solid, '-31,7,20 30,7,20', { ...style, depth: 13, height: 7.4, terrace: 1 });
+    solid.at({ x: -15, y: -13 }, own => standard(own, 38, cinnabar, '商'));
+    const stalls: [x: number, y: number, cloth: Rgb][] = [
+      [-27, -20, [70, 122, 130]],
+      [-2, -25, [212, 158, 68]],
+      [22, -20, [188, 62, 46]],
+    ];
+    for (const [x, y, cloth] of stalls) solid.at({ x, y }, own => raiseStall(own, 16, cloth));
+    solid.at({ x: 38, y: -14, turn: -0.5 }, own => raiseCart(own, 10));
+  },
+  0.3,
+  386,
+);
 
-const sectRoof: Rgb = [44, 98, 90];
+/** Hardly any air lies before what stands on a map. */
+const near = { air: [226, 226, 200] as Rgb, veil: 0.06 };
+const rock: Stone = { ...mineral, light: [226, 208, 170], head: [98, 162, 142], moss: [72, 132, 92] };
+
+const peak = (ctx: Ctx, x: number, top: number, half: number, flat: number, foot = 490, stone = rock) =>
+  crag(ctx, { x, top, half, height: foot - top, flat, stone, ...near, foot: 0.72, seed: `peak ${x}` });
+
+const jadeRoof = { roof: [56, 116, 106] as Rgb, wood: [158, 58, 44] as Rgb };
 
 const sect = (ctx: Ctx) => {
-  ground(ctx, { x: 384, y: 420, rx: 384, ry: 92, color: meadow, seed: 'sect' });
-  peak(ctx, 216, 14, 104, 0.5);
-  peak(ctx, 590, 92, 104, 0.45);
-  peak(ctx, 110, 236, 88, 0.5);
-  peak(ctx, 684, 270, 72, 0.5);
-  peak(ctx, 404, 290, 206, 1);
-  houses(ctx, '404,332,286', { height: 76, storeys: 2, terrace: 24, columns: 6, roof: sectRoof });
+  ground(ctx, { x: 384, y: 420, rx: 384, ry: 92, color: meadow });
+  peak(ctx, 206, 10, 104, 0.5);
+  peak(ctx, 600, 92, 104, 0.45);
+  peak(ctx, 104, 236, 88, 0.5);
+  peak(ctx, 688, 270, 72, 0.5);
+  peak(ctx, 404, 284, 216, 1);
+  stand(ctx, { x: 404, y: 296, size: 620, turn: 0.3, line: 2.4, shadow: 0.2 }, solid =>
+    raiseHall(solid, { ...jadeRoof, width: 44, depth: 25, height: 12, storeys: 2, columns: 6, terrace: 5 }),
+  );
+  peak(ctx, 216, 352, 70, 0.8);
+  peak(ctx, 606, 356, 62, 0.8);
   cragPine(ctx, 196, 372, 150, near, 'sect pine', 1);
 };
 
 const branch = (ctx: Ctx) => {
-  ground(ctx, { x: 384, y: 424, rx: 384, ry: 88, color: meadow, seed: 'branch' });
+  ground(ctx, { x: 384, y: 424, rx: 384, ry: 88, color: meadow });
   peak(ctx, 606, 176, 92, 0.55);
-  peak(ctx, 150, 330, 80, 0.7);
-  peak(ctx, 370, 300, 230, 1);
-  houses(ctx, '360,352,250', { height: 84, terrace: 24, columns: 5, roof: sectRoof });
-  cragPine(ctx, 560, 380, 250, near, 'branch pine', 1);
+  peak(ctx, 152, 274, 92, 0.7);
+  peak(ctx, 370, 306, 230, 1);
+  stand(ctx, { x: 356, y: 318, size: 640, turn: 0.3, line: 2.4, shadow: 0.2 }, solid =>
+    raiseHall(solid, { ...jadeRoof, width: 42, depth: 24, height: 13, columns: 5, terrace: 4, pitch: 0.3 }),
+  );
+  peak(ctx, 196, 372, 62, 0.8);
+  peak(ctx, 560, 368, 70, 0.8);
+  cragPine(ctx, 548, 384, 240, near, 'branch pine', 1);
 };
 
 const ochre: Stone = {
@@ -212,33 +249,27 @@ const ochre: Stone = {
   banded: 0.25,
 };
 
-/** A prop or beam of the mine. */
-const beam = (ctx: Ctx, from: Point, to: Point, width: number) => {
-  ruled(ctx, [from, to], width, 1);
-  ruled(ctx, [from, to], width - 5, 1, [170, 122, 78]);
-  const lit = ([x, y]: Point): Point => [x - 2, y - 2];
-  ruled(ctx, [lit(from), lit(to)], 3, 0.7, [226, 186, 134]);
-};
-
 const mine = (ctx: Ctx) => {
-  ground(ctx, { x: 384, y: 424, rx: 384, ry: 88, color: [176, 158, 130], seed: 'mine' });
+  ground(ctx, { x: 384, y: 424, rx: 384, ry: 88, color: [176, 158, 130] });
   peak(ctx, 566, 120, 170, 0.16, 490, ochre);
   peak(ctx, 180, 168, 160, 0.16, 490, ochre);
   peak(ctx, 372, 10, 230, 0.16, 500, ochre);
   glow(ctx, 384, 400, 210, [130, 226, 232], 0.8);
-  trace(ctx, rows<Point>('296,470 304,372 330,330 438,330 464,372 472,470'));
+  trace(ctx, rows<Point>('300,470 306,340 330,322 438,322 464,340 470,470'));
   ctx.fillStyle = css([34, 36, 44]);
   ctx.fill();
   glow(ctx, 384, 440, 90, [120, 226, 236], 0.9);
-  beam(ctx, [300, 476], [308, 330], 19);
-  beam(ctx, [468, 476], [460, 330], 19);
-  beam(ctx, [284, 330], [484, 326], 22);
+  stand(ctx, { x: 384, y: 470, size: 700, line: 2.4, shadow: 0 }, solid => {
+    for (const x of [-13, 10.4]) solid.box(x, -2, 0, 2.6, 2.6, 20, TIMBER);
+    solid.box(-15, -2.6, 20, 30, 3.2, 3, TIMBER);
+    solid.box(-12, -1, 17, 24, 1.6, 1.4, darker(TIMBER, 0.2));
+  });
   const colour = tones([84, 172, 184], 0.8, 0.5);
   for (const [x, y, length, width, turn] of rows(
     '222,474,56,18,-0.32 256,480,38,14,0.16 184,478,32,12,-0.6 550,476,60,20,0.3 512,482,36,14,-0.14 592,480,34,13,0.62 384,474,42,15,0.08 354,478,26,11,-0.3 414,478,24,11,0.36',
   ))
-    at(ctx, x, y, 200, c =>
-      crystal(c, 0, 0, { length, width, turn, colour, line: 0.8, seed: x, clear: 0.5 }),
+    at(ctx, x, y, 200, own =>
+      crystal(own, 0, 0, { length, width, turn, colour, line: 0.8, seed: x, clear: 0.5 }),
     );
 };
 
@@ -277,7 +308,7 @@ const creeper = (ctx: Ctx, x: number, y: number, long: number) => {
 
 /** The dwelling of someone long gone: a door of stone in an overgrown rock, and light that nobody has lit. */
 const cave = (ctx: Ctx) => {
-  ground(ctx, { x: 224, y: 384, rx: 222, ry: 60, color: meadow, seed: 'cave' });
+  ground(ctx, { x: 224, y: 384, rx: 222, ry: 60, color: meadow });
   const stone = { ...rock, mossy: 0.95 };
   peak(ctx, 90, 160, 84, 0.5, 432, stone);
   peak(ctx, 352, 120, 92, 0.5, 432, stone);
@@ -301,8 +332,12 @@ const cave = (ctx: Ctx) => {
   for (let i = 1; i < 8; i++) ruled(ctx, [jointAt(inner, i / 8), jointAt(outer, i / 8)], 2, 0.6);
   [78, 92, 106].forEach((half, i) => {
     const y = 416 + i * 10;
-    const step = court(224 - half - 4, 224 + half + 4, y - 6, y + 4, 0.96);
-    pave(ctx, step, i ? [206, 196, 170] : [226, 222, 200]);
+    const step = rows<Point>(
+      `${224 - half},${y - 6} ${224 + half},${y - 6} ${228 + half},${y + 4} ${220 - half},${y + 4}`,
+    );
+    trace(ctx, step);
+    ctx.fillStyle = css(i ? [206, 196, 170] : [226, 222, 200]);
+    ctx.fill();
     ruled(ctx, [...step, step[0]], 2);
   });
   cragPine(ctx, 286, 112, 96, near, 'cave pine', 1);
@@ -329,16 +364,9 @@ const realm = (ctx: Ctx) => {
       '84,84,50,250,0.6,0.5 312,110,50,250,0.6,0.42 180,130,60,250,0.55,0.2 280,214,80,200,0.9,0.04 84,226,66,190,0.5,0.03,96',
     mists: '190,280,200,46,0.7,3',
   });
-  hall(pen, {
-    x: 280,
-    y: 236,
-    width: 92,
-    height: 30,
-    storeys: 2,
-    terrace: 10,
-    roof: sectRoof,
-    seed: 'realm',
-  });
+  stand(pen, { x: 280, y: 226, size: 230, turn: 0.3, line: 2.2 }, solid =>
+    raiseHall(solid, { ...jadeRoof, width: 40, depth: 24, height: 12, storeys: 2, terrace: 4 }),
+  );
   const rim = oval(x, y, reach - 22, reach - 22, 90);
   ctx.save();
   trace(ctx, rim);

@@ -75,7 +75,13 @@ const medallion =
 
 const member: View = (ctx, size) => {
   const face = Math.round(size * 1.12);
-  const picture = { bundle: '', family: '', path: 'member_portraits/male/m001/adult', width: face, height: face };
+  const picture = {
+    bundle: '',
+    family: '',
+    path: 'member_portraits/male/m001/adult',
+    width: face,
+    height: face,
+  };
   const bust = layer(face, face, own => drawPerson(own, picture));
   ctx.drawImage(bust, (size - face) / 2, size * 0.03);
 };
@@ -101,34 +107,74 @@ const power: View = (ctx, size) =>
   });
 
 const affairs: View = (ctx, size) =>
-  stand(ctx, { x: size * 0.5, y: size * 0.5, size: size * 0.98, turn: 0.2, shadow: 0.2, line: 1.3 }, solid => {
-    const sheet = layer(150, 170, own => {
-      own.fillStyle = 'rgb(246,236,208)';
-      own.fillRect(0, 0, 150, 170);
-      own.fillStyle = 'rgb(84,70,56)';
-      for (const [x, long] of pts('112,118 88,96 64,124')) own.fillRect(x, 20, 9, long);
-      own.fillStyle = `rgb(${cinnabar})`;
-      own.fillRect(16, 110, 34, 34);
-      write(own, '令', 33, 127, { size: 26, color: [250, 236, 210] });
-    });
-    upright(solid, own => {
-      own.flat([-25, 28, 0], [25, 28, 0], [25, -28, 0], [-25, -28, 0], printed(sheet));
-      for (const y of [28, -28]) {
-        own.rod([[-29, y, 1], [29, y, 1]], 5, [136, 66, 50], 14);
-        for (const side of [-1, 1]) own.rod([[side * 29, y, 1], [side * 34, y, 1]], 3.2, gold, 10);
-      }
-    });
-  });
+  stand(
+    ctx,
+    { x: size * 0.5, y: size * 0.5, size: size * 0.98, turn: 0.2, shadow: 0.2, line: 1.3 },
+    solid => {
+      const sheet = layer(150, 170, own => {
+        own.fillStyle = 'rgb(246,236,208)';
+        own.fillRect(0, 0, 150, 170);
+        own.fillStyle = 'rgb(84,70,56)';
+        for (const [x, long] of pts('112,118 88,96 64,124')) own.fillRect(x, 20, 9, long);
+        own.fillStyle = `rgb(${cinnabar})`;
+        own.fillRect(16, 110, 34, 34);
+        write(own, '令', 33, 127, { size: 26, color: [250, 236, 210] });
+      });
+      upright(solid, own => {
+        own.flat([-25, 28, 0], [25, 28, 0], [25, -28, 0], [-25, -28, 0], printed(sheet));
+        for (const y of [28, -28]) {
+          own.rod(
+            [
+              [-29, y, 1],
+              [29, y, 1],
+            ],
+            5,
+            [136, 66, 50],
+            14,
+          );
+          for (const side of [-1, 1])
+            own.rod(
+              [
+                [side * 29, y, 1],
+                [side * 34, y, 1],
+              ],
+              3.2,
+              gold,
+              10,
+            );
+        }
+      });
+    },
+  );
 
 const world: View = (ctx, size) => {
   const air: Rgb = [226, 234, 226];
   ctx.fillStyle = css(air);
   ctx.fillRect(0, 0, size, size);
   glow(ctx, size * 0.7, size * 0.26, size * 0.34, [255, 232, 170], 0.9);
-  for (const [x, top, half, veil] of rows('0.16,0.34,0.15,0.5 0.86,0.3,0.16,0.5 0.34,0.2,0.2,0.16 0.66,0.36,0.17,0.04'))
-    crag(ctx, { x: x * size, top: top * size, half: half * size, height: size * 0.8, flat: 0.12, veil, air, stone: mineral, foot: 0.6, grain: 9, seed: `world ${x}` });
+  for (const [x, top, half, veil] of rows(
+    '0.16,0.34,0.15,0.5 0.86,0.3,0.16,0.5 0.34,0.2,0.2,0.16 0.66,0.36,0.17,0.04',
+  ))
+    crag(ctx, {
+      x: x * size,
+      top: top * size,
+      half: half * size,
+      height: size * 0.8,
+      flat: 0.12,
+      veil,
+      air,
+      stone: mineral,
+      foot: 0.6,
+      grain: 9,
+      seed: `world ${x}`,
+    });
   mistBank(ctx, size / 2, size * 0.74, size * 0.7, size * 0.16, [250, 250, 242], 1);
-  trace(ctx, pts('-0.1,0.8 0.3,0.76 0.6,0.82 1.1,0.76 1.1,1.1 -0.1,1.1').map(([x, y]) => [x * size, y * size] as const));
+  trace(
+    ctx,
+    pts('-0.1,0.8 0.3,0.76 0.6,0.82 1.1,0.76 1.1,1.1 -0.1,1.1').map(
+      ([x, y]) => [x * size, y * size] as const,
+    ),
+  );
   ctx.fillStyle = css([126, 172, 184]);
   ctx.fill();
 };

@@ -1,7 +1,7 @@
 import { fire, shining } from './breath';
 import { oval, type Point, pts, trace } from './brush';
-import { curledClouds } from './clouds';
 import { crag } from './crag';
+import { curledClouds } from './curledClouds';
 import { blob, even, fadeOut, line, type Pen, strip, type Tones, tones, upon, wash } from './gongbi';
 import { clamp, smooth } from './noise';
 import { cinnabar, css, type Rgb } from './palette';

@@ -1,73 +1,79 @@
-import type { SKRSContext2D } from '@napi-rs/canvas';
-import { oval, type Point, rows, trace } from './brush';
-import { fadeOut, line } from './gongbi';
-import { clamp, fbm, type Noise, smooth } from './noise';
-import { css, mix, type Rgb } from './palette';
+import { createNoise, fbm, seeded, smooth } from './noise';
+import { mix, type Rgb } from './palette';
 
-/** Round masses with creases between them, finer ones on the larger. */
-function puffs(noise: Noise, x: number, y: number): number {
-  let sum = 0;
-  let weight = 1;
-  let scale = 1;
-  for (let i = 0; i < 4; i++) {
-    sum += Math.sqrt(Math.abs(noise(x * scale + i * 17.3, y * scale * 1.35 + i * 5.9))) * weight;
-    weight *= 0.46;
-    scale *= 2.07;
-  }
-  return sum / 1.8;
+export interface CloudTones {
+  /** Of the crowns, of what lies in their shade, and of the line along them. */
+  light: Rgb;
+  shade: Rgb;
+  line: Rgb;
 }
 
-/**
- * The light on a bank of clouds, from 0 in its creases to 1 on its crowns, with washes of a few strengths instead of a
- * smooth change. One unit is about the size of one mass.
- */
-export function cloudLight(noise: Noise, x: number, y: number): number {
-  const [bx, by] = [
-    x + 0.4 * fbm(noise, x * 0.7, y * 0.7 + 40, 2),
-    y + 0.3 * fbm(noise, x * 0.7 + 60, y * 0.7, 2),
-  ];
-  const here = puffs(noise, bx, by);
-  const above = puffs(noise, bx - 0.07, by - 0.11);
-  const light = clamp(0.2 + here * 0.62 + (here - above) * 1.15);
-  // Three washes, each with a soft border.
-  return (
-    0.16 * light +
-    0.3 * smooth(0.3, 0.4, light) +
-    0.3 * smooth(0.48, 0.6, light) +
-    0.24 * smooth(0.68, 0.82, light)
-  );
+interface Row {
+  /** Height of its crowns for each column of pixels. */
+  crest: Float32Array;
+  /** The same without its single crowns: how deep a place lies in the shade of the whole row. */
+  soft: Float32Array;
 }
 
-export interface CloudStyle {
-  body?: Rgb;
-  shade?: Rgb;
-  ink?: Rgb;
-  line?: number;
-}
-
-/** Cloud as painters of gods draw it: lobes of one body, each with its curl. A lobe is x, y, reach and the way it turns, 1 or -1. */
-export function curledClouds(ctx: SKRSContext2D, lobes: string, style: CloudStyle = {}): void {
-  const { body = [248, 246, 236], shade = [168, 192, 200], ink = [74, 96, 112], line: width = 2.2 } = style;
-  const all = rows(lobes);
-  const lobe = (x: number, y: number, reach: number, color: SKRSContext2D['fillStyle']) => {
-    trace(ctx, oval(x, y, reach, reach * 0.8, 40));
-    ctx.fillStyle = color;
-    ctx.fill();
+/** Crowns of all sizes beside each other: their outline from left to right. */
+function rowOfClouds(width: number, y: number, size: number, seed: string): Row {
+  const random = seeded(seed);
+  const crest = new Float32Array(width).fill(y);
+  const crown = (middle: number, half: number, high: number, foot: number) => {
+    for (let x = Math.max(0, Math.ceil(middle - half)); x < Math.min(width, middle + half); x++) {
+      const t = Math.sqrt(1 - ((x - middle) / half) ** 2);
+      const top = foot - high * t;
+      crest[x] = Math.min(crest[x], top);
+    }
   };
-  for (const [x, y, reach] of all) lobe(x, y, reach + width, css(ink));
-  for (const [x, y, reach] of all) {
-    const light = ctx.createLinearGradient(x, y - reach * 0.8, x, y + reach * 0.8);
-    light.addColorStop(0, css(body));
-    light.addColorStop(0.55, css(mix(body, shade, 0.25)));
-    light.addColorStop(1, css(mix(body, shade, 0.95)));
-    lobe(x, y, reach, light);
+  for (let x = -size * random(); x < width + size; x += size * (1 + random() * 0.7)) {
+    // One heap: high in its middle, with small crowns towards both ends.
+    const high = size * (0.1 + random() * 0.22);
+    for (let i = -4; i <= 4; i++) {
+      const half = size * (0.27 - 0.036 * Math.abs(i)) * (0.7 + random() * 0.6);
+      crown(
+        x + (i + random() * 0.5) * size * 0.21,
+        half,
+        half * 0.74,
+        y - high * (1 - (Math.abs(i) / 4.4) ** 2),
+      );
+    }
   }
-  for (const [x, y, reach, flip] of all) {
-    const curl = Array.from({ length: 17 }, (_, i): Point => {
-      const angle = -3 + (i / 16) * 7.4;
-      const away = reach * (0.78 - 0.6 * (i / 16));
-      return [x + flip * Math.cos(angle) * away, y + Math.sin(angle) * away * 0.8];
-    });
-    line(ctx, curl, Math.max(width * 0.9, reach * 0.075), { color: ink, alpha: 0.85, press: fadeOut });
+  const soft = new Float32Array(width);
+  const reach = Math.round(size * 0.2);
+  for (let x = 0; x < width; x++) {
+    let sum = 0;
+    for (let k = -8; k <= 8; k++)
+      sum += crest[Math.min(width - 1, Math.max(0, x + Math.round((k * reach) / 8)))];
+    soft[x] = sum / 17;
   }
+  return { crest, soft };
+}
+
+/** A sea of clouds from `from` to `to`: the colour at each of its pixels, in `out`. */
+export function cloudSea(
+  width: number,
+  [from, to]: readonly [number, number],
+  size: number,
+  { light, shade, line }: CloudTones,
+  seed: string,
+): (x: number, y: number, out: Float64Array) => void {
+  const rows: Row[] = [];
+  for (let y = from; y < to + size * 1.5; y += size * 0.3)
+    rows.push(rowOfClouds(width, y, size, `${seed} ${y}`));
+  const noise = createNoise(seed);
+  return (x, y, out) => {
+    let at = rows.length - 1;
+    while (at > 0 && rows[at].crest[x] > y) at--;
+    const { crest, soft } = rows[at];
+    const depth = y - crest[x];
+    const deep = y - soft[x] + fbm(noise, x / 90, y / 40, 3) * size * 0.22;
+    const color = mix(
+      shade,
+      light,
+      0.7 * smooth(size * 0.46, -size * 0.1, deep) + 0.3 * smooth(size * 0.16, 0, depth),
+    );
+    const drawn = smooth(2.1, 0.6, Math.abs(depth - 0.8)) * (0.55 + 0.4 * noise(x / 30, at * 3));
+    for (let k = 0; k < 3; k++) out[k] = color[k] + (line[k] - color[k]) * Math.max(0, drawn);
+  };
 }

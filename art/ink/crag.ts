@@ -21,7 +21,7 @@ export interface Stone {
 /** The slope of a surface that is broken into flat planes, large ones with smaller ones on them. */
 type Planes = (x: number, y: number, out: Float64Array) => void;
 
-export function createPlanes(seed: string | number, octaves = 3): Planes {
+function createPlanes(seed: string | number, octaves = 3): Planes {
   const random = seeded(`planes ${seed}`);
   const values = Float32Array.from({ length: 4096 }, () => random() * 2 - 1);
   const at = (i: number, j: number, octave: number) =>

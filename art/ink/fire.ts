@@ -4,8 +4,8 @@ import { mix, type Rgb } from './palette';
 import { eachPixel } from './texture';
 
 /** From the heart of a flame to its edge. */
-export type Heat = readonly [heart: Rgb, body: Rgb, edge: Rgb];
-export const EMBER: Heat = [
+type Heat = readonly [heart: Rgb, body: Rgb, edge: Rgb];
+const EMBER: Heat = [
   [255, 246, 200],
   [250, 172, 74],
   [206, 74, 36],
@@ -33,7 +33,11 @@ export function fire(ctx: SKRSContext2D, style: FireStyle): void {
   const tongues = Array.from({ length: 7 }, (_, i) => {
     const middle = (i - 3) / 3.4 + (random() - 0.5) * 0.14;
     const beat = Math.sin(around + i * 2.1) * 0.1;
-    return { middle, half: 0.3 + random() * 0.12, high: (1 - 0.62 * Math.abs(middle) ** 1.2) * (0.84 + random() * 0.16) + beat };
+    return {
+      middle,
+      half: 0.3 + random() * 0.12,
+      high: (1 - 0.62 * Math.abs(middle) ** 1.2) * (0.84 + random() * 0.16) + beat,
+    };
   });
   const [heart, body, edge] = heat;
   const [w, h] = [Math.ceil(width * 1.5), Math.ceil(height * 1.1)];
@@ -51,7 +55,8 @@ export function fire(ctx: SKRSContext2D, style: FireStyle): void {
       inside = Math.max(inside, (reach - Math.abs(bent)) * (1 - 0.45 * up));
     }
     const depth = inside + 0.03 * fbm(noise, px / 9, py / 16, 2);
-    const color = depth > 0.14 ? mix(body, heart, smooth(0.14, 0.24, depth)) : mix(edge, body, smooth(0.03, 0.1, depth));
+    const color =
+      depth > 0.14 ? mix(body, heart, smooth(0.14, 0.24, depth)) : mix(edge, body, smooth(0.03, 0.1, depth));
     for (let k = 0; k < 3; k++) out[k] = color[k];
     // It stands on a round foot.
     out[3] = 255 * smooth(0, 0.035, depth) * smooth(0, 0.05, t - 0.12 * u * u);

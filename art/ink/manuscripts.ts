@@ -19,7 +19,7 @@ import { write } from './words';
 
 // Everything that is written on: thread-bound books, scrolls on silk, strips of bamboo. Round (0, 0) in 100 units.
 
-export const leafPaper: Tones = [
+const leafPaper: Tones = [
   [253, 247, 228],
   [238, 224, 190],
   [176, 146, 100],

@@ -2,8 +2,8 @@ import type { SKRSContext2D } from '@napi-rs/canvas';
 import { memberFilter, memberFilterRoot } from '../../src/ui/places/memberFilter';
 import type { Draw } from '../families';
 import { brush } from '../ink/brush';
+import { crag } from '../ink/crag';
 import { disc } from '../ink/emblems';
-import { hall } from '../ink/hall';
 import { cinnabar, css, gold, goldDark, ink, inkSoft, paper, type Rgb } from '../ink/palette';
 import {
   type Box,
@@ -19,7 +19,8 @@ import {
 } from '../ink/plate';
 import { agedPaper, layer, part } from '../ink/texture';
 import { write } from '../ink/words';
-import { watermark } from './vista';
+import { hall } from '../solid/hall';
+import { mineral, watermark } from './vista';
 
 type Ctx = SKRSContext2D;
 type Rect = readonly [x: number, y: number, width: number, height: number];
@@ -262,19 +263,21 @@ const waiting: Draw = (ctx, { width, height }) => {
   ctx.globalAlpha = 0.34;
   ctx.drawImage(view, 0, height - 760);
   ctx.restore();
-  // The gate above the clouds, as faint as a mark in the paper.
-  const gate = layer(width, height, c =>
+  // The hall above the clouds, as faint as a mark in the paper.
+  const gate = layer(width, height, c => {
+    const rock = { x: width / 2, top: height * 0.55, half: 210, height: height * 0.36, flat: 1, foot: 0.3 };
+    crag(c, { ...rock, veil: 0.1, air: [247, 241, 223], stone: mineral, seed: 'kunlun rock' });
     hall(c, {
       x: width / 2,
-      y: height * 0.62,
-      width: 280,
-      height: 84,
+      y: height * 0.58,
+      width: 250,
       storeys: 2,
-      terrace: 26,
+      terrace: 24,
       columns: 6,
-      seed: 'kunlun gate',
-    }),
-  );
+      turn: 0.3,
+      shadow: 0,
+    });
+  });
   ctx.globalAlpha = 0.2;
   ctx.drawImage(gate, 0, 0);
   ctx.globalAlpha = 1;

@@ -1,5 +1,5 @@
 import type { SKRSContext2D } from '@napi-rs/canvas';
-import { brush, creep, oval, type Point, spline, trace } from '../ink/brush';
+import { creep, oval, type Point, spline, trace } from '../ink/brush';
 import { crag, type Stone } from '../ink/crag';
 import { cragPine, tufts } from '../ink/growth';
 import { clamp, createNoise, fbm, seeded, smooth } from '../ink/noise';
@@ -479,6 +479,3 @@ export const made = (
   y,
   paint: ctx => paint(ctx, seenAt(kit, y), color => mix(color, kit.air, kit.veil(y) * 0.7)),
 });
-
-export const strokeLine = (ctx: Ctx, points: readonly Point[], width: number, color: Rgb): void =>
-  brush(ctx, points, { width, color, taper: [0, 0], rough: 0.1 });

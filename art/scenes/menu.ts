@@ -1,12 +1,13 @@
 import type { SKRSContext2D } from '@napi-rs/canvas';
 import type { Draw } from '../families';
 import type { Point } from '../ink/brush';
-import { wanderer } from '../ink/figure';
 import { crane, crownTree, tufts } from '../ink/growth';
-import { hall } from '../ink/hall';
-import { css, mix, type Rgb } from '../ink/palette';
+import type { Rgb } from '../ink/palette';
 import { stairway } from '../ink/stairway';
 import { glow, grain, layer, tooth } from '../ink/texture';
+import { raiseFigure } from '../solid/figure';
+import { type HallStyle, raiseHall } from '../solid/hall';
+import { stand } from '../solid/paintSolid';
 import { mistBank, type VistaStyle, vista } from './vista';
 
 const air: Rgb = [243, 237, 222];
@@ -16,7 +17,6 @@ const sky: Rgb = [222, 226, 216];
 export function farSect(ctx: SKRSContext2D, x: number, y: number, size: number, veil = 0.3): void {
   const { width, height } = ctx.canvas;
   glow(ctx, x, y - size * 0.7, size * 2.2, [255, 244, 212], 0.9);
-  const far = (color: Rgb) => mix(color, air, veil * 0.5);
   const sheet = layer(width, height, own => {
     const way: Point[] = [
       [x - size * 0.5, y + size * 2.3],
@@ -35,22 +35,20 @@ export function farSect(ctx: SKRSContext2D, x: number, y: number, size: number, 
       seed: 'far sect',
     });
     for (const flight of flights.sort((a, b) => a.y - b.y)) flight.paint(own);
-    for (const [dx, dy, wide, storeys] of [
-      [-0.78, -0.1, 0.42, 1],
-      [0.8, -0.1, 0.42, 1],
-      [0, 0, 0.86, 3],
-    ] as const)
-      hall(own, {
-        x: x + dx * size,
-        y: y + dy * size,
-        width: size * wide,
-        storeys,
-        columns: storeys > 1 ? 7 : 4,
-        terrace: size * 0.09,
-        roof: far([58, 84, 88]),
-        wood: far([150, 60, 44]),
-        seed: `far sect ${dx}`,
-      });
+    stand(
+      own,
+      { x, y: y - size * 0.02, size: size * 1.7, turn: 0.12, line: 1, shadow: 0, veil: veil * 0.4, air },
+      solid => {
+        const style = { roof: [74, 104, 110], wood: [160, 72, 52] } satisfies Partial<HallStyle>;
+        solid.at({ y: 8 }, one =>
+          raiseHall(one, { ...style, width: 46, depth: 26, height: 13, storeys: 3, columns: 7, terrace: 6 }),
+        );
+        for (const side of [-1, 1])
+          solid.at({ x: side * 43, y: -2 }, one =>
+            raiseHall(one, { ...style, width: 22, depth: 14, height: 9, columns: 4, terrace: 4 }),
+          );
+      },
+    );
   });
   ctx.save();
   ctx.globalAlpha = 1 - veil;
@@ -60,10 +58,18 @@ export function farSect(ctx: SKRSContext2D, x: number, y: number, size: number, 
 
 /** Someone on a rock before it all, the founding token shining in his hand. */
 export function founder(ctx: SKRSContext2D, x: number, y: number, height: number): void {
-  wanderer(ctx, x, y, height, { wind: 0.8, robe: [70, 100, 100] });
-  glow(ctx, x + height * 0.2, y - height * 0.34, height * 0.5, [255, 214, 130], 0.95);
-  ctx.fillStyle = css([255, 240, 190]);
-  ctx.fillRect(x + height * 0.185, y - height * 0.37, height * 0.04, height * 0.07);
+  glow(ctx, x + height * 0.3, y - height * 0.76, height * 0.62, [255, 222, 146], 0.95);
+  stand(ctx, { x, y, size: height, turn: Math.PI - 0.2, line: 1 }, solid => {
+    raiseFigure(solid, {
+      wind: -0.6,
+      robe: [84, 122, 124],
+      hands: [
+        [-25, -8, 74],
+        [15, -2, 47],
+      ],
+    });
+    solid.box(-28, -9, 75, 6, 2, 10, { coat: [255, 246, 206], shines: true });
+  });
 }
 
 const TALL: VistaStyle = {

@@ -1,9 +1,9 @@
 import type { Draw } from '../families';
 import { crane, crownTree, tufts } from '../ink/growth';
-import { hall } from '../ink/hall';
 import { createNoise, fbm, smooth } from '../ink/noise';
 import type { Rgb } from '../ink/palette';
 import { eachPixel, grain, tooth } from '../ink/texture';
+import { hall } from '../solid/hall';
 import { farSect, founder } from './menu';
 import { mistBank, type VistaStyle, vista } from './vista';
 
@@ -26,13 +26,15 @@ export const menuGroundWide: Draw = ctx => {
   mistBank(ctx, 1024, 730, 460, 70, [250, 246, 234], 0.95);
   hall(ctx, {
     x: 1830,
-    y: 966,
-    width: 104,
+    y: 952,
+    width: 96,
     storeys: 2,
     columns: 5,
-    terrace: 10,
-    roof: [66, 90, 88],
-    seed: 'wide pavilion',
+    terrace: 9,
+    roof: [84, 112, 112],
+    turn: -0.35,
+    line: 1,
+    shadow: 0.2,
   });
   crownTree(ctx, 232, 906, 150, [226, 160, 156], { air, veil: 0.05 }, 'wide');
   founder(ctx, 370, 912, 116);

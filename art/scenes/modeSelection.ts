@@ -5,8 +5,6 @@ import { brush, pts, rows } from '../ink/brush';
 import { crag, type Stone } from '../ink/crag';
 import { disc } from '../ink/emblems';
 import { cragPine, crane, crownTree, tufts } from '../ink/growth';
-import { hall } from '../ink/hall';
-import { smoke } from '../ink/land';
 import { cinnabar, css, darker, gold, goldLight, type Rgb } from '../ink/palette';
 import {
   type Box,
@@ -21,6 +19,8 @@ import {
 } from '../ink/plate';
 import { agedPaper, grain, layer } from '../ink/texture';
 import { lettering } from '../ink/words';
+import { hall } from '../solid/hall';
+import { plume } from './groundThings';
 import { banner } from './peakThings';
 import { knoll, vista, watermark } from './vista';
 
@@ -139,19 +139,19 @@ const quiet = (ctx: Ctx, width: number, height: number): void => {
     air,
     seed: 'quiet hill',
   });
-  smoke(ctx, width * 0.72, height - 168, 70, 4);
   hall(ctx, {
-    x: width * 0.6,
-    y: height - 66,
-    width: 124,
-    height: 36,
-    terrace: 9,
+    x: width * 0.62,
+    y: height - 84,
+    width: 112,
+    terrace: 8,
     columns: 5,
-    roof: [74, 98, 88],
-    seed: 'quiet hall',
+    roof: [94, 122, 110],
+    turn: 0.35,
+    lit: true,
   });
+  plume(width * 0.74, height - 150, 130, [250, 250, 242], 0.8).paint(ctx);
   crownTree(ctx, width * 0.35, height - 52, 92, [226, 156, 154], firm, 'quiet blossom');
-  cragPine(ctx, width * 0.91, height - 44, 118, firm, 'quiet pine', -1);
+  cragPine(ctx, width * 0.95, height - 48, 96, firm, 'quiet pine', -1);
   tufts(ctx, width * 0.6, height - 40, 150, 14, firm, 'quiet', [112, 140, 86]);
   crane(ctx, width * 0.42, 96, 40, -0.1);
   crane(ctx, width * 0.3, 124, 28, -0.06);
@@ -193,16 +193,15 @@ const warlike = (ctx: Ctx, width: number, height: number): void => {
   });
   hall(ctx, {
     x: width * 0.62,
-    y: height - 70,
-    width: 118,
-    height: 34,
+    y: height - 78,
+    width: 112,
     storeys: 2,
-    terrace: 16,
+    terrace: 14,
     columns: 5,
-    roof: [70, 58, 58],
-    wood: [146, 40, 32],
+    roof: [98, 82, 80],
+    wood: [152, 48, 38],
     lit: true,
-    seed: 'held gate',
+    turn: -0.3,
   });
   const kit = { stone, air, paving: stone.light, veil: () => 0.05 };
   for (const [x, y, size] of rows('0.34,52,110 0.42,62,84 0.83,60,86 0.92,46,112'))

@@ -1,11 +1,25 @@
 import type { Draw } from '../families';
-import { brush, oval, type Point, rows, wash } from '../ink/brush';
-import { disc, shape } from '../ink/emblems';
-import { hall } from '../ink/hall';
-import { seeded } from '../ink/noise';
-import { css, ink, lighter, type Rgb } from '../ink/palette';
-import { glow, grain, part, tooth } from '../ink/texture';
+import { oval, pts, rows, trace } from '../ink/brush';
+import { cloudSea } from '../ink/clouds';
+import type { Stone } from '../ink/crag';
+import { createNoise, fbm, seeded, smooth } from '../ink/noise';
+import { css, darker, lighter, mix, type Rgb, white } from '../ink/palette';
+import { eachPixel, glow, grain, layer, lightColumn, tooth } from '../ink/texture';
+import { masonry, raiseHall } from '../solid/hall';
+import { stand } from '../solid/paintSolid';
+import { drum } from '../solid/props';
+import { raiseRoof } from '../solid/roof';
+import type { Coat } from '../solid/Solid';
 import { mistBank, vista } from './vista';
+
+const SNOWY: Stone = {
+  light: [226, 230, 230],
+  middle: [158, 170, 182],
+  dark: [80, 94, 116],
+  head: [186, 202, 212],
+  moss: [232, 238, 240],
+  mossy: 0.8,
+};
 
 /** Two rings of stone, 180 px left and right of the middle, on a snowy summit; quiet, as names lie over it. */
 const arena: Draw = (ctx, { width, height }) => {
@@ -13,14 +27,7 @@ const arena: Draw = (ctx, { width, height }) => {
   vista(ctx, {
     sky: [206, 218, 228],
     air: snow,
-    stone: {
-      light: [226, 230, 230],
-      middle: [158, 170, 182],
-      dark: [80, 94, 116],
-      head: [186, 202, 212],
-      moss: [232, 238, 240],
-      mossy: 0.8,
-    },
+    stone: SNOWY,
     rocks: [0.06, 0.2, 0.34, 0.5, 0.64, 0.79, 0.94]
       .map(
         (x, i) => `${x * width},${10 + (i % 3) * 22},${56 + (i % 2) * 26},190,0.1,${0.62 + (i % 3) * 0.08}`,
@@ -29,155 +36,125 @@ const arena: Draw = (ctx, { width, height }) => {
   });
   mistBank(ctx, width / 2, 130, width * 0.7, 56, snow, 1);
   const random = seeded('crowd');
+  const robes = rows<[number, number, number]>('112,122,136 154,134,120 124,142,134');
   for (let row = 0; row < 4; row++) {
     for (let x = 10; x < width - 10; x += 7 + random() * 5) {
-      const y = 128 + row * 9 + Math.abs(x - width / 2) * 0.03 + random() * 4;
-      ctx.fillStyle = css(
-        rows('96,100,108 138,120,108 112,126,128')[Math.floor(random() * 3)] as unknown as Rgb,
-        0.55,
+      const y = 124 + row * 9 + Math.abs(x - width / 2) * 0.03 + random() * 4;
+      const robe = mix(robes[Math.floor(random() * 3)], snow, 0.35 - row * 0.08);
+      trace(
+        ctx,
+        pts('-3,6 -2,-1 0,-3 2,-1 3,6').map(([px, py]) => [x + px, y + py] as const),
       );
-      ctx.beginPath();
-      ctx.ellipse(x, y, 2.6, 4.4, 0, 0, 7);
+      ctx.fillStyle = css(robe);
+      ctx.fill();
+      trace(ctx, oval(x, y - 4, 1.7, 1.9, 8));
+      ctx.fillStyle = css(darker(robe, 0.4));
       ctx.fill();
     }
   }
-  wash(
-    ctx,
-    [
-      [0, 168],
-      [width, 168],
-      [width, height + 20],
-      [0, height + 20],
-    ],
-    { color: [226, 226, 218], alpha: 0.9, spread: 0.06, seed: 'yard' },
-  );
-  for (const x of [width / 2 - 180, width / 2 + 180]) {
-    part(
-      ctx,
-      c => {
-        disc(c, [176, 178, 178], x, 232, 150, 56);
-        disc(c, [206, 206, 200], x, 224, 150, 56);
-        disc(c, [222, 221, 212], x, 224, 130, 48);
-      },
-      { depth: 6, rough: 0.03, outline: 1.4, outlineColor: [140, 140, 140] },
+  const yard = ctx.createLinearGradient(0, 156, 0, 200);
+  yard.addColorStop(0, css([230, 231, 225], 0));
+  yard.addColorStop(1, css([230, 231, 225]));
+  ctx.fillStyle = yard;
+  ctx.fillRect(0, 156, width, height);
+  for (const x of [width / 2 - 180, width / 2 + 180])
+    stand(ctx, { x, y: 236, size: 340, shadow: 0.16, line: 1.1, veil: 0.24, air: snow }, solid =>
+      drum(solid, 43, 3.4, [206, 208, 204]),
     );
-  }
   grain(ctx, 0.4);
   tooth(ctx);
 };
 
-/** The gate of the risen sect on a beam of light. */
+/** The hall of the risen sect on a beam of light. */
 const risen: Draw = (ctx, { width }) => {
   const m = width / 2;
-  const beam = ctx.createLinearGradient(0, 0, 0, width);
-  beam.addColorStop(0, css([255, 226, 150], 0));
-  beam.addColorStop(0.5, css([255, 236, 180], 0.75));
-  beam.addColorStop(1, css([255, 244, 206], 0.1));
-  ctx.fillStyle = beam;
-  for (const half of [62, 42, 22]) ctx.fillRect(m - half, 0, half * 2, width);
-  glow(ctx, m, 120, 116, [255, 226, 150], 0.8);
-  hall(ctx, {
-    x: m,
-    y: 178,
-    width: 124,
-    height: 38,
-    storeys: 2,
-    terrace: 12,
-    columns: 6,
-    roof: [52, 100, 88],
-    seed: 'risen',
-  });
-  part(
-    ctx,
-    c => {
-      for (const [x, y, r] of rows('34,202,22 66,210,26 104,206,28 142,210,28 178,204,25 208,200,18'))
-        disc(c, [246, 246, 238], x, y, r, r * 0.62);
-    },
-    { depth: 10, rough: 0.1, outline: 2, outlineColor: [150, 140, 120] },
+  lightColumn(ctx, m, width - 34, 96, [255, 232, 166], 0.75);
+  glow(ctx, m, 120, 118, [255, 226, 150], 0.7);
+  stand(ctx, { x: m, y: 164, size: 214, turn: 0.3, shadow: 0, line: 1.4 }, solid =>
+    raiseHall(solid, {
+      width: 58,
+      depth: 32,
+      height: 15,
+      storeys: 2,
+      columns: 6,
+      terrace: 7,
+      roof: [78, 122, 110],
+    }),
   );
+  // Clouds carry it.
+  const clouds = cloudSea(
+    width,
+    [178, width],
+    74,
+    { light: [255, 253, 244], shade: [206, 216, 212], line: [140, 150, 146] },
+    'risen',
+  );
+  const sea = eachPixel(width, width, (x, y, out) => {
+    clouds(x, y, out);
+    const away = Math.hypot((x - m) / 112, (y - 206) / 36);
+    out[3] = 255 * smooth(1, 0.62, away);
+  });
+  ctx.drawImage(sea, 0, 0);
 };
 
 /** A stone gate; between its posts the light turns like water over a drain. */
 const realmGate: Draw = (ctx, { width, height }) => {
   const m = width / 2;
-  glow(ctx, m, 138, 128, [150, 190, 255], 0.85);
-  const stone: Rgb = [150, 146, 156];
-  const door = { x: m, y: 146, rx: 62, ry: 84 };
-  for (const [scale, color] of [
-    [1, [52, 66, 124]],
-    [0.84, [84, 110, 190]],
-    [0.6, [140, 176, 240]],
-    [0.3, [236, 246, 255]],
-  ] as [number, Rgb][])
-    disc(ctx, color, door.x, door.y, door.rx * scale, door.ry * scale);
-  for (let i = 0; i < 5; i++) {
-    const spiral = Array.from({ length: 14 }, (_, n): Point => {
-      const a = (i / 5) * Math.PI * 2 + n * 0.34;
-      const reach = 1 - n / 15;
-      return [door.x + Math.cos(a) * door.rx * reach, door.y + Math.sin(a) * door.ry * reach];
+  glow(ctx, m, 146, 128, [150, 190, 255], 0.85);
+  const door = { x: m, y: 140, rx: 60, ry: 92 };
+  const noise = createNoise('realm gate');
+  const whirl = eachPixel(door.rx * 2, door.ry * 2, (px, py, out) => {
+    const [u, v] = [px / door.rx - 1, py / door.ry - 1];
+    const away = Math.hypot(u, v);
+    const turn = Math.atan2(v, u) + away * 4.6;
+    const arms = 0.5 + 0.5 * Math.sin(turn * 3 + 1.4 * fbm(noise, u * 2.4, v * 2.4, 3));
+    const light = smooth(0.55, 0, away) * 0.8 + smooth(0.35, 0.95, arms) * (0.75 - 0.4 * away);
+    const color = mix(
+      mix([44, 58, 118], [112, 142, 220], smooth(0, 0.5, light)),
+      [240, 248, 255],
+      smooth(0.5, 1.05, light),
+    );
+    for (let k = 0; k < 3; k++) out[k] = color[k];
+    out[3] = 255 * smooth(1, 0.97, away);
+  });
+  ctx.drawImage(whirl, door.x - door.rx, door.y - door.ry);
+  const stone: Rgb = [170, 168, 178];
+  const wall = masonry(stone, 2, 8);
+  const runes: Coat = (u, v) => {
+    // Three lines to each stone, whole or parted, as diviners read them.
+    const [x, y, row] = [Math.abs(u - 0.5), (v * 4) % 1, Math.floor(v * 12)];
+    const isRune = x < 0.26 && (y * 3) % 1 > 0.36 && (y * 3) % 1 < 0.7 && (row % 5 < 2 || x > 0.06);
+    return isRune ? [186, 232, 255] : wall(u, v);
+  };
+  stand(ctx, { x: m, y: 250, size: 240, shadow: 0.2, line: 1.5 }, solid => {
+    solid.box(-46, -12, 0, 92, 24, 5, masonry(stone, 12, 1), lighter(stone, 0.3));
+    for (const side of [-1, 1]) {
+      solid.at({ x: side * 32, z: 5 }, own => {
+        own.box(-9, -8, 0, 18, 16, 6, darker(stone, 0.08), lighter(stone, 0.2));
+        own.box(-6.5, -6, 6, 13, 12, 70, runes);
+      });
+    }
+    solid.box(-44, -7.4, 81, 88, 14.8, 8, masonry(stone, 8, 1), lighter(stone, 0.3));
+    raiseRoof(solid, {
+      wide: 46,
+      deep: 11,
+      eave: 89,
+      rise: 9,
+      ridge: 33,
+      gable: 0.5,
+      tiles: [124, 136, 160],
+      edging: [170, 176, 190],
+      swing: 0.1,
     });
-    brush(ctx, spiral, {
-      width: 9,
-      color: i % 2 ? [214, 232, 255] : [186, 160, 240],
-      alpha: 0.85,
-      taper: [0.1, 0.7],
-    });
-  }
-  part(
-    ctx,
-    c => {
-      for (const side of [-1, 1]) {
-        shape(
-          c,
-          stone,
-          [
-            [m + side * 62, 52],
-            [m + side * 92, 48],
-            [m + side * 98, 256],
-            [m + side * 58, 256],
-          ],
-          true,
-        );
-        shape(
-          c,
-          lighter(stone, 0.15),
-          [
-            [m + side * 52, 246],
-            [m + side * 106, 246],
-            [m + side * 110, 268],
-            [m + side * 48, 268],
-          ],
-          true,
-        );
-      }
-      shape(
-        c,
-        lighter(stone, 0.1),
-        [
-          [m - 112, 34],
-          [m, 22],
-          [m + 112, 34],
-          [m + 104, 62],
-          [m - 104, 62],
-        ],
-        true,
-      );
-    },
-    { depth: 9, rough: 0.5, scale: 16, outline: 3 },
-  );
-  for (const side of [-1, 1]) {
-    for (let i = 0; i < 5; i++)
-      brush(
-        ctx,
-        [
-          [m + side * 72, 84 + i * 32],
-          [m + side * 84, 92 + i * 32],
-          [m + side * 72, 100 + i * 32],
-        ],
-        { width: 4, color: [170, 224, 255], taper: [0.1, 0.2] },
-      );
-  }
-  wash(ctx, oval(m, height - 12, 100, 9), { color: ink, alpha: 0.3, seed: 'gate' });
+  });
+  // Its light falls on the threshold.
+  const threshold = layer(width, height, c => {
+    c.translate(m, 246);
+    c.scale(1, 0.2);
+    glow(c, 0, 0, 74, white, 0.7);
+  });
+  ctx.globalCompositeOperation = 'source-atop';
+  ctx.drawImage(threshold, 0, 0);
 };
 
 export const places: Record<string, Draw> = {

@@ -4,11 +4,11 @@ import type { Draw } from '../families';
 import { type Point, pts, rows, spline } from '../ink/brush';
 import { crag, type Stone } from '../ink/crag';
 import { crane } from '../ink/growth';
-import { hall } from '../ink/hall';
 import { smooth } from '../ink/noise';
-import { css, mix, type Rgb } from '../ink/palette';
+import { css, type Rgb } from '../ink/palette';
 import { stairway } from '../ink/stairway';
-import { glow, grain, layer, tooth } from '../ink/texture';
+import { glow, grain, tooth } from '../ink/texture';
+import { hall } from '../solid/hall';
 import {
   bank,
   bridge,
@@ -194,22 +194,22 @@ const paintWings =
       things.push(pine(hazed, x + half * (isTaken ? 0.62 : -0.25), top + half * 0.3, 60 + ((x * x) % 50)));
     }
     for (const [x, y, size] of HERMITAGES) {
-      const roof = mix([70, 88, 86], air, 0.2);
-      const wood = mix([140, 66, 50], air, 0.2);
       things.push({
         y: y + 60,
-        paint: c => {
-          // On a sheet of its own: air lies before its outlines too.
-          const sheet = layer(width, height, own => {
-            own.setTransform(c.getTransform());
-            hall(own, { x, y, width: size, columns: 4, terrace: 8, roof, wood, seed: `hermitage ${x}` });
-          });
-          c.save();
-          c.resetTransform();
-          c.globalAlpha = 0.72;
-          c.drawImage(sheet, 0, 0);
-          c.restore();
-        },
+        paint: c =>
+          hall(c, {
+            x,
+            y: y - 6,
+            width: size * 0.9,
+            columns: 4,
+            terrace: 7,
+            roof: [88, 108, 106],
+            turn: x < 400 ? 0.35 : -0.35,
+            veil: 0.36,
+            air,
+            line: 1,
+            shadow: 0.2,
+          }),
       });
     }
     for (const [x, y] of pts(

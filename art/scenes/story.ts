@@ -14,7 +14,15 @@ import { raiseGate } from '../solid/gate';
 import { masonry, raiseHall } from '../solid/hall';
 import { stand } from '../solid/paintSolid';
 import { BRONZE, blade, cauldron, drum, herb, post, spell, TIMBER, table } from '../solid/props';
-import { FLOOR, raiseBook, raiseChest, raiseScroll, raiseSeal, raiseStele, raiseToken } from '../solid/relics';
+import {
+  FLOOR,
+  raiseBook,
+  raiseChest,
+  raiseScroll,
+  raiseSeal,
+  raiseStele,
+  raiseToken,
+} from '../solid/relics';
 import type { Solid, Vec } from '../solid/Solid';
 import { fall } from './groundThings';
 import { knoll, mineral, mistBank, type VistaStyle, vista } from './vista';
@@ -75,7 +83,11 @@ const dim = (
   ctx.restore();
 };
 
-const rain = (ctx: Ctx, [left, top, right, bottom]: readonly [number, number, number, number], alpha: number): void => {
+const rain = (
+  ctx: Ctx,
+  [left, top, right, bottom]: readonly [number, number, number, number],
+  alpha: number,
+): void => {
   const random = seeded('rain');
   ctx.save();
   ctx.beginPath();
@@ -158,7 +170,9 @@ const gateRock = (ctx: Ctx, air: Rgb): void => {
   crag(ctx, { ...rock, x: 214, top: 446, half: 216, height: 320, flat: 1, foot: 1, seed: 'gate rock' });
   crag(ctx, { ...rock, x: 30, top: 420, half: 70, height: 300, flat: 0.7, foot: 1, seed: 'gate side' });
   cragPine(ctx, 52, 452, 190, { air, veil: 0.05 }, 'gate pine', 1);
-  stand(ctx, { x: 222, y: 490, size: 460, turn: 0.3, line: 1.4 }, solid => raiseGate(solid, { ruined: true, tiles: [104, 118, 112] }));
+  stand(ctx, { x: 222, y: 490, size: 460, turn: 0.3, line: 1.4 }, solid =>
+    raiseGate(solid, { ruined: true, tiles: [104, 118, 112] }),
+  );
   tufts(ctx, 220, 506, 170, 20, { air, veil: 0 }, 'gate grass', [118, 130, 84]);
 };
 
@@ -169,7 +183,17 @@ const town = (ctx: Ctx, air: Rgb): void => {
   for (const [i, [x, y, turn]] of houses.entries()) {
     const lit = i % 4 === 1;
     stand(ctx, { x, y, size: 100, turn, line: 1, veil: 0.22 - i * 0.015, air }, solid =>
-      raiseHall(solid, { width: 62, depth: 34, height: 24, columns: 4, terrace: 3, roof: [112, 112, 116], wood: [126, 92, 70], lit, pitch: 0.3 }),
+      raiseHall(solid, {
+        width: 62,
+        depth: 34,
+        height: 24,
+        columns: 4,
+        terrace: 3,
+        roof: [112, 112, 116],
+        wood: [126, 92, 70],
+        lit,
+        pitch: 0.3,
+      }),
     );
     if (lit) glow(ctx, x, y - 8, 44, [255, 196, 110], 0.85);
     if (i % 3 === 2) crownTree(ctx, x + 46, y + 8, 44, [126, 134, 92], { air, veil: 0.15 }, i);
@@ -177,7 +201,15 @@ const town = (ctx: Ctx, air: Rgb): void => {
 };
 
 /** Light that wells up from the ground like vapour and bends with the wind. */
-const wellingLight = (ctx: Ctx, x: number, y: number, high: number, color: Rgb, seed: string, alpha = 0.85): void => {
+const wellingLight = (
+  ctx: Ctx,
+  x: number,
+  y: number,
+  high: number,
+  color: Rgb,
+  seed: string,
+  alpha = 0.85,
+): void => {
   const noise = createNoise(`welling ${seed}`);
   const w = Math.ceil(high * 0.8);
   const image = eachPixel(w, high, (px, py, out) => {
@@ -220,7 +252,13 @@ const memories = (
     const bend = dx * dy > 0 ? 16 : -16;
     const way: Point[] = [middle, [middle[0] + dx * 0.4 + bend, middle[1] + dy * 0.4], [x, y]];
     for (const [width, alpha] of pts('16,0.2 7,0.4 2.4,0.9'))
-      brush(ctx, way, { width, alpha, color: width > 3 ? mix(ground, gold, 0.4) : [255, 250, 226], taper: [0.1, 0.1], rough: 0.05 });
+      brush(ctx, way, {
+        width,
+        alpha,
+        color: width > 3 ? mix(ground, gold, 0.4) : [255, 250, 226],
+        taper: [0.1, 0.1],
+        rough: 0.05,
+      });
     glow(ctx, x, y, radius * 1.5, ground, 0.8);
     const size = radius * 2;
     const view = layer(size, size, own => {
@@ -260,7 +298,9 @@ const clear = (air: Rgb) => ({ air, veil: 0 });
 /** Six who look back from the pieces of the mirror. */
 const PASTS = ['male/m001', 'female/f001', 'male/m004', 'female/f005', 'male/m007', 'female/f003'];
 const NOBODY = { bundle: '', family: '' };
-const GLASS = rows<[number, number, number]>('206,220,216 222,212,200 214,222,204 210,214,226 226,214,196 204,216,224');
+const GLASS = rows<[number, number, number]>(
+  '206,220,216 222,212,200 214,222,204 210,214,226 226,214,196 204,216,224',
+);
 
 const brokenMirror = (ctx: Ctx): void => {
   const [x, y, radius] = [450, 316, 252];
@@ -268,7 +308,16 @@ const brokenMirror = (ctx: Ctx): void => {
   stand(ctx, { x, y: 612, size: 500, line: 1.6 }, solid => {
     solid.box(-44, -10, 0, 88, 20, 6, [112, 62, 46], [146, 88, 62]);
     for (const side of [-1, 1])
-      solid.rod([[side * 34, 0, 6], [side * 42, 0, 20], [side * 47, 0, 38], [side * 56, 0, 46]], t => 3.4 - t * 1.4, [132, 74, 54]);
+      solid.rod(
+        [
+          [side * 34, 0, 6],
+          [side * 42, 0, 20],
+          [side * 47, 0, 38],
+          [side * 56, 0, 46],
+        ],
+        t => 3.4 - t * 1.4,
+        [132, 74, 54],
+      );
   });
   // The rim: bronze with a row of studs.
   for (const [r, color] of [
@@ -338,7 +387,11 @@ const brokenMirror = (ctx: Ctx): void => {
   });
   for (const crack of cracks) {
     brush(ctx, crack, { width: 6, color: [250, 248, 236], taper: [0, 0], rough: 0.3 });
-    brush(ctx, crack.map(([cx, cy]) => [cx + 1.6, cy + 1.6] as const), { width: 2.6, color: [66, 60, 50], taper: [0, 0], rough: 0.4 });
+    brush(
+      ctx,
+      crack.map(([cx, cy]) => [cx + 1.6, cy + 1.6] as const),
+      { width: 2.6, color: [66, 60, 50], taper: [0, 0], rough: 0.4 },
+    );
   }
 };
 
@@ -362,8 +415,14 @@ const openChest = (ctx: Ctx): void => {
   glow(ctx, 450, 330, 460, [255, 232, 176], 0.9);
   stand(ctx, { x: 450, y: 524, size: 800, line: 1.5 }, solid => {
     raiseChest(solid);
-    const lay = (x: number, y: number, turn: number, lift: number, nod: number, what: (solid: Solid) => void) =>
-      solid.at({ x, y, z: FLOOR + lift, turn }, own => own.at({ tilt: nod }, what));
+    const lay = (
+      x: number,
+      y: number,
+      turn: number,
+      lift: number,
+      nod: number,
+      what: (solid: Solid) => void,
+    ) => solid.at({ x, y, z: FLOOR + lift, turn }, own => own.at({ tilt: nod }, what));
     // Leaning towards us, so that one sees what each thing is.
     lay(-24, 12, 0.1, 10, -0.95, own => raiseBook(own, [17, 22, 2.6], [92, 116, 128], '名册'));
     lay(1, 14, 0, 11, -1, own => raiseScroll(own, 22, 19, mapSheet));
@@ -387,7 +446,14 @@ const openChest = (ctx: Ctx): void => {
 };
 
 /** A rock of one colour, for the root of earth and of water. */
-const ochre: Stone = { ...mineral, light: [232, 204, 150], middle: [186, 148, 98], dark: [96, 74, 54], head: [176, 150, 104], mossy: 0.35 };
+const ochre: Stone = {
+  ...mineral,
+  light: [232, 204, 150],
+  middle: [186, 148, 98],
+  dark: [96, 74, 54],
+  head: [176, 150, 104],
+  mossy: 0.35,
+};
 
 const roots = [
   {
@@ -397,9 +463,23 @@ const roots = [
       stand(ctx, { x: size / 2, y: size * 0.76, size: size * 0.95, shadow: 0.2 }, solid => {
         // A bell: metal that answers when it is struck.
         solid.turned(pts('25,0 23,4 20,16 18.6,30 15,41 7,47 0.1,48'), (u, v) =>
-          v < 0.1 || (v > 0.5 && v < 0.56) ? lighter(gold, 0.2) : (u * 18) % 1 < 0.2 && v < 0.5 ? darker(gold, 0.3) : [206, 160, 84],
+          v < 0.1 || (v > 0.5 && v < 0.56)
+            ? lighter(gold, 0.2)
+            : (u * 18) % 1 < 0.2 && v < 0.5
+              ? darker(gold, 0.3)
+              : [206, 160, 84],
         );
-        solid.rod([[-5, 0, 47], [-4, 0, 54], [0, 0, 57], [4, 0, 54], [5, 0, 47]], 2, [190, 146, 78]);
+        solid.rod(
+          [
+            [-5, 0, 47],
+            [-4, 0, 54],
+            [0, 0, 57],
+            [4, 0, 54],
+            [5, 0, 47],
+          ],
+          2,
+          [190, 146, 78],
+        );
       }),
   },
   {
@@ -417,7 +497,18 @@ const roots = [
       const air: Rgb = [232, 240, 238];
       const kit = { stone: mineral, air, paving: mineral.light, veil: () => 0.1 };
       for (const [x, top, half] of rows('0.2,0.12,0.26 0.82,0.08,0.28'))
-        crag(ctx, { x: x * size, top: top * size, half: half * size, height: size, flat: 0.5, veil: 0.12, air, stone: mineral, foot: 0.9, seed: `water ${x}` });
+        crag(ctx, {
+          x: x * size,
+          top: top * size,
+          half: half * size,
+          height: size,
+          flat: 0.5,
+          veil: 0.12,
+          air,
+          stone: mineral,
+          foot: 0.9,
+          seed: `water ${x}`,
+        });
       fall(kit, size * 0.52, size * 0.2, size * 0.78, size * 0.2).paint(ctx);
       ctx.fillStyle = css([112, 168, 190]);
       ctx.fillRect(0, size * 0.78, size, size);
@@ -434,7 +525,13 @@ const roots = [
     word: '火',
     paint: (ctx: Ctx, size: number) => {
       glow(ctx, size / 2, size * 0.6, size * 0.5, [255, 206, 130], 0.9);
-      fire(ctx, { x: size / 2, y: size * 0.84, width: size * 0.5, height: size * 0.72, seed: 'root of fire' });
+      fire(ctx, {
+        x: size / 2,
+        y: size * 0.84,
+        width: size * 0.5,
+        height: size * 0.72,
+        seed: 'root of fire',
+      });
     },
   },
   {
@@ -443,7 +540,18 @@ const roots = [
     paint: (ctx: Ctx, size: number) => {
       const air: Rgb = [240, 226, 196];
       for (const [x, top, half, veil] of rows('0.24,0.34,0.2,0.4 0.78,0.28,0.22,0.4 0.5,0.2,0.26,0'))
-        crag(ctx, { x: x * size, top: top * size, half: half * size, height: size, flat: 0.15, veil, air, stone: ochre, foot: 0.5, seed: `earth ${x}` });
+        crag(ctx, {
+          x: x * size,
+          top: top * size,
+          half: half * size,
+          height: size,
+          flat: 0.15,
+          veil,
+          air,
+          stone: ochre,
+          foot: 0.5,
+          seed: `earth ${x}`,
+        });
     },
   },
 ];
@@ -453,14 +561,17 @@ const talents = [
     ground: [214, 168, 116] as Rgb,
     paint: (ctx: Ctx, size: number) => {
       fire(ctx, { x: size / 2, y: size * 0.92, width: size * 0.7, height: size * 0.36, seed: 'pill fire' });
-      stand(ctx, { x: size / 2, y: size * 0.82, size: size * 0.95, shadow: 0 }, solid => cauldron(solid, 25, [176, 134, 76]));
+      stand(ctx, { x: size / 2, y: size * 0.82, size: size * 0.95, shadow: 0 }, solid =>
+        cauldron(solid, 25, [176, 134, 76]),
+      );
     },
   },
   {
     ground: [158, 182, 196] as Rgb,
     paint: (ctx: Ctx, size: number) =>
       stand(ctx, { x: size / 2, y: size * 0.88, size: size * 0.98, shadow: 0 }, solid => {
-        for (const lean of [-0.42, 0.42, 0]) solid.at({ lean, x: lean * 40, y: lean ? 4 : 0 }, own => blade(own, 78));
+        for (const lean of [-0.42, 0.42, 0])
+          solid.at({ lean, x: lean * 40, y: lean ? 4 : 0 }, own => blade(own, 78));
       }),
   },
   {
@@ -468,7 +579,8 @@ const talents = [
     paint: (ctx: Ctx, size: number) => {
       stand(ctx, { x: size / 2, y: size * 0.68, size: size, shadow: 0 }, solid =>
         drum(solid, 40, 5, [150, 146, 172], (u, v) => {
-          const isLine = (v * 4) % 1 < 0.14 || (Math.abs(((u * 6 + (v > 0.5 ? 0.5 : 0)) % 1) - 0.5) < 0.04 && v < 0.78);
+          const isLine =
+            (v * 4) % 1 < 0.14 || (Math.abs(((u * 6 + (v > 0.5 ? 0.5 : 0)) % 1) - 0.5) < 0.04 && v < 0.78);
           return isLine ? [206, 244, 242] : [112, 102, 150];
         }),
       );
@@ -482,7 +594,12 @@ const talents = [
       stand(ctx, { x: size / 2, y: size / 2, size: size, shadow: 0 }, solid => {
         for (const [i, x] of [-21, 21, 0].entries())
           solid.at({ x, z: x ? -3 : 2, lean: x * 0.014 }, own =>
-            own.sheet((u, v): Vec => [(u - 0.5) * 24, Math.sin(v * 4 + i) * 1.6 - (x ? 0 : 4), (0.5 - v) * 52], 4, 10, spell(i + 5)),
+            own.sheet(
+              (u, v): Vec => [(u - 0.5) * 24, Math.sin(v * 4 + i) * 1.6 - (x ? 0 : 4), (0.5 - v) * 52],
+              4,
+              10,
+              spell(i + 5),
+            ),
           );
       });
     },
@@ -494,7 +611,19 @@ const talents = [
         solid.box(-36, -26, 0, 72, 52, 7, TIMBER, [128, 92, 66]);
         for (let i = 0; i < 12; i++)
           solid.at({ x: -25 + (i % 4) * 16.6, y: -17 + Math.floor(i / 4) * 16, z: 7 }, own =>
-            herb(own, 20, i % 3 ? [112, 160, 92] : [134, 172, 100], ([[218, 98, 80], [240, 206, 112], [200, 154, 214]] as Rgb[])[i % 3], i),
+            herb(
+              own,
+              20,
+              i % 3 ? [112, 160, 92] : [134, 172, 100],
+              (
+                [
+                  [218, 98, 80],
+                  [240, 206, 112],
+                  [200, 154, 214],
+                ] as Rgb[]
+              )[i % 3],
+              i,
+            ),
           );
       }),
   },
@@ -513,10 +642,26 @@ export const stories: Record<string, Draw> = {
   intro_retreat: leaf(DUSK, ctx => {
     const air: Rgb = [226, 200, 176];
     stand(ctx, { x: 470, y: 146, size: 130, line: 1, veil: 0.35, air, shadow: 0 }, solid =>
-      raiseHall(solid, { width: 52, depth: 30, height: 16, storeys: 2, columns: 5, terrace: 5, roof: [120, 124, 130], wood: [136, 108, 98] }),
+      raiseHall(solid, {
+        width: 52,
+        depth: 30,
+        height: 16,
+        storeys: 2,
+        columns: 5,
+        terrace: 5,
+        roof: [120, 124, 130],
+        wood: [136, 108, 98],
+      }),
     );
     mistBank(ctx, 470, 236, 230, 46, [244, 220, 190], 0.95);
-    knoll(ctx, { line: [580, 478, 470], grass: [156, 146, 106], earth: [140, 120, 94], air, veil: 0.2, seed: 'valley' });
+    knoll(ctx, {
+      line: [580, 478, 470],
+      grass: [156, 146, 106],
+      earth: [140, 120, 94],
+      air,
+      veil: 0.2,
+      seed: 'valley',
+    });
     town(ctx, air);
     gateRock(ctx, air);
     dim(ctx, [150, 138, 168], 0.5, [
@@ -528,13 +673,24 @@ export const stories: Record<string, Draw> = {
   }),
   intro_return: leaf(MORNING, ctx => {
     const air: Rgb = [242, 238, 220];
-    knoll(ctx, { line: [580, 474, 468], grass: [150, 176, 114], earth: [158, 150, 104], air, veil: 0.12, seed: 'valley' });
+    knoll(ctx, {
+      line: [580, 474, 468],
+      grass: [150, 176, 114],
+      earth: [158, 150, 104],
+      air,
+      veil: 0.12,
+      seed: 'valley',
+    });
     // Fields that nobody has tilled for long: only their walls are left.
     for (let row = 0; row < 4; row++) {
       const y = 500 + row * 34;
       const line = rows('470,0 600,5 730,-4 900,3').map(([x, dy]): Point => [x + row * 8, y + dy]);
       brush(ctx, line, { width: 7 + row, color: [128, 118, 84], taper: [0.1, 0], rough: 0.6, seed: row });
-      brush(ctx, line.map(([x, ly]) => [x, ly - 3] as const), { width: 3 + row, color: [186, 196, 134], taper: [0.1, 0], seed: row });
+      brush(
+        ctx,
+        line.map(([x, ly]) => [x, ly - 3] as const),
+        { width: 3 + row, color: [186, 196, 134], taper: [0.1, 0], seed: row },
+      );
     }
     stand(ctx, { x: 800, y: 552, size: 130, turn: -0.3 }, solid => raiseStele(solid, [170, 168, 156]));
     gateRock(ctx, air);
@@ -543,27 +699,35 @@ export const stories: Record<string, Draw> = {
     glow(ctx, 590, 576, 190, [255, 240, 180], 0.9);
     stand(ctx, { x: 590, y: 596, size: 190 }, solid => {
       solid.turned(pts('30,0 30,20 32,20 32,25 24,25 23,14'), masonry([176, 170, 150], 20, 4), 56);
-      solid.turned(pts('23,15 0.1,15'), { coat: (_u, v) => mix([180, 232, 226], [255, 253, 232], v), shines: true }, 40);
+      solid.turned(
+        pts('23,15 0.1,15'),
+        { coat: (_u, v) => mix([180, 232, 226], [255, 253, 232], v), shines: true },
+        40,
+      );
     });
     wellingLight(ctx, 590, 566, 430, [120, 206, 204], 'well');
     wellingLight(ctx, 604, 566, 330, [248, 214, 128], 'well gold', 0.7);
   }),
-  intro_token: leaf({ ...DAWN, sky: [120, 138, 162], air: [176, 190, 204], sun: [450, 260, 240, [214, 222, 226]] }, (ctx, width) => {
-    rain(ctx, [190, 0, 710, 480], 0.55);
-    stand(ctx, { x: width / 2, y: 560, size: width, shadow: 0, line: 1.5 }, solid => {
-      temple(solid);
-      solid.at({ y: -4 }, own => {
-        table(own, 38, 15, 13, [134, 82, 56]);
-        for (const [x, high] of rows('-14,5 -11,3.4 14,4.4')) own.at({ x, y: 2, z: 13 }, one => candle(one, high));
-        own.at({ x: 9, y: -3, z: 13 }, one => cauldron(one, 1.7));
+  intro_token: leaf(
+    { ...DAWN, sky: [120, 138, 162], air: [176, 190, 204], sun: [450, 260, 240, [214, 222, 226]] },
+    (ctx, width) => {
+      rain(ctx, [190, 0, 710, 480], 0.55);
+      stand(ctx, { x: width / 2, y: 560, size: width, shadow: 0, line: 1.5 }, solid => {
+        temple(solid);
+        solid.at({ y: -4 }, own => {
+          table(own, 38, 15, 13, [134, 82, 56]);
+          for (const [x, high] of rows('-14,5 -11,3.4 14,4.4'))
+            own.at({ x, y: 2, z: 13 }, one => candle(one, high));
+          own.at({ x: 9, y: -3, z: 13 }, one => cauldron(one, 1.7));
+        });
       });
-    });
-    dim(ctx, [112, 120, 150], 0.74, [
-      [450, 390, 300],
-      [450, 470, 240],
-    ]);
-    shiningToken(ctx, 450, 372, 150, '令', 0.2);
-  }),
+      dim(ctx, [112, 120, 150], 0.74, [
+        [450, 390, 300],
+        [450, 470, 240],
+      ]);
+      shiningToken(ctx, 450, 372, 150, '令', 0.2);
+    },
+  ),
   identity_mirror: leaf(null, brokenMirror),
   motive_rain_gate: leaf(DAWN, (ctx, width) => {
     rain(ctx, [190, 0, 710, 500], 0.3);
@@ -586,10 +750,21 @@ export const stories: Record<string, Draw> = {
     knoll(ctx, { line: [570, 590, 600], grass: [158, 164, 112], seed: 'dawn' });
     cragPine(ctx, 130, 604, 330, clear(paper), 'dawn pine', 1);
     stand(ctx, { x: 366, y: 618, size: 340, turn: Math.PI - 0.5, line: 1.4 }, solid =>
-      raiseFigure(solid, { wind: -0.3, robe: [120, 104, 134], hands: [[-30, -12, 74], [15, -2, 47]] }),
+      raiseFigure(solid, {
+        wind: -0.3,
+        robe: [120, 104, 134],
+        hands: [
+          [-30, -12, 74],
+          [15, -2, 47],
+        ],
+      }),
     );
     shiningToken(ctx, 552, 350, 160, '', -0.3);
-    brush(ctx, pts('538,330 560,324 550,352 572,368'), { width: 6, color: [255, 252, 230], taper: [0.2, 0.4] });
+    brush(ctx, pts('538,330 560,324 550,352 572,368'), {
+      width: 6,
+      color: [255, 252, 230],
+      taper: [0.2, 0.4],
+    });
     glow(ctx, 498, 386, 34, [255, 252, 230], 1);
   }),
   founding_token: leaf(null, openChest),
@@ -605,8 +780,19 @@ export const stories: Record<string, Draw> = {
       const air: Rgb = [250, 236, 212];
       // Three summits, three callings.
       for (const [x, y, size, storeys] of rows('452,270,150,2 150,350,130,1 760,338,130,1'))
-        stand(ctx, { x, y, size, line: 1, veil: 0.26, air, shadow: 0, turn: x < 400 ? 0.35 : x > 500 ? -0.35 : 0.2 }, solid =>
-          raiseHall(solid, { width: 60, depth: 32, height: 18, storeys, columns: 5, terrace: 5, roof: x < 400 ? [128, 92, 78] : x > 500 ? [84, 108, 96] : [82, 100, 116] }),
+        stand(
+          ctx,
+          { x, y, size, line: 1, veil: 0.26, air, shadow: 0, turn: x < 400 ? 0.35 : x > 500 ? -0.35 : 0.2 },
+          solid =>
+            raiseHall(solid, {
+              width: 60,
+              depth: 32,
+              height: 18,
+              storeys,
+              columns: 5,
+              terrace: 5,
+              roof: x < 400 ? [128, 92, 78] : x > 500 ? [84, 108, 96] : [82, 100, 116],
+            }),
         );
       knoll(ctx, { line: [668, 566, 668], grass: [158, 164, 112], seed: 'cross' });
       for (const [way, width] of [
@@ -636,7 +822,14 @@ export const stories: Record<string, Draw> = {
           );
       });
       stand(ctx, { x: 440, y: 626, size: 280, turn: Math.PI - 0.2, line: 1.4 }, solid =>
-        raiseFigure(solid, { wind: -0.7, robe: [78, 124, 112], hands: [[-24, -8, 80], [15, -2, 47]] }),
+        raiseFigure(solid, {
+          wind: -0.7,
+          robe: [78, 124, 112],
+          hands: [
+            [-24, -8, 80],
+            [15, -2, 47],
+          ],
+        }),
       );
       shiningToken(ctx, 511, 372, 62);
       crane(ctx, 610, 150, 54, -0.1, true);

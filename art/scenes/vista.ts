@@ -156,19 +156,3 @@ export const watermark = (width: number, height: number, air: Rgb): Canvas =>
       crag(ctx, { ...rock, flat: 0.2, veil, air, stone: mineral, foot: 0.3, seed: `watermark ${x}` });
     }
   });
-
-/** Lets the edges of a painting run out into the paper it lies on. */
-export function fadeEdges(ctx: SKRSContext2D, reach = 0.1): void {
-  const { width, height } = ctx.canvas;
-  const noise = createNoise('edges');
-  const mask = eachPixel(Math.ceil(width / 2), Math.ceil(height / 2), (x, y, out) => {
-    const side = Math.min(x, width / 2 - x) / (width / 2);
-    const end = Math.min(y, height / 2 - y) / (height / 2);
-    const near = Math.min(side, end * 0.9) + fbm(noise, x / 26, y / 26, 5) * reach * 0.5;
-    out[3] = 255 * smooth(reach * 0.12, reach, clamp(near)) * smooth(0, 0.03, Math.min(side, end));
-  });
-  ctx.save();
-  ctx.globalCompositeOperation = 'destination-in';
-  ctx.drawImage(mask, 0, 0, width, height);
-  ctx.restore();
-}

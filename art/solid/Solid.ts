@@ -55,7 +55,10 @@ export class Solid {
   private place: (at: Vec) => Vec = at => at;
 
   /** What `build` adds stands there. */
-  at({ x = 0, y = 0, z = 0, turn = 0, size = 1, tilt = 0, lean = 0 }: Place, build: (solid: this) => void): this {
+  at(
+    { x = 0, y = 0, z = 0, turn = 0, size = 1, tilt = 0, lean = 0 }: Place,
+    build: (solid: this) => void,
+  ): this {
     const outer = this.place;
     const [c, s, ct, st, cl, sl] = [
       Math.cos(turn),
@@ -79,9 +82,16 @@ export class Solid {
    * A sheet through the places that `at` gives for u and v from 0 to 1; with the measure that its coat sees, where that
    * is another. Several sheets may be one part.
    */
-  sheet(at: (u: number, v: number) => Vec | Spot, across: number, along: number, look: Look | Coat, part?: number): number {
+  sheet(
+    at: (u: number, v: number) => Vec | Spot,
+    across: number,
+    along: number,
+    look: Look | Coat,
+    part?: number,
+  ): number {
     const own = part ?? this.looks.length;
-    if (part === undefined) this.looks.push(typeof look === 'object' && 'coat' in look ? look : { coat: look });
+    if (part === undefined)
+      this.looks.push(typeof look === 'object' && 'coat' in look ? look : { coat: look });
     const net: Vec[][] = [];
     const measures: (readonly [u: number, v: number])[][] = [];
     for (let j = 0; j <= along; j++) {
@@ -108,7 +118,8 @@ export class Solid {
     const { faceted } = this.looks[own];
     for (let j = 0; j < along; j++) {
       for (let i = 0; i < across; i++) {
-        const face = faceted && unit(cross(minus(net[j + 1][i + 1], net[j][i]), minus(net[j + 1][i], net[j][i + 1])));
+        const face =
+          faceted && unit(cross(minus(net[j + 1][i + 1], net[j][i]), minus(net[j + 1][i], net[j][i + 1])));
         const push = (k: number, l: number) =>
           this.corners.push(...net[l][k], ...(face || normals[l][k]), ...measures[l][k]);
         for (const [a, b] of [

@@ -68,7 +68,11 @@ function sleeve(solid: Solid, shoulder: Vec, hand: Vec, drop: number, wind: numb
       const hang = 3.6 + drop * v ** 1.6;
       const thick = 3.4 + 1.4 * v + 0.5 * Math.sin(a * 3 + v * 5) * v;
       const low = 0.5 - 0.5 * Math.cos(a);
-      return [x + Math.sin(a) * thick + wind * low * hang * 0.4 * v, y + Math.sin(a) * thick * 0.5, z + 1.4 - low * hang * 1.45];
+      return [
+        x + Math.sin(a) * thick + wind * low * hang * 0.4 * v,
+        y + Math.sin(a) * thick * 0.5,
+        z + 1.4 - low * hang * 1.45,
+      ];
     },
     18,
     10,
@@ -83,7 +87,17 @@ export function raiseFigure(solid: Solid, style: FigureStyle = {}): void {
   const girths = seated ? SEATED : STANDING;
   const waist = seated ? 22 : 57;
   const neck = girths[girths.length - 1][0];
-  const { hands = seated ? [[-4, -12, 15], [4, -12, 15]] : [[-15, -3, 47], [15, -3, 47]] } = style;
+  const {
+    hands = seated
+      ? [
+          [-4, -12, 15],
+          [4, -12, 15],
+        ]
+      : [
+          [-15, -3, 47],
+          [15, -3, 47],
+        ],
+  } = style;
   const blown = (z: number, reach: number) => wind * reach * (1 - Math.min(1, z / waist)) ** 1.5;
   const trim = lighter(robe, 0.62);
   const cloth: Coat = (u, v) => {
@@ -119,16 +133,27 @@ export function raiseFigure(solid: Solid, style: FigureStyle = {}): void {
       sash,
     ),
   );
-  for (const [x, long] of seated ? [] : [[-1.6, 26], [2, 33]])
+  for (const [x, long] of seated
+    ? []
+    : [
+        [-1.6, 26],
+        [2, 33],
+      ])
     for (const y of [-7.4, 7.6])
       solid.sheet(
-        (u, v): Vec => [x + (u - 0.5) * 2.8 + wind * 17 * v * v + Math.sin(v * 6) * 0.8, y + Math.sign(y) * v * 4.5, waist - v * long],
+        (u, v): Vec => [
+          x + (u - 0.5) * 2.8 + wind * 17 * v * v + Math.sin(v * 6) * 0.8,
+          y + Math.sign(y) * v * 4.5,
+          waist - v * long,
+        ],
         2,
         10,
         lighter(sash, 0.06),
       );
   for (const [i, side] of [-1, 1].entries())
-    sleeve(solid, [side * 8.4, 0, neck - 5.4], hands[i], seated ? 5 : 11, wind, (_u, v) => (v > 0.93 ? trim : robe));
+    sleeve(solid, [side * 8.4, 0, neck - 5.4], hands[i], seated ? 5 : 11, wind, (_u, v) =>
+      v > 0.93 ? trim : robe,
+    );
   const head = neck + 7.4;
   const face: Coat = (u, v) => {
     const x = u - 0.5;
@@ -188,6 +213,14 @@ export function raiseFigure(solid: Solid, style: FigureStyle = {}): void {
       strands,
     );
     own.ball(0, 1.4, 9.6, 2.9, hair, 2.6);
-    own.rod([[-5, 1.2, 9.8], [5, 1.2, 10.4]] as Vec[], 0.45, mix(goldLight, [200, 150, 70], 0.4), 6);
+    own.rod(
+      [
+        [-5, 1.2, 9.8],
+        [5, 1.2, 10.4],
+      ] as Vec[],
+      0.45,
+      mix(goldLight, [200, 150, 70], 0.4),
+      6,
+    );
   });
 }

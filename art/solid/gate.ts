@@ -18,7 +18,16 @@ export function raiseGate(solid: Solid, style: GateStyle = {}): void {
   const { word = '山门', stone = lighter(STONE, 0.08), tiles = [84, 110, 108], ruined = false } = style;
   const beam: Rgb = ruined ? darker(stone, 0.3) : [96, 128, 124];
   const pillar = (x: number, high: number, half = 2) => {
-    solid.box(x - half * 1.6, -half * 1.6, 0, half * 3.2, half * 3.2, 3, darker(stone, 0.06), lighter(stone, 0.2));
+    solid.box(
+      x - half * 1.6,
+      -half * 1.6,
+      0,
+      half * 3.2,
+      half * 3.2,
+      3,
+      darker(stone, 0.06),
+      lighter(stone, 0.2),
+    );
     solid.box(x - half, -half, 3, half * 2, half * 2, high - 3, stone);
   };
   pillar(-30, 26);
@@ -35,7 +44,12 @@ export function raiseGate(solid: Solid, style: GateStyle = {}): void {
     own.box(-14, -1.5, 24, 28, 3, 3.6, beam);
     own.box(-14, -1.3, 33, 28, 2.6, 3, stone);
     const board = layer(200, 90, ctx => {
-      const [ground, gold]: [Rgb, Rgb] = ruined ? [[92, 92, 84], [150, 140, 112]] : [[46, 66, 78], goldLight];
+      const [ground, gold]: [Rgb, Rgb] = ruined
+        ? [
+            [92, 92, 84],
+            [150, 140, 112],
+          ]
+        : [[46, 66, 78], goldLight];
       ctx.fillStyle = `rgb(${ground})`;
       ctx.fillRect(0, 0, 200, 90);
       ctx.strokeStyle = `rgb(${gold})`;

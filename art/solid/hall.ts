@@ -30,8 +30,8 @@ const STONE: Rgb = [196, 187, 164];
 
 /** Courses of hewn stone. */
 export const masonry =
-  (stone: Rgb, blocks: number, courses: number): Coat =>
-  (u, v) => {
+  (stone: Rgb, blocks: number, courses: number) =>
+  (u: number, v: number): Rgb => {
     const row = Math.floor(v * courses);
     const x = u * blocks + (row % 2) * 0.5;
     const inRow = v * courses - row;
@@ -41,12 +41,26 @@ export const masonry =
   };
 
 /** A terrace of stone with a stair before it. */
-export function raiseTerrace(solid: Solid, width: number, depth: number, height: number, stone = STONE): void {
+export function raiseTerrace(
+  solid: Solid,
+  width: number,
+  depth: number,
+  height: number,
+  stone = STONE,
+): void {
   const [w, d] = [width / 2, depth / 2];
   const rim = height * 0.16;
   const coat = masonry(stone, 12, 3);
   solid.box(-w, -d, 0, width, depth, height - rim, coat);
-  solid.box(-w * 1.012, -d - w * 0.012, height - rim, width * 1.024, depth + w * 0.024, rim, lighter(stone, 0.28));
+  solid.box(
+    -w * 1.012,
+    -d - w * 0.012,
+    height - rim,
+    width * 1.024,
+    depth + w * 0.024,
+    rim,
+    lighter(stone, 0.28),
+  );
   const steps = Math.max(3, Math.round(height / (width * 0.016)));
   const half = width * 0.1;
   const run = height * 1.25;
@@ -79,7 +93,10 @@ export function raiseTerrace(solid: Solid, width: number, depth: number, height:
 }
 
 /** Latticed doors between the columns, a painted beam above them. */
-const front = (bays: number, { wall, wood, lit, blind }: Required<Pick<HallStyle, 'wall' | 'wood' | 'lit' | 'blind'>>): Coat => {
+const front = (
+  bays: number,
+  { wall, wood, lit, blind }: Required<Pick<HallStyle, 'wall' | 'wood' | 'lit' | 'blind'>>,
+): Coat => {
   const pane = lit ? ([252, 214, 138] as Rgb) : lighter(wall, 0.2);
   const bar = darker(wood, 0.3);
   const beam = mix(wood, [46, 92, 92], 0.72);
@@ -91,14 +108,22 @@ const front = (bays: number, { wall, wood, lit, blind }: Required<Pick<HallStyle
     if (v < 0.2) return v > 0.07 && v < 0.13 && (bay * 4) % 1 > 0.3 ? mix(gold, beam, 0.2) : beam;
     const leaf = (x * 2) % 1;
     if (leaf < 0.07 || leaf > 0.93 || v < 0.25) return wood;
-    if (v > 0.72) return v < 0.76 ? bar : v > 0.8 && v < 0.94 && leaf > 0.2 && leaf < 0.8 ? lighter(wood, 0.12) : wood;
+    if (v > 0.72)
+      return v < 0.76 ? bar : v > 0.8 && v < 0.94 && leaf > 0.2 && leaf < 0.8 ? lighter(wood, 0.12) : wood;
     return (leaf * 5) % 1 < 0.28 || (v * 14) % 1 < 0.3 ? bar : pane;
   };
 };
 
 /** A Chinese hall, its front towards us: terrace, columns, latticed doors, swinging eaves. It stands on (0, 0, 0). */
 export function raiseHall(solid: Solid, style: HallStyle): void {
-  const { width, depth = width * 0.56, storeys = 1, columns = 6, terrace = width * 0.1, pitch = 0.24 } = style;
+  const {
+    width,
+    depth = width * 0.56,
+    storeys = 1,
+    columns = 6,
+    terrace = width * 0.1,
+    pitch = 0.24,
+  } = style;
   const { height = width * 0.3, roof = [74, 90, 92], wood = [150, 62, 44], wall = [226, 212, 178] } = style;
   const { open = false, lit = false, blind = false } = style;
   if (terrace) raiseTerrace(solid, width * 1.26, depth + width * 0.26, terrace);
@@ -114,12 +139,37 @@ export function raiseHall(solid: Solid, style: HallStyle): void {
       const coat = front(bays, { wall, wood, lit, blind });
       const flank = front(Math.max(1, Math.round((bays * d) / w)), { wall, wood, lit, blind });
       const k = 0.97;
-      const side = solid.flat([-w * k, -d * k, top], [w * k, -d * k, top], [w * k, -d * k, floor], [-w * k, -d * k, floor], coat);
+      const side = solid.flat(
+        [-w * k, -d * k, top],
+        [w * k, -d * k, top],
+        [w * k, -d * k, floor],
+        [-w * k, -d * k, floor],
+        coat,
+      );
       for (const s of [-1, 1])
-        solid.flat([s * w * k, -d * k, top], [s * w * k, d * k, top], [s * w * k, d * k, floor], [s * w * k, -d * k, floor], flank);
-      solid.flat([w * k, d * k, top], [-w * k, d * k, top], [-w * k, d * k, floor], [w * k, d * k, floor], coat, side);
+        solid.flat(
+          [s * w * k, -d * k, top],
+          [s * w * k, d * k, top],
+          [s * w * k, d * k, floor],
+          [s * w * k, -d * k, floor],
+          flank,
+        );
+      solid.flat(
+        [w * k, d * k, top],
+        [-w * k, d * k, top],
+        [-w * k, d * k, floor],
+        [w * k, d * k, floor],
+        coat,
+        side,
+      );
     } else {
-      solid.flat([-w, d * 0.9, top], [w, d * 0.9, top], [w, d * 0.9, floor], [-w, d * 0.9, floor], darker(wall, 0.2));
+      solid.flat(
+        [-w, d * 0.9, top],
+        [w, d * 0.9, top],
+        [w, d * 0.9, floor],
+        [-w, d * 0.9, floor],
+        darker(wall, 0.2),
+      );
       solid.box(-w, -d, top - high * 0.16, width, thick * 2, high * 0.16, mix(wood, [46, 92, 92], 0.72));
     }
     if (!blind)

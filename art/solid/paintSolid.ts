@@ -140,7 +140,13 @@ function throwShadows(solid: Solid): Reach {
       const away = reach * Math.sqrt((k + 0.5) / 8);
       const sx = Math.round(out[0] + Math.cos(k * 2.4) * away);
       const sy = Math.round(out[1] + Math.sin(k * 2.4) * away);
-      if (sx < 0 || sy < 0 || sx >= SIZE || sy >= SIZE || near[sy * SIZE + sx] < out[2] + slack + reach / scale)
+      if (
+        sx < 0 ||
+        sy < 0 ||
+        sx >= SIZE ||
+        sy >= SIZE ||
+        near[sy * SIZE + sx] < out[2] + slack + reach / scale
+      )
         lit++;
     }
     return lit / 8;
@@ -163,7 +169,13 @@ function crevice({ near, width, height }: View, x: number, y: number, reach: num
 }
 
 /** How strong the line is that a painter draws here: round each part, and where one surface stands before another. */
-function lineAt({ near, triangle, width, height }: View, parts: readonly number[], i: number, unit: number, half: number) {
+function lineAt(
+  { near, triangle, width, height }: View,
+  parts: readonly number[],
+  i: number,
+  unit: number,
+  half: number,
+) {
   const [x, y] = [i % width, (i / width) | 0];
   const own = parts[triangle[i]];
   const here = near[i];
@@ -260,7 +272,8 @@ export function paintSolid(ctx: SKRSContext2D, solid: Solid, style: SolidStyle):
     if (shines) for (let n = 0; n < 3; n++) out[n] = color[n];
     else {
       const facing = nx * LIGHT[0] + ny * LIGHT[1] + nz * LIGHT[2];
-      const open = facing > 0 ? reach(x + nx * pixel * 3, y + ny * pixel * 3, z + nz * pixel * 3, pixel * 4) : 0;
+      const open =
+        facing > 0 ? reach(x + nx * pixel * 3, y + ny * pixel * 3, z + nz * pixel * 3, pixel * 4) : 0;
       const settled = fbm(silk, px / 46, py / 46, 2) * 0.06 + silk(px / 5, py / 5) * 0.035;
       const corner = crevice(view, px, py, 9 * fine, pixel);
       const light = 0.34 + 0.12 * nz + 0.62 * Math.max(0, facing) * open - 0.26 * corner + settled;

@@ -80,7 +80,14 @@ export function drum(solid: Solid, radius: number, height: number, stone = STONE
   );
 }
 
-export function post(solid: Solid, x: number, y: number, height: number, radius: number, look: Look | Coat): void {
+export function post(
+  solid: Solid,
+  x: number,
+  y: number,
+  height: number,
+  radius: number,
+  look: Look | Coat,
+): void {
   solid.at({ x, y }, own =>
     own.turned(
       [
@@ -117,7 +124,11 @@ export function standard(solid: Solid, height: number, cloth: Rgb = cinnabar, wo
     if (word) write(ctx, word, 30, 60, { size: 40, name: 'brush', color: [250, 236, 200] });
   });
   solid.sheet(
-    (u, v): Vec => [u * wide, Math.sin(v * 5 + u * 2.4) * height * 0.02 * v, height * 0.95 - v * long * (1 - 0.1 * Math.abs(u * 2 - 1))],
+    (u, v): Vec => [
+      u * wide,
+      Math.sin(v * 5 + u * 2.4) * height * 0.02 * v,
+      height * 0.95 - v * long * (1 - 0.1 * Math.abs(u * 2 - 1)),
+    ],
     8,
     12,
     printed(cloths),
@@ -125,8 +136,16 @@ export function standard(solid: Solid, height: number, cloth: Rgb = cinnabar, wo
 }
 
 export function lantern(solid: Solid, radius: number, shine: Rgb = [240, 128, 74]): void {
-  solid.ball(0, 0, 0, radius, { coat: (u, _v) => ((u * 12) % 1 < 0.1 ? darker(shine, 0.3) : shine), shines: true }, radius * 1.15);
-  for (const z of [-radius * 1.15, radius]) solid.box(-radius * 0.4, -radius * 0.4, z, radius * 0.8, radius * 0.8, radius * 0.2, gold);
+  solid.ball(
+    0,
+    0,
+    0,
+    radius,
+    { coat: (u, _v) => ((u * 12) % 1 < 0.1 ? darker(shine, 0.3) : shine), shines: true },
+    radius * 1.15,
+  );
+  for (const z of [-radius * 1.15, radius])
+    solid.box(-radius * 0.4, -radius * 0.4, z, radius * 0.8, radius * 0.8, radius * 0.2, gold);
 }
 
 /** A straight sword, its point up. */
@@ -169,7 +188,12 @@ export function armsRack(solid: Solid, width: number): void {
       if (i % 2) blade(own, width * 0.95);
       else {
         own.rod([[0, 0, 0] as Vec, [0, 0, width * 1.05] as Vec], thick * 0.5, darker(TIMBER, 0.2), 8);
-        own.rod([[0, 0, width * 1.02] as Vec, [0, 0, width * 1.09] as Vec, [0, 0, width * 1.25] as Vec], t => thick * 1.3 * (1 - t), STEEL, 6);
+        own.rod(
+          [[0, 0, width * 1.02] as Vec, [0, 0, width * 1.09] as Vec, [0, 0, width * 1.25] as Vec],
+          t => thick * 1.3 * (1 - t),
+          STEEL,
+          6,
+        );
         own.rod([[0, 0, width * 0.96] as Vec, [0, 0, width * 1.03] as Vec], thick * 1.2, cinnabar, 8);
       }
     });
@@ -177,12 +201,27 @@ export function armsRack(solid: Solid, width: number): void {
 }
 
 /** A table with slim legs. */
-export function table(solid: Solid, width: number, depth: number, height: number, timber: Rgb = TIMBER): void {
+export function table(
+  solid: Solid,
+  width: number,
+  depth: number,
+  height: number,
+  timber: Rgb = TIMBER,
+): void {
   const thick = height * 0.12;
   const leg = thick * 0.8;
   for (const x of [-width * 0.44, width * 0.44 - leg])
-    for (const y of [-depth * 0.42, depth * 0.42 - leg]) solid.box(x, y, 0, leg, leg, height - thick, darker(timber, 0.12));
-  solid.box(-width * 0.44, -depth * 0.4, height - thick * 2.1, width * 0.88, depth * 0.8, thick * 1.2, darker(timber, 0.2));
+    for (const y of [-depth * 0.42, depth * 0.42 - leg])
+      solid.box(x, y, 0, leg, leg, height - thick, darker(timber, 0.12));
+  solid.box(
+    -width * 0.44,
+    -depth * 0.4,
+    height - thick * 2.1,
+    width * 0.88,
+    depth * 0.8,
+    thick * 1.2,
+    darker(timber, 0.2),
+  );
   solid.box(-width / 2, -depth / 2, height - thick, width, depth, thick, timber, lighter(timber, 0.12));
 }
 
@@ -214,7 +253,8 @@ export function cauldron(solid: Solid, radius: number, bronze: Rgb = BRONZE): vo
       [r * 0.94, r * 1.4],
       [r * 0.9, r * 1.5],
     ],
-    (u, v) => (v > 0.56 && v < 0.76 ? ((u * 16) % 1 < 0.5 !== v > 0.66 ? lighter(bronze, 0.24) : band) : bronze),
+    (u, v) =>
+      v > 0.56 && v < 0.76 ? ((u * 16) % 1 < 0.5 !== v > 0.66 ? lighter(bronze, 0.24) : band) : bronze,
   );
   solid.turned(
     [
@@ -270,12 +310,17 @@ export function herb(solid: Solid, height: number, leaf: Rgb, flower?: Rgb, seed
 export function fence(solid: Solid, from: Point, to: Point, height: number): void {
   const length = Math.hypot(to[0] - from[0], to[1] - from[1]);
   const count = Math.max(1, Math.round(length / (height * 0.9)));
-  const at = (t: number, z: number): Vec => [from[0] + (to[0] - from[0]) * t, from[1] + (to[1] - from[1]) * t, z];
+  const at = (t: number, z: number): Vec => [
+    from[0] + (to[0] - from[0]) * t,
+    from[1] + (to[1] - from[1]) * t,
+    z,
+  ];
   for (let i = 0; i <= count; i++) {
     const [x, y] = at(i / count, 0);
     post(solid, x, y, height * (i % 2 ? 0.94 : 1.04), height * 0.07, TIMBER);
   }
-  for (const z of [height * 0.42, height * 0.78]) solid.rod([at(0, z), at(1, z)], height * 0.045, lighter(TIMBER, 0.1), 6);
+  for (const z of [height * 0.42, height * 0.78])
+    solid.rod([at(0, z), at(1, z)], height * 0.045, lighter(TIMBER, 0.1), 6);
 }
 
 /** A rough stone that somebody has set upright. */
@@ -283,7 +328,9 @@ export function menhir(solid: Solid, height: number, stone: Rgb = [150, 156, 166
   const w = height * 0.17;
   const random = seeded(`menhir ${height}`);
   const bend = random() * 0.1 - 0.05;
-  const coat: Coat = mark ? (u, v) => (Math.abs(u - 0.5) < 0.035 && v > 0.35 && v < 0.8 ? mark : stone) : stone;
+  const coat: Coat = mark
+    ? (u, v) => (Math.abs(u - 0.5) < 0.035 && v > 0.35 && v < 0.8 ? mark : stone)
+    : stone;
   solid.turned(
     [
       [w * 1.15, 0],

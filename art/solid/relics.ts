@@ -38,10 +38,29 @@ export function raiseToken(solid: Solid, word = '令'): void {
     own.slab(tablet(0.82), 2, 3.2, darker(JADE, 0.2), printed(face));
   });
   const cord = (way: Vec[], radius = 0.7) => solid.rod(way, radius, cinnabar, 8);
-  cord([[0, 0, 30], [-4, 0, 38], [-3, 0, 45], [0, 0, 48], [3, 0, 45], [4, 0, 38], [0, 0, 30]]);
-  cord([[0, 0, -30], [0.4, 0, -38]]);
+  cord([
+    [0, 0, 30],
+    [-4, 0, 38],
+    [-3, 0, 45],
+    [0, 0, 48],
+    [3, 0, 45],
+    [4, 0, 38],
+    [0, 0, 30],
+  ]);
+  cord([
+    [0, 0, -30],
+    [0.4, 0, -38],
+  ]);
   solid.ball(0.4, 0, -39, 1.8, JADE);
-  for (let i = -3; i <= 3; i++) cord([[0.4, 0, -40], [i * 0.8, 0, -46], [i * 1.1 + 0.6, 0, -56 + Math.abs(i)]], 0.5);
+  for (let i = -3; i <= 3; i++)
+    cord(
+      [
+        [0.4, 0, -40],
+        [i * 0.8, 0, -46],
+        [i * 1.1 + 0.6, 0, -56 + Math.abs(i)],
+      ],
+      0.5,
+    );
 }
 
 /** A broken stone, 100 units high, with an even face for what will be written on it. */
@@ -92,16 +111,45 @@ const cover = (width: number, height: number, color: Rgb, word: string) =>
 
 /** A stitched book that lies on its back; width, depth and thickness. */
 export function raiseBook(solid: Solid, [w, d, h]: Vec, color: Rgb, word: string): void {
-  solid.box(-w / 2 + 0.3, -d / 2 + 0.3, 0, w - 0.6, d - 0.6, h, (_u, v) => ((v * 9) % 1 < 0.3 ? darker(PAPER, 0.2) : PAPER));
+  solid.box(-w / 2 + 0.3, -d / 2 + 0.3, 0, w - 0.6, d - 0.6, h, (_u, v) =>
+    (v * 9) % 1 < 0.3 ? darker(PAPER, 0.2) : PAPER,
+  );
   solid.box(-w / 2, -d / 2, h, w, d, 0.5, darker(color, 0.2), cover(w, d, color, word));
 }
 
 /** A rolled picture, half open. */
-export function raiseScroll(solid: Solid, width: number, depth: number, picture: ReturnType<typeof layer>): void {
-  solid.flat([-width / 2, depth / 2, 0.6], [width / 2, depth / 2, 0.6], [width / 2, -depth / 2, 0.6], [-width / 2, -depth / 2, 0.6], printed(picture));
+export function raiseScroll(
+  solid: Solid,
+  width: number,
+  depth: number,
+  picture: ReturnType<typeof layer>,
+): void {
+  solid.flat(
+    [-width / 2, depth / 2, 0.6],
+    [width / 2, depth / 2, 0.6],
+    [width / 2, -depth / 2, 0.6],
+    [-width / 2, -depth / 2, 0.6],
+    printed(picture),
+  );
   for (const y of [depth / 2, -depth / 2]) {
-    solid.rod([[-width / 2, y, 1.4], [width / 2, y, 1.4]], 1.4, PAPER);
-    for (const side of [-1, 1]) solid.rod([[(side * width) / 2, y, 1.4], [side * (width / 2 + 2), y, 1.4]], 0.8, [120, 56, 42], 8);
+    solid.rod(
+      [
+        [-width / 2, y, 1.4],
+        [width / 2, y, 1.4],
+      ],
+      1.4,
+      PAPER,
+    );
+    for (const side of [-1, 1])
+      solid.rod(
+        [
+          [(side * width) / 2, y, 1.4],
+          [side * (width / 2 + 2), y, 1.4],
+        ],
+        0.8,
+        [120, 56, 42],
+        8,
+      );
   }
 }
 
@@ -109,7 +157,13 @@ export function raiseScroll(solid: Solid, width: number, depth: number, picture:
 export function raiseSeal(solid: Solid, size: number): void {
   solid.box(-size / 2, -size / 2, 0, size, size, size * 0.5, JADE, lighter(JADE, 0.2));
   solid.rod(
-    [[-size * 0.36, 0, size * 0.5], [-size * 0.3, 0, size * 0.86], [0, 0, size * 1.02], [size * 0.3, 0, size * 0.86], [size * 0.36, 0, size * 0.5]],
+    [
+      [-size * 0.36, 0, size * 0.5],
+      [-size * 0.3, 0, size * 0.86],
+      [0, 0, size * 1.02],
+      [size * 0.3, 0, size * 0.86],
+      [size * 0.36, 0, size * 0.5],
+    ],
     size * 0.14,
     lighter(JADE, 0.06),
   );

@@ -25,14 +25,22 @@ export interface RoofStyle {
 }
 
 /** Round tiles in rows that run down the slope, with the gutters between them. */
-const tiled = (tiles: Rgb, acrossAt: (u: number, v: number) => number, gap: number, courses: number): Coat => {
+const tiled = (
+  tiles: Rgb,
+  acrossAt: (u: number, v: number) => number,
+  gap: number,
+  courses: number,
+): Coat => {
   const [gutter, crest] = [darker(tiles, 0.42), lighter(tiles, 0.3)];
   return (u, v) => {
     const phase = acrossAt(u, v) / gap;
     const p = phase - Math.floor(phase);
     const row = v * courses;
     const lap = smooth(0.82, 1, row - Math.floor(row)) * 0.3;
-    const body = p < 0.42 ? mix(gutter, tiles, 0.2 * p) : mix(tiles, crest, Math.sin(((p - 0.42) / 0.58) * Math.PI) * 0.75);
+    const body =
+      p < 0.42
+        ? mix(gutter, tiles, 0.2 * p)
+        : mix(tiles, crest, Math.sin(((p - 0.42) / 0.58) * Math.PI) * 0.75);
     return lap ? mix(body, gutter, lap) : body;
   };
 };
@@ -79,7 +87,8 @@ export function raiseRoof(solid: Solid, style: RoofStyle): void {
     }
     if (gable > from) {
       const foot = heightAt(gable);
-      const board: Coat = (u, v) => (v > 0.86 || Math.abs(u - 0.5) < 0.012 ? lighter(wood, 0.2) : mix(wood, tiles, 0.2));
+      const board: Coat = (u, v) =>
+        v > 0.86 || Math.abs(u - 0.5) < 0.012 ? lighter(wood, 0.2) : mix(wood, tiles, 0.2);
       solid.sheet(
         (u, v) => {
           const s = u * 2 - 1;
@@ -115,7 +124,15 @@ export function raiseRoof(solid: Solid, style: RoofStyle): void {
   if (from > 0) return;
   const top = eave + rise;
   const thickRidge = thick * 1.25;
-  solid.box(-ridge, -thickRidge * 0.7, top - thick * 0.5, ridge * 2, thickRidge * 1.4, thickRidge * 2.4, edging);
+  solid.box(
+    -ridge,
+    -thickRidge * 0.7,
+    top - thick * 0.5,
+    ridge * 2,
+    thickRidge * 1.4,
+    thickRidge * 2.4,
+    edging,
+  );
   if (ridge < wide * 0.05) return;
   for (const way of [-1, 1]) {
     const at = (x: number, z: number): Vec => [way * (ridge + x * thick), 0, top + z * thick];

@@ -5,11 +5,31 @@ import type { Sound } from '../Sound';
 /** Enough for strings and flutes, and a quarter less memory than a compact disc's. */
 const SAMPLE_RATE = 32_000;
 
+/** In pixels: pictures up to this size come in large numbers while something moves. */
+const SMALL_PICTURE = 300 * 300;
+
 async function fetchFile(url: string): Promise<Response> {
   const response = await fetch(url);
   if (response.status === 404) throw new AssetMissingError(url);
   if (!response.ok) throw new Error(`${url}: ${response.status}`);
   return response;
+}
+
+async function loadImage(url: string): Promise<HTMLImageElement> {
+  const image = new Image();
+  image.decoding = 'async';
+  image.src = url;
+  try {
+    await image.decode();
+  } catch {
+    throw new Error(`${url} is no picture or did not come through`);
+  }
+  return image;
+}
+
+async function loadBitmap(url: string): Promise<ImageBitmap> {
+  const file = await (await fetchFile(url)).blob();
+  return createImageBitmap(file, { premultiplyAlpha: 'premultiply' });
 }
 
 /** Reads built assets from the folder that the page came from. */
@@ -23,16 +43,13 @@ export class BrowserAssetReader implements AssetReader {
     return response.json();
   }
 
-  async readPicture(url: string): Promise<PictureSource> {
-    const image = new Image();
-    image.decoding = 'async';
-    image.src = url;
-    try {
-      await image.decode();
-    } catch {
-      throw new Error(`${url} is no picture or did not come through`);
-    }
-    return { url, width: image.naturalWidth, height: image.naturalHeight, image, isValid: true };
+  /**
+   * Small pictures are ready for the graphics card and cost the frame that first shows them nothing. Of the large ones the
+   * browser may forget the pixels meanwhile, or memory would fill up with everything that was ever seen.
+   */
+  async readPicture(url: string, width: number, height: number): Promise<PictureSource> {
+    const image = await (width * height > SMALL_PICTURE ? loadImage(url) : loadBitmap(url));
+    return { url, width: image.width, height: image.height, image, isValid: true };
   }
 
   async readSound(url: string): Promise<Sound> {

@@ -55,6 +55,7 @@ export class PictureTextures {
 
   /** Whoever still shows the picture, against the rules, sees nothing in its place. */
   drop(picture: PictureSource): void {
+    if (picture.image instanceof ImageBitmap) picture.image.close();
     const source = this.sources.get(picture);
     if (!source) return;
     source.unload();

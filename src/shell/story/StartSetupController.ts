@@ -15,6 +15,8 @@ const EXIT_SECONDS = 0.28;
 const ENTER_SECONDS = 0.32;
 /** After so long the story goes on without the pictures that are still missing; they appear when they arrive. */
 const LONGEST_PICTURE_WAIT_SECONDS = 5;
+/** Until the clouds of the scene change have parted; nothing should be told behind them. */
+const CLOUDS_SECONDS = 1.3;
 
 /** The opening story: eleven pages from a ruined shrine to a sect of one's own, and the way past them. */
 export class StartSetupController extends Component {
@@ -67,7 +69,7 @@ export class StartSetupController extends Component {
     if (!this.isValid || this.areIllustrationsReady) return;
     this.areIllustrationsReady = true;
     this.view.page.opacity = 255;
-    this.view.tell();
+    this.view.tell(TransitionManager.isActive() ? CLOUDS_SECONDS : 0);
     this.updateInteractiveState();
     TransitionManager.notifySceneReady(SCENE);
   }

@@ -121,10 +121,6 @@ export class StartStory {
     return isIntroStep(this.step) || this.getSelectedValueForStep() !== null;
   }
 
-  canGoBack(): boolean {
-    return !isIntroStep(this.step);
-  }
-
   canStartGame(): boolean {
     const answered = Object.keys(CHOICE_TABLES).every(step => this.selected[step as ChoiceStep]);
     return answered && !this.mustChooseVariant && this.isRulerReady && isValidName(this.getSectName());

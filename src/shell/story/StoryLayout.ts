@@ -64,7 +64,7 @@ function layBroad(): StoryLayout {
   return {
     ...QUESTION_SIZES,
     heading: at(0, 1120, 1.2),
-    illustration: at(-430, 740),
+    illustration: at(-430, 740, 0.9),
     words: at(420, 850, 1.1),
     answers: at(0, 370, 1.34),
     navigation: at(0, -970, 1.25),

@@ -143,8 +143,8 @@ export class StoryPageView {
   }
 
   /** Pages that only tell are told line by line. */
-  tell(): void {
-    if (isIntroStep(this.story.step)) this.words.tell();
+  tell(afterSeconds = 0): void {
+    if (isIntroStep(this.story.step)) this.words.tell(afterSeconds);
   }
 
   /** What was written holds now. */

@@ -5,8 +5,8 @@ import type { StoryLayout } from './StoryLayout';
 
 const WIDTH = 960;
 const GAP = 36;
-const LINE_DELAY_SECONDS = 0.45;
-const LINE_SECONDS = 0.5;
+const LINE_DELAY_SECONDS = 0.65;
+const LINE_SECONDS = 0.6;
 
 /** The title of a page with the lines under it; its origin is the middle of the title. */
 export class StoryWords {
@@ -38,12 +38,12 @@ export class StoryWords {
   }
 
   /** Lets the lines come one after another, for pages that only tell. */
-  tell(): void {
+  tell(afterSeconds: number): void {
     this.body.children.forEach((line, index) => {
       stopTweens(line);
       line.opacity = 0;
       tween(line)
-        .delay(index * LINE_DELAY_SECONDS)
+        .delay(afterSeconds + index * LINE_DELAY_SECONDS)
         .to(LINE_SECONDS, { opacity: 255 }, 'quadOut')
         .start();
     });
