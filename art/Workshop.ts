@@ -3,10 +3,8 @@ import {
   copyFileSync,
   existsSync,
   linkSync,
-  mkdirSync,
   readdirSync,
   readFileSync,
-  renameSync,
   rmSync,
   statSync,
   writeFileSync,
@@ -15,10 +13,11 @@ import { dirname } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { type AtlasPlan, planAtlases } from './atlases';
 import { familyModule, sourcesOf } from './families';
-import { MapWorkshop } from './map/MapWorkshop';
+import { COASTS_PATH, MapWorkshop } from './map/MapWorkshop';
 import { listMapPictures, TILE_LIST } from './map/tiles';
 import { LAST_STAGE, stageOf } from './needs';
 import { type Picture, readPictures } from './pictures';
+import { replaceFile } from './replaceFile';
 import { type Answer, type Order, Workers } from './Workers';
 import type { Job } from './worker';
 
@@ -80,20 +79,11 @@ function makeFamilyDigests(): (family: string) => string | undefined {
   };
 }
 
-/** Other builds may run at the same time, and games read along: no one must ever see half a file. */
-function replace(target: string, write: (file: string) => void): void {
-  mkdirSync(dirname(target), { recursive: true });
-  const draft = `${target}.${process.pid}`;
-  write(draft);
-  renameSync(draft, target);
-  rmSync(draft, { force: true });
-}
-
 /** The game's file is the drawn one itself under a second name. */
 function publish(from: string, address: string): void {
   const target = assets + address;
   if (existsSync(target) && statSync(target).ino === statSync(from).ino) return;
-  replace(target, file => {
+  replaceFile(target, file => {
     rmSync(file, { force: true });
     try {
       linkSync(from, file);
@@ -107,7 +97,7 @@ function publish(from: string, address: string): void {
 function update(address: string, text: string): void {
   const file = assets + address;
   if (existsSync(file) && readFileSync(file, 'utf8') === text) return;
-  replace(file, draft => writeFileSync(draft, text));
+  replaceFile(file, draft => writeFileSync(draft, text));
 }
 
 /** Draws the game's pictures and makes its sounds and fonts: all of them in the order of need, or what is asked for at once. */
@@ -180,7 +170,7 @@ export class Workshop {
 
   /** Every file that the game may load, relative to the folder of all assets. */
   listFiles(): string[] {
-    const files = new Set([`world_map/${TILE_LIST.path}`]);
+    const files = new Set([`world_map/${TILE_LIST.path}`, `world_map/${COASTS_PATH}`]);
     for (const [bundle, entries] of this.collectManifests()) {
       files.add(`${bundle}/manifest.json`);
       for (const { atlas, url } of Object.values(entries)) files.add(`${bundle}/${atlas ?? url}`);

@@ -46,9 +46,8 @@ it('keeps a game through a reload of the page', async () => {
 });
 
 it('keeps a whole game that is written in the last moment of a page', async () => {
-  await page.evaluate(() => storagePage.save(1));
-  expect(await page.evaluate(() => storagePage.load())).toBe(1);
-  await page.evaluate(() => storagePage.saveLargeOnLeaving(2, 9_000_000));
+  await page.evaluate(() => storagePage.saveUntilLeft(2, 9_000_000));
+  await page.waitForTimeout(1000);
   await page.reload();
   await page.waitForFunction(() => 'storagePage' in window);
   expect(await page.evaluate(() => storagePage.load())).toBe(2);

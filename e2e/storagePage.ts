@@ -52,10 +52,13 @@ export const storagePage = {
     return storagePage.save(revision, createFiller(characters));
   },
 
-  /** Saves when the page is left, in the last moment that it has. */
-  saveLargeOnLeaving(revision: number, characters: number): void {
+  /** Saves once more when the page is left, in the last moment that it has, and until then without a pause. */
+  async saveUntilLeft(revision: number, characters: number): Promise<void> {
     const text = serializeSaveText(createRecord(revision, createFiller(characters)));
     addEventListener('pagehide', () => files.writeOnLeaving(PATH, text));
+    await storagePage.save(0);
+    const saveOn = (): Promise<void> => storagePage.save(0, text).then(saveOn);
+    void saveOn();
   },
 
   async load(): Promise<unknown> {

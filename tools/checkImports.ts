@@ -7,8 +7,14 @@ const screenFile = /(Panel|PanelView|View|Dialog|Controller|Scene|Overlay|Popup)
 const screenRooms = new Set(['ui', 'hud', 'shell', 'member_screens', 'worldmap']);
 /** What logic may use of the engine: everything that runs without a screen. */
 const screenFreeEngine = new Set(['engine/Time', 'engine/Assets', 'engine/guard']);
-/** What every room may use of the shell: channels to the player, and facts about the platform. */
-const kitServices = new Set(['shell/FontManager', 'shell/GameAudioService', 'shell/ScreenAdapter']);
+/** What the kit may use of the other rooms: font and sound, facts about the platform, and plain sums. */
+const kitServices = new Set([
+  'shell/FontManager',
+  'shell/GameAudioService',
+  'shell/ScreenAdapter',
+  'core/calendar',
+  'core/rounding',
+]);
 
 interface Import {
   file: string;
@@ -52,7 +58,7 @@ function fault({ file, target, typeOnly }: Import): string | undefined {
   if (room === 'engine' && targetRoom !== 'engine' && !target.startsWith('pixi'))
     return 'the engine knows nothing of the game';
   if (room === 'ui' && !['ui', 'engine'].includes(targetRoom) && !kitServices.has(target))
-    return 'the UI kit uses the engine, font and sound only';
+    return 'the UI kit uses the engine, font, sound and plain sums only';
   const logic = !screenRooms.has(room) && !['engine', 'main.ts'].includes(room) && !isScreen(file);
   if (!logic) return undefined;
   if (targetRoom === 'engine' && !screenFreeEngine.has(target))

@@ -16,6 +16,7 @@ import {
   drum,
   fence,
   herb,
+  kiln,
   lantern,
   menhir,
   post,
@@ -43,7 +44,7 @@ const building =
   (raise: Raise, turn = 0, over?: (ctx: Ctx) => void): Draw =>
   (ctx, { width, height }) => {
     ctx.save();
-    ctx.translate(width / 2, height * 0.92 - width * 0.04);
+    ctx.translate(width / 2, height * 0.92 - width * 0.052);
     stand(ctx, { x: 0, y: 0, size: width * 0.88, turn, line: 1.3 }, raise);
     over?.(ctx);
     ctx.restore();
@@ -70,9 +71,9 @@ const mainHall: Raise = solid => {
 
 const libraryTower: Raise = solid =>
   raiseHall(solid, {
-    width: 40,
-    depth: 32,
-    height: 14,
+    width: 45,
+    depth: 36,
+    height: 16,
     storeys: 3,
     columns: 5,
     terrace: 5,
@@ -438,40 +439,7 @@ const forge: Raise = solid => {
       open: true,
     }),
   );
-  solid.at({ x: -26, y: -10 }, own => {
-    // The furnace: a kiln of brick with its mouth towards us.
-    const brick = masonry([178, 116, 90], 16, 9);
-    own.turned(
-      [
-        [13, 0],
-        [13.4, 9],
-        [12, 17],
-        [8, 24],
-        [5.4, 28],
-        [5, 44],
-      ],
-      brick,
-      40,
-    );
-    own.turned(
-      [
-        [6, 44],
-        [6, 46.4],
-        [3, 46.4],
-      ],
-      [128, 104, 94],
-      24,
-    );
-    own.sheet(
-      (u, v): Vec => {
-        const a = Math.PI * u;
-        return [-Math.cos(a) * 5.4 * v, -13.6 + 0.1 * v, 2 + Math.sin(a) * 9 * v];
-      },
-      16,
-      4,
-      { coat: (_u, v) => (v > 0.86 ? [120, 84, 70] : mix([255, 236, 160], [238, 108, 40], v)), shines: true },
-    );
-  });
+  solid.at({ x: -29, y: -13 }, own => kiln(own));
   solid.at({ x: 12, y: -22, z: 0 }, own => {
     own.box(-3.4, -3, 0, 6.8, 6, 6, TIMBER);
     own.box(-5.4, -2, 6, 10.8, 4, 1.6, [112, 118, 126], [150, 156, 162]);
@@ -656,7 +624,7 @@ const dummy = (solid: Solid): void => {
 };
 
 const trainingGround: Raise = solid => {
-  solid.box(-42, -30, 0, 84, 62, 2.4, masonry(STONE, 18, 1), (u, v) =>
+  solid.box(-40, -28, 0, 80, 60, 2.4, masonry(STONE, 18, 1), (u, v) =>
     u < 0.04 || u > 0.96 || v < 0.05 || v > 0.95
       ? lighter(STONE, 0.2)
       : Math.abs(Math.hypot((u - 0.5) * 84, (v - 0.66) * 62) - 15) < 0.6
@@ -724,8 +692,8 @@ export const draw: Record<string, Draw> = {
   }),
   qiPeakHall: building(forgePeakHall, TO_THE_RIGHT),
   refiningRoom: building(forge, TO_THE_LEFT, ctx => {
-    glow(ctx, -92, -24, 60, [255, 150, 60], 0.5);
-    smoke(ctx, -92, -196, 120, [150, 136, 130]);
+    glow(ctx, -100, -18, 60, [255, 150, 60], 0.5);
+    smoke(ctx, -102, -192, 120, [150, 136, 130]);
   }),
   renwutang: building(noticeHall, TO_THE_RIGHT),
   shanmen: building(mountainGate),

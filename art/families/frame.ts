@@ -11,9 +11,10 @@ import {
   type PlateStyle,
   paperPlate,
   plate,
+  roundRim,
   tracePlate,
 } from '../ink/plate';
-import { glow, layer, part } from '../ink/texture';
+import { glow, layer } from '../ink/texture';
 
 const whole = ({ width, height }: { width: number; height: number }): Box => ({ x: 0, y: 0, width, height });
 
@@ -61,43 +62,19 @@ const workshopCard = (chosen: boolean): Draw =>
     },
   );
 
-const ring = (open: number, color: Rgb, light: boolean): Draw => {
-  return (ctx, { width }) => {
-    const middle = width / 2;
-    const outer = middle - (light ? 7 : 3);
-    const inner = (width * open) / 2;
+const ring =
+  (open: number, color: Rgb, light: boolean): Draw =>
+  (ctx, { width }) => {
+    const outer = width / 2 - (light ? 7 : 3);
     if (light) {
       ctx.shadowColor = css([255, 214, 120], 0.9);
       ctx.shadowBlur = 7;
     }
-    const band = layer(width, width, c => {
-      part(
-        c,
-        own => {
-          own.strokeStyle = css(color);
-          own.lineWidth = outer - inner;
-          own.beginPath();
-          own.arc(middle, middle, (outer + inner) / 2, 0, 7);
-          own.stroke();
-          own.strokeStyle = css(darker(color, 0.45));
-          own.lineWidth = 1.6;
-          own.beginPath();
-          own.arc(middle, middle, (outer + inner) / 2, 0, 7);
-          own.stroke();
-        },
-        { depth: 7, rough: 0.06, outline: 0, grain: 0.3 },
-      );
-      c.strokeStyle = css(darker(color, 0.6));
-      c.lineWidth = 1.5;
-      for (const radius of [outer, inner + 0.75]) {
-        c.beginPath();
-        c.arc(middle, middle, radius, 0, 7);
-        c.stroke();
-      }
-    });
+    const band = layer(width, width, c =>
+      roundRim(c, width / 2, width / 2, outer, outer - (width * open) / 2, color),
+    );
     ctx.drawImage(band, 0, 0);
   };
-};
 
 /** Only the rim of a plate: the middle stays open for the paper below. */
 const thinFrame = (thick: number, corner: number, color: Rgb, fret = 0): Draw => {
@@ -229,20 +206,29 @@ const ornateFrame: Draw = (ctx, { width, height }) => {
     ctx.save();
     ctx.translate(sx > 0 ? 0 : width, sy > 0 ? 0 : height);
     ctx.scale(sx, sy);
-    part(
-      ctx,
-      c => {
-        c.fillStyle = css([104, 74, 44]);
-        c.beginPath();
-        c.moveTo(8, 8);
-        c.lineTo(128, 10);
-        c.quadraticCurveTo(112, 48, 66, 56);
-        c.quadraticCurveTo(54, 108, 10, 128);
-        c.closePath();
-        c.fill();
-      },
-      { depth: 8, outline: 2, rough: 0.2 },
-    );
+    // A mount of dark lacquer, held by two lines of gold.
+    const mount = (inwards: number) => {
+      const at = (value: number) => 8 + (value - 8) * (1 - inwards / 60) + inwards;
+      ctx.beginPath();
+      ctx.moveTo(at(8), at(8));
+      ctx.lineTo(at(128), at(8));
+      ctx.quadraticCurveTo(at(112), at(48), at(66), at(56));
+      ctx.quadraticCurveTo(at(54), at(108), at(8), at(128));
+      ctx.closePath();
+    };
+    mount(0);
+    ctx.fillStyle = css([70, 46, 36]);
+    ctx.fill();
+    ctx.strokeStyle = css(darker(gold, 0.7));
+    ctx.lineWidth = 5;
+    ctx.stroke();
+    ctx.strokeStyle = css(goldLight);
+    ctx.lineWidth = 2.2;
+    ctx.stroke();
+    mount(6);
+    ctx.strokeStyle = css(gold, 0.8);
+    ctx.lineWidth = 1.4;
+    ctx.stroke();
     cloudCurl(ctx, 42, 38, 34, goldLight, 3.2);
     cloudCurl(ctx, 26, 86, 18, gold, 2.4);
     ctx.restore();

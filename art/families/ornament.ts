@@ -1,8 +1,8 @@
 import type { Draw } from '../families';
-import { brush } from '../ink/brush';
-import { cinnabar, css, darker, gold, goldLight, lighter } from '../ink/palette';
+import { brush, pts, trace } from '../ink/brush';
+import { cinnabar, css, darker, gold, goldLight, lighter, type Rgb } from '../ink/palette';
 import { cloudCurl } from '../ink/plate';
-import { part } from '../ink/texture';
+import { glow } from '../ink/texture';
 
 /** A knot at the heading, and a stroke that thins out to the left. */
 const headingLeft: Draw = (ctx, { width, height }) => {
@@ -60,33 +60,28 @@ const cloudDivider: Draw = (ctx, { width, height }) => {
   ctx.fill();
 };
 
+/** Silk laid over the corner of a card, its ends folded under the edge. */
 const ribbon: Draw = (ctx, { width }) => {
-  part(
-    ctx,
-    c => {
-      c.fillStyle = css(cinnabar);
-      c.beginPath();
-      for (const [x, y] of [
-        [4, width * 0.52],
-        [width * 0.52, 4],
-        [width * 0.96, 4],
-        [4, width * 0.96],
-      ])
-        c.lineTo(x, y);
-      c.fill();
-      c.fillStyle = css(darker(cinnabar, 0.3));
-      c.fillRect(4, width * 0.9, 12, 8);
-      c.strokeStyle = css(lighter(gold, 0.4));
-      c.lineWidth = 2.4;
-      for (const reach of [0.58, 0.9]) {
-        c.beginPath();
-        c.moveTo(4, width * reach);
-        c.lineTo(width * reach, 4);
-        c.stroke();
-      }
-    },
-    { depth: 6, rough: 0.15, outline: 1.6 },
-  );
+  const strip = (from: number, to: number, color: Rgb) => {
+    trace(ctx, [
+      [0, width * from],
+      [width * from, 0],
+      [width * to, 0],
+      [0, width * to],
+    ]);
+    ctx.fillStyle = css(color);
+    ctx.fill();
+  };
+  strip(0.5, 0.97, darker(cinnabar, 0.6));
+  strip(0.52, 0.95, cinnabar);
+  strip(0.52, 0.66, lighter(cinnabar, 0.12));
+  for (const at of [0.56, 0.89]) strip(at, at + 0.02, [240, 206, 132]);
+  // Where it bends round the edge, it lies in its own shade.
+  for (const [x, y] of pts('0,0.735 0.735,0'))
+    glow(ctx, x * width, y * width, width * 0.2, [70, 18, 14], 0.5);
+  // Nothing of that shade falls beside the silk.
+  ctx.globalCompositeOperation = 'destination-in';
+  strip(0.5, 0.97, cinnabar);
 };
 
 export const draw: Record<string, Draw> = {

@@ -1,9 +1,9 @@
 import type { SKRSContext2D } from '@napi-rs/canvas';
 import { settingsReference } from '../../src/ui/places/settingsReference';
 import type { Draw } from '../families';
-import { brush, pts } from '../ink/brush';
-import { at, disc, mountains, person, shape, sword } from '../ink/emblems';
-import { css, darker, gold, goldLight, jadeLight, lighter, paper, type Rgb } from '../ink/palette';
+import { pts, trace } from '../ink/brush';
+import { disc } from '../ink/emblems';
+import { css, gold, goldDark, goldLight, jadeLight, lighter, type Rgb } from '../ink/palette';
 import {
   type Box,
   darkPlate,
@@ -13,10 +13,12 @@ import {
   type PlateStyle,
   paperPlate,
   plate,
+  roundRim,
   tracePlate,
 } from '../ink/plate';
-import { agedPaper, glow, part } from '../ink/texture';
-import { dialogs } from '../scenes/dialogs';
+import { agedPaper } from '../ink/texture';
+import { closeSeal, dialogs } from '../scenes/dialogs';
+import { chance, medallion, member, trade, type View, war, world } from '../scenes/medallions';
 import { modeSelectionPage } from '../scenes/modeSelection';
 import { realmPages } from '../scenes/realmPages';
 
@@ -35,43 +37,13 @@ const toggle = (on: boolean) => (ctx: Ctx, box: Box) => {
 };
 
 const groupSign =
-  (color: Rgb, paint: (ctx: Ctx) => void) =>
-  (ctx: Ctx, { x, y, width }: Box) => {
-    const middle = [x + width / 2, y + width / 2] as const;
-    disc(ctx, darker(color, 0.5), ...middle, width * 0.47);
-    disc(ctx, goldLight, ...middle, width * 0.45);
-    disc(ctx, color, ...middle, width * 0.41);
-    at(ctx, ...middle, width * 0.66, paint);
-  };
-
-const coins = (ctx: Ctx) => {
-  for (const [x, y] of pts('-18,14 20,16 0,-18')) {
-    part(
+  (ground: Rgb, view: View) =>
+  (ctx: Ctx, { x, y, width }: Box) =>
+    medallion(
       ctx,
-      c => {
-        disc(c, [226, 178, 80], x, y, 25);
-        c.strokeStyle = css([150, 104, 44]);
-        c.lineWidth = 3;
-        c.strokeRect(x - 6, y - 6, 12, 12);
-      },
-      { depth: 6, outline: 2.4, rough: 0.08 },
+      { x: x + width / 2, y: y + width / 2, radius: width * 0.42, rim: width * 0.06, ground },
+      view,
     );
-  }
-};
-
-const luck = (ctx: Ctx) => {
-  glow(ctx, 0, -6, 50, [255, 240, 180], 0.8);
-  const points = Array.from({ length: 10 }, (_, i) => {
-    const a = -Math.PI / 2 + (i / 10) * Math.PI * 2;
-    return [Math.cos(a) * (i % 2 ? 17 : 42), Math.sin(a) * (i % 2 ? 17 : 42)] as const;
-  });
-  part(ctx, c => shape(c, [255, 216, 108], points, true), { depth: 9, outline: 2.6, rough: 0.06 });
-};
-
-const crossedSwords = (ctx: Ctx) => {
-  at(ctx, 0, 0, 100, sword, 0.72);
-  at(ctx, 0, 0, 100, sword, -0.72);
-};
 
 const settingsParts: Record<keyof typeof settingsReference, (ctx: Ctx, box: Box) => void> = {
   paper: (ctx, box) => {
@@ -89,27 +61,7 @@ const settingsParts: Record<keyof typeof settingsReference, (ctx: Ctx, box: Box)
     fretCorners(ctx, inset(ground, 34), 30, gold, 2.2, 0.6);
   },
   title: (ctx, box) => plate(ctx, box, { ...darkPlate, ...narrow, corner: 12, rimWidth: 4 }),
-  close: (ctx, box) => {
-    const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
-    part(
-      ctx,
-      c => {
-        disc(c, gold, x, y, 45);
-        disc(c, [138, 38, 32], x, y, 39);
-      },
-      { depth: 5, outline: 2, rough: 0.06 },
-    );
-    for (const side of [-1, 1])
-      brush(
-        ctx,
-        [
-          [x - 16 * side, y - 16],
-          [x, y],
-          [x + 16 * side, y + 16],
-        ],
-        { width: 9, color: paper, taper: [0.1, 0.25] },
-      );
-  },
+  close: (ctx, { x, y, width }) => closeSeal(ctx, x + width / 2, y + width / 2, width * 0.47),
   tabOn: (ctx, box) => plate(ctx, box, { ...jadePlate, ...narrow }),
   tabOff: (ctx, box) => plate(ctx, box, { ...paperPlate, ...narrow, fill: [236, 226, 200] }),
   card: (ctx, box) =>
@@ -141,24 +93,23 @@ const settingsParts: Record<keyof typeof settingsReference, (ctx: Ctx, box: Box)
       line: undefined,
       grain: 0,
     }),
-  sliderThumb: (ctx, { x, y, width }) =>
-    part(
-      ctx,
-      c => {
-        disc(c, gold, x + width / 2, y + width / 2, 23);
-        disc(c, jadeLight, x + width / 2, y + width / 2, 15);
-      },
-      { depth: 7, outline: 1.8, rough: 0.05 },
-    ),
-  groupWar: groupSign([156, 62, 48], crossedSwords),
-  groupWorld: groupSign([214, 222, 206], mountains),
-  groupTrade: groupSign([116, 84, 54], coins),
-  groupOpportunity: groupSign([108, 82, 138], luck),
-  groupMember: groupSign([206, 214, 190], c => person(c)),
-  arrow: (ctx, { x, y, width }) =>
-    at(ctx, x + width / 2, y + width / 2, width, c =>
-      part(c, o => shape(o, [150, 112, 66], pts('-34,-18 34,-18 0,26'), true), { outline: 2, depth: 4 }),
-    ),
+  sliderThumb: (ctx, { x, y, width }) => {
+    disc(ctx, jadeLight, x + width / 2, y + width / 2, 18);
+    roundRim(ctx, x + width / 2, y + width / 2, 24, 8);
+  },
+  groupWar: groupSign([232, 206, 186], war),
+  groupWorld: groupSign([226, 234, 226], world),
+  groupTrade: groupSign([234, 220, 186], trade),
+  groupOpportunity: groupSign([214, 206, 226], chance),
+  groupMember: groupSign([224, 230, 214], member),
+  arrow: (ctx, { x, y, width }) => {
+    const down = pts('0.16,0.32 0.5,0.42 0.84,0.32 0.5,0.78').map(
+      ([px, py]) => [x + px * width, y + py * width] as const,
+    );
+    trace(ctx, down);
+    ctx.fillStyle = css(goldDark);
+    ctx.fill();
+  },
   wideButton: (ctx, box) => plate(ctx, box, { ...jadePlate, ...narrow, fill: lighter([46, 84, 70], 0.04) }),
 };
 

@@ -1,6 +1,6 @@
 import type { Draw } from '../families';
 import { rows } from '../ink/brush';
-import { cinnabar, css, gold, goldDark, paper, type Rgb, wood } from '../ink/palette';
+import { cinnabar, css, darker, gold, goldDark, lighter, paper, type Rgb, wood } from '../ink/palette';
 import {
   type Box,
   cloudCurl,
@@ -12,7 +12,7 @@ import {
   titleBand,
   tracePlate,
 } from '../ink/plate';
-import { agedPaper, grain, part } from '../ink/texture';
+import { agedPaper, grain } from '../ink/texture';
 
 const whole = ({ width, height }: { width: number; height: number }): Box => ({ x: 0, y: 0, width, height });
 
@@ -57,38 +57,44 @@ export function paperPanel(
 
 /** An open scroll between two turned rollers. */
 const hangingScroll: Draw = (ctx, { width, height }) => {
-  const body = { x: 30, y: 14, width: width - 60, height: height - 28 };
-  part(
-    ctx,
-    c => {
-      c.fillStyle = css([176, 150, 108]);
-      c.fillRect(body.x, body.y, body.width, body.height);
-      c.fillStyle = css(paper);
-      c.fillRect(body.x + 30, body.y + 11, body.width - 60, body.height - 22);
-    },
-    { lit: false, outline: 1.4, grain: 0.3 },
-  );
+  const silk = { x: 30, y: 14, width: width - 60, height: height - 28 };
+  const sheet = { x: silk.x + 30, y: silk.y + 11, width: silk.width - 60, height: silk.height - 22 };
+  for (const [{ x, y, width: w, height: h }, color] of [
+    [inset(silk, -1.4), darker(wood, 0.3)],
+    [silk, [186, 162, 120]],
+    [sheet, paper],
+  ] as [Box, Rgb][]) {
+    ctx.fillStyle = css(color);
+    ctx.fillRect(x, y, w, h);
+  }
   ctx.strokeStyle = css(gold, 0.9);
   ctx.lineWidth = 1.4;
-  ctx.strokeRect(body.x + 33, body.y + 14, body.width - 66, body.height - 28);
+  const line = inset(sheet, 3);
+  ctx.strokeRect(line.x, line.y, line.width, line.height);
   for (const x of [24, width - 24]) {
-    part(
-      ctx,
-      c => {
-        c.fillStyle = css(wood);
-        c.fillRect(x - 12, 12, 24, height - 24);
-        c.fillStyle = css([150, 108, 66]);
-        for (const y of [3, height - 15]) {
-          c.beginPath();
-          c.roundRect(x - 8, y, 16, 12, 4);
-          c.fill();
-        }
-        c.fillStyle = css(gold);
-        for (const y of [18, height - 23]) c.fillRect(x - 12, y, 24, 4);
-      },
-      { depth: 14, rough: 0.05, strength: 1.3, outline: 1.6 },
-    );
+    // Light runs along a round rod.
+    const rod = (half: number, top: number, bottom: number, color: Rgb) => {
+      const light = ctx.createLinearGradient(x - half, 0, x + half, 0);
+      for (const [at, tone] of [
+        [0, darker(color, 0.25)],
+        [0.3, lighter(color, 0.35)],
+        [0.55, color],
+        [1, darker(color, 0.55)],
+      ] as const)
+        light.addColorStop(at, css(tone));
+      ctx.beginPath();
+      ctx.roundRect(x - half, top, half * 2, bottom - top, 3);
+      ctx.fillStyle = light;
+      ctx.fill();
+      ctx.strokeStyle = css(darker(wood, 0.7));
+      ctx.lineWidth = 1.6;
+      ctx.stroke();
+    };
+    rod(8, 3, height - 3, [168, 126, 80]);
+    rod(12, 12, height - 12, wood);
+    for (const y of [18, height - 23]) rod(12.4, y, y + 5, gold);
   }
+  grain(ctx, 0.3);
 };
 
 /** Seat of a representative: round place for the portrait, a plate for the score. */

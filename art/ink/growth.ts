@@ -9,6 +9,18 @@ export interface Air {
   veil: number;
 }
 
+/** Where a trunk enters the ground, it parts into roots that grip it. */
+function roots(ctx: SKRSContext2D, [x, y]: Point, height: number, color: Rgb): void {
+  for (const [dx, dy] of pts('-0.11,0.01 0.12,0.014 -0.05,0.032 0.055,0.036')) {
+    const grip: Point[] = [
+      [x + dx * height * 0.1, y - height * 0.11],
+      [x + dx * height * 0.36, y - height * 0.03],
+      [x + dx * height, y + dy * height],
+    ];
+    brush(ctx, grip, { width: height * 0.055, color, taper: [0, 0.85], seed: dx });
+  }
+}
+
 /** A pine on a rock: a trunk that has fought the wind, level pads of needles with light on them. */
 export function cragPine(
   ctx: SKRSContext2D,
@@ -34,6 +46,15 @@ export function cragPine(
     color: seen(bark),
     taper: [0, 0.85],
     seed,
+  });
+  roots(ctx, [x, y], height, seen(bark));
+  const lit = [0.02, 0.25, 0.5, 0.72].map((t): Point => [bow(t)[0] - height * 0.017, bow(t)[1]]);
+  brush(ctx, lit, {
+    width: height * 0.022,
+    color: seen(lighter(bark, 0.3)),
+    alpha: 0.8,
+    taper: [0.2, 0.7],
+    dry: 0.4,
   });
   const tiers = 6;
   for (let i = 0; i < tiers; i++) {
@@ -109,6 +130,7 @@ export function crownTree(
     color: seen(bark),
     taper: [0, 0.3],
   });
+  roots(ctx, [x, y], height * 0.9, seen(bark));
   const clouds = Array.from({ length: 9 }, (_, i) => {
     const turn = Math.PI * (1.04 + (0.92 * i) / 8);
     const reach = height * (i % 2 ? 0.24 : 0.38) * (0.85 + random() * 0.3);

@@ -155,6 +155,43 @@ export function plate(ctx: SKRSContext2D, box: Box, style: PlateStyle): void {
   ctx.restore();
 }
 
+/** A ring of metal: ink at both edges, light along its upper side. */
+export function roundRim(
+  ctx: SKRSContext2D,
+  x: number,
+  y: number,
+  radius: number,
+  thick: number,
+  metal: Rgb = gold,
+): void {
+  const band = (from: number, to: number, color: Rgb) => {
+    ctx.beginPath();
+    ctx.arc(x, y, radius - thick * from, 0, Math.PI * 2);
+    ctx.arc(x, y, radius - thick * to, 0, Math.PI * 2, true);
+    ctx.fillStyle = css(color);
+    ctx.fill();
+  };
+  const edge = Math.min(0.3, 1.5 / thick);
+  band(0, 1, darker(metal, 0.75));
+  band(edge, 1 - edge, metal);
+  band(edge, edge + (1 - 2 * edge) * 0.45, lighter(metal, 0.32));
+}
+
+/** A round seal of red lacquer in its ring. */
+export function roundSeal(ctx: SKRSContext2D, x: number, y: number, radius: number): void {
+  const lacquerRed: Rgb = [146, 44, 36];
+  ctx.beginPath();
+  ctx.arc(x, y, radius * 0.9, 0, Math.PI * 2);
+  ctx.fillStyle = css(lacquerRed);
+  ctx.fill();
+  ctx.strokeStyle = css(lighter(lacquerRed, 0.3));
+  ctx.lineWidth = Math.max(1, radius * 0.035);
+  ctx.beginPath();
+  ctx.arc(x, y, radius * 0.74, 0, Math.PI * 2);
+  ctx.stroke();
+  roundRim(ctx, x, y, radius, radius * 0.16);
+}
+
 /** Wood grain along the length, even enough to be stretched. */
 export function woodLines(ctx: SKRSContext2D, box: Box, strength: number): void {
   const random = seeded(`wood ${box.width}`);
@@ -237,7 +274,7 @@ export function titleBand(ctx: SKRSContext2D, box: Box, fill: Rgb = [52, 40, 34]
   const band = eachPixel(Math.ceil(box.width), Math.ceil(box.height), (x, y, out) => {
     const t = y / box.height;
     const cloud = fbm(noise, x / 90, y / 26, 4);
-    const color = mix(darker(fill, 0.35), lighter(fill, 0.09), 0.5 + cloud * 0.8 - Math.abs(t - 0.45) * 0.5);
+    const color = mix(darker(fill, 0.35), lighter(fill, 0.09), 0.5 + cloud * 0.34 - Math.abs(t - 0.45) * 0.5);
     for (let k = 0; k < 3; k++) out[k] = color[k];
   });
   ctx.drawImage(band, box.x, box.y);

@@ -1,11 +1,14 @@
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
+import { deserialize } from 'node:v8';
 import { FIXED_PURSUIT_START_CELL_IDS } from '../../src/world/StartCellTable';
 import type { MapPosition, WorldCellsDocument } from '../../src/world/WorldCell';
 import { sourcesOf } from '../families';
+import { replaceFile } from '../replaceFile';
 import type { Order, Workers } from '../Workers';
 import { COLUMNS, findTile, OVERVIEW, PART, PART_TILES, ROWS, tilePath } from './tiles';
+import { traceCoasts } from './traceCoasts';
 import type { MapJob, MapTask } from './worker';
 
 /** A square of tiles that is painted at once. */
@@ -24,6 +27,11 @@ const worldFile = `${root}assets/world_map/cells/world_cells.json`;
 const assets = `${root}build/assets/world_map/`;
 const made = `${root}build/map/`;
 const overviewFile = `${assets}${OVERVIEW.path}.webp`;
+
+/** How the edges of cells follow the painted shores. */
+export const COASTS_PATH = 'map_tiles/coasts.json';
+const coastsFile = `${assets}${COASTS_PATH}`;
+const coastTracer = fileURLToPath(new URL('./traceCoasts.ts', import.meta.url));
 
 /** The places where a new player may land. */
 function listStartPlaces({ cells }: WorldCellsDocument): MapPosition[] {
@@ -79,11 +87,12 @@ export class MapWorkshop {
     const missing = this.parts.filter(part => !isPainted(part));
     const finished = `${this.folder}overview`;
     const hasOverview = existsSync(overviewFile);
-    if (!missing.length && hasOverview && existsSync(finished)) return [];
+    if (!missing.length && hasOverview && existsSync(finished) && this.hasCoasts) return [];
     let done = 0;
     onProgress(0, missing.length);
     const { error } = await this.workOutFields(need).answer;
     if (error) return [error];
+    if (!this.hasCoasts) this.drawCoasts();
     // Until the whole is painted, a sketch of it serves as the overview.
     const sketch = hasOverview ? undefined : this.order({ thumbs: null }, need).answer;
     const answers = await Promise.all(
@@ -105,17 +114,31 @@ export class MapWorkshop {
   /** Where a tile or the overview lies, painted before everything else; nothing when the map has no such file. */
   async hurry(address: string): Promise<string | undefined> {
     const path = address.replace(/^world_map\//, '').replace(/\.webp$/, '');
+    const isDone = async (order: Order) => {
+      this.workers.hurry(order);
+      return !(await order.answer).error;
+    };
+    if (path === COASTS_PATH) return (await isDone(this.workOutFields(0))) ? this.drawCoasts() : undefined;
     const tile = findTile(path);
     const part = tile && this.findPart(tile);
     if (!part && path !== OVERVIEW.path) return undefined;
     const file = `${assets}${path}.webp`;
     if (part ? isPainted(part) : existsSync(file)) return file;
-    const isDone = async (order: Order) => {
-      this.workers.hurry(order);
-      return !(await order.answer).error;
-    };
     if (!(await isDone(this.workOutFields(0)))) return undefined;
     return (await isDone(part ? this.paint(part, 0) : this.order({ thumbs: null }, 0))) ? file : undefined;
+  }
+
+  private get hasCoasts(): boolean {
+    const timeOf = (file: string) => statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? 0;
+    return timeOf(coastsFile) > Math.max(timeOf(this.paths.fields), timeOf(coastTracer));
+  }
+
+  /** A moment's work once the fields are there. */
+  private drawCoasts(): string {
+    const { cells }: WorldCellsDocument = JSON.parse(readFileSync(worldFile, 'utf8'));
+    const coasts = traceCoasts(cells, deserialize(readFileSync(this.paths.fields)));
+    replaceFile(coastsFile, draft => writeFileSync(draft, JSON.stringify(coasts)));
+    return coastsFile;
   }
 
   private findPart(tile: { column: number; row: number }): Part | undefined {

@@ -1,9 +1,10 @@
 import { readFileSync } from 'node:fs';
 import { describe, expect, it } from 'vitest';
-import type { WorldCellsDocument } from '../../src/world/WorldCell';
+import type { MapPosition, WorldCellsDocument } from '../../src/world/WorldCell';
 import { WorldMapCellData } from '../../src/world/WorldMapCellData';
 import { Land } from './Land';
 import { MapPainter } from './MapPainter';
+import { traceCoasts } from './traceCoasts';
 import { createWorldFields, KINDS } from './WorldFields';
 
 const document: WorldCellsDocument = JSON.parse(
@@ -26,6 +27,29 @@ describe('the picture of the world map', () => {
       return isRight ? [] : [`${cell.id} ${terrain}`];
     });
     expect(wrong).toEqual([]);
+  });
+
+  it('has its shores where the cells of land and water end, and no gaps between those', () => {
+    const coasts = traceCoasts(document.cells, fields);
+    const edgesOf = (outline: readonly MapPosition[]) =>
+      outline.map((to, i) => ({ from: outline.at(i - 1)!, to }));
+    const keyOf = (from: MapPosition, to: MapPosition) => `${from} ${to}`;
+    const ownerOf = new Map(
+      document.cells.flatMap(cell =>
+        edgesOf(coasts[cell.index]?.slice(1) ?? cell.polygon).map(({ from, to }) => [keyOf(from, to), cell]),
+      ),
+    );
+    const distances: number[] = [];
+    for (const { index, isWater } of document.cells) {
+      for (const { from, to } of edgesOf(coasts[index]?.slice(1) ?? [])) {
+        const beyond = ownerOf.get(keyOf(to, from));
+        if (from[0] % document.width! && from[1] % document.height!) expect(beyond, `${from}`).toBeDefined();
+        if (isWater || !beyond?.isWater) continue;
+        distances.push(new Land(fields, ...from, 1, 1).shoreAt(...from));
+      }
+    }
+    const close = distances.filter(distance => distance > 0 && distance < 20);
+    expect(close.length / distances.length).toBeGreaterThan(0.97);
   });
 
   it('has no seams between parts that are painted apart', () => {

@@ -3,7 +3,6 @@ import { memberFilter, memberFilterRoot } from '../../src/ui/places/memberFilter
 import type { Draw } from '../families';
 import { brush } from '../ink/brush';
 import { crag } from '../ink/crag';
-import { disc } from '../ink/emblems';
 import { cinnabar, css, gold, goldDark, ink, inkSoft, paper, type Rgb } from '../ink/palette';
 import {
   type Box,
@@ -14,10 +13,11 @@ import {
   type PlateStyle,
   paperPlate,
   plate,
+  roundSeal,
   titleBand,
   tracePlate,
 } from '../ink/plate';
-import { agedPaper, layer, part } from '../ink/texture';
+import { agedPaper, layer } from '../ink/texture';
 import { write } from '../ink/words';
 import { hall } from '../solid/hall';
 import { mineral, watermark } from './vista';
@@ -55,14 +55,7 @@ export const dialog = (ctx: Ctx, whole: Box, band: readonly [top: number, height
 
 /** The round red seal that closes a dialog. */
 export const closeSeal = (ctx: Ctx, x: number, y: number, radius: number, cross = true): void => {
-  part(
-    ctx,
-    c => {
-      disc(c, gold, x, y, radius);
-      disc(c, [138, 38, 32], x, y, radius * 0.86);
-    },
-    { depth: 5, outline: 2, rough: 0.06 },
-  );
+  roundSeal(ctx, x, y, radius);
   if (!cross) return;
   const arm = radius * 0.38;
   for (const side of [-1, 1])

@@ -208,8 +208,27 @@ const warlike = (ctx: Ctx, width: number, height: number): void => {
     banner(kit, width * x, height - y, size).paint(ctx);
 };
 
+/** What is stretched over the margins of other windows must have no clouds and no grain: they would become streaks. */
+const evenRims = (ctx: Ctx, width: number, height: number): void => {
+  const plain: Rgb = [235, 226, 203];
+  const [even, reach] = [46, 230];
+  for (const [x, y, toX, toY] of [
+    [0, 0, reach, 0],
+    [width, 0, width - reach, 0],
+    [0, 0, 0, reach],
+    [0, height, 0, height - reach],
+  ] as const) {
+    const fade = ctx.createLinearGradient(x, y, toX, toY);
+    fade.addColorStop(even / reach, css(plain));
+    fade.addColorStop(1, css(plain, 0));
+    ctx.fillStyle = fade;
+    ctx.fillRect(0, 0, width, height);
+  }
+};
+
 export const modeSelectionPage: Draw = (ctx, { width, height }) => {
   agedPaper(ctx, { x: -60, y: -60, width: width + 120, height: height + 120 }, [238, 230, 208]);
+  evenRims(ctx, width, height);
   const sky = layer(width, 420, c => {
     c.drawImage(watermark(width, 420, [238, 230, 208]), 0, 0);
     c.globalCompositeOperation = 'destination-in';

@@ -227,7 +227,7 @@ const molten = {
   deep: [198, 66, 30],
   bright: [255, 214, 120],
   spray: [255, 150, 70],
-  winding: 0.9,
+  winding: 0.55,
 } satisfies FallStyle;
 const maple: Rgb = [200, 92, 58];
 

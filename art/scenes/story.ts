@@ -170,7 +170,7 @@ const gateRock = (ctx: Ctx, air: Rgb): void => {
   crag(ctx, { ...rock, x: 214, top: 446, half: 216, height: 320, flat: 1, foot: 1, seed: 'gate rock' });
   crag(ctx, { ...rock, x: 30, top: 420, half: 70, height: 300, flat: 0.7, foot: 1, seed: 'gate side' });
   cragPine(ctx, 52, 452, 190, { air, veil: 0.05 }, 'gate pine', 1);
-  stand(ctx, { x: 222, y: 490, size: 460, turn: 0.3, line: 1.4 }, solid =>
+  stand(ctx, { x: 222, y: 490, size: 460, turn: 0.3, shadow: 0, line: 1.4 }, solid =>
     raiseGate(solid, { ruined: true, tiles: [104, 118, 112] }),
   );
   tufts(ctx, 220, 506, 170, 20, { air, veil: 0 }, 'gate grass', [118, 130, 84]);
@@ -220,7 +220,7 @@ const wellingLight = (
     const threads = fbm(noise, (px - middle) / (5 + 16 * t), t * 5, 3);
     const light = smooth(1, 0, u) ** 1.5 * (0.55 + 0.9 * threads) * (1 - t) ** 0.7;
     for (let k = 0; k < 3; k++) out[k] = color[k] + (255 - color[k]) * smooth(0.3, 0.8, light);
-    out[3] = 255 * Math.min(1, Math.max(0, light * alpha * 1.7));
+    out[3] = 255 * Math.min(1, Math.max(0, light * alpha * 1.7)) * smooth(0, 0.06, t);
   });
   ctx.drawImage(image, x - w / 2, y - high);
   const random = seeded(`sparks ${seed}`);
@@ -368,18 +368,20 @@ const brokenMirror = (ctx: Ctx): void => {
     ctx.fillRect(x - radius, y - radius, radius * 2, radius * 2);
     const [px, py] = [x + Math.cos(a) * radius * 0.6, y + Math.sin(a) * radius * 0.6];
     glow(ctx, px - 20, py - 40, 130, [255, 253, 244], 0.8);
-    const face = 216;
-    const person = layer(face, face, own => {
-      drawPerson(own, { ...NOBODY, path: `member_portraits/${PASTS[i]}/adult`, width: face, height: face });
+    // Painted larger than shown: from 300 pixels on, a portrait is drawn at half the fineness.
+    const [size, face] = [300, 216];
+    const person = layer(size, size, own => {
+      drawPerson(own, { ...NOBODY, path: `member_portraits/${PASTS[i]}/adult`, width: size, height: size });
       // A memory has no hem: it pales towards the ground.
-      const fade = own.createLinearGradient(0, face * 0.66, 0, face);
+      const fade = own.createLinearGradient(0, size * 0.66, 0, size);
       fade.addColorStop(0, css(ink));
       fade.addColorStop(1, css(ink, 0));
       own.globalCompositeOperation = 'destination-in';
       own.fillStyle = fade;
-      own.fillRect(0, 0, face, face);
+      own.fillRect(0, 0, size, size);
     });
-    ctx.drawImage(person, px - face / 2, py - face * 0.46);
+    ctx.imageSmoothingQuality = 'high';
+    ctx.drawImage(person, px - face / 2, py - face * 0.46, face, face);
     // Old bronze gives back all colours a little green and dim.
     ctx.fillStyle = css([116, 140, 128], 0.2);
     ctx.fillRect(x - radius, y - radius, radius * 2, radius * 2);

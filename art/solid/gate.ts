@@ -15,7 +15,7 @@ export interface GateStyle {
 
 /** A gate of stone with three roofs, 64 units wide and about 50 high. */
 export function raiseGate(solid: Solid, style: GateStyle = {}): void {
-  const { word = '山门', stone = lighter(STONE, 0.08), tiles = [84, 110, 108], ruined = false } = style;
+  const { word = '山门', stone = darker(STONE, 0.07), tiles = [84, 110, 108], ruined = false } = style;
   const beam: Rgb = ruined ? darker(stone, 0.3) : [96, 128, 124];
   const pillar = (x: number, high: number, half = 2) => {
     solid.box(

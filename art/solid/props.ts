@@ -1,5 +1,5 @@
 import type { Canvas } from '@napi-rs/canvas';
-import type { Point } from '../ink/brush';
+import { type Point, pts } from '../ink/brush';
 import { seeded } from '../ink/noise';
 import { cinnabar, css, darker, gold, lighter, mix, type Rgb } from '../ink/palette';
 import { layer } from '../ink/texture';
@@ -342,5 +342,23 @@ export function menhir(solid: Solid, height: number, stone: Rgb = [150, 156, 166
     ],
     { coat, faceted: true },
     6,
+  );
+}
+
+/** A kiln of brick, 47 units high, its burning mouth towards us. */
+export function kiln(solid: Solid, clay: Rgb = [178, 116, 90]): void {
+  solid.turned(pts('13,0 13.4,9 12,17 8,24 5.4,28 5,44'), masonry(clay, 16, 9), 40);
+  solid.turned(pts('6,44 6,46.4 3,46.4'), darker(clay, 0.34), 24);
+  solid.sheet(
+    (u, v): Vec => {
+      const a = Math.PI * u;
+      return [-Math.cos(a) * 5.4 * v, -13.6 + 0.1 * v, 2 + Math.sin(a) * 9 * v];
+    },
+    16,
+    4,
+    {
+      coat: (_u, v) => (v > 0.86 ? darker(clay, 0.4) : mix([255, 236, 160], [238, 108, 40], v)),
+      shines: true,
+    },
   );
 }

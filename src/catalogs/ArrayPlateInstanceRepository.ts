@@ -1,11 +1,12 @@
 import { GameSaveService } from '../core/GameSaveService';
+import { toWholeNumber } from '../core/rounding';
 import { type ArrayPlateDefinition, getArrayPlateDefinition } from './ArrayPlateCatalog';
 import type {
   ArrayPlateAssignmentKind,
   ArrayPlateInstance,
   ArrayPlateInstanceState,
 } from './ArrayPlateInstanceTypes';
-import { InstanceStore, type StoredFields, toIndexOrNull, toMonth } from './InstanceStore';
+import { InstanceStore, type StoredFields, toIndexOrNull } from './InstanceStore';
 import { InventoryRepository } from './InventoryRepository';
 
 export interface CreateArrayPlateOptions {
@@ -37,7 +38,7 @@ function normalize(stored: StoredFields<ArrayPlateInstance>, instanceId: string)
     currentDurability: maximum === null ? null : toDurability(stored.currentDurability, maximum),
     activatedOnce: template.formationClass === 'sect' && !!stored.activatedOnce,
     crafterRosterIndex: toIndexOrNull(stored.crafterRosterIndex),
-    craftedMonth: toMonth(stored.craftedMonth),
+    craftedMonth: toWholeNumber(stored.craftedMonth),
     assignmentKind: isAssigned ? (kind as ArrayPlateAssignmentKind) : null,
     assignmentId: isAssigned ? target : null,
     isNew: !!stored.isNew,

@@ -1,4 +1,5 @@
 import { GameSaveService } from '../core/GameSaveService';
+import { toWholeNumber } from '../core/rounding';
 import {
   type EquipmentInstance,
   type EquipmentInstanceState,
@@ -6,7 +7,7 @@ import {
   parseWeaponWashAffix,
   type WeaponQuality,
 } from './EquipmentInstanceTypes';
-import { InstanceStore, type StoredFields, toIndexOrNull, toMonth } from './InstanceStore';
+import { InstanceStore, type StoredFields, toIndexOrNull } from './InstanceStore';
 import { InventoryRepository } from './InventoryRepository';
 import { getWeaponQipuByProductId } from './WeaponQipuCatalog';
 
@@ -35,7 +36,7 @@ function normalize(stored: StoredFields<EquipmentInstance>, instanceId: string):
     quality: isWeaponQuality(stored.quality) ? stored.quality : 'middle',
     affixIds: [...new Set(affixIds.filter((id): id is string => typeof id === 'string' && id !== ''))],
     crafterRosterIndex: toIndexOrNull(stored.crafterRosterIndex),
-    craftedMonth: toMonth(stored.craftedMonth),
+    craftedMonth: toWholeNumber(stored.craftedMonth),
     equippedByRosterIndex: toIndexOrNull(stored.equippedByRosterIndex),
     isNew: !!stored.isNew,
   };

@@ -1,3 +1,4 @@
+import { indexUnique } from '../core/indexUnique';
 import type { CombatAttribute } from './CombatAttribute';
 import { GRADE_NAMES, GRADES, type Grade } from './Grade';
 import { getRawMaterial } from './RawMaterialTable';
@@ -7,8 +8,9 @@ import { getTalismanEffect, type TalismanEffect, type TalismanType } from './rec
 import { describeTalisman, summarizeTalisman, TALISMAN_TYPE_NAMES } from './recipes/TalismanTexts';
 import { SCRIPTURE_SKILL_REQUIREMENT_BY_GRADE } from './ScriptureRequirementTable';
 
+export { COMBAT_ATTRIBUTE_NAMES as TALISMAN_ATTRIBUTE_NAMES } from './CombatAttribute';
 export type { TalismanEffect, TalismanType } from './recipes/TalismanEffects';
-export { TALISMAN_ATTRIBUTE_NAMES, TALISMAN_TYPE_NAMES } from './recipes/TalismanTexts';
+export { TALISMAN_TYPE_NAMES } from './recipes/TalismanTexts';
 
 export interface FupuDefinition {
   readonly catalogNumber: number;
@@ -140,20 +142,14 @@ function buildDefinition(grade: Grade, row: FupuRow): FupuDefinition {
 
 /** Stops at the first row whose number is out of order or whose ids are taken. */
 export function indexFupu(catalog: readonly FupuDefinition[]) {
-  const byId = new Map<string, FupuDefinition>();
-  const byProductId = new Map<string, FupuDefinition>();
-  for (const [position, fupu] of catalog.entries()) {
-    if (fupu.catalogNumber !== position + 1) {
-      throw new Error(`[FupuCatalog] 策划编号不连续：期望${position + 1}，实际${fupu.catalogNumber}`);
-    }
-    if (byId.has(fupu.id)) throw new Error(`[FupuCatalog] 重复符谱ID：${fupu.id}`);
-    if (byProductId.has(fupu.productId)) {
-      throw new Error(`[FupuCatalog] 重复符箓成品ID：${fupu.productId}`);
-    }
-    byId.set(fupu.id, fupu);
-    byProductId.set(fupu.productId, fupu);
+  for (const [position, { catalogNumber }] of catalog.entries()) {
+    if (catalogNumber === position + 1) continue;
+    throw new Error(`[FupuCatalog] 策划编号不连续：期望${position + 1}，实际${catalogNumber}`);
   }
-  return { byId, byProductId };
+  return {
+    byId: indexUnique(catalog, ({ id }) => id, '[FupuCatalog] 重复符谱ID'),
+    byProductId: indexUnique(catalog, ({ productId }) => productId, '[FupuCatalog] 重复符箓成品ID'),
+  };
 }
 
 /** The 156 talisman recipes in the order of their catalog numbers. */

@@ -1,3 +1,4 @@
+import { indexUnique } from '../core/indexUnique';
 import { GRADES, type Grade } from './Grade';
 import { DAO_GONGFA_TEXTS } from './gongfa/DaoGongfaTexts';
 import { GONGFA_REALM_CAP_BY_GRADE, GONGFA_SWITCH_MONTHS_BY_GRADE } from './gongfa/GongfaRules';
@@ -50,14 +51,8 @@ export function buildGongfaGrade(grade: Grade, texts: readonly GongfaTextRow[]):
 
 /** Indexes techniques by id; an id or a name that stands twice stops the load. */
 export function indexGongfa(catalog: readonly GongfaDefinition[]): ReadonlyMap<string, GongfaDefinition> {
-  const byId = new Map<string, GongfaDefinition>();
-  const names = new Set<string>();
-  for (const definition of catalog) {
-    if (byId.has(definition.id)) throw new Error(`[GongfaCatalog] 重复功法 id：${definition.id}`);
-    if (names.has(definition.name)) throw new Error(`[GongfaCatalog] 重复功法名：${definition.name}`);
-    byId.set(definition.id, definition);
-    names.add(definition.name);
-  }
+  const byId = indexUnique(catalog, ({ id }) => id, '[GongfaCatalog] 重复功法 id');
+  indexUnique(catalog, ({ name }) => name, '[GongfaCatalog] 重复功法名');
   return byId;
 }
 

@@ -1,5 +1,6 @@
 import type { GameSave } from '../core/GameSave';
 import { ListenerSet } from '../core/ListenerSet';
+import { toWholeNumber } from '../core/rounding';
 
 /** What weapons and array plates have in common: each piece the sect owns is a record of its own. */
 export interface StoredInstance {
@@ -33,12 +34,8 @@ export function toIndexOrNull(value: unknown): number | null {
   return typeof value === 'number' && Number.isFinite(value) && value >= 0 ? Math.floor(value) : null;
 }
 
-export function toMonth(value: unknown): number {
-  return typeof value === 'number' && Number.isFinite(value) ? Math.max(0, Math.floor(value)) : 0;
-}
-
 function toSerial(value: unknown): number {
-  const serial = toMonth(value);
+  const serial = toWholeNumber(value);
   return Number.isSafeInteger(serial) ? Math.max(1, serial) : 1;
 }
 
@@ -106,7 +103,7 @@ export class InstanceStore<T extends StoredInstance> {
 
   /** Exactly so many pieces, the oldest first, or none at all. */
   takeStoredByTemplate(templateId: string, count: number, respectLock: boolean): T[] {
-    const wanted = toMonth(count);
+    const wanted = toWholeNumber(count);
     const candidates = this.storedOf(templateId, respectLock);
     return candidates.length < wanted ? [] : this.take(candidates.slice(0, wanted));
   }

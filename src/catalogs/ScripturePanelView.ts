@@ -113,11 +113,17 @@ export class ScripturePanelView extends CollectionPanelView {
 
   private buildSummary(): void {
     const y = this.heightOf('strip');
-    this.summary = summaryStrip(this.node, [this.describeLibrary()], { y, width: SUMMARY_WIDTH });
+    this.summary = summaryStrip(this.node, [this.describeLibrary()], {
+      y,
+      width: SUMMARY_WIDTH,
+      left: 60,
+      right: 170,
+    });
     const upgrade = button(this.summary.node, '升 级', () => tip(upgrade.node, '藏经阁升级即将开放'), {
-      x: SUMMARY_WIDTH / 2 - 84,
+      x: SUMMARY_WIDTH / 2 - 92,
       width: 140,
-      height: 52,
+      height: 46,
+      size: 24,
       kind: 'plaque',
     });
   }

@@ -1,6 +1,7 @@
 import type { GameSave } from '../core/GameSave';
 import { GameSaveService } from '../core/GameSaveService';
 import { ListenerSet } from '../core/ListenerSet';
+import { toWholeNumber } from '../core/rounding';
 import { normalizeScriptureSaveState, type ScriptureState } from '../core/save/EconomySections';
 import {
   getScriptureCatalogOrder,
@@ -96,7 +97,7 @@ export class ScriptureRepository {
     const collected: string[] = [];
     let total = 0;
     for (const { id, quantity } of entries) {
-      const added = Number.isFinite(quantity) ? Math.max(0, Math.floor(quantity)) : 0;
+      const added = toWholeNumber(quantity);
       if (added === 0 || !getScriptureDefinition(id)) continue;
       if (!this.copies.has(id)) collected.push(id);
       this.copies.set(id, (this.copies.get(id) ?? 0) + added);

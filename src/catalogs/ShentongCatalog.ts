@@ -1,3 +1,4 @@
+import { indexUnique } from '../core/indexUnique';
 import { roundDecimal } from '../core/rounding';
 import { COMBAT_ATTRIBUTES, type CombatAttribute } from './CombatAttribute';
 import { GRADES, type Grade } from './Grade';
@@ -29,17 +30,7 @@ export interface ShentongDefinition {
   readonly description: string;
 }
 
-export const COMBAT_SHENTONG_ATTRIBUTE_NAMES: Readonly<Record<CombatAttribute, string>> = Object.freeze({
-  metal: '金',
-  fire: '火',
-  ice: '冰',
-  thunder: '雷',
-  wind: '风',
-  dark: '暗',
-  poison: '毒',
-  blood: '血',
-  shadow: '影',
-});
+export { COMBAT_ATTRIBUTE_NAMES as COMBAT_SHENTONG_ATTRIBUTE_NAMES } from './CombatAttribute';
 
 export const SHENTONG_WEAPON_STYLE_NAMES: Readonly<Record<WeaponType, string>> = Object.freeze({
   sword: '剑法',
@@ -122,14 +113,8 @@ function buildShentong(
 export function indexShentong(
   catalog: readonly ShentongDefinition[],
 ): ReadonlyMap<string, ShentongDefinition> {
-  const byId = new Map<string, ShentongDefinition>();
-  const names = new Set<string>();
-  for (const definition of catalog) {
-    if (byId.has(definition.id)) throw new Error(`[ShentongCatalog] 重复神通 id：${definition.id}`);
-    if (names.has(definition.name)) throw new Error(`[ShentongCatalog] 重复神通名：${definition.name}`);
-    byId.set(definition.id, definition);
-    names.add(definition.name);
-  }
+  const byId = indexUnique(catalog, ({ id }) => id, '[ShentongCatalog] 重复神通 id');
+  indexUnique(catalog, ({ name }) => name, '[ShentongCatalog] 重复神通名');
   for (const grade of GRADES) {
     const actual = catalog.filter(definition => definition.grade === grade).length;
     if (actual !== EXPECTED_COUNTS[grade]) {

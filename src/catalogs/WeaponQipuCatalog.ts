@@ -1,3 +1,4 @@
+import { indexUnique } from '../core/indexUnique';
 import { GRADE_NAMES, GRADES, type Grade } from './Grade';
 import { gradesOfMaterials } from './RawMaterialTable';
 import { materialNamed, type RecipeMaterial } from './RecipeMaterial';
@@ -128,17 +129,12 @@ export const WEAPON_QIPU_CATALOG: readonly WeaponQipuDefinition[] = Object.freez
   GRADES.flatMap(grade => WEAPON_QIPU_ROWS[grade].map(row => buildDefinition(grade, row))),
 );
 
-const byId = new Map<string, WeaponQipuDefinition>();
-const byProductId = new Map<string, WeaponQipuDefinition>();
-
-for (const qipu of WEAPON_QIPU_CATALOG) {
-  if (byId.has(qipu.id)) throw new Error(`[WeaponQipuCatalog] 重复器谱 id：${qipu.id}`);
-  if (byProductId.has(qipu.productId)) {
-    throw new Error(`[WeaponQipuCatalog] 重复武器产物 id：${qipu.productId}`);
-  }
-  byId.set(qipu.id, qipu);
-  byProductId.set(qipu.productId, qipu);
-}
+const byId = indexUnique(WEAPON_QIPU_CATALOG, ({ id }) => id, '[WeaponQipuCatalog] 重复器谱 id');
+const byProductId = indexUnique(
+  WEAPON_QIPU_CATALOG,
+  ({ productId }) => productId,
+  '[WeaponQipuCatalog] 重复武器产物 id',
+);
 
 const distinctNames = new Set(WEAPON_QIPU_CATALOG.map(qipu => qipu.productName)).size;
 if (byId.size !== 102 || distinctNames !== 102) {

@@ -1,3 +1,4 @@
+import { indexUnique } from '../core/indexUnique';
 import {
   FIXED_FORMATION_TYPE_NAMES,
   type FormationClass,
@@ -311,11 +312,7 @@ export const ZHENTU_CATALOG: readonly ZhentuDefinition[] = Object.freeze(
   ]),
 );
 
-const byId = new Map<string, ZhentuDefinition>();
-for (const zhentu of ZHENTU_CATALOG) {
-  if (byId.has(zhentu.id)) throw new Error(`[ZhentuCatalog] 重复阵图 id：${zhentu.id}`);
-  byId.set(zhentu.id, zhentu);
-}
+const byId = indexUnique(ZHENTU_CATALOG, ({ id }) => id, '[ZhentuCatalog] 重复阵图 id');
 
 export function getZhentuDefinition(id: string | null | undefined): ZhentuDefinition | null {
   return byId.get(id ?? '') ?? null;

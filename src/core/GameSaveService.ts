@@ -115,12 +115,15 @@ export class GameSaveService {
     return save;
   }
 
-  /** Writes the running game at once, while the page is being left: no write that takes its time would end any more. */
-  static persistOnLeaving(refresh: () => void): void {
+  /**
+   * Writes the running game at once, while the page is being left: no write that takes its time would end any more.
+   * False when that can't be done here.
+   */
+  static persistOnLeaving(refresh: () => void): boolean {
     const save = GameSaveService.cachedCurrentSave;
-    if (!save || GameSaveService.deletions.has(save.slotId)) return;
+    if (!save || GameSaveService.deletions.has(save.slotId)) return false;
     stampRecord(save, toWholeNumber(save.persistenceRevision) + 1, refresh);
-    GameSaveService.files.writeOnLeaving(getSavePath(save.slotId), serializeSaveText(save));
+    return GameSaveService.files.writeOnLeaving(getSavePath(save.slotId), serializeSaveText(save));
   }
 
   /** Comes before everything that plays on the saves or changes them. */

@@ -1,3 +1,4 @@
+import { formatMonth, MONTHS_PER_YEAR } from './calendar';
 import { GameTimeDriver } from './GameTimeDriver';
 import { ListenerSet } from './ListenerSet';
 import { type MonthListener, type MonthPhase, MonthSettlement } from './MonthSettlement';
@@ -31,7 +32,6 @@ export interface MonthListenerOptions {
   phase?: MonthPhase;
 }
 
-const MONTHS_PER_YEAR = 12;
 const DAYS_PER_MONTH = 30;
 const SECONDS_PER_MONTH: Readonly<Record<TimeUnit, number>> = { month: 1.5, day: 30 };
 const MAX_MONTH_PROGRESS = 0.999999;
@@ -163,8 +163,7 @@ export class GameTimeService {
   }
 
   static formatDate(): string {
-    const { year, month } = GameTimeService.getDate();
-    return `仙元${year}年${month}月`;
+    return formatMonth(GameTimeService.months);
   }
 
   static formatDetailedDate(): string {

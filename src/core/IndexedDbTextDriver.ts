@@ -1,62 +1,49 @@
 import { Time } from '../engine/Time';
+import { LastMomentStore, type StoredFile } from './LastMomentStore';
 import { normalizeStoragePath, type TextStorageDriver } from './TextStorageDriver';
 
 const DATABASE_NAME = 'vorelune2_save_db';
 const DATABASE_VERSION = 1;
 const STORE_NAME = 'files';
-/**
- * Browsers take small records along with the order to store them, and fetch large ones from the page afterwards: too
- * late when the page is gone. 30,000 characters are 60 kB at most; the line lies at 64 kB.
- */
-const PART_CHARACTERS = 30_000;
 
-interface StoredFile {
-  path: string;
-  content: string;
-  updatedAt: number;
-}
-
-/** The record of a path and those of its further parts, in their order. */
-function recordsOf(path: string): IDBKeyRange {
-  const first = normalizeStoragePath(path);
-  return IDBKeyRange.bound(first, `${first}#\uffff`);
-}
-
-function putText(store: IDBObjectStore, path: string, text: string, partLength = text.length): IDBRequest {
-  const key = normalizeStoragePath(path);
-  const updatedAt = Time.wallNow();
-  store.delete(recordsOf(path));
-  const request = store.put({ path: key, content: text.slice(0, partLength), updatedAt });
-  for (let start = partLength; start < text.length; start += partLength) {
-    const part = String(start / partLength).padStart(6, '0');
-    store.put({ path: `${key}#${part}`, content: text.slice(start, start + partLength), updatedAt });
-  }
-  return request;
-}
-
-/** Texts in the browser's own database: one record a path, and more only for what was written in the last moment. */
+/** Texts in the browser's own database, one record a path. */
 export class IndexedDbTextDriver implements TextStorageDriver {
   readonly name = 'indexed-db';
   private connection: Promise<IDBDatabase> | null = null;
-  private openedDb: IDBDatabase | null = null;
+  private readonly lastMoment: LastMomentStore;
 
-  constructor(private readonly factory: IDBFactory = indexedDB) {}
+  constructor(private readonly factory: IDBFactory = indexedDB) {
+    this.lastMoment = new LastMomentStore(factory);
+  }
 
   async readText(path: string): Promise<string | null> {
-    const records = await this.withStore<StoredFile[]>('readonly', store => store.getAll(recordsOf(path)));
-    return records.length > 0 ? records.map(({ content }) => content).join('') : null;
+    const file = await this.withStore<StoredFile | undefined>('readonly', store =>
+      store.get(normalizeStoragePath(path)),
+    );
+    return file?.content ?? null;
   }
 
   async writeText(path: string, text: string): Promise<void> {
-    await this.withStore('readwrite', store => putText(store, path, text));
+    const file = { path: normalizeStoragePath(path), content: text, updatedAt: Time.wallNow() };
+    await this.withStore('readwrite', store => store.put(file));
   }
 
-  /** A transaction that its page has committed is carried out by the browser, with or without the page. */
-  writeTextOnLeaving(path: string, text: string): void {
-    const transaction = this.openedDb?.transaction(STORE_NAME, 'readwrite');
-    if (!transaction) return;
-    putText(transaction.objectStore(STORE_NAME), path, text, PART_CHARACTERS);
-    transaction.commit();
+  writeTextOnLeaving(path: string, text: string): boolean {
+    return this.lastMoment.write(normalizeStoragePath(path), text);
+  }
+
+  async takeOverLastMoment(): Promise<void> {
+    const last = await this.lastMoment.open();
+    if (!last) return;
+    await this.withStore('readwrite', store => {
+      const current: IDBRequest<StoredFile | undefined> = store.get(last.path);
+      current.onsuccess = () => {
+        // A page that came back after all may have written since.
+        if (!current.result || current.result.updatedAt <= last.updatedAt) store.put(last);
+      };
+      return current;
+    });
+    this.lastMoment.clear();
   }
 
   /** One put is atomic by itself: a transaction that is cut short leaves the old record. */
@@ -65,7 +52,7 @@ export class IndexedDbTextDriver implements TextStorageDriver {
   }
 
   async delete(path: string): Promise<void> {
-    await this.withStore('readwrite', store => store.delete(recordsOf(path)));
+    await this.withStore('readwrite', store => store.delete(normalizeStoragePath(path)));
   }
 
   async exists(path: string): Promise<boolean> {
@@ -90,7 +77,6 @@ export class IndexedDbTextDriver implements TextStorageDriver {
           this.forget(connection);
           db.close();
         };
-        this.openedDb = db;
         resolve(db);
       };
     });
@@ -100,9 +86,7 @@ export class IndexedDbTextDriver implements TextStorageDriver {
   }
 
   private forget(connection: Promise<IDBDatabase>): void {
-    if (this.connection !== connection) return;
-    this.connection = null;
-    this.openedDb = null;
+    if (this.connection === connection) this.connection = null;
   }
 
   private async beginTransaction(mode: IDBTransactionMode): Promise<IDBTransaction> {

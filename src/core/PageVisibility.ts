@@ -6,8 +6,6 @@ export function onPageVisibilityChanged(listener: (isHidden: boolean) => void): 
   // Tools and tests run the game without a page.
   if (typeof document === 'undefined') return;
   document.addEventListener('visibilitychange', () => listener(document.hidden));
-  // Some browsers close a page in view without hiding it first.
-  addEventListener('pagehide', () => listener(true));
   addEventListener('pageshow', () => listener(document.hidden));
 }
 

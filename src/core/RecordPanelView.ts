@@ -17,8 +17,11 @@ const FILTERS: readonly { id: CategoryFilter; label: string }[] = [
 ];
 const FILTER_GAP = 12;
 const WIDEST_FILTER = 142;
+/** Between a line and the words at its ends. */
+const LINE_MARGIN = 24;
 
 const DATE_WIDTH = 260;
+const DATE_MARGIN = 22;
 const TEXT_MARGINS = 50;
 const TEXT_SIZE = 27;
 const LINE_HEIGHT = 34;
@@ -76,7 +79,7 @@ export class RecordPanelView extends PanelView {
     text(
       this.node,
       `近期动态上限 ${limits.recent} 条；宗门大事上限 ${limits.major} 条，满额后自动替换最早记录`,
-      { y: 49 - top, size: 20, color: palette.inkSoft, width: this.innerWidth },
+      { y: 49 - top, size: 22, color: palette.inkSoft, width: this.innerWidth },
     );
   }
 
@@ -105,11 +108,12 @@ export class RecordPanelView extends PanelView {
   }
 
   private buildListTitle(y: number): void {
-    const edge = this.innerWidth / 2;
+    const edge = this.innerWidth / 2 - 18;
     const stored = `已存 ${RecordRepository.count(this.tab)} / ${RecordRepository.RECORD_LOG_LIMITS[this.tab]} 条`;
-    text(this.node, TAB_NAMES[this.tab], { x: 18 - edge, y, size: 31, align: 'left', bold: true });
-    shape(this.node, drawing => drawLine(drawing, 180 - edge, edge - 235), 0, y);
-    text(this.node, stored, { x: edge - 18, y, size: 26, align: 'right', color: palette.inkSoft });
+    const title = text(this.node, TAB_NAMES[this.tab], { x: -edge, y, size: 31, align: 'left', bold: true });
+    const count = text(this.node, stored, { x: edge, y, size: 26, align: 'right', color: palette.inkSoft });
+    const from = title.node.width + LINE_MARGIN - edge;
+    shape(this.node, drawing => drawLine(drawing, from, edge - count.node.width - LINE_MARGIN), 0, y);
   }
 
   private buildList(top: number, bottom: number): void {
@@ -138,7 +142,7 @@ function drawCard(cell: GameNode, entry: RecordView, width: number): void {
   plate(cell, 'card', width, height);
   text(cell, entry.year + entry.month, {
     x: left + DATE_WIDTH / 2,
-    width: 230,
+    width: DATE_WIDTH - 2 * DATE_MARGIN,
     size: 30,
     color: palette.accent,
   });

@@ -1,3 +1,4 @@
+import { formatMonthOfYear, formatYear } from './calendar';
 import type { GameSave } from './GameSave';
 import { GameSaveService } from './GameSaveService';
 import {
@@ -135,8 +136,8 @@ export class RecordRepository {
           id,
           tab,
           category,
-          year: `仙元${Math.floor(totalMonths / 12)}年`,
-          month: `${(totalMonths % 12) + 1}月`,
+          year: formatYear(totalMonths),
+          month: formatMonthOfYear(totalMonths),
           text: RecordRepository.formatText(entry),
         };
       });

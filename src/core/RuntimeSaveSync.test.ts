@@ -123,10 +123,11 @@ describe('automatic saves', () => {
 });
 
 describe('a page that is left', () => {
-  it('writes the game as it is then, before it lets go', () => {
+  it('writes the game once, as it is then, before it lets go', async () => {
+    const write = vi.spyOn(GameSaveService, 'persistCurrentSave').mockResolvedValue(save);
     const written = new Map<string, string>();
     const driver = Object.assign(new MemoryTextDriver(), {
-      writeTextOnLeaving: (path: string, text: string) => void written.set(path, text),
+      writeTextOnLeaving: (path: string, text: string) => written.set(path, text) === written,
     });
     GameSaveService.startOver(new SaveFiles(() => driver));
     GameSaveService.replaceCurrentSave(save);
@@ -134,6 +135,10 @@ describe('a page that is left', () => {
     GameTimeService.setSpeed(1);
     GameTimeService.tick(1.5);
     pageListeners.get('pagehide')!();
+    setPageHidden(true);
+    await settle();
+    expect(write).not.toHaveBeenCalled();
+    setPageHidden(false);
     const record = JSON.parse(written.get('slots/slot_1.json')!);
     expect([record.time.totalMonths, record.persistenceRevision]).toEqual([1, 1]);
   });

@@ -93,6 +93,8 @@ class WriteRequests {
 export class RuntimeSaveSync {
   private static started = false;
   private static isFailureTold = false;
+  /** A page that is left is hidden too, and needs no second write for that. */
+  private static isStoredOnLeaving = false;
 
   private static readonly writes = new WriteRequests(async takeRequiresSync => {
     await GameTimeService.waitForMonthSettlementComplete();
@@ -180,12 +182,17 @@ export class RuntimeSaveSync {
   /** A hidden page may be closed without another word, so everything ends at once: the open month and the write. */
   private static readonly handleVisibility = (isHidden: boolean): void => {
     FrameSlices.setHurried(isHidden);
-    if (!isHidden || !GameSaveService.getCachedCurrentSave()) return;
+    if (!isHidden) {
+      RuntimeSaveSync.isStoredOnLeaving = false;
+      return;
+    }
+    if (RuntimeSaveSync.isStoredOnLeaving || !GameSaveService.getCachedCurrentSave()) return;
     GameTimeService.finishMonthSettlementImmediately();
     RuntimeSaveSync.flushToDiskImmediately().catch(RuntimeSaveSync.reportAutomaticSaveFailure);
   };
+
   private static readonly saveOnLeaving = (): void => {
     GameTimeService.finishMonthSettlementImmediately();
-    GameSaveService.persistOnLeaving(RuntimeSaveSync.syncToCachedSave);
+    RuntimeSaveSync.isStoredOnLeaving = GameSaveService.persistOnLeaving(RuntimeSaveSync.syncToCachedSave);
   };
 }

@@ -93,8 +93,17 @@ export class SaveFiles {
       console.info(`[GameSaveService] 使用存储驱动: ${this.driver.name}`);
       const hasWorkers = this.driver.name === 'indexed-db' && typeof Worker !== 'undefined';
       if (hasWorkers || this.startWriterThread) this.writer = new SaveWorkerClient(this.startWriterThread);
+      void this.takeOverLastMoment(this.driver);
     }
     return this.driver;
+  }
+
+  private async takeOverLastMoment(driver: TextStorageDriver): Promise<void> {
+    try {
+      await this.enqueueStorageAction(async () => driver.takeOverLastMoment?.());
+    } catch (error) {
+      console.warn('[GameSaveService] 离开页面时写下的进度暂时无法读取。', error);
+    }
   }
 
   // Reading
@@ -255,8 +264,8 @@ export class SaveFiles {
   }
 
   /** Past the queue, for a page that is being left: one text replaces the other whole or not at all. */
-  writeOnLeaving(path: string, text: string): void {
-    this.getDriver().writeTextOnLeaving?.(path, text);
+  writeOnLeaving(path: string, text: string): boolean {
+    return this.getDriver().writeTextOnLeaving?.(path, text) ?? false;
   }
 
   enqueueStorageAction(action: () => Promise<void>): Promise<void> {
@@ -267,6 +276,7 @@ export class SaveFiles {
   }
 
   async waitForStorageIdle(): Promise<void> {
+    this.getDriver();
     while (this.drain) await this.drain;
   }
 

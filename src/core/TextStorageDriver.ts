@@ -8,8 +8,13 @@ export interface TextStorageDriver {
   replaceText(path: string, text: string): Promise<void>;
   /** Moves the current file aside instead of writing its text again. Only stores that can rename offer it. */
   replaceTextWithBackup?(path: string, text: string, backupPath: string, previousText: string): Promise<void>;
-  /** Begins a write that is finished even if the page goes before. Only stores that can promise it offer it. */
-  writeTextOnLeaving?(path: string, text: string): void;
+  /**
+   * Begins a write that is finished even if the page goes before, and says whether it could. Only stores that can
+   * promise it offer it.
+   */
+  writeTextOnLeaving?(path: string, text: string): boolean;
+  /** Comes before everything else: puts in its place what the last page has written on leaving. */
+  takeOverLastMoment?(): Promise<void>;
   delete(path: string): Promise<void>;
   exists(path: string): Promise<boolean>;
 }

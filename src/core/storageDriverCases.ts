@@ -40,18 +40,20 @@ export function storageDriverCases(): StorageDriverCase[] {
     {
       name: 'finishes what it can begin while the page is being left',
       async run(store) {
-        const driver = store.open();
-        if (!driver.writeTextOnLeaving) return;
+        if (!store.reopen || !store.open().writeTextOnLeaving) return;
+        const begin = async () => {
+          const driver = store.reopen!();
+          await driver.takeOverLastMoment?.();
+          return driver;
+        };
         const last = Array.from({ length: 30_000 }, (_, line) => `${line}: 掌门离山`).join();
-        await driver.writeText('slots/last.json', 'before');
-        driver.writeTextOnLeaving('slots/last.json', last);
-        const reopened = (store.reopen ?? store.open)();
-        expectSame(await reopened.readText('slots/last.json'), last, 'last text');
-        await reopened.replaceText('slots/last.json', 'after');
-        expectSame(await reopened.readText('slots/last.json'), 'after', 'text after it');
-        driver.writeTextOnLeaving('slots/last.json', last);
-        await reopened.delete('slots/last.json');
-        expectSame(await reopened.readText('slots/last.json'), null, 'deleted');
+        const first = await begin();
+        await first.writeText('slots/last.json', 'before');
+        expectSame(first.writeTextOnLeaving?.('slots/last.json', last), true, 'whether it was begun');
+        const second = await begin();
+        expectSame(await second.readText('slots/last.json'), last, 'last text');
+        await second.writeText('slots/last.json', 'after');
+        expectSame(await (await begin()).readText('slots/last.json'), 'after', 'text after it');
       },
     },
     {

@@ -1,5 +1,5 @@
-import { IDBObjectStore as FakeObjectStore, IDBFactory, IDBKeyRange } from 'fake-indexeddb';
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { IDBObjectStore as FakeObjectStore, IDBFactory } from 'fake-indexeddb';
+import { describe, expect, it, vi } from 'vitest';
 import { FakeNativeFiles } from './FakeNativeFiles';
 import { IndexedDbTextDriver } from './IndexedDbTextDriver';
 import { MemoryTextDriver } from './MemoryTextDriver';
@@ -56,8 +56,6 @@ const stores: Record<string, () => StoreUnderTest> = {
     return twice(() => new IndexedDbTextDriver(factory));
   },
 };
-
-beforeEach(() => void vi.stubGlobal('IDBKeyRange', IDBKeyRange));
 
 describe.each(Object.entries(stores))('%s', (_, createStore) => {
   it.each(storageDriverCases())('$name', ({ run }) => run(createStore()));

@@ -17,6 +17,7 @@ describe('breaking lines', () => {
     { text: '青山绿，水白云', width: 30, lines: ['青山', '绿，水', '白云'] },
     { text: '青山《绿水》', width: 30, lines: ['青山', '《绿', '水》'] },
     { text: '得灵石12000枚', width: 38, lines: ['得灵石', '12000', '枚'] },
+    { text: '青山绿水白。', width: 40, lines: ['青山绿', '水白。'] },
     { text: 'one two three', width: 40, lines: ['one two ', 'three'] },
     { text: 'unbreakable', width: 20, lines: ['unb', 'rea', 'kabl', 'e'] },
     { text: '　　段首  空\n\n格', width: 60, lines: ['　　段首  空', '', '格'] },

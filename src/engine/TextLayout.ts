@@ -15,6 +15,8 @@ const SPACE = 0x20;
 const FIRST_WIDE = 0x2010;
 const DEFAULT_LINE_HEIGHT = 1.25;
 const SMALLEST_SHRUNK_SIZE = 6;
+/** In narrower columns a character alone on its line is nothing unusual. */
+const COMPANION_CHARACTERS = 4;
 /** Ten characters of a tenth must fit one width. */
 const TOLERANCE = 1e-6;
 
@@ -57,6 +59,7 @@ function widthInEms(text: string): number {
 /** Between any two Chinese characters and after blanks, but not inside words and numbers. */
 function mayBreak(before: number, after: number): boolean {
   if (after === SPACE || neverFirst.has(after) || neverLast.has(before)) return false;
+  if (splitsCharacter(after)) return false;
   return before === SPACE || before >= FIRST_WIDE || after >= FIRST_WIDE;
 }
 
@@ -71,7 +74,7 @@ function wrapLine(text: string, limit: number, lines: string[]): void {
   let widthAtBreak = 0;
   for (let i = 0; i < text.length; i++) {
     const code = text.charCodeAt(i);
-    if (i > start && !splitsCharacter(code) && mayBreak(text.charCodeAt(i - 1), code)) {
+    if (i > start && mayBreak(text.charCodeAt(i - 1), code)) {
       breakAt = i;
       widthAtBreak = width;
     }
@@ -90,6 +93,19 @@ function wrapLine(text: string, limit: number, lines: string[]): void {
     width += step;
   }
   lines.push(text.slice(start));
+  if (start > 0) keepCompany(lines);
+}
+
+/** One character alone on the last line looks forgotten: what stood before it comes down too. */
+function keepCompany(lines: string[]): void {
+  const [above, last] = lines.slice(-2) as [string, string];
+  const characters = Array.from(last.trimEnd()).filter(sign => !neverFirst.has(sign.charCodeAt(0)));
+  if (characters.length !== 1 || above.length < COMPANION_CHARACTERS) return;
+  for (let at = above.length - 1; at > above.length / 2; at--) {
+    if (!mayBreak(above.charCodeAt(at - 1), above.charCodeAt(at))) continue;
+    lines.splice(-2, 2, above.slice(0, at), above.slice(at) + last);
+    return;
+  }
 }
 
 function breakLines(text: string, frame: TextFrame, fontSize: number): string[] {

@@ -2,24 +2,21 @@
 import { GameSaveService } from '../core/GameSaveService';
 import {
   createInitialMemberSettings,
+  MAIN_PEAK_RULE_RANKS,
+  MEMBER_RULE_RANKS,
   type MemberGroupSettings,
+  type MemberRuleRank,
   type MemberSettingsState,
+  PEAK_RULE_RANKS,
+  SECT_MASTER_RULE_VERSION,
 } from '../core/GameSaveTypes';
 import type { DiscipleRecord } from '../members/DiscipleRecord';
 
 export type MemberRuleGroup = MemberGroupSettings;
 type Office = Pick<DiscipleRecord, 'identity' | 'position' | 'peak' | 'starred'>;
 
-const STARRED_GROUP = 0;
-const SECT_MASTER_GROUP = 1;
-const LAST_GROUP = 9;
-const GROUP_BY_IDENTITY: Readonly<Partial<Record<Office['identity'], number>>> = {
-  supreme_elder: 2,
-  peak_master: 4,
-  elder: 5,
-  true_disciple: 7,
-  inner_disciple: 8,
-};
+/** The first of the whole sect and of the main peak. */
+const STARRED_ROW = 0;
 
 let defaultSettings: MemberSettingsState | null = null;
 
@@ -29,42 +26,40 @@ function getDefaultSettings(): MemberSettingsState {
   return defaultSettings;
 }
 
-function hasTitle(member: Office, title: string): boolean {
-  return member.position?.includes(title) ?? false;
+const hasTitle = (member: Office, title: string) => member.position?.includes(title) ?? false;
+
+/** What counts before a member's own office. */
+function getSpecialRank(member: Office, ignoreStar: boolean): MemberRuleRank | null {
+  if (member.identity === 'sect_master') return 'sect_master';
+  if (member.starred && !ignoreStar) return 'starred';
+  return hasTitle(member, '圣子') ? 'holy_heir' : null;
+}
+
+function getOwnRank({ identity }: Office): MemberRuleRank {
+  return MEMBER_RULE_RANKS.find(rank => rank === identity) ?? 'outer_disciple';
 }
 
 /** The rank of a member among the rule groups, which is also the order in which services serve the members. */
 export function getMemberBreakthroughGroupIndex(member: Office, ignoreStar = false): number {
-  if (member.identity === 'sect_master') return SECT_MASTER_GROUP;
-  if (member.starred && !ignoreStar) return STARRED_GROUP;
-  if (hasTitle(member, '圣子')) return 3;
-  if (hasTitle(member, '执事')) return 6;
-  return GROUP_BY_IDENTITY[member.identity] ?? LAST_GROUP;
+  const rank =
+    getSpecialRank(member, ignoreStar) ?? (hasTitle(member, '执事') ? 'steward' : getOwnRank(member));
+  return MEMBER_RULE_RANKS.indexOf(rank);
 }
 
-function getMainPeakRow(member: Office): number {
-  if (hasTitle(member, '执事')) return 5;
-  if (member.identity === 'true_disciple') return 6;
-  return member.identity === 'inner_disciple' ? 7 : 8;
-}
-
-function getPeakRow(member: Office): number {
-  if (member.identity === 'elder') return 0;
-  if (hasTitle(member, '执事')) return 1;
-  if (member.identity === 'true_disciple') return 2;
-  return member.identity === 'inner_disciple' ? 3 : 4;
-}
-
-/** Offices that every peak has once share the rows of the main peak. */
+/** Offices that the sect has only once share the rows of the main peak. */
 function findRow(member: Office, ignoreStar: boolean): [peak: Office['peak'], row: number] {
+  const onMainPeak = (rank: MemberRuleRank): [Office['peak'], number] => [
+    'main',
+    MAIN_PEAK_RULE_RANKS.indexOf(rank),
+  ];
+  const special = getSpecialRank(member, ignoreStar);
+  if (special) return onMainPeak(special);
+  const own = getOwnRank(member);
+  if (own === 'supreme_elder') return onMainPeak('elder');
+  if (own === 'peak_master') return onMainPeak(own);
+  const rank = own !== 'elder' && hasTitle(member, '执事') ? 'steward' : own;
   const peak = member.peak ?? 'main';
-  if (member.identity === 'sect_master') return ['main', 1];
-  if (member.starred && !ignoreStar) return ['main', 0];
-  if (hasTitle(member, '圣子')) return ['main', 4];
-  if (member.identity === 'supreme_elder') return ['main', 2];
-  if (member.identity === 'elder' && peak === 'main') return ['main', 2];
-  if (member.identity === 'peak_master') return ['main', 3];
-  return peak === 'main' ? ['main', getMainPeakRow(member)] : [peak, getPeakRow(member)];
+  return peak === 'main' ? onMainPeak(rank) : [peak, PEAK_RULE_RANKS.indexOf(rank)];
 }
 
 /** The row itself, not a copy, so that a caller can find it inside the settings. */
@@ -80,14 +75,14 @@ export function getMemberSettingsForDisciple(
   if (settings.peakGroups) {
     const [peak, row] = findRow(member, ignoreStar);
     group = settings.peakGroups[peak]?.[row] ?? defaults.peakGroups[peak][row];
-    starred = settings.peakGroups.main?.[0];
+    starred = settings.peakGroups.main?.[STARRED_ROW];
   } else {
     const index = getMemberBreakthroughGroupIndex(member, ignoreStar);
-    group = settings.groups?.[index] ?? defaults.groups[LAST_GROUP];
-    starred = settings.groups?.[STARRED_GROUP];
+    group = settings.groups?.[index] ?? defaults.groups[index];
+    starred = settings.groups?.[STARRED_ROW];
   }
-  // Before the sect master had rules of his own, the starred ones were his.
-  const inheritsPills = member.identity === 'sect_master' && settings.sectMasterRuleVersion !== 1;
+  const inheritsPills =
+    member.identity === 'sect_master' && settings.sectMasterRuleVersion !== SECT_MASTER_RULE_VERSION;
   if (!inheritsPills || !starred?.autoUseCultivationPills || group.autoUseCultivationPills) return group;
   return { ...group, autoUseCultivationPills: true };
 }

@@ -1,11 +1,10 @@
 import { GameTimeService } from '../core/GameTimeService';
+import { clamp } from '../core/rounding';
 import { Component, Input, type Point, type PointerInput, stopTweens, Time, tween, View } from '../engine';
 
 /** One notch of a wheel may come as several events. */
 const WHEEL_GAP_MS = 30;
 const WHEEL_SECONDS = 0.12;
-
-const clamp = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value));
 
 /**
  * Moves the land under the finger: a drag pans, two fingers or the wheel zoom. It always covers the window. Presses are

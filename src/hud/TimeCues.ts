@@ -107,7 +107,11 @@ export class TimeCues extends HudPart {
       .setPosition(0, y)
       .setScale(growth.from * scale);
     cue.opacity = 0;
-    tween(cue).to(FADE_IN_SECONDS, { opacity: 255 }).delay(stay).to(fade, { opacity: 0 }).start();
+    tween(cue)
+      .to(FADE_IN_SECONDS, { opacity: 255 }, 'sineOut')
+      .delay(stay)
+      .to(fade, { opacity: 0 }, 'sineIn')
+      .start();
     tween(cue)
       .to(growth.seconds, { scaleX: scale, scaleY: scale }, growth.easing)
       .delay(stay)

@@ -1,3 +1,4 @@
+import { toWholeNumber } from '../core/rounding';
 import { getEffectiveDiscipleSkill, getEffectiveSpiritRootTrait } from './DiscipleEffectiveStats';
 import type { DiscipleRecord } from './DiscipleRecord';
 import { getMajorRealmTier } from './DiscipleTypes';
@@ -15,7 +16,7 @@ const STAGES_PER_REALM = 5;
 
 /** How many times stronger than a beginner of 炼气 a realm makes the body. */
 export function getRealmStatCoefficient(realm: number): number {
-  const index = Number.isFinite(realm) ? Math.max(0, Math.floor(realm)) : 0;
+  const index = toWholeNumber(realm);
   if (index === 0) return 0.5;
   if (index < FIRST_MAJOR_REALM) return 1.1 ** (index - 1);
   const tier = getMajorRealmTier(index);

@@ -166,6 +166,16 @@ export function applyTalentStatsToDisciple(member: DiscipleRecord): void {
   clampDiscipleAttributes(member);
 }
 
+/** How everybody begins, and how a visitor's old wounds are left behind. */
+export const UNHURT = {
+  fallenAtMonth: null,
+  fallenReason: null,
+  injuredUntilMonth: null,
+  currentHp: null,
+  injuryStartedAtMonth: null,
+  injuryRecoveryMonths: null,
+} as const satisfies Partial<DiscipleRecord>;
+
 const GENERATED_ID_PREFIX = 'disciple_';
 
 /** Whether an id lasts only until the next load: founders keep it, all others are given one of their own. */
@@ -268,12 +278,7 @@ export function generateDisciple(options: DiscipleGenerationOptions): DiscipleRe
     position: null,
     currentTask: null,
     status: 'cultivating',
-    fallenAtMonth: null,
-    fallenReason: null,
-    injuredUntilMonth: null,
-    currentHp: null,
-    injuryStartedAtMonth: null,
-    injuryRecoveryMonths: null,
+    ...UNHURT,
     cultivationSpeedPercent: 100,
     location: '宗门',
     initialSkills: {},

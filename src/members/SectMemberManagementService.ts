@@ -1,4 +1,5 @@
 import { type ActionResult, refuse, succeed } from '../core/ActionResult';
+import { formatDuration } from '../core/calendar';
 import { GameSaveService } from '../core/GameSaveService';
 import { GameTimeService } from '../core/GameTimeService';
 import { RecordRepository } from '../core/RecordRepository';
@@ -80,11 +81,7 @@ export class SectMemberManagementService {
 
   /** "1年1个月" */
   static formatCooldownDuration(months: number): string {
-    const whole = Math.max(0, Math.floor(months));
-    const years = Math.floor(whole / 12);
-    const rest = whole % 12;
-    if (years === 0) return `${rest}个月`;
-    return rest === 0 ? `${years}年` : `${years}年${rest}个月`;
+    return formatDuration(months);
   }
 
   static listSectMasterCandidates(): DiscipleRecord[] {

@@ -1,3 +1,4 @@
+import { indexUnique } from '../core/indexUnique';
 import type {
   TalentCategory,
   TalentDefinition,
@@ -107,12 +108,7 @@ export const TALENT_CATALOG: readonly TalentDefinition[] = Object.freeze(ROWS.ma
 
 /** An id that stands twice stops the load. */
 export function indexTalents(catalog: readonly TalentDefinition[]): ReadonlyMap<string, TalentDefinition> {
-  const byId = new Map<string, TalentDefinition>();
-  for (const talent of catalog) {
-    if (byId.has(talent.id)) throw new Error(`[TalentCatalog] 重复天赋 id：${talent.id}`);
-    byId.set(talent.id, talent);
-  }
-  return byId;
+  return indexUnique(catalog, ({ id }) => id, '[TalentCatalog] 重复天赋 id');
 }
 
 const TALENTS_BY_ID = indexTalents(TALENT_CATALOG);

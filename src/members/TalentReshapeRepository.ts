@@ -1,6 +1,7 @@
 import { type Grade, isGrade } from '../catalogs/Grade';
 import { GameSaveService } from '../core/GameSaveService';
 import { getLocalDateKey } from '../core/localDate';
+import { toWholeNumber } from '../core/rounding';
 import { isGeneratedDiscipleId } from './DiscipleGenerator';
 import { DiscipleRepository } from './DiscipleRepository';
 import { TALENT_SLOT_NUMBERS } from './DiscipleTypes';
@@ -46,8 +47,7 @@ export class TalentReshapeRepository {
 
   private static getUsedToday(memberId: string, slot: number): number {
     const state = TalentReshapeRepository.getPerson(memberId)?.[slot];
-    if (state?.dateKey !== getLocalDateKey() || !Number.isFinite(state.used)) return 0;
-    return Math.max(0, Math.floor(state.used!));
+    return state?.dateKey === getLocalDateKey() ? toWholeNumber(state.used) : 0;
   }
 
   static getRemaining(memberId: string, slot: number): number {

@@ -1,4 +1,5 @@
 import { type BuildingsState, type BuildingUpgrade, createInitialBuildings } from '../core/GameSaveTypes';
+import { toWholeNumber } from '../core/rounding';
 import {
   FARMLAND_PLOT_MIN_LEVEL,
   getBuildingLevelConfig,
@@ -48,8 +49,8 @@ function readUpgrade(
   if (!target || target.level > cap || target.level < level) return null;
   return {
     targetLevel: target.level,
-    startedAtMonth: Math.max(0, Math.floor(startedAtMonth)),
-    completesAtMonth: Math.max(0, Math.floor(completesAtMonth)),
+    startedAtMonth: toWholeNumber(startedAtMonth),
+    completesAtMonth: toWholeNumber(completesAtMonth),
   };
 }
 

@@ -3,6 +3,7 @@ import { GameSaveService } from '../core/GameSaveService';
 import { type BuildingsState, type BuildingUpgrade, createInitialBuildings } from '../core/GameSaveTypes';
 import { GameTimeService } from '../core/GameTimeService';
 import { ListenerSet } from '../core/ListenerSet';
+import { toWholeNumber } from '../core/rounding';
 import {
   type BuildingLevelConfig,
   getBuildingLevelConfig,
@@ -53,8 +54,6 @@ export type AllPlotsUpgradeResult =
   { ok: true; upgradedCount: number; levelCap: number; lingShiCost: number } | Refusal;
 
 const refuse = (reason: string): Refusal => ({ ok: false, reason });
-
-const toMonth = (month: number) => Math.max(0, Math.floor(month));
 
 /** How high every building of the sect stands, what is being built, and the plots of the farmland. */
 export class BuildingRepository {
@@ -265,7 +264,7 @@ export class BuildingRepository {
   }
 
   static getFarmlandYieldBoostRemainingMonths(month = GameTimeService.totalMonths): number {
-    return Math.max(0, (BuildingRepository.getFarmlandYieldBoostUntilMonth() ?? 0) - toMonth(month));
+    return Math.max(0, (BuildingRepository.getFarmlandYieldBoostUntilMonth() ?? 0) - toWholeNumber(month));
   }
 
   static applyFarmlandYieldBoost(amount: number, month = GameTimeService.totalMonths): number {
@@ -278,8 +277,8 @@ export class BuildingRepository {
   static activateFarmlandYieldBoost(month = GameTimeService.totalMonths): number {
     const state = BuildingRepository.bind();
     const running = BuildingRepository.getFarmlandYieldBoostUntilMonth();
-    if (running !== null && running > toMonth(month)) return running;
-    const until = toMonth(month) + FARMLAND_YIELD_BOOST_DURATION_MONTHS;
+    if (running !== null && running > toWholeNumber(month)) return running;
+    const until = toWholeNumber(month) + FARMLAND_YIELD_BOOST_DURATION_MONTHS;
     state.farmlandYieldBoostUntilMonth = until;
     BuildingRepository.commit();
     return until;

@@ -2,14 +2,10 @@ import type { GameSave } from '../core/GameSave';
 import { GameSaveService } from '../core/GameSaveService';
 import { type EconomyState, getPlayerVassalage } from '../core/GameSaveTypes';
 import { ListenerSet } from '../core/ListenerSet';
+import { toWholeNumber } from '../core/rounding';
 
 /** What a vassal's overlord takes of every month's income, in tenths. */
 const TRIBUTE_TENTHS = 3;
-
-/** Every amount that enters the wallet is whole and never negative. */
-function toAmount(value: unknown): number {
-  return Number.isFinite(value) ? Math.max(0, Math.floor(value as number)) : 0;
-}
 
 /** The sect's wallet: the only place where spirit stones and prestige change. */
 export class EconomyRepository {
@@ -22,7 +18,7 @@ export class EconomyRepository {
     if (save === this.boundSave) return;
     this.boundSave = save;
     const stored = save?.economy;
-    this.state = { lingShi: toAmount(stored?.lingShi), shengWang: toAmount(stored?.shengWang) };
+    this.state = { lingShi: toWholeNumber(stored?.lingShi), shengWang: toWholeNumber(stored?.shengWang) };
   }
 
   static onChanged(listener: () => void): () => void {
@@ -55,7 +51,7 @@ export class EconomyRepository {
 
   /** Pays the whole price or nothing. */
   static spendLingShi(amount: number): boolean {
-    const price = toAmount(amount);
+    const price = toWholeNumber(amount);
     if (price > this.getLingShi()) return false;
     this.add('lingShi', -price);
     return true;
@@ -63,7 +59,7 @@ export class EconomyRepository {
 
   /** Books one batch of income that comes every month: a vassal's overlord gets his share first. */
   static addMonthlyLingShi(amount: number): void {
-    const income = toAmount(amount);
+    const income = toWholeNumber(amount);
     if (income <= 0) return;
     const vassalage = getPlayerVassalage(GameSaveService.getCachedCurrentSave());
     if (!vassalage) {
@@ -72,7 +68,7 @@ export class EconomyRepository {
     }
     const { tribute, remainder } = this.computeTribute(income, vassalage.tributeRemainderTenths);
     vassalage.tributeRemainderTenths = remainder;
-    vassalage.totalTributePaid = toAmount(vassalage.totalTributePaid) + tribute;
+    vassalage.totalTributePaid = toWholeNumber(vassalage.totalTributePaid) + tribute;
     this.addLingShi(income - tribute);
   }
 
@@ -80,12 +76,12 @@ export class EconomyRepository {
   static getProjectedPlayerTribute(monthlyIncome: number): number {
     const vassalage = getPlayerVassalage(GameSaveService.getCachedCurrentSave());
     if (!vassalage) return 0;
-    return this.computeTribute(toAmount(monthlyIncome), vassalage.tributeRemainderTenths).tribute;
+    return this.computeTribute(toWholeNumber(monthlyIncome), vassalage.tributeRemainderTenths).tribute;
   }
 
   /** Tenths lost to rounding are carried to the next income, never dropped. */
   private static computeTribute(income: number, carried: unknown): { tribute: number; remainder: number } {
-    const tenths = TRIBUTE_TENTHS * income + (toAmount(carried) % 10);
+    const tenths = TRIBUTE_TENTHS * income + (toWholeNumber(carried) % 10);
     return { tribute: Math.floor(tenths / 10), remainder: tenths % 10 };
   }
 

@@ -5,8 +5,8 @@ import { fitSpriteCover } from './ScreenAdapter';
 const TALL_PATH = 'textures/start/start_setup_bg';
 const WIDE_PATH = 'textures/start/start_setup_bg_wide';
 const MIST_PATH = 'textures/start/menu_mist';
-/** From here on the tall painting would show little more than its empty middle. */
-const WIDE_ASPECT = 1;
+/** From here on so little of the tall painting is seen that the title would lie over its halls. */
+const WIDE_ASPECT = 0.68;
 /** A little is painted beyond the window, so that no edge shows while the menu swells up. */
 const BLEED = 1.02;
 

@@ -2,6 +2,7 @@ import type { GameSave } from '../core/GameSave';
 import { GameSaveService } from '../core/GameSaveService';
 import { getLocalDateKey } from '../core/localDate';
 import { PlatformStorage } from '../core/PlatformStorage';
+import { toWholeNumber } from '../core/rounding';
 import { NativeApplication } from './native/NativeBridge';
 import { SettingsFiles } from './SettingsFiles';
 import { TapAdnRewardedAdAdapter } from './TapAdnRewardedAdAdapter';
@@ -108,12 +109,11 @@ function createDay(): DayState {
 
 function readDay(text: string): DayState {
   const stored = JSON.parse(text) as Partial<Record<keyof DayState, unknown>>;
-  const count = (value: unknown) => (Number.isFinite(value) ? Math.max(0, Math.floor(value as number)) : 0);
   const grants = (stored.placementGrantCounts ?? {}) as Record<string, unknown>;
-  const counted = STORED_PLACEMENTS.map(placement => [placement, count(grants[placement])] as const);
+  const counted = STORED_PLACEMENTS.map(placement => [placement, toWholeNumber(grants[placement])] as const);
   return {
     dateKey: String(stored.dateKey),
-    watchedCount: Math.min(AD_FREE_THRESHOLD, count(stored.watchedCount)),
+    watchedCount: Math.min(AD_FREE_THRESHOLD, toWholeNumber(stored.watchedCount)),
     placementGrantCounts: Object.fromEntries(counted.filter(([, granted]) => granted > 0)),
   };
 }

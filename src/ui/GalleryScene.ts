@@ -1,3 +1,4 @@
+import { formatMonth } from '../core/calendar';
 import { GameNode, Graphics, View } from '../engine';
 import {
   button,
@@ -7,7 +8,6 @@ import {
   confirm,
   dropdown,
   foldingList,
-  formatMonth,
   formatNumber,
   formatShort,
   gradeColor,

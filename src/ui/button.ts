@@ -1,7 +1,8 @@
 import { GameNode, type Label, type Sprite } from '../engine';
+import type { Place } from './Place';
 import { palette } from './palette';
 import { type PlateName, plate } from './plate';
-import { onTap, type TapRule } from './tap';
+import { FINGER_HEIGHT, onTap, type TapRule } from './tap';
 import { text } from './text';
 
 const KINDS = {
@@ -17,11 +18,9 @@ const KINDS = {
 const DISABLED_TINT = 0xa8a196;
 const PRESSED_SCALE = 0.96;
 
-export interface ButtonStyle extends TapRule {
-  x?: number;
-  y?: number;
-  width?: number;
-  height?: number;
+export interface ButtonStyle extends Place, TapRule {
+  /** Less than a finger's only where another button stands close above or below. */
+  tapHeight?: number;
   kind?: keyof typeof KINDS;
   size?: number;
   enabled?: boolean;
@@ -42,9 +41,9 @@ export function button(
   action: () => void,
   style: ButtonStyle = {},
 ): Button {
-  const { width = 240, height = 92, kind = 'primary' } = style;
+  const { width = 240, height = 92, tapHeight = FINGER_HEIGHT, kind = 'primary' } = style;
   const node = parent.addChild(new GameNode(style.name ?? 'Button'));
-  node.setPosition(style.x ?? 0, style.y ?? 0).setSize(width, height);
+  node.setPosition(style.x ?? 0, style.y ?? 0).setSize(width, Math.max(height, tapHeight));
   const ground: Sprite = plate(node, KINDS[kind].plate, width, height);
   const label = text(node, caption, {
     width: width - 36,

@@ -1,7 +1,8 @@
 import { GameNode } from '../engine';
+import type { Place } from './Place';
 import { palette } from './palette';
 import { plate, setPlate } from './plate';
-import { onTap } from './tap';
+import { FINGER_HEIGHT, onTap } from './tap';
 import { text } from './text';
 
 export interface Choice<Id extends string> {
@@ -12,11 +13,7 @@ export interface Choice<Id extends string> {
   setEnabled(enabled: boolean): void;
 }
 
-export interface ChoiceStyle {
-  x?: number;
-  y?: number;
-  width?: number;
-  height?: number;
+export interface ChoiceStyle extends Place {
   gap?: number;
   size?: number;
 }
@@ -38,7 +35,7 @@ export function choice<Id extends string>(
   const cells = options.map(({ id, label }, index) => {
     const cell = node.addChild(new GameNode(`Option_${id}`));
     cell.setPosition(-width / 2 + cellWidth / 2 + index * (cellWidth + gap), 0);
-    cell.setSize(cellWidth + gap, Math.max(height, 88));
+    cell.setSize(cellWidth + gap, Math.max(height, FINGER_HEIGHT));
     const ground = plate(cell, 'light', cellWidth, height);
     const caption = text(cell, label, { size, width: cellWidth - 20 });
     onTap(cell, () => {

@@ -1,17 +1,11 @@
 import { GameNode, Graphics, type PointerInput } from '../engine';
 import { sinkWhilePressed } from './button';
+import type { Place } from './Place';
 import { palette } from './palette';
 import { shape } from './picture';
 import { type PlateName, plate, setPlate } from './plate';
-import { onTap } from './tap';
+import { FINGER_HEIGHT, onTap } from './tap';
 import { text } from './text';
-
-interface Place {
-  x?: number;
-  y?: number;
-  width?: number;
-  height?: number;
-}
 
 export interface TabItem<Id extends string> {
   id: Id;
@@ -49,8 +43,7 @@ export function tabs<Id extends string>(
   const cells = items.map((item, index) => {
     const cell = node.addChild(new GameNode(`Tab_${item.id}`));
     cell.setPosition(-width / 2 + tabWidth / 2 + index * (tabWidth + gap), 0);
-    // A low tab still takes the taps of a whole finger.
-    cell.setSize(tabWidth, Math.max(height, 88));
+    cell.setSize(tabWidth, Math.max(height, FINGER_HEIGHT));
     const ground = plate(cell, 'light', tabWidth, height);
     const label = text(cell, item.label, { size, width: tabWidth - 20, bold: true });
     onTap(cell, () => {
@@ -91,7 +84,7 @@ export function toggle(
 ): Switch {
   const { width = 108, height = 56 } = place;
   const node = parent.addChild(new GameNode('Toggle')).setPosition(place.x ?? 0, place.y ?? 0);
-  node.setSize(Math.max(width, 88), Math.max(height, 88));
+  node.setSize(width, Math.max(height, FINGER_HEIGHT));
   const drawing = shape(node, () => {});
   let state = on;
   let usable = true;
@@ -140,7 +133,7 @@ export function slider(
 ): Slider {
   const { width = 420, height = 14 } = place;
   const node = parent.addChild(new GameNode('Slider')).setPosition(place.x ?? 0, place.y ?? 0);
-  node.setSize(width + 60, 88);
+  node.setSize(width + 60, FINGER_HEIGHT);
   const drawing = shape(node, () => {});
   let current = value;
   const draw = () => {
@@ -221,7 +214,7 @@ export function checkbox(
 ): Toggle {
   const { width = 220, height = 64, size = 28 } = place;
   const node = parent.addChild(new GameNode('Checkbox')).setPosition(place.x ?? 0, place.y ?? 0);
-  node.setSize(width, height);
+  node.setSize(width, Math.max(height, FINGER_HEIGHT));
   const side = 38;
   const box = size / 28;
   const left = -width / 2 + (side / 2 + 4) * box;

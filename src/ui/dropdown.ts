@@ -1,9 +1,10 @@
 import { BlockInput, type Color, GameNode, Graphics, Time } from '../engine';
 import { sinkWhilePressed } from './button';
+import type { Place } from './Place';
 import { palette } from './palette';
 import { shape } from './picture';
 import { plate } from './plate';
-import { onTap } from './tap';
+import { FINGER_HEIGHT, onTap } from './tap';
 import { text } from './text';
 
 const ROW_HEIGHT = 48;
@@ -25,11 +26,7 @@ export interface DropdownOption<Id extends string> {
   readonly color?: Color;
 }
 
-export interface DropdownStyle {
-  x?: number;
-  y?: number;
-  width?: number;
-  height?: number;
+export interface DropdownStyle extends Place {
   size?: number;
   menuWidth?: number;
   /** How far below the field's middle the menu begins. */
@@ -53,7 +50,7 @@ export function dropdown<Id extends string>(
 ): Dropdown<Id> {
   const { width = 130, height = 52, size = 24 } = style;
   const node = parent.addChild(new GameNode('Dropdown')).setPosition(style.x ?? 0, style.y ?? 0);
-  node.setSize(width, Math.max(height, 88));
+  node.setSize(width, Math.max(height, FINGER_HEIGHT));
   shape(node, drawing =>
     drawing
       .roundRect(-width / 2, -height / 2, width, height, 12)

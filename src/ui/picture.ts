@@ -1,13 +1,10 @@
 import { Assets, type Color, type Frame, GameNode, Graphics, Sprite } from '../engine';
+import type { Place } from './Place';
 
 export type Painter = (shape: Graphics, width: number, height: number) => void;
 
-export interface PictureStyle {
-  x?: number;
-  y?: number;
-  /** With one of both given the other follows the picture's proportions. */
-  width?: number;
-  height?: number;
+/** With either width or height given the other follows the picture's proportions. */
+export interface PictureStyle extends Place {
   sliced?: boolean;
   tint?: Color;
   greyscale?: boolean;

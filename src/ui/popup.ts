@@ -10,8 +10,14 @@ const CLOSE_SECONDS = 0.14;
 /** A tap that opened the popup must not close it again. */
 const BLOCKER_GUARD_SECONDS = 0.4;
 const SCREEN_MARGIN = 24;
-/** Of the height, from the top: the middle of the painted band for the title, which stretches with the ground. */
-const TITLE_PLACES = { popup: 0.085, page: 0.037 };
+/**
+ * Of the height: how far below the top the middle of the painted band lies, and how large the title may be in it. The
+ * band stretches with the ground.
+ */
+const TITLES = {
+  popup: { place: 0.084, room: 0.07, size: 46 },
+  page: { place: 0.037, room: 0.04, size: 56 },
+};
 
 export interface PopupStyle {
   width: number;
@@ -52,9 +58,10 @@ export class Popup {
     const ground = style.ground ?? 'popup';
     plate(this.body, ground, style.width, style.height);
     if (style.title) {
+      const { place, room, size } = TITLES[ground];
       text(this.body, style.title, {
-        y: style.height * (0.5 - TITLE_PLACES[ground]),
-        size: ground === 'page' ? 56 : 46,
+        y: style.height * (0.5 - place),
+        size: Math.min(size, Math.round(style.height * room)),
         bold: true,
         width: style.width - 160,
         color: palette.parchment,

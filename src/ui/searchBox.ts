@@ -1,8 +1,9 @@
 import { EditBox, GameNode, type Graphics } from '../engine';
 import { FontManager } from '../shell/FontManager';
+import type { Place } from './Place';
 import { palette } from './palette';
 import { shape } from './picture';
-import { onTap } from './tap';
+import { FINGER_HEIGHT, onTap } from './tap';
 
 const GLASS_ROOM = 44;
 const CLEAR_ROOM = 46;
@@ -13,11 +14,7 @@ export interface SearchBox {
   clear(): void;
 }
 
-export interface SearchBoxStyle {
-  x?: number;
-  y?: number;
-  width?: number;
-  height?: number;
+export interface SearchBoxStyle extends Place {
   size?: number;
   placeholder: string;
   maxLength?: number;
@@ -56,19 +53,20 @@ export function searchBox(
   shape(node, drawGlass, GLASS_ROOM / 2 + 4 - width / 2);
 
   const field = node.addChild(new GameNode('SearchInput'));
-  field.setPosition((GLASS_ROOM - CLEAR_ROOM) / 2, 0).setSize(width - GLASS_ROOM - CLEAR_ROOM, height);
+  const tapHeight = Math.max(height, FINGER_HEIGHT);
+  field.setPosition((GLASS_ROOM - CLEAR_ROOM) / 2, 0).setSize(width - GLASS_ROOM - CLEAR_ROOM, tapHeight);
   const box = field.addComponent(EditBox);
   box.maxLength = style.maxLength ?? 12;
   box.placeholder = style.placeholder;
   box.fontSize = size;
   box.color = palette.ink;
-  box.placeholderColor = palette.inkFaint;
+  box.placeholderColor = palette.inkSoft;
   void FontManager.ensureLoaded().then(font => {
     if (font && box.isValid) box.font = font.family;
   });
 
   const cross = node.addChild(new GameNode('ClearSearch')).setPosition(width / 2 - CLEAR_ROOM / 2, 0);
-  cross.setSize(CLEAR_ROOM + 16, Math.max(88, height));
+  cross.setSize(CLEAR_ROOM + 16, tapHeight);
   shape(cross, drawCross);
   cross.active = false;
   const clear = () => {

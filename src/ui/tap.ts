@@ -1,6 +1,9 @@
 import { type GameNode, type PointerInput, Time } from '../engine';
 import { GameAudioService } from '../shell/GameAudioService';
 
+/** What a finger needs: a control that looks lower still takes its taps from so much height. */
+export const FINGER_HEIGHT = 88;
+
 export interface TapRule {
   /** How far the finger may wander before the press counts as a drag. */
   moveLimit?: number;

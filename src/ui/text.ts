@@ -1,13 +1,10 @@
 import { type Color, GameNode, Label } from '../engine';
 import { FontManager } from '../shell/FontManager';
+import type { Place } from './Place';
 import { palette } from './palette';
 
-export interface TextStyle {
-  x?: number;
-  y?: number;
-  /** Size of the place that the text stands in; without it the text is as large as it comes out. */
-  width?: number;
-  height?: number;
+/** Without a width the text is as large as it comes out. */
+export interface TextStyle extends Place {
   size?: number;
   color?: Color;
   align?: Label['align'];

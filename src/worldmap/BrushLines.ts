@@ -1,9 +1,9 @@
 import { finishSteps, type Steps } from '../core/steps';
-import { GameNode, type Point, packColor, Triangles } from '../engine';
+import { GameNode, type Point, packColor, type TriangleShape, Triangles } from '../engine';
 import type { MapPosition } from '../world/WorldCell';
 import type { EdgeSegment } from './cellEdges';
 import type { MapCamera } from './MapCamera';
-import { joinSegments, type LineCoat, LineShapeBuilder } from './MapLines';
+import { joinInSteps, type LineCoat, LineShapeBuilder } from './MapLines';
 
 /** How far a corner is cut on either side, as a share of the edges that meet there; each time it is rounder. */
 const CORNER_CUT = 0.17;
@@ -48,8 +48,9 @@ export class BrushLines {
 
   /** The same for very many, bit by bit; the old lines stay until the new ones are whole. */
   *drawInSteps(segments: readonly EdgeSegment[]): Steps<void> {
+    yield;
     const lines = new LineShapeBuilder(1);
-    for (const { points, isClosed } of joinSegments(segments)) {
+    for (const { points, isClosed } of yield* joinInSteps(segments)) {
       const local = points.map(({ x, y }) => this.camera.mapPointToLocalPoint(x, y));
       lines.add(soften(local, isClosed), isClosed);
       yield;
@@ -65,17 +66,22 @@ export class BrushLines {
       drought[i] = Math.round(INK_STEPS * Math.max(0, sway(y * 1.9, x * 2.3)));
       if (i % POINTS_PER_STEP === 0) yield;
     }
-    // The map may have been left meanwhile.
-    if (!this.drawings[0]!.isValid) return;
-    for (const [i, { width, tint }] of this.coats.entries()) {
-      const drawing = this.drawings[i]!;
+    const painted: { shape: TriangleShape; colors: Triangles['colors'] }[] = [];
+    for (const { width, tint } of this.coats) {
       const inks = Array.from({ length: INK_STEPS + 1 }, (_, step) =>
         packColor(tint.color, tint.alpha * (1 - (DRYNESS * step) / INK_STEPS)),
       );
       const ownOffsets = offsets!.map((offset, k) => offset * width * swells[k >> 1]!);
-      drawing.shape = { positions, indices, offsets: ownOffsets };
-      for (let corner = 0; corner < count; corner++) drawing.colors[corner] = inks[drought[corner]!]!;
-      drawing.recolor();
+      const colors = Uint32Array.from(drought, dryness => inks[dryness]!);
+      painted.push({ shape: { positions, indices, offsets: ownOffsets }, colors });
+      yield;
+    }
+    // The map may have been left meanwhile.
+    if (!this.drawings[0]!.isValid) return;
+    for (const [i, { shape, colors }] of painted.entries()) {
+      const drawing = this.drawings[i]!;
+      drawing.shape = shape;
+      drawing.colors = colors;
     }
   }
 }

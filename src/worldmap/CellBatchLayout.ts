@@ -2,6 +2,7 @@ import { compareIds } from '../core/text';
 import { getCellCenter } from '../world/cellGeometry';
 import type { WorldCell } from '../world/WorldCell';
 import type { WorldMapCellData } from '../world/WorldMapCellData';
+import { getOutline } from './cellEdges';
 import { buildCellShape, type CellShape, CornerPlaces } from './cellShape';
 import type { MapCamera } from './MapCamera';
 
@@ -10,10 +11,11 @@ const SPATIAL_ROWS = 4;
 const VERTICES_PER_POINT = 13;
 const VERTICES_PER_CELL = 4;
 
-/** Corners of a polygon without those that repeat their neighbour. */
-export function listCorners({ polygon }: Pick<WorldCell, 'polygon'>): (readonly [number, number])[] {
-  const corners = polygon.filter(([x, y], i) => {
-    const before = polygon[i - 1];
+/** Corners of a cell's outline without those that repeat their neighbour. */
+export function listCorners(cell: Pick<WorldCell, 'polygon'>): (readonly [number, number])[] {
+  const outline = getOutline(cell);
+  const corners = outline.filter(([x, y], i) => {
+    const before = outline[i - 1];
     return !before || before[0] !== x || before[1] !== y;
   });
   const [first] = corners;

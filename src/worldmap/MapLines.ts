@@ -1,8 +1,10 @@
+import { finishSteps, type Steps } from '../core/steps';
 import { type GameNode, type Point, packColor, type TriangleShape, Triangles } from '../engine';
 import type { MapTint } from '../world/MapTint';
 
 /** In half widths: a sharper corner is cut rather than drawn to its tip. */
 const LONGEST_MITRE = 2.5;
+const SEGMENTS_PER_STEP = 500;
 
 /** Makes lines that keep their width on the screen: two corners for each point, one on either side. */
 export class LineShapeBuilder {
@@ -81,7 +83,7 @@ export class MapLines {
   }
 
   /** Courses in local points of the map (`MapCamera.mapPointToLocalPoint`). */
-  setCourses(courses: readonly { readonly points: readonly Point[]; readonly isClosed: boolean }[]): void {
+  setCourses(courses: readonly Course[]): void {
     for (const [i, { width, tint }] of this.coats.entries()) {
       const lines = new LineShapeBuilder(width);
       for (const { points, isClosed } of courses) lines.add(points, isClosed);
@@ -93,10 +95,20 @@ export class MapLines {
   }
 }
 
+export interface Course {
+  readonly points: readonly Point[];
+  readonly isClosed: boolean;
+}
+
+type Segment = readonly [x1: number, y1: number, x2: number, y2: number];
+
 /** Joins edges that meet into long lines, so that their corners are whole. */
-export function joinSegments(
-  segments: readonly (readonly [x1: number, y1: number, x2: number, y2: number])[],
-): { points: Point[]; isClosed: boolean }[] {
+export function joinSegments(segments: readonly Segment[]): Course[] {
+  return finishSteps(joinInSteps(segments));
+}
+
+/** The same for very many, bit by bit. */
+export function* joinInSteps(segments: readonly Segment[]): Steps<Course[]> {
   const keyOf = (x: number, y: number) => `${x},${y}`;
   const ends = new Map<string, number[]>();
   for (const [i, [x1, y1, x2, y2]] of segments.entries()) {
@@ -105,6 +117,7 @@ export function joinSegments(
       if (there) there.push(i);
       else ends.set(key, [i]);
     }
+    if (i % SEGMENTS_PER_STEP === 0) yield;
   }
   const used = new Set<number>();
   /** Goes on from a point as long as exactly one other edge leads away from it. */
@@ -119,8 +132,9 @@ export function joinSegments(
       points.push(x1 === x && y1 === y ? { x: x2, y: y2 } : { x: x1, y: y1 });
     }
   };
-  return segments.flatMap(([x1, y1, x2, y2], i) => {
-    if (used.has(i)) return [];
+  const courses: Course[] = [];
+  for (const [i, [x1, y1, x2, y2]] of segments.entries()) {
+    if (used.has(i)) continue;
     used.add(i);
     const points = [
       { x: x1, y: y1 },
@@ -132,6 +146,8 @@ export function joinSegments(
     const isClosed =
       points.length > 3 && points[0]!.x === points.at(-1)!.x && points[0]!.y === points.at(-1)!.y;
     if (isClosed) points.pop();
-    return [{ points, isClosed }];
-  });
+    courses.push({ points, isClosed });
+    yield;
+  }
+  return courses;
 }

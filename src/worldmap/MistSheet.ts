@@ -1,7 +1,6 @@
 import { mulberry32 } from '../core/random';
 import { clamp } from '../core/rounding';
 import { type Color, type GameNode, mixColors, packColor, Triangles } from '../engine';
-import { isPointInPolygon } from '../world/cellGeometry';
 import type { WorldCell } from '../world/WorldCell';
 import type { MapCamera } from './MapCamera';
 
@@ -131,6 +130,13 @@ export class MistSheet {
     this.drawing.recolor();
   }
 
+  /** At a point of the map or the nearest one on its rim. */
+  thicknessAt(x: number, y: number): number {
+    const column = clamp(Math.round(x / SPACING), 0, this.columns - 1);
+    const row = clamp(Math.round(y / SPACING), 0, this.rows - 1);
+    return this.thickness[row * this.columns + column]!;
+  }
+
   private colorPoint(column: number, row: number): void {
     const { columns, rows, thickness } = this;
     const point = row * columns + column;
@@ -182,20 +188,36 @@ export class MistSheet {
     return { positions, indices };
   }
 
-  private findCells(cells: readonly WorldCell[], { width, height }: MapCamera): (WorldCell | null)[] {
+  private findCells(cells: readonly WorldCell[], { height }: MapCamera): (WorldCell | null)[] {
     const found: (WorldCell | null)[] = new Array(this.columns * this.rows).fill(null);
     for (const cell of cells) {
-      const { left, right, top, bottom } = this.findArea([cell]);
-      for (let row = top; row <= bottom; row++) {
-        for (let column = left; column <= right; column++) {
-          const point = row * this.columns + column;
-          // A point on the very rim of the world would lie in no cell.
-          const x = clamp(column * SPACING, 1, width - 1);
-          const y = clamp(row * SPACING, 1, height - 1);
-          if (!found[point] && isPointInPolygon(x, y, cell.polygon)) found[point] = cell;
+      const { minY, maxY } = cell.bounds;
+      const lastRow = Math.min(this.rows - 1, Math.ceil(maxY / SPACING));
+      for (let row = Math.floor(minY / SPACING); row <= lastRow; row++) {
+        // A row on the very rim of the world would cut no cell.
+        const [from, to] = cutCell(cell, clamp(row * SPACING, 1, height - 1));
+        const last = Math.floor(to / SPACING);
+        for (let column = Math.ceil(from / SPACING); column <= last; column++) {
+          found[row * this.columns + column] = cell;
         }
       }
     }
     return found;
   }
+}
+
+/** From where to where a line across the map runs through a cell, which has no notches. */
+function cutCell({ polygon }: WorldCell, y: number): [from: number, to: number] {
+  let from = Number.POSITIVE_INFINITY;
+  let to = Number.NEGATIVE_INFINITY;
+  let before = polygon.at(-1)!;
+  for (const corner of polygon) {
+    if (before[1] > y !== corner[1] > y) {
+      const x = before[0] + ((y - before[1]) / (corner[1] - before[1])) * (corner[0] - before[0]);
+      from = Math.min(from, x);
+      to = Math.max(to, x);
+    }
+    before = corner;
+  }
+  return [from, to];
 }

@@ -266,7 +266,7 @@ describe('camera', () => {
 it('tells the sheets of all land that changed hands in one frame at once', async () => {
   beginGame();
   map = await enterWorld();
-  const refresh = vi.spyOn(map, 'refresh');
+  const refresh = vi.spyOn(map.layers.filter, 'refresh');
   const land = map.cells.getCells().filter(({ isWater, owner }) => !isWater && owner === 'none');
   map.cells.setCellOwner(land[0]!, 'player');
   map.cells.setCellOwner(land[1]!, 'player');

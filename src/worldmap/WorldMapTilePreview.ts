@@ -1,6 +1,6 @@
 import { FrameSlices } from '../core/FrameSlices';
 import { GameSaveService } from '../core/GameSaveService';
-import { Component, GameNode, View } from '../engine';
+import { Assets, Component, GameNode, View } from '../engine';
 import { callGuarded } from '../engine/guard';
 import { PlayerHeadquartersService } from '../expansion/PlayerHeadquartersService';
 import { OpeningGuideService } from '../hud/OpeningGuideService';
@@ -9,6 +9,7 @@ import { TransitionManager } from '../shell/TransitionManager';
 import { loadWorldCells } from '../world/loadWorldCells';
 import type { WorldMapCellData } from '../world/WorldMapCellData';
 import { CellBatchLayout } from './CellBatchLayout';
+import { type CoastOutlines, followCoasts } from './cellEdges';
 import { FogKnowledge } from './FogKnowledge';
 import { MapCamera } from './MapCamera';
 import { MapInput } from './MapInput';
@@ -61,6 +62,8 @@ export class WorldMapTilePreview extends Component {
   private isMoving = false;
   private readonly sheets: readonly MapLayer[] = Object.values(this.layers);
   private readonly changedOwners = new Set<string>();
+  /** What the sheets still have to draw. */
+  private readonly repaints: (() => void)[] = [];
   private readonly subscriptions: (() => void)[] = [];
 
   protected override onLoad(): void {
@@ -76,6 +79,7 @@ export class WorldMapTilePreview extends Component {
   protected override update(deltaSeconds: number): void {
     if (!this.isOpen) return;
     this.tellNewOwners();
+    this.repaint();
     this.opening.update(deltaSeconds);
     this.input.update(deltaSeconds);
     if (this.camera.hasMoved()) for (const sheet of this.sheets) sheet.follow(false);
@@ -97,9 +101,14 @@ export class WorldMapTilePreview extends Component {
     OpeningGuideService.notifyWorldSceneLoading();
     try {
       await this.loadSaveBeforeWorldInit();
-      const [cells, isPainted] = await Promise.all([loadWorldCells(), this.layers.tiles.load()]);
+      const [cells, isPainted, coasts] = await Promise.all([
+        loadWorldCells(),
+        this.layers.tiles.load(),
+        Assets.loadJson<CoastOutlines>('map_tiles/coasts', 'world_map'),
+      ]);
       if (!this.isValid) return;
       if (!cells) throw new Error('the world has no cells');
+      if (coasts) followCoasts(cells.getCells(), coasts);
       if (!(await this.build(cells))) return;
       this.chooseView();
       if (!isPainted) this.offerPainting();
@@ -242,7 +251,15 @@ export class WorldMapTilePreview extends Component {
     if (this.changedOwners.size === 0 || TransitionManager.isActive()) return;
     const ownedCellIds = [...this.changedOwners];
     this.changedOwners.clear();
-    this.refresh({ ownedCellIds });
+    for (const sheet of this.sheets) this.repaints.push(() => sheet.refresh({ ownedCellIds }));
+  }
+
+  /** One sheet after the other, so that no frame waits for all of them. */
+  private repaint(): void {
+    if (this.repaints.length === 0) return;
+    const slices = new FrameSlices();
+    while (this.repaints.length > 0 && !slices.isSpent)
+      callGuarded('WorldMapTilePreview', this.repaints.shift()!, undefined);
   }
 
   private followHeadquarters(): void {

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { drawTestLand } from '../world/testLand';
 import type { WorldCell } from '../world/WorldCell';
 import { WorldMapCellData } from '../world/WorldMapCellData';
-import { listBorderSegments, listCellEdges } from './cellEdges';
+import { findCellInView, followCoasts, listBorderSegments, listCellEdges } from './cellEdges';
 import { joinSegments } from './MapLines';
 
 let cells: readonly WorldCell[];
@@ -35,4 +35,37 @@ it('draws one line around land that hangs together and none inside', () => {
   expect(others).toEqual([]);
   expect(border).toMatchObject({ isClosed: true });
   expect(border!.points).toHaveLength(8);
+});
+
+it('ends cells at the painted shore as soon as that is known, for borders and taps alike', () => {
+  const model = new WorldMapCellData(null, '');
+  model.build(drawTestLand(['1~']));
+  const [land, sea] = model.getCells();
+  const listCoast = () =>
+    listBorderSegments(model.getCells(), (a, b) => a.isWater !== (b?.isWater ?? a.isWater));
+  expect(listCoast()).toEqual([[100, 0, 100, 100]]);
+  expect(findCellInView(model, 120, 50)).toBe(sea);
+  followCoasts(model.getCells(), {
+    0: [
+      [50, 50],
+      [0, 0],
+      [100, 0],
+      [130, 50],
+      [100, 100],
+      [0, 100],
+    ],
+    1: [
+      [160, 50],
+      [100, 0],
+      [200, 0],
+      [200, 100],
+      [100, 100],
+      [130, 50],
+    ],
+  });
+  expect(listCoast()).toEqual([
+    [100, 0, 130, 50],
+    [130, 50, 100, 100],
+  ]);
+  expect(findCellInView(model, 120, 50)).toBe(land);
 });

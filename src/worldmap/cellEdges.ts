@@ -1,5 +1,7 @@
 import { CellNet } from '../world/CellNet';
+import { getCellCenter, isPointInPolygon } from '../world/cellGeometry';
 import type { MapPosition, WorldCell } from '../world/WorldCell';
+import type { WorldMapCellData } from '../world/WorldMapCellData';
 
 export interface CellEdge {
   readonly from: MapPosition;
@@ -11,12 +13,49 @@ export interface CellEdge {
 
 export type EdgeSegment = readonly [x1: number, y1: number, x2: number, y2: number];
 
+/**
+ * By the number of the cell: the place around which it can be filled, then its polygon with the edges between land and
+ * water along the painted shore.
+ */
+export type CoastOutlines = Readonly<Record<number, readonly MapPosition[]>>;
+
 const edgesByCells = new WeakMap<readonly WorldCell[], readonly CellEdge[]>();
+const middles = new WeakMap<WorldCell, MapPosition>();
+const outlines = new WeakMap<Pick<WorldCell, 'polygon'>, readonly MapPosition[]>();
+
+/** Where a cell ends on the map that the player sees. */
+export function getOutline(cell: Pick<WorldCell, 'polygon'>): readonly MapPosition[] {
+  return outlines.get(cell) ?? cell.polygon;
+}
+
+/** From there its whole outline can be seen. */
+export function getMiddle(cell: WorldCell): MapPosition {
+  return middles.get(cell) ?? getCellCenter(cell)!;
+}
+
+/** Before anything is drawn: from now on these cells end at the painted shore. */
+export function followCoasts(cells: readonly WorldCell[], coasts: CoastOutlines): void {
+  for (const cell of cells) {
+    const [middle, ...outline] = coasts[cell.index] ?? [];
+    if (!middle || outlines.has(cell)) continue;
+    middles.set(cell, middle);
+    outlines.set(cell, outline);
+    edgesByCells.delete(cells);
+  }
+}
+
+/** The cell that the player sees under a point of the map. */
+export function findCellInView(cells: WorldMapCellData, x: number, y: number): WorldCell | null {
+  const cell = cells.findCellAt(x, y);
+  if (!cell) return null;
+  const around = [cell, ...CellNet.of(cells.getCells()).neighborsOf(cell)];
+  return around.find(each => isPointInPolygon(x, y, getOutline(each))) ?? cell;
+}
 
 /** Neighbours share the two ends of the edge between them to the last digit. */
-function hasCorners({ polygon }: WorldCell, from: MapPosition, to: MapPosition): boolean {
+function hasCorners(cell: WorldCell, from: MapPosition, to: MapPosition): boolean {
   let found = 0;
-  for (const [x, y] of polygon) {
+  for (const [x, y] of getOutline(cell)) {
     if ((x === from[0] && y === from[1]) || (x === to[0] && y === to[1])) found++;
   }
   return found === 2;
@@ -29,8 +68,9 @@ export function listCellEdges(cells: readonly WorldCell[]): readonly CellEdge[] 
   const net = CellNet.of(cells);
   const edges: CellEdge[] = [];
   for (const cell of cells) {
-    let from = cell.polygon.at(-1)!;
-    for (const to of cell.polygon) {
+    const outline = getOutline(cell);
+    let from = outline.at(-1)!;
+    for (const to of outline) {
       const start = from;
       from = to;
       if (start[0] === to[0] && start[1] === to[1]) continue;

@@ -1,7 +1,7 @@
 import type { TriangleShape } from '../engine';
-import { getCellCenter } from '../world/cellGeometry';
 import type { WorldCell } from '../world/WorldCell';
 import { listCorners } from './CellBatchLayout';
+import { getMiddle } from './cellEdges';
 import type { MapCamera } from './MapCamera';
 import { LineShapeBuilder } from './MapLines';
 
@@ -67,7 +67,7 @@ export function buildCellShape(
     });
     // A cell that has collapsed to a line keeps its place and shows nothing.
     if (isFlat) continue;
-    const local = [getCellCenter(cell)!, ...points].map(([x, y]) => camera.mapPointToLocalPoint(x, y));
+    const local = [getMiddle(cell), ...points].map(([x, y]) => camera.mapPointToLocalPoint(x, y));
     for (const { x, y } of local) positions.push(x, y);
     for (let i = 0; i < count; i++) indices.push(face, face + 1 + i, face + 1 + ((i + 1) % count));
     outlines.add(local.slice(1), true);

@@ -47,26 +47,9 @@ function column(parent: GameNode, place: { x: number; width: number }, title: st
   }
 }
 
-function introduce(content: GameNode, width: number, scripture: ScriptureDefinition): number {
-  let bottom = COLUMN_TOP;
-  for (const { text: words, tone } of introduceScripture(scripture)) {
-    const label = text(content, words, {
-      x: -width / 2,
-      width,
-      size: TEXT_SIZE,
-      lineHeight: LINE_HEIGHT,
-      align: 'left',
-      wrap: true,
-      color: lineColor(tone, scripture),
-    });
-    label.node.y = -bottom - label.node.height / 2;
-    bottom += label.node.height + LINE_GAP;
-  }
-  return bottom;
-}
-
-function inform(content: GameNode, width: number, lines: readonly string[], color: number): number {
-  const label = text(content, lines.join('\n'), {
+/** A paragraph that begins so far down; tells how high it is. */
+function write(content: GameNode, width: number, words: string, color: number, top: number): number {
+  const { node } = text(content, words, {
     x: -width / 2,
     width,
     size: TEXT_SIZE,
@@ -75,8 +58,20 @@ function inform(content: GameNode, width: number, lines: readonly string[], colo
     wrap: true,
     color,
   });
-  label.node.y = -COLUMN_TOP - label.node.height / 2;
-  return label.node.height + 2 * COLUMN_TOP;
+  node.y = -top - node.height / 2;
+  return node.height;
+}
+
+function introduce(content: GameNode, width: number, scripture: ScriptureDefinition): number {
+  let bottom = COLUMN_TOP;
+  for (const { text: words, tone } of introduceScripture(scripture)) {
+    bottom += write(content, width, words, lineColor(tone, scripture), bottom) + LINE_GAP;
+  }
+  return bottom;
+}
+
+function inform(content: GameNode, width: number, lines: readonly string[], color: number): number {
+  return write(content, width, lines.join('\n'), color, COLUMN_TOP) + 2 * COLUMN_TOP;
 }
 
 function listMaterials(content: GameNode, width: number, materials: readonly RecipeMaterial[]): number {

@@ -1,4 +1,4 @@
-import type { CombatAttribute } from '../CombatAttribute';
+import { COMBAT_ATTRIBUTE_NAMES, type CombatAttribute } from '../CombatAttribute';
 import { GRADE_NAMES, GRADES, type Grade } from '../Grade';
 import { TALISMAN_VALUES, type TalismanType } from './TalismanEffects';
 
@@ -11,18 +11,6 @@ export const TALISMAN_TYPE_NAMES: Readonly<Record<TalismanType, string>> = Objec
   speed: '神行',
   blink: '挪移',
   explore: '探灵',
-});
-
-export const TALISMAN_ATTRIBUTE_NAMES: Readonly<Record<CombatAttribute, string>> = Object.freeze({
-  metal: '金',
-  fire: '火',
-  ice: '冰',
-  thunder: '雷',
-  wind: '风',
-  dark: '暗',
-  poison: '毒',
-  blood: '血',
-  shadow: '影',
 });
 
 interface GradeWords {
@@ -118,7 +106,7 @@ export function summarizeTalisman(
 ): string {
   const value = TALISMAN_VALUES[grade];
   const words = WORDS[grade];
-  const element = attribute && TALISMAN_ATTRIBUTE_NAMES[attribute];
+  const element = attribute && COMBAT_ATTRIBUTE_NAMES[attribute];
   switch (type) {
     case 'empower':
       return `施展${GRADE_NAMES[grade]}${element ? `${element}属性` : '通用'}主动神通时，威力+${value.empower}%`;
@@ -148,9 +136,9 @@ function describeAttack(grade: Grade, attribute: CombatAttribute | null): string
   if (!attribute) {
     return `灵力无法与属性攻伐符共鸣的弟子，可将自身灵力注入符中，化作${words.universalLight}${blow}。`;
   }
-  const strike = words.strikes.split(' ')[Object.keys(TALISMAN_ATTRIBUTE_NAMES).indexOf(attribute)];
+  const strike = words.strikes.split(' ')[Object.keys(COMBAT_ATTRIBUTE_NAMES).indexOf(attribute)];
   const clause = (grade === 'common' && COMMON_ATTACK_CLAUSES[attribute]) || '';
-  return `拥有${TALISMAN_ATTRIBUTE_NAMES[attribute]}属性灵根的弟子可注入自身灵力，${strike}${blow}${clause}。`;
+  return `拥有${COMBAT_ATTRIBUTE_NAMES[attribute]}属性灵根的弟子可注入自身灵力，${strike}${blow}${clause}。`;
 }
 
 function describeFormationBreak(grade: Grade): string {
@@ -198,7 +186,7 @@ export function describeTalisman(
   const words = WORDS[grade];
   switch (type) {
     case 'empower': {
-      const art = attribute ? `${TALISMAN_ATTRIBUTE_NAMES[attribute]}属性主动神通` : '通用主动神通';
+      const art = attribute ? `${COMBAT_ATTRIBUTE_NAMES[attribute]}属性主动神通` : '通用主动神通';
       return `施展${GRADE_NAMES[grade]}${art}时同时消耗，使本次神通威力额外增幅${value.empower}%。`;
     }
     case 'attack':

@@ -118,7 +118,7 @@ export function itemCardView(cell: GameNode, entry: WarehouseEntry): ItemCard {
       width: 94,
       size: 20,
       align: 'left',
-      color: entry.washEffect === '无' ? palette.inkFaint : color,
+      color: entry.washEffect === '无' ? palette.inkSoft : color,
     });
   }
   const lock = shape(node, drawLock, right - 26, -bottom - 62, 'Lock');

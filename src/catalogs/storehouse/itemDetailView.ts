@@ -152,14 +152,14 @@ export class ItemDetailView {
     const lines = describeEntry(entry);
     const line = { x: left, width: textWidth, align: 'left' } as const;
     text(facts, lines.name, { ...line, y: 134, size: 32, bold: true, color });
-    text(facts, lines.grade, { ...line, y: 92, size: 26 });
-    text(facts, lines.stock, { ...line, y: 56, size: 26 });
+    text(facts, lines.grade, { ...line, y: 94, size: 26 });
+    text(facts, lines.stock, { ...line, y: 58, size: 26 });
     text(facts, lines.effect, {
       ...line,
-      y: 32 - EFFECT_HEIGHT / 2,
+      y: 39 - EFFECT_HEIGHT / 2,
       height: EFFECT_HEIGHT,
-      size: 25,
-      lineHeight: 32,
+      size: 26,
+      lineHeight: 34,
       wrap: true,
       verticalAlign: 'top',
     });

@@ -140,6 +140,18 @@ export interface DianjiangPlatformState {
   presets: unknown[];
 }
 
+/** Of a place where nobody works and nothing is being built. */
+const NOTHING_UNDER_WAY = {
+  discipleRosterIndex: null,
+  constructionStartedAtMonth: null,
+  constructionCompletesAtMonth: null,
+  upgradeTargetLevel: null,
+  upgradeStartedAtMonth: null,
+  upgradeCompletesAtMonth: null,
+  startedAtMonth: null,
+  completesAtMonth: null,
+} as const;
+
 function createPlaces<Place>(count: number, create: (number: number) => Place): Place[] {
   return Array.from({ length: count }, (_, index) => create(index + 1));
 }
@@ -154,14 +166,7 @@ function createCraftingPlaceBase(id: string, built: boolean, unlocked: boolean):
     status: 'idle',
     continuousCrafting: false,
     recipeId: null,
-    discipleRosterIndex: null,
-    constructionStartedAtMonth: null,
-    constructionCompletesAtMonth: null,
-    upgradeTargetLevel: null,
-    upgradeStartedAtMonth: null,
-    upgradeCompletesAtMonth: null,
-    startedAtMonth: null,
-    completesAtMonth: null,
+    ...NOTHING_UNDER_WAY,
   };
 }
 
@@ -238,14 +243,7 @@ export function createInitialHerbGardenState(): HerbGardenState {
       status: 'idle',
       continuousPlanting: false,
       herbItemId: null,
-      discipleRosterIndex: null,
-      constructionStartedAtMonth: null,
-      constructionCompletesAtMonth: null,
-      upgradeTargetLevel: null,
-      upgradeStartedAtMonth: null,
-      upgradeCompletesAtMonth: null,
-      startedAtMonth: null,
-      completesAtMonth: null,
+      ...NOTHING_UNDER_WAY,
       lockedYield: null,
     })),
     ...createNoRoomUpgrade(),

@@ -42,6 +42,42 @@ export interface MemberGroupSettings {
 type TalismanKind =
   'empower' | 'attack' | 'guard' | 'seal' | 'formation_break' | 'speed' | 'blink' | 'explore';
 
+/** Whose rules stand in which row: of the whole sect, of its main peak, and of every other peak. */
+export const MEMBER_RULE_RANKS = [
+  'starred',
+  'sect_master',
+  'supreme_elder',
+  'holy_heir',
+  'peak_master',
+  'elder',
+  'steward',
+  'true_disciple',
+  'inner_disciple',
+  'outer_disciple',
+] as const;
+export type MemberRuleRank = (typeof MEMBER_RULE_RANKS)[number];
+export const MAIN_PEAK_RULE_RANKS: readonly MemberRuleRank[] = [
+  'starred',
+  'sect_master',
+  'elder',
+  'peak_master',
+  'holy_heir',
+  'steward',
+  'true_disciple',
+  'inner_disciple',
+  'outer_disciple',
+];
+export const PEAK_RULE_RANKS: readonly MemberRuleRank[] = [
+  'elder',
+  'steward',
+  'true_disciple',
+  'inner_disciple',
+  'outer_disciple',
+];
+
+/** Since then the sect master has rules of his own; before, the starred ones were his. */
+export const SECT_MASTER_RULE_VERSION = 1;
+
 export interface MemberSettingsState {
   sectMasterRuleVersion: number;
   medicineSwipeGuideShown: boolean;
@@ -66,8 +102,8 @@ export function createInitialOffspringState(): OffspringState {
   return { children: [], pregnancies: [], families: [], conceivedPairKeys: [], sequence: 1 };
 }
 
-function createGroupSettings(count: number): MemberGroupSettings[] {
-  return Array.from({ length: count }, () => ({
+function createGroupSettings(ranks: readonly MemberRuleRank[]): MemberGroupSettings[] {
+  return ranks.map(() => ({
     autoBreakthrough: false,
     autoUseBreakthroughPills: false,
     autoUseHealingPills: false,
@@ -99,16 +135,16 @@ function createGroupSettings(count: number): MemberGroupSettings[] {
 
 export function createInitialMemberSettings(): MemberSettingsState {
   return {
-    sectMasterRuleVersion: 1,
+    sectMasterRuleVersion: SECT_MASTER_RULE_VERSION,
     medicineSwipeGuideShown: false,
-    groups: createGroupSettings(10),
+    groups: createGroupSettings(MEMBER_RULE_RANKS),
     peakGroups: {
-      main: createGroupSettings(9),
-      dan: createGroupSettings(5),
-      wu: createGroupSettings(5),
-      qi: createGroupSettings(5),
-      fu: createGroupSettings(5),
-      zhen: createGroupSettings(5),
+      main: createGroupSettings(MAIN_PEAK_RULE_RANKS),
+      dan: createGroupSettings(PEAK_RULE_RANKS),
+      wu: createGroupSettings(PEAK_RULE_RANKS),
+      qi: createGroupSettings(PEAK_RULE_RANKS),
+      fu: createGroupSettings(PEAK_RULE_RANKS),
+      zhen: createGroupSettings(PEAK_RULE_RANKS),
     },
     gongfaPriority: 'suitability',
     insufficient: 'bare',

@@ -1,8 +1,8 @@
-import { BlockInput, GameNode, type Sprite } from '../../engine';
+import type { GameNode, Sprite } from '../../engine';
 import { GameAudioService } from '../../shell/GameAudioService';
 import { onTap, palette, picture, setPicture, sinkWhilePressed } from '../../ui';
-import { addBarEnds } from '../barEnds';
 import { HudPart } from '../HudPart';
+import { hudBar } from '../hudBar';
 import { PANEL_NAV_IDS, type PanelId, type PanelNavId } from '../panels/PanelTable';
 import { drawMedal } from './drawMedal';
 
@@ -33,20 +33,16 @@ export class BottomBar extends HudPart {
   }
 
   override create(): void {
-    this.node = this.hub.root.addChild(new GameNode('BottomNav')).setSize(WIDTH, HEIGHT);
-    this.node.addComponent(BlockInput);
-    picture(this.node, 'textures/sect_base/mud/bottom_nav', {
-      name: 'spriteFrame',
+    const bar = hudBar(this.hub.root, {
+      name: 'BottomNav',
+      picture: 'textures/sect_base/mud/bottom_nav',
       width: WIDTH,
       height: HEIGHT,
-      fallback: (drawing, width, height) =>
-        drawing
-          .rect(-width / 2, -height / 2, width, height)
-          .fill(palette.bark)
-          .rect(-width / 2, height / 2 - 10, width, 10)
-          .fill(palette.gold),
+      fill: palette.bark,
+      lineY: HEIGHT / 2 - 10,
     });
-    this.ends = addBarEnds(this.node, WIDTH, HEIGHT);
+    this.node = bar.node;
+    this.ends = bar.ends;
     for (const id of PANEL_NAV_IDS) this.buttons.set(id, this.createButton(id));
   }
 

@@ -6,7 +6,7 @@ const NAMES_COLOR = 0x653025;
 const TASK_COLOR = 0x683527;
 const PLAIN_COLOR = 0x4e3929;
 /** The paper between the title and the button; more names than it holds are scrolled. */
-const LINES = { y: 22, width: 700, height: 560, gap: 24, margin: 16 };
+const LINES = { y: 20, width: 700, height: 620, gap: 20, margin: 16 };
 const NAMES_SIZE = 59;
 
 /** Breaks between names, never within one. */

@@ -2,21 +2,20 @@ import { GameTimeService } from '../../core/GameTimeService';
 import { ListenerSet } from '../../core/ListenerSet';
 import { BlockInput, GameNode, Graphics, stopTweens, tween, View } from '../../engine';
 import { ToastCenter } from '../../shell/ToastCenter';
-import { closeButton, onTap, palette, picture, plate, text } from '../../ui';
+import { closeButton, onTap, palette, picture, plate } from '../../ui';
 import { HudPart } from '../HudPart';
 import { OpeningGuideService } from '../OpeningGuideService';
 import { TapPace } from '../TapPace';
 import { getPanelRow, type PanelId, type PanelRow } from './PanelTable';
 import { PanelViews } from './PanelViews';
+import { getTitleY, panelTitle } from './panelTitle';
 
 const WIDTH = 900;
 const HEIGHT = 1600;
 const LARGEST_SHARE = { width: 0.92, height: 0.75 };
 /** Of its middle; a little high, so that thumb and eye meet in it. */
 const HIGHEST_Y = 20;
-/** The middle of the frame's title band. */
-const TITLE_Y = 0.463 * HEIGHT;
-const TITLE_COLOR = 0xead5ab;
+const TITLE_Y = getTitleY(HEIGHT);
 const DIM = 150 / 255;
 const OPEN = { seconds: 0.28, fadeSeconds: 0.25, fromScale: 0.85, rise: 24 };
 const CLOSE = { seconds: 0.16, toScale: 0.95 };
@@ -147,10 +146,7 @@ export class PanelPreview extends HudPart {
   private writeHeading({ title, logo }: PanelRow): void {
     this.heading.destroyChildren();
     if (logo) picture(this.heading, logo, { name: 'PanelLogo', height: 78 });
-    if (title) {
-      const style = { name: 'PanelBuildingTitle', size: 66, lineHeight: 80, bold: true, color: TITLE_COLOR };
-      text(this.heading, title, style);
-    }
+    if (title) panelTitle(this.heading, title);
   }
 
   /** The panel could not be built: the closed frame takes the next tap as another try. */

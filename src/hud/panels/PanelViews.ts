@@ -1,10 +1,14 @@
-import { GameNode, stopTweens, Time } from '../../engine';
+import { GameNode, stopTweens, Time, tween } from '../../engine';
 import { callGuarded } from '../../engine/guard';
+import { palette, text } from '../../ui';
 import type { HUDRootBottomNav } from '../HUDRootBottomNav';
 import { loadPanelClass } from './loadPanelClass';
 import { openPanelView } from './openPanelView';
 import type { PanelRow } from './PanelTable';
 import { UnbuiltPanelView } from './UnbuiltPanelView';
+
+/** Most panels are there sooner, and need no word about it. */
+const PATIENCE_SECONDS = 0.5;
 
 interface Slot {
   readonly row: PanelRow;
@@ -65,13 +69,19 @@ export class PanelViews {
 
   private async build(slot: Slot): Promise<void> {
     const { row, node } = slot;
+    const hint = text(node, '稍候……', { size: 36, color: palette.inkSoft }).node;
+    hint.opacity = 0;
+    tween(hint).delay(PATIENCE_SECONDS).to(0.2, { opacity: 255 }).start();
     try {
       const type = await loadPanelClass(row.view);
       if (!node.isValid) return;
       const view = node.addComponent(type ?? UnbuiltPanelView);
-      if (view instanceof UnbuiltPanelView) view.row = row;
-      await openPanelView(view, row, this.hub, this.frame);
+      if (view instanceof UnbuiltPanelView) {
+        view.row = row;
+        await view.init(this.frame.width, this.frame.height);
+      } else await openPanelView(view, row, this.hub, this.frame);
       if (!node.isValid) return;
+      hint.destroy();
       slot.refresh = () => (view.refreshBuildingLevel ?? view.refresh)?.call(view);
       if (node.active) this.events.shown(row);
       this.trim();

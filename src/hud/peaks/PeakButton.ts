@@ -1,6 +1,6 @@
 import { GameNode, type Graphics, type Label } from '../../engine';
 import type { PeakAccessState } from '../../sect/PeakUnlockService';
-import { onTap, shape, text } from '../../ui';
+import { FINGER_HEIGHT, onTap, shape, text } from '../../ui';
 import type { PeakEntry } from '../PeakTable';
 
 interface Look {
@@ -24,6 +24,9 @@ const CAPTION_ENDS: Readonly<Record<PeakAccessState, string>> = {
   locked: '·未开通',
 };
 const TAP_GAP_MS = 300;
+const WIDTH = 220;
+const HEIGHT = 74;
+const BORDER_INSET = 3;
 
 /** One peak in the drawer. */
 export class PeakButton {
@@ -36,9 +39,9 @@ export class PeakButton {
     readonly peak: PeakEntry,
     action: () => void,
   ) {
-    this.node = parent.addChild(new GameNode(`PeakButton_${peak.id}`)).setSize(220, 64);
+    this.node = parent.addChild(new GameNode(`PeakButton_${peak.id}`)).setSize(WIDTH, FINGER_HEIGHT);
     this.ground = shape(this.node, () => {});
-    this.caption = text(this.node, '', { name: 'Title', width: 196, height: 50, size: 30, bold: true });
+    this.caption = text(this.node, '', { name: 'Title', width: WIDTH - 24, size: 30, bold: true });
     onTap(this.node, action, { gapMs: TAP_GAP_MS });
   }
 
@@ -46,9 +49,15 @@ export class PeakButton {
     const look = LOOKS[state === 'unlocked' && isCurrent ? 'current' : state];
     this.ground
       .clear()
-      .roundRect(-110, -32, 220, 64, 15)
+      .roundRect(-WIDTH / 2, -HEIGHT / 2, WIDTH, HEIGHT, 15)
       .fill(look.fill, look.alpha)
-      .roundRect(-107, -29, 214, 58, 13)
+      .roundRect(
+        BORDER_INSET - WIDTH / 2,
+        BORDER_INSET - HEIGHT / 2,
+        WIDTH - 2 * BORDER_INSET,
+        HEIGHT - 2 * BORDER_INSET,
+        13,
+      )
       .stroke(look.border, look.borderWidth);
     this.caption.text = this.peak.title + CAPTION_ENDS[state];
     this.caption.color = look.text;

@@ -2,7 +2,7 @@ import { BlockInput, GameNode, stopTweens, tween, View } from '../../engine';
 import { type PeakAccessState, PeakUnlockService } from '../../sect/PeakUnlockService';
 import { SectAdvancementService } from '../../sect/SectAdvancementService';
 import { ToastCenter } from '../../shell/ToastCenter';
-import { onTap, type Popup, palette, picture, shape, text } from '../../ui';
+import { FINGER_HEIGHT, onTap, type Popup, palette, picture, shape, text } from '../../ui';
 import { HudPart } from '../HudPart';
 import { isSectOrPeakScene, PEAK_ENTRIES, type PeakEntry } from '../PeakTable';
 import { TapPace } from '../TapPace';
@@ -18,8 +18,9 @@ const MOVE_SECONDS = 0.24;
 const ACTION_GAP_MS = 260;
 /** The painted places of the drawer lie left of its middle, as its right end is beyond the window. */
 const MIDDLE = -12;
-const FIRST_BUTTON_Y = 230;
-const BUTTON_DISTANCE = 78;
+const FIRST_BUTTON_Y = 262;
+const BUTTON_DISTANCE = 90;
+const CLOSE_BUTTON = { y: -332, width: 178, height: 78 };
 
 const RANKS: readonly PeakAccessState[] = ['unlocked', 'expandable', 'locked'];
 
@@ -109,13 +110,14 @@ export class PeakDrawer extends HudPart {
     this.buttons = PEAK_ENTRIES.map(
       peak => new PeakButton(this.drawer, peak, () => this.handlePeakTap(peak)),
     );
+    const { y, width, height } = CLOSE_BUTTON;
     const close = this.drawer.addChild(new GameNode('PeakDrawerClose'));
-    close.setPosition(MIDDLE, -330).setSize(178, 70);
+    close.setPosition(MIDDLE, y).setSize(width, FINGER_HEIGHT);
     shape(close, drawing =>
       drawing
-        .roundRect(-89, -35, 178, 70, 12)
+        .roundRect(-width / 2, -height / 2, width, height, 12)
         .fill(0x3c2d21, 0.96)
-        .roundRect(-86, -32, 172, 64, 10)
+        .roundRect(3 - width / 2, 3 - height / 2, width - 6, height - 6, 10)
         .stroke(0xc69d56, 3),
     );
     text(close, '收 回', { width: 150, height: 52, size: 30, bold: true, color: palette.parchment });

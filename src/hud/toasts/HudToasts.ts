@@ -65,7 +65,8 @@ export class HudToasts extends HudPart {
     if (read.length === 0) return;
     for (const plaque of read) plaque.clear();
     this.shown = this.shown.filter(plaque => plaque.entry);
-    this.pause = 0;
+    // Who waits has waited long enough; a new message still keeps its distance.
+    if (!this.queue.isEmpty) this.pause = 0;
     this.stack();
   }
 

@@ -1,7 +1,7 @@
-import { BlockInput, GameNode } from '../../engine';
-import { palette, picture } from '../../ui';
-import { addBarEnds } from '../barEnds';
+import type { GameNode } from '../../engine';
+import { palette } from '../../ui';
 import { HudPart } from '../HudPart';
+import { hudBar } from '../hudBar';
 
 const WIDTH = 1080;
 const HEIGHT = 264;
@@ -22,20 +22,16 @@ export class TopBar extends HudPart {
   }
 
   override create(): void {
-    this.node = this.hub.root.addChild(new GameNode('TopBar')).setSize(WIDTH, HEIGHT);
-    this.node.addComponent(BlockInput);
-    picture(this.node, 'textures/sect_base/mud/top_bar', {
-      name: 'spriteFrame',
+    const bar = hudBar(this.hub.root, {
+      name: 'TopBar',
+      picture: 'textures/sect_base/mud/top_bar',
       width: WIDTH,
       height: HEIGHT,
-      fallback: (drawing, width, height) =>
-        drawing
-          .rect(-width / 2, -height / 2, width, height)
-          .fill(palette.paper)
-          .rect(-width / 2, -height / 2, width, 10)
-          .fill(palette.gold),
+      fill: palette.paper,
+      lineY: -HEIGHT / 2,
     });
-    this.ends = addBarEnds(this.node, WIDTH, HEIGHT);
+    this.node = bar.node;
+    this.ends = bar.ends;
   }
 
   override layout(width: number, height: number): void {

@@ -1,3 +1,4 @@
+import { toWholeNumber } from '../../core/rounding';
 import { Time } from '../../engine/Time';
 import { getMajorRealmTier } from '../DiscipleTypes';
 
@@ -6,10 +7,8 @@ export const MAJOR_REALM_BASE_LIFESPANS: readonly number[] = Object.freeze([
   150, 300, 500, 1000, 2000, 3000, 4000, 5000, 9100, 11700, 14300, 16900, 19500, 23400, 26000, 32500,
 ]);
 
-const toRealm = (realm: number) => Math.max(0, Math.floor(realm));
-
 export function getMajorRealmBaseLifespan(realm: number): number {
-  const index = toRealm(realm);
+  const index = toWholeNumber(realm);
   const tier = getMajorRealmTier(index);
   if (tier > 0) return MAJOR_REALM_BASE_LIFESPANS[Math.min(MAJOR_REALM_BASE_LIFESPANS.length, tier) - 1];
   return index === 0 ? 65 : 85 + 2 * index;
@@ -21,6 +20,6 @@ export function generateLifespan(
   boneRoot: number,
   random: () => number = Time.random,
 ): number {
-  const boneRootFactor = toRealm(realm) === 0 ? 1 : 1 + 0.004 * boneRoot;
+  const boneRootFactor = toWholeNumber(realm) === 0 ? 1 : 1 + 0.004 * boneRoot;
   return Math.round(getMajorRealmBaseLifespan(realm) * boneRootFactor * (1 + 0.1 * random()));
 }

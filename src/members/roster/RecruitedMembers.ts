@@ -1,6 +1,6 @@
 import type { OffspringChild } from '../../growth/OffspringChild';
 import type { RecruitEntry } from '../../sect/RecruitEntry';
-import { generateDisciple } from '../DiscipleGenerator';
+import { generateDisciple, UNHURT } from '../DiscipleGenerator';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { applyOpeningGuidedSpecialty } from '../DiscipleSpecialtyRecommendation';
 import { CULTIVATION_CORE_KEYS, DISCIPLE_SKILL_LIST } from '../DiscipleTypes';
@@ -33,12 +33,7 @@ function buildFromVisitor(profile: DiscipleRecord): DiscipleRecord {
     previousPeak: null,
     position: null,
     currentTask: null,
-    fallenAtMonth: null,
-    fallenReason: null,
-    injuredUntilMonth: null,
-    currentHp: null,
-    injuryStartedAtMonth: null,
-    injuryRecoveryMonths: null,
+    ...UNHURT,
     // The profile stays in the save as it was: the member's changes must not reach it.
     spiritRootTraitMinimums: { ...profile.spiritRootTraitMinimums },
     equippedTalismanProductIds: [...(profile.equippedTalismanProductIds ?? [])],

@@ -1,6 +1,6 @@
 import type { CloudSaveExportInfo } from '../../core/CloudSaveTransfer';
+import { formatMonth } from '../../core/calendar';
 import { GameSaveService } from '../../core/GameSaveService';
-import { formatMonth } from '../../ui/format';
 import { type CloudAccount, type LocalFile, removeTemporaryFile } from './CloudAccount';
 import {
   type CloudArchiveEntry,

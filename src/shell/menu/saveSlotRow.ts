@@ -40,7 +40,7 @@ export function saveSlotRow(
     color: palette.inkSoft,
   });
   const small = { width: 104, height: 58, size: 27, kind: 'plaque' } as const;
-  const smaller = { ...small, height: 52, x: 295 };
+  const smaller = { ...small, height: 52, tapHeight: 64, x: 295 };
   const upload = button(node, '上传', actions.upload, { ...small, x: -50, name: 'UploadCloudSaveButton' });
   const download = button(node, '下载', actions.download, {
     ...small,

@@ -69,7 +69,8 @@ export class FogOfWarLayer extends MapLayer {
   }
 
   private paint(only?: readonly WorldCell[]): void {
-    const { fog } = this.map;
+    const { fog, layers } = this.map;
     this.mist?.paint(cell => THICKNESS[fog.getFogState(cell)][cell.isWater ? 'water' : 'land'], only);
+    layers.edge.paintMist((x, y) => this.mist?.thicknessAt(x, y) ?? 0);
   }
 }

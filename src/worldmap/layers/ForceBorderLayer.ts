@@ -49,7 +49,8 @@ export class ForceBorderLayer extends MapLayer {
   private async redraw(): Promise<void> {
     this.isStale = false;
     this.isDrawing = true;
-    await runStepsInSlices(this.lines.drawInSteps(this.listSegments()), new FrameSlices());
+    const slices = new FrameSlices();
+    await runStepsInSlices(this.lines.drawInSteps(this.listSegments()), slices);
     this.isDrawing = false;
   }
 

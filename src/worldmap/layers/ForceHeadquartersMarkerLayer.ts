@@ -26,7 +26,7 @@ export function getForceHeadquartersMarkerTargetHeight(level: number): number {
 
 /** The seat of every force that the sect knows. From afar the names of the forces take their place. */
 export class ForceHeadquartersMarkerLayer extends SiteLayer {
-  protected readonly leastOnScreen = 44;
+  protected readonly leastOnScreen = 92;
 
   constructor(map: WorldMapTilePreview) {
     super(map, 'ForceHeadquartersMarkerLayer');

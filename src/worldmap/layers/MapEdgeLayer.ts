@@ -17,10 +17,21 @@ const LONGER_STEP = 1.08;
 /** Far out the clouds are so many times larger: seen from there, small ones would look like a weave. */
 const GROWTH = 4;
 const GROWN_AT = 7000;
+/** Beyond clear sea the mist is whole from there on. */
+const WHOLE_AT = 5000;
+
+interface MistPoint {
+  readonly x: number;
+  readonly y: number;
+  /** From the edge of the world. */
+  readonly distance: number;
+  readonly shade: number;
+}
 
 /** The sea and the clouds around the world. */
 export class MapEdgeLayer extends MapLayer {
-  private readonly mist = this.node.addChild(new GameNode('Mist'));
+  private readonly mist = this.node.addChild(new GameNode('Mist')).addComponent(Triangles);
+  private readonly points: MistPoint[] = [];
 
   constructor(map: WorldMapTilePreview) {
     super(map, 'MapEdgeLayer');
@@ -28,11 +39,11 @@ export class MapEdgeLayer extends MapLayer {
 
   override create(): void {
     this.drawSea();
-    this.drawMist();
+    this.spanMist();
   }
 
   override follow(): void {
-    this.mist.opacity = getMistOpacity(this.map.camera);
+    this.mist.node.opacity = getMistOpacity(this.map.camera);
   }
 
   /** Three frames, one in the other: clear, sea, and sea far out. */
@@ -58,33 +69,52 @@ export class MapEdgeLayer extends MapLayer {
     drawing.recolor();
   }
 
-  private drawMist(): void {
+  /** Takes over how thick the mist is within the edge, so that none shows: clear sea goes on for a while. */
+  paintMist(thicknessAt: (mapX: number, mapY: number) => number): void {
+    for (const [i, { x, y, distance, shade }] of this.points.entries()) {
+      const farness = clamp(distance / WHOLE_AT, 0, 1);
+      let thickness = MIST_BEYOND;
+      if (farness < 1) {
+        const reach = distance / 2;
+        const within =
+          (thicknessAt(x, y) + thicknessAt(x - reach, y - reach) + thicknessAt(x + reach, y + reach)) / 3;
+        thickness = within + (MIST_BEYOND - within) * farness * farness * (3 - 2 * farness);
+      }
+      this.mist.colors[i] = getMistInk(shade, thickness);
+    }
+    this.mist.recolor();
+  }
+
+  private spanMist(): void {
     const { camera } = this.map;
     const { width, height } = camera;
     const columns = layLines(width, REACH_X);
     const rows = layLines(height, REACH_Y);
     const shadeAt = createMistShade();
     const positions: number[] = [];
-    const colors: number[] = [];
-    const indices: number[] = [];
-    for (const [row, y] of rows.entries()) {
-      for (const [column, x] of columns.entries()) {
+    /** By row and column; none for the points within the world. */
+    const numbers: (number | null)[] = [];
+    for (const y of rows) {
+      for (const x of columns) {
+        const isWithin = x > 0 && x < width && y > 0 && y < height;
+        numbers.push(isWithin ? null : this.points.length);
+        if (isWithin) continue;
         const local = camera.mapPointToLocalPoint(x, y);
-        const point = positions.push(local.x, local.y) / 2 - 1;
+        positions.push(local.x, local.y);
         const distance = Math.hypot(Math.max(0, -x, x - width), Math.max(0, -y, y - height));
         const grown = clamp(distance / GROWN_AT, 0, 1);
         const shade = shadeAt(x, y) * (1 - grown) + shadeAt(x / GROWTH, y / GROWTH) * grown;
-        colors.push(getMistInk(Math.round(shade), MIST_BEYOND));
-        const isInside = x >= 0 && x < width && y >= 0 && y < height;
-        if (isInside || row === rows.length - 1 || column === columns.length - 1) continue;
-        const below = point + columns.length;
-        indices.push(point, point + 1, below, point + 1, below + 1, below);
+        this.points.push({ x, y, distance, shade: Math.round(shade) });
       }
     }
-    const drawing = this.mist.addComponent(Triangles);
-    drawing.shape = { positions: new Float32Array(positions), indices: new Uint32Array(indices) };
-    drawing.colors.set(colors);
-    drawing.recolor();
+    const indices: number[] = [];
+    for (let at = 0; at < numbers.length - columns.length; at++) {
+      if ((at + 1) % columns.length === 0) continue;
+      const below = at + columns.length;
+      const corners = [at, at + 1, below, at + 1, below + 1, below].map(corner => numbers[corner] ?? null);
+      if (corners.every(corner => corner !== null)) indices.push(...corners);
+    }
+    this.mist.shape = { positions: new Float32Array(positions), indices: new Uint32Array(indices) };
   }
 }
 

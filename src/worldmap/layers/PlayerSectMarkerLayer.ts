@@ -8,7 +8,7 @@ const PICTURE = 'textures/markers/sect_marker';
 
 /** The sect's own seat: no fog hides it, and it can be found from any distance. */
 export class PlayerSectMarkerLayer extends SiteLayer {
-  protected readonly leastOnScreen = 60;
+  protected readonly leastOnScreen = 116;
 
   constructor(map: WorldMapTilePreview) {
     super(map, 'PlayerSectMarkerLayer');

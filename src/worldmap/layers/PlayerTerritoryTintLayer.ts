@@ -1,10 +1,9 @@
 import { packColor, Triangles } from '../../engine';
-import { getCellCenter } from '../../world/cellGeometry';
 import { mapTint } from '../../world/MapTint';
 import type { MapPosition } from '../../world/WorldCell';
 import { getCutCorner } from '../BrushLines';
 import { listCorners } from '../CellBatchLayout';
-import { listCellEdges } from '../cellEdges';
+import { getMiddle, listCellEdges } from '../cellEdges';
 import { type MapChange, MapLayer } from '../MapLayer';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 import { isPlayerLand } from './PlayerBorderLayer';
@@ -41,7 +40,7 @@ export class PlayerTerritoryTintLayer extends MapLayer {
       if (!isPlayerLand(cell)) continue;
       const corners = listCorners(cell);
       const middle = colors.length;
-      for (const point of [getCellCenter(cell)!, ...corners]) {
+      for (const point of [getMiddle(cell), ...corners]) {
         const beside = rim.get(String(point));
         const [mapX, mapY] = beside?.length === 2 ? getCutCorner(point, beside[0]!, beside[1]!) : point;
         const { x, y } = camera.mapPointToLocalPoint(mapX, mapY);

@@ -1,3 +1,4 @@
+import { findCellInView } from '../cellEdges';
 import { MapLayer } from '../MapLayer';
 import { WorldMapInfoPanel } from '../WorldMapInfoPanel';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
@@ -12,7 +13,7 @@ export class SelectedCellLayer extends MapLayer {
 
   override create(): void {
     this.map.input.onCellTap = (x, y) => {
-      const cell = this.info.isVisible ? null : this.map.cells.findCellAt(x, y);
+      const cell = this.info.isVisible ? null : findCellInView(this.map.cells, x, y);
       if (cell) this.info.show(cell);
       else this.info.hide();
     };
