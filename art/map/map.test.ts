@@ -29,24 +29,19 @@ describe('the picture of the world map', () => {
     expect(wrong).toEqual([]);
   });
 
-  it('has its shores where the cells of land and water end, and no gaps between those', () => {
+  it('lets the cells of land end at its shores, and leaves no gap between cells', () => {
     const coasts = traceCoasts(document.cells, fields);
-    const edgesOf = (outline: readonly MapPosition[]) =>
-      outline.map((to, i) => ({ from: outline.at(i - 1)!, to }));
-    const keyOf = (from: MapPosition, to: MapPosition) => `${from} ${to}`;
-    const ownerOf = new Map(
-      document.cells.flatMap(cell =>
-        edgesOf(coasts[cell.index]?.slice(1) ?? cell.polygon).map(({ from, to }) => [keyOf(from, to), cell]),
-      ),
-    );
+    const edges = document.cells.flatMap(({ index, isWater, polygon }) => {
+      const outline = coasts[index]?.slice(1) ?? polygon;
+      return outline.map((to, i) => ({ from: outline.at(i - 1)!, to, isWater }));
+    });
+    const byEnds = new Map(edges.map(edge => [`${edge.from} ${edge.to}`, edge]));
+    const isOnRim = ([x, y]: MapPosition) => x % document.width! === 0 || y % document.height! === 0;
     const distances: number[] = [];
-    for (const { index, isWater } of document.cells) {
-      for (const { from, to } of edgesOf(coasts[index]?.slice(1) ?? [])) {
-        const beyond = ownerOf.get(keyOf(to, from));
-        if (from[0] % document.width! && from[1] % document.height!) expect(beyond, `${from}`).toBeDefined();
-        if (isWater || !beyond?.isWater) continue;
-        distances.push(new Land(fields, ...from, 1, 1).shoreAt(...from));
-      }
+    for (const { from, to, isWater } of edges) {
+      const beyond = byEnds.get(`${to} ${from}`);
+      if (!isOnRim(from)) expect(beyond, `${from}`).toBeDefined();
+      if (!isWater && beyond?.isWater) distances.push(new Land(fields, ...from, 1, 1).shoreAt(...from));
     }
     const close = distances.filter(distance => distance > 0 && distance < 20);
     expect(close.length / distances.length).toBeGreaterThan(0.97);

@@ -80,14 +80,9 @@ function findCoasts(cells: readonly Cell[], fields: Shores): Map<string, Coast> 
       const to = polygon[(i + 1) % polygon.length]!;
       const waters = watersAt(from);
       if (!watersAt(to).some(water => waters.includes(water))) continue;
-      const [x, y] = from;
-      const count = Math.max(1, Math.round(Math.hypot(to[0] - x, to[1] - y) / SPACING));
-      const points: CoastPoint[] = Array.from({ length: count }, (_, k) => ({
-        x: x + ((to[0] - x) * k) / count,
-        y: y + ((to[1] - y) * k) / count,
-      }));
+      const points = divide(from, to);
       const inner = waters.length === 1 ? polygon.at(i - 1)! : null;
-      if (inner && measureShore(fields, x, y) < INSET) {
+      if (inner && measureShore(fields, ...from) < INSET) {
         const least = watersAt(inner).length > 0 ? LEAST_HALF : LEAST_REST;
         points[0] = shorten(inner, from, least, fields);
       }
@@ -95,6 +90,14 @@ function findCoasts(cells: readonly Cell[], fields: Shores): Map<string, Coast> 
     }
   }
   return coasts;
+}
+
+function divide([x, y]: MapPosition, to: MapPosition): CoastPoint[] {
+  const count = Math.max(1, Math.round(Math.hypot(to[0] - x, to[1] - y) / SPACING));
+  return Array.from({ length: count }, (_, i) => ({
+    x: x + ((to[0] - x) * i) / count,
+    y: y + ((to[1] - y) * i) / count,
+  }));
 }
 
 /** Where an edge ends that would end in the painted sea. */
@@ -141,6 +144,7 @@ function pullToShore(line: CoastPoint[], fields: Shores): void {
   }
 }
 
+/** Where the shore lies further out than a corner between two cells of land, the edge between them goes on to there. */
 function bend({ polygon, isWater }: Cell, coasts: ReadonlyMap<string, Coast>): MapPosition[] {
   const pointsOf = (coast: Coast) =>
     coast.points.map(({ x, y }): MapPosition => [Math.round(x), Math.round(y)]);
@@ -173,14 +177,15 @@ function findMiddle(cell: Cell, outline: readonly MapPosition[]): MapPosition {
     }, 0);
   let middle = getCellCenter(cell)!;
   let least = measureHidden(middle);
-  for (const [x1, y1] of outline) {
-    for (const [x2, y2] of least > 0 ? outline : []) {
-      const place: MapPosition = [Math.round((x1 + x2) / 2), Math.round((y1 + y2) / 2)];
-      const hidden = measureHidden(place);
-      if (hidden >= least) continue;
-      middle = place;
-      least = hidden;
-    }
+  if (least === 0) return middle;
+  const places = outline.flatMap(([x1, y1]) =>
+    outline.map(([x2, y2]): MapPosition => [Math.round((x1 + x2) / 2), Math.round((y1 + y2) / 2)]),
+  );
+  for (const place of places) {
+    const hidden = measureHidden(place);
+    if (hidden >= least) continue;
+    middle = place;
+    least = hidden;
   }
   return middle;
 }

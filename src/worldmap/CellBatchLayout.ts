@@ -1,6 +1,6 @@
 import { compareIds } from '../core/text';
 import { getCellCenter } from '../world/cellGeometry';
-import type { WorldCell } from '../world/WorldCell';
+import type { MapPosition, WorldCell } from '../world/WorldCell';
 import type { WorldMapCellData } from '../world/WorldMapCellData';
 import { getOutline } from './cellEdges';
 import { buildCellShape, type CellShape, CornerPlaces } from './cellShape';
@@ -11,11 +11,14 @@ const SPATIAL_ROWS = 4;
 const VERTICES_PER_POINT = 13;
 const VERTICES_PER_CELL = 4;
 
-/** Corners of a cell's outline without those that repeat their neighbour. */
-export function listCorners(cell: Pick<WorldCell, 'polygon'>): (readonly [number, number])[] {
-  const outline = getOutline(cell);
-  const corners = outline.filter(([x, y], i) => {
-    const before = outline[i - 1];
+/** Where the outline of a cell turns; a corner that repeats its neighbour counts once. */
+export function listCorners(cell: Pick<WorldCell, 'polygon'>): MapPosition[] {
+  return dropRepeats(getOutline(cell));
+}
+
+function dropRepeats(polygon: readonly MapPosition[]): MapPosition[] {
+  const corners = polygon.filter(([x, y], i) => {
+    const before = polygon[i - 1];
     return !before || before[0] !== x || before[1] !== y;
   });
   const [first] = corners;
@@ -86,7 +89,7 @@ function splitRow(row: readonly WorldCell[]): WorldCell[][] {
   const batches: WorldCell[][] = [];
   let cost = Number.POSITIVE_INFINITY;
   for (const cell of row) {
-    const cellCost = VERTICES_PER_POINT * Math.max(3, listCorners(cell).length) + VERTICES_PER_CELL;
+    const cellCost = VERTICES_PER_POINT * Math.max(3, dropRepeats(cell.polygon).length) + VERTICES_PER_CELL;
     if (cost + cellCost > VERTEX_BUDGET) {
       batches.push([]);
       cost = 0;

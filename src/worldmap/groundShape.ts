@@ -1,9 +1,9 @@
 import { mulberry32, scramble32 } from '../core/random';
 import { type Color, mixColors, type Point, packColor, type TriangleShape } from '../engine';
-import { getCellCenter } from '../world/cellGeometry';
 import type { WorldCell } from '../world/WorldCell';
 import type { WorldMapCellData } from '../world/WorldMapCellData';
 import { listCorners } from './CellBatchLayout';
+import { getMiddle } from './cellEdges';
 import type { MapCamera } from './MapCamera';
 
 /** Water is bright where it touches land. */
@@ -83,7 +83,7 @@ export class GroundShape {
 
   private addCell(cell: WorldCell): void {
     const corners = listCorners(cell);
-    const [x, y] = getCellCenter(cell) ?? corners[0]!;
+    const [x, y] = getMiddle(cell);
     const middle = this.vertex(this.camera.mapPointToLocalPoint(x, y), this.colorOf(cell));
     const places = corners.map(([cornerX, cornerY]) => this.camera.mapPointToLocalPoint(cornerX, cornerY));
     const colors = corners.map(corner => this.blendAt(corner, cell));
