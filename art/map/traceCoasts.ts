@@ -16,6 +16,8 @@ const OUTLOOK = 3;
 /** What stays at least of an edge that the painted sea shortens from one end, and from both. */
 const LEAST_REST = 0.1;
 const LEAST_HALF = 0.55;
+/** So far out in the painted sea not even a corner between cells of land stays where it is. */
+const DROWNED = 12;
 
 type Cell = Pick<WorldCellEntry, 'index' | 'isWater' | 'polygon' | 'center'>;
 type Shores = Pick<WorldFields, 'shore' | 'columns' | 'rows'>;
@@ -45,11 +47,11 @@ const keyOf = ([x, y]: MapPosition) => `${x},${y}`;
 export function traceCoasts(cells: readonly Cell[], fields: Shores): Record<number, MapPosition[]> {
   const coasts = findCoasts(cells, fields);
   for (const line of joinCoasts(coasts)) pullToShore(line, fields);
-  const touching = cells.filter(({ polygon }) => polygon.some(corner => coasts.has(keyOf(corner))));
   return Object.fromEntries(
-    touching.map(cell => {
-      const outline = bend(cell, coasts);
-      return [cell.index, [findMiddle(cell, outline), ...outline]];
+    cells.flatMap(cell => {
+      const outline = bend(cell, coasts, fields);
+      const isBent = String(outline) !== String(cell.polygon);
+      return isBent ? [[cell.index, [findMiddle(cell, outline), ...outline]]] : [];
     }),
   );
 }
@@ -81,12 +83,14 @@ function findCoasts(cells: readonly Cell[], fields: Shores): Map<string, Coast> 
       const waters = watersAt(from);
       if (!watersAt(to).some(water => waters.includes(water))) continue;
       const points = divide(from, to);
-      const inner = waters.length === 1 ? polygon.at(i - 1)! : null;
-      if (inner && measureShore(fields, ...from) < INSET) {
-        const least = watersAt(inner).length > 0 ? LEAST_HALF : LEAST_REST;
-        points[0] = shorten(inner, from, least, fields);
+      const before = polygon.at(i - 1)!;
+      const isNeck = watersAt(before).length > 0;
+      const inner = isNeck ? before : drain(before, fields);
+      const isBetweenLand = waters.length === 1;
+      if (isBetweenLand && measureShore(fields, ...from) < INSET) {
+        points[0] = shorten(inner, from, isNeck ? LEAST_HALF : LEAST_REST, fields);
       }
-      coasts.set(keyOf(from), { points, to: keyOf(to), inner });
+      coasts.set(keyOf(from), { points, to: keyOf(to), inner: isBetweenLand ? inner : null });
     }
   }
   return coasts;
@@ -107,6 +111,16 @@ function shorten(from: MapPosition, to: MapPosition, least: number, fields: Shor
     const y = from[1] + (to[1] - from[1]) * share;
     if (share <= least || measureShore(fields, x, y) >= INSET) return { x, y, isFixed: true };
   }
+}
+
+/** A corner that lies out in a painted bay goes to its shore. */
+function drain([x, y]: MapPosition, fields: Shores): MapPosition {
+  const shore = measureShore(fields, x, y);
+  if (shore > -DROWNED) return [x, y];
+  const slopeX = measureShore(fields, x + STEP, y) - measureShore(fields, x - STEP, y);
+  const slopeY = measureShore(fields, x, y + STEP) - measureShore(fields, x, y - STEP);
+  const way = (INSET - shore) / (Math.hypot(slopeX, slopeY) || 1);
+  return [x + slopeX * way, y + slopeY * way];
 }
 
 /** All points of each coast that closes around some land or water. */
@@ -145,12 +159,12 @@ function pullToShore(line: CoastPoint[], fields: Shores): void {
 }
 
 /** Where the shore lies further out than a corner between two cells of land, the edge between them goes on to there. */
-function bend({ polygon, isWater }: Cell, coasts: ReadonlyMap<string, Coast>): MapPosition[] {
+function bend({ polygon, isWater }: Cell, coasts: ReadonlyMap<string, Coast>, fields: Shores): MapPosition[] {
   const pointsOf = (coast: Coast) =>
     coast.points.map(({ x, y }): MapPosition => [Math.round(x), Math.round(y)]);
   return polygon.flatMap((corner, i) => {
     const coast = coasts.get(keyOf(corner));
-    if (!coast) return [corner];
+    if (!coast) return [isWater ? corner : drain(corner, fields)];
     const [start, ...others] = pointsOf(coast);
     const next = keyOf(polygon[(i + 1) % polygon.length]!);
     if (isWater) {

@@ -23,3 +23,4 @@ export * from './tabStrip';
 export * from './tap';
 export * from './text';
 export * from './tip';
+export * from './windowGrowth';

@@ -188,7 +188,7 @@ export class MistSheet {
     return { positions, indices };
   }
 
-  private findCells(cells: readonly WorldCell[], { height }: MapCamera): (WorldCell | null)[] {
+  private findCells(cells: readonly WorldCell[], { width, height }: MapCamera): (WorldCell | null)[] {
     const found: (WorldCell | null)[] = new Array(this.columns * this.rows).fill(null);
     for (const cell of cells) {
       const { minY, maxY } = cell.bounds;
@@ -196,7 +196,7 @@ export class MistSheet {
       for (let row = Math.floor(minY / SPACING); row <= lastRow; row++) {
         // A row on the very rim of the world would cut no cell.
         const [from, to] = cutCell(cell, clamp(row * SPACING, 1, height - 1));
-        const last = Math.floor(to / SPACING);
+        const last = to < width ? Math.floor(to / SPACING) : this.columns - 1;
         for (let column = Math.ceil(from / SPACING); column <= last; column++) {
           found[row * this.columns + column] = cell;
         }

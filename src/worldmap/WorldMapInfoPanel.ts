@@ -2,8 +2,7 @@
 import { clamp } from '../core/rounding';
 import { GameNode, tween, View } from '../engine';
 import { TOP_BAR_DEPTH } from '../hud/topbar/TopBar';
-import { getHubScale } from '../hud/windowGrowth';
-import { palette, plate, text } from '../ui';
+import { getHubScale, palette, plate, text } from '../ui';
 import { getCellCenter } from '../world/cellGeometry';
 import { mapTint } from '../world/MapTint';
 import type { WorldCell } from '../world/WorldCell';

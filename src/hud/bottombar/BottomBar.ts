@@ -1,6 +1,7 @@
 import type { GameNode, Sprite } from '../../engine';
 import { GameAudioService } from '../../shell/GameAudioService';
-import { onTap, palette, picture, setPicture, sinkWhilePressed } from '../../ui';
+import { isWideWindow, onTap, palette, picture, setPicture, sinkWhilePressed } from '../../ui';
+import { getBarPlace } from '../barPlace';
 import { HudPart } from '../HudPart';
 import { hudBar } from '../hudBar';
 import { PANEL_NAV_IDS, type PanelId, type PanelNavId } from '../panels/PanelTable';
@@ -29,7 +30,7 @@ export class BottomBar extends HudPart {
   /** What it takes of the window's height, with what stands on it. */
   get depth(): number {
     const carried = this.carriesTime ? TIME_PLATE.height + 2 * TIME_PLATE.gap : 0;
-    return (HEIGHT + carried) * this.hub.scale;
+    return (HEIGHT + carried) * getBarPlace().scale;
   }
 
   override create(): void {
@@ -51,12 +52,11 @@ export class BottomBar extends HudPart {
   }
 
   override layout(width: number, height: number): void {
-    const { scale } = this.hub;
-    this.node.setScale(scale);
-    this.node.y = MIDDLE * scale - height / 2;
+    const { scale, x } = getBarPlace();
+    this.node.setScale(scale).setPosition(x, MIDDLE * scale - height / 2);
     this.ends.active = width > WIDTH * scale;
     const besideX = -(WIDTH + TIME_PLATE.width) / 2 - TIME_PLATE.gap;
-    this.carriesTime = width / scale < TIME_PLATE.width - 2 * besideX;
+    this.carriesTime = isWideWindow() || width / scale < TIME_PLATE.width - 2 * besideX;
     const plate = this.node.getChild('timi_bg');
     if (this.carriesTime) plate?.setPosition(-368, (HEIGHT + TIME_PLATE.height) / 2 + TIME_PLATE.gap);
     else plate?.setPosition(besideX, 0);

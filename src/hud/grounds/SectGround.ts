@@ -1,10 +1,9 @@
 import type { PeakId } from '../../core/GameSaveTypes';
 import { Component, GameNode, View } from '../../engine';
 import { DESIGN_WIDTH } from '../../shell/ScreenAdapter';
-import { picture } from '../../ui';
+import { getWindowGrowth, picture, WIDEST_GROWTH } from '../../ui';
 import { SECT_GROUND_SIZE, sectGrounds } from '../../ui/places/sectGrounds';
 import { type BuildingEntry, getBuildingEntry } from '../BuildingTable';
-import { getWindowGrowth, WIDEST_GROWTH } from '../windowGrowth';
 
 const [PAINTING_WIDTH, PAINTING_HEIGHT] = SECT_GROUND_SIZE;
 /** Design units for a pixel of the painting. */

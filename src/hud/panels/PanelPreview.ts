@@ -157,10 +157,16 @@ export class PanelPreview extends HudPart {
     ToastCenter.show(`${row.name}面板加载失败，请重新点击${row.name}重试`);
   }
 
-  /** The scale and the height at which the frame leaves the bars free. */
-  private fit(): { scale: number; y: number } {
+  /** Where the frame leaves the bars free: between them on a phone, beside them in a wide window. */
+  private fit(): { scale: number; x: number; y: number } {
     const { topBar, bottomBar, scale: hubScale } = this.hub;
     const { visibleWidth, visibleHeight } = View;
+    if (isWideWindow()) {
+      const scale = getPageScale(WIDTH, HEIGHT);
+      const space = (visibleWidth / 2 - getBarPlace().right - WIDTH * scale) / 2;
+      const x = visibleWidth / 2 - (WIDTH / 2) * scale - space;
+      return { scale, x: x, y: 0 };
+    }
     const scale = Math.min(
       hubScale,
       (LARGEST_SHARE.width * visibleWidth) / WIDTH,

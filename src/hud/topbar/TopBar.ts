@@ -1,5 +1,6 @@
 import type { GameNode } from '../../engine';
 import { palette } from '../../ui';
+import { getBarPlace } from '../barPlace';
 import { HudPart } from '../HudPart';
 import { hudBar } from '../hudBar';
 
@@ -18,7 +19,7 @@ export class TopBar extends HudPart {
   private ends!: GameNode;
 
   get depth(): number {
-    return TOP_BAR_DEPTH * this.hub.scale;
+    return TOP_BAR_DEPTH * getBarPlace().scale;
   }
 
   override create(): void {
@@ -35,9 +36,8 @@ export class TopBar extends HudPart {
   }
 
   override layout(width: number, height: number): void {
-    const { scale } = this.hub;
-    this.node.setScale(scale);
-    this.node.y = height / 2 + (RISE - HEIGHT / 2) * scale;
+    const { scale, x } = getBarPlace();
+    this.node.setScale(scale).setPosition(x, height / 2 + (RISE - HEIGHT / 2) * scale);
     this.ends.active = width > WIDTH * scale;
   }
 }

@@ -1,9 +1,8 @@
 import { GameSaveService } from '../../core/GameSaveService';
 import { clamp } from '../../core/rounding';
 import { GameNode, type Point, stopTweens, TextLayout, tween } from '../../engine';
-import { getHubScale } from '../../hud/windowGrowth';
 import { StartSetupData } from '../../shell/StartSetupData';
-import { picture, text } from '../../ui';
+import { getHubScale, picture, text } from '../../ui';
 import { listForces } from '../../world/ForceCatalog';
 import { PLAYER_OWNER } from '../../world/WorldCell';
 import { type MapChange, MapLayer } from '../MapLayer';
