@@ -1,6 +1,7 @@
 import { GameSaveService } from '../core/GameSaveService';
 import { GameTimeService } from '../core/GameTimeService';
 import { Component, GameNode, SceneDirector, View } from '../engine';
+import { AudioSettingsPanelView } from '../shell/AudioSettingsPanelView';
 import { GameAudioService } from '../shell/GameAudioService';
 import { NotificationSettingsService } from '../shell/NotificationSettingsService';
 import { fitNodeToVisibleSize } from '../shell/ScreenAdapter';
@@ -28,9 +29,10 @@ import { HudToasts } from './toasts/HudToasts';
 import { GameDate } from './topbar/GameDate';
 import { SectIdentity } from './topbar/SectIdentity';
 import { SectSummary } from './topbar/SectSummary';
-import { SettingsGear } from './topbar/SettingsGear';
 import { TopBar } from './topbar/TopBar';
 
+const SETTINGS_PLACE = [410, -155] as const;
+const SETTINGS_SIZE = 85;
 const LEADERBOARD_SECONDS = 1;
 
 /**
@@ -54,7 +56,6 @@ export class HUDRootBottomNav extends Component {
     this.identity,
     this.summary,
     new GameDate(this),
-    new SettingsGear(this),
     new TimeControl(this),
     new PendingDots(this),
     new WorldButton(this),
@@ -95,6 +96,13 @@ export class HUDRootBottomNav extends Component {
     // Before the parts, some of which lie beside the hub and stay clear of the wash too.
     SeasonTintLayer.attach(this.node.parent, this.node);
     for (const part of this.parts) part.create();
+    AudioSettingsPanelView.attachLauncher(
+      this.topBar.node,
+      ...SETTINGS_PLACE,
+      SETTINGS_SIZE,
+      this.node,
+      true,
+    );
     this.applyResponsiveLayout();
     this.stopResizing = View.onResized(() => this.applyResponsiveLayout());
 

@@ -5,6 +5,7 @@ import {
   type Button,
   button,
   closeButton,
+  getPageScale,
   onTap,
   palette,
   picture,
@@ -27,9 +28,8 @@ type PageId = 'audio' | 'notification' | 'save';
 const PAPER_WIDTH = 948;
 const PAPER_HEIGHT = 1659;
 const FOOTER_Y = -728;
-const SCREEN_MARGIN = 20;
-/** On a desktop's window, where a unit is a third of a pixel, the paper may take the height it finds. */
-const LARGEST_SCALE = 1.4;
+/** On a tablet, where a unit is small, the paper may take the height it finds. */
+const SCALE_ON_TABLET = 1.4;
 const OPEN_SECONDS = 0.2;
 const OPEN_FROM_SCALE = 0.97;
 const BUTTON_NAME = 'AudioSettingsButton';
@@ -160,11 +160,7 @@ export class AudioSettingsPanelView extends Component {
       .clear()
       .rect(-width / 2, -height / 2, width, height)
       .fill(palette.inkDeep, 0.66);
-    const scale = Math.min(
-      width > DESIGN_WIDTH ? LARGEST_SCALE : 1,
-      (width - SCREEN_MARGIN) / PAPER_WIDTH,
-      (height - SCREEN_MARGIN) / PAPER_HEIGHT,
-    );
+    const scale = getPageScale(PAPER_WIDTH, PAPER_HEIGHT, width > DESIGN_WIDTH ? SCALE_ON_TABLET : 1);
     stopTweens(this.paper);
     this.paper.setScale(scale);
     return scale;

@@ -1,25 +1,24 @@
 import { BlockInput, GameNode, Graphics, Label, SceneDirector, View } from '../engine';
-import { onTap, palette, shape, text } from '../ui';
+import { getPageScale, onTap, palette, shape, text } from '../ui';
 import { NativeApplication } from './native/NativeBridge';
 
 const NAME = 'TapTapAntiAddictionLimitMask';
-const PANEL_HEIGHT = 520;
+const WIDTH = 820;
+const HEIGHT = 520;
 const PAPER = 0xf5ebdc;
 const LINE = 0xb4a082;
 const BUTTON = 0xdac8aa;
 
 function addText(panel: GameNode, name: string, value: string, size: number, y: number, height: number) {
-  const width = panel.width - (name === 'Title' ? 80 : 100);
+  const width = WIDTH - (name === 'Title' ? 80 : 100);
   return text(panel, value, { name, y, width, height, size, wrap: true, lineHeight: Math.round(size * 1.5) });
 }
 
-function buildPanel(parent: GameNode, message: string): void {
-  const panel = parent.addChild(new GameNode('Panel'));
-  panel.setSize(Math.min(820, View.visibleWidth - 100), PANEL_HEIGHT);
-  const { width, height } = panel;
+function buildPanel(parent: GameNode, message: string): GameNode {
+  const panel = parent.addChild(new GameNode('Panel')).setSize(WIDTH, HEIGHT);
   shape(panel, drawing =>
     drawing
-      .roundRect(-width / 2, -height / 2, width, height, 20)
+      .roundRect(-WIDTH / 2, -HEIGHT / 2, WIDTH, HEIGHT, 20)
       .fill(PAPER)
       .stroke(LINE, 3),
   );
@@ -30,6 +29,7 @@ function buildPanel(parent: GameNode, message: string): void {
   shape(exit, drawing => drawing.roundRect(-130, -41, 260, 82, 12).fill(BUTTON).stroke(LINE, 2));
   text(exit, '退出游戏', { name: 'Label', size: 31, width: 220, height: 64 });
   onTap(exit, () => NativeApplication.quit?.());
+  return panel;
 }
 
 /** Covers everything when the player's time is over; all that is left to do is to leave. */
@@ -48,6 +48,7 @@ export class PlayLimitOverlay {
     const overlay = SceneDirector.overlay.addChild(new GameNode(NAME));
     overlay.addComponent(BlockInput);
     const veil = overlay.addComponent(Graphics);
+    const panel = buildPanel(overlay, message);
     const fit = () => {
       if (!overlay.isValid) return;
       const { visibleWidth: width, visibleHeight: height } = View;
@@ -56,10 +57,10 @@ export class PlayLimitOverlay {
         .clear()
         .rect(-width / 2, -height / 2, width, height)
         .fill(palette.black, 220 / 255);
+      panel.setScale(getPageScale(WIDTH, HEIGHT));
     };
     fit();
     PlayLimitOverlay.stopResizing = View.onResized(fit);
-    buildPanel(overlay, message);
   }
 
   static hide(): void {

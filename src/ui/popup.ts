@@ -4,12 +4,12 @@ import { palette } from './palette';
 import { plate } from './plate';
 import { onTap } from './tap';
 import { text } from './text';
+import { getPageScale } from './windowGrowth';
 
 const OPEN_SECONDS = 0.22;
 const CLOSE_SECONDS = 0.14;
 /** A tap that opened the popup must not close it again. */
 const BLOCKER_GUARD_SECONDS = 0.4;
-const SCREEN_MARGIN = 24;
 /**
  * Of the height: how far below the top the middle of the painted band lies, and how large the title may be in it. The
  * band stretches with the ground.
@@ -25,7 +25,7 @@ export interface PopupStyle {
   title?: string;
   /** A square card, or a whole page. */
   ground?: 'popup' | 'page';
-  /** How much larger than designed it may be shown where the window leaves room. */
+  /** How much larger than designed it may be shown where a tall window leaves room; wide ones know that themselves. */
   largestScale?: number;
   /** Where it lies; the overlay above every scene when nothing is given. */
   parent?: GameNode;
@@ -133,11 +133,8 @@ export class Popup {
       .clear()
       .rect(-visibleWidth / 2, -visibleHeight / 2, visibleWidth, visibleHeight)
       .fill(palette.inkDeep, 0.62);
-    const room = Math.min(
-      (visibleWidth - SCREEN_MARGIN * 2) / this.style.width,
-      (visibleHeight - SCREEN_MARGIN * 2) / this.style.height,
-    );
-    this.body.setScale(Math.min(this.style.largestScale ?? 1, room));
+    const { width, height, largestScale } = this.style;
+    this.body.setScale(getPageScale(width, height, largestScale));
   }
 }
 

@@ -1,7 +1,7 @@
 // Not built yet: what can be learned of a place and done there; until then a card says what it is called.
 import { clamp } from '../core/rounding';
 import { GameNode, tween, View } from '../engine';
-import { TOP_BAR_DEPTH } from '../hud/topbar/TopBar';
+import { getCeiling } from '../hud/topbar/TopBar';
 import { getHubScale, palette, plate, text } from '../ui';
 import { getCellCenter } from '../world/cellGeometry';
 import { mapTint } from '../world/MapTint';
@@ -69,11 +69,11 @@ export class WorldMapInfoPanel {
     const top = camera.mapPointToScreenPoint(x, bounds.minY);
     const bottom = camera.mapPointToScreenPoint(x, bounds.maxY);
     const above = top.y + GAP + halfHeight;
-    const hasRoom = above + halfHeight <= View.visibleHeight / 2 - TOP_BAR_DEPTH * scale;
     const side = View.visibleWidth / 2 - halfWidth - GAP;
     // It leaves the window with its cell all the same.
-    const shift = clamp(clamp(top.x, -side, side) - top.x, -halfWidth, halfWidth);
-    this.card.setScale(scale).setPosition(top.x + shift, hasRoom ? above : bottom.y - GAP - halfHeight);
+    const middle = top.x + clamp(clamp(top.x, -side, side) - top.x, -halfWidth, halfWidth);
+    const hasRoom = above + halfHeight <= getCeiling(middle - halfWidth);
+    this.card.setScale(scale).setPosition(middle, hasRoom ? above : bottom.y - GAP - halfHeight);
   }
 
   private describe(cell: WorldCell): [title: string, detail: string] {

@@ -138,6 +138,8 @@ export class PixiRenderer implements Renderer {
     const { changes } = node;
     if (changes & Change.Transform) this.place(node, view);
     if (changes & Change.Look) {
+      // What is hidden is left out when everything else is drawn sharp.
+      if (node.active && !view.visible) this.context.wantsRest = true;
       view.visible = node.active;
       view.alpha = node.opacity / 255;
     }
@@ -344,7 +346,7 @@ export class PixiRenderer implements Renderer {
     if (!context.wantsRest || performance.now() - this.scaleChangedAt < REST_MS) return;
     context.wantsRest = false;
     context.isAtRest = true;
-    this.repaint(part => part.isStale());
+    this.repaint(part => part.component.node.activeInHierarchy && part.isStale());
     context.isAtRest = false;
   }
 

@@ -1,7 +1,7 @@
 import type { PeakId } from '../../core/GameSaveTypes';
 import { Component, GameNode, View } from '../../engine';
 import { DESIGN_WIDTH } from '../../shell/ScreenAdapter';
-import { getWindowGrowth, picture, WIDEST_GROWTH } from '../../ui';
+import { getHubScale, getWindowGrowth, isWideWindow, picture, WIDEST_GROWTH } from '../../ui';
 import { SECT_GROUND_SIZE, sectGrounds } from '../../ui/places/sectGrounds';
 import { type BuildingEntry, getBuildingEntry } from '../BuildingTable';
 
@@ -22,6 +22,7 @@ const WINGS_ASPECT = 16 / 9;
 export class SectGround extends Component {
   private wings!: GameNode;
   private land!: GameNode;
+  private readonly signs: GameNode[] = [];
   private wingsPath = '';
   private stopResizing: (() => void) | null = null;
 
@@ -60,7 +61,8 @@ export class SectGround extends Component {
       (PAINTING_HEIGHT / 2 - y) * UNITS + size * (BASE_LINE - 0.5),
     );
     const side = x < PAINTING_WIDTH / 2 ? -1 : 1;
-    picture(building, sign, { name: 'Sign', x: side * size * 0.42, y: -size * 0.3, width: SIGN_SIZE });
+    const place = { x: side * size * 0.42, y: -size * 0.3, width: SIGN_SIZE };
+    this.signs.push(picture(building, sign, { name: 'Sign', ...place }).node);
   }
 
   private fit(): void {
@@ -68,6 +70,7 @@ export class SectGround extends Component {
     const isWide = growth > WIDEST_GROWTH;
     const scale = isWide ? 1 : growth;
     this.land.setScale(scale);
+    for (const sign of this.signs) sign.setScale(isWideWindow() ? getHubScale() : 1);
     this.node.setSize(Math.max(DESIGN_WIDTH * scale, View.visibleWidth), PAINTING_HEIGHT * UNITS * scale);
     this.wings.active = isWide;
     if (isWide && this.wings.children.length === 0) this.spreadWings();

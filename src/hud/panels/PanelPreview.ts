@@ -2,7 +2,8 @@ import { GameTimeService } from '../../core/GameTimeService';
 import { ListenerSet } from '../../core/ListenerSet';
 import { BlockInput, GameNode, Graphics, stopTweens, tween, View } from '../../engine';
 import { ToastCenter } from '../../shell/ToastCenter';
-import { closeButton, onTap, palette, picture, plate } from '../../ui';
+import { closeButton, getPageScale, isWideWindow, onTap, palette, picture, plate } from '../../ui';
+import { getBarPlace } from '../barPlace';
 import { HudPart } from '../HudPart';
 import { OpeningGuideService } from '../OpeningGuideService';
 import { TapPace } from '../TapPace';
@@ -15,6 +16,7 @@ const HEIGHT = 1600;
 const LARGEST_SHARE = { width: 0.92, height: 0.75 };
 /** Of its middle; a little high, so that thumb and eye meet in it. */
 const HIGHEST_Y = 20;
+const GAP_BESIDE_BARS = 24;
 const TITLE_Y = getTitleY(HEIGHT);
 const DIM = 150 / 255;
 const OPEN = { seconds: 0.28, fadeSeconds: 0.25, fromScale: 0.85, rise: 24 };
@@ -127,8 +129,8 @@ export class PanelPreview extends HudPart {
     // A frame that is just closing would be hidden at the end of its fade.
     this.stopMoving();
     this.setShown(true);
-    const { scale, y } = this.fit();
-    this.frame.setScale(scale * OPEN.fromScale).setPosition(0, y - OPEN.rise);
+    const { scale, x, y } = this.fit();
+    this.frame.setScale(scale * OPEN.fromScale).setPosition(x, y - OPEN.rise);
     this.frame.opacity = 0;
     tween(this.mask).to(OPEN.fadeSeconds, { opacity: 255 }).start();
     tween(this.frame).to(OPEN.fadeSeconds, { opacity: 255 }).start();
@@ -163,9 +165,7 @@ export class PanelPreview extends HudPart {
     const { visibleWidth, visibleHeight } = View;
     if (isWideWindow()) {
       const scale = getPageScale(WIDTH, HEIGHT);
-      const space = (visibleWidth / 2 - getBarPlace().right - WIDTH * scale) / 2;
-      const x = visibleWidth / 2 - (WIDTH / 2) * scale - space;
-      return { scale, x: x, y: 0 };
+      return { scale, x: Math.max(0, getBarPlace().right + GAP_BESIDE_BARS + (WIDTH / 2) * scale), y: 0 };
     }
     const scale = Math.min(
       hubScale,
@@ -174,15 +174,16 @@ export class PanelPreview extends HudPart {
       (visibleHeight - topBar.depth - bottomBar.depth) / HEIGHT,
     );
     const reach = (visibleHeight - HEIGHT * scale) / 2;
-    return { scale, y: Math.max(bottomBar.depth - reach, Math.min(HIGHEST_Y, reach - topBar.depth)) };
+    const y = Math.max(bottomBar.depth - reach, Math.min(HIGHEST_Y, reach - topBar.depth));
+    return { scale, x: 0, y };
   }
 
   private show(): void {
     this.setShown(true);
     this.mask.opacity = 255;
     this.frame.opacity = 255;
-    const { scale, y } = this.fit();
-    this.frame.setScale(scale).setPosition(0, y);
+    const { scale, x, y } = this.fit();
+    this.frame.setScale(scale).setPosition(x, y);
   }
 
   private setShown(isShown: boolean): void {

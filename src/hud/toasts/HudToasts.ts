@@ -6,14 +6,19 @@ import { getRealmName } from '../../members/DiscipleTypes';
 import { ShanmenRepository } from '../../sect/ShanmenRepository';
 import { ToastCenter } from '../../shell/ToastCenter';
 import { UiPlaqueSpriteFrameCache } from '../../shell/UiPlaqueSpriteFrameCache';
+import { isWideWindow } from '../../ui';
 import { HudPart } from '../HudPart';
 import { mergeIntoToast, type ToastMessage } from './ToastEntry';
 import { ToastPlaque } from './ToastPlaque';
 import { ToastQueue } from './ToastQueue';
 
 const PLAQUES = 3;
-/** The newest plaque's middle above the window's lower edge, clear of the speeds; the older ones stand over it. */
+/**
+ * The newest plaque's middle above the window's lower edge, clear of the speeds, which a wide window has elsewhere; the
+ * older ones stand over it.
+ */
 const NEWEST_Y = 356;
+const NEWEST_Y_IN_CORNER = 64;
 const DISTANCE = 80;
 const MARGIN = 28;
 const SECONDS_BETWEEN = 0.75;
@@ -120,10 +125,11 @@ export class HudToasts extends HudPart {
 
   private stack(): void {
     const { scale, root } = this.hub;
+    const newestY = isWideWindow() ? NEWEST_Y_IN_CORNER : NEWEST_Y;
     this.shown.forEach(({ node }, index) => {
       const above = this.shown.length - 1 - index;
       const x = root.width / 2 - (MARGIN + node.width / 2) * scale;
-      const y = (NEWEST_Y + DISTANCE * above) * scale - root.height / 2;
+      const y = (newestY + DISTANCE * above) * scale - root.height / 2;
       node.setScale(scale).setPosition(x, y);
     });
   }

@@ -1,4 +1,4 @@
-import type { GameNode } from '../../engine';
+import { type GameNode, View } from '../../engine';
 import { palette } from '../../ui';
 import { getBarPlace } from '../barPlace';
 import { HudPart } from '../HudPart';
@@ -11,7 +11,13 @@ const RISE = 14;
 /** From the middle of the bar. */
 const HANGING_DEPTH = 212;
 /** What the bar takes of the window's height as designed, with the flag and the gear that hang from it. */
-export const TOP_BAR_DEPTH = HEIGHT / 2 - RISE + HANGING_DEPTH;
+const DEPTH = HEIGHT / 2 - RISE + HANGING_DEPTH;
+
+/** How far up something may reach that begins so far right, without running into the bar. */
+export function getCeiling(left: number): number {
+  const { scale, right } = getBarPlace();
+  return View.visibleHeight / 2 - (left < right ? DEPTH * scale : 0);
+}
 
 /** The paper at the top of the screen, on which sect, wealth and date stand. */
 export class TopBar extends HudPart {
@@ -19,7 +25,7 @@ export class TopBar extends HudPart {
   private ends!: GameNode;
 
   get depth(): number {
-    return TOP_BAR_DEPTH * getBarPlace().scale;
+    return DEPTH * getBarPlace().scale;
   }
 
   override create(): void {

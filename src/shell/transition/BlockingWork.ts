@@ -1,5 +1,5 @@
 import { BlockInput, GameNode, Graphics, Input, type Label, stopTweens, tween, View } from '../../engine';
-import { palette, plate, shape, text } from '../../ui';
+import { getPageScale, palette, plate, shape, text } from '../../ui';
 import { LoadingBar } from './LoadingBar';
 
 export interface BlockingWorkHandle {
@@ -30,7 +30,6 @@ interface Card {
 const WIDTH = 800;
 const HEIGHT = 440;
 const BAR_SECONDS = 0.18;
-const SCREEN_MARGIN = 48;
 
 /** The card over a darkened screen that stands while long work holds the game. */
 export class BlockingWork {
@@ -147,7 +146,6 @@ export class BlockingWork {
       .clear()
       .rect(-width / 2, -height / 2, width, height)
       .fill(palette.black, 190 / 255);
-    const room = Math.min((width - SCREEN_MARGIN) / WIDTH, (height - SCREEN_MARGIN) / HEIGHT);
-    card.setScale(Math.max(0.1, Math.min(1, room)));
+    card.setScale(getPageScale(WIDTH, HEIGHT));
   }
 }

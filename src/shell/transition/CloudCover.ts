@@ -1,5 +1,5 @@
 import { Assets, BlockInput, GameNode, Graphics, type Label, Sprite, tween, View } from '../../engine';
-import { text } from '../../ui';
+import { getPageScale, text } from '../../ui';
 import { SceneTextureScope } from '../SceneTextureScope';
 import { LoadingBar } from './LoadingBar';
 
@@ -60,7 +60,7 @@ export class CloudCover {
       .rect(-mistWidth / 2, -mistHeight / 2, mistWidth, mistHeight)
       .fill(MIST);
     for (const cloud of [this.left, this.right]) cloud.setSize(width * CLOUD_WIDTH, height * CLOUD_HEIGHT);
-    this.panel.y = -0.22 * height;
+    this.panel.setPosition(0, -0.22 * height).setScale(getPageScale(this.panel.width, this.panel.height));
     this.placeClouds(this.openness);
   }
 
