@@ -206,6 +206,7 @@ const door = {
       skipped = SKIP_STEP_SECONDS;
     } while (fingerprint() !== before && performance.now() < until);
     await pause(SHARP_AFTER_MS);
+    Engine.step(0);
     PixiRenderer.drawsNothing = false;
     Engine.step(0);
     PixiRenderer.drawsNothing = !draws;

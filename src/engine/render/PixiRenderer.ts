@@ -23,6 +23,8 @@ import { setTrianglesUnit, TrianglesPart } from './TrianglesPart';
 
 /** What has kept its size for that long is drawn again for exactly this size. */
 const REST_MS = 140;
+/** That much of a frame may go into it; the rest waits for the next ones. */
+const SHARPENING_MS = 4;
 const RADIANS_PER_DEGREE = Math.PI / 180;
 
 export interface PixiRendererOptions {
@@ -344,10 +346,20 @@ export class PixiRenderer implements Renderer {
       this.repaint(part => part instanceof ShapePart);
     }
     if (!context.wantsRest || performance.now() - this.scaleChangedAt < REST_MS) return;
-    context.wantsRest = false;
     context.isAtRest = true;
-    this.repaint(part => part.component.node.activeInHierarchy && part.isStale());
+    context.wantsRest = !this.sharpenWhatIsSeen();
     context.isAtRest = false;
+  }
+
+  /** False when there is more to do. */
+  private sharpenWhatIsSeen(): boolean {
+    const until = PixiRenderer.drawsNothing ? Number.POSITIVE_INFINITY : performance.now() + SHARPENING_MS;
+    for (const part of this.context.sized) {
+      if (!part.component.node.activeInHierarchy || !part.isStale()) continue;
+      if (performance.now() > until) return false;
+      this.repaintView(part.view, other => other.isStale());
+    }
+    return true;
   }
 
   private repaint(which: (part: DrawnPart) => boolean): void {
