@@ -2,20 +2,15 @@ export type Rgb = readonly [number, number, number];
 
 export const paper: Rgb = [245, 239, 220];
 export const paperShade: Rgb = [222, 209, 178];
-export const paperDeep: Rgb = [190, 172, 136];
 export const ink: Rgb = [42, 34, 26];
 export const inkSoft: Rgb = [96, 84, 70];
-/** Distance in landscapes: ink thinned with much water. */
-export const mistInk: Rgb = [122, 134, 134];
 export const gold: Rgb = [171, 137, 91];
 export const goldLight: Rgb = [232, 205, 148];
 export const goldDark: Rgb = [104, 76, 44];
 export const cinnabar: Rgb = [176, 52, 38];
 export const jade: Rgb = [62, 116, 96];
 export const jadeLight: Rgb = [146, 190, 162];
-export const jadeDark: Rgb = [30, 62, 54];
 export const wood: Rgb = [88, 58, 38];
-export const woodDark: Rgb = [50, 34, 25];
 export const lacquer: Rgb = [44, 33, 29];
 export const spirit: Rgb = [120, 204, 208];
 export const white: Rgb = [255, 255, 255];

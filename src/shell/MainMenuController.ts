@@ -264,7 +264,7 @@ export class MainMenuController extends Component {
       name: 'MenuHint',
       width: 820,
       height: 72,
-      size: 23,
+      size: 24,
       wrap: true,
       bold: true,
     });

@@ -34,8 +34,8 @@ export function saveSlotRow(
     name: 'SlotDesc',
     y: -27,
     height: 62,
-    size: 20,
-    lineHeight: 26,
+    size: 22,
+    lineHeight: 28,
     wrap: true,
     color: palette.inkSoft,
   });
