@@ -57,6 +57,22 @@ export function fbm(noise: Noise, x: number, y: number, octaves: number): number
   return sum;
 }
 
+/** The same with sharp crests, as rock and mountains have: from 0 to 1. */
+export function ridged(noise: Noise, x: number, y: number, octaves: number): number {
+  let sum = 0;
+  let weight = 0.5;
+  let carry = 1;
+  for (let i = 0; i < octaves; i++) {
+    const crest = (1 - Math.abs(noise(x, y))) ** 2 * carry;
+    sum += crest * weight;
+    carry = Math.min(1, crest * 1.6);
+    x = x * 2.07 + 11.9;
+    y = y * 2.07 + 3.7;
+    weight *= 0.5;
+  }
+  return sum;
+}
+
 export const clamp = (value: number, low = 0, high = 1) => Math.max(low, Math.min(high, value));
 
 /** 0 below `from`, 1 above `to` (or the other way round), soft between. */
