@@ -22,7 +22,7 @@ const STAGES: readonly (readonly string[])[] = [
     'textures/common/settings_icon',
     'audio/sfx',
   ],
-  ['textures/start/mode_selection_editable_v2', 'audio/bgm/main_theme'],
+  ['textures/start/mode_selection_editable_v2', 'textures/start/mode_selection_wide', 'audio/bgm/main_theme'],
   ['textures/start'],
   [
     'textures/sect_base/background/sect_base_map',

@@ -19,7 +19,7 @@ import {
 import { agedPaper } from '../ink/texture';
 import { closeSeal, dialogs } from '../scenes/dialogs';
 import { chance, medallion, member, trade, type View, war, world } from '../scenes/medallions';
-import { modeSelectionPage } from '../scenes/modeSelection';
+import { modeSelectionPage, modeSelectionPageWide } from '../scenes/modeSelection';
 import { realmPages } from '../scenes/realmPages';
 
 type Ctx = SKRSContext2D;
@@ -123,5 +123,6 @@ export const draw: Record<string, Draw> = {
   ...dialogs,
   ...realmPages,
   mode_selection_editable_v2: modeSelectionPage,
+  mode_selection_wide: modeSelectionPageWide,
   settings_reference_v1: settings,
 };

@@ -1,5 +1,5 @@
 import type { SKRSContext2D } from '@napi-rs/canvas';
-import { modeSelection } from '../../src/ui/places/modeSelection';
+import { type ModePage, modeSelection, modeSelectionWide } from '../../src/ui/places/modeSelection';
 import type { Draw } from '../families';
 import { brush, pts, rows } from '../ink/brush';
 import { crag, type Stone } from '../ink/crag';
@@ -25,7 +25,6 @@ import { banner } from './peakThings';
 import { knoll, vista, watermark } from './vista';
 
 type Ctx = SKRSContext2D;
-const { buttons, texts } = modeSelection;
 const box = ([x, y, width, height]: readonly [number, number, number, number]): Box => ({
   x,
   y,
@@ -33,18 +32,13 @@ const box = ([x, y, width, height]: readonly [number, number, number, number]): 
   height,
 });
 
-/** Pictures begin right of the words. */
-const PICTURE_LEFT = 500;
-const CARD = { x: 58, width: 825 };
+/** Of a card: its picture begins right of the words. */
+const PICTURE_LEFT = 442;
 
 /** Paints on the right of a card; towards the words it dissolves into the paper. */
-const cardPicture = (
-  ctx: Ctx,
-  top: number,
-  height: number,
-  paint: (ctx: Ctx, width: number, height: number) => void,
-): void => {
-  const width = CARD.x + CARD.width - PICTURE_LEFT - 10;
+const cardPicture = (ctx: Ctx, card: Box, paint: (ctx: Ctx, width: number, height: number) => void): void => {
+  const width = card.width - PICTURE_LEFT - 10;
+  const height = card.height - 32;
   const picture = layer(width, height, c => {
     paint(c, width, height);
     grain(c, 0.35);
@@ -56,14 +50,12 @@ const cardPicture = (
     c.fillStyle = fade;
     c.fillRect(0, 0, width, height);
   });
-  ctx.drawImage(picture, PICTURE_LEFT, top);
+  ctx.drawImage(picture, card.x + PICTURE_LEFT, card.y + 12);
 };
 
 interface ModeCard {
   title: string;
-  top: number;
-  tagline: readonly [number, number, number, number];
-  button: readonly [number, number, number, number];
+  mode: 'relaxed' | 'challenge';
   paper: Rgb;
   color: Rgb;
   plate: typeof jadePlate;
@@ -72,9 +64,12 @@ interface ModeCard {
 
 const modeCard = (
   ctx: Ctx,
-  { title, top, tagline, button, paper, color, plate: style, paint }: ModeCard,
+  { cards, buttons, texts }: ModePage,
+  { title, mode, paper, color, plate: style, paint }: ModeCard,
 ): void => {
-  const card = { x: CARD.x, y: top, width: CARD.width, height: button[1] + button[3] + 34 - top };
+  const card = box(cards[mode]);
+  const button = buttons[mode];
+  const tagline = texts[`${mode}Tagline`];
   plate(ctx, card, {
     ...paperPlate,
     fill: paper,
@@ -89,7 +84,7 @@ const modeCard = (
   ctx.save();
   tracePlate(ctx, hairline, 20);
   ctx.clip();
-  cardPicture(ctx, top + 12, card.height - 32, paint);
+  cardPicture(ctx, card, paint);
   ctx.restore();
   tracePlate(ctx, hairline, 20);
   ctx.strokeStyle = css(color);
@@ -226,7 +221,9 @@ const evenRims = (ctx: Ctx, width: number, height: number): void => {
   }
 };
 
-export const modeSelectionPage: Draw = (ctx, { width, height }) => {
+const drawPage = (ctx: Ctx, page: ModePage): void => {
+  const [width, height] = page.size;
+  const { buttons, cuts, titleY } = page;
   agedPaper(ctx, { x: -60, y: -60, width: width + 120, height: height + 120 }, [238, 230, 208]);
   evenRims(ctx, width, height);
   const sky = layer(width, 420, c => {
@@ -241,36 +238,33 @@ export const modeSelectionPage: Draw = (ctx, { width, height }) => {
   });
   ctx.save();
   ctx.beginPath();
-  ctx.rect(0, 96, width, 400);
+  ctx.rect(0, cuts.ModeSelectionContent[1] + 6, width, 400);
   ctx.clip();
-  ctx.drawImage(sky, 0, 40);
+  ctx.drawImage(sky, 0, titleY - 196);
   ctx.restore();
   lettering(ctx, '仙途抉择', {
     x: width / 2,
-    y: 236,
+    y: titleY,
     size: 112,
     letterSpacing: 12,
     dry: 0.12,
     rim: [244, 238, 220],
     rimWidth: 5,
   });
-  for (const side of [-1, 1]) cloudCurl(ctx, width / 2 + side * 150, 330, 30, gold, 2.6, side);
-  disc(ctx, cinnabar, width / 2, 330, 7);
-  modeCard(ctx, {
+  const underline = titleY + 94;
+  for (const side of [-1, 1]) cloudCurl(ctx, width / 2 + side * 150, underline, 30, gold, 2.6, side);
+  disc(ctx, cinnabar, width / 2, underline, 7);
+  modeCard(ctx, page, {
     title: '养老模式',
-    top: 408,
-    tagline: texts.relaxedTagline,
-    button: buttons.relaxed,
+    mode: 'relaxed',
     paper: [243, 243, 226],
     color: [92, 122, 100],
     plate: jadePlate,
     paint: quiet,
   });
-  modeCard(ctx, {
+  modeCard(ctx, page, {
     title: '挑战模式',
-    top: 890,
-    tagline: texts.challengeTagline,
-    button: buttons.challenge,
+    mode: 'challenge',
     paper: [247, 234, 212],
     color: [158, 84, 60],
     plate: { ...darkPlate, fill: [132, 44, 36], rim: goldLight, line: [190, 104, 76] },
@@ -293,3 +287,6 @@ export const modeSelectionPage: Draw = (ctx, { width, height }) => {
     dry: 0,
   });
 };
+
+export const modeSelectionPage: Draw = ctx => drawPage(ctx, modeSelection);
+export const modeSelectionPageWide: Draw = ctx => drawPage(ctx, modeSelectionWide);

@@ -3,12 +3,23 @@ import { WarehousePanelView } from '../catalogs/WarehousePanelView';
 import { GameSaveService } from '../core/GameSaveService';
 import { GameTimeService } from '../core/GameTimeService';
 import { RecordPanelView } from '../core/RecordPanelView';
-import { Input, Label, SceneDirector } from '../engine';
+import { Input, Label, SceneDirector, View } from '../engine';
+import { applyFullscreenNoBorder } from '../shell/ScreenAdapter';
 import { ToastCenter } from '../shell/ToastCenter';
 import { TransitionManager } from '../shell/TransitionManager';
 import type { HUDRootBottomNav } from './HUDRootBottomNav';
 import { PEAK_ENTRIES } from './PeakTable';
 import { closeHubTest, enterSect, findNode, openHubTest, play, tap, textsIn } from './testHub';
+
+/** A phone, a tablet, half a desktop, a tablet on its side and two desktops. */
+const WINDOWS = [
+  [1080, 2400],
+  [768, 1024],
+  [850, 1000],
+  [1024, 768],
+  [1366, 768],
+  [3440, 1440],
+] as const;
 
 let hub: HUDRootBottomNav;
 
@@ -17,7 +28,10 @@ const shownPanels = () =>
     .children.filter(child => child.name.endsWith('PanelView'))
     .map(child => `${child.name}${child.active ? '' : ' hidden'}`);
 beforeEach(openHubTest);
-afterEach(closeHubTest);
+afterEach(() => {
+  View.setWindowSize(1080, 2400);
+  closeHubTest();
+});
 
 describe('panels', () => {
   it('opens a building at a still tap, with the clock standing until it is closed', async () => {
@@ -109,6 +123,26 @@ describe('panels', () => {
     await play();
     expect(findNode('PanelPreview')!.active).toBe(true);
     expect(complain).toHaveBeenCalledOnce();
+  });
+
+  it('covers no bar and lies wholly in the window, also in one that is resized', async () => {
+    applyFullscreenNoBorder();
+    hub = await enterSect();
+    hub.panels.openBuildingPanel('kufang');
+    await play();
+    const shares = WINDOWS.map(([width, height]) => {
+      View.setWindowSize(width, height);
+      const panel = findNode('PanelPreview')!.worldBounds();
+      for (const name of ['TopBar', 'AudioSettingsButton', 'BottomNav', 'timi_bg']) {
+        const bar = findNode(name)!.worldBounds();
+        const isBeside = bar.x + bar.width <= panel.x;
+        const isAboveOrBelow = bar.y >= panel.y + panel.height - 1 || bar.y + bar.height <= panel.y + 1;
+        expect(isBeside || isAboveOrBelow, `${name} at ${width}x${height}`).toBe(true);
+      }
+      expect(panel.x + panel.width).toBeLessThan(View.visibleWidth / 2);
+      return panel.height / View.visibleHeight;
+    });
+    expect(shares.at(-1)).toBeCloseTo(0.96);
   });
 
   it('gives the clock back when the scene ends with a panel open', async () => {

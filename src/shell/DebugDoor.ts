@@ -12,6 +12,7 @@ import {
   View,
 } from '../engine';
 import { PixiRenderer } from '../engine/render/PixiRenderer';
+import { getPageScale } from '../ui';
 import { FontManager } from './FontManager';
 
 /** A scene with nothing in it, where tools begin. */
@@ -182,7 +183,7 @@ const door = {
     const aspect = frame ? frame.height / frame.width : 16 / 9;
     const height = Math.min(Math.min(View.visibleWidth * 0.92, 900) * aspect, View.visibleHeight * 0.75);
     const preview = SceneDirector.overlay.addChild(new GameNode('PanelPreview')).setPosition(0, 20);
-    preview.setSize(height / aspect, height);
+    preview.setSize(height / aspect, height).setScale(getPageScale(preview.width, preview.height));
     if (frame) preview.addComponent(Sprite).frame = frame;
     const panel = preview.addChild(new GameNode(name)).addComponent(type);
     await panel.init?.(preview.width, preview.height);

@@ -5,7 +5,7 @@ import { GameSaveService } from '../core/GameSaveService';
 import { MemoryTextDriver } from '../core/MemoryTextDriver';
 import { SaveFiles } from '../core/SaveFiles';
 import { serializeSaveText } from '../core/SaveText';
-import { Assets, Engine, type GameNode, Input, Label, SceneDirector } from '../engine';
+import { Assets, Engine, type GameNode, Input, Label, SceneDirector, View } from '../engine';
 import { FontManager } from './FontManager';
 import { buildMainMenuScene } from './MainMenuScene';
 import { NativeApplication } from './native/NativeBridge';
@@ -71,6 +71,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   SceneDirector.clear();
+  View.setWindowSize(1080, 2400);
   vi.useRealTimers();
   vi.restoreAllMocks();
   NativeApplication.isAndroid = false;
@@ -90,6 +91,14 @@ describe('a new game', () => {
     expect(TransitionManager.closeThenLoadScene).toHaveBeenCalledWith('StartSetupScene');
     const { pendingGameMode, pendingSaveSlotId, result } = StartSetupData;
     expect([pendingGameMode, pendingSaveSlotId, result]).toEqual(['challenge', 'slot_1', null]);
+  });
+
+  it('keeps waiting for the choice when the window becomes a wide one', async () => {
+    await openMenu();
+    await tap('开始游戏');
+    View.setWindowSize(1920, 1080);
+    await tap('踏入此途');
+    expect(TransitionManager.closeThenLoadScene).toHaveBeenCalledWith('StartSetupScene');
   });
 
   it('needs a free slot', async () => {

@@ -1,7 +1,7 @@
 import type { GameSave } from '../core/GameSave';
 import { GameSaveService, type SaveSlotEntry } from '../core/GameSaveService';
 import { Assets, Component, GameNode, type Label, tween, View } from '../engine';
-import { type Button, button, palette, picture, text } from '../ui';
+import { type Button, button, getPageScale, getWindowGrowth, palette, picture, text } from '../ui';
 import { GAME_TITLE } from '../ui/gameTitle';
 import { AudioSettingsPanelView } from './AudioSettingsPanelView';
 import { FontManager } from './FontManager';
@@ -11,7 +11,7 @@ import { ModeSelection } from './menu/ModeSelection';
 import { SaveSlotPanel } from './menu/SaveSlotPanel';
 import { NativeApplication } from './native/NativeBridge';
 import { PaintedGround } from './PaintedGround';
-import { applyFullscreenNoBorder, scaleForRoom } from './ScreenAdapter';
+import { applyFullscreenNoBorder } from './ScreenAdapter';
 import { StartSetupData } from './StartSetupData';
 import { TapTapAntiAddictionService } from './TapTapAntiAddictionService';
 import { ToastCenter } from './ToastCenter';
@@ -30,7 +30,8 @@ const STARTUP_PICTURES = [
 /** The menu shows itself by then, whatever is still on its way. */
 const LONGEST_WAIT_MS = 4000;
 /** From the title to the hint, with some air. */
-const CONTENT_HEIGHT = 1780;
+const CONTENT = { width: 860, height: 1600 };
+const LARGEST_SCALE_ON_TABLET = 1.35;
 
 /** Places of the four buttons and the hint, for a player with games to go on with and for a new one. */
 const PLACES = {
@@ -277,9 +278,14 @@ export class MainMenuController extends Component {
   private layout(): void {
     const { visibleWidth, visibleHeight } = View;
     this.menuRoot.setSize(visibleWidth, visibleHeight);
-    this.content.setScale(scaleForRoom(CONTENT_HEIGHT));
+    this.content.setScale(this.getContentScale());
     this.settingsButton.setPosition(visibleWidth / 2 - 100, visibleHeight / 2 - 120);
     this.modes.layout();
+  }
+
+  private getContentScale(): number {
+    const largest = Math.min(getWindowGrowth(), LARGEST_SCALE_ON_TABLET);
+    return getPageScale(CONTENT.width, CONTENT.height, largest);
   }
 
   private layoutMainButtons(): void {
@@ -301,7 +307,7 @@ export class MainMenuController extends Component {
 
   private playMenuEnter(): void {
     const { content, menuRoot } = this;
-    const scale = scaleForRoom(CONTENT_HEIGHT);
+    const scale = this.getContentScale();
     menuRoot.active = true;
     menuRoot.opacity = 0;
     content.setScale(scale * 0.985);

@@ -16,11 +16,6 @@ export function applyFullscreenNoBorder(): void {
   );
 }
 
-/** How much larger than designed a page of this height may be where the window is wider than a phone. */
-export function scaleForRoom(height: number, largest = 1.4): number {
-  return Math.min(largest, View.visibleWidth / DESIGN_WIDTH, View.visibleHeight / height);
-}
-
 export function fitNodeToVisibleSize(node: GameNode): void {
   node.setSize(View.visibleWidth || DESIGN_WIDTH, View.visibleHeight || DESIGN_HEIGHT);
 }

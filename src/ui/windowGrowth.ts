@@ -3,6 +3,7 @@ import { DESIGN_WIDTH } from '../shell/ScreenAdapter';
 
 /** Up to this much wider than a phone, land and bars fill the window from edge to edge. */
 export const WIDEST_GROWTH = 1.3;
+const WIDE_ASPECT = 4 / 5;
 /**
  * The wider the window, the smaller a unit is on the glass: on tablets a little and on desktops a lot less than on a phone.
  * So all that is read is shown larger than designed.
@@ -13,9 +14,9 @@ const PAGE_MARGIN = 24;
 /** Of the window's height, above and below a page. */
 const PAGE_MARGIN_ON_DESKTOP = 0.02;
 
-/** Wider than tall, like a desktop's: here stands side by side what lies over each other on a phone. */
+/** Like a desktop's: here stands side by side what lies over each other on a phone. */
 export function isWideWindow(): boolean {
-  return View.visibleWidth > View.visibleHeight;
+  return View.visibleWidth > WIDE_ASPECT * View.visibleHeight;
 }
 
 /** The window's width, measured in phones. */

@@ -49,7 +49,7 @@ export function scriptureIconView(
       corner,
       corner,
     );
-    text(node, attribute, { x: corner, y: corner, size: 20, color: palette.paper, bold: true });
+    text(node, attribute, { x: corner, y: corner, size: 22, color: palette.paper, bold: true });
   }
   return node;
 }

@@ -116,7 +116,7 @@ export function itemCardView(cell: GameNode, entry: WarehouseEntry): ItemCard {
       x: TEXT_MARGIN - right,
       y: bottom + FOOT_Y,
       width: 94,
-      size: 20,
+      size: 22,
       align: 'left',
       color: entry.washEffect === '无' ? palette.inkSoft : color,
     });

@@ -16,7 +16,8 @@ const HEIGHT = 1600;
 const LARGEST_SHARE = { width: 0.92, height: 0.75 };
 /** Of its middle; a little high, so that thumb and eye meet in it. */
 const HIGHEST_Y = 20;
-const GAP_BESIDE_BARS = 24;
+/** Of the frame to bars and edge, where it stands beside the bars. */
+const GAP = 24;
 const TITLE_Y = getTitleY(HEIGHT);
 const DIM = 150 / 255;
 const OPEN = { seconds: 0.28, fadeSeconds: 0.25, fromScale: 0.85, rise: 24 };
@@ -164,8 +165,9 @@ export class PanelPreview extends HudPart {
     const { topBar, bottomBar, scale: hubScale } = this.hub;
     const { visibleWidth, visibleHeight } = View;
     if (isWideWindow()) {
-      const scale = getPageScale(WIDTH, HEIGHT);
-      return { scale, x: Math.max(0, getBarPlace().right + GAP_BESIDE_BARS + (WIDTH / 2) * scale), y: 0 };
+      const left = getBarPlace().right + GAP;
+      const scale = Math.min(getPageScale(WIDTH, HEIGHT), (visibleWidth / 2 - GAP - left) / WIDTH);
+      return { scale, x: Math.max(0, left + (WIDTH / 2) * scale), y: 0 };
     }
     const scale = Math.min(
       hubScale,

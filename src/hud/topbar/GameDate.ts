@@ -55,7 +55,8 @@ export class GameDate extends HudPart {
   }
 
   override update(): void {
-    this.dayNode.active = GameTimeService.timeUnit === 'day';
+    // Under a panel time stands still.
+    this.dayNode.active = GameTimeService.timeUnit === 'day' && this.hub.panels.selected === null;
     if (this.dayNode.active) this.day.text = GameTimeService.formatDetailedDate();
   }
 

@@ -1,25 +1,22 @@
 import { Assets, BlockInput, type Frame, GameNode, Graphics, Sprite, tween, View } from '../../engine';
-import { onTap, palette, plate, shape, text } from '../../ui';
-import { modeSelection } from '../../ui/places/modeSelection';
+import { isWideWindow, onTap, palette, plate, shape, text } from '../../ui';
+import { type ModePage, modeSelection, modeSelectionWide } from '../../ui/places/modeSelection';
 import { FontManager } from '../FontManager';
 import { GAME_MODE_INTRODUCTIONS, type GameMode } from '../StartSetupData';
 
 type Place = readonly [x: number, y: number, width: number, height: number];
-type CutName = keyof typeof modeSelection.cuts;
+type CutName = keyof ModePage['cuts'];
 
-const ART_PATH = 'textures/start/mode_selection_editable_v2';
-const [WIDTH, HEIGHT] = modeSelection.size;
+const PAGES = [modeSelection, modeSelectionWide];
 const GROUND = 0x312f27;
 const COLORS: Record<GameMode, number> = { relaxed: 0x48624e, challenge: 0x8a4230 };
 
-/** The picture's places count from its top left, nodes from the middle of the picture. */
-function put(node: GameNode, [x, y, width, height]: Place): GameNode {
-  return node.setPosition(x + width / 2 - WIDTH / 2, HEIGHT / 2 - y - height / 2).setSize(width, height);
-}
+const choosePage = () => (isWideWindow() ? modeSelectionWide : modeSelection);
 
 /** The page on which a new game begins: the choice between the two ways to play. */
 export class ModeSelection {
-  private art: Frame | null = null;
+  private readonly arts = new Map<ModePage, Frame | null>();
+  private page = choosePage();
   private root: GameNode | null = null;
   private picture: GameNode | null = null;
   private margins: Partial<Record<CutName, GameNode>> = {};
@@ -28,12 +25,16 @@ export class ModeSelection {
   constructor(private readonly parent: GameNode) {}
 
   get isPrepared(): boolean {
-    return this.art !== null;
+    return PAGES.every(page => this.arts.get(page));
   }
 
   async prepare(): Promise<void> {
-    const [art] = await Promise.all([Assets.loadFrame(ART_PATH), FontManager.ensureLoaded()]);
-    this.art = art;
+    const load = async (page: ModePage) => this.arts.set(page, await Assets.loadFrame(page.picture));
+    await Promise.all([...PAGES.map(load), FontManager.ensureLoaded()]);
+  }
+
+  private get art(): Frame | null {
+    return this.arts.get(this.page) ?? null;
   }
 
   /** Resolves with the mode that the player taps, or with nothing when he goes back. */
@@ -68,8 +69,14 @@ export class ModeSelection {
   /** The painted page stands whole in the middle; its plain rims are stretched over what is left of the window. */
   layout(): void {
     if (!this.root?.isValid || !this.picture) return;
+    if (this.page !== choosePage()) {
+      this.root.destroy();
+      this.build();
+      return;
+    }
     const { visibleWidth: width, visibleHeight: height } = View;
-    const scale = Math.min(width / WIDTH, height / HEIGHT);
+    const [pageWidth, pageHeight] = this.page.size;
+    const scale = Math.min(width / pageWidth, height / pageHeight);
     this.root.setSize(width, height);
     this.root
       .getComponent(Graphics)!
@@ -78,10 +85,10 @@ export class ModeSelection {
       .fill(this.art ? GROUND : palette.paperShade);
     this.picture.setScale(scale);
 
-    const [, bodyY, , bodyHeight] = modeSelection.cuts.ModeSelectionContent;
-    const top = (HEIGHT / 2 - bodyY) * scale;
+    const [, bodyY, , bodyHeight] = this.page.cuts.ModeSelectionContent;
+    const top = (pageHeight / 2 - bodyY) * scale;
     const bottom = top - bodyHeight * scale;
-    const side = (WIDTH / 2) * scale;
+    const side = (pageWidth / 2) * scale;
     const stretch = (name: CutName, left: number, right: number, from: number, to: number) => {
       const node = this.margins[name];
       if (!node) return;
@@ -96,18 +103,19 @@ export class ModeSelection {
   }
 
   private build(): GameNode {
+    this.page = choosePage();
     const { art } = this;
     const root = this.parent.addChild(new GameNode('GameModeSelection'));
     this.root = root;
     root.addComponent(BlockInput);
     root.addComponent(Graphics);
     this.margins = {};
-    this.picture = new GameNode('ModeSelectionArtwork').setSize(WIDTH, HEIGHT);
+    this.picture = new GameNode('ModeSelectionArtwork').setSize(...this.page.size);
     if (art) this.cutPage(art, root, this.picture);
     else this.drawPage(this.picture);
     root.addChild(this.picture);
 
-    const { texts, buttons } = modeSelection;
+    const { texts, buttons } = this.page;
     this.writeIntroduction('relaxed', texts.relaxedTagline, texts.relaxedText);
     this.writeIntroduction('challenge', texts.challengeTagline, texts.challengeText);
     this.addButton('RelaxedMode', '踏入此途', buttons.relaxed, 'relaxed');
@@ -118,30 +126,31 @@ export class ModeSelection {
   }
 
   private cutPage(art: Frame, root: GameNode, picture: GameNode): void {
-    const [zoomX, zoomY] = [art.width / WIDTH, art.height / HEIGHT];
-    for (const [name, place] of Object.entries(modeSelection.cuts) as [CutName, Place][]) {
+    const { size, cuts } = this.page;
+    const [zoomX, zoomY] = [art.width / size[0], art.height / size[1]];
+    for (const [name, place] of Object.entries(cuts) as [CutName, Place][]) {
       const [x, y, width, height] = place;
       const isContent = name === 'ModeSelectionContent';
       const node = (isContent ? picture : root).addChild(new GameNode(name));
       node.addComponent(Sprite).frame = art.cut(x * zoomX, y * zoomY, width * zoomX, height * zoomY);
-      if (isContent) put(node, place);
+      if (isContent) this.put(node, place);
       else this.margins[name] = node;
     }
   }
 
   /** The same page from the kit's pieces, for as long as its painting is missing. */
   private drawPage(picture: GameNode): void {
-    const title = (value: string, y: number, size: number, color: number, x = 0) =>
-      text(picture, value, { x, y: HEIGHT / 2 - y, size, color, bold: true });
-    title('仙途抉择', 236, 96, palette.ink);
-    const card = (mode: GameMode, caption: string, top: number, button: Place) => {
-      const height = button[1] + button[3] + 34 - top;
-      plate(picture, 'section', 825, height, 0, HEIGHT / 2 - top - height / 2);
-      title(caption, top + 92, 64, COLORS[mode], button[0] + button[2] / 2 - WIDTH / 2);
+    const { size, titleY, cards, buttons } = this.page;
+    text(picture, '仙途抉择', { y: size[1] / 2 - titleY, size: 96, bold: true });
+    const card = (mode: GameMode, caption: string) => {
+      const { node } = plate(picture, 'section', cards[mode][2], cards[mode][3]);
+      this.put(node, cards[mode]);
+      const x = buttons[mode][0] + buttons[mode][2] / 2 - size[0] / 2;
+      const y = size[1] / 2 - cards[mode][1] - 92;
+      text(picture, caption, { x, y, size: 64, color: COLORS[mode], bold: true });
     };
-    const { buttons } = modeSelection;
-    card('relaxed', '养老模式', 408, buttons.relaxed);
-    card('challenge', '挑战模式', 890, buttons.challenge);
+    card('relaxed', '养老模式');
+    card('challenge', '挑战模式');
   }
 
   private writeIntroduction(mode: GameMode, taglinePlace: Place, textPlace: Place): void {
@@ -154,7 +163,7 @@ export class ModeSelection {
       bold: true,
       color: COLORS[mode],
     });
-    put(line.node, taglinePlace);
+    this.put(line.node, taglinePlace);
     const [x, , width, height] = textPlace;
     const words = text(picture, description, {
       width,
@@ -165,13 +174,13 @@ export class ModeSelection {
       align: 'left',
       verticalAlign: 'top',
     });
-    put(words.node, textPlace).x = x - WIDTH / 2;
+    this.put(words.node, textPlace).x = x - this.page.size[0] / 2;
   }
 
   /** In the painting the button is there already: only its shade under the finger is ours. */
   private addButton(name: string, caption: string, place: Place, mode: GameMode | null): void {
     const [, , width, height] = place;
-    const node = put(this.picture!.addChild(new GameNode(name)), place);
+    const node = this.put(this.picture!.addChild(new GameNode(name)), place);
     if (!this.art) {
       plate(node, 'dark', width, height);
       text(node, caption, { size: 40, bold: true, color: palette.parchment });
@@ -187,5 +196,13 @@ export class ModeSelection {
     node.on('pressEnd', showShade(false));
     node.on('pressCancel', showShade(false));
     onTap(node, () => this.finish(mode));
+  }
+
+  /** The picture's places count from its top left, nodes from the middle of the picture. */
+  private put(node: GameNode, [x, y, width, height]: Place): GameNode {
+    const [pageWidth, pageHeight] = this.page.size;
+    return node
+      .setPosition(x + width / 2 - pageWidth / 2, pageHeight / 2 - y - height / 2)
+      .setSize(width, height);
   }
 }
