@@ -13,6 +13,7 @@ const STAGES: readonly (readonly string[])[] = [
     'textures/start/logo_name',
     'textures/start/menu_buttons',
     'textures/common/cloud_reveal',
+    'textures/common/cloud_reveal_wide',
     'textures/common/panel_common',
     'textures/common/panel1',
     'textures/common/tab_on',

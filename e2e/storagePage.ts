@@ -2,7 +2,6 @@ import { FrameSlices } from '../src/core/FrameSlices';
 import { IndexedDbTextDriver } from '../src/core/IndexedDbTextDriver';
 import { takeRecordSnapshot } from '../src/core/RecordSnapshot';
 import { SaveFiles } from '../src/core/SaveFiles';
-import { serializeSaveText } from '../src/core/SaveText';
 import { SingleWindow } from '../src/core/SingleWindow';
 import { storageDriverCases } from '../src/core/storageDriverCases';
 
@@ -54,16 +53,19 @@ export const storagePage = {
 
   /** Saves once more when the page is left, in the last moment that it has, and until then without a pause. */
   async saveUntilLeft(revision: number, characters: number): Promise<void> {
-    const text = serializeSaveText(createRecord(revision, createFiller(characters)));
-    addEventListener('pagehide', () => files.writeOnLeaving(PATH, text));
+    const last = createRecord(revision, createFiller(characters));
+    addEventListener('pagehide', () => files.writeOnLeaving(last));
+    await storagePage.load();
     await storagePage.save(0);
-    const saveOn = (): Promise<void> => storagePage.save(0, text).then(saveOn);
+    const saveOn = (): Promise<void> => storagePage.save(0, last.world.filler).then(saveOn);
     void saveOn();
   },
 
   async load(): Promise<unknown> {
     return (await files.readSlot(SLOT))?.record.persistenceRevision;
   },
+
+  delete: () => files.deleteSlotFiles(SLOT),
 
   deleteDatabase(): Promise<void> {
     return new Promise((resolve, reject) => {

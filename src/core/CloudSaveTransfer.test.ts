@@ -1,7 +1,9 @@
+import { IDBFactory, IDBKeyRange } from 'fake-indexeddb';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { CloudSaveTransfer, type SlotOwner } from './CloudSaveTransfer';
 import { createTestSetup } from './createTestSetup';
 import { createInitialGameSave, type GameSave } from './GameSave';
+import { IndexedDbTextDriver } from './IndexedDbTextDriver';
 import { MemoryTextDriver } from './MemoryTextDriver';
 import { type NativeFileUtilities, PlatformStorage } from './PlatformStorage';
 import { SaveFiles } from './SaveFiles';
@@ -68,6 +70,17 @@ describe('import', () => {
 
     const older = await transfer.importContent('slot_2', createText({ schemaVersion: 91 }));
     expect(older).toMatchObject({ persistenceRevision: 8, schemaVersion: 92, updatedAt: 1234 });
+  });
+
+  it('counts more than what a page wrote while it was left, whatever the revisions', async () => {
+    vi.stubGlobal('IDBKeyRange', IDBKeyRange);
+    const database = new IndexedDbTextDriver(new IDBFactory());
+    const files = new SaveFiles(() => database);
+    expect(await files.readSlot('slot_2')).toBeNull();
+    files.writeOnLeaving(JSON.parse(createText({ persistenceRevision: 50 })));
+    expect(await files.readSlot('slot_2')).toMatchObject({ record: { persistenceRevision: 50 } });
+    await new CloudSaveTransfer(files, slots).importContent('slot_2', createText());
+    expect(await files.readSlot('slot_2')).toMatchObject({ record: { persistenceRevision: 7 } });
   });
 
   it('accepts an archive without a checksum', async () => {

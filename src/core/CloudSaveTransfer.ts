@@ -88,6 +88,7 @@ export class CloudSaveTransfer {
 
     this.slots.forgetSlotList();
     await this.writeMainFile(slotId, serializeSaveText(save));
+    await this.files.forgetLastMoment(slotId);
     this.slots.forgetSlotList();
     this.slots.replaceRunningSave(save);
     return save;

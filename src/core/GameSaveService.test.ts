@@ -1,3 +1,4 @@
+import { IDBFactory, IDBKeyRange } from 'fake-indexeddb';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { Time } from '../engine/Time';
 import { createTestSetup } from './createTestSetup';
@@ -6,6 +7,7 @@ import type { SaveWithInheritance } from './FarmlandInheritance';
 import { createInitialGameSave, type GameSave } from './GameSave';
 import { GameSaveService } from './GameSaveService';
 import { GameTimeService } from './GameTimeService';
+import { IndexedDbTextDriver } from './IndexedDbTextDriver';
 import { MemoryTextDriver } from './MemoryTextDriver';
 import { MonthHold } from './MonthHold';
 import { NativeFileTextDriver } from './NativeFileTextDriver';
@@ -110,6 +112,22 @@ describe('the running game', () => {
 });
 
 describe('a large game', () => {
+  /** Draws frames, each of which leaves time for a few steps of the write only. */
+  async function playUntil(write: Promise<unknown>, playFrame = () => {}): Promise<void> {
+    let clock = 0;
+    const restoreClock = Time.replace({ now: () => (clock += 0.5), wallNow: () => ++now });
+    let isWritten = false;
+    void write.finally(() => {
+      isWritten = true;
+    });
+    while (!isWritten) {
+      Time.runFrame(0.016);
+      playFrame();
+      await new Promise(resolve => setTimeout(resolve));
+    }
+    restoreClock();
+  }
+
   it('is written as it stood after one month while months pass at full speed', async () => {
     const save = await create();
     const forces = Array.from({ length: 60 }, (_, i) => `force_${i}`);
@@ -125,19 +143,8 @@ describe('a large game', () => {
       settled = 0;
       settleForce();
     });
-    let clock = 0;
-    const restoreClock = Time.replace({ now: () => (clock += 0.5), wallNow: () => ++now });
     GameTimeService.setSpeed(3);
-    let isWritten = false;
-    const write = persist().finally(() => {
-      isWritten = true;
-    });
-    while (!isWritten) {
-      Time.runFrame(0.016);
-      await new Promise(resolve => setTimeout(resolve));
-    }
-    await write;
-    restoreClock();
+    await playUntil(persist());
     stop();
     const { world, time } = stored('slot_1') as unknown as {
       world: { rosters: typeof rosters };
@@ -147,6 +154,23 @@ describe('a large game', () => {
     expect(new Set(Object.values(world.rosters).map(({ month }) => month))).toEqual(
       new Set([time.totalMonths]),
     );
+  });
+
+  it('counts more than what its page wrote while it was left, if it came back during the write', async () => {
+    vi.stubGlobal('IDBKeyRange', IDBKeyRange);
+    const database = new IDBFactory();
+    const open = () => GameSaveService.startOver(new SaveFiles(() => new IndexedDbTextDriver(database)));
+    open();
+    const save = await create();
+    Object.assign(save.world, { people: Array.from({ length: 400 }, () => '修'.repeat(900)) });
+    let frame = 0;
+    await playUntil(persist(), () => {
+      save.economy.lingShi = ++frame;
+      if (frame === 3) expect(GameSaveService.persistOnLeaving(() => {})).toBe(true);
+    });
+    expect(frame).toBeGreaterThan(6);
+    open();
+    expect((await load('slot_1'))!.economy.lingShi).toBeGreaterThan(3);
   });
 
   it('does not keep a month open for somebody who must finish it at once', async () => {
@@ -170,6 +194,14 @@ describe('slots', () => {
       ...Array(4).fill(undefined),
     ]);
     expect(await GameSaveService.getNextEmptySlotId()).toBe('slot_3');
+  });
+
+  it('are free to use where the browser refuses to tell of other windows', async () => {
+    const refuse = () => Promise.reject(new DOMException('denied', 'SecurityError'));
+    vi.stubGlobal('navigator', { locks: { query: refuse, request: refuse } });
+    expect(await GameSaveService.getNextEmptySlotId()).toBe('slot_1');
+    await create();
+    vi.unstubAllGlobals();
   });
 
   it('recovers a write that was cut short, says so once, and keeps what it recovered', async () => {

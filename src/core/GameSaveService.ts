@@ -28,7 +28,7 @@ import {
   SLOT_NUMBERS,
   type SlotIndex,
 } from './SaveSlots';
-import { isPlainObject, serializeSaveText } from './SaveText';
+import { isPlainObject } from './SaveText';
 import { SingleWindow } from './SingleWindow';
 import { runStepsInSlices } from './steps';
 
@@ -116,14 +116,14 @@ export class GameSaveService {
   }
 
   /**
-   * Writes the running game at once, while the page is being left: no write that takes its time would end any more.
+   * Writes the running game within this very step, for a page that may be gone before any other write would end.
    * False when that can't be done here.
    */
   static persistOnLeaving(refresh: () => void): boolean {
-    const save = GameSaveService.cachedCurrentSave;
-    if (!save || GameSaveService.deletions.has(save.slotId)) return false;
+    const { cachedCurrentSave: save, files } = GameSaveService;
+    if (!save || GameSaveService.deletions.has(save.slotId) || !files.getDriver().lastMoment) return false;
     stampRecord(save, toWholeNumber(save.persistenceRevision) + 1, refresh);
-    return GameSaveService.files.writeOnLeaving(getSavePath(save.slotId), serializeSaveText(save));
+    return files.writeOnLeaving(save);
   }
 
   /** Comes before everything that plays on the saves or changes them. */
@@ -302,12 +302,16 @@ export class GameSaveService {
   }
 
   private static async takeSnapshot(record: GameSave, refresh: () => void) {
-    const revision = toWholeNumber(record.persistenceRevision) + 1;
+    let revision = -1;
     const hold = new MonthHold();
     const waitUntilQuiet = async () => {
       while (!hold.isQuiet) await waitForNextDraw();
     };
-    const stamp = () => stampRecord(record, revision, refresh);
+    const stamp = () => {
+      // One number for all looks of this write, unless the page was left in between and came back.
+      if (record.persistenceRevision !== revision) revision = toWholeNumber(record.persistenceRevision) + 1;
+      stampRecord(record, revision, refresh);
+    };
     try {
       return await takeRecordSnapshot(record, new FrameSlices(), waitUntilQuiet, stamp);
     } finally {

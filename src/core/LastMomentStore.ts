@@ -1,72 +1,49 @@
-import { Time } from '../engine/Time';
+import { IndexedDbStore } from './IndexedDbStore';
+import { decodeText, type EncodedText, PART_BYTES } from './SaveText';
 
-const DATABASE_NAME = 'vorelune2_last_moment';
-const STORE_NAME = 'parts';
-/**
- * Browsers take small records along with the order to store them, and fetch large ones from the page afterwards, when
- * this one is gone. 30,000 characters are 60 kB at most; the line lies at 64 kB.
- */
-const PART_CHARACTERS = 30_000;
+interface Part {
+  revision: number;
+  bytes: Uint8Array;
+}
 
-export interface StoredFile {
-  path: string;
-  content: string;
-  updatedAt: number;
+/** All parts of one text: the list that ends with a list comes after every list that ends with a number. */
+function partsOf(path: string): IDBKeyRange {
+  return IDBKeyRange.bound([path], [path, []]);
 }
 
 /**
- * Holds the one text that a page stores while it is being left, until the next page takes it over. It has a database of
- * its own: among the other files the text would wait for a write that is under way, and the page has no time to wait.
+ * Holds the newer states of files whose page was left: each counts as long as it is newer than the file itself. It has a
+ * database of its own: among the files a text would wait for a write that is under way, and the page has no time to wait.
  */
 export class LastMomentStore {
-  private db: IDBDatabase | null = null;
+  private readonly parts: IndexedDbStore;
 
-  constructor(private readonly factory: IDBFactory) {}
+  constructor(factory: IDBFactory) {
+    this.parts = new IndexedDbStore(factory, 'vorelune2_last_moment', 'parts');
+  }
 
-  /** Answers with what the last page has left here. Without it nothing can be written later: then is too late to open. */
-  async open(): Promise<StoredFile | null> {
-    this.db ??= await this.connect();
-    const parts = await new Promise<StoredFile[]>((resolve, reject) => {
-      const request = this.db!.transaction(STORE_NAME).objectStore(STORE_NAME).getAll();
-      request.onerror = () => reject(request.error);
-      request.onsuccess = () => resolve(request.result);
+  /** Possible only after a `read`: while the page is being left is too late to open anything. */
+  write(path: string, text: EncodedText, revision: number): boolean {
+    return this.parts.writeAtOnce(store => {
+      store.delete(partsOf(path));
+      let count = 0;
+      for (const part of text) {
+        for (let start = 0; start < part.length; start += PART_BYTES) {
+          store.put({ revision, bytes: part.slice(start, start + PART_BYTES) }, [path, count++]);
+        }
+      }
     });
-    return parts[0] ? { ...parts[0], content: parts.map(({ content }) => content).join('') } : null;
   }
 
-  /** A transaction that its page has committed is carried out by the browser, with or without the page. */
-  write(path: string, text: string): boolean {
-    if (!this.db) return false;
-    const transaction = this.db.transaction(STORE_NAME, 'readwrite');
-    const store = transaction.objectStore(STORE_NAME);
-    const updatedAt = Time.wallNow();
-    store.clear();
-    for (let start = 0; start < text.length; start += PART_CHARACTERS) {
-      store.add({ path, content: text.slice(start, start + PART_CHARACTERS), updatedAt });
-    }
-    transaction.commit();
-    return true;
+  /** Null when nothing newer than the given revision is there. */
+  async read(path: string, revision: number): Promise<string | null> {
+    const first = await this.parts.ask<Part | undefined>('readonly', store => store.get([path, 0]));
+    if (!first || first.revision <= revision) return null;
+    const parts = await this.parts.ask<Part[]>('readonly', store => store.getAll(partsOf(path)));
+    return decodeText(parts.map(({ bytes }) => bytes));
   }
 
-  clear(): void {
-    this.db?.transaction(STORE_NAME, 'readwrite').objectStore(STORE_NAME).clear();
-  }
-
-  private connect(): Promise<IDBDatabase> {
-    return new Promise((resolve, reject) => {
-      const request = this.factory.open(DATABASE_NAME, 1);
-      request.onupgradeneeded = () => request.result.createObjectStore(STORE_NAME, { autoIncrement: true });
-      request.onerror = () => reject(request.error);
-      request.onsuccess = () => {
-        const db = request.result;
-        const forget = () => {
-          this.db = null;
-          db.close();
-        };
-        db.onclose = forget;
-        db.onversionchange = forget;
-        resolve(db);
-      };
-    });
+  async delete(path: string): Promise<void> {
+    await this.parts.ask('readwrite', store => store.delete(partsOf(path)));
   }
 }

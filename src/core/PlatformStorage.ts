@@ -11,13 +11,18 @@ interface Hosts {
   wx?: MiniGameHost;
   tt?: MiniGameHost;
   indexedDB?: IDBFactory;
+  window?: { localStorage?: unknown };
 }
 
-/** Some browsers offer the database and refuse its use (blocked cookies, foreign frames): that shows at the first call. */
+/**
+ * Some browsers offer the database and refuse its use (blocked site data, foreign frames). That shows at the first call,
+ * or only in its answer: then the smaller store, which falls under the same ban, refuses at once.
+ */
 function findUsableDatabase(): IDBFactory | null {
   try {
-    const factory = (globalThis as Hosts).indexedDB;
+    const { indexedDB: factory, window: page } = globalThis as Hosts;
     factory?.deleteDatabase('vorelune2_probe');
+    void page?.localStorage;
     return factory ?? null;
   } catch {
     return null;

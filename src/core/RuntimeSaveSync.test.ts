@@ -1,3 +1,4 @@
+import { IDBFactory, IDBKeyRange } from 'fake-indexeddb';
 import { afterAll, afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { UNIVERSAL_FAN_GONGFA } from '../catalogs/GongfaCatalog';
 import type { DiscipleRecord } from '../members/DiscipleRecord';
@@ -6,11 +7,13 @@ import { createTestSetup } from './createTestSetup';
 import { createInitialGameSave } from './GameSave';
 import { GameSaveService } from './GameSaveService';
 import { GameTimeService } from './GameTimeService';
+import { IndexedDbTextDriver } from './IndexedDbTextDriver';
 import { MemoryTextDriver } from './MemoryTextDriver';
 import { PeakGongfaResolver } from './PeakGongfaResolver';
 import { RuntimeSaveSync } from './RuntimeSaveSync';
 import { SaveFiles } from './SaveFiles';
 
+vi.stubGlobal('IDBKeyRange', IDBKeyRange);
 const pageListeners = new Map<string, () => void>();
 vi.stubGlobal('document', {
   hidden: false,
@@ -125,11 +128,10 @@ describe('automatic saves', () => {
 describe('a page that is left', () => {
   it('writes the game once, as it is then, before it lets go', async () => {
     const write = vi.spyOn(GameSaveService, 'persistCurrentSave').mockResolvedValue(save);
-    const written = new Map<string, string>();
-    const driver = Object.assign(new MemoryTextDriver(), {
-      writeTextOnLeaving: (path: string, text: string) => written.set(path, text) === written,
-    });
-    GameSaveService.startOver(new SaveFiles(() => driver));
+    const factory = new IDBFactory();
+    const startAnew = () => GameSaveService.startOver(new SaveFiles(() => new IndexedDbTextDriver(factory)));
+    startAnew();
+    expect(await GameSaveService.readSave('slot_1')).toBeNull();
     GameSaveService.replaceCurrentSave(save);
     GameTimeService.onMonthPassed(() => GameTimeService.continueMonthSettlementNextFrame(() => {}, 'test'));
     GameTimeService.setSpeed(1);
@@ -138,9 +140,11 @@ describe('a page that is left', () => {
     setPageHidden(true);
     await settle();
     expect(write).not.toHaveBeenCalled();
-    setPageHidden(false);
-    const record = JSON.parse(written.get('slots/slot_1.json')!);
-    expect([record.time.totalMonths, record.persistenceRevision]).toEqual([1, 1]);
+    Object.assign(document, { hidden: false });
+    pageListeners.get('pageshow')!();
+    startAnew();
+    const left = await GameSaveService.readSave('slot_1', { buildRoster: false });
+    expect(left).toMatchObject({ time: { totalMonths: 1 }, persistenceRevision: 1 });
   });
 });
 

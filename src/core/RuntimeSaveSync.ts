@@ -24,7 +24,7 @@ import { FrameSlices } from './FrameSlices';
 import type { GameSave } from './GameSave';
 import { GameSaveService } from './GameSaveService';
 import { GameTimeService } from './GameTimeService';
-import { onPageLeft, onPageVisibilityChanged } from './PageVisibility';
+import { onPageVisibilityChanged } from './PageVisibility';
 import { PeakGongfaResolver } from './PeakGongfaResolver';
 import { RecordRepository } from './RecordRepository';
 
@@ -93,8 +93,6 @@ class WriteRequests {
 export class RuntimeSaveSync {
   private static started = false;
   private static isFailureTold = false;
-  /** A page that is left is hidden too, and needs no second write for that. */
-  private static isStoredOnLeaving = false;
 
   private static readonly writes = new WriteRequests(async takeRequiresSync => {
     await GameTimeService.waitForMonthSettlementComplete();
@@ -123,8 +121,10 @@ export class RuntimeSaveSync {
     );
     // A tool that has played its years may end.
     if (typeof timer === 'object') timer.unref?.();
-    onPageVisibilityChanged(RuntimeSaveSync.handleVisibility);
-    onPageLeft(RuntimeSaveSync.saveOnLeaving);
+    onPageVisibilityChanged(isHidden => {
+      FrameSlices.setHurried(isHidden);
+      if (isHidden) RuntimeSaveSync.saveAtOnce();
+    });
     // Whoever shows toasts is only being built.
     void Time.drawn().then(RuntimeSaveSync.tellIfNothingIsKept);
   }
@@ -179,20 +179,11 @@ export class RuntimeSaveSync {
     RuntimeSaveSync.flushToDiskAfterFrameImmediately().catch(RuntimeSaveSync.reportAutomaticSaveFailure);
   };
 
-  /** A hidden page may be closed without another word, so everything ends at once: the open month and the write. */
-  private static readonly handleVisibility = (isHidden: boolean): void => {
-    FrameSlices.setHurried(isHidden);
-    if (!isHidden) {
-      RuntimeSaveSync.isStoredOnLeaving = false;
-      return;
-    }
-    if (RuntimeSaveSync.isStoredOnLeaving || !GameSaveService.getCachedCurrentSave()) return;
+  /** A hidden page may be ended without another word, so everything is done at once: the open month and the write. */
+  private static saveAtOnce(): void {
+    if (!GameSaveService.getCachedCurrentSave()) return;
     GameTimeService.finishMonthSettlementImmediately();
+    if (GameSaveService.persistOnLeaving(RuntimeSaveSync.syncToCachedSave)) return;
     RuntimeSaveSync.flushToDiskImmediately().catch(RuntimeSaveSync.reportAutomaticSaveFailure);
-  };
-
-  private static readonly saveOnLeaving = (): void => {
-    GameTimeService.finishMonthSettlementImmediately();
-    RuntimeSaveSync.isStoredOnLeaving = GameSaveService.persistOnLeaving(RuntimeSaveSync.syncToCachedSave);
-  };
+  }
 }

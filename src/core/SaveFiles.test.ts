@@ -1,5 +1,7 @@
+import { IDBFactory, IDBKeyRange } from 'fake-indexeddb';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { FakeNativeFiles } from './FakeNativeFiles';
+import { IndexedDbTextDriver } from './IndexedDbTextDriver';
 import { MemoryTextDriver } from './MemoryTextDriver';
 import { NativeFileTextDriver } from './NativeFileTextDriver';
 import { mulberry32 } from './random';
@@ -12,6 +14,7 @@ import type { TextStorageDriver } from './TextStorageDriver';
 const SLOT = 'slot_2';
 const MAIN = getSavePath(SLOT);
 
+vi.stubGlobal('IDBKeyRange', IDBKeyRange);
 beforeEach(() => {
   for (const method of ['warn', 'info'] as const) vi.spyOn(console, method).mockImplementation(() => {});
 });
@@ -174,6 +177,40 @@ describe('SaveFiles', () => {
   });
 });
 
+describe('the last moment of a page', () => {
+  it.each([
+    ['is newer than the file', { '': 5 }, 6, 6],
+    ['is older than the file', { '': 5 }, 4, 5],
+    ['is all that is sound', { '': 'damaged' }, 4, 4],
+    ['is older than the backup of a damaged file', { '': 'damaged', '.bak': 5 }, 4, 5],
+  ])('%s', async (_, companions, revision, expected) => {
+    const driver = new IndexedDbTextDriver(new IDBFactory());
+    for (const [suffix, content] of Object.entries(companions)) {
+      await driver.writeText(MAIN + suffix, typeof content === 'number' ? textOf(content) : content);
+    }
+    const left = new SaveFiles(() => driver);
+    await left.readSlot(SLOT).catch(() => null);
+    // The clock of the device was set back in between: only revisions tell what is newer.
+    const record = createRecord(revision, { updatedAt: -revision });
+    expect(left.writeOnLeaving(record)).toBe(true);
+
+    const files = new SaveFiles(() => driver);
+    expect(await load(files)).toBe(expected);
+    await write(files, expected + 1);
+    expect(await load(files)).toBe(expected + 1);
+    await files.deleteSlotFiles(SLOT);
+    expect(await load(files)).toBeNull();
+  });
+
+  it('counts for nothing when it is damaged', async () => {
+    const driver = new IndexedDbTextDriver(new IDBFactory());
+    await driver.writeText(MAIN, textOf(5));
+    await driver.lastMoment.read(MAIN, 0);
+    driver.lastMoment.write(MAIN, [new TextEncoder().encode(textOf(6).slice(0, -40))], 6);
+    expect(await load(new SaveFiles(() => driver))).toBe(5);
+  });
+});
+
 describe('a thread that stores long texts', () => {
   const longText = (revision: number) => [new TextEncoder().encode(textOf(revision))];
   const isSave = (text: string) => parseSaveContent(text, SLOT) !== null;
@@ -213,6 +250,13 @@ describe('a thread that stores long texts', () => {
     const { files, driver, thread, fail } = await createThreadedStore({});
     vi.spyOn(driver, 'replaceText').mockRejectedValueOnce(new DOMException('', 'QuotaExceededError'));
     await expect(files.enqueueStorageWrite(MAIN, longText(1), isSave, true)).rejects.toThrow('QuotaExceeded');
+    // A text that finds no room in memory must neither be waited for without end nor get into the next one.
+    vi.spyOn(TextDecoder.prototype, 'decode').mockImplementationOnce(() => {
+      throw new RangeError('out of memory');
+    });
+    await expect(files.enqueueStorageWrite(MAIN, longText(1), isSave, true)).rejects.toThrow('out of memory');
+    await files.enqueueStorageWrite(MAIN, longText(1), isSave, true);
+    expect(await load(files)).toBe(1);
     thread.send.mockImplementation(fail);
     await files.enqueueStorageWrite(MAIN, longText(2), isSave, true);
     expect(await load(files)).toBe(2);

@@ -1,5 +1,7 @@
+import type { GameSave } from './GameSave';
 import { GAME_SAVE_SCHEMA_VERSION } from './GameSaveTypes';
 import { createTextDriver } from './PlatformStorage';
+import { encodeRecord } from './RecordSnapshot';
 import { toWholeNumber } from './rounding';
 import { commitText } from './SaveCommit';
 import { SaveLoadError } from './SaveLoadError';
@@ -93,17 +95,8 @@ export class SaveFiles {
       console.info(`[GameSaveService] 使用存储驱动: ${this.driver.name}`);
       const hasWorkers = this.driver.name === 'indexed-db' && typeof Worker !== 'undefined';
       if (hasWorkers || this.startWriterThread) this.writer = new SaveWorkerClient(this.startWriterThread);
-      void this.takeOverLastMoment(this.driver);
     }
     return this.driver;
-  }
-
-  private async takeOverLastMoment(driver: TextStorageDriver): Promise<void> {
-    try {
-      await this.enqueueStorageAction(async () => driver.takeOverLastMoment?.());
-    } catch (error) {
-      console.warn('[GameSaveService] 离开页面时写下的进度暂时无法读取。', error);
-    }
   }
 
   // Reading
@@ -112,7 +105,11 @@ export class SaveFiles {
   async readSlot(slotId: string): Promise<StoredSlot | null> {
     await this.waitForStorageIdle();
     const flags: ReadFlags = { hasUnreadableContent: false };
-    const own = await this.readBest(getSavePath(slotId), text => parseSaveContent(text, slotId), flags);
+    const path = getSavePath(slotId);
+    const own = await this.readBest(path, text => parseSaveContent(text, slotId), flags);
+    const last = await this.readLastMoment(slotId, own?.revision ?? -1);
+    // Not a recovery: this is how a game usually ends, and the next write replaces the main file as always.
+    if (last) return { record: last, sourcePath: path, isLegacy: false };
     if (own) {
       own.value.slotId ||= slotId;
       return { record: own.value, sourcePath: own.sourcePath, isLegacy: false };
@@ -127,6 +124,17 @@ export class SaveFiles {
     }
     if (flags.hasUnreadableContent) throw new SaveLoadError('存档无法读取或校验未通过，现有文件已保留。');
     return null;
+  }
+
+  /** What a page wrote while it was left, if that is newer than the files. Without it a minute is lost, not the game. */
+  private async readLastMoment(slotId: string, revision: number): Promise<StoredSave | null> {
+    try {
+      const text = await this.getDriver().lastMoment?.read(getSavePath(slotId), revision);
+      return text ? parseSaveContent(text, slotId) : null;
+    } catch (error) {
+      console.warn(`[GameSaveService] ${slotId} 离开页面时写下的进度无法读取。`, error);
+      return null;
+    }
   }
 
   /** The backups count only when neither the main file nor its temporary file is any good, however new they are. */
@@ -263,9 +271,16 @@ export class SaveFiles {
     });
   }
 
-  /** Past the queue, for a page that is being left: one text replaces the other whole or not at all. */
-  writeOnLeaving(path: string, text: string): boolean {
-    return this.getDriver().writeTextOnLeaving?.(path, text) ?? false;
+  /** Past the queue, for a page that may be gone in a moment. False when that can't be done here. */
+  writeOnLeaving(record: Pick<GameSave, 'slotId' | 'persistenceRevision'>): boolean {
+    const path = getSavePath(record.slotId);
+    const revision = toWholeNumber(record.persistenceRevision);
+    return this.getDriver().lastMoment?.write(path, encodeRecord(record), revision) ?? false;
+  }
+
+  /** For a slot that gets another game, whose revisions have nothing to do with those of the old one. */
+  async forgetLastMoment(slotId: string): Promise<void> {
+    await this.getDriver().lastMoment?.delete(getSavePath(slotId));
   }
 
   enqueueStorageAction(action: () => Promise<void>): Promise<void> {
@@ -283,6 +298,7 @@ export class SaveFiles {
   /** Part of a queued action: removes a slot with everything that could bring it back. */
   async deleteSlotFiles(slotId: string): Promise<void> {
     const driver = this.getDriver();
+    await this.forgetLastMoment(slotId);
     const families = [getSavePath(slotId), ...(slotId === getSlotId(1) ? [LEGACY_SLOT_PATH] : [])];
     for (const path of families.flatMap(companionsOf)) await driver.delete(path);
     this.recoverySources.delete(getSavePath(slotId));

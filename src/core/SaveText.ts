@@ -4,7 +4,11 @@ export const CHECKSUM_KEY = 'persistenceChecksum';
 const TRAILER_START = `,"${CHECKSUM_KEY}":"`;
 const TRAILER_END = '"}';
 const CHECKSUM_LENGTH = 8;
-const PART_BYTES = 65_536;
+/**
+ * Browsers take records of up to 64 kB along with the order to store them, and fetch larger ones from the page
+ * afterwards, when it may be gone.
+ */
+export const PART_BYTES = 60_000;
 /** The most that UTF-8 needs for one UTF-16 unit. */
 const BYTES_PER_UNIT = 3;
 
@@ -104,7 +108,8 @@ export class SaveTextEncoder {
 
 export function decodeText(parts: EncodedText): string {
   const decoder = new TextDecoder();
-  return parts.map(part => decoder.decode(part)).join('');
+  // A character may begin in one part and end in the next.
+  return parts.map(part => decoder.decode(part, { stream: true })).join('');
 }
 
 /** Judges a stored text by its last member alone, without parsing it. */

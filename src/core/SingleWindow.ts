@@ -39,7 +39,8 @@ export const SingleWindow = {
     const locks = globalThis.navigator?.locks;
     if (!locks || isOwner) return false;
     for (let query = 1; ; query++) {
-      const { held } = await locks.query();
+      // As in a claim: where the browser refuses all this, there is no other window to mind.
+      const { held } = await locks.query().catch((): LockManagerSnapshot => ({}));
       if (!held?.some(lock => lock.name === LOCK_NAME)) return false;
       if (query === QUERIES) return true;
       await new Promise(resolve => setTimeout(resolve, LONGEST_WAIT_MS / QUERIES));

@@ -1,3 +1,5 @@
+import type { LastMomentStore } from './LastMomentStore';
+
 /** A small store of whole texts under relative paths; what the texts mean is its callers' business. */
 export interface TextStorageDriver {
   readonly name: 'native-file' | 'wechat-file' | 'bytedance-file' | 'indexed-db' | 'memory';
@@ -8,13 +10,8 @@ export interface TextStorageDriver {
   replaceText(path: string, text: string): Promise<void>;
   /** Moves the current file aside instead of writing its text again. Only stores that can rename offer it. */
   replaceTextWithBackup?(path: string, text: string, backupPath: string, previousText: string): Promise<void>;
-  /**
-   * Begins a write that is finished even if the page goes before, and says whether it could. Only stores that can
-   * promise it offer it.
-   */
-  writeTextOnLeaving?(path: string, text: string): boolean;
-  /** Comes before everything else: puts in its place what the last page has written on leaving. */
-  takeOverLastMoment?(): Promise<void>;
+  /** For writes that are finished even if the page goes before. Only stores that can promise it offer it. */
+  readonly lastMoment?: LastMomentStore;
   delete(path: string): Promise<void>;
   exists(path: string): Promise<boolean>;
 }

@@ -12,3 +12,10 @@ export function groupBy<Key, Entry>(
   }
   return groups;
 }
+
+/** The longest list, the first one of equals; an empty one when there is none. */
+export function findLargestGroup<Entry>(groups: Iterable<readonly Entry[]>): readonly Entry[] {
+  let largest: readonly Entry[] = [];
+  for (const group of groups) if (group.length > largest.length) largest = group;
+  return largest;
+}

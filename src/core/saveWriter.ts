@@ -24,11 +24,11 @@ export function createSaveWriter(
       return;
     }
     const { id, path, keepsBackup } = request;
-    const text = decodeText(parts);
+    const text = parts;
     parts = [];
     let needsJudge = false;
     try {
-      await commitText(driver, path, text, keepsBackup, () => {
+      await commitText(driver, path, decodeText(text), keepsBackup, () => {
         needsJudge = true;
         throw new Error('needs judge');
       });

@@ -38,22 +38,28 @@ export function storageDriverCases(): StorageDriverCase[] {
       },
     },
     {
-      name: 'finishes what it can begin while the page is being left',
+      name: 'keeps apart what pages write while they are left, and tells only what is news',
       async run(store) {
-        if (!store.reopen || !store.open().writeTextOnLeaving) return;
-        const begin = async () => {
-          const driver = store.reopen!();
-          await driver.takeOverLastMoment?.();
-          return driver;
-        };
-        const last = Array.from({ length: 30_000 }, (_, line) => `${line}: 掌门离山`).join();
-        const first = await begin();
-        await first.writeText('slots/last.json', 'before');
-        expectSame(first.writeTextOnLeaving?.('slots/last.json', last), true, 'whether it was begun');
-        const second = await begin();
-        expectSame(await second.readText('slots/last.json'), last, 'last text');
-        await second.writeText('slots/last.json', 'after');
-        expectSame(await (await begin()).readText('slots/last.json'), 'after', 'text after it');
+        const lastMomentOf = (opened?: TextStorageDriver) => opened?.lastMoment;
+        const first = lastMomentOf(store.open());
+        if (!first) return;
+        expectSame(await first.read('slots/a.json', -1), null, 'before any');
+        const long = Array.from({ length: 30_000 }, (_, line) => `${line}: 掌门离山`).join();
+        for (const [path, text, revision] of [
+          ['slots/a.json', long, 7],
+          ['slots/a.json', 'short', 8],
+          ['slots/b.json', long, 3],
+        ] as const) {
+          const bytes = new TextEncoder().encode(text);
+          expectSame(first.write(path, [bytes], revision), true, 'whether it was begun');
+        }
+        const second = lastMomentOf(store.reopen?.())!;
+        expectSame(await second.read('slots/b.json', 2), long, 'news');
+        expectSame(await second.read('slots/b.json', 3), null, 'no news');
+        expectSame(await second.read('slots/a.json', 7), 'short', 'the last of two');
+        await second.delete('slots/a.json');
+        expectSame(await second.read('slots/a.json', -1), null, 'deleted');
+        expectSame(await second.read('slots/b.json', -1), long, 'beside a deleted one');
       },
     },
     {

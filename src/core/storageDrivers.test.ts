@@ -1,4 +1,4 @@
-import { IDBObjectStore as FakeObjectStore, IDBFactory } from 'fake-indexeddb';
+import { IDBObjectStore as FakeObjectStore, IDBFactory, IDBKeyRange } from 'fake-indexeddb';
 import { describe, expect, it, vi } from 'vitest';
 import { FakeNativeFiles } from './FakeNativeFiles';
 import { IndexedDbTextDriver } from './IndexedDbTextDriver';
@@ -7,6 +7,8 @@ import { type MiniGameFileSystem, MiniGameFileTextDriver } from './MiniGameFileT
 import { NativeFileTextDriver } from './NativeFileTextDriver';
 import { createTextDriver } from './PlatformStorage';
 import { type StoreUnderTest, storageDriverCases } from './storageDriverCases';
+
+vi.stubGlobal('IDBKeyRange', IDBKeyRange);
 
 function createMiniGameHost({ canRename = true } = {}) {
   const files = new Map<string, string>();
@@ -101,13 +103,18 @@ describe('createTextDriver', () => {
     vi.unstubAllGlobals();
   });
 
-  it('falls back to memory when the browser offers its database but refuses the use', () => {
+  const refuse = () => {
+    throw new DOMException('denied', 'SecurityError');
+  };
+  it.each([
+    ['at once', { indexedDB: { deleteDatabase: refuse } }],
+    [
+      'later',
+      { indexedDB: new IDBFactory(), window: Object.defineProperty({}, 'localStorage', { get: refuse }) },
+    ],
+  ])('falls back to memory when the browser offers its database and refuses the use %s', (_, page) => {
     vi.spyOn(console, 'warn').mockImplementation(() => {});
-    vi.stubGlobal('indexedDB', {
-      deleteDatabase: () => {
-        throw new DOMException('denied', 'SecurityError');
-      },
-    });
+    for (const [name, value] of Object.entries(page)) vi.stubGlobal(name, value);
     expect(createTextDriver().name).toBe('memory');
     vi.unstubAllGlobals();
   });

@@ -25,7 +25,6 @@ const IN_GAME_SCENES = [WORLD_SCENE, ...SECT_AND_PEAK_SCENES];
 const inFolder = (folder: string, names: readonly string[]) => names.map(name => `${folder}/${name}`);
 
 const COMMON_UI_SPRITES = inFolder('textures/common', [
-  'cloud_reveal',
   'panel_common',
   'tab_on',
   'tab_off',

@@ -3,19 +3,28 @@ import type { WorldCell } from './WorldCell';
 
 const nets = new WeakMap<readonly WorldCell[], CellNet>();
 
-/** The cells of a world and the ways between them. */
+/**
+ * The cells of a world and the ways between them. Whoever looks at all neighbours of all cells does so by index: that
+ * happens while the world loads and the code is cold, when iterators are slow.
+ */
 export class CellNet {
-  private readonly cellsByIndex = new Map<number, WorldCell>();
-  private readonly neighbors = new Map<WorldCell, readonly WorldCell[]>();
+  /** Cells of land by the continent or island they belong to, in the order of their first cells. */
+  readonly landByFeature: ReadonlyMap<number, readonly WorldCell[]>;
+
+  private readonly cellsById = new Map<string, WorldCell>();
+  private readonly cellsByIndex: WorldCell[] = [];
+  private readonly neighbors: WorldCell[][] = [];
 
   private constructor(readonly cells: readonly WorldCell[]) {
-    for (const cell of cells) this.cellsByIndex.set(cell.index, cell);
     for (const cell of cells) {
-      this.neighbors.set(
-        cell,
-        cell.neighbors.flatMap(index => this.cellsByIndex.get(index) ?? []),
-      );
+      this.cellsById.set(cell.id, cell);
+      this.cellsByIndex[cell.index] = cell;
     }
+    for (const cell of cells) this.neighbors[cell.index] = this.findNeighbors(cell);
+    this.landByFeature = groupBy(
+      cells.filter(({ isWater }) => !isWater),
+      ({ feature }) => feature ?? -1,
+    );
   }
 
   /** The same list of cells always has the same net. */
@@ -27,13 +36,21 @@ export class CellNet {
     return net;
   }
 
+  getById(id: string): WorldCell | undefined {
+    return this.cellsById.get(id);
+  }
+
   get(index: number): WorldCell | undefined {
-    return this.cellsByIndex.get(index);
+    return this.cellsByIndex[index];
   }
 
   /** Adjacent cells in the order of the cell's own list. */
   neighborsOf(cell: WorldCell): readonly WorldCell[] {
-    return this.neighbors.get(cell) ?? [];
+    return this.neighbors[cell.index] ?? [];
+  }
+
+  private findNeighbors(cell: WorldCell): WorldCell[] {
+    return cell.neighbors.filter(index => this.cellsByIndex[index]).map(index => this.cellsByIndex[index]!);
   }
 
   /**
@@ -48,9 +65,12 @@ export class CellNet {
     const steps = new Map<WorldCell, number>();
     for (const start of starts) steps.set(start, 0);
     // A map hands out entries that are added while it is walked, which makes it the queue as well.
-    for (const [cell, distance] of steps) {
-      if (distance >= maximumSteps) continue;
-      for (const neighbor of this.neighborsOf(cell)) {
+    for (const cell of steps.keys()) {
+      const distance = steps.get(cell)!;
+      if (distance >= maximumSteps) break;
+      const neighbors = this.neighborsOf(cell);
+      for (let i = 0; i < neighbors.length; i++) {
+        const neighbor = neighbors[i]!;
         if (!steps.has(neighbor) && canEnter(neighbor)) steps.set(neighbor, distance + 1);
       }
     }
@@ -71,12 +91,4 @@ export class CellNet {
     }
     return groups;
   }
-}
-
-/** Cells of land by the continent or island they belong to, in the order of their first cells. */
-export function groupLandByFeature(cells: readonly WorldCell[]): Map<number, WorldCell[]> {
-  return groupBy(
-    cells.filter(({ isWater }) => !isWater),
-    ({ feature }) => feature ?? -1,
-  );
 }

@@ -50,7 +50,7 @@ export interface WeightedResource extends WorldResourceDefinition {
 /** A number from 0 up to 1 that a cell always gives for the same salt. */
 export type CellRoll = (cell: Pick<WorldCell, 'index'>, salt: number) => number;
 
-const MAXIMUM_ABUNDANCE = 5;
+export const MAXIMUM_ABUNDANCE = 5;
 
 /** Salts of the rolls for one kind: whether a cell holds any, and how much. */
 const ABUNDANCE_SALTS: Readonly<Record<WorldResourceKind, number>> = { herb: 3101, ore: 4201 };

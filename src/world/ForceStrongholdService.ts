@@ -3,7 +3,7 @@ import { CellNet } from './CellNet';
 import { getCellCenter, getSquaredDistance } from './cellGeometry';
 import { type ForceDefinition, type ForceType, listForces } from './ForceCatalog';
 import { ForceTerritoryService } from './ForceTerritoryService';
-import type { WorldCell } from './WorldCell';
+import type { MapPosition, WorldCell } from './WorldCell';
 
 export type ForceStrongholdKind = 'sect_branch' | 'dynasty_city' | 'family_branch';
 
@@ -48,7 +48,7 @@ const STRONGHOLD_SPACING = { steps: 4, distance: 3.75 };
 
 function getMedian(values: readonly number[]): number | null {
   if (values.length === 0) return null;
-  const sorted = [...values].sort((a, b) => a - b);
+  const sorted = Float64Array.from(values).sort();
   const middle = sorted.length / 2;
   return (sorted[Math.ceil(middle) - 1]! + sorted[Math.floor(middle)]!) / 2;
 }
@@ -66,57 +66,40 @@ function measureTypicalStep(net: CellNet, territory: ReadonlySet<WorldCell>): nu
   return getMedian(distances) ?? 1;
 }
 
-/** How many steps each place lies from the start; all can be reached. */
-function countSteps(ways: readonly (readonly number[])[], start: number): Uint16Array {
-  const steps = new Uint16Array(ways.length);
-  const queue = [start];
-  for (const position of queue) {
-    for (const next of ways[position]!) {
-      if (next === start || steps[next] !== 0) continue;
-      steps[next] = steps[position]! + 1;
-      queue.push(next);
-    }
-  }
-  return steps;
+/** The entries with the least value; a single one is taken without measuring it. */
+function keepLeast<Entry>(entries: readonly Entry[], measure: (entry: Entry) => number): readonly Entry[] {
+  if (entries.length < 2) return entries;
+  const values = entries.map(measure);
+  const least = Math.min(...values);
+  return entries.filter((_, i) => values[i] === least);
 }
 
-/** What a place would do for the land around it. The first difference decides; a lower value is better. */
-type Merits = readonly number[];
-
-function isBetter(merits: Merits, than: Merits): boolean {
-  for (let i = 0; i < merits.length; i++) {
-    if (merits[i] !== than[i]) return merits[i]! < than[i]!;
-  }
-  return false;
+interface Anchor {
+  readonly position: number;
+  /** On foot, to each cell of the piece. */
+  readonly steps: Uint16Array;
+  readonly isHeadquarters: boolean;
 }
 
 /** One connected piece of a force's land and the strongholds in it; cells are known by their position here. */
 class TerritoryPiece {
-  /** Steps from cell to cell through the piece, and distances in typical steps: one row for each cell. */
-  private readonly steps: Uint16Array[];
-  private readonly distances: Float64Array[];
+  private readonly centers: readonly (MapPosition | null)[];
+  private readonly ways: readonly (readonly number[])[];
+  /** One row for each place that was ever weighed. */
+  private readonly reaches: Float64Array[] = [];
   /** How far the nearest stronghold is. */
   private readonly coverage: Float64Array;
-  private readonly anchors: { readonly position: number; readonly isHeadquarters: boolean }[] = [];
+  private readonly anchors: Anchor[] = [];
 
   constructor(
     private readonly cells: readonly WorldCell[],
     net: CellNet,
-    typicalStep: number,
+    private readonly typicalStep: number,
     private readonly getTaste: (cell: WorldCell) => number,
-    private readonly countOwnNeighbors: (cell: WorldCell) => number,
   ) {
     const positions = new Map(cells.map((cell, position) => [cell, position]));
-    const ways = cells.map(cell => net.neighborsOf(cell).flatMap(next => positions.get(next) ?? []));
-    const centers = cells.map(getCellCenter);
-    this.steps = cells.map((_, position) => countSteps(ways, position));
-    this.distances = centers.map(from => {
-      const row = new Float64Array(centers.length);
-      for (let i = 0; i < row.length; i++) {
-        row[i] = Math.sqrt(getSquaredDistance(from, centers[i]!)) / typicalStep;
-      }
-      return row;
-    });
+    this.ways = cells.map(cell => net.neighborsOf(cell).flatMap(next => positions.get(next) ?? []));
+    this.centers = cells.map(getCellCenter);
     this.coverage = new Float64Array(cells.length).fill(Number.POSITIVE_INFINITY);
   }
 
@@ -134,15 +117,45 @@ class TerritoryPiece {
   }
 
   private build(position: number, isHeadquarters: boolean): void {
-    this.anchors.push({ position, isHeadquarters });
+    this.anchors.push({ position, steps: this.countSteps(position), isHeadquarters });
+    const reaches = this.getReaches(position);
     for (let i = 0; i < this.cells.length; i++) {
-      this.coverage[i] = Math.min(this.coverage[i]!, this.getReach(position, i));
+      this.coverage[i] = Math.min(this.coverage[i]!, reaches[i]!);
     }
   }
 
-  private getReach(from: number, to: number): number {
-    const flown = (this.distances[from]![to]! / COVERED_DISTANCE) * COVERED_REACH;
-    return Math.max(this.steps[from]![to]!, flown);
+  /** How many steps each cell lies from one of them; all can be reached. */
+  private countSteps(from: number): Uint16Array {
+    const steps = new Uint16Array(this.ways.length);
+    const queue = [from];
+    for (const position of queue) {
+      for (const next of this.ways[position]!) {
+        if (next === from || steps[next] !== 0) continue;
+        steps[next] = steps[position]! + 1;
+        queue.push(next);
+      }
+    }
+    return steps;
+  }
+
+  /** As the crow flies, in typical steps. */
+  private getDistance(from: number, to: number): number {
+    return Math.sqrt(getSquaredDistance(this.centers[from]!, this.centers[to]!)) / this.typicalStep;
+  }
+
+  /** A stronghold covers the cells whose reach is at most `COVERED_REACH`. */
+  private getReaches(from: number): Float64Array {
+    return (this.reaches[from] ??= this.measureReaches(from));
+  }
+
+  private measureReaches(from: number): Float64Array {
+    const steps = this.countSteps(from);
+    const reaches = new Float64Array(steps.length);
+    for (let to = 0; to < reaches.length; to++) {
+      const flown = (this.getDistance(from, to) / COVERED_DISTANCE) * COVERED_REACH;
+      reaches[to] = Math.max(steps[to]!, flown);
+    }
+    return reaches;
   }
 
   private isAllowed(position: number): boolean {
@@ -151,49 +164,47 @@ class TerritoryPiece {
     return this.anchors.every(anchor => {
       const spacing = anchor.isHeadquarters ? HEADQUARTERS_SPACING : STRONGHOLD_SPACING;
       return (
-        this.steps[anchor.position]![position]! >= spacing.steps &&
-        this.distances[anchor.position]![position]! >= spacing.distance
+        anchor.steps[position]! >= spacing.steps &&
+        this.getDistance(anchor.position, position) >= spacing.distance
       );
     });
   }
 
+  /** What the land gains is mostly decided before taste is asked, which is dear. */
   private findBestPlace(): number | null {
-    let best: number | null = null;
-    let bestMerits: Merits = [];
-    for (let position = 0; position < this.cells.length; position++) {
-      if (!this.isAllowed(position)) continue;
-      const merits = this.weigh(position);
-      // What the land gains is mostly decided before taste is asked, which is dear.
-      if (best !== null && isBetter(bestMerits, merits)) continue;
-      if (best !== null && !isBetter(merits, bestMerits) && !this.isPreferred(position, best)) continue;
-      best = position;
-      bestMerits = merits;
-    }
-    const gained = -(bestMerits[2] ?? 0);
-    return gained > 0 ? best : null;
+    const allowed = [...this.cells.keys()].filter(position => this.isAllowed(position));
+    let places = keepLeast(allowed, place => this.getWorstCoverage(place));
+    places = keepLeast(places, place => -this.countGained(place));
+    places = keepLeast(places, place => this.getTotalCoverage(place));
+    places = keepLeast(places, place => -this.ways[place]!.length);
+    places = keepLeast(places, place => -this.getTaste(this.cells[place]!));
+    const [best] = keepLeast(places, place => this.cells[place]!.index);
+    return best !== undefined && this.countGained(best) > 0 ? best : null;
   }
 
-  private weigh(position: number): Merits {
+  private getWorstCoverage(place: number): number {
+    const reaches = this.getReaches(place);
     let worst = 0;
-    let uncovered = 0;
-    let gained = 0;
-    let total = 0;
-    for (let i = 0; i < this.cells.length; i++) {
-      const before = this.coverage[i]!;
-      const after = Math.min(before, this.getReach(position, i));
-      worst = Math.max(worst, after);
-      total += after;
-      if (after > COVERED_REACH) uncovered++;
-      else if (before > COVERED_REACH) gained++;
+    for (let i = 0; i < reaches.length; i++) {
+      worst = Math.max(worst, Math.min(this.coverage[i]!, reaches[i]!));
     }
-    return [worst, uncovered, -gained, total, -this.countOwnNeighbors(this.cells[position]!)];
+    return worst;
   }
 
-  private isPreferred(position: number, than: number): boolean {
-    const cell = this.cells[position]!;
-    const other = this.cells[than]!;
-    const difference = this.getTaste(cell) - this.getTaste(other);
-    return difference === 0 ? cell.index < other.index : difference > 0;
+  private getTotalCoverage(place: number): number {
+    const reaches = this.getReaches(place);
+    let total = 0;
+    for (let i = 0; i < reaches.length; i++) total += Math.min(this.coverage[i]!, reaches[i]!);
+    return total;
+  }
+
+  private countGained(place: number): number {
+    const reaches = this.getReaches(place);
+    let gained = 0;
+    for (let i = 0; i < reaches.length; i++) {
+      if (this.coverage[i]! > COVERED_REACH && reaches[i]! <= COVERED_REACH) gained++;
+    }
+    return gained;
   }
 }
 
@@ -210,12 +221,11 @@ export class ForceStrongholdService {
       cells.filter(({ isWater }) => !isWater),
       ({ owner }) => owner,
     );
-    const cellsById = new Map(cells.map(cell => [cell.id, cell]));
     ForceStrongholdService.strongholds = Object.freeze(
       (options.forces ?? listForces()).flatMap(force => {
         const kind = KINDS[force.type];
         const location = ForceTerritoryService.getForceHeadquartersLocation(force.id);
-        const headquarters = location && cellsById.get(location.cellId);
+        const headquarters = location && net.getById(location.cellId);
         const territory = territories.get(force.id);
         if (!kind || !headquarters || !territory) return [];
         return ForceStrongholdService.placeStrongholds(net, force, kind, headquarters, territory, options);
@@ -256,30 +266,25 @@ export class ForceStrongholdService {
   ): ForceSecondaryStronghold[] {
     const territory = new Set([...land].sort((a, b) => a.index - b.index));
     const typicalStep = measureTypicalStep(net, territory);
-    const stepsFromSeat = net.walkFrom([headquarters], cell => territory.has(cell));
-    const countOwnNeighbors = (cell: WorldCell) =>
-      net.neighborsOf(cell).filter(neighbor => territory.has(neighbor)).length;
     const getTaste = (cell: WorldCell) => suitabilityScore(cell, force);
 
     const holdsSeat = (piece: readonly WorldCell[]) => (piece.includes(headquarters) ? 0 : 1);
-    return net
+    const places = net
       .splitIntoGroups(territory)
       .sort((a, b) => holdsSeat(a) - holdsSeat(b))
-      .flatMap(cells =>
-        new TerritoryPiece(cells, net, typicalStep, getTaste, countOwnNeighbors).placeStrongholds(
-          headquarters,
-        ),
-      )
-      .map((cell, position) => {
-        const distance = getSquaredDistance(getCellCenter(cell), getCellCenter(headquarters));
-        return Object.freeze({
-          id: `${force.id}:${kind}:${position + 1}`,
-          forceId: force.id,
-          cellId: cell.id,
-          kind,
-          order: position + 1,
-          distanceFromHeadquarters: stepsFromSeat.get(cell) ?? Math.round(Math.sqrt(distance) / typicalStep),
-        });
+      .flatMap(cells => new TerritoryPiece(cells, net, typicalStep, getTaste).placeStrongholds(headquarters));
+    if (places.length === 0) return [];
+    const stepsFromSeat = net.walkFrom([headquarters], cell => territory.has(cell));
+    return places.map((cell, position) => {
+      const distance = getSquaredDistance(getCellCenter(cell), getCellCenter(headquarters));
+      return Object.freeze({
+        id: `${force.id}:${kind}:${position + 1}`,
+        forceId: force.id,
+        cellId: cell.id,
+        kind,
+        order: position + 1,
+        distanceFromHeadquarters: stepsFromSeat.get(cell) ?? Math.round(Math.sqrt(distance) / typicalStep),
       });
+    });
   }
 }

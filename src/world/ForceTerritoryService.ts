@@ -1,5 +1,5 @@
-import { CellNet, groupLandByFeature } from './CellNet';
-import { getCellCenter } from './cellGeometry';
+import { CellNet } from './CellNet';
+import { getCellCenter, getMeanPosition, getSquaredDistance } from './cellGeometry';
 import { type ForceDefinition, listForces } from './ForceCatalog';
 import { LANDMASS_FEATURES } from './LandmassRules';
 import { type MapPosition, NO_OWNER, PLAYER_OWNER, type WorldCell } from './WorldCell';
@@ -24,14 +24,6 @@ const isFreeLand = (cell: WorldCell) => !cell.isWater && cell.owner === NO_OWNER
 
 const getPosition = (cell: WorldCell): MapPosition => getCellCenter(cell) ?? [0, 0];
 
-function getMeanPosition(positions: readonly MapPosition[]): MapPosition {
-  const count = positions.length;
-  return [
-    positions.reduce((sum, [x]) => sum + x, 0) / count,
-    positions.reduce((sum, [, y]) => sum + y, 0) / count,
-  ];
-}
-
 /** The cell with the least value, the first one of equals. */
 function findLeast(cells: Iterable<WorldCell>, measure: (cell: WorldCell) => number): WorldCell | null {
   let least: WorldCell | null = null;
@@ -42,8 +34,6 @@ function findLeast(cells: Iterable<WorldCell>, measure: (cell: WorldCell) => num
   }
   return least;
 }
-
-const squaredDistance = ([x1, y1]: MapPosition, [x2, y2]: MapPosition) => (x1 - x2) ** 2 + (y1 - y2) ** 2;
 
 /** Houses by the road have fixed places and come first; the strong choose before the weak. */
 function orderForces(forces: readonly ForceDefinition[]): ForceDefinition[] {
@@ -104,7 +94,7 @@ class Settlement {
     return findLeast(this.free.filter(isFreeLand), cell => {
       const position = getPosition(cell);
       let distance = this.distances.get(cell) ?? Number.POSITIVE_INFINITY;
-      for (const own of added) distance = Math.min(distance, squaredDistance(position, own));
+      for (const own of added) distance = Math.min(distance, getSquaredDistance(position, own));
       this.distances.set(cell, distance);
       return distance;
     });
@@ -123,16 +113,18 @@ export class ForceTerritoryService {
   ): void {
     const headquarters = new Map<string, ForceHeadquartersLocation>();
     const net = CellNet.of(cells);
-    const features = groupLandByFeature(cells);
+    const freeLand = new Map(net.landByFeature);
     for (const force of orderForces(forces)) {
-      const free = (features.get(LANDMASS_FEATURES[force.landmass]) ?? []).filter(isFreeLand);
+      const feature = LANDMASS_FEATURES[force.landmass];
+      const free = (freeLand.get(feature) ?? []).filter(isFreeLand);
+      freeLand.set(feature, free);
       if (free.length === 0) continue;
       const anchor = ForceTerritoryService.chooseAnchor(force, free);
       const center = getCellCenter(anchor);
       if (center) headquarters.set(force.id, { cellId: anchor.id, x: center[0], y: center[1] });
       new Settlement(net, force, free).settle(anchor);
     }
-    if (forces.length > 0) ForceTerritoryService.absorbPockets(net, features);
+    if (forces.length > 0) ForceTerritoryService.absorbPockets(net);
     ForceTerritoryService.headquarters = headquarters;
     ForceTerritoryService.centers = ForceTerritoryService.measureCenters(cells, forces);
   }
@@ -149,13 +141,13 @@ export class ForceTerritoryService {
     const wanted = anchorCellId && free.find(({ id }) => id === anchorCellId);
     if (wanted) return wanted;
     const middle = getMeanPosition(free.map(getPosition));
-    return findLeast(free, cell => squaredDistance(getPosition(cell), middle))!;
+    return findLeast(free, cell => getSquaredDistance(getPosition(cell), middle))!;
   }
 
   /** Scraps of free land between the forces go to the one that borders them most. */
-  private static absorbPockets(net: CellNet, features: ReadonlyMap<number, readonly WorldCell[]>): void {
+  private static absorbPockets(net: CellNet): void {
     const canLoseLand = ({ feature = -1 }: WorldCell) =>
-      features.get(feature)!.length >= POCKET_LANDMASS_CELLS;
+      net.landByFeature.get(feature)!.length >= POCKET_LANDMASS_CELLS;
     for (let pass = 0; pass < POCKET_PASSES; pass++) {
       let hasChanged = false;
       for (const pocket of net.splitIntoGroups(net.cells.filter(isFreeLand))) {

@@ -1,7 +1,7 @@
-import { CellNet, groupLandByFeature } from './CellNet';
+import type { CellNet } from './CellNet';
 import { getCellCenter, getSquaredDistance } from './cellGeometry';
 import type { ForceLandmass } from './ForceCatalog';
-import type { WorldCell } from './WorldCell';
+import type { MapPosition, WorldCell } from './WorldCell';
 
 /** A continent or island; all its cells share one record. */
 export interface LandmassInfo {
@@ -51,8 +51,8 @@ function findAdjacentLandmass(
 }
 
 function findNearestLandmass(
+  net: CellNet,
   islet: readonly WorldCell[],
-  features: ReadonlyMap<number, readonly WorldCell[]>,
   landmasses: ReadonlyMap<number, LandmassInfo>,
 ): LandmassInfo | undefined {
   let nearest: LandmassInfo | undefined;
@@ -60,7 +60,7 @@ function findNearestLandmass(
   for (const cell of islet) {
     const center = getCellCenter(cell);
     for (const [feature, landmass] of landmasses) {
-      for (const shore of features.get(feature)!) {
+      for (const shore of net.landByFeature.get(feature)!) {
         const distance = getSquaredDistance(center, getCellCenter(shore));
         if (distance < nearestDistance) [nearest, nearestDistance] = [landmass, distance];
       }
@@ -69,23 +69,28 @@ function findNearestLandmass(
   return nearest;
 }
 
-/** The landmass of every cell of land. An islet goes by the name of the landmass it touches, or else lies nearest to. */
-export function deriveLandmasses(cells: readonly WorldCell[]): Map<number, LandmassInfo> {
-  const features = groupLandByFeature(cells);
+/** By the feature of their cells; islets are too small to be among them. */
+export function deriveLandmasses(net: CellNet): Map<number, LandmassInfo> {
   const landmasses = new Map<number, LandmassInfo>();
-  for (const [feature, group] of features) {
+  for (const [feature, group] of net.landByFeature) {
     if (group.length >= MINIMUM_LANDMASS_CELLS)
       landmasses.set(feature, createLandmass(feature, group.length));
   }
-  const landmassByCell = new Map<number, LandmassInfo>();
-  for (const [feature, group] of features) {
-    const landmass =
-      landmasses.get(feature) ??
-      findAdjacentLandmass(CellNet.of(cells), group, landmasses) ??
-      findNearestLandmass(group, features, landmasses);
-    if (landmass) for (const { index } of group) landmassByCell.set(index, landmass);
-  }
-  return landmassByCell;
+  return landmasses;
+}
+
+/** An islet goes by the name of the landmass it touches, or else lies nearest to. */
+export function findLandmass(
+  net: CellNet,
+  landmasses: ReadonlyMap<number, LandmassInfo>,
+  { feature = -1 }: WorldCell,
+): LandmassInfo | undefined {
+  const islet = net.landByFeature.get(feature) ?? [];
+  return (
+    landmasses.get(feature) ??
+    findAdjacentLandmass(net, islet, landmasses) ??
+    findNearestLandmass(net, islet, landmasses)
+  );
 }
 
 /** Half of the map's size, or the middle of what lies on it when the size isn't known. */
@@ -105,31 +110,29 @@ function findMiddle(
   return (least + most) / 2;
 }
 
+/** Where the four seas meet. */
+export function findMapMiddle(cells: readonly WorldCell[], mapWidth: number, mapHeight: number): MapPosition {
+  return [
+    findMiddle(
+      mapWidth,
+      cells,
+      ({ bounds }) => bounds.minX,
+      ({ bounds }) => bounds.maxX,
+    ),
+    findMiddle(
+      mapHeight,
+      cells,
+      ({ bounds }) => bounds.minY,
+      ({ bounds }) => bounds.maxY,
+    ),
+  ];
+}
+
 /** Each quarter of the map has its sea. */
-export function deriveSeaNames(
-  cells: readonly WorldCell[],
-  mapWidth: number,
-  mapHeight: number,
-): Map<number, string> {
-  const middleX = findMiddle(
-    mapWidth,
-    cells,
-    ({ bounds }) => bounds.minX,
-    ({ bounds }) => bounds.maxX,
-  );
-  const middleY = findMiddle(
-    mapHeight,
-    cells,
-    ({ bounds }) => bounds.minY,
-    ({ bounds }) => bounds.maxY,
-  );
-  const names = new Map<number, string>();
-  for (const cell of cells) {
-    const center = cell.isWater ? getCellCenter(cell) : null;
-    if (!center) continue;
-    const isEast = center[0] >= middleX;
-    const isSouth = center[1] >= middleY;
-    names.set(cell.index, isEast ? (isSouth ? '南海' : '东海') : isSouth ? '西海' : '北海');
-  }
-  return names;
+export function getSeaName(cell: WorldCell, middle: MapPosition): string {
+  const center = getCellCenter(cell);
+  if (!center) return '外海';
+  const isEast = center[0] >= middle[0];
+  const isSouth = center[1] >= middle[1];
+  return isEast ? (isSouth ? '南海' : '东海') : isSouth ? '西海' : '北海';
 }

@@ -21,7 +21,13 @@ import type { DangerLevel } from './DangerLevel';
 import { type ForceDefinition, getForceDefinition, listForces } from './ForceCatalog';
 import { type ForceSecondaryStronghold, ForceStrongholdService } from './ForceStrongholdService';
 import { ForceTerritoryService } from './ForceTerritoryService';
-import { deriveLandmasses, deriveSeaNames, type LandmassInfo } from './LandmassRules';
+import {
+  deriveLandmasses,
+  findLandmass,
+  findMapMiddle,
+  getSeaName,
+  type LandmassInfo,
+} from './LandmassRules';
 import type { MapTint } from './MapTint';
 import {
   getAbundanceTint,
@@ -57,11 +63,22 @@ type OwnerListener = (cellId: string, previousOwner: string, owner: string) => v
 const DYNASTY_CITY_POPULATION = 80;
 const COMPOSITION_SALTS: Readonly<Record<WorldResourceKind, number>> = { herb: 211, ore: 101 };
 
-/** The document is shared by all who read it, so each model works on cells of its own. */
+/**
+ * The document is shared by all who read it, so each model works on cells of its own. Written out, since spreading an
+ * entry takes ten times as long.
+ */
 function createCell(entry: WorldCellEntry): WorldCell {
   return {
-    ...entry,
+    id: entry.id,
+    index: entry.index,
     owner: entry.owner || NO_OWNER,
+    height: entry.height,
+    feature: entry.feature,
+    biome: entry.biome,
+    population: entry.population,
+    isWater: entry.isWater,
+    polygon: entry.polygon,
+    center: entry.center,
     neighbors: entry.neighbors ?? [],
     bounds: getPolygonBounds(entry.polygon),
   };
@@ -76,7 +93,6 @@ export class WorldMapCellData {
   mapHeight = 0;
 
   private cells: WorldCell[] = [];
-  private cellsById: ReadonlyMap<string, WorldCell> = new Map();
   private net = CellNet.of([]);
   private grid = new CellGrid([]);
   /** The game whose owners lie over the cells. */
@@ -84,7 +100,8 @@ export class WorldMapCellData {
 
   private terrain: ReadonlyMap<number, TerrainCategory> = new Map();
   private landmasses: ReadonlyMap<number, LandmassInfo> = new Map();
-  private seaNames: ReadonlyMap<number, string> = new Map();
+  /** Where the four seas meet. */
+  private middle: MapPosition = [0, 0];
   private readonly roll: CellRoll;
 
   private anchors: Readonly<Record<WorldResourceKind, ResourceAnchors>> = { herb: new Map(), ore: new Map() };
@@ -158,7 +175,6 @@ export class WorldMapCellData {
     this.mapWidth = document.width ?? 0;
     this.mapHeight = document.height ?? 0;
     this.cells = document.cells.map(createCell);
-    this.cellsById = new Map(this.cells.map(cell => [cell.id, cell]));
     this.net = CellNet.of(this.cells);
     this.grid = new CellGrid(this.cells);
     this.dynastyCities = new Set();
@@ -168,15 +184,15 @@ export class WorldMapCellData {
       herb: placeResourceAnchors(this.cells, this.terrain, 'herb', this.roll),
       ore: placeResourceAnchors(this.cells, this.terrain, 'ore', this.roll),
     };
-    this.landmasses = deriveLandmasses(this.cells);
-    this.seaNames = deriveSeaNames(this.cells, this.mapWidth, this.mapHeight);
+    this.landmasses = deriveLandmasses(this.net);
+    this.middle = findMapMiddle(this.cells, this.mapWidth, this.mapHeight);
 
     ForceTerritoryService.assignForceTerritories(this.cells);
     const free = this.cells.filter(({ isWater, owner }) => !isWater && owner === NO_OWNER);
     this.unclaimedCells = new Set(free.map(({ index }) => index));
     // Cities keep their people wherever the borders go later, so they are found before the save is laid over.
     const cities = this.rebuildStrongholds(listForces().filter(({ type }) => type === 'dynasty'));
-    this.dynastyCities = new Set(cities.map(({ cellId }) => this.cellsById.get(cellId)!.index));
+    this.dynastyCities = new Set(cities.map(({ cellId }) => this.net.getById(cellId)!.index));
     this.detailedPreviews.clear();
 
     this.save = GameSaveService.getCachedCurrentSave();
@@ -211,11 +227,11 @@ export class WorldMapCellData {
     const world = this.save?.world;
     if (!world) return;
     for (const [cellId, owner] of Object.entries(world.npcTerritoryOwnerByCellId ?? {})) {
-      const cell = this.cellsById.get(cellId);
+      const cell = this.net.getById(cellId);
       if (cell && !cell.isWater && owner && typeof owner === 'string') cell.owner = owner;
     }
     for (const cellId of [...(world.playerTerritoryCellIds ?? []), getPlayerHeadquartersCellId(world)]) {
-      const cell = cellId && this.cellsById.get(cellId);
+      const cell = cellId && this.net.getById(cellId);
       if (cell && !cell.isWater) cell.owner = PLAYER_OWNER;
     }
   }
@@ -228,7 +244,7 @@ export class WorldMapCellData {
   }
 
   getCellById(id: string | null | undefined): WorldCell | null {
-    return this.cellsById.get(id ?? '') ?? null;
+    return this.net.getById(id ?? '') ?? null;
   }
 
   getCellByIndex(index: number): WorldCell | null {
@@ -287,8 +303,8 @@ export class WorldMapCellData {
   /** The continent or island of a cell of land, the sea of any other. */
   getLandmassName(cell: WorldCell): string {
     return cell.isWater
-      ? (this.seaNames.get(cell.index) ?? '外海')
-      : (this.landmasses.get(cell.index)?.name ?? '未知之地');
+      ? getSeaName(cell, this.middle)
+      : (findLandmass(this.net, this.landmasses, cell)?.name ?? '未知之地');
   }
 
   /** Follows the population, so a place near the first seat may be a village in one game and a wood in another. */
@@ -353,7 +369,7 @@ export class WorldMapCellData {
   applyPlayerStartResourceGuarantee(startCellId: string, pursuit: string): void {
     if (this.hasStartGuarantee) return;
     this.hasStartGuarantee = true;
-    const start = this.cellsById.get(startCellId);
+    const start = this.net.getById(startCellId);
     if (!start || !this.net.get(start.index)) return;
     const isUnclaimed = ({ index }: WorldCell) => this.unclaimedCells.has(index);
     const isSeatSafe = !start.isWater && (isUnclaimed(start) || start.owner === PLAYER_OWNER);

@@ -1,4 +1,5 @@
-import { CellNet, groupLandByFeature } from './CellNet';
+import { findLargestGroup, groupBy } from '../core/groupBy';
+import { CellNet } from './CellNet';
 import { getCellCenter } from './cellGeometry';
 import type { TerrainCategory } from './TerrainCategory';
 import type { WorldCell } from './WorldCell';
@@ -29,27 +30,29 @@ interface Land {
   readonly net: CellNet;
   readonly mapWidth: number;
   readonly mapHeight: number;
-  /** Steps to the nearest water. */
-  readonly coastDistances: ReadonlyMap<WorldCell, number>;
-  /** Of land only, averaged with the neighbours, so that a single peak makes no mountain range. */
-  readonly heights: ReadonlyMap<WorldCell, number>;
+  /** From the nearest cell on a shore, for all land that has one. */
+  readonly stepsInland: ReadonlyMap<WorldCell, number>;
+  /** By cell index, of land only; averaged with the neighbours, so that a single peak makes no mountain range. */
+  readonly heights: readonly number[];
 }
 
-function smoothHeights(net: CellNet): Map<WorldCell, number> {
-  let heights = new Map<WorldCell, number>();
-  for (const cell of net.cells) if (!cell.isWater) heights.set(cell, cell.height ?? DEFAULT_HEIGHT);
+function smoothHeights(net: CellNet): number[] {
+  const land = net.cells.filter(({ isWater }) => !isWater);
+  let heights: number[] = [];
+  for (const { index, height = DEFAULT_HEIGHT } of land) heights[index] = height;
   for (let pass = 0; pass < 2; pass++) {
-    const smoothed = new Map<WorldCell, number>();
-    for (const [cell, height] of heights) {
-      let sum = 2 * height;
+    const smoothed: number[] = [];
+    for (const cell of land) {
+      let sum = 2 * heights[cell.index]!;
       let count = 2;
-      for (const neighbor of net.neighborsOf(cell)) {
-        const value = heights.get(neighbor);
-        if (value === undefined) continue;
-        sum += value;
+      const neighbors = net.neighborsOf(cell);
+      for (let i = 0; i < neighbors.length; i++) {
+        const { index, isWater } = neighbors[i]!;
+        if (isWater) continue;
+        sum += heights[index]!;
         count++;
       }
-      smoothed.set(cell, sum / count);
+      smoothed[cell.index] = sum / count;
     }
     heights = smoothed;
   }
@@ -65,9 +68,8 @@ function getMapShare({ mapWidth, mapHeight }: Land, cell: WorldCell): { x: numbe
   };
 }
 
-function findDesert(land: Land, features: ReadonlyMap<number, WorldCell[]>): Set<WorldCell> {
-  let mainland: WorldCell[] = [];
-  for (const group of features.values()) if (group.length > mainland.length) mainland = group;
+function findDesert(land: Land): Set<WorldCell> {
+  const mainland = findLargestGroup(land.net.landByFeature.values());
   const candidates = mainland.filter(cell => {
     const { x, y } = getMapShare(land, cell);
     return (
@@ -75,24 +77,22 @@ function findDesert(land: Land, features: ReadonlyMap<number, WorldCell[]>): Set
       x <= DESERT_BOX.east &&
       y >= DESERT_BOX.north &&
       y <= DESERT_BOX.south &&
-      (land.coastDistances.get(cell) ?? 0) >= 2 &&
-      land.heights.get(cell)! < DESERT_BOX.maximumHeight &&
+      (land.stepsInland.get(cell) ?? 0) > 0 &&
+      land.heights[cell.index]! < DESERT_BOX.maximumHeight &&
       cell.biome !== WETLAND_BIOME
     );
   });
-  let desert: WorldCell[] = [];
-  for (const group of land.net.splitIntoGroups(candidates)) {
-    if (group.length > desert.length) desert = group;
-  }
-  return new Set(desert);
+  return new Set(findLargestGroup(land.net.splitIntoGroups(candidates)));
 }
 
 function getSnowLine(biome: number | undefined, height: number): number {
   return SNOW_LINE + (biome === 9 ? 0.065 : 0) + (biome === 8 ? 0.025 : 0) + (height >= 42 ? 0.02 : 0);
 }
 
-function isCanyon(neighborHeights: readonly number[], height: number): boolean {
-  if (height < 35 || height >= MOUNTAIN_HEIGHT || neighborHeights.length === 0) return false;
+function isCanyon({ net, heights }: Land, cell: WorldCell): boolean {
+  const height = heights[cell.index]!;
+  if (height < 35 || height >= MOUNTAIN_HEIGHT) return false;
+  const neighborHeights = net.neighborsOf(cell).flatMap(({ index }) => heights[index] ?? []);
   const highest = Math.max(...neighborHeights);
   return highest >= MOUNTAIN_HEIGHT && highest - Math.min(...neighborHeights) >= 4;
 }
@@ -100,69 +100,67 @@ function isCanyon(neighborHeights: readonly number[], height: number): boolean {
 function classifyLand(land: Land, desert: ReadonlySet<WorldCell>, cell: WorldCell): TerrainCategory {
   const { y } = getMapShare(land, cell);
   const { biome } = cell;
-  const height = land.heights.get(cell)!;
-  const coastDistance = land.coastDistances.get(cell) ?? 0;
-  const neighbors = land.net.neighborsOf(cell);
-  const waterNeighbors = neighbors.filter(({ isWater }) => isWater).length;
+  const height = land.heights[cell.index]!;
+  const stepsInland = land.stepsInland.get(cell) ?? 0;
 
   if (biome === GLACIER_BIOME || (y <= SNOW_LINE && height >= GLACIER_HEIGHT)) return 'glacier';
   if (height >= MOUNTAIN_HEIGHT) return 'mountain';
   if (y <= getSnowLine(biome, height)) return 'snowfield';
   if (desert.has(cell)) return 'desert';
-  const neighborHeights = neighbors.flatMap(neighbor => land.heights.get(neighbor) ?? []);
-  if (coastDistance > 1 && isCanyon(neighborHeights, height)) return 'canyon';
+  if (stepsInland > 0 && isCanyon(land, cell)) return 'canyon';
   if (biome === WETLAND_BIOME && height < 36) return 'wetland';
+  const waterNeighbors = land.net.neighborsOf(cell).filter(({ isWater }) => isWater).length;
   if (waterNeighbors >= 3 && height < 34) return 'coast';
   if (height >= 37) return 'hill';
   if (FOREST_BIOMES.has(biome!)) return 'forest';
-  if (SHORE_FOREST_BIOMES.has(biome!) && coastDistance <= 2 && waterNeighbors < 2) return 'forest';
+  if (SHORE_FOREST_BIOMES.has(biome!) && stepsInland <= 1 && waterNeighbors < 2) return 'forest';
   return 'plain';
 }
 
 /** Each island of the far east that rises high enough has one volcano: its peak and the slopes around it. */
-function raiseVolcanoes(
-  land: Land,
-  features: ReadonlyMap<number, WorldCell[]>,
-  terrain: Map<number, TerrainCategory>,
-): void {
+function raiseVolcanoes(land: Land, terrain: Map<number, TerrainCategory>): void {
   const { minimumCells, maximumCells, west } = VOLCANO_ISLAND;
-  for (const island of features.values()) {
+  for (const island of land.net.landByFeature.values()) {
     if (land.mapWidth <= 0 || island.length < minimumCells || island.length > maximumCells) continue;
     const meanX = island.reduce((sum, cell) => sum + (getCellCenter(cell)?.[0] ?? 0), 0) / island.length;
     if (meanX < west * land.mapWidth) continue;
     let peak: WorldCell | null = null;
     for (const cell of island) {
-      const height = land.heights.get(cell)!;
-      if (height >= VOLCANO_PEAK_HEIGHT && (!peak || height > land.heights.get(peak)!)) peak = cell;
+      const height = land.heights[cell.index]!;
+      if (height >= VOLCANO_PEAK_HEIGHT && (!peak || height > land.heights[peak.index]!)) peak = cell;
     }
     if (!peak) continue;
     terrain.set(peak.index, 'volcano');
     for (const slope of land.net.neighborsOf(peak)) {
-      if (slope.feature === peak.feature && (land.heights.get(slope) ?? 0) >= VOLCANO_SLOPE_HEIGHT) {
+      if (slope.feature === peak.feature && (land.heights[slope.index] ?? 0) >= VOLCANO_SLOPE_HEIGHT) {
         terrain.set(slope.index, 'volcano');
       }
     }
   }
 }
 
-/** Lets single cells follow the country around them, so that woods and plains have edges instead of speckles. */
-function smoothTerrain(net: CellNet, terrain: Map<number, TerrainCategory>): void {
-  const before = new Map(terrain);
-  for (const cell of net.cells) {
-    const own = before.get(cell.index)!;
+/**
+ * Lets single cells follow the country around them, so that woods and plains have edges instead of speckles. Tells which
+ * ones did.
+ */
+function smoothTerrain(
+  net: CellNet,
+  terrain: Map<number, TerrainCategory>,
+  cells: Iterable<WorldCell>,
+): WorldCell[] {
+  const changes = new Map<WorldCell, TerrainCategory>();
+  for (const cell of cells) {
+    const own = terrain.get(cell.index)!;
     if (!ORDINARY_CATEGORIES.has(own)) continue;
-    const counts = new Map<TerrainCategory, number>();
-    for (const neighbor of net.neighborsOf(cell)) {
-      const category = before.get(neighbor.index)!;
-      if (ORDINARY_CATEGORIES.has(category)) counts.set(category, (counts.get(category) ?? 0) + 1);
-    }
-    let winner = own;
-    let winnerCount = 0;
-    for (const [category, count] of counts) {
-      if (count > winnerCount) [winner, winnerCount] = [category, count];
-    }
-    if (winnerCount >= 3 && winnerCount >= (counts.get(own) ?? 0) + 2) terrain.set(cell.index, winner);
+    const around = net.neighborsOf(cell).map(({ index }) => terrain.get(index)!);
+    const others = around.filter(category => category !== own && ORDINARY_CATEGORIES.has(category));
+    if (others.length < 3) continue;
+    const majority = findLargestGroup(groupBy(others, category => category).values());
+    const ownCount = around.filter(category => category === own).length;
+    if (majority.length >= Math.max(3, ownCount + 2)) changes.set(cell, majority[0]!);
   }
+  for (const [{ index }, category] of changes) terrain.set(index, category);
+  return [...changes.keys()];
 }
 
 /** Turns heights, biomes and coasts into the terrain that the whole game goes by, for every cell. */
@@ -172,20 +170,24 @@ export function deriveTerrain(
   mapHeight: number,
 ): Map<number, TerrainCategory> {
   const net = CellNet.of(cells);
-  const features = groupLandByFeature(cells);
+  const isShore = (cell: WorldCell) => !cell.isWater && net.neighborsOf(cell).some(({ isWater }) => isWater);
   const land: Land = {
     net,
     mapWidth,
     mapHeight,
-    coastDistances: net.walkFrom(cells.filter(({ isWater }) => isWater)),
+    stepsInland: net.walkFrom(cells.filter(isShore), ({ isWater }) => !isWater),
     heights: smoothHeights(net),
   };
-  const desert = findDesert(land, features);
+  const desert = findDesert(land);
   const terrain = new Map<number, TerrainCategory>();
   for (const cell of cells)
     terrain.set(cell.index, cell.isWater ? 'water' : classifyLand(land, desert, cell));
-  raiseVolcanoes(land, features, terrain);
-  for (let pass = 0; pass < SMOOTHING_PASSES; pass++) smoothTerrain(net, terrain);
+  raiseVolcanoes(land, terrain);
+  let changed = smoothTerrain(net, terrain, cells);
+  for (let pass = 1; pass < SMOOTHING_PASSES; pass++) {
+    // Only near a change can there be another.
+    changed = smoothTerrain(net, terrain, net.walkFrom(changed, () => true, 1).keys());
+  }
   return terrain;
 }
 

@@ -27,17 +27,18 @@ export interface TravelBreakpoint {
 /** Between two breakpoints a traveller keeps the same pace. Journeys keep it in the save. */
 export type WorldTravelTimeline = readonly TravelBreakpoint[];
 
+interface Route {
+  /** The length of the line, with water counted double. */
+  readonly weightedDistance: number;
+  /** What that comes to at the end of each segment; all segments are equally long. */
+  readonly costs: Float64Array;
+}
+
 interface RouteSegment {
   readonly physicalStart: number;
   readonly physicalEnd: number;
   readonly costStart: number;
   readonly costEnd: number;
-}
-
-interface Route {
-  /** The length of the line, with water counted double. */
-  readonly weightedDistance: number;
-  readonly segments: readonly RouteSegment[];
 }
 
 const MORTAL_SPEED = 100;
@@ -95,19 +96,27 @@ function findNextCell(world: TravelWorld, last: TravelCell | null, x: number, y:
 
 function measureRoute(world: TravelWorld, [x1, y1]: MapPosition, [x2, y2]: MapPosition): Route {
   const length = Math.hypot(x2 - x1, y2 - y1);
-  if (length <= NO_DISTANCE) return { weightedDistance: 0, segments: [] };
+  if (length <= NO_DISTANCE) return { weightedDistance: 0, costs: new Float64Array() };
   const count = clamp(Math.ceil(length / SEGMENT_LENGTH), 1, MAXIMUM_SEGMENTS);
-  const segments: RouteSegment[] = [];
+  const costs = new Float64Array(count);
   let cell: TravelCell | null = null;
   let cost = 0;
   for (let i = 0; i < count; i++) {
     const share = (i + 0.5) / count;
     cell = findNextCell(world, cell, x1 + (x2 - x1) * share, y1 + (y2 - y1) * share);
-    const costStart = cost;
     cost += (length / count) * (cell?.isWater ? WATER_COST : 1);
-    segments.push({ physicalStart: i / count, physicalEnd: (i + 1) / count, costStart, costEnd: cost });
+    costs[i] = cost;
   }
-  return { weightedDistance: cost, segments };
+  return { weightedDistance: cost, costs };
+}
+
+function getSegment({ costs }: Route, position: number): RouteSegment {
+  return {
+    physicalStart: position / costs.length,
+    physicalEnd: (position + 1) / costs.length,
+    costStart: costs[position - 1] ?? 0,
+    costEnd: costs[position]!,
+  };
 }
 
 /** Markers ask for the same few routes every frame. */
@@ -135,7 +144,7 @@ export function resolveWorldTerrainAdjustedDistance(
 }
 
 /** The first entry for which the test holds, in a list that is sorted by it. */
-function findFirst<Entry>(list: readonly Entry[], test: (entry: Entry) => boolean): number {
+function findFirst<Entry>(list: ArrayLike<Entry>, test: (entry: Entry) => boolean): number {
   let low = 0;
   let high = list.length - 1;
   while (low < high) {
@@ -162,15 +171,16 @@ export function createWorldTravelTimeline(
   from: TravelPoint,
   to: TravelPoint,
 ): WorldTravelTimeline {
-  const { weightedDistance, segments } = findRoute(world, from, to);
-  if (weightedDistance <= NO_DISTANCE) return [{ timeEnd: 1, distanceEnd: 1 }];
+  const route = findRoute(world, from, to);
+  if (route.weightedDistance <= NO_DISTANCE) return [{ timeEnd: 1, distanceEnd: 1 }];
   const timeline: TravelBreakpoint[] = [];
   let lastRate = Number.NaN;
-  for (const { costStart, costEnd, physicalStart, physicalEnd } of segments) {
+  for (let i = 0; i < route.costs.length; i++) {
+    const { costStart, costEnd, physicalStart, physicalEnd } = getSegment(route, i);
     const rate = (costEnd - costStart) / (physicalEnd - physicalStart);
     // The same pace goes on: the last breakpoint moves along.
     if (Math.abs(rate - lastRate) <= 1e-6) timeline.pop();
-    timeline.push({ timeEnd: costEnd / weightedDistance, distanceEnd: physicalEnd });
+    timeline.push({ timeEnd: costEnd / route.weightedDistance, distanceEnd: physicalEnd });
     lastRate = rate;
   }
   return timeline;
@@ -198,10 +208,13 @@ export function resolveWorldTerrainProgress(
 ): number {
   const time = clamp(timeShare, 0, 1);
   if (time === 0 || time === 1) return time;
-  const { weightedDistance, segments } = findRoute(world, from, to);
-  if (weightedDistance <= NO_DISTANCE || segments.length === 0) return time;
-  const spent = weightedDistance * time;
-  const segment = segments[findFirst(segments, ({ costEnd }) => costEnd + 1e-6 >= spent)]!;
+  const route = findRoute(world, from, to);
+  if (route.weightedDistance <= NO_DISTANCE) return time;
+  const spent = route.weightedDistance * time;
+  const segment = getSegment(
+    route,
+    findFirst(route.costs, costEnd => costEnd + 1e-6 >= spent),
+  );
   return interpolate(
     [segment.physicalStart, segment.physicalEnd],
     spent,

@@ -6,7 +6,10 @@ export function getPolygonBounds(polygon: readonly MapPosition[]): CellBounds {
   let minY = Number.POSITIVE_INFINITY;
   let maxX = Number.NEGATIVE_INFINITY;
   let maxY = Number.NEGATIVE_INFINITY;
-  for (const [x, y] of polygon) {
+  // By index, since the world loads with cold code, in which iterators are slow.
+  for (let i = 0; i < polygon.length; i++) {
+    const x = polygon[i]![0];
+    const y = polygon[i]![1];
     if (x < minX) minX = x;
     if (x > maxX) maxX = x;
     if (y < minY) minY = y;
@@ -34,18 +37,23 @@ export function isPointInPolygon(x: number, y: number, polygon: readonly MapPosi
 
 export function getCellCenter(cell: Pick<WorldCellEntry, 'center' | 'polygon'>): MapPosition | null {
   if (cell.center) return cell.center;
-  const { polygon } = cell;
-  if (polygon.length === 0) return null;
+  return cell.polygon.length > 0 ? getMeanPosition(cell.polygon) : null;
+}
+
+export function getMeanPosition(positions: readonly MapPosition[]): MapPosition {
   let sumX = 0;
   let sumY = 0;
-  for (const [x, y] of polygon) {
-    sumX += x;
-    sumY += y;
+  for (const position of positions) {
+    sumX += position[0];
+    sumY += position[1];
   }
-  return [sumX / polygon.length, sumY / polygon.length];
+  return [sumX / positions.length, sumY / positions.length];
 }
 
 /** Without the root, for those who only compare; infinite when a centre is missing. */
 export function getSquaredDistance(from: MapPosition | null, to: MapPosition | null): number {
-  return from && to ? (from[0] - to[0]) ** 2 + (from[1] - to[1]) ** 2 : Number.POSITIVE_INFINITY;
+  if (!from || !to) return Number.POSITIVE_INFINITY;
+  const x = from[0] - to[0];
+  const y = from[1] - to[1];
+  return x * x + y * y;
 }

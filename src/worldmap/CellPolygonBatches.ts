@@ -35,7 +35,7 @@ interface Batch {
 }
 
 /** Outlines would turn a distant map grey: below the first scale there are none, from the second on they are whole. */
-const LINES_FROM_SCALE = 0.16;
+const LINES_FROM_SCALE = 0.2;
 const LINES_WHOLE_AT_SCALE = 0.5;
 
 /**

@@ -1,5 +1,5 @@
 import type { MapPoint } from '../core/GameSaveTypes';
-import { Assets, GameNode, type Point, Sprite } from '../engine';
+import { Assets, GameNode, Sprite } from '../engine';
 import type { WorldCell } from '../world/WorldCell';
 import { MapLayer } from './MapLayer';
 import { SITE_MARKER_RATIO } from './markerPlacement';
@@ -14,6 +14,14 @@ export interface Site {
   readonly height: number;
   /** Steps back behind its neighbours while the view is crowded. */
   isMinor: boolean;
+}
+
+/** An upright rectangle around its middle, in local points of the map. */
+export interface Box {
+  readonly x: number;
+  readonly y: number;
+  readonly halfWidth: number;
+  readonly halfHeight: number;
 }
 
 const MINOR_SHARE = 0.5;
@@ -37,13 +45,13 @@ export abstract class SiteLayer extends MapLayer {
     node.setScale(getSiteScale(height, least, this.map.camera.scale));
   }
 
-  /** The middle of a picture's lower edge, for its name; nothing when there is no such picture. */
-  getFoot(name: string): Point | null {
+  /** What a picture takes up of the map while it is not a minor one; nothing when there is no such picture. */
+  getBox(name: string): Box | null {
     const site = this.sites.get(name);
     if (!site) return null;
     const { node, height } = site;
-    const scale = getSiteScale(height, this.leastOnScreen, this.map.camera.scale);
-    return { x: node.x, y: node.y - (height * scale) / 2 };
+    const halfHeight = (height * getSiteScale(height, this.leastOnScreen, this.map.camera.scale)) / 2;
+    return { x: node.x, y: node.y, halfWidth: SITE_MARKER_RATIO * halfHeight, halfHeight };
   }
 
   setMinor(name: string, isMinor: boolean): void {

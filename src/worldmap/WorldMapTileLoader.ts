@@ -56,13 +56,18 @@ export class WorldMapTileLoader {
   private isReleased = false;
 
   constructor(
-    private readonly node: GameNode,
+    readonly node: GameNode,
     private readonly camera: MapCamera,
     private readonly settings: MapSettings,
     private readonly grid: TileGrid,
   ) {}
 
   // What is needed
+
+  /** Whether the tiles fill the view, so that nothing of what lies below them shows. */
+  get isWhole(): boolean {
+    return this.range !== null && this.wanted.every(({ key }) => this.tiles.get(key)?.node.opacity === 255);
+  }
 
   /** Brings the tiles in line with the camera, or takes all away. Costs nothing while the same ones are in view. */
   refresh(areWanted: boolean): void {

@@ -5,6 +5,7 @@ import { createTestMember, foundTestSect } from '../../src/members/createTestMem
 
 const FIGHTERS_PER_SIDE = 15;
 const BATTLES = 300;
+const RUNS = 3;
 const WARM_UP_BATTLES = 50;
 const STALEMATE_DAYS = 3000;
 
@@ -12,7 +13,10 @@ export interface CombatBenchResult {
   fighters: number;
   /** One day of a battle between equals with weapons, pills and talismans, the saved state brought up to date. */
   dayMs: number;
+  /** The day that has most to do: pauses and other programs fall on any, so the quickest run of each day counts. */
   slowestDayMs: number;
+  /** The longest that any day took in any run, whatever came between. */
+  longestPausedDayMs: number;
   /** One day of two sides that can't hurt each other and heal every month. */
   stalemateDayMs: number;
   /** Entering a battle, from the members' records to the first saved state. */
@@ -66,12 +70,18 @@ const average = (values: readonly number[]) => values.reduce((sum, value) => sum
 export function benchCombat(): CombatBenchResult {
   foundTestSect(FIGHTERS_PER_SIDE);
   for (let seed = 1; seed <= WARM_UP_BATTLES; seed++) measureSeededBattle(seed);
-  const battles = Array.from({ length: BATTLES }, (_, index) => measureSeededBattle(WARM_UP_BATTLES + index));
-  const days = battles.flatMap(({ dayMs }) => dayMs);
+  const runs = Array.from({ length: RUNS }, () =>
+    Array.from({ length: BATTLES }, (_, index) => measureSeededBattle(WARM_UP_BATTLES + index)),
+  );
+  const battles = runs.flat();
+  const daysOfRuns = runs.map(run => run.flatMap(({ dayMs }) => dayMs));
+  const days = daysOfRuns.flat();
+  const quickest = daysOfRuns[0]!.map((_, day) => Math.min(...daysOfRuns.map(run => run[day]!)));
   return {
     fighters: 2 * FIGHTERS_PER_SIDE,
     dayMs: average(days),
-    slowestDayMs: Math.max(...days),
+    slowestDayMs: Math.max(...quickest),
+    longestPausedDayMs: Math.max(...days),
     stalemateDayMs: average(measureStalemate().dayMs),
     startMs: average(battles.map(({ startMs }) => startMs)),
   };

@@ -1,6 +1,8 @@
-import { Buffer, BufferUsage, Geometry, GlProgram, Mesh, Shader, UniformGroup } from 'pixi.js';
+import { Buffer, BufferUsage, Geometry, GlProgram, Shader, UniformGroup } from 'pixi.js';
 import type { Triangles } from '../Triangles';
 import { DrawnPart } from './DrawnPart';
+import { BlockMesh } from './TrianglesPipe';
+import { getTriangleBlocks } from './triangleBlocks';
 
 const VERTEX = `
 in vec2 aPosition;
@@ -71,7 +73,8 @@ export class TrianglesPart extends DrawnPart<Triangles> {
     this.release();
     const { shape, colors } = this.component;
     if (!shape || shape.indices.length === 0) return;
-    const { positions, indices, offsets = new Float32Array(positions.length) } = shape;
+    const blocks = getTriangleBlocks(shape);
+    const { positions, offsets = new Float32Array(positions.length) } = shape;
     this.colors = vertices(colors);
     const geometry = new Geometry({
       attributes: {
@@ -79,9 +82,9 @@ export class TrianglesPart extends DrawnPart<Triangles> {
         aOffset: { buffer: vertices(offsets), format: 'float32x2' },
         aColor: { buffer: this.colors, format: 'unorm8x4' },
       },
-      indexBuffer: indices,
+      indexBuffer: blocks.indices,
     });
-    const mesh = new Mesh({ geometry, shader: getShader() });
+    const mesh = new BlockMesh(geometry, getShader(), blocks);
     mesh.once('destroyed', () => geometry.destroy(true));
     this.object = mesh;
   }

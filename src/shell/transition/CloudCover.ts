@@ -1,9 +1,20 @@
-import { Assets, BlockInput, GameNode, Graphics, type Label, Sprite, tween, View } from '../../engine';
-import { getPageScale, text } from '../../ui';
+import {
+  Assets,
+  BlockInput,
+  Engine,
+  GameNode,
+  Graphics,
+  type Label,
+  Sprite,
+  tween,
+  View,
+} from '../../engine';
+import { getPageScale, isWideWindow, text } from '../../ui';
 import { SceneTextureScope } from '../SceneTextureScope';
 import { LoadingBar } from './LoadingBar';
 
-const CLOUD_PATH = 'textures/common/cloud_reveal';
+const TALL_CLOUDS = 'textures/common/cloud_reveal';
+const WIDE_CLOUDS = 'textures/common/cloud_reveal_wide';
 const CLOSE_SECONDS = 0.72;
 const OPEN_SECONDS = 1.6;
 const MIST = 0xe8f8fa;
@@ -28,6 +39,7 @@ export class CloudCover {
   private readonly bar: LoadingBar;
   /** 0: the clouds lie over each other; 1: they are out of sight. */
   private openness = 1;
+  private path = '';
 
   constructor(parent: GameNode) {
     this.node = parent.addChild(new GameNode('TransitionCover'));
@@ -44,7 +56,6 @@ export class CloudCover {
     this.label = text(this.panel, '准备加载资源 0%', { ...style, name: 'LoadingLabel' });
     this.bar = new LoadingBar(this.panel, 704, -18);
     this.layout();
-    void this.loadClouds();
   }
 
   get isShown(): boolean {
@@ -62,6 +73,7 @@ export class CloudCover {
     for (const cloud of [this.left, this.right]) cloud.setSize(width * CLOUD_WIDTH, height * CLOUD_HEIGHT);
     this.panel.setPosition(0, -0.22 * height).setScale(getPageScale(this.panel.width, this.panel.height));
     this.placeClouds(this.openness);
+    void this.loadClouds(isWideWindow() ? WIDE_CLOUDS : TALL_CLOUDS);
   }
 
   async close(): Promise<void> {
@@ -105,6 +117,7 @@ export class CloudCover {
 
   private placeClouds(openness: number): void {
     this.openness = openness;
+    Engine.noteMotion();
     const offset = openness * View.visibleWidth * CLOUD_TRAVEL;
     this.left.x = -offset;
     this.right.x = offset;
@@ -126,13 +139,16 @@ export class CloudCover {
   }
 
   /** Without its picture the mist alone covers the screen. */
-  private async loadClouds(): Promise<void> {
-    const frame = await Assets.loadFrame(CLOUD_PATH);
+  private async loadClouds(path: string): Promise<void> {
+    if (path === this.path) return;
+    this.path = path;
+    const frame = await Assets.loadFrame(path);
     if (!frame) {
-      console.warn(`[TransitionManager] 加载云层贴图失败: ${CLOUD_PATH}`);
+      console.warn(`[TransitionManager] 加载云层贴图失败: ${path}`);
       return;
     }
     SceneTextureScope.retainGlobal(frame);
+    if (path !== this.path) return;
     for (const cloud of [this.left, this.right]) {
       const sprite = cloud.isValid && cloud.getComponent(Sprite);
       if (sprite) sprite.frame = frame;

@@ -6,6 +6,7 @@ import { getHubScale, picture, text } from '../../ui';
 import { listForces } from '../../world/ForceCatalog';
 import { PLAYER_OWNER } from '../../world/WorldCell';
 import { type MapChange, MapLayer } from '../MapLayer';
+import type { Box } from '../SiteLayer';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
 const PLAQUE = 'textures/common/force_name_plaque';
@@ -16,6 +17,8 @@ const PLAQUE_PADDING = 22;
 const SMALLEST_LETTERS = 27;
 const LARGEST_LETTERS = 35;
 const GAP = 6;
+/** Of the width of a seat's picture, which is clear at both sides. */
+const PICTURE_SHARE = 0.8;
 /** Up to that many times the scale at which the whole map fits, names stand over the land instead of below the seats. */
 const FAR_VIEW = 1.5;
 
@@ -28,13 +31,6 @@ interface Name {
   /** Made when it is first shown. */
   node: GameNode | null;
   isShown: boolean;
-}
-
-interface Box {
-  readonly x: number;
-  readonly y: number;
-  readonly halfWidth: number;
-  readonly halfHeight: number;
 }
 
 /**
@@ -119,30 +115,40 @@ export class ForceNameLabelLayer extends MapLayer {
     const taken: Box[] = [];
     for (const name of this.names) {
       const isKnown = name.owner === PLAYER_OWNER || fog.isForceKnown(name.owner);
-      const place = isKnown ? this.findPlace(name, nodeScale) : null;
-      const box = place && {
-        ...place,
-        halfWidth: (name.width / 2 + GAP) * nodeScale,
-        halfHeight: (PLAQUE_HEIGHT / 2 + GAP / 2) * nodeScale,
-      };
-      const isFree = box !== null && !taken.some(other => overlap(box, other));
-      if (isFree) {
+      const seat = isKnown ? this.findSeat(name) : null;
+      const box = this.listPlaces(name, seat, nodeScale).find(
+        place => isKnown && !taken.some(other => overlap(place, other)),
+      );
+      if (box) {
         taken.push(box);
+        if (seat) taken.push(seat);
         name.node ??= this.build(name);
         name.node.setPosition(box.x, box.y).setScale(nodeScale);
       }
-      show(name, isFree, isSudden);
-      this.map.layers.headquarters.setMinor(name.owner, !isFree);
+      show(name, box !== undefined, isSudden);
+      this.map.layers.headquarters.setMinor(name.owner, !box);
     }
   }
 
-  private findPlace({ owner, center }: Name, nodeScale: number): Point | null {
+  /** What the picture of the seat hides of the land, its clear rim left out; nothing where a name stands over the land. */
+  private findSeat({ owner }: Name): Box | null {
     const { headquarters, playerSect } = this.map.layers;
-    if (Number.isNaN(center.x)) return null;
     const isPlayer = owner === PLAYER_OWNER;
-    if (this.isFar && !isPlayer) return center;
-    const foot = (isPlayer ? playerSect : headquarters).getFoot(owner);
-    return foot && { x: foot.x, y: foot.y - (GAP + PLAQUE_HEIGHT / 2) * nodeScale };
+    if (this.isFar && !isPlayer) return null;
+    const box = (isPlayer ? playerSect : headquarters).getBox(owner);
+    return box && { ...box, halfWidth: box.halfWidth * PICTURE_SHARE };
+  }
+
+  /** Best below the seat; above it when something mightier lies there. */
+  private listPlaces({ center, width }: Name, seat: Box | null, nodeScale: number): Box[] {
+    if (Number.isNaN(center.x)) return [];
+    const size = {
+      halfWidth: (width / 2 + GAP) * nodeScale,
+      halfHeight: (PLAQUE_HEIGHT / 2 + GAP / 2) * nodeScale,
+    };
+    if (!seat) return this.isFar ? [{ ...center, ...size }] : [];
+    const distance = seat.halfHeight + (GAP + PLAQUE_HEIGHT / 2) * nodeScale;
+    return [-distance, distance].map(up => ({ x: seat.x, y: seat.y + up, ...size }));
   }
 
   private build({ owner, words, width }: Name): GameNode {

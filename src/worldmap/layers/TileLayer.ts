@@ -66,6 +66,14 @@ export class TileLayer extends MapLayer {
     this.details?.refresh(this.wantsDetails());
   }
 
+  /** Land that is painted over is not drawn as well: it would fill the whole screen for nothing. */
+  override update(): void {
+    const { far, details, overview } = this;
+    if (!far || !details) return;
+    far.node.active = !details.isWhole;
+    overview.active = far.node.active && !far.isWhole;
+  }
+
   async preloadAround(mapX: number, mapY: number, radius: number): Promise<void> {
     await this.far?.preloadAroundMapPoint(mapX, mapY, radius);
     await this.details?.preloadAroundMapPoint(mapX, mapY, radius);
