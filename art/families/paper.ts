@@ -52,7 +52,8 @@ export function paperPanel(
   ctx.lineWidth = 1.6;
   const frame = inset(line, 12);
   ctx.strokeRect(frame.x, frame.y, frame.width, frame.height);
-  fretCorners(ctx, inset(line, 18), 30, gold, 2, 0.7);
+  // Small enough to stay clear of what lies on the paper.
+  fretCorners(ctx, frame, 17, gold, 1.6, 0.7);
 }
 
 /** An open scroll between two turned rollers. */

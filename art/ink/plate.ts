@@ -268,7 +268,10 @@ export function cloudCurl(
   ctx.restore();
 }
 
-/** The dark band behind the title of a panel, with an edge of gold and clouds that fade towards the middle. */
+/** Between the title and what hangs or is pressed at the ends of the band. */
+const CLOUD_PLACE = 0.215;
+
+/** The dark band behind the title of a panel, with an edge of gold and a cloud on either side of the words. */
 export function titleBand(ctx: SKRSContext2D, box: Box, fill: Rgb = [52, 40, 34]): void {
   const noise = createNoise(`band ${box.width}`);
   const band = eachPixel(Math.ceil(box.width), Math.ceil(box.height), (x, y, out) => {
@@ -289,7 +292,7 @@ export function titleBand(ctx: SKRSContext2D, box: Box, fill: Rgb = [52, 40, 34]
   }
   const size = box.height * 0.36;
   for (const side of [-1, 1]) {
-    const x = side < 0 ? box.x + size * 1.3 : box.x + box.width - size * 1.3;
+    const x = box.x + box.width * (side < 0 ? CLOUD_PLACE : 1 - CLOUD_PLACE);
     cloudCurl(
       ctx,
       x,

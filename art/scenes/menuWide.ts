@@ -39,9 +39,9 @@ export const menuGroundWide: Draw = ctx => {
   crownTree(ctx, 160, 902, 140, [226, 160, 156], { air, veil: 0.05 }, 'wide');
   founder(ctx, 290, 904, 116);
   tufts(ctx, 300, 914, 90, 12, { air, veil: 0 }, 'wide', [104, 132, 88]);
-  crane(ctx, 738, 250, 62, -0.12);
-  crane(ctx, 806, 306, 44, -0.06);
-  crane(ctx, 684, 322, 36, -0.06);
+  crane(ctx, 738, 300, 62, -0.12);
+  crane(ctx, 806, 356, 44, -0.06);
+  crane(ctx, 684, 372, 36, -0.06);
   grain(ctx, 0.3);
   tooth(ctx, 0.08);
 };

@@ -10,7 +10,6 @@ import {
   type Box,
   cloudCurl,
   darkPlate,
-  fretCorners,
   inset,
   jadePlate,
   paperPlate,
@@ -90,7 +89,6 @@ const modeCard = (
   ctx.strokeStyle = css(color);
   ctx.lineWidth = 1.6;
   ctx.stroke();
-  fretCorners(ctx, inset({ ...card, height: card.height - 8 }, 22), 24, color, 2, 0.6);
   const middle = button[0] + button[2] / 2;
   lettering(ctx, title, { x: middle, y: tagline[1] - 58, size: 76, color: darker(color, 0.45), dry: 0.12 });
   brush(
@@ -252,7 +250,7 @@ const drawPage = (ctx: Ctx, page: ModePage): void => {
     rimWidth: 5,
   });
   const underline = titleY + 94;
-  for (const side of [-1, 1]) cloudCurl(ctx, width / 2 + side * 150, underline, 30, gold, 2.6, side);
+  for (const side of [-1, 1]) cloudCurl(ctx, width / 2 + side * 56, underline, 34, gold, 2.6, side);
   disc(ctx, cinnabar, width / 2, underline, 7);
   modeCard(ctx, page, {
     title: '养老模式',

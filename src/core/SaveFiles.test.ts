@@ -133,6 +133,20 @@ describe('SaveFiles', () => {
     expect(parseSaveContent(backup, 'slot_1')).toMatchObject({ slotId: 'slot_1', persistenceRevision: 3 });
   });
 
+  it('has the whole game or none after a deletion that was cut short', async () => {
+    for (let deletions = 0; deletions <= 4; deletions++) {
+      const { files, driver } = await createStore({ [MAIN]: textOf(5), [`${MAIN}.bak`]: textOf(4) });
+      const remove = driver.delete.bind(driver);
+      let left = deletions;
+      vi.spyOn(driver, 'delete').mockImplementation(async path => {
+        if (left-- <= 0) throw new Error('the page is gone');
+        await remove(path);
+      });
+      await files.deleteSlotFiles(SLOT).catch(() => {});
+      expect(await load(files)).toBe(deletions < 4 ? 5 : null);
+    }
+  });
+
   it('commits only the last of several writes that wait for one path, and tells every caller', async () => {
     const { files, driver } = await createStore({});
     const replace = vi.spyOn(driver, 'replaceText');

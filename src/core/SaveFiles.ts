@@ -300,7 +300,8 @@ export class SaveFiles {
     const driver = this.getDriver();
     await this.forgetLastMoment(slotId);
     const families = [getSavePath(slotId), ...(slotId === getSlotId(1) ? [LEGACY_SLOT_PATH] : [])];
-    for (const path of families.flatMap(companionsOf)) await driver.delete(path);
+    // The main file goes last: if this is cut short, the game is still there, and not an older one in its place.
+    for (const path of families.flatMap(companionsOf).reverse()) await driver.delete(path);
     this.recoverySources.delete(getSavePath(slotId));
   }
 

@@ -1,3 +1,4 @@
+import { clamp } from '../core/rounding';
 import { GameNode, Mask } from '../engine';
 import { type TabItem, type TabLook, type Tabs, tabs } from './controls';
 import { LightBounceScrollView } from './LightBounceScrollView';
@@ -11,6 +12,8 @@ const SHADOW_ROOM = 12;
 const ARROW_ROOM = 56;
 const ARROW_RADIUS = 22;
 const SLIDE_SECONDS = 0.2;
+/** A tab that reaches under an arrow or over the end fades: it is gone with so much of it in view, and whole with so much. */
+const FADE = { from: 0.2, to: 0.75 };
 
 export interface TabStripStyle {
   x?: number;
@@ -71,6 +74,13 @@ export function tabStrip<Id extends string>(
     const { x } = view.getOffset();
     back.active = x > 1;
     on.active = x < view.getMaxOffset().x - 1;
+    const left = x + (back.active ? ARROW_ROOM : 0);
+    const right = x + width - (on.active ? ARROW_ROOM : 0);
+    for (const [index, tab] of row.node.children.entries()) {
+      const start = index * (tabWidth + gap);
+      const share = (Math.min(right, start + tabWidth) - Math.max(left, start)) / tabWidth;
+      tab.opacity = 255 * clamp((share - FADE.from) / (FADE.to - FADE.from), 0, 1);
+    }
   };
   window.on('scrolling', showArrows);
   showArrows();

@@ -1,7 +1,7 @@
 import { isPointInBounds, isPointInPolygon } from './cellGeometry';
 import type { WorldCell } from './WorldCell';
 
-const SQUARE_SIZE = 256;
+const SQUARE_SIZE = 384;
 /** More squares than any map has in a row, so that no two share a number. */
 const ROW_LENGTH = 4096;
 
@@ -26,8 +26,10 @@ export class CellGrid {
 
   private add(cell: WorldCell): void {
     const { minX, minY, maxX, maxY } = cell.bounds;
-    for (let row = squareOf(minY); row <= squareOf(maxY); row++) {
-      for (let column = squareOf(minX); column <= squareOf(maxX); column++) {
+    const lastRow = squareOf(maxY);
+    const lastColumn = squareOf(maxX);
+    for (let row = squareOf(minY); row <= lastRow; row++) {
+      for (let column = squareOf(minX); column <= lastColumn; column++) {
         const key = row * ROW_LENGTH + column;
         const square = this.squares.get(key);
         if (square) square.push(cell);

@@ -8,11 +8,13 @@ const nets = new WeakMap<readonly WorldCell[], CellNet>();
  * happens while the world loads and the code is cold, when iterators are slow.
  */
 export class CellNet {
+  readonly land: readonly WorldCell[];
   /** Cells of land by the continent or island they belong to, in the order of their first cells. */
   readonly landByFeature: ReadonlyMap<number, readonly WorldCell[]>;
 
   private readonly cellsById = new Map<string, WorldCell>();
   private readonly cellsByIndex: WorldCell[] = [];
+  /** By index, of the cells whose neighbours somebody has asked for: on the high seas nobody does while the world loads. */
   private readonly neighbors: WorldCell[][] = [];
 
   private constructor(readonly cells: readonly WorldCell[]) {
@@ -20,11 +22,8 @@ export class CellNet {
       this.cellsById.set(cell.id, cell);
       this.cellsByIndex[cell.index] = cell;
     }
-    for (const cell of cells) this.neighbors[cell.index] = this.findNeighbors(cell);
-    this.landByFeature = groupBy(
-      cells.filter(({ isWater }) => !isWater),
-      ({ feature }) => feature ?? -1,
-    );
+    this.land = cells.filter(({ isWater }) => !isWater);
+    this.landByFeature = groupBy(this.land, ({ feature }) => feature ?? -1);
   }
 
   /** The same list of cells always has the same net. */
@@ -46,7 +45,7 @@ export class CellNet {
 
   /** Adjacent cells in the order of the cell's own list. */
   neighborsOf(cell: WorldCell): readonly WorldCell[] {
-    return this.neighbors[cell.index] ?? [];
+    return (this.neighbors[cell.index] ??= this.findNeighbors(cell));
   }
 
   private findNeighbors(cell: WorldCell): WorldCell[] {
@@ -85,7 +84,8 @@ export class CellNet {
       const group = [first];
       left.delete(first);
       for (const cell of group) {
-        for (const neighbor of this.neighborsOf(cell)) if (left.delete(neighbor)) group.push(neighbor);
+        const neighbors = this.neighborsOf(cell);
+        for (let i = 0; i < neighbors.length; i++) if (left.delete(neighbors[i]!)) group.push(neighbors[i]!);
       }
       groups.push(group);
     }

@@ -129,7 +129,9 @@ class TerritoryPiece {
     const steps = new Uint16Array(this.ways.length);
     const queue = [from];
     for (const position of queue) {
-      for (const next of this.ways[position]!) {
+      const ways = this.ways[position]!;
+      for (let i = 0; i < ways.length; i++) {
+        const next = ways[i]!;
         if (next === from || steps[next] !== 0) continue;
         steps[next] = steps[position]! + 1;
         queue.push(next);
@@ -217,10 +219,7 @@ export class ForceStrongholdService {
     options: StrongholdOptions = {},
   ): readonly ForceSecondaryStronghold[] {
     const net = CellNet.of(cells);
-    const territories = groupBy(
-      cells.filter(({ isWater }) => !isWater),
-      ({ owner }) => owner,
-    );
+    const territories = groupBy(net.land, ({ owner }) => owner);
     ForceStrongholdService.strongholds = Object.freeze(
       (options.forces ?? listForces()).flatMap(force => {
         const kind = KINDS[force.type];

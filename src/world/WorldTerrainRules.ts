@@ -37,12 +37,11 @@ interface Land {
 }
 
 function smoothHeights(net: CellNet): number[] {
-  const land = net.cells.filter(({ isWater }) => !isWater);
   let heights: number[] = [];
-  for (const { index, height = DEFAULT_HEIGHT } of land) heights[index] = height;
+  for (const { index, height = DEFAULT_HEIGHT } of net.land) heights[index] = height;
   for (let pass = 0; pass < 2; pass++) {
     const smoothed: number[] = [];
-    for (const cell of land) {
+    for (const cell of net.land) {
       let sum = 2 * heights[cell.index]!;
       let count = 2;
       const neighbors = net.neighborsOf(cell);
@@ -153,11 +152,12 @@ function smoothTerrain(
     const own = terrain.get(cell.index)!;
     if (!ORDINARY_CATEGORIES.has(own)) continue;
     const around = net.neighborsOf(cell).map(({ index }) => terrain.get(index)!);
-    const others = around.filter(category => category !== own && ORDINARY_CATEGORIES.has(category));
-    if (others.length < 3) continue;
-    const majority = findLargestGroup(groupBy(others, category => category).values());
     const ownCount = around.filter(category => category === own).length;
-    if (majority.length >= Math.max(3, ownCount + 2)) changes.set(cell, majority[0]!);
+    const needed = Math.max(3, ownCount + 2);
+    if (around.length - ownCount < needed) continue;
+    const others = around.filter(category => category !== own && ORDINARY_CATEGORIES.has(category));
+    const majority = findLargestGroup(groupBy(others, category => category).values());
+    if (majority.length >= needed) changes.set(cell, majority[0]!);
   }
   for (const [{ index }, category] of changes) terrain.set(index, category);
   return [...changes.keys()];
@@ -170,12 +170,12 @@ export function deriveTerrain(
   mapHeight: number,
 ): Map<number, TerrainCategory> {
   const net = CellNet.of(cells);
-  const isShore = (cell: WorldCell) => !cell.isWater && net.neighborsOf(cell).some(({ isWater }) => isWater);
+  const shores = net.land.filter(cell => net.neighborsOf(cell).some(({ isWater }) => isWater));
   const land: Land = {
     net,
     mapWidth,
     mapHeight,
-    stepsInland: net.walkFrom(cells.filter(isShore), ({ isWater }) => !isWater),
+    stepsInland: net.walkFrom(shores, ({ isWater }) => !isWater),
     heights: smoothHeights(net),
   };
   const desert = findDesert(land);
@@ -183,7 +183,7 @@ export function deriveTerrain(
   for (const cell of cells)
     terrain.set(cell.index, cell.isWater ? 'water' : classifyLand(land, desert, cell));
   raiseVolcanoes(land, terrain);
-  let changed = smoothTerrain(net, terrain, cells);
+  let changed = smoothTerrain(net, terrain, net.land);
   for (let pass = 1; pass < SMOOTHING_PASSES; pass++) {
     // Only near a change can there be another.
     changed = smoothTerrain(net, terrain, net.walkFrom(changed, () => true, 1).keys());

@@ -8,7 +8,9 @@ export class UnbuiltPanelView extends PanelView {
 
   protected build(): void {
     const { name, title, logo, picture: building } = this.row;
-    if (!title && !logo) panelTitle(this.node, name, getTitleY(this.panelHeight));
+    // Two characters stand apart, as in every title.
+    const words = name.length === 2 ? [...name].join(' ') : name;
+    if (!title && !logo) panelTitle(this.node, words, getTitleY(this.panelHeight));
     if (building) picture(this.node, building, { y: 120, width: 460 });
     const sentence = '此处尚未开放，且待来日。';
     text(this.node, sentence, { y: building ? -170 : 40, size: 36, color: palette.inkSoft });
