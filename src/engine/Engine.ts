@@ -50,11 +50,6 @@ export const Engine = {
     Engine.step(Math.min(LONGEST_FRAME_SECONDS, Math.max(0, passed)));
   },
 
-  /** Called for every step of a motion that takes the whole picture along: a slow machine may draw it coarser. */
-  noteMotion(): void {
-    renderer?.noteMotion?.();
-  },
-
   /** The page was hidden or stood still: the next frame carries none of that time. */
   forgetFrameTime(): void {
     lastFrameAt = null;

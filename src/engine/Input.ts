@@ -77,6 +77,8 @@ interface Press {
 }
 
 const presses = new Map<number, Press>();
+/** What a press does something to. */
+const controls = new WeakSet<GameNode>();
 const stream = new Map<StreamEventName, Set<StreamListener>>();
 const scratch: Point = { x: 0, y: 0 };
 let root: GameNode | null = null;
@@ -232,6 +234,19 @@ export const Input = {
 
   nodeAt(x: number, y: number): GameNode | null {
     return root && nodeUnder(root, x, y);
+  },
+
+  /** A mouse over the node, or something in it, shows that there is something to press. */
+  addControl(node: GameNode): void {
+    controls.add(node);
+  },
+
+  isControlAt(x: number, y: number): boolean {
+    for (let node = Input.nodeAt(x, y); node; node = node.parent) {
+      if (controls.has(node)) return true;
+      if (node.blocker?.isRunning) return false;
+    }
+    return false;
   },
 
   /**

@@ -28,8 +28,6 @@ export interface Renderer {
    * the change bits afterwards.
    */
   render(root: GameNode, changed: readonly GameNode[], released: readonly object[]): void;
-  /** The whole picture is in motion, and nobody looks at single pixels of it. */
-  noteMotion?(): void;
 }
 
 const changed: GameNode[] = [];

@@ -3,6 +3,7 @@ import { GameTimeService } from '../core/GameTimeService';
 import { Assets, BlockInput, Component, GameNode, Graphics, stopTweens, tween, View } from '../engine';
 import {
   type Button,
+  backdrop,
   button,
   closeButton,
   getPageScale,
@@ -170,7 +171,7 @@ export class AudioSettingsPanelView extends Component {
     this.node.addComponent(BlockInput);
     this.veil = this.node.addChild(new GameNode('Backdrop'));
     this.veil.addComponent(Graphics);
-    onTap(this.veil, () => this.close(), { sound: false });
+    backdrop(this.veil, () => this.close());
 
     this.paper = this.node.addChild(new GameNode('Paper')).setSize(PAPER_WIDTH, PAPER_HEIGHT);
     this.paper.addComponent(BlockInput);

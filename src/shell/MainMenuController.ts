@@ -29,6 +29,8 @@ const STARTUP_PICTURES = [
 ];
 /** The menu shows itself by then, whatever is still on its way. */
 const LONGEST_WAIT_MS = 4000;
+/** Its buttons wait longer for the stored games: they would move under the finger when "go on" joins them. */
+const LONGEST_WAIT_FOR_SLOTS_MS = 15_000;
 /** From the title to the hint, with some air. */
 const CONTENT = { width: 860, height: 1600 };
 const LARGEST_SCALE_ON_TABLET = 1.35;
@@ -38,6 +40,8 @@ const PLACES = {
   saved: { start: -310, load: -440, exit: -570, hint: -730 },
   fresh: { start: -270, load: -405, exit: -540, hint: -680 },
 };
+
+const READING = '正在读取存档…';
 
 const FAILURES = {
   gate: '登录检查失败，请重试。',
@@ -53,6 +57,7 @@ export class MainMenuController extends Component {
   isBusy = false;
 
   private content!: GameNode;
+  private buttons!: GameNode;
   private continueButton!: Button;
   private startButton!: Button;
   private loadButton!: Button;
@@ -73,16 +78,16 @@ export class MainMenuController extends Component {
     this.layout();
     this.stopResizing = View.onResized(() => this.layout());
     this.menuRoot.active = false;
-    await Promise.race([
-      Promise.all([
-        ground.ready,
-        FontManager.ensureLoaded(),
-        this.refreshSaveState(),
-        ...STARTUP_PICTURES.map(path => Assets.loadFrame(path)),
-      ]),
-      new Promise(resolve => setTimeout(resolve, LONGEST_WAIT_MS)),
-    ]);
-    if (this.isValid) this.playMenuEnter();
+    this.buttons.active = false;
+    const slots = within(LONGEST_WAIT_FOR_SLOTS_MS, this.refreshSaveState()).then(() => this.showButtons());
+    const pictures = STARTUP_PICTURES.map(path => Assets.loadFrame(path));
+    await within(
+      LONGEST_WAIT_MS,
+      Promise.all([ground.ready, FontManager.ensureLoaded(), slots, ...pictures]),
+    );
+    if (!this.isValid) return;
+    if (!this.buttons.active) this.showHint(READING);
+    this.playMenuEnter();
   }
 
   protected override onDestroy(): void {
@@ -150,6 +155,7 @@ export class MainMenuController extends Component {
     try {
       if (!(await this.ensureTapTapAccess())) return 'failed';
       stage = 'save';
+      this.showHint(READING);
       const save = await load();
       if (!save) return 'missing';
       StartSetupData.result = save.setup;
@@ -249,8 +255,9 @@ export class MainMenuController extends Component {
         text(drawing.node, GAME_TITLE, { size: 110, bold: true, width: 680, color: palette.inkDeep }),
     });
     text(this.content, '一枚开山令，一座新宗门', { name: 'GameSubtitle', y: 545, size: 28, bold: true });
+    this.buttons = this.content.addChild(new GameNode('MenuButtons'));
     const add = (name: string, caption: string, action: () => unknown) =>
-      button(this.content, caption, () => void action(), {
+      button(this.buttons, caption, () => void action(), {
         name,
         width: 430,
         height: 92,
@@ -299,6 +306,12 @@ export class MainMenuController extends Component {
     this.hintLabel.node.y = places.hint;
   }
 
+  private showButtons(): void {
+    if (!this.isValid) return;
+    this.buttons.active = true;
+    if (this.hintLabel.text === READING) this.showHint('');
+  }
+
   private setMainButtonsInteractable(enabled: boolean): void {
     for (const { node } of [this.continueButton, this.startButton, this.loadButton, this.exitButton]) {
       node.opacity = enabled ? 255 : 150;
@@ -321,6 +334,11 @@ export class MainMenuController extends Component {
     const [error] = errors;
     return errors.size === 1 && error ? error : null;
   }
+}
+
+/** Goes on when the work is done or the time is up. */
+function within(milliseconds: number, work: Promise<unknown>): Promise<unknown> {
+  return Promise.race([work, new Promise(resolve => setTimeout(resolve, milliseconds))]);
 }
 
 /** A refused change is a failure like any other: the player must hear of it. */

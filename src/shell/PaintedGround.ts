@@ -69,8 +69,10 @@ export class PaintedGround extends Component {
     }
     fitSpriteCover(node, frame.width, frame.height);
     node.setScale(node.scaleX * BLEED);
-    // Of what doesn't fit the sky gives more, so that the mountains at the foot are always seen.
-    node.y = (frame.height * node.scaleY - View.visibleHeight * BLEED) / 4;
+    // Of what doesn't fit a phone, the sky gives more: the mountains at the foot are always seen. In a very wide window the
+    // title needs the sky, or it would lie over the halls.
+    const spare = frame.height * node.scaleY - View.visibleHeight * BLEED;
+    node.y = isWide ? -spare / 3 : spare / 4;
   }
 
   private async raiseMist(): Promise<void> {

@@ -1,4 +1,5 @@
 import { BlockInput, type Color, GameNode, Graphics, Time } from '../engine';
+import { backdrop } from './backdrop';
 import { sinkWhilePressed } from './button';
 import type { Place } from './Place';
 import { palette } from './palette';
@@ -98,7 +99,7 @@ function openMenu<Id extends string>(
     .roundRect(-screen.width / 2, -screen.height / 2, screen.width, screen.height, SCREEN_CORNER)
     .fill(palette.inkDeep, 0.35);
   const openedAt = Time.now();
-  onTap(cover, () => Time.now() - openedAt >= GUARD_MS && cover.destroy(), { sound: false });
+  backdrop(cover, () => Time.now() - openedAt >= GUARD_MS && cover.destroy());
 
   const height = options.length * ROW_STEP - (ROW_STEP - ROW_HEIGHT) + 2 * MENU_PADDING;
   const reach = Math.max(0, (screen.height - height) / 2 - SCREEN_MARGIN);

@@ -1,8 +1,8 @@
 import { BlockInput, GameNode, Graphics, SceneDirector, stopTweens, tween, View } from '../engine';
+import { backdrop } from './backdrop';
 import { button } from './button';
 import { palette } from './palette';
 import { plate } from './plate';
-import { onTap } from './tap';
 import { text } from './text';
 import { getPageScale } from './windowGrowth';
 
@@ -88,7 +88,7 @@ export class Popup {
           armed = true;
         })
         .start();
-      onTap(this.veil, () => armed && this.close(), { sound: false });
+      backdrop(this.veil, () => armed && this.close());
     }
     const scale = this.body.scaleX;
     this.root.opacity = 0;

@@ -1,4 +1,4 @@
-import { type GameNode, type PointerInput, Time } from '../engine';
+import { type GameNode, Input, type PointerInput, Time } from '../engine';
 import { GameAudioService } from '../shell/GameAudioService';
 
 /** What a finger needs: a control that looks lower still takes its taps from so much height. */
@@ -10,6 +10,8 @@ export interface TapRule {
   /** A second tap on the same control within this time is a slip. */
   gapMs?: number;
   sound?: boolean;
+  /** Whether a mouse shows that there is something to press. */
+  isControl?: boolean;
 }
 
 /**
@@ -17,7 +19,8 @@ export interface TapRule {
  * where it was pressed. Returns what removes the control.
  */
 export function onTap(node: GameNode, action: (event: PointerInput) => void, rule: TapRule = {}): () => void {
-  const { moveLimit = 12, gapMs = 260, sound = true } = rule;
+  const { moveLimit = 12, gapMs = 260, sound = true, isControl = true } = rule;
+  if (isControl) Input.addControl(node);
   let pressed = false;
   let lastTapAt = Number.NEGATIVE_INFINITY;
   const removers = [

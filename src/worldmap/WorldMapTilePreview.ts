@@ -1,6 +1,6 @@
 import { FrameSlices } from '../core/FrameSlices';
 import { GameSaveService } from '../core/GameSaveService';
-import { Assets, Component, Engine, GameNode, View } from '../engine';
+import { Assets, Component, GameNode, View } from '../engine';
 import { callGuarded } from '../engine/guard';
 import { PlayerHeadquartersService } from '../expansion/PlayerHeadquartersService';
 import { OpeningGuideService } from '../hud/OpeningGuideService';
@@ -82,10 +82,7 @@ export class WorldMapTilePreview extends Component {
     this.repaint();
     this.opening.update(deltaSeconds);
     this.input.update(deltaSeconds);
-    if (this.camera.hasMoved()) {
-      Engine.noteMotion();
-      for (const sheet of this.sheets) sheet.follow(false);
-    }
+    if (this.camera.hasMoved()) for (const sheet of this.sheets) sheet.follow(false);
     if (this.opening.isActive) return;
     const seconds = Math.min(LONGEST_FRAME_SECONDS, deltaSeconds);
     for (const sheet of this.sheets) sheet.update(seconds);

@@ -30,6 +30,9 @@ export function listenToPointers(canvas: HTMLCanvasElement): void {
   canvas.addEventListener('pointermove', event => {
     const { x, y } = world(event);
     Input.move(x, y, event.pointerId);
+    if (event.pointerType === 'mouse' && event.buttons === 0) {
+      canvas.style.cursor = Input.isControlAt(x, y) ? 'pointer' : '';
+    }
   });
   canvas.addEventListener('pointerup', event => {
     if (event.pointerType === 'mouse' && event.button !== LEFT_BUTTON) return;

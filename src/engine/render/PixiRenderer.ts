@@ -26,10 +26,6 @@ import { TrianglesPipe } from './TrianglesPipe';
 const REST_MS = 140;
 /** That much of a frame may go into it; the rest waits for the next ones. */
 const SHARPENING_MS = 4;
-/** Where the processor does the work of a graphics card, each pixel takes its time. */
-const SOFTWARE_RENDERER = /swiftshader|llvmpipe|softpipe|basic render/i;
-/** There a picture in motion gets that share of its rows and columns, until it has come to rest. */
-const MOTION_SHARE = 0.5;
 const RADIANS_PER_DEGREE = Math.PI / 180;
 
 export interface PixiRendererOptions {
@@ -52,10 +48,6 @@ export class PixiRenderer implements Renderer {
   private clips!: ClipPipe;
   private mustDraw = true;
   private scaleChangedAt = 0;
-  /** In page pixels, and the device pixels of each. */
-  private size = { width: 0, height: 0, pixelRatio: 1 };
-  private isSoftware = false;
-  private movesUntil = 0;
 
   static async create(options: PixiRendererOptions): Promise<PixiRenderer> {
     const renderer = new PixiRenderer();
@@ -65,7 +57,6 @@ export class PixiRenderer implements Renderer {
 
   /** Fits the drawing to the canvas: its size in page pixels, and how many device and page pixels a unit has. */
   resize(width: number, height: number, pixelRatio: number, unitScale: number): void {
-    this.size = { width, height, pixelRatio };
     this.library.resize(width, height, pixelRatio);
     this.world.position.set(width / 2, height / 2);
     this.world.scale.set(unitScale, -unitScale);
@@ -74,10 +65,6 @@ export class PixiRenderer implements Renderer {
     setTrianglesUnit(unitScale);
     this.noteScale();
     this.mustDraw = true;
-  }
-
-  noteMotion(): void {
-    if (this.isSoftware) this.movesUntil = performance.now() + REST_MS;
   }
 
   render(root: GameNode, changed: readonly GameNode[], released: readonly object[]): void {
@@ -91,7 +78,6 @@ export class PixiRenderer implements Renderer {
     }
     if (changed.length > 0 || released.length > 0) this.mustDraw = true;
     this.sharpen();
-    this.fitPixels();
     if (!this.mustDraw || PixiRenderer.drawsNothing || this.library.context.isLost) return;
     this.mustDraw = false;
     this.context.glyphs.flush();
@@ -99,14 +85,6 @@ export class PixiRenderer implements Renderer {
     this.context.palette.flush();
     this.clips.reset();
     this.library.render(this.stage);
-  }
-
-  private fitPixels(): void {
-    const { width, height, pixelRatio } = this.size;
-    const ratio = pixelRatio * (performance.now() < this.movesUntil ? MOTION_SHARE : 1);
-    if (ratio === this.library.resolution) return;
-    this.library.resize(width, height, ratio);
-    this.mustDraw = true;
   }
 
   /** A font has arrived: the same characters look different now. */
@@ -131,7 +109,6 @@ export class PixiRenderer implements Renderer {
       skipExtensionImports: true,
     });
     rememberLimits(this.library.gl);
-    this.isSoftware = SOFTWARE_RENDERER.test(nameGraphicsCard(this.library.gl));
     this.clips = (this.library.renderPipes as unknown as { clip: ClipPipe }).clip;
     this.context.defaultFont = defaultFont ?? this.context.defaultFont;
     this.stage.addChild(this.world);
@@ -398,9 +375,4 @@ export class PixiRenderer implements Renderer {
     this.show(view, sameShape);
     this.mustDraw = true;
   }
-}
-
-function nameGraphicsCard(gl: WebGLRenderingContext): string {
-  const names = gl.getExtension('WEBGL_debug_renderer_info');
-  return String(gl.getParameter(names ? names.UNMASKED_RENDERER_WEBGL : gl.RENDERER));
 }

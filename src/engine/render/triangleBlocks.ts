@@ -24,57 +24,61 @@ export function getTriangleBlocks(shape: TriangleShape): TriangleBlocks {
   return blocks;
 }
 
-/** Within a block the triangles keep their order. */
+/** Within a block the triangles keep their order. Plain loops: there are hundreds of thousands of them. */
 export function sortIntoBlocks({ positions, indices }: TriangleShape): TriangleBlocks {
   const count = indices.length / 3;
   /** On each side of the grid that cuts the drawing. */
   const fields = Math.min(MOST_FIELDS, Math.ceil(Math.sqrt(count / TRIANGLES_PER_BLOCK)));
-  const whole = growBox(emptyBox(), positions, indices, 0, indices.length);
-  const fieldOf = (at: number, axis: 0 | 1) => {
-    const low = whole[axis]!;
-    const size = whole[axis + 2]! - low || 1;
-    const corner = positions[indices[at]! * 2 + axis]!;
-    return Math.min(fields - 1, Math.floor(((corner - low) / size) * fields));
-  };
-  const blockOf = Uint8Array.from({ length: count }, (_, triangle) =>
-    fields > 1 ? fieldOf(triangle * 3, 1) * fields + fieldOf(triangle * 3, 0) : 0,
-  );
-  const starts = new Uint32Array(fields * fields + 1);
-  for (const block of blockOf) starts[block + 1]! += 3;
-  for (let block = 0; block < fields * fields; block++) starts[block + 1]! += starts[block]!;
+  const blocks = fields * fields;
+  const blockOf = new Uint8Array(count);
+  if (blocks > 1) findBlocks(blockOf, { positions, indices }, fields);
+
+  const starts = new Uint32Array(blocks + 1);
+  for (let triangle = 0; triangle < count; triangle++) starts[blockOf[triangle]! + 1]! += 3;
+  for (let block = 0; block < blocks; block++) starts[block + 1]! += starts[block]!;
+
   const next = starts.slice();
   const sorted = new Uint32Array(indices.length);
-  for (let triangle = 0; triangle < count; triangle++) {
-    const to = next[blockOf[triangle]!]!;
-    for (let corner = 0; corner < 3; corner++) sorted[to + corner] = indices[triangle * 3 + corner]!;
-    next[blockOf[triangle]!] = to + 3;
-  }
-  const boxes = new Float32Array(fields * fields * 4);
-  for (let block = 0; block < fields * fields; block++) {
-    boxes.set(growBox(emptyBox(), positions, sorted, starts[block]!, starts[block + 1]!), block * 4);
+  const boxes = new Float32Array(blocks * 4);
+  for (let block = 0; block < blocks; block++) boxes.set(NOWHERE, block * 4);
+  for (let at = 0; at < indices.length; at++) {
+    const block = blockOf[(at / 3) | 0]!;
+    const corner = indices[at]!;
+    sorted[next[block]!++] = corner;
+    growBox(boxes, block * 4, positions[corner * 2]!, positions[corner * 2 + 1]!);
   }
   return { indices: sorted, starts, boxes };
 }
 
-type Box = [left: number, bottom: number, right: number, top: number];
+type Box = readonly [left: number, bottom: number, right: number, top: number];
 
-const emptyBox = (): Box => [
+const NOWHERE: Box = [
   Number.POSITIVE_INFINITY,
   Number.POSITIVE_INFINITY,
   Number.NEGATIVE_INFINITY,
   Number.NEGATIVE_INFINITY,
 ];
 
-function growBox(box: Box, positions: Float32Array, indices: Uint32Array, from: number, to: number): Box {
-  for (let at = from; at < to; at++) {
-    const x = positions[indices[at]! * 2]!;
-    const y = positions[indices[at]! * 2 + 1]!;
-    if (x < box[0]) box[0] = x;
-    if (y < box[1]) box[1] = y;
-    if (x > box[2]) box[2] = x;
-    if (y > box[3]) box[3] = y;
+function growBox(boxes: Float32Array, at: number, x: number, y: number): void {
+  if (x < boxes[at]!) boxes[at] = x;
+  if (y < boxes[at + 1]!) boxes[at + 1] = y;
+  if (x > boxes[at + 2]!) boxes[at + 2] = x;
+  if (y > boxes[at + 3]!) boxes[at + 3] = y;
+}
+
+/** A triangle belongs where its first corner lies. */
+function findBlocks(blockOf: Uint8Array, { positions, indices }: TriangleShape, fields: number): void {
+  const whole = Float32Array.from(NOWHERE);
+  for (let at = 0; at < positions.length; at += 2) growBox(whole, 0, positions[at]!, positions[at + 1]!);
+  const [left, bottom, right, top] = whole as unknown as Box;
+  const across = fields / (right - left || 1);
+  const up = fields / (top - bottom || 1);
+  for (let triangle = 0; triangle < blockOf.length; triangle++) {
+    const corner = indices[triangle * 3]! * 2;
+    const column = Math.min(fields - 1, ((positions[corner]! - left) * across) | 0);
+    const row = Math.min(fields - 1, ((positions[corner + 1]! - bottom) * up) | 0);
+    blockOf[triangle] = row * fields + column;
   }
-  return box;
 }
 
 /** Calls with each run of indices whose blocks may reach into the area. */

@@ -2,7 +2,7 @@ import { GameTimeService } from '../../core/GameTimeService';
 import { ListenerSet } from '../../core/ListenerSet';
 import { BlockInput, GameNode, Graphics, stopTweens, tween, View } from '../../engine';
 import { ToastCenter } from '../../shell/ToastCenter';
-import { closeButton, getPageScale, isWideWindow, onTap, palette, picture, plate } from '../../ui';
+import { backdrop, closeButton, getPageScale, isWideWindow, palette, picture, plate } from '../../ui';
 import { getBarPlace } from '../barPlace';
 import { HudPart } from '../HudPart';
 import { OpeningGuideService } from '../OpeningGuideService';
@@ -88,7 +88,7 @@ export class PanelPreview extends HudPart {
     this.mask.addComponent(BlockInput);
     this.mask.addComponent(Graphics);
     this.mask.setSiblingIndex(0);
-    onTap(this.mask, () => this.consumePanelAction() && this.hidePanelPreview(), { sound: false });
+    backdrop(this.mask, () => this.consumePanelAction() && this.hidePanelPreview());
 
     this.frame = root.addChild(new GameNode('PanelPreview')).setSize(WIDTH, HEIGHT);
     this.frame.addComponent(BlockInput);

@@ -1,14 +1,4 @@
-import {
-  Assets,
-  BlockInput,
-  Engine,
-  GameNode,
-  Graphics,
-  type Label,
-  Sprite,
-  tween,
-  View,
-} from '../../engine';
+import { Assets, BlockInput, GameNode, Graphics, type Label, Sprite, tween, View } from '../../engine';
 import { getPageScale, isWideWindow, text } from '../../ui';
 import { SceneTextureScope } from '../SceneTextureScope';
 import { LoadingBar } from './LoadingBar';
@@ -117,7 +107,6 @@ export class CloudCover {
 
   private placeClouds(openness: number): void {
     this.openness = openness;
-    Engine.noteMotion();
     const offset = openness * View.visibleWidth * CLOUD_TRAVEL;
     this.left.x = -offset;
     this.right.x = offset;
