@@ -14,7 +14,7 @@ import { fileURLToPath } from 'node:url';
 import { type AtlasPlan, planAtlases } from './atlases';
 import { familyModule, sourcesOf } from './families';
 import { COASTS_PATH, MapWorkshop } from './map/MapWorkshop';
-import { listMapPictures, TILE_LIST } from './map/tiles';
+import { listMapPictures, OVERVIEW, TILE_LIST } from './map/tiles';
 import { LAST_STAGE, stageOf } from './needs';
 import { type Picture, readPictures } from './pictures';
 import { replaceFile } from './replaceFile';
@@ -150,6 +150,14 @@ export class Workshop {
     problems.push(...(await this.drawAtlases()));
     this.forgetOld();
     return problems.filter(problem => problem !== undefined);
+  }
+
+  /**
+   * What the map must have before it shows any land. It takes longer than any picture, and whoever skips the story is there
+   * soon.
+   */
+  async sketchMap(): Promise<void> {
+    await Promise.all([this.map.hurry(OVERVIEW.path), this.map.hurry(COASTS_PATH)]);
   }
 
   /** The tiles of the world map, after all pictures. */

@@ -78,6 +78,7 @@ async function serveGame(): Promise<void> {
   close = server.close;
   await firstPictures;
   sayWhere(server.port);
+  void workshop.sketchMap();
 
   const problems = [
     ...(await workshop.draw(undefined, (done, total) => showProgress('pictures', done, total))),

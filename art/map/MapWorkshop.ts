@@ -61,6 +61,7 @@ export class MapWorkshop {
   private readonly folder: string;
   private readonly parts: Part[] = [];
   private fields: Order | undefined;
+  private sketch: Order | undefined;
 
   /** Without other places, those come first where a new player may land. */
   constructor(
@@ -94,7 +95,7 @@ export class MapWorkshop {
     if (error) return [error];
     if (!this.hasCoasts) this.drawCoasts();
     // Until the whole is painted, a sketch of it serves as the overview.
-    const sketch = hasOverview ? undefined : this.order({ thumbs: null }, need).answer;
+    const sketch = hasOverview ? undefined : this.sketchOverview(need).answer;
     const answers = await Promise.all(
       missing.map(async part => {
         const answer = await this.paint(part, need + part.distance / 1e5).answer;
@@ -125,7 +126,7 @@ export class MapWorkshop {
     const file = `${assets}${path}.webp`;
     if (part ? isPainted(part) : existsSync(file)) return file;
     if (!(await isDone(this.workOutFields(0)))) return undefined;
-    return (await isDone(part ? this.paint(part, 0) : this.order({ thumbs: null }, 0))) ? file : undefined;
+    return (await isDone(part ? this.paint(part, 0) : this.sketchOverview(0))) ? file : undefined;
   }
 
   private get hasCoasts(): boolean {
@@ -154,6 +155,11 @@ export class MapWorkshop {
       ? { need, answer: Promise.resolve({ file: fields }) }
       : this.order({ world: worldFile }, need);
     return this.fields;
+  }
+
+  private sketchOverview(need: number): Order {
+    this.sketch ??= this.order({ thumbs: null }, need);
+    return this.sketch;
   }
 
   /** Everybody who wants a part waits for the same order. */

@@ -12,9 +12,11 @@ export interface Site {
   readonly node: GameNode;
   /** In map pixels. */
   readonly height: number;
-  /** Steps back behind its neighbours while the view is crowded. */
-  isMinor: boolean;
+  rank: SiteRank;
 }
+
+/** In a crowded view the lesser places step back behind their neighbours, and those with no room at all wait unseen. */
+export type SiteRank = 'major' | 'minor' | 'hidden';
 
 /** An upright rectangle around its middle, in local points of the map. */
 export interface Box {
@@ -24,7 +26,7 @@ export interface Box {
   readonly halfHeight: number;
 }
 
-const MINOR_SHARE = 0.5;
+export const MINOR_SHARE = 0.5;
 
 /** The scale for a picture that shrinks with the land, but from far away stays that large on the screen. */
 export function getSiteScale(height: number, leastOnScreen: number, cameraScale: number): number {
@@ -40,12 +42,13 @@ export abstract class SiteLayer extends MapLayer {
     for (const site of this.sites.values()) if (site.node.active) this.fit(site);
   }
 
-  private fit({ node, height, isMinor }: Site): void {
-    const least = this.leastOnScreen * (isMinor ? MINOR_SHARE : 1);
+  private fit({ node, height, rank }: Site): void {
+    const least = this.leastOnScreen * (rank === 'major' ? 1 : MINOR_SHARE);
+    node.opacity = rank === 'hidden' ? 0 : 255;
     node.setScale(getSiteScale(height, least, this.map.camera.scale));
   }
 
-  /** What a picture takes up of the map while it is not a minor one; nothing when there is no such picture. */
+  /** What a picture takes up of the map while it is a major one; nothing when there is no such picture. */
   getBox(name: string): Box | null {
     const site = this.sites.get(name);
     if (!site) return null;
@@ -54,20 +57,20 @@ export abstract class SiteLayer extends MapLayer {
     return { x: node.x, y: node.y, halfWidth: SITE_MARKER_RATIO * halfHeight, halfHeight };
   }
 
-  setMinor(name: string, isMinor: boolean): void {
+  setRank(name: string, rank: SiteRank): void {
     const site = this.sites.get(name);
-    if (!site || site.isMinor === isMinor) return;
-    site.isMinor = isMinor;
+    if (!site || site.rank === rank) return;
+    site.rank = rank;
     this.fit(site);
   }
 
   override pick(mapX: number, mapY: number): (() => void) | null {
     const local = this.map.camera.mapPointToLocalPoint(mapX, mapY);
-    for (const { cell, node } of this.sites.values()) {
+    for (const { cell, node, rank } of this.sites.values()) {
       const halfWidth = (node.width * node.scaleX) / 2;
       const halfHeight = (node.height * node.scaleY) / 2;
       const isHit = Math.abs(local.x - node.x) <= halfWidth && Math.abs(local.y - node.y) <= halfHeight;
-      if (!node.active || !isHit) continue;
+      if (!node.active || rank === 'hidden' || !isHit) continue;
       const center = this.map.cells.getCellCenter(cell);
       return center && (() => this.map.input.onCellTap?.(center[0], center[1]));
     }
@@ -88,7 +91,7 @@ export abstract class SiteLayer extends MapLayer {
         if (sprite.isValid) sprite.frame = frame;
       });
     }
-    this.sites.set(name, { cell, node, height, isMinor: false });
+    this.sites.set(name, { cell, node, height, rank: 'major' });
   }
 
   protected remove(name: string): void {

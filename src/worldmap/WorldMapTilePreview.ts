@@ -21,6 +21,7 @@ import { OpeningFlight } from './OpeningFlight';
 import { PlayerStartCell } from './PlayerStartCell';
 import { settleStartLand } from './settleStartLand';
 import { showLoadFailure } from './showLoadFailure';
+import { showWaiting } from './showWaiting';
 import { WorldMapFocusService, type WorldMapFocusTarget } from './WorldMapFocusService';
 
 const SCENE = 'WorldMapPreview';
@@ -99,6 +100,7 @@ export class WorldMapTilePreview extends Component {
   /** Loads the land and draws it; whatever is missing, the scene can be seen and left afterwards. */
   private async open(): Promise<void> {
     OpeningGuideService.notifyWorldSceneLoading();
+    const waiting = showWaiting(this.node);
     try {
       await this.loadSaveBeforeWorldInit();
       const [cells, isPainted, coasts] = await Promise.all([
@@ -120,6 +122,8 @@ export class WorldMapTilePreview extends Component {
         detail: '或许是网络一时不畅',
         retry: () => void this.open(),
       });
+    } finally {
+      waiting.destroy();
     }
     TransitionManager.notifySceneReady(SCENE);
   }

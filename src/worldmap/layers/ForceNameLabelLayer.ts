@@ -6,7 +6,7 @@ import { getHubScale, picture, text } from '../../ui';
 import { listForces } from '../../world/ForceCatalog';
 import { PLAYER_OWNER } from '../../world/WorldCell';
 import { type MapChange, MapLayer } from '../MapLayer';
-import type { Box } from '../SiteLayer';
+import { type Box, MINOR_SHARE, type SiteRank } from '../SiteLayer';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
 const PLAQUE = 'textures/common/force_name_plaque';
@@ -116,9 +116,8 @@ export class ForceNameLabelLayer extends MapLayer {
     for (const name of this.names) {
       const isKnown = name.owner === PLAYER_OWNER || fog.isForceKnown(name.owner);
       const seat = isKnown ? this.findSeat(name) : null;
-      const box = this.listPlaces(name, seat, nodeScale).find(
-        place => isKnown && !taken.some(other => overlap(place, other)),
-      );
+      const isFree = (place: Box) => !taken.some(other => overlap(place, other));
+      const box = isKnown ? this.listPlaces(name, seat, nodeScale).find(isFree) : undefined;
       if (box) {
         taken.push(box);
         if (seat) taken.push(seat);
@@ -126,7 +125,13 @@ export class ForceNameLabelLayer extends MapLayer {
         name.node.setPosition(box.x, box.y).setScale(nodeScale);
       }
       show(name, box !== undefined, isSudden);
-      this.map.layers.headquarters.setMinor(name.owner, !box);
+      let rank: SiteRank = 'major';
+      if (seat && !box) {
+        const small = shrink(seat);
+        rank = isFree(small) ? 'minor' : 'hidden';
+        if (rank === 'minor') taken.push(small);
+      }
+      this.map.layers.headquarters.setRank(name.owner, rank);
     }
   }
 
@@ -169,6 +174,10 @@ export class ForceNameLabelLayer extends MapLayer {
     text(node, words, { size: FONT_SIZE, color: 0xead5ab, bold: true, outline });
     return node;
   }
+}
+
+function shrink({ x, y, halfWidth, halfHeight }: Box): Box {
+  return { x, y, halfWidth: MINOR_SHARE * halfWidth, halfHeight: MINOR_SHARE * halfHeight };
 }
 
 function overlap(a: Box, b: Box): boolean {
