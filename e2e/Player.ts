@@ -1,7 +1,7 @@
 import type { Browser, Page } from 'playwright-core';
-import type { DebugDoor } from '../src/shell/DebugDoor';
+import type { DebugApi } from '../src/shell/debug/DebugApi';
 
-declare const __game: DebugDoor;
+declare const __game: DebugApi;
 
 /** Of a phone, but small: a machine without a graphics card draws every unit of it by hand. */
 const WINDOW = { width: 270, height: 600 };

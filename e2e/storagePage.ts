@@ -1,9 +1,9 @@
-import { FrameSlices } from '../src/core/FrameSlices';
-import { IndexedDbTextDriver } from '../src/core/IndexedDbTextDriver';
-import { takeRecordSnapshot } from '../src/core/RecordSnapshot';
-import { SaveFiles } from '../src/core/SaveFiles';
-import { SingleWindow } from '../src/core/SingleWindow';
-import { storageDriverCases } from '../src/core/storageDriverCases';
+import { takeRecordSnapshot } from '../src/core/save/files/RecordSnapshot';
+import { SaveFiles } from '../src/core/save/files/SaveFiles';
+import { IndexedDbTextDriver } from '../src/core/storage/IndexedDbTextDriver';
+import { SingleWindow } from '../src/core/storage/SingleWindow';
+import { FrameSlices } from '../src/core/time/FrameSlices';
+import { storageDriverCases } from '../src/testing/fakes/storageDriverCases';
 
 const SLOT = 'slot_1';
 const PATH = `slots/${SLOT}.json`;

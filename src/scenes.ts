@@ -4,11 +4,7 @@ import { PEAK_ENTRIES } from './hud/PeakTable';
 type SceneModule = Record<string, (scene: GameNode) => void | Promise<void>>;
 
 /** A file `MapScene.ts` exports `buildMapScene`; it is loaded when the scene is first opened. */
-const sceneFiles = import.meta.glob<SceneModule>([
-  './*/*Scene.ts',
-  './worldmap/WorldMapPreview.ts',
-  '!./engine/**',
-]);
+const sceneFiles = import.meta.glob<SceneModule>(['./shell/*/*Scene.ts', './worldmap/WorldMapPreview.ts']);
 
 export const FIRST_SCENE = 'MainMenuScene';
 

@@ -1,7 +1,7 @@
 import type { Browser, Page } from 'playwright-core';
-import type { DebugDoor } from '../src/shell/DebugDoor';
+import type { DebugApi } from '../src/shell/debug/DebugApi';
 
-declare const __game: DebugDoor;
+declare const __game: DebugApi;
 
 export interface ShotOrder {
   /** A scene's name, or `panel:` and a panel's name. */

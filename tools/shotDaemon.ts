@@ -5,7 +5,7 @@ import type { ViteDevServer } from 'vite';
 import { launchChromium, startServer } from '../e2e/browser';
 import { type ShotAnswer, type ShotOrder, ShotPage } from './ShotPage';
 
-const DOOR_FILE = fileURLToPath(new URL('../src/shell/DebugDoor.ts', import.meta.url));
+const DOOR_FILE = fileURLToPath(new URL('../src/shell/debug/DebugApi.ts', import.meta.url));
 const IDLE_MINUTES = 5;
 /** Without a graphics card each one keeps several cores busy. */
 const SHOTS_AT_ONCE = 3;

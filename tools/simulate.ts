@@ -1,15 +1,15 @@
 import { writeFileSync } from 'node:fs';
 import { parseArgs } from 'node:util';
-import { createTestSetup } from '../src/core/createTestSetup';
-import type { GameSave } from '../src/core/GameSave';
-import { GameSaveService } from '../src/core/GameSaveService';
-import { GameTimeService } from '../src/core/GameTimeService';
-import { mulberry32 } from '../src/core/random';
-import { serializeSaveText } from '../src/core/SaveText';
+import { mulberry32 } from '../src/base/random';
+import { serializeSaveText } from '../src/core/save/files/SaveText';
+import type { GameSave } from '../src/core/save/GameSave';
+import { GameSaveService } from '../src/core/save/GameSaveService';
+import { GameTimeService } from '../src/core/time/GameTimeService';
 import { Time } from '../src/engine/Time';
-import { startHudServices } from '../src/hud/HudServiceTable';
+import { startHudServices } from '../src/hud/services/HudServiceTable';
 import { SectAdvancementService } from '../src/sect/SectAdvancementService';
-import { loadWorldCells } from '../src/world/loadWorldCells';
+import { createTestSetup } from '../src/testing/createTestSetup';
+import { loadWorldCells } from '../src/world/cells/loadWorldCells';
 
 /** Frames short enough for background work, at the highest speed: ten of them are a month. */
 const FRAME_SECONDS = 0.05;

@@ -1,4 +1,4 @@
-import { fnv1a32, mulberry32 } from '../../src/core/random';
+import { fnv1a32, mulberry32 } from '../../src/base/random';
 
 /** Smooth noise from -1 to 1 with one hill or hollow to a unit of length. */
 export type Noise = (x: number, y?: number) => number;

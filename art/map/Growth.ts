@@ -1,5 +1,5 @@
 import type { SKRSContext2D } from '@napi-rs/canvas';
-import type { TerrainCategory } from '../../src/world/TerrainCategory';
+import type { TerrainCategory } from '../../src/world/terrain/TerrainCategory';
 import type { Land } from './Land';
 import type { NoiseSheet } from './NoiseSheet';
 import type { Relief } from './Relief';

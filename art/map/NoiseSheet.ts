@@ -1,4 +1,4 @@
-import { mulberry32 } from '../../src/core/random';
+import { mulberry32 } from '../../src/base/random';
 
 const SIZE = 512;
 const MASK = SIZE - 1;

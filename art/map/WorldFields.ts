@@ -1,6 +1,6 @@
-import type { TerrainCategory } from '../../src/world/TerrainCategory';
-import type { WorldCell, WorldCellsDocument } from '../../src/world/WorldCell';
-import { deriveTerrain } from '../../src/world/WorldTerrainRules';
+import type { WorldCell, WorldCellsDocument } from '../../src/world/cells/WorldCell';
+import type { TerrainCategory } from '../../src/world/terrain/TerrainCategory';
+import { deriveTerrain } from '../../src/world/terrain/WorldTerrainRules';
 import { clamp, createNoise, fbm } from '../ink/noise';
 import { digRivers } from './digRivers';
 import { raiseRanges } from './raiseRanges';

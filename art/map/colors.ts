@@ -1,4 +1,4 @@
-import type { TerrainCategory } from '../../src/world/TerrainCategory';
+import type { TerrainCategory } from '../../src/world/terrain/TerrainCategory';
 import type { Rgb } from '../ink/palette';
 import { KINDS } from './WorldFields';
 

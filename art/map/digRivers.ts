@@ -1,5 +1,5 @@
-import type { TerrainCategory } from '../../src/world/TerrainCategory';
-import type { WorldCell } from '../../src/world/WorldCell';
+import type { WorldCell } from '../../src/world/cells/WorldCell';
+import type { TerrainCategory } from '../../src/world/terrain/TerrainCategory';
 import { packStrokes, type Strokes } from './Strokes';
 
 interface Corner {

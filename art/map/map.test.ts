@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { describe, expect, it } from 'vitest';
-import type { MapPosition, WorldCellsDocument } from '../../src/world/WorldCell';
-import { WorldMapCellData } from '../../src/world/WorldMapCellData';
+import type { MapPosition, WorldCellsDocument } from '../../src/world/cells/WorldCell';
+import { WorldMapCellData } from '../../src/world/cells/WorldMapCellData';
 import { Land } from './Land';
 import { MapPainter } from './MapPainter';
 import { traceCoasts } from './traceCoasts';

@@ -1,6 +1,6 @@
-import { mulberry32 } from '../../src/core/random';
-import type { TerrainCategory } from '../../src/world/TerrainCategory';
-import type { WorldCell } from '../../src/world/WorldCell';
+import { mulberry32 } from '../../src/base/random';
+import type { WorldCell } from '../../src/world/cells/WorldCell';
+import type { TerrainCategory } from '../../src/world/terrain/TerrainCategory';
 import { clamp } from '../ink/noise';
 import { packStrokes, type Strokes } from './Strokes';
 

@@ -1,5 +1,5 @@
-import { getCellCenter } from '../../src/world/cellGeometry';
-import type { MapPosition, WorldCellEntry } from '../../src/world/WorldCell';
+import { getCellCenter } from '../../src/world/cells/cellGeometry';
+import type { MapPosition, WorldCellEntry } from '../../src/world/cells/WorldCell';
 import { clamp } from '../ink/noise';
 import { STEP, type WorldFields } from './WorldFields';
 

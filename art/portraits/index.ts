@@ -1,5 +1,5 @@
 import { createCanvas } from '@napi-rs/canvas';
-import { thumbPlaces } from '../../src/ui/thumbPlaces';
+import { thumbPlaces } from '../../src/ui/layout/thumbPlaces';
 import { seeded } from '../ink/noise';
 import type { Picture } from '../pictures';
 import { beasts } from './beasts';

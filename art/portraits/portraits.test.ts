@@ -1,6 +1,6 @@
 import { createCanvas } from '@napi-rs/canvas';
 import { describe, expect, it } from 'vitest';
-import { thumbPlaces } from '../../src/ui/thumbPlaces';
+import { thumbPlaces } from '../../src/ui/layout/thumbPlaces';
 import { readPictures } from '../pictures';
 import { draw } from './index';
 

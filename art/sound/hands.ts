@@ -1,4 +1,4 @@
-import { mulberry32 } from '../../src/core/random';
+import { mulberry32 } from '../../src/base/random';
 import type { Note, Pulse } from './score';
 import { type Curve, valueAt } from './signal';
 import type { Track } from './Track';

@@ -1,4 +1,4 @@
-import { mulberry32 } from '../../src/core/random';
+import { mulberry32 } from '../../src/base/random';
 import type { Part } from './hands';
 import type { Pulse } from './score';
 import { type Curve, hertz, valueAt } from './signal';

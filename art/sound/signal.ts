@@ -1,4 +1,4 @@
-import { mulberry32 } from '../../src/core/random';
+import { mulberry32 } from '../../src/base/random';
 
 /** The rate at which the game decodes its sounds: what is made at this rate is never converted. */
 export const RATE = 32_000;

@@ -1,4 +1,4 @@
-import { mulberry32 } from '../../src/core/random';
+import { mulberry32 } from '../../src/base/random';
 import { type Part, type Played, playedNotes } from './hands';
 import { pluck, type StringMake } from './plucked';
 import type { Curve } from './signal';

@@ -1,8 +1,8 @@
-import type { ArrayPlateDefinition } from '../catalogs/ArrayPlateCatalog';
-import { fnv1a32 } from '../core/random';
-import { roundDecimal } from '../core/rounding';
-import type { CombatPillCategory } from '../members/CombatPillTable';
-import { getTeamFormationDamageTakenMultiplier } from '../members/TeamFormationService';
+import { fnv1a32 } from '../base/random';
+import { roundDecimal } from '../base/rounding';
+import type { ArrayPlateDefinition } from '../catalogs/recipes/ArrayPlateCatalog';
+import type { CombatPillCategory } from '../members/loadout/CombatPillTable';
+import { getTeamFormationDamageTakenMultiplier } from '../members/stats/TeamFormationService';
 import type { BattleSide } from './BattleSide';
 import { type Combatant, type CombatSide, getRollName, isShentongReady } from './Combatant';
 import { CombatLog, type CombatVisibleEvent } from './CombatLog';
@@ -19,7 +19,7 @@ import {
   needsHealingPill,
   type UsedPill,
 } from './CombatSupplies';
-import type { TaskCombatOutcome } from './TaskCombatResult';
+import type { TaskCombatOutcome } from './task/TaskCombatResult';
 
 /** One fighter downed by a blow or by a formation. */
 export interface CombatDefeatEvent {

@@ -1,4 +1,4 @@
-import type { CombatSide } from '../members/TeamFormationService';
+import type { CombatSide } from '../members/stats/TeamFormationService';
 
 /** One line of the battle log, for display only. */
 export interface CombatVisibleEvent {

@@ -1,6 +1,6 @@
 import type { Battle, CombatDefeatEvent } from './Battle';
 import type { BattleSide } from './BattleSide';
-import type { TaskCombatOutcome, TaskCombatResult } from './TaskCombatResult';
+import type { TaskCombatOutcome, TaskCombatResult } from './task/TaskCombatResult';
 
 const SUMMARY_TEXTS: Readonly<Record<TaskCombatOutcome, (days: number, defeated: number) => string>> = {
   victory: (days, defeated) => `逐人战斗告捷，历时${days}日，实际击倒敌方${defeated}人`,

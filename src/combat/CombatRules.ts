@@ -1,4 +1,4 @@
-import { clamp, roundDecimal } from '../core/rounding';
+import { clamp, roundDecimal } from '../base/rounding';
 import type { Combatant } from './Combatant';
 
 /** What of an attack gets through the thickest defence. */

@@ -1,11 +1,11 @@
 import { COMBAT_ATTRIBUTES } from '../catalogs/CombatAttribute';
-import { type FupuDefinition, getFupuDefinitionByProductId } from '../catalogs/FupuCatalog';
-import { getItemDefinition } from '../catalogs/ItemCatalog';
-import type { TalismanEffect } from '../catalogs/recipes/TalismanEffects';
-import { type CombatPill, getCombatPill } from '../members/CombatPillTable';
-import { getSpiritRootElements } from '../members/SpiritRootTable';
+import { getItemDefinition } from '../catalogs/items/ItemCatalog';
+import { type FupuDefinition, getFupuDefinitionByProductId } from '../catalogs/recipes/FupuCatalog';
+import type { TalismanEffect } from '../catalogs/recipes/rows/TalismanEffects';
+import { getSpiritRootElements } from '../members/cultivation/SpiritRootTable';
+import { type CombatPill, getCombatPill } from '../members/loadout/CombatPillTable';
 import type { Combatant } from './Combatant';
-import type { ConsumedCombatItem } from './TaskCombatResult';
+import type { ConsumedCombatItem } from './task/TaskCombatResult';
 
 /** A talisman whose effect is of the given kind. */
 export type TalismanWith<Kind extends TalismanEffect['kind']> = FupuDefinition & {

@@ -1,30 +1,30 @@
-import type { ArrayPlateDefinition } from '../catalogs/ArrayPlateCatalog';
+import { compareIds } from '../base/collation';
+import { fnv1a32 } from '../base/random';
+import type { ArrayPlateDefinition } from '../catalogs/recipes/ArrayPlateCatalog';
+import { getWeaponQipuByProductId } from '../catalogs/recipes/WeaponQipuCatalog';
 import {
   getActiveShentongDefinition,
   resolveActiveShentongDamageMultiplier,
   type ShentongDefinition,
-} from '../catalogs/ShentongCatalog';
-import { getWeaponQipuByProductId } from '../catalogs/WeaponQipuCatalog';
-import { fnv1a32 } from '../core/random';
-import { compareIds } from '../core/text';
+} from '../catalogs/shentong/ShentongCatalog';
 import {
   type FormationCombatSnapshot,
   WorldFixedFormationService,
 } from '../expansion/WorldFixedFormationService';
-import { getEffectiveDiscipleSkill } from '../members/DiscipleEffectiveStats';
 import type { DiscipleRecord } from '../members/DiscipleRecord';
 import { DiscipleRepository } from '../members/DiscipleRepository';
 import { resolveDiscipleCurrentHp } from '../members/DiscipleTypes';
-import { deriveFinalCombatStats, type FinalCombatStats } from '../members/FinalCombatStatsService';
-import { isShentongRootMatch, meetsShentongWudao } from '../members/ShentongRules';
-import { getShentongExtraMultiplier } from '../members/TalentEffectService';
+import { getEffectiveDiscipleSkill } from '../members/stats/DiscipleEffectiveStats';
+import { deriveFinalCombatStats, type FinalCombatStats } from '../members/stats/FinalCombatStatsService';
 import {
   applyTeamFormationToCombatStats,
   type CombatSide,
   calculateTeamFormationStatsPower,
-} from '../members/TeamFormationService';
+} from '../members/stats/TeamFormationService';
+import { getShentongExtraMultiplier } from '../members/talents/TalentEffectService';
+import { isShentongRootMatch, meetsShentongWudao } from '../members/techniques/ShentongRules';
 
-export type { CombatSide } from '../members/TeamFormationService';
+export type { CombatSide } from '../members/stats/TeamFormationService';
 
 /** One fighter of a battle. It stands while it is not downed; the dead are downed too. */
 export interface Combatant {

@@ -1,17 +1,17 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { getItemDefinition } from '../catalogs/ItemCatalog';
-import { getWeaponQipuByProductId } from '../catalogs/WeaponQipuCatalog';
+import { getItemDefinition } from '../catalogs/items/ItemCatalog';
+import { getWeaponQipuByProductId } from '../catalogs/recipes/WeaponQipuCatalog';
 import {
   type FormationCombatSide,
   NEUTRAL_FORMATION_SIDE,
   WorldFixedFormationService,
 } from '../expansion/WorldFixedFormationService';
-import { COMBAT_PILLS } from '../members/CombatPillTable';
-import { createTestMember, foundTestSect } from '../members/createTestMember';
 import type { DiscipleRecord } from '../members/DiscipleRecord';
 import { DiscipleRepository } from '../members/DiscipleRepository';
-import type { FinalCombatStats } from '../members/FinalCombatStatsService';
-import { reloadTestSect, startTestSect } from '../members/testSect';
+import { COMBAT_PILLS } from '../members/loadout/CombatPillTable';
+import type { FinalCombatStats } from '../members/stats/FinalCombatStatsService';
+import { createTestMember, foundTestSect } from '../testing/createTestMember';
+import { reloadTestSect, startTestSect } from '../testing/testSect';
 import {
   type CombatEnemyGroup,
   calculateWarfareDeathChance,

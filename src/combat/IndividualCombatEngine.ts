@@ -1,8 +1,8 @@
-import { fnv1a32 } from '../core/random';
+import { fnv1a32 } from '../base/random';
 import { NEUTRAL_FORMATION_SIDE, WorldFixedFormationService } from '../expansion/WorldFixedFormationService';
 import type { DiscipleRecord } from '../members/DiscipleRecord';
-import type { FinalCombatStats } from '../members/FinalCombatStatsService';
-import { resolveActiveTeamFormation } from '../members/TeamFormationService';
+import type { FinalCombatStats } from '../members/stats/FinalCombatStatsService';
+import { resolveActiveTeamFormation } from '../members/stats/TeamFormationService';
 import { Battle, type CombatDefeatEvent } from './Battle';
 import { BattleSide } from './BattleSide';
 import {
@@ -27,7 +27,7 @@ import {
   updateCombatantRow,
   updateProgress,
 } from './IndividualCombatRuntimeState';
-import type { TaskCombatOutcome, TaskCombatResult } from './TaskCombatResult';
+import type { TaskCombatOutcome, TaskCombatResult } from './task/TaskCombatResult';
 
 export type { CombatDefeatEvent } from './Battle';
 export type { Combatant, CombatantStatus, CombatSide } from './Combatant';

@@ -2,7 +2,7 @@ import type { Battle, CombatDefeatEvent } from './Battle';
 import type { Combatant, CombatSide } from './Combatant';
 import type { CombatDay } from './CombatDay';
 import type { CombatVisibleEvent } from './CombatLog';
-import type { ConsumedCombatItem, TaskCombatOutcome } from './TaskCombatResult';
+import type { ConsumedCombatItem, TaskCombatOutcome } from './task/TaskCombatResult';
 
 const VERSION = 1;
 

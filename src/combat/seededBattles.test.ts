@@ -1,7 +1,7 @@
 import { beforeAll, describe, expect, it } from 'vitest';
-import { foundTestSect } from '../members/createTestMember';
-import { createTestBattle } from './createTestBattle';
-import { fightCheckedBattle, fightInterruptedBattle } from './fightTestBattle';
+import { createTestBattle } from '../testing/combat/createTestBattle';
+import { fightCheckedBattle, fightInterruptedBattle } from '../testing/combat/fightTestBattle';
+import { foundTestSect } from '../testing/createTestMember';
 
 describe('battles of all grades', () => {
   beforeAll(() => {

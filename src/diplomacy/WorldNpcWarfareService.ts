@@ -1,5 +1,5 @@
 // Not built yet: wars between the forces of the world; until then there is peace.
-import type { WorldMapCellData } from '../world/WorldMapCellData';
+import type { WorldMapCellData } from '../world/cells/WorldMapCellData';
 
 export class WorldNpcWarfareService {
   static ensureStarted(_cells: WorldMapCellData): void {}

@@ -1,6 +1,6 @@
+import { Change, noteChange } from './drawing/Renderer';
 import type { GameNode } from './GameNode';
 import { endComponent, Life, refreshComponent } from './Lifecycle';
-import { Change, noteChange } from './Renderer';
 import { startTimer } from './Timers';
 
 let nodeInMaking: GameNode | null = null;

@@ -1,8 +1,8 @@
 import { afterEach, describe, expect, it } from 'vitest';
+import { Graphics } from './drawing/Graphics';
+import { Change, type Renderer } from './drawing/Renderer';
 import { Engine } from './Engine';
 import { GameNode } from './GameNode';
-import { Graphics } from './Graphics';
-import { Change, type Renderer } from './Renderer';
 import { SceneDirector } from './SceneDirector';
 import { nextTurn, Time } from './Time';
 import { View } from './View';

@@ -1,6 +1,6 @@
-import { Input } from './Input';
+import { type Renderer, renderChanges } from './drawing/Renderer';
+import { Input } from './input/Input';
 import { lateUpdateComponents, startComponents, updateComponents } from './Lifecycle';
-import { type Renderer, renderChanges } from './Renderer';
 import { SceneDirector } from './SceneDirector';
 import { Time } from './Time';
 import { advanceTimers } from './Timers';

@@ -1,11 +1,11 @@
-import type { BlockInput } from './BlockInput';
+import { callGuarded } from '../base/guard';
 import { type Component, makeComponent } from './Component';
-import { callGuarded } from './guard';
+import type { Mask } from './drawing/Mask';
+import { Change, noteChange, noteRelease } from './drawing/Renderer';
+import type { BlockInput } from './input/BlockInput';
 import { endComponent, loadComponent, refreshComponent } from './Lifecycle';
-import type { Mask } from './Mask';
 import type { Point } from './Point';
 import type { Rect } from './Rect';
-import { Change, noteChange, noteRelease } from './Renderer';
 
 // biome-ignore lint/suspicious/noExplicitAny: each event has a payload of its own, named by its listeners
 export type NodeHandler = (event: any) => void;

@@ -1,5 +1,5 @@
+import { reportError } from '../base/guard';
 import type { Component } from './Component';
-import { reportError } from './guard';
 
 /** Bits of `Component.lifeFlags`; one number, so that subclasses may name their own fields freely. */
 export const Life = { Disabled: 1, Loaded: 2, Running: 4, Started: 8, Destroyed: 16 } as const;

@@ -1,5 +1,5 @@
+import { callGuarded, reportError } from '../base/guard';
 import { GameNode } from './GameNode';
-import { callGuarded, reportError } from './guard';
 import { View } from './View';
 
 type SceneBuilder = (scene: GameNode) => void | Promise<void>;

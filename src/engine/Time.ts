@@ -1,4 +1,4 @@
-import { callGuarded } from './guard';
+import { callGuarded } from '../base/guard';
 
 type FrameEvent = 'beforeUpdate' | 'afterUpdate' | 'afterDraw';
 type Listener = (deltaSeconds: number) => void;

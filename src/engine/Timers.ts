@@ -1,5 +1,5 @@
+import { callGuarded } from '../base/guard';
 import type { Component } from './Component';
-import { callGuarded } from './guard';
 
 interface Timer {
   callback: () => void;

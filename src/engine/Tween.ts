@@ -1,5 +1,5 @@
-import { type Color, mixColors } from './Color';
-import { callGuarded } from './guard';
+import { callGuarded } from '../base/guard';
+import { type Color, mixColors } from './drawing/Color';
 
 type Curve = (t: number) => number;
 export type Easing =

@@ -1,4 +1,4 @@
-import { callGuarded } from './guard';
+import { callGuarded } from '../base/guard';
 
 type Fit = 'width' | 'height';
 

@@ -1,5 +1,5 @@
 // Not built yet: the affairs list; until then that section of the save stays as it was loaded.
-import type { SectAffairState } from '../core/GameSaveTypes';
+import type { SectAffairState } from '../core/save/GameSaveTypes';
 
 export class AffairRepository {
   static onChanged(_listener: () => void): () => void {

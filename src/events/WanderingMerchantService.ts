@@ -1,5 +1,5 @@
 // Not built yet: the wandering merchant; until then he never comes, and only his prices are known.
-import { ItemCostService } from '../catalogs/ItemCostService';
+import { ItemCostService } from '../catalogs/items/ItemCostService';
 
 export interface WanderingMerchantVisit {
   readonly serial: number;

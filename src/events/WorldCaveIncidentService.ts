@@ -1,5 +1,5 @@
 // Not built yet: caves that open in the world; until then none does.
-import type { WorldMapCellData } from '../world/WorldMapCellData';
+import type { WorldMapCellData } from '../world/cells/WorldMapCellData';
 
 export interface CaveIncident {
   readonly id: string;

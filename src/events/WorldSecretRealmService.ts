@@ -1,5 +1,5 @@
 // Not built yet: secret realms and their calendar; until then none opens.
-import type { WorldMapCellData } from '../world/WorldMapCellData';
+import type { WorldMapCellData } from '../world/cells/WorldMapCellData';
 
 export class WorldSecretRealmService {
   static ensureStarted(_cells: WorldMapCellData): void {}

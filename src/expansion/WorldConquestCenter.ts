@@ -1,5 +1,5 @@
 // Not built yet: the conquest of land; until then the territory does not grow.
-import type { MonthlyResource } from '../sect/ResourceProductionService';
+import type { MonthlyResource } from '../sect/economy/ResourceProductionService';
 
 export interface ConquestResult {
   readonly cellId: string;

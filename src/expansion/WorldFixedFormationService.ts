@@ -1,5 +1,5 @@
 // Not built yet: fixed formations; until then none stands on any cell.
-import { GameSaveService } from '../core/GameSaveService';
+import { GameSaveService } from '../core/save/GameSaveService';
 
 /** What the formations of a cell do to one side of a battle there. */
 export interface FormationCombatSide {

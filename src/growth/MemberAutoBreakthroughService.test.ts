@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { createInitialMemberSettings } from '../core/GameSaveTypes';
+import { createInitialMemberSettings } from '../core/save/GameSaveTypes';
 import type { DiscipleRecord } from '../members/DiscipleRecord';
 import {
   getMemberBreakthroughGroupIndex,

@@ -1,5 +1,5 @@
 // Not built yet: the automation of breakthroughs and pills; until then only whose rules a member follows.
-import { GameSaveService } from '../core/GameSaveService';
+import { GameSaveService } from '../core/save/GameSaveService';
 import {
   createInitialMemberSettings,
   MAIN_PEAK_RULE_RANKS,
@@ -9,7 +9,7 @@ import {
   type MemberSettingsState,
   PEAK_RULE_RANKS,
   SECT_MASTER_RULE_VERSION,
-} from '../core/GameSaveTypes';
+} from '../core/save/GameSaveTypes';
 import type { DiscipleRecord } from '../members/DiscipleRecord';
 
 export type MemberRuleGroup = MemberGroupSettings;

@@ -1,4 +1,4 @@
-import type { ProfessionalPeakId } from '../core/GameSaveTypes';
+import type { ProfessionalPeakId } from '../core/save/GameSaveTypes';
 
 export interface BuildingEntry {
   readonly id: string;

@@ -1,15 +1,15 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { WarehousePanelView } from '../catalogs/WarehousePanelView';
-import { GameSaveService } from '../core/GameSaveService';
-import { GameTimeService } from '../core/GameTimeService';
-import { RecordPanelView } from '../core/RecordPanelView';
+import { WarehousePanelView } from '../catalogs/screens/warehouse/WarehousePanelView';
+import { RecordPanelView } from '../core/log/screens/RecordPanelView';
+import { ToastCenter } from '../core/log/ToastCenter';
+import { GameSaveService } from '../core/save/GameSaveService';
+import { GameTimeService } from '../core/time/GameTimeService';
 import { Input, Label, SceneDirector, View } from '../engine';
-import { applyFullscreenNoBorder } from '../shell/ScreenAdapter';
-import { ToastCenter } from '../shell/ToastCenter';
-import { TransitionManager } from '../shell/TransitionManager';
+import { TransitionManager } from '../shell/transition/TransitionManager';
+import { closeHubTest, enterSect, findNode, openHubTest, play, tap, textsIn } from '../testing/testHub';
+import { applyFullscreenNoBorder } from '../ui/ScreenAdapter';
 import type { HUDRootBottomNav } from './HUDRootBottomNav';
 import { PEAK_ENTRIES } from './PeakTable';
-import { closeHubTest, enterSect, findNode, openHubTest, play, tap, textsIn } from './testHub';
 
 /** A phone, a tablet, half a desktop, a tablet on its side and two desktops. */
 const WINDOWS = [

@@ -1,8 +1,8 @@
+import { ToastCenter } from '../core/log/ToastCenter';
 import {
   type HeadquartersRelocationEvent,
   PlayerHeadquartersService,
 } from '../expansion/PlayerHeadquartersService';
-import { ToastCenter } from '../shell/ToastCenter';
 import { formatNumber } from '../ui';
 import { HudPart } from './HudPart';
 

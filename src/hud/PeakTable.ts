@@ -1,4 +1,4 @@
-import type { PeakId } from '../core/GameSaveTypes';
+import type { PeakId } from '../core/save/GameSaveTypes';
 
 export interface PeakEntry {
   readonly id: PeakId;

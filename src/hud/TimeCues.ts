@@ -1,4 +1,4 @@
-import { type GameSpeed, GameTimeService, type TimeUnit } from '../core/GameTimeService';
+import { type GameSpeed, GameTimeService, type TimeUnit } from '../core/time/GameTimeService';
 import { type Easing, GameNode, tween, View } from '../engine';
 import { text } from '../ui';
 import { HudPart } from './HudPart';

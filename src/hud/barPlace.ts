@@ -1,6 +1,6 @@
 import { View } from '../engine';
-import { DESIGN_WIDTH } from '../shell/ScreenAdapter';
 import { getHubScale, isWideWindow } from '../ui';
+import { DESIGN_WIDTH } from '../ui/ScreenAdapter';
 
 /** Of a wide window: the rest is for a panel, which then covers no bar. */
 const WIDEST_SHARE = 0.43;

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { GameTimeService } from '../core/GameTimeService';
+import { GameTimeService } from '../core/time/GameTimeService';
 import { Input } from '../engine';
+import { closeHubTest, enterSect, findNode, openHubTest, play, textsIn } from '../testing/testHub';
 import type { HUDRootBottomNav } from './HUDRootBottomNav';
-import { closeHubTest, enterSect, findNode, openHubTest, play, textsIn } from './testHub';
 
 let hub: HUDRootBottomNav;
 

@@ -1,13 +1,13 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import type { GameSave } from '../core/GameSave';
-import { GameSaveService } from '../core/GameSaveService';
-import { generateDisciple } from './DiscipleGenerator';
+import type { GameSave } from '../core/save/GameSave';
+import { GameSaveService } from '../core/save/GameSaveService';
+import { joinTestSect, reloadTestSect, startTestSect } from '../testing/testSect';
 import type { DiscipleRecord } from './DiscipleRecord';
 import { DiscipleRepository } from './DiscipleRepository';
 import { DISCIPLE_SKILL_LIST } from './DiscipleTypes';
+import { generateDisciple } from './generation/DiscipleGenerator';
 import type { DiscipleProgressEntry } from './roster/DiscipleProgressEntry';
 import { restoreTalentSlots } from './roster/TalentSlots';
-import { joinTestSect, reloadTestSect, startTestSect } from './testSect';
 
 const listMembers = () => [...DiscipleRepository.getRuntimeRosterView()];
 const indexesOf = (members: readonly DiscipleRecord[]) => members.map(DiscipleRepository.getStableIndexOf);

@@ -1,12 +1,10 @@
-import type { GameSave } from '../core/GameSave';
-import { GameSaveService } from '../core/GameSaveService';
-import type { ProfessionalPeakId } from '../core/GameSaveTypes';
-import { GameTimeService } from '../core/GameTimeService';
-import { ListenerSet } from '../core/ListenerSet';
-import type { RecruitEntry } from '../sect/RecruitEntry';
-import type { StartSetupRecord } from '../shell/StartSetupData';
-import { clampDiscipleAttributes } from './DiscipleAttributeRules';
-import { generateLifespan, getDiscipleSurname } from './DiscipleGenerator';
+import { ListenerSet } from '../base/ListenerSet';
+import type { GameSave } from '../core/save/GameSave';
+import { GameSaveService } from '../core/save/GameSaveService';
+import type { ProfessionalPeakId } from '../core/save/GameSaveTypes';
+import type { StartSetupRecord } from '../core/save/StartSetupData';
+import { GameTimeService } from '../core/time/GameTimeService';
+import type { RecruitEntry } from '../sect/gate/RecruitEntry';
 import type { AssignmentMode, DiscipleIdentity, DiscipleRecord, SectPeakId } from './DiscipleRecord';
 import {
   DEACON_POSITION,
@@ -15,7 +13,7 @@ import {
   isRegularDiscipleIdentity,
   REGULAR_DISCIPLE_IDENTITIES,
 } from './DiscipleTypes';
-import { GongfaAssignment, type GongfaSwitchRequest, type PeakGongfaResolver } from './GongfaAssignment';
+import { generateLifespan, getDiscipleSurname } from './generation/DiscipleGenerator';
 import type { NameReservation } from './generation/DiscipleNames';
 import { isDeparted, isFallen, isLiving } from './membership';
 import { Departures } from './offices/Departures';
@@ -40,9 +38,14 @@ import { buildRecruitedMember, repairRecruitEntry } from './roster/RecruitedMemb
 import { Roster, toRuntimeRosterIndex, toStableRosterIndex } from './roster/Roster';
 import { createProgressContext, restoreProgress } from './roster/restoreProgress';
 import { ensureTalents } from './roster/TalentSlots';
+import { clampDiscipleAttributes } from './stats/DiscipleAttributeRules';
+import {
+  GongfaAssignment,
+  type GongfaSwitchRequest,
+  type PeakGongfaResolver,
+} from './techniques/GongfaAssignment';
 
-export { PROFESSIONAL_PEAK_IDS as PEAK_MASTER_PEAKS } from '../sect/PeakUnlockRules';
-export type { GongfaSwitchRequest, PeakGongfaResolver } from './GongfaAssignment';
+export { PROFESSIONAL_PEAK_IDS as PEAK_MASTER_PEAKS } from '../sect/peaks/PeakUnlockRules';
 export type { MainPeakRecall } from './offices/PeakMoves';
 export type { IdentityReviewChange } from './offices/RegularIdentities';
 export {
@@ -50,6 +53,7 @@ export {
   type SectMasterTransfer,
   SUPREME_ELDER_SLOT_LIMIT,
 } from './offices/SectOffices';
+export type { GongfaSwitchRequest, PeakGongfaResolver } from './techniques/GongfaAssignment';
 
 export const MEMBER_CATEGORY_LIST = Object.freeze(['starred', 'high_level', 'disciple', 'fallen'] as const);
 export type MemberCategory = (typeof MEMBER_CATEGORY_LIST)[number];

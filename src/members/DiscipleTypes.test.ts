@@ -1,5 +1,4 @@
 import { describe, expect, it } from 'vitest';
-import { CULTIVATION_ATTRIBUTE_KEYS, migrateSavedAttributeCaps } from './DiscipleAttributeRules';
 import type { DiscipleRecord } from './DiscipleRecord';
 import {
   DISCIPLE_IDENTITY_NAMES,
@@ -14,6 +13,7 @@ import {
   resolveDiscipleCurrentHp,
   setDiscipleCurrentHp,
 } from './DiscipleTypes';
+import { CULTIVATION_ATTRIBUTE_KEYS, migrateSavedAttributeCaps } from './stats/DiscipleAttributeRules';
 
 describe('realms and ranks', () => {
   it('names ninety realms and the tiers above 炼气', () => {

@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import type { GameSave } from '../core/GameSave';
-import { GameSaveService } from '../core/GameSaveService';
-import { RecordRepository } from '../core/RecordRepository';
+import { RecordRepository } from '../core/log/RecordRepository';
+import type { GameSave } from '../core/save/GameSave';
+import { GameSaveService } from '../core/save/GameSaveService';
 import * as continuousProduction from '../production/ContinuousProduction';
+import { joinTestSect, startTestSect } from '../testing/testSect';
 import type { DiscipleRecord } from './DiscipleRecord';
 import { DiscipleRepository } from './DiscipleRepository';
 import { SectMemberManagementService } from './SectMemberManagementService';
-import { joinTestSect, startTestSect } from './testSect';
 
 vi.mock('../production/ContinuousProduction', () => ({
   getContinuousProductionReservation: vi.fn(() => null),

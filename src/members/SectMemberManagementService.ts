@@ -1,16 +1,16 @@
-import { type ActionResult, refuse, succeed } from '../core/ActionResult';
-import { formatDuration } from '../core/calendar';
-import { GameSaveService } from '../core/GameSaveService';
-import { GameTimeService } from '../core/GameTimeService';
-import { RecordRepository } from '../core/RecordRepository';
+import { type ActionResult, refuse, succeed } from '../base/ActionResult';
+import { RecordRepository } from '../core/log/RecordRepository';
+import { GameSaveService } from '../core/save/GameSaveService';
+import { formatDuration } from '../core/time/calendar';
+import { GameTimeService } from '../core/time/GameTimeService';
 import { SectOffspringService } from '../growth/SectOffspringService';
-import { PeakStewardService } from '../sect/PeakStewardService';
+import { PeakStewardService } from '../sect/peaks/PeakStewardService';
 import { DianjiangPlatformRepository } from '../training/DianjiangPlatformRepository';
 import type { DiscipleRecord } from './DiscipleRecord';
 import { DiscipleRepository, type MainPeakRecall, type SectMasterTransfer } from './DiscipleRepository';
 import { DISCIPLE_IDENTITY_NAMES, formatDiscipleIdentity, SECT_PEAK_NAMES } from './DiscipleTypes';
 import { findPerson } from './findPerson';
-import { MemberLoadoutService } from './MemberLoadoutService';
+import { MemberLoadoutService } from './loadout/MemberLoadoutService';
 import { isFallen } from './membership';
 import { SUPREME_ELDER_SLOT_LIMIT } from './offices/SectOffices';
 

@@ -1,7 +1,7 @@
 // Not built yet: the advancement itself; until then only the strength that boards and thresholds read.
-import { ListenerSet } from '../core/ListenerSet';
-import { calculateDiscipleCombatPower } from '../members/CombatPowerService';
+import { ListenerSet } from '../base/ListenerSet';
 import { DiscipleRepository } from '../members/DiscipleRepository';
+import { calculateDiscipleCombatPower } from '../members/stats/CombatPowerService';
 
 export class SectAdvancementService {
   private static readonly advanced = new ListenerSet<number>('SectAdvancementService');

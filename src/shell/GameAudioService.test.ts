@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { MemoryTextDriver } from '../core/MemoryTextDriver';
+import { MemoryTextDriver } from '../core/storage/MemoryTextDriver';
 import type { AudioSettings } from './GameAudioService';
 
 let driver: MemoryTextDriver;
-vi.mock('../core/PlatformStorage', () => ({ createTextDriver: () => driver }));
+vi.mock('../core/storage/PlatformStorage', () => ({ createTextDriver: () => driver }));
 
 const SETTINGS = 'settings/audio.json';
 const MAIN = 'audio/bgm/main_theme';

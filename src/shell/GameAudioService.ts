@@ -1,5 +1,5 @@
+import { SettingsFiles } from '../core/storage/SettingsFiles';
 import { Assets, AudioSource, GameNode, Input, SceneDirector, type Sound, Time } from '../engine';
-import { SettingsFiles } from './SettingsFiles';
 
 export interface AudioSettings {
   musicEnabled: boolean;

@@ -1,6 +1,6 @@
 import { Assets, Component, GameNode, Graphics, Sprite, tween, View } from '../engine';
 import { palette } from '../ui';
-import { fitSpriteCover } from './ScreenAdapter';
+import { fitSpriteCover } from '../ui/ScreenAdapter';
 
 const TALL_PATH = 'textures/start/start_setup_bg';
 const WIDE_PATH = 'textures/start/start_setup_bg_wide';

@@ -1,5 +1,5 @@
-import { EmergencyEventPauseService } from '../core/EmergencyEventPauseService';
-import { GameSaveService } from '../core/GameSaveService';
+import { GameSaveService } from '../core/save/GameSaveService';
+import { EmergencyEventPauseService } from '../core/time/EmergencyEventPauseService';
 
 export interface FallenMemberNotice {
   taskTitle: string;

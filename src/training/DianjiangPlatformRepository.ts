@@ -1,5 +1,5 @@
 // Not built yet: the deployment platform; until then that section of the save stays as it was loaded.
-import type { DianjiangPlatformState } from '../core/GameSaveTypes';
+import type { DianjiangPlatformState } from '../core/save/GameSaveTypes';
 
 /** What a member shall carry in one slot; without a product the slot shall stay empty. */
 export interface DeploymentSupplyRule {

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
+import { Graphics } from '../engine/drawing/Graphics';
 import { GameNode } from '../engine/GameNode';
-import { Graphics } from '../engine/Graphics';
 import { destroyNodeChildren, NativeGraphicsReplayRegistry } from './NativeGraphicsLifecycleFix';
 
 it('paints at once, also what is hidden, and with the newest painter alone', () => {

@@ -1,5 +1,5 @@
+import type { Graphics } from '../engine/drawing/Graphics';
 import type { GameNode } from '../engine/GameNode';
-import type { Graphics } from '../engine/Graphics';
 
 type Painter = (drawing: Graphics) => void;
 

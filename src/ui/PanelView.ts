@@ -1,5 +1,5 @@
 import { Component, Time } from '../engine';
-import { FontManager } from '../shell/FontManager';
+import { FontManager } from './FontManager';
 
 const SIDE_MARGIN = 76;
 

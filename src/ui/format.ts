@@ -1,4 +1,4 @@
-import { toWholeNumber } from '../core/rounding';
+import { toWholeNumber } from '../base/rounding';
 
 const NUMERALS = ['壹', '贰', '叁', '肆', '伍', '陆', '柒', '捌', '玖', '拾', '拾壹', '拾贰'];
 

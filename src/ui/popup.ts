@@ -1,10 +1,10 @@
 import { BlockInput, GameNode, Graphics, SceneDirector, stopTweens, tween, View } from '../engine';
-import { backdrop } from './backdrop';
-import { button } from './button';
+import { backdrop } from './controls/backdrop';
+import { button } from './controls/button';
+import { getPageScale } from './layout/windowGrowth';
 import { palette } from './palette';
-import { plate } from './plate';
+import { plate } from './pieces/plate';
 import { text } from './text';
-import { getPageScale } from './windowGrowth';
 
 const OPEN_SECONDS = 0.22;
 const CLOSE_SECONDS = 0.14;

@@ -1,6 +1,6 @@
 import { type Color, GameNode, Label } from '../engine';
-import { FontManager } from '../shell/FontManager';
-import type { Place } from './Place';
+import { FontManager } from './FontManager';
+import type { Place } from './layout/Place';
 import { palette } from './palette';
 
 /** Without a width the text is as large as it comes out. */

@@ -1,6 +1,6 @@
-import type { MapTint } from '../world/MapTint';
-import type { WorldCell } from '../world/WorldCell';
-import type { WorldMapCellData } from '../world/WorldMapCellData';
+import type { MapTint } from '../world/cells/MapTint';
+import type { WorldCell } from '../world/cells/WorldCell';
+import type { WorldMapCellData } from '../world/cells/WorldMapCellData';
 
 export type CellFilterId = 'terrain' | 'faction' | 'danger' | 'population' | 'aura' | 'herb' | 'ore';
 

@@ -1,13 +1,13 @@
 // Not built yet: what can be learned of a place and done there; until then a card says what it is called.
-import { clamp } from '../core/rounding';
+import { clamp } from '../base/rounding';
 import { GameNode, tween, View } from '../engine';
 import { getCeiling } from '../hud/topbar/TopBar';
 import { getHubScale, palette, plate, text } from '../ui';
-import { getCellCenter } from '../world/cellGeometry';
-import { mapTint } from '../world/MapTint';
-import type { WorldCell } from '../world/WorldCell';
-import { listCorners } from './CellBatchLayout';
-import { MapLines } from './MapLines';
+import { getCellCenter } from '../world/cells/cellGeometry';
+import { mapTint } from '../world/cells/MapTint';
+import type { WorldCell } from '../world/cells/WorldCell';
+import { listCorners } from './shapes/CellBatchLayout';
+import { MapLines } from './shapes/MapLines';
 import type { WorldMapTilePreview } from './WorldMapTilePreview';
 
 const WIDTH = 440;

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { Assets, Engine, Frame, GameNode, SceneDirector, View } from '../engine';
-import { MapCamera } from './MapCamera';
+import { MapCamera } from './camera/MapCamera';
 import { DEFAULT_MAP_SETTINGS, type MapSettings } from './MapSettings';
 import { WorldMapTileLoader } from './WorldMapTileLoader';
 

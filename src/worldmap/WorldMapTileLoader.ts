@@ -1,5 +1,5 @@
 import { Assets, type Frame, GameNode, Sprite, startTimer, tween, View } from '../engine';
-import type { MapCamera } from './MapCamera';
+import type { MapCamera } from './camera/MapCamera';
 import type { MapSettings } from './MapSettings';
 
 /** How the painted land is cut; all sizes are in pixels of the map. */

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { Assets, GameNode, Input, SceneDirector, View } from '../engine';
-import { closeHubTest, findNode, openHubTest, play } from '../hud/testHub';
-import { TransitionManager } from '../shell/TransitionManager';
+import { TransitionManager } from '../shell/transition/TransitionManager';
+import { closeHubTest, findNode, openHubTest, play } from '../testing/testHub';
+import { beginGame, enterWorld } from '../testing/world/testMap';
 import { onTap } from '../ui';
-import { beginGame, enterWorld } from './testMap';
-import { WorldMapFocusService } from './WorldMapFocusService';
+import { WorldMapFocusService } from './services/WorldMapFocusService';
 import { buildWorldMapPreview } from './WorldMapPreview';
 import { WorldMapTilePreview } from './WorldMapTilePreview';
 

@@ -2,18 +2,18 @@ import { DynamicCellLayer } from './layers/DynamicCellLayer';
 import { FilterCellLayer } from './layers/FilterCellLayer';
 import { FogOfWarLayer } from './layers/FogOfWarLayer';
 import { ForceBorderLayer } from './layers/ForceBorderLayer';
-import { ForceHeadquartersMarkerLayer } from './layers/ForceHeadquartersMarkerLayer';
 import { ForceNameLabelLayer } from './layers/ForceNameLabelLayer';
 import { GeneratedBaseMapLayer } from './layers/GeneratedBaseMapLayer';
 import { MapEdgeLayer } from './layers/MapEdgeLayer';
-import { OreResourceMarkerLayer } from './layers/OreResourceMarkerLayer';
 import { PlayerBorderLayer } from './layers/PlayerBorderLayer';
-import { PlayerSectMarkerLayer } from './layers/PlayerSectMarkerLayer';
 import { PlayerTerritoryTintLayer } from './layers/PlayerTerritoryTintLayer';
-import { SecondaryStrongholdMarkerLayer } from './layers/SecondaryStrongholdMarkerLayer';
 import { SelectedCellLayer } from './layers/SelectedCellLayer';
 import { TileLayer } from './layers/TileLayer';
-import { WorldCaveMarkerLayer } from './layers/WorldCaveMarkerLayer';
+import { ForceHeadquartersMarkerLayer } from './markers/ForceHeadquartersMarkerLayer';
+import { OreResourceMarkerLayer } from './markers/OreResourceMarkerLayer';
+import { PlayerSectMarkerLayer } from './markers/PlayerSectMarkerLayer';
+import { SecondaryStrongholdMarkerLayer } from './markers/SecondaryStrongholdMarkerLayer';
+import { WorldCaveMarkerLayer } from './markers/WorldCaveMarkerLayer';
 import type { WorldMapTilePreview } from './WorldMapTilePreview';
 
 /** Every sheet of the map, the lowest first: the order here is the order in which they are drawn and created. */

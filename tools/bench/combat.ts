@@ -1,7 +1,7 @@
 import { pathToFileURL } from 'node:url';
-import { createTestBattle } from '../../src/combat/createTestBattle';
 import { IndividualCombatEngine } from '../../src/combat/IndividualCombatEngine';
-import { createTestMember, foundTestSect } from '../../src/members/createTestMember';
+import { createTestBattle } from '../../src/testing/combat/createTestBattle';
+import { createTestMember, foundTestSect } from '../../src/testing/createTestMember';
 
 const FIGHTERS_PER_SIDE = 15;
 const BATTLES = 300;

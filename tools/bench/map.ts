@@ -2,10 +2,10 @@ import { readFileSync } from 'node:fs';
 import { pathToFileURL } from 'node:url';
 import type { Browser, CDPSession, Page } from 'playwright-core';
 import { launchChromium, startServer } from '../../e2e/browser';
-import type { DebugDoor } from '../../src/shell/DebugDoor';
+import type { DebugApi } from '../../src/shell/debug/DebugApi';
 import type { JourneyName, MapBench } from './mapPage';
 
-declare const window: { __game: DebugDoor; mapBench: MapBench };
+declare const window: { __game: DebugApi; mapBench: MapBench };
 
 const MEDIAN_LIMIT_MS = 3;
 const WORST_LIMIT_MS = 12;

@@ -1,4 +1,4 @@
-import { GameSaveService } from '../../src/core/GameSaveService';
+import { GameSaveService } from '../../src/core/save/GameSaveService';
 import { Engine, Input, SceneDirector } from '../../src/engine';
 import { PixiRenderer } from '../../src/engine/render/PixiRenderer';
 import { WorldMapTilePreview } from '../../src/worldmap/WorldMapTilePreview';

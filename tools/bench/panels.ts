@@ -1,10 +1,10 @@
 import { pathToFileURL } from 'node:url';
 import type { CDPSession, Page } from 'playwright-core';
 import { launchChromium, startServer } from '../../e2e/browser';
-import type { DebugDoor } from '../../src/shell/DebugDoor';
+import type { DebugApi } from '../../src/shell/debug/DebugApi';
 import type { BenchedPanel, PanelsBench } from './panelsPage';
 
-declare const window: { __game: DebugDoor; panelsBench: PanelsBench };
+declare const window: { __game: DebugApi; panelsBench: PanelsBench };
 
 const OPEN_LIMIT_MS = 100;
 const FRAME_LIMIT_MS = 16;

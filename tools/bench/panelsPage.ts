@@ -1,11 +1,11 @@
-import { ArrayPlateInstanceRepository } from '../../src/catalogs/ArrayPlateInstanceRepository';
-import { EquipmentInstanceRepository } from '../../src/catalogs/EquipmentInstanceRepository';
-import { InventoryRepository } from '../../src/catalogs/InventoryRepository';
-import { listItemDefinitions } from '../../src/catalogs/ItemCatalog';
-import { listScriptureCatalog } from '../../src/catalogs/ScriptureCatalog';
-import { ScripturePanelView } from '../../src/catalogs/ScripturePanelView';
-import { ScriptureRepository } from '../../src/catalogs/ScriptureRepository';
-import { WarehousePanelView } from '../../src/catalogs/WarehousePanelView';
+import { ArrayPlateInstanceRepository } from '../../src/catalogs/instances/ArrayPlateInstanceRepository';
+import { EquipmentInstanceRepository } from '../../src/catalogs/instances/EquipmentInstanceRepository';
+import { InventoryRepository } from '../../src/catalogs/items/InventoryRepository';
+import { listItemDefinitions } from '../../src/catalogs/items/ItemCatalog';
+import { ScripturePanelView } from '../../src/catalogs/screens/library/ScripturePanelView';
+import { WarehousePanelView } from '../../src/catalogs/screens/warehouse/WarehousePanelView';
+import { listScriptureCatalog } from '../../src/catalogs/scriptures/ScriptureCatalog';
+import { ScriptureRepository } from '../../src/catalogs/scriptures/ScriptureRepository';
 import { Assets, Engine, GameNode, SceneDirector, ScrollView } from '../../src/engine';
 import { PixiRenderer } from '../../src/engine/render/PixiRenderer';
 

@@ -1,8 +1,8 @@
-import { GONGFA_CATALOG } from '../../src/catalogs/GongfaCatalog';
-import { selectDefaultPeakGongfaId } from '../../src/catalogs/PeakGongfaSelector';
-import { listScriptureCatalog } from '../../src/catalogs/ScriptureCatalog';
+import { GONGFA_CATALOG } from '../../src/catalogs/gongfa/GongfaCatalog';
+import { selectDefaultPeakGongfaId } from '../../src/catalogs/gongfa/PeakGongfaSelector';
+import { listScriptureCatalog } from '../../src/catalogs/scriptures/ScriptureCatalog';
 import { DiscipleRepository } from '../../src/members/DiscipleRepository';
-import { joinTestSect, reloadTestSect, startTestSect } from '../../src/members/testSect';
+import { joinTestSect, reloadTestSect, startTestSect } from '../../src/testing/testSect';
 
 const MEMBERS = 500;
 const WARM_UP_ROUNDS = 5;

@@ -1,9 +1,9 @@
-import { createTestSetup } from '../../src/core/createTestSetup';
-import { createInitialGameSave } from '../../src/core/GameSave';
+import { createInitialGameSave } from '../../src/core/save/GameSave';
+import { createTestSetup } from '../../src/testing/createTestSetup';
 import {
   ensureForceRostersInSave,
   ensureForceRostersInSaveSteps,
-} from '../../src/world/ForceRosterRepository';
+} from '../../src/world/rosters/ForceRosterRepository';
 
 export interface ForceRosterBenchResult {
   persons: number;

@@ -2,12 +2,12 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Worker } from 'node:worker_threads';
-import { FrameSlices } from '../../src/core/FrameSlices';
-import { NativeFileTextDriver } from '../../src/core/NativeFileTextDriver';
-import { takeRecordSnapshot } from '../../src/core/RecordSnapshot';
-import { SaveFiles } from '../../src/core/SaveFiles';
-import { parseSaveContent } from '../../src/core/SaveSlots';
-import type { SaveWriterThread } from '../../src/core/SaveWorkerClient';
+import { takeRecordSnapshot } from '../../src/core/save/files/RecordSnapshot';
+import { SaveFiles } from '../../src/core/save/files/SaveFiles';
+import { parseSaveContent } from '../../src/core/save/files/SaveSlots';
+import type { SaveWriterThread } from '../../src/core/save/files/SaveWorkerClient';
+import { NativeFileTextDriver } from '../../src/core/storage/NativeFileTextDriver';
+import { FrameSlices } from '../../src/core/time/FrameSlices';
 import { Time } from '../../src/engine/Time';
 import { NodeFileUtilities } from '../NodeFileUtilities';
 

@@ -1,8 +1,8 @@
-import { mulberry32 } from '../../src/core/random';
-import { Assets } from '../../src/engine/Assets';
-import type { WorldCell, WorldCellsDocument } from '../../src/world/WorldCell';
-import { WorldMapCellData } from '../../src/world/WorldMapCellData';
-import { resolveWorldTerrainAdjustedDistance } from '../../src/world/WorldTravelRules';
+import { mulberry32 } from '../../src/base/random';
+import { Assets } from '../../src/engine/assets/Assets';
+import type { WorldCell, WorldCellsDocument } from '../../src/world/cells/WorldCell';
+import { WorldMapCellData } from '../../src/world/cells/WorldMapCellData';
+import { resolveWorldTerrainAdjustedDistance } from '../../src/world/terrain/WorldTravelRules';
 
 const LOADS = 12;
 const POINTS = 20_000;

@@ -1,4 +1,4 @@
-import type { MapPosition } from '../../src/world/WorldCell';
+import type { MapPosition } from '../../src/world/cells/WorldCell';
 
 export interface MeshCell {
   readonly site: MapPosition;

@@ -1,5 +1,5 @@
-import type { WorldCellEntry, WorldCellsDocument } from '../../src/world/WorldCell';
-import { WorldMapCellData } from '../../src/world/WorldMapCellData';
+import type { WorldCellEntry, WorldCellsDocument } from '../../src/world/cells/WorldCell';
+import { WorldMapCellData } from '../../src/world/cells/WorldMapCellData';
 import { growBiomes, settlePeople } from './climate';
 import { OCEAN_FEATURE } from './growLand';
 import { layMesh } from './layMesh';

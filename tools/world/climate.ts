@@ -1,5 +1,5 @@
 import { createNoise, fbm, smooth } from '../../art/ink/noise';
-import { mulberry32 } from '../../src/core/random';
+import { mulberry32 } from '../../src/base/random';
 import { type LandMesh, rank } from './relief';
 
 const OCEAN_BIOME = 0;

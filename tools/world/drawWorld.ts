@@ -1,11 +1,11 @@
 import { writeFileSync } from 'node:fs';
 import { createCanvas, type SKRSContext2D } from '@napi-rs/canvas';
-import { FORCE_COLORS } from '../../src/world/ForceCatalog';
-import { ForceTerritoryService } from '../../src/world/ForceTerritoryService';
-import { FIXED_PURSUIT_START_CELL_IDS } from '../../src/world/StartCellTable';
-import type { TerrainCategory } from '../../src/world/TerrainCategory';
-import type { WorldCell } from '../../src/world/WorldCell';
-import type { WorldMapCellData } from '../../src/world/WorldMapCellData';
+import { FIXED_PURSUIT_START_CELL_IDS } from '../../src/world/cells/StartCellTable';
+import type { WorldCell } from '../../src/world/cells/WorldCell';
+import type { WorldMapCellData } from '../../src/world/cells/WorldMapCellData';
+import { FORCE_COLORS } from '../../src/world/forces/ForceCatalog';
+import { ForceTerritoryService } from '../../src/world/forces/ForceTerritoryService';
+import type { TerrainCategory } from '../../src/world/terrain/TerrainCategory';
 
 const COLORS: Readonly<Record<TerrainCategory, readonly [number, number, number]>> = {
   plain: [206, 198, 146],

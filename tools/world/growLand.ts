@@ -1,7 +1,7 @@
 import { createNoise, fbm } from '../../art/ink/noise';
-import { LANDMASS_CELL_COUNTS } from '../../src/world/ForceCatalog';
-import { LANDMASS_FEATURES } from '../../src/world/LandmassRules';
-import type { MapPosition } from '../../src/world/WorldCell';
+import { LANDMASS_FEATURES } from '../../src/world/cells/LandmassRules';
+import type { MapPosition } from '../../src/world/cells/WorldCell';
+import { LANDMASS_CELL_COUNTS } from '../../src/world/forces/ForceCatalog';
 import { ISLETS, LAND_PLANS, type LandPlan } from './landPlans';
 import type { MeshCell } from './Mesh';
 import { getDepth } from './strokes';

@@ -1,4 +1,4 @@
-import type { ForceLandmass } from '../../src/world/ForceCatalog';
+import type { ForceLandmass } from '../../src/world/forces/ForceCatalog';
 
 /** A line of discs, each x, y and radius in world pixels; the width runs evenly from one to the next. */
 export type Stroke = readonly (readonly [x: number, y: number, radius: number])[];

@@ -1,5 +1,5 @@
-import { mulberry32 } from '../../src/core/random';
-import type { MapPosition } from '../../src/world/WorldCell';
+import { mulberry32 } from '../../src/base/random';
+import type { MapPosition } from '../../src/world/cells/WorldCell';
 import { LandGrower, OCEAN_FEATURE } from './growLand';
 import { buildCleanMesh, buildMesh, getCentroid, type MeshCell } from './Mesh';
 import type { LandMesh } from './relief';

@@ -1,12 +1,12 @@
-import { WORLD_RESOURCE_GENERATION_VERSION, WORLD_RESOURCE_SEED } from '../../src/core/GameSaveTypes';
-import { groupBy } from '../../src/core/groupBy';
-import { mulberry32 } from '../../src/core/random';
-import { CellNet } from '../../src/world/CellNet';
-import { createCellRoll, previewCell } from '../../src/world/CellResourceRules';
-import { type ForceLandmass, listForces } from '../../src/world/ForceCatalog';
-import { LANDMASS_FEATURES } from '../../src/world/LandmassRules';
-import { NO_OWNER, type WorldCell } from '../../src/world/WorldCell';
-import type { WorldMapCellData } from '../../src/world/WorldMapCellData';
+import { groupBy } from '../../src/base/groupBy';
+import { mulberry32 } from '../../src/base/random';
+import { WORLD_RESOURCE_GENERATION_VERSION, WORLD_RESOURCE_SEED } from '../../src/core/save/GameSaveTypes';
+import { CellNet } from '../../src/world/cells/CellNet';
+import { LANDMASS_FEATURES } from '../../src/world/cells/LandmassRules';
+import { NO_OWNER, type WorldCell } from '../../src/world/cells/WorldCell';
+import type { WorldMapCellData } from '../../src/world/cells/WorldMapCellData';
+import { type ForceLandmass, listForces } from '../../src/world/forces/ForceCatalog';
+import { createCellRoll, previewCell } from '../../src/world/resources/CellResourceRules';
 import type { WorldDraft } from './WorldDraft';
 import { listPursuits, listStartCellIds, StartSurvey } from './worldProblems';
 

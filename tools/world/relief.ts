@@ -1,5 +1,5 @@
 import { createNoise, fbm, ridged, smooth } from '../../art/ink/noise';
-import { LANDMASS_FEATURES } from '../../src/world/LandmassRules';
+import { LANDMASS_FEATURES } from '../../src/world/cells/LandmassRules';
 import { LAND_PLANS, type LandPlan, type Stroke } from './landPlans';
 import type { MeshCell } from './Mesh';
 import { measureStroke } from './strokes';

@@ -1,4 +1,4 @@
-import type { MapPosition } from '../../src/world/WorldCell';
+import type { MapPosition } from '../../src/world/cells/WorldCell';
 import type { Stroke } from './landPlans';
 
 export interface StrokeHit {

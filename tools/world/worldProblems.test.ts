@@ -1,8 +1,8 @@
 import { beforeAll, describe, expect, it, vi } from 'vitest';
-import { fnv1a32 } from '../../src/core/random';
-import { Assets } from '../../src/engine/Assets';
-import type { WorldCellsDocument } from '../../src/world/WorldCell';
-import { WorldMapCellData } from '../../src/world/WorldMapCellData';
+import { fnv1a32 } from '../../src/base/random';
+import { Assets } from '../../src/engine/assets/Assets';
+import type { WorldCellsDocument } from '../../src/world/cells/WorldCell';
+import { WorldMapCellData } from '../../src/world/cells/WorldMapCellData';
 import { WORLD_CHECKS } from './worldProblems';
 
 const FROZEN_WORLD = 4048183697;

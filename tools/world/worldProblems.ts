@@ -1,16 +1,19 @@
-import { groupBy } from '../../src/core/groupBy';
-import { CellNet } from '../../src/world/CellNet';
-import { isPointInPolygon } from '../../src/world/cellGeometry';
-import { LANDMASS_CELL_COUNTS, listForces } from '../../src/world/ForceCatalog';
-import { type ForceHeadquartersLocation, ForceTerritoryService } from '../../src/world/ForceTerritoryService';
-import { LANDMASS_FEATURES } from '../../src/world/LandmassRules';
-import { FIXED_PURSUIT_START_CELL_IDS } from '../../src/world/StartCellTable';
-import { PURSUIT_NEEDS, planStartGuarantee } from '../../src/world/StartGuarantee';
-import { TERRAIN_NAMES, type TerrainCategory } from '../../src/world/TerrainCategory';
-import { NO_OWNER, type WorldCell } from '../../src/world/WorldCell';
-import type { WorldMapCellData } from '../../src/world/WorldMapCellData';
-import { WORLD_RESOURCES, type WorldResourceKind } from '../../src/world/WorldResourceTable';
-import { resolveWorldTerrainAdjustedDistance } from '../../src/world/WorldTravelRules';
+import { groupBy } from '../../src/base/groupBy';
+import { CellNet } from '../../src/world/cells/CellNet';
+import { isPointInPolygon } from '../../src/world/cells/cellGeometry';
+import { LANDMASS_FEATURES } from '../../src/world/cells/LandmassRules';
+import { FIXED_PURSUIT_START_CELL_IDS } from '../../src/world/cells/StartCellTable';
+import { PURSUIT_NEEDS, planStartGuarantee } from '../../src/world/cells/StartGuarantee';
+import { NO_OWNER, type WorldCell } from '../../src/world/cells/WorldCell';
+import type { WorldMapCellData } from '../../src/world/cells/WorldMapCellData';
+import { LANDMASS_CELL_COUNTS, listForces } from '../../src/world/forces/ForceCatalog';
+import {
+  type ForceHeadquartersLocation,
+  ForceTerritoryService,
+} from '../../src/world/forces/ForceTerritoryService';
+import { WORLD_RESOURCES, type WorldResourceKind } from '../../src/world/resources/WorldResourceTable';
+import { TERRAIN_NAMES, type TerrainCategory } from '../../src/world/terrain/TerrainCategory';
+import { resolveWorldTerrainAdjustedDistance } from '../../src/world/terrain/WorldTravelRules';
 
 type Check = (world: WorldMapCellData) => string[];
 

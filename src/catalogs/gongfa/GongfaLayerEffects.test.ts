@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { GONGFA_CATALOG, type GongfaDefinition, getGongfaDefinition } from '../GongfaCatalog';
+import { GONGFA_CATALOG, type GongfaDefinition, getGongfaDefinition } from './GongfaCatalog';
 import {
   FAN_GONGFA_FINAL_STATS,
   formatGongfaEffect,

@@ -1,4 +1,4 @@
-import { roundDecimal } from '../../core/rounding';
+import { roundDecimal } from '../../base/rounding';
 import { GRADES, type Grade } from '../Grade';
 import { GONGFA_DISPLAYED_SKILL_NAMES, GONGFA_REALM_CAP_BY_GRADE, getGongfaFocusClass } from './GongfaRules';
 import type { GongfaAttribute, GongfaDefinition, GongfaFocusClass } from './GongfaTypes';

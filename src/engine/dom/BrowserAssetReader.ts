@@ -1,6 +1,6 @@
-import { AssetMissingError, type AssetReader } from '../AssetReader';
-import type { PictureSource } from '../Frame';
-import type { Sound } from '../Sound';
+import { AssetMissingError, type AssetReader } from '../assets/AssetReader';
+import type { PictureSource } from '../assets/Frame';
+import type { Sound } from '../assets/Sound';
 
 /** Enough for strings and flutes, and a quarter less memory than a compact disc's. */
 const SAMPLE_RATE = 32_000;

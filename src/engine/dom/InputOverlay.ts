@@ -1,5 +1,5 @@
-import type { EditBox, EditOverlay } from '../EditBox';
 import type { GameNode } from '../GameNode';
+import type { EditBox, EditOverlay } from '../input/EditBox';
 import type { Rect } from '../Rect';
 import { Time } from '../Time';
 import { View } from '../View';

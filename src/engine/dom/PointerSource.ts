@@ -1,4 +1,4 @@
-import { Input } from '../Input';
+import { Input } from '../input/Input';
 import type { Point } from '../Point';
 import { View } from '../View';
 

@@ -1,5 +1,5 @@
-import type { SoundOutput, Voice } from '../AudioSource';
-import type { Sound } from '../Sound';
+import type { SoundOutput, Voice } from '../assets/AudioSource';
+import type { Sound } from '../assets/Sound';
 
 const UNLOCKING_EVENTS = ['pointerdown', 'pointerup', 'touchend', 'keydown'] as const;
 /** Music fades in and out so quickly that nobody hears it, and never cracks. */

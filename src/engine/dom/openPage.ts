@@ -1,7 +1,7 @@
-import { Assets } from '../Assets';
-import { AudioSource } from '../AudioSource';
-import { EditBox } from '../EditBox';
-import type { Renderer } from '../Renderer';
+import { Assets } from '../assets/Assets';
+import { AudioSource } from '../assets/AudioSource';
+import type { Renderer } from '../drawing/Renderer';
+import { EditBox } from '../input/EditBox';
 import { PixiRenderer } from '../render/PixiRenderer';
 import { View } from '../View';
 import { BrowserAssetReader } from './BrowserAssetReader';

@@ -1,5 +1,5 @@
 import type { Texture } from 'pixi.js';
-import { TextLayout } from '../TextLayout';
+import { TextLayout } from '../drawing/TextLayout';
 import { ATLAS_PAGE_SIZE, AtlasPages } from './AtlasPages';
 
 const MOST_PAGES = 14;

@@ -1,7 +1,7 @@
 import { Container, type Graphics, type InstructionSet, type Renderer } from 'pixi.js';
 import type { BatchElement } from './BatchElement';
 import type { Clip } from './Clip';
-import { type DrawnPart, NO_ELEMENTS } from './DrawnPart';
+import { type DrawnPart, NO_ELEMENTS } from './parts/DrawnPart';
 
 const NO_PARTS: readonly DrawnPart[] = [];
 

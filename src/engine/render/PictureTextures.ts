@@ -1,5 +1,5 @@
 import { ImageSource, Rectangle, Texture } from 'pixi.js';
-import type { Frame, PictureSource } from '../Frame';
+import type { Frame, PictureSource } from '../assets/Frame';
 
 /** Decoded pixels in the forms a canvas and the graphics card take. */
 export type Picture = HTMLImageElement | ImageBitmap | HTMLCanvasElement;

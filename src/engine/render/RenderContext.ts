@@ -1,8 +1,8 @@
 import type { GameNode } from '../GameNode';
-import type { DrawnPart } from './DrawnPart';
 import { GlyphAtlas } from './GlyphAtlas';
 import { Palette } from './Palette';
 import { PictureTextures } from './PictureTextures';
+import type { DrawnPart } from './parts/DrawnPart';
 import { RoundCuts } from './RoundCuts';
 
 /** What the parts of one renderer share. */

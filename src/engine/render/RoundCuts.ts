@@ -1,5 +1,5 @@
 import type { Texture } from 'pixi.js';
-import type { Frame, PictureSource } from '../Frame';
+import type { Frame, PictureSource } from '../assets/Frame';
 import { ATLAS_PAGE_SIZE, AtlasPages } from './AtlasPages';
 import type { Picture } from './PictureTextures';
 

@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from 'vitest';
+import { Graphics } from '../drawing/Graphics';
 import { GameNode } from '../GameNode';
-import { Graphics } from '../Graphics';
 import { Tessellator } from './Tessellator';
 
 // The drawing library asks for the browser's name while it loads; older Node has none.

@@ -1,5 +1,5 @@
 import { earcut } from 'pixi.js';
-import { Draw } from '../Graphics';
+import { Draw } from '../drawing/Graphics';
 
 /** A run of points, x, y, x, y ... */
 interface Outline {

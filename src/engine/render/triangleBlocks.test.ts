@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { TriangleShape } from '../Triangles';
+import type { TriangleShape } from '../drawing/Triangles';
 import { forEachRun, sortIntoBlocks } from './triangleBlocks';
 
 /** A sheet of squares of size 1 from 0, 0, each made of two triangles. */

@@ -1,4 +1,4 @@
-import type { TriangleShape } from '../Triangles';
+import type { TriangleShape } from '../drawing/Triangles';
 
 /** The triangles of a drawing, those that lie close together one after the other. */
 export interface TriangleBlocks {

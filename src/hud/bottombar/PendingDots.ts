@@ -1,10 +1,10 @@
 import type { GameNode, Graphics } from '../../engine';
 import { AffairRepository } from '../../events/AffairRepository';
 import { AffairService } from '../../events/AffairService';
+import { BreakthroughReminders } from '../../growth/BreakthroughReminders';
 import { BreakthroughService } from '../../growth/BreakthroughService';
 import { CultivationService } from '../../growth/CultivationService';
 import { MemberAutoBreakthroughService } from '../../growth/MemberAutoBreakthroughService';
-import { BreakthroughReminders } from '../../member_screens/BreakthroughReminders';
 import { picture } from '../../ui';
 import { HudPart } from '../HudPart';
 import type { PanelNavId } from '../panels/PanelTable';

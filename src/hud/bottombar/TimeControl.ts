@@ -1,4 +1,4 @@
-import { type GameSpeed, GameTimeService } from '../../core/GameTimeService';
+import { type GameSpeed, GameTimeService } from '../../core/time/GameTimeService';
 import { GameNode, type Graphics, type Sprite } from '../../engine';
 import { onTap, palette, picture, shape } from '../../ui';
 import { HudPart } from '../HudPart';

@@ -1,7 +1,7 @@
 import { onTap, picture, sinkWhilePressed } from '../../ui';
 import { HudPart } from '../HudPart';
-import { OpeningGuideService } from '../OpeningGuideService';
 import { isSectOrPeakScene, SECT_SCENE, WORLD_SCENE } from '../PeakTable';
+import { OpeningGuideService } from '../services/OpeningGuideService';
 import { drawMedal } from './drawMedal';
 
 const SIZE = 184;

@@ -1,5 +1,5 @@
 import { Assets, type Frame, GameNode, Sprite } from '../../engine';
-import { BuildingRepository } from '../../sect/BuildingRepository';
+import { BuildingRepository } from '../../sect/buildings/BuildingRepository';
 import { HudPart } from '../HudPart';
 import { SectGround } from './SectGround';
 

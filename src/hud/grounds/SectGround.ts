@@ -1,8 +1,8 @@
-import type { PeakId } from '../../core/GameSaveTypes';
+import type { PeakId } from '../../core/save/GameSaveTypes';
 import { Component, GameNode, View } from '../../engine';
-import { DESIGN_WIDTH } from '../../shell/ScreenAdapter';
 import { getHubScale, getWindowGrowth, isWideWindow, picture, WIDEST_GROWTH } from '../../ui';
 import { SECT_GROUND_SIZE, sectGrounds } from '../../ui/places/sectGrounds';
+import { DESIGN_WIDTH } from '../../ui/ScreenAdapter';
 import { type BuildingEntry, getBuildingEntry } from '../BuildingTable';
 
 const [PAINTING_WIDTH, PAINTING_HEIGHT] = SECT_GROUND_SIZE;

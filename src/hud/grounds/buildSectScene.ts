@@ -1,10 +1,10 @@
 import { Assets, GameNode } from '../../engine';
-import { FontManager } from '../../shell/FontManager';
+import { FontManager } from '../../ui/FontManager';
 import { sectGrounds } from '../../ui/places/sectGrounds';
 import { BUILDING_ENTRIES } from '../BuildingTable';
 import { HUDRootBottomNav } from '../HUDRootBottomNav';
 import type { PeakEntry } from '../PeakTable';
-import { SectBaseMapController } from '../SectBaseMapController';
+import { SectBaseMapController } from './SectBaseMapController';
 import { SectGround } from './SectGround';
 
 /** These peaks are entered from above. */

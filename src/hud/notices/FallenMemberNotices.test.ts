@@ -1,8 +1,17 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { GameTimeService } from '../../core/GameTimeService';
-import { NotificationSettingsService } from '../../shell/NotificationSettingsService';
+import { GameTimeService } from '../../core/time/GameTimeService';
+import { NotificationSettingsService } from '../../shell/services/NotificationSettingsService';
 import { TaskDeathNoticeCenter } from '../../tasks/TaskDeathNoticeCenter';
-import { closeHubTest, enterScene, enterSect, findNode, openHubTest, play, tap, textsIn } from '../testHub';
+import {
+  closeHubTest,
+  enterScene,
+  enterSect,
+  findNode,
+  openHubTest,
+  play,
+  tap,
+  textsIn,
+} from '../../testing/testHub';
 
 const fall = (...fallenNames: string[]) =>
   TaskDeathNoticeCenter.show({ taskTitle: '护送商队', locationName: '青云山', fallenNames });

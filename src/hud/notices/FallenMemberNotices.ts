@@ -1,5 +1,5 @@
-import { NotificationSettingsService } from '../../shell/NotificationSettingsService';
-import { ToastCenter } from '../../shell/ToastCenter';
+import { ToastCenter } from '../../core/log/ToastCenter';
+import { NotificationSettingsService } from '../../shell/services/NotificationSettingsService';
 import { type FallenMemberNotice, TaskDeathNoticeCenter } from '../../tasks/TaskDeathNoticeCenter';
 import type { Popup } from '../../ui';
 import { HudPart } from '../HudPart';

@@ -1,11 +1,11 @@
-import { GameTimeService } from '../../core/GameTimeService';
-import { ListenerSet } from '../../core/ListenerSet';
+import { ListenerSet } from '../../base/ListenerSet';
+import { ToastCenter } from '../../core/log/ToastCenter';
+import { GameTimeService } from '../../core/time/GameTimeService';
 import { BlockInput, GameNode, Graphics, stopTweens, tween, View } from '../../engine';
-import { ToastCenter } from '../../shell/ToastCenter';
 import { backdrop, closeButton, getPageScale, isWideWindow, palette, picture, plate } from '../../ui';
 import { getBarPlace } from '../barPlace';
 import { HudPart } from '../HudPart';
-import { OpeningGuideService } from '../OpeningGuideService';
+import { OpeningGuideService } from '../services/OpeningGuideService';
 import { TapPace } from '../TapPace';
 import { getPanelRow, type PanelId, type PanelRow } from './PanelTable';
 import { PanelViews } from './PanelViews';

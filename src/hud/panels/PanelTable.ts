@@ -1,4 +1,4 @@
-import type { ProfessionalPeakId } from '../../core/GameSaveTypes';
+import type { ProfessionalPeakId } from '../../core/save/GameSaveTypes';
 import { BUILDING_ENTRIES } from '../BuildingTable';
 
 /** The buttons of the bottom bar, in their order. */

@@ -1,5 +1,5 @@
+import { callGuarded } from '../../base/guard';
 import { GameNode, stopTweens, Time, tween } from '../../engine';
-import { callGuarded } from '../../engine/guard';
 import { palette, text } from '../../ui';
 import type { HUDRootBottomNav } from '../HUDRootBottomNav';
 import { loadPanelClass } from './loadPanelClass';

@@ -12,7 +12,7 @@ export type HudPanelView = Component & {
 type PanelClass = new () => HudPanelView;
 
 const files = import.meta.glob<Record<string, PanelClass>>([
-  '../../*/*PanelView.ts',
+  '../../**/screens/**/*PanelView.ts',
   '!../../shell/**',
   '!../../ui/**',
 ]);

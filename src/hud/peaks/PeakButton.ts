@@ -1,5 +1,5 @@
 import { GameNode, type Graphics, type Label } from '../../engine';
-import type { PeakAccessState } from '../../sect/PeakUnlockService';
+import type { PeakAccessState } from '../../sect/peaks/PeakUnlockService';
 import { FINGER_HEIGHT, onTap, shape, text } from '../../ui';
 import type { PeakEntry } from '../PeakTable';
 

@@ -1,7 +1,7 @@
+import { ToastCenter } from '../../core/log/ToastCenter';
 import { BlockInput, GameNode, stopTweens, tween, View } from '../../engine';
-import { type PeakAccessState, PeakUnlockService } from '../../sect/PeakUnlockService';
+import { type PeakAccessState, PeakUnlockService } from '../../sect/peaks/PeakUnlockService';
 import { SectAdvancementService } from '../../sect/SectAdvancementService';
-import { ToastCenter } from '../../shell/ToastCenter';
 import { FINGER_HEIGHT, onTap, type Popup, palette, picture, shape, text } from '../../ui';
 import { HudPart } from '../HudPart';
 import { isSectOrPeakScene, PEAK_ENTRIES, type PeakEntry } from '../PeakTable';

@@ -1,6 +1,6 @@
-import { GameTimeService } from '../../core/GameTimeService';
-import { PeakUnlockService } from '../../sect/PeakUnlockService';
-import { ToastCenter } from '../../shell/ToastCenter';
+import { ToastCenter } from '../../core/log/ToastCenter';
+import { GameTimeService } from '../../core/time/GameTimeService';
+import { PeakUnlockService } from '../../sect/peaks/PeakUnlockService';
 import { button, Popup, text } from '../../ui';
 import type { PeakEntry } from '../PeakTable';
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { ToastCenter } from '../../core/log/ToastCenter';
 import { Label } from '../../engine';
-import { ToastCenter } from '../../shell/ToastCenter';
-import { closeHubTest, enterSect, findNode, openHubTest, play } from '../testHub';
+import { closeHubTest, enterSect, findNode, openHubTest, play } from '../../testing/testHub';
 import { createToastEntry, formatToastEntry, mergeIntoToast, type ToastKind } from './ToastEntry';
 import { fitToastText } from './ToastPlaque';
 import { ToastQueue } from './ToastQueue';

@@ -1,10 +1,10 @@
-import { GameTimeService } from '../../core/GameTimeService';
+import { ToastCenter } from '../../core/log/ToastCenter';
+import { GameTimeService } from '../../core/time/GameTimeService';
 import { GameNode, SceneDirector } from '../../engine';
 import { type BreakthroughResult, BreakthroughService } from '../../growth/BreakthroughService';
 import { type CultivationAdvance, CultivationService } from '../../growth/CultivationService';
 import { getRealmName } from '../../members/DiscipleTypes';
-import { ShanmenRepository } from '../../sect/ShanmenRepository';
-import { ToastCenter } from '../../shell/ToastCenter';
+import { ShanmenRepository } from '../../sect/gate/ShanmenRepository';
 import { UiPlaqueSpriteFrameCache } from '../../shell/UiPlaqueSpriteFrameCache';
 import { isWideWindow } from '../../ui';
 import { HudPart } from '../HudPart';

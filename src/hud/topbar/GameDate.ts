@@ -1,4 +1,4 @@
-import { GameTimeService } from '../../core/GameTimeService';
+import { GameTimeService } from '../../core/time/GameTimeService';
 import { GameNode, type Label, stopTweens, tween } from '../../engine';
 import { text } from '../../ui';
 import { HudPart } from '../HudPart';

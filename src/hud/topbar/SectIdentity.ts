@@ -1,8 +1,8 @@
-import { GameSaveService } from '../../core/GameSaveService';
+import { GameSaveService } from '../../core/save/GameSaveService';
+import { StartSetupData } from '../../core/save/StartSetupData';
 import { GameNode, type Label, type Sprite } from '../../engine';
 import { SectAdvancementService } from '../../sect/SectAdvancementService';
 import { getSectLevelDefinition } from '../../sect/SectLevelConfig';
-import { StartSetupData } from '../../shell/StartSetupData';
 import { onTap, palette, picture, setPicture, shape, sinkWhilePressed, text } from '../../ui';
 import { HudPart } from '../HudPart';
 import { getColumnX, topBarText } from './topBarText';

@@ -1,11 +1,11 @@
-import { GameTimeService } from '../../core/GameTimeService';
+import { GameTimeService } from '../../core/time/GameTimeService';
 import { type Label, Time } from '../../engine';
 import { BreakthroughService } from '../../growth/BreakthroughService';
 import { CultivationService } from '../../growth/CultivationService';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
-import { EconomyRepository } from '../../sect/EconomyRepository';
+import { EconomyRepository } from '../../sect/economy/EconomyRepository';
+import { ShanmenRepository } from '../../sect/gate/ShanmenRepository';
 import { SectAdvancementService } from '../../sect/SectAdvancementService';
-import { ShanmenRepository } from '../../sect/ShanmenRepository';
 import { picture } from '../../ui';
 import { HudPart } from '../HudPart';
 import { formatHudQuantity } from './formatHudQuantity';

@@ -1,4 +1,4 @@
-import { toWholeNumber } from '../../core/rounding';
+import { toWholeNumber } from '../../base/rounding';
 import { Time } from '../../engine/Time';
 import { getMajorRealmTier } from '../DiscipleTypes';
 

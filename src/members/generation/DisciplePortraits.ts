@@ -1,4 +1,4 @@
-import { scramble32 } from '../../core/random';
+import { scramble32 } from '../../base/random';
 import type { DiscipleGender } from '../DiscipleTypes';
 
 function numberSets(letter: string, count: number): readonly string[] {

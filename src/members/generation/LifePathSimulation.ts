@@ -7,8 +7,8 @@ import {
   getBreakthroughSuccessRate,
   isBreakthroughGate,
   requiredPointsForAdvance,
-} from '../CultivationMath';
-import { getSpiritRootById } from '../SpiritRootTable';
+} from '../cultivation/CultivationMath';
+import { getSpiritRootById } from '../cultivation/SpiritRootTable';
 
 export interface CultivationAgeOptions {
   /** Decides how often breakthroughs succeed, unless the next but one says so. */

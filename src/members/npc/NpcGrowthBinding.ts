@@ -1,9 +1,9 @@
-import { capCultivationAttribute } from '../DiscipleAttributeRules';
+import { computeRealmCeiling } from '../cultivation/RealmCeilingRules';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { CULTIVATION_CORE_KEYS, type DiscipleCoreStat, type DiscipleStatus } from '../DiscipleTypes';
-import { type NpcGrowthState, npcCoreGain, npcGrowthYears, npcSkillAtYears } from '../NpcGrowthRules';
-import { computeRealmCeiling } from '../RealmCeilingRules';
+import { capCultivationAttribute } from '../stats/DiscipleAttributeRules';
 import { type AptitudeTier, NPC_REALM_CAPS } from './AptitudeTier';
+import { type NpcGrowthState, npcCoreGain, npcGrowthYears, npcSkillAtYears } from './NpcGrowthRules';
 
 /** Beyond it tribulations, not gifts, decide how far a person gets. */
 const HIGHEST_NATURAL_CAP = 50;

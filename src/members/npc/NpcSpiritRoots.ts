@@ -1,12 +1,12 @@
-import { GONGFA_CATALOG } from '../../catalogs/GongfaCatalog';
-import { pickWeighted, type Weighted } from '../../core/random';
-import { computeRealmCeiling } from '../RealmCeilingRules';
+import { pickWeighted, type Weighted } from '../../base/random';
+import { GONGFA_CATALOG } from '../../catalogs/gongfa/GongfaCatalog';
+import { computeRealmCeiling } from '../cultivation/RealmCeilingRules';
 import {
   getSpiritRootById,
   isGongfaAttributeCompatibleWithSpiritRoot,
   listSpiritRootsByGrade,
   type SpiritRootDefinition,
-} from '../SpiritRootTable';
+} from '../cultivation/SpiritRootTable';
 import { NPC_SPECIALTY_FOCUS, type NpcSpecialty } from './NpcSpecialty';
 import type { NpcTierConfig } from './NpcTierTable';
 

@@ -1,9 +1,13 @@
+import { pickOne, pickWeighted } from '../../base/random';
 import type { WeaponType } from '../../catalogs/WeaponType';
-import { pickOne, pickWeighted } from '../../core/random';
 import type { TalentSlot } from '../DiscipleRecord';
 import { TALENT_SLOT_NUMBERS } from '../DiscipleTypes';
-import { TALENT_CATALOG, type TalentDefinition } from '../TalentCatalog';
-import { getTalentWeapon, isTalentCompatibleWithSpiritRoot, listTalentCandidates } from '../TalentDraws';
+import { TALENT_CATALOG, type TalentDefinition } from '../talents/TalentCatalog';
+import {
+  getTalentWeapon,
+  isTalentCompatibleWithSpiritRoot,
+  listTalentCandidates,
+} from '../talents/TalentDraws';
 import type { NpcSpecialty } from './NpcSpecialty';
 import type { NpcTierConfig } from './NpcTierTable';
 

@@ -1,6 +1,6 @@
+import type { Weighted } from '../../base/random';
 import type { Grade } from '../../catalogs/Grade';
-import type { Weighted } from '../../core/random';
-import type { SpiritRootGrade } from '../SpiritRootTable';
+import type { SpiritRootGrade } from '../cultivation/SpiritRootTable';
 import { APTITUDE_TIERS, type AptitudeTier, NPC_REALM_CAPS } from './AptitudeTier';
 
 /** Both limits are included. */

@@ -1,4 +1,4 @@
-import { GameTimeService } from '../../core/GameTimeService';
+import { GameTimeService } from '../../core/time/GameTimeService';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
 import { isDeparted, isFallen, isUnoccupied } from '../membership';

@@ -1,5 +1,5 @@
-import { GameSaveService } from '../../core/GameSaveService';
-import { PROFESSIONAL_PEAK_IDS } from '../../sect/PeakUnlockRules';
+import { GameSaveService } from '../../core/save/GameSaveService';
+import { PROFESSIONAL_PEAK_IDS } from '../../sect/peaks/PeakUnlockRules';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
 import { OfficeMarkers } from './OfficeMarkers';

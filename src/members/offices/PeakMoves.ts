@@ -1,4 +1,4 @@
-import { UNIVERSAL_FAN_GONGFA } from '../../catalogs/GongfaCatalog';
+import { UNIVERSAL_FAN_GONGFA } from '../../catalogs/gongfa/GongfaCatalog';
 import {
   getContinuousProductionReservation,
   releaseContinuousProductionForTransfer,
@@ -6,8 +6,8 @@ import {
 import type { AssignmentMode, DiscipleIdentity, DiscipleRecord, SectPeakId } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
 import { isRegularDiscipleIdentity, type RegularDiscipleIdentity } from '../DiscipleTypes';
-import { GongfaAssignment } from '../GongfaAssignment';
 import { isFallen } from '../membership';
+import { GongfaAssignment } from '../techniques/GongfaAssignment';
 import { OfficeMarkers } from './OfficeMarkers';
 import { hasNoOfficePosition, isProfessionalPeak, resolveHolySonSeat } from './SectOffices';
 

@@ -1,7 +1,7 @@
-import { GameSaveService } from '../../core/GameSaveService';
-import { GameTimeService } from '../../core/GameTimeService';
+import { GameSaveService } from '../../core/save/GameSaveService';
+import { GameTimeService } from '../../core/time/GameTimeService';
 import { getContinuousProductionReservation } from '../../production/ContinuousProduction';
-import { createInitialUnlockedPeaks } from '../../sect/PeakUnlockRules';
+import { createInitialUnlockedPeaks } from '../../sect/peaks/PeakUnlockRules';
 import type { AssignmentMode, DiscipleIdentity, DiscipleRecord, SectPeakId } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
 import {
@@ -11,8 +11,8 @@ import {
   isSectPeakId,
   type RegularDiscipleIdentity,
 } from '../DiscipleTypes';
-import { GongfaAssignment } from '../GongfaAssignment';
 import { isFallen, isUnoccupied } from '../membership';
+import { GongfaAssignment } from '../techniques/GongfaAssignment';
 import {
   canAssignRegularDiscipleIdentity,
   hasNoOfficePosition,

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import type { GameSave } from '../../core/GameSave';
-import { GameSaveService } from '../../core/GameSaveService';
-import { RecordRepository } from '../../core/RecordRepository';
+import { RecordRepository } from '../../core/log/RecordRepository';
+import type { GameSave } from '../../core/save/GameSave';
+import { GameSaveService } from '../../core/save/GameSaveService';
+import { joinTestSect, reloadTestSect, startTestSect } from '../../testing/testSect';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
-import { joinTestSect, reloadTestSect, startTestSect } from '../testSect';
 
 let save: GameSave;
 let people: DiscipleRecord[];

@@ -1,5 +1,5 @@
-import type { ProfessionalPeakId } from '../../core/GameSaveTypes';
-import { PROFESSIONAL_PEAK_IDS } from '../../sect/PeakUnlockRules';
+import type { ProfessionalPeakId } from '../../core/save/GameSaveTypes';
+import { PROFESSIONAL_PEAK_IDS } from '../../sect/peaks/PeakUnlockRules';
 import type { DiscipleRecord, SectPeakId } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
 import {
@@ -10,8 +10,8 @@ import {
   isSectPeakId,
   REGULAR_DISCIPLE_IDENTITIES,
 } from '../DiscipleTypes';
-import { GongfaAssignment } from '../GongfaAssignment';
 import { isFallen, isLiving, isUnoccupied } from '../membership';
+import { GongfaAssignment } from '../techniques/GongfaAssignment';
 import { OfficeMarkers } from './OfficeMarkers';
 
 export const PEAK_ELDER_SLOT_LIMIT = 3;

@@ -1,6 +1,6 @@
-import { clamp } from '../../core/rounding';
-import { getDiscipleSurname } from '../DiscipleGenerator';
+import { clamp } from '../../base/rounding';
 import type { DiscipleMentor, DiscipleRecord, TalentSlot } from '../DiscipleRecord';
+import { getDiscipleSurname } from '../generation/DiscipleGenerator';
 import { isFallen } from '../membership';
 
 /**

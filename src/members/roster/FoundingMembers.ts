@@ -1,17 +1,17 @@
-import { GONGFA_ELEMENTS, type GongfaElement } from '../../catalogs/GongfaCatalog';
-import type { GameSave } from '../../core/GameSave';
-import type { ProfessionalPeakId } from '../../core/GameSaveTypes';
-import { mulberry32, rollBetween } from '../../core/random';
-import { createInitialUnlockedPeaks } from '../../sect/PeakUnlockRules';
-import type { StartSetupRecord } from '../../shell/StartSetupData';
-import { DEFAULT_ENVIRONMENT_AURA, getPlayerBreakthroughSuccessRate } from '../CultivationMath';
-import { generateDisciple } from '../DiscipleGenerator';
+import { mulberry32, rollBetween } from '../../base/random';
+import { GONGFA_ELEMENTS, type GongfaElement } from '../../catalogs/gongfa/GongfaCatalog';
+import type { GameSave } from '../../core/save/GameSave';
+import type { ProfessionalPeakId } from '../../core/save/GameSaveTypes';
+import type { StartSetupRecord } from '../../core/save/StartSetupData';
+import { createInitialUnlockedPeaks } from '../../sect/peaks/PeakUnlockRules';
+import { DEFAULT_ENVIRONMENT_AURA, getPlayerBreakthroughSuccessRate } from '../cultivation/CultivationMath';
+import { refreshDiscipleRealmCeiling } from '../cultivation/RealmCeilingRules';
 import type { DiscipleCoreStat, DiscipleRecord, DiscipleSkill } from '../DiscipleRecord';
 import { DISCIPLE_SKILL_LIST } from '../DiscipleTypes';
+import { generateDisciple } from '../generation/DiscipleGenerator';
 import type { NameReservation } from '../generation/DiscipleNames';
+import { captureInitialCoreStats } from '../generation/InitialSkillLearningRules';
 import { deriveCultivationProgressAtAge } from '../generation/LifePathSimulation';
-import { captureInitialCoreStats } from '../InitialSkillLearningRules';
-import { refreshDiscipleRealmCeiling } from '../RealmCeilingRules';
 
 const DEFAULT_FOUNDING_SEED = 20260718;
 /** From this version on a sect starts with its peak masters. */

@@ -1,14 +1,14 @@
 import type { OffspringChild } from '../../growth/OffspringChild';
-import type { RecruitEntry } from '../../sect/RecruitEntry';
-import { generateDisciple, UNHURT } from '../DiscipleGenerator';
+import type { RecruitEntry } from '../../sect/gate/RecruitEntry';
+import { refreshDiscipleRealmCeiling } from '../cultivation/RealmCeilingRules';
 import type { DiscipleRecord } from '../DiscipleRecord';
-import { applyOpeningGuidedSpecialty } from '../DiscipleSpecialtyRecommendation';
 import { CULTIVATION_CORE_KEYS, DISCIPLE_SKILL_LIST } from '../DiscipleTypes';
+import { generateDisciple, UNHURT } from '../generation/DiscipleGenerator';
 import type { NameReservation } from '../generation/DiscipleNames';
-import { restoreInitialCoreStats, restoreInitialSkills } from '../InitialSkillLearningRules';
-import { refreshDiscipleRealmCeiling } from '../RealmCeilingRules';
-import { getTalentDefinition } from '../TalentCatalog';
-import { applyPermanentTalentEffect } from '../TalentPermanentEffects';
+import { restoreInitialCoreStats, restoreInitialSkills } from '../generation/InitialSkillLearningRules';
+import { applyOpeningGuidedSpecialty } from '../offices/DiscipleSpecialtyRecommendation';
+import { getTalentDefinition } from '../talents/TalentCatalog';
+import { applyPermanentTalentEffect } from '../talents/TalentPermanentEffects';
 import { captureInitialGifts, rollFromSeed } from './FoundingMembers';
 
 const LOYALTY_SALT = 1779033703;

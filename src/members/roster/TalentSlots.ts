@@ -1,11 +1,11 @@
+import { hashSeed, linearCongruential } from '../../base/random';
 import type { Grade } from '../../catalogs/Grade';
-import { hashSeed, linearCongruential } from '../../core/random';
-import { applyTalentStatsToDisciple } from '../DiscipleGenerator';
+import { refreshDiscipleRealmCeiling } from '../cultivation/RealmCeilingRules';
 import type { DiscipleRecord, TalentBonusRecord, TalentSlot } from '../DiscipleRecord';
 import { TALENT_SLOT_NUMBERS } from '../DiscipleTypes';
-import { refreshDiscipleRealmCeiling } from '../RealmCeilingRules';
-import { getTalentDefinition, TALENT_GRADE_ORDER } from '../TalentCatalog';
-import { generateTalents } from '../TalentDraws';
+import { applyTalentStatsToDisciple } from '../generation/DiscipleGenerator';
+import { getTalentDefinition, TALENT_GRADE_ORDER } from '../talents/TalentCatalog';
+import { generateTalents } from '../talents/TalentDraws';
 
 function isTalentGrade(value: unknown): value is Grade {
   return TALENT_GRADE_ORDER.includes(value as Grade);

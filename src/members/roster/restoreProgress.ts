@@ -1,11 +1,13 @@
-import { getFupuDefinitionByProductId } from '../../catalogs/FupuCatalog';
-import { getGongfaDefinition } from '../../catalogs/GongfaCatalog';
-import { listScriptureCatalog } from '../../catalogs/ScriptureCatalog';
-import { getActiveShentongDefinition } from '../../catalogs/ShentongCatalog';
-import { getWeaponQipuByProductId } from '../../catalogs/WeaponQipuCatalog';
-import type { GameSave } from '../../core/GameSave';
-import { clamp } from '../../core/rounding';
-import { getDiscipleSurname, isDisciplePortraitSetIdForGender } from '../DiscipleGenerator';
+import { clamp } from '../../base/rounding';
+import { getGongfaDefinition } from '../../catalogs/gongfa/GongfaCatalog';
+import { getFupuDefinitionByProductId } from '../../catalogs/recipes/FupuCatalog';
+import { getWeaponQipuByProductId } from '../../catalogs/recipes/WeaponQipuCatalog';
+import { listScriptureCatalog } from '../../catalogs/scriptures/ScriptureCatalog';
+import { getActiveShentongDefinition } from '../../catalogs/shentong/ShentongCatalog';
+import type { GameSave } from '../../core/save/GameSave';
+import { restoreMentorshipTeaching } from '../cultivation/MentorshipTeachingRules';
+import { refreshDiscipleRealmCeiling } from '../cultivation/RealmCeilingRules';
+import { getSpiritRootById } from '../cultivation/SpiritRootTable';
 import type { DiscipleMentor, DiscipleRecord } from '../DiscipleRecord';
 import {
   CULTIVATION_CORE_KEYS,
@@ -15,10 +17,8 @@ import {
   isDiscipleIdentity,
   isSectPeakId,
 } from '../DiscipleTypes';
-import { restoreInitialCoreStats, restoreInitialSkills } from '../InitialSkillLearningRules';
-import { restoreMentorshipTeaching } from '../MentorshipTeachingRules';
-import { refreshDiscipleRealmCeiling } from '../RealmCeilingRules';
-import { getSpiritRootById } from '../SpiritRootTable';
+import { getDiscipleSurname, isDisciplePortraitSetIdForGender } from '../generation/DiscipleGenerator';
+import { restoreInitialCoreStats, restoreInitialSkills } from '../generation/InitialSkillLearningRules';
 import type { DiscipleProgressEntry } from './DiscipleProgressEntry';
 import { restoreTalentBonuses, restoreTalentSlots } from './TalentSlots';
 

@@ -1,5 +1,9 @@
-import type { SaveSlotEntry } from '../../core/GameSaveService';
-import { type CloudArchiveEntry, type CloudResult, TapTapCloudSaveService } from '../TapTapCloudSaveService';
+import type { SaveSlotEntry } from '../../core/save/GameSaveService';
+import {
+  type CloudArchiveEntry,
+  type CloudResult,
+  TapTapCloudSaveService,
+} from '../services/cloud/TapTapCloudSaveService';
 import { type CloudState, getCloudSectName } from './describeSaveSlot';
 import { formatSaveTime } from './formatSaveTime';
 import type { SaveSlotPanel } from './SaveSlotPanel';

@@ -1,8 +1,8 @@
+import { GAME_MODE_INTRODUCTIONS, type GameMode } from '../../core/save/StartSetupData';
 import { Assets, BlockInput, type Frame, GameNode, Graphics, Sprite, tween, View } from '../../engine';
 import { isWideWindow, onTap, palette, plate, shape, text } from '../../ui';
+import { FontManager } from '../../ui/FontManager';
 import { type ModePage, modeSelection, modeSelectionWide } from '../../ui/places/modeSelection';
-import { FontManager } from '../FontManager';
-import { GAME_MODE_INTRODUCTIONS, type GameMode } from '../StartSetupData';
 
 type Place = readonly [x: number, y: number, width: number, height: number];
 type CutName = keyof ModePage['cuts'];

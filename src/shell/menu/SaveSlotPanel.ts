@@ -1,9 +1,9 @@
-import { GameSaveService, type SaveSlotEntry } from '../../core/GameSaveService';
+import { GameSaveService, type SaveSlotEntry } from '../../core/save/GameSaveService';
 import type { Label } from '../../engine';
 import { button, confirm, Popup, palette, text } from '../../ui';
-import type { MainMenuController } from '../MainMenuController';
 import { CloudSaveActions } from './CloudSaveActions';
 import { describeSaveSlot } from './describeSaveSlot';
+import type { MainMenuController } from './MainMenuController';
 import { type SaveSlotRow, saveSlotRow } from './saveSlotRow';
 
 const WIDTH = 880;

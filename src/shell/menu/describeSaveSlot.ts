@@ -1,5 +1,5 @@
-import type { SaveSlotEntry } from '../../core/GameSaveService';
-import { type CloudArchiveEntry, TapTapCloudSaveService } from '../TapTapCloudSaveService';
+import type { SaveSlotEntry } from '../../core/save/GameSaveService';
+import { type CloudArchiveEntry, TapTapCloudSaveService } from '../services/cloud/TapTapCloudSaveService';
 import { formatSaveTime } from './formatSaveTime';
 
 /** What the menu knows of the player's cloud. */

@@ -6,7 +6,7 @@ import {
   type NotificationItemId,
   type NotificationSettings,
   NotificationSettingsService,
-} from '../NotificationSettingsService';
+} from '../services/NotificationSettingsService';
 import { PAGE_TOP, PAGE_WIDTH, pageHints, type SettingsPage } from './settingsCard';
 
 const HEADER_HEIGHT = 112;

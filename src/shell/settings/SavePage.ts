@@ -1,11 +1,11 @@
-import { GameSaveService } from '../../core/GameSaveService';
-import { GameTimeService } from '../../core/GameTimeService';
-import { RuntimeSaveSync } from '../../core/RuntimeSaveSync';
+import { ToastCenter } from '../../core/log/ToastCenter';
+import { GameSaveService } from '../../core/save/GameSaveService';
+import { RuntimeSaveSync } from '../../core/save/RuntimeSaveSync';
+import { GameTimeService } from '../../core/time/GameTimeService';
 import { GameNode } from '../../engine';
 import { startTimer } from '../../engine/Timers';
 import { type Button, button, palette, text } from '../../ui';
-import { TapTapCloudSaveService } from '../TapTapCloudSaveService';
-import { ToastCenter } from '../ToastCenter';
+import { TapTapCloudSaveService } from '../services/cloud/TapTapCloudSaveService';
 import { ReportingAction } from './ReportingAction';
 import { PAGE_TOP, PAGE_WIDTH, pageHints, type SettingsPage, settingsCard } from './settingsCard';
 

@@ -1,15 +1,15 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { GameSaveService } from '../../core/GameSaveService';
-import { MemoryTextDriver } from '../../core/MemoryTextDriver';
-import { SaveFiles } from '../../core/SaveFiles';
+import { SaveFiles } from '../../core/save/files/SaveFiles';
+import { GameSaveService } from '../../core/save/GameSaveService';
+import { StartSetupData } from '../../core/save/StartSetupData';
+import { MemoryTextDriver } from '../../core/storage/MemoryTextDriver';
 import { Assets, EditBox, Engine, Frame, Label, SceneDirector } from '../../engine';
-import { findShown, readScreen, tapOn } from '../../ui/testScreen';
-import { FontManager } from '../FontManager';
-import { StartSetupData } from '../StartSetupData';
-import { buildStartSetupScene } from '../StartSetupScene';
-import { TransitionManager } from '../TransitionManager';
+import { findShown, readScreen, tapOn } from '../../testing/testScreen';
+import { FontManager } from '../../ui/FontManager';
+import { TransitionManager } from '../transition/TransitionManager';
+import { buildStartSetupScene } from './StartSetupScene';
 
-vi.mock('../../world/ForceRosterRepository', () => ({
+vi.mock('../../world/rosters/ForceRosterRepository', () => ({
   ensureForceRostersInSave: () => {},
   ensureForceRostersInSaveSteps: function* () {},
   rehydrateForceRosterGroupReferences: () => false,

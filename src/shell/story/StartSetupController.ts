@@ -1,11 +1,11 @@
+import type { StartSetupRecord } from '../../core/save/StartSetupData';
 import { Component, type GameNode, tween, View } from '../../engine';
+import { applyFullscreenNoBorder } from '../../ui/ScreenAdapter';
 import { GameAudioService } from '../GameAudioService';
-import { applyFullscreenNoBorder } from '../ScreenAdapter';
-import type { StartSetupRecord } from '../StartSetupData';
-import { TransitionManager } from '../TransitionManager';
-import { SectFounding } from './SectFounding';
-import { SkipDialog } from './SkipDialog';
-import { createPresetStartSetupResult } from './StartPresets';
+import { TransitionManager } from '../transition/TransitionManager';
+import { SkipDialog } from './choices/SkipDialog';
+import { SectFounding } from './founding/SectFounding';
+import { createPresetStartSetupResult } from './founding/StartPresets';
 import { StartStory } from './StartStory';
 import { START_STORY_PAGES } from './StartStoryPages';
 import { type StoryAction, StoryPageView } from './StoryPageView';

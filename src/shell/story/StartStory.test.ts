@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { StartSetupData } from '../StartSetupData';
+import { StartSetupData } from '../../core/save/StartSetupData';
 import { breakAtPauses } from './breakAtPauses';
-import { createPresetStartSetupResult, START_PRESETS } from './StartPresets';
+import { createPresetStartSetupResult, START_PRESETS } from './founding/StartPresets';
 import { StartStory } from './StartStory';
 import { START_STORY_STEPS, type StartStoryStep } from './StartStoryPages';
 

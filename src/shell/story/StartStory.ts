@@ -1,7 +1,7 @@
+import type { StartSetupRecord } from '../../core/save/StartSetupData';
 import { pickDisciplePortraitSetId } from '../../members/generation/DisciplePortraits';
-import type { StartSetupRecord } from '../StartSetupData';
-import { createFoundingRecord, createRandomSeed } from './FoundingRecord';
-import { DEFAULT_RULER_NAME, DEFAULT_SECT_NAME, isValidName, type RulerGender } from './StartNames';
+import { createFoundingRecord, createRandomSeed } from './founding/FoundingRecord';
+import { DEFAULT_RULER_NAME, DEFAULT_SECT_NAME, isValidName, type RulerGender } from './founding/StartNames';
 import {
   START_IDENTITY_OPTIONS,
   START_MOTIVE_OPTIONS,
@@ -12,7 +12,7 @@ import {
   START_VARIANT_ROOT_OPTIONS,
   type StartSetupOption,
   VARIANT_ROOT_CHOICE,
-} from './StartSetupOptions';
+} from './founding/StartSetupOptions';
 import {
   isIntroStep,
   START_STORY_PAGES,

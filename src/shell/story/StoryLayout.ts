@@ -1,5 +1,5 @@
 import { View } from '../../engine';
-import { DESIGN_HEIGHT, DESIGN_WIDTH } from '../ScreenAdapter';
+import { DESIGN_HEIGHT, DESIGN_WIDTH } from '../../ui/ScreenAdapter';
 
 export interface StoryPlace {
   x: number;

@@ -1,8 +1,8 @@
 import { GameNode, type Graphics, type Label, Time, View } from '../../engine';
 import { type Button, button, palette, shape, text } from '../../ui';
-import { ChoiceArea } from './ChoiceArea';
-import { RulerNameArea } from './RulerNameArea';
-import { SectNameArea } from './SectNameArea';
+import { ChoiceArea } from './choices/ChoiceArea';
+import { RulerNameArea } from './choices/RulerNameArea';
+import { SectNameArea } from './choices/SectNameArea';
 import type { StartStory } from './StartStory';
 import { isIntroStep } from './StartStoryPages';
 import { StoryIllustration } from './StoryIllustration';

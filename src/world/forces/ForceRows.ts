@@ -1,6 +1,6 @@
 import type { WeaponType } from '../../catalogs/WeaponType';
 import type { NpcSpecialty } from '../../members/npc/NpcSpecialty';
-import type { ForceAlignment, ForceLandmass, ForceType } from '../ForceCatalog';
+import type { ForceAlignment, ForceLandmass, ForceType } from './ForceCatalog';
 
 /** What a force is known for. One that lives by the weapon is named by its weapon. */
 export type ForceCraft = WeaponType | Exclude<NpcSpecialty, 'wudao'>;

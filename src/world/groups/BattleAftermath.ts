@@ -1,9 +1,9 @@
-import { GameSaveService } from '../../core/GameSaveService';
-import { GameTimeService } from '../../core/GameTimeService';
-import type { WorldState } from '../../core/save/WorldSection';
+import { GameSaveService } from '../../core/save/GameSaveService';
+import type { WorldState } from '../../core/save/sections/WorldSection';
+import { GameTimeService } from '../../core/time/GameTimeService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
-import type { WorldLocalController } from '../WorldLocalController';
-import type { WorldNpcGroup, WorldNpcGroupMember } from '../WorldNpcGroup';
+import type { WorldLocalController } from '../controllers/WorldLocalController';
+import type { WorldNpcGroup, WorldNpcGroupMember } from './WorldNpcGroup';
 
 const getWorld = (): WorldState | undefined => GameSaveService.getCachedCurrentSave()?.world;
 

@@ -1,6 +1,6 @@
-import type { CellResourcePreview } from '../CellResourceRules';
-import type { TerrainCategory } from '../TerrainCategory';
-import type { WorldCell } from '../WorldCell';
+import type { WorldCell } from '../cells/WorldCell';
+import type { CellResourcePreview } from '../resources/CellResourceRules';
+import type { TerrainCategory } from '../terrain/TerrainCategory';
 
 /** What the map must know of a cell before anyone can live there. */
 export interface CellFacts {

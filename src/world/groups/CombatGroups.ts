@@ -1,17 +1,16 @@
+import { fnv1a32 } from '../../base/random';
 import type { Grade } from '../../catalogs/Grade';
-import { GameSaveService } from '../../core/GameSaveService';
-import { GameTimeService } from '../../core/GameTimeService';
-import { fnv1a32 } from '../../core/random';
-import type { Steps } from '../../core/steps';
-import { calculateDiscipleCombatPower } from '../../members/CombatPowerService';
+import { GameSaveService } from '../../core/save/GameSaveService';
+import { GameTimeService } from '../../core/time/GameTimeService';
+import type { Steps } from '../../core/time/steps';
+import { calculateDiscipleCombatPower } from '../../members/stats/CombatPowerService';
+import { PLAYER_OWNER, type WorldCell } from '../cells/WorldCell';
 import {
   type DangerLoadouts,
   type EnemyVariant,
   resolveDangerLoadouts,
   TASK_GRADE_LOADOUT_DANGER,
-} from '../TaskDangerRules';
-import { PLAYER_OWNER, type WorldCell } from '../WorldCell';
-import type { WorldNpcGroup, WorldNpcGroupMember } from '../WorldNpcGroup';
+} from '../terrain/TaskDangerRules';
 import type { CellFacts } from './CellFacts';
 import { generateMemberSteps } from './GroupMembers';
 import {
@@ -21,6 +20,7 @@ import {
   hasBalancedTaskCombatPower,
   rollBand,
 } from './TaskLineups';
+import type { WorldNpcGroup, WorldNpcGroupMember } from './WorldNpcGroup';
 
 /** The enemies of a commission, man by man. */
 export interface TaskFormation {

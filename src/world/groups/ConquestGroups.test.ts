@@ -1,15 +1,15 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import type { GameSave } from '../../core/GameSave';
-import { GameSaveService } from '../../core/GameSaveService';
-import { calculateDiscipleCombatPower } from '../../members/CombatPowerService';
-import { startTestSect } from '../../members/testSect';
-import { getForceDefinition } from '../ForceCatalog';
-import { generateForceRoster } from '../ForceRosterGenerator';
-import type { ForceRosterMember } from '../ForceRosterMember';
-import { rehydrateForceRosterGroupReferences } from '../ForceRosterRepository';
-import type { WorldLocalController } from '../WorldLocalController';
-import { WorldNpcGenerator } from '../WorldNpcGenerator';
-import { createTestCell, createTestGround } from './testGround';
+import type { GameSave } from '../../core/save/GameSave';
+import { GameSaveService } from '../../core/save/GameSaveService';
+import { calculateDiscipleCombatPower } from '../../members/stats/CombatPowerService';
+import { startTestSect } from '../../testing/testSect';
+import { createTestCell, createTestGround } from '../../testing/world/testGround';
+import type { WorldLocalController } from '../controllers/WorldLocalController';
+import { getForceDefinition } from '../forces/ForceCatalog';
+import { generateForceRoster } from '../rosters/ForceRosterGenerator';
+import type { ForceRosterMember } from '../rosters/ForceRosterMember';
+import { rehydrateForceRosterGroupReferences } from '../rosters/ForceRosterRepository';
+import { WorldNpcGenerator } from './WorldNpcGenerator';
 
 const FORCE = 'baihe_shan';
 const ground = createTestGround({ danger: '中', population: 60 });

@@ -1,14 +1,14 @@
-import { GameSaveService } from '../../core/GameSaveService';
-import { GameTimeService } from '../../core/GameTimeService';
-import type { WorldState } from '../../core/save/WorldSection';
-import { calculateDiscipleCombatPower } from '../../members/CombatPowerService';
-import type { ForceRosterMember } from '../ForceRosterMember';
-import { attachForceRosterDiscipleReference } from '../forces/ForceGroupLinks';
-import type { WorldCell } from '../WorldCell';
-import type { WorldLocalController } from '../WorldLocalController';
-import type { WorldNpcGroup, WorldNpcGroupMember } from '../WorldNpcGroup';
+import { GameSaveService } from '../../core/save/GameSaveService';
+import type { WorldState } from '../../core/save/sections/WorldSection';
+import { GameTimeService } from '../../core/time/GameTimeService';
+import { calculateDiscipleCombatPower } from '../../members/stats/CombatPowerService';
+import type { WorldCell } from '../cells/WorldCell';
+import type { WorldLocalController } from '../controllers/WorldLocalController';
+import { attachForceRosterDiscipleReference } from '../rosters/ForceGroupLinks';
+import type { ForceRosterMember } from '../rosters/ForceRosterMember';
 import { isCombatReady } from './BattleAftermath';
 import type { CellFacts } from './CellFacts';
+import type { WorldNpcGroup, WorldNpcGroupMember } from './WorldNpcGroup';
 
 type ForceCellFacts = Pick<CellFacts, 'getDisplayName' | 'getResourcePreview'>;
 

@@ -1,13 +1,13 @@
+import { fnv1a32, rollBetween, rollByKey } from '../../base/random';
 import type { Grade } from '../../catalogs/Grade';
-import { fnv1a32, rollBetween, rollByKey } from '../../core/random';
-import { finishSteps, type Steps } from '../../core/steps';
+import { finishSteps, type Steps } from '../../core/time/steps';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
-import { type GeneratedNpc, generateNpc, type NpcGenerationRequest } from '../../members/NpcGenerator';
+import { type GeneratedNpc, generateNpc, type NpcGenerationRequest } from '../../members/npc/NpcGenerator';
 import {
   applyWildBeastForm,
   isYaoxiuRealm,
   WILD_BEAST_BODY_STAT_MULTIPLIER,
-} from '../../members/WorldCreatureCombatRules';
+} from '../../members/npc/WorldCreatureCombatRules';
 import {
   type EnemyBand,
   type EnemyVariant,
@@ -17,9 +17,9 @@ import {
   getTaskGradeNpcRealmRange,
   type NpcLoadoutGrades,
   type RealmRange,
-} from '../TaskDangerRules';
-import type { WorldNpcGroupMember } from '../WorldNpcGroup';
+} from '../terrain/TaskDangerRules';
 import { assignLoadout } from './NpcLoadout';
+import type { WorldNpcGroupMember } from './WorldNpcGroup';
 
 /** Some seeds lead to people who can't stand at the realm or carry the equipment: the next one is tried. */
 const MEMBER_ATTEMPTS = 48;

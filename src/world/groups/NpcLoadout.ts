@@ -1,13 +1,13 @@
-import { GONGFA_CATALOG, type GongfaDefinition } from '../../catalogs/GongfaCatalog';
 import type { Grade } from '../../catalogs/Grade';
+import { GONGFA_CATALOG, type GongfaDefinition } from '../../catalogs/gongfa/GongfaCatalog';
 import { WEAPON_TYPES, type WeaponType } from '../../catalogs/WeaponType';
-import { getEffectiveDiscipleSkill } from '../../members/DiscipleEffectiveStats';
+import { isGongfaAttributeCompatibleWithSpiritRoot } from '../../members/cultivation/SpiritRootTable';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
-import type { GeneratedNpc } from '../../members/NpcGenerator';
-import { isGongfaAttributeCompatibleWithSpiritRoot } from '../../members/SpiritRootTable';
-import { listMasteredShentong, listShentongOfGrade } from '../ForceShentongInheritance';
-import { findWeaponProductId, resolveWeaponDirectionForMember } from '../ForceWeaponAllocation';
-import type { NpcLoadoutGrades } from '../TaskDangerRules';
+import type { GeneratedNpc } from '../../members/npc/NpcGenerator';
+import { getEffectiveDiscipleSkill } from '../../members/stats/DiscipleEffectiveStats';
+import { listMasteredShentong, listShentongOfGrade } from '../forces/ForceShentongInheritance';
+import { findWeaponProductId, resolveWeaponDirectionForMember } from '../rosters/ForceWeaponAllocation';
+import type { NpcLoadoutGrades } from '../terrain/TaskDangerRules';
 
 /** The seed chooses technique, weapon and art; divided by these it chooses each on its own. */
 const WEAPON_DIVISOR = 7;

@@ -1,18 +1,18 @@
+import { compareIds } from '../../base/collation';
+import { rollByKey } from '../../base/random';
 import type { Grade } from '../../catalogs/Grade';
-import { rollByKey } from '../../core/random';
-import { compareIds } from '../../core/text';
-import { calculateDiscipleCombatPower } from '../../members/CombatPowerService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
-import { applyWildBeastForm } from '../../members/WorldCreatureCombatRules';
+import { applyWildBeastForm } from '../../members/npc/WorldCreatureCombatRules';
+import { calculateDiscipleCombatPower } from '../../members/stats/CombatPowerService';
 import {
   type DangerLoadouts,
   type EnemyBand,
   type EnemyVariant,
   getTaskGradeNpcRealmRange,
   type NpcLoadoutGrades,
-} from '../TaskDangerRules';
-import type { WorldNpcGroupMember } from '../WorldNpcGroup';
+} from '../terrain/TaskDangerRules';
 import { generateMemberAtRealm, rollRealm } from './GroupMembers';
+import type { WorldNpcGroupMember } from './WorldNpcGroup';
 
 const REGULAR_BAND_CHANCE = 0.7;
 /** Between the strongest and the weakest of a balanced lineup. */

@@ -1,6 +1,6 @@
-import { mapTint } from '../../world/MapTint';
-import { CellPolygonBatches } from '../CellPolygonBatches';
+import { mapTint } from '../../world/cells/MapTint';
 import { MapLayer } from '../MapLayer';
+import { CellPolygonBatches } from '../shapes/CellPolygonBatches';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
 const OUTLINE = { line: mapTint(244, 198, 92, 120) };

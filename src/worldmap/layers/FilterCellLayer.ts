@@ -2,12 +2,12 @@ import {
   WORLD_HERB_ICON_OPTIONS,
   WORLD_ORE_FILTER_OPTIONS,
   type WorldResourceOption,
-} from '../../catalogs/WorldResourceCatalog';
-import type { MapTint } from '../../world/MapTint';
-import type { WorldCell } from '../../world/WorldCell';
+} from '../../catalogs/items/WorldResourceCatalog';
+import type { MapTint } from '../../world/cells/MapTint';
+import type { WorldCell } from '../../world/cells/WorldCell';
 import { CELL_FILTERS, type CellFilter, type CellFilterId } from '../CellFilter';
-import { type CellPaint, CellPolygonBatches } from '../CellPolygonBatches';
 import { type MapChange, MapLayer } from '../MapLayer';
+import { type CellPaint, CellPolygonBatches } from '../shapes/CellPolygonBatches';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
 const ACCENT_LINE_ALPHA = 190 / 255;

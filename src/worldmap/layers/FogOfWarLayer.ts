@@ -1,11 +1,11 @@
-import { GameSaveService } from '../../core/GameSaveService';
-import { GameTimeService } from '../../core/GameTimeService';
+import { GameSaveService } from '../../core/save/GameSaveService';
+import { GameTimeService } from '../../core/time/GameTimeService';
 import { WorldExplorationCenter } from '../../expansion/WorldExplorationCenter';
 import { TaskRefreshService } from '../../tasks/TaskRefreshService';
-import type { WorldCell } from '../../world/WorldCell';
-import type { FogState } from '../FogKnowledge';
+import type { WorldCell } from '../../world/cells/WorldCell';
 import { type MapChange, MapLayer } from '../MapLayer';
-import { getMistOpacity, MistSheet } from '../MistSheet';
+import type { FogState } from '../services/FogKnowledge';
+import { getMistOpacity, MistSheet } from '../shapes/MistSheet';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
 interface Thickness {

@@ -1,10 +1,10 @@
-import { FrameSlices } from '../../core/FrameSlices';
-import { runStepsInSlices } from '../../core/steps';
-import { mapTint } from '../../world/MapTint';
-import { NO_OWNER, PLAYER_OWNER, type WorldCell } from '../../world/WorldCell';
-import { BrushLines } from '../BrushLines';
-import { type EdgeSegment, listBorderSegments } from '../cellEdges';
+import { FrameSlices } from '../../core/time/FrameSlices';
+import { runStepsInSlices } from '../../core/time/steps';
+import { mapTint } from '../../world/cells/MapTint';
+import { NO_OWNER, PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import { type MapChange, MapLayer } from '../MapLayer';
+import { BrushLines } from '../shapes/BrushLines';
+import { type EdgeSegment, listBorderSegments } from '../shapes/cellEdges';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
 /** Gold over dark ink, in a band of its own colour. */

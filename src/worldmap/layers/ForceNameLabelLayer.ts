@@ -1,12 +1,12 @@
-import { GameSaveService } from '../../core/GameSaveService';
-import { clamp } from '../../core/rounding';
+import { clamp } from '../../base/rounding';
+import { GameSaveService } from '../../core/save/GameSaveService';
+import { StartSetupData } from '../../core/save/StartSetupData';
 import { GameNode, type Point, stopTweens, TextLayout, tween } from '../../engine';
-import { StartSetupData } from '../../shell/StartSetupData';
 import { getHubScale, picture, text } from '../../ui';
-import { listForces } from '../../world/ForceCatalog';
-import { PLAYER_OWNER } from '../../world/WorldCell';
+import { PLAYER_OWNER } from '../../world/cells/WorldCell';
+import { listForces } from '../../world/forces/ForceCatalog';
 import { type MapChange, MapLayer } from '../MapLayer';
-import { type Box, MINOR_SHARE, type SiteRank } from '../SiteLayer';
+import { type Box, MINOR_SHARE, type SiteRank } from '../markers/SiteLayer';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
 const PLAQUE = 'textures/common/force_name_plaque';

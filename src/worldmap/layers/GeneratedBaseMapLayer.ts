@@ -1,9 +1,9 @@
 import { type Color, rgb, Triangles } from '../../engine';
-import { mapTint } from '../../world/MapTint';
-import type { WorldCell } from '../../world/WorldCell';
-import { GroundShape } from '../groundShape';
+import { mapTint } from '../../world/cells/MapTint';
+import type { WorldCell } from '../../world/cells/WorldCell';
 import { MapLayer } from '../MapLayer';
-import { joinSegments, MapLines } from '../MapLines';
+import { GroundShape } from '../shapes/groundShape';
+import { joinSegments, MapLines } from '../shapes/MapLines';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
 const PLAIN = rgb(238, 235, 217);

@@ -1,7 +1,7 @@
-import { clamp } from '../../core/rounding';
+import { clamp } from '../../base/rounding';
 import { GameNode, type Point, packColor, rgb, Triangles } from '../../engine';
 import { MapLayer } from '../MapLayer';
-import { createMistShade, getMistInk, getMistOpacity, MIST_BEYOND } from '../MistSheet';
+import { createMistShade, getMistInk, getMistOpacity, MIST_BEYOND } from '../shapes/MistSheet';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
 /** As the painted sea is at the edges of the world. */

@@ -1,11 +1,11 @@
+import { ToastCenter } from '../../core/log/ToastCenter';
 import { WorldConquestCenter } from '../../expansion/WorldConquestCenter';
-import { ResourceProductionService } from '../../sect/ResourceProductionService';
-import { ToastCenter } from '../../shell/ToastCenter';
-import { mapTint } from '../../world/MapTint';
-import { PLAYER_OWNER, type WorldCell } from '../../world/WorldCell';
-import { BrushLines } from '../BrushLines';
-import { listBorderSegments } from '../cellEdges';
+import { ResourceProductionService } from '../../sect/economy/ResourceProductionService';
+import { mapTint } from '../../world/cells/MapTint';
+import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import { type MapChange, MapLayer } from '../MapLayer';
+import { BrushLines } from '../shapes/BrushLines';
+import { listBorderSegments } from '../shapes/cellEdges';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
 const COATS = [

@@ -1,10 +1,10 @@
 import { packColor, Triangles } from '../../engine';
-import { mapTint } from '../../world/MapTint';
-import type { MapPosition } from '../../world/WorldCell';
-import { getCutCorner } from '../BrushLines';
-import { listCorners } from '../CellBatchLayout';
-import { getMiddle, listCellEdges } from '../cellEdges';
+import { mapTint } from '../../world/cells/MapTint';
+import type { MapPosition } from '../../world/cells/WorldCell';
 import { type MapChange, MapLayer } from '../MapLayer';
+import { getCutCorner } from '../shapes/BrushLines';
+import { listCorners } from '../shapes/CellBatchLayout';
+import { getMiddle, listCellEdges } from '../shapes/cellEdges';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 import { isPlayerLand } from './PlayerBorderLayer';
 

@@ -1,5 +1,5 @@
-import { findCellInView } from '../cellEdges';
 import { MapLayer } from '../MapLayer';
+import { findCellInView } from '../shapes/cellEdges';
 import { WorldMapInfoPanel } from '../WorldMapInfoPanel';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 

@@ -1,16 +1,16 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import type { GameSave } from '../../core/GameSave';
-import { GameTimeService } from '../../core/GameTimeService';
+import { ToastCenter } from '../../core/log/ToastCenter';
+import type { GameSave } from '../../core/save/GameSave';
+import { GameTimeService } from '../../core/time/GameTimeService';
 import { Assets, Frame, type GameNode, Label, Sprite } from '../../engine';
 import { type ConquestResult, WorldConquestCenter } from '../../expansion/WorldConquestCenter';
 import { type ExplorationResult, WorldExplorationCenter } from '../../expansion/WorldExplorationCenter';
-import { closeHubTest, openHubTest, play } from '../../hud/testHub';
-import { ToastCenter } from '../../shell/ToastCenter';
-import { ForceStrongholdService } from '../../world/ForceStrongholdService';
-import { ForceTerritoryService } from '../../world/ForceTerritoryService';
-import { beginGame, enterWorld } from '../testMap';
+import { closeHubTest, openHubTest, play } from '../../testing/testHub';
+import { beginGame, enterWorld } from '../../testing/world/testMap';
+import { ForceStrongholdService } from '../../world/forces/ForceStrongholdService';
+import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
+import { getForceHeadquartersMarkerTargetHeight } from '../markers/ForceHeadquartersMarkerLayer';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
-import { getForceHeadquartersMarkerTargetHeight } from './ForceHeadquartersMarkerLayer';
 
 const FORCE = 'kunlun_shengdi';
 

@@ -1,0 +1,49 @@
+import { GRADES, type Grade } from '../Grade';
+import { getGongfaDefinition } from './GongfaCatalog';
+import type { GongfaFocus } from './GongfaTypes';
+import { canCultivateGongfaAttribute } from './PeakGongfaSelector';
+
+/** Taken when a production job starts and read when it completes. */
+export interface GongfaProficiencySnapshot {
+  readonly eligible: boolean;
+}
+
+const FOCUS_BY_SKILL: ReadonlyMap<string, GongfaFocus> = new Map([
+  ['dandao', 'alchemy'],
+  ['lianqi', 'crafting'],
+  ['fulu', 'talisman'],
+  ['zhenfa', 'formation'],
+]);
+
+export const GONGFA_PROFICIENCY_DETAILS = [
+  '需修对应功法；开工锁定，完工结算。',
+  '功法品阶不设置额外的熟练度成长上限。',
+  '收益与升级需求按实际技艺及配方难度计算。',
+].join('\n');
+
+export function isGongfaProficiencySkill(skill: string): boolean {
+  return FOCUS_BY_SKILL.has(skill);
+}
+
+/** A member learns from his work only while his main technique serves that very skill and suits his root. */
+export function createGongfaProficiencySnapshot(
+  member: { readonly currentGongfaId: string | null; readonly spiritRootId: string },
+  skill: string,
+): GongfaProficiencySnapshot {
+  const gongfa = getGongfaDefinition(member.currentGongfaId);
+  return {
+    eligible:
+      gongfa !== null &&
+      gongfa.focus === FOCUS_BY_SKILL.get(skill) &&
+      canCultivateGongfaAttribute(member.spiritRootId, gongfa.attribute),
+  };
+}
+
+/** Reads a stored snapshot; earlier saves hold the technique's grade in place of the flag. */
+export function normalizeGongfaProficiencySnapshot(stored: unknown): GongfaProficiencySnapshot | undefined {
+  if (typeof stored !== 'object' || stored === null) return undefined;
+  const { eligible, grade } = stored as { eligible?: unknown; grade?: unknown };
+  if (typeof eligible === 'boolean') return { eligible };
+  if (grade === null) return { eligible: false };
+  return GRADES.includes(grade as Grade) ? { eligible: true } : undefined;
+}

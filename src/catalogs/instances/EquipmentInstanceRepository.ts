@@ -1,0 +1,179 @@
+import { toWholeNumber } from '../../base/rounding';
+import { GameSaveService } from '../../core/save/GameSaveService';
+import { InventoryRepository } from '../items/InventoryRepository';
+import { getWeaponQipuByProductId } from '../recipes/WeaponQipuCatalog';
+import {
+  type EquipmentInstance,
+  type EquipmentInstanceState,
+  isWeaponQuality,
+  parseWeaponWashAffix,
+  type WeaponQuality,
+} from './EquipmentInstanceTypes';
+import { InstanceStore, type StoredFields, toIndexOrNull } from './InstanceStore';
+
+export interface CreateEquipmentOptions {
+  readonly quality?: WeaponQuality;
+  readonly affixIds?: readonly string[];
+  readonly crafterRosterIndex?: number | null;
+  readonly craftedMonth?: number;
+  /** True unless said otherwise. */
+  readonly isNew?: boolean;
+}
+
+export interface EquipmentAssignment {
+  readonly instanceId: string;
+  readonly equippedByRosterIndex: number | null;
+}
+
+function normalize(stored: StoredFields<EquipmentInstance>, instanceId: string): EquipmentInstance | null {
+  const template = typeof stored.templateId === 'string' && getWeaponQipuByProductId(stored.templateId);
+  if (!template) return null;
+  const affixIds: unknown[] = Array.isArray(stored.affixIds) ? stored.affixIds : [];
+  return {
+    instanceId,
+    templateId: template.productId,
+    grade: template.grade,
+    quality: isWeaponQuality(stored.quality) ? stored.quality : 'middle',
+    affixIds: [...new Set(affixIds.filter((id): id is string => typeof id === 'string' && id !== ''))],
+    crafterRosterIndex: toIndexOrNull(stored.crafterRosterIndex),
+    craftedMonth: toWholeNumber(stored.craftedMonth),
+    equippedByRosterIndex: toIndexOrNull(stored.equippedByRosterIndex),
+    isNew: !!stored.isNew,
+  };
+}
+
+function isHolder(index: number | null): boolean {
+  return index === null || toIndexOrNull(index) !== null;
+}
+
+const store = new InstanceStore<EquipmentInstance>({
+  owner: 'EquipmentInstanceRepository',
+  section: 'equipmentInstances',
+  idPrefix: 'weapon_instance_',
+  getSave: () => GameSaveService.getCachedCurrentSave(),
+  normalize,
+  copy: instance => ({ ...instance, affixIds: [...instance.affixIds] }),
+  isStored: instance => instance.equippedByRosterIndex === null,
+  isTemplateLocked: productId => InventoryRepository.isLocked(productId),
+});
+
+/** Every weapon of the sect, one record a piece. A piece that nobody holds is stored. */
+export class EquipmentInstanceRepository {
+  static ensureInitialized(): void {
+    store.bind();
+  }
+
+  static onChanged(listener: () => void): () => void {
+    return store.changed.add(listener);
+  }
+
+  /** Called when other weapons are stored than before, or when a weapon is worth something else. */
+  static onStoredChanged(listener: () => void): () => void {
+    return store.storedChanged.add(listener);
+  }
+
+  static listAll(): EquipmentInstance[] {
+    return store.copies(store.all());
+  }
+
+  static listStored(): EquipmentInstance[] {
+    return store.listStored();
+  }
+
+  static get(instanceId: string | null | undefined): EquipmentInstance | null {
+    const instance = store.find(instanceId);
+    return instance && store.copies([instance])[0];
+  }
+
+  /** A new stored weapon, or none when the id names no weapon. */
+  static create(productId: string, options: CreateEquipmentOptions = {}): EquipmentInstance | null {
+    const { quality, affixIds, crafterRosterIndex, craftedMonth, isNew } = options;
+    return store.create({
+      templateId: productId,
+      quality,
+      affixIds,
+      crafterRosterIndex,
+      craftedMonth,
+      isNew: isNew !== false,
+    });
+  }
+
+  static countStoredByTemplateId(productId: string, respectLock = false): number {
+    return store.countStored(productId, respectLock);
+  }
+
+  static takeStoredByTemplateId(productId: string, count: number, respectLock = false): EquipmentInstance[] {
+    return store.takeStoredByTemplate(productId, count, respectLock);
+  }
+
+  static takeStoredByIds(instanceIds: readonly string[]): EquipmentInstance[] {
+    return store.takeStoredByIds(instanceIds);
+  }
+
+  static restoreSnapshots(instances: readonly EquipmentInstance[]): void {
+    store.restore(instances);
+  }
+
+  /** Hands a weapon to a member, or stores it. A member who holds another weapon must lay it down first. */
+  static setEquippedBy(instanceId: string, rosterIndex: number | null): boolean {
+    const instance = store.find(instanceId);
+    if (!instance || !isHolder(rosterIndex)) return false;
+    const holder = toIndexOrNull(rosterIndex);
+    if (instance.equippedByRosterIndex === holder) return true;
+    if (holder !== null && store.all().some(other => other.equippedByRosterIndex === holder)) return false;
+    instance.equippedByRosterIndex = holder;
+    instance.isNew = false;
+    store.commit();
+    return true;
+  }
+
+  /** Changes several holders at once, so that two members can swap; all or nothing. */
+  static applyAssignments(assignments: readonly EquipmentAssignment[]): boolean {
+    const holders = new Map<string, number | null>();
+    for (const { instanceId, equippedByRosterIndex } of assignments) {
+      if (!store.find(instanceId) || !isHolder(equippedByRosterIndex)) return false;
+      const holder = toIndexOrNull(equippedByRosterIndex);
+      if (holders.has(instanceId) && holders.get(instanceId) !== holder) return false;
+      holders.set(instanceId, holder);
+    }
+    const taken = new Set<number>();
+    const moved: EquipmentInstance[] = [];
+    for (const instance of store.all()) {
+      const current = instance.equippedByRosterIndex;
+      const assigned = holders.get(instance.instanceId);
+      const holder = assigned === undefined ? current : assigned;
+      if (holder !== current) moved.push(instance);
+      if (holder === null) continue;
+      if (taken.has(holder)) return false;
+      taken.add(holder);
+    }
+    for (const instance of moved) {
+      instance.equippedByRosterIndex = holders.get(instance.instanceId) ?? null;
+      instance.isNew = false;
+    }
+    if (moved.length > 0) store.commit();
+    return true;
+  }
+
+  static markSeen(instanceId: string): void {
+    store.markSeen([instanceId]);
+  }
+
+  static markSeenMany(instanceIds: readonly string[]): void {
+    store.markSeen(instanceIds);
+  }
+
+  /** A new wash takes the place of the old one; other affixes stay. */
+  static setWashAffix(instanceId: string, affixId: string): boolean {
+    const instance = store.find(instanceId);
+    if (!instance || !parseWeaponWashAffix(affixId)) return false;
+    instance.affixIds = [...instance.affixIds.filter(id => !parseWeaponWashAffix(id)), affixId];
+    instance.isNew = false;
+    store.commit();
+    return true;
+  }
+
+  static toSaveStateIfBound(): EquipmentInstanceState | null {
+    return store.toSaveStateIfBound();
+  }
+}

@@ -1,0 +1,119 @@
+import type { Grade } from '../Grade';
+import type { WeaponAmpStats } from './WeaponAmpRules';
+
+export const WEAPON_QUALITIES = ['lower', 'middle', 'upper', 'supreme'] as const;
+
+export type WeaponQuality = (typeof WEAPON_QUALITIES)[number];
+
+export interface EquipmentInstance {
+  instanceId: string;
+  /** The weapon's product id. */
+  templateId: string;
+  grade: Grade;
+  quality: WeaponQuality;
+  affixIds: string[];
+  /** Stable roster index of the maker, none for a piece that came from elsewhere. */
+  crafterRosterIndex: number | null;
+  craftedMonth: number;
+  /** Stable roster index of the holder, none while stored. */
+  equippedByRosterIndex: number | null;
+  isNew: boolean;
+}
+
+export interface EquipmentInstanceState {
+  nextSerial: number;
+  instances: Record<string, EquipmentInstance>;
+}
+
+export function createInitialEquipmentInstanceState(): EquipmentInstanceState {
+  return { nextSerial: 1, instances: {} };
+}
+
+export const WEAPON_QUALITY_ORDER: Readonly<Record<WeaponQuality, number>> = {
+  lower: 0,
+  middle: 1,
+  upper: 2,
+  supreme: 3,
+};
+
+export const WEAPON_QUALITY_NAMES: Readonly<Record<WeaponQuality, string>> = {
+  lower: '下品',
+  middle: '中品',
+  upper: '上品',
+  supreme: '极品',
+};
+
+export const WEAPON_QUALITY_MULTIPLIERS: Readonly<Record<WeaponQuality, number>> = {
+  lower: 0.9,
+  middle: 1,
+  upper: 1.1,
+  supreme: 1.2,
+};
+
+export function isWeaponQuality(value: unknown): value is WeaponQuality {
+  return WEAPON_QUALITIES.includes(value as WeaponQuality);
+}
+
+const WASH_ATTRIBUTE_NAMES = { attack: '攻击', defense: '防御', hp: '生命', speed: '攻速' } as const;
+
+export type WeaponWashAttribute = keyof typeof WASH_ATTRIBUTE_NAMES;
+
+export interface WeaponWashAffix {
+  readonly attribute: WeaponWashAttribute;
+  readonly level: number;
+}
+
+export function parseWeaponWashAffix(id: string | null | undefined): WeaponWashAffix | null {
+  const match = /^wash_(attack|defense|hp|speed)_([123])$/.exec(id ?? '');
+  return match && { attribute: match[1] as WeaponWashAttribute, level: Number(match[2]) };
+}
+
+export function encodeWeaponWashAffix({ attribute, level }: WeaponWashAffix): string {
+  return `wash_${attribute}_${level}`;
+}
+
+/** A weapon has at most one wash affix that counts: the first of its list. */
+export function getWeaponWashAffix(affixIds: readonly string[] | null | undefined): WeaponWashAffix | null {
+  for (const id of affixIds ?? []) {
+    const affix = parseWeaponWashAffix(id);
+    if (affix) return affix;
+  }
+  return null;
+}
+
+export function describeWeaponWashAffix(affixIds: readonly string[] | null | undefined): string {
+  const affix = getWeaponWashAffix(affixIds);
+  if (!affix) return '无';
+  const amount = affix.attribute === 'speed' ? `0.0${affix.level}` : `${affix.level}%`;
+  return `${WASH_ATTRIBUTE_NAMES[affix.attribute]} +${amount}`;
+}
+
+export function applyWeaponQualityToAmpStats(amp: WeaponAmpStats, quality: WeaponQuality): WeaponAmpStats {
+  const scale = (value: number) => Math.round(value * WEAPON_QUALITY_MULTIPLIERS[quality]);
+  return { attackAmp: scale(amp.attackAmp), defenseAmp: scale(amp.defenseAmp), hpAmp: scale(amp.hpAmp) };
+}
+
+/** Quality scales what the template gives; washing adds its points afterwards. */
+export function applyWeaponInstanceAmpStats(
+  amp: WeaponAmpStats,
+  quality: WeaponQuality,
+  affixIds: readonly string[] | null | undefined,
+): WeaponAmpStats {
+  const scaled = applyWeaponQualityToAmpStats(amp, quality);
+  const wash = getWeaponWashAffix(affixIds);
+  const bonus = (attribute: WeaponWashAttribute) => (wash?.attribute === attribute ? wash.level : 0);
+  return {
+    attackAmp: scaled.attackAmp + bonus('attack'),
+    defenseAmp: scaled.defenseAmp + bonus('defense'),
+    hpAmp: scaled.hpAmp + bonus('hp'),
+  };
+}
+
+/** Quality never changes the speed, only washing does. */
+export function applyWeaponInstanceAttackSpeed(
+  attackSpeed: number,
+  affixIds: readonly string[] | null | undefined,
+): number {
+  const wash = getWeaponWashAffix(affixIds);
+  return attackSpeed + (wash?.attribute === 'speed' ? wash.level : 0);
+}

@@ -1,0 +1,218 @@
+import { ListenerSet } from '../../base/ListenerSet';
+import { toWholeNumber } from '../../base/rounding';
+import type { GameSave } from '../save/GameSave';
+import { GameSaveService } from '../save/GameSaveService';
+import {
+  createInitialRecordLogState,
+  type RecordCategory,
+  type RecordEntry,
+  type RecordLogState,
+  type RecordTab,
+} from '../save/GameSaveTypes';
+import { formatMonthOfYear, formatYear } from '../time/calendar';
+import { GameTimeService } from '../time/GameTimeService';
+import { formatRecordText, isRecordCode, type RecordCode } from './recordTexts';
+
+export interface RecordView {
+  id: string;
+  tab: RecordTab;
+  category: RecordCategory;
+  /** "仙元2年" */
+  year: string;
+  /** "4月" */
+  month: string;
+  text: string;
+}
+
+export const RECORD_LOG_LIMITS: Readonly<Record<RecordTab, number>> = { recent: 200, major: 200 };
+
+const CATEGORIES: readonly unknown[] = ['shanmen', 'disciple', 'affair', 'economy', 'force'];
+const CAVE_PARTY_PREFIX = '洞府探索·';
+
+function normalizeEntries(stored: unknown, tab: RecordTab): RecordEntry[] {
+  if (!Array.isArray(stored)) return [];
+  return stored
+    .filter(
+      entry =>
+        typeof entry?.id === 'string' &&
+        CATEGORIES.includes(entry.category) &&
+        isRecordCode(entry.code) &&
+        Number.isFinite(entry.totalMonths),
+    )
+    .map(({ id, category, totalMonths, code, args }) => ({
+      id,
+      tab,
+      category,
+      totalMonths: toWholeNumber(totalMonths),
+      code,
+      args: Array.isArray(args) ? args.map(String) : [],
+    }))
+    .slice(-RECORD_LOG_LIMITS[tab]);
+}
+
+function normalizeState(stored: Partial<RecordLogState>): RecordLogState {
+  return {
+    recent: normalizeEntries(stored.recent, 'recent'),
+    major: normalizeEntries(stored.major, 'major'),
+    sequence: toWholeNumber(stored.sequence, 1),
+  };
+}
+
+/** What other services have written of a cave into the world; the chronicle reads it back for returned parties. */
+interface CaveIncident {
+  id: string;
+  name: string;
+  grade: string;
+  explorationSettlementGranted?: boolean;
+  explorationLingShiReward?: number;
+  rewardGranted?: boolean;
+  rewardScriptureName?: string;
+  encounter?: { state?: string } | null;
+  explorationBonusScriptureName?: string;
+  explorationStrengthRank?: number;
+  explorationParticipantCount?: number;
+  explorationStrengthMultiplier?: number;
+  explorationTalismanUsedName?: string;
+}
+
+function describeCaveReward(incident: CaveIncident): string {
+  const scripture = incident.rewardScriptureName ?? '';
+  if (incident.rewardGranted) return `主机缘《${scripture}》已收入藏经阁`;
+  return incident.encounter?.state === 'avoided' ? `已避让《${scripture}》争夺` : '未取得主机缘';
+}
+
+/** The sect's chronicle: two lists of coded events, of everyday and of lasting weight. */
+export class RecordRepository {
+  static readonly RECORD_LOG_LIMITS = RECORD_LOG_LIMITS;
+
+  private static boundSave: GameSave | null = null;
+  private static state: RecordLogState = { recent: [], major: [], sequence: 1 };
+  private static readonly changed = new ListenerSet('RecordRepository');
+
+  static ensureInitialized(): void {
+    const save = GameSaveService.getCachedCurrentSave();
+    if (save === RecordRepository.boundSave) return;
+    RecordRepository.boundSave = save;
+    if (!save) {
+      RecordRepository.state = createInitialRecordLogState();
+      return;
+    }
+    RecordRepository.state = normalizeState(save.records ?? createInitialRecordLogState(save.setup));
+    save.records = RecordRepository.state;
+  }
+
+  static addRecent(
+    category: RecordCategory,
+    code: RecordCode,
+    args: readonly unknown[] = [],
+    month = GameTimeService.totalMonths,
+  ): void {
+    RecordRepository.append('recent', category, code, args, month);
+  }
+
+  static addMajor(
+    category: RecordCategory,
+    code: RecordCode,
+    args: readonly unknown[] = [],
+    month = GameTimeService.totalMonths,
+  ): void {
+    RecordRepository.append('major', category, code, args, month);
+  }
+
+  static count(tab: RecordTab): number {
+    RecordRepository.ensureInitialized();
+    return RecordRepository.state[tab].length;
+  }
+
+  /** Newest first. */
+  static list(tab: RecordTab, category: RecordCategory | 'all' = 'all'): RecordView[] {
+    RecordRepository.ensureInitialized();
+    return RecordRepository.state[tab]
+      .filter(entry => category === 'all' || entry.category === category)
+      .reverse()
+      .map(entry => {
+        const { id, category, totalMonths } = entry;
+        return {
+          id,
+          tab,
+          category,
+          year: formatYear(totalMonths),
+          month: formatMonthOfYear(totalMonths),
+          text: RecordRepository.formatText(entry),
+        };
+      });
+  }
+
+  static formatText(entry: Pick<RecordEntry, 'code' | 'args'>): string {
+    const isCaveParty =
+      entry.code === 'task_reward_granted' &&
+      entry.args[0]?.startsWith(CAVE_PARTY_PREFIX) &&
+      !(Number(entry.args[1]) >= 1 || Number(entry.args[2]) >= 1);
+    return isCaveParty
+      ? RecordRepository.formatCaveParty(entry.args[0].slice(CAVE_PARTY_PREFIX.length))
+      : formatRecordText(entry.code, entry.args);
+  }
+
+  static onChanged(listener: () => void): () => void {
+    return RecordRepository.changed.add(listener);
+  }
+
+  static toSaveStateIfBound(): RecordLogState | null {
+    const save = GameSaveService.getCachedCurrentSave();
+    return save && save === RecordRepository.boundSave ? RecordRepository.state : null;
+  }
+
+  private static append(
+    tab: RecordTab,
+    category: RecordCategory,
+    code: RecordCode,
+    args: readonly unknown[],
+    month: number,
+  ): void {
+    RecordRepository.ensureInitialized();
+    const save = RecordRepository.boundSave;
+    if (!save) return;
+    const entries = RecordRepository.state[tab];
+    const totalMonths = toWholeNumber(month);
+    entries.push({ id: RecordRepository.takeId(), tab, category, totalMonths, code, args: args.map(String) });
+    entries.splice(0, entries.length - RECORD_LOG_LIMITS[tab]);
+
+    save.records = RecordRepository.state;
+    if (GameTimeService.isClockOf(save)) save.time = GameTimeService.toSaveState();
+    RecordRepository.changed.notify();
+  }
+
+  private static takeId(): string {
+    const { state } = RecordRepository;
+    const used = new Set([...state.recent, ...state.major].map(entry => entry.id));
+    let id: string;
+    do id = `record_${(state.sequence++).toString(36)}`;
+    while (used.has(id));
+    return id;
+  }
+
+  /** A party that explored a cave comes home empty-handed: what it found was booked when the exploration ended. */
+  private static formatCaveParty(caveName: string): string {
+    const incidents = (GameSaveService.getCachedCurrentSave()?.world.caveIncidents ?? {}) as Record<
+      string,
+      CaveIncident
+    >;
+    const incident = Object.values(incidents).find(
+      ({ name, explorationSettlementGranted }) => name === caveName && explorationSettlementGranted,
+    );
+    if (!incident) return `洞府探索队已返宗：「${caveName}」的收益已在洞府探索结束时结算`;
+    const settlement = [
+      incident.id,
+      incident.name,
+      incident.grade,
+      incident.explorationLingShiReward ?? 0,
+      describeCaveReward(incident),
+      incident.explorationBonusScriptureName ?? '',
+      incident.explorationStrengthRank ?? 1,
+      incident.explorationParticipantCount ?? 1,
+      incident.explorationStrengthMultiplier ?? 1,
+      incident.explorationTalismanUsedName ?? '',
+    ];
+    return formatRecordText('world_cave_exploration_settled', settlement.map(String));
+  }
+}

@@ -1,0 +1,168 @@
+import { IDBFactory, IDBKeyRange } from 'fake-indexeddb';
+import { afterAll, afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { UNIVERSAL_FAN_GONGFA } from '../../catalogs/gongfa/GongfaCatalog';
+import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import { PeakGongfaResolver } from '../../members/techniques/PeakGongfaResolver';
+import { createTestSetup } from '../../testing/createTestSetup';
+import { ToastCenter } from '../log/ToastCenter';
+import { IndexedDbTextDriver } from '../storage/IndexedDbTextDriver';
+import { MemoryTextDriver } from '../storage/MemoryTextDriver';
+import { GameTimeService } from '../time/GameTimeService';
+import { SaveFiles } from './files/SaveFiles';
+import { createInitialGameSave } from './GameSave';
+import { GameSaveService } from './GameSaveService';
+import { RuntimeSaveSync } from './RuntimeSaveSync';
+
+vi.stubGlobal('IDBKeyRange', IDBKeyRange);
+const pageListeners = new Map<string, () => void>();
+vi.stubGlobal('document', {
+  hidden: false,
+  addEventListener: (event: string, listener: () => void) => pageListeners.set(event, listener),
+});
+vi.stubGlobal('addEventListener', (event: string, listener: () => void) => {
+  const earlier = pageListeners.get(event);
+  pageListeners.set(event, () => {
+    earlier?.();
+    listener();
+  });
+});
+
+function setPageHidden(hidden: boolean): void {
+  Object.assign(document, { hidden });
+  pageListeners.get('visibilitychange')!();
+}
+
+const AUTOSAVE_MS = 60_000;
+let save: ReturnType<typeof createInitialGameSave>;
+let finishWrites: (() => void)[];
+
+/** Replaces the write itself by one that ends when the test says so. */
+function holdWrites() {
+  finishWrites = [];
+  return vi.spyOn(GameSaveService, 'persistCurrentSave').mockImplementation(mutator => {
+    mutator(save);
+    return new Promise(resolve => finishWrites.push(() => resolve(save)));
+  });
+}
+
+async function settle(): Promise<void> {
+  await vi.advanceTimersByTimeAsync(0);
+}
+
+// Once for all: the service starts its timer only once.
+vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
+
+beforeEach(() => {
+  for (const method of ['warn', 'info'] as const) vi.spyOn(console, method).mockImplementation(() => {});
+  GameSaveService.startOver(new SaveFiles(() => new MemoryTextDriver()));
+  save = createInitialGameSave(createTestSetup(), 'slot_1');
+  GameSaveService.replaceCurrentSave(save);
+  RuntimeSaveSync.ensureStarted();
+});
+afterEach(() => vi.restoreAllMocks());
+afterAll(() => vi.useRealTimers());
+
+describe('requests', () => {
+  it('of one frame share one write, which begins after 100 ms without a frame', async () => {
+    const write = holdWrites();
+    const sync = vi.spyOn(RuntimeSaveSync, 'syncToCachedSave');
+    const requests = [false, true, false].map(requiresSync =>
+      RuntimeSaveSync.flushToDiskAfterFrameImmediately(requiresSync),
+    );
+    await vi.advanceTimersByTimeAsync(99);
+    expect(write).not.toHaveBeenCalled();
+    await vi.advanceTimersByTimeAsync(1);
+    expect(write).toHaveBeenCalledTimes(1);
+    expect(sync).toHaveBeenCalled();
+    finishWrites[0]();
+    await Promise.all(requests);
+    expect(write).toHaveBeenCalledTimes(1);
+  });
+
+  it('during a write share one more, and a failure reaches everybody who waits', async () => {
+    const write = holdWrites();
+    const first = RuntimeSaveSync.flushToDiskImmediately();
+    await settle();
+    const later = [RuntimeSaveSync.flushToDiskImmediately(), RuntimeSaveSync.flushToDiskImmediately()];
+    write.mockRejectedValueOnce(new Error('disk full'));
+    finishWrites[0]();
+    const results = await Promise.allSettled([first, ...later]);
+    expect(results.map(({ status }) => status)).toEqual(['rejected', 'rejected', 'rejected']);
+    expect(write).toHaveBeenCalledTimes(2);
+  });
+});
+
+describe('automatic saves', () => {
+  it('come every minute while a game runs, and tell a row of failures once', async () => {
+    const toast = vi.spyOn(ToastCenter, 'show');
+    const write = vi.spyOn(GameSaveService, 'persistCurrentSave').mockRejectedValue(new Error('disk full'));
+    await vi.advanceTimersByTimeAsync(3 * AUTOSAVE_MS + 100);
+    expect(write).toHaveBeenCalledTimes(3);
+    expect(toast.mock.calls).toEqual([['保存未完成，请检查存储空间并手动保存后再退出。', true]]);
+    GameSaveService.replaceCurrentSave(null);
+    await vi.advanceTimersByTimeAsync(2 * AUTOSAVE_MS);
+    expect(write).toHaveBeenCalledTimes(3);
+  });
+
+  it('come at once when the page is hidden, with the open month settled', async () => {
+    const write = vi.spyOn(GameSaveService, 'persistCurrentSave').mockResolvedValue(save);
+    let isSettled = false;
+    const finish = () => {
+      isSettled = true;
+    };
+    GameTimeService.onMonthPassed(() => GameTimeService.continueMonthSettlementNextFrame(finish, 'test'));
+    GameTimeService.onMonthPassed(() => {});
+    GameTimeService.setSpeed(1);
+    GameTimeService.tick(1.5);
+    expect(isSettled).toBe(false);
+    setPageHidden(true);
+    expect(isSettled).toBe(true);
+    await settle();
+    expect(write).toHaveBeenCalledTimes(1);
+    setPageHidden(false);
+    await settle();
+    expect(write).toHaveBeenCalledTimes(1);
+  });
+});
+
+describe('a page that is left', () => {
+  it('writes the game once, as it is then, before it lets go', async () => {
+    const write = vi.spyOn(GameSaveService, 'persistCurrentSave').mockResolvedValue(save);
+    const factory = new IDBFactory();
+    const startAnew = () => GameSaveService.startOver(new SaveFiles(() => new IndexedDbTextDriver(factory)));
+    startAnew();
+    expect(await GameSaveService.readSave('slot_1')).toBeNull();
+    GameSaveService.replaceCurrentSave(save);
+    GameTimeService.onMonthPassed(() => GameTimeService.continueMonthSettlementNextFrame(() => {}, 'test'));
+    GameTimeService.setSpeed(1);
+    GameTimeService.tick(1.5);
+    pageListeners.get('pagehide')!();
+    setPageHidden(true);
+    await settle();
+    expect(write).not.toHaveBeenCalled();
+    Object.assign(document, { hidden: false });
+    pageListeners.get('pageshow')!();
+    startAnew();
+    const left = await GameSaveService.readSave('slot_1', { buildRoster: false });
+    expect(left).toMatchObject({ time: { totalMonths: 1 }, persistenceRevision: 1 });
+  });
+});
+
+describe('the technique a member practises', () => {
+  const member = {
+    id: 'a',
+    peak: 'main',
+    spiritRootId: '',
+    currentGongfaId: 'own',
+  } as unknown as DiscipleRecord;
+
+  it.each([
+    ['off', member, 'own'],
+    ['off', { ...member, currentGongfaId: null }, UNIVERSAL_FAN_GONGFA.id],
+    ['suitability', member, UNIVERSAL_FAN_GONGFA.id],
+    ['of another time', member, UNIVERSAL_FAN_GONGFA.id],
+  ])('with the priority "%s"', (priority, disciple, expected) => {
+    save.memberSettings.gongfaPriority = priority;
+    expect(PeakGongfaResolver.resolve(disciple, disciple.peak)).toBe(expected);
+  });
+});

@@ -1,0 +1,101 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { mulberry32 } from '../../../base/random';
+import { Time } from '../../../engine/Time';
+import { FrameSlices } from '../../time/FrameSlices';
+import { takeRecordSnapshot } from './RecordSnapshot';
+import { decodeText, serializeSaveText } from './SaveText';
+
+type Person = { id: number; home: string; text: string };
+
+function createRecord() {
+  const persons = (force: number): Person[] =>
+    Array.from({ length: 12 }, (_, i) => ({
+      id: force * 12 + i,
+      home: `force_${force}`,
+      text: '修'.repeat(1500),
+    }));
+  const record = {
+    slotId: 'slot_1',
+    persistenceChecksum: 'left out',
+    time: { totalMonths: 0 },
+    economy: { lingShi: 100, ledger: {} as Record<string, number>, absent: undefined },
+    world: {
+      rosters: Object.fromEntries(
+        Array.from({ length: 20 }, (_, force) => [`force_${force}`, persons(force)]),
+      ),
+      cells: { 30: 'a', 4: null, b: [] as unknown[], c: [undefined, () => 1, new Date(0), Number.NaN] },
+    },
+    empty: {},
+    list: [{ x: 1 }, 2, '"é𠮷'],
+  };
+  // Records hold fields that are computed when read, and links that must stay out of the text.
+  const [first] = record.world.rosters.force_0;
+  Object.defineProperty(first, 'age', { enumerable: true, get: () => record.time.totalMonths });
+  Object.defineProperty(first, 'owner', { enumerable: false, value: record });
+  return record;
+}
+
+const asWritten = (record: object) => serializeSaveText({ ...record });
+
+let stopReplacing = () => {};
+beforeEach(() => {
+  // Every look at the clock takes time, so that the work is cut into many slices.
+  let now = 0;
+  stopReplacing = Time.replace({ now: () => (now += 0.1) });
+});
+afterEach(() => stopReplacing());
+
+/** Reads the record while `change` runs in every frame; all the states that it ever had are returned as well. */
+async function readWhile(record: ReturnType<typeof createRecord>, change: (frame: number) => void) {
+  const states = new Set([asWritten(record)]);
+  let isRunning = true;
+  let frames = 0;
+  const note = () => states.add(asWritten(record));
+  const play = async () => {
+    while (isRunning) {
+      Time.runFrame(0.016, () => change(frames++));
+      note();
+      await new Promise(resolve => setTimeout(resolve));
+    }
+  };
+  const playing = play();
+  const slices = new FrameSlices();
+  const stamp = () => {
+    record.time = { totalMonths: frames };
+    note();
+  };
+  const parts = await takeRecordSnapshot(record, slices, async () => {}, stamp);
+  isRunning = false;
+  await playing;
+  return { text: decodeText(parts), states, slices };
+}
+
+describe('takeRecordSnapshot', () => {
+  it('writes exactly what the JSON writer would', async () => {
+    const record = createRecord();
+    const { text, slices } = await readWhile(record, () => {});
+    expect(slices.restCount).toBeGreaterThan(5);
+    expect(text).toBe(asWritten(record));
+  });
+
+  const random = mulberry32(7);
+  const movePerson = ({ world: { rosters } }: ReturnType<typeof createRecord>) => {
+    const [from, to] = [0, 0].map(() => rosters[`force_${Math.floor(random() * 20)}`]);
+    const person = from.pop();
+    if (person) to.unshift(person);
+  };
+
+  it.each<[string, (record: ReturnType<typeof createRecord>, frame: number) => void]>([
+    ['something small changes in every frame', ({ economy }, frame) => void (economy.lingShi = frame)],
+    ['sections come and go', ({ economy }, frame) => void (economy.ledger[frame % 7] = frame)],
+    [
+      'large parts change now and then',
+      (record, frame) => void (frame < 60 && frame % 10 === 0 && movePerson(record)),
+    ],
+    ['large parts never keep still', record => movePerson(record)],
+  ])('shows one moment while %s', async (_, change) => {
+    const record = createRecord();
+    const { text, states } = await readWhile(record, frame => change(record, frame));
+    expect(states.has(text)).toBe(true);
+  });
+});

@@ -1,0 +1,67 @@
+import { FrameSlices } from '../../time/FrameSlices';
+import type { EncodedText } from './SaveText';
+import type { SaveWriterAnswer, SaveWriterRequest } from './saveWriter';
+
+/** The thread that stores long texts, as the game sees it: a browser's worker, or a tool's. */
+export interface SaveWriterThread {
+  send(request: SaveWriterRequest): void;
+  onAnswer(listener: (answer: SaveWriterAnswer) => void): void;
+  onFailure(listener: () => void): void;
+}
+
+export type SaveWriterOutcome = 'stored' | 'needsJudge' | 'unavailable';
+
+function startBrowserThread(): SaveWriterThread {
+  const worker = new Worker(new URL('./saveWorker.ts', import.meta.url), { type: 'module' });
+  return {
+    send: request => worker.postMessage(request),
+    onAnswer: listener => worker.addEventListener('message', event => listener(event.data)),
+    onFailure: listener => worker.addEventListener('error', listener),
+  };
+}
+
+/** Hands long texts to a thread of their own, and says so when there is none: then the game stores them itself. */
+export class SaveWorkerClient {
+  private readonly waiters = new Map<number, (answer: SaveWriterAnswer | null) => void>();
+  private nextId = 1;
+  private thread: SaveWriterThread | null = null;
+
+  constructor(startThread: () => SaveWriterThread = startBrowserThread) {
+    try {
+      this.thread = startThread();
+      this.thread.onAnswer(answer => this.settle(answer.id, answer));
+      this.thread.onFailure(() => this.giveUp());
+    } catch (error) {
+      console.warn('[GameSaveService] 存档线程无法启动，改由主线程写入。', error);
+    }
+  }
+
+  /** Fails with the store's own error. */
+  async commit(path: string, parts: EncodedText, keepsBackup: boolean): Promise<SaveWriterOutcome> {
+    const slices = new FrameSlices();
+    for (const part of parts) {
+      if (slices.isSpent) await slices.rest();
+      this.thread?.send({ part });
+    }
+    if (!this.thread) return 'unavailable';
+    const id = this.nextId++;
+    const answered = new Promise<SaveWriterAnswer | null>(resolve => this.waiters.set(id, resolve));
+    this.thread.send({ id, path, keepsBackup });
+    const answer = await answered;
+    if (!answer) return 'unavailable';
+    if (answer.needsJudge) return 'needsJudge';
+    if (answer.error !== undefined) throw new Error(answer.error);
+    return 'stored';
+  }
+
+  private settle(id: number, answer: SaveWriterAnswer | null): void {
+    this.waiters.get(id)?.(answer);
+    this.waiters.delete(id);
+  }
+
+  private giveUp(): void {
+    console.warn('[GameSaveService] 存档线程已停止，改由主线程写入。');
+    this.thread = null;
+    for (const id of [...this.waiters.keys()]) this.settle(id, null);
+  }
+}

@@ -1,0 +1,121 @@
+import { createInitialUnlockedPeaks, PROFESSIONAL_PEAK_IDS } from '../../../sect/peaks/PeakUnlockRules';
+import { normalizeSectLevel } from '../../../sect/SectLevelConfig';
+import { DEFAULT_SECT_POLICY_ID, isSectPolicyId } from '../../../sect/SectPolicyTable';
+import {
+  createEnabledPeakStewardState,
+  createInitialPeakAutoCraftPriorityState,
+  createInitialPeakAutoCraftState,
+  createInitialSectStewardState,
+  DISCIPLE_IDENTITY_REVIEW_INTERVAL_MONTHS,
+} from '../GameSaveTypes';
+import {
+  isMap,
+  isNumberFrom,
+  type MigrationRun,
+  removeChanged,
+  type Stored,
+  setChanged,
+} from './MigrationRun';
+
+const AUTO_CRAFT_PRIORITIES: readonly unknown[] = ['random', 'high_grade', 'low_stock'];
+const isBoolean = (value: unknown) => typeof value === 'boolean';
+
+export function migrateSect(run: MigrationRun): void {
+  const { save } = run;
+  const pursuit = save.setup?.pursuit;
+  if (save.sect) {
+    save.sect.level = normalizeSectLevel(save.sect.level);
+    if (!Array.isArray(save.sect.unlockedPeaks) || save.sect.unlockedPeaks.length === 0) {
+      save.sect.unlockedPeaks = createInitialUnlockedPeaks(pursuit);
+    }
+  } else {
+    save.sect = createMissingSect(pursuit);
+  }
+  const sect = save.sect;
+  repairOffices(run, sect);
+  repairPeakMasters(run, sect);
+  // The stewards of an older sect were at work before they could be switched off.
+  rebuildChoices(run, sect, 'peakStewardAuto', createEnabledPeakStewardState(), isBoolean);
+  rebuildChoices(run, sect, 'peakAutoCraft', createInitialPeakAutoCraftState(), isBoolean);
+  rebuildChoices(run, sect, 'peakAutoCraftPriority', createInitialPeakAutoCraftPriorityState(), value =>
+    AUTO_CRAFT_PRIORITIES.includes(value),
+  );
+  repairStewardPosts(run, sect);
+}
+
+function createMissingSect(pursuit: string | undefined): Stored {
+  return {
+    level: 1,
+    unlockedPeaks: createInitialUnlockedPeaks(pursuit),
+    policyId: DEFAULT_SECT_POLICY_ID,
+    policyChangedAtMonth: null,
+    sectMasterChangedAtMonth: null,
+    sectMasterRosterIndex: 0,
+    peakMasterRosterIndexByPeak: {},
+    peakStewardAuto: createEnabledPeakStewardState(),
+    peakAutoCraft: createInitialPeakAutoCraftState(),
+    peakAutoCraftPriority: createInitialPeakAutoCraftPriorityState(),
+    stewardPosts: createInitialSectStewardState(),
+  };
+}
+
+function repairOffices(run: MigrationRun, sect: Stored): void {
+  const review = sect.nextDiscipleIdentityReviewAtMonth;
+  if (!Number.isSafeInteger(review) || review < 0) {
+    const next = run.month + DISCIPLE_IDENTITY_REVIEW_INTERVAL_MONTHS;
+    setChanged(run, sect, 'nextDiscipleIdentityReviewAtMonth', next);
+  }
+  if (!isSectPolicyId(sect.policyId)) setChanged(run, sect, 'policyId', DEFAULT_SECT_POLICY_ID);
+
+  for (const field of ['policyChangedAtMonth', 'sectMasterChangedAtMonth', 'sectMasterRosterIndex']) {
+    if (sect[field] !== null && !isNumberFrom(0, sect[field])) setChanged(run, sect, field, null);
+  }
+  if (sect.sectMasterRosterIndex !== null)
+    sect.sectMasterRosterIndex = Math.floor(sect.sectMasterRosterIndex);
+
+  const boostUntil = sect.cultivationBoostUntilMonth;
+  if (boostUntil === undefined) return;
+  if (!Number.isFinite(boostUntil) || boostUntil <= 0) removeChanged(run, sect, 'cultivationBoostUntilMonth');
+  else if (!Number.isInteger(boostUntil)) {
+    setChanged(run, sect, 'cultivationBoostUntilMonth', Math.floor(boostUntil));
+  }
+}
+
+function repairPeakMasters(run: MigrationRun, sect: Stored): void {
+  const stored = sect.peakMasterRosterIndexByPeak;
+  if (!isMap(stored)) run.changed = true;
+  const masters: Record<string, number | null> = {};
+  for (const peak of PROFESSIONAL_PEAK_IDS) {
+    const index = stored?.[peak];
+    if (index === undefined) continue;
+    if (index === null) masters[peak] = null;
+    else if (isNumberFrom(0, index)) masters[peak] = Math.floor(index);
+    else run.changed = true;
+  }
+  sect.peakMasterRosterIndexByPeak = masters;
+}
+
+function rebuildChoices(
+  run: MigrationRun,
+  sect: Stored,
+  field: string,
+  defaults: Record<string, unknown>,
+  isValid: (value: unknown) => boolean,
+): void {
+  const stored = sect[field];
+  for (const key of Object.keys(defaults)) {
+    if (isValid(stored?.[key])) defaults[key] = stored[key];
+    else run.changed = true;
+  }
+  sect[field] = defaults;
+}
+
+function repairStewardPosts(run: MigrationRun, sect: Stored): void {
+  const posts: Record<string, number | null> = createInitialSectStewardState();
+  for (const post of Object.keys(posts)) {
+    const index = sect.stewardPosts?.[post];
+    if (isNumberFrom(0, index)) posts[post] = Math.floor(index);
+    else if (index !== null) run.changed = true;
+  }
+  sect.stewardPosts = posts;
+}

@@ -1,0 +1,47 @@
+import { Time } from '../../engine/Time';
+import { IndexedDbStore } from './IndexedDbStore';
+import { LastMomentStore } from './LastMomentStore';
+import { normalizeStoragePath, type TextStorageDriver } from './TextStorageDriver';
+
+interface StoredFile {
+  path: string;
+  content: string;
+  updatedAt: number;
+}
+
+/** Texts in the browser's own database, one record a path. */
+export class IndexedDbTextDriver implements TextStorageDriver {
+  readonly name = 'indexed-db';
+  readonly lastMoment: LastMomentStore;
+  private readonly files: IndexedDbStore;
+
+  constructor(factory: IDBFactory = indexedDB) {
+    this.lastMoment = new LastMomentStore(factory);
+    this.files = new IndexedDbStore(factory, 'vorelune2_save_db', 'files', { keyPath: 'path' });
+  }
+
+  async readText(path: string): Promise<string | null> {
+    const file = await this.files.ask<StoredFile | undefined>('readonly', store =>
+      store.get(normalizeStoragePath(path)),
+    );
+    return file?.content ?? null;
+  }
+
+  async writeText(path: string, text: string): Promise<void> {
+    const file: StoredFile = { path: normalizeStoragePath(path), content: text, updatedAt: Time.wallNow() };
+    await this.files.ask('readwrite', store => store.put(file));
+  }
+
+  /** One put is atomic by itself: a transaction that is cut short leaves the old record. */
+  async replaceText(path: string, text: string): Promise<void> {
+    await this.writeText(path, text);
+  }
+
+  async delete(path: string): Promise<void> {
+    await this.files.ask('readwrite', store => store.delete(normalizeStoragePath(path)));
+  }
+
+  async exists(path: string): Promise<boolean> {
+    return (await this.files.ask('readonly', store => store.count(normalizeStoragePath(path)))) > 0;
+  }
+}

@@ -1,0 +1,119 @@
+import { Time } from '../../engine/Time';
+import { warnMonthPerf } from './monthPerf';
+
+/** The order in which the work of a month is done. */
+export const MONTH_PHASES = ['simulation', 'world', 'commit', 'ui'] as const;
+export type MonthPhase = (typeof MONTH_PHASES)[number];
+export type MonthListener = (monthsPassed: number) => void;
+
+export interface MonthJob {
+  /** The month listener that this job calls; follow-up work has none. */
+  listener?: MonthListener;
+  callback: () => void;
+  label: string;
+  phase: MonthPhase;
+}
+
+const SLOW_JOB_MS = 4;
+const SLOW_SETTLEMENT_MS = 16;
+
+/** The work that is due because months passed: a list of jobs that runs a slice a frame and may grow while it runs. */
+export class MonthSettlement {
+  private readonly jobs: MonthJob[];
+  /** Index of the next job; the job before it is the one that runs. */
+  private cursor = 0;
+  private frames = 0;
+  private workMs = 0;
+  private yieldNextFrame = false;
+
+  /** `monthsPassed` is 0 for work that needs the slices but no month. */
+  constructor(
+    readonly monthsPassed: number,
+    jobs: readonly MonthJob[],
+    private readonly isRegistered: (listener: MonthListener) => boolean,
+  ) {
+    this.jobs = [...jobs].sort((a, b) => MONTH_PHASES.indexOf(a.phase) - MONTH_PHASES.indexOf(b.phase));
+  }
+
+  /** Runs jobs until the frame's budget is used up; true when none is left. At least one job runs in every frame. */
+  work(budgetMs: number): boolean {
+    this.frames++;
+    const startedAt = Time.now();
+    while (this.cursor < this.jobs.length) {
+      const job = this.jobs[this.cursor++];
+      // Somebody who stopped listening meanwhile is not called any more.
+      if (job.listener && !this.isRegistered(job.listener)) continue;
+      this.run(job);
+
+      const yields = this.yieldNextFrame;
+      this.yieldNextFrame = false;
+      const isFrameUsedUp = Number.isFinite(budgetMs) && (yields || Time.now() - startedAt >= budgetMs);
+      if (isFrameUsedUp && this.cursor < this.jobs.length) return false;
+    }
+    this.warnIfSlow();
+    return true;
+  }
+
+  /** Forgets what remains, also for a job that is running while the game is replaced. */
+  drop(): void {
+    this.jobs.length = 0;
+    this.cursor = 0;
+  }
+
+  /** Runs `callback` first thing in the next frame, before every job that still waits. */
+  continueNextFrame(callback: () => void, label: string): void {
+    if (!this.repeatRunningJob(callback, label)) {
+      this.insertNext({ callback, label, phase: this.runningJob?.phase ?? 'world' });
+    }
+    this.yieldNextFrame = true;
+  }
+
+  /** Runs `callback` right after the running job; `replaceCurrent` repeats that job if it is this very callback. */
+  continueSimulation(callback: () => void, label: string, replaceCurrent: boolean): void {
+    if (replaceCurrent && this.repeatRunningJob(callback, label, 'simulation')) return;
+    this.insertNext({ callback, label, phase: 'simulation' });
+  }
+
+  appendUiTask(callback: () => void, label: string): void {
+    this.jobs.push({ callback, label, phase: 'ui' });
+  }
+
+  private get runningJob(): MonthJob | undefined {
+    return this.jobs[this.cursor - 1];
+  }
+
+  private repeatRunningJob(callback: () => void, label: string, phase?: MonthPhase): boolean {
+    const job = this.runningJob;
+    if (!job || job.listener || job.callback !== callback || job.label !== label) return false;
+    if (phase && job.phase !== phase) return false;
+    this.cursor--;
+    return true;
+  }
+
+  private insertNext(job: MonthJob): void {
+    this.jobs.splice(this.cursor, 0, job);
+  }
+
+  private run(job: MonthJob): void {
+    const startedAt = Time.now();
+    try {
+      job.callback();
+    } catch (error) {
+      console.error(`[MonthSettlement] ${job.label} 执行失败，已跳过`, error);
+    }
+    const ms = Time.now() - startedAt;
+    this.workMs += ms;
+    if (ms >= SLOW_JOB_MS) {
+      warnMonthPerf(`listener:${job.label}`, `${job.label}: ${Math.round(ms)}ms (${job.phase})`);
+    }
+  }
+
+  private warnIfSlow(): void {
+    if (this.workMs < SLOW_SETTLEMENT_MS) return;
+    const listenerCount = this.jobs.filter(job => job.listener).length;
+    warnMonthPerf(
+      'batch',
+      `total: ${Math.round(this.workMs)}ms / ${listenerCount} listeners / ${this.frames} frames`,
+    );
+  }
+}

@@ -1,0 +1,27 @@
+import { toWholeNumber } from '../../base/rounding';
+
+export const MONTHS_PER_YEAR = 12;
+
+/** "仙元2年" */
+export function formatYear(totalMonths: number): string {
+  return `仙元${Math.floor(toWholeNumber(totalMonths) / MONTHS_PER_YEAR)}年`;
+}
+
+/** "4月" */
+export function formatMonthOfYear(totalMonths: number): string {
+  return `${(toWholeNumber(totalMonths) % MONTHS_PER_YEAR) + 1}月`;
+}
+
+/** "仙元2年4月" */
+export function formatMonth(totalMonths: number): string {
+  return formatYear(totalMonths) + formatMonthOfYear(totalMonths);
+}
+
+/** A span of months as people say it: 5个月, 2年, 2年3个月. */
+export function formatDuration(months: number): string {
+  const whole = toWholeNumber(months);
+  const years = Math.floor(whole / MONTHS_PER_YEAR);
+  const rest = whole % MONTHS_PER_YEAR;
+  if (years === 0) return `${rest}个月`;
+  return rest === 0 ? `${years}年` : `${years}年${rest}个月`;
+}

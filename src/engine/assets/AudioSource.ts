@@ -1,0 +1,80 @@
+import { Component } from '../Component';
+import type { Sound } from './Sound';
+
+/** One sound on its way to the speaker. */
+export interface Voice {
+  /** False once it has ended, was stopped, or while the browser refuses to play. */
+  readonly playing: boolean;
+  volume: number;
+  /** Where it is, in seconds. */
+  readonly position: number;
+  stop(): void;
+}
+
+export interface SoundOutput {
+  play(clip: Sound, options: { volume: number; loop: boolean; from: number }): Voice;
+}
+
+/** Plays one clip at a time, and any number of short ones over it. */
+export class AudioSource extends Component {
+  /** Set by the page; without one, in Node, everything stays silent. */
+  static output: SoundOutput | null = null;
+
+  loop = false;
+  private sound: Sound | null = null;
+  private loudness = 1;
+  private voice: Voice | null = null;
+  private pausedAt = 0;
+
+  get clip(): Sound | null {
+    return this.sound;
+  }
+  set clip(clip: Sound | null) {
+    if (clip === this.sound) return;
+    this.stop();
+    this.sound = clip;
+  }
+
+  get volume(): number {
+    return this.loudness;
+  }
+  set volume(volume: number) {
+    this.loudness = Math.min(1, Math.max(0, volume));
+    if (this.voice) this.voice.volume = this.loudness;
+  }
+
+  get playing(): boolean {
+    return this.voice?.playing === true;
+  }
+
+  /** From the beginning, or from where it was paused. */
+  play(): void {
+    if (!this.sound || !this.isValid) return;
+    this.voice?.stop();
+    const options = { volume: this.loudness, loop: this.loop, from: this.pausedAt };
+    this.pausedAt = 0;
+    this.voice = AudioSource.output?.play(this.sound, options) ?? null;
+  }
+
+  pause(): void {
+    if (!this.voice) return;
+    const { position } = this.voice;
+    this.stop();
+    this.pausedAt = position;
+  }
+
+  stop(): void {
+    this.pausedAt = 0;
+    this.voice?.stop();
+    this.voice = null;
+  }
+
+  playOneShot(clip: Sound, scale = 1): void {
+    if (!this.isValid) return;
+    AudioSource.output?.play(clip, { volume: this.loudness * scale, loop: false, from: 0 });
+  }
+
+  protected override onDestroy(): void {
+    this.stop();
+  }
+}

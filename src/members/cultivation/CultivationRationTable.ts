@@ -1,0 +1,96 @@
+import {
+  DISCIPLE_IDENTITY_NAMES,
+  type DiscipleIdentity,
+  getMajorRealmTier,
+  HOLY_SON_POSITION,
+} from '../DiscipleTypes';
+
+/** Spirit stones that one cultivator needs a month, from mortals and Qi refining up to the last major realm. */
+export const MAJOR_REALM_MONTHLY_DEMAND: readonly number[] = Object.freeze([
+  50, 100, 200, 500, 800, 1500, 3000, 10000, 30000, 60000, 100000, 200000, 400000, 700000, 1000000, 2000000,
+  3000000,
+]);
+export const REALM_DEMAND_CAP_TIER = MAJOR_REALM_MONTHLY_DEMAND.length - 1;
+
+/** What a member at the end of its road is promised, in place of its identity's multiplier. */
+export const CAPPED_SUPPLY_MULTIPLIER = 1;
+
+export interface IdentityRationScheme {
+  readonly identity: DiscipleIdentity;
+  readonly multiplier: number;
+  readonly pillPolicy: 'none';
+}
+
+/** Families, dynasties, merchants and escorts have nine ranks each, paid alike from the ancestor to the servant. */
+const OTHER_FORCE_RANK_MULTIPLIERS: readonly number[] = [3, 3, 3, 3, 2, 3, 2, 2, 1];
+const OTHER_FORCE_PREFIX = /^(family|dynasty|merchant|escort)_/;
+
+function buildSchemes(): Record<DiscipleIdentity, IdentityRationScheme> {
+  const identities = Object.keys(DISCIPLE_IDENTITY_NAMES) as DiscipleIdentity[];
+  const ranksSeen: Record<string, number> = {};
+  const multiplierOf = (identity: DiscipleIdentity) => {
+    const prefix = OTHER_FORCE_PREFIX.exec(identity)?.[1];
+    if (!prefix) return 1;
+    const rank = ranksSeen[prefix] ?? 0;
+    ranksSeen[prefix] = rank + 1;
+    return OTHER_FORCE_RANK_MULTIPLIERS[rank];
+  };
+  const schemes = identities.map(identity => [
+    identity,
+    Object.freeze({ identity, multiplier: multiplierOf(identity), pillPolicy: 'none' }),
+  ]);
+  return Object.fromEntries(schemes);
+}
+
+export const IDENTITY_RATION_SCHEMES: Readonly<Record<DiscipleIdentity, IdentityRationScheme>> =
+  Object.freeze(buildSchemes());
+
+/** What is wrong with the tables, in sentences; empty when all is well. */
+export function validateCultivationRationTable(): string[] {
+  const problems: string[] = [];
+  MAJOR_REALM_MONTHLY_DEMAND.forEach((demand, tier) => {
+    if (!Number.isFinite(demand) || demand <= 0) problems.push(`第${tier}阶灵石需求必须为正数：${demand}`);
+    if (demand < MAJOR_REALM_MONTHLY_DEMAND[tier - 1]) problems.push(`第${tier}阶灵石需求低于前一阶`);
+  });
+  for (const identity of Object.keys(DISCIPLE_IDENTITY_NAMES) as DiscipleIdentity[]) {
+    const scheme: IdentityRationScheme | undefined = IDENTITY_RATION_SCHEMES[identity];
+    if (scheme?.identity !== identity) problems.push(`身份${identity}缺少俸禄方案`);
+    else if (!Number.isFinite(scheme.multiplier) || scheme.multiplier <= 0) {
+      problems.push(`身份${identity}的俸禄倍率必须为正数`);
+    }
+  }
+  return problems;
+}
+
+export function getRealmMonthlyDemand(realm: number): number {
+  return MAJOR_REALM_MONTHLY_DEMAND[Math.min(REALM_DEMAND_CAP_TIER, getMajorRealmTier(realm))];
+}
+
+export function computePromisedLingShi(identity: DiscipleIdentity, realm: number): number {
+  return IDENTITY_RATION_SCHEMES[identity].multiplier * getRealmMonthlyDemand(realm);
+}
+
+/** What pay does to the speed of cultivation: the ratio is what was delivered, divided by the realm's demand. */
+export function computeStoneSupportModifier(satisfactionRatio: number): number {
+  const ratio = Number.isFinite(satisfactionRatio) ? Math.max(0, satisfactionRatio) : 0;
+  if (ratio < 1) return Math.round(-80 * (1 - ratio));
+  return Math.min(30, Math.round(10 * (ratio - 1)));
+}
+
+const RANK_SPEED_BONUS: Readonly<Partial<Record<DiscipleIdentity, number>>> = {
+  inner_disciple: 10,
+  true_disciple: 20,
+  elder: 25,
+  peak_master: 30,
+  sect_master: 35,
+  supreme_elder: 35,
+};
+const HOLY_SON_SPEED_BONUS = 30;
+
+export function getPositionCultivationSpeedBonus(
+  identity: DiscipleIdentity,
+  position: string | null | undefined,
+): number {
+  if (identity === 'true_disciple' && position?.trim() === HOLY_SON_POSITION) return HOLY_SON_SPEED_BONUS;
+  return RANK_SPEED_BONUS[identity] ?? 0;
+}

@@ -1,0 +1,185 @@
+import { compareIds } from '../../base/collation';
+import { EquipmentInstanceRepository } from '../../catalogs/instances/EquipmentInstanceRepository';
+import type { EquipmentInstance } from '../../catalogs/instances/EquipmentInstanceTypes';
+import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
+import { getWeaponQipuByProductId } from '../../catalogs/recipes/WeaponQipuCatalog';
+import {
+  getActiveShentongDefinition,
+  type ShentongDefinition,
+} from '../../catalogs/shentong/ShentongCatalog';
+import type { WeaponType } from '../../catalogs/WeaponType';
+import type { MemberSettingsState } from '../../core/save/GameSaveTypes';
+import { nextTurn } from '../../engine/Time';
+import { getMemberSettingsForDisciple } from '../../growth/MemberAutoBreakthroughService';
+import type { DiscipleRecord } from '../DiscipleRecord';
+import { DiscipleRepository } from '../DiscipleRepository';
+import { calculateDiscipleCombatPower } from '../stats/CombatPowerService';
+import { getEffectiveDiscipleSkill } from '../stats/DiscipleEffectiveStats';
+import { getShentongSustainedDamageMultiplier, meetsShentongWudao } from '../techniques/ShentongRules';
+import type { AutomaticLoadoutChange } from './automatic/AutomaticLoadoutCommit';
+import { listCollectedShentong } from './LoadoutChoices';
+import { canAutoConfigureLoadout, getCarriedWeaponProductId } from './LoadoutRules';
+import { compareLoadoutPriority } from './loadoutPriority';
+
+/** After so many judged weapons and arts the game gets its turn. */
+const OPERATIONS_PER_TURN = 320;
+
+interface Candidate {
+  readonly member: DiscipleRecord;
+  readonly weaponMode: string;
+  readonly choosesShentong: boolean;
+}
+
+/** A weapon or an art with what it is worth to a member. */
+interface Rated<Value> {
+  readonly value: Value;
+  readonly id: string;
+  readonly score: number;
+  /** The member has it already. */
+  readonly isOwn: boolean;
+}
+
+type BestArts = ReadonlyMap<WeaponType, Rated<ShentongDefinition>>;
+
+/** Of things worth the same, members keep what they have; else the smaller id decides. */
+function beats(a: Rated<unknown>, b: Rated<unknown> | undefined): boolean {
+  if (!b) return true;
+  if (a.score !== b.score) return a.score > b.score;
+  return a.isOwn !== b.isOwn ? a.isOwn : compareIds(a.id, b.id) < 0;
+}
+
+/** The members whose weapon or art services may choose, those served first in front. */
+function listCandidates(settings: MemberSettingsState | undefined): Candidate[] {
+  return DiscipleRepository.listLiving()
+    .filter(canAutoConfigureLoadout)
+    .sort((a, b) => compareLoadoutPriority(a, b) || compareIds(a.id, b.id))
+    .map(member => {
+      const { autoWeaponMode, autoShentongMode } = getMemberSettingsForDisciple(member, settings);
+      return { member, weaponMode: autoWeaponMode, choosesShentong: autoShentongMode === 'optimize' };
+    })
+    .filter(
+      ({ weaponMode, choosesShentong }) =>
+        weaponMode === 'fill_empty' || weaponMode === 'optimize' || choosesShentong,
+    );
+}
+
+function isSeeker({ member, weaponMode }: Candidate): boolean {
+  const carried = getCarriedWeaponProductId(member);
+  if (carried && InventoryRepository.isLocked(carried)) return false;
+  return weaponMode === 'optimize' || (weaponMode === 'fill_empty' && !carried);
+}
+
+/** Stored weapons, and those that members hold who may get another one. */
+function listWeaponPool(candidates: readonly Candidate[]): Map<string, EquipmentInstance> {
+  const pieces = EquipmentInstanceRepository.listStored();
+  for (const { member, weaponMode } of candidates) {
+    const held =
+      weaponMode === 'optimize' && EquipmentInstanceRepository.get(member.equippedWeaponInstanceId);
+    if (held) pieces.push(held);
+  }
+  const free = pieces.filter(piece => !InventoryRepository.isLocked(piece.templateId));
+  return new Map(free.map(piece => [piece.instanceId, piece]));
+}
+
+/**
+ * Hands out weapons and arts: one member after the other takes what makes it strongest. Yields between the members'
+ * choices, so whoever uses the result must know whether something has changed meanwhile.
+ */
+export class CombatLoadoutPlanner {
+  private operations = 0;
+  private readonly arts = listCollectedShentong();
+  private readonly bestArts = new Map<DiscipleRecord, BestArts>();
+  private readonly candidates: readonly Candidate[];
+
+  constructor(settings?: MemberSettingsState) {
+    this.candidates = listCandidates(settings);
+  }
+
+  async plan(): Promise<AutomaticLoadoutChange[]> {
+    const pool = listWeaponPool(this.candidates);
+    /** The piece each seeker gets, null for none. */
+    const assigned = new Map<Candidate, EquipmentInstance | null>();
+    for (const seeker of this.candidates.filter(isSeeker)) {
+      const best = await this.chooseWeapon(seeker, pool);
+      if (best) pool.delete(best.instanceId);
+      assigned.set(seeker, best);
+    }
+    const changes: AutomaticLoadoutChange[] = [];
+    for (const candidate of this.candidates) {
+      const change = await this.toChange(candidate, assigned.get(candidate));
+      if (change.weaponInstanceId !== undefined || change.activeShentongId !== undefined)
+        changes.push(change);
+    }
+    return changes;
+  }
+
+  /** Null when nothing is left that the member may wield: then it goes unarmed, whatever it carried. */
+  private async chooseWeapon(
+    { member, choosesShentong }: Candidate,
+    pool: ReadonlyMap<string, EquipmentInstance>,
+  ): Promise<EquipmentInstance | null> {
+    const keptArt = choosesShentong ? null : getActiveShentongDefinition(member.equippedActiveShentongId);
+    const bestArts = choosesShentong && pool.size > 0 ? await this.findBestArts(member) : null;
+    let best: Rated<EquipmentInstance> | undefined;
+    for (const piece of pool.values()) {
+      const { templateId, instanceId, quality, affixIds } = piece;
+      const type = getWeaponQipuByProductId(templateId)?.weaponType;
+      if (!type || InventoryRepository.isLocked(templateId)) continue;
+      if (keptArt && keptArt.weaponType !== type) continue;
+      if (this.isTurnOver()) await nextGameTurn();
+      const art = bestArts ? bestArts.get(type)?.value : keptArt;
+      const power = calculateDiscipleCombatPower(member, {
+        weaponProductId: templateId,
+        weaponQuality: quality,
+        weaponAffixIds: affixIds,
+        activeShentongId: art?.id ?? null,
+      });
+      const isOwn = instanceId === member.equippedWeaponInstanceId;
+      const rated = { value: piece, id: instanceId, score: power, isOwn };
+      if (beats(rated, best)) best = rated;
+    }
+    return best?.value ?? null;
+  }
+
+  private async toChange(
+    { member, choosesShentong }: Candidate,
+    assigned: EquipmentInstance | null | undefined,
+  ): Promise<AutomaticLoadoutChange> {
+    const instanceId = assigned?.instanceId ?? null;
+    const isWeaponChanged =
+      assigned !== undefined && instanceId !== (member.equippedWeaponInstanceId ?? null);
+    const productId = assigned === undefined ? getCarriedWeaponProductId(member) : assigned?.templateId;
+    const type = getWeaponQipuByProductId(productId)?.weaponType;
+    const art = choosesShentong && type ? (await this.findBestArts(member)).get(type) : undefined;
+    return {
+      discipleId: member.id,
+      ...(isWeaponChanged ? { weaponInstanceId: instanceId } : {}),
+      ...(art && !art.isOwn ? { activeShentongId: art.id } : {}),
+    };
+  }
+
+  /** The art that adds most to the member's damage, for each type of weapon. */
+  private async findBestArts(member: DiscipleRecord): Promise<BestArts> {
+    const known = this.bestArts.get(member);
+    if (known) return known;
+    const best = new Map<WeaponType, Rated<ShentongDefinition>>();
+    const wudao = getEffectiveDiscipleSkill(member, 'wudao');
+    for (const art of this.arts) {
+      if (this.isTurnOver()) await nextGameTurn();
+      if (!meetsShentongWudao(wudao, art)) continue;
+      const score = getShentongSustainedDamageMultiplier(member, art);
+      const rated = { value: art, id: art.id, score, isOwn: art.id === member.equippedActiveShentongId };
+      if (beats(rated, best.get(art.weaponType))) best.set(art.weaponType, rated);
+    }
+    this.bestArts.set(member, best);
+    return best;
+  }
+
+  private isTurnOver(): boolean {
+    return ++this.operations % OPERATIONS_PER_TURN === 0;
+  }
+}
+
+function nextGameTurn(): Promise<void> {
+  return new Promise(nextTurn);
+}

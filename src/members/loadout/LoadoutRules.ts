@@ -1,0 +1,120 @@
+import { compareNames } from '../../base/collation';
+import { GRADES, type Grade } from '../../catalogs/Grade';
+import { isSpiritRootCompatibleWithGongfaAttribute } from '../../catalogs/gongfa/PeakGongfaSelector';
+import { EquipmentInstanceRepository } from '../../catalogs/instances/EquipmentInstanceRepository';
+import {
+  getItemDefinition,
+  type ItemDefinition,
+  listItemDefinitions,
+} from '../../catalogs/items/ItemCatalog';
+import { getFupuDefinitionByProductId } from '../../catalogs/recipes/FupuCatalog';
+import { getWeaponQipuByProductId } from '../../catalogs/recipes/WeaponQipuCatalog';
+import type { DiscipleRecord } from '../DiscipleRecord';
+import { MEMBER_LOADOUT_SLOT_COUNT } from '../DiscipleTypes';
+import { isFallen } from '../membership';
+import { getCombatPillCategory } from './CombatPillTable';
+
+/** What is carried in counted pieces out of the warehouse. */
+export type SupplySlotKind = 'talisman' | 'pill';
+export type LoadoutSlotKind = 'weapon' | SupplySlotKind;
+
+const HOME_LOCATION = '宗门';
+const HOME_LOCATION_PREFIX = '宗门驻地';
+
+export function isLoadoutSlot(kind: LoadoutSlotKind, index: number): boolean {
+  const count = kind === 'weapon' ? 1 : MEMBER_LOADOUT_SLOT_COUNT;
+  return Number.isInteger(index) && index >= 0 && index < count;
+}
+
+/** The slots themselves, to be read and written. */
+export function getSupplySlots(member: DiscipleRecord, kind: SupplySlotKind): (string | null)[] {
+  return kind === 'talisman' ? member.equippedTalismanProductIds : member.equippedPillProductIds;
+}
+
+export function getCarriedWeaponProductId(member: DiscipleRecord): string | null {
+  const piece = EquipmentInstanceRepository.get(member.equippedWeaponInstanceId);
+  return piece?.templateId ?? member.equippedWeaponProductId ?? null;
+}
+
+export function getSlotProductId(
+  member: DiscipleRecord,
+  kind: LoadoutSlotKind,
+  index: number,
+): string | null {
+  if (!isLoadoutSlot(kind, index)) return null;
+  return kind === 'weapon'
+    ? getCarriedWeaponProductId(member)
+    : (getSupplySlots(member, kind)[index] ?? null);
+}
+
+/** By what the member screen knows the carried thing: a weapon by its piece, the rest by the product. */
+export function getSlotSelectionId(
+  member: DiscipleRecord,
+  kind: LoadoutSlotKind,
+  index: number,
+): string | null {
+  if (kind !== 'weapon') return getSlotProductId(member, kind, index);
+  return isLoadoutSlot(kind, index) ? (member.equippedWeaponInstanceId ?? null) : null;
+}
+
+export function fitsLoadoutSlot(item: ItemDefinition, kind: LoadoutSlotKind): boolean {
+  if (kind === 'weapon') return item.kind === 'equipment' && getWeaponQipuByProductId(item.id) !== null;
+  return item.kind === kind && (kind !== 'pill' || getCombatPillCategory(item.id) !== null);
+}
+
+/** A talisman bound to an attribute does nothing for a root that lacks it. */
+export function isTalismanUsableBy(member: DiscipleRecord, productId: string): boolean {
+  const recipe = getFupuDefinitionByProductId(productId);
+  if (!recipe) return false;
+  const { attribute } = recipe;
+  return !attribute || isSpiritRootCompatibleWithGongfaAttribute(member.spiritRootId, attribute);
+}
+
+export function isUsableInSlot(itemId: string, kind: LoadoutSlotKind, member?: DiscipleRecord): boolean {
+  return kind !== 'talisman' || !member || isTalismanUsableBy(member, itemId);
+}
+
+/** The item, when it is known, fits the slot and serves the member. */
+export function findSlotItem(
+  productId: string | null | undefined,
+  kind: LoadoutSlotKind,
+  member: DiscipleRecord,
+): ItemDefinition | null {
+  const item = getItemDefinition(productId);
+  return item && fitsLoadoutSlot(item, kind) && isUsableInSlot(item.id, kind, member) ? item : null;
+}
+
+interface Graded {
+  readonly grade: Grade;
+  readonly name: string;
+}
+
+export function getGradeRank(item: Pick<Graded, 'grade'>): number {
+  return GRADES.indexOf(item.grade);
+}
+
+/** The order of every choice: the best grade first, then by name. */
+export function compareBestFirst(a: Graded, b: Graded): number {
+  return getGradeRank(b) - getGradeRank(a) || compareNames(a.name, b.name);
+}
+
+const productsByKind = new Map<SupplySlotKind, readonly ItemDefinition[]>();
+
+/** Every product that fits the slots, the best first: sorted once, since hundreds of members ask for it in one pass. */
+export function listSlotProductsBestFirst(kind: SupplySlotKind): readonly ItemDefinition[] {
+  let products = productsByKind.get(kind);
+  if (!products) {
+    products = listItemDefinitions()
+      .filter(item => fitsLoadoutSlot(item, kind))
+      .sort(compareBestFirst);
+    productsByKind.set(kind, products);
+  }
+  return products;
+}
+
+/** Whether services may change what the member carries: only of the living, at home and without a task. */
+export function canAutoConfigureLoadout(member: DiscipleRecord): boolean {
+  if (isFallen(member) || member.status === 'out' || member.currentTask !== null) return false;
+  const location = (member.location ?? '').trim();
+  return location === HOME_LOCATION || location.startsWith(HOME_LOCATION_PREFIX);
+}

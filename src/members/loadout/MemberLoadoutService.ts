@@ -1,0 +1,218 @@
+import { refuse } from '../../base/ActionResult';
+import { afterCurrentWork } from '../../base/afterCurrentWork';
+import { ListenerSet } from '../../base/ListenerSet';
+import { EquipmentInstanceRepository } from '../../catalogs/instances/EquipmentInstanceRepository';
+import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
+import { getItemDefinition } from '../../catalogs/items/ItemCatalog';
+import { getWeaponQipuByProductId } from '../../catalogs/recipes/WeaponQipuCatalog';
+import { getActiveShentongDefinition } from '../../catalogs/shentong/ShentongCatalog';
+import type { DiscipleRecord } from '../DiscipleRecord';
+import { DiscipleRepository } from '../DiscipleRepository';
+import { createEmptyLoadoutSlots } from '../DiscipleTypes';
+import { isFallen } from '../membership';
+import { type AutomaticLoadoutChange, commitAutomaticLoadouts } from './automatic/AutomaticLoadoutCommit';
+import {
+  getEquippedActiveShentong,
+  getShentongUnavailableReason,
+  listAvailableChoices,
+  listAvailableProducts,
+  listAvailableShentongChoices,
+} from './LoadoutChoices';
+import {
+  canAutoConfigureLoadout,
+  fitsLoadoutSlot,
+  getCarriedWeaponProductId,
+  getSlotProductId,
+  getSlotSelectionId,
+  getSupplySlots,
+  isLoadoutSlot,
+  isUsableInSlot,
+  type LoadoutSlotKind,
+  type SupplySlotKind,
+} from './LoadoutRules';
+import {
+  applyDeploymentSupplies,
+  fillEmptyCombatPillSlots,
+  fillEmptyTalismanSlots,
+  getDeploymentSupplyShortage,
+  listDeploymentSupplyProducts,
+  matchesDeploymentSupply,
+} from './LoadoutSupplies';
+
+export { MEMBER_LOADOUT_SLOT_COUNT } from '../DiscipleTypes';
+export type { AutomaticLoadoutChange } from './automatic/AutomaticLoadoutCommit';
+export { getCombatPillCategory } from './CombatPillTable';
+export type { LoadoutChoice, ShentongChoice } from './LoadoutChoices';
+export type { LoadoutSlotKind, SupplySlotKind } from './LoadoutRules';
+
+export type LoadoutChangeResult =
+  /** With what the slot held before. */
+  | { readonly ok: true; readonly previousProductId: string | null }
+  | { readonly ok: false; readonly reason: string };
+
+const succeed = (previousProductId: string | null): LoadoutChangeResult => ({ ok: true, previousProductId });
+
+const listeners = new ListenerSet<readonly string[]>('MemberLoadoutService');
+/** Members whose changes one pass has gathered. */
+const waitingIds = new Set<string>();
+
+function sendBatchNotice(): void {
+  const ids = [...waitingIds];
+  waitingIds.clear();
+  listeners.notify(ids);
+  DiscipleRepository.notifyRuntimeChanged();
+}
+
+/**
+ * What members carry into battle: a weapon, an art, talismans and pills. The only place that moves things between the
+ * slots of members and the stores of the sect: carried things are not in the warehouse.
+ */
+export class MemberLoadoutService {
+  // What there is to choose
+
+  static readonly listAvailableProducts = listAvailableProducts;
+  static readonly listAvailableChoices = listAvailableChoices;
+  static readonly listAvailableShentongChoices = listAvailableShentongChoices;
+  static readonly getEquippedActiveShentong = getEquippedActiveShentong;
+  static readonly getShentongUnavailableReason = getShentongUnavailableReason;
+  static readonly getSlotProductId = getSlotProductId;
+  static readonly getSlotSelectionId = getSlotSelectionId;
+
+  // For services and supply plans: none of these sends a notice
+
+  static readonly canAutoConfigureLoadout = canAutoConfigureLoadout;
+  static readonly fillEmptyTalismanSlots = fillEmptyTalismanSlots;
+  static readonly fillEmptyCombatPillSlots = fillEmptyCombatPillSlots;
+  static readonly matchesDeploymentSupply = matchesDeploymentSupply;
+  static readonly applyDeploymentSupplies = applyDeploymentSupplies;
+  static readonly getDeploymentSupplyShortage = getDeploymentSupplyShortage;
+  static readonly listDeploymentSupplyProducts = listDeploymentSupplyProducts;
+
+  // The player's own changes
+
+  static changeActiveShentong(memberId: string, shentongId: string | null): LoadoutChangeResult {
+    const member = DiscipleRepository.getById(memberId);
+    if (!member) return refuse('未找到该成员');
+    if (isFallen(member)) return refuse('陨落成员无法配置神通');
+    if (member.status === 'out') return refuse('成员正在执行任务，返宗后方可调整神通');
+    const previousId = member.equippedActiveShentongId ?? null;
+    if (previousId === shentongId) return succeed(previousId);
+    if (shentongId !== null) {
+      const shentong = getActiveShentongDefinition(shentongId);
+      const reason = shentong ? getShentongUnavailableReason(member, shentong) : '该神通不存在';
+      if (reason) return refuse(reason);
+    }
+    member.equippedActiveShentongId = shentongId;
+    listeners.notify([member.id]);
+    DiscipleRepository.notifyRuntimeChanged();
+    return succeed(previousId);
+  }
+
+  /** Puts something into a slot, or empties it. The player may take what is locked against services. */
+  static changeSlot(
+    memberId: string,
+    kind: LoadoutSlotKind,
+    index: number,
+    selectionId: string | null,
+  ): LoadoutChangeResult {
+    const member = DiscipleRepository.getById(memberId);
+    if (!member) return refuse('未找到该成员');
+    if (isFallen(member) && selectionId !== null) return refuse('陨落成员只能卸下随身物品');
+    if (member.status === 'out') return refuse('成员正在执行任务，返宗后方可调整配置');
+    if (!isLoadoutSlot(kind, index)) return refuse('配置槽位无效');
+    return kind === 'weapon'
+      ? MemberLoadoutService.changeWeaponSlot(member, selectionId)
+      : MemberLoadoutService.changeSupplySlot(member, kind, index, selectionId);
+  }
+
+  private static changeSupplySlot(
+    member: DiscipleRecord,
+    kind: SupplySlotKind,
+    index: number,
+    productId: string | null,
+  ): LoadoutChangeResult {
+    const previousId = getSlotProductId(member, kind, index);
+    if (previousId === productId) return succeed(previousId);
+    if (productId !== null) {
+      const item = getItemDefinition(productId);
+      if (!item || !fitsLoadoutSlot(item, kind)) {
+        return refuse(kind === 'pill' ? '该丹药不是战斗用药，不能配置到随身丹药槽' : '物品类型与槽位不符');
+      }
+      if (!isUsableInSlot(productId, kind, member)) return refuse('该符箓与成员灵根不契合，无法发挥增幅');
+      if (!InventoryRepository.remove(productId, 1)) return refuse('仓库中没有该物品');
+    }
+    getSupplySlots(member, kind)[index] = productId;
+    if (previousId) InventoryRepository.add(previousId, 1, false);
+    listeners.notify([member.id]);
+    DiscipleRepository.notifyRuntimeChanged(member);
+    return succeed(previousId);
+  }
+
+  static changeWeaponSlot(member: DiscipleRecord, instanceId: string | null): LoadoutChangeResult {
+    const rosterIndex = DiscipleRepository.getRosterIndex(member.id);
+    if (rosterIndex === null) return refuse('成员名册索引无效');
+    const currentId = member.equippedWeaponInstanceId ?? null;
+    const previousProductId = getCarriedWeaponProductId(member);
+    if (currentId === instanceId) return succeed(previousProductId);
+
+    const wanted = EquipmentInstanceRepository.get(instanceId);
+    if (instanceId !== null) {
+      if (!wanted || wanted.equippedByRosterIndex !== null) return refuse('该武器已不在库房中');
+      if (!getWeaponQipuByProductId(wanted.templateId)) return refuse('武器模板无效');
+    }
+    if (currentId && !EquipmentInstanceRepository.setEquippedBy(currentId, null)) {
+      return refuse('当前武器状态异常，无法卸下');
+    }
+    if (instanceId !== null && !EquipmentInstanceRepository.setEquippedBy(instanceId, rosterIndex)) {
+      if (currentId) EquipmentInstanceRepository.setEquippedBy(currentId, rosterIndex);
+      return refuse('该武器状态已经变化，请重新选择');
+    }
+    member.equippedWeaponInstanceId = instanceId;
+    member.equippedWeaponProductId = wanted?.templateId ?? null;
+    listeners.notify([member.id]);
+    DiscipleRepository.notifyRuntimeChanged(member);
+    return succeed(previousProductId);
+  }
+
+  /** For those who leave the sect: everything but the clothes goes back into the stores. */
+  static returnAllLoadoutToStorage(memberId: string): LoadoutChangeResult {
+    const member = DiscipleRepository.getById(memberId);
+    if (!member) return refuse('未找到该成员');
+    const weaponProductId = getCarriedWeaponProductId(member);
+    const instanceId = member.equippedWeaponInstanceId;
+    if (instanceId && !EquipmentInstanceRepository.setEquippedBy(instanceId, null)) {
+      return refuse('当前武器状态异常，无法归还库房');
+    }
+    const carried = [...member.equippedTalismanProductIds, ...member.equippedPillProductIds];
+    member.equippedWeaponProductId = null;
+    member.equippedWeaponInstanceId = null;
+    member.equippedActiveShentongId = null;
+    member.equippedTalismanProductIds = createEmptyLoadoutSlots();
+    member.equippedPillProductIds = createEmptyLoadoutSlots();
+    for (const productId of carried) if (productId) InventoryRepository.add(productId, 1, false);
+    listeners.notify([member.id]);
+    DiscipleRepository.notifyRuntimeChanged();
+    return succeed(weaponProductId);
+  }
+
+  // Changes by services
+
+  /** All the changes or none; returns how many members changed. */
+  static applyAutomaticCombatLoadouts(changes: readonly AutomaticLoadoutChange[]): number {
+    const changedIds = commitAutomaticLoadouts(changes);
+    MemberLoadoutService.notifyBatchLoadoutChanged(changedIds);
+    return changedIds.length;
+  }
+
+  /** Called with the ids of the members whose slots have changed. */
+  static onLoadoutChanged(listener: (memberIds: readonly string[]) => void): () => void {
+    return listeners.add(listener);
+  }
+
+  /** Gathers the changes of one pass into a single notice after the current work. */
+  static notifyBatchLoadoutChanged(memberIds: readonly string[]): void {
+    const isScheduled = waitingIds.size > 0;
+    for (const id of memberIds) waitingIds.add(id);
+    if (!isScheduled && waitingIds.size > 0) afterCurrentWork('MemberLoadoutService', sendBatchNotice);
+  }
+}

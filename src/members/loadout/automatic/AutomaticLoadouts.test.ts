@@ -1,0 +1,198 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import { EquipmentInstanceRepository } from '../../../catalogs/instances/EquipmentInstanceRepository';
+import { InventoryRepository } from '../../../catalogs/items/InventoryRepository';
+import { ScriptureRepository } from '../../../catalogs/scriptures/ScriptureRepository';
+import { ACTIVE_SHENTONG_CATALOG } from '../../../catalogs/shentong/ShentongCatalog';
+import { GameSaveService } from '../../../core/save/GameSaveService';
+import type { MemberGroupSettings } from '../../../core/save/GameSaveTypes';
+import { nextTurn } from '../../../engine/Time';
+import { foundTestSect } from '../../../testing/createTestMember';
+import type { DiscipleRecord } from '../../DiscipleRecord';
+import { DiscipleRepository } from '../../DiscipleRepository';
+import { MemberLoadoutService } from '../MemberLoadoutService';
+import { MemberAutoCombatLoadoutService } from './MemberAutoCombatLoadoutService';
+import { MemberAutoCombatPillService } from './MemberAutoCombatPillService';
+import { MemberAutoTalismanService } from './MemberAutoTalismanService';
+
+const SWORD = 'weapon_common_sword_offense';
+const FINE_SWORD = 'weapon_refined_sword_offense';
+const HAMMER = 'weapon_common_hammer_offense';
+
+let strong: DiscipleRecord;
+let weak: DiscipleRecord;
+
+/** The rules of the outer disciples, who are all there is besides the founders. */
+function setRules(rules: Partial<MemberGroupSettings>): void {
+  Object.assign(GameSaveService.getCachedCurrentSave()!.memberSettings.peakGroups.main[8], rules);
+}
+
+function enableTalismans(...types: (keyof MemberGroupSettings['autoConfigureTalismans'])[]): void {
+  const none = GameSaveService.getCachedCurrentSave()!.memberSettings.groups[0].autoConfigureTalismans;
+  setRules({ autoConfigureTalismans: { ...none, ...Object.fromEntries(types.map(type => [type, true])) } });
+}
+
+const stock = (...ids: string[]) => {
+  for (const id of ids) InventoryRepository.add(id, 1);
+};
+const store = (productId: string) => EquipmentInstanceRepository.create(productId)!.instanceId;
+
+/** Long enough for a run that has to wait for its turn a few times. */
+async function settle(turns = 20): Promise<void> {
+  for (let turn = 0; turn < turns; turn++) await new Promise<void>(nextTurn);
+}
+
+beforeEach(async () => {
+  [weak, strong] = foundTestSect(2);
+  Object.assign(strong, { realm: 9 });
+  Object.assign(weak, { realm: 2 });
+  strong.skills.wudao = weak.skills.wudao = 100;
+  MemberAutoTalismanService.ensureStarted();
+  MemberAutoCombatPillService.ensureStarted();
+  MemberAutoCombatLoadoutService.ensureStarted();
+  await settle();
+});
+
+describe('talismans and pills', () => {
+  it('come to the strongest first, of five types at most', () => {
+    enableTalismans('empower', 'attack', 'guard', 'seal', 'formation_break', 'speed', 'blink', 'explore');
+    stock(
+      'talisman_common_speed',
+      'talisman_common_guard',
+      'talisman_common_guard',
+      'talisman_refined_guard',
+    );
+    expect(MemberAutoTalismanService.applyCurrentSettings()).toBe(2);
+    expect(strong.equippedTalismanProductIds[0]).toBe('talisman_refined_guard');
+    expect(weak.equippedTalismanProductIds[0]).toBe('talisman_common_guard');
+    expect(MemberAutoTalismanService.applyCurrentSettings()).toBe(0);
+  });
+
+  it('are looked for after the current work when some come into store', async () => {
+    enableTalismans('attack');
+    setRules({ autoConfigureCombatPills: true });
+    stock('talisman_common_attack_fire', 'pill_buxue');
+    expect(strong.equippedTalismanProductIds[0]).toBeNull();
+    await Promise.resolve();
+    expect(strong.equippedTalismanProductIds[0]).toBe('talisman_common_attack_fire');
+    expect(strong.equippedPillProductIds[0]).toBe('pill_buxue');
+  });
+
+  it('wait for a member that is away', async () => {
+    setRules({ autoConfigureCombatPills: true });
+    for (const member of [strong, weak]) Object.assign(member, { status: 'out', currentTask: 'task_1' });
+    stock('pill_buxue');
+    await settle();
+    expect(InventoryRepository.getQuantity('pill_buxue')).toBe(1);
+    Object.assign(weak, { status: 'cultivating', currentTask: null });
+    DiscipleRepository.notifyLoadoutEligibilityChanged([weak.id]);
+    await settle();
+    expect(weak.equippedPillProductIds[0]).toBe('pill_buxue');
+  });
+});
+
+describe('weapons and arts', () => {
+  const give = (member: DiscipleRecord, instanceId: string) =>
+    MemberLoadoutService.changeSlot(member.id, 'weapon', 0, instanceId);
+  const weapons = () => [strong.equippedWeaponProductId, weak.equippedWeaponProductId];
+
+  it('fills empty hands only', async () => {
+    give(weak, store(SWORD));
+    setRules({ autoWeaponMode: 'fill_empty' });
+    store(HAMMER);
+    store(FINE_SWORD);
+    await settle();
+    expect(weapons()).toEqual([FINE_SWORD, SWORD]);
+  });
+
+  it('moves the best to the strongest, but nothing that is locked', async () => {
+    give(weak, store(FINE_SWORD));
+    give(strong, store(SWORD));
+    InventoryRepository.setLocked(FINE_SWORD, true);
+    setRules({ autoWeaponMode: 'optimize' });
+    MemberAutoCombatLoadoutService.applyCurrentSettings();
+    await settle();
+    expect(weapons()).toEqual([SWORD, FINE_SWORD]);
+    InventoryRepository.setLocked(FINE_SWORD, false);
+    await settle();
+    expect(weapons()).toEqual([FINE_SWORD, SWORD]);
+  });
+
+  it('lets members keep one of equal weapons, else hands out the first', async () => {
+    const [first, second, third] = [store(SWORD), store(SWORD), store(SWORD)];
+    give(strong, second);
+    setRules({ autoWeaponMode: 'optimize' });
+    MemberAutoCombatLoadoutService.applyCurrentSettings();
+    await settle();
+    expect([strong.equippedWeaponInstanceId, weak.equippedWeaponInstanceId]).toEqual([second, first]);
+    expect(EquipmentInstanceRepository.get(third)!.equippedByRosterIndex).toBeNull();
+  });
+
+  it('disarms whoever keeps an art that none of the weapons left serves', async () => {
+    ScriptureRepository.collect('shentong_common_sword_fire');
+    give(weak, store(SWORD));
+    MemberLoadoutService.changeActiveShentong(weak.id, 'shentong_common_sword_fire');
+    setRules({ autoWeaponMode: 'optimize' });
+    MemberAutoCombatLoadoutService.applyCurrentSettings();
+    await settle();
+    expect(weapons()).toEqual([SWORD, null]);
+    expect(weak.equippedActiveShentongId).toBe('shentong_common_sword_fire');
+  });
+
+  it('chooses the best art for the weapon, or leaves the old one', async () => {
+    give(strong, store(SWORD));
+    give(weak, store(HAMMER));
+    weak.equippedActiveShentongId = 'shentong_common_staff_fire';
+    setRules({ autoShentongMode: 'optimize' });
+    ScriptureRepository.collectMany([
+      'shentong_common_sword_ice',
+      'shentong_common_sword_fire',
+      'shentong_immortal_sword_fire',
+    ]);
+    await settle();
+    expect(strong.equippedActiveShentongId).toBe('shentong_common_sword_fire');
+    expect(weak.equippedActiveShentongId).toBe('shentong_common_staff_fire');
+  });
+
+  describe('planned over several turns', () => {
+    const startLongRun = async () => {
+      setRules({ autoWeaponMode: 'fill_empty', autoShentongMode: 'optimize' });
+      MemberAutoCombatLoadoutService.applyCurrentSettings();
+      await settle(1);
+      expect(weapons()).toEqual([null, null]);
+    };
+
+    beforeEach(async () => {
+      ScriptureRepository.collectMany(ACTIVE_SHENTONG_CATALOG.map(({ id }) => id));
+      store(SWORD);
+      await settle();
+    });
+
+    it('are carried out in the end', async () => {
+      await startLongRun();
+      await settle();
+      expect(weapons()).toEqual([SWORD, null]);
+    });
+
+    it('are planned anew with settings saved meanwhile', async () => {
+      await startLongRun();
+      setRules({ autoWeaponMode: 'off', autoShentongMode: 'off' });
+      MemberAutoCombatLoadoutService.applyCurrentSettings(
+        GameSaveService.getCachedCurrentSave()!.memberSettings,
+      );
+      await settle();
+      expect(weapons()).toEqual([null, null]);
+    });
+
+    it('are not carried over into another game, where the same ids stand for others', async () => {
+      const save = GameSaveService.getCachedCurrentSave()!;
+      const other = structuredClone({
+        ...save,
+        disciples: DiscipleRepository.collectProgressState() as never,
+      });
+      await startLongRun();
+      GameSaveService.replaceCurrentSave(other);
+      await settle();
+      expect(DiscipleRepository.getById(strong.id)).toMatchObject({ equippedWeaponInstanceId: null });
+    });
+  });
+});

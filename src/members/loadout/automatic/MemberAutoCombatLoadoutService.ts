@@ -1,0 +1,85 @@
+import { afterCurrentWork } from '../../../base/afterCurrentWork';
+import { EquipmentInstanceRepository } from '../../../catalogs/instances/EquipmentInstanceRepository';
+import { InventoryRepository } from '../../../catalogs/items/InventoryRepository';
+import { getWeaponQipuByProductId } from '../../../catalogs/recipes/WeaponQipuCatalog';
+import { ScriptureRepository } from '../../../catalogs/scriptures/ScriptureRepository';
+import { getActiveShentongDefinition } from '../../../catalogs/shentong/ShentongCatalog';
+import { GameSaveService } from '../../../core/save/GameSaveService';
+import type { MemberSettingsState } from '../../../core/save/GameSaveTypes';
+import { DiscipleRepository } from '../../DiscipleRepository';
+import { CombatLoadoutPlanner } from '../CombatLoadoutPlanner';
+import { MemberLoadoutService } from '../MemberLoadoutService';
+
+/** Hands the sect's weapons and arts to the members at home, as their rule groups want it. */
+export class MemberAutoCombatLoadoutService {
+  private static isStarted = false;
+  private static isQueued = false;
+  /** A run can last many frames. */
+  private static isRunning = false;
+  private static isRerunRequested = false;
+  private static isCommitting = false;
+  private static pendingSettings: MemberSettingsState | undefined;
+
+  static ensureStarted(): void {
+    const service = MemberAutoCombatLoadoutService;
+    if (service.isStarted) return;
+    service.isStarted = true;
+    InventoryRepository.onChanged(({ id, lockChanged }) => {
+      if (lockChanged && getWeaponQipuByProductId(id)) service.queue();
+    });
+    EquipmentInstanceRepository.onStoredChanged(() => {
+      if (!service.isCommitting) service.queue();
+    });
+    ScriptureRepository.onChanged(({ newlyCollectedIds }) => {
+      if (newlyCollectedIds.some(id => getActiveShentongDefinition(id))) service.queue();
+    });
+    DiscipleRepository.onLoadoutEligibilityChanged(() => service.queue());
+    service.queue();
+  }
+
+  /** Looks at everybody after the current work. */
+  static applyCurrentSettings(settings?: MemberSettingsState): void {
+    MemberAutoCombatLoadoutService.ensureStarted();
+    MemberAutoCombatLoadoutService.queue(settings);
+  }
+
+  private static queue(settings?: MemberSettingsState): void {
+    const service = MemberAutoCombatLoadoutService;
+    service.pendingSettings = settings ?? service.pendingSettings;
+    service.isRerunRequested = true;
+    if (service.isQueued || service.isRunning) return;
+    service.isQueued = true;
+    afterCurrentWork('MemberAutoCombatLoadoutService', service.run);
+  }
+
+  private static async run(): Promise<void> {
+    const service = MemberAutoCombatLoadoutService;
+    const settings = service.pendingSettings;
+    service.pendingSettings = undefined;
+    service.isQueued = false;
+    service.isRerunRequested = false;
+    service.isRunning = true;
+    try {
+      await service.configure(settings);
+    } catch (error) {
+      console.error('[MemberAutoCombatLoadoutService] 自动配置失败:', error);
+    }
+    service.isRunning = false;
+    if (service.isRerunRequested) service.queue();
+  }
+
+  private static async configure(settings: MemberSettingsState | undefined): Promise<void> {
+    const service = MemberAutoCombatLoadoutService;
+    const save = GameSaveService.getCachedCurrentSave();
+    const changes = await new CombatLoadoutPlanner(settings).plan();
+    // Another game may have been loaded meanwhile, in which the same ids name other people and weapons.
+    if (save !== GameSaveService.getCachedCurrentSave()) service.isRerunRequested = true;
+    if (service.isRerunRequested || changes.length === 0) return;
+    service.isCommitting = true;
+    try {
+      MemberLoadoutService.applyAutomaticCombatLoadouts(changes);
+    } finally {
+      service.isCommitting = false;
+    }
+  }
+}

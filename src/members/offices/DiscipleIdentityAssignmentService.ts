@@ -1,0 +1,186 @@
+import { ToastCenter } from '../../core/log/ToastCenter';
+import type { GameSave } from '../../core/save/GameSave';
+import { GameSaveService } from '../../core/save/GameSaveService';
+import { DISCIPLE_IDENTITY_REVIEW_INTERVAL_MONTHS } from '../../core/save/GameSaveTypes';
+import { GameTimeService } from '../../core/time/GameTimeService';
+import { Time } from '../../engine/Time';
+import type { DiscipleRecord, SectPeakId } from '../DiscipleRecord';
+import { DiscipleRepository } from '../DiscipleRepository';
+import { getRankingBasis, getRankingScore, type IdentityReviewScope, prepareReview } from './IdentityReview';
+import type { IdentityReviewChange } from './RegularIdentities';
+
+interface IdentityReviewContext extends IdentityReviewScope {
+  save: GameSave;
+  month: number;
+}
+
+interface PendingReview {
+  context: IdentityReviewContext;
+  work: ReturnType<typeof prepareReview>;
+  restarts: number;
+}
+
+const OWNER = 'DiscipleIdentityAssignmentService';
+const STEPS_PER_SLICE = 32;
+const SLICE_MS = 1;
+const TOASTS_PER_SLICE = 4;
+/** A review that fails again and again must not hold the month open for ever. */
+const MOST_RESTARTS = 20;
+
+/** Every ten years the disciples without an office are ranked anew, a slice a frame within the month's settlement. */
+export class DiscipleIdentityAssignmentService {
+  private static started = false;
+  private static pendingReview: PendingReview | null = null;
+
+  static ensureStarted(): void {
+    DiscipleIdentityAssignmentService.dropOutdatedReview();
+    if (!DiscipleIdentityAssignmentService.started) {
+      DiscipleIdentityAssignmentService.started = true;
+      GameTimeService.onMonthPassed(DiscipleIdentityAssignmentService.startDueReview, {
+        label: OWNER,
+        phase: 'world',
+      });
+    }
+    DiscipleIdentityAssignmentService.getNextReviewAtMonth();
+  }
+
+  static getNextReviewAtMonth(): number {
+    const sect = GameSaveService.getCachedCurrentSave()?.sect;
+    const fromNow = GameTimeService.totalMonths + DISCIPLE_IDENTITY_REVIEW_INTERVAL_MONTHS;
+    if (!sect) return fromNow;
+    const stored = sect.nextDiscipleIdentityReviewAtMonth;
+    if (!Number.isSafeInteger(stored) || stored < 0) sect.nextDiscipleIdentityReviewAtMonth = fromNow;
+    return sect.nextDiscipleIdentityReviewAtMonth;
+  }
+
+  static getRankingBasis(peak: SectPeakId): string {
+    return getRankingBasis(peak);
+  }
+
+  static getScore(member: DiscipleRecord): number {
+    return getRankingScore(member);
+  }
+
+  private static readonly startDueReview = (): void => {
+    const save = GameSaveService.getCachedCurrentSave();
+    if (!save) return;
+    DiscipleIdentityAssignmentService.dropOutdatedReview();
+    const month = GameTimeService.totalMonths;
+    const isDue = month >= DiscipleIdentityAssignmentService.getNextReviewAtMonth();
+    if (DiscipleIdentityAssignmentService.pendingReview || !isDue) return;
+
+    const roster = DiscipleRepository.getRuntimeRosterView();
+    const managementRevision = DiscipleRepository.getIdentityManagementRevision();
+    const context = { save, month, roster, rosterLength: roster.length, managementRevision };
+    DiscipleIdentityAssignmentService.pendingReview = { context, work: prepareReview(context), restarts: 0 };
+    DiscipleIdentityAssignmentService.continueReview();
+  };
+
+  private static readonly runReviewSlice = (): void => {
+    DiscipleIdentityAssignmentService.dropOutdatedReview();
+    const review = DiscipleIdentityAssignmentService.pendingReview;
+    if (!review) return;
+    try {
+      const startedAt = Time.now();
+      for (let steps = 0; steps < STEPS_PER_SLICE; steps++) {
+        const step = review.work.next();
+        if (step.done) {
+          DiscipleIdentityAssignmentService.finishWork(review, step.value);
+          return;
+        }
+        if (Time.now() - startedAt >= SLICE_MS) break;
+      }
+      DiscipleIdentityAssignmentService.continueReview();
+    } catch (error) {
+      DiscipleIdentityAssignmentService.abandonReview(error);
+    }
+  };
+
+  private static finishWork(review: PendingReview, changes: IdentityReviewChange[] | null): void {
+    if (!changes) {
+      DiscipleIdentityAssignmentService.restartReview(review);
+      return;
+    }
+    const revision = DiscipleRepository.getChangeRevision();
+    DiscipleIdentityAssignmentService.continueWith(
+      () => DiscipleIdentityAssignmentService.commitReview(review, changes, revision),
+      'DiscipleIdentityReviewCommit',
+    );
+  }
+
+  private static commitReview(
+    review: PendingReview,
+    changes: IdentityReviewChange[],
+    revision: number,
+  ): void {
+    DiscipleIdentityAssignmentService.dropOutdatedReview();
+    if (DiscipleIdentityAssignmentService.pendingReview !== review) return;
+    if (revision !== DiscipleRepository.getChangeRevision()) {
+      DiscipleIdentityAssignmentService.restartReview(review);
+      return;
+    }
+    DiscipleIdentityAssignmentService.pendingReview = null;
+    const { save, month } = review.context;
+    try {
+      const applied = DiscipleRepository.applyAutomaticDiscipleIdentities(changes, true);
+      save.sect.nextDiscipleIdentityReviewAtMonth = month + DISCIPLE_IDENTITY_REVIEW_INTERVAL_MONTHS;
+      if (applied.length > 0) DiscipleIdentityAssignmentService.enqueueNotices(save, applied);
+    } catch (error) {
+      console.error(`[${OWNER}] 身份评定提交未完成`, error);
+    }
+  }
+
+  /** The roster has changed under the review: it begins again with the same scope. */
+  private static restartReview(review: PendingReview): void {
+    if (review.restarts >= MOST_RESTARTS) {
+      DiscipleIdentityAssignmentService.abandonReview(new Error('the roster keeps changing'));
+      return;
+    }
+    review.restarts++;
+    review.work = prepareReview(review.context);
+    DiscipleIdentityAssignmentService.continueReview();
+  }
+
+  private static abandonReview(error: unknown): void {
+    DiscipleIdentityAssignmentService.pendingReview = null;
+    console.error(`[${OWNER}] 身份评定未完成，将在下一月重试`, error);
+  }
+
+  /** A review belongs to one month of one game. */
+  private static dropOutdatedReview(): void {
+    const context = DiscipleIdentityAssignmentService.pendingReview?.context;
+    const isCurrent =
+      context?.save === GameSaveService.getCachedCurrentSave() &&
+      context?.month === GameTimeService.totalMonths;
+    if (!isCurrent) DiscipleIdentityAssignmentService.pendingReview = null;
+  }
+
+  private static continueReview(): void {
+    DiscipleIdentityAssignmentService.continueWith(
+      DiscipleIdentityAssignmentService.runReviewSlice,
+      'DiscipleIdentityReview',
+    );
+  }
+
+  private static continueWith(callback: () => void, label: string): void {
+    const isOpen = GameTimeService.continueMonthSettlementNextFrame(callback, label);
+    if (!isOpen) DiscipleIdentityAssignmentService.pendingReview = null;
+  }
+
+  private static enqueueNotices(save: GameSave, changes: readonly IdentityReviewChange[]): void {
+    const label = 'DiscipleIdentityReviewNotices';
+    let shown = 0;
+    const showNext = (): void => {
+      if (save !== GameSaveService.getCachedCurrentSave()) return;
+      const startedAt = Time.now();
+      const last = Math.min(changes.length, shown + TOASTS_PER_SLICE);
+      while (shown < last) {
+        const { message, promoted } = changes[shown++];
+        ToastCenter.show(message, promoted);
+        if (Time.now() - startedAt >= SLICE_MS) break;
+      }
+      if (shown < changes.length) GameTimeService.continueMonthSettlementNextFrame(showNext, label);
+    };
+    GameTimeService.deferMonthUiTask(showNext, label);
+  }
+}

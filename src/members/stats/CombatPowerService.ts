@@ -1,0 +1,91 @@
+import { EquipmentInstanceRepository } from '../../catalogs/instances/EquipmentInstanceRepository';
+import { TalismanSacrificePlatformRepository } from '../../production/talismans/TalismanSacrificePlatformRepository';
+import { getMentorshipTeachingGain } from '../cultivation/MentorshipTeachingRules';
+import type { DiscipleRecord } from '../DiscipleRecord';
+import { DiscipleRepository } from '../DiscipleRepository';
+import {
+  type CombatLoadoutOverride,
+  deriveFinalCombatStats,
+  type FinalCombatStats,
+} from './FinalCombatStatsService';
+
+export interface CombatPowerBreakdown {
+  readonly baseOffense: number;
+  readonly shentongBonus: number;
+  readonly offense: number;
+  readonly survival: number;
+  /** Rounded on its own, so it can differ by one from offense + survival. */
+  readonly total: number;
+}
+
+/** The one number by which members, teams, groups and forces are compared. */
+export function calculateCombatPowerBreakdown(stats: FinalCombatStats): CombatPowerBreakdown {
+  const baseOffense = stats.attack * (stats.attackSpeed / 100) * 3;
+  const offense = baseOffense * stats.shentongSustainedDamageMultiplier;
+  const survival = stats.hp + 2 * stats.defense;
+  return Object.freeze({
+    baseOffense: Math.round(baseOffense),
+    shentongBonus: Math.max(0, Math.round(offense - baseOffense)),
+    offense: Math.round(offense),
+    survival: Math.round(survival),
+    total: Math.max(1, Math.round(offense + survival)),
+  });
+}
+
+export function calculateCombatPower(stats: FinalCombatStats): number {
+  return calculateCombatPowerBreakdown(stats).total;
+}
+
+/** Whole lists are sorted by power many times a frame; a total holds as long as nothing it came from changes. */
+const knownPowers = new WeakMap<DiscipleRecord, { signature: string; total: number }>();
+
+function describeWeapon(member: DiscipleRecord): string {
+  const piece = EquipmentInstanceRepository.get(member.equippedWeaponInstanceId);
+  if (!piece) return member.equippedWeaponInstanceId ?? '';
+  return `${piece.instanceId}:${piece.quality}:${piece.affixIds.sort().join()}`;
+}
+
+/** Everything that the final stats are made of, as one text. */
+function getSignature(member: DiscipleRecord): string {
+  const isMember = DiscipleRepository.getRosterIndex(member.id) !== null;
+  const minimums = member.spiritRootTraitMinimums ?? {};
+  return [
+    member.realm,
+    member.worldCreatureKind,
+    member.innateBodyStatMultiplier,
+    member.spiritRootId,
+    member.currentGongfaId,
+    member.boneRoot,
+    member.insight,
+    member.skills.wudao,
+    getMentorshipTeachingGain(member, 'wudao'),
+    member.talents.map(({ slot, talentId, grade }) => `${slot}:${talentId ?? ''}:${grade ?? ''}`).join(),
+    member.equippedWeaponProductId,
+    describeWeapon(member),
+    member.equippedActiveShentongId,
+    isMember ? TalismanSacrificePlatformRepository.getCombatSignature() : '',
+    member.spiritRootAptitudeBonus,
+    minimums.offense,
+    minimums.survival,
+    minimums.guard,
+    minimums.agility,
+  ].join('|');
+}
+
+export function calculateDiscipleCombatPower(
+  member: DiscipleRecord,
+  override?: CombatLoadoutOverride,
+): number {
+  if (override) return calculateCombatPower(deriveFinalCombatStats(member, override));
+  const signature = getSignature(member);
+  const known = knownPowers.get(member);
+  if (known?.signature === signature) return known.total;
+  const total = calculateCombatPower(deriveFinalCombatStats(member));
+  knownPowers.set(member, { signature, total });
+  return total;
+}
+
+/** For services that change people in ways the record itself doesn't show. */
+export function invalidateDiscipleCombatPower(member: DiscipleRecord): void {
+  knownPowers.delete(member);
+}

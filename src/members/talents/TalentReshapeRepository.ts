@@ -1,0 +1,84 @@
+import { getLocalDateKey } from '../../base/localDate';
+import { toWholeNumber } from '../../base/rounding';
+import { type Grade, isGrade } from '../../catalogs/Grade';
+import { GameSaveService } from '../../core/save/GameSaveService';
+import { DiscipleRepository } from '../DiscipleRepository';
+import { TALENT_SLOT_NUMBERS } from '../DiscipleTypes';
+import { isGeneratedDiscipleId } from '../generation/DiscipleGenerator';
+import { getTalentDefinition } from './TalentCatalog';
+
+/** Rerolls of one slot on one day of the player's calendar. */
+export const TALENT_RESHAPE_DAILY_LIMIT = 10;
+
+/** A reroll whose outcome the player has still to take or leave. */
+export interface PendingTalentReshape {
+  originalId: string;
+  candidateId: string;
+  grade: Grade;
+}
+
+interface TalentReshapeSlotState {
+  dateKey?: string;
+  used?: number;
+  pending?: PendingTalentReshape;
+}
+type PersonState = Record<string, TalentReshapeSlotState | undefined>;
+
+/**
+ * Founders keep the id of their generation, which is another one after every load; their place in the roster is the
+ * same for good.
+ */
+function getPersonKey(memberId: string): string {
+  const rosterIndex = isGeneratedDiscipleId(memberId) ? DiscipleRepository.getRosterIndex(memberId) : null;
+  return rosterIndex === null ? `member:${memberId}` : `member:founder_${rosterIndex}`;
+}
+
+function isPending(value: unknown): value is PendingTalentReshape {
+  const { originalId, candidateId, grade } = (value ?? {}) as Partial<PendingTalentReshape>;
+  return Boolean(getTalentDefinition(originalId) && getTalentDefinition(candidateId) && isGrade(grade));
+}
+
+/** The rerolls of each person's talents: how many today, and which wait for the player's choice. */
+export class TalentReshapeRepository {
+  private static getPerson(memberId: string): PersonState | undefined {
+    const section = GameSaveService.getCachedCurrentSave()?.talentReshaping;
+    return section?.[getPersonKey(memberId)] as PersonState | undefined;
+  }
+
+  private static getUsedToday(memberId: string, slot: number): number {
+    const state = TalentReshapeRepository.getPerson(memberId)?.[slot];
+    return state?.dateKey === getLocalDateKey() ? toWholeNumber(state.used) : 0;
+  }
+
+  static getRemaining(memberId: string, slot: number): number {
+    return Math.max(0, TALENT_RESHAPE_DAILY_LIMIT - TalentReshapeRepository.getUsedToday(memberId, slot));
+  }
+
+  /** The first reroll of a day has opened the slot for the others. */
+  static isUnlockedToday(memberId: string, slot: number): boolean {
+    return TalentReshapeRepository.getUsedToday(memberId, slot) > 0;
+  }
+
+  static getPending(memberId: string, slot: number): PendingTalentReshape | null {
+    const pending = TalentReshapeRepository.getPerson(memberId)?.[slot]?.pending;
+    return isPending(pending) ? { ...pending } : null;
+  }
+
+  static getPendingSlot(memberId: string): number | null {
+    return TALENT_SLOT_NUMBERS.find(slot => TalentReshapeRepository.getPending(memberId, slot)) ?? null;
+  }
+
+  /** Counts a reroll and keeps its outcome until the player has chosen. */
+  static addResult(memberId: string, slot: number, pending: PendingTalentReshape): void {
+    const save = GameSaveService.getCachedCurrentSave();
+    if (!save) return;
+    const used = TalentReshapeRepository.getUsedToday(memberId, slot) + 1;
+    save.talentReshaping ??= {};
+    const person = (save.talentReshaping[getPersonKey(memberId)] ??= {}) as PersonState;
+    person[slot] = { dateKey: getLocalDateKey(), used, pending };
+  }
+
+  static deletePending(memberId: string, slot: number): void {
+    delete TalentReshapeRepository.getPerson(memberId)?.[slot]?.pending;
+  }
+}

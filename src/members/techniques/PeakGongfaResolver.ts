@@ -1,0 +1,57 @@
+import {
+  type GongfaDefinition,
+  getGongfaDefinition,
+  UNIVERSAL_FAN_GONGFA,
+} from '../../catalogs/gongfa/GongfaCatalog';
+import {
+  selectDefaultPeakGongfaId,
+  selectHighestGradeGongfaId,
+} from '../../catalogs/gongfa/PeakGongfaSelector';
+import type { ScriptureDefinition } from '../../catalogs/scriptures/ScriptureCatalog';
+import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
+import type { GameSave } from '../../core/save/GameSave';
+import { GameSaveService } from '../../core/save/GameSaveService';
+import { evaluatePeakRecommendation } from '../../sect/peaks/PeakRecommendation';
+import type { DiscipleRecord } from '../DiscipleRecord';
+
+interface Library {
+  save: GameSave | null;
+  candidates: ScriptureDefinition[];
+  gongfa: GongfaDefinition[];
+}
+
+/** The technique that a member practises when the player leaves the choice to the sect. */
+export class PeakGongfaResolver {
+  /** Read once for hundreds of members; null when the scriptures have changed since. */
+  private static library: Library | null = null;
+
+  static forgetLibrary(): void {
+    PeakGongfaResolver.library = null;
+  }
+
+  static resolve(member: DiscipleRecord, peak: string): string {
+    const priority = GameSaveService.getCachedCurrentSave()?.memberSettings?.gongfaPriority ?? 'suitability';
+    if (priority === 'off') return member.currentGongfaId ?? UNIVERSAL_FAN_GONGFA.id;
+    const { candidates, gongfa } = PeakGongfaResolver.getLibrary();
+    if (priority === 'grade') {
+      return selectHighestGradeGongfaId(member, candidates) ?? UNIVERSAL_FAN_GONGFA.id;
+    }
+    const suitedPeak = peak === 'main' ? evaluatePeakRecommendation(member, gongfa).recommendedPeak : peak;
+    const suited = suitedPeak && selectDefaultPeakGongfaId(member, suitedPeak, candidates);
+    return suited || UNIVERSAL_FAN_GONGFA.id;
+  }
+
+  private static getLibrary(): Library {
+    const save = GameSaveService.getCachedCurrentSave();
+    const known = PeakGongfaResolver.library;
+    if (known?.save === save) return known;
+    const entries = ScriptureRepository.list();
+    const library = {
+      save,
+      candidates: entries.map(entry => entry.definition),
+      gongfa: entries.flatMap(entry => getGongfaDefinition(entry.id) ?? []),
+    };
+    PeakGongfaResolver.library = library;
+    return library;
+  }
+}

@@ -1,0 +1,30 @@
+import { isSpiritRootCompatibleWithGongfaAttribute } from '../../catalogs/gongfa/PeakGongfaSelector';
+import {
+  resolveActiveShentongDamageMultiplier,
+  type ShentongDefinition,
+} from '../../catalogs/shentong/ShentongCatalog';
+import type { DiscipleRecord } from '../DiscipleRecord';
+import { getShentongExtraMultiplier } from '../talents/TalentEffectService';
+
+/** Whether the member's root carries the art's attribute; arts open to everyone match every root. */
+export function isShentongRootMatch(
+  member: Pick<DiscipleRecord, 'spiritRootId'>,
+  shentong: ShentongDefinition,
+): boolean {
+  const { rootAttribute } = shentong;
+  return !rootAttribute || isSpiritRootCompatibleWithGongfaAttribute(member.spiritRootId, rootAttribute);
+}
+
+export function meetsShentongWudao(wudao: number, shentong: ShentongDefinition): boolean {
+  return shentong.wudaoRequirement === null || wudao >= shentong.wudaoRequirement;
+}
+
+/** What the art adds to a member's damage on average: it is released once the blows before it have charged it. */
+export function getShentongSustainedDamageMultiplier(
+  member: DiscipleRecord,
+  shentong: ShentongDefinition,
+): number {
+  const damage = resolveActiveShentongDamageMultiplier(shentong, isShentongRootMatch(member, shentong));
+  const actions = Math.max(1, shentong.chargeAttacks + 1);
+  return 1 + (Math.max(0, damage - 1) * getShentongExtraMultiplier(member, shentong)) / actions;
+}

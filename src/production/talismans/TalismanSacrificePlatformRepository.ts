@@ -1,0 +1,28 @@
+// Not built yet: the talisman sacrifice platform; until then only the buffs that a loaded save already has.
+import { GameSaveService } from '../../core/save/GameSaveService';
+import type { TalismanSacrificePlatformState } from '../../core/save/GameSaveTypes';
+import { GameTimeService } from '../../core/time/GameTimeService';
+
+export type SacrificeEffectKind = 'attack' | 'defense' | 'movement' | 'explore';
+
+export class TalismanSacrificePlatformRepository {
+  static toSaveStateIfBound(): TalismanSacrificePlatformState | null {
+    return null;
+  }
+
+  /** The sum of what the running buffs of one kind give the sect. */
+  static getActiveEffectPercent(kind: SacrificeEffectKind): number {
+    const slots = GameSaveService.getCachedCurrentSave()?.talismanSacrificePlatform?.slots ?? [];
+    return slots
+      .filter(
+        slot => slot.lockedEffectKind === kind && (slot.expiresAtMonth ?? 0) > GameTimeService.totalMonths,
+      )
+      .reduce((sum, slot) => sum + (slot.lockedEffectPercent ?? 0), 0);
+  }
+
+  /** Changes whenever a buff that counts in battle changes. */
+  static getCombatSignature(): string {
+    const { getActiveEffectPercent } = TalismanSacrificePlatformRepository;
+    return `${getActiveEffectPercent('attack')}:${getActiveEffectPercent('defense')}`;
+  }
+}

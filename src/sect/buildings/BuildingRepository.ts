@@ -1,0 +1,329 @@
+import { ListenerSet } from '../../base/ListenerSet';
+import { toWholeNumber } from '../../base/rounding';
+import type { GameSave } from '../../core/save/GameSave';
+import { GameSaveService } from '../../core/save/GameSaveService';
+import {
+  type BuildingsState,
+  type BuildingUpgrade,
+  createInitialBuildings,
+} from '../../core/save/GameSaveTypes';
+import { GameTimeService } from '../../core/time/GameTimeService';
+import { EconomyRepository } from '../economy/EconomyRepository';
+import {
+  getProfessionalBuildingLevelCap,
+  getRequiredSectLevelForProfessionalBuildingLevel,
+} from '../SectLevelConfig';
+import {
+  type BuildingLevelConfig,
+  getBuildingLevelConfig,
+  getFarmlandPlotLevelCap,
+  getFarmlandPlotMonthlyYield,
+  getProfessionalPeakForBuilding,
+  isProfessionalPeakHall,
+} from './BuildingCatalog';
+import { normalizeBuildings, syncPlotLevels } from './BuildingNormalization';
+
+export const FARMLAND_YIELD_BOOST_DURATION_MONTHS = 1200;
+export const FARMLAND_YIELD_BOOST_PERCENT = 50;
+
+const FARMLAND = 'lingtian';
+/** Months of its own yield that the next level of a plot costs. */
+const PLOT_UPGRADE_PRICE_MONTHS = 10;
+
+export interface BuildingLevelChange {
+  id: string;
+  previousLevel: number;
+  level: number;
+}
+
+interface Refusal {
+  ok: false;
+  reason: string;
+}
+
+export type BuildingUpgradeResult = { ok: true; targetLevel: number; completesAtMonth: number } | Refusal;
+
+export type PlotUpgradeResult =
+  | {
+      ok: true;
+      plotIndex: number;
+      previousLevel: number;
+      level: number;
+      monthlyYield: number;
+      lingShiCost: number;
+    }
+  | Refusal;
+
+export type AllPlotsUpgradeResult =
+  { ok: true; upgradedCount: number; levelCap: number; lingShiCost: number } | Refusal;
+
+const refuse = (reason: string): Refusal => ({ ok: false, reason });
+
+/** How high every building of the sect stands, what is being built, and the plots of the farmland. */
+export class BuildingRepository {
+  private static boundSave: GameSave | null = null;
+  private static state: BuildingsState | null = null;
+  private static readonly changeListeners = new ListenerSet('BuildingRepository');
+  private static readonly levelListeners = new ListenerSet<BuildingLevelChange>('BuildingRepository');
+
+  static ensureInitialized(): void {
+    BuildingRepository.bind();
+  }
+
+  /** Every committed change. */
+  static onChanged(listener: () => void): () => void {
+    return BuildingRepository.changeListeners.add(listener);
+  }
+
+  /** Only rising levels. */
+  static onLevelChanged(listener: (change: BuildingLevelChange) => void): () => void {
+    return BuildingRepository.levelListeners.add(listener);
+  }
+
+  static toSaveStateIfBound(): BuildingsState | null {
+    const { boundSave } = BuildingRepository;
+    return boundSave && boundSave === GameSaveService.getCachedCurrentSave()
+      ? BuildingRepository.state
+      : null;
+  }
+
+  // Levels
+
+  static getLevel(buildingId: string): number {
+    return BuildingRepository.bind().levels[buildingId] ?? 1;
+  }
+
+  static getLevelConfig(buildingId: string): BuildingLevelConfig | null {
+    return getBuildingLevelConfig(buildingId, BuildingRepository.getLevel(buildingId));
+  }
+
+  /** Refused beyond what the building has or the sect level allows a workshop. */
+  static setLevel(buildingId: string, level: number): boolean {
+    const state = BuildingRepository.bind();
+    const target = getBuildingLevelConfig(buildingId, level);
+    if (!target || BuildingRepository.isBeyondSectLevel(buildingId, target.level)) return false;
+    const previousLevel = BuildingRepository.getLevel(buildingId);
+    if (previousLevel === target.level) return true;
+    state.levels[buildingId] = target.level;
+    if (target.initialPlots !== undefined) {
+      const previousPlots =
+        getBuildingLevelConfig(buildingId, previousLevel)?.initialPlots ?? target.initialPlots;
+      const plots = Math.max(Math.floor(state.plots?.[buildingId] ?? 0), previousPlots);
+      // Plots won elsewhere stay, and land is never taken away.
+      const granted = Math.max(0, target.initialPlots - previousPlots);
+      BuildingRepository.storePlots(state, buildingId, Math.max(plots + granted, target.initialPlots));
+    }
+    BuildingRepository.commit();
+    if (target.level > previousLevel) {
+      BuildingRepository.levelListeners.notify({ id: buildingId, previousLevel, level: target.level });
+    }
+    return true;
+  }
+
+  /** Why a building can't be raised to a level by itself; null when it can. */
+  static getUpgradeGateReason(buildingId: string, targetLevel: number): string | null {
+    BuildingRepository.bind();
+    const target = getBuildingLevelConfig(buildingId, targetLevel);
+    if (getBuildingLevelConfig(buildingId, 1) && !getProfessionalPeakForBuilding(buildingId)) {
+      return '主峰建筑随宗门升阶自动提升，无需单独升级';
+    }
+    if (isProfessionalPeakHall(buildingId)) return '峰主殿随宗门升阶自动提升，无需单独升级';
+    if (!target) return '建筑已达最高等级';
+    if (!BuildingRepository.isBeyondSectLevel(buildingId, target.level)) return null;
+    const sectLevel = getRequiredSectLevelForProfessionalBuildingLevel(target.level);
+    return sectLevel === null
+      ? '建筑已达最高等级'
+      : `宗门达到${sectLevel}阶后，建筑才可升至${target.level}级`;
+  }
+
+  // Timed upgrades of the workshops
+
+  static getUpgradeProgress(buildingId: string): BuildingUpgrade | null {
+    return BuildingRepository.bind().upgrades[buildingId] ?? null;
+  }
+
+  static startUpgrade(buildingId: string): BuildingUpgradeResult {
+    const state = BuildingRepository.bind();
+    if (state.upgrades[buildingId]) return refuse('建筑正在升级中');
+    const targetLevel = BuildingRepository.getLevel(buildingId) + 1;
+    const gateReason = BuildingRepository.getUpgradeGateReason(buildingId, targetLevel);
+    if (gateReason) return refuse(gateReason);
+    const target = getBuildingLevelConfig(buildingId, targetLevel);
+    if (!target) return refuse('建筑已达最高等级');
+    const price = target.upgradeLingShiCost ?? 0;
+    if (!EconomyRepository.spendLingShi(price)) return refuse(`灵石不足，升级需要${price}灵石`);
+    const startedAtMonth = GameTimeService.totalMonths;
+    const completesAtMonth = startedAtMonth + (target.upgradeMonths ?? 1);
+    state.upgrades[buildingId] = { targetLevel, startedAtMonth, completesAtMonth };
+    BuildingRepository.commit();
+    return { ok: true, targetLevel, completesAtMonth };
+  }
+
+  /** The new level when an upgrade was due; called every month by whoever runs the workshop. */
+  static resolveCompletedUpgrade(buildingId: string, month = GameTimeService.totalMonths): number | null {
+    const state = BuildingRepository.bind();
+    const upgrade = state.upgrades[buildingId];
+    if (!upgrade || upgrade.completesAtMonth > month) return null;
+    if (!BuildingRepository.setLevel(buildingId, upgrade.targetLevel)) return null;
+    delete state.upgrades[buildingId];
+    BuildingRepository.commit();
+    return upgrade.targetLevel;
+  }
+
+  // Plots
+
+  static getPlots(buildingId: string): number {
+    const stored = BuildingRepository.bind().plots?.[buildingId] ?? 0;
+    return Math.max(Math.floor(stored), BuildingRepository.getLevelConfig(buildingId)?.initialPlots ?? 1);
+  }
+
+  /** The new count; null for a building without plots or a count that adds none. */
+  static addPlots(buildingId: string, count: number): number | null {
+    const state = BuildingRepository.bind();
+    const added = Math.floor(count);
+    if (!(added > 0) || BuildingRepository.getLevelConfig(buildingId)?.initialPlots === undefined)
+      return null;
+    const plots = BuildingRepository.getPlots(buildingId) + added;
+    BuildingRepository.storePlots(state, buildingId, plots);
+    BuildingRepository.commit();
+    return plots;
+  }
+
+  static getFarmlandPlotLevelCap(): number {
+    return getFarmlandPlotLevelCap(BuildingRepository.getLevel(FARMLAND));
+  }
+
+  static getFarmlandPlotLevels(): number[] {
+    return [...BuildingRepository.readPlotLevels()];
+  }
+
+  static getFarmlandPlotLevel(plotIndex: number): number {
+    return BuildingRepository.readPlotLevels()[plotIndex] ?? 1;
+  }
+
+  /** The price of raising a plot from this level. */
+  static getFarmlandPlotUpgradeLingShiCost(plotLevel: number): number {
+    return PLOT_UPGRADE_PRICE_MONTHS * getFarmlandPlotMonthlyYield(plotLevel);
+  }
+
+  static upgradeFarmlandPlot(plotIndex: number): PlotUpgradeResult {
+    const index = Math.floor(plotIndex);
+    const previousLevel = BuildingRepository.readPlotLevels()[index];
+    if (previousLevel === undefined) return refuse('该灵田不存在');
+    const levelCap = BuildingRepository.getFarmlandPlotLevelCap();
+    if (previousLevel >= levelCap) return refuse(`当前灵田建筑仅支持单块田升至${levelCap}级`);
+    const lingShiCost = BuildingRepository.getFarmlandPlotUpgradeLingShiCost(previousLevel);
+    if (!EconomyRepository.spendLingShi(lingShiCost)) return refuse(`灵石不足，升级需要${lingShiCost}灵石`);
+    const level = previousLevel + 1;
+    // Read again: whoever hears of the payment may ask for the plots, which lays the list anew.
+    BuildingRepository.readPlotLevels()[index] = level;
+    BuildingRepository.commit();
+    const monthlyYield = getFarmlandPlotMonthlyYield(level);
+    return { ok: true, plotIndex: index, previousLevel, level, monthlyYield, lingShiCost };
+  }
+
+  /** What raising every plot below the cap by one level would take. */
+  static getFarmlandOneClickUpgradeQuote(): {
+    upgradeableCount: number;
+    lingShiCost: number;
+    levelCap: number;
+  } {
+    const levelCap = BuildingRepository.getFarmlandPlotLevelCap();
+    const upgradeable = BuildingRepository.readPlotLevels().filter(level => level < levelCap);
+    const lingShiCost = upgradeable.reduce(
+      (sum, level) => sum + BuildingRepository.getFarmlandPlotUpgradeLingShiCost(level),
+      0,
+    );
+    return { upgradeableCount: upgradeable.length, lingShiCost, levelCap };
+  }
+
+  /** All or nothing. */
+  static upgradeAllFarmlandPlotsOneLevel(): AllPlotsUpgradeResult {
+    const { upgradeableCount, lingShiCost, levelCap } = BuildingRepository.getFarmlandOneClickUpgradeQuote();
+    if (upgradeableCount === 0) return refuse(`全部灵田均已达到${levelCap}级`);
+    if (!EconomyRepository.spendLingShi(lingShiCost)) {
+      return refuse(`灵石不足，一键升级需要${lingShiCost}灵石`);
+    }
+    const levels = BuildingRepository.readPlotLevels();
+    levels.forEach((level, index) => {
+      levels[index] = Math.min(levelCap, level + 1);
+    });
+    BuildingRepository.commit();
+    return { ok: true, upgradedCount: upgradeableCount, levelCap, lingShiCost };
+  }
+
+  // Income
+
+  /** Of all plots at their levels, before anything that raises it. */
+  static getFarmlandBaseMonthlyIncome(): number {
+    return BuildingRepository.readPlotLevels().reduce(
+      (sum, level) => sum + getFarmlandPlotMonthlyYield(level),
+      0,
+    );
+  }
+
+  static getFarmlandYieldBoostUntilMonth(): number | null {
+    const until = BuildingRepository.bind().farmlandYieldBoostUntilMonth ?? 0;
+    return until > 0 ? until : null;
+  }
+
+  static getFarmlandYieldBoostRemainingMonths(month = GameTimeService.totalMonths): number {
+    return Math.max(0, (BuildingRepository.getFarmlandYieldBoostUntilMonth() ?? 0) - toWholeNumber(month));
+  }
+
+  static applyFarmlandYieldBoost(amount: number, month = GameTimeService.totalMonths): number {
+    const isBoosted = BuildingRepository.getFarmlandYieldBoostRemainingMonths(month) > 0;
+    const percent = 100 + (isBoosted ? FARMLAND_YIELD_BOOST_PERCENT : 0);
+    return Math.floor((Math.max(0, amount) * percent) / 100);
+  }
+
+  /** Returns when the boost ends; one that still runs isn't lengthened. */
+  static activateFarmlandYieldBoost(month = GameTimeService.totalMonths): number {
+    const state = BuildingRepository.bind();
+    const running = BuildingRepository.getFarmlandYieldBoostUntilMonth();
+    if (running !== null && running > toWholeNumber(month)) return running;
+    const until = toWholeNumber(month) + FARMLAND_YIELD_BOOST_DURATION_MONTHS;
+    state.farmlandYieldBoostUntilMonth = until;
+    BuildingRepository.commit();
+    return until;
+  }
+
+  private static bind(): BuildingsState {
+    const save = GameSaveService.getCachedCurrentSave();
+    if (save !== BuildingRepository.boundSave || !BuildingRepository.state) {
+      BuildingRepository.boundSave = save;
+      BuildingRepository.state = save
+        ? normalizeBuildings(save.buildings, save.sect?.level)
+        : normalizeBuildings(createInitialBuildings(), 1);
+    }
+    return BuildingRepository.state;
+  }
+
+  private static commit(): void {
+    const { boundSave, state } = BuildingRepository;
+    if (boundSave && state) boundSave.buildings = state;
+    BuildingRepository.changeListeners.notify();
+  }
+
+  private static isBeyondSectLevel(buildingId: string, level: number): boolean {
+    if (!getProfessionalPeakForBuilding(buildingId) || isProfessionalPeakHall(buildingId)) return false;
+    return level > getProfessionalBuildingLevelCap(BuildingRepository.boundSave?.sect?.level);
+  }
+
+  /** The live list, as long as there are plots and no level beyond the cap. */
+  private static readPlotLevels(): number[] {
+    const state = BuildingRepository.bind();
+    const levels = syncPlotLevels(
+      state.farmlandPlotLevels,
+      BuildingRepository.getPlots(FARMLAND),
+      BuildingRepository.getFarmlandPlotLevelCap(),
+    );
+    state.farmlandPlotLevels = levels;
+    return levels;
+  }
+
+  private static storePlots(state: BuildingsState, buildingId: string, plots: number): void {
+    state.plots = { ...state.plots, [buildingId]: plots };
+    if (buildingId === FARMLAND) BuildingRepository.readPlotLevels();
+  }
+}

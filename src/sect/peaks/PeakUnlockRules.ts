@@ -1,0 +1,27 @@
+import type { PeakId, ProfessionalPeakId } from '../../core/save/GameSaveTypes';
+import { normalizeSectLevel } from '../SectLevelConfig';
+
+export const PROFESSIONAL_PEAK_IDS: readonly ProfessionalPeakId[] = ['dan', 'wu', 'qi', 'fu', 'zhen'];
+
+/** Each of these sect levels earns the opening of one more peak. */
+export const PEAK_EXPANSION_SECT_LEVELS: readonly number[] = [2, 4, 6, 8];
+
+export const ROUTE_FIRST_PEAK: Readonly<Partial<Record<string, ProfessionalPeakId>>> = {
+  alchemy: 'dan',
+  crafting: 'qi',
+  demon_slaying: 'wu',
+  path_formation: 'zhen',
+  path_talisman: 'fu',
+};
+
+export function createInitialUnlockedPeaks(pursuit?: string | null): PeakId[] {
+  if (pursuit === 'recruitment') return ['main', ...PROFESSIONAL_PEAK_IDS];
+  const firstPeak =
+    pursuit && Object.hasOwn(ROUTE_FIRST_PEAK, pursuit) ? ROUTE_FIRST_PEAK[pursuit] : undefined;
+  return firstPeak ? ['main', firstPeak] : ['main'];
+}
+
+export function getEarnedPeakExpansionCount(sectLevel: unknown): number {
+  const level = normalizeSectLevel(sectLevel);
+  return PEAK_EXPANSION_SECT_LEVELS.filter(needed => needed <= level).length;
+}

@@ -1,0 +1,71 @@
+import { BlockInput, GameNode, Graphics, Label, SceneDirector, View } from '../../engine';
+import { getPageScale, onTap, palette, shape, text } from '../../ui';
+import { NativeApplication } from '../services/native/NativeBridge';
+
+const NAME = 'TapTapAntiAddictionLimitMask';
+const WIDTH = 820;
+const HEIGHT = 520;
+const PAPER = 0xf5ebdc;
+const LINE = 0xb4a082;
+const BUTTON = 0xdac8aa;
+
+function addText(panel: GameNode, name: string, value: string, size: number, y: number, height: number) {
+  const width = WIDTH - (name === 'Title' ? 80 : 100);
+  return text(panel, value, { name, y, width, height, size, wrap: true, lineHeight: Math.round(size * 1.5) });
+}
+
+function buildPanel(parent: GameNode, message: string): GameNode {
+  const panel = parent.addChild(new GameNode('Panel')).setSize(WIDTH, HEIGHT);
+  shape(panel, drawing =>
+    drawing
+      .roundRect(-WIDTH / 2, -HEIGHT / 2, WIDTH, HEIGHT, 20)
+      .fill(PAPER)
+      .stroke(LINE, 3),
+  );
+  addText(panel, 'Title', '健康系统提示', 42, 170, 70);
+  addText(panel, 'Message', message, 30, 30, 220);
+
+  const exit = panel.addChild(new GameNode('ExitButton')).setPosition(0, -170).setSize(260, 82);
+  shape(exit, drawing => drawing.roundRect(-130, -41, 260, 82, 12).fill(BUTTON).stroke(LINE, 2));
+  text(exit, '退出游戏', { name: 'Label', size: 31, width: 220, height: 64 });
+  onTap(exit, () => NativeApplication.quit?.());
+  return panel;
+}
+
+/** Covers everything when the player's time is over; all that is left to do is to leave. */
+export class PlayLimitOverlay {
+  private static stopResizing: (() => void) | null = null;
+
+  /** Lies above the scenes and every window, and stays when the scene changes. */
+  static show(message: string): void {
+    const shown = SceneDirector.overlay.getChild(NAME);
+    if (shown) {
+      const label = shown.find('Panel/Message')?.getComponent(Label);
+      if (label) label.text = message;
+      SceneDirector.overlay.addChild(shown);
+      return;
+    }
+    const overlay = SceneDirector.overlay.addChild(new GameNode(NAME));
+    overlay.addComponent(BlockInput);
+    const veil = overlay.addComponent(Graphics);
+    const panel = buildPanel(overlay, message);
+    const fit = () => {
+      if (!overlay.isValid) return;
+      const { visibleWidth: width, visibleHeight: height } = View;
+      overlay.setSize(width, height);
+      veil
+        .clear()
+        .rect(-width / 2, -height / 2, width, height)
+        .fill(palette.black, 220 / 255);
+      panel.setScale(getPageScale(WIDTH, HEIGHT));
+    };
+    fit();
+    PlayLimitOverlay.stopResizing = View.onResized(fit);
+  }
+
+  static hide(): void {
+    PlayLimitOverlay.stopResizing?.();
+    PlayLimitOverlay.stopResizing = null;
+    SceneDirector.overlay.getChild(NAME)?.destroy();
+  }
+}

@@ -1,0 +1,138 @@
+import { GameTimeService } from '../../core/time/GameTimeService';
+import { SceneDirector } from '../../engine';
+import { PlayLimitOverlay } from '../menu/PlayLimitOverlay';
+import {
+  installNativeCallback,
+  NativeApplication,
+  parseNativeAnswer,
+  readMessage,
+  tapTapBridge,
+} from './native/NativeBridge';
+import { NativeEventWait } from './native/NativeEventWait';
+
+export interface ComplianceGateResult {
+  allowed: boolean;
+  state: 'skipped' | 'authorized' | 'restricted' | 'error';
+  /** In words for the player; empty where no login is asked for. */
+  message: string;
+}
+
+const LONGEST_LOGIN_MS = 120_000;
+/** What `queryState` answers for somebody who is logged in and may play. */
+const CLEARED = 1;
+
+const refuse = (message: string): ComplianceGateResult => ({ allowed: false, state: 'error', message });
+const admit = (message = ''): ComplianceGateResult => ({
+  allowed: true,
+  state: 'authorized',
+  message: message || '认证通过',
+});
+
+/**
+ * The gate of the Android application: nobody plays there without a login with a real name, and play stops when his
+ * time for the day is over. Everywhere else it stands open.
+ */
+export class TapTapAntiAddictionService {
+  private static initialized = false;
+  private static authorized = false;
+  /** Empty while no limit holds. */
+  private static restrictionMessage = '';
+  private static readonly login = new NativeEventWait<ComplianceGateResult>(LONGEST_LOGIN_MS);
+
+  static isRequired(): boolean {
+    return NativeApplication.isAndroid;
+  }
+
+  static initialize(): void {
+    if (this.initialized || !this.isRequired()) return;
+    this.initialized = true;
+    installNativeCallback('__taptapComplianceCallback', json => this.handleNativeCallback(json));
+    SceneDirector.onLaunched(() => {
+      if (this.restrictionMessage) PlayLimitOverlay.show(this.restrictionMessage);
+    });
+  }
+
+  /** Whether the player may go on; everybody who asks during a login gets its one answer. Never rejects. */
+  static async ensureAuthorized(): Promise<ComplianceGateResult> {
+    if (!this.isRequired()) return { allowed: true, state: 'skipped', message: '' };
+    this.initialize();
+    if (this.restrictionMessage) {
+      return { allowed: false, state: 'restricted', message: this.restrictionMessage };
+    }
+    if (this.authorized) return admit();
+    return this.login.promise ?? this.checkApplication() ?? this.beginLogin();
+  }
+
+  /** The outcome of a login, or a limit that strikes at any moment of the game. */
+  static handleNativeCallback(json: string): void {
+    let event: Record<string, unknown>;
+    try {
+      event = parseNativeAnswer(json);
+    } catch (error) {
+      console.error('[TapTapAntiAddictionService] 无法解析原生回调。', error);
+      this.failLogin('TapTap 认证结果解析失败。');
+      return;
+    }
+    if (event.type === 'success') {
+      this.authorized = true;
+      this.restrictionMessage = '';
+      PlayLimitOverlay.hide();
+      this.login.finish(admit(readMessage(event)));
+    } else if (event.type === 'limit') {
+      this.restrict(readMessage(event) || '当前账号受到防沉迷限制，暂时无法继续游戏。');
+    } else {
+      this.authorized = false;
+      this.failLogin(readMessage(event) || 'TapTap 登录或实名认证失败。');
+    }
+  }
+
+  private static restrict(message: string): void {
+    this.authorized = false;
+    this.restrictionMessage = message;
+    GameTimeService.pause();
+    PlayLimitOverlay.show(message);
+    this.login.finish({ allowed: false, state: 'restricted', message });
+  }
+
+  /** A success or a limit holds for the account, whichever login it came from; a failure only for its own. */
+  private static failLogin(message: string): void {
+    if (this.login.hasStarted) this.login.finish(refuse(message));
+  }
+
+  /** The answer when no login is needed or none is possible. */
+  private static checkApplication(): ComplianceGateResult | null {
+    if (!tapTapBridge.isAvailable) return refuse('TapTap Android 桥接不可用，请检查原生工程配置。');
+    try {
+      if (tapTapBridge.readNumber('queryState') === CLEARED) {
+        this.authorized = true;
+        return admit();
+      }
+      if (tapTapBridge.isTrue('isConfigured')) return null;
+      const missing = tapTapBridge.readText('getConfigurationError');
+      return refuse(missing || 'TapTap Client ID / Client Token 未配置。');
+    } catch (error) {
+      console.error('[TapTapAntiAddictionService] 检查原生配置失败。', error);
+      return refuse('TapTap 原生配置检查失败。');
+    }
+  }
+
+  private static beginLogin(): Promise<ComplianceGateResult> {
+    const start = () => {
+      try {
+        tapTapBridge.call('startAuth');
+      } catch (error) {
+        console.error('[TapTapAntiAddictionService] 启动认证失败。', error);
+        this.login.finish(refuse('无法启动 TapTap 登录与实名认证。'));
+      }
+    };
+    const giveUp = () => {
+      try {
+        tapTapBridge.call('cancelAuth');
+      } catch (error) {
+        console.warn('[TapTapAntiAddictionService] 取消超时认证失败。', error);
+      }
+      this.login.finish(refuse('TapTap 登录或实名认证超时，请重试。'));
+    };
+    return this.login.begin(start, giveUp);
+  }
+}

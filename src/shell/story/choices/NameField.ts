@@ -1,0 +1,64 @@
+import { EditBox, GameNode } from '../../../engine';
+import { type Button, button, palette, picture, text } from '../../../ui';
+import { FontManager } from '../../../ui/FontManager';
+import { MAX_NAME_LENGTH } from '../founding/StartNames';
+import { OPTION_CARD_PATH } from './StoryCard';
+
+const FIELD_WIDTH = 560;
+const FIELD_HEIGHT = 124;
+const BUTTON_WIDTH = 200;
+const GAP = 28;
+const LEFT = -(FIELD_WIDTH + GAP + BUTTON_WIDTH) / 2;
+
+interface Handlers {
+  changed(text: string): void;
+  drawRandomly(control: GameNode): void;
+}
+
+/** A plaque to write a name on, with chance beside it. */
+export class NameField {
+  readonly node: GameNode;
+  private readonly box: EditBox;
+  private readonly random: Button;
+
+  constructor(parent: GameNode, caption: string, y: number, handlers: Handlers) {
+    this.node = parent.addChild(new GameNode('NameField')).setPosition(0, y);
+    const middle = LEFT + FIELD_WIDTH / 2;
+    text(this.node, caption, { x: middle, y: FIELD_HEIGHT / 2 + 32, size: 30, color: palette.inkSoft });
+    picture(this.node, OPTION_CARD_PATH, {
+      x: middle,
+      width: FIELD_WIDTH,
+      height: FIELD_HEIGHT,
+      sliced: true,
+      fallback: drawing =>
+        drawing
+          .roundRect(-FIELD_WIDTH / 2, -FIELD_HEIGHT / 2, FIELD_WIDTH, FIELD_HEIGHT, 12)
+          .fill(palette.paper)
+          .stroke(palette.gold, 2),
+    });
+    const field = this.node.addChild(new GameNode('NameInput')).setPosition(middle, 0);
+    field.setSize(FIELD_WIDTH - 60, FIELD_HEIGHT - 28);
+    this.box = field.addComponent(EditBox);
+    this.box.maxLength = MAX_NAME_LENGTH;
+    this.box.align = 'center';
+    this.box.fontSize = 54;
+    this.box.bold = true;
+    this.box.color = palette.inkDeep;
+    void FontManager.ensureLoaded().then(font => {
+      if (font && this.box.isValid) this.box.font = font.family;
+    });
+    field.on('textChanged', () => handlers.changed(this.box.text));
+    this.random = button(this.node, '随机', () => handlers.drawRandomly(this.random.node), {
+      name: 'RandomNameButton',
+      x: LEFT + FIELD_WIDTH + GAP + BUTTON_WIDTH / 2,
+      width: BUTTON_WIDTH,
+      height: 96,
+      kind: 'plain',
+      sound: false,
+    });
+  }
+
+  setText(value: string): void {
+    this.box.text = value;
+  }
+}

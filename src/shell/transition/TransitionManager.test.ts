@@ -1,0 +1,188 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { GameTimeService } from '../../core/time/GameTimeService';
+import { Assets, Engine, GameNode, Input, Label, SceneDirector } from '../../engine';
+import { GameResourcePreloader } from './GameResourcePreloader';
+import { TransitionManager } from './TransitionManager';
+
+const wait = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
+
+/** Frames as long as the sum of both movements of the clouds, with every answer between them. */
+async function play(seconds = 4): Promise<void> {
+  for (let passed = 0; passed < seconds; passed += 0.1) {
+    Engine.step(0.1);
+    await wait(100);
+  }
+}
+
+const isShown = (name: string) => {
+  const find = (node: GameNode): boolean =>
+    node.active && (node.name === name || node.children.some(child => find(child)));
+  return find(SceneDirector.root);
+};
+const texts = () => SceneDirector.overlay.getComponentsInChildren(Label).map(label => label.text);
+
+let tapped = 0;
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  for (const method of ['info', 'warn', 'error'] as const) {
+    vi.spyOn(console, method).mockImplementation(() => {});
+  }
+  vi.spyOn(Assets, 'loadFrame').mockResolvedValue(null);
+  vi.spyOn(GameResourcePreloader, 'preloadForScene').mockResolvedValue();
+  Engine.bootHeadless();
+  GameTimeService.initFromSave();
+  tapped = 0;
+  SceneDirector.register('Old', scene => {
+    const field = scene.addChild(new GameNode('Field')).setSize(400, 400);
+    field.on('pressEnd', () => tapped++);
+  });
+  SceneDirector.register('New', () => TransitionManager.notifySceneReady('New'));
+  SceneDirector.register('Silent', () => {});
+  SceneDirector.register('Broken', () => {
+    throw new Error('no such mountain');
+  });
+  await SceneDirector.load('Old');
+});
+afterEach(() => {
+  SceneDirector.clear();
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+describe('a change of scene', () => {
+  it('tells how far the loading is, the first time only', async () => {
+    let finish = () => {};
+    vi.mocked(GameResourcePreloader.preloadForScene).mockImplementation(async (_scene, onProgress) => {
+      onProgress!(0.5, '加载公共界面');
+      await new Promise<void>(resolve => (finish = resolve));
+    });
+    const first = TransitionManager.closeThenLoadScene('New');
+    await play(1.5);
+    expect(isShown('TransitionLoadingPanel')).toBe(true);
+    expect(texts()).toContain('加载公共界面 41%');
+    finish();
+    await play();
+    await first;
+    const second = TransitionManager.closeThenLoadScene('Old');
+    await play(1.5);
+    expect(isShown('TransitionLoadingPanel')).toBe(false);
+    finish();
+    await play(6);
+    await second;
+  });
+
+  it('happens under closed clouds, with time standing still', async () => {
+    GameTimeService.setSpeed(2);
+    const change = TransitionManager.closeThenLoadScene('New');
+    await play(0.5);
+    expect(SceneDirector.sceneName).toBe('Old');
+    expect([TransitionManager.isActive(), GameTimeService.isPauseRequested()]).toEqual([true, true]);
+    Input.press(0, 0);
+    Input.release(0, 0);
+    expect(tapped).toBe(0);
+    await play();
+    expect(await change).toBe(true);
+    expect(SceneDirector.sceneName).toBe('New');
+    expect([TransitionManager.isActive(), GameTimeService.isPauseRequested()]).toEqual([false, false]);
+    expect(GameTimeService.speed).toBe(0);
+  });
+
+  it('is refused during another one, during blocking work and to the same scene', async () => {
+    GameTimeService.setSpeed(1);
+    expect(await TransitionManager.closeThenLoadScene('Old')).toBe(false);
+    const end = TransitionManager.beginBlockingWork('推演');
+    expect(await TransitionManager.closeThenLoadScene('New')).toBe(false);
+    end();
+    expect(GameTimeService.speed).toBe(1);
+
+    const change = TransitionManager.closeThenLoadScene('New');
+    expect(await TransitionManager.closeThenLoadScene('Silent')).toBe(false);
+    await play();
+    expect(await change).toBe(true);
+  });
+
+  it('that fails leaves the old scene usable and says so', async () => {
+    const change = expect(TransitionManager.closeThenLoadScene('Broken')).rejects.toThrow(
+      '场景加载失败: Broken',
+    );
+    await play();
+    await change;
+    expect(SceneDirector.sceneName).toBe('Old');
+    expect([TransitionManager.isActive(), GameTimeService.isPauseRequested()]).toEqual([false, false]);
+    expect(Input.tap(SceneDirector.scene!.getChild('Field')!)).toBe(true);
+    expect(tapped).toBe(1);
+  });
+
+  it('does not come after all once it was reported as too late', async () => {
+    let finish = () => {};
+    SceneDirector.register('Slow', () => new Promise<void>(resolve => (finish = resolve)));
+    const change = expect(TransitionManager.closeThenLoadScene('Slow')).rejects.toThrow('场景加载超时: Slow');
+    await play(14);
+    await change;
+    finish();
+    await play(1);
+    expect(SceneDirector.sceneName).toBe('Old');
+  });
+
+  it('waits three seconds for a scene that says nothing, and heeds no other scene', async () => {
+    const change = TransitionManager.closeThenLoadScene('Silent');
+    await play(1.5);
+    expect(SceneDirector.sceneName).toBe('Silent');
+    TransitionManager.notifySceneReady('Old');
+    await play(2);
+    const patience = expect.stringContaining('等待新场景就绪超时');
+    expect(console.warn).not.toHaveBeenCalledWith(patience);
+    await play();
+    expect(await change).toBe(true);
+    expect(console.warn).toHaveBeenCalledWith(patience);
+  });
+});
+
+describe('blocking work', () => {
+  it('shows what was begun or changed last, until the last one ends', () => {
+    const first = TransitionManager.beginBlockingWork('推演名次');
+    const second = TransitionManager.beginBlockingWork('整理名册');
+    first.update('第 3 场', '共 9 场', 0.3, 0);
+    expect(texts()).toEqual(expect.arrayContaining(['推演名次', '第 3 场', '共 9 场']));
+    first();
+    first();
+    expect(texts()).toEqual(expect.arrayContaining(['整理名册', '正在准备', '请稍候']));
+    expect(isShown('BlockingWork')).toBe(true);
+    Input.press(0, 0);
+    Input.release(0, 0);
+    expect(tapped).toBe(0);
+    second();
+    second.update('太迟');
+    expect([isShown('BlockingWork'), TransitionManager.isActive()]).toEqual([false, false]);
+    expect(Input.tap(SceneDirector.scene!.getChild('Field')!)).toBe(true);
+  });
+
+  it('has a bar only while its progress is known', () => {
+    const work = TransitionManager.beginBlockingWork('推演');
+    const card = SceneDirector.overlay.find('TransitionManagerRoot/BlockingWork/BlockingCard')!;
+    const bar = () => card.getChild('LoadingBar')!.active;
+    expect(bar()).toBe(false);
+    work.update('一半', '', 0.5);
+    expect(bar()).toBe(true);
+    work.update('不知还要多久', '', Number.POSITIVE_INFINITY);
+    expect(bar()).toBe(false);
+    work();
+  });
+
+  it('stays in front of what is opened meanwhile', async () => {
+    const work = TransitionManager.beginBlockingWork('推演');
+    SceneDirector.overlay.addChild(new GameNode('Notice'));
+    await play(0.1);
+    expect(SceneDirector.overlay.children.at(-1)!.name).toBe('TransitionManagerRoot');
+    work();
+  });
+
+  it('is not started by a finger that was down before', () => {
+    Input.press(0, 0);
+    const end = TransitionManager.beginBlockingWork('推演');
+    Input.release(0, 0);
+    end();
+    expect(tapped).toBe(0);
+  });
+});

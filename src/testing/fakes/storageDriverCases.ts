@@ -1,0 +1,123 @@
+import { commitText } from '../../core/save/files/SaveCommit';
+import { serializeSaveText } from '../../core/save/files/SaveText';
+import type { TextStorageDriver } from '../../core/storage/TextStorageDriver';
+
+/** One store under test. `reopen` gives a new driver for the same texts, as after a reload of the page. */
+export interface StoreUnderTest {
+  open(): TextStorageDriver;
+  reopen?(): TextStorageDriver;
+}
+
+export interface StorageDriverCase {
+  name: string;
+  run(store: StoreUnderTest): Promise<void>;
+}
+
+function expectSame(actual: unknown, expected: unknown, what: string): void {
+  if (actual === expected) return;
+  const show = (value: unknown) => (JSON.stringify(value) ?? 'undefined').slice(0, 80);
+  throw new Error(`${what}: expected ${show(expected)}, got ${show(actual)}`);
+}
+
+const neverJudged = () => false;
+
+/** What every store must do, without a test runner: the same list runs under Node and inside a real browser. */
+export function storageDriverCases(): StorageDriverCase[] {
+  return [
+    {
+      name: 'gives back what was stored, whatever the text',
+      async run(store) {
+        const driver = store.open();
+        const texts = ['', '仙元十二年，𠮷祥门立派。\u0000\n"\\', '山'.repeat(2_000_000)];
+        for (const text of texts) {
+          await driver.replaceText('slots/text.json', text);
+          expectSame(await driver.readText('slots/text.json'), text, 'text');
+        }
+        await driver.writeText('slots/deep/er/text.json', 'x');
+        expectSame(await driver.readText('slots/deep/er/text.json'), 'x', 'text in new folders');
+      },
+    },
+    {
+      name: 'keeps apart what pages write while they are left, and tells only what is news',
+      async run(store) {
+        const lastMomentOf = (opened?: TextStorageDriver) => opened?.lastMoment;
+        const first = lastMomentOf(store.open());
+        if (!first) return;
+        expectSame(await first.read('slots/a.json', -1), null, 'before any');
+        const long = Array.from({ length: 30_000 }, (_, line) => `${line}: 掌门离山`).join();
+        for (const [path, text, revision] of [
+          ['slots/a.json', long, 7],
+          ['slots/a.json', 'short', 8],
+          ['slots/b.json', long, 3],
+        ] as const) {
+          const bytes = new TextEncoder().encode(text);
+          expectSame(first.write(path, [bytes], revision), true, 'whether it was begun');
+        }
+        const second = lastMomentOf(store.reopen?.())!;
+        expectSame(await second.read('slots/b.json', 2), long, 'news');
+        expectSame(await second.read('slots/b.json', 3), null, 'no news');
+        expectSame(await second.read('slots/a.json', 7), 'short', 'the last of two');
+        await second.delete('slots/a.json');
+        expectSame(await second.read('slots/a.json', -1), null, 'deleted');
+        expectSame(await second.read('slots/b.json', -1), long, 'beside a deleted one');
+      },
+    },
+    {
+      name: 'knows one entry under every spelling of its path',
+      async run(store) {
+        const driver = store.open();
+        await driver.writeText('\\settings\\audio.json', 'a');
+        for (const path of ['settings/audio.json', '//settings/audio.json', 'settings\\audio.json']) {
+          expectSame(await driver.readText(path), 'a', path);
+        }
+      },
+    },
+    {
+      name: 'tells absent from empty, and deletes what is not there without complaint',
+      async run(store) {
+        const driver = store.open();
+        expectSame(await driver.readText('none.json'), null, 'never written');
+        expectSame(await driver.exists('none.json'), false, 'exists');
+        await driver.delete('none.json');
+        await driver.writeText('some.json', '');
+        expectSame(await driver.exists('some.json'), true, 'exists when empty');
+        await driver.delete('some.json');
+        expectSame(await driver.readText('some.json'), null, 'deleted');
+      },
+    },
+    {
+      name: 'leaves no temporary file after a replace',
+      async run(store) {
+        const driver = store.open();
+        await driver.replaceText('index.json', 'first');
+        await driver.replaceText('index.json', 'second');
+        expectSame(await driver.readText('index.json'), 'second', 'text');
+        expectSame(await driver.exists('index.json.tmp'), false, 'temporary file');
+      },
+    },
+    {
+      name: 'keeps the last sound text as the backup, and never a damaged one',
+      async run(store) {
+        const driver = store.open();
+        const [first, second, third] = [1, 2, 3].map(revision => serializeSaveText({ revision }));
+        const commit = (text: string) => commitText(driver, 'slots/a.json', text, true, neverJudged);
+        await commit(first);
+        expectSame(await driver.readText('slots/a.json.bak'), null, 'backup of nothing');
+        await commit(second);
+        expectSame(await driver.readText('slots/a.json.bak'), first, 'backup');
+        await driver.writeText('slots/a.json', second.slice(0, -9));
+        await commit(third);
+        expectSame(await driver.readText('slots/a.json'), third, 'text');
+        expectSame(await driver.readText('slots/a.json.bak'), first, 'backup beside a damaged file');
+      },
+    },
+    {
+      name: 'holds the texts when it is opened again',
+      async run(store) {
+        if (!store.reopen) return;
+        await store.open().replaceText('slots/kept.json', '留');
+        expectSame(await store.reopen().readText('slots/kept.json'), '留', 'text');
+      },
+    },
+  ];
+}

@@ -1,0 +1,34 @@
+import { type GameNode, Input } from '../../engine';
+import { onTap } from './tap';
+
+const closers = new Map<GameNode, () => void>();
+let listens = false;
+
+/** The node behind a window: a tap on it closes the window, and so does Escape while no other window lies in front. */
+export function backdrop(node: GameNode, close: () => void): void {
+  onTap(node, close, { sound: false, isControl: false });
+  closers.set(node, close);
+  if (listens) return;
+  listens = true;
+  Input.on('keyDown', ({ key }) => key === 'Escape' && closeFrontWindow());
+}
+
+function closeFrontWindow(): void {
+  let front: GameNode | null = null;
+  for (const node of closers.keys()) {
+    if (!node.isValid) closers.delete(node);
+    else if (node.activeInHierarchy && (!front || isInFront(node, front))) front = node;
+  }
+  if (front) closers.get(front)!();
+}
+
+/** From the root down: a place among its siblings for each node. */
+function placeOf(node: GameNode): number[] {
+  return node.parent ? [...placeOf(node.parent), node.siblingIndex] : [];
+}
+
+function isInFront(a: GameNode, b: GameNode): boolean {
+  const [placesA, placesB] = [placeOf(a), placeOf(b)];
+  const level = placesA.findIndex((place, i) => place !== placesB[i]);
+  return level >= 0 && placesA[level]! > (placesB[level] ?? -1);
+}

@@ -1,0 +1,145 @@
+import { BlockInput, type Color, GameNode, Graphics, Time } from '../../engine';
+import type { Place } from '../layout/Place';
+import { palette } from '../palette';
+import { shape } from '../pieces/picture';
+import { plate } from '../pieces/plate';
+import { text } from '../text';
+import { backdrop } from './backdrop';
+import { sinkWhilePressed } from './button';
+import { FINGER_HEIGHT, onTap } from './tap';
+
+const ROW_HEIGHT = 48;
+const ROW_STEP = 52;
+const MENU_PADDING = 6;
+/** Between the menu and the edges of what it opens over. */
+const SCREEN_MARGIN = 8;
+/** The tap that opened the menu must not close it again. */
+const GUARD_MS = 400;
+const ARROW_ROOM = 26;
+/** Painted pages have notched corners, where the shade would show. */
+const SCREEN_CORNER = 26;
+
+export interface DropdownOption<Id extends string> {
+  readonly id: Id;
+  readonly label: string;
+  /** What the closed field says of it; the label when nothing is given. */
+  readonly shortLabel?: string;
+  readonly color?: Color;
+}
+
+export interface DropdownStyle extends Place {
+  size?: number;
+  menuWidth?: number;
+  /** How far below the field's middle the menu begins. */
+  drop?: number;
+}
+
+export interface Dropdown<Id extends string> {
+  readonly node: GameNode;
+  /** Shows another option as chosen without telling the screen. */
+  show(id: Id): void;
+}
+
+/** A field that shows one choice and opens a list of all; the list lies over the whole `screen` and dims it. */
+export function dropdown<Id extends string>(
+  parent: GameNode,
+  screen: GameNode,
+  options: readonly DropdownOption<Id>[],
+  chosen: Id,
+  choose: (id: Id) => void,
+  style: DropdownStyle = {},
+): Dropdown<Id> {
+  const { width = 130, height = 52, size = 24 } = style;
+  const node = parent.addChild(new GameNode('Dropdown')).setPosition(style.x ?? 0, style.y ?? 0);
+  node.setSize(width, Math.max(height, FINGER_HEIGHT));
+  shape(node, drawing =>
+    drawing
+      .roundRect(-width / 2, -height / 2, width, height, 12)
+      .fill(palette.paper)
+      .stroke(palette.gold, 2),
+  );
+  shape(
+    node,
+    drawing => drawing.polygon([-8, 5, 8, 5, 0, -6]).fill(palette.accent),
+    width / 2 - ARROW_ROOM / 2 - 3,
+  );
+  const label = text(node, '', { x: 4 - ARROW_ROOM / 2, width: width - ARROW_ROOM - 14, size });
+  let current = chosen;
+  const show = (id: Id) => {
+    current = id;
+    const option = options.find(each => each.id === id)!;
+    label.text = option.shortLabel ?? option.label;
+    label.color = option.color ?? palette.ink;
+  };
+  const open = () => {
+    const { x, y } = node.toWorld(0, -(style.drop ?? height / 2 + MENU_PADDING));
+    openMenu(screen, options, current, screen.toLocal(x, y), style.menuWidth ?? 170, id => {
+      show(id);
+      choose(id);
+    });
+  };
+  show(chosen);
+  onTap(node, open);
+  sinkWhilePressed(node);
+  return { node, show };
+}
+
+function openMenu<Id extends string>(
+  screen: GameNode,
+  options: readonly DropdownOption<Id>[],
+  current: Id,
+  top: { x: number; y: number },
+  width: number,
+  choose: (id: Id) => void,
+): void {
+  const cover = screen.addChild(new GameNode('MenuCover')).setSize(screen.width, screen.height);
+  cover.addComponent(BlockInput);
+  cover
+    .addComponent(Graphics)
+    .roundRect(-screen.width / 2, -screen.height / 2, screen.width, screen.height, SCREEN_CORNER)
+    .fill(palette.inkDeep, 0.35);
+  const openedAt = Time.now();
+  backdrop(cover, () => Time.now() - openedAt >= GUARD_MS && cover.destroy());
+
+  const height = options.length * ROW_STEP - (ROW_STEP - ROW_HEIGHT) + 2 * MENU_PADDING;
+  const reach = Math.max(0, (screen.height - height) / 2 - SCREEN_MARGIN);
+  const menu = cover.addChild(new GameNode('Menu')).setSize(width, height);
+  const sideways = (screen.width - width) / 2 - SCREEN_MARGIN;
+  menu.setPosition(
+    Math.min(sideways, Math.max(-sideways, top.x)),
+    Math.min(reach, Math.max(-reach, top.y - height / 2)),
+  );
+  menu.addComponent(BlockInput);
+  plate(menu, 'section', width, height);
+  options.forEach((option, index) => {
+    const y = height / 2 - MENU_PADDING - ROW_HEIGHT / 2 - index * ROW_STEP;
+    const row = menu
+      .addChild(new GameNode(`Option_${option.id}`))
+      .setPosition(0, y)
+      .setSize(width, ROW_STEP);
+    if (option.id === current) {
+      shape(row, drawing =>
+        drawing
+          .roundRect(8 - width / 2, -ROW_HEIGHT / 2 + 2, width - 16, ROW_HEIGHT - 4, 8)
+          .fill(palette.gold, 0.28),
+      );
+    }
+    if (index > 0) {
+      shape(
+        row,
+        drawing =>
+          drawing
+            .moveTo(18 - width / 2, 0)
+            .lineTo(width / 2 - 18, 0)
+            .stroke(palette.gold, 1, 0.5),
+        0,
+        ROW_STEP / 2,
+      );
+    }
+    text(row, option.label, { width: width - 36, size: 26, color: option.color ?? palette.ink });
+    onTap(row, () => {
+      cover.destroy();
+      choose(option.id);
+    });
+  });
+}

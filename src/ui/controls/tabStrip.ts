@@ -1,0 +1,111 @@
+import { clamp } from '../../base/rounding';
+import { GameNode, Mask } from '../../engine';
+import { LightBounceScrollView } from '../lists/LightBounceScrollView';
+import { palette } from '../palette';
+import { shape } from '../pieces/picture';
+import { type TabItem, type TabLook, type Tabs, tabs } from './controls';
+import { onTap } from './tap';
+
+/** The plates' shadows reach that far beyond them. */
+const SHADOW_ROOM = 12;
+/** Room at each end for the arrow that leads on. */
+const ARROW_ROOM = 56;
+const ARROW_RADIUS = 22;
+const SLIDE_SECONDS = 0.2;
+/** A tab that reaches under an arrow or over the end fades: it is gone with so much of it in view, and whole with so much. */
+const FADE = { from: 0.2, to: 0.75 };
+
+export interface TabStripStyle {
+  x?: number;
+  y?: number;
+  width: number;
+  height?: number;
+  tabWidth?: number;
+  gap?: number;
+  size?: number;
+  look?: TabLook;
+}
+
+/** Tabs that need more room than there is: the row scrolls sideways, and an arrow at its end shows where it goes on. */
+export function tabStrip<Id extends string>(
+  parent: GameNode,
+  items: readonly TabItem<Id>[],
+  chosen: Id,
+  choose: (id: Id) => void,
+  style: TabStripStyle,
+): Tabs<Id> {
+  const { width, height = 68, tabWidth = 150, gap = 12, size, look } = style;
+  const rowWidth = items.length * (tabWidth + gap) - gap;
+  const node = parent.addChild(new GameNode('TabStrip')).setPosition(style.x ?? 0, style.y ?? 0);
+  const windowHeight = height + 2 * SHADOW_ROOM;
+  node.setSize(width, windowHeight);
+  const window = node.addChild(new GameNode('Window')).setSize(width, windowHeight);
+  window.addComponent(Mask);
+  const content = window.addChild(new GameNode('Content')).setAnchor(0, 0.5);
+  content.setPosition(-Math.min(width, rowWidth) / 2, 0).setSize(rowWidth, windowHeight);
+  const view = window.addComponent(LightBounceScrollView);
+  view.content = content;
+  view.horizontal = true;
+  view.vertical = false;
+
+  const showWhole = (id: Id) => {
+    const left = items.findIndex(item => item.id === id) * (tabWidth + gap);
+    const offset = view.getOffset().x;
+    const nearest = Math.max(left + tabWidth + ARROW_ROOM - width, Math.min(left - ARROW_ROOM, offset));
+    if (nearest !== offset) view.scrollTo({ x: nearest }, SLIDE_SECONDS);
+  };
+  const row = tabs(
+    content,
+    items,
+    chosen,
+    id => {
+      showWhole(id);
+      choose(id);
+    },
+    { x: rowWidth / 2, width: rowWidth, height, gap, size, look },
+  );
+
+  const turn = (side: number) => {
+    view.scrollTo({ x: view.getOffset().x + side * (width - 2 * ARROW_ROOM) }, SLIDE_SECONDS);
+  };
+  const back = arrow(node, -1, width, height, turn);
+  const on = arrow(node, 1, width, height, turn);
+  const showArrows = () => {
+    const { x } = view.getOffset();
+    back.active = x > 1;
+    on.active = x < view.getMaxOffset().x - 1;
+    const left = x + (back.active ? ARROW_ROOM : 0);
+    const right = x + width - (on.active ? ARROW_ROOM : 0);
+    for (const [index, tab] of row.node.children.entries()) {
+      const start = index * (tabWidth + gap);
+      const share = (Math.min(right, start + tabWidth) - Math.max(left, start)) / tabWidth;
+      tab.opacity = 255 * clamp((share - FADE.from) / (FADE.to - FADE.from), 0, 1);
+    }
+  };
+  window.on('scrolling', showArrows);
+  showArrows();
+  return row;
+}
+
+function arrow(
+  parent: GameNode,
+  side: 1 | -1,
+  width: number,
+  height: number,
+  turn: (side: number) => void,
+): GameNode {
+  const node = parent.addChild(new GameNode(side > 0 ? 'MoreTabs' : 'EarlierTabs'));
+  node.setPosition((side * (width - ARROW_ROOM)) / 2 + side * 6, 0).setSize(ARROW_ROOM, height);
+  shape(node, drawing =>
+    drawing
+      .circle(0, 0, ARROW_RADIUS)
+      .fill(palette.paper)
+      .stroke(palette.gold, 3)
+      .moveTo(-4 * side, 10)
+      .lineTo(6 * side, 0)
+      .lineTo(-4 * side, -10)
+      .stroke(palette.accent, 4),
+  );
+  onTap(node, () => turn(side));
+  return node;
+}

@@ -1,0 +1,140 @@
+import { GameNode, type Graphics, Mask, stopTweens, tween } from '../../engine';
+import { onTap } from '../controls/tap';
+import { palette } from '../palette';
+import { drawChosenFrame } from '../pieces/chosenFrame';
+import { shape } from '../pieces/picture';
+import { type WindowedList, type WindowedListStyle, windowedList } from './list';
+
+const FOLD_SECONDS = 0.25;
+const ARROW_INSET = 30;
+
+export interface FoldingListStyle
+  extends Omit<WindowedListStyle, 'rowHeight' | 'columns' | 'drawCell' | 'resizeCell'> {
+  cardWidth: number;
+  cardHeight: number;
+  drawerHeight: number;
+  /** The card whose drawer is open from the beginning. */
+  open?: number | null;
+  drawCard: (card: GameNode, index: number) => void;
+  /** Fills a drawer; its top edge is at its origin. */
+  drawDrawer: (drawer: GameNode, index: number) => void;
+  /** Hears which drawer the player has opened, and null when he has closed it. */
+  onToggled?: (index: number | null, card: GameNode) => void;
+}
+
+export interface FoldingList extends Omit<WindowedList, 'refresh' | 'restart' | 'settleRows'> {
+  /** Draws another list from its top, with this drawer open. */
+  restart(count: number, open: number | null): void;
+}
+
+interface Row {
+  readonly card: GameNode;
+  readonly mark: Graphics;
+  readonly arrow: Graphics;
+  drawer: GameNode | null;
+}
+
+/** Cards that unfold a drawer when they are tapped, one at a time, however many there are. */
+export function foldingList(parent: GameNode, style: FoldingListStyle): FoldingList {
+  const { cardWidth, cardHeight, drawerHeight } = style;
+  const rows = new Map<number, Row>();
+  /** Of the drawers that are not shut, in units. */
+  const heights = new Map<number, number>();
+  let open: number | null = null;
+
+  const setOpen = (index: number | null) => {
+    open = index;
+    heights.clear();
+    if (index !== null) heights.set(index, drawerHeight);
+  };
+  const showState = (index: number) => {
+    const row = rows.get(index);
+    if (!row?.card.isValid) return;
+    const isOpen = index === open;
+    row.mark.clear();
+    if (isOpen) drawChosenFrame(row.mark, cardWidth, cardHeight);
+    row.arrow.node.angle = isOpen ? 180 : 0;
+  };
+  const placeParts = (cell: GameNode, index: number) => {
+    const row = rows.get(index)!;
+    const top = cell.height / 2;
+    row.card.setPosition(0, top - cardHeight / 2);
+    const height = heights.get(index) ?? 0;
+    if (height > 0 && !row.drawer) {
+      row.drawer = cell.addChild(new GameNode('Drawer')).setAnchor(0.5, 1);
+      row.drawer.addComponent(Mask);
+      row.drawer.setSize(cardWidth, height);
+      style.drawDrawer(row.drawer, index);
+    }
+    if (!row.drawer) return;
+    row.drawer.active = height > 0;
+    row.drawer.setPosition(0, top - cardHeight).setSize(cardWidth, height);
+  };
+  const toggle = (index: number) => {
+    const before = open;
+    open = open === index ? null : index;
+    if (before !== null) showState(before);
+    showState(index);
+    style.onToggled?.(open, rows.get(index)!.card);
+    fold();
+  };
+  const drawCell = (cell: GameNode, index: number) => {
+    const card = cell.addChild(new GameNode('Card')).setSize(cardWidth, cardHeight);
+    style.drawCard(card, index);
+    const arrow = shape(
+      card,
+      drawing => drawing.polygon([-12, 7, 12, 7, 0, -9]).fill(palette.accent),
+      cardWidth / 2 - ARROW_INSET,
+    );
+    const mark = shape(card, () => {}, 0, 0, 'OpenMark');
+    rows.set(index, { card, mark, arrow, drawer: null });
+    showState(index);
+    placeParts(cell, index);
+    onTap(card, () => toggle(index));
+  };
+
+  setOpen(style.open ?? null);
+  const list = windowedList(parent, {
+    ...style,
+    rowHeight: index => cardHeight + (heights.get(index) ?? 0),
+    drawCell,
+    resizeCell: placeParts,
+  });
+
+  /** Everything moves from where it is, so that a tap during the movement only turns it. */
+  const fold = () => {
+    stopTweens(movement);
+    from = new Map(heights);
+    if (open !== null && !from.has(open)) from.set(open, 0);
+    movement.share = 0;
+    tween(movement).to(FOLD_SECONDS, { share: 1 }).start();
+  };
+  let from = new Map<number, number>();
+  let share = 0;
+  const movement = {
+    get isValid() {
+      return list.node.isValid;
+    },
+    get share() {
+      return share;
+    },
+    set share(next: number) {
+      share = next;
+      for (const [index, start] of from) {
+        const height = start + ((index === open ? drawerHeight : 0) - start) * share;
+        if (height > 0) heights.set(index, height);
+        else heights.delete(index);
+      }
+      list.settleRows();
+      if (open !== null) list.reveal(open);
+    },
+  };
+  return {
+    ...list,
+    restart: (count, nextOpen) => {
+      stopTweens(movement);
+      setOpen(nextOpen);
+      list.restart(count);
+    },
+  };
+}

@@ -1,0 +1,26 @@
+import type { Graphics } from '../../engine';
+import { palette } from '../palette';
+
+const CORNER = 12;
+const CORNER_INSET = 12;
+
+/** The gold that lies over the one card of many that is chosen or open. */
+export function drawChosenFrame(drawing: Graphics, width: number, height: number): Graphics {
+  const right = width / 2;
+  const top = height / 2;
+  drawing
+    .roundRect(-right, -top, width, height, 10)
+    .fill(palette.goldBright, 0.16)
+    .stroke(palette.gold, 6)
+    .roundRect(7 - right, 7 - top, width - 14, height - 14, 6)
+    .stroke(palette.goldBright, 2, 0.8);
+  for (const x of [-1, 1]) {
+    for (const y of [-1, 1]) {
+      drawing
+        .moveTo(x * (right - CORNER_INSET), y * (top - CORNER_INSET - CORNER))
+        .lineTo(x * (right - CORNER_INSET), y * (top - CORNER_INSET))
+        .lineTo(x * (right - CORNER_INSET - CORNER), y * (top - CORNER_INSET));
+    }
+  }
+  return drawing.stroke(palette.accent, 3);
+}

@@ -1,0 +1,71 @@
+import type { GameNode, Graphics, Sprite } from '../../engine';
+import { palette } from '../palette';
+import { type Painter, picture, setPicture } from './picture';
+
+interface PlateKind {
+  path: string;
+  painter: Painter;
+}
+
+function framed(fill: number, line: number, radius = 14, lineWidth = 3): Painter {
+  return (shape: Graphics, width, height) =>
+    shape
+      .roundRect(-width / 2, -height / 2, width, height, Math.min(radius, height / 2))
+      .fill(fill)
+      .stroke(line, lineWidth)
+      .roundRect(-width / 2 + 7, -height / 2 + 7, width - 14, height - 14, Math.min(radius - 4, height / 2))
+      .stroke(line, 1, 0.5);
+}
+
+/** Paper under a dark band that carries the title. */
+function titled(bandShare: number): Painter {
+  return (shape: Graphics, width, height) => {
+    framed(palette.paper, palette.gold, 18, 5)(shape, width, height);
+    const band = height * bandShare;
+    shape.roundRect(-width / 2 + 6, height / 2 - 6 - band, width - 12, band, 12).fill(palette.bark);
+  };
+}
+
+/** The grounds that everything stands on, by what they are for. */
+const PLATES = {
+  card: { path: 'textures/common/panel1', painter: framed(palette.paper, palette.gold) },
+  section: { path: 'textures/common/section_panel', painter: framed(palette.paper, palette.gold) },
+  popup: { path: 'textures/common/popup_bg', painter: titled(0.16) },
+  /** A whole page of the screen, nine wide and sixteen high. */
+  page: { path: 'textures/common/panel_common', painter: titled(0.06) },
+  title: { path: 'textures/common/mubian', painter: framed(palette.bark, palette.gold) },
+  /** Behind a short message over the land. */
+  toast: { path: 'textures/common/toast_plaque', painter: framed(palette.inkDeep, palette.gold, 20) },
+  menu: {
+    path: 'textures/start/menu_buttons/main_button_secondary',
+    painter: framed(palette.paper, palette.gold, 18),
+  },
+  light: { path: 'textures/common/tab_on', painter: framed(palette.paperShade, palette.gold, 26) },
+  dark: { path: 'textures/common/tab_off', painter: framed(palette.bark, palette.gold, 26) },
+  action: {
+    path: 'textures/alchemy/alchemy_action_button',
+    painter: framed(palette.bark, palette.goldBright, 26),
+  },
+} satisfies Record<string, PlateKind>;
+
+export type PlateName = keyof typeof PLATES;
+
+/** A ground of the wanted size: sliced art, or a drawn plate where the art is missing. */
+export function plate(
+  parent: GameNode,
+  kind: PlateName,
+  width: number,
+  height: number,
+  x = 0,
+  y = 0,
+): Sprite {
+  const { path, painter } = PLATES[kind];
+  const name = `${kind[0]!.toUpperCase()}${kind.slice(1)}Plate`;
+  return picture(parent, path, { x, y, width, height, sliced: true, fallback: painter, name });
+}
+
+/** Changes the ground of a control that has states, such as a tab. */
+export function setPlate(ground: Sprite, kind: PlateName, width: number, height: number): void {
+  const { path, painter } = PLATES[kind];
+  setPicture(ground, path, { width, height, fallback: painter });
+}

@@ -1,0 +1,57 @@
+import { Assets, type Frame, GameNode, Mask, Sprite } from '../../engine';
+import { palette } from '../palette';
+import { text } from '../text';
+import { shape } from './picture';
+
+export interface PortraitStyle {
+  x?: number;
+  y?: number;
+  /** Colour of the ring; none draws no ring. */
+  ring?: number | null;
+  name?: string;
+  /** Shows the picture to its edges (beasts, things) instead of the face alone. */
+  whole?: boolean;
+}
+
+/** Where the face stands in every portrait, as shares of the picture's side. */
+const FACE = { x: 0.5, y: 0.395, radius: 0.33 };
+
+function cutToFace(frame: Frame): Frame {
+  const side = frame.width * FACE.radius * 2;
+  return frame.cut(frame.width * FACE.x - side / 2, frame.height * FACE.y - side / 2, side, side);
+}
+
+/** A round portrait: the first character of the name until the picture is there. */
+export function portrait(
+  parent: GameNode,
+  person: { name: string; path: string | null },
+  diameter: number,
+  style: PortraitStyle = {},
+): GameNode {
+  const radius = diameter / 2;
+  const node = parent.addChild(new GameNode(style.name ?? 'Portrait'));
+  node.setPosition(style.x ?? 0, style.y ?? 0).setSize(diameter, diameter);
+  shape(node, drawing => drawing.circle(0, 0, radius).fill(palette.paperShade));
+  const initial = text(node, [...person.name][0] ?? '', { size: diameter * 0.42, color: palette.inkSoft });
+  const ring = style.ring === undefined ? palette.gold : style.ring;
+  const drawRing = () => {
+    if (ring === null) return;
+    const width = Math.max(2, diameter * 0.03);
+    shape(node, drawing => drawing.circle(0, 0, radius - width / 2).stroke(ring, width), 0, 0, 'Ring');
+  };
+  const show = (whole: Frame) => {
+    const frame = style.whole ? whole : cutToFace(whole);
+    initial.node.active = false;
+    const round = node.addChild(new GameNode('Round'), 1).setSize(diameter, diameter);
+    round.addComponent(Mask).shape = 'ellipse';
+    const face = round.addChild(new GameNode('Face')).setSize(diameter, diameter);
+    face.addComponent(Sprite).frame = frame;
+  };
+  const ready = person.path ? Assets.getFrame(person.path) : null;
+  if (ready) show(ready);
+  else if (person.path) {
+    void Assets.loadFrame(person.path).then(frame => frame && node.isValid && show(frame));
+  }
+  drawRing();
+  return node;
+}

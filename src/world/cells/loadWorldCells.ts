@@ -1,0 +1,35 @@
+import { GameSaveService } from '../../core/save/GameSaveService';
+import { WORLD_RESOURCE_GENERATION_VERSION, WORLD_RESOURCE_SEED } from '../../core/save/GameSaveTypes';
+import { WorldMapCellData } from './WorldMapCellData';
+
+const BUNDLE = 'world_map';
+const CELL_DATA_PATH = 'cells/world_cells';
+
+let running: Promise<WorldMapCellData | null> | null = null;
+
+/**
+ * The land of the running game, for everybody who needs it: loaded once for each game, and published with the gifts
+ * around the sect's first seat already in it. Nothing when the document can't be read.
+ */
+export function loadWorldCells(): Promise<WorldMapCellData | null> {
+  const { shared } = WorldMapCellData;
+  if (shared) {
+    shared.refreshStrongholds();
+    return Promise.resolve(shared);
+  }
+  running ??= loadForRunningGame().finally(() => {
+    running = null;
+  });
+  return running;
+}
+
+async function loadForRunningGame(): Promise<WorldMapCellData | null> {
+  for (;;) {
+    const save = GameSaveService.getCachedCurrentSave();
+    const version = save?.world?.resourceGenerationVersion ?? WORLD_RESOURCE_GENERATION_VERSION;
+    const model = new WorldMapCellData(BUNDLE, CELL_DATA_PATH, WORLD_RESOURCE_SEED, version);
+    await new Promise<void>(resolve => model.load(resolve));
+    // Another game may have been put in charge meanwhile; its land is another.
+    if (GameSaveService.getCachedCurrentSave() === save) return WorldMapCellData.shared;
+  }
+}

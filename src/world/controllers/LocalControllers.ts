@@ -1,0 +1,171 @@
+import { fnv1a32 } from '../../base/random';
+import { GameSaveService } from '../../core/save/GameSaveService';
+import { GameTimeService } from '../../core/time/GameTimeService';
+import type { Steps } from '../../core/time/steps';
+import { isYaoxiuRealm } from '../../members/npc/WorldCreatureCombatRules';
+import type { WorldCell } from '../cells/WorldCell';
+import type { CellFacts } from '../groups/CellFacts';
+import { generateMemberSteps, generateNonhumanMemberSteps } from '../groups/GroupMembers';
+import { rollBand } from '../groups/TaskLineups';
+import type { WorldNpcGroupMember } from '../groups/WorldNpcGroup';
+import { resolveDangerLoadouts } from '../terrain/TaskDangerRules';
+import type { WorldLocalController, WorldLocalControllerKind } from './WorldLocalController';
+import {
+  isUnincorporatedLandOwner,
+  type LocalControllerArchetype,
+  nameWildBeasts,
+  resolveLocalControllerMemberCount,
+  selectLocalControllerArchetype,
+  WORLD_BEAST_SPECIES_BY_TERRAIN,
+} from './WorldLocalControllerRules';
+
+export interface LocalControllerOptions {
+  /** For callers that report their changes to the save service themselves. */
+  deferPersistence?: boolean;
+}
+
+const EVIL_NAMES = ['黑煞寨', '血衣会', '阴风堂', '白骨窟', '噬灵谷', '幽冥坛'];
+const FAMILY_SURNAMES = ['顾', '沈', '陆', '温', '谢', '宁', '裴', '苏', '姜', '叶'];
+/** What a place is; the people of 青岚镇 call themselves after 青岚. */
+const PLACE_KINDS = '市镇乡村山岭谷原泽林岛湾州';
+
+export function getExistingLocalController(cellId: string): WorldLocalController | null {
+  const controller = GameSaveService.getCachedCurrentSave()?.world.localControllers?.[cellId];
+  if (!controller || controller.defeatedAtMonth !== undefined) return null;
+  return Array.isArray(controller.members) && controller.members.length > 0 ? controller : null;
+}
+
+/** Lets others settle on a cell that nobody owns any more. */
+export function resetLocalControllerForUnownedCell(cellId: string): void {
+  const controllers = GameSaveService.getCachedCurrentSave()?.world.localControllers;
+  if (controllers) delete controllers[cellId];
+}
+
+export function resolveLocalControllerKind(
+  archetype: LocalControllerArchetype,
+  members: readonly WorldNpcGroupMember[],
+): WorldLocalControllerKind {
+  if (archetype !== 'nonhuman') return archetype;
+  return members.some(({ disciple }) => isYaoxiuRealm(disciple.realm)) ? 'yaoxiu' : 'wild_beast';
+}
+
+export function selectLocalControllerBeastSpecies(
+  cellData: Pick<CellFacts, 'getTerrainCategory'>,
+  cell: WorldCell,
+  number: number,
+): string {
+  const species = WORLD_BEAST_SPECIES_BY_TERRAIN[cellData.getTerrainCategory(cell)];
+  return species[number % species.length];
+}
+
+export function getBeastTideSpeciesName(
+  cellData: Pick<CellFacts, 'getTerrainCategory'>,
+  cell: WorldCell,
+  seed: number,
+): string {
+  return selectLocalControllerBeastSpecies(cellData, cell, Math.abs(Math.floor(seed)));
+}
+
+export function createLocalControllerName(
+  cellData: Pick<CellFacts, 'getDisplayName' | 'getTerrainCategory'>,
+  cell: WorldCell,
+  kind: WorldLocalControllerKind,
+  hash: number,
+  species: string | null,
+): string {
+  const place = cellData.getDisplayName(cell);
+  const base = PLACE_KINDS.includes(place.slice(-1)) ? place.slice(0, -1) : place;
+  switch (kind) {
+    case 'wild_beast':
+      return `${species ?? selectLocalControllerBeastSpecies(cellData, cell, hash)}群`;
+    case 'yaoxiu':
+      return `${base}妖修众`;
+    case 'evil_cultivators':
+      return EVIL_NAMES[hash % EVIL_NAMES.length];
+    case 'cultivation_family':
+      return `${FAMILY_SURNAMES[hash % FAMILY_SURNAMES.length]}氏`;
+    case 'cultivator_union':
+      return `${base}修士盟`;
+    case 'rogue_cultivators':
+      return `${base}散修会`;
+  }
+}
+
+/** The last one leads; whoever can't be made is left out. */
+function* generateControllerMembersSteps(
+  id: string,
+  danger: string,
+  archetype: LocalControllerArchetype,
+  count: number,
+): Steps<WorldNpcGroupMember[]> {
+  const { regular, leader } = resolveDangerLoadouts(danger, 'standard');
+  // Where leaders are armed better than their people, they are stronger as well.
+  const leaderBand = leader ? 'strong' : rollBand(`${id}:leader-band`);
+  const members: WorldNpcGroupMember[] = [];
+  for (let index = 0; index < count; index++) {
+    const isLeader = index === count - 1;
+    const key = `${id}:member:${index}`;
+    const loadout = (isLeader && leader) || regular;
+    const band = isLeader ? leaderBand : 'regular';
+    const member =
+      archetype === 'nonhuman'
+        ? yield* generateNonhumanMemberSteps(key, danger, isLeader, loadout, band)
+        : yield* generateMemberSteps(key, danger, isLeader, loadout, band, 'standard');
+    if (member) members.push(member);
+  }
+  return members;
+}
+
+function storeController(controller: WorldLocalController, deferPersistence: boolean): void {
+  const { cellId } = controller;
+  const save = GameSaveService.getCachedCurrentSave()!;
+  (save.world.localControllers ??= {})[cellId] = controller;
+  if (deferPersistence) return;
+  void GameSaveService.updateCurrentSave(({ world }) => {
+    world.localControllers[cellId] ??= controller;
+  });
+}
+
+/**
+ * Whoever holds a cell that no force owns: made at the first request, the same for the same land. Null for all other
+ * cells, for those whose holders were beaten, and when the game changed while they were made.
+ */
+export function* getOrCreateLocalControllerSteps(
+  cellData: CellFacts,
+  cell: WorldCell,
+  { deferPersistence = false }: LocalControllerOptions = {},
+): Steps<WorldLocalController | null> {
+  const save = GameSaveService.getCachedCurrentSave();
+  if (!save || cell.isWater || !isUnincorporatedLandOwner(cell.owner)) return null;
+  // Older games kept those whom a beast tide had overrun, and nobody could ever live there again.
+  if (save.world.localControllers?.[cell.id]?.defeatedBy === 'beast_tide') {
+    resetLocalControllerForUnownedCell(cell.id);
+  }
+  if (save.world.localControllers?.[cell.id]) return getExistingLocalController(cell.id);
+
+  const { danger, population } = cellData.getResourcePreview(cell);
+  const terrain = cellData.getTerrainCategory(cell);
+  const id = `local-controller:v1:${cell.id}`;
+  const hash = fnv1a32(`${id}:${danger}:${population}:${terrain}`);
+  const archetype = selectLocalControllerArchetype(danger, population, terrain, hash);
+  const count = resolveLocalControllerMemberCount(population, hash);
+  const members = yield* generateControllerMembersSteps(id, danger, archetype, count);
+  if (members.length === 0) return null;
+
+  const kind = resolveLocalControllerKind(archetype, members);
+  const species = selectLocalControllerBeastSpecies(cellData, cell, hash);
+  nameWildBeasts(members, species);
+  const controller: WorldLocalController = {
+    id,
+    cellId: cell.id,
+    name: createLocalControllerName(cellData, cell, kind, hash, species),
+    kind,
+    danger,
+    createdAtMonth: GameTimeService.totalMonths,
+    members,
+  };
+  if (GameSaveService.getCachedCurrentSave() !== save || !isUnincorporatedLandOwner(cell.owner)) return null;
+  if (save.world.localControllers?.[cell.id]) return getExistingLocalController(cell.id);
+  storeController(controller, deferPersistence);
+  return controller;
+}

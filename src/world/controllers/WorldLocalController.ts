@@ -1,0 +1,32 @@
+import type { WorldNpcGroupMember } from '../groups/WorldNpcGroup';
+
+export type WorldLocalControllerKind =
+  | 'wild_beast'
+  | 'yaoxiu'
+  | 'rogue_cultivators'
+  | 'evil_cultivators'
+  | 'cultivation_family'
+  | 'cultivator_union';
+
+/** Whoever holds a cell that belongs to no force. */
+export interface WorldLocalController {
+  id: string;
+  cellId: string;
+  name: string;
+  kind: WorldLocalControllerKind;
+  /** A label of the danger ladder. */
+  danger: string;
+  createdAtMonth: number;
+  members: WorldNpcGroupMember[];
+
+  defeatedAtMonth?: number;
+  /** `player`, a force id, or `beast_tide` in older games. */
+  defeatedBy?: string;
+  expelledSurvivorCount?: number;
+  submittedAtMonth?: number;
+  submittedBy?: 'player';
+  submittedApproach?: string;
+  negotiationCooldownUntilMonth?: number;
+  /** Older games only. */
+  fallenMembers?: { member: WorldNpcGroupMember }[];
+}

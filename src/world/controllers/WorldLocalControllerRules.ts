@@ -1,0 +1,221 @@
+import { pickWeighted } from '../../base/random';
+import {
+  BEAST_FAMILIES,
+  findBeastFamily,
+  UNKNOWN_BEAST_FAMILY,
+} from '../../members/npc/WorldCreatureCombatRules';
+import type { WorldNpcGroup, WorldNpcGroupMember } from '../groups/WorldNpcGroup';
+import { getWorldDangerIndex } from '../terrain/TaskDangerRules';
+import type { TerrainCategory } from '../terrain/TerrainCategory';
+import type { WorldLocalController, WorldLocalControllerKind } from './WorldLocalController';
+
+export { getWorldDangerIndex, WORLD_DANGER_LEVELS } from '../terrain/TaskDangerRules';
+
+/** What kind of people a controller is made of; beasts turn out to be `wild_beast` or `yaoxiu` once they exist. */
+export type LocalControllerArchetype =
+  'nonhuman' | Exclude<WorldLocalControllerKind, 'wild_beast' | 'yaoxiu'>;
+
+export const WORLD_LOCAL_CONTROLLER_KIND_NAMES: Readonly<Record<WorldLocalControllerKind, string>> =
+  Object.freeze({
+    wild_beast: '妖兽',
+    yaoxiu: '妖修',
+    rogue_cultivators: '散修',
+    evil_cultivators: '邪修',
+    cultivation_family: '家族',
+    cultivator_union: '修士盟',
+  });
+
+export const WORLD_CANONICAL_BEAST_SPECIES: readonly string[] = Object.freeze([
+  '青背狼',
+  '赤纹豹',
+  '玄岩熊',
+  '裂山猿',
+  '铁角犀',
+  '腐甲蜥',
+  '碧鳞蟒',
+  '铁羽雕',
+  '赤甲蝎',
+  '岩翼蝠',
+]);
+
+/** Species and what their names contain, in the order in which a text is searched. */
+export const WORLD_BEAST_SPECIES_KEYWORDS: readonly (readonly [string, readonly string[]])[] = Object.freeze(
+  BEAST_FAMILIES.map(({ species, keywords }) => [species, keywords] as const),
+);
+
+const COMMON_BEASTS = ['青背狼', '赤纹豹', '玄岩熊'];
+
+/** The species that are at home in each kind of land. */
+export const WORLD_BEAST_SPECIES_BY_TERRAIN: Readonly<Record<TerrainCategory, readonly string[]>> =
+  Object.freeze({
+    plain: ['青背狼', '铁角犀', '赤纹豹'],
+    hill: ['青背狼', '裂山猿', '赤纹豹'],
+    mountain: ['玄岩熊', '铁羽雕', '裂山猿'],
+    forest: ['青背狼', '裂山猿', '赤纹豹'],
+    wetland: ['腐甲蜥', '碧鳞蟒'],
+    desert: ['赤甲蝎', '腐甲蜥', '碧鳞蟒'],
+    snowfield: ['青背狼', '铁角犀', '玄岩熊'],
+    glacier: ['玄岩熊', '铁羽雕', '碧鳞蟒'],
+    volcano: ['腐甲蜥', '赤甲蝎', '玄岩熊'],
+    canyon: ['岩翼蝠', '青背狼', '腐甲蜥'],
+    coast: ['腐甲蜥', '碧鳞蟒', '铁羽雕'],
+    water: COMMON_BEASTS,
+  });
+
+/** How densely a cell is settled, from 0 to 2, begins at these populations. */
+const SETTLED_POPULATIONS = [20, 50];
+
+const BEAST_LANDS: readonly TerrainCategory[] = [
+  'mountain',
+  'forest',
+  'wetland',
+  'desert',
+  'snowfield',
+  'glacier',
+  'volcano',
+  'canyon',
+];
+
+interface ArchetypeRow {
+  readonly archetype: LocalControllerArchetype;
+  /** Thinly, moderately and densely settled. */
+  readonly weights: readonly [number, number, number];
+  readonly lowestDanger: number;
+}
+
+/** Beasts where nobody lives, families and unions where many do. */
+const ARCHETYPES: readonly ArchetypeRow[] = [
+  { archetype: 'nonhuman', weights: [42, 25, 12], lowestDanger: 0 },
+  { archetype: 'rogue_cultivators', weights: [34, 24, 12], lowestDanger: 0 },
+  { archetype: 'cultivation_family', weights: [8, 22, 34], lowestDanger: 0 },
+  { archetype: 'evil_cultivators', weights: [18, 23, 28], lowestDanger: 1 },
+  { archetype: 'cultivator_union', weights: [0, 18, 36], lowestDanger: 2 },
+];
+const BEAST_LAND_WEIGHT = 16;
+const BEAST_WEIGHT_PER_DANGER = 2;
+
+const CONQUEST_COMMISSION = 'world_conquest_v1';
+
+export function isUnincorporatedLandOwner(owner: string | null | undefined): boolean {
+  return !owner || owner === 'none';
+}
+
+function getSettlement(population: number): 0 | 1 | 2 {
+  const people = Math.round(population);
+  return SETTLED_POPULATIONS.filter(least => people >= least).length as 0 | 1 | 2;
+}
+
+/** Who holds a cell, drawn by the hash of everything that is known of it. */
+export function selectLocalControllerArchetype(
+  danger: string,
+  population: number,
+  terrain: TerrainCategory,
+  hash: number,
+): LocalControllerArchetype {
+  const dangerIndex = getWorldDangerIndex(danger);
+  const settlement = getSettlement(population);
+  const beastBonus =
+    (BEAST_LANDS.includes(terrain) ? BEAST_LAND_WEIGHT : 0) + BEAST_WEIGHT_PER_DANGER * dangerIndex;
+  const candidates = ARCHETYPES.filter(
+    ({ weights, lowestDanger }) => dangerIndex >= lowestDanger && weights[settlement] > 0,
+  ).map(({ archetype, weights }) => ({
+    value: archetype,
+    weight: weights[settlement] + (archetype === 'nonhuman' ? beastBonus : 0),
+  }));
+  return pickWeighted(() => (hash >>> 0) / 4294967296, candidates)!;
+}
+
+/** 1 to 4: the more people live there, the more hold the cell. */
+export function resolveLocalControllerMemberCount(population: number, hash: number): number {
+  return 1 + getSettlement(population) + ((hash >>> 8) % 2);
+}
+
+export function getCanonicalWorldBeastSpeciesName(text: string): string {
+  return findSpecies([text]);
+}
+
+/** The species of the first text that names one. */
+function findSpecies(texts: readonly (string | null | undefined)[]): string {
+  for (const text of texts) {
+    const family = findBeastFamily(text);
+    if (family) return family.species;
+  }
+  return UNKNOWN_BEAST_FAMILY.species;
+}
+
+type Named = { name: string };
+
+function rename(target: Named, name: string): boolean {
+  if (target.name === name) return false;
+  target.name = name;
+  return true;
+}
+
+const isBeast = (member: WorldNpcGroupMember) => member?.disciple?.worldCreatureKind === 'wild_beast';
+
+/** The leader becomes the king of its species, the others are numbered when there are many; says whether a name changed. */
+export function nameWildBeasts(members: readonly WorldNpcGroupMember[], species: string): boolean {
+  const beasts = members.filter(isBeast);
+  const isPack = beasts.length > 2;
+  const changes = beasts.map(({ disciple, isLeader }, index) =>
+    rename(disciple, isLeader ? `${species}王` : isPack ? `${species}${index + 1}` : species),
+  );
+  return changes.includes(true);
+}
+
+interface SaveWithBeasts {
+  world?: { localControllers?: unknown; wildNpcGroups?: unknown };
+  tasks?: { board?: unknown; active?: unknown };
+}
+
+function listEntries<Entry>(map: unknown): Entry[] {
+  return Object.values((map ?? {}) as Record<string, Entry | null>).filter(
+    (entry): entry is NonNullable<Entry> & Entry => typeof entry === 'object' && entry !== null,
+  );
+}
+
+const asList = <Entry>(value: unknown): Entry[] => (Array.isArray(value) ? value : []);
+
+function normalizeController(controller: WorldLocalController): boolean {
+  const members = asList<WorldNpcGroupMember>(controller.members);
+  const fallen = asList<{ member?: WorldNpcGroupMember }>(controller.fallenMembers).flatMap(
+    entry => entry?.member ?? [],
+  );
+  const species = findSpecies([
+    controller.name,
+    ...[...members, ...fallen].map(member => member?.disciple?.name),
+  ]);
+  let changed = controller.kind === 'wild_beast' && rename(controller, `${species}群`);
+  if (nameWildBeasts(members, species)) changed = true;
+  for (const { disciple, isLeader } of fallen.filter(isBeast)) {
+    if (rename(disciple, isLeader ? `${species}王` : species)) changed = true;
+  }
+  return changed;
+}
+
+/** Older games named beasts freely; says whether any name changed. */
+export function normalizeWorldBeastSpeciesInSave(save: SaveWithBeasts): boolean {
+  const controllers = (save.world?.localControllers ?? {}) as Record<
+    string,
+    WorldLocalController | undefined
+  >;
+  let changed = false;
+  for (const controller of listEntries<WorldLocalController>(controllers)) {
+    if (normalizeController(controller)) changed = true;
+  }
+  for (const group of listEntries<WorldNpcGroup>(save.world?.wildNpcGroups)) {
+    const beasts = asList<WorldNpcGroupMember>(group.members).filter(isBeast);
+    if (group.sourceForceId || beasts.length === 0) continue;
+    const source = controllers[group.sourceLocalControllerCellId ?? ''];
+    const species = findSpecies([source?.name, ...beasts.map(beast => beast.disciple.name)]);
+    if (nameWildBeasts(beasts, species)) changed = true;
+  }
+  type Commission = { prototypeId?: string; locationId?: string; targetName?: string };
+  for (const task of [...asList<Commission>(save.tasks?.board), ...asList<Commission>(save.tasks?.active)]) {
+    const target = controllers[task?.locationId ?? ''];
+    if (task?.prototypeId !== CONQUEST_COMMISSION || !target || task.targetName === target.name) continue;
+    task.targetName = target.name;
+    changed = true;
+  }
+  return changed;
+}

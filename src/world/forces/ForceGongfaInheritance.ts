@@ -1,0 +1,32 @@
+import { pickByKey } from '../../base/random';
+import type { Grade } from '../../catalogs/Grade';
+import { GONGFA_CATALOG, type GongfaDefinition } from '../../catalogs/gongfa/GongfaCatalog';
+import { isGongfaAttributeCompatibleWithSpiritRoot } from '../../members/cultivation/SpiritRootTable';
+import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import { NPC_SPECIALTY_FOCUS, type NpcSpecialty } from '../../members/npc/NpcSpecialty';
+import type { ForceDefinition } from './ForceCatalog';
+import { getInheritedGrade } from './ForceGongfaInheritanceTable';
+
+export function getForceGongfaMaxGrade(force: Pick<ForceDefinition, 'level'>): Grade {
+  return getInheritedGrade(force.level);
+}
+
+/** The techniques that a force teaches, in catalog order. */
+export function resolveForceGongfaInheritance(force: Pick<ForceDefinition, 'level'>): GongfaDefinition[] {
+  const grade = getForceGongfaMaxGrade(force);
+  return GONGFA_CATALOG.filter(gongfa => gongfa.grade === grade);
+}
+
+/** The same member always cultivates the same technique: one of its craft where its spirit root allows. */
+export function resolveForceMemberGongfaId(
+  member: Pick<DiscipleRecord, 'id' | 'spiritRootId'>,
+  specialty: NpcSpecialty,
+  pool: readonly GongfaDefinition[],
+): string | null {
+  const isCompatible = ({ attribute }: GongfaDefinition) =>
+    isGongfaAttributeCompatibleWithSpiritRoot(member.spiritRootId, attribute);
+  const focus = NPC_SPECIALTY_FOCUS[specialty];
+  const focused = pool.filter(gongfa => gongfa.focus === focus && isCompatible(gongfa));
+  const choices = focused.length > 0 ? focused : pool.filter(isCompatible);
+  return pickByKey(`${member.id}|main_gongfa`, choices)?.id ?? null;
+}

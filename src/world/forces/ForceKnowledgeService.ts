@@ -1,0 +1,49 @@
+import { ListenerSet } from '../../base/ListenerSet';
+import { GameSaveService } from '../../core/save/GameSaveService';
+import { GameTimeService } from '../../core/time/GameTimeService';
+import type { ForceRosterMember } from '../rosters/ForceRosterMember';
+import { type ForceDefinition, getForceDefinition, listForces } from './ForceCatalog';
+
+const listeners = new ListenerSet('ForceKnowledgeService');
+
+/** Which forces the player has heard of, and who belongs to them. */
+export class ForceKnowledgeService {
+  /** Hears of newly known forces and of changed rosters, once the month's work is done. */
+  static onChanged(listener: () => void): () => void {
+    return listeners.add(listener);
+  }
+
+  static notifyRosterChanged(): void {
+    GameTimeService.deferMonthUiTask(() => listeners.notify(), 'npc-roster-changed');
+  }
+
+  static markForceKnown(forceId: string): void {
+    const save = GameSaveService.getCachedCurrentSave();
+    if (!save || !getForceDefinition(forceId)) return;
+    save.world.knownForceIds ??= [];
+    const { knownForceIds } = save.world;
+    if (knownForceIds.includes(forceId)) return;
+    knownForceIds.push(forceId);
+    GameTimeService.deferMonthUiTask(() => {
+      if (GameSaveService.getCachedCurrentSave() === save) listeners.notify();
+    }, `force-known:${forceId}`);
+  }
+
+  static isForceKnown(forceId: string): boolean {
+    return GameSaveService.getCachedCurrentSave()?.world.knownForceIds?.includes(forceId) ?? false;
+  }
+
+  static listKnownForces(): ForceDefinition[] {
+    const known = new Set(GameSaveService.getCachedCurrentSave()?.world.knownForceIds);
+    return listForces().filter(force => known.has(force.id));
+  }
+
+  static isRegisteredForceOwner(owner: string | null | undefined): boolean {
+    return getForceDefinition(owner) !== null;
+  }
+
+  /** The stored list itself: whoever changes it changes the game. */
+  static getForceMembers(forceId: string): ForceRosterMember[] {
+    return GameSaveService.getCachedCurrentSave()?.world.forceRosters?.[forceId] ?? [];
+  }
+}

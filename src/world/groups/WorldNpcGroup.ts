@@ -1,0 +1,37 @@
+import type { Grade } from '../../catalogs/Grade';
+import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import type { AptitudeTier } from '../../members/npc/AptitudeTier';
+import type { NpcSpecialty } from '../../members/npc/NpcSpecialty';
+
+/** One fighter of a group on the map. */
+export interface WorldNpcGroupMember {
+  id: string;
+  /** Unsigned 32-bit: what the person was generated from. */
+  seed: number;
+  aptitudeTier: AptitudeTier;
+  specialty: NpcSpecialty;
+  isLeader: boolean;
+  /** Saved with the group, except of a force's member: that one's record lives in the roster and is linked after a load. */
+  disciple: DiscipleRecord;
+  /** Id of the roster member's record, for members of a force. */
+  sourceForceMemberId?: string;
+}
+
+/** A party of enemies that stands on a cell of the map. */
+export interface WorldNpcGroup {
+  id: string;
+  cellId: string;
+  locationName: string;
+  /** A label of the danger ladder. */
+  danger: string;
+  /** Of groups made for a commission. */
+  taskGrade?: Grade;
+  createdAtMonth: number;
+  members: WorldNpcGroupMember[];
+  /** 1 when the upkeep of commissions may remove the group. */
+  taskCleanupVersion?: number;
+  sourceLocalControllerCellId?: string;
+  sourceForceId?: string;
+  sourceForceDefenseDeploymentIds?: string[];
+  defeatedAtMonth?: number;
+}

@@ -1,0 +1,118 @@
+import type { DiscipleIdentity } from '../../members/DiscipleTypes';
+import type { ForceDefinition, ForceType } from '../forces/ForceCatalog';
+
+/** What a post is to a force, whatever its name: decides how many hold it and how true they are to the tradition. */
+export type ForcePostCategory = 'head' | 'high' | 'manager' | 'core' | 'outer' | 'base';
+
+export interface ForceRosterPositionRole {
+  readonly positionId: string;
+  /** The rank that its holder bears. */
+  readonly identity: DiscipleIdentity;
+  /** The level from which a force must have somebody in the post. */
+  readonly requiredFromLevel: number;
+}
+
+/** The nine posts that every force has, from the ancestor down to the servants. */
+export const FORCE_POST_SLOTS: readonly (readonly [ForcePostCategory, requiredFromLevel: number])[] =
+  Object.freeze([
+    ['head', 7],
+    ['head', 1],
+    ['high', 3],
+    ['high', 1],
+    ['manager', 1],
+    ['core', 1],
+    ['manager', 3],
+    ['outer', 1],
+    ['base', 1],
+  ]);
+
+/** Posts are named by the rank of their holders, two of the sects apart. */
+const POST_IDS: Readonly<Record<ForceType, readonly string[]>> = {
+  sect: [
+    'supreme_elder',
+    'sect_master',
+    'sect_heir',
+    'peak_master',
+    'elder',
+    'true_disciple',
+    'sect_steward',
+    'inner_disciple',
+    'outer_disciple',
+  ],
+  family: [
+    'family_patriarch',
+    'family_head',
+    'family_heir',
+    'family_elder',
+    'family_house_master',
+    'family_direct_line',
+    'family_steward',
+    'family_collateral',
+    'family_servant',
+  ],
+  dynasty: [
+    'dynasty_taishang',
+    'dynasty_emperor',
+    'dynasty_prince',
+    'dynasty_king',
+    'dynasty_retainer',
+    'dynasty_governor',
+    'dynasty_official',
+    'dynasty_soldier',
+    'dynasty_servant',
+  ],
+  merchant: [
+    'merchant_taishang',
+    'merchant_head',
+    'merchant_heir',
+    'merchant_elder',
+    'merchant_manager',
+    'merchant_core',
+    'merchant_steward',
+    'merchant_outer',
+    'merchant_base',
+  ],
+  escort: [
+    'escort_taishang',
+    'escort_head',
+    'escort_heir',
+    'escort_elder',
+    'escort_manager',
+    'escort_core',
+    'escort_steward',
+    'escort_outer',
+    'escort_base',
+  ],
+};
+const RANK_BY_SECT_POST: Readonly<Partial<Record<string, DiscipleIdentity>>> = {
+  sect_heir: 'true_disciple',
+  sect_steward: 'inner_disciple',
+};
+
+const ROLES_BY_TYPE: ReadonlyMap<string, readonly ForceRosterPositionRole[]> = new Map(
+  Object.entries(POST_IDS).map(([type, ids]) => [
+    type,
+    Object.freeze(
+      ids.map((positionId, slot) =>
+        Object.freeze({
+          positionId,
+          identity: RANK_BY_SECT_POST[positionId] ?? (positionId as DiscipleIdentity),
+          requiredFromLevel: FORCE_POST_SLOTS[slot][1],
+        }),
+      ),
+    ),
+  ]),
+);
+
+/** Top post first; none for a type that is not known. */
+export function getForceRosterPositionRoles(type: string): readonly ForceRosterPositionRole[] {
+  return ROLES_BY_TYPE.get(type) ?? [];
+}
+
+export function isForceRosterPositionRequired(
+  force: Pick<ForceDefinition, 'type' | 'level'>,
+  positionId: string,
+): boolean {
+  const role = getForceRosterPositionRoles(force.type).find(post => post.positionId === positionId);
+  return role !== undefined && force.level >= role.requiredFromLevel;
+}

@@ -1,0 +1,26 @@
+import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import type { AptitudeTier } from '../../members/npc/AptitudeTier';
+import type { NpcGrowthState } from '../../members/npc/NpcGrowthRules';
+import type { NpcSpecialty } from '../../members/npc/NpcSpecialty';
+
+/** A person of another force, as it is saved. */
+export interface ForceRosterMember {
+  /** Unsigned 32-bit. */
+  seed: number;
+  forceId: string;
+  aptitudeTier: AptitudeTier;
+  specialty: NpcSpecialty;
+  /** Null for those who came over from the player's sect. */
+  positionId: string | null;
+  /** Absent for those who were there from the beginning, like the month. */
+  origin?: 'generated' | 'player_defector';
+  joinedAtMonth?: number;
+  annexedFromForceId?: string;
+  annexedAtMonth?: number;
+  growth?: NpcGrowthState;
+  disciple: DiscipleRecord;
+}
+
+export function isLivingMember({ disciple }: ForceRosterMember): boolean {
+  return disciple.status !== 'fallen';
+}

@@ -1,0 +1,224 @@
+import { clamp } from '../../base/rounding';
+import { isPointInBounds, isPointInPolygon } from '../cells/cellGeometry';
+import type { CellBounds, MapPosition } from '../cells/WorldCell';
+
+/** As much of a cell as a route needs to know. */
+export interface TravelCell {
+  readonly isWater: boolean;
+  readonly polygon: readonly MapPosition[];
+  readonly bounds?: CellBounds;
+  readonly neighbors?: readonly number[];
+}
+
+/** The cells of the world, or whatever finds them faster. */
+export interface TravelWorld {
+  findCellAt(x: number, y: number): TravelCell | null | undefined;
+  getCellByIndex?(index: number): TravelCell | null | undefined;
+}
+
+export type TravelPoint = MapPosition | { readonly x: number; readonly y: number };
+
+/** A moment of a journey and how much of the line is covered by then, both from 0 to 1. */
+export interface TravelBreakpoint {
+  readonly timeEnd: number;
+  readonly distanceEnd: number;
+}
+
+/** Between two breakpoints a traveller keeps the same pace. Journeys keep it in the save. */
+export type WorldTravelTimeline = readonly TravelBreakpoint[];
+
+interface Route {
+  /** The length of the line, with water counted double. */
+  readonly weightedDistance: number;
+  /** What that comes to at the end of each segment; all segments are equally long. */
+  readonly costs: Float64Array;
+}
+
+interface RouteSegment {
+  readonly physicalStart: number;
+  readonly physicalEnd: number;
+  readonly costStart: number;
+  readonly costEnd: number;
+}
+
+const MORTAL_SPEED = 100;
+const QI_REFINING_SPEED = 210;
+const FIRST_TIER_REALM = 10;
+const REALMS_PER_TIER = 5;
+/** World pixels a month for each major realm. */
+const TIER_SPEEDS = [320, 430, 550, 660, 770, 880, 990, 1100, 1210, 1320, 1430, 1540, 1660, 1770, 1880, 2000];
+
+const NO_DISTANCE = 0.001;
+const WATER_COST = 2;
+const SEGMENT_LENGTH = 48;
+const MAXIMUM_SEGMENTS = 320;
+const MAXIMUM_CACHED_ROUTES = 512;
+
+const routesByWorld = new WeakMap<TravelWorld, Map<string, Route>>();
+
+export function getWorldRealmTravelSpeed(realm: number): number {
+  if (realm >= FIRST_TIER_REALM) {
+    const tier = Math.floor((realm - FIRST_TIER_REALM) / REALMS_PER_TIER);
+    return TIER_SPEEDS[tier] ?? TIER_SPEEDS.at(-1)!;
+  }
+  return realm >= 1 ? QI_REFINING_SPEED : MORTAL_SPEED;
+}
+
+export function getWorldTeamTravelSpeed(members: readonly { readonly realm: number }[]): number {
+  if (members.length === 0) return MORTAL_SPEED;
+  const sum = members.reduce((total, { realm }) => total + getWorldRealmTravelSpeed(realm), 0);
+  return Math.max(1, sum / members.length);
+}
+
+export function resolveWorldTravelMonths(distance: number, speed: number): number {
+  return distance <= NO_DISTANCE ? 0 : Math.max(1, Math.ceil(distance / Math.max(1, speed)));
+}
+
+function toPosition(point: TravelPoint): MapPosition {
+  return 'x' in point ? [Number(point.x), Number(point.y)] : [Number(point[0]), Number(point[1])];
+}
+
+function contains(cell: TravelCell, x: number, y: number): boolean {
+  return (!cell.bounds || isPointInBounds(x, y, cell.bounds)) && isPointInPolygon(x, y, cell.polygon);
+}
+
+/** The next sample of a line nearly always lies in the same cell or beside it. */
+function findNextCell(world: TravelWorld, last: TravelCell | null, x: number, y: number): TravelCell | null {
+  if (last) {
+    if (contains(last, x, y)) return last;
+    for (const index of last.neighbors ?? []) {
+      const neighbor = world.getCellByIndex?.(index);
+      if (neighbor && contains(neighbor, x, y)) return neighbor;
+    }
+  }
+  return world.findCellAt(x, y) ?? null;
+}
+
+function measureRoute(world: TravelWorld, [x1, y1]: MapPosition, [x2, y2]: MapPosition): Route {
+  const length = Math.hypot(x2 - x1, y2 - y1);
+  if (length <= NO_DISTANCE) return { weightedDistance: 0, costs: new Float64Array() };
+  const count = clamp(Math.ceil(length / SEGMENT_LENGTH), 1, MAXIMUM_SEGMENTS);
+  const costs = new Float64Array(count);
+  let cell: TravelCell | null = null;
+  let cost = 0;
+  for (let i = 0; i < count; i++) {
+    const share = (i + 0.5) / count;
+    cell = findNextCell(world, cell, x1 + (x2 - x1) * share, y1 + (y2 - y1) * share);
+    cost += (length / count) * (cell?.isWater ? WATER_COST : 1);
+    costs[i] = cost;
+  }
+  return { weightedDistance: cost, costs };
+}
+
+function getSegment({ costs }: Route, position: number): RouteSegment {
+  return {
+    physicalStart: position / costs.length,
+    physicalEnd: (position + 1) / costs.length,
+    costStart: costs[position - 1] ?? 0,
+    costEnd: costs[position]!,
+  };
+}
+
+/** Markers ask for the same few routes every frame. */
+function findRoute(world: TravelWorld, from: TravelPoint, to: TravelPoint): Route {
+  const start = toPosition(from);
+  const end = toPosition(to);
+  const key = [...start, ...end].map(value => value.toFixed(2)).join(',');
+  let routes = routesByWorld.get(world);
+  if (!routes) routesByWorld.set(world, (routes = new Map()));
+  const known = routes.get(key);
+  if (known) return known;
+  const route = measureRoute(world, start, end);
+  if (routes.size >= MAXIMUM_CACHED_ROUTES) routes.clear();
+  routes.set(key, route);
+  return route;
+}
+
+/** The length of the straight way in world pixels; each one at sea counts double. */
+export function resolveWorldTerrainAdjustedDistance(
+  world: TravelWorld,
+  from: TravelPoint,
+  to: TravelPoint,
+): number {
+  return findRoute(world, from, to).weightedDistance;
+}
+
+/** The first entry for which the test holds, in a list that is sorted by it. */
+function findFirst<Entry>(list: ArrayLike<Entry>, test: (entry: Entry) => boolean): number {
+  let low = 0;
+  let high = list.length - 1;
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (test(list[middle]!)) high = middle;
+    else low = middle + 1;
+  }
+  return low;
+}
+
+/** Runs from one value to another as a third runs from its start to its end. */
+function interpolate(
+  [from, to]: readonly [number, number],
+  value: number,
+  [start, end]: readonly [number, number],
+  least: number,
+): number {
+  if (end - start <= least) return to;
+  return from + (to - from) * clamp((value - start) / (end - start), 0, 1);
+}
+
+export function createWorldTravelTimeline(
+  world: TravelWorld,
+  from: TravelPoint,
+  to: TravelPoint,
+): WorldTravelTimeline {
+  const route = findRoute(world, from, to);
+  if (route.weightedDistance <= NO_DISTANCE) return [{ timeEnd: 1, distanceEnd: 1 }];
+  const timeline: TravelBreakpoint[] = [];
+  let lastRate = Number.NaN;
+  for (let i = 0; i < route.costs.length; i++) {
+    const { costStart, costEnd, physicalStart, physicalEnd } = getSegment(route, i);
+    const rate = (costEnd - costStart) / (physicalEnd - physicalStart);
+    // The same pace goes on: the last breakpoint moves along.
+    if (Math.abs(rate - lastRate) <= 1e-6) timeline.pop();
+    timeline.push({ timeEnd: costEnd / route.weightedDistance, distanceEnd: physicalEnd });
+    lastRate = rate;
+  }
+  return timeline;
+}
+
+/** How much of the line a traveller has covered at a share of the journey's time. */
+export function resolveWorldTimelineProgress(
+  timeline: WorldTravelTimeline | null | undefined,
+  timeShare: number,
+): number {
+  const time = clamp(timeShare, 0, 1);
+  if (time === 0 || time === 1 || !timeline?.length) return time;
+  const position = findFirst(timeline, ({ timeEnd }) => timeEnd >= time);
+  const next = timeline[position]!;
+  const previous = timeline[position - 1] ?? { timeEnd: 0, distanceEnd: 0 };
+  return interpolate([previous.distanceEnd, next.distanceEnd], time, [previous.timeEnd, next.timeEnd], 1e-9);
+}
+
+/** The same without a timeline at hand. */
+export function resolveWorldTerrainProgress(
+  world: TravelWorld,
+  from: TravelPoint,
+  to: TravelPoint,
+  timeShare: number,
+): number {
+  const time = clamp(timeShare, 0, 1);
+  if (time === 0 || time === 1) return time;
+  const route = findRoute(world, from, to);
+  if (route.weightedDistance <= NO_DISTANCE) return time;
+  const spent = route.weightedDistance * time;
+  const segment = getSegment(
+    route,
+    findFirst(route.costs, costEnd => costEnd + 1e-6 >= spent),
+  );
+  return interpolate(
+    [segment.physicalStart, segment.physicalEnd],
+    spent,
+    [segment.costStart, segment.costEnd],
+    1e-6,
+  );
+}

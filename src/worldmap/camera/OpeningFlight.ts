@@ -1,0 +1,59 @@
+import { OpeningGuideService } from '../../hud/services/OpeningGuideService';
+import { TransitionManager } from '../../shell/transition/TransitionManager';
+import type { WorldMapTilePreview } from '../WorldMapTilePreview';
+
+const SHORTEST_FLIGHT_SECONDS = 0.1;
+
+/** Shows the whole continent while the clouds part, then comes down to one place. */
+export class OpeningFlight {
+  /** From the first look at the continent until the camera has landed. */
+  isActive = false;
+  isFlying = false;
+  private target = { x: 0, y: 0 };
+  private seconds = 0;
+  private releaseInput: (() => void) | null = null;
+
+  constructor(private readonly map: WorldMapTilePreview) {}
+
+  begin(target: { readonly x: number; readonly y: number }): void {
+    const { camera, input, layers, settings } = this.map;
+    this.target = { x: target.x, y: target.y };
+    this.isActive = true;
+    this.seconds = 0;
+    this.releaseInput = input.lock();
+    camera.showWholeMap(camera.overviewScale);
+    this.map.rest();
+    void layers.tiles.preloadAround(target.x, target.y, settings.openingTargetTilePreloadRadius);
+  }
+
+  /** The player shall see the continent itself, not the clouds in front of it. */
+  update(deltaSeconds: number): void {
+    if (!this.isActive || this.isFlying || TransitionManager.isActive()) return;
+    this.seconds += deltaSeconds;
+    if (this.seconds >= this.map.settings.openingOverviewHold) void this.fly();
+  }
+
+  /** A flight that is on its way lands where it was going. */
+  fitWindow(): void {
+    const { camera } = this.map;
+    if (!this.isFlying) camera.showWholeMap(camera.overviewScale);
+  }
+
+  private async fly(): Promise<void> {
+    const { camera, settings } = this.map;
+    this.isFlying = true;
+    const view = camera.viewOf(this.target.x, this.target.y, camera.landingScale);
+    await camera.moveTo(view, Math.max(SHORTEST_FLIGHT_SECONDS, settings.openingFlyDuration));
+    if (this.map.isValid) this.land();
+  }
+
+  private land(): void {
+    this.isFlying = false;
+    this.isActive = false;
+    this.map.memory.hasFlown = true;
+    this.map.camera.keepInside();
+    this.releaseInput?.();
+    this.map.rest();
+    OpeningGuideService.notifyWorldReady();
+  }
+}

@@ -1,0 +1,56 @@
+import { type ForceStrongholdKind, ForceStrongholdService } from '../../world/forces/ForceStrongholdService';
+import type { MapChange } from '../MapLayer';
+import type { WorldMapTilePreview } from '../WorldMapTilePreview';
+import { getBestSectMarkerMapPoint, getSafeSectMarkerSize } from './markerPlacement';
+import { SiteLayer } from './SiteLayer';
+
+const PICTURES: Readonly<Record<ForceStrongholdKind, string>> = {
+  sect_branch: 'textures/markers/sect_branch_marker',
+  dynasty_city: 'textures/markers/city_marker',
+  family_branch: 'textures/markers/family_branch_marker',
+};
+
+const LARGEST = 88;
+const SMALLEST = 22;
+const CELL_SHARE = 0.74;
+/** From farther away only the seats matter. */
+const SHOWN_FROM_SCALE = 0.2;
+
+/** The branches, cities and side lines of the forces, where the land around them has been explored. */
+export class SecondaryStrongholdMarkerLayer extends SiteLayer {
+  protected readonly leastOnScreen = 30;
+
+  constructor(map: WorldMapTilePreview) {
+    super(map, 'SecondaryStrongholdMarkerLayer');
+  }
+
+  override create(): void {
+    this.showExplored();
+  }
+
+  override follow(isAtRest: boolean): void {
+    this.node.active = this.map.camera.scale >= SHOWN_FROM_SCALE;
+    if (this.node.active) super.follow(isAtRest);
+  }
+
+  override refresh({ ownedCellIds, exploredCellIds, headquarters }: MapChange): void {
+    if (ownedCellIds || exploredCellIds || headquarters) this.showExplored();
+  }
+
+  /** A stronghold gets its picture when somebody first sees it. */
+  private showExplored(): void {
+    const { cells, fog } = this.map;
+    const gone = new Set(this.sites.keys());
+    for (const { id, forceId, cellId, kind } of ForceStrongholdService.listForceSecondaryStrongholds()) {
+      const cell = cells.getCellById(cellId);
+      if (!cell || cell.owner !== forceId || !fog.isCellRevealed(cell)) continue;
+      gone.delete(id);
+      if (this.sites.has(id)) continue;
+      const point = getBestSectMarkerMapPoint(cell);
+      const room = point ? CELL_SHARE * getSafeSectMarkerSize(cell, point, this.map.settings) : 0;
+      if (point && room >= SMALLEST) this.put(id, cell, point, Math.min(LARGEST, room), PICTURES[kind]);
+    }
+    for (const id of gone) this.remove(id);
+    super.follow(true);
+  }
+}

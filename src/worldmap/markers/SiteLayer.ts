@@ -1,0 +1,101 @@
+import type { MapPoint } from '../../core/save/GameSaveTypes';
+import { Assets, GameNode, Sprite } from '../../engine';
+import type { WorldCell } from '../../world/cells/WorldCell';
+import { MapLayer } from '../MapLayer';
+import { SITE_MARKER_RATIO } from './markerPlacement';
+
+const BUNDLE = 'world_map';
+
+/** A picture that stands on a cell. */
+export interface Site {
+  readonly cell: WorldCell;
+  readonly node: GameNode;
+  /** In map pixels. */
+  readonly height: number;
+  rank: SiteRank;
+}
+
+/** In a crowded view the lesser places step back behind their neighbours, and those with no room at all wait unseen. */
+export type SiteRank = 'major' | 'minor' | 'hidden';
+
+/** An upright rectangle around its middle, in local points of the map. */
+export interface Box {
+  readonly x: number;
+  readonly y: number;
+  readonly halfWidth: number;
+  readonly halfHeight: number;
+}
+
+export const MINOR_SHARE = 0.5;
+
+/** The scale for a picture that shrinks with the land, but from far away stays that large on the screen. */
+export function getSiteScale(height: number, leastOnScreen: number, cameraScale: number): number {
+  return Math.max(1, leastOnScreen / (height * cameraScale));
+}
+
+/** A layer of seats, branches and other places with a picture of their own. A tap on one is a tap on its cell. */
+export abstract class SiteLayer extends MapLayer {
+  protected abstract readonly leastOnScreen: number;
+  protected readonly sites = new Map<string, Site>();
+
+  override follow(_isAtRest: boolean): void {
+    for (const site of this.sites.values()) if (site.node.active) this.fit(site);
+  }
+
+  private fit({ node, height, rank }: Site): void {
+    const least = this.leastOnScreen * (rank === 'major' ? 1 : MINOR_SHARE);
+    node.opacity = rank === 'hidden' ? 0 : 255;
+    node.setScale(getSiteScale(height, least, this.map.camera.scale));
+  }
+
+  /** What a picture takes up of the map while it is a major one; nothing when there is no such picture. */
+  getBox(name: string): Box | null {
+    const site = this.sites.get(name);
+    if (!site) return null;
+    const { node, height } = site;
+    const halfHeight = (height * getSiteScale(height, this.leastOnScreen, this.map.camera.scale)) / 2;
+    return { x: node.x, y: node.y, halfWidth: SITE_MARKER_RATIO * halfHeight, halfHeight };
+  }
+
+  setRank(name: string, rank: SiteRank): void {
+    const site = this.sites.get(name);
+    if (!site || site.rank === rank) return;
+    site.rank = rank;
+    this.fit(site);
+  }
+
+  override pick(mapX: number, mapY: number): (() => void) | null {
+    const local = this.map.camera.mapPointToLocalPoint(mapX, mapY);
+    for (const { cell, node, rank } of this.sites.values()) {
+      const halfWidth = (node.width * node.scaleX) / 2;
+      const halfHeight = (node.height * node.scaleY) / 2;
+      const isHit = Math.abs(local.x - node.x) <= halfWidth && Math.abs(local.y - node.y) <= halfHeight;
+      if (!node.active || rank === 'hidden' || !isHit) continue;
+      const center = this.map.cells.getCellCenter(cell);
+      return center && (() => this.map.input.onCellTap?.(center[0], center[1]));
+    }
+    return null;
+  }
+
+  /** Takes the place of an older picture of the same name. */
+  protected put(name: string, cell: WorldCell, point: MapPoint, height: number, picture: string): void {
+    this.remove(name);
+    const { x, y } = this.map.camera.mapPointToLocalPoint(point.x, point.y);
+    const node = this.node.addChild(new GameNode(name)).setPosition(x, y);
+    node.setSize(SITE_MARKER_RATIO * height, height);
+    const sprite = node.addComponent(Sprite);
+    const ready = Assets.getFrame(picture, BUNDLE);
+    if (ready) sprite.frame = ready;
+    else {
+      void Assets.loadFrame(picture, BUNDLE).then(frame => {
+        if (sprite.isValid) sprite.frame = frame;
+      });
+    }
+    this.sites.set(name, { cell, node, height, rank: 'major' });
+  }
+
+  protected remove(name: string): void {
+    this.sites.get(name)?.node.destroy();
+    this.sites.delete(name);
+  }
+}

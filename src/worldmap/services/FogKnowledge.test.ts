@@ -1,0 +1,99 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { createInitialGameSave, type GameSave } from '../../core/save/GameSave';
+import { GameSaveService } from '../../core/save/GameSaveService';
+import { createTestSetup } from '../../testing/createTestSetup';
+import { drawTestLand } from '../../testing/world/testLand';
+import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
+import { DEFAULT_MAP_SETTINGS, type MapSettings } from '../MapSettings';
+import { FogKnowledge } from './FogKnowledge';
+
+const ROW = ['111111111111'];
+const FORCE = 'kunlun_shengdi';
+const id = (index: number) => `qorvin_cell_${index}`;
+const ids = (...indexes: number[]) => indexes.map(id);
+
+let save: GameSave;
+let cells: WorldMapCellData;
+
+/** The seat lies at the left end of a row of land, and nobody else lives there. */
+function open(
+  change: (save: GameSave) => void = () => {},
+  settings: Partial<MapSettings> = {},
+): FogKnowledge {
+  save = createInitialGameSave(createTestSetup(), 'slot_1');
+  change(save);
+  GameSaveService.replaceCurrentSave(save);
+  cells = new WorldMapCellData(null, '');
+  cells.build(drawTestLand(ROW));
+  for (const cell of cells.getCells()) cell.owner = 'none';
+  const seat = { cell: cells.getCellById(id(0)) } as ConstructorParameters<typeof FogKnowledge>[1];
+  const fog = new FogKnowledge(cells, seat, { ...DEFAULT_MAP_SETTINGS, ...settings });
+  fog.initialize();
+  return fog;
+}
+
+const look = (fog: FogKnowledge) =>
+  cells
+    .getCells()
+    .map(cell => fog.getFogState(cell)[0])
+    .join('');
+
+beforeEach(() => {
+  vi.spyOn(console, 'info').mockReturnValue();
+  vi.spyOn(console, 'warn').mockReturnValue();
+});
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  GameSaveService.replaceCurrentSave(null);
+});
+
+describe('what a sect sees', () => {
+  it('begins with rings around its seat', () => {
+    expect(look(open())).toBe('rrrssehhhhhh');
+    expect(save.world.revealedCellIds).toEqual(ids(0, 1, 2));
+    expect(save.world.scoutedCellIds).toEqual(ids(3, 4));
+    expect(look(open(undefined, { fogEdgeRadius: 0 }))).toBe('rrrsshhhhhhh');
+    expect(look(open(undefined, { enableFogOfWar: false }))).toBe('rrrrrrrrrrrr');
+  });
+
+  it('is what the save says, and always the seat', () => {
+    const fog = open(({ world }) => {
+      world.revealedCellIds = ids(6);
+      world.scoutedCellIds = ids(0, 5, 6, 7);
+    });
+    expect(look(fog)).toBe('rehhesrsehhh');
+    expect(save.world.revealedCellIds).toEqual(ids(6, 0));
+    expect(save.world.scoutedCellIds).toEqual(ids(5, 7));
+  });
+
+  it('follows whoever explores, without writing over it', () => {
+    const fog = open();
+    save.world.revealedCellIds.push(id(3));
+    save.world.scoutedCellIds = ids(4, 5);
+    expect(fog.readAgain().sort()).toEqual(ids(3, 5, 6).sort());
+    expect(look(fog)).toBe('rrrrssehhhhh');
+    expect(save.world.revealedCellIds).toEqual(ids(0, 1, 2, 3));
+    expect(fog.readAgain()).toEqual([]);
+  });
+});
+
+it('knows the forces whose land is in sight, and those that have lost their seat to the sect', () => {
+  const fog = open();
+  expect(fog.isForceKnown(FORCE)).toBe(false);
+  cells.getCellById(id(5))!.owner = FORCE;
+  fog.readAgain();
+  expect(fog.isForceKnown(FORCE)).toBe(false);
+  cells.getCellById(id(4))!.owner = FORCE;
+  fog.syncKnownForces();
+  expect(fog.isForceKnown(FORCE)).toBe(true);
+  expect(save.world.knownForceIds).toEqual([FORCE]);
+
+  cells.getCellById(id(4))!.owner = 'player';
+  fog.syncKnownForces();
+  expect(fog.isForceKnown(FORCE)).toBe(false);
+  expect(save.world.knownForceIds).toEqual([FORCE]);
+  save.world.forceRuntimeById[FORCE] = { status: 'vassal' };
+  fog.syncKnownForces();
+  expect(fog.isForceKnown(FORCE)).toBe(true);
+});

@@ -1,0 +1,123 @@
+import { GameSaveService } from '../../core/save/GameSaveService';
+import type { WorldState } from '../../core/save/GameSaveTypes';
+import { WorldExplorationCenter } from '../../expansion/WorldExplorationCenter';
+import { TaskRefreshService } from '../../tasks/TaskRefreshService';
+import { CellNet } from '../../world/cells/CellNet';
+import type { WorldCell } from '../../world/cells/WorldCell';
+import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
+import { listForces } from '../../world/forces/ForceCatalog';
+import { ForceKnowledgeService } from '../../world/forces/ForceKnowledgeService';
+import type { MapSettings } from '../MapSettings';
+import type { PlayerStartCell } from './PlayerStartCell';
+
+/** Explored, seen from an explored cell, right outside of what is known, and everything else. */
+export type FogState = 'revealed' | 'scouted' | 'edge' | 'hidden';
+
+type SeenCells = Pick<WorldState, 'revealedCellIds' | 'scoutedCellIds'>;
+
+/**
+ * What the sect knows of the world: fog, filters, markers and names all ask here. The lists in the save are the only
+ * ones that hold it; whoever explores writes there, and this reads them again.
+ */
+export class FogKnowledge {
+  private readonly net: CellNet;
+  private states: ReadonlyMap<WorldCell, FogState> = new Map();
+  private forceIds: ReadonlySet<string> = new Set();
+
+  constructor(
+    private readonly cells: WorldMapCellData,
+    private readonly start: PlayerStartCell,
+    private readonly settings: Pick<
+      MapSettings,
+      'enableFogOfWar' | 'fogEdgeRadius' | 'initialRevealRadius' | 'scoutedRadiusBonus'
+    >,
+  ) {
+    this.net = CellNet.of(cells.getCells());
+  }
+
+  /** A young sect knows the land around its seat; every sect knows the seat itself. */
+  initialize(): void {
+    const seat = this.start.cell;
+    const seen = this.seen;
+    if (seat && seen) {
+      WorldExplorationCenter.resolvePendingScoutFrontiers();
+      WorldExplorationCenter.repairRevealedCellFrontiers();
+      if (seen.revealedCellIds.length + seen.scoutedCellIds.length === 0) this.lookAround(seat, seen);
+      const revealed = new Set(seen.revealedCellIds).add(seat.id);
+      seen.revealedCellIds = [...revealed];
+      seen.scoutedCellIds = seen.scoutedCellIds.filter(id => !revealed.has(id));
+    }
+    this.readAgain();
+    TaskRefreshService.notifyKnownSourcesChanged();
+  }
+
+  private get seen(): SeenCells | null {
+    const world = GameSaveService.getCachedCurrentSave()?.world;
+    if (!world) return null;
+    world.revealedCellIds ??= [];
+    world.scoutedCellIds ??= [];
+    return world;
+  }
+
+  private lookAround(seat: WorldCell, seen: SeenCells): void {
+    const revealed = Math.max(0, this.settings.initialRevealRadius);
+    const scouted = revealed + Math.max(0, this.settings.scoutedRadiusBonus);
+    for (const [{ id }, steps] of this.net.walkFrom([seat], () => true, scouted)) {
+      (steps <= revealed ? seen.revealedCellIds : seen.scoutedCellIds).push(id);
+    }
+  }
+
+  /** Follows the save; the cells that the fog has lifted from, fallen on or changed over since. */
+  readAgain(): string[] {
+    const before = this.states;
+    this.states = this.readStates();
+    this.syncKnownForces();
+    const cells = new Set([...before.keys(), ...this.states.keys()]);
+    return [...cells].filter(cell => before.get(cell) !== this.states.get(cell)).map(({ id }) => id);
+  }
+
+  private readStates(): Map<WorldCell, FogState> {
+    const states = new Map<WorldCell, FogState>();
+    const seen = this.seen;
+    const note = (ids: readonly string[], state: FogState) => {
+      for (const id of ids) {
+        const cell = this.cells.getCellById(id);
+        if (cell && !states.has(cell)) states.set(cell, state);
+      }
+    };
+    note(seen?.revealedCellIds ?? [], 'revealed');
+    note(seen?.scoutedCellIds ?? [], 'scouted');
+    const known = [...states.keys()];
+    const edge = this.net.walkFrom(known, () => true, Math.max(0, this.settings.fogEdgeRadius));
+    for (const cell of edge.keys()) if (!states.has(cell)) states.set(cell, 'edge');
+    return states;
+  }
+
+  /** Whoever owns land in sight is known, and so is whoever has lost a seat to the sect. */
+  syncKnownForces(): void {
+    const owners = new Set(this.settings.enableFogOfWar ? [] : listForces().map(({ id }) => id));
+    for (const [{ owner }, state] of this.states) {
+      if (state !== 'edge' && ForceKnowledgeService.isRegisteredForceOwner(owner)) owners.add(owner);
+    }
+    const world = GameSaveService.getCachedCurrentSave()?.world;
+    for (const forceId of Object.keys(world?.forceRuntimeById ?? {})) owners.add(forceId);
+    for (const forceId of owners) ForceKnowledgeService.markForceKnown(forceId);
+    this.forceIds = owners;
+  }
+
+  getFogState(cell: WorldCell): FogState {
+    return this.settings.enableFogOfWar ? (this.states.get(cell) ?? 'hidden') : 'revealed';
+  }
+
+  isCellRevealed(cell: WorldCell): boolean {
+    return this.getFogState(cell) === 'revealed';
+  }
+
+  isCellScouted(cell: WorldCell): boolean {
+    return this.states.get(cell) === 'scouted';
+  }
+
+  isForceKnown(forceId: string): boolean {
+    return this.forceIds.has(forceId);
+  }
+}

@@ -1,0 +1,140 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { createInitialGameSave, type GameSave } from '../../core/save/GameSave';
+import { GameSaveService } from '../../core/save/GameSaveService';
+import { StartSetupData } from '../../core/save/StartSetupData';
+import { createTestSetup } from '../../testing/createTestSetup';
+import { drawTestLand } from '../../testing/world/testLand';
+import { loadWorldCells } from '../../world/cells/loadWorldCells';
+import { FIXED_PURSUIT_START_CELL_IDS } from '../../world/cells/StartCellTable';
+import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
+import { DEFAULT_MAP_SETTINGS } from '../MapSettings';
+import { PlayerStartCell } from './PlayerStartCell';
+import { getOpeningSeatScore, getStartSetupOriginScore, getStartSetupPursuitScore } from './StartCellRules';
+
+function play(choices = {}, change: (save: GameSave) => void = () => {}): GameSave {
+  const save = createInitialGameSave(createTestSetup(choices), 'slot_1');
+  change(save);
+  GameSaveService.replaceCurrentSave(save);
+  return save;
+}
+
+async function settle(): Promise<PlayerStartCell> {
+  const start = new PlayerStartCell((await loadWorldCells())!, DEFAULT_MAP_SETTINGS);
+  start.resolve();
+  return start;
+}
+
+beforeEach(() => {
+  vi.spyOn(console, 'info').mockReturnValue();
+  vi.spyOn(console, 'warn').mockReturnValue();
+});
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  GameSaveService.replaceCurrentSave(null);
+  StartSetupData.clear();
+});
+
+describe('the first seat', () => {
+  it('is one of the places of the pursuit, by the seed', async () => {
+    const start = new PlayerStartCell((await loadWorldCells())!, DEFAULT_MAP_SETTINGS);
+    for (const [pursuit, ids] of Object.entries(FIXED_PURSUIT_START_CELL_IDS)) {
+      const found = [1, 999, 123456789, 2147483646].map(
+        seed => start.pickPlayerStartCell(createTestSetup({ pursuit, seed }))!.id,
+      );
+      expect(ids).toEqual(expect.arrayContaining(found));
+      expect(new Set(found).size).toBeGreaterThan(1);
+    }
+  });
+
+  it('is noted in the save once and found there again', async () => {
+    const { world, setup } = play();
+    const { cell, mapPoint } = await settle();
+    expect(world).toMatchObject({
+      playerStartCellId: cell!.id,
+      playerHeadquartersCellId: cell!.id,
+      playerStartMapPoint: mapPoint,
+      playerHeadquartersMapPoint: mapPoint,
+      playerTerritoryCellIds: [cell!.id],
+    });
+    expect(cell!.owner).toBe('player');
+    setup!.seed = 77777;
+    setup!.pursuit = 'crafting';
+    expect((await settle()).cell).toBe(cell);
+    expect(world.playerTerritoryCellIds).toEqual([cell!.id]);
+  });
+
+  it('moves out of the water', async () => {
+    const sea = (await loadWorldCells())!.getCells().find(({ isWater }) => isWater)!;
+    const { world } = play({}, save => {
+      save.world.playerStartCellId = sea.id;
+      save.world.playerStartMapPoint = { x: 1, y: 1 };
+    });
+    const { cell, mapPoint } = await settle();
+    expect(cell!.isWater).toBe(false);
+    expect(mapPoint).not.toEqual({ x: 1, y: 1 });
+    expect(world.playerStartCellId).toBe(cell!.id);
+  });
+
+  it('has the herbs and ores of a beginning around it when the pursuit has no places of its own', async () => {
+    play({ pursuit: 'unheard_of', origin: 'hidden_sect' });
+    const start = await settle();
+    expect(start.hasOpeningResourceGuarantee(start.cell!)).toBe(true);
+  });
+});
+
+it('keeps a seat that has moved, and its first land only while the sect holds it', async () => {
+  const [first, second] = ['qorvin_cell_916', 'qorvin_cell_4051'];
+  for (const isKept of [true, false]) {
+    play({}, ({ world }) => {
+      world.playerStartCellId = first;
+      world.playerHeadquartersCellId = second;
+      world.playerHeadquartersMapPoint = { x: 5, y: 6 };
+      world.playerTerritoryCellIds = isKept ? [first!, second!] : [second!];
+    });
+    const { cell, mapPoint } = await settle();
+    expect(cell!.id).toBe(second);
+    expect(mapPoint).toEqual({ x: 5, y: 6 });
+    expect((await loadWorldCells())!.getCellById(first)!.owner === 'player').toBe(isKept);
+  }
+});
+
+it('writes nothing when the world is all water', () => {
+  const { world } = play({ pursuit: 'unheard_of' });
+  const cells = new WorldMapCellData(null, '');
+  cells.build(drawTestLand(['~~', '~~']));
+  const start = new PlayerStartCell(cells, DEFAULT_MAP_SETTINGS);
+  start.resolve();
+  expect(start.cell).toBeNull();
+  expect(world.playerStartCellId).toBeUndefined();
+});
+
+it('weighs a place by the founding choices', () => {
+  const preview = { population: 50, aura: 40, herb: 3, ore: 2, danger: '中' } as const;
+  const traits = { preview, terrain: 'hill' } as const;
+  const origins = {
+    fallen_legacy: 0.16 * 40 + 12 - 0.16 * 3,
+    mortal_foundation: 0.38 * 50 - 0.28 * 48,
+    ancient_site: 0.3 * 40 + 14 - 0.12 * 14,
+    hidden_sect: 0.24 * 60 + 8 - 0.12 * 48,
+    ore_sect: 0.42 * 40 + 8,
+    frontier: 0.26 * 48 + 0.14 * 40 + 0.12 * 40,
+    nowhere: 0,
+  };
+  for (const [id, score] of Object.entries(origins)) {
+    expect(getStartSetupOriginScore(traits, id), id).toBeCloseTo(score);
+  }
+  const pursuits = {
+    path_formation: 0.24 * 40 + 0.16 * 40 + 9,
+    recruitment: 0.36 * 50,
+    alchemy: 0.38 * 60,
+    crafting: 0.38 * 40,
+    demon_slaying: 0.3 * 48 + 0.08 * 40 + 0.08 * 40,
+    path_talisman: 0.2 * 40 + 0.14 * 60 + 0.1 * 50 - 0.05 * 48,
+    nothing: 0,
+  };
+  for (const [id, score] of Object.entries(pursuits)) {
+    expect(getStartSetupPursuitScore(traits, id), id).toBeCloseTo(score);
+  }
+  expect(getOpeningSeatScore(traits)).toBeCloseTo(21 + 9.6 + 7.2 + 4 + 7 - 10);
+});

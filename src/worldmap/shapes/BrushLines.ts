@@ -1,0 +1,114 @@
+import { finishSteps, type Steps } from '../../core/time/steps';
+import { GameNode, type Point, packColor, type TriangleShape, Triangles } from '../../engine';
+import type { MapPosition } from '../../world/cells/WorldCell';
+import type { MapCamera } from '../camera/MapCamera';
+import type { EdgeSegment } from './cellEdges';
+import { joinInSteps, type LineCoat, LineShapeBuilder } from './MapLines';
+
+/** How far a corner is cut on either side, as a share of the edges that meet there; each time it is rounder. */
+const CORNER_CUT = 0.17;
+const CORNER_CUTS = 2;
+/** How much thinner or thicker than its width a stroke becomes, and how much of its ink a dry brush leaves out. */
+const WIDTH_SWING = 0.5;
+const DRYNESS = 0.45;
+const INK_STEPS = 16;
+const POINTS_PER_STEP = 500;
+const WASH_FROM_SCALE = 0.12;
+const WASH_WHOLE_AT_SCALE = 0.5;
+
+/** Between -1 and 1, and the same at the same place: strokes that meet are equally thick there. */
+const sway = (x: number, y: number) =>
+  (Math.sin(x * 0.043 + 1.7 * Math.sin(y * 0.013)) + Math.sin(y * 0.057 + 1.3 * Math.sin(x * 0.029))) / 2;
+
+/** Borders as a brush draws them on a map: no sharp corners, no even width, and the ink gives out now and then. */
+export class BrushLines {
+  private readonly drawings: Triangles[];
+
+  /** The first coat is a wash: a broad band of thin colour that only a near view has room for. */
+  constructor(
+    node: GameNode,
+    private readonly camera: MapCamera,
+    private readonly coats: readonly LineCoat[],
+  ) {
+    this.drawings = coats.map(() => node.addChild(new GameNode('Coat')).addComponent(Triangles));
+  }
+
+  /** For the `follow` of the layer that these belong to. */
+  follow(): void {
+    const share = (this.camera.scale - WASH_FROM_SCALE) / (WASH_WHOLE_AT_SCALE - WASH_FROM_SCALE);
+    const { node } = this.drawings[0]!;
+    node.active = share > 0;
+    node.opacity = 255 * share;
+  }
+
+  /** Segments in map points; those that meet become one stroke. */
+  draw(segments: readonly EdgeSegment[]): void {
+    finishSteps(this.drawInSteps(segments));
+  }
+
+  /** The same for very many, bit by bit; the old lines stay until the new ones are whole. */
+  *drawInSteps(segments: readonly EdgeSegment[]): Steps<void> {
+    yield;
+    const lines = new LineShapeBuilder(1);
+    for (const { points, isClosed } of yield* joinInSteps(segments)) {
+      const local = points.map(({ x, y }) => this.camera.mapPointToLocalPoint(x, y));
+      lines.add(soften(local, isClosed), isClosed);
+      yield;
+    }
+    const { positions, indices, offsets } = lines.build();
+    const count = positions.length / 2;
+    const swells = new Float32Array(count);
+    const drought = new Uint8Array(count);
+    for (let i = 0; i < count; i++) {
+      const x = positions[2 * i]!;
+      const y = positions[2 * i + 1]!;
+      swells[i] = 1 + WIDTH_SWING * sway(x, y);
+      drought[i] = Math.round(INK_STEPS * Math.max(0, sway(y * 1.9, x * 2.3)));
+      if (i % POINTS_PER_STEP === 0) yield;
+    }
+    const painted: { shape: TriangleShape; colors: Triangles['colors'] }[] = [];
+    for (const { width, tint } of this.coats) {
+      const inks = Array.from({ length: INK_STEPS + 1 }, (_, step) =>
+        packColor(tint.color, tint.alpha * (1 - (DRYNESS * step) / INK_STEPS)),
+      );
+      const ownOffsets = offsets!.map((offset, k) => offset * width * swells[k >> 1]!);
+      const colors = Uint32Array.from(drought, dryness => inks[dryness]!);
+      painted.push({ shape: { positions, indices, offsets: ownOffsets }, colors });
+      yield;
+    }
+    // The map may have been left meanwhile.
+    if (!this.drawings[0]!.isValid) return;
+    for (const [i, { shape, colors }] of painted.entries()) {
+      const drawing = this.drawings[i]!;
+      drawing.shape = shape;
+      drawing.colors = colors;
+    }
+  }
+}
+
+/** Where a stroke passes a corner that it cuts, from the corners before and after it. */
+export function getCutCorner([x, y]: MapPosition, before: MapPosition, after: MapPosition): MapPosition {
+  const share = CORNER_CUT / 2;
+  return [x + (before[0] + after[0] - 2 * x) * share, y + (before[1] + after[1] - 2 * y) * share];
+}
+
+/** Cuts the corners again and again; the ends of an open line stay where they are. */
+function soften(points: readonly Point[], isClosed: boolean): readonly Point[] {
+  let line = points;
+  for (let round = 0; round < CORNER_CUTS; round++) {
+    const rounder: Point[] = [];
+    const last = line.length - 1;
+    for (const [i, from] of line.entries()) {
+      if (i === last && !isClosed) break;
+      const to = line[(i + 1) % line.length]!;
+      const at = (share: number) => ({
+        x: from.x + (to.x - from.x) * share,
+        y: from.y + (to.y - from.y) * share,
+      });
+      rounder.push(!isClosed && i === 0 ? from : at(CORNER_CUT));
+      rounder.push(!isClosed && i === last - 1 ? to : at(1 - CORNER_CUT));
+    }
+    line = rounder;
+  }
+  return line;
+}

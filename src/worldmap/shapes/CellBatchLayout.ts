@@ -1,0 +1,101 @@
+import { compareIds } from '../../base/collation';
+import { getCellCenter } from '../../world/cells/cellGeometry';
+import type { MapPosition, WorldCell } from '../../world/cells/WorldCell';
+import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
+import type { MapCamera } from '../camera/MapCamera';
+import { getOutline } from './cellEdges';
+import { buildCellShape, type CellShape, CornerPlaces } from './cellShape';
+
+const VERTEX_BUDGET = 36000;
+const SPATIAL_ROWS = 4;
+const VERTICES_PER_POINT = 13;
+const VERTICES_PER_CELL = 4;
+
+/** Where the outline of a cell turns; a corner that repeats its neighbour counts once. */
+export function listCorners(cell: Pick<WorldCell, 'polygon'>): MapPosition[] {
+  return dropRepeats(getOutline(cell));
+}
+
+function dropRepeats(polygon: readonly MapPosition[]): MapPosition[] {
+  const corners = polygon.filter(([x, y], i) => {
+    const before = polygon[i - 1];
+    return !before || before[0] !== x || before[1] !== y;
+  });
+  const [first] = corners;
+  const last = corners.at(-1);
+  if (corners.length > 1 && first![0] === last![0] && first![1] === last![1]) corners.pop();
+  return corners;
+}
+
+/**
+ * Cells that lie close together share a drawing, so a change in one place repaints little. Every sheet that paints cells
+ * has the same batches.
+ */
+export class CellBatchLayout {
+  readonly cellsByBatch: readonly (readonly WorldCell[])[];
+  readonly places = new CornerPlaces();
+  /** By batch. */
+  readonly shapes: readonly CellShape[];
+  private readonly batchByCellId = new Map<string, number>();
+
+  constructor(
+    private readonly model: WorldMapCellData,
+    camera: MapCamera,
+  ) {
+    this.cellsByBatch = this.sortIntoRows(camera.height).flatMap(splitRow);
+    for (const [batch, cells] of this.cellsByBatch.entries()) {
+      for (const { id } of cells) this.batchByCellId.set(id, batch);
+    }
+    this.shapes = this.cellsByBatch.map(cells => buildCellShape(cells, camera, this.places));
+  }
+
+  getBatch(cell: WorldCell): number | null {
+    return this.batchByCellId.get(cell.id) ?? null;
+  }
+
+  /** The batches of these cells, and with the flag those of all cells beside them. */
+  collectBatches(cellIds: Iterable<string>, withNeighbors = false): Set<number> {
+    const batches = new Set<number>();
+    const add = (cell: WorldCell | null) => {
+      const batch = cell && this.getBatch(cell);
+      if (batch !== null) batches.add(batch);
+    };
+    for (const id of cellIds) {
+      const cell = this.model.getCellById(id);
+      add(cell);
+      if (withNeighbors) for (const index of cell?.neighbors ?? []) add(this.model.getCellByIndex(index));
+    }
+    return batches;
+  }
+
+  getCells(batches?: ReadonlySet<number>): readonly WorldCell[] {
+    return batches ? [...batches].flatMap(batch => this.cellsByBatch[batch] ?? []) : this.model.getCells();
+  }
+
+  private sortIntoRows(mapHeight: number): WorldCell[][] {
+    const rows: { cell: WorldCell; x: number }[][] = Array.from({ length: SPATIAL_ROWS }, () => []);
+    for (const cell of this.model.getCells()) {
+      const [x, y] = getCellCenter(cell) ?? [0, 0];
+      const row = Math.floor((y / Math.max(1, mapHeight)) * SPATIAL_ROWS);
+      rows[Math.min(SPATIAL_ROWS - 1, Math.max(0, row))]!.push({ cell, x });
+    }
+    return rows.map(row =>
+      row.sort((a, b) => a.x - b.x || compareIds(a.cell.id, b.cell.id)).map(({ cell }) => cell),
+    );
+  }
+}
+
+function splitRow(row: readonly WorldCell[]): WorldCell[][] {
+  const batches: WorldCell[][] = [];
+  let cost = Number.POSITIVE_INFINITY;
+  for (const cell of row) {
+    const cellCost = VERTICES_PER_POINT * Math.max(3, dropRepeats(cell.polygon).length) + VERTICES_PER_CELL;
+    if (cost + cellCost > VERTEX_BUDGET) {
+      batches.push([]);
+      cost = 0;
+    }
+    batches.at(-1)!.push(cell);
+    cost += cellCost;
+  }
+  return batches;
+}

@@ -1,0 +1,223 @@
+import { mulberry32 } from '../../base/random';
+import { clamp } from '../../base/rounding';
+import { type Color, type GameNode, mixColors, packColor, Triangles } from '../../engine';
+import type { WorldCell } from '../../world/cells/WorldCell';
+import type { MapCamera } from '../camera/MapCamera';
+
+/** Map pixels between two points at which the mist is worked out; between them it runs evenly. */
+const SPACING = 64;
+/** How far the rim of the mist strays from the edges of the cells. */
+const STRAY = 46;
+const BRIGHT: Color = 0xfbf7ec;
+const SHADED: Color = 0xc9c0ab;
+const SHADES = 32;
+/** How much the wisps thin or thicken the mist. */
+const WISP_SWING = 0.2;
+
+/** What lies around the world is as thick as the mist over an unknown sea. */
+export const MIST_BEYOND = 198 / 255;
+/** With the whole world in view the mist is thin: the shape of the continents is no secret. */
+const THINNEST = 0.62;
+/** So many times closer it is whole. */
+const WHOLE_AT = 5;
+
+export function getMistOpacity({ scale, overviewScale }: MapCamera): number {
+  const nearness = clamp(Math.log(scale / overviewScale) / Math.log(WHOLE_AT), 0, 1);
+  return 255 * (THINNEST + (1 - THINNEST) * nearness);
+}
+
+/** A power of two, so that the table of random heights can repeat without end. */
+const TABLE_SIZE = 64;
+
+/** Smooth chance between 0 and 1 for every point, with hills of that size in map pixels. */
+function createHills(seed: number, width: number, height: number): (x: number, y: number) => number {
+  const random = mulberry32(seed);
+  const table = Float32Array.from({ length: TABLE_SIZE * TABLE_SIZE }, random);
+  return (x, y) => {
+    const column = Math.floor(x / width);
+    const row = Math.floor(y / height);
+    const right = x / width - column;
+    const down = y / height - row;
+    const left = column & (TABLE_SIZE - 1);
+    const next = (column + 1) & (TABLE_SIZE - 1);
+    const top = (row & (TABLE_SIZE - 1)) * TABLE_SIZE;
+    const bottom = ((row + 1) & (TABLE_SIZE - 1)) * TABLE_SIZE;
+    const across = right * right * (3 - 2 * right);
+    const above = table[top + left]! + (table[top + next]! - table[top + left]!) * across;
+    const below = table[bottom + left]! + (table[bottom + next]! - table[bottom + left]!) * across;
+    return above + (below - above) * down * down * (3 - 2 * down);
+  };
+}
+
+/**
+ * How bright the mist is at a point of the map or beyond, from 0 to `SHADES`: long banks with smaller ones in them, wider
+ * than they are high.
+ */
+export function createMistShade(): (x: number, y: number) => number {
+  const [huge, large, small, least] = [
+    createHills(11, 2900, 1100),
+    createHills(12, 1250, 460),
+    createHills(13, 560, 230),
+    createHills(14, 250, 140),
+  ];
+  return (x, y) => {
+    const height = 0.4 * huge(x, y) + 0.3 * large(x, y) + 0.2 * small(x, y) + 0.1 * least(x, y);
+    return Math.round(SHADES * clamp(2 * height - 0.5, 0, 1));
+  };
+}
+
+let inks: Uint32Array | null = null;
+
+/** All colours that the mist can have, ready for drawing: by shade, then by opacity. */
+function getInks(): Uint32Array {
+  inks ??= Uint32Array.from({ length: (SHADES + 1) * 256 }, (_, number) =>
+    packColor(mixColors(SHADED, BRIGHT, Math.floor(number / 256) / SHADES), (number % 256) / 255),
+  );
+  return inks;
+}
+
+/** The colour of mist of a shade, ready for drawing. Bright wisps are thicker than the gaps between them. */
+export function getMistInk(shade: number, thickness: number): number {
+  const wisp = 1 + WISP_SWING * (shade / SHADES - 0.5);
+  return getInks()[shade * 256 + Math.round(255 * Math.min(1, thickness * wisp))]!;
+}
+
+/** Mist over the whole map, thicker over some cells than over others. It flows over their edges instead of ending there. */
+export class MistSheet {
+  private readonly drawing: Triangles;
+  private readonly columns: number;
+  private readonly rows: number;
+  /** By point: the cell whose mist lies there. */
+  private readonly cells: readonly (WorldCell | null)[];
+  /** By point, from 0 to `SHADES`. */
+  private readonly shades: Uint8Array;
+  private readonly thickness: Float32Array;
+
+  constructor(node: GameNode, camera: MapCamera, cells: readonly WorldCell[]) {
+    this.drawing = node.addComponent(Triangles);
+    this.columns = Math.ceil(camera.width / SPACING) + 1;
+    this.rows = Math.ceil(camera.height / SPACING) + 1;
+    this.thickness = new Float32Array(this.columns * this.rows);
+    const shadeAt = createMistShade();
+    this.shades = Uint8Array.from(this.thickness, (_, point) =>
+      shadeAt((point % this.columns) * SPACING, Math.floor(point / this.columns) * SPACING),
+    );
+    this.cells = this.findCells(cells, camera);
+    this.drawing.shape = this.span(camera);
+  }
+
+  /** Thickness from 0, none, to 1, nothing can be seen through it. With some cells only the mist around those is new. */
+  paint(thicknessOf: (cell: WorldCell) => number, only?: readonly WorldCell[]): void {
+    const { columns, rows, thickness, cells } = this;
+    const { left, right, top, bottom } = this.findArea(only);
+    const known = new Map<WorldCell | null, number>([[null, MIST_BEYOND]]);
+    for (let row = top; row <= bottom; row++) {
+      for (let point = row * columns + left; point <= row * columns + right; point++) {
+        const cell = cells[point]!;
+        let value = known.get(cell);
+        if (value === undefined) {
+          value = thicknessOf(cell);
+          known.set(cell, value);
+        }
+        thickness[point] = value;
+      }
+    }
+    const lastRow = Math.min(rows - 1, bottom + 1);
+    const lastColumn = Math.min(columns - 1, right + 1);
+    for (let row = Math.max(0, top - 1); row <= lastRow; row++) {
+      for (let column = Math.max(0, left - 1); column <= lastColumn; column++) this.colorPoint(column, row);
+    }
+    this.drawing.recolor();
+  }
+
+  /** At a point of the map or the nearest one on its rim. */
+  thicknessAt(x: number, y: number): number {
+    const column = clamp(Math.round(x / SPACING), 0, this.columns - 1);
+    const row = clamp(Math.round(y / SPACING), 0, this.rows - 1);
+    return this.thickness[row * this.columns + column]!;
+  }
+
+  private colorPoint(column: number, row: number): void {
+    const { columns, rows, thickness } = this;
+    const point = row * columns + column;
+    const around =
+      thickness[row > 0 ? point - columns : point]! +
+      thickness[row < rows - 1 ? point + columns : point]! +
+      thickness[column > 0 ? point - 1 : point]! +
+      thickness[column < columns - 1 ? point + 1 : point]!;
+    this.drawing.colors[point] = getMistInk(this.shades[point]!, thickness[point]! / 2 + around / 8);
+  }
+
+  private findArea(cells?: readonly WorldCell[]) {
+    const { columns, rows } = this;
+    if (!cells) return { left: 0, right: columns - 1, top: 0, bottom: rows - 1 };
+    const least = (read: (cell: WorldCell) => number) =>
+      Math.max(0, Math.floor(Math.min(...cells.map(read)) / SPACING));
+    const most = (read: (cell: WorldCell) => number, last: number) =>
+      Math.min(last, Math.ceil(Math.max(...cells.map(read)) / SPACING));
+    return {
+      left: least(({ bounds }) => bounds.minX),
+      right: most(({ bounds }) => bounds.maxX, columns - 1),
+      top: least(({ bounds }) => bounds.minY),
+      bottom: most(({ bounds }) => bounds.maxY, rows - 1),
+    };
+  }
+
+  private span(camera: MapCamera) {
+    const { columns, rows } = this;
+    const positions = new Float32Array(columns * rows * 2);
+    const indices = new Uint32Array((columns - 1) * (rows - 1) * 6);
+    const sideways = createHills(15, 300, 300);
+    const upward = createHills(16, 300, 300);
+    for (let row = 0, point = 0, at = 0; row < rows; row++) {
+      for (let column = 0; column < columns; column++, point++) {
+        const x = Math.min(camera.width, column * SPACING);
+        const y = Math.min(camera.height, row * SPACING);
+        // Never over the rim of the world, where other mist begins.
+        const reach = Math.min(2 * STRAY, x, camera.width - x, y, camera.height - y);
+        const strayX = reach * (sideways(x, y) - 0.5);
+        const strayY = reach * (upward(x, y) - 0.5);
+        const local = camera.mapPointToLocalPoint(x + strayX, y + strayY);
+        positions[point * 2] = local.x;
+        positions[point * 2 + 1] = local.y;
+        if (column === columns - 1 || row === rows - 1) continue;
+        const below = point + columns;
+        for (const corner of [point, point + 1, below, point + 1, below + 1, below]) indices[at++] = corner;
+      }
+    }
+    return { positions, indices };
+  }
+
+  private findCells(cells: readonly WorldCell[], { width, height }: MapCamera): (WorldCell | null)[] {
+    const found: (WorldCell | null)[] = new Array(this.columns * this.rows).fill(null);
+    for (const cell of cells) {
+      const { minY, maxY } = cell.bounds;
+      const lastRow = Math.min(this.rows - 1, Math.ceil(maxY / SPACING));
+      for (let row = Math.floor(minY / SPACING); row <= lastRow; row++) {
+        // A row on the very rim of the world would cut no cell.
+        const [from, to] = cutCell(cell, clamp(row * SPACING, 1, height - 1));
+        const last = to < width ? Math.floor(to / SPACING) : this.columns - 1;
+        for (let column = Math.ceil(from / SPACING); column <= last; column++) {
+          found[row * this.columns + column] = cell;
+        }
+      }
+    }
+    return found;
+  }
+}
+
+/** From where to where a line across the map runs through a cell, which has no notches. */
+function cutCell({ polygon }: WorldCell, y: number): [from: number, to: number] {
+  let from = Number.POSITIVE_INFINITY;
+  let to = Number.NEGATIVE_INFINITY;
+  let before = polygon.at(-1)!;
+  for (const corner of polygon) {
+    if (before[1] > y !== corner[1] > y) {
+      const x = before[0] + ((y - before[1]) / (corner[1] - before[1])) * (corner[0] - before[0]);
+      from = Math.min(from, x);
+      to = Math.max(to, x);
+    }
+    before = corner;
+  }
+  return [from, to];
+}

@@ -1,0 +1,77 @@
+import type { TriangleShape } from '../../engine';
+import type { WorldCell } from '../../world/cells/WorldCell';
+import type { MapCamera } from '../camera/MapCamera';
+import { listCorners } from './CellBatchLayout';
+import { getMiddle } from './cellEdges';
+import { LineShapeBuilder } from './MapLines';
+
+/** In units of the screen. */
+const OUTLINE_WIDTH = 1.2;
+
+/** Where a cell's corners lie in the shapes of its batch. */
+export interface CellCorners {
+  /** Of the face: its middle, followed by its corners. */
+  readonly face: number;
+  /** Of the outline: two for each corner. */
+  readonly outline: number;
+  readonly count: number;
+  /** The same number stands for the same place in every cell that has a corner there. */
+  readonly places: readonly number[];
+}
+
+export interface CellShape {
+  readonly cells: readonly WorldCell[];
+  readonly corners: readonly CellCorners[];
+  readonly faces: TriangleShape;
+  readonly outlines: TriangleShape;
+}
+
+/** Numbers the places where cells meet. */
+export class CornerPlaces {
+  /** By place: the cells that meet there. */
+  readonly cells: WorldCell[][] = [];
+  private readonly numbers = new Map<string, number>();
+
+  note(x: number, y: number, cell: WorldCell): number {
+    const key = `${x},${y}`;
+    let number = this.numbers.get(key);
+    if (number === undefined) {
+      number = this.cells.push([]) - 1;
+      this.numbers.set(key, number);
+    }
+    this.cells[number]!.push(cell);
+    return number;
+  }
+}
+
+/** The faces and outlines of the cells of one batch. */
+export function buildCellShape(
+  cells: readonly WorldCell[],
+  camera: MapCamera,
+  places: CornerPlaces,
+): CellShape {
+  const corners: CellCorners[] = [];
+  const positions: number[] = [];
+  const indices: number[] = [];
+  const outlines = new LineShapeBuilder(OUTLINE_WIDTH);
+  for (const cell of cells) {
+    const points = listCorners(cell);
+    const count = points.length;
+    const face = positions.length / 2;
+    const isFlat = count < 3;
+    corners.push({
+      face,
+      outline: outlines.size,
+      count: isFlat ? 0 : count,
+      places: points.map(([x, y]) => places.note(x, y, cell)),
+    });
+    // A cell that has collapsed to a line keeps its place and shows nothing.
+    if (isFlat) continue;
+    const local = [getMiddle(cell), ...points].map(([x, y]) => camera.mapPointToLocalPoint(x, y));
+    for (const { x, y } of local) positions.push(x, y);
+    for (let i = 0; i < count; i++) indices.push(face, face + 1 + i, face + 1 + ((i + 1) % count));
+    outlines.add(local.slice(1), true);
+  }
+  const faces = { positions: new Float32Array(positions), indices: new Uint32Array(indices) };
+  return { cells, corners, faces, outlines: outlines.build() };
+}
