@@ -3,30 +3,30 @@ import type { DebugApi } from '../src/shell/debug/DebugApi';
 
 declare const __game: DebugApi;
 
-/** Of a phone, but small: a machine without a graphics card draws every unit of it by hand. */
+/** A phone's shape, but small, because software rendering is slow. */
 const WINDOW = { width: 270, height: 600 };
-/** A busy machine is slow, never wrong. */
-const PATIENCE_MS = 150_000;
-const LOOK_AGAIN_MS = 100;
+/** Generous, so that a busy machine makes a test slow instead of failing it. */
+const TIMEOUT_MS = 150_000;
+const POLL_INTERVAL_MS = 100;
 
-/** Plays the game as a person does: reads what is written on the screen and taps on it. */
+/** Plays the game through the browser: reads the texts on screen and taps them. */
 export class Player {
-  /** What the page complained about. */
+  /** Uncaught exceptions and console errors of the page. */
   readonly problems: string[] = [];
 
   private constructor(
     private readonly page: Page,
     private readonly url: string,
   ) {
-    page.setDefaultTimeout(PATIENCE_MS);
+    page.setDefaultTimeout(TIMEOUT_MS);
     page.on('pageerror', error => this.problems.push(String(error)));
     page.on('console', message => message.type() === 'error' && this.problems.push(message.text()));
   }
 
-  /** Has never played before. */
-  static async meet(browser: Browser, url: string): Promise<Player> {
+  /** Creates a player with a fresh browser profile and no saves. */
+  static async create(browser: Browser, url: string): Promise<Player> {
     const context = await browser.newContext({ viewport: WINDOW, hasTouch: true, isMobile: true });
-    // The same luck every time: another world might send an envoy just when a button is wanted.
+    // A fixed random sequence; otherwise an envoy's dialog could cover a button that the test needs.
     await context.addInitScript(() => {
       let state = 1;
       Math.random = () => {
@@ -37,7 +37,7 @@ export class Player {
     return new Player(await context.newPage(), url);
   }
 
-  /** Opens the game, or leaves it in the middle of whatever it does and opens it anew. */
+  /** Opens the game, or reloads it without waiting for running work. */
   async open(): Promise<void> {
     await this.page.goto(this.url);
     await this.page.waitForFunction(() => '__game' in window);
@@ -48,17 +48,17 @@ export class Player {
     await this.page.context().close();
   }
 
-  /** One after the other, each when it can be reached and the one before has had its effect. */
-  async tap(...whats: string[]): Promise<void> {
-    for (const what of whats) {
+  /** Taps each target in turn, once it is reachable and the previous tap has settled. */
+  async tap(...targets: string[]): Promise<void> {
+    for (const what of targets) {
       await this.touch(what);
       await this.page.evaluate(() => __game.settle());
     }
   }
 
-  /** Without waiting for the effect: where time flows nothing ever settles. */
+  /** Taps without waiting for the screen to settle, which it never does while game time runs. */
   async touch(what: string): Promise<void> {
-    const place = await this.lookFor(
+    const place = await this.poll(
       () => this.page.evaluate(name => __game.locate(name), what),
       found => typeof found !== 'string',
     );
@@ -71,26 +71,26 @@ export class Player {
     await this.page.keyboard.press('Enter');
   }
 
-  /** Waits until it is written somewhere, and answers with the whole text that it stands in. */
+  /** Waits until a text on screen matches, and returns that whole text. */
   async read(words: string | RegExp): Promise<string> {
-    const isMeant = (text: string) => (typeof words === 'string' ? text.includes(words) : words.test(text));
-    const texts = await this.lookFor(
+    const matches = (text: string) => (typeof words === 'string' ? text.includes(words) : words.test(text));
+    const texts = await this.poll(
       () => this.texts(),
-      found => found.some(isMeant),
+      found => found.some(matches),
     );
-    return texts.find(isMeant)!;
+    return texts.find(matches)!;
   }
 
   texts(): Promise<string[]> {
     return this.page.evaluate(() => __game.texts());
   }
 
-  private async lookFor<Found>(look: () => Promise<Found>, isIt: (found: Found) => boolean): Promise<Found> {
-    for (const until = Date.now() + PATIENCE_MS; ; ) {
+  private async poll<Found>(look: () => Promise<Found>, isDone: (found: Found) => boolean): Promise<Found> {
+    for (const until = Date.now() + TIMEOUT_MS; ; ) {
       const found = await look();
-      if (isIt(found)) return found;
+      if (isDone(found)) return found;
       if (Date.now() > until) throw new Error(`Not found: ${found}. There is: ${await this.texts()}`);
-      await this.page.waitForTimeout(LOOK_AGAIN_MS);
+      await this.page.waitForTimeout(POLL_INTERVAL_MS);
     }
   }
 }

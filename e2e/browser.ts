@@ -49,7 +49,7 @@ export async function startServer(): Promise<{ server: ViteDevServer; url: strin
     configFile: false,
     root,
     logLevel: 'error',
-    // Sources may change at any moment while others work on them; a page that is open stays as it is.
+    // No hot reload: an edit to the sources must not change a page under test.
     server: { ...config.server, port: 0, host: '127.0.0.1', hmr: false },
     optimizeDeps: { include: ['pixi.js'] },
     cacheDir: 'node_modules/.vite-tools',

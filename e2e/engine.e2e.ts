@@ -6,7 +6,7 @@ import { launchChromium, startServer } from './browser';
 
 interface TestWindow {
   record: string[];
-  /** The source of the music in the test of sound. */
+  /** The music source used by the sound test. */
   music: AudioSource;
   engine: {
     AudioSource: typeof AudioSource;
@@ -55,7 +55,7 @@ const frames = (count = 3) =>
     for (let i = 0; i < n; i++) await window.engine.Time.drawn();
   }, count);
 const record = () => page.evaluate(() => window.record.splice(0));
-/** Page pixels of a place in design units from the middle. */
+/** Converts design units, measured from the centre, to page pixels. */
 const at = (x: number, y: number) =>
   page.evaluate(
     ([dx, dy]) => {
@@ -69,7 +69,7 @@ const scrolled = () =>
     const { SceneDirector, ScrollView } = window.engine;
     return SceneDirector.scene!.find('List')!.getComponent(ScrollView)!.getOffset().y;
   });
-/** The colour of one pixel of what the player sees. */
+/** The colour of one pixel on screen. */
 async function colourAt(x: number, y: number): Promise<number[]> {
   const place = await at(x, y);
   const picture = await page.screenshot({ clip: { ...place, width: 1, height: 1 } });
@@ -84,7 +84,7 @@ async function colourAt(x: number, y: number): Promise<number[]> {
 }
 
 const GREEN = [0x3f, 0x7f, 0x62];
-/** On the button, beside its word. */
+/** A point on the button, beside its label. */
 const BUTTON = [-170, 900] as const;
 
 describe('pointer', () => {
@@ -96,7 +96,7 @@ describe('pointer', () => {
     expect(await record()).toEqual(['tap Button']);
   });
 
-  it('acts once on a touch, though the browser tells of a mouse afterwards', async () => {
+  it('acts once on a touch, although the browser sends mouse events afterwards', async () => {
     await open({ touch: true });
     const { x, y } = await at(...BUTTON);
     await page.touchscreen.tap(x, y);
@@ -145,7 +145,7 @@ describe('pointer', () => {
 });
 
 describe('edit box', () => {
-  it('tells of finished text only, and counts whole characters', async () => {
+  it('reports finished text only, and counts whole characters', async () => {
     await open();
     const { x, y } = await at(0, -900);
     await page.mouse.click(x, y);
@@ -184,7 +184,7 @@ describe('edit box', () => {
 });
 
 describe('sound', () => {
-  it('waits for the first gesture, tells so, and then plays by itself', async () => {
+  it('waits for the first gesture, reports that, and then starts playing', async () => {
     await open();
     await page.evaluate(() => {
       const { AudioSource, GameNode, SceneDirector } = window.engine;

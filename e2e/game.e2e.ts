@@ -17,7 +17,7 @@ afterAll(async () => {
   await server?.close();
 });
 beforeEach(async () => {
-  player = await Player.meet(browser, url);
+  player = await Player.create(browser, url);
   await player.open();
 });
 afterEach(() => player.leave());

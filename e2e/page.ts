@@ -19,7 +19,7 @@ const paper = 0xf5efdc;
 const ink = 0x2a221a;
 const gold = 0xab895b;
 
-/** A picture made on the spot: a face of four colours, so that flips and cuts show. */
+/** A generated picture in four colours, so that flips and crops are visible. */
 function testFrame(size: number, insets: [number, number, number, number] | null = null): Frame {
   const canvas = document.createElement('canvas');
   canvas.width = canvas.height = size;
@@ -56,8 +56,8 @@ function label(
   return made;
 }
 
-/** Everything the renderer can draw, for the eye. */
-function buildLooks(scene: GameNode): void {
+/** One of everything the renderer can draw, for visual inspection. */
+function buildRenderSamples(scene: GameNode): void {
   const ground = add(scene, 'Ground', 0, 0).addComponent(Graphics);
   ground.rect(-2000, -2000, 4000, 4000).fill(paper);
   let y = 1130;
@@ -206,7 +206,7 @@ function buildControls(scene: GameNode): void {
   box.node.on('textChanged', () => record.push(`text ${box.text}`));
 }
 
-SceneDirector.register('looks', buildLooks);
+SceneDirector.register('looks', buildRenderSamples);
 SceneDirector.register('controls', buildControls);
 
 const wanted = new URLSearchParams(location.search).get('scene') ?? 'looks';

@@ -50,7 +50,7 @@ it('keeps a whole game that is written in the last moment of a page, for pages t
   expect(await other.evaluate(() => storagePage.load())).toBeUndefined();
   await page.evaluate(() => storagePage.saveUntilLeft(2, 3_000_000));
   await page.waitForTimeout(1000);
-  // Not closed: then the browser would give it half a second, and a busy machine may need more.
+  // Reload instead of close: a closing page gets only half a second, too little on a busy machine.
   await page.reload();
   await expect.poll(() => other.evaluate(() => storagePage.load())).toBe(2);
   await other.evaluate(() => storagePage.delete());
@@ -66,7 +66,7 @@ it('opens the database anew after another page has closed it', async () => {
 });
 
 it('reports a full disk as a failed save and keeps the game that was there', async () => {
-  // Before the first write: the browser remembers for a while how much room it has found.
+  // Set before the first write, because the browser caches the available quota.
   const devtools = await context.newCDPSession(page);
   const { origin } = new URL(url);
   await devtools.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1_000_000 });

@@ -21,13 +21,13 @@ function createRecord(revision: number, filler: string) {
   };
 }
 
-/** Random: browsers press the air out of any other text. */
+/** Random text, because browsers compress stored data. */
 function createFiller(characters: number): string {
   const units = Uint16Array.from({ length: characters }, () => 0x4e00 + Math.random() * 0x5000);
   return new TextDecoder('utf-16le').decode(units);
 }
 
-/** What the browser tests ask of a page that holds nothing but the storage. */
+/** The API through which the browser tests drive a page that has only the storage code. */
 export const storagePage = {
   caseNames: storageDriverCases().map(({ name }) => name),
 
@@ -36,7 +36,7 @@ export const storagePage = {
     await storageDriverCases()[index].run({ open, reopen: open });
   },
 
-  /** Saves a game the way the running game does: read in slices, stored by the worker. */
+  /** Saves as the running game does: serialised in slices, then stored by the worker. */
   async save(revision: number, filler = ''): Promise<void> {
     const text = await takeRecordSnapshot(
       createRecord(revision, filler),
@@ -51,7 +51,7 @@ export const storagePage = {
     return storagePage.save(revision, createFiller(characters));
   },
 
-  /** Saves once more when the page is left, in the last moment that it has, and until then without a pause. */
+  /** Saves continuously, and once more at the moment the page is left. */
   async saveUntilLeft(revision: number, characters: number): Promise<void> {
     const last = createRecord(revision, createFiller(characters));
     addEventListener('pagehide', () => files.writeOnLeaving(last));

@@ -1,27 +1,34 @@
-import { type GameNode, SceneDirector } from './engine';
-import { PEAK_ENTRIES } from './hud/PeakTable';
+import { type SceneBuilder, SceneDirector } from './engine';
+import { PEAK_ENTRIES, type PeakEntry, WORLD_SCENE } from './hud/PeakTable';
 
-type SceneModule = Record<string, (scene: GameNode) => void | Promise<void>>;
-
-/** A file `MapScene.ts` exports `buildMapScene`; it is loaded when the scene is first opened. */
-const sceneFiles = import.meta.glob<SceneModule>(['./shell/*/*Scene.ts', './worldmap/WorldMapPreview.ts']);
+interface SceneRow {
+  readonly name: string;
+  /** Fetches the scene's code when the scene is first opened. */
+  readonly load: () => Promise<SceneBuilder>;
+}
 
 export const FIRST_SCENE = 'MainMenuScene';
 
+/** The sect base and the five peaks share one builder and differ in their ground. */
+const peakScene = (peak: PeakEntry): SceneRow => ({
+  name: peak.scene,
+  load: async () => {
+    const { buildSectScene } = await import('./hud/grounds/buildSectScene');
+    return scene => buildSectScene(scene, peak);
+  },
+});
+
+const SCENE_ROWS: readonly SceneRow[] = [
+  { name: FIRST_SCENE, load: () => import('./shell/menu/MainMenuScene').then(m => m.buildMainMenuScene) },
+  {
+    name: 'StartSetupScene',
+    load: () => import('./shell/story/StartSetupScene').then(m => m.buildStartSetupScene),
+  },
+  { name: WORLD_SCENE, load: () => import('./worldmap/WorldMapPreview').then(m => m.buildWorldMapPreview) },
+  ...PEAK_ENTRIES.map(peakScene),
+  { name: 'GalleryScene', load: () => import('./shell/debug/GalleryScene').then(m => m.buildGalleryScene) },
+];
+
 export function registerScenes(): void {
-  for (const [path, load] of Object.entries(sceneFiles)) {
-    const name = path.slice(path.lastIndexOf('/') + 1, -'.ts'.length);
-    SceneDirector.register(name, async scene => {
-      const build = (await load())[`build${name}`];
-      if (!build) throw new Error(`${path} exports no build${name}`);
-      await build(scene);
-    });
-  }
-  // The sect base and the peaks are one scene on six grounds.
-  for (const peak of PEAK_ENTRIES) {
-    SceneDirector.register(peak.scene, async scene => {
-      const { buildSectScene } = await import('./hud/grounds/buildSectScene');
-      await buildSectScene(scene, peak);
-    });
-  }
+  for (const { name, load } of SCENE_ROWS) SceneDirector.register(name, async scene => (await load())(scene));
 }

@@ -3,29 +3,29 @@ import type { DebugApi } from '../src/shell/debug/DebugApi';
 
 declare const __game: DebugApi;
 
-export interface ShotOrder {
+export interface ShotRequest {
   /** A scene's name, or `panel:` and a panel's name. */
   what: string;
   width: number;
   height: number;
-  /** The text of a save; none begins a new game. */
+  /** The text of a save; null starts a new game. */
   save: string | null;
   taps: string[];
   wait: number;
 }
 
-export interface ShotAnswer {
-  /** The PNG in base64; none when the page never got that far. */
+export interface ShotResult {
+  /** The PNG in base64; null when the page failed before it could be captured. */
   picture: string | null;
-  /** What the page complained about, in order. */
+  /** Console warnings, errors and look-over findings, in order. */
   messages: string[];
-  /** An exception, a scene that didn't open, a tap that met nothing. */
+  /** Set by an exception, a scene that didn't open or a tap without a target. */
   failed: boolean;
 }
 
 const PAGE_TIMEOUT_MS = 30_000;
 
-/** One page of the game for one picture, with storage of its own. */
+/** A browser page with its own storage, used for one screenshot. */
 export class ShotPage {
   private readonly messages: string[] = [];
   private failed = false;
@@ -64,38 +64,38 @@ export class ShotPage {
     await this.page.evaluate(() => __game.drawOnlySettled());
   }
 
-  /** Founds the game that most pictures are taken of before anybody asks for one. */
-  async foundGame(): Promise<void> {
+  /** Starts a new game. The daemon calls this ahead of time, since most screenshots need one. */
+  async startNewGame(): Promise<void> {
     await this.opened;
     this.hasNewGame = true;
     try {
       await this.page.evaluate(() => __game.useSave(null));
     } catch (error) {
-      // Scenes that need no game can be looked at while the game's own code is broken.
+      // Only a warning: scenes that need no game still work while the game logic is broken.
       this.messages.push(`warning: no new game: ${error instanceof Error ? error.message : error}`);
     }
   }
 
-  /** Whether the picture needs a game that this page doesn't have yet. */
-  async needsNewGame({ what, save }: ShotOrder): Promise<boolean> {
+  /** Whether the request needs a game and brings no save. */
+  async needsNewGame({ what, save }: ShotRequest): Promise<boolean> {
     await this.opened;
     return !save && (await this.page.evaluate(scene => __game.needsGame(scene), what));
   }
 
-  /** A page that has a game already can't show what the game looks like without one, or with another. */
-  async suits(order: ShotOrder): Promise<boolean> {
-    return !this.hasNewGame || this.needsNewGame(order);
+  /** A page that has started a new game can't serve a request for another save, or for no game. */
+  async suits(request: ShotRequest): Promise<boolean> {
+    return !this.hasNewGame || this.needsNewGame(request);
   }
 
-  async take(order: ShotOrder): Promise<ShotAnswer> {
+  async take(request: ShotRequest): Promise<ShotResult> {
     try {
-      await this.page.setViewportSize({ width: order.width, height: order.height });
+      await this.page.setViewportSize({ width: request.width, height: request.height });
       await this.opened;
-      if (order.save) await this.page.evaluate(text => __game.useSave(text), order.save);
-      else if (!this.hasNewGame && (await this.needsNewGame(order))) await this.foundGame();
-      await this.show(order.what);
-      for (const tap of order.taps) await this.tap(tap);
-      if (order.wait > 0) await this.settle(order.wait);
+      if (request.save) await this.page.evaluate(text => __game.useSave(text), request.save);
+      else if (!this.hasNewGame && (await this.needsNewGame(request))) await this.startNewGame();
+      await this.show(request.what);
+      for (const tap of request.taps) await this.tap(tap);
+      if (request.wait > 0) await this.settle(request.wait);
     } catch (error) {
       this.fail(`stopped: ${error instanceof Error ? error.message : error}`);
     }
@@ -131,9 +131,13 @@ export class ShotPage {
 
   private async settle(seconds = 0): Promise<void> {
     this.messages.push(...(await this.page.evaluate(time => __game.settle(time), seconds)));
+    for (const finding of await this.page.evaluate(() => __game.lookOver())) {
+      const message = `look-over: ${finding}`;
+      if (!this.messages.includes(message)) this.messages.push(message);
+    }
   }
 
-  /** Larger files than the usual way makes, in a third of the time. */
+  /** Takes a third of the time of `page.screenshot`, at the cost of larger files. */
   private async capture(): Promise<string> {
     const session = await this.page.context().newCDPSession(this.page);
     const { data } = await session.send('Page.captureScreenshot', { format: 'png', optimizeForSpeed: true });

@@ -25,8 +25,8 @@ function lookAt(path: string): FoundFile | undefined {
   return stats?.isFile() ? { path, stats } : undefined;
 }
 
-/** The path that an address names, relative to a folder; nothing when it is malformed or leads out of it. */
-function readAddress(url = '/'): string | undefined {
+/** The relative file path of a URL; undefined when the URL is malformed or points outside the folder. */
+function toRelativePath(url = '/'): string | undefined {
   try {
     const path = join(sep, decodeURIComponent(url.split('?')[0]!)).slice(1);
     return path.includes('\0') ? undefined : path;
@@ -35,7 +35,7 @@ function readAddress(url = '/'): string | undefined {
   }
 }
 
-/** Sends files from the first folder that has them. `make` may bring those that no folder has yet, and answers where they lie. */
+/** Serves each file from the first folder that has it. `make` may create a missing file and returns its path. */
 export function answerFiles(
   folders: readonly string[],
   make?: (path: string) => Promise<string | undefined>,
@@ -49,13 +49,13 @@ export function answerFiles(
     return made ? lookAt(made) : undefined;
   };
   return async (request, response) => {
-    const path = readAddress(request.url);
+    const path = toRelativePath(request.url);
     const file = path === undefined ? undefined : await find(path || 'index.html');
     if (!file) {
       response.writeHead(404).end();
       return;
     }
-    // Asked for again at each visit, but sent only when it has changed.
+    // The browser revalidates on every visit; the body is sent only when the file has changed.
     const tag = `"${file.stats.size.toString(36)}-${Math.round(file.stats.mtimeMs).toString(36)}"`;
     response.setHeader('Cache-Control', 'no-cache');
     response.setHeader('ETag', tag);

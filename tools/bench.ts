@@ -1,10 +1,11 @@
 import { fork } from 'node:child_process';
 import { fileURLToPath } from 'node:url';
 import { parseArgs } from 'node:util';
+import { readSaveText } from './simulation/sampleSaves';
 
 type Figures = Record<string, number>;
 
-/** Flat records of figures; the end of a figure's name is its unit. */
+/** Each returns a flat record of figures; the suffix of a figure's name is its unit. */
 const BENCHES: Record<string, () => Promise<object>> = {
   combat: async () => (await import('./bench/combat')).benchCombat(),
   roster: async () => (await import('./bench/roster')).benchRoster(),
@@ -13,25 +14,25 @@ const BENCHES: Record<string, () => Promise<object>> = {
   world: async () => (await import('./bench/world')).benchWorld(),
 };
 
-/** They need Chromium, and print tables of their own. */
-const BROWSER_BENCHES: Record<string, () => Promise<void>> = {
+/** These need Chromium and print their own tables. */
+const BROWSER_BENCHES: Record<string, (saveText: string | null) => Promise<void>> = {
   engine: async () => {
     const { benchEngine, printEngineBench } = await import('./bench/engine');
     printEngineBench(await benchEngine());
   },
-  map: async () => {
+  map: async saveText => {
     const { benchMap, printMapBench } = await import('./bench/map');
-    printMapBench(await benchMap());
+    printMapBench(await benchMap(saveText));
   },
-  panels: async () => {
+  panels: async saveText => {
     const { benchPanels, printPanelsBench } = await import('./bench/panels');
-    printPanelsBench(await benchPanels());
+    printPanelsBench(await benchPanels(saveText));
   },
 };
 
 const UNITS: Record<string, string> = { Ms: ' ms', Us: ' µs' };
 
-/** In a process of its own, so that none finds code that another has warmed. */
+/** Runs a benchmark in its own process, so that it doesn't profit from code that another has warmed up. */
 function measure(name: string): Promise<Figures> {
   const child = fork(fileURLToPath(import.meta.url), [name], {
     env: { ...process.env, BENCH_CHILD: '1' },
@@ -56,7 +57,7 @@ function printFigures(name: string, figures: Figures): void {
 async function main(): Promise<void> {
   const { values, positionals } = parseArgs({
     allowPositionals: true,
-    options: { browser: { type: 'boolean', default: false } },
+    options: { browser: { type: 'boolean', default: false }, save: { type: 'string' } },
   });
   const [wanted] = positionals;
   if (process.env.BENCH_CHILD && wanted) {
@@ -66,14 +67,16 @@ async function main(): Promise<void> {
   }
   if (wanted && !BENCHES[wanted] && !BROWSER_BENCHES[wanted]) {
     const names = [...Object.keys(BENCHES), ...Object.keys(BROWSER_BENCHES)].join(', ');
-    console.error(`Usage: npm run bench -- [NAME | --browser]   (${names})`);
+    console.error(`Usage: npm run bench -- [NAME | --browser] [--save FILE]   (${names})
+  --save FILE   the game for map and panels: a save file, or young, middle or old`);
     process.exitCode = 2;
     return;
   }
   const names = wanted ? [wanted] : Object.keys(values.browser ? BROWSER_BENCHES : BENCHES);
+  const saveText = values.save ? await readSaveText(values.save) : null;
   for (const name of names) {
     const inBrowser = BROWSER_BENCHES[name];
-    if (inBrowser) await inBrowser();
+    if (inBrowser) await inBrowser(saveText);
     else printFigures(name, await measure(name));
   }
 }

@@ -5,12 +5,12 @@ import { fileURLToPath } from 'node:url';
 
 const root = fileURLToPath(new URL('../', import.meta.url));
 const folder = join(root, 'build', 'game');
-/** What the program is made of, pictures and sounds left out. */
+/** The inputs of the build, without pictures and sounds. */
 const SOURCES = ['src', 'index.html', 'vite.config.ts', 'package-lock.json'];
-/** Servers that still run an older program find it for so long. */
-const KEPT_MS = 24 * 3600 * 1000;
+/** Older builds are kept this long, for servers that still use them. */
+const OLD_BUILD_LIFETIME_MS = 24 * 3600 * 1000;
 
-function nameVersion(): string {
+function hashSources(): string {
   const hash = createHash('sha1');
   for (const source of SOURCES) {
     const path = join(root, source);
@@ -22,20 +22,20 @@ function nameVersion(): string {
   return hash.digest('hex').slice(0, 16);
 }
 
-function forgetOldVersions(): void {
+function removeOldBuilds(): void {
   for (const name of readdirSync(folder)) {
     const path = join(folder, name);
-    if (Date.now() - statSync(path).mtimeMs > KEPT_MS) rmSync(path, { recursive: true });
+    if (Date.now() - statSync(path).mtimeMs > OLD_BUILD_LIFETIME_MS) rmSync(path, { recursive: true });
   }
 }
 
-/** The folder with the page and its program, without pictures; built only when a source has changed. */
+/** Returns the folder with the page and its code, without pictures. Rebuilds only when a source has changed. */
 export async function buildGame(): Promise<string> {
-  const outDir = join(folder, nameVersion());
-  // The page is written last.
+  const outDir = join(folder, hashSources());
+  // The page is written last, so its presence means that the build is complete.
   if (existsSync(join(outDir, 'index.html'))) return outDir;
   const { buildPage } = await import('./buildPage');
   await buildPage(outDir);
-  forgetOldVersions();
+  removeOldBuilds();
   return outDir;
 }

@@ -4,7 +4,7 @@ import config from '../vite.config';
 
 const root = fileURLToPath(new URL('../', import.meta.url));
 
-/** The page and its program, without pictures, in an empty folder. */
+/** Builds the page and its code, without pictures, into an empty folder. */
 export async function buildPage(outDir: string): Promise<void> {
   await build({
     ...config,

@@ -8,7 +8,7 @@ import { buildPage } from './buildPage';
 const root = fileURLToPath(new URL('../', import.meta.url));
 const site = join(root, 'dist');
 
-/** What the manifests name, and over it what is kept by hand. */
+/** Copies the generated files that the manifests list, then the checked-in assets over them. */
 function copyAssets(files: readonly string[]): void {
   for (const file of files) {
     const target = join(site, 'assets', file);
@@ -25,7 +25,7 @@ function measure(folder: string): { files: number; bytes: number } {
   return { files: sizes.length, bytes: sizes.reduce((sum, size) => sum + size, 0) };
 }
 
-/** Draws everything first: a page that lacks a picture is no finished site. */
+/** Generates all assets first, because a static site can't draw a missing picture on demand. */
 async function buildSite(): Promise<void> {
   const workshop = new Workshop();
   const problems = [

@@ -5,7 +5,7 @@ import { fileURLToPath } from 'node:url';
 
 export const root = fileURLToPath(new URL('..', import.meta.url));
 
-/** Runs a command in the project's folder with its output shown; answers whether it succeeded. */
+/** Runs a command in the project's folder with its output shown; returns whether it succeeded. */
 export function run(command, args) {
   const shell = process.platform === 'win32';
   return spawnSync(command, args, { cwd: root, stdio: 'inherit', shell }).status === 0;
@@ -15,7 +15,7 @@ function readPackages(file) {
   return existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')).packages : {};
 }
 
-/** npm notes at the end of each installation what it has put there. */
+/** Reads the list of installed packages that npm writes at the end of each installation. */
 function isInstalled() {
   const installed = readPackages(join(root, 'node_modules', '.package-lock.json'));
   return Object.entries(readPackages(join(root, 'package-lock.json'))).every(
@@ -23,7 +23,7 @@ function isInstalled() {
   );
 }
 
-/** Installs the packages when they are missing or others than the lock file asks for. */
+/** Installs the packages when they are missing or differ from the lock file. */
 export function installPackages() {
   const [major, minor] = process.versions.node.split('.').map(Number);
   if (major < 20 || (major === 20 && minor < 19)) {
@@ -32,5 +32,5 @@ export function installPackages() {
   }
   if (isInstalled()) return;
   console.log('Installing packages ...');
-  if (!run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel', 'error'])) process.exit(1);
+  if (!run('npm', ['ci', '--include=dev', '--no-audit', '--no-fund', '--loglevel', 'error'])) process.exit(1);
 }

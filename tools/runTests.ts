@@ -16,6 +16,7 @@ const CHECKS: Record<string, string[]> = {
   Types: ['tsc', '--noEmit'],
   Style: ['biome', 'check', '--error-on-warnings', '.'],
   'Import rules': ['tsx', 'tools/checkImports.ts'],
+  'Unused code': ['knip'],
 };
 
 /** Runs a program of the installed packages; answers with what it printed when it failed. */

@@ -9,11 +9,11 @@ import { Workshop } from '../art/Workshop';
 import { type Answerer, answerFiles } from './answerFiles';
 import { buildGame } from './buildGame';
 
-/** Browsers keep saved games by address, the port included: it should stay the same. */
+/** Browsers store saves per origin, which includes the port, so it should stay the same. */
 const PORT = 4600;
 const PORTS_TRIED = 20;
-/** Networks inside this machine, where no phone is. */
-const INNER_NETWORK = /^(docker|br-|veth|virbr|vmnet|vboxnet|utun|tun|tap|vEthernet)/;
+/** Virtual network interfaces, which a phone can't reach. */
+const VIRTUAL_INTERFACE = /^(docker|br-|veth|virbr|vmnet|vboxnet|utun|tun|tap|vEthernet)/;
 
 const folderOf = (path: string) => fileURLToPath(new URL(`../${path}`, import.meta.url));
 
@@ -39,12 +39,12 @@ async function listen(answer: Answerer): Promise<{ port: number; close: () => vo
 
 function findNetworkAddress(): string | undefined {
   return Object.entries(networkInterfaces())
-    .filter(([name]) => !INNER_NETWORK.test(name))
+    .filter(([name]) => !VIRTUAL_INTERFACE.test(name))
     .flatMap(([, addresses]) => addresses ?? [])
     .find(({ family, internal }) => family === 'IPv4' && !internal)?.address;
 }
 
-function sayWhere(port: number): void {
+function printAddresses(port: number): void {
   const address = findNetworkAddress();
   const phone = address ? ` (on a phone in the same network: http://${address}:${port}/)` : '';
   console.log(`The game is at http://localhost:${port}/${phone}`);
@@ -77,7 +77,7 @@ async function serveGame(): Promise<void> {
   });
   close = server.close;
   await firstPictures;
-  sayWhere(server.port);
+  printAddresses(server.port);
   void workshop.sketchMap();
 
   const problems = [

@@ -4,26 +4,28 @@ import { mkdirSync, openSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { parseArgs } from 'node:util';
-import type { ShotAnswer, ShotOrder } from './ShotPage';
+import type { ShotRequest, ShotResult } from './ShotPage';
+import { readSaveText } from './simulation/sampleSaves';
 
 const USAGE = `Usage: npm run shot -- WHAT FILE.png [options]
-  WHAT is a scene (MainMenuScene), a panel (panel:WarehousePanelView) or pictures (art FAMILY)
+  WHAT is a scene (MainMenuScene), a panel (panel:kufang or panel:WarehousePanelView) or pictures (art FAMILY)
   --size 1080x2400     the window
-  --save FILE          a stored game instead of a new one
-  --tap TEXT           taps what says or is called so; any number of them, in order
-  --wait SECONDS       lets that much time pass at the end`;
+  --save FILE          a save file, or young, middle or old, instead of a new game
+  --tap TEXT           taps the node with this text or name; repeatable, applied in order
+  --wait SECONDS       lets that much time pass at the end
+After each step it prints the texts that are cut, too small, out of place or unfilled.`;
 
 const root = fileURLToPath(new URL('..', import.meta.url));
 const logFile = `${root}build/shot.log`;
 const START_TIMEOUT_MS = 60_000;
-/** A busy machine answers late; when no daemon is there, the answer comes at once. */
-const ANSWER_TIMEOUT_MS = 20_000;
+/** Generous for a busy machine. Without a daemon the connection is refused at once. */
+const RESPONSE_TIMEOUT_MS = 20_000;
 
-/** Each copy of the project has a port of its own: who gets to listen there is the one daemon of all its callers. */
+/** Each checkout has its own port. The process that binds it first serves all callers. */
 const port = 20_000 + (createHash('sha1').update(root).digest().readUInt16BE() % 10_000);
 const url = `http://127.0.0.1:${port}`;
 
-/** A daemon of an older program must not answer for this one. */
+/** A hash of the daemon's sources, so that an outdated daemon is replaced. */
 const version = createHash('sha1')
   .update(
     ['tools/shot.ts', 'tools/shotDaemon.ts', 'tools/ShotPage.ts', 'e2e/browser.ts', 'vite.config.ts']
@@ -34,12 +36,12 @@ const version = createHash('sha1')
 
 async function isDaemonReady(): Promise<boolean> {
   try {
-    const answer = await fetch(`${url}/version`, { signal: AbortSignal.timeout(ANSWER_TIMEOUT_MS) });
-    if ((await answer.text()) === version) return true;
-    // It finishes the shots that it has begun, and makes room.
+    const response = await fetch(`${url}/version`, { signal: AbortSignal.timeout(RESPONSE_TIMEOUT_MS) });
+    if ((await response.text()) === version) return true;
+    // The outdated daemon frees the port and finishes its running shots.
     await fetch(`${url}/end`);
   } catch {
-    // Nobody listens.
+    // No daemon is running.
   }
   return false;
 }
@@ -55,18 +57,18 @@ async function ensureDaemon(): Promise<void> {
     await new Promise(done => setTimeout(done, 100));
     if (await isDaemonReady()) return;
   }
-  throw new Error(`The picture server did not start; see ${logFile}`);
+  throw new Error(`The screenshot daemon did not start; see ${logFile}`);
 }
 
-async function take(order: ShotOrder, file: string): Promise<void> {
+async function take(request: ShotRequest, file: string): Promise<void> {
   await ensureDaemon();
-  const response = await fetch(url, { method: 'POST', body: JSON.stringify(order) });
-  const { picture, messages, failed } = (await response.json()) as ShotAnswer;
+  const response = await fetch(url, { method: 'POST', body: JSON.stringify(request) });
+  const { picture, messages, failed } = (await response.json()) as ShotResult;
   for (const message of messages) console.log(message);
   if (picture) {
     mkdirSync(dirname(resolve(file)), { recursive: true });
     writeFileSync(file, Buffer.from(picture, 'base64'));
-    console.log(`${file} (${order.width}x${order.height})`);
+    console.log(`${file} (${request.width}x${request.height})`);
   }
   if (failed) process.exitCode = 1;
 }
@@ -99,15 +101,15 @@ async function main(): Promise<void> {
     await drawSheet(files[0]!, files[1] ?? `${files[0]}.png`);
     return;
   }
-  const order: ShotOrder = {
+  const request: ShotRequest = {
     what,
     width: Number(size[1]),
     height: Number(size[2]),
-    save: values.save ? readFileSync(values.save, 'utf8') : null,
+    save: values.save ? await readSaveText(values.save) : null,
     taps: values.tap,
     wait: Number(values.wait),
   };
-  await take(order, files[0]!);
+  await take(request, files[0]!);
 }
 
 await main();

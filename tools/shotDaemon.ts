@@ -1,15 +1,13 @@
 import { createServer, type IncomingMessage } from 'node:http';
-import { fileURLToPath } from 'node:url';
 import type { Browser } from 'playwright-core';
 import type { ViteDevServer } from 'vite';
 import { launchChromium, startServer } from '../e2e/browser';
-import { type ShotAnswer, type ShotOrder, ShotPage } from './ShotPage';
+import { ShotPage, type ShotRequest, type ShotResult } from './ShotPage';
 
-const DOOR_FILE = fileURLToPath(new URL('../src/shell/debug/DebugApi.ts', import.meta.url));
 const IDLE_MINUTES = 5;
-/** Without a graphics card each one keeps several cores busy. */
+/** Without a GPU each shot keeps several cores busy. */
 const SHOTS_AT_ONCE = 3;
-/** While somebody is writing, a page opened ahead would be out of date before it is used. */
+/** No spare page is opened this soon after a source change: it would probably be outdated before its use. */
 const QUIET_SOURCES_MS = 8000;
 
 /** One browser for all shots, started by the first one that needs it. */
@@ -33,28 +31,28 @@ class SharedBrowser {
   }
 }
 
-/** Takes pictures, and opens the page for the next one ahead. */
-class Studio {
+/** Takes screenshots and keeps a spare page open for the next one. */
+class PagePool {
   private readonly browser = new SharedBrowser();
   private readonly pages = this.startPages();
   private spare: Promise<ShotPage> | null = null;
   private sourcesChangedAt = 0;
 
-  async take(order: ShotOrder): Promise<ShotAnswer> {
-    const page = await this.choosePage(order);
+  async take(shot: ShotRequest): Promise<ShotResult> {
+    const page = await this.choosePage(shot);
     try {
-      return await page.take(order);
+      return await page.take(shot);
     } finally {
       void page.close();
     }
   }
 
-  /** The same kind of picture is likely to be asked for again. */
-  prepare(order: ShotOrder): void {
+  /** Opens a spare page for a request like this one, since the next is likely to be similar. */
+  prepare(shot: ShotRequest): void {
     if (this.spare || Date.now() - this.sourcesChangedAt < QUIET_SOURCES_MS) return;
     const open = async () => {
       const page = await this.openPage();
-      if (await page.needsNewGame(order)) await page.foundGame();
+      if (await page.needsNewGame(shot)) await page.startNewGame();
       return page;
     };
     this.spare = open();
@@ -83,9 +81,9 @@ class Studio {
     this.spare = null;
   }
 
-  private async choosePage(order: ShotOrder): Promise<ShotPage> {
+  private async choosePage(shot: ShotRequest): Promise<ShotPage> {
     const spare = await this.takeSpare();
-    if (spare && (await spare.suits(order).catch(() => false))) return spare;
+    if (spare && (await spare.suits(shot).catch(() => false))) return spare;
     await spare?.close();
     return this.openPage();
   }
@@ -97,19 +95,15 @@ class Studio {
   }
 
   private async openPage(): Promise<ShotPage> {
-    const { server, url } = await this.pages;
-    // It lists the panels by a pattern: read anew, it finds those that were written since the server started.
-    for (const module of server.moduleGraph.getModulesByFile(DOOR_FILE) ?? []) {
-      server.moduleGraph.invalidateModule(module);
-    }
+    const { url } = await this.pages;
     return ShotPage.create(await this.browser.get(), url);
   }
 }
 
-/** Lets so many run side by side; the others wait for their turn. */
-function makeGate(places: number): <T>(work: () => Promise<T>) => Promise<T> {
+/** A semaphore: at most `limit` jobs run at once, and the others queue. */
+function limitConcurrency(limit: number): <T>(work: () => Promise<T>) => Promise<T> {
   const waiting: (() => void)[] = [];
-  let free = places;
+  let free = limit;
   return async work => {
     if (free > 0) free--;
     else await new Promise<void>(enter => waiting.push(enter));
@@ -123,60 +117,60 @@ function makeGate(places: number): <T>(work: () => Promise<T>) => Promise<T> {
   };
 }
 
-async function readOrder(request: IncomingMessage): Promise<ShotOrder> {
+async function readShotRequest(request: IncomingMessage): Promise<ShotRequest> {
   const parts: Buffer[] = [];
   for await (const part of request) parts.push(part as Buffer);
-  return JSON.parse(Buffer.concat(parts).toString()) as ShotOrder;
+  return JSON.parse(Buffer.concat(parts).toString()) as ShotRequest;
 }
 
-/** Keeps the page's server and a browser warm between shots; ends by itself when nobody has asked for a while. */
+/** Keeps the dev server and a browser running between shots, and exits after `IDLE_MINUTES` without a request. */
 export function serveShots(version: string, port: number): void {
-  const passGate = makeGate(SHOTS_AT_ONCE);
-  let studio: Studio | undefined;
+  const runLimited = limitConcurrency(SHOTS_AT_ONCE);
+  let pool: PagePool | undefined;
   let running = 0;
   let isEnding = false;
   let idle: ReturnType<typeof setTimeout> | undefined;
 
   const end = async () => {
-    await studio?.close();
+    await pool?.close();
     process.exit();
   };
-  const rest = () => {
+  const scheduleExit = () => {
     clearTimeout(idle);
     if (running > 0) return;
     if (isEnding) void end();
     else idle = setTimeout(end, IDLE_MINUTES * 60_000);
   };
 
-  const answerer = createServer(async (request, response) => {
+  const httpServer = createServer(async (request, response) => {
     if (request.url === '/version') {
       response.end(version);
       return;
     }
     if (request.url === '/end') {
-      // The port is free at once, for the one that takes over.
-      answerer.close();
+      // Frees the port at once for the daemon that takes over.
+      httpServer.close();
       isEnding = true;
       response.setHeader('Connection', 'close').end();
-      rest();
+      scheduleExit();
       return;
     }
     running++;
     try {
-      const order = await readOrder(request);
-      studio ??= new Studio();
-      const camera = studio;
-      response.end(JSON.stringify(await passGate(() => camera.take(order))));
-      if (running === 1 && !isEnding) camera.prepare(order);
+      const shot = await readShotRequest(request);
+      pool ??= new PagePool();
+      const current = pool;
+      response.end(JSON.stringify(await runLimited(() => current.take(shot))));
+      if (running === 1 && !isEnding) current.prepare(shot);
     } catch (error) {
-      const answer: ShotAnswer = { picture: null, messages: [String(error)], failed: true };
-      response.end(JSON.stringify(answer));
+      const result: ShotResult = { picture: null, messages: [String(error)], failed: true };
+      response.end(JSON.stringify(result));
     } finally {
       running--;
-      rest();
+      scheduleExit();
     }
   });
-  // Another one was quicker: it serves the caller of this one too.
-  answerer.on('error', () => process.exit());
-  answerer.listen(port, '127.0.0.1', rest);
+  // Another daemon bound the port first and will serve this caller too.
+  httpServer.on('error', () => process.exit());
+  httpServer.listen(port, '127.0.0.1', scheduleExit);
 }

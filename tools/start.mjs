@@ -1,4 +1,4 @@
-// `npm start`: installs what is missing, serves the game and says where; pictures are drawn as they are needed.
+// `npm start`: installs what is missing, serves the game and prints its URL; pictures are drawn on demand.
 import { installPackages } from './install.mjs';
 
 installPackages();

@@ -1,14 +1,12 @@
 export type Rgb = readonly [number, number, number];
 
 export const paper: Rgb = [245, 239, 220];
-export const paperShade: Rgb = [222, 209, 178];
 export const ink: Rgb = [42, 34, 26];
 export const inkSoft: Rgb = [96, 84, 70];
 export const gold: Rgb = [171, 137, 91];
 export const goldLight: Rgb = [232, 205, 148];
 export const goldDark: Rgb = [104, 76, 44];
 export const cinnabar: Rgb = [176, 52, 38];
-export const jade: Rgb = [62, 116, 96];
 export const jadeLight: Rgb = [146, 190, 162];
 export const wood: Rgb = [88, 58, 38];
 export const lacquer: Rgb = [44, 33, 29];

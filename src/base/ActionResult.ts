@@ -1,10 +1,23 @@
-/** What an action of the player came to: its outcome, or the reason for the refusal in words for him. */
-export type ActionResult<Value> = { ok: true; value: Value } | { ok: false; reason: string };
+export interface Success<Value> {
+  readonly ok: true;
+  readonly value: Value;
+}
 
-export function succeed<Value>(value: Value): ActionResult<Value> {
+export interface Refusal {
+  readonly ok: false;
+  /** Shown to the player as it stands. */
+  readonly reason: string;
+}
+
+/** The outcome of a player action. Breaking a game rule gives a refusal, never an exception. */
+export type ActionResult<Value = void> = Success<Value> | Refusal;
+
+export function succeed(): Success<void>;
+export function succeed<Value>(value: Value): Success<Value>;
+export function succeed(value?: unknown): Success<unknown> {
   return { ok: true, value };
 }
 
-export function refuse(reason: string): { ok: false; reason: string } {
+export function refuse(reason: string): Refusal {
   return { ok: false, reason };
 }

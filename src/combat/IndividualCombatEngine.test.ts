@@ -10,8 +10,7 @@ import type { DiscipleRecord } from '../members/DiscipleRecord';
 import { DiscipleRepository } from '../members/DiscipleRepository';
 import { COMBAT_PILLS } from '../members/loadout/CombatPillTable';
 import type { FinalCombatStats } from '../members/stats/FinalCombatStatsService';
-import { createTestMember, foundTestSect } from '../testing/createTestMember';
-import { reloadTestSect, startTestSect } from '../testing/testSect';
+import { createTestMember, loadBareSect, loadNewSave, reloadSave } from '../testing';
 import {
   type CombatEnemyGroup,
   calculateWarfareDeathChance,
@@ -22,7 +21,7 @@ import {
 
 const TASK = { id: 'task_1', startMonth: 5, outboundMonths: 2, locationId: 'qorvin_cell_1' };
 
-/** Acts once a day, from the first on, and scratches nobody. */
+/** Acts once a day from the first day and deals no real damage. */
 const STATS: FinalCombatStats = {
   hp: 1000,
   attack: 1,
@@ -78,7 +77,7 @@ function hpAfterFirstBlow({ engine }: Arena, target: string): number {
   return status().hp;
 }
 
-/** A saved battle whose first fighter has so much stored up. */
+/** A saved battle whose first fighter starts with the given accumulated values. */
 function withRow(arena: Arena, change: { gauge?: number; normalAttackCharges?: number; hp?: number }) {
   const saved = arena.engine.exportRuntimeState(0);
   Object.assign(saved.playerCombatants[0], change);
@@ -88,7 +87,7 @@ function withRow(arena: Arena, change: { gauge?: number; normalAttackCharges?: n
 const slots = (...productIds: string[]) => [...productIds, ...Array(5 - productIds.length).fill(null)];
 
 beforeEach(() => {
-  foundTestSect();
+  loadBareSect();
 });
 afterEach(() => {
   vi.restoreAllMocks();
@@ -126,7 +125,7 @@ describe('a combat day', () => {
     expect(large.advanceDayChunk(1000)).toMatchObject({ dayCompleted: true, actorSteps: 37 });
   });
 
-  it('ends a battle against nobody on its first day, and one against the dead before it', () => {
+  it('ends a battle without enemies on day one, and one against dead enemies at once', () => {
     expect(enterArena([{}], []).engine.tick()).toMatchObject({ outcome: 'victory', elapsedSeconds: 1 });
     expect(enterArena([], [{}]).engine.tick()).toMatchObject({ outcome: 'defeat', elapsedSeconds: 1 });
     const { engine } = enterArena([{}], [{ status: 'fallen' }]);
@@ -214,7 +213,7 @@ describe('a blow', () => {
     }
   });
 
-  it('that an illusion leads astray costs the action and gives no charge', () => {
+  it('that an illusion misdirects costs the action and gives no charge', () => {
     const { engine } = enterArena([striker], [{}], { formations: { player: { missChance: 1 } } });
     for (let day = 0; day < 3; day++) engine.tick();
     expect(engine.getEnemyCombatantStatus('e0')!.hp).toBe(1000);
@@ -259,7 +258,7 @@ describe('pairs', () => {
   const pairOf = (engine: IndividualCombatEngine, id: string) =>
     (engine.getPlayerCombatantStatus(id) ?? engine.getEnemyCombatantStatus(id))?.pairedTarget?.id;
 
-  it('match ranks, so that a lone fighter has everybody against it', () => {
+  it('match by rank, so that a lone fighter faces every opponent', () => {
     const ranked = [10, 30, 20].map(attack => ({ stats: { attack, hp: 1e5 } }));
     const even = enterArena(ranked, ranked).engine;
     even.tick();
@@ -269,7 +268,7 @@ describe('pairs', () => {
     expect(['p0', 'p1', 'p2', 'e0'].map(id => pairOf(alone, id))).toEqual(['e0', 'e0', 'e0', 'p1']);
   });
 
-  it('are made anew with the nearest opponent, of two the stronger', () => {
+  it('are formed again with the nearest opponent, the stronger on a tie', () => {
     const ranked = [50, 40, 30, 20].map(attack => ({ stats: { attack, hp: 1e5 } }));
     const { engine } = enterArena(ranked, ranked);
     engine.tick();
@@ -282,7 +281,7 @@ describe('pairs', () => {
   });
 });
 
-describe('the beaten', () => {
+describe('defeated fighters', () => {
   const killer = (attack: number): Fighter => ({ stats: { attack, attackSpeed: 300, hp: 1e6 } });
   const victim: Fighter = { stats: { hp: 100, attackSpeed: 20 } };
   const fightOut = ({ engine }: Arena) => {
@@ -344,11 +343,11 @@ it('killing formations strike first for the player, which may decide the battle'
   ]);
 });
 
-describe('the owner of a battle', () => {
+describe('the caller of the engine', () => {
   it('can take one member out, and put it back, but not the last one', () => {
     const { engine } = enterArena([{}, {}], [{}]);
     const { playerPower } = engine.getSnapshot();
-    expect(engine.withdrawPlayerCombatant('p0')).toEqual({ ok: true, currentHp: 1000 });
+    expect(engine.withdrawPlayerCombatant('p0')).toEqual({ ok: true, value: { currentHp: 1000 } });
     expect(engine.withdrawPlayerCombatant('p0')).toMatchObject({
       reason: '该成员已经失去战力或离开战场',
     });
@@ -365,14 +364,14 @@ describe('the owner of a battle', () => {
     expect(engine.withdrawPlayerCombatant('p1')).toMatchObject({ reason: '本场战斗已经结束' });
   });
 
-  it('can break a battle off, but not unwin it', () => {
+  it('can abort a battle, but not undo a victory', () => {
     const running = enterArena([{}], [{}]).engine;
     running.tick();
     expect(running.createRecallResult()).toMatchObject({
       ...{ outcome: 'retreat', rewardMultiplier: 0, resolvedAtMonth: 7 },
       summary: '玩家于战斗第1秒主动召回；已发生的消耗与伤亡照常生效',
     });
-    // What dies afterwards changes nothing any more.
+    // Later deaths don't change the result.
     expect(running.markExternalNpcDeath('e0')).toBe(true);
     expect(running.getSnapshot().outcome).toBe('retreat');
 
@@ -384,7 +383,7 @@ describe('the owner of a battle', () => {
     });
   });
 
-  it('hears of a death only once, and of one already beaten without counting it again', () => {
+  it('is told of each death once, and an earlier defeat is not counted again', () => {
     const { engine } = enterArena([{ stats: { attack: 5000 } }], [{}, {}], { sourceForceId: 'force_1' });
     while (engine.getSnapshot().enemyAlive === 2) engine.tick();
     const [{ combatantId }] = engine.drainDefeats();
@@ -396,7 +395,7 @@ describe('the owner of a battle', () => {
     expect(engine.createTaskResult()).toMatchObject({ enemyDefeatedCount: 1 });
   });
 
-  it('heals those who stand', () => {
+  it('can heal fighters who are not down', () => {
     const { engine } = enterArena([{ currentHp: 900 }, {}], [{ currentHp: 100 }]);
     expect(engine.recoverLivingCombatants(0.15)).toBe(true);
     expect(engine.getPlayerCombatantStatus('p0')!.hp).toBe(1000);
@@ -474,14 +473,14 @@ describe('the saved battle', () => {
       enemy: shadows,
     });
     const fight = (isInterrupted: boolean) => {
-      startTestSect({ pursuit: 'recruitment' });
+      loadNewSave({ pursuit: 'recruitment' });
       let engine = new IndividualCombatEngine(TASK, founders(), group());
       while (!engine.getSnapshot().finished) {
         engine.advanceDayChunk(3);
         if (!isInterrupted || !engine.isDayInProgress()) continue;
         const state = JSON.parse(JSON.stringify(engine.exportRuntimeState(0)));
         const oldIds = founders().map(({ id }) => id);
-        reloadTestSect();
+        reloadSave();
         expect(founders().map(({ id }) => id)).not.toEqual(oldIds);
         engine = new IndividualCombatEngine(TASK, founders(), group(), state);
       }

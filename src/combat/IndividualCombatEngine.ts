@@ -1,3 +1,4 @@
+import { type ActionResult, refuse, succeed } from '../base/ActionResult';
 import { fnv1a32 } from '../base/random';
 import { NEUTRAL_FORMATION_SIDE, WorldFixedFormationService } from '../expansion/WorldFixedFormationService';
 import type { DiscipleRecord } from '../members/DiscipleRecord';
@@ -83,7 +84,7 @@ export interface CombatDayChunk {
   actorSteps: number;
 }
 
-export type CombatWithdrawal = { ok: false; reason: string } | { ok: true; currentHp: number };
+export type CombatWithdrawal = ActionResult<{ currentHp: number }>;
 
 /** Whether the group's people come from the roster of a force or of a local controller, and return to it. */
 export function isPersistentRosterCombatGroup(
@@ -281,13 +282,13 @@ export class IndividualCombatEngine {
   withdrawPlayerCombatant(memberId: string): CombatWithdrawal {
     const { player } = this.battle.setup;
     const combatant = player.byId.get(memberId);
-    if (this.battle.finished) return { ok: false, reason: '本场战斗已经结束' };
-    if (!combatant || combatant.downed) return { ok: false, reason: '该成员已经失去战力或离开战场' };
-    if (player.alive <= 1) return { ok: false, reason: '队伍仅剩一名可战成员，请撤离整支队伍' };
+    if (this.battle.finished) return refuse('本场战斗已经结束');
+    if (!combatant || combatant.downed) return refuse('该成员已经失去战力或离开战场');
+    if (player.alive <= 1) return refuse('队伍仅剩一名可战成员，请撤离整支队伍');
     player.leave(combatant);
     this.battle.leaveField(combatant);
     this.withdrawingPlayerIds.add(memberId);
-    return { ok: true, currentHp: Math.max(0, combatant.hp) };
+    return succeed({ currentHp: Math.max(0, combatant.hp) });
   }
 
   commitPlayerCombatantWithdrawal(memberId: string): void {

@@ -1,14 +1,14 @@
 import { beforeAll, describe, expect, it } from 'vitest';
+import { loadBareSect } from '../testing';
 import { createTestBattle } from '../testing/combat/createTestBattle';
 import { fightCheckedBattle, fightInterruptedBattle } from '../testing/combat/fightTestBattle';
-import { foundTestSect } from '../testing/createTestMember';
 
 describe('battles of all grades', () => {
   beforeAll(() => {
-    foundTestSect(12);
+    loadBareSect(12);
   });
 
-  it('end with sound numbers, the beaten out of the fight and every item used once', () => {
+  it('end with finite numbers, downed fighters inactive and every item used once', () => {
     const outcomes = new Set<string>();
     for (let seed = 1; seed <= 300; seed++) {
       outcomes.add(fightCheckedBattle(createTestBattle(seed)).result.outcome);

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { Component } from './Component';
 import { Engine } from './Engine';
 import { GameNode } from './GameNode';
+import { EditBox } from './input/EditBox';
 import { SceneDirector } from './SceneDirector';
 import { Time } from './Time';
 
@@ -124,14 +125,14 @@ describe('life cycle', () => {
       const heard: string[] = [];
       const row = parent.addChild(new GameNode('row'));
       row.addComponent(Recorder);
-      row.on('chosen', () => {
+      row.on('textChanged', () => {
         parent.destroyChildren();
         expect(row.isValid).toBe(false);
         parent.addChild(new GameNode('row')).name = 'row';
         heard.push('first');
       });
-      row.on('chosen', () => heard.push('second'));
-      row.emit('chosen');
+      row.on('textChanged', () => heard.push('second'));
+      row.emit('textChanged', row.addComponent(EditBox));
       return { row, heard };
     };
     const { row, heard } = rebuild();

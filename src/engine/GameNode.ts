@@ -4,18 +4,16 @@ import type { Mask } from './drawing/Mask';
 import { Change, noteChange, noteRelease } from './drawing/Renderer';
 import type { BlockInput } from './input/BlockInput';
 import { endComponent, loadComponent, refreshComponent } from './Lifecycle';
+import { type NodeEventName, type NodeEvents, type NodeHandler, POINTER_EVENTS } from './NodeEvents';
 import type { Point } from './Point';
 import type { Rect } from './Rect';
 
-// biome-ignore lint/suspicious/noExplicitAny: each event has a payload of its own, named by its listeners
-export type NodeHandler = (event: any) => void;
-
 interface Listener {
-  readonly handler: NodeHandler;
+  readonly handler: (event: never) => void;
   readonly capture: boolean;
 }
 
-const pointerEvents = new Set(['pressStart', 'pressMove', 'pressEnd', 'pressCancel', 'wheel']);
+const pointerEvents = new Set<NodeEventName>(POINTER_EVENTS);
 const noComponents: Component[] = [];
 const radiansPerDegree = Math.PI / 180;
 
@@ -31,13 +29,16 @@ export class GameNode {
   blocker: BlockInput | null = null;
   /** Who sets the size from its content, a label for instance; asked before the size is read. */
   sizeSource: { settleSize(): void } | null = null;
+  /** The smallest area that takes presses, centred on the node. Lets a small control be hit without being larger. */
+  minTapWidth = 0;
+  minTapHeight = 0;
 
   private parentNode: GameNode | null = null;
   private childNodes: GameNode[] = [];
   /** Whether somebody outside holds the list of children; then the next change makes a new one. */
   private childrenLent = false;
   private parts: Component[] = noComponents;
-  private listeners: Map<string, readonly Listener[]> | null = null;
+  private listeners: Map<NodeEventName, readonly Listener[]> | null = null;
   private pointerListenerCount = 0;
   private valid = true;
   private ending = false;
@@ -330,32 +331,33 @@ export class GameNode {
 
   // ---- events
 
-  /** Listens to an event of this node; returns what ends that. Pointer events come as `PointerInput`. */
-  on(event: string, handler: NodeHandler, options?: { capture?: boolean }): () => void {
+  /** Adds a listener; returns a function that removes it. */
+  on<Name extends NodeEventName>(
+    event: Name,
+    handler: NodeHandler<Name>,
+    options?: { capture?: boolean },
+  ): () => void {
     const listener: Listener = { handler, capture: options?.capture === true };
     this.listeners ??= new Map();
     this.listeners.set(event, [...(this.listeners.get(event) ?? []), listener]);
     if (pointerEvents.has(event)) this.pointerListenerCount++;
-    return () => this.dropListeners(event, other => other === listener);
-  }
-
-  off(event: string, handler: NodeHandler): void {
-    this.dropListeners(event, listener => listener.handler === handler);
+    return () => this.dropListener(event, listener);
   }
 
   /** Calls the listeners of this node alone, each in its own guard. */
-  emit(event: string, payload?: unknown): void {
+  emit<Name extends NodeEventName>(event: Name, payload: NodeEvents[Name]): void {
     this.callListeners(event, payload, false);
     this.callListeners(event, payload, true);
   }
 
   /** The listeners of one phase; a node destroyed by one of them calls no more. For Input. */
-  callListeners(event: string, payload: unknown, capture: boolean): void {
+  callListeners<Name extends NodeEventName>(event: Name, payload: NodeEvents[Name], capture: boolean): void {
     const listeners = this.listeners?.get(event);
     if (!listeners) return;
     for (const listener of listeners) {
       if (!this.valid) return;
-      if (listener.capture === capture) callGuarded(`${this.name}.${event}`, listener.handler, payload);
+      if (listener.capture === capture)
+        callGuarded(`${this.name}.${event}`, listener.handler as NodeHandler<Name>, payload);
     }
   }
 
@@ -401,6 +403,17 @@ export class GameNode {
     const right = width * (1 - this.pivotX);
     const above = height * (1 - this.pivotY);
     return width > 0 && height > 0 && x >= right - width && x <= right && y >= above - height && y <= above;
+  }
+
+  /** Whether a point in the node's own space lies on its content size, widened to the smallest tap area. */
+  tapAreaContains(x: number, y: number): boolean {
+    const { width, height } = this;
+    return (
+      width > 0 &&
+      height > 0 &&
+      Math.abs(x - width * (0.5 - this.pivotX)) <= Math.max(width, this.minTapWidth) / 2 &&
+      Math.abs(y - height * (0.5 - this.pivotY)) <= Math.max(height, this.minTapHeight) / 2
+    );
   }
 
   /** The upright box around the node's content size. */
@@ -462,10 +475,10 @@ export class GameNode {
     for (const child of this.childNodes) child.collectComponents(type, found);
   }
 
-  private dropListeners(event: string, unwanted: (listener: Listener) => boolean): void {
+  private dropListener(event: NodeEventName, listener: Listener): void {
     const before = this.listeners?.get(event);
     if (!before) return;
-    const after = before.filter(listener => !unwanted(listener));
+    const after = before.filter(other => other !== listener);
     if (pointerEvents.has(event)) this.pointerListenerCount -= before.length - after.length;
     this.listeners?.set(event, after);
   }

@@ -50,7 +50,7 @@ export function refreshComponent(component: Component): void {
   component.lifeFlags ^= Life.Running;
   if (shouldRun) {
     if (flags & Life.Started) follow(component);
-    else toStart.add(component);
+    else if (takesPartInFrames(component)) toStart.add(component);
     call(component, 'onEnable');
   } else {
     toStart.delete(component);
@@ -68,6 +68,12 @@ export function endComponent(component: Component): void {
   if (component.lifeFlags & Life.Destroyed) return;
   component.lifeFlags |= Life.Destroyed;
   if (component.lifeFlags & Life.Loaded) call(component, 'onDestroy');
+}
+
+/** Labels, sprites and shapes don't, and stay out of the sets: see `SizedParts` for what that would cost. */
+function takesPartInFrames(component: Component): boolean {
+  const { start, update, lateUpdate } = component as unknown as Hooks;
+  return Boolean(start ?? update ?? lateUpdate);
 }
 
 function follow(component: Component): void {

@@ -2,7 +2,7 @@ import { callGuarded, reportError } from '../base/guard';
 import { GameNode } from './GameNode';
 import { View } from './View';
 
-type SceneBuilder = (scene: GameNode) => void | Promise<void>;
+export type SceneBuilder = (scene: GameNode) => void | Promise<void>;
 
 interface Stage {
   root: GameNode;

@@ -17,6 +17,7 @@ export * from './input/EditBox';
 export * from './input/FingerTrail';
 export * from './input/Input';
 export * from './input/ScrollView';
+export * from './NodeEvents';
 export * from './Point';
 export * from './Rect';
 export * from './SceneDirector';

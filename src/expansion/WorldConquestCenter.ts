@@ -1,5 +1,7 @@
 // Not built yet: the conquest of land; until then the territory does not grow.
+
 import type { MonthlyResource } from '../sect/economy/ResourceProductionService';
+import type { LocalNegotiationApproach } from '../tasks/TaskEntry';
 
 export interface ConquestResult {
   readonly cellId: string;
@@ -11,7 +13,7 @@ export interface ConquestResult {
   /** A force has lost its seat: what becomes of it is decided first. */
   readonly requiresForceSettlement: boolean;
   readonly acquisitionMode: 'conquest' | 'negotiation';
-  readonly negotiationApproach?: string;
+  readonly negotiationApproach?: LocalNegotiationApproach;
   /** What the cell brings in every month; empty when the sect had it already. */
   readonly monthlyResources: readonly MonthlyResource[];
 }

@@ -61,9 +61,7 @@ export class WorldFixedFormationService {
 
   /** The force whose people the commission's target group is made of. */
   static getTaskEnemyForceId(task: { readonly targetId?: string | null }): string | null {
-    const groups = GameSaveService.getCachedCurrentSave()?.world?.wildNpcGroups as
-      | Record<string, { sourceForceId?: string | null } | undefined>
-      | undefined;
+    const groups = GameSaveService.getCachedCurrentSave()?.world?.wildNpcGroups;
     const id = task.targetId ?? '';
     return (groups && Object.hasOwn(groups, id) && groups[id]?.sourceForceId) || null;
   }

@@ -1,10 +1,10 @@
 import { describe, expect, it } from 'vitest';
-import { createInitialMemberSettings } from '../core/save/GameSaveTypes';
 import type { DiscipleRecord } from '../members/DiscipleRecord';
 import {
   getMemberBreakthroughGroupIndex,
   getMemberSettingsForDisciple,
 } from './MemberAutoBreakthroughService';
+import { createInitialMemberSettings } from './MemberSettingsSection';
 
 type Office = Pick<DiscipleRecord, 'identity' | 'position' | 'peak' | 'starred'>;
 

@@ -1,18 +1,17 @@
 // Not built yet: the automation of breakthroughs and pills; until then only whose rules a member follows.
 import { GameSaveService } from '../core/save/GameSaveService';
+import type { DiscipleRecord } from '../members/DiscipleRecord';
 import {
   createInitialMemberSettings,
   MAIN_PEAK_RULE_RANKS,
   MEMBER_RULE_RANKS,
-  type MemberGroupSettings,
+  type MemberRuleGroup,
   type MemberRuleRank,
   type MemberSettingsState,
   PEAK_RULE_RANKS,
   SECT_MASTER_RULE_VERSION,
-} from '../core/save/GameSaveTypes';
-import type { DiscipleRecord } from '../members/DiscipleRecord';
+} from './MemberSettingsSection';
 
-export type MemberRuleGroup = MemberGroupSettings;
 type Office = Pick<DiscipleRecord, 'identity' | 'position' | 'peak' | 'starred'>;
 
 /** The first of the whole sect and of the main peak. */

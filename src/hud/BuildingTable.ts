@@ -1,23 +1,54 @@
-import type { ProfessionalPeakId } from '../core/save/GameSaveTypes';
+import type { ProfessionalPeakId } from '../sect/SectSection';
+import type { PanelLoader } from './panels/PanelContext';
+
+export type BuildingId =
+  | 'mainHall'
+  | 'jusuo'
+  | 'cangjingge'
+  | 'lingtian'
+  | 'kufang'
+  | 'renwutang'
+  | 'shanmen'
+  | `${ProfessionalPeakId}PeakHall`
+  | 'alchemyRoom'
+  | 'herbGarden'
+  | 'trainingGround'
+  | 'dianjiangPlatform'
+  | 'refiningRoom'
+  | 'xilianPlatform'
+  | 'talismanHall'
+  | 'talismanSacrificePlatform'
+  | 'formationHall'
+  | 'mountainGuardArrayNexus';
 
 export interface BuildingEntry {
-  readonly id: string;
-  /** The building's node in its scene. */
+  readonly id: BuildingId;
+  /** The name of the building's node in its scene. */
   readonly node: string;
   readonly title: string;
-  /** The panel behind its door. */
-  readonly panel: string;
-  /** The painted board beside it. */
+  /** The class name of the building's panel. */
+  readonly view: string;
+  /** Missing while the panel isn't built. */
+  readonly load?: PanelLoader;
+  /** The picture of the signboard beside the building. */
   readonly sign: string;
-  /** Of a peak's own hall. */
+  /** Set only for a peak's hall. */
   readonly peak?: ProfessionalPeakId;
 }
 
-const row = (id: string, node: string, title: string, panel: string, sign: string): BuildingEntry => ({
+const row = (
+  id: BuildingId,
+  node: string,
+  title: string,
+  panel: string,
+  sign: string,
+  load?: PanelLoader,
+): BuildingEntry => ({
   id,
   node,
   title,
-  panel: `${panel}PanelView`,
+  view: `${panel}PanelView`,
+  load,
   sign: `textures/sect_base/logo/${sign}_logo`,
 });
 
@@ -29,9 +60,13 @@ const peakHall = (peak: ProfessionalPeakId, node: string): BuildingEntry => ({
 export const BUILDING_ENTRIES: readonly BuildingEntry[] = [
   row('mainHall', 'MainHall', '主 殿', 'MainHall', 'zhudian'),
   row('jusuo', 'DiscipleHouse', '居 所', 'DiscipleHouse', 'jusuo'),
-  row('cangjingge', 'Library', '藏经阁', 'Scripture', 'cangjingge'),
+  row('cangjingge', 'Library', '藏经阁', 'Scripture', 'cangjingge', () =>
+    import('../catalogs/screens/library/ScripturePanelView').then(m => m.ScripturePanelView),
+  ),
   row('lingtian', 'Farmland', '灵 田', 'Farmland', 'lingtian'),
-  row('kufang', 'Warehouse', '库 房', 'Warehouse', 'kufang'),
+  row('kufang', 'Warehouse', '库 房', 'Warehouse', 'kufang', () =>
+    import('../catalogs/screens/warehouse/WarehousePanelView').then(m => m.WarehousePanelView),
+  ),
   row('renwutang', 'TaskHall', '任务堂', 'TaskHall', 'renwutang'),
   row('shanmen', 'SectGate', '山 门', 'Shanmen', 'shanmen'),
   peakHall('dan', 'PeakMasterHall'),

@@ -1,15 +1,15 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { WarehousePanelView } from '../catalogs/screens/warehouse/WarehousePanelView';
 import { RecordPanelView } from '../core/log/screens/RecordPanelView';
 import { ToastCenter } from '../core/log/ToastCenter';
-import { GameSaveService } from '../core/save/GameSaveService';
 import { GameTimeService } from '../core/time/GameTimeService';
 import { Input, Label, SceneDirector, View } from '../engine';
 import { TransitionManager } from '../shell/transition/TransitionManager';
-import { closeHubTest, enterSect, findNode, openHubTest, play, tap, textsIn } from '../testing/testHub';
-import { applyFullscreenNoBorder } from '../ui/ScreenAdapter';
+import { currentSave, enterScene, findNode, openPanel, play, readScreen, startGame, tap } from '../testing';
+import { PanelView } from '../ui';
 import type { HUDRootBottomNav } from './HUDRootBottomNav';
 import { PEAK_ENTRIES } from './PeakTable';
+import type { PanelContext } from './panels/PanelContext';
 
 /** A phone, a tablet, half a desktop, a tablet on its side and two desktops. */
 const WINDOWS = [
@@ -27,14 +27,27 @@ const shownPanels = () =>
   findNode('PanelPreview')!
     .children.filter(child => child.name.endsWith('PanelView'))
     .map(child => `${child.name}${child.active ? '' : ' hidden'}`);
-beforeEach(openHubTest);
-afterEach(() => {
-  View.setWindowSize(1080, 2400);
-  closeHubTest();
-});
+
+/** Starts a game and enters the sect base. */
+async function enterSect(options?: Parameters<typeof startGame>[0]): Promise<HUDRootBottomNav> {
+  await startGame(options);
+  return enterScene();
+}
 
 describe('panels', () => {
-  it('opens a building at a still tap, with the clock standing until it is closed', async () => {
+  it('gives a panel its row, and lets it open another panel or close the frame', async () => {
+    hub = await enterSect();
+    const init = vi.spyOn(PanelView.prototype as PanelView<PanelContext>, 'init');
+    await openPanel('wuPeakHall');
+    const [context] = init.mock.calls[0]!;
+    expect(context).toMatchObject({ width: 900, height: 1600, row: { peak: 'wu' } });
+    context.openPanel('kufang');
+    expect(await hub.panels.whenBuilt()).toBeInstanceOf(WarehousePanelView);
+    context.close();
+    expect(GameTimeService.isPauseRequested()).toBe(false);
+  });
+
+  it('opens a building on a tap but not a drag, and pauses until it is closed', async () => {
     hub = await enterSect();
     GameTimeService.setSpeed(1);
     const { x, y } = findNode('Warehouse')!.toWorld(0, 0);
@@ -57,7 +70,7 @@ describe('panels', () => {
     expect(findNode('PanelPreview')!.active).toBe(false);
   });
 
-  it('switches with the bottom bar, and closes at the second tap on the lit button', async () => {
+  it('switches with the bottom bar, and closes at the second tap on the selected button', async () => {
     hub = await enterSect();
     await tap('shili');
     await tap('shiwu');
@@ -70,8 +83,7 @@ describe('panels', () => {
 
   it('stays open when it is opened while it closes', async () => {
     hub = await enterSect();
-    hub.panels.openBuildingPanel('kufang');
-    await play();
+    await openPanel('kufang');
     hub.panels.hidePanelPreview();
     await play(0.05);
     hub.panels.openBuildingPanel('shanmen');
@@ -80,11 +92,10 @@ describe('panels', () => {
     expect({ active, opacity }).toEqual({ active: true, opacity: 255 });
   });
 
-  it('keeps the last hidden panel only, and takes all down before the scene changes', async () => {
+  it('keeps the last hidden panel only, and destroys all before the scene changes', async () => {
     hub = await enterSect();
-    for (const id of ['kufang', 'renwutang', 'mainHall']) {
-      hub.panels.openBuildingPanel(id);
-      await play();
+    for (const id of ['kufang', 'renwutang', 'mainHall'] as const) {
+      await openPanel(id);
     }
     expect(shownPanels()).toEqual(['MainHallPanelView', 'TaskHallPanelView hidden']);
 
@@ -96,14 +107,14 @@ describe('panels', () => {
     expect(change).toHaveBeenCalledExactlyOnceWith('DanFengScene');
   });
 
-  it('says so when a panel cannot be built, and tries again at the next tap', async () => {
+  it('shows a toast when a panel cannot be built, and tries again at the next tap', async () => {
     hub = await enterSect();
     vi.spyOn(RecordPanelView.prototype, 'init').mockRejectedValueOnce(new Error('no paper'));
-    const complain = vi.spyOn(console, 'error').mockImplementation(() => {});
-    const say = vi.spyOn(ToastCenter, 'show');
+    const logError = vi.spyOn(console, 'error').mockImplementation(() => {});
+    const showToast = vi.spyOn(ToastCenter, 'show');
     await tap('jilu');
-    expect(complain.mock.calls[0]![0]).toBe('[HUDRootBottomNav] 记录面板初始化失败:');
-    expect(say).toHaveBeenCalledExactlyOnceWith('记录面板加载失败，请重新点击记录重试');
+    expect(logError.mock.calls[0]![0]).toBe('[HUDRootBottomNav] 记录面板初始化失败:');
+    expect(showToast).toHaveBeenCalledExactlyOnceWith('记录面板加载失败，请重新点击记录重试');
     expect(hub.panels.selected).toBeNull();
     await tap('jilu');
     expect(shownPanels()).toEqual(['RecordPanelView']);
@@ -111,25 +122,21 @@ describe('panels', () => {
 
   it('opens again though the kept panel fails to refresh', async () => {
     hub = await enterSect();
-    hub.panels.openBuildingPanel('kufang');
-    await play();
+    await openPanel('kufang');
     hub.panels.hidePanelPreview();
     await play();
-    vi.spyOn(WarehousePanelView.prototype, 'refreshBuildingLevel').mockImplementation(() => {
+    vi.spyOn(WarehousePanelView.prototype, 'onShownAgain').mockImplementation(() => {
       throw new Error('no shelf');
     });
-    const complain = vi.spyOn(console, 'error').mockImplementation(() => {});
-    hub.panels.openBuildingPanel('kufang');
-    await play();
+    const logError = vi.spyOn(console, 'error').mockImplementation(() => {});
+    await openPanel('kufang');
     expect(findNode('PanelPreview')!.active).toBe(true);
-    expect(complain).toHaveBeenCalledOnce();
+    expect(logError).toHaveBeenCalledOnce();
   });
 
   it('covers no bar and lies wholly in the window, also in one that is resized', async () => {
-    applyFullscreenNoBorder();
     hub = await enterSect();
-    hub.panels.openBuildingPanel('kufang');
-    await play();
+    await openPanel('kufang');
     const shares = WINDOWS.map(([width, height]) => {
       View.setWindowSize(width, height);
       const panel = findNode('PanelPreview')!.worldBounds();
@@ -145,10 +152,9 @@ describe('panels', () => {
     expect(shares.at(-1)).toBeCloseTo(0.96);
   });
 
-  it('gives the clock back when the scene ends with a panel open', async () => {
+  it('releases the pause when the scene ends with a panel open', async () => {
     hub = await enterSect();
-    hub.panels.openBuildingPanel('kufang');
-    await play();
+    await openPanel('kufang');
     SceneDirector.clear();
     expect(GameTimeService.isPauseRequested()).toBe(false);
   });
@@ -160,20 +166,20 @@ describe('peaks', () => {
       .sort((a, b) => b.y - a.y)
       .map(button => button.getComponentsInChildren(Label)[0]!.text);
 
-  it('lists open peaks first, and opens one more for good when asked twice', async () => {
+  it('lists open peaks first, and unlocks another after confirmation', async () => {
     await enterSect({ pursuit: 'crafting', sectLevel: 2 });
     await tap('PeakNavigationToggle');
     expect(captions()).toEqual(['主峰', '器峰', '丹峰·待开辟', '武峰·待开辟', '符峰·待开辟', '阵峰·待开辟']);
     await tap('PeakButton_wu');
-    expect(textsIn('Popup').join()).toContain('是否选择开辟「武峰」？');
+    expect(readScreen('Popup').join()).toContain('是否选择开辟「武峰」？');
     expect(GameTimeService.isPauseRequested()).toBe(true);
     await tap('Confirm');
     expect(GameTimeService.isPauseRequested()).toBe(false);
     expect(captions()).toEqual(['主峰', '武峰', '器峰', '丹峰·未开通', '符峰·未开通', '阵峰·未开通']);
-    expect(GameSaveService.getCachedCurrentSave()!.sect.unlockedPeaks).toEqual(['main', 'qi', 'wu']);
+    expect(currentSave().sect.unlockedPeaks).toEqual(['main', 'qi', 'wu']);
   });
 
-  it('leads to an open peak, and only closes on the one where the player is', async () => {
+  it('goes to an open peak, and only closes the drawer for the current one', async () => {
     hub = await enterSect();
     const change = vi.spyOn(TransitionManager, 'closeThenLoadScene').mockResolvedValue(true);
     await tap('PeakNavigationToggle');
@@ -185,12 +191,12 @@ describe('peaks', () => {
   });
 });
 
-it('writes sect, standing and wealth on the top bar', async () => {
+it('shows sect name, level, spirit stones and power on the top bar', async () => {
   hub = await enterSect();
-  GameSaveService.getCachedCurrentSave()!.setup!.sectName = ' ';
+  currentSave().setup!.sectName = ' ';
   hub.identity.refresh();
-  expect(textsIn('zongmenName')).toEqual(['玄云宗']);
-  expect(textsIn('zongmenLv')).toEqual(['初立山门']);
-  expect(textsIn('TopLingShi')).toEqual(['灵石 100']);
-  expect(textsIn('TopCombatPower')[0]).toMatch(/^战力 [1-9]/);
+  expect(readScreen('zongmenName')).toEqual(['玄云宗']);
+  expect(readScreen('zongmenLv')).toEqual(['初立山门']);
+  expect(readScreen('TopLingShi')).toEqual(['灵石 100']);
+  expect(readScreen('TopCombatPower')[0]).toMatch(/^战力 [1-9]/);
 });

@@ -1,4 +1,4 @@
-import type { PeakId } from '../core/save/GameSaveTypes';
+import type { PeakId } from '../sect/SectSection';
 
 export interface PeakEntry {
   readonly id: PeakId;

@@ -1,16 +1,15 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { GameTimeService } from '../core/time/GameTimeService';
 import { Input } from '../engine';
-import { closeHubTest, enterSect, findNode, openHubTest, play, textsIn } from '../testing/testHub';
+import { enterScene, findNode, play, readScreen, startGame } from '../testing';
 import type { HUDRootBottomNav } from './HUDRootBottomNav';
 
 let hub: HUDRootBottomNav;
 
 beforeEach(async () => {
-  openHubTest();
-  hub = await enterSect();
+  await startGame();
+  hub = await enterScene();
 });
-afterEach(closeHubTest);
 
 function dragOn(name: string, distance: number): void {
   const { x, y } = findNode(name)!.toWorld(0, 0);
@@ -18,7 +17,7 @@ function dragOn(name: string, distance: number): void {
   Input.release(x + distance, y);
 }
 
-it('takes a speed from a finger that wanders a little', () => {
+it('accepts a speed tap that moves up to 20 units', () => {
   dragOn('TimeSpeedHit_1', 21);
   expect(GameTimeService.speed).toBe(0);
   dragOn('TimeSpeedHit_1', 19);
@@ -27,7 +26,7 @@ it('takes a speed from a finger that wanders a little', () => {
 });
 
 describe('the ring', () => {
-  it('turns while time flows, and rests with it', async () => {
+  it('turns while time flows, and stops when it is paused', async () => {
     const ring = findNode('TimeSpeedRing')!;
     GameTimeService.setSpeed(2);
     await play(0.5);
@@ -39,8 +38,8 @@ describe('the ring', () => {
   });
 });
 
-describe('the cue of flowing time', () => {
-  it('waits until no panel holds the clock, and goes when time stands', async () => {
+describe('the cue that time has resumed', () => {
+  it('waits until no panel holds the clock, and disappears on pause', async () => {
     await play(1);
     hub.panels.openBuildingPanel('kufang');
     GameTimeService.setSpeed(1);
@@ -48,28 +47,28 @@ describe('the cue of flowing time', () => {
     expect(findNode('TimeResumeCue')).toBeNull();
     hub.panels.hidePanelPreview();
     await play(0.8);
-    expect(textsIn('TimeResumeCue')).toEqual(['时光流逝中..']);
+    expect(readScreen('TimeResumeCue')).toEqual(['时光流逝中..']);
     GameTimeService.pause();
     await play(0.05);
     expect(findNode('TimeResumeCue')).toBeNull();
   });
 
-  it('is left out for time that flows when the scene opens', async () => {
+  it('is not shown when time is already running as the scene opens', async () => {
     GameTimeService.setSpeed(1);
     await play(1.5);
     expect(findNode('TimeResumeCue')).toBeNull();
   });
 });
 
-it('counts the days while the clock does, and says so', async () => {
+it('shows the day and a notice in day mode', async () => {
   GameTimeService.setDailyModeRequest('battle', true);
   await play(0.1);
-  expect(textsIn('BattleDayDate')).toEqual(['仙元0年1月1日']);
-  expect(textsIn('BattleTimeStateCue')).toEqual(['进入战时状态\n时间流速放缓，改为按日推进']);
+  expect(readScreen('BattleDayDate')).toEqual(['仙元0年1月1日']);
+  expect(readScreen('BattleTimeStateCue')).toEqual(['进入战时状态\n时间流速放缓，改为按日推进']);
   GameTimeService.setDailyModeRequest('battle', false);
   await play(0.1);
   expect(findNode('BattleDayDate')!.active).toBe(false);
-  expect(textsIn('BattleTimeStateCue')).toEqual(['战事已经结束\n时间恢复为按月推进']);
+  expect(readScreen('BattleTimeStateCue')).toEqual(['战事已经结束\n时间恢复为按月推进']);
   await play(2.4);
   expect(findNode('BattleTimeStateCue')).toBeNull();
 });

@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { GameSave } from '../core/save/GameSave';
 import { GameSaveService } from '../core/save/GameSaveService';
-import { joinTestSect, reloadTestSect, startTestSect } from '../testing/testSect';
+import type { ActiveTaskEntry } from '../tasks/TaskEntry';
+import type { DetachedRetreatEntry } from '../tasks/TaskSection';
+import { addRecruit, loadNewSave, reloadSave } from '../testing';
 import type { DiscipleRecord } from './DiscipleRecord';
 import { DiscipleRepository } from './DiscipleRepository';
 import { DISCIPLE_SKILL_LIST } from './DiscipleTypes';
@@ -12,17 +14,17 @@ import { restoreTalentSlots } from './roster/TalentSlots';
 const listMembers = () => [...DiscipleRepository.getRuntimeRosterView()];
 const indexesOf = (members: readonly DiscipleRecord[]) => members.map(DiscipleRepository.getStableIndexOf);
 
-/** Everything about the members but the founders' ids, which no save may lean on. */
+/** All member data except the founders' ids, which change with every load. */
 const describeMembers = () =>
   listMembers().map(member => ({ ...member, id: member.id.startsWith('disciple_') ? '' : member.id }));
 
-beforeEach(() => void startTestSect({ pursuit: 'alchemy' }));
+beforeEach(() => void loadNewSave({ pursuit: 'alchemy' }));
 afterEach(() => GameSaveService.replaceCurrentSave(null));
 
 describe('the rebuilt roster', () => {
   it('starts with a master for every peak that the pursuit opens', () => {
     const peaksOf = (pursuit: string) => {
-      startTestSect({ pursuit });
+      loadNewSave({ pursuit });
       return listMembers().map(({ identity, peak }) => `${identity}@${peak}`);
     };
     expect(peaksOf('alchemy')).toEqual(['sect_master@main', 'peak_master@dan']);
@@ -31,10 +33,10 @@ describe('the rebuilt roster', () => {
       ['dan', 'wu', 'qi', 'fu', 'zhen'].map(peak => `peak_master@${peak}`),
     );
     expect(indexesOf(listMembers())).toEqual([0, 2, 3, 4, 5, 6]);
-    expect(DiscipleRepository.getStableIndexOf(joinTestSect({ seed: 5 }))).toBe(7);
+    expect(DiscipleRepository.getStableIndexOf(addRecruit({ seed: 5 }))).toBe(7);
   });
 
-  it('falls back to the founders of old', () => {
+  it('falls back to the legacy founders', () => {
     GameSaveService.replaceCurrentSave(null);
     const legacy = listMembers();
     expect(legacy.map(({ identity, gender, age }) => [identity, gender, age])).toEqual([
@@ -44,15 +46,15 @@ describe('the rebuilt roster', () => {
     ]);
     expect(indexesOf(legacy)).toEqual([0, 2, 3]);
 
-    const save = startTestSect({ pursuit: 'recruitment' });
-    reloadTestSect(copy => Object.assign(copy, { initialRosterVersion: undefined, disciples: {} }));
+    const save = loadNewSave({ pursuit: 'recruitment' });
+    reloadSave(copy => Object.assign(copy, { initialRosterVersion: undefined, disciples: {} }));
     expect(save).not.toBe(GameSaveService.getCachedCurrentSave());
     expect(listMembers()).toHaveLength(3);
   });
 
   it('gives founders their gifts', () => {
     for (let seed = 1; seed <= 40; seed++) {
-      startTestSect({ pursuit: 'path_talisman', seed, rulerMotive: 'fortune', talent: 'medicine' });
+      loadNewSave({ pursuit: 'path_talisman', seed, rulerMotive: 'fortune', talent: 'medicine' });
       const [ruler, peakMaster] = listMembers();
       expect(ruler).toMatchObject({ loyalty: null, starred: true, spiritRootId: 'fire', name: '沈无尘' });
       expect(ruler.fortune).toBeGreaterThanOrEqual(70);
@@ -69,22 +71,22 @@ describe('the rebuilt roster', () => {
   });
 
   it('gives the same people but for the ids of the founders', () => {
-    joinTestSect({ seed: 7, guidedSpecialty: 'zhenfa' });
+    addRecruit({ seed: 7, guidedSpecialty: 'zhenfa' });
     const before = describeMembers();
     const ids = listMembers().map(({ id }) => id);
-    reloadTestSect();
+    reloadSave();
     expect(describeMembers()).toEqual(before.map(member => expect.objectContaining(dropUnset(member))));
     expect(listMembers()[0].id).not.toBe(ids[0]);
     expect(listMembers()[2].id).toBe('member_7');
     expect(listMembers()[2].skills).toMatchObject({ zhenfa: 100 });
   });
 
-  it('leaves a place for a damaged recruit entry, so that nobody becomes another', () => {
-    const members = [11, 12, 13].map(seed => joinTestSect({ seed }));
+  it('leaves a place for a damaged recruit entry, so that indexes do not shift', () => {
+    const members = [11, 12, 13].map(seed => addRecruit({ seed }));
     members[1].skills.wudao = 321;
     for (const damaged of [null, {}, { seed: 'x', offspring: { id: 3 } }]) {
-      reloadTestSect(save => {
-        save.shanmen.recruits[1] = damaged;
+      reloadSave(save => {
+        save.shanmen.recruits[1] = damaged as never;
       });
       const [, , first, second, third] = listMembers();
       expect([first.id, third.id]).toEqual(['member_b', 'member_d']);
@@ -93,7 +95,7 @@ describe('the rebuilt roster', () => {
   });
 
   it('takes in a child of the sect with what it inherited', () => {
-    startTestSect({}, 150);
+    loadNewSave({ month: 150 });
     const core = { boneRoot: 61, insight: 62, fortune: 63, daoHeart: 64, divineSense: 65, prestige: 66 };
     const child = {
       id: 'offspring_3',
@@ -114,10 +116,10 @@ describe('the rebuilt roster', () => {
       // 天生道骨 in a slot that was reshaped, and the same in one that was not.
       talents: [1, 2, 3, 4, 5].map(slot => ({ slot, talentId: null, grade: null })),
     };
-    const member = joinTestSect({ seed: 99, offspring: child });
+    const member = addRecruit({ seed: 99, offspring: child });
     expect(member).toMatchObject({ ...core, id: child.id, age: 8, loyalty: 100, bornAtMonth: 100 });
     expect(member.skills).toMatchObject({ wudao: 33, dandao: 0 });
-    reloadTestSect();
+    reloadSave();
     expect(DiscipleRepository.getById('offspring_3')).toMatchObject({ ...core, name: '沈念安', age: 8 });
   });
 
@@ -125,7 +127,7 @@ describe('the rebuilt roster', () => {
     const profile = generateDisciple({ seed: 1234, realm: 12, identity: 'wild_cultivator' });
     Object.assign(profile, { id: 'wandering_ya', generationSeed: 1234, currentTask: 'x', loyalty: 66 });
     const before = structuredClone(profile);
-    const member = joinTestSect({ seed: 1234, wanderingCultivator: profile });
+    const member = addRecruit({ seed: 1234, wanderingCultivator: profile });
     expect(member).toMatchObject({ id: 'wandering_ya', realm: 12, loyalty: 66, currentTask: null });
     expect(member.identity).toBe('outer_disciple');
     member.skills.wudao++;
@@ -142,7 +144,7 @@ function dropUnset(member: object): object {
 
 describe('stable indexes', () => {
   it('skip 1 and survive departures', () => {
-    const members = [21, 22, 23].map(seed => joinTestSect({ seed }));
+    const members = [21, 22, 23].map(seed => addRecruit({ seed }));
     expect(DiscipleRepository.getByRosterIndex(1)).toBeNull();
     expect(DiscipleRepository.toRuntimeRosterIndex(1)).toBeNull();
     expect(DiscipleRepository.getMemberByStableRosterIndex(2.9)).toBe(listMembers()[1]);
@@ -164,11 +166,11 @@ describe('stable indexes', () => {
 
 describe('a game that is played, written and loaded', () => {
   it('has the same people, whoever joined, fell, left, rose or came back', () => {
-    startTestSect({ pursuit: 'recruitment' }, 24);
+    loadNewSave({ pursuit: 'recruitment', month: 24 });
     const members = Array.from({ length: 30 }, (_, i) =>
-      joinTestSect({ seed: 1000 + i * 77, age: 12 + (i % 20) }),
+      addRecruit({ seed: 1000 + i * 77, age: 12 + (i % 20) }),
     );
-    reloadTestSect();
+    reloadSave();
     const at = (i: number) =>
       DiscipleRepository.getByRosterIndex(DiscipleRepository.getRosterIndex(members[i].id))!;
 
@@ -197,7 +199,7 @@ describe('a game that is played, written and loaded', () => {
       teaching: { skill: 'wudao', totalGain: 9 },
     };
     DiscipleRepository.getByRosterIndex(0)!.hasAcceptedDisciple = true;
-    joinTestSect({ seed: 4242, guidedSpecialty: 'fulu' });
+    addRecruit({ seed: 4242, guidedSpecialty: 'fulu' });
     DiscipleRepository.markFallen(at(10).id);
     Object.assign(at(10), {
       status: 'cultivating',
@@ -208,9 +210,9 @@ describe('a game that is played, written and loaded', () => {
     DiscipleRepository.notifyMemberRevived(at(10).id);
 
     const entriesOf = (save: GameSave) => structuredClone(save.disciples);
-    const written = entriesOf(reloadTestSect());
+    const written = entriesOf(reloadSave());
     const people = describeMembers();
-    expect(entriesOf(reloadTestSect())).toEqual(written);
+    expect(entriesOf(reloadSave())).toEqual(written);
     expect(describeMembers()).toEqual(people);
 
     expect(DiscipleRepository.getById(members[1].id)).toBeNull();
@@ -232,10 +234,10 @@ describe('a game that is played, written and loaded', () => {
   });
 
   it('keeps what a member owns apart from another that shares its id', () => {
-    const [first, second] = [joinTestSect({ seed: 31 }), joinTestSect({ seed: 31 })];
+    const [first, second] = [addRecruit({ seed: 31 }), addRecruit({ seed: 31 })];
     first.skills.wudao = 111;
     second.skills.wudao = 222;
-    reloadTestSect();
+    reloadSave();
     expect(
       listMembers()
         .slice(2)
@@ -247,9 +249,9 @@ describe('a game that is played, written and loaded', () => {
 describe('a stored entry', () => {
   /** Writes the game, changes what it holds about its latest recruit and reads it back. */
   function restore(changes: object, change: (save: GameSave) => void = () => {}): DiscipleRecord {
-    const member = joinTestSect({ seed: 77 });
+    const member = addRecruit({ seed: 77 });
     const key = String(DiscipleRepository.getStableIndexOf(member));
-    reloadTestSect(save => {
+    reloadSave(save => {
       const entry = save.disciples[key] as Record<string, unknown>;
       Object.assign(entry, changes);
       for (const [field, value] of Object.entries(changes)) if (value === undefined) delete entry[field];
@@ -302,8 +304,8 @@ describe('a stored entry', () => {
       { pillToxicity: 900, pregnancyCount: 9, boneRoot: 900 },
       { pillToxicity: 100, pregnancyCount: 2, boneRoot: 500 },
     ],
-  ])('is read with sense: %s', (_, stored, expected) => {
-    startTestSect({}, 10);
+  ])('is normalised: %s', (_, stored, expected) => {
+    loadNewSave({ month: 10 });
     expect(restore(stored)).toMatchObject(expected);
   });
 
@@ -313,15 +315,15 @@ describe('a stored entry', () => {
         'journey_1',
         save => Object.assign(save, { training: { unresolvedActive: { 3: { id: 'journey_1' } } } }),
       ],
-      ['task_1', save => save.tasks.active.push({ id: 'task_1' })],
-      ['task_2', save => save.tasks.detachedRetreats.push({ id: 'task_2' })],
+      ['task_1', save => save.tasks.active.push({ id: 'task_1' } as ActiveTaskEntry)],
+      ['task_2', save => save.tasks.detachedRetreats.push({ id: 'task_2' } as DetachedRetreatEntry)],
       [
         'kunlun:4',
         save => Object.assign(save.sect, { kunlunTournament: { edition: 4, departedAtMonth: 2 } }),
       ],
     ];
     for (const [currentTask, change] of open) {
-      startTestSect();
+      loadNewSave();
       expect(restore({ status: 'out', currentTask }, change)).toMatchObject({ status: 'out', currentTask });
     }
   });
@@ -330,11 +332,9 @@ describe('a stored entry', () => {
     const [ruler] = listMembers();
     const { realm, cultivation } = ruler;
     ruler.cultivation = 0;
-    reloadTestSect();
+    reloadSave();
     expect(listMembers()[0]).toMatchObject({ realm, cultivation: 0 });
-    reloadTestSect(save =>
-      Object.assign(save.disciples['0'] as object, { realm: realm - 1, cultivation: 5 }),
-    );
+    reloadSave(save => Object.assign(save.disciples['0'] as object, { realm: realm - 1, cultivation: 5 }));
     expect(listMembers()[0]).toMatchObject({ realm, cultivation });
   });
 
@@ -352,7 +352,7 @@ describe('a stored entry', () => {
     ]);
   });
 
-  it('is written in place, the place of nobody removed', () => {
+  it('is written in place, and entries without a member are removed', () => {
     const save = GameSaveService.getCachedCurrentSave()!;
     expect(DiscipleRepository.collectProgressState()).toBeNull();
     DiscipleRepository.ensureInitialized();
@@ -383,7 +383,7 @@ describe('a stored entry', () => {
 
 describe('names', () => {
   it('are changed for the living only, to one that is free', () => {
-    const [first, second] = [joinTestSect({ seed: 41 }), joinTestSect({ seed: 42 })];
+    const [first, second] = [addRecruit({ seed: 41 }), addRecruit({ seed: 42 })];
     const { name } = first;
     DiscipleRepository.markFallen(first.id);
     for (const refused of [name, second.name, '', '  ', null, '一二三四五']) {
@@ -411,7 +411,7 @@ describe('names', () => {
 
 describe('categories', () => {
   it('go by title, then by identity; the sect master leads the starred', () => {
-    const [a, b, c] = [51, 52, 53].map(seed => joinTestSect({ seed }));
+    const [a, b, c] = [51, 52, 53].map(seed => addRecruit({ seed }));
     Object.assign(a, { identity: 'true_disciple', position: '圣子', starred: true });
     Object.assign(b, { identity: 'true_disciple', position: ' 圣子' });
     Object.assign(c, { identity: 'wild_cultivator' });
@@ -444,14 +444,14 @@ describe('notices', () => {
       DiscipleRepository.onMembershipChanged(hear('membership')),
       DiscipleRepository.onChanged(() => heard.push('second')),
     );
-    const member = joinTestSect({ seed: 61 });
+    const member = addRecruit({ seed: 61 });
     expect(heard.splice(0)).toEqual(['membership', 'eligible', 'changed', 'second']);
     DiscipleRepository.markFallen(member.id);
     expect(heard.splice(0)).toEqual(['membership', 'changed', 'second', 'fallen']);
     expect(DiscipleRepository.markFallen(member.id)).toBeNull();
     expect(heard).toEqual([]);
     expect(error).toHaveBeenCalled();
-    reloadTestSect();
+    reloadSave();
     expect(DiscipleRepository.getById(member.id)).toMatchObject({ status: 'fallen', name: member.name });
   });
 
@@ -473,14 +473,14 @@ describe('notices', () => {
     expect(heard.mock.calls).toEqual([[[a.id, b.id]], [undefined]]);
 
     change(a);
-    startTestSect();
+    loadNewSave();
     DiscipleRepository.flushDeferredRuntimeNotifications();
     DiscipleRepository.notifyLoadoutEligibilityChanged(['', null]);
     expect(heard).toHaveBeenCalledTimes(2);
   });
 
   it('cap attributes and keep archived members up to date in the save', () => {
-    const member = joinTestSect({ seed: 62 });
+    const member = addRecruit({ seed: 62 });
     DiscipleRepository.markFallen(member.id);
     DiscipleRepository.collectProgressState();
     member.insight = 700;
@@ -490,15 +490,15 @@ describe('notices', () => {
 });
 
 describe('work over several frames', () => {
-  it('visits who is alive when its turn comes, until another game is loaded', () => {
-    const [a, b, c, d] = [71, 72, 73, 74].map(seed => joinTestSect({ seed }));
+  it('visits members who are alive at their turn, until another game is loaded', () => {
+    const [a, b, c, d] = [71, 72, 73, 74].map(seed => addRecruit({ seed }));
     const view = DiscipleRepository.getRuntimeRosterView();
     const walk = DiscipleRepository.iterateNonFallenRoster(view);
     const next = () => walk.next().value;
     expect([next(), next(), next()]).toEqual([view[0], view[1], a]);
     DiscipleRepository.markFallen(b.id);
     DiscipleRepository.expelDisciple(c.id);
-    joinTestSect({ seed: 75 });
+    addRecruit({ seed: 75 });
     expect([next(), next()]).toEqual([d, undefined]);
     expect([...DiscipleRepository.iterateNonFallenRoster(view, 6, true)]).toEqual([
       view[0],
@@ -510,7 +510,7 @@ describe('work over several frames', () => {
 
     const interrupted = DiscipleRepository.iterateNonFallenRoster(view);
     interrupted.next();
-    reloadTestSect();
+    reloadSave();
     DiscipleRepository.ensureInitialized();
     expect(interrupted.next().done).toBe(true);
   });

@@ -1,5 +1,5 @@
 import { clamp } from '../base/rounding';
-import type { PeakId } from '../core/save/sections/SectSection';
+import type { PeakId } from '../sect/SectSection';
 import type { DiscipleRecord } from './DiscipleRecord';
 
 export type DiscipleGender = 'male' | 'female';

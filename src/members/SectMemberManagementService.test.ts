@@ -3,7 +3,7 @@ import { RecordRepository } from '../core/log/RecordRepository';
 import type { GameSave } from '../core/save/GameSave';
 import { GameSaveService } from '../core/save/GameSaveService';
 import * as continuousProduction from '../production/ContinuousProduction';
-import { joinTestSect, startTestSect } from '../testing/testSect';
+import { addRecruit, loadNewSave } from '../testing';
 import type { DiscipleRecord } from './DiscipleRecord';
 import { DiscipleRepository } from './DiscipleRepository';
 import { SectMemberManagementService } from './SectMemberManagementService';
@@ -19,8 +19,8 @@ let other: DiscipleRecord;
 
 beforeEach(() => {
   vi.clearAllMocks();
-  save = startTestSect({ pursuit: 'alchemy' });
-  [member, other] = [joinTestSect({ seed: 81 }), joinTestSect({ seed: 82 })];
+  save = loadNewSave({ pursuit: 'alchemy' });
+  [member, other] = [addRecruit({ seed: 81 }), addRecruit({ seed: 82 })];
 });
 afterEach(() => GameSaveService.replaceCurrentSave(null));
 
@@ -42,7 +42,7 @@ describe('a new name', () => {
     expect(SectMemberManagementService.renameMember(member.id, name)).toEqual({ ok: false, reason });
   });
 
-  it('is free, kept and written down', () => {
+  it('is free, saved and logged', () => {
     const rename = (id: string, name: string) => SectMemberManagementService.renameMember(id, name);
     const before = member.name;
     DiscipleRepository.markFallen(other.id);
@@ -77,7 +77,7 @@ describe('passing the sect on', () => {
   });
 
   it('tells when there is no seat for the old master', () => {
-    const elders = [83, 84, 85].map(seed => joinTestSect({ seed }));
+    const elders = [83, 84, 85].map(seed => addRecruit({ seed }));
     for (const { id } of elders) expect(SectMemberManagementService.appointSupremeElder(id).ok).toBe(true);
     expect(SectMemberManagementService.appointSupremeElder(other.id).ok).toBe(false);
     expect(SectMemberManagementService.transferSectMaster(member.id)).toMatchObject({
@@ -88,7 +88,7 @@ describe('passing the sect on', () => {
 });
 
 describe('moves between the peaks', () => {
-  it('bring an elder home as what he was', () => {
+  it('restore an elder’s former identity on return', () => {
     Object.assign(member, { identity: 'elder', peak: 'dan', previousIdentity: 'inner_disciple' });
     expect(SectMemberManagementService.recallMemberToMainPeak(member.id)).toMatchObject({
       value: { fromPeak: 'dan', restoredIdentity: 'inner_disciple', officeVacated: 'elder' },
@@ -106,7 +106,7 @@ describe('moves between the peaks', () => {
     expect(SectMemberManagementService.releaseMainPeakMemberToSteward(member.id).ok).toBe(false);
   });
 
-  it('leave who works without pause to the player', () => {
+  it('leave members in continuous production for the player to move', () => {
     const reservation = vi.mocked(continuousProduction.getContinuousProductionReservation);
     const { releaseContinuousProductionForTransfer } = continuousProduction;
     reservation.mockReturnValueOnce('持续炼丹已占用');

@@ -3,7 +3,7 @@ import { RecordRepository } from '../core/log/RecordRepository';
 import { GameSaveService } from '../core/save/GameSaveService';
 import { formatDuration } from '../core/time/calendar';
 import { GameTimeService } from '../core/time/GameTimeService';
-import { SectOffspringService } from '../growth/SectOffspringService';
+import { SectOffspringService } from '../growth/kinship/SectOffspringService';
 import { PeakStewardService } from '../sect/peaks/PeakStewardService';
 import { DianjiangPlatformRepository } from '../training/DianjiangPlatformRepository';
 import type { DiscipleRecord } from './DiscipleRecord';

@@ -1,4 +1,4 @@
-import { SectOffspringService } from '../growth/SectOffspringService';
+import { SectOffspringService } from '../growth/kinship/SectOffspringService';
 import type { DiscipleRecord } from './DiscipleRecord';
 import { DiscipleRepository } from './DiscipleRepository';
 

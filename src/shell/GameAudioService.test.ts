@@ -120,6 +120,15 @@ describe('music', () => {
   });
 });
 
+it('clicks for the taps that controls accept', async () => {
+  const { audio, engine } = await startGame();
+  const { audibleTaps } = await import('../ui/controls/tap');
+  await audio.ready();
+  await settle();
+  audibleTaps.notify(new engine.GameNode('button'));
+  expect(voices.map(({ path }) => path)).toEqual(['audio/sfx/ui_click']);
+});
+
 it('every tap clicks once, for the whole branch of nodes under the finger', async () => {
   const { audio, engine } = await startGame();
   await audio.ready();

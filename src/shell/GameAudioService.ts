@@ -1,5 +1,6 @@
 import { SettingsFiles } from '../core/storage/SettingsFiles';
 import { Assets, AudioSource, GameNode, Input, SceneDirector, type Sound, Time } from '../engine';
+import { audibleTaps } from '../ui/controls/tap';
 
 export interface AudioSettings {
   musicEnabled: boolean;
@@ -47,6 +48,7 @@ export class GameAudioService {
   private static readonly files = new SettingsFiles('[GameAudioService] 保存音频设置失败。');
   private static settingsRead: Promise<void> = Promise.resolve();
   private static stopGestureFallback: (() => void) | null = null;
+  private static stopTapListener: (() => void) | null = null;
   private static requestedMusicPath = MAIN_THEME_PATH;
   private static activeMusicPath: string | null = null;
   private static loadingMusicPath: string | null = null;
@@ -65,6 +67,7 @@ export class GameAudioService {
     this.effectSource = this.root.addChild(new GameNode('SoundEffectSource')).addComponent(AudioSource);
     this.effectSource.volume = this.settings.sfxVolume;
     SceneDirector.addPersistentRoot(this.root);
+    this.stopTapListener ??= audibleTaps.add(node => this.playUiClickActionFeedback(node));
     this.startGestureFallback();
     this.settingsRead = this.loadSettings();
     void this.settingsRead.then(() => {

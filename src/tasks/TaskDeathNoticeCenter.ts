@@ -1,5 +1,5 @@
 import { GameSaveService } from '../core/save/GameSaveService';
-import { EmergencyEventPauseService } from '../core/time/EmergencyEventPauseService';
+import { GameTimeService } from '../core/time/GameTimeService';
 
 export interface FallenMemberNotice {
   taskTitle: string;
@@ -53,7 +53,7 @@ export class TaskDeathNoticeCenter {
     TaskDeathNoticeCenter.queue = TaskDeathNoticeCenter.queue.filter(entry => entry.game === game);
     const entry = TaskDeathNoticeCenter.queue.shift();
     if (!entry) return;
-    const showing: Showing = { entry, releasePause: EmergencyEventPauseService.acquire() };
+    const showing: Showing = { entry, releasePause: GameTimeService.acquirePause('TaskDeathNoticeCenter') };
     TaskDeathNoticeCenter.showing = showing;
     present(entry.notice, () => {
       if (TaskDeathNoticeCenter.showing !== showing) return;

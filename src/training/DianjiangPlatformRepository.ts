@@ -1,17 +1,5 @@
 // Not built yet: the deployment platform; until then that section of the save stays as it was loaded.
-import type { DianjiangPlatformState } from '../core/save/GameSaveTypes';
-
-/** What a member shall carry in one slot; without a product the slot shall stay empty. */
-export interface DeploymentSupplyRule {
-  productId: string | null;
-  allowSubstitute: boolean;
-}
-
-/** Five slots each; null leaves the slot to the sect's automatic rules. */
-export interface DeploymentSupplySlots {
-  talisman: (DeploymentSupplyRule | null)[];
-  pill: (DeploymentSupplyRule | null)[];
-}
+import type { DeploymentSupplySlots } from './DianjiangPlatformSection';
 
 export class DianjiangPlatformRepository {
   static ensureStarted(): void {}
@@ -26,9 +14,5 @@ export class DianjiangPlatformRepository {
 
   static onConfigurationChanged(_listener: () => void): () => void {
     return () => {};
-  }
-
-  static toSaveStateIfBound(): DianjiangPlatformState | null {
-    return null;
   }
 }

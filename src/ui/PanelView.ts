@@ -1,26 +1,37 @@
-import { Component, Time } from '../engine';
+import { Component, Input, Time } from '../engine';
 import { FontManager } from './FontManager';
+import { type ConfirmQuestion, confirm, Popup, type PopupStyle } from './popup';
+import { rebuildChildren } from './rebuild';
 
-const SIDE_MARGIN = 76;
+/** What the player has chosen on a panel: tab, filters, selection. `set` also refreshes the panel. */
+export type ViewState<T> = Readonly<T> & { set(change: Partial<T>): void };
+
+/** The least that a panel is told when it opens. The hub passes more: see `PanelContext`. */
+export interface PanelSize {
+  readonly width: number;
+  readonly height: number;
+}
 
 /**
  * What every panel of the game shares: it is built once its pictures are there, built again at most once a
  * frame when something it shows has changed, not at all while hidden, and forgets its sources at its end.
  */
-export abstract class PanelView extends Component {
+export abstract class PanelView<Context extends PanelSize = PanelSize> extends Component {
+  protected context!: Context;
   protected panelWidth = 900;
   protected panelHeight = 1600;
-  protected innerWidth = 824;
   private readonly subscriptions: (() => void)[] = [];
   private built = false;
   private refreshQueued = false;
   private dirtyWhileHidden = false;
+  private isBuilding = false;
 
   /** Builds the panel for the size of its frame; ends quietly when the panel is gone before it is ready. */
-  async init(width: number, height: number): Promise<void> {
+  async init(context: Context): Promise<void> {
+    const { width, height } = context;
+    this.context = context;
     this.panelWidth = width;
     this.panelHeight = height;
-    this.innerWidth = Math.min(840, Math.max(640, width - SIDE_MARGIN));
     this.node.setSize(width, height);
     await Promise.all([FontManager.ensureLoaded(), this.load()]);
     if (!this.isValid) return;
@@ -28,6 +39,9 @@ export abstract class PanelView extends Component {
     this.built = true;
     this.subscribe();
   }
+
+  /** Called when the hub shows the panel again after it was hidden. */
+  onShownAgain(): void {}
 
   /** Waits for what the panel can't be built without. */
   protected async load(): Promise<void> {}
@@ -38,11 +52,37 @@ export abstract class PanelView extends Component {
   /** Registers `requestRefresh` and others with the services whose state the panel shows. */
   protected subscribe(): void {}
 
+  /** Opens a popup that outlives the panel's rebuilds and closes when the panel is hidden or destroyed. */
+  protected openPopup(style: PopupStyle): Popup {
+    return new Popup({ ...style, owner: this.node }).open();
+  }
+
+  /** Resolves to false also when the panel is hidden or destroyed before the player answers. */
+  protected confirm(question: ConfirmQuestion): Promise<boolean> {
+    return confirm({ ...question, owner: this.node });
+  }
+
   protected watch(...unsubscribers: (() => void)[]): void {
     this.subscriptions.push(...unsubscribers);
   }
 
-  /** Any number of changes within one frame cause one rebuild, in the next frame. */
+  /** For a field of the panel: `tabs(slot, TABS, view.tab, tab => view.set({ tab }))`. */
+  protected viewState<T extends object>(initial: T): ViewState<T> {
+    const state = {
+      ...initial,
+      set: (change: Partial<T>) => {
+        Object.assign(state, change);
+        // `build` may correct the state before it shows it.
+        if (!this.isBuilding) this.requestRefresh();
+      },
+    };
+    return state;
+  }
+
+  /**
+   * Any number of changes within one frame cause one rebuild, in the next frame. It waits while a finger is on the panel,
+   * since a rebuild would swallow the tap or end the drag.
+   */
   protected readonly requestRefresh = (): void => {
     if (!this.isValid || !this.built) return;
     if (!this.node.activeInHierarchy) {
@@ -54,14 +94,18 @@ export abstract class PanelView extends Component {
     Time.nextFrame(() => {
       this.refreshQueued = false;
       if (!this.isValid) return;
-      if (this.node.activeInHierarchy) this.rebuild();
-      else this.dirtyWhileHidden = true;
+      if (this.node.activeInHierarchy && Input.pressesOn(this.node).length === 0) this.rebuild();
+      else this.requestRefresh();
     });
   };
 
   protected rebuild(): void {
-    this.node.destroyChildren();
-    this.build();
+    this.isBuilding = true;
+    try {
+      rebuildChildren(this.node, () => this.build());
+    } finally {
+      this.isBuilding = false;
+    }
   }
 
   protected override onEnable(): void {

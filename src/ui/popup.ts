@@ -1,9 +1,12 @@
 import { BlockInput, GameNode, Graphics, SceneDirector, stopTweens, tween, View } from '../engine';
 import { backdrop } from './controls/backdrop';
 import { button } from './controls/button';
+import { closeButton } from './controls/closeButton';
+import { column, grow, row } from './layout/stack';
 import { getPageScale } from './layout/windowGrowth';
 import { palette } from './palette';
 import { plate } from './pieces/plate';
+import { releaseWith } from './releaseWith';
 import { text } from './text';
 
 const OPEN_SECONDS = 0.22;
@@ -11,13 +14,15 @@ const CLOSE_SECONDS = 0.14;
 /** A tap that opened the popup must not close it again. */
 const BLOCKER_GUARD_SECONDS = 0.4;
 /**
- * Of the height: how far below the top the middle of the painted band lies, and how large the title may be in it. The
- * band stretches with the ground.
+ * The title band stretches with the ground, so it is given in fractions of the popup's height: the distance from the top
+ * to its centre and to its lower edge, and the largest title it has room for.
  */
-const TITLES = {
-  popup: { place: 0.084, room: 0.07, size: 46 },
-  page: { place: 0.037, room: 0.04, size: 56 },
+const BANDS = {
+  popup: { centre: 0.084, bottom: 0.14, room: 0.07, size: 46 },
+  page: { centre: 0.037, bottom: 0.075, room: 0.04, size: 56 },
 };
+const CONTENT_MARGIN = { top: 24, side: 60, bottom: 52 };
+const CROSS_INSET = 64;
 
 export interface PopupStyle {
   width: number;
@@ -25,104 +30,130 @@ export interface PopupStyle {
   title?: string;
   /** A square card, or a whole page. */
   ground?: 'popup' | 'page';
-  /** How much larger than designed it may be shown where a tall window leaves room; wide ones know that themselves. */
+  /** The limit for scaling up in a tall window. Wide windows have a limit of their own. */
   largestScale?: number;
-  /** Where it lies; the overlay above every scene when nothing is given. */
-  parent?: GameNode;
-  /** Whether a tap beside it closes it. */
+  /** The popup closes when this node is hidden or destroyed. By default it lasts as long as the scene. */
+  owner?: GameNode;
+  /** Whether a tap beside it, or Escape, closes it. True by default. */
   closesOutside?: boolean;
-  /** Takes the clock's pause and returns what gives it back. */
+  /** Adds a close button to the title band. */
+  cross?: boolean;
+  /** Acquires the clock's pause and returns the function that releases it. */
   pause?: () => () => void;
+  /** Called exactly once, however the popup ends: also when its owner or the scene goes. */
   onClosed?: () => void;
 }
 
-/** A window over the screen: everything behind it is blocked, and the clock stands while it is open. */
+/**
+ * A modal window. It lies on top of the scene and not inside its owner, so it covers the whole window however the owner
+ * is placed or scaled, outlives the owner's rebuilds, and stays below toasts and scene transitions.
+ */
 export class Popup {
-  readonly root: GameNode;
-  /** What the popup shows goes in here; its middle is the origin. */
+  readonly root = new GameNode('Popup');
+  /** The whole card, title band included, with the origin at its centre. */
   readonly body: GameNode;
+  /** The paper below the title band, inside the margins: the host for a `column`. */
+  readonly content: GameNode;
   private readonly veil: GameNode;
-  private readonly style: PopupStyle;
-  private releasePause: (() => void) | undefined;
-  private stopResizing: (() => void) | undefined;
-  private closing = false;
+  /** Releases what the open popup holds. Null before it opens and once it has closed. */
+  private release: (() => void) | null = null;
+  private wasOpened = false;
 
-  constructor(style: PopupStyle) {
-    this.style = style;
-    this.root = new GameNode('Popup');
+  constructor(private readonly style: PopupStyle) {
+    const { width, height, title, ground = 'popup' } = style;
     this.veil = this.root.addChild(new GameNode('Veil'));
     this.veil.addComponent(BlockInput);
     this.veil.addComponent(Graphics);
-    this.body = this.root.addChild(new GameNode('Body')).setSize(style.width, style.height);
+    this.body = this.root.addChild(new GameNode('Body')).setSize(width, height);
     this.body.addComponent(BlockInput);
-    const ground = style.ground ?? 'popup';
-    plate(this.body, ground, style.width, style.height);
-    if (style.title) {
-      const { place, room, size } = TITLES[ground];
-      text(this.body, style.title, {
-        y: style.height * (0.5 - place),
-        size: Math.min(size, Math.round(style.height * room)),
+    plate(this.body, ground, width, height);
+
+    const band = BANDS[ground];
+    const titleY = height * (0.5 - band.centre);
+    if (title) {
+      text(this.body, title, {
+        y: titleY,
+        size: Math.min(band.size, Math.round(height * band.room)),
         bold: true,
-        width: style.width - 160,
+        width: width - (style.cross ? 240 : 160),
         color: palette.parchment,
         name: 'PopupTitle',
       });
     }
+    const top = height * band.bottom + CONTENT_MARGIN.top;
+    this.content = this.body
+      .addChild(new GameNode('Content'))
+      .setSize(width - 2 * CONTENT_MARGIN.side, height - top - CONTENT_MARGIN.bottom)
+      .setPosition(0, (CONTENT_MARGIN.bottom - top) / 2);
+    if (style.cross) closeButton(this.body, () => this.close(), width / 2 - CROSS_INSET, titleY);
   }
 
   get isOpen(): boolean {
-    return this.root.isValid && this.root.parent !== null && !this.closing;
+    return this.release !== null;
   }
 
+  /** A popup opens once. If its owner is already hidden or destroyed, it only reports that it has closed. */
   open(): this {
-    if (this.isOpen || !this.root.isValid) return this;
-    (this.style.parent ?? SceneDirector.overlay).addChild(this.root);
-    this.releasePause = this.style.pause?.();
-    this.stopResizing = View.onResized(() => this.fit());
-    this.fit();
-    if (this.style.closesOutside ?? true) {
-      let armed = false;
-      tween(this.veil)
-        .delay(BLOCKER_GUARD_SECONDS)
-        .call(() => {
-          armed = true;
-        })
-        .start();
-      backdrop(this.veil, () => armed && this.close());
+    if (this.wasOpened) return this;
+    this.wasOpened = true;
+    const { scene, overlay } = SceneDirector;
+    const { owner = scene ?? overlay, pause, onClosed, closesOutside = true } = this.style;
+    if (!owner.activeInHierarchy) {
+      // Not destroyed: a caller that comes late may still fill it, and nothing refers to it afterwards.
+      onClosed?.();
+      return this;
     }
-    const scale = this.body.scaleX;
-    this.root.opacity = 0;
-    this.body.setScale(scale * 0.92);
-    tween(this.root).to(OPEN_SECONDS, { opacity: 255 }, 'quadOut').start();
-    tween(this.body).to(OPEN_SECONDS, { scaleX: scale, scaleY: scale }, 'backOut').start();
+    (scene && (owner === scene || owner.isDescendantOf(scene)) ? scene : overlay).addChild(this.root);
+    const releasePause = pause?.();
+    const stopResizing = View.onResized(() => this.fit());
+    this.release = releaseWith(this.root, () => {
+      this.release = null;
+      releasePause?.();
+      stopResizing();
+      onClosed?.();
+    });
+    releaseWith(
+      this.root,
+      releaseWith(owner, () => this.root.destroy()),
+    );
+    this.fit();
+    if (closesOutside) this.closeOnBackdrop();
+    this.fadeIn();
     return this;
   }
 
-  /** Fades away; the pause is given back at once and exactly once, however it ends. */
+  /** Fades out. The pause is released and `onClosed` is called immediately. */
   close(): void {
-    if (this.closing || !this.root.isValid) return;
-    this.closing = true;
-    this.letGo();
+    if (!this.release) return;
+    // The buttons stay visible during the fade, but must not act a second time.
+    for (const name of ['pressStart', 'pressEnd'] as const) {
+      this.root.on(name, event => event.stop(), { capture: true });
+    }
     stopTweens(this.root);
     tween(this.root)
       .to(CLOSE_SECONDS, { opacity: 0 }, 'quadIn')
       .call(() => this.root.destroy())
       .start();
-    this.style.onClosed?.();
+    this.release();
   }
 
-  /** Removes it without a farewell, for a screen that goes itself. */
-  destroy(): void {
-    this.closing = true;
-    this.letGo();
-    if (this.root.isValid) this.root.destroy();
+  private closeOnBackdrop(): void {
+    let armed = false;
+    tween(this.veil)
+      .delay(BLOCKER_GUARD_SECONDS)
+      .call(() => {
+        armed = true;
+      })
+      .start();
+    backdrop(this.veil, () => armed && this.close());
   }
 
-  private letGo(): void {
-    this.releasePause?.();
-    this.releasePause = undefined;
-    this.stopResizing?.();
-    this.stopResizing = undefined;
+  private fadeIn(): void {
+    const scale = this.body.scaleX;
+    this.root.opacity = 0;
+    this.body.setScale(scale * 0.92);
+    tween(this.root).to(OPEN_SECONDS, { opacity: 255 }, 'quadOut').start();
+    tween(this.body).to(OPEN_SECONDS, { scaleX: scale, scaleY: scale }, 'backOut').start();
   }
 
   private fit(): void {
@@ -134,18 +165,17 @@ export class Popup {
       .rect(-visibleWidth / 2, -visibleHeight / 2, visibleWidth, visibleHeight)
       .fill(palette.inkDeep, 0.62);
     const { width, height, largestScale } = this.style;
+    stopTweens(this.body);
     this.body.setScale(getPageScale(width, height, largestScale));
   }
 }
 
-export interface ConfirmQuestion {
+export interface ConfirmQuestion extends Pick<PopupStyle, 'owner' | 'pause'> {
   title: string;
   text: string;
   yes?: string;
   no?: string;
   danger?: boolean;
-  parent?: GameNode;
-  pause?: () => () => void;
 }
 
 /** Asks one question; closing it in any other way than by "yes" means no. */
@@ -153,25 +183,28 @@ export function confirm(question: ConfirmQuestion): Promise<boolean> {
   return new Promise(resolve => {
     let answer = false;
     const popup = new Popup({
-      width: 820,
+      width: 900,
       height: 560,
       title: question.title,
-      parent: question.parent,
+      owner: question.owner,
       pause: question.pause,
       onClosed: () => resolve(answer),
     });
-    text(popup.body, question.text, { y: 10, width: 640, height: 220, wrap: true, size: 34 });
     const choose = (value: boolean) => () => {
       answer = value;
       popup.close();
     };
-    button(popup.body, question.no ?? '取消', choose(false), { x: -170, y: -185, width: 280, kind: 'plain' });
-    button(popup.body, question.yes ?? '确定', choose(true), {
-      x: 170,
-      y: -185,
-      width: 280,
-      kind: question.danger ? 'danger' : 'primary',
-    });
+    const { yes = '确定', no = '取消', danger } = question;
+    column(popup.content, { gap: 20 }, [
+      grow(slot => text(slot, question.text, { height: slot.height, wrap: true, lineHeight: 50 })),
+      slot =>
+        row(slot, { gap: 60, padding: { x: 80 } }, [
+          grow(slot => button(slot, no, choose(false), { name: 'Cancel', kind: 'plain' })),
+          grow(slot =>
+            button(slot, yes, choose(true), { name: 'Confirm', kind: danger ? 'danger' : 'primary' }),
+          ),
+        ]),
+    ]);
     popup.open();
   });
 }

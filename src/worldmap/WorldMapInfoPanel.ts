@@ -43,8 +43,8 @@ export class WorldMapInfoPanel {
     this.card = node.addChild(new GameNode('WorldMapInfoPanel')).setSize(WIDTH, HEIGHT);
     const [title, detail] = this.describe(cell);
     plate(this.card, 'card', WIDTH, HEIGHT);
-    text(this.card, title, { y: 24, width: WIDTH - 60, size: 36, bold: true });
-    text(this.card, detail, { y: -26, width: WIDTH - 60, size: 26, color: palette.inkSoft });
+    text(this.card, title, { y: 24, width: WIDTH - 60, style: 'heading' });
+    text(this.card, detail, { y: -26, width: WIDTH - 60, style: 'detail', color: palette.inkSoft });
     this.card.opacity = 0;
     tween(this.card).to(0.15, { opacity: 255 }).start();
     this.layout();

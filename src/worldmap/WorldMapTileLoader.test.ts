@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { Assets, Engine, Frame, GameNode, SceneDirector, View } from '../engine';
 import { MapCamera } from './camera/MapCamera';
-import { DEFAULT_MAP_SETTINGS, type MapSettings } from './MapSettings';
+import { DEFAULT_MAP_SETTINGS, type MapSettings } from './services/MapSettings';
 import { WorldMapTileLoader } from './WorldMapTileLoader';
 
 const GRID = {

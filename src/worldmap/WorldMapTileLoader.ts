@@ -1,6 +1,6 @@
 import { Assets, type Frame, GameNode, Sprite, startTimer, tween, View } from '../engine';
 import type { MapCamera } from './camera/MapCamera';
-import type { MapSettings } from './MapSettings';
+import type { MapSettings } from './services/MapSettings';
 
 /** How the painted land is cut; all sizes are in pixels of the map. */
 export interface TileGrid {

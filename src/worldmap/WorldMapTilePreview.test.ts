@@ -1,11 +1,9 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { Assets, GameNode, Input, SceneDirector, View } from '../engine';
 import { TransitionManager } from '../shell/transition/TransitionManager';
-import { closeHubTest, findNode, openHubTest, play } from '../testing/testHub';
-import { beginGame, enterWorld } from '../testing/world/testMap';
+import { enterWorld, findNode, loadNewSave, loadScene, play, startEngine } from '../testing';
 import { onTap } from '../ui';
 import { WorldMapFocusService } from './services/WorldMapFocusService';
-import { buildWorldMapPreview } from './WorldMapPreview';
 import { WorldMapTilePreview } from './WorldMapTilePreview';
 
 let map: WorldMapTilePreview;
@@ -14,12 +12,11 @@ const leave = () => SceneDirector.clear();
 /** The point of the map in the middle of the window. */
 const middle = () => map.camera.screenPointToMapPoint(0, 0);
 
-beforeEach(openHubTest);
-afterEach(closeHubTest);
+beforeEach(() => startEngine({ pictures: false }));
 
 describe('opening', () => {
-  it('comes down from the whole continent to the seat once in a game, and then returns to the last view', async () => {
-    beginGame();
+  it('flies from the overview to the headquarters once per game, and then returns to the last view', async () => {
+    loadNewSave();
     map = await enterWorld(0.3);
     expect(map.camera.view).toMatchObject({ x: 0, y: 0, scale: map.camera.overviewScale });
     Input.wheel(0, 0, 1);
@@ -36,13 +33,13 @@ describe('opening', () => {
     expect(map.camera.view).toEqual(view);
 
     leave();
-    beginGame();
+    loadNewSave();
     map = await enterWorld(0);
     expect(map.opening.isActive).toBe(true);
   });
 
   it('plays the flight again when it was cut short, and remembers no view of it', async () => {
-    beginGame();
+    loadNewSave();
     map = await enterWorld(1);
     expect(map.opening.isFlying).toBe(true);
     leave();
@@ -51,29 +48,29 @@ describe('opening', () => {
   });
 
   it('flies to a place that another screen asked for, in the same game only', async () => {
-    beginGame();
+    loadNewSave();
     WorldMapFocusService.queuePending({ x: 9000, y: 5000 });
     map = await enterWorld();
     expect(middle().x).toBeCloseTo(9000);
     leave();
 
     WorldMapFocusService.queuePending({ x: 9000, y: 5000 });
-    beginGame();
+    loadNewSave();
     map = await enterWorld();
     expect(middle().x).toBeCloseTo(map.home.x);
   });
 
   it('keeps its view for the game that it was opened in, even when the next one is loaded already', async () => {
-    beginGame();
+    loadNewSave();
     map = await enterWorld();
-    beginGame();
+    loadNewSave();
     leave();
     map = await enterWorld(0);
     expect(map.opening.isActive).toBe(true);
   });
 
-  it('gives the land around a brand-new seat its gifts and counts its people', async () => {
-    const save = beginGame();
+  it('applies the starting resource guarantee and stores the population', async () => {
+    const save = loadNewSave();
     map = await enterWorld(0);
     expect(save.world.playerStartCellId).toBeTruthy();
     expect(map.cells.hasAppliedPlayerStartResourceGuarantee()).toBe(true);
@@ -82,14 +79,13 @@ describe('opening', () => {
     );
   });
 
-  it('says that the land is missing, lets the scene be seen, and opens when it is asked again', async () => {
-    beginGame();
+  it('reports missing cell data, signals ready anyway, and opens on retry', async () => {
+    loadNewSave();
     const ready = vi.spyOn(TransitionManager, 'notifySceneReady');
     vi.spyOn(console, 'warn').mockImplementation(() => {});
     const error = vi.spyOn(console, 'error').mockImplementation(() => {});
     const load = vi.spyOn(Assets, 'loadJson').mockResolvedValue(null);
-    SceneDirector.register('WorldMapPreview', buildWorldMapPreview);
-    await SceneDirector.load('WorldMapPreview');
+    await loadScene('WorldMapPreview');
     await play();
     expect(ready).toHaveBeenCalledWith('WorldMapPreview');
     expect(error).toHaveBeenCalled();
@@ -101,18 +97,18 @@ describe('opening', () => {
   });
 });
 
-describe('fingers', () => {
+describe('pointer input', () => {
   let taps: { x: number; y: number }[];
 
   beforeEach(async () => {
-    beginGame();
+    loadNewSave();
     map = await enterWorld();
     map.camera.lookAt(9000, 5000, 0.5);
     taps = [];
     map.input.onCellTap = (x, y) => taps.push({ x, y });
   });
 
-  it('takes a press for a tap within 8 units, and lets the land follow the finger from the first', () => {
+  it('takes a press for a tap within 8 units, and pans from the first movement', () => {
     const { x, y } = map.camera.view;
     Input.press(100, 100);
     Input.release(108, 100);
@@ -142,7 +138,7 @@ describe('fingers', () => {
     expect(taps).toEqual([]);
   });
 
-  it('zooms with two fingers around what lies between them, and ignores the one that stays behind', () => {
+  it('zooms with two fingers around their midpoint, and ignores the finger that remains', () => {
     const before = map.camera.screenPointToMapPoint(0, 0);
     Input.press(-100, 0, 1);
     Input.press(100, 0, 2);
@@ -160,7 +156,7 @@ describe('fingers', () => {
     expect(taps).toHaveLength(1);
   });
 
-  it('opens what stands on the map within 12 units, and beyond drags by the whole way', () => {
+  it('opens a marker within 12 units of movement, and otherwise pans by the full distance', () => {
     const open = vi.fn();
     vi.spyOn(map, 'pick').mockReturnValue(open);
     const { x } = map.camera.view;
@@ -196,7 +192,7 @@ describe('fingers', () => {
     expect(map.camera.scale).toBe(scale);
   });
 
-  it('lets flicked land run on until it rests or is caught, which is no tap', async () => {
+  it('glides after a flick until it stops or is caught, and a catch is not a tap', async () => {
     const flick = async () => {
       Input.press(200, 0);
       await play(0.05);
@@ -224,7 +220,7 @@ describe('fingers', () => {
 
 describe('camera', () => {
   it('covers the window, or stands in its middle where the map is smaller', async () => {
-    beginGame();
+    loadNewSave();
     map = await enterWorld();
     map.camera.lookAt(0, 0, 0.5);
     expect(map.camera.screenPointToMapPoint(-540, 1200)).toEqual({ x: 0, y: 0 });
@@ -245,8 +241,8 @@ describe('camera', () => {
     expect(corner().x).toBeCloseTo(0);
   });
 
-  it('goes closer only from afar, and one way at a time', async () => {
-    beginGame();
+  it('zooms in on a focus only when far out, and runs one flight at a time', async () => {
+    loadNewSave();
     map = await enterWorld();
     map.camera.lookAt(9000, 5000, 0.4);
     expect(WorldMapFocusService.focusCurrent(12_000, 6000, true)).toBe(true);
@@ -263,8 +259,8 @@ describe('camera', () => {
   });
 });
 
-it('tells the sheets of all land that changed hands in one frame at once', async () => {
-  beginGame();
+it('refreshes the layers once for all ownership changes of a frame', async () => {
+  loadNewSave();
   map = await enterWorld();
   const refresh = vi.spyOn(map.layers.filter, 'refresh');
   const land = map.cells.getCells().filter(({ isWater, owner }) => !isWater && owner === 'none');

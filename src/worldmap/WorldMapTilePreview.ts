@@ -13,7 +13,7 @@ import { MapInput } from './camera/MapInput';
 import { getMapMemory, type MapMemory } from './camera/MapMemory';
 import { OpeningFlight } from './camera/OpeningFlight';
 import type { MapChange, MapLayer } from './MapLayer';
-import { DEFAULT_MAP_SETTINGS, type MapSettings } from './MapSettings';
+import { DEFAULT_MAP_SETTINGS, type MapSettings } from './services/MapSettings';
 import { createMapLayers } from './mapLayers';
 import { FogKnowledge } from './services/FogKnowledge';
 import { PlayerStartCell } from './services/PlayerStartCell';

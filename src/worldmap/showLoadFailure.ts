@@ -22,8 +22,8 @@ export function showLoadFailure(
   parent.getChild('LoadFailure')?.destroy();
   const node = parent.addChild(new GameNode('LoadFailure')).setPosition(0, y);
   plate(node, 'card', WIDTH, HEIGHT);
-  text(node, title, { y: 78, width: WIDTH - 80, size: 38, bold: true });
-  text(node, detail, { y: 24, width: WIDTH - 80, size: 27 });
+  text(node, title, { y: 78, width: WIDTH - 80, style: 'heading' });
+  text(node, detail, { y: 24, width: WIDTH - 80, style: 'detail' });
   const tryAgain = () => {
     node.destroy();
     retry();

@@ -1,7 +1,7 @@
 import { pathToFileURL } from 'node:url';
 import { IndividualCombatEngine } from '../../src/combat/IndividualCombatEngine';
 import { createTestBattle } from '../../src/testing/combat/createTestBattle';
-import { createTestMember, foundTestSect } from '../../src/testing/createTestMember';
+import { createTestMember, loadBareSect } from '../../src/testing/members';
 
 const FIGHTERS_PER_SIDE = 15;
 const BATTLES = 300;
@@ -11,15 +11,15 @@ const STALEMATE_DAYS = 3000;
 
 export interface CombatBenchResult {
   fighters: number;
-  /** One day of a battle between equals with weapons, pills and talismans, the saved state brought up to date. */
+  /** One day of an even battle with weapons, pills and talismans, including the update of the saved state. */
   dayMs: number;
-  /** The day that has most to do: pauses and other programs fall on any, so the quickest run of each day counts. */
+  /** The most expensive day. Each day counts with its fastest run, to exclude GC pauses and other processes. */
   slowestDayMs: number;
-  /** The longest that any day took in any run, whatever came between. */
+  /** The longest day of any run, including such pauses. */
   longestPausedDayMs: number;
   /** One day of two sides that can't hurt each other and heal every month. */
   stalemateDayMs: number;
-  /** Entering a battle, from the members' records to the first saved state. */
+  /** Starting a battle, from the members' records to the first saved state. */
   startMs: number;
 }
 
@@ -68,7 +68,7 @@ function measureStalemate(): Measured {
 const average = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
 
 export function benchCombat(): CombatBenchResult {
-  foundTestSect(FIGHTERS_PER_SIDE);
+  loadBareSect(FIGHTERS_PER_SIDE);
   for (let seed = 1; seed <= WARM_UP_BATTLES; seed++) measureSeededBattle(seed);
   const runs = Array.from({ length: RUNS }, () =>
     Array.from({ length: BATTLES }, (_, index) => measureSeededBattle(WARM_UP_BATTLES + index)),

@@ -4,7 +4,7 @@ import type { BenchRow } from './enginePage';
 
 declare const window: { bench: Promise<BenchRow[]> };
 
-/** The engine may cost that many times the bare drawing library. */
+/** The engine may cost this many times as much as the bare drawing library. */
 const BUILD_LIMIT = 1.3;
 const DRAW_LIMIT = 1.15;
 const PATIENCE_MS = 180_000;

@@ -12,7 +12,7 @@ import {
 import { Frame, GameNode, Graphics, Label, Mask, renderChanges, Sprite } from '../../src/engine';
 import { PixiRenderer } from '../../src/engine/render/PixiRenderer';
 
-/** Small, so that filling pixels without a graphics card doesn't hide what the program does. */
+/** Small, so that software rasterisation doesn't dominate the measurement. */
 const WIDTH = 216;
 const HEIGHT = 480;
 const WARM_UP_ROUNDS = 15;
@@ -28,10 +28,10 @@ export interface BenchRow {
   /** Milliseconds. */
   engineBuild: number;
   bareBuild: number;
-  /** Until all drawing calls are made. */
+  /** Time until all draw calls are issued. */
   engineDraw: number;
   bareDraw: number;
-  /** Until the last pixel stands. */
+  /** Time until the frame is fully rendered. */
   engineFrame: number;
   bareFrame: number;
 }
@@ -174,7 +174,7 @@ const scenes: BenchScene[] = [
   },
 ];
 
-/** Others work on the same machine: the quicker quarter of the times says most about the program. */
+/** The lower quartile, which is little affected by other processes. */
 const typical = (values: number[]) => values.sort((a, b) => a - b)[values.length >> 2]!;
 
 interface Side {
@@ -191,7 +191,7 @@ function newCanvas(): HTMLCanvasElement {
   return canvas;
 }
 
-/** Waits until the graphics card, or what stands in for it, is done. */
+/** Waits until the GPU or the software renderer has finished. */
 function finish(canvas: HTMLCanvasElement): void {
   const gl = canvas.getContext('webgl2')!;
   gl.readPixels(0, 0, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, new Uint8Array(4));
@@ -212,7 +212,7 @@ function timeDraw({ canvas, move }: Side, frame: number): [draw: number, frame: 
   move(frame % 7);
   finish(canvas);
   const whole = performance.now() - start;
-  // Browsers tell the time in steps of a tenth of a millisecond, so several frames are one measurement.
+  // Browser timers have a resolution of 0.1 ms, so several frames are measured together.
   const before = performance.now();
   for (let i = 1; i <= DRAWS_AT_ONCE; i++) move((frame + i) % 7);
   const draw = (performance.now() - before) / DRAWS_AT_ONCE;
@@ -220,7 +220,7 @@ function timeDraw({ canvas, move }: Side, frame: number): [draw: number, frame: 
   return [draw, whole];
 }
 
-/** Both sides take turns, so that what else the machine does hits them alike. */
+/** The two sides alternate, so that load on the machine affects both equally. */
 function compare(scene: string, engine: Side, bare: Side): BenchRow {
   const times: Record<Exclude<keyof BenchRow, 'scene'>, number[]> = {
     engineBuild: [],
@@ -230,7 +230,7 @@ function compare(scene: string, engine: Side, bare: Side): BenchRow {
     engineFrame: [],
     bareFrame: [],
   };
-  // The first rounds fill caches and wake the compiler, as a running game has long done.
+  // The first rounds warm up caches and the JIT compiler, as in a running game.
   const start = performance.now();
   for (let round = 0; round < WARM_UP_ROUNDS && performance.now() - start < WARM_UP_MS; round++) {
     timeBuild(engine);

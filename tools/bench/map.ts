@@ -12,7 +12,7 @@ const WORST_LIMIT_MS = 12;
 const MEMORY_LIMIT_MB = 400;
 const WIDTH = 390;
 const HEIGHT = 844;
-/** A machine without a graphics card takes very long for a drawn frame. */
+/** Few frames are drawn, because software rendering is slow. */
 const FRAMES = { script: 240, all: 36 };
 const WARM_UP_FRAMES = { script: 60, all: 12 };
 const PATIENCE_MS = 180_000;
@@ -28,29 +28,29 @@ interface FrameTimes {
 
 export interface MapBenchRow {
   journey: JourneyName;
-  /** Milliseconds of script for a frame, drawing left out. */
+  /** Milliseconds of script per frame, without drawing. */
   script: FrameTimes;
-  /** Everything that the page's own thread does for a frame: drawing calls and arriving files too. */
+  /** All main-thread work per frame, including draw calls and incoming files. */
   all: FrameTimes;
 }
 
 export interface MapBenchResult {
   rows: MapBenchRow[];
-  /** Of the page's own process; nothing where the system doesn't tell. */
+  /** Memory of the page's process; null where the system doesn't report it. */
   memoryMegabytes: number | null;
 }
 
-/** Moves the whole world, known and with every sheet shown, in a real browser, and measures the processor time of that. */
-export async function benchMap(): Promise<MapBenchResult> {
+/** Measures the CPU time of moving over the fully revealed map, with every layer on, in a real browser. */
+export async function benchMap(saveText: string | null): Promise<MapBenchResult> {
   const [{ server, url }, browser] = await Promise.all([startServer(), launchChromium()]);
   try {
     const page = await browser.newPage({ viewport: { width: WIDTH, height: HEIGHT } });
     page.on('pageerror', error => console.error(error));
     page.setDefaultTimeout(PATIENCE_MS);
     await page.goto(`${url}?empty&debug`, { waitUntil: 'commit' });
-    await openMap(page);
+    await openMap(page, saveText);
     const session = await page.context().newCDPSession(page);
-    // Processor time of the page's own thread: what else the machine does meanwhile doesn't count.
+    // CPU time of the main thread, so that other processes don't count.
     await session.send('Performance.enable', { timeDomain: 'threadTicks' });
     const rows: MapBenchRow[] = [];
     for (const journey of JOURNEYS) {
@@ -64,19 +64,19 @@ export async function benchMap(): Promise<MapBenchResult> {
   }
 }
 
-async function openMap(page: Page): Promise<void> {
+async function openMap(page: Page, saveText: string | null): Promise<void> {
   await page.waitForFunction(() => '__game' in window);
-  await page.evaluate(async () => {
+  await page.evaluate(async text => {
     window.__game.drawOnlySettled();
-    await window.__game.useSave(null);
+    await window.__game.useSave(text);
     await window.__game.openScene('WorldMapPreview');
     await window.__game.settle(4);
-    // From here on only the bench makes frames.
+    // From here on, only the benchmark runs frames.
     globalThis.requestAnimationFrame = () => 0;
     const path = '/tools/bench/mapPage.ts';
     window.mapBench = ((await import(path)) as { mapBench: MapBench }).mapBench;
     window.mapBench.showEverything();
-  });
+  }, saveText);
 }
 
 async function travel(
@@ -100,7 +100,7 @@ async function travel(
   const times: number[] = [];
   for (let frame = 1; frame <= WARM_UP_FRAMES[mode] + FRAMES[mode]; frame++) {
     const before = await readMs();
-    // Only what the page's own loop calls counts as its script.
+    // The browser counts script time only for calls from the page's own event loop.
     const expression = `new Promise(end => setTimeout(() => end(mapBench.step('${journey}', ${frame}))))`;
     await session.send('Runtime.evaluate', { expression, awaitPromise: true });
     if (frame > WARM_UP_FRAMES[mode]) times.push((await readMs()) - before);
@@ -146,4 +146,4 @@ export function printMapBench({ rows, memoryMegabytes }: MapBenchResult): void {
     console.log(`Memory of the page: ${memoryMegabytes} MB of ${MEMORY_LIMIT_MB}.`);
 }
 
-if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) printMapBench(await benchMap());
+if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) printMapBench(await benchMap(null));

@@ -5,7 +5,7 @@ import { WorldMapTilePreview } from '../../src/worldmap/WorldMapTilePreview';
 
 const FRAME_SECONDS = 1 / 60;
 const FRAMES_TO_CORNER = 60;
-/** A little more than the camera needs. */
+/** Slightly longer than a camera flight. */
 const FRAMES_OF_FLIGHT = 75;
 
 function findMap(): WorldMapTilePreview {
@@ -13,7 +13,7 @@ function findMap(): WorldMapTilePreview {
   return map!;
 }
 
-/** What a player does with the map, one frame at a time. */
+/** The camera movements that are measured, one frame at a time. */
 const journeys = {
   pan(frame: number): void {
     if (frame === 0) {
@@ -21,7 +21,7 @@ const journeys = {
       Input.press(0, 0);
       return;
     }
-    // There and back again, so that land comes into view which was dropped before.
+    // Out and back, so that tiles that were unloaded come into view again.
     const turn = Math.abs(((frame / FRAMES_TO_CORNER) % 2) - 1) * FRAMES_TO_CORNER;
     Input.move((FRAMES_TO_CORNER - turn) * -34, (FRAMES_TO_CORNER - turn) * 17);
   },
@@ -41,7 +41,7 @@ const journeys = {
 export type JourneyName = keyof typeof journeys;
 
 export const mapBench = {
-  /** The sect knows the world: names, seats and borders of all forces, and the icons of an ore wherever it lies. */
+  /** Reveals the world: the names, headquarters and borders of all forces, and every deposit of one ore. */
   showEverything(): void {
     const map = findMap();
     const { world } = GameSaveService.getCachedCurrentSave()!;

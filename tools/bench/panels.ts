@@ -15,24 +15,24 @@ const PANELS: readonly BenchedPanel[] = ['library', 'warehouse'];
 
 export interface PanelsBenchRow {
   panel: BenchedPanel;
-  /** Milliseconds of work until it stands on the screen, its pictures being loaded. */
+  /** Milliseconds of work until the panel is on screen, with its pictures already loaded. */
   open: number;
-  /** The same for one frame of a fast flick through everything there is. */
+  /** Milliseconds of work for one frame of a fast scroll through the whole list. */
   scroll: number;
   slowestScroll: number;
 }
 
-/** Opens the houses where things are kept, full of everything, and leafs through them in a real browser. */
-export async function benchPanels(): Promise<PanelsBenchRow[]> {
+/** Opens the warehouse and the library, both full, and scrolls through them in a real browser. */
+export async function benchPanels(saveText: string | null): Promise<PanelsBenchRow[]> {
   const [{ server, url }, browser] = await Promise.all([startServer(), launchChromium()]);
   try {
     const page = await browser.newPage({ viewport: { width: 390, height: 844 } });
     page.on('pageerror', error => console.error(error));
     page.setDefaultTimeout(PATIENCE_MS);
     await page.goto(`${url}?empty&debug`, { waitUntil: 'commit' });
-    await prepare(page);
+    await prepare(page, saveText);
     const session = await page.context().newCDPSession(page);
-    // Processor time of the page's own thread: what else the machine does meanwhile doesn't count.
+    // CPU time of the main thread, so that other processes don't count.
     await session.send('Performance.enable', { timeDomain: 'threadTicks' });
     const rows: PanelsBenchRow[] = [];
     for (const panel of PANELS) rows.push(await measurePanel(session, panel));
@@ -43,23 +43,23 @@ export async function benchPanels(): Promise<PanelsBenchRow[]> {
   }
 }
 
-async function prepare(page: Page): Promise<void> {
+async function prepare(page: Page, saveText: string | null): Promise<void> {
   await page.waitForFunction(() => '__game' in window);
-  await page.evaluate(async () => {
+  await page.evaluate(async text => {
     window.__game.drawOnlySettled();
-    await window.__game.useSave(null);
-    // From here on only the bench makes frames.
+    await window.__game.useSave(text);
+    // From here on, only the benchmark runs frames.
     globalThis.requestAnimationFrame = () => 0;
     const path = '/tools/bench/panelsPage.ts';
     window.panelsBench = ((await import(path)) as { panelsBench: PanelsBench }).panelsBench;
-    window.panelsBench.fillHouses();
-  });
+    window.panelsBench.fillCollections();
+  }, saveText);
 }
 
 async function measure(session: CDPSession, call: string): Promise<number> {
   const readTaskMs = async () => {
     const { metrics } = await session.send('Performance.getMetrics');
-    // Script alone would leave out all that follows a promise, which is most of an opening.
+    // Script duration would omit promise callbacks, which do most of the work of opening a panel.
     return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000;
   };
   const before = await readTaskMs();
@@ -111,4 +111,4 @@ export function printPanelsBench(rows: readonly PanelsBenchRow[]): void {
   );
 }
 
-if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) printPanelsBench(await benchPanels());
+if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) printPanelsBench(await benchPanels(null));

@@ -21,10 +21,10 @@ export type BenchedPanel = keyof typeof PANELS;
 let panel: GameNode | null = null;
 let list: ScrollView | null = null;
 
-/** What a player does with a house full of things. */
+/** The panel actions that the benchmark measures. */
 export const panelsBench = {
-  /** Gives the sect one of everything there is. */
-  fillHouses(): void {
+  /** Gives the sect one of every item and scripture. */
+  fillCollections(): void {
     PixiRenderer.drawsNothing = false;
     ScriptureRepository.collectMany(listScriptureCatalog().map(({ id }) => id));
     for (const { id, kind } of listItemDefinitions()) {
@@ -41,13 +41,13 @@ export const panelsBench = {
 
   async open(name: BenchedPanel): Promise<void> {
     panel = SceneDirector.overlay.addChild(new GameNode(name));
-    await panel.addComponent(PANELS[name]).init(900, 1600);
+    await panel.addComponent(PANELS[name]).init({ width: 900, height: 1600 });
     Engine.step(FRAME_SECONDS);
     const lists = panel.getComponentsInChildren(ScrollView).filter(({ vertical }) => vertical);
     list = lists.sort((a, b) => b.getMaxOffset().y - a.getMaxOffset().y)[0]!;
   },
 
-  /** Shows every card, and again once its pictures have come. */
+  /** Shows every card, and again once its pictures have loaded. */
   async loadPictures(): Promise<void> {
     for (const _round of ['ask', 'draw']) {
       for (let frame = 0; frame <= WARM_UP_FRAMES; frame++) panelsBench.scroll(frame, WARM_UP_FRAMES);
@@ -55,7 +55,7 @@ export const panelsBench = {
     }
   },
 
-  /** One frame of a flick that goes from one end to the other in so many frames, and back. */
+  /** One frame of a scroll that takes `frames` frames from end to end, then turns back. */
   scroll(frame: number, frames: number): void {
     const share = 1 - Math.abs(1 - (2 * frame) / frames);
     list!.scrollTo({ y: list!.getMaxOffset().y * share });

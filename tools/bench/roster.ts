@@ -1,8 +1,8 @@
 import { GONGFA_CATALOG } from '../../src/catalogs/gongfa/GongfaCatalog';
-import { selectDefaultPeakGongfaId } from '../../src/catalogs/gongfa/PeakGongfaSelector';
-import { listScriptureCatalog } from '../../src/catalogs/scriptures/ScriptureCatalog';
+import { ScriptureRepository } from '../../src/catalogs/scriptures/ScriptureRepository';
 import { DiscipleRepository } from '../../src/members/DiscipleRepository';
-import { joinTestSect, reloadTestSect, startTestSect } from '../../src/testing/testSect';
+import { addRecruit } from '../../src/testing/members';
+import { loadNewSave, reloadSave } from '../../src/testing/saves';
 
 const MEMBERS = 500;
 const WARM_UP_ROUNDS = 5;
@@ -11,12 +11,12 @@ const CHANGES = 2000;
 
 export interface RosterBenchResult {
   members: number;
-  /** From the loaded record to a roster that answers, cold code left out; typically and at worst. */
+  /** Rebuilding the roster from a loaded record, after warm-up; typical and worst. */
   rebuildMs: number;
   slowestRebuildMs: number;
-  /** The entries of all living members, as every autosave writes them. */
+  /** Collecting the progress entries of all living members, as every autosave does. */
   collectMs: number;
-  /** Reporting the change of one member, in microseconds; the second figure for a sect a tenth of the size. */
+  /** Reporting the change of one member, in microseconds; the second figure is for a sect a tenth of the size. */
   changeUs: number;
   smallSectChangeUs: number;
 }
@@ -28,14 +28,16 @@ function measure(work: () => void): number {
 }
 
 function foundSect(members: number): void {
-  startTestSect({ pursuit: 'recruitment' }, 1200);
+  loadNewSave({ pursuit: 'recruitment', month: 1200 });
+  // With every technique in the library, each member may qualify for a better one.
+  ScriptureRepository.collectMany(GONGFA_CATALOG.map(({ id }) => id));
   for (let seed = 1; DiscipleRepository.getRuntimeRosterView().length < members; seed++) {
-    const member = joinTestSect({ seed: seed * 7919, age: 12 + (seed % 30) });
+    const member = addRecruit({ seed: seed * 7919, age: 12 + (seed % 30) });
     Object.assign(member, { realm: seed % 40, peak: ['main', 'dan', 'wu', 'qi', 'fu', 'zhen'][seed % 6] });
   }
 }
 
-/** One member grows, is starred, dies and is written off: everything that play does to a single person. */
+/** Measures the changes that play makes to one member: growth, starring, death and saving. */
 function measureOneMembersChanges(): number {
   const members = DiscipleRepository.getRuntimeRosterView();
   const ms = measure(() => {
@@ -50,21 +52,15 @@ function measureOneMembersChanges(): number {
   return (1000 * ms) / (2 * CHANGES + 30);
 }
 
-/** How long the people of a large sect take to load, to save and to change. */
+/** Measures loading, saving and changing the roster of a large sect. */
 export function benchRoster(): RosterBenchResult {
-  // As in a running game whose library holds every technique: each member may be up for a better one.
-  const library = listScriptureCatalog().filter(({ kind }) => kind === 'gongfa');
-  if (library.length !== GONGFA_CATALOG.length) throw new Error('The library lacks techniques');
-  DiscipleRepository.configurePeakGongfaResolver((member, peak) =>
-    selectDefaultPeakGongfaId(member, peak, library),
-  );
   foundSect(MEMBERS / 10);
   const smallSectChangeUs = measureOneMembersChanges();
 
   foundSect(MEMBERS);
   const rebuilds: number[] = [];
   for (let round = 0; round < WARM_UP_ROUNDS + ROUNDS; round++) {
-    reloadTestSect();
+    reloadSave();
     rebuilds.push(measure(() => DiscipleRepository.ensureInitialized()));
   }
   const warm = rebuilds.slice(WARM_UP_ROUNDS).sort((a, b) => a - b);

@@ -7,15 +7,15 @@ import {
 
 export interface ForceRosterBenchResult {
   persons: number;
-  /** From a new record to one in which all forces have their people, code still cold. */
+  /** Generating the rosters of all forces for a new record, without warm-up. */
   drawMs: number;
-  /** The longest piece between two looks at the clock: what a loading cover can stand still. */
+  /** The longest uninterruptible step, which is how long the loading screen can freeze. */
   longestStepMs: number;
-  /** What every load of a game pays to find that all is in order. */
+  /** The validation that every load runs on intact rosters. */
   checkMs: number;
 }
 
-/** Draws the people of the whole world, as every new game does. */
+/** Measures generating the rosters of all forces, as every new game does. */
 export function benchForceRosters(): ForceRosterBenchResult {
   const save = createInitialGameSave(createTestSetup(), 'slot_1');
   const startedAt = performance.now();

@@ -19,17 +19,17 @@ const PERSONS_PER_FORCE = 34;
 
 export interface SaveBenchResult {
   megabytes: number;
-  /** The longest time that the game could not have drawn a frame, the first save (cold code) left out. */
+  /** The longest block of the main thread, excluding the first save, which runs cold code. */
   slowestFrameMs: number;
   /** The same for the first save. */
   firstSlowestFrameMs: number;
-  /** The same without any save: what the machine itself does to frames just now. */
+  /** The same without any save: the machine's own noise. */
   idleSlowestFrameMs: number;
   /** From the request until the file is on the disk, on average. */
   totalMs: number;
 }
 
-/** As large and as deep as the record of a running game: thousands of persons of other forces stand in it whole. */
+/** A record as large and as deeply nested as a real one, with thousands of members of other forces. */
 export function createLargeRecord() {
   const person = (serial: number) => ({
     seed: serial * 7919,
@@ -84,7 +84,7 @@ function startThread(folder: string): { thread: SaveWriterThread; stop: () => Pr
   return { thread, stop: () => worker.terminate() };
 }
 
-/** Draws frames until it is stopped, and notes the longest time in which nothing else could run. */
+/** Runs frames until it is stopped, and records the longest block of the main thread. */
 function watchFrames(): { stop: () => number } {
   let longest = 0;
   let lastTurn = performance.now();

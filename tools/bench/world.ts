@@ -10,12 +10,12 @@ const ROUTES = 2000;
 
 export interface WorldBenchResult {
   cells: number;
-  /** From the parsed document to a world that answers: the first time, with cold code, and typically after that. */
+  /** Building the world model from the parsed document: the first time, and typically after warm-up. */
   firstBuildMs: number;
   buildMs: number;
   /** One look-up of the cell under a point. */
   findCellMs: number;
-  /** One route between two far cells that nobody asked for before; on average and at worst. */
+  /** One uncached route between two distant cells; mean and worst. */
   routeMs: number;
   slowestRouteMs: number;
 }
@@ -26,7 +26,7 @@ function measure(work: () => void): number {
   return performance.now() - startedAt;
 }
 
-/** How long the land takes to load, and to answer where something is and how far. */
+/** Measures loading the world, looking up cells and finding routes. */
 export async function benchWorld(): Promise<WorldBenchResult> {
   const document = await Assets.loadJson<WorldCellsDocument>('cells/world_cells', 'world_map');
   if (!document) throw new Error('The world document is missing');

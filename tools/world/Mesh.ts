@@ -4,14 +4,14 @@ export interface MeshCell {
   readonly site: MapPosition;
   /** Clockwise as seen on the map. */
   readonly polygon: readonly MapPosition[];
-  /** The cells across the edges, in the order of the polygon; the edge of the map has none. */
+  /** The neighbouring cells, in the order of the polygon's edges; edges on the map's border have none. */
   readonly neighbors: readonly number[];
 }
 
 interface Corner {
   x: number;
   y: number;
-  /** What lies across the edge that begins here: a site, or below 0 the north, east, south or west side of the map. */
+  /** The index of the site across the edge that starts here; negative for the north, east, south or west border. */
   across: number;
 }
 
@@ -36,7 +36,7 @@ class SiteBuckets {
     });
   }
 
-  /** Sites whose bucket is exactly so many buckets away, nearest first. */
+  /** The sites whose bucket is exactly `ring` buckets away, nearest first. */
   listRing([x, y]: MapPosition, ring: number): number[] {
     const column = Math.floor(x / this.size);
     const row = Math.floor(y / this.size);
@@ -56,7 +56,7 @@ class SiteBuckets {
   }
 }
 
-/** Keeps what lies on the near side of the line halfway between two sites. */
+/** Clips a polygon to the half-plane that is closer to `site` than to `other`. */
 function clip(corners: Corner[], site: MapPosition, other: MapPosition, across: number): Corner[] {
   const nx = other[0] - site[0];
   const ny = other[1] - site[1];
@@ -106,9 +106,13 @@ function findCorners(
   }
 }
 
-/** The place where the cells of three sites meet, or two of them and a side of the map, or one and two sides. */
-function findMeeting(ids: readonly number[], sites: readonly MapPosition[], size: MapPosition): MapPosition {
-  // Always taken in the same order, so that all cells agree on the place to the last digit.
+/** The corner shared by three cells, by two cells and a map border, or by one cell and two borders. */
+function findSharedCorner(
+  ids: readonly number[],
+  sites: readonly MapPosition[],
+  size: MapPosition,
+): MapPosition {
+  // A fixed order, so that every cell computes exactly the same coordinates.
   const [first, second, third] = [...ids].sort((a, b) => b - a) as [number, number, number];
   const [x1, y1] = sites[first]!;
   if (second < 0) return [ids.includes(-2) ? size[0] : 0, ids.includes(-3) ? size[1] : 0];
@@ -131,7 +135,7 @@ function findMeeting(ids: readonly number[], sites: readonly MapPosition[], size
   ];
 }
 
-/** Builds the cells of some sites among all. */
+/** Builds the cells of a subset of the sites. */
 function buildCells(
   indexes: Iterable<number>,
   sites: readonly MapPosition[],
@@ -145,7 +149,7 @@ function buildCells(
     cells.set(index, {
       site: sites[index]!,
       polygon: sides.map((across, i) =>
-        findMeeting([index, across, sides.at(i - 1)!], sites, [width, height]),
+        findSharedCorner([index, across, sides.at(i - 1)!], sites, [width, height]),
       ),
       neighbors: sides.filter(across => across >= 0),
     });
@@ -153,7 +157,7 @@ function buildCells(
   return cells;
 }
 
-/** The cells nearest to each site: they cover the map without gaps, and neighbours share the very same corners. */
+/** The Voronoi cells of the sites: they cover the map without gaps, and neighbours share identical corners. */
 export function buildMesh(sites: readonly MapPosition[], width: number, height: number): MeshCell[] {
   return [...buildCells(sites.keys(), sites, width, height).values()];
 }
@@ -192,7 +196,7 @@ export function buildCleanMesh(
   throw new Error('The sites keep making edges that are too short');
 }
 
-/** The middle of a cell's area. */
+/** The centroid of a polygon. */
 export function getCentroid(polygon: readonly MapPosition[]): MapPosition {
   let area = 0;
   let sumX = 0;

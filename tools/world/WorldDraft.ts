@@ -10,7 +10,7 @@ export const MAP_HEIGHT = 11172;
 const SOURCE_SCALE = 7;
 const ROW_HEIGHT = 160;
 
-/** A world whose cells can still trade their numbers. */
+/** A world whose cells can still be renumbered. */
 export class WorldDraft {
   /** The number of each cell of the mesh. */
   private readonly numbers: number[] = [];
@@ -26,7 +26,7 @@ export class WorldDraft {
     this.heights = shapeHeights(land, seed);
     this.biomes = growBiomes(land, this.heights, seed);
     this.people = settlePeople(land, this.heights, seed);
-    // Numbers run along the rows, like reading.
+    // Cells are numbered row by row, from left to right.
     const rowOf = (index: number) => Math.floor(land.cells[index]!.site[1] / ROW_HEIGHT);
     const order = land.cells
       .map((_, index) => index)
@@ -40,12 +40,12 @@ export class WorldDraft {
     return new WorldDraft(layMesh(MAP_WIDTH, MAP_HEIGHT, seed), seed);
   }
 
-  /** Wants the cell that has this number now to go by an id. */
+  /** Requests that the cell that now has this number gets the given id. */
   plan(number: number, id: string): void {
     this.plans.set(this.numbers.indexOf(number), Number(id.split('_').at(-1)));
   }
 
-  /** Hands the wanted numbers out; who had one takes that of its new owner. */
+  /** Assigns the requested numbers by swapping them with their current holders. */
   applyPlans(): void {
     for (const [cell, number] of this.plans) {
       this.numbers[this.numbers.indexOf(number)] = this.numbers[cell]!;
@@ -70,7 +70,7 @@ export class WorldDraft {
     } as WorldCellsDocument;
   }
 
-  /** The world as a new game finds it. */
+  /** Builds the world model as a new game would load it. */
   buildWorld(): WorldMapCellData {
     const world = new WorldMapCellData(null, '');
     world.build(this.writeDocument());
@@ -81,7 +81,7 @@ export class WorldDraft {
     const { site, polygon, neighbors } = this.land.cells[index]!;
     const feature = this.land.features[index]!;
     const number = this.numbers[index]!;
-    // Fields that the game doesn't read are part of the form all the same.
+    // The file format includes fields that the game doesn't read.
     const cell = {
       id: `qorvin_cell_${number}`,
       index: number,

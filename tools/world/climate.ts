@@ -4,12 +4,12 @@ import { type LandMesh, rank } from './relief';
 
 const OCEAN_BIOME = 0;
 const ICE = 1790;
-/** Where the cold ends; it reaches farther south in some years' rings than in others. */
+/** The southern limit of the cold zone, and how far noise moves it. */
 const FROST = { line: 2960, sway: 1500 };
-/** The dry country behind the great range. */
+/** The arid region behind the main mountain range. */
 const DROUGHT = { x: 10200, y: 5650, radius: 1500 };
 
-/** Wet lowlands become marsh, the next wettest land wood, the rest ever drier grass. */
+/** The wettest lowlands become marsh, the next wettest land forest, and the rest grassland by dryness. */
 export function growBiomes(land: LandMesh, heights: readonly number[], seed: number): number[] {
   const { cells, features, coastDistances } = land;
   const clouds = createNoise(`clouds ${seed}`);
@@ -46,7 +46,7 @@ export function growBiomes(land: LandMesh, heights: readonly number[], seed: num
   });
 }
 
-/** Raw settlement: a few crowded valleys and harbours, many thinly settled places, hardly anybody high up. */
+/** Raw population: a few crowded valleys and harbours, many sparse cells, almost none at high altitude. */
 export function settlePeople(land: LandMesh, heights: readonly number[], seed: number): number[] {
   const { cells, features, coastDistances } = land;
   const valleys = createNoise(`people ${seed}`);

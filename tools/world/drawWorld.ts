@@ -28,7 +28,7 @@ function trace(context: SKRSContext2D, { polygon }: WorldCell): void {
   context.closePath();
 }
 
-/** A plain picture of the land for choosing and checking it; the map of the game is painted elsewhere. */
+/** Draws a simple preview of a generated world; the game's map is painted in `art/`. */
 export function drawWorld(world: WorldMapCellData, file: string, scale: number, showsForces: boolean): void {
   const canvas = createCanvas(Math.round(world.mapWidth * scale), Math.round(world.mapHeight * scale));
   const context = canvas.getContext('2d');

@@ -10,7 +10,7 @@ import { placeAnchors, placeStartCells } from './placeFixedCells';
 import { WorldDraft } from './WorldDraft';
 import { findWorldProblems } from './worldProblems';
 
-/** The one that the game's world came from. */
+/** The seed from which the game's world was generated. */
 const CHOSEN_SEED = 20;
 const PICTURE_SCALE = 1 / 12;
 

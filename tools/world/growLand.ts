@@ -7,23 +7,23 @@ import type { MeshCell } from './Mesh';
 import { getDepth } from './strokes';
 
 export const OCEAN_FEATURE = 1;
-/** No islet takes the id of a named landmass. */
+/** Islet ids start above those of the named landmasses. */
 const FIRST_ISLET_FEATURE = 31;
-/** Two cells of water lie between landmasses, one is enough around an islet. */
+/** Landmasses are two water cells apart; one is enough around an islet. */
 const LANDMASS_GAP = 2;
 const ISLET_GAP = 1;
 const MAP_MARGIN = 330;
-/** How much each neighbour on land helps a place to become land: keeps single cells from fraying the coast. */
+/** The bonus for each neighbouring land cell, which keeps the coast from fraying. */
 const COHESION = 35;
 
 type FieldAt = (place: MapPosition) => number;
 
-/** The coast of a plan with headlands and coves of two sizes on it. */
+/** A plan's shape, with two octaves of noise added for headlands and coves. */
 function createShape(plan: LandPlan, seed: number): FieldAt {
   const warpX = createNoise(`warp-x ${plan.name} ${seed}`);
   const warpY = createNoise(`warp-y ${plan.name} ${seed}`);
   const coast = createNoise(`coast ${plan.name} ${seed}`);
-  // A small island is drawn with a finer hand.
+  // Small islands get finer noise.
   const scale = LANDMASS_CELL_COUNTS[plan.name] > 100 ? 1 : 0.45;
   return ([x, y]) => {
     const size = 1300 * scale;
@@ -68,7 +68,7 @@ export class LandGrower {
     });
   }
 
-  /** Takes the best places that hang together, and no lakes. */
+  /** Grows a connected landmass without lakes from the highest-scoring cells. */
   private grow(feature: number, count: number, values: readonly number[], gap: number): void {
     const allowed = this.findRoom(gap);
     const start = this.findBest(values, index => allowed[index]!);
@@ -112,7 +112,7 @@ export class LandGrower {
     return best;
   }
 
-  /** Tells for each place whether it lies far enough from other land and from the edge of the map. */
+  /** For each cell, whether it is far enough from other land and from the map's border. */
   private findRoom(gap: number): boolean[] {
     let taken = new Set(this.mesh.flatMap((_, index) => (this.isLand(index) ? [index] : [])));
     for (let step = 0; step < gap; step++) {
@@ -123,7 +123,7 @@ export class LandGrower {
     return this.mesh.map(({ site }, index) => isInside(site) && !taken.has(index));
   }
 
-  /** Water that the land has cut off from the sea. */
+  /** Water cells that the land has cut off from the sea. */
   private findLakes(land: ReadonlySet<number>): number[] {
     const isWet = (index: number) => !land.has(index) && !this.isLand(index);
     const sea = new Set([this.mesh.findIndex((_, index) => isWet(index))]);
@@ -133,7 +133,7 @@ export class LandGrower {
     return this.mesh.flatMap((_, index) => (isWet(index) && !sea.has(index) ? [index] : []));
   }
 
-  /** Gives the worst places at the coast back, but never one that holds the land together. */
+  /** Removes the lowest-scoring coastal cells, but none that would split the landmass. */
   private trim(land: Set<number>, count: number, values: readonly number[]): void {
     while (land.size > count) {
       const coast = [...land]

@@ -1,17 +1,17 @@
 import type { ForceLandmass } from '../../src/world/forces/ForceCatalog';
 
-/** A line of discs, each x, y and radius in world pixels; the width runs evenly from one to the next. */
+/** A polyline of discs (x, y and radius in world pixels); the radius is interpolated between them. */
 export type Stroke = readonly (readonly [x: number, y: number, radius: number])[];
 
 export interface LandPlan {
   readonly name: ForceLandmass;
-  /** What the landmass is made of: bodies, peninsulas, capes. */
+  /** The strokes that form the landmass: main bodies, peninsulas and capes. */
   readonly land: readonly Stroke[];
-  /** What the sea takes back. */
+  /** The strokes that are subtracted from it. */
   readonly bays: readonly Stroke[];
-  /** Crests of the mountains; the third number is their height from 0 to 1. */
+  /** Mountain crests; the third number is the height, from 0 to 1. */
   readonly ridges: readonly Stroke[];
-  /** The island is one volcano around this place. */
+  /** Set only for an island that is a single volcano: its centre. */
   readonly volcano?: readonly [x: number, y: number];
 }
 
@@ -348,7 +348,7 @@ export const LAND_PLANS: readonly LandPlan[] = [
   },
 ];
 
-/** Chains of small islands: the place of each and how many cells it has. */
+/** Chains of small islands: the position and cell count of each. */
 export const ISLETS: readonly (readonly [x: number, y: number, cells: number])[] = [
   [17050, 2500, 3],
   [17550, 2950, 2],

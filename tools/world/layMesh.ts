@@ -4,11 +4,11 @@ import { LandGrower, OCEAN_FEATURE } from './growLand';
 import { buildCleanMesh, buildMesh, getCentroid, type MeshCell } from './Mesh';
 import type { LandMesh } from './relief';
 
-/** Between neighbouring places on land: about a month's walk for a beginner. */
+/** The distance between neighbouring land sites: about a month's travel for a beginner. */
 const SPACING = 158;
 const ROW_HEIGHT = SPACING * 0.93;
 const JITTER = SPACING * 0.62;
-/** Rings of small cells along the coasts; farther out the sea needs few. */
+/** How many rings of small cells follow the coast; the open sea has larger ones. */
 const COASTAL_RINGS = 2;
 const DEEP_SEA_STRIDE = 3;
 const SEA_ROUNDS = 6;
@@ -47,8 +47,8 @@ function measureSteps(cells: readonly MeshCell[], isStart: (index: number) => bo
   return steps;
 }
 
-/** Moves the places of the open sea to the middle of their cells, so that these come out even. */
-function calmDeepSea(sites: MapPosition[], isDeep: readonly boolean[], width: number, height: number): void {
+/** Lloyd relaxation of the open sea's sites, which evens out their cells. */
+function relaxDeepSea(sites: MapPosition[], isDeep: readonly boolean[], width: number, height: number): void {
   for (let round = 0; round < SEA_ROUNDS; round++) {
     buildMesh(sites, width, height).forEach(({ polygon }, index) => {
       if (!isDeep[index]) return;
@@ -58,7 +58,7 @@ function calmDeepSea(sites: MapPosition[], isDeep: readonly boolean[], width: nu
   }
 }
 
-/** Draws the coasts on an even net of cells and thins the net where there is only sea. */
+/** Lays the coasts over a uniform mesh, then thins the mesh in the open sea. */
 export function layMesh(width: number, height: number, seed: number): LandMesh {
   const random = mulberry32(seed);
   const places = scatterPlaces(width, height, random);
@@ -76,7 +76,7 @@ export function layMesh(width: number, height: number, seed: number): LandMesh {
   });
   const features = kept.map(index => grower.features[index]!);
   const sites = kept.map(index => places[index]!.site);
-  calmDeepSea(
+  relaxDeepSea(
     sites,
     kept.map(index => fromLand[index]! > COASTAL_RINGS),
     width,

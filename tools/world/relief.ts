@@ -7,7 +7,7 @@ import { measureStroke } from './strokes';
 export interface LandMesh {
   readonly cells: readonly MeshCell[];
   readonly features: readonly number[];
-  /** Steps to the nearest water for land, to the nearest land for water. */
+  /** For land, the steps to the nearest water; for water, the steps to the nearest land. */
   readonly coastDistances: readonly number[];
 }
 
@@ -35,7 +35,7 @@ function getRidgeHeight(ridges: readonly Stroke[], site: MeshCell['site'], width
   );
 }
 
-/** The value at a share of a list of steps, with straight lines between them. */
+/** Evaluates a piecewise linear curve. */
 function readCurve(curve: readonly (readonly [number, number])[], share: number): number {
   const next = Math.max(
     1,
@@ -46,14 +46,14 @@ function readCurve(curve: readonly (readonly [number, number])[], share: number)
   return y1 + ((y2 - y1) * (share - x1)) / (x2 - x1);
 }
 
-/** The place of each member in the order of its values, from 0 to 1. */
+/** The percentile rank of each member by its value, from 0 to 1. */
 export function rank(members: readonly number[], measure: (index: number) => number): Map<number, number> {
   const values = new Map(members.map(index => [index, measure(index)]));
   const sorted = [...members].sort((a, b) => values.get(a)! - values.get(b)!);
   return new Map(sorted.map((index, position) => [index, position / Math.max(1, sorted.length - 1)]));
 }
 
-/** Raises ranges, foothills and coasts, then spreads the heights so that all terrain finds its place. */
+/** Raises ranges, foothills and coasts, then remaps the heights so that every terrain gets its share. */
 export function shapeHeights({ cells, features, coastDistances }: LandMesh, seed: number): number[] {
   const grain = createNoise(`hills ${seed}`);
   const crags = createNoise(`crags ${seed}`);
@@ -68,7 +68,7 @@ export function shapeHeights({ cells, features, coastDistances }: LandMesh, seed
       x + 420 * fbm(bend, x / 1100, y / 1100, 3),
       y + 420 * fbm(bend, x / 1100 + 40, y / 1100 + 40, 3),
     ];
-    // Spurs reach out to the sides where the range is broad, and passes cut it where it is not.
+    // Noise varies the width of the range, which makes spurs and passes.
     const width = RIDGE_WIDTH * (0.55 + 1.1 * ridged(crags, x / 1300, y / 1300, 2));
     const ridge =
       getRidgeHeight(plan?.ridges ?? [], bent, width) * (1 + 0.3 * fbm(grain, x / 500, y / 500, 2));

@@ -2,13 +2,13 @@ import type { MapPosition } from '../../src/world/cells/WorldCell';
 import type { Stroke } from './landPlans';
 
 export interface StrokeHit {
-  /** To the middle line. */
+  /** The distance to the centre line. */
   readonly distance: number;
-  /** The third number of the stroke at the nearest place. */
+  /** The stroke's third number, interpolated at the nearest point. */
   readonly value: number;
 }
 
-/** The nearest place on the middle line of a stroke. */
+/** Finds the nearest point on the centre line of a stroke. */
 export function measureStroke(stroke: Stroke, [x, y]: MapPosition): StrokeHit {
   const [firstX, firstY, firstValue] = stroke[0]!;
   let best: StrokeHit = { distance: Math.hypot(x - firstX, y - firstY), value: firstValue };
@@ -19,7 +19,7 @@ export function measureStroke(stroke: Stroke, [x, y]: MapPosition): StrokeHit {
     const share = Math.min(1, Math.max(0, ((x - x1) * (x2 - x1) + (y - y1) * (y2 - y1)) / length));
     const distance = Math.hypot(x - x1 - (x2 - x1) * share, y - y1 - (y2 - y1) * share);
     const value = value1 + (value2 - value1) * share;
-    // In a stroke of discs the wider one reaches farther.
+    // When the third number is a radius, compare the distances to the discs' edges.
     if (distance - (value2 > 1 ? value : 0) < best.distance - (value2 > 1 ? best.value : 0)) {
       best = { distance, value };
     }
@@ -27,7 +27,7 @@ export function measureStroke(stroke: Stroke, [x, y]: MapPosition): StrokeHit {
   return best;
 }
 
-/** How deep a place lies inside strokes of discs; below 0 outside. */
+/** How far a point lies inside the strokes; negative outside. */
 export function getDepth(strokes: readonly Stroke[], place: MapPosition): number {
   return Math.max(
     ...strokes.map(stroke => {

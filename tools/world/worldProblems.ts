@@ -24,10 +24,10 @@ const START_SPACING = 250;
 const TOURNAMENT_HOST = 'kunlun_shengdi';
 const TOURNAMENT_DISTANCE = 7000;
 const RIVAL_DISTANCE = 2100;
-/** Where the map opens for those who have no seat yet. */
+/** Where the map opens while the sect has no headquarters. */
 const OPENING_POINT = [15998, 2205] as const;
 
-/** The least and the most of the land, in percent, that each terrain may cover. */
+/** The minimum and maximum share of the land, in percent, for each terrain. */
 const TERRAIN_SHARES: Readonly<Partial<Record<TerrainCategory, readonly [number, number]>>> = {
   plain: [18, 33],
   forest: [17, 26],
@@ -53,7 +53,7 @@ function measureArea({ polygon }: WorldCell): number {
   }, 0);
 }
 
-/** Corners may give way by a pixel: they are written with one decimal. */
+/** Allows a tolerance of one pixel, because corners are stored with one decimal. */
 function isConvex({ polygon }: WorldCell): boolean {
   return polygon.every(([x1, y1], i) => {
     const [x2, y2] = polygon[(i + 1) % polygon.length]!;
@@ -188,7 +188,7 @@ const checkForces: Check = world => {
 
 const isFreeLand = (cell: WorldCell) => !cell.isWater && cell.owner === NO_OWNER;
 
-/** Tells what places lack as the first seat of a young sect. */
+/** Reports why a cell is unsuitable as a start cell. */
 export class StartSurvey {
   private readonly net: CellNet;
   private readonly smallSects: readonly ForceHeadquartersLocation[];
@@ -281,7 +281,7 @@ const checkStarts: Check = world => {
   });
 };
 
-/** Everything that the game relies on in its world. */
+/** Every property of the world that the game relies on. */
 export const WORLD_CHECKS: Readonly<Record<string, Check>> = {
   form: checkForm,
   geometry: checkGeometry,

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { GRADES } from '../Grade';
+import { GRADES } from '../../base/Grade';
 import {
   buildGongfaGrade,
   GONGFA_CATALOG,

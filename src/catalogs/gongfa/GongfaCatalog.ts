@@ -1,5 +1,5 @@
 import { indexUnique } from '../../base/indexUnique';
-import { GRADES, type Grade } from '../Grade';
+import { GRADES, type Grade } from '../../base/Grade';
 import { GONGFA_REALM_CAP_BY_GRADE, GONGFA_SWITCH_MONTHS_BY_GRADE } from './GongfaRules';
 import { GONGFA_SERIES_TABLE } from './GongfaSeriesTable';
 import type { GongfaDefinition, GongfaTextRow } from './GongfaTypes';

@@ -1,5 +1,5 @@
 import { roundDecimal } from '../../base/rounding';
-import { GRADES, type Grade } from '../Grade';
+import { GRADES, type Grade } from '../../base/Grade';
 import { GONGFA_DISPLAYED_SKILL_NAMES, GONGFA_REALM_CAP_BY_GRADE, getGongfaFocusClass } from './GongfaRules';
 import type { GongfaAttribute, GongfaDefinition, GongfaFocusClass } from './GongfaTypes';
 

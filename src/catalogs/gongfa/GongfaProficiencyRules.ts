@@ -1,4 +1,4 @@
-import { GRADES, type Grade } from '../Grade';
+import { GRADES, type Grade } from '../../base/Grade';
 import { getGongfaDefinition } from './GongfaCatalog';
 import type { GongfaFocus } from './GongfaTypes';
 import { canCultivateGongfaAttribute } from './PeakGongfaSelector';

@@ -1,4 +1,4 @@
-import type { Grade } from '../Grade';
+import type { Grade } from '../../base/Grade';
 import type { GongfaAttribute, GongfaDefinition, GongfaFocus, GongfaFocusClass } from './GongfaTypes';
 
 export const FAN_GONGFA_REALM_CAP = 19;

@@ -1,4 +1,4 @@
-import type { Grade } from '../Grade';
+import type { Grade } from '../../base/Grade';
 
 /** The 17 elements of techniques, in the order of every table that lists them. */
 export const GONGFA_ELEMENTS = [

@@ -1,6 +1,6 @@
 import { compareIds } from '../../base/collation';
 import { isGongfaAttributeCompatibleWithSpiritRoot } from '../../members/cultivation/SpiritRootTable';
-import { GRADES, type Grade } from '../Grade';
+import { GRADES, type Grade } from '../../base/Grade';
 import type { GongfaAttribute, GongfaElement, GongfaFocus } from './GongfaTypes';
 
 export {

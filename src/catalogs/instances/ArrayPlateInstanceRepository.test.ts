@@ -1,5 +1,6 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import type { GameSave } from '../../core/save/GameSave';
+import { GameSaveService } from '../../core/save/GameSaveService';
 import { ArrayPlateInstanceRepository as Plates } from './ArrayPlateInstanceRepository';
 
 const SECT = 'shanhe_array_plate';
@@ -8,10 +9,9 @@ const TEAM = 'lianfeng_array_plate';
 
 let save: GameSave | null;
 
-vi.mock('../../core/save/GameSaveService', () => ({ GameSaveService: { getCachedCurrentSave: () => save } }));
-
 function load(arrayPlateInstances: unknown): void {
   save = { warehouse: { items: {} }, arrayPlateInstances } as unknown as GameSave;
+  GameSaveService.replaceCurrentSave(save);
 }
 
 beforeEach(() => {

@@ -1,13 +1,12 @@
-import { toWholeNumber } from '../../base/rounding';
-import { GameSaveService } from '../../core/save/GameSaveService';
 import { InventoryRepository } from '../items/InventoryRepository';
 import { type ArrayPlateDefinition, getArrayPlateDefinition } from '../recipes/ArrayPlateCatalog';
-import type {
-  ArrayPlateAssignmentKind,
-  ArrayPlateInstance,
-  ArrayPlateInstanceState,
-} from './ArrayPlateInstanceTypes';
-import { InstanceStore, type StoredFields, toIndexOrNull } from './InstanceStore';
+import {
+  ARRAY_PLATE_ID_PREFIX,
+  arrayPlateInstanceSection,
+  normalizeArrayPlate,
+} from './ArrayPlateInstanceSection';
+import type { ArrayPlateAssignmentKind, ArrayPlateInstance } from './ArrayPlateInstanceTypes';
+import { InstanceStore } from './InstanceStore';
 
 export interface CreateArrayPlateOptions {
   readonly currentDurability?: number | null;
@@ -18,43 +17,14 @@ export interface CreateArrayPlateOptions {
   readonly isNew?: boolean;
 }
 
-const ASSIGNMENT_KINDS: readonly unknown[] = ['team', 'sect', 'fixed_deploy'];
-
-function toDurability(value: unknown, maximum: number): number {
-  if (typeof value !== 'number' || !Number.isFinite(value)) return maximum;
-  return Math.min(maximum, Math.max(0, Math.floor(value)));
-}
-
-function normalize(stored: StoredFields<ArrayPlateInstance>, instanceId: string): ArrayPlateInstance | null {
-  const template = typeof stored.templateId === 'string' && getArrayPlateDefinition(stored.templateId);
-  if (!template) return null;
-  const { assignmentKind: kind, assignmentId: target } = stored;
-  const isAssigned = ASSIGNMENT_KINDS.includes(kind) && typeof target === 'string' && target !== '';
-  const maximum = template.formationClass === 'sect' ? template.durabilityMax : null;
-  return {
-    instanceId,
-    templateId: template.productId,
-    grade: template.grade,
-    currentDurability: maximum === null ? null : toDurability(stored.currentDurability, maximum),
-    activatedOnce: template.formationClass === 'sect' && !!stored.activatedOnce,
-    crafterRosterIndex: toIndexOrNull(stored.crafterRosterIndex),
-    craftedMonth: toWholeNumber(stored.craftedMonth),
-    assignmentKind: isAssigned ? (kind as ArrayPlateAssignmentKind) : null,
-    assignmentId: isAssigned ? target : null,
-    isNew: !!stored.isNew,
-  };
-}
-
-const store = new InstanceStore<ArrayPlateInstance>({
-  owner: 'ArrayPlateInstanceRepository',
-  section: 'arrayPlateInstances',
-  idPrefix: 'array_plate_instance_',
-  getSave: () => GameSaveService.getCachedCurrentSave(),
-  normalize,
+const store = new InstanceStore<ArrayPlateInstance>(() => ({
+  section: arrayPlateInstanceSection,
+  idPrefix: ARRAY_PLATE_ID_PREFIX,
+  normalize: normalizeArrayPlate,
   copy: instance => ({ ...instance }),
   isStored: instance => instance.assignmentKind === null,
   isTemplateLocked: productId => InventoryRepository.isLocked(productId),
-});
+}));
 
 /** The record and the template of a plate that can guard the sect, or none. */
 function findSectPlate(
@@ -68,11 +38,11 @@ function findSectPlate(
 /** Every array plate of the sect, one record a piece. A plate in use nowhere is stored. */
 export class ArrayPlateInstanceRepository {
   static ensureInitialized(): void {
-    store.bind();
+    arrayPlateInstanceSection.load();
   }
 
   static onChanged(listener: () => void): () => void {
-    return store.changed.add(listener);
+    return arrayPlateInstanceSection.onChanged(listener);
   }
 
   static listAll(): ArrayPlateInstance[] {
@@ -158,9 +128,5 @@ export class ArrayPlateInstanceRepository {
 
   static markSeenMany(instanceIds: readonly string[]): void {
     store.markSeen(instanceIds);
-  }
-
-  static toSaveStateIfBound(): ArrayPlateInstanceState | null {
-    return store.toSaveStateIfBound();
   }
 }

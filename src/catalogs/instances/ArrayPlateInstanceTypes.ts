@@ -1,4 +1,4 @@
-import type { Grade } from '../Grade';
+import type { Grade } from '../../base/Grade';
 
 export type ArrayPlateAssignmentKind = 'team' | 'sect' | 'fixed_deploy';
 
@@ -18,13 +18,4 @@ export interface ArrayPlateInstance {
   assignmentKind: ArrayPlateAssignmentKind | null;
   assignmentId: string | null;
   isNew: boolean;
-}
-
-export interface ArrayPlateInstanceState {
-  nextSerial: number;
-  instances: Record<string, ArrayPlateInstance>;
-}
-
-export function createInitialArrayPlateInstanceState(): ArrayPlateInstanceState {
-  return { nextSerial: 1, instances: {} };
 }

@@ -1,5 +1,6 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import type { GameSave } from '../../core/save/GameSave';
+import { GameSaveService } from '../../core/save/GameSaveService';
 import { InventoryRepository } from '../items/InventoryRepository';
 import { getWeaponQipuByProductId } from '../recipes/WeaponQipuCatalog';
 import { EquipmentInstanceRepository as Weapons } from './EquipmentInstanceRepository';
@@ -16,12 +17,11 @@ const HAMMER = 'weapon_common_hammer_guard';
 
 let save: GameSave | null;
 
-vi.mock('../../core/save/GameSaveService', () => ({ GameSaveService: { getCachedCurrentSave: () => save } }));
-
 let changes: string[];
 
 function load(equipmentInstances: unknown): void {
   save = { warehouse: { items: {} }, equipmentInstances } as unknown as GameSave;
+  GameSaveService.replaceCurrentSave(save);
 }
 
 function ids(instances: readonly { instanceId: string }[]): string[] {
@@ -101,9 +101,8 @@ describe('weapons of the sect', () => {
       },
     ]);
     expect(save?.equipmentInstances.nextSerial).toBe(10);
-    expect(Weapons.toSaveStateIfBound()).toBe(save?.equipmentInstances);
+    expect(Object.values(save!.equipmentInstances.instances)).toEqual(Weapons.listAll());
     load({ nextSerial: 1, instances: {} });
-    expect(Weapons.toSaveStateIfBound()).toBeNull();
     expect(Weapons.listAll()).toEqual([]);
   });
 

@@ -1,15 +1,8 @@
-import { toWholeNumber } from '../../base/rounding';
-import { GameSaveService } from '../../core/save/GameSaveService';
+import { readWhole } from '../../base/fields';
 import { InventoryRepository } from '../items/InventoryRepository';
-import { getWeaponQipuByProductId } from '../recipes/WeaponQipuCatalog';
-import {
-  type EquipmentInstance,
-  type EquipmentInstanceState,
-  isWeaponQuality,
-  parseWeaponWashAffix,
-  type WeaponQuality,
-} from './EquipmentInstanceTypes';
-import { InstanceStore, type StoredFields, toIndexOrNull } from './InstanceStore';
+import { equipmentInstanceSection, normalizeWeapon, WEAPON_ID_PREFIX } from './EquipmentInstanceSection';
+import { type EquipmentInstance, parseWeaponWashAffix, type WeaponQuality } from './EquipmentInstanceTypes';
+import { InstanceStore } from './InstanceStore';
 
 export interface CreateEquipmentOptions {
   readonly quality?: WeaponQuality;
@@ -25,46 +18,27 @@ export interface EquipmentAssignment {
   readonly equippedByRosterIndex: number | null;
 }
 
-function normalize(stored: StoredFields<EquipmentInstance>, instanceId: string): EquipmentInstance | null {
-  const template = typeof stored.templateId === 'string' && getWeaponQipuByProductId(stored.templateId);
-  if (!template) return null;
-  const affixIds: unknown[] = Array.isArray(stored.affixIds) ? stored.affixIds : [];
-  return {
-    instanceId,
-    templateId: template.productId,
-    grade: template.grade,
-    quality: isWeaponQuality(stored.quality) ? stored.quality : 'middle',
-    affixIds: [...new Set(affixIds.filter((id): id is string => typeof id === 'string' && id !== ''))],
-    crafterRosterIndex: toIndexOrNull(stored.crafterRosterIndex),
-    craftedMonth: toWholeNumber(stored.craftedMonth),
-    equippedByRosterIndex: toIndexOrNull(stored.equippedByRosterIndex),
-    isNew: !!stored.isNew,
-  };
-}
-
 function isHolder(index: number | null): boolean {
-  return index === null || toIndexOrNull(index) !== null;
+  return index === null || readWhole(index, null) !== null;
 }
 
-const store = new InstanceStore<EquipmentInstance>({
-  owner: 'EquipmentInstanceRepository',
-  section: 'equipmentInstances',
-  idPrefix: 'weapon_instance_',
-  getSave: () => GameSaveService.getCachedCurrentSave(),
-  normalize,
+const store = new InstanceStore<EquipmentInstance>(() => ({
+  section: equipmentInstanceSection,
+  idPrefix: WEAPON_ID_PREFIX,
+  normalize: normalizeWeapon,
   copy: instance => ({ ...instance, affixIds: [...instance.affixIds] }),
   isStored: instance => instance.equippedByRosterIndex === null,
   isTemplateLocked: productId => InventoryRepository.isLocked(productId),
-});
+}));
 
 /** Every weapon of the sect, one record a piece. A piece that nobody holds is stored. */
 export class EquipmentInstanceRepository {
   static ensureInitialized(): void {
-    store.bind();
+    equipmentInstanceSection.load();
   }
 
   static onChanged(listener: () => void): () => void {
-    return store.changed.add(listener);
+    return equipmentInstanceSection.onChanged(listener);
   }
 
   /** Called when other weapons are stored than before, or when a weapon is worth something else. */
@@ -118,7 +92,7 @@ export class EquipmentInstanceRepository {
   static setEquippedBy(instanceId: string, rosterIndex: number | null): boolean {
     const instance = store.find(instanceId);
     if (!instance || !isHolder(rosterIndex)) return false;
-    const holder = toIndexOrNull(rosterIndex);
+    const holder = readWhole(rosterIndex, null);
     if (instance.equippedByRosterIndex === holder) return true;
     if (holder !== null && store.all().some(other => other.equippedByRosterIndex === holder)) return false;
     instance.equippedByRosterIndex = holder;
@@ -132,7 +106,7 @@ export class EquipmentInstanceRepository {
     const holders = new Map<string, number | null>();
     for (const { instanceId, equippedByRosterIndex } of assignments) {
       if (!store.find(instanceId) || !isHolder(equippedByRosterIndex)) return false;
-      const holder = toIndexOrNull(equippedByRosterIndex);
+      const holder = readWhole(equippedByRosterIndex, null);
       if (holders.has(instanceId) && holders.get(instanceId) !== holder) return false;
       holders.set(instanceId, holder);
     }
@@ -171,9 +145,5 @@ export class EquipmentInstanceRepository {
     instance.isNew = false;
     store.commit();
     return true;
-  }
-
-  static toSaveStateIfBound(): EquipmentInstanceState | null {
-    return store.toSaveStateIfBound();
   }
 }

@@ -1,4 +1,4 @@
-import type { Grade } from '../Grade';
+import type { Grade } from '../../base/Grade';
 import type { WeaponAmpStats } from './WeaponAmpRules';
 
 export const WEAPON_QUALITIES = ['lower', 'middle', 'upper', 'supreme'] as const;
@@ -18,15 +18,6 @@ export interface EquipmentInstance {
   /** Stable roster index of the holder, none while stored. */
   equippedByRosterIndex: number | null;
   isNew: boolean;
-}
-
-export interface EquipmentInstanceState {
-  nextSerial: number;
-  instances: Record<string, EquipmentInstance>;
-}
-
-export function createInitialEquipmentInstanceState(): EquipmentInstanceState {
-  return { nextSerial: 1, instances: {} };
 }
 
 export const WEAPON_QUALITY_ORDER: Readonly<Record<WeaponQuality, number>> = {

@@ -1,6 +1,7 @@
+import { readFields, readText, type Unchecked } from '../../base/fields';
 import { ListenerSet } from '../../base/ListenerSet';
 import { toWholeNumber } from '../../base/rounding';
-import type { GameSave } from '../../core/save/GameSave';
+import type { SaveSection } from '../../core/save/SaveSection';
 
 /** What weapons and array plates have in common: each piece the sect owns is a record of its own. */
 export interface StoredInstance {
@@ -14,24 +15,14 @@ export interface InstanceState<T extends StoredInstance> {
   instances: Record<string, T>;
 }
 
-/** An instance as a save file may hold it. */
-export type StoredFields<T> = { readonly [K in keyof T]?: unknown };
-
 export interface InstanceKind<T extends StoredInstance> {
-  readonly owner: string;
-  readonly section: 'equipmentInstances' | 'arrayPlateInstances';
+  readonly section: SaveSection<string, InstanceState<T>>;
   readonly idPrefix: string;
-  readonly getSave: () => GameSave | null;
   /** A sound record of a stored one, or none when its template is gone. */
-  readonly normalize: (stored: StoredFields<T>, instanceId: string) => T | null;
+  readonly normalize: (stored: Unchecked<T>, instanceId: string) => T | null;
   readonly copy: (instance: T) => T;
   readonly isStored: (instance: T) => boolean;
   readonly isTemplateLocked: (templateId: string) => boolean;
-}
-
-/** A stored number as a whole one of 0 or more, or none. */
-export function toIndexOrNull(value: unknown): number | null {
-  return typeof value === 'number' && Number.isFinite(value) && value >= 0 ? Math.floor(value) : null;
 }
 
 function toSerial(value: unknown): number {
@@ -39,40 +30,54 @@ function toSerial(value: unknown): number {
   return Number.isSafeInteger(serial) ? Math.max(1, serial) : 1;
 }
 
-/** One save section of instances: bound to the running game, with the rules that all kinds share. */
+function serialOf(instanceId: string, idPrefix: string): number {
+  const digits = instanceId.startsWith(idPrefix) && instanceId.slice(idPrefix.length);
+  return digits && /^\d+$/.test(digits) && Number.isSafeInteger(Number(digits)) ? Number(digits) : 0;
+}
+
+/** Keeps each sound instance once, under its own id, and puts the next serial beyond all of them. */
+export function normalizeInstances<T extends StoredInstance>(
+  stored: unknown,
+  idPrefix: string,
+  normalize: InstanceKind<T>['normalize'],
+): InstanceState<T> {
+  const section = readFields<InstanceState<T>>(stored);
+  const kept = new Map<string, T>();
+  let nextSerial = toSerial(section.nextSerial);
+  for (const [key, entry] of Object.entries(readFields(section.instances))) {
+    const fields = readFields<T>(entry);
+    const instanceId = readText(fields.instanceId, key);
+    const instance = kept.has(instanceId) ? null : normalize(fields, instanceId);
+    if (!instance) continue;
+    kept.set(instanceId, instance);
+    nextSerial = Math.max(nextSerial, serialOf(instanceId, idPrefix) + 1);
+  }
+  return { nextSerial, instances: Object.fromEntries(kept) };
+}
+
+/** One save section of instances, with the rules that all kinds share. */
 export class InstanceStore<T extends StoredInstance> {
-  readonly changed: ListenerSet;
   /** For changes of what is stored or what it is worth. */
-  readonly storedChanged: ListenerSet;
-  private boundSave: GameSave | null = null;
-  private state: InstanceState<T> = { nextSerial: 1, instances: {} };
+  readonly storedChanged = new ListenerSet('InstanceStore');
+  private knownKind: InstanceKind<T> | null = null;
 
-  constructor(private readonly kind: InstanceKind<T>) {
-    this.changed = new ListenerSet(kind.owner);
-    this.storedChanged = new ListenerSet(kind.owner);
+  /** The kind comes from a function because its section may not exist yet while the modules load. */
+  constructor(private readonly describeKind: () => InstanceKind<T>) {}
+
+  private get kind(): InstanceKind<T> {
+    return (this.knownKind ??= this.describeKind());
   }
 
-  /** Save and store share one state object from here on; without a game the store works on an empty one. */
-  bind(): void {
-    const save = this.kind.getSave();
-    if (save === this.boundSave) return;
-    this.boundSave = save;
-    this.state = this.normalizeState(save && this.sectionsOf(save)[this.kind.section]);
-    this.writeBack();
-  }
-
-  toSaveStateIfBound(): InstanceState<T> | null {
-    return this.boundSave && this.boundSave === this.kind.getSave() ? this.state : null;
+  private get state(): InstanceState<T> {
+    return this.kind.section.state;
   }
 
   all(): T[] {
-    this.bind();
     return Object.values(this.state.instances);
   }
 
   /** The record itself, for the repository to change. */
   find(instanceId: string | null | undefined): T | null {
-    this.bind();
     if (!instanceId || !Object.hasOwn(this.state.instances, instanceId)) return null;
     return this.state.instances[instanceId];
   }
@@ -85,8 +90,7 @@ export class InstanceStore<T extends StoredInstance> {
     return this.copies(this.all().filter(this.kind.isStored));
   }
 
-  create(fields: StoredFields<T>): T | null {
-    this.bind();
+  create(fields: Unchecked<T>): T | null {
     let serial = toSerial(this.state.nextSerial);
     while (Object.hasOwn(this.state.instances, this.kind.idPrefix + serial)) serial++;
     const instance = this.kind.normalize(fields, this.kind.idPrefix + serial);
@@ -137,14 +141,12 @@ export class InstanceStore<T extends StoredInstance> {
     const fresh = instanceIds.map(id => this.find(id)).filter(instance => instance?.isNew);
     if (fresh.length === 0) return;
     for (const instance of fresh) instance!.isNew = false;
-    this.writeBack();
-    this.changed.notify();
+    this.kind.section.commit();
   }
 
-  /** After every change but a look: into the save, then to the listeners. */
+  /** Called after every change except marking a piece as seen. */
   commit(): void {
-    this.writeBack();
-    this.changed.notify();
+    this.kind.section.commit();
     this.storedChanged.notify();
   }
 
@@ -158,37 +160,5 @@ export class InstanceStore<T extends StoredInstance> {
   private storedOf(templateId: string, respectLock: boolean): T[] {
     if (respectLock && this.kind.isTemplateLocked(templateId)) return [];
     return this.all().filter(instance => instance.templateId === templateId && this.kind.isStored(instance));
-  }
-
-  private writeBack(): void {
-    const save = this.boundSave;
-    if (save && save === this.kind.getSave()) this.sectionsOf(save)[this.kind.section] = this.state;
-  }
-
-  private sectionsOf(save: GameSave): Record<string, InstanceState<T>> {
-    return save as unknown as Record<string, InstanceState<T>>;
-  }
-
-  private normalizeState(stored: Partial<InstanceState<T>> | null): InstanceState<T> {
-    const kept = new Map<string, T>();
-    let highestSerial = 0;
-    for (const [key, entry] of Object.entries(stored?.instances ?? {})) {
-      const fields: StoredFields<T> = entry ?? {};
-      const ownId = fields.instanceId;
-      const instanceId = typeof ownId === 'string' && ownId ? ownId : key;
-      const instance = kept.has(instanceId) ? null : this.kind.normalize(fields, instanceId);
-      if (!instance) continue;
-      kept.set(instanceId, instance);
-      highestSerial = Math.max(highestSerial, this.serialOf(instanceId));
-    }
-    return {
-      nextSerial: Math.max(toSerial(stored?.nextSerial), highestSerial + 1),
-      instances: Object.fromEntries(kept),
-    };
-  }
-
-  private serialOf(instanceId: string): number {
-    const digits = instanceId.startsWith(this.kind.idPrefix) && instanceId.slice(this.kind.idPrefix.length);
-    return digits && /^\d+$/.test(digits) && Number.isSafeInteger(Number(digits)) ? Number(digits) : 0;
   }
 }

@@ -1,15 +1,16 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import type { GameSave } from '../../core/save/GameSave';
-import { type InventoryChangeEvent, InventoryRepository } from './InventoryRepository';
+import { GameSaveService } from '../../core/save/GameSaveService';
+import { InventoryRepository } from './InventoryRepository';
+import type { InventoryChangeEvent } from './WarehouseSection';
 
 let save: GameSave | null;
-
-vi.mock('../../core/save/GameSaveService', () => ({ GameSaveService: { getCachedCurrentSave: () => save } }));
 
 let events: InventoryChangeEvent[];
 
 function load(items: Record<string, unknown>, lockedItemIds?: unknown): void {
   save = { warehouse: { items, lockedItemIds } } as unknown as GameSave;
+  GameSaveService.replaceCurrentSave(save);
 }
 
 beforeEach(() => {
@@ -26,21 +27,19 @@ describe('warehouse', () => {
       ['pill_juqi', 7, '', 'pill_juqi'],
     );
     expect(InventoryRepository.list()).toEqual([{ id: 'iron_ore', quantity: 2, isNew: true }]);
-    expect(InventoryRepository.toSaveStateIfBound()).toEqual({
+    expect(save?.warehouse).toEqual({
       items: { iron_ore: { quantity: 2, isNew: true } },
       lockedItemIds: ['pill_juqi'],
     });
     load({ tin_ore: { quantity: 5 } });
-    expect(InventoryRepository.toSaveStateIfBound()).toBeNull();
     expect(InventoryRepository.getQuantity('iron_ore')).toBe(0);
     expect(InventoryRepository.isLocked('pill_juqi')).toBe(false);
-    expect(InventoryRepository.toSaveStateIfBound()).toEqual({
+    expect(save?.warehouse).toEqual({
       items: { tin_ore: { quantity: 5, isNew: false } },
     });
-    save = null;
+    GameSaveService.replaceCurrentSave(null);
     expect(InventoryRepository.list()).toEqual([]);
     expect(InventoryRepository.setLocked('pill_juqi', true)).toBe(false);
-    expect(InventoryRepository.toSaveStateIfBound()).toBeNull();
   });
 
   it('drops an emptied stack and appends it anew', () => {

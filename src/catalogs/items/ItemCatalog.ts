@@ -1,4 +1,4 @@
-import type { Grade } from '../Grade';
+import type { Grade } from '../../base/Grade';
 import { describeWeaponEffect } from '../instances/WeaponAmpRules';
 import { ARRAY_PLATE_CATALOG } from '../recipes/ArrayPlateCatalog';
 import { FUPU_CATALOG } from '../recipes/FupuCatalog';

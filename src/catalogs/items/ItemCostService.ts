@@ -1,4 +1,4 @@
-import type { Grade } from '../Grade';
+import type { Grade } from '../../base/Grade';
 import type { RecipeMaterial } from '../recipes/RecipeMaterial';
 import { listScriptureCatalog } from '../scriptures/ScriptureCatalog';
 import type { ItemKind } from './ItemCatalog';

@@ -1,4 +1,4 @@
-import { GRADES, type Grade } from '../Grade';
+import { GRADES, type Grade } from '../../base/Grade';
 import { RAW_MATERIALS } from './RawMaterialTable';
 
 export interface MaterialValueDefinition {

@@ -1,4 +1,4 @@
-import type { Grade } from '../Grade';
+import type { Grade } from '../../base/Grade';
 import {
   expandResourceRows,
   WORLD_HERB_ICON_OPTIONS,

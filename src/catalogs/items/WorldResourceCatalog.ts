@@ -1,4 +1,4 @@
-import type { Grade } from '../Grade';
+import type { Grade } from '../../base/Grade';
 
 /** A raw material as the catalogs and the resource filter of the world map list it. */
 export interface WorldResourceOption {

@@ -1,4 +1,4 @@
-import type { Grade } from '../Grade';
+import type { Grade } from '../../base/Grade';
 import type { FixedFormationType, FormationClass, FormationType, TeamFormationType } from './FormationTypes';
 import type { RecipeMaterial } from './RecipeMaterial';
 import { ZHENTU_CATALOG, type ZhentuDefinition } from './ZhentuCatalog';

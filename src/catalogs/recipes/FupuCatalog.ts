@@ -1,6 +1,6 @@
 import { indexUnique } from '../../base/indexUnique';
 import type { CombatAttribute } from '../CombatAttribute';
-import { GRADE_NAMES, GRADES, type Grade } from '../Grade';
+import { GRADE_NAMES, GRADES, type Grade } from '../../base/Grade';
 import { getRawMaterial } from '../items/RawMaterialTable';
 import { SCRIPTURE_SKILL_REQUIREMENT_BY_GRADE } from '../scriptures/ScriptureRequirementTable';
 import { type RecipeMaterial, readRecipeMaterials } from './RecipeMaterial';

@@ -1,4 +1,4 @@
-import { GRADE_NAMES, GRADES, type Grade } from '../Grade';
+import { GRADE_NAMES, GRADES, type Grade } from '../../base/Grade';
 import { getRawMaterial } from '../items/RawMaterialTable';
 import { SCRIPTURE_SKILL_REQUIREMENT_BY_GRADE } from '../scriptures/ScriptureRequirementTable';
 import { type RecipeMaterial, readRecipeMaterials } from './RecipeMaterial';

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { GRADES } from '../Grade';
+import { GRADES } from '../../base/Grade';
 import { describeWeaponEffect } from '../instances/WeaponAmpRules';
 import { getWeaponQipuByProductId, getWeaponQipuDefinition, WEAPON_QIPU_CATALOG } from './WeaponQipuCatalog';
 

@@ -1,5 +1,5 @@
 import { indexUnique } from '../../base/indexUnique';
-import { GRADE_NAMES, GRADES, type Grade } from '../Grade';
+import { GRADE_NAMES, GRADES, type Grade } from '../../base/Grade';
 import { gradesOfMaterials } from '../items/RawMaterialTable';
 import { SCRIPTURE_SKILL_REQUIREMENT_BY_GRADE } from '../scriptures/ScriptureRequirementTable';
 import {

@@ -1,92 +1,60 @@
-import { Assets, GameNode } from '../../engine';
+import { GRADE_NAMES, GRADES, type Grade } from '../../base/Grade';
+import { Assets } from '../../engine';
 import { BuildingRepository } from '../../sect/buildings/BuildingRepository';
 import {
+  type Build,
   type DropdownOption,
   dropdown,
+  fixed,
   gradeColor,
+  grow,
+  type Item,
   LEVEL_BADGE_PATH,
-  type LevelBadge,
   levelBadge,
+  type Painter,
   PanelView,
+  page,
   palette,
-  shape,
+  row,
 } from '../../ui';
-import { GRADE_NAMES, GRADES, type Grade } from '../Grade';
 
-/** Distances from the panel's top edge, the same in every house where things are kept. */
-const PLACES = { badge: 140, strip: 205, tabs: 300, toolbar: 386, list: 438 } as const;
+/** The badge hangs from the painted title band, beside the summary. */
+const BADGE = { fromLeft: 98, fromTop: 132, room: 122 };
 
-const BADGE_INSET = 56;
-const TOOLBAR_HEIGHT = 64;
-const MENU_GAP = 6;
+const GRADE_OPTIONS: readonly DropdownOption<Grade | 'all'>[] = [
+  { id: 'all', label: '全部品阶', shortLabel: '品阶' },
+  ...GRADES.map(id => ({ id, label: GRADE_NAMES[id], color: gradeColor(id) })),
+];
 
-/**
- * A building that holds things to browse. Its controls are built once and keep what the player has typed and
- * chosen; a change of the things only refreshes what shows them.
- */
+const drawToolbar: Painter = (drawing, width, height) =>
+  drawing.roundRect(-width / 2, -height / 2, width, height, 14).fill(palette.gold, 0.16);
+
+/** The row of search box and filters above a list. */
+export function toolbar(items: readonly Item[]): Build {
+  return slot =>
+    row(slot, { name: 'Toolbar', padding: { x: 12, y: 8 }, gap: 12, background: drawToolbar }, items);
+}
+
+/** What the warehouse and the library share: the level badge beside a summary, and the grade filter. */
 export abstract class CollectionPanelView extends PanelView {
   protected abstract readonly buildingId: string;
-  private badge: LevelBadge | null = null;
 
-  /** The hub calls it whenever it shows the panel again. */
-  refreshBuildingLevel(): void {
-    this.badge?.setLevel(BuildingRepository.getLevel(this.buildingId));
+  /** The building may have been upgraded meanwhile. */
+  override onShownAgain(): void {
+    this.requestRefresh();
   }
-
-  protected abstract buildControls(): void;
-  protected abstract refreshContents(): void;
 
   protected override async load(): Promise<void> {
     await Assets.loadFrame(LEVEL_BADGE_PATH);
   }
 
-  protected override build(): void {
-    this.innerWidth = Math.max(700, Math.min(this.panelWidth - 70, 820));
-    this.buildControls();
+  protected buildPage(summary: Build, items: readonly Item[]): void {
+    page(this.node, {}, [slot => row(slot, { padding: { left: BADGE.room } }, [grow(summary)]), ...items]);
     const level = BuildingRepository.getLevel(this.buildingId);
-    this.badge = levelBadge(this.node, level, BADGE_INSET - this.innerWidth / 2, this.heightOf('badge'));
+    levelBadge(this.node, level, BADGE.fromLeft - this.panelWidth / 2, this.panelHeight / 2 - BADGE.fromTop);
   }
 
-  protected override rebuild(): void {
-    if (this.badge) this.refreshContents();
-    else super.rebuild();
-  }
-
-  protected heightOf(place: keyof typeof PLACES): number {
-    return this.panelHeight / 2 - PLACES[place];
-  }
-
-  protected buildToolbar(): GameNode {
-    const toolbar = this.node.addChild(new GameNode('Toolbar')).setPosition(0, this.heightOf('toolbar'));
-    toolbar.setSize(this.innerWidth, TOOLBAR_HEIGHT);
-    shape(toolbar, drawing =>
-      drawing
-        .roundRect(-this.innerWidth / 2, -TOOLBAR_HEIGHT / 2, this.innerWidth, TOOLBAR_HEIGHT, 14)
-        .fill(palette.gold, 0.16),
-    );
-    return toolbar;
-  }
-
-  /** A dropdown of the toolbar; its menu begins below the toolbar. */
-  protected buildFilter<Id extends string>(
-    toolbar: GameNode,
-    options: readonly DropdownOption<Id>[],
-    choose: (id: Id) => void,
-    { width, menuWidth, size }: { width: number; menuWidth?: number; size?: number },
-  ) {
-    const drop = TOOLBAR_HEIGHT / 2 + MENU_GAP;
-    return dropdown(toolbar, this.node, options, options[0]!.id, choose, { width, menuWidth, size, drop });
-  }
-
-  protected buildGradeFilter(
-    toolbar: GameNode,
-    choose: (grade: Grade | 'all') => void,
-    style: { width: number; menuWidth?: number },
-  ) {
-    const options: DropdownOption<Grade | 'all'>[] = [
-      { id: 'all', label: '全部品阶', shortLabel: '品阶' },
-      ...GRADES.map(id => ({ id, label: GRADE_NAMES[id], color: gradeColor(id) })),
-    ];
-    return this.buildFilter(toolbar, options, choose, style);
+  protected gradeFilter(chosen: Grade | 'all', choose: (grade: Grade | 'all') => void): Item {
+    return fixed(104, slot => dropdown(slot, this.node, GRADE_OPTIONS, chosen, choose));
   }
 }

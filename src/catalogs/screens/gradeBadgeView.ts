@@ -1,10 +1,10 @@
+import { GRADE_NAMES, type Grade } from '../../base/Grade';
 import { GameNode } from '../../engine';
 import { gradeColor, palette, picture, text } from '../../ui';
-import { GRADE_NAMES, type Grade } from '../Grade';
 
 /** The small seal with the character of a grade. */
-export function gradeBadgeView(parent: GameNode, grade: Grade, x: number, y: number, size = 46): GameNode {
-  const node = parent.addChild(new GameNode('GradeBadge')).setPosition(x, y).setSize(size, size);
+export function gradeBadgeView(parent: GameNode, grade: Grade, size = 46): GameNode {
+  const node = parent.addChild(new GameNode('GradeBadge')).setSize(size, size);
   picture(node, `textures/scripture/scripture_grade_badge_${grade}`, {
     width: size,
     height: size,

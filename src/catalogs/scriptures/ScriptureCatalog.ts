@@ -1,5 +1,5 @@
 import type { CombatAttribute } from '../CombatAttribute';
-import { GRADE_NAMES, type Grade } from '../Grade';
+import { GRADE_NAMES, type Grade } from '../../base/Grade';
 import {
   formatGongfaDescription,
   formatGongfaEffect,

@@ -1,6 +1,8 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import type { GameSave } from '../../core/save/GameSave';
-import { type ScriptureChangeEvent, ScriptureRepository } from './ScriptureRepository';
+import { GameSaveService } from '../../core/save/GameSaveService';
+import { ScriptureRepository } from './ScriptureRepository';
+import type { ScriptureChangeEvent } from './ScriptureSection';
 
 const GONGFA = 'gongfa_fan_universal';
 const PILL = 'juqi_danfang';
@@ -8,11 +10,10 @@ const ARRAY = 'luanren_zhentu';
 
 let save: GameSave;
 
-vi.mock('../../core/save/GameSaveService', () => ({ GameSaveService: { getCachedCurrentSave: () => save } }));
-
 /** The repository reads and writes one section; the rest of a save is not its business. */
 function play(scriptures: unknown): void {
   save = { scriptures } as unknown as GameSave;
+  GameSaveService.replaceCurrentSave(save);
 }
 
 function recordEvents(): ScriptureChangeEvent[] {
@@ -101,9 +102,7 @@ describe('scripture library', () => {
 
   it('never carries the old library into another game', () => {
     ScriptureRepository.collect(PILL);
-    expect(ScriptureRepository.toSaveStateIfBound()).toBe(save.scriptures);
     play({ collectedIds: [GONGFA] });
-    expect(ScriptureRepository.toSaveStateIfBound()).toBeUndefined();
     expect([ScriptureRepository.has(PILL), ScriptureRepository.has(GONGFA)]).toEqual([false, true]);
   });
 });

@@ -1,4 +1,4 @@
-import type { Grade } from '../Grade';
+import type { Grade } from '../../base/Grade';
 
 /** The least professional skill that a recipe or technique asks of the member who uses it. */
 export const SCRIPTURE_SKILL_REQUIREMENT_BY_GRADE: Readonly<Record<Grade, number>> = Object.freeze({

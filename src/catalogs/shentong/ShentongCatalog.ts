@@ -1,7 +1,7 @@
 import { indexUnique } from '../../base/indexUnique';
 import { roundDecimal } from '../../base/rounding';
 import { COMBAT_ATTRIBUTES, type CombatAttribute } from '../CombatAttribute';
-import { GRADES, type Grade } from '../Grade';
+import { GRADES, type Grade } from '../../base/Grade';
 import { SCRIPTURE_SKILL_REQUIREMENT_BY_GRADE } from '../scriptures/ScriptureRequirementTable';
 import { WEAPON_TYPE_NAMES, WEAPON_TYPES, type WeaponType } from '../WeaponType';
 import { COMMON_SHENTONG_TEXTS } from './CommonShentongTexts';

@@ -1,5 +1,5 @@
 import type { CombatAttribute } from '../CombatAttribute';
-import type { Grade } from '../Grade';
+import type { Grade } from '../../base/Grade';
 import type { WeaponType } from '../WeaponType';
 
 /** How a root's power rises, above the common grade: the first half of a description. */

@@ -1,4 +1,4 @@
-import type { Grade } from '../Grade';
+import type { Grade } from '../../base/Grade';
 import type { WeaponType } from '../WeaponType';
 
 /**

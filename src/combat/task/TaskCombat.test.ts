@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { mulberry32 } from '../../base/random';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { calculateTeamFormationPower } from '../../members/stats/TeamFormationService';
-import { createTestMember, foundTestSect } from '../../testing/createTestMember';
+import { createTestMember, loadBareSect } from '../../testing';
 import { TaskCombatResolutionService, type TaskCombatTask } from './TaskCombatResolutionService';
 import {
   calculateTaskAcceleratedReturnMonths,
@@ -69,11 +69,11 @@ describe('a fight of a commission', () => {
   let team: DiscipleRecord[];
 
   beforeEach(() => {
-    foundTestSect();
+    loadBareSect();
     team = [1, 2, 3].map(number => createTestMember({ id: `fighter_${number}`, prestige: 100 }));
   });
 
-  it('refuses battles that are fought man by man', () => {
+  it('refuses battles that are fought by the individual engine', () => {
     const conquest = { ...task, combatMode: 'realtime_individual' };
     expect(() => TaskCombatResolutionService.resolve(conquest, team)).toThrow('不得回退到概率伤亡结算');
   });
@@ -94,7 +94,7 @@ describe('a fight of a commission', () => {
     expect(alone.teamPower).toBe(calculateTeamFormationPower([team[0]], null));
   });
 
-  it('takes the first draw for the first fate when there is nothing to win', () => {
+  it('uses the first roll for the first member’s fate when victory is impossible', () => {
     for (let startMonth = 0; startMonth < 40; startMonth++) {
       const fight = { ...task, startMonth, combatEnemyPower: 1e9, discipleRosterIndices: [7, 8, 9] };
       const result = TaskCombatResolutionService.resolve(fight, team);

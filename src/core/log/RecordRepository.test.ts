@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { CaveIncident } from '../../events/caves/CaveIncident';
 import { createTestSetup } from '../../testing/createTestSetup';
 import { createInitialGameSave, type GameSave } from '../save/GameSave';
 import { GameSaveService } from '../save/GameSaveService';
@@ -71,10 +72,9 @@ describe('RecordRepository', () => {
     expect(listener).toHaveBeenCalledOnce();
     expect(RecordRepository.list('recent', 'disciple')[0]).toMatchObject({ year: '仙元2年', month: '4月' });
     expect(RecordRepository.list('recent', 'force')).toEqual([]);
-    expect(RecordRepository.toSaveStateIfBound()).toBe(save.records);
+    expect(save.records.recent).toHaveLength(1);
 
     startGame();
-    expect(RecordRepository.toSaveStateIfBound()).toBeNull();
     expect(RecordRepository.count('recent')).toBe(0);
     GameSaveService.replaceCurrentSave(null);
     RecordRepository.addRecent('force', 'sect_defense_ended');
@@ -92,7 +92,7 @@ describe('RecordRepository', () => {
         explorationSettlementGranted: true,
         explorationLingShiReward: 30,
         encounter: { state: 'avoided' },
-      },
+      } as CaveIncident,
     };
     expect(getText()).toBe(
       '灵级洞府探索结算：「寒潭」灵石 +30；已避让《剑经》争夺；本宗入洞实力第1/1（收益×1.00）',

@@ -1,17 +1,16 @@
-import { ListenerSet } from '../../base/ListenerSet';
 import { toWholeNumber } from '../../base/rounding';
 import type { GameSave } from '../save/GameSave';
 import { GameSaveService } from '../save/GameSaveService';
-import {
-  createInitialRecordLogState,
-  type RecordCategory,
-  type RecordEntry,
-  type RecordLogState,
-  type RecordTab,
-} from '../save/GameSaveTypes';
 import { formatMonthOfYear, formatYear } from '../time/calendar';
 import { GameTimeService } from '../time/GameTimeService';
-import { formatRecordText, isRecordCode, type RecordCode } from './recordTexts';
+import {
+  RECORD_LOG_LIMITS,
+  type RecordCategory,
+  type RecordEntry,
+  type RecordTab,
+  recordSection,
+} from './RecordSection';
+import { formatRecordText, type RecordCode } from './recordTexts';
 
 export interface RecordView {
   id: string;
@@ -24,81 +23,20 @@ export interface RecordView {
   text: string;
 }
 
-export const RECORD_LOG_LIMITS: Readonly<Record<RecordTab, number>> = { recent: 200, major: 200 };
+type CaveIncident = NonNullable<GameSave['world']['caveIncidents']>[string];
 
-const CATEGORIES: readonly unknown[] = ['shanmen', 'disciple', 'affair', 'economy', 'force'];
 const CAVE_PARTY_PREFIX = '洞府探索·';
 
-function normalizeEntries(stored: unknown, tab: RecordTab): RecordEntry[] {
-  if (!Array.isArray(stored)) return [];
-  return stored
-    .filter(
-      entry =>
-        typeof entry?.id === 'string' &&
-        CATEGORIES.includes(entry.category) &&
-        isRecordCode(entry.code) &&
-        Number.isFinite(entry.totalMonths),
-    )
-    .map(({ id, category, totalMonths, code, args }) => ({
-      id,
-      tab,
-      category,
-      totalMonths: toWholeNumber(totalMonths),
-      code,
-      args: Array.isArray(args) ? args.map(String) : [],
-    }))
-    .slice(-RECORD_LOG_LIMITS[tab]);
-}
-
-function normalizeState(stored: Partial<RecordLogState>): RecordLogState {
-  return {
-    recent: normalizeEntries(stored.recent, 'recent'),
-    major: normalizeEntries(stored.major, 'major'),
-    sequence: toWholeNumber(stored.sequence, 1),
-  };
-}
-
-/** What other services have written of a cave into the world; the chronicle reads it back for returned parties. */
-interface CaveIncident {
-  id: string;
-  name: string;
-  grade: string;
-  explorationSettlementGranted?: boolean;
-  explorationLingShiReward?: number;
-  rewardGranted?: boolean;
-  rewardScriptureName?: string;
-  encounter?: { state?: string } | null;
-  explorationBonusScriptureName?: string;
-  explorationStrengthRank?: number;
-  explorationParticipantCount?: number;
-  explorationStrengthMultiplier?: number;
-  explorationTalismanUsedName?: string;
-}
-
 function describeCaveReward(incident: CaveIncident): string {
-  const scripture = incident.rewardScriptureName ?? '';
+  const scripture = incident.rewardScriptureName;
   if (incident.rewardGranted) return `主机缘《${scripture}》已收入藏经阁`;
   return incident.encounter?.state === 'avoided' ? `已避让《${scripture}》争夺` : '未取得主机缘';
 }
 
 /** The sect's chronicle: two lists of coded events, of everyday and of lasting weight. */
 export class RecordRepository {
-  static readonly RECORD_LOG_LIMITS = RECORD_LOG_LIMITS;
-
-  private static boundSave: GameSave | null = null;
-  private static state: RecordLogState = { recent: [], major: [], sequence: 1 };
-  private static readonly changed = new ListenerSet('RecordRepository');
-
   static ensureInitialized(): void {
-    const save = GameSaveService.getCachedCurrentSave();
-    if (save === RecordRepository.boundSave) return;
-    RecordRepository.boundSave = save;
-    if (!save) {
-      RecordRepository.state = createInitialRecordLogState();
-      return;
-    }
-    RecordRepository.state = normalizeState(save.records ?? createInitialRecordLogState(save.setup));
-    save.records = RecordRepository.state;
+    recordSection.load();
   }
 
   static addRecent(
@@ -120,14 +58,12 @@ export class RecordRepository {
   }
 
   static count(tab: RecordTab): number {
-    RecordRepository.ensureInitialized();
-    return RecordRepository.state[tab].length;
+    return recordSection.state[tab].length;
   }
 
   /** Newest first. */
   static list(tab: RecordTab, category: RecordCategory | 'all' = 'all'): RecordView[] {
-    RecordRepository.ensureInitialized();
-    return RecordRepository.state[tab]
+    return recordSection.state[tab]
       .filter(entry => category === 'all' || entry.category === category)
       .reverse()
       .map(entry => {
@@ -154,12 +90,7 @@ export class RecordRepository {
   }
 
   static onChanged(listener: () => void): () => void {
-    return RecordRepository.changed.add(listener);
-  }
-
-  static toSaveStateIfBound(): RecordLogState | null {
-    const save = GameSaveService.getCachedCurrentSave();
-    return save && save === RecordRepository.boundSave ? RecordRepository.state : null;
+    return recordSection.onChanged(listener);
   }
 
   private static append(
@@ -169,21 +100,19 @@ export class RecordRepository {
     args: readonly unknown[],
     month: number,
   ): void {
-    RecordRepository.ensureInitialized();
-    const save = RecordRepository.boundSave;
+    const save = GameSaveService.getCachedCurrentSave();
     if (!save) return;
-    const entries = RecordRepository.state[tab];
+    const entries = recordSection.state[tab];
     const totalMonths = toWholeNumber(month);
     entries.push({ id: RecordRepository.takeId(), tab, category, totalMonths, code, args: args.map(String) });
     entries.splice(0, entries.length - RECORD_LOG_LIMITS[tab]);
 
-    save.records = RecordRepository.state;
     if (GameTimeService.isClockOf(save)) save.time = GameTimeService.toSaveState();
-    RecordRepository.changed.notify();
+    recordSection.commit();
   }
 
   private static takeId(): string {
-    const { state } = RecordRepository;
+    const { state } = recordSection;
     const used = new Set([...state.recent, ...state.major].map(entry => entry.id));
     let id: string;
     do id = `record_${(state.sequence++).toString(36)}`;
@@ -193,10 +122,7 @@ export class RecordRepository {
 
   /** A party that explored a cave comes home empty-handed: what it found was booked when the exploration ended. */
   private static formatCaveParty(caveName: string): string {
-    const incidents = (GameSaveService.getCachedCurrentSave()?.world.caveIncidents ?? {}) as Record<
-      string,
-      CaveIncident
-    >;
+    const incidents = GameSaveService.getCachedCurrentSave()?.world.caveIncidents ?? {};
     const incident = Object.values(incidents).find(
       ({ name, explorationSettlementGranted }) => name === caveName && explorationSettlementGranted,
     );

@@ -1,4 +1,4 @@
-import { GRADE_NAMES, GRADES } from '../../catalogs/Grade';
+import { GRADE_NAMES, GRADES } from '../../base/Grade';
 
 /** The arguments of one entry, as the texts below read them. */
 class Args {

@@ -2,10 +2,19 @@ import { describe, expect, it } from 'vitest';
 import { fnv1a32 } from '../../base/random';
 import { getWeaponQipuByProductId } from '../../catalogs/recipes/WeaponQipuCatalog';
 import { getScriptureDefinition } from '../../catalogs/scriptures/ScriptureCatalog';
+import { normalizeScriptureSaveState } from '../../catalogs/scriptures/ScriptureSection';
 import { getActiveShentongDefinition } from '../../catalogs/shentong/ShentongCatalog';
+import { createInitialDiplomaticAffairState } from '../../events/trade/DiplomaticAffairSection';
+import { createInitialWanderingCultivatorState } from '../../events/visitors/WanderingCultivatorSection';
+import { createInitialDaoPartnerState } from '../../growth/kinship/DaoPartnerSection';
+import { createStarterScriptures } from '../../sect/StarterContent';
 import { createTestSetup } from '../../testing/createTestSetup';
-import { createInitialGameSave, createStarterScriptures } from './GameSave';
-import * as creators from './GameSaveTypes';
+import {
+  getPlayerHeadquartersCellId,
+  getPlayerHeadquartersMapPoint,
+  getPlayerVassalage,
+} from '../../world/WorldSection';
+import { createInitialGameSave } from './GameSave';
 
 const createSave = (choices = {}) => createInitialGameSave(createTestSetup(choices), 'slot_1');
 
@@ -92,10 +101,10 @@ describe('starter scriptures', () => {
 
 describe('sections', () => {
   it('start their schedules from the current month', () => {
-    expect(creators.createInitialDaoPartnerState(30.9).nextCheckAtMonth).toBe(41);
-    expect(creators.createInitialDaoPartnerState(Number.NaN).nextCheckAtMonth).toBe(11);
-    expect(creators.createInitialDiplomaticAffairState(30).nextRequestAtMonth).toBe(42);
-    expect(creators.createInitialWanderingCultivatorState(30).nextCheckAtMonth).toBe(42);
+    expect(createInitialDaoPartnerState(30.9).nextCheckAtMonth).toBe(41);
+    expect(createInitialDaoPartnerState(Number.NaN).nextCheckAtMonth).toBe(11);
+    expect(createInitialDiplomaticAffairState(30).nextRequestAtMonth).toBe(42);
+    expect(createInitialWanderingCultivatorState(30).nextCheckAtMonth).toBe(42);
   });
 
   it('normalizes damaged scriptures', () => {
@@ -104,35 +113,33 @@ describe('sections', () => {
       unseenIds: ['B', 'C', 'B'],
       copyCounts: { A: '3.7', C: 2 },
     };
-    expect(creators.normalizeScriptureSaveState(stored)).toEqual({
+    expect(normalizeScriptureSaveState(stored)).toEqual({
       collectedIds: ['A', 'B'],
       unseenIds: ['B'],
       copyCounts: { A: 3, B: 1 },
     });
-    expect(creators.normalizeScriptureSaveState(null).collectedIds).toEqual([]);
+    expect(normalizeScriptureSaveState(null).collectedIds).toEqual([]);
   });
 
   it('finds the seat where it moved to, else where it was founded', () => {
     const world = { playerHeadquartersCellId: '  ', playerStartCellId: ' cell ' };
-    expect(creators.getPlayerHeadquartersCellId(world)).toBe('cell');
-    expect(creators.getPlayerHeadquartersCellId(null)).toBeNull();
+    expect(getPlayerHeadquartersCellId(world)).toBe('cell');
+    expect(getPlayerHeadquartersCellId(null)).toBeNull();
     const playerStartMapPoint = { x: 1, y: 2 };
-    expect(creators.getPlayerHeadquartersMapPoint({ playerStartMapPoint })).toEqual(playerStartMapPoint);
+    expect(getPlayerHeadquartersMapPoint({ playerStartMapPoint })).toEqual(playerStartMapPoint);
     const playerHeadquartersMapPoint = { x: Number.NaN, y: 2 };
-    expect(
-      creators.getPlayerHeadquartersMapPoint({ playerHeadquartersMapPoint, playerStartMapPoint }),
-    ).toBeNull();
+    expect(getPlayerHeadquartersMapPoint({ playerHeadquartersMapPoint, playerStartMapPoint })).toBeNull();
   });
 
   it('knows vassalage only in the challenge mode and while the overlord stands', () => {
     const vassalage = { overlordForceId: 'force', startedAtMonth: 3 };
     const save = createSave({ mode: 'challenge' });
     save.world.playerVassalage = vassalage;
-    expect(creators.getPlayerVassalage(save)).toBe(vassalage);
-    save.world.forceRuntimeById.force = { status: 'defeated' };
-    expect(creators.getPlayerVassalage(save)).toBeNull();
+    expect(getPlayerVassalage(save)).toBe(vassalage);
+    save.world.forceRuntimeById.force = { status: 'defeated', headquartersCellId: 'cell' };
+    expect(getPlayerVassalage(save)).toBeNull();
     save.world.forceRuntimeById = {};
     save.setup.mode = 'relaxed';
-    expect(creators.getPlayerVassalage(save)).toBeNull();
+    expect(getPlayerVassalage(save)).toBeNull();
   });
 });

@@ -8,7 +8,7 @@ import { MemoryTextDriver } from '../storage/MemoryTextDriver';
 import { NativeFileTextDriver } from '../storage/NativeFileTextDriver';
 import { GameTimeService } from '../time/GameTimeService';
 import { MonthHold } from '../time/MonthHold';
-import type { SaveWithInheritance } from './FarmlandInheritance';
+import type { SaveWithInheritance } from './newGame/FarmlandInheritance';
 import { SaveFiles } from './files/SaveFiles';
 import { serializeSaveText } from './files/SaveText';
 import { createInitialGameSave, type GameSave } from './GameSave';

@@ -1,22 +1,12 @@
 import { toWholeNumber } from '../../base/rounding';
 import { Time } from '../../engine/Time';
-import { ensureForceRostersInSaveSteps } from '../../world/rosters/ForceRosterRepository';
 import { requestPersistentStorage } from '../storage/PlatformStorage';
 import { SingleWindow } from '../storage/SingleWindow';
 import { FrameSlices, waitForNextDraw } from '../time/FrameSlices';
 import { GameTimeService } from '../time/GameTimeService';
 import { MonthHold } from '../time/MonthHold';
-import { runStepsInSlices } from '../time/steps';
 import { type CloudSaveExportInfo, CloudSaveTransfer } from './CloudSaveTransfer';
-import {
-  applyFarmlandInheritance,
-  chooseFarmlandInheritance,
-  type FarmlandInheritance,
-  getFarmlandInheritanceSaveKey,
-  notePendingGrant,
-  type SaveWithInheritance,
-  settlePendingGrant,
-} from './FarmlandInheritance';
+import { getCurrentSave, setCurrentSave } from './currentSave';
 import { takeRecordSnapshot } from './files/RecordSnapshot';
 import { SaveFiles } from './files/SaveFiles';
 import {
@@ -28,8 +18,16 @@ import {
   type SlotIndex,
 } from './files/SaveSlots';
 import { isPlainObject } from './files/SaveText';
-import { createInitialGameSave, type GameSave } from './GameSave';
+import type { GameSave } from './GameSave';
 import { type MigrationResult, migrateSave } from './migration/SaveMigration';
+import { assembleNewGame } from './newGame/assembleNewGame';
+import {
+  chooseFarmlandInheritance,
+  type FarmlandInheritance,
+  getFarmlandInheritanceSaveKey,
+  notePendingGrant,
+  settlePendingGrant,
+} from './newGame/FarmlandInheritance';
 import { SaveLoadError } from './SaveLoadError';
 
 export interface SaveSlotEntry {
@@ -61,7 +59,6 @@ const NO_STORAGE = '这里无法保存，关掉后只能从头再来';
 /** The games in their six slots, and the one that runs. */
 export class GameSaveService {
   private static savedFiles: SaveFiles | null = null;
-  private static cachedCurrentSave: GameSave | null = null;
   private static readonly deletions = new Map<string, Promise<void>>();
   /** Raised when a slot's game is deleted or replaced, so that a write which overlapped it doesn't bring the old one back. */
   private static readonly slotGenerations = new Map<string, number>();
@@ -77,18 +74,18 @@ export class GameSaveService {
 
   /** The record of the running game, always the same object while that game runs. */
   static getCachedCurrentSave(): GameSave | null {
-    return GameSaveService.cachedCurrentSave;
+    return getCurrentSave();
   }
 
   /** Puts another game in charge, clock and record in one step, so that no write can mix two games. */
   static replaceCurrentSave(save: GameSave | null): void {
-    GameSaveService.cachedCurrentSave = save;
+    setCurrentSave(save);
     GameTimeService.initFromSave(save?.time, save);
   }
 
   /** Changes the running game (or the recent one, which it loads) without writing it. */
   static async updateCurrentSave(mutator: (save: GameSave) => void): Promise<GameSave | null> {
-    const save = GameSaveService.cachedCurrentSave ?? (await GameSaveService.loadRecentSave());
+    const save = getCurrentSave() ?? (await GameSaveService.loadRecentSave());
     if (!save || GameSaveService.deletions.has(save.slotId)) return null;
     mutator(save);
     return save;
@@ -99,16 +96,16 @@ export class GameSaveService {
     mutator: (save: GameSave) => void,
     { atWrittenMoment = false }: PersistOptions = {},
   ): Promise<GameSave | null> {
-    const save = GameSaveService.cachedCurrentSave;
+    const save = getCurrentSave();
     if (!save || GameSaveService.deletions.has(save.slotId)) return null;
     const generation = GameSaveService.getSlotGeneration(save.slotId);
     if (!atWrittenMoment) mutator(save);
     await GameSaveService.writeSave(save, () => {
-      if (atWrittenMoment && GameSaveService.cachedCurrentSave === save) mutator(save);
+      if (atWrittenMoment && getCurrentSave() === save) mutator(save);
     });
     if (GameSaveService.isSlotReplacedSince(save.slotId, generation)) return null;
     // Another game may have been loaded during the write: that one is the recent one then.
-    if (GameSaveService.cachedCurrentSave === save) {
+    if (getCurrentSave() === save) {
       await GameSaveService.files.markRecentSlot(save.slotId);
       if (GameSaveService.isSlotReplacedSince(save.slotId, generation)) return null;
     }
@@ -120,7 +117,8 @@ export class GameSaveService {
    * False when that can't be done here.
    */
   static persistOnLeaving(refresh: () => void): boolean {
-    const { cachedCurrentSave: save, files } = GameSaveService;
+    const save = getCurrentSave();
+    const { files } = GameSaveService;
     if (!save || GameSaveService.deletions.has(save.slotId) || !files.getDriver().lastMoment) return false;
     stampRecord(save, toWholeNumber(save.persistenceRevision) + 1, refresh);
     return files.writeOnLeaving(save);
@@ -263,7 +261,7 @@ export class GameSaveService {
     // The list holds every game whole; nobody needs it while one is played.
     GameSaveService.slotsCache = null;
     if (save && syncTime) GameSaveService.replaceCurrentSave(save);
-    else GameSaveService.cachedCurrentSave = save;
+    else setCurrentSave(save);
   }
 
   // Writing
@@ -332,11 +330,8 @@ export class GameSaveService {
     const index = await GameSaveService.files.loadIndex();
     await GameSaveService.reconcilePendingFarmlandInheritance(index);
     const slotId = await GameSaveService.findSlotForNewGame(preferredSlotId);
-    const save: SaveWithInheritance = createInitialGameSave(setup, slotId);
     const inheritance = await GameSaveService.resolveNewSaveFarmlandInheritance(index);
-    if (inheritance) applyFarmlandInheritance(save, inheritance);
-    await runStepsInSlices(ensureForceRostersInSaveSteps(save), new FrameSlices(), onProgress);
-    onProgress?.(1);
+    const save = await assembleNewGame(setup, slotId, inheritance, onProgress);
     if (inheritance) {
       notePendingGrant(index, save, inheritance);
       await GameSaveService.files.writeIndex(index);
@@ -397,7 +392,7 @@ export class GameSaveService {
     try {
       await GameSaveService.files.enqueueStorageAction(() => GameSaveService.files.deleteSlotFiles(slotId));
     } catch (error) {
-      if (stopped && !GameSaveService.cachedCurrentSave) GameSaveService.replaceCurrentSave(stopped);
+      if (stopped && !getCurrentSave()) GameSaveService.replaceCurrentSave(stopped);
       throw error;
     }
     GameSaveService.noteSlotChange();
@@ -413,7 +408,7 @@ export class GameSaveService {
   }
 
   private static stopGameOfSlot(slotId: string): GameSave | null {
-    const save = GameSaveService.cachedCurrentSave;
+    const save = getCurrentSave();
     if (save?.slotId !== slotId) return null;
     if (GameTimeService.isClockOf(save)) save.time = GameTimeService.toSaveState();
     GameSaveService.replaceCurrentSave(null);
@@ -439,7 +434,7 @@ export class GameSaveService {
   }
 
   static async resolveNewSaveFarmlandInheritance(index: SlotIndex): Promise<FarmlandInheritance | undefined> {
-    const current = GameSaveService.cachedCurrentSave;
+    const current = getCurrentSave();
     const currentKey = current && getFarmlandInheritanceSaveKey(current);
     const saves = (await GameSaveService.listSaveSlots()).flatMap(({ save }) => save ?? []);
     return chooseFarmlandInheritance(
@@ -490,7 +485,7 @@ export class GameSaveService {
       readSave: slotId => GameSaveService.readSave(slotId),
       forgetSlotList: GameSaveService.noteSlotChange,
       replaceRunningSave: save => {
-        if (GameSaveService.cachedCurrentSave?.slotId !== save.slotId) return;
+        if (getCurrentSave()?.slotId !== save.slotId) return;
         GameSaveService.raiseSlotGeneration(save.slotId);
         GameSaveService.replaceCurrentSave(save);
       },

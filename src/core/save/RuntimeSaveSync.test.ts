@@ -162,7 +162,7 @@ describe('the technique a member practises', () => {
     ['suitability', member, UNIVERSAL_FAN_GONGFA.id],
     ['of another time', member, UNIVERSAL_FAN_GONGFA.id],
   ])('with the priority "%s"', (priority, disciple, expected) => {
-    save.memberSettings.gongfaPriority = priority;
+    Object.assign(save.memberSettings, { gongfaPriority: priority });
     expect(PeakGongfaResolver.resolve(disciple, disciple.peak)).toBe(expected);
   });
 });

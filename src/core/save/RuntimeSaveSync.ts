@@ -1,60 +1,13 @@
-import { getGongfaDefinition } from '../../catalogs/gongfa/GongfaCatalog';
-import { ArrayPlateInstanceRepository } from '../../catalogs/instances/ArrayPlateInstanceRepository';
-import { EquipmentInstanceRepository } from '../../catalogs/instances/EquipmentInstanceRepository';
-import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
-import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
+import { once } from '../../base/once';
 import { Time } from '../../engine/Time';
-import { AffairRepository } from '../../events/AffairRepository';
-import { DiscipleRepository } from '../../members/DiscipleRepository';
-import { PeakGongfaResolver } from '../../members/techniques/PeakGongfaResolver';
-import { AlchemyRoomRepository } from '../../production/alchemy/AlchemyRoomRepository';
-import { FormationHallRepository } from '../../production/formations/FormationHallRepository';
-import { MountainGuardArrayNexusRepository } from '../../production/formations/MountainGuardArrayNexusRepository';
-import { HerbGardenRepository } from '../../production/herbs/HerbGardenRepository';
-import { RefiningRoomRepository } from '../../production/refining/RefiningRoomRepository';
-import { TalismanHallRepository } from '../../production/talismans/TalismanHallRepository';
-import { TalismanSacrificePlatformRepository } from '../../production/talismans/TalismanSacrificePlatformRepository';
-import { BuildingRepository } from '../../sect/buildings/BuildingRepository';
-import { EconomyRepository } from '../../sect/economy/EconomyRepository';
-import { ShanmenRepository } from '../../sect/gate/ShanmenRepository';
-import { TaskRepository } from '../../tasks/TaskRepository';
-import { DianjiangPlatformRepository } from '../../training/DianjiangPlatformRepository';
-import { TrainingGroundRepository } from '../../training/TrainingGroundRepository';
-import { RecordRepository } from '../log/RecordRepository';
 import { ToastCenter } from '../log/ToastCenter';
 import { FrameSlices } from '../time/FrameSlices';
 import { GameTimeService } from '../time/GameTimeService';
 import { onPageVisibilityChanged } from '../time/PageVisibility';
-import type { GameSave } from './GameSave';
 import { GameSaveService } from './GameSaveService';
+import { listOptionalSections, listSections } from './sectionTable';
 
 const AUTOSAVE_INTERVAL_MS = 60_000;
-
-type Source = { toSaveStateIfBound(): object | null | undefined };
-
-/** Where the states live that are kept outside the record, in the order in which they are copied into it. */
-const getSectionSources = (): readonly (readonly [keyof GameSave, Source])[] => [
-  ['warehouse', InventoryRepository],
-  ['equipmentInstances', EquipmentInstanceRepository],
-  ['arrayPlateInstances', ArrayPlateInstanceRepository],
-  ['formationHall', FormationHallRepository],
-  ['mountainGuardArrayNexus', MountainGuardArrayNexusRepository],
-  ['scriptures', ScriptureRepository],
-  ['disciples', { toSaveStateIfBound: () => DiscipleRepository.collectProgressState() }],
-  ['economy', EconomyRepository],
-  ['buildings', BuildingRepository],
-  ['alchemyRoom', AlchemyRoomRepository],
-  ['refiningRoom', RefiningRoomRepository],
-  ['talismanHall', TalismanHallRepository],
-  ['talismanSacrificePlatform', TalismanSacrificePlatformRepository],
-  ['herbGarden', HerbGardenRepository],
-  ['trainingGround', TrainingGroundRepository],
-  ['dianjiangPlatform', DianjiangPlatformRepository],
-  ['shanmen', ShanmenRepository],
-  ['tasks', TaskRepository],
-  ['affairs', AffairRepository],
-  ['records', RecordRepository],
-];
 
 /** Requests for one kind of write: those that come before it begins share it, later ones share the next. */
 class WriteRequests {
@@ -91,7 +44,6 @@ class WriteRequests {
 
 /** Writes the running game: every minute, when the page is hidden, and whenever somebody asks for it. */
 export class RuntimeSaveSync {
-  private static started = false;
   private static isFailureTold = false;
 
   private static readonly writes = new WriteRequests(async takeRequiresSync => {
@@ -106,15 +58,7 @@ export class RuntimeSaveSync {
     await RuntimeSaveSync.writes.request(takeRequiresSync());
   });
 
-  static ensureStarted(): void {
-    if (RuntimeSaveSync.started) return;
-    DiscipleRepository.configurePeakGongfaResolver(PeakGongfaResolver.resolve);
-    ScriptureRepository.onChanged(({ newlyCollectedIds }) => {
-      PeakGongfaResolver.forgetLibrary();
-      const gongfaIds = newlyCollectedIds.filter(id => getGongfaDefinition(id));
-      if (gongfaIds.length > 0) DiscipleRepository.refreshAutomaticGongfaAssignments(gongfaIds);
-    });
-    RuntimeSaveSync.started = true;
+  static readonly ensureStarted = once(() => {
     const timer: { unref?: () => void } | number = setInterval(
       RuntimeSaveSync.saveOnTimer,
       AUTOSAVE_INTERVAL_MS,
@@ -125,30 +69,15 @@ export class RuntimeSaveSync {
       FrameSlices.setHurried(isHidden);
       if (isHidden) RuntimeSaveSync.saveAtOnce();
     });
-    // Whoever shows toasts is only being built.
+    // The toast view doesn't exist until the first frame is drawn.
     void Time.drawn().then(RuntimeSaveSync.tellIfNothingIsKept);
-  }
+  });
 
-  /** Brings into the record what the repositories keep outside it: the state objects themselves, no copies. */
+  /** Brings into the record the live state that some sections keep outside it. */
   static syncToCachedSave(): void {
     const save = GameSaveService.getCachedCurrentSave();
     if (!save) return;
-    // The clock may not have been set to this game yet.
-    if (GameTimeService.isClockOf(save)) save.time = GameTimeService.toSaveState();
-    for (const [section, source] of getSectionSources()) {
-      const state = source.toSaveStateIfBound();
-      if (state) Object.assign(save, { [section]: state });
-    }
-  }
-
-  /** Called after every change, and does nothing: changes reach storage with the next write. */
-  static flushToDisk(): Promise<void> {
-    return Promise.resolve();
-  }
-
-  /** As `flushToDisk`. */
-  static flushToDiskAfterFrame(_requiresSync = true): Promise<void> {
-    return Promise.resolve();
+    for (const section of [...listSections(), ...listOptionalSections()]) section.collectInto(save);
   }
 
   /** Ends when everything up to now is stored. */

@@ -1,4 +1,4 @@
-import type { MapPoint } from './GameSaveTypes';
+import type { MapPoint } from '../../base/MapPoint';
 
 export type GameMode = 'relaxed' | 'challenge';
 

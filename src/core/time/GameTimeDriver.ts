@@ -1,15 +1,12 @@
+import { once } from '../../base/once';
 import { Time } from '../../engine/Time';
 import { GameTimeService } from './GameTimeService';
 
 /** Moves the clock once a frame, through every change of scene, with or without a screen. */
 export class GameTimeDriver {
-  private static started = false;
-
-  static ensureStarted(): void {
-    if (GameTimeDriver.started) return;
-    GameTimeDriver.started = true;
+  static readonly ensureStarted = once(() => {
     Time.on('beforeUpdate', GameTimeDriver.update);
-  }
+  });
 
   static update(deltaSeconds: number): void {
     const wasBusy =

@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { Time } from '../../engine/Time';
-import { EmergencyEventPauseService } from './EmergencyEventPauseService';
 import { GameTimeDriver } from './GameTimeDriver';
 import { GameTimeService } from './GameTimeService';
 
@@ -89,30 +88,25 @@ describe('flow', () => {
 });
 
 describe('pauses', () => {
-  it('flows again when every hold is given back, and ignores one too many', () => {
-    const warn = vi.spyOn(console, 'warn').mockReturnValue();
+  it('flows again when every pause is released, and counts a double release once', () => {
     GameTimeService.setSpeed(1);
-    GameTimeService.requestPause();
-    const release = GameTimeService.acquirePause();
-    release();
-    release();
+    const releaseMenu = GameTimeService.acquirePause('menu');
+    const releaseDialog = GameTimeService.acquirePause('dialog');
+    releaseDialog();
+    releaseDialog();
     expect(GameTimeService.isFlowing()).toBe(false);
-    GameTimeService.releasePause();
+    expect(GameTimeService.listPauseOwners()).toEqual(['menu']);
+    releaseMenu();
     expect(GameTimeService.isFlowing()).toBe(true);
-    GameTimeService.releasePause();
-    expect(warn).toHaveBeenCalledOnce();
-    expect(GameTimeService.isPauseRequested()).toBe(false);
   });
 
-  it.each([
-    ['a modal', () => GameTimeService.acquirePause()],
-    ['an emergency notice', () => EmergencyEventPauseService.acquire()],
-  ])('never gives the hold of %s back to another game', (_, acquire) => {
-    const release = acquire();
+  it('drops the pauses of the previous game and ignores their late release', () => {
+    const release = GameTimeService.acquirePause('old game');
     GameTimeService.initFromSave();
-    GameTimeService.requestPause();
+    expect(GameTimeService.isPauseRequested()).toBe(false);
+    GameTimeService.acquirePause('new game');
     release();
-    expect(GameTimeService.isPauseRequested()).toBe(true);
+    expect(GameTimeService.listPauseOwners()).toEqual(['new game']);
   });
 });
 
@@ -154,8 +148,8 @@ describe('month settlement', () => {
     const completion = GameTimeService.waitForMonthSettlementComplete().then(() => {
       isComplete = true;
     });
-    GameTimeService.requestPause();
-    GameTimeService.releasePause();
+    const release = GameTimeService.acquirePause();
+    release();
     GameTimeService.tick(100);
     expect(log).toEqual(['a', 'b', 'c', 'd']);
     await completion;

@@ -54,9 +54,7 @@ export class GameTimeService {
   private static readonly dailyModeRequests = new Set<string>();
   private static skipNextFlowTickAfterDailyMode = false;
 
-  private static pauseRequestCount = 0;
-  /** Raised by every reset, so that a hold of the last game cannot be given back to this one. */
-  private static pauseGeneration = 0;
+  private static readonly pauses = new Set<{ owner: string }>();
   /** The record that the clock was reset from: no other record may be stamped with its time. */
   private static clockRecord: object | null = null;
 
@@ -99,8 +97,7 @@ export class GameTimeService {
     GameTimeService.unit = 'month';
     GameTimeService.dailyModeRequests.clear();
     GameTimeService.skipNextFlowTickAfterDailyMode = false;
-    GameTimeService.pauseGeneration++;
-    GameTimeService.pauseRequestCount = 0;
+    GameTimeService.pauses.clear();
 
     GameTimeService.resolveSettlementWaiters();
     GameTimeDriver.ensureStarted();
@@ -210,32 +207,26 @@ export class GameTimeService {
     GameTimeService.setSpeed(0);
   }
 
-  static requestPause(): void {
-    GameTimeService.pauseRequestCount++;
+  /**
+   * Stops the clock until the returned function is called. Calling it again, or after another save was loaded,
+   * does nothing. `owner` names the holder in diagnostics.
+   */
+  static acquirePause(owner = 'unnamed'): () => void {
+    const pause = { owner };
+    GameTimeService.pauses.add(pause);
+    return () => void GameTimeService.pauses.delete(pause);
   }
 
-  static releasePause(): void {
-    if (GameTimeService.pauseRequestCount > 0) GameTimeService.pauseRequestCount--;
-    else console.warn('[GameTimeService] releasePause 次数多于 requestPause，已忽略');
-  }
-
-  /** Holds the clock and returns what gives the hold back: once, and only to the game that it was taken from. */
-  static acquirePause(): () => void {
-    const generation = GameTimeService.pauseGeneration;
-    let isHeld = true;
-    GameTimeService.requestPause();
-    return () => {
-      if (isHeld && generation === GameTimeService.pauseGeneration) GameTimeService.releasePause();
-      isHeld = false;
-    };
+  static listPauseOwners(): string[] {
+    return [...GameTimeService.pauses].map(({ owner }) => owner);
   }
 
   static isPauseRequested(): boolean {
-    return GameTimeService.pauseRequestCount > 0;
+    return GameTimeService.pauses.size > 0;
   }
 
   static isFlowing(): boolean {
-    return GameTimeService.chosenSpeed > 0 && GameTimeService.pauseRequestCount === 0;
+    return GameTimeService.chosenSpeed > 0 && GameTimeService.pauses.size === 0;
   }
 
   static onSpeedChanged(listener: (speed: GameSpeed) => void): Unsubscribe {
@@ -338,7 +329,7 @@ export class GameTimeService {
   // Paused simulation and background work
 
   static enqueuePausedSimulation(job: PausedSimulationJob): void {
-    const release = GameTimeService.acquirePause();
+    const release = GameTimeService.acquirePause('paused simulation');
     GameTimeDriver.ensureStarted();
     GameTimeService.pausedJobs.add(job, release);
   }

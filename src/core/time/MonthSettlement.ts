@@ -1,3 +1,4 @@
+import { ListenerSet } from '../../base/ListenerSet';
 import { Time } from '../../engine/Time';
 import { warnMonthPerf } from './monthPerf';
 
@@ -19,6 +20,9 @@ const SLOW_SETTLEMENT_MS = 16;
 
 /** The work that is due because months passed: a list of jobs that runs a slice a frame and may grow while it runs. */
 export class MonthSettlement {
+  /** Reports the duration of every job, for the simulator's cost table. */
+  static readonly jobTimed = new ListenerSet<{ label: string; ms: number }>('MonthSettlement');
+
   private readonly jobs: MonthJob[];
   /** Index of the next job; the job before it is the one that runs. */
   private cursor = 0;
@@ -103,6 +107,7 @@ export class MonthSettlement {
     }
     const ms = Time.now() - startedAt;
     this.workMs += ms;
+    MonthSettlement.jobTimed.notify({ label: job.label, ms });
     if (ms >= SLOW_JOB_MS) {
       warnMonthPerf(`listener:${job.label}`, `${job.label}: ${Math.round(ms)}ms (${job.phase})`);
     }

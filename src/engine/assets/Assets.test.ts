@@ -99,7 +99,7 @@ describe('Assets', () => {
 
   it('lets released pictures go only when they take much room, the oldest first', async () => {
     const large = Object.fromEntries(
-      Array.from({ length: 8 }, (_, i) => [`tile_${i}`, { w: 2048, h: 2048, url: `${i}.webp` }]),
+      Array.from({ length: 8 }, (_, i) => [`tile_${i}`, { w: 1024, h: 1024, url: `${i}.webp` }]),
     );
     makeReader({ readJson: async () => large });
     const tiles = (await Assets.loadFolder('')).slice(0, 8);

@@ -25,7 +25,7 @@ const DEFAULT_BUNDLE = 'resources';
 const DEADLINE_MS = 20_000;
 const RETRY_DELAYS_MS = [250, 750];
 /** Released pictures wait here for another use until they take more than this. */
-const IDLE_PICTURE_BYTES = 96 * 1024 * 1024;
+const IDLE_PICTURE_BYTES = 24 * 1024 * 1024;
 const PARALLEL_FOLDER_LOADS = 8;
 
 /** In a page the reader comes with it; what is asked for earlier waits. */

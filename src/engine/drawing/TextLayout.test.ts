@@ -80,7 +80,7 @@ describe('edit boxes', () => {
     const node = SceneDirector.overlay.addChild(new GameNode()).setSize(100, 40);
     const box = node.addComponent(EditBox);
     const heard: string[] = [];
-    for (const event of ['editBegan', 'textChanged', 'editReturn', 'editEnded']) {
+    for (const event of ['editBegan', 'textChanged', 'editReturn', 'editEnded'] as const) {
       node.on(event, () => heard.push(event));
     }
     box.maxLength = 3;

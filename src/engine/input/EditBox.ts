@@ -1,6 +1,5 @@
 import type { Color } from '../drawing/Color';
 import { Drawn } from '../drawing/Drawn';
-import type { PointerInput } from './Input';
 
 /** Lays a real input over the box while it is edited; the page's half of an edit box. */
 export interface EditOverlay {
@@ -32,8 +31,8 @@ export class EditBox extends Drawn {
 
   constructor() {
     super();
-    this.node.on('pressStart', (event: PointerInput) => event.stop());
-    this.node.on('pressEnd', (event: PointerInput) => {
+    this.node.on('pressStart', event => event.stop());
+    this.node.on('pressEnd', event => {
       event.stop();
       const moved = Math.hypot(event.x - event.startX, event.y - event.startY);
       if (moved <= TAP_MOVE_LIMIT && this.isRunning) this.focus();

@@ -4,9 +4,9 @@ import { Engine } from '../Engine';
 import { GameNode } from '../GameNode';
 import { SceneDirector } from '../SceneDirector';
 import { BlockInput } from './BlockInput';
-import { Input, type PointerInput } from './Input';
+import { Input } from './Input';
 
-const events = ['pressStart', 'pressMove', 'pressEnd', 'pressCancel', 'wheel'];
+const events = ['pressStart', 'pressMove', 'pressEnd', 'pressCancel', 'wheel'] as const;
 let heard: string[] = [];
 
 /** A node of 100 by 100 that tells what it hears; capture listeners are marked by a star. */
@@ -40,7 +40,7 @@ describe('the walk of a press', () => {
       ...['outer* pressStart', 'inner* pressStart'],
       ...['inner pressStart', 'outer pressStart'],
     ]);
-    inner.on('pressEnd', (event: PointerInput) => event.stop());
+    inner.on('pressEnd', event => event.stop());
     Input.release(0, 0);
     expect(take()).toEqual(['outer* pressEnd', 'inner* pressEnd', 'inner pressEnd']);
   });
@@ -79,9 +79,7 @@ describe('the walk of a press', () => {
   it('keeps a finger on its node and two fingers apart', () => {
     const map = SceneDirector.overlay.addChild(new GameNode('map')).setSize(1000, 1000);
     const moves: number[][] = [];
-    map.on('pressMove', (event: PointerInput) =>
-      moves.push([event.id, event.deltaX, event.x - event.startX]),
-    );
+    map.on('pressMove', event => moves.push([event.id, event.deltaX, event.x - event.startX]));
     Input.press(0, 0, 1);
     Input.press(100, 0, 2);
     Input.move(-5, 0, 1);

@@ -1,9 +1,9 @@
 import { callGuarded } from '../../base/guard';
 import type { GameNode } from '../GameNode';
+import type { PointerEventName } from '../NodeEvents';
 import type { Point } from '../Point';
 import { Time } from '../Time';
 
-type PointerEventName = 'pressStart' | 'pressMove' | 'pressEnd' | 'pressCancel' | 'wheel';
 type StreamEventName = 'pressStart' | 'pressMove' | 'pressEnd' | 'wheel' | 'keyDown';
 type StreamListener = (event: PointerInput) => void;
 
@@ -83,8 +83,16 @@ const stream = new Map<StreamEventName, Set<StreamListener>>();
 const scratch: Point = { x: 0, y: 0 };
 let root: GameNode | null = null;
 
-/** The last drawn node that takes input under a point given in the space of the node's parent. */
-function nodeUnder(node: GameNode, parentX: number, parentY: number): GameNode | null {
+/**
+ * The last drawn node that takes input under a point given in the space of the node's parent.
+ * Nodes in front of it that only reach the point with their tap area are added to `nearMisses`.
+ */
+function nodeUnder(
+  node: GameNode,
+  parentX: number,
+  parentY: number,
+  nearMisses: GameNode[],
+): GameNode | null {
   if (!node.activeInHierarchy) return null;
   scratch.x = parentX;
   scratch.y = parentY;
@@ -93,10 +101,35 @@ function nodeUnder(node: GameNode, parentX: number, parentY: number): GameNode |
   if (node.mask?.isRunning && !node.mask.lets(x, y)) return null;
   const { children } = node;
   for (let i = children.length - 1; i >= 0; i--) {
-    const hit = nodeUnder(children[i]!, x, y);
+    const hit = nodeUnder(children[i]!, x, y, nearMisses);
     if (hit) return hit;
   }
-  return node.takesInput && node.contains(x, y) ? node : null;
+  if (!node.takesInput) return null;
+  if (node.contains(x, y)) return node;
+  if (node.tapAreaContains(x, y)) nearMisses.push(node);
+  return null;
+}
+
+function centreOf(node: GameNode): Point {
+  return node.toWorld(node.width * (0.5 - node.anchorX), node.height * (0.5 - node.anchorY));
+}
+
+/** A tap area wins over what its control stands on, but never over a neighbouring control that was hit directly. */
+function pickTarget(top: GameNode, x: number, y: number): GameNode | null {
+  const nearMisses: GameNode[] = [];
+  const hit = nodeUnder(top, x, y, nearMisses);
+  let target = hit;
+  let nearest = Infinity;
+  for (const node of nearMisses) {
+    const centre = centreOf(node);
+    if (hit) {
+      const onHit = hit.toLocal(centre.x, centre.y);
+      if (controls.has(hit) && !hit.contains(onHit.x, onHit.y)) continue;
+    }
+    const distance = Math.hypot(centre.x - x, centre.y - y);
+    if (distance < nearest) [target, nearest] = [node, distance];
+  }
+  return target;
 }
 
 function pathOf(node: GameNode | null): GameNode[] {
@@ -108,7 +141,7 @@ function pathOf(node: GameNode | null): GameNode[] {
 /** Whether the point lies on the node and no mask above it hides that place. */
 function isOver(node: GameNode, worldX: number, worldY: number): boolean {
   const own = node.toLocal(worldX, worldY);
-  if (!node.contains(own.x, own.y)) return false;
+  if (!node.tapAreaContains(own.x, own.y)) return false;
   for (let above: GameNode | null = node; above; above = above.parent) {
     if (!above.mask?.isRunning) continue;
     const { x, y } = above.toLocal(worldX, worldY);
@@ -233,7 +266,7 @@ export const Input = {
   },
 
   nodeAt(x: number, y: number): GameNode | null {
-    return root && nodeUnder(root, x, y);
+    return root && pickTarget(root, x, y);
   },
 
   /** A mouse over the node, or something in it, shows that there is something to press. */
@@ -288,7 +321,7 @@ export const Input = {
 
   /** For tests and tools: a press and a release in the node's middle. False when something else took it. */
   tap(node: GameNode): boolean {
-    const { x, y } = node.toWorld(node.width * (0.5 - node.anchorX), node.height * (0.5 - node.anchorY));
+    const { x, y } = centreOf(node);
     const hit = Input.nodeAt(x, y);
     Input.press(x, y);
     Input.release(x, y);

@@ -7,7 +7,7 @@ import { Time } from '../Time';
 import { Input } from './Input';
 import { ScrollView } from './ScrollView';
 
-const reports = ['scrollBegan', 'scrolling', 'scrollEnded', 'scrolledToTop', 'scrolledToBottom'];
+const reports = ['scrollBegan', 'scrolling', 'scrollEnded', 'scrolledToTop', 'scrolledToBottom'] as const;
 let now = 0;
 let restoreTime = () => {};
 

@@ -1,5 +1,6 @@
 import { Component } from '../Component';
 import type { GameNode } from '../GameNode';
+import type { ScrollEdgeEvent } from '../NodeEvents';
 import type { Point } from '../Point';
 import { ease } from '../Tween';
 import { FingerTrail } from './FingerTrail';
@@ -22,6 +23,13 @@ interface Glide {
   readonly toY: number;
   readonly seconds: number;
   elapsed: number;
+}
+
+/** Where a view is and how it moves by itself. */
+export interface ScrollMotion {
+  readonly offset: Point;
+  readonly speed: Point;
+  readonly glide: Glide | null;
 }
 
 const clamp = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value));
@@ -54,11 +62,11 @@ export class ScrollView extends Component {
   constructor() {
     super();
     const capture = { capture: true };
-    this.node.on('pressStart', (event: PointerInput) => this.onPress(event), capture);
-    this.node.on('pressMove', (event: PointerInput) => this.onMove(event), capture);
-    this.node.on('pressEnd', (event: PointerInput) => this.onRelease(event), capture);
-    this.node.on('pressCancel', (event: PointerInput) => this.onRelease(event), capture);
-    this.node.on('wheel', (event: PointerInput) => this.onWheel(event));
+    this.node.on('pressStart', event => this.onPress(event), capture);
+    this.node.on('pressMove', event => this.onMove(event), capture);
+    this.node.on('pressEnd', event => this.onRelease(event), capture);
+    this.node.on('pressCancel', event => this.onRelease(event), capture);
+    this.node.on('wheel', event => this.onWheel(event));
   }
 
   get isScrolling(): boolean {
@@ -85,6 +93,18 @@ export class ScrollView extends Component {
     }
     this.shift(this.offsetX() - x, y - this.offsetY());
     this.rest();
+  }
+
+  getMotion(): ScrollMotion {
+    return { offset: this.getOffset(), speed: { x: this.speedX, y: this.speedY }, glide: this.glide };
+  }
+
+  /** Continues the movement of a view that this one replaces. */
+  resume({ offset, speed, glide }: ScrollMotion): void {
+    this.scrollTo(offset);
+    this.speedX = speed.x;
+    this.speedY = speed.y;
+    this.glide = glide;
   }
 
   scrollToTop(seconds = 0): void {
@@ -311,7 +331,13 @@ export class ScrollView extends Component {
     if (edgeX) this.node.emit(edgeX, this);
   }
 
-  private edgeReached(step: number, offset: number, max: number, end: string, start: string): string | null {
+  private edgeReached(
+    step: number,
+    offset: number,
+    max: number,
+    end: ScrollEdgeEvent,
+    start: ScrollEdgeEvent,
+  ): ScrollEdgeEvent | null {
     if (step > 0 && offset >= max) return end;
     if (step < 0 && offset <= 0) return start;
     return null;

@@ -2,8 +2,8 @@ import type { GameNode } from '../GameNode';
 import { GlyphAtlas } from './GlyphAtlas';
 import { Palette } from './Palette';
 import { PictureTextures } from './PictureTextures';
-import type { DrawnPart } from './parts/DrawnPart';
 import { RoundCuts } from './RoundCuts';
+import { SizedParts } from './SizedParts';
 
 /** What the parts of one renderer share. */
 export class RenderContext {
@@ -12,7 +12,7 @@ export class RenderContext {
   readonly cuts = new RoundCuts();
   readonly palette = new Palette();
   /** What was drawn for the size it is seen at: text, cut portraits, thin lines. */
-  readonly sized = new Set<DrawnPart>();
+  readonly sized = new SizedParts();
   /** Device pixels per design unit where nothing is scaled. */
   pixelScale = 1;
   /** Device pixels per pixel of the page. */

@@ -1,6 +1,6 @@
 import type { GameNode, Graphics } from '../../engine';
-import { AffairRepository } from '../../events/AffairRepository';
-import { AffairService } from '../../events/AffairService';
+import { AffairRepository } from '../../events/affairs/AffairRepository';
+import { AffairService } from '../../events/affairs/AffairService';
 import { BreakthroughReminders } from '../../growth/BreakthroughReminders';
 import { BreakthroughService } from '../../growth/BreakthroughService';
 import { CultivationService } from '../../growth/CultivationService';

@@ -1,15 +1,12 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { Draw, GameNode, Graphics, SceneDirector } from '../../engine';
-import { closeHubTest, enterSect, openHubTest, play } from '../../testing/testHub';
+import { enterScene, play, startEngine, startGame } from '../../testing';
 import { getSeasonTintColor, SeasonTintLayer } from './SeasonTintLayer';
-
-beforeEach(openHubTest);
-afterEach(closeHubTest);
 
 const round = (month: number) => Object.values(getSeasonTintColor(month)).map(Math.round);
 
-it('turns from season to season in three steps', () => {
+it('blends from season to season in three steps', () => {
   expect([0, 1, 3, 6, 9, 11, 12, -1].map(round)).toEqual([
     [150, 205, 130, 26],
     [185, 208, 130, 25],
@@ -23,7 +20,8 @@ it('turns from season to season in three steps', () => {
 });
 
 it('lies between the land and the hub, once a scene, and follows the months', async () => {
-  const hub = await enterSect();
+  await startGame();
+  const hub = await enterScene();
   const { node } = SeasonTintLayer.attach(hub.root.parent, hub.root)!;
   const order = hub.root.parent!.children.map(({ name }) => name);
   expect(order).toEqual(['SceneMap', 'SeasonTintLayer', 'PeakNavigation', 'HUDRoot']);
@@ -41,7 +39,8 @@ it('lies between the land and the hub, once a scene, and follows the months', as
   expect(getColor()).toBe(0xb9d082);
 });
 
-it('lies under everything where the hub is elsewhere', () => {
+it('becomes the first child when the hub has another parent', () => {
+  startEngine();
   const parent = SceneDirector.overlay.addChild(new GameNode());
   parent.addChild(new GameNode());
   expect(SeasonTintLayer.attach(parent, new GameNode())!.node.siblingIndex).toBe(0);

@@ -1,7 +1,7 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { type GameNode, Input, View } from '../../engine';
-import { closeHubTest, enterSect, findNode, openHubTest, play } from '../../testing/testHub';
+import { enterScene, findNode, play, startGame } from '../../testing';
 
 let map: GameNode;
 
@@ -17,7 +17,8 @@ function getOverhang(): { left: number; right: number; top: number; bottom: numb
 }
 
 async function enter(sceneName?: string): Promise<void> {
-  await enterSect({}, sceneName);
+  await startGame();
+  await enterScene(sceneName);
   map = findNode('SceneMap')!;
 }
 
@@ -28,12 +29,6 @@ async function turnWheel(notches: number, x = 0, y = 0): Promise<void> {
     await play(0.2);
   }
 }
-
-beforeEach(openHubTest);
-afterEach(() => {
-  View.setWindowSize(1080, 2400);
-  closeHubTest();
-});
 
 describe('the wheel', () => {
   it('zooms in upwards, one step for the events of one notch, and never beyond the limits', async () => {
@@ -47,7 +42,7 @@ describe('the wheel', () => {
     expect(map.scaleX).toBeCloseTo(cover);
   });
 
-  it('leaves the land alone over bars and panels', async () => {
+  it('does not zoom over bars and panels', async () => {
     await enter();
     const before = map.scaleX;
     const bar = findNode('BottomNav')!.toWorld(0, 0);
@@ -70,7 +65,7 @@ it('follows the finger until an edge would come inside the window', async () => 
   for (const side of Object.values(getOverhang())) expect(side).toBeGreaterThan(-0.001);
 });
 
-it('zooms by two fingers without panning, and rests when one is lifted', async () => {
+it('zooms by two fingers without panning, and stops when one is lifted', async () => {
   await enter();
   const before = map.scaleX;
   Input.press(-100, 0, 1);
@@ -91,7 +86,7 @@ it('keeps the upper edge in view on the peaks that are entered from above, until
   expect(getOverhang().top).toBeCloseTo(0);
 });
 
-it('stands still while a paused job runs, and drops the drag that was under way', async () => {
+it('ignores input while a paused job runs, and cancels the current drag', async () => {
   await enter();
   await turnWheel(3);
   Input.press(0, 0);

@@ -45,10 +45,10 @@ export class SectBaseMapController extends Component {
     };
     this.subscriptions = [
       this.node.on('pressStart', () => this.beginGesture(), capture),
-      this.node.on('pressMove', (event: PointerInput) => this.follow(event), capture),
+      this.node.on('pressMove', event => this.follow(event), capture),
       this.node.on('pressEnd', end, capture),
       this.node.on('pressCancel', end, capture),
-      this.node.on('wheel', (event: PointerInput) => this.handleWheelZoom(event.wheelDelta)),
+      this.node.on('wheel', event => this.handleWheelZoom(event.wheelDelta)),
       View.onResized(() => this.fit()),
     ];
   }

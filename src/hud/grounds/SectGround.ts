@@ -1,5 +1,5 @@
-import type { PeakId } from '../../core/save/GameSaveTypes';
 import { Component, GameNode, View } from '../../engine';
+import type { PeakId } from '../../sect/SectSection';
 import { getHubScale, getWindowGrowth, isWideWindow, picture, WIDEST_GROWTH } from '../../ui';
 import { SECT_GROUND_SIZE, sectGrounds } from '../../ui/places/sectGrounds';
 import { DESIGN_WIDTH } from '../../ui/ScreenAdapter';

@@ -1,32 +1,24 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { NotificationSettingsService } from '../../shell/services/NotificationSettingsService';
 import { TaskDeathNoticeCenter } from '../../tasks/TaskDeathNoticeCenter';
-import {
-  closeHubTest,
-  enterScene,
-  enterSect,
-  findNode,
-  openHubTest,
-  play,
-  tap,
-  textsIn,
-} from '../../testing/testHub';
+import { enterScene, findNode, play, readScreen, startGame, tap } from '../../testing';
 
 const fall = (...fallenNames: string[]) =>
   TaskDeathNoticeCenter.show({ taskTitle: '护送商队', locationName: '青云山', fallenNames });
 
-beforeEach(openHubTest);
-afterEach(closeHubTest);
+beforeEach(async () => {
+  await startGame();
+  await enterScene();
+});
 
-it('shows one card after the other, with the clock standing until the last is closed', async () => {
-  await enterSect();
+it('shows one card after the other, and pauses until the last is closed', async () => {
   fall();
   expect(GameTimeService.isPauseRequested()).toBe(false);
   fall('林清玄');
   fall('苏婉儿', '赵铁柱', '陈长生', '王二');
   await play();
-  expect(textsIn('Popup')).toEqual([
+  expect(readScreen('Popup')).toEqual([
     '弟 子 陨 落',
     '弟子 林清玄',
     '于 青云山 执行任务时',
@@ -35,7 +27,7 @@ it('shows one card after the other, with the clock standing until the last is cl
     '知 晓',
   ]);
   await tap('Close');
-  expect(textsIn('Popup')[1]).toBe('苏婉儿、赵铁柱、\n陈长生、王二\n等 4 名弟子');
+  expect(readScreen('Popup')[1]).toBe('苏婉儿、赵铁柱、\n陈长生、王二\n等 4 名弟子');
   expect(GameTimeService.isPauseRequested()).toBe(true);
   await tap('Close');
   expect(findNode('Popup')).toBeNull();
@@ -43,19 +35,18 @@ it('shows one card after the other, with the clock standing until the last is cl
 });
 
 it('shows a card again that a change of scene has cut short, but not in another game', async () => {
-  await enterSect();
   fall('林清玄');
   fall('苏婉儿');
   await play();
   await enterScene('DanFengScene');
-  expect(textsIn('Popup')[1]).toBe('弟子 林清玄');
-  await enterSect();
+  expect(readScreen('Popup')[1]).toBe('弟子 林清玄');
+  await startGame();
+  await enterScene();
   expect(findNode('Popup')).toBeNull();
   expect(GameTimeService.isPauseRequested()).toBe(false);
 });
 
-it('says it in a line, or not at all, when the player wants it so', async () => {
-  await enterSect();
+it('shows a toast or nothing, according to the notification settings', async () => {
   await NotificationSettingsService.setItemMode('taskDeath', 'toast');
   fall('苏婉儿', '赵铁柱', '陈长生', '王二');
   await NotificationSettingsService.setItemMode('taskDeath', 'record');
@@ -63,5 +54,5 @@ it('says it in a line, or not at all, when the player wants it so', async () => 
   await play();
   expect(findNode('Popup')).toBeNull();
   expect(GameTimeService.isPauseRequested()).toBe(false);
-  expect(textsIn('Toasts').filter(Boolean)).toEqual(['护送商队伤亡汇报：苏婉儿、赵铁柱、陈长…']);
+  expect(readScreen('Toasts')).toEqual(['护送商队伤亡汇报：苏婉儿、赵铁柱、陈长…']);
 });

@@ -1,7 +1,6 @@
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { NotificationSettingsService } from '../../shell/services/NotificationSettingsService';
 import { type FallenMemberNotice, TaskDeathNoticeCenter } from '../../tasks/TaskDeathNoticeCenter';
-import type { Popup } from '../../ui';
 import { HudPart } from '../HudPart';
 import { openFallenMemberCard } from './openFallenMemberCard';
 
@@ -15,8 +14,6 @@ function describe({ taskTitle, fallenNames }: FallenMemberNotice): string {
 
 /** Tells of the fallen in the way that the player has chosen. */
 export class FallenMemberNotices extends HudPart {
-  private card: Popup | null = null;
-
   override bind(): void {
     void NotificationSettingsService.ready().then(() => {
       if (this.hub.isValid) TaskDeathNoticeCenter.register((notice, done) => this.present(notice, done));
@@ -26,13 +23,12 @@ export class FallenMemberNotices extends HudPart {
   override destroy(): void {
     super.destroy();
     TaskDeathNoticeCenter.register(null);
-    this.card?.destroy();
   }
 
   private present(notice: FallenMemberNotice, done: () => void): void {
     const mode = NotificationSettingsService.getMode('taskDeath');
     if (mode === 'popup') {
-      this.card = openFallenMemberCard(notice, this.hub.scale, done);
+      openFallenMemberCard(notice, this.hub.scale, done);
       return;
     }
     if (mode === 'toast') ToastCenter.show(describe(notice), true);

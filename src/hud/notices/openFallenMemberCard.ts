@@ -1,12 +1,12 @@
 import type { FallenMemberNotice } from '../../tasks/TaskDeathNoticeCenter';
-import { button, Popup, scroller, scrollRail, text } from '../../ui';
+import { button, Popup, scrollColumn, text } from '../../ui';
 
 const SIZE = 1020;
 const NAMES_COLOR = 0x653025;
 const TASK_COLOR = 0x683527;
 const PLAIN_COLOR = 0x4e3929;
 /** The paper between the title and the button; more names than it holds are scrolled. */
-const LINES = { y: 20, width: 700, height: 620, gap: 20, margin: 16 };
+const LINES = { y: 20, width: 700, height: 620, gap: 20, padding: { y: 16 }, justify: 'center' } as const;
 const NAMES_SIZE = 59;
 
 /** Breaks between names, never within one. */
@@ -31,7 +31,7 @@ export function openFallenMemberCard(
   notice: FallenMemberNotice,
   largestScale: number,
   done: () => void,
-): Popup {
+): void {
   const { fallenNames, locationName, taskTitle } = notice;
   const popup = new Popup({
     width: SIZE,
@@ -39,32 +39,33 @@ export function openFallenMemberCard(
     title: '弟 子 陨 落',
     largestScale,
     closesOutside: false,
-    onClosed: done,
   });
-  const list = scroller(popup.body, LINES);
   const lines = [
     { value: writeNames(fallenNames), size: NAMES_SIZE, color: NAMES_COLOR, bold: true },
     { value: `于 ${locationName} 执行任务时`, size: 43, color: PLAIN_COLOR },
     { value: `「${taskTitle}」`, size: 54, color: TASK_COLOR, bold: true },
     { value: '不幸陨落', size: 46, color: PLAIN_COLOR },
-  ].map(
-    ({ value, ...style }) => text(list.content, value, { ...style, width: LINES.width, wrap: true }).node,
+  ];
+  scrollColumn(
+    popup.body,
+    LINES,
+    lines.map(
+      ({ value, ...style }) =>
+        slot =>
+          text(slot, value, { ...style, wrap: true }),
+    ),
   );
-  const height = lines.reduce((sum, line) => sum + line.height + LINES.gap, 2 * LINES.margin - LINES.gap);
-  list.setContentHeight(height);
-  if (height > LINES.height) scrollRail(popup.body, list, { ...LINES, x: LINES.width / 2 + 40 });
-  // A short text stands in the middle of the paper.
-  let top = -LINES.margin - Math.max(0, LINES.height - height) / 2;
-  for (const line of lines) {
-    line.y = top - line.height / 2;
-    top -= line.height + LINES.gap;
-  }
-  button(popup.body, '知 晓', () => popup.close(), {
+  // Only the button acknowledges the notice: a card that goes with its scene is shown again in the next one.
+  const acknowledge = () => {
+    popup.close();
+    done();
+  };
+  button(popup.body, '知 晓', acknowledge, {
     y: -366,
     width: 383,
     height: 89,
     kind: 'plaque',
     name: 'Close',
   });
-  return popup.open();
+  popup.open();
 }

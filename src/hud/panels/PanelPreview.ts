@@ -2,7 +2,18 @@ import { ListenerSet } from '../../base/ListenerSet';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { BlockInput, GameNode, Graphics, stopTweens, tween, View } from '../../engine';
-import { backdrop, closeButton, getPageScale, isWideWindow, palette, picture, plate } from '../../ui';
+import {
+  backdrop,
+  closeButton,
+  getPageScale,
+  isWideWindow,
+  type PanelView,
+  palette,
+  picture,
+  plate,
+  releaseWith,
+} from '../../ui';
+import type { BuildingId } from '../BuildingTable';
 import { getBarPlace } from '../barPlace';
 import { HudPart } from '../HudPart';
 import { OpeningGuideService } from '../services/OpeningGuideService';
@@ -31,7 +42,7 @@ const ACTION_GAP_MS = 300;
 export class PanelPreview extends HudPart {
   private chosen: PanelRow | null = null;
   private readonly selection = new ListenerSet<PanelId | null>('PanelPreview');
-  private releasePause: (() => void) | null = null;
+  private releasePause = () => {};
   private readonly pace = new TapPace(ACTION_GAP_MS);
 
   private mask!: GameNode;
@@ -56,18 +67,40 @@ export class PanelPreview extends HudPart {
   /** For buttons: the second tap closes what the first one opened. */
   toggle(id: PanelId): void {
     if (this.selected === id) this.hidePanelPreview();
-    else this.select(id);
+    else this.open(id);
   }
 
-  /** Opens a building's panel; one that is open already stays so. */
-  openBuildingPanel(buildingId: string): void {
-    this.select(buildingId);
+  /** Shows a panel; one that is open already stays open. */
+  open(id: PanelId): void {
+    const row = getPanelRow(id);
+    const wasOpen = this.chosen !== null;
+    this.choose(row);
+    if (wasOpen) return;
+    // A frame that is just closing would be hidden at the end of its fade.
+    this.stopMoving();
+    this.setShown(true);
+    this.releasePause = releaseWith(this.frame, GameTimeService.acquirePause('PanelPreview'));
+    const { scale, x, y } = this.fit();
+    this.frame.setScale(scale * OPEN.fromScale).setPosition(x, y - OPEN.rise);
+    this.frame.opacity = 0;
+    tween(this.mask).to(OPEN.fadeSeconds, { opacity: 255 }).start();
+    tween(this.frame).to(OPEN.fadeSeconds, { opacity: 255 }).start();
+    tween(this.frame).to(OPEN.seconds, { scaleX: scale, scaleY: scale, y }, 'backOut').start();
+  }
+
+  openBuildingPanel(buildingId: BuildingId): void {
+    this.open(buildingId);
+  }
+
+  /** The open panel once it is built; null when none is open or its build failed. */
+  whenBuilt(): Promise<PanelView | null> {
+    return this.views.whenBuilt();
   }
 
   hidePanelPreview(): void {
     if (!this.chosen) return;
     this.choose(null);
-    this.letGo();
+    this.releasePause();
     this.stopMoving();
     const scale = this.fit().scale * CLOSE.toScale;
     tween(this.frame).to(CLOSE.seconds, { opacity: 0, scaleX: scale, scaleY: scale }, 'quadIn').start();
@@ -113,29 +146,6 @@ export class PanelPreview extends HudPart {
     if (!this.chosen) return;
     this.stopMoving();
     this.show();
-  }
-
-  override destroy(): void {
-    super.destroy();
-    this.letGo();
-  }
-
-  private select(id: PanelId): void {
-    const row = getPanelRow(id);
-    if (!row) return;
-    const wasOpen = this.chosen !== null;
-    this.choose(row);
-    if (wasOpen) return;
-    this.releasePause ??= GameTimeService.acquirePause();
-    // A frame that is just closing would be hidden at the end of its fade.
-    this.stopMoving();
-    this.setShown(true);
-    const { scale, x, y } = this.fit();
-    this.frame.setScale(scale * OPEN.fromScale).setPosition(x, y - OPEN.rise);
-    this.frame.opacity = 0;
-    tween(this.mask).to(OPEN.fadeSeconds, { opacity: 255 }).start();
-    tween(this.frame).to(OPEN.fadeSeconds, { opacity: 255 }).start();
-    tween(this.frame).to(OPEN.seconds, { scaleX: scale, scaleY: scale, y }, 'backOut').start();
   }
 
   private choose(row: PanelRow | null): void {
@@ -197,10 +207,5 @@ export class PanelPreview extends HudPart {
   private stopMoving(): void {
     stopTweens(this.mask);
     stopTweens(this.frame);
-  }
-
-  private letGo(): void {
-    this.releasePause?.();
-    this.releasePause = null;
   }
 }

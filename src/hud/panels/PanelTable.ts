@@ -1,31 +1,34 @@
-import type { ProfessionalPeakId } from '../../core/save/GameSaveTypes';
-import { BUILDING_ENTRIES } from '../BuildingTable';
+import type { ProfessionalPeakId } from '../../sect/SectSection';
+import { BUILDING_ENTRIES, type BuildingId } from '../BuildingTable';
+import type { PanelLoader } from './PanelContext';
 
 /** The buttons of the bottom bar, in their order. */
 export const PANEL_NAV_IDS = ['chengyuan', 'shiwu', 'shili', 'jilu'] as const;
 export type PanelNavId = (typeof PANEL_NAV_IDS)[number];
 
-/** A button of the bottom bar, a building, or `sectOverview`. */
-export type PanelId = string;
+export type PanelId = PanelNavId | BuildingId | 'sectOverview';
 
 export interface PanelRow {
   readonly id: PanelId;
-  /** Class and file of the panel. A panel that nobody has built yet is found as soon as its file is there. */
+  /** The panel's class name, which its node carries too. */
   readonly view: string;
-  /** What people call it. */
+  /** Missing while the panel isn't built; the frame then shows `UnbuiltPanelView`. */
+  readonly load?: PanelLoader;
+  /** The panel's name in messages. */
   readonly name: string;
-  /** What the frame writes over it; some panels write that themselves. */
+  /** The text in the frame's title band. Without a title or a logo the panel writes its own. */
   readonly title?: string;
-  /** The same, painted. */
+  /** A picture in place of the title. */
   readonly logo?: string;
-  /** Of a peak's own hall. */
+  /** Set only for a peak's hall. */
   readonly peak?: ProfessionalPeakId;
   readonly picture?: string;
 }
 
-const navigation = (id: PanelNavId, view: string, name: string): PanelRow => ({
+const navigation = (id: PanelNavId, view: string, name: string, load?: PanelLoader): PanelRow => ({
   id,
   view,
+  load,
   name,
   logo: `textures/sect_base/mud/${id}_logo`,
 });
@@ -33,15 +36,18 @@ const navigation = (id: PanelNavId, view: string, name: string): PanelRow => ({
 const writesOwnTitle = (building: { id: string; peak?: string }) =>
   building.id === 'mainHall' || building.peak !== undefined;
 
-const PANEL_ROWS: readonly PanelRow[] = [
+export const PANEL_ROWS: readonly PanelRow[] = [
   navigation('chengyuan', 'MemberPanelView', '成员'),
   navigation('shiwu', 'AffairsPanelView', '事务'),
   navigation('shili', 'ForcePanelView', '势力'),
-  navigation('jilu', 'RecordPanelView', '记录'),
+  navigation('jilu', 'RecordPanelView', '记录', () =>
+    import('../../core/log/screens/RecordPanelView').then(m => m.RecordPanelView),
+  ),
   { id: 'sectOverview', view: 'SectOverviewPanelView', name: '宗门总览' },
   ...BUILDING_ENTRIES.map(building => ({
     id: building.id,
-    view: building.panel,
+    view: building.view,
+    load: building.load,
     name: building.title.replace(' ', ''),
     title: writesOwnTitle(building) ? undefined : building.title,
     peak: building.peak,
@@ -49,6 +55,6 @@ const PANEL_ROWS: readonly PanelRow[] = [
   })),
 ];
 
-export function getPanelRow(id: PanelId): PanelRow | null {
-  return PANEL_ROWS.find(row => row.id === id) ?? null;
+export function getPanelRow(id: PanelId): PanelRow {
+  return PANEL_ROWS.find(row => row.id === id)!;
 }

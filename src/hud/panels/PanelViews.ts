@@ -1,9 +1,8 @@
 import { callGuarded } from '../../base/guard';
 import { GameNode, stopTweens, Time, tween } from '../../engine';
-import { palette, text } from '../../ui';
+import { type PanelView, palette, text } from '../../ui';
 import type { HUDRootBottomNav } from '../HUDRootBottomNav';
-import { loadPanelClass } from './loadPanelClass';
-import { openPanelView } from './openPanelView';
+import type { PanelContext } from './PanelContext';
 import type { PanelRow } from './PanelTable';
 import { UnbuiltPanelView } from './UnbuiltPanelView';
 
@@ -14,7 +13,9 @@ interface Slot {
   readonly row: PanelRow;
   readonly node: GameNode;
   /** Set once the panel is built. */
-  refresh: (() => void) | null;
+  view: PanelView | null;
+  /** Resolves when the build has ended, also by a failure. */
+  building?: Promise<void>;
   /** Higher for what was shown later. */
   shownAt: number;
 }
@@ -40,10 +41,10 @@ export class PanelViews {
       const known = this.slots.find(slot => slot.row === row);
       const slot = known ?? this.createSlot(row);
       slot.shownAt = ++this.shownCount;
-      if (!known) void this.build(slot);
-      else if (known.refresh) {
+      if (!known) slot.building = this.build(slot);
+      else if (known.view) {
         // A panel that fails must not keep the frame from opening.
-        callGuarded(row.view, known.refresh, undefined);
+        callGuarded(row.view, view => view.onShownAgain(), known.view);
         this.events.shown(row);
       }
     }
@@ -58,31 +59,35 @@ export class PanelViews {
     }
   }
 
+  /** The shown panel once its build has ended; null when none is shown or the build failed. */
+  async whenBuilt(): Promise<PanelView | null> {
+    const slot = this.slots.find(({ node }) => node.active);
+    await slot?.building;
+    return slot?.view ?? null;
+  }
+
   private createSlot(row: PanelRow): Slot {
     const node = this.frame.addChild(new GameNode(row.view));
     // On the paper, but under the frame's own title and cross.
     node.setSiblingIndex(1);
-    const slot: Slot = { row, node, refresh: null, shownAt: 0 };
+    const slot: Slot = { row, node, view: null, shownAt: 0 };
     this.slots.push(slot);
     return slot;
   }
 
   private async build(slot: Slot): Promise<void> {
     const { row, node } = slot;
-    const hint = text(node, '稍候……', { size: 36, color: palette.inkSoft }).node;
+    const hint = text(node, '稍候……', { style: 'heading', bold: false, color: palette.inkSoft }).node;
     hint.opacity = 0;
     tween(hint).delay(PATIENCE_SECONDS).to(0.2, { opacity: 255 }).start();
     try {
-      const type = await loadPanelClass(row.view);
+      const type = (await row.load?.()) ?? UnbuiltPanelView;
       if (!node.isValid) return;
-      const view = node.addComponent(type ?? UnbuiltPanelView);
-      if (view instanceof UnbuiltPanelView) {
-        view.row = row;
-        await view.init(this.frame.width, this.frame.height);
-      } else await openPanelView(view, row, this.hub, this.frame);
+      const view = node.addComponent<PanelView>(type);
+      await view.init(this.createContext(row));
       if (!node.isValid) return;
       hint.destroy();
-      slot.refresh = () => (view.refreshBuildingLevel ?? view.refresh)?.call(view);
+      slot.view = view;
       if (node.active) this.events.shown(row);
       this.trim();
     } catch (error) {
@@ -93,8 +98,20 @@ export class PanelViews {
     }
   }
 
+  private createContext(row: PanelRow): PanelContext {
+    const { hub, frame } = this;
+    return {
+      width: frame.width,
+      height: frame.height,
+      row,
+      openPanel: id => hub.panels.open(id),
+      close: () => hub.panels.hidePanelPreview(),
+      showOnWorldMap: target => hub.showOnWorldMap(target),
+    };
+  }
+
   private trim(): void {
-    const hidden = this.slots.filter(({ node, refresh }) => refresh && !node.active);
+    const hidden = this.slots.filter(({ node, view }) => view && !node.active);
     for (const slot of hidden.sort((a, b) => b.shownAt - a.shownAt).slice(1)) this.discard(slot);
   }
 

@@ -1,18 +1,21 @@
 import { PanelView, palette, picture, text } from '../../ui';
-import type { PanelRow } from './PanelTable';
+import type { PanelContext } from './PanelContext';
 import { getTitleY, panelTitle } from './panelTitle';
 
 /** Stands in the frame of every panel that the game doesn't have yet, and says so. */
-export class UnbuiltPanelView extends PanelView {
-  row!: PanelRow;
-
+export class UnbuiltPanelView extends PanelView<PanelContext> {
   protected build(): void {
-    const { name, title, logo, picture: building } = this.row;
+    const { name, title, logo, picture: building } = this.context.row;
     // Two characters stand apart, as in every title.
     const words = name.length === 2 ? [...name].join(' ') : name;
     if (!title && !logo) panelTitle(this.node, words, getTitleY(this.panelHeight));
     if (building) picture(this.node, building, { y: 120, width: 460 });
     const sentence = '此处尚未开放，且待来日。';
-    text(this.node, sentence, { y: building ? -170 : 40, size: 36, color: palette.inkSoft });
+    text(this.node, sentence, {
+      y: building ? -170 : 40,
+      style: 'heading',
+      bold: false,
+      color: palette.inkSoft,
+    });
   }
 }

@@ -41,7 +41,7 @@ export class PeakButton {
   ) {
     this.node = parent.addChild(new GameNode(`PeakButton_${peak.id}`)).setSize(WIDTH, FINGER_HEIGHT);
     this.ground = shape(this.node, () => {});
-    this.caption = text(this.node, '', { name: 'Title', width: WIDTH - 24, size: 30, bold: true });
+    this.caption = text(this.node, '', { name: 'Title', width: WIDTH - 24, style: 'label' });
     onTap(this.node, action, { gapMs: TAP_GAP_MS });
   }
 

@@ -2,7 +2,7 @@ import { ToastCenter } from '../../core/log/ToastCenter';
 import { BlockInput, GameNode, stopTweens, tween, View } from '../../engine';
 import { type PeakAccessState, PeakUnlockService } from '../../sect/peaks/PeakUnlockService';
 import { SectAdvancementService } from '../../sect/SectAdvancementService';
-import { FINGER_HEIGHT, onTap, type Popup, palette, picture, shape, text } from '../../ui';
+import { FINGER_HEIGHT, onTap, palette, picture, shape, text } from '../../ui';
 import { HudPart } from '../HudPart';
 import { isSectOrPeakScene, PEAK_ENTRIES, type PeakEntry } from '../PeakTable';
 import { TapPace } from '../TapPace';
@@ -39,7 +39,6 @@ export class PeakDrawer extends HudPart {
   private tray: GameNode | null = null;
   private drawer!: GameNode;
   private buttons: PeakButton[] = [];
-  private confirm: Popup | null = null;
 
   override create(): void {
     const { root, sceneName } = this.hub;
@@ -79,11 +78,6 @@ export class PeakDrawer extends HudPart {
     this.drawer.active = this.isOpen;
   }
 
-  override destroy(): void {
-    super.destroy();
-    this.confirm?.destroy();
-  }
-
   close(): void {
     this.setOpen(false);
   }
@@ -103,8 +97,8 @@ export class PeakDrawer extends HudPart {
       y: 371,
       width: 230,
       height: 62,
-      size: 38,
-      bold: true,
+      style: 'heading',
+
       color: palette.parchment,
     });
     this.buttons = PEAK_ENTRIES.map(
@@ -120,7 +114,7 @@ export class PeakDrawer extends HudPart {
         .roundRect(3 - width / 2, 3 - height / 2, width - 6, height - 6, 10)
         .stroke(0xc69d56, 3),
     );
-    text(close, '收 回', { width: 150, height: 52, size: 30, bold: true, color: palette.parchment });
+    text(close, '收 回', { width: 150, height: 52, style: 'label', color: palette.parchment });
     onTap(close, () => this.pace.accept() && this.close(), { gapMs: 0 });
   }
 
@@ -147,7 +141,7 @@ export class PeakDrawer extends HudPart {
     if (!this.isOpen || this.hub.isLoadingScene) return;
     const state = getState(peak);
     if (state === 'locked') ToastCenter.show(`${peak.title}尚未获得开辟名额`);
-    else if (state === 'expandable') this.confirm = openPeakExpansionConfirm(peak, () => this.refresh());
+    else if (state === 'expandable') void openPeakExpansionConfirm(peak, () => this.refresh());
     else if (peak.scene === this.hub.sceneName) this.close();
     else void this.hub.changeScene(peak.scene, peak.title);
   }

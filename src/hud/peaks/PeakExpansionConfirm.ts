@@ -1,7 +1,8 @@
+import { succeededOrToast } from '../../core/log/succeededOrToast';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { PeakUnlockService } from '../../sect/peaks/PeakUnlockService';
-import { button, Popup, text } from '../../ui';
+import { confirm } from '../../ui';
 import type { PeakEntry } from '../PeakTable';
 
 /** What the player is told before he spends an expansion. */
@@ -15,24 +16,16 @@ export function describePeakExpansion(title: string, remaining: number): string 
 }
 
 /** Asks before a peak is opened for good; time stands while it is open. `done` is called when the peak was decided on. */
-export function openPeakExpansionConfirm({ id, title }: PeakEntry, done: () => void): Popup {
-  const popup = new Popup({
-    width: 820,
-    height: 560,
+export async function openPeakExpansionConfirm({ id, title }: PeakEntry, done: () => void): Promise<void> {
+  const isConfirmed = await confirm({
     title: '开 辟 新 峰',
-    pause: () => GameTimeService.acquirePause(),
+    text: describePeakExpansion(title, PeakUnlockService.getRemainingExpansionCount()),
+    yes: '确认开辟',
+    no: '暂 缓',
+    pause: () => GameTimeService.acquirePause('PeakExpansionConfirm'),
   });
-  const question = describePeakExpansion(title, PeakUnlockService.getRemainingExpansionCount());
-  text(popup.body, question, { y: 20, width: 740, height: 230, wrap: true, size: 29, lineHeight: 50 });
-  const unlock = () => {
-    const result = PeakUnlockService.tryUnlockPeak(id);
-    popup.close();
-    done();
-    if (result.ok) ToastCenter.show(`${title}开辟完成`);
-    else ToastCenter.show(result.reason || `${title}开辟失败`, true);
-  };
-  const place = { y: -185, width: 280 };
-  button(popup.body, '暂 缓', () => popup.close(), { ...place, name: 'Cancel', x: -170, kind: 'plain' });
-  button(popup.body, '确认开辟', unlock, { ...place, name: 'Confirm', x: 170 });
-  return popup.open();
+  if (!isConfirmed) return;
+  const result = PeakUnlockService.tryUnlockPeak(id);
+  done();
+  if (succeededOrToast(result)) ToastCenter.show(`${title}开辟完成`);
 }

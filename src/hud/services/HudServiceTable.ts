@@ -1,14 +1,15 @@
 import { callGuarded } from '../../base/guard';
+import { once } from '../../base/once';
 import { RuntimeSaveSync } from '../../core/save/RuntimeSaveSync';
 import { WorldNpcEvolutionService } from '../../diplomacy/WorldNpcEvolutionService';
 import { WorldNpcWarfareService } from '../../diplomacy/WorldNpcWarfareService';
-import { AffairService } from '../../events/AffairService';
-import { KunlunTournamentService } from '../../events/KunlunTournamentService';
-import { WanderingMerchantService } from '../../events/WanderingMerchantService';
-import { WorldAuctionService } from '../../events/WorldAuctionService';
-import { WorldBeastTideService } from '../../events/WorldBeastTideService';
-import { WorldCaveIncidentService } from '../../events/WorldCaveIncidentService';
-import { WorldSecretRealmService } from '../../events/WorldSecretRealmService';
+import { AffairService } from '../../events/affairs/AffairService';
+import { WorldAuctionService } from '../../events/auction/WorldAuctionService';
+import { WorldBeastTideService } from '../../events/beast_tides/WorldBeastTideService';
+import { WorldCaveIncidentService } from '../../events/caves/WorldCaveIncidentService';
+import { WorldSecretRealmService } from '../../events/secret_realms/WorldSecretRealmService';
+import { KunlunTournamentService } from '../../events/tournament/KunlunTournamentService';
+import { WanderingMerchantService } from '../../events/visitors/WanderingMerchantService';
 import { PlayerBranchSectService } from '../../expansion/PlayerBranchSectService';
 import { PlayerHeadquartersService } from '../../expansion/PlayerHeadquartersService';
 import { TerritoryTributeService } from '../../expansion/TerritoryTributeService';
@@ -16,14 +17,15 @@ import { VassalTributeService } from '../../expansion/VassalTributeService';
 import { WorldFixedFormationService } from '../../expansion/WorldFixedFormationService';
 import { CultivationRationService } from '../../growth/CultivationRationService';
 import { CultivationService } from '../../growth/CultivationService';
-import { DaoPartnerService } from '../../growth/DaoPartnerService';
-import { DiscipleTrainingService } from '../../growth/DiscipleTrainingService';
+import { DiscipleTrainingService } from '../../growth/journeys/DiscipleTrainingService';
+import { DaoPartnerService } from '../../growth/kinship/DaoPartnerService';
+import { SectOffspringService } from '../../growth/kinship/SectOffspringService';
 import { MemberAutoBreakthroughService } from '../../growth/MemberAutoBreakthroughService';
-import { SectOffspringService } from '../../growth/SectOffspringService';
 import { MemberAutoCombatLoadoutService } from '../../members/loadout/automatic/MemberAutoCombatLoadoutService';
 import { MemberAutoCombatPillService } from '../../members/loadout/automatic/MemberAutoCombatPillService';
 import { MemberAutoTalismanService } from '../../members/loadout/automatic/MemberAutoTalismanService';
 import { DiscipleIdentityAssignmentService } from '../../members/offices/DiscipleIdentityAssignmentService';
+import { GongfaAssignment } from '../../members/techniques/GongfaAssignment';
 import { AlchemyProductionService } from '../../production/alchemy/AlchemyProductionService';
 import { FormationProductionService } from '../../production/formations/FormationProductionService';
 import { MountainGuardArrayNexusService } from '../../production/formations/MountainGuardArrayNexusService';
@@ -99,6 +101,7 @@ const SERVICES: readonly Service[] = [
   TrainingGroundRepository,
   DianjiangPlatformRepository,
   PeakElderComprehensionService,
+  GongfaAssignment,
   RuntimeSaveSync,
   PeakAutoCraftService,
   PeakStewardService,
@@ -123,12 +126,10 @@ function startWorldServices(cells: WorldMapCellData): void {
     callGuarded(service.name, () => service.ensureStarted(cells), undefined);
 }
 
-let followsLand = false;
+const followLand = once(() => WorldMapCellData.onSharedReady(startWorldServices));
 
 /** Starts what doesn't run yet and binds everything to the loaded game. The hub of every scene calls it. */
 export function startHudServices(): void {
   for (const service of SERVICES) callGuarded(service.name, () => service.ensureStarted(), undefined);
-  if (followsLand) return;
-  followsLand = true;
-  WorldMapCellData.onSharedReady(startWorldServices);
+  followLand();
 }

@@ -1,3 +1,4 @@
+import { once } from '../../base/once';
 import { getGongfaDefinition, UNIVERSAL_FAN_GONGFA } from '../../catalogs/gongfa/GongfaCatalog';
 import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
 import { RecordRepository } from '../../core/log/RecordRepository';
@@ -75,19 +76,14 @@ function recordBreakthrough(result: BreakthroughResult): void {
 
 /** Writes what happens to the members into the sect's chronicle. */
 export class RecordRuntimeService {
-  private static started = false;
-
   static ensureStarted(): void {
     RecordRepository.ensureInitialized();
-    if (!RecordRuntimeService.started) {
-      RecordRuntimeService.started = true;
-      RecordRuntimeService.listenToMembers();
-    }
+    RecordRuntimeService.listenToMembers();
     // Who died of age while the game was away falls now, and is recorded by the listeners above.
     CultivationService.reconcileExpiredLifespans();
   }
 
-  private static listenToMembers(): void {
+  private static readonly listenToMembers = once(() => {
     DiscipleRepository.onFallen(recordFallen);
     ShanmenRepository.onRecruited(({ member }) => recordRecruited(member));
     CultivationService.onAdvance(({ disciple, toRealm }) => recordAdvance(disciple, toRealm));
@@ -109,5 +105,5 @@ export class RecordRuntimeService {
       if (succeeded)
         RecordRepository.addMajor('disciple', 'disciple_revived_by_ad', describeMember(disciple));
     });
-  }
+  });
 }

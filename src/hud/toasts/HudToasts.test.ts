@@ -1,7 +1,7 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { Label } from '../../engine';
-import { closeHubTest, enterSect, findNode, openHubTest, play } from '../../testing/testHub';
+import { enterScene, findNode, play, startGame } from '../../testing';
 import { createToastEntry, formatToastEntry, mergeIntoToast, type ToastKind } from './ToastEntry';
 import { fitToastText } from './ToastPlaque';
 import { ToastQueue } from './ToastQueue';
@@ -33,7 +33,7 @@ describe('messages', () => {
     expect(fitToastText('山'.repeat(20))).toEqual({ text: `${'山'.repeat(19)}…`, width: 680 });
   });
 
-  it('that find no place in the queue are counted, none twice and none left out', () => {
+  it('that overflow the queue are each counted exactly once', () => {
     const queue = new ToastQueue();
     const add = (text: string, month: number) =>
       queue.add({ text, kind: 'generic', mergeKey: text, isEmphasised: false }, month);
@@ -58,12 +58,9 @@ describe('plaques', () => {
       .map(node => node.getComponentsInChildren(Label)[0]!.text);
 
   beforeEach(async () => {
-    openHubTest();
-    await enterSect();
-    // The first game of a page without storage says that it can't be kept.
-    await play(3);
+    await startGame({ pictures: false });
+    await enterScene();
   });
-  afterEach(closeHubTest);
 
   it('come one after the other, the newest lowest, on a drawn plate where the picture is missing', async () => {
     for (const text of ['一', '二', '三', '四']) ToastCenter.show(text);
@@ -76,7 +73,7 @@ describe('plaques', () => {
     expect(shown()).toEqual(['二', '三', '四']);
   });
 
-  it('that are about to go stay for the same message, but not for one that is stressed', async () => {
+  it('that are fading are renewed by the same message, but not by an emphasised one', async () => {
     ToastCenter.show('灵石不足');
     await play(2.2);
     const [plaque] = [0, 1, 2].map(index => findNode(`BreakthroughToastPool_${index}`)!);

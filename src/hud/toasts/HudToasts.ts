@@ -5,7 +5,6 @@ import { type BreakthroughResult, BreakthroughService } from '../../growth/Break
 import { type CultivationAdvance, CultivationService } from '../../growth/CultivationService';
 import { getRealmName } from '../../members/DiscipleTypes';
 import { ShanmenRepository } from '../../sect/gate/ShanmenRepository';
-import { UiPlaqueSpriteFrameCache } from '../../shell/UiPlaqueSpriteFrameCache';
 import { isWideWindow } from '../../ui';
 import { HudPart } from '../HudPart';
 import { mergeIntoToast, type ToastMessage } from './ToastEntry';
@@ -44,7 +43,6 @@ export class HudToasts extends HudPart {
   override create(): void {
     // Over panels and windows: a refusal in one of them is told here and nowhere else.
     this.layer = SceneDirector.overlay.addChild(new GameNode('Toasts'));
-    void UiPlaqueSpriteFrameCache.loadToast();
     this.plaques = Array.from({ length: PLAQUES }, (_, index) => new ToastPlaque(this.layer, index));
     ToastCenter.register((text, isEmphasised) => this.say(text, isEmphasised));
   }

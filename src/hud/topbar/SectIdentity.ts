@@ -78,8 +78,8 @@ export class SectIdentity extends HudPart {
       x,
       y,
       width: width - 20,
-      size: 32,
-      bold: true,
+      style: 'label',
+
       color: palette.cinnabar,
     });
   }

@@ -8,9 +8,9 @@ import {
   type ShentongDefinition,
 } from '../../catalogs/shentong/ShentongCatalog';
 import type { WeaponType } from '../../catalogs/WeaponType';
-import type { MemberSettingsState } from '../../core/save/GameSaveTypes';
 import { nextTurn } from '../../engine/Time';
 import { getMemberSettingsForDisciple } from '../../growth/MemberAutoBreakthroughService';
+import type { MemberSettingsState } from '../../growth/MemberSettingsSection';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
 import { calculateDiscipleCombatPower } from '../stats/CombatPowerService';

@@ -1,5 +1,5 @@
 import { compareNames } from '../../base/collation';
-import { GRADES, type Grade } from '../../catalogs/Grade';
+import { GRADES, type Grade } from '../../base/Grade';
 import { isSpiritRootCompatibleWithGongfaAttribute } from '../../catalogs/gongfa/PeakGongfaSelector';
 import { EquipmentInstanceRepository } from '../../catalogs/instances/EquipmentInstanceRepository';
 import {

@@ -7,10 +7,8 @@ import {
   type TalismanType,
 } from '../../catalogs/recipes/FupuCatalog';
 import { canAutomaticallyUsePillGrade } from '../../growth/MemberPillService';
-import {
-  type DeploymentSupplyRule,
-  DianjiangPlatformRepository,
-} from '../../training/DianjiangPlatformRepository';
+import { DianjiangPlatformRepository } from '../../training/DianjiangPlatformRepository';
+import type { DeploymentSupplyRule } from '../../training/DianjiangPlatformSection';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { COMBAT_PILL_CATEGORIES, getCombatPillCategory } from './CombatPillTable';
 import {

@@ -2,12 +2,9 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { EquipmentInstanceRepository } from '../../catalogs/instances/EquipmentInstanceRepository';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
-import { foundTestSect } from '../../testing/createTestMember';
-import {
-  type DeploymentSupplyRule,
-  type DeploymentSupplySlots,
-  DianjiangPlatformRepository,
-} from '../../training/DianjiangPlatformRepository';
+import { loadBareSect } from '../../testing';
+import { DianjiangPlatformRepository } from '../../training/DianjiangPlatformRepository';
+import type { DeploymentSupplyRule, DeploymentSupplySlots } from '../../training/DianjiangPlatformSection';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
 import { MemberLoadoutService } from './MemberLoadoutService';
@@ -32,7 +29,7 @@ function stock(...ids: string[]): void {
 }
 
 beforeEach(() => {
-  members = foundTestSect(3);
+  members = loadBareSect(3);
   [member] = members;
   member.skills.wudao = 200;
   notices = [];
@@ -51,19 +48,19 @@ describe('slots changed by the player', () => {
   it('moves pieces between warehouse and slot, locked ones too', () => {
     stock(FIRE_TALISMAN, 'pill_buxue', 'pill_manli');
     InventoryRepository.setLocked(FIRE_TALISMAN, true);
-    expect(change('talisman', 1, FIRE_TALISMAN)).toEqual({ ok: true, previousProductId: null });
+    expect(change('talisman', 1, FIRE_TALISMAN)).toEqual({ ok: true, value: null });
     expect(InventoryRepository.getQuantity(FIRE_TALISMAN)).toBe(0);
-    expect(change('talisman', 1, FIRE_TALISMAN)).toEqual({ ok: true, previousProductId: FIRE_TALISMAN });
+    expect(change('talisman', 1, FIRE_TALISMAN)).toEqual({ ok: true, value: FIRE_TALISMAN });
 
     expect(change('pill', 0, 'pill_buxue').ok).toBe(true);
     InventoryRepository.markSeen('pill_buxue');
-    expect(change('pill', 0, 'pill_manli')).toEqual({ ok: true, previousProductId: 'pill_buxue' });
+    expect(change('pill', 0, 'pill_manli')).toEqual({ ok: true, value: 'pill_buxue' });
     const back = InventoryRepository.list().find(({ id }) => id === 'pill_buxue');
     expect(back).toMatchObject({ quantity: 1, isNew: false });
     expect(notices).toEqual([[member.id], [member.id], [member.id]]);
   });
 
-  it('says why not', () => {
+  it('gives the reason for a refusal', () => {
     stock(ICE_TALISMAN, 'pill_juqi');
     expect(MemberLoadoutService.changeSlot('nobody', 'pill', 0, null)).toMatchObject({
       reason: '未找到该成员',
@@ -82,7 +79,7 @@ describe('slots changed by the player', () => {
     expect(notices).toEqual([]);
   });
 
-  it('lets the fallen only lay things down, and those who are away nothing', () => {
+  it('only unequips fallen members, and changes nothing for absent ones', () => {
     stock('pill_buxue', 'pill_manli');
     change('pill', 0, 'pill_buxue');
     member.status = 'out';
@@ -95,10 +92,10 @@ describe('slots changed by the player', () => {
 
   it('hands a weapon to one member at a time', () => {
     const [sword, hammer] = [store(SWORD), store(HAMMER)];
-    expect(change('weapon', 0, sword)).toEqual({ ok: true, previousProductId: null });
+    expect(change('weapon', 0, sword)).toEqual({ ok: true, value: null });
     expect(member.equippedWeaponProductId).toBe(SWORD);
     expect(MemberLoadoutService.changeSlot(members[1].id, 'weapon', 0, sword)).toMatchObject({ ok: false });
-    expect(change('weapon', 0, hammer)).toEqual({ ok: true, previousProductId: SWORD });
+    expect(change('weapon', 0, hammer)).toEqual({ ok: true, value: SWORD });
     expect(EquipmentInstanceRepository.get(sword)!.equippedByRosterIndex).toBeNull();
     expect(EquipmentInstanceRepository.get(hammer)!.equippedByRosterIndex).toBe(
       DiscipleRepository.getRosterIndex(member.id),
@@ -122,7 +119,7 @@ describe('slots changed by the player', () => {
     expect(MemberLoadoutService.listAvailableShentongChoices(member).map(art => art.definition.id)).toEqual([
       SWORD_ART,
     ]);
-    expect(take(SWORD_ART)).toEqual({ ok: true, previousProductId: null });
+    expect(take(SWORD_ART)).toEqual({ ok: true, value: null });
     member.equippedActiveShentongId = 'lost_art';
     expect(MemberLoadoutService.getShentongUnavailableReason(member)).toBe('神通定义已经失效');
   });
@@ -135,7 +132,7 @@ describe('slots changed by the player', () => {
     change('pill', 2, 'pill_buxue');
     expect(MemberLoadoutService.returnAllLoadoutToStorage(member.id)).toEqual({
       ok: true,
-      previousProductId: SWORD,
+      value: SWORD,
     });
     expect(EquipmentInstanceRepository.get(sword)!.equippedByRosterIndex).toBeNull();
     expect(InventoryRepository.getQuantity(FIRE_TALISMAN)).toBe(1);

@@ -1,4 +1,4 @@
-import { refuse } from '../../base/ActionResult';
+import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
 import { afterCurrentWork } from '../../base/afterCurrentWork';
 import { ListenerSet } from '../../base/ListenerSet';
 import { EquipmentInstanceRepository } from '../../catalogs/instances/EquipmentInstanceRepository';
@@ -45,12 +45,8 @@ export { getCombatPillCategory } from './CombatPillTable';
 export type { LoadoutChoice, ShentongChoice } from './LoadoutChoices';
 export type { LoadoutSlotKind, SupplySlotKind } from './LoadoutRules';
 
-export type LoadoutChangeResult =
-  /** With what the slot held before. */
-  | { readonly ok: true; readonly previousProductId: string | null }
-  | { readonly ok: false; readonly reason: string };
-
-const succeed = (previousProductId: string | null): LoadoutChangeResult => ({ ok: true, previousProductId });
+/** The value is the id of the product or shentong that the slot held before. */
+export type LoadoutChangeResult = ActionResult<string | null>;
 
 const listeners = new ListenerSet<readonly string[]>('MemberLoadoutService');
 /** Members whose changes one pass has gathered. */

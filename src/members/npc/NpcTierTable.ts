@@ -1,5 +1,5 @@
 import type { Weighted } from '../../base/random';
-import type { Grade } from '../../catalogs/Grade';
+import type { Grade } from '../../base/Grade';
 import type { SpiritRootGrade } from '../cultivation/SpiritRootTable';
 import { APTITUDE_TIERS, type AptitudeTier, NPC_REALM_CAPS } from './AptitudeTier';
 

@@ -3,7 +3,7 @@ import { ToastCenter } from '../../core/log/ToastCenter';
 import type { GameSave } from '../../core/save/GameSave';
 import { GameSaveService } from '../../core/save/GameSaveService';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { joinTestSect, startTestSect } from '../../testing/testSect';
+import { addRecruit, loadNewSave } from '../../testing';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
 import { DiscipleIdentityAssignmentService } from './DiscipleIdentityAssignmentService';
@@ -14,7 +14,7 @@ let save: GameSave;
 let toasts: [string, boolean][];
 
 beforeEach(() => {
-  save = startTestSect({ pursuit: 'crafting' }, 119);
+  save = loadNewSave({ pursuit: 'crafting', month: 119 });
   toasts = [];
   ToastCenter.register((text, emphasis) => toasts.push([text, emphasis]));
   DiscipleIdentityAssignmentService.ensureStarted();
@@ -28,7 +28,7 @@ afterEach(() => {
 /** Disciples of the main peak, each better than the next. */
 function recruit(count: number, firstSeed = 1): DiscipleRecord[] {
   return Array.from({ length: count }, (_, i) => {
-    const member = joinTestSect({ seed: firstSeed + i });
+    const member = addRecruit({ seed: firstSeed + i });
     member.skills.waiwu = 400 - 5 * i;
     member.loyalty = 80;
     return member;
@@ -67,7 +67,7 @@ describe('the review of the disciples', () => {
     expect(toasts[0]).toEqual([`主峰·${members[0].name}：外门→圣子（自动晋升）`, true]);
   });
 
-  it('hands no place down from one who is not loyal, and tells of a fall', () => {
+  it('does not pass on the place of a disloyal disciple, and reports a demotion', () => {
     const members = recruit(20);
     Object.assign(members[0], { loyalty: 79.9, identity: 'true_disciple', position: '圣子' });
     passMonth();
@@ -86,7 +86,7 @@ describe('the review of the disciples', () => {
     expect(members[15].position).toBe('圣子');
   });
 
-  it('leaves alone whom the player has set, also while it runs', () => {
+  it('skips members whose identity the player has set, also while it runs', () => {
     const members = recruit(20);
     const [first, second, third] = members;
     DiscipleRepository.setRegularDiscipleIdentity(members[19].id, 'true_disciple', 'main', 'manual', true);
@@ -106,7 +106,7 @@ describe('the review of the disciples', () => {
     const [member] = recruit(1);
     passMonth();
     expect(member.identity).toBe('outer_disciple');
-    save = startTestSect({}, 700);
+    save = loadNewSave({ month: 700 });
     recruit(1);
     passMonth();
     expect(save.sect.nextDiscipleIdentityReviewAtMonth).toBe(821);
@@ -119,7 +119,7 @@ describe('the review of the disciples', () => {
     expect(save.sect.nextDiscipleIdentityReviewAtMonth).toBe(240);
   });
 
-  it('gives the month back when the sect never comes to rest', () => {
+  it('lets the month end when the roster keeps changing', () => {
     const error = vi.spyOn(console, 'error').mockImplementation(() => {});
     recruit(20);
     passMonth(() => DiscipleRepository.notifyChanged());

@@ -1,9 +1,10 @@
+import { once } from '../../base/once';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import type { GameSave } from '../../core/save/GameSave';
 import { GameSaveService } from '../../core/save/GameSaveService';
-import { DISCIPLE_IDENTITY_REVIEW_INTERVAL_MONTHS } from '../../core/save/GameSaveTypes';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { Time } from '../../engine/Time';
+import { DISCIPLE_IDENTITY_REVIEW_INTERVAL_MONTHS } from '../../sect/SectSection';
 import type { DiscipleRecord, SectPeakId } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
 import { getRankingBasis, getRankingScore, type IdentityReviewScope, prepareReview } from './IdentityReview';
@@ -29,20 +30,20 @@ const MOST_RESTARTS = 20;
 
 /** Every ten years the disciples without an office are ranked anew, a slice a frame within the month's settlement. */
 export class DiscipleIdentityAssignmentService {
-  private static started = false;
   private static pendingReview: PendingReview | null = null;
 
   static ensureStarted(): void {
     DiscipleIdentityAssignmentService.dropOutdatedReview();
-    if (!DiscipleIdentityAssignmentService.started) {
-      DiscipleIdentityAssignmentService.started = true;
-      GameTimeService.onMonthPassed(DiscipleIdentityAssignmentService.startDueReview, {
-        label: OWNER,
-        phase: 'world',
-      });
-    }
+    DiscipleIdentityAssignmentService.listenToMonths();
     DiscipleIdentityAssignmentService.getNextReviewAtMonth();
   }
+
+  private static readonly listenToMonths = once(() => {
+    GameTimeService.onMonthPassed(DiscipleIdentityAssignmentService.startDueReview, {
+      label: OWNER,
+      phase: 'world',
+    });
+  });
 
   static getNextReviewAtMonth(): number {
     const sect = GameSaveService.getCachedCurrentSave()?.sect;

@@ -1,5 +1,5 @@
 import { GameSaveService } from '../../core/save/GameSaveService';
-import type { SectState } from '../../core/save/GameSaveTypes';
+import type { SectState } from '../../sect/SectSection';
 import type { DiscipleRecord, SectPeakId } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
 import { isProfessionalPeak } from './SectOffices';

@@ -2,19 +2,19 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { RecordRepository } from '../../core/log/RecordRepository';
 import type { GameSave } from '../../core/save/GameSave';
 import { GameSaveService } from '../../core/save/GameSaveService';
-import { joinTestSect, reloadTestSect, startTestSect } from '../../testing/testSect';
+import { addRecruit, loadNewSave, reloadSave } from '../../testing';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
 
 let save: GameSave;
 let people: DiscipleRecord[];
 
-/** The member of the present roster that stands where this one stood before a reload. */
+/** The same member in the roster rebuilt by a reload. */
 const now = (member: DiscipleRecord) => DiscipleRepository.getById(member.id)!;
 
 beforeEach(() => {
-  save = startTestSect({ pursuit: 'recruitment' });
-  people = Array.from({ length: 12 }, (_, i) => joinTestSect({ seed: 500 + i }));
+  save = loadNewSave({ pursuit: 'recruitment' });
+  people = Array.from({ length: 12 }, (_, i) => addRecruit({ seed: 500 + i }));
 });
 afterEach(() => GameSaveService.replaceCurrentSave(null));
 
@@ -56,7 +56,7 @@ describe('passing the sect on', () => {
     expect(DiscipleRepository.getSupremeElders()).toHaveLength(3);
   });
 
-  it('retires nobody after a death, and the dead come back to what is free', () => {
+  it('retires nobody after a death, and a revived member takes only a vacant office', () => {
     const master = DiscipleRepository.getSectMaster()!;
     DiscipleRepository.markFallen(master.id);
     expect(save.sect.sectMasterRosterIndex).toBeNull();
@@ -127,7 +127,7 @@ describe('a loaded sect in which too many claim an office', () => {
     const claimants = people.slice(0, 3);
     claim(claimants, { identity: 'sect_master', loyalty: null });
     const reload = (mark: number | null) =>
-      reloadTestSect(copy => Object.assign(copy.sect, { sectMasterRosterIndex: mark }));
+      reloadSave(copy => Object.assign(copy.sect, { sectMasterRosterIndex: mark }));
     const position = DiscipleRepository.getRosterIndex(claimants[0].id)!;
 
     const written = structuredClone(reload(null));
@@ -149,7 +149,7 @@ describe('a loaded sect in which too many claim an office', () => {
   it('keeps the first supreme elders and the latest elders of a peak', () => {
     claim(people.slice(0, 4), { identity: 'supreme_elder', previousIdentity: 'outer_disciple' });
     claim(people.slice(4, 8), { identity: 'elder', peak: 'zhen', previousIdentity: 'true_disciple' });
-    reloadTestSect();
+    reloadSave();
     expect(people.slice(0, 8).map(member => now(member).identity)).toEqual([
       ...Array(3).fill('supreme_elder'),
       'outer_disciple',
@@ -164,7 +164,7 @@ describe('a loaded sect in which too many claim an office', () => {
     people[1].identityAssignmentMode = 'manual';
     claim(people.slice(3, 4), { ...holySon, identity: 'inner_disciple', peak: 'dan' });
     claim(people.slice(4, 5), { ...holySon, peak: 'dan' });
-    reloadTestSect();
+    reloadSave();
     const seats = people.slice(0, 5).map(member => now(member).position);
     expect(seats).toEqual([null, '圣子', null, null, '圣子']);
 

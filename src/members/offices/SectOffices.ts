@@ -1,5 +1,5 @@
-import type { ProfessionalPeakId } from '../../core/save/GameSaveTypes';
 import { PROFESSIONAL_PEAK_IDS } from '../../sect/peaks/PeakUnlockRules';
+import type { ProfessionalPeakId } from '../../sect/SectSection';
 import type { DiscipleRecord, SectPeakId } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
 import {

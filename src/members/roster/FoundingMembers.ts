@@ -1,9 +1,9 @@
 import { mulberry32, rollBetween } from '../../base/random';
 import { GONGFA_ELEMENTS, type GongfaElement } from '../../catalogs/gongfa/GongfaCatalog';
 import type { GameSave } from '../../core/save/GameSave';
-import type { ProfessionalPeakId } from '../../core/save/GameSaveTypes';
 import type { StartSetupRecord } from '../../core/save/StartSetupData';
 import { createInitialUnlockedPeaks } from '../../sect/peaks/PeakUnlockRules';
+import type { ProfessionalPeakId } from '../../sect/SectSection';
 import { DEFAULT_ENVIRONMENT_AURA, getPlayerBreakthroughSuccessRate } from '../cultivation/CultivationMath';
 import { refreshDiscipleRealmCeiling } from '../cultivation/RealmCeilingRules';
 import type { DiscipleCoreStat, DiscipleRecord, DiscipleSkill } from '../DiscipleRecord';

@@ -1,4 +1,4 @@
-import type { OffspringChild } from '../../growth/OffspringChild';
+import type { OffspringChild } from '../../growth/kinship/OffspringChild';
 import type { RecruitEntry } from '../../sect/gate/RecruitEntry';
 import { refreshDiscipleRealmCeiling } from '../cultivation/RealmCeilingRules';
 import type { DiscipleRecord } from '../DiscipleRecord';

@@ -1,5 +1,5 @@
 import { hashSeed, linearCongruential } from '../../base/random';
-import type { Grade } from '../../catalogs/Grade';
+import type { Grade } from '../../base/Grade';
 import { refreshDiscipleRealmCeiling } from '../cultivation/RealmCeilingRules';
 import type { DiscipleRecord, TalentBonusRecord, TalentSlot } from '../DiscipleRecord';
 import { TALENT_SLOT_NUMBERS } from '../DiscipleTypes';

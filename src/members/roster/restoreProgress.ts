@@ -1,3 +1,4 @@
+import { isNumber, readNumber } from '../../base/fields';
 import { clamp } from '../../base/rounding';
 import { getGongfaDefinition } from '../../catalogs/gongfa/GongfaCatalog';
 import { getFupuDefinitionByProductId } from '../../catalogs/recipes/FupuCatalog';
@@ -31,10 +32,6 @@ export interface ProgressContext {
   mentors: ReadonlySet<number>;
 }
 
-function isNumber(value: unknown): value is number {
-  return typeof value === 'number' && Number.isFinite(value);
-}
-
 /** The number if there is one, raised to a least value. */
 function atLeast<Fallback>(min: number, value: unknown, fallback: Fallback): number | Fallback {
   return isNumber(value) ? Math.max(min, value) : fallback;
@@ -42,10 +39,6 @@ function atLeast<Fallback>(min: number, value: unknown, fallback: Fallback): num
 
 function wholeAtLeast<Fallback>(min: number, value: unknown, fallback: Fallback): number | Fallback {
   return isNumber(value) ? Math.max(min, Math.floor(value)) : fallback;
-}
-
-function numberOrNull(value: unknown): number | null {
-  return isNumber(value) ? value : null;
 }
 
 function textOrNull(value: unknown): string | null {
@@ -113,7 +106,7 @@ function restoreCultivation(member: DiscipleRecord, entry: DiscipleProgressEntry
     if (isNumber(entry.cultivation)) member.cultivation = clamp(entry.cultivation, 0, 100);
     else if (isHigher) member.cultivation = 0;
   }
-  member.stuckSinceMonth = numberOrNull(entry.stuckSinceMonth);
+  member.stuckSinceMonth = readNumber(entry.stuckSinceMonth, null);
 }
 
 function restoreLife(member: DiscipleRecord, entry: DiscipleProgressEntry): void {
@@ -166,7 +159,7 @@ function restoreGifts(member: DiscipleRecord, entry: DiscipleProgressEntry): voi
 function restorePills(member: DiscipleRecord, entry: DiscipleProgressEntry): void {
   member.enlightenmentPillUses = Math.min(3, wholeAtLeast(0, entry.enlightenmentPillUses, 0));
   member.pillToxicity = isNumber(entry.pillToxicity) ? clamp(Math.round(entry.pillToxicity), 0, 100) : 0;
-  member.pillToxicityRecoveryMonth = numberOrNull(entry.pillToxicityRecoveryMonth);
+  member.pillToxicityRecoveryMonth = readNumber(entry.pillToxicityRecoveryMonth, null);
   member.memberPillUses = Object.fromEntries(
     Object.entries(entry.memberPillUses ?? {})
       .filter(([, uses]) => isNumber(uses) && uses >= 1)
@@ -174,8 +167,8 @@ function restorePills(member: DiscipleRecord, entry: DiscipleProgressEntry): voi
   );
   member.cultivationPillProductId = textOrNull(entry.cultivationPillProductId);
   member.cultivationPillSpeedBonus = wholeAtLeast(0, entry.cultivationPillSpeedBonus, 0);
-  member.cultivationPillUntilMonth = numberOrNull(entry.cultivationPillUntilMonth);
-  member.qingxinPillUntilMonth = numberOrNull(entry.qingxinPillUntilMonth);
+  member.cultivationPillUntilMonth = readNumber(entry.cultivationPillUntilMonth, null);
+  member.qingxinPillUntilMonth = readNumber(entry.qingxinPillUntilMonth, null);
   member.pregnancyCount = Math.min(2, wholeAtLeast(0, entry.pregnancyCount, 0));
 }
 
@@ -185,7 +178,7 @@ function restoreState(
   entry: DiscipleProgressEntry,
   { currentMonth, openActivities }: ProgressContext,
 ): void {
-  member.injuredUntilMonth = numberOrNull(entry.injuredUntilMonth);
+  member.injuredUntilMonth = readNumber(entry.injuredUntilMonth, null);
   member.currentHp = atLeast(0, entry.currentHp, null);
   member.injuryStartedAtMonth = wholeAtLeast(0, entry.injuryStartedAtMonth, null);
   member.injuryRecoveryMonths = wholeAtLeast(1, entry.injuryRecoveryMonths, null);
@@ -256,8 +249,6 @@ export function restoreProgress(
   refreshDiscipleRealmCeiling(member);
 }
 
-type Stored = Record<string, unknown> | null | undefined;
-
 function collectIds(entries: unknown, ids: Set<string>): void {
   if (typeof entries !== 'object' || entries === null) return;
   for (const entry of Object.values(entries) as ({ id?: unknown } | null)[]) {
@@ -271,7 +262,7 @@ function collectOpenActivities(save: GameSave): Set<string> {
   collectIds(save.training?.unresolvedActive, ids);
   collectIds(save.tasks?.active, ids);
   collectIds(save.tasks?.detachedRetreats, ids);
-  const tournament = (save.sect as { kunlunTournament?: Stored } | undefined)?.kunlunTournament;
+  const tournament = save.sect?.kunlunTournament;
   if (isNumber(tournament?.departedAtMonth) && !isNumber(tournament.returnedAtMonth)) {
     ids.add(`kunlun:${tournament.edition}`);
   }
@@ -280,7 +271,7 @@ function collectOpenActivities(save: GameSave): Set<string> {
 
 export function createProgressContext(save: GameSave, currentMonth: number): ProgressContext {
   const mentors = new Set<number>();
-  for (const entry of Object.values(save.disciples ?? {}) as (DiscipleProgressEntry | null)[]) {
+  for (const entry of Object.values(save.disciples ?? {})) {
     const rosterIndex = entry?.mentor?.rosterIndex;
     if (Number.isInteger(rosterIndex) && rosterIndex! >= 0) mentors.add(rosterIndex!);
   }

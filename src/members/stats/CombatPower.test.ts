@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { EquipmentInstanceRepository } from '../../catalogs/instances/EquipmentInstanceRepository';
 import { WEAPON_QIPU_CATALOG } from '../../catalogs/recipes/WeaponQipuCatalog';
 import { GameSaveService } from '../../core/save/GameSaveService';
-import { createTestMember, foundTestSect } from '../../testing/createTestMember';
+import { createTestMember, loadBareSect } from '../../testing';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import {
   calculateCombatPower,
@@ -42,7 +42,7 @@ describe('final combat stats', () => {
   });
 
   it('multiplies quality, wash and talents of the weapon, then the buff of the sect', () => {
-    const [member] = foundTestSect(1);
+    const [member] = loadBareSect(1);
     Object.assign(member, { realm: 24, talents: talentsOf('chuihan_shanhe') });
     const { attack, defense } = deriveFinalCombatStats(member, BARE_HANDS);
     giveWeapon(member, HAMMER, 'supreme', 'wash_attack_2');
@@ -74,7 +74,7 @@ describe('final combat stats', () => {
     expect(gain('shentong_common_hammer_fire')).toBe(1);
   });
 
-  it('lets no weapon be worse than none', () => {
+  it('never makes a weapon worse than bare hands', () => {
     const slow = {
       ...WEAPON_QIPU_CATALOG[0],
       productName: '钝剑',
@@ -109,7 +109,7 @@ describe('combat power', () => {
   });
 
   it('is computed again whenever something it depends on has changed', () => {
-    const [member] = foundTestSect(1);
+    const [member] = loadBareSect(1);
     Object.assign(member, { realm: 24, spiritRootId: 'fire' });
     const piece = giveWeapon(member, HAMMER, 'supreme', 'wash_defense_1');
     let last = calculateDiscipleCombatPower(member);

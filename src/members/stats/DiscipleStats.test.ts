@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { GameSaveService } from '../../core/save/GameSaveService';
-import { createTestMember } from '../../testing/createTestMember';
+import { createTestMember } from '../../testing';
 import type { DiscipleRecord, DiscipleSkill } from '../DiscipleRecord';
 import { deriveBaseStats, getRealmStatCoefficient } from './DiscipleDerivedStats';
 import {
@@ -15,7 +15,7 @@ import {
   getPrimaryEffectiveDiscipleSkill,
 } from './DiscipleEffectiveStats';
 
-/** Of the fire root, each at the last realm it reaches: there its bonus is whole. */
+/** Fire techniques, each at its highest realm, where its bonus is full. */
 const REFINED_COMBAT = { currentGongfaId: 'gongfa_jing_lihuo_fenyang', realm: 24 };
 const SPIRIT_COMBAT = { currentGongfaId: 'gongfa_ling_lihuo_fenyang', realm: 34 };
 

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import type { Grade } from '../../catalogs/Grade';
+import type { Grade } from '../../base/Grade';
 import { ARRAY_PLATE_CATALOG, type ArrayPlateDefinition } from '../../catalogs/recipes/ArrayPlateCatalog';
 import type { TeamFormationType } from '../../catalogs/recipes/FormationTypes';
 import type { FinalCombatStats } from './FinalCombatStatsService';

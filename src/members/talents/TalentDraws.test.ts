@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { mulberry32 } from '../../base/random';
-import type { Grade } from '../../catalogs/Grade';
+import type { Grade } from '../../base/Grade';
 import { getTalentDefinition, TALENT_CATALOG } from './TalentCatalog';
 import {
   GONGFA_ATTRIBUTES_BY_FOCUS,

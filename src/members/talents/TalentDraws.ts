@@ -1,6 +1,6 @@
 import { pickOne } from '../../base/random';
 import { clamp } from '../../base/rounding';
-import type { Grade } from '../../catalogs/Grade';
+import type { Grade } from '../../base/Grade';
 import { GONGFA_CATALOG, type GongfaFocus } from '../../catalogs/gongfa/GongfaCatalog';
 import type { WeaponType } from '../../catalogs/WeaponType';
 import { getSpiritRootElements } from '../cultivation/SpiritRootTable';

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import type { Grade } from '../../catalogs/Grade';
+import type { Grade } from '../../base/Grade';
 import type { DiscipleStatus } from '../DiscipleRecord';
 import { getTalentDefinition } from './TalentCatalog';
 import {

@@ -1,4 +1,4 @@
-import type { Grade } from '../../catalogs/Grade';
+import type { Grade } from '../../base/Grade';
 import type { DiscipleRecord, TalentBonusRecord } from '../DiscipleRecord';
 import { capCultivationAttribute } from '../stats/DiscipleAttributeRules';
 import { resolveTalentValue, type TalentDefinition, type TalentEffect } from './TalentTypes';

@@ -1,28 +1,20 @@
+import { isGrade } from '../../base/Grade';
 import { getLocalDateKey } from '../../base/localDate';
 import { toWholeNumber } from '../../base/rounding';
-import { type Grade, isGrade } from '../../catalogs/Grade';
 import { GameSaveService } from '../../core/save/GameSaveService';
+import { Time } from '../../engine/Time';
 import { DiscipleRepository } from '../DiscipleRepository';
 import { TALENT_SLOT_NUMBERS } from '../DiscipleTypes';
 import { isGeneratedDiscipleId } from '../generation/DiscipleGenerator';
 import { getTalentDefinition } from './TalentCatalog';
+import {
+  type PendingTalentReshape,
+  type PersonReshapeState,
+  talentReshapeSection,
+} from './TalentReshapeSection';
 
 /** Rerolls of one slot on one day of the player's calendar. */
 export const TALENT_RESHAPE_DAILY_LIMIT = 10;
-
-/** A reroll whose outcome the player has still to take or leave. */
-export interface PendingTalentReshape {
-  originalId: string;
-  candidateId: string;
-  grade: Grade;
-}
-
-interface TalentReshapeSlotState {
-  dateKey?: string;
-  used?: number;
-  pending?: PendingTalentReshape;
-}
-type PersonState = Record<string, TalentReshapeSlotState | undefined>;
 
 /**
  * Founders keep the id of their generation, which is another one after every load; their place in the roster is the
@@ -40,14 +32,13 @@ function isPending(value: unknown): value is PendingTalentReshape {
 
 /** The rerolls of each person's talents: how many today, and which wait for the player's choice. */
 export class TalentReshapeRepository {
-  private static getPerson(memberId: string): PersonState | undefined {
-    const section = GameSaveService.getCachedCurrentSave()?.talentReshaping;
-    return section?.[getPersonKey(memberId)] as PersonState | undefined;
+  private static getPerson(memberId: string): PersonReshapeState | undefined {
+    return talentReshapeSection.state[getPersonKey(memberId)];
   }
 
   private static getUsedToday(memberId: string, slot: number): number {
     const state = TalentReshapeRepository.getPerson(memberId)?.[slot];
-    return state?.dateKey === getLocalDateKey() ? toWholeNumber(state.used) : 0;
+    return state?.dateKey === getLocalDateKey(Time.wallNow()) ? toWholeNumber(state.used) : 0;
   }
 
   static getRemaining(memberId: string, slot: number): number {
@@ -70,12 +61,11 @@ export class TalentReshapeRepository {
 
   /** Counts a reroll and keeps its outcome until the player has chosen. */
   static addResult(memberId: string, slot: number, pending: PendingTalentReshape): void {
-    const save = GameSaveService.getCachedCurrentSave();
-    if (!save) return;
+    if (!GameSaveService.getCachedCurrentSave()) return;
     const used = TalentReshapeRepository.getUsedToday(memberId, slot) + 1;
-    save.talentReshaping ??= {};
-    const person = (save.talentReshaping[getPersonKey(memberId)] ??= {}) as PersonState;
-    person[slot] = { dateKey: getLocalDateKey(), used, pending };
+    const person = (talentReshapeSection.state[getPersonKey(memberId)] ??= {});
+    person[slot] = { dateKey: getLocalDateKey(Time.wallNow()), used, pending };
+    talentReshapeSection.commit();
   }
 
   static deletePending(memberId: string, slot: number): void {

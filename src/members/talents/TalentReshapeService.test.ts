@@ -1,9 +1,8 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { createInitialGameSave } from '../../core/save/GameSave';
 import { GameSaveService } from '../../core/save/GameSaveService';
 import { Time } from '../../engine/Time';
 import { RewardedAdService } from '../../shell/services/RewardedAdService';
-import { createTestSetup } from '../../testing/createTestSetup';
+import { loadNewSave } from '../../testing';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
 import { getTalentDefinition } from './TalentCatalog';
@@ -25,7 +24,7 @@ beforeEach(() => {
   [today, roll] = [1_700_000_000_000, 0];
   restoreTime = Time.replace({ wallNow: () => today, random: () => roll });
   showAd.mockReset().mockResolvedValue({ granted: true, reason: 'watched', ...AD_RESULT });
-  GameSaveService.replaceCurrentSave(createInitialGameSave(createTestSetup(), 'slot_1'));
+  loadNewSave();
   const member = founder();
   member.talents = [1, 2, 3, 4, 5].map(slot => ({ slot, talentId: null, grade: null }));
   member.talentBonuses = {};
@@ -76,7 +75,7 @@ describe('talent reshaping', () => {
   it('offers what fits beside the other slots, and not the talent itself', async () => {
     const { id, talents } = founder();
     await TalentReshapeService.request(id, 2);
-    // The slot's own way of cultivation stands in nobody's way: the first of the catalog is one too.
+    // The slot's own cultivation talent causes no conflict; the catalog's first talent is of that kind too.
     expect(TalentReshapeService.getPending(id, 2)?.candidateId).toBe('qinxiu_buchuo');
     talents[2] = { slot: 3, talentId: 'qinxiu_buchuo', grade: 'dao' };
     expect(await TalentReshapeService.choose(id, 2, true)).toBe(
@@ -111,7 +110,7 @@ describe('talent reshaping', () => {
     expect(member.lifespan).toBe(501);
   });
 
-  it('counts nothing when the video or the world does not play along', async () => {
+  it('counts nothing when the video fails or the game changes meanwhile', async () => {
     const { id } = founder();
     showAd.mockResolvedValueOnce({ granted: false, reason: 'cancelled', ...AD_RESULT });
     expect(await TalentReshapeService.request(id, 2)).toBe('广告未完整观看，本槽次数未扣除');
@@ -125,7 +124,7 @@ describe('talent reshaping', () => {
     expect(TalentReshapeService.getRemaining(id, 2)).toBe(10);
 
     const switched = TalentReshapeService.request(id, 2);
-    GameSaveService.replaceCurrentSave(createInitialGameSave(createTestSetup(), 'slot_2'));
+    loadNewSave({ edit: save => Object.assign(save, { slotId: 'slot_2' }) });
     expect(await switched).toBe('存档已切换，本次未重塑天赋');
     expect(TalentReshapeService.isBusy()).toBe(false);
   });

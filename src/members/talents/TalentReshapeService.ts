@@ -1,9 +1,9 @@
+import type { Grade } from '../../base/Grade';
 import { pickOne } from '../../base/random';
-import type { Grade } from '../../catalogs/Grade';
 import { GameSaveService } from '../../core/save/GameSaveService';
 import { Time } from '../../engine/Time';
 import { CultivationService } from '../../growth/CultivationService';
-import { SectOffspringService } from '../../growth/SectOffspringService';
+import { SectOffspringService } from '../../growth/kinship/SectOffspringService';
 import { RewardedAdService } from '../../shell/services/RewardedAdService';
 import { refreshDiscipleRealmCeiling } from '../cultivation/RealmCeilingRules';
 import type { DiscipleRecord } from '../DiscipleRecord';
@@ -14,10 +14,12 @@ import { isFallen } from '../membership';
 import { getTalentDefinition } from './TalentCatalog';
 import { listTalentCandidates } from './TalentDraws';
 import { applyPermanentTalentEffect, removePermanentTalentEffect } from './TalentPermanentEffects';
-import { type PendingTalentReshape, TalentReshapeRepository } from './TalentReshapeRepository';
+import { TalentReshapeRepository } from './TalentReshapeRepository';
+import type { PendingTalentReshape } from './TalentReshapeSection';
 import type { TalentDefinition } from './TalentTypes';
 
-export { type PendingTalentReshape, TALENT_RESHAPE_DAILY_LIMIT } from './TalentReshapeRepository';
+export { TALENT_RESHAPE_DAILY_LIMIT } from './TalentReshapeRepository';
+export type { PendingTalentReshape } from './TalentReshapeSection';
 
 interface AwakenedTalent {
   talent: TalentDefinition;

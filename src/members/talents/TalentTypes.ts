@@ -1,5 +1,5 @@
 import type { CombatAttribute } from '../../catalogs/CombatAttribute';
-import { GRADES, type Grade } from '../../catalogs/Grade';
+import { GRADES, type Grade } from '../../base/Grade';
 import type { WeaponType } from '../../catalogs/WeaponType';
 import type { DiscipleCoreStat, DiscipleSkill } from '../DiscipleTypes';
 

@@ -1,10 +1,11 @@
 import { afterAll, afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import type { Grade } from '../../catalogs/Grade';
+import type { Grade } from '../../base/Grade';
 import { GONGFA_CATALOG, UNIVERSAL_FAN_GONGFA } from '../../catalogs/gongfa/GongfaCatalog';
 import { GameSaveService } from '../../core/save/GameSaveService';
-import { joinTestSect, reloadTestSect, startTestSect } from '../../testing/testSect';
+import { addRecruit, loadNewSave, reloadSave } from '../../testing';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
+import { PeakGongfaResolver } from './PeakGongfaResolver';
 
 const [fire, otherFire] = ['combat', 'alchemy'].map(
   focus =>
@@ -26,9 +27,9 @@ let stop: () => void;
 
 beforeEach(() => {
   proposal = null;
-  startTestSect();
-  DiscipleRepository.configurePeakGongfaResolver(() => proposal);
-  member = joinTestSect({ seed: 3, spiritRootId: 'fire' });
+  loadNewSave();
+  vi.spyOn(PeakGongfaResolver, 'resolve').mockImplementation(() => proposal ?? '');
+  member = addRecruit({ seed: 3, spiritRootId: 'fire' });
   heard = vi.fn<() => void>();
   stop = DiscipleRepository.onChanged(heard);
 });
@@ -36,11 +37,11 @@ afterEach(() => {
   stop();
   GameSaveService.replaceCurrentSave(null);
 });
-afterAll(() => DiscipleRepository.configurePeakGongfaResolver(() => null));
+afterAll(() => vi.restoreAllMocks());
 
 const request = (id: string) => DiscipleRepository.requestGongfaSwitch(member.id, id);
 
-describe("a switch at the player's wish", () => {
+describe('a switch requested by the player', () => {
   it.each([
     [0, 'refined', 1],
     [10, 'refined', 5],
@@ -52,7 +53,7 @@ describe("a switch at the player's wish", () => {
     expect(heard).toHaveBeenCalledOnce();
   });
 
-  it('is immediate without a technique and nothing for the present one', () => {
+  it('is immediate without a technique and does nothing for the current one', () => {
     expect(request(fire.common)?.months).toBe(0);
     expect(member.currentGongfaId).toBe(fire.common);
     expect(request(fire.common)?.months).toBe(0);
@@ -139,7 +140,7 @@ describe('automatic assignment', () => {
   });
 
   it('looks at all members over several turns, and gives up for a newer run or another game', async () => {
-    for (let seed = 100; seed < 150; seed++) joinTestSect({ seed, spiritRootId: 'fire' });
+    for (let seed = 100; seed < 150; seed++) addRecruit({ seed, spiritRootId: 'fire' });
     const start = () => DiscipleRepository.refreshAllAutomaticGongfaAssignments();
     proposal = fire.common;
     heard.mockClear();
@@ -151,7 +152,7 @@ describe('automatic assignment', () => {
 
     proposal = fire.refined;
     const run = start();
-    reloadTestSect();
+    reloadSave();
     expect(await run).toBe(0);
   });
 

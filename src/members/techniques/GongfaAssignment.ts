@@ -1,3 +1,4 @@
+import { once } from '../../base/once';
 import {
   type GongfaDefinition,
   getGongfaDefinition,
@@ -6,14 +7,13 @@ import {
   UNIVERSAL_FAN_GONGFA,
 } from '../../catalogs/gongfa/GongfaCatalog';
 import { canCultivateGongfaAttribute, GONGFA_GRADE_RANK } from '../../catalogs/gongfa/PeakGongfaSelector';
+import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
 import { GameSaveService } from '../../core/save/GameSaveService';
 import { nextTurn } from '../../engine/Time';
 import type { DiscipleRecord, SectPeakId } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
 import { isLiving } from '../membership';
-
-/** Chooses the technique that suits a member at a peak; null for none. */
-export type PeakGongfaResolver = (member: DiscipleRecord, peak: SectPeakId) => string | null;
+import { PeakGongfaResolver } from './PeakGongfaResolver';
 
 export interface GongfaSwitchRequest {
   member: DiscipleRecord;
@@ -44,9 +44,17 @@ function clearPending(member: DiscipleRecord): void {
 
 /** The technique that a member practises: how it changes, at the player's wish or by itself. */
 export class GongfaAssignment {
-  private static resolver: PeakGongfaResolver | null = null;
   /** Names the latest full refresh: an older one gives up when it sees another number. */
   private static refreshGeneration = 0;
+
+  /** From now on members take up a newly collected technique when it suits them better. */
+  static readonly ensureStarted = once(() => {
+    GongfaAssignment.refresh();
+    ScriptureRepository.onChanged(({ newlyCollectedIds }) => {
+      const gongfaIds = newlyCollectedIds.filter(id => getGongfaDefinition(id));
+      if (gongfaIds.length > 0) GongfaAssignment.refresh(gongfaIds);
+    });
+  });
 
   /** Sets the technique, or begins the switch to it; true when anything changed. Tells nobody. */
   static assignOrQueue(member: DiscipleRecord, gongfaId: string | null | undefined): boolean {
@@ -99,9 +107,7 @@ export class GongfaAssignment {
 
   /** Of whatever grade: who changes peaks learns what is taught there. */
   static assignPeakDefault(member: DiscipleRecord, peak: SectPeakId): void {
-    if (GongfaAssignment.resolver) {
-      GongfaAssignment.assignOrQueue(member, GongfaAssignment.resolver(member, peak));
-    }
+    GongfaAssignment.assignOrQueue(member, PeakGongfaResolver.resolve(member, peak));
   }
 
   /**
@@ -109,8 +115,7 @@ export class GongfaAssignment {
    * With a list of newly collected techniques only those count as a reason.
    */
   static reconcile(member: DiscipleRecord, collected: readonly GongfaDefinition[] | null = null): boolean {
-    const { resolver } = GongfaAssignment;
-    if (!resolver || !isLiving(member) || isSwitching(member)) return false;
+    if (!isLiving(member) || isSwitching(member)) return false;
     const current = getGongfaDefinition(member.currentGongfaId);
     const isCurrentOfUse =
       current !== null &&
@@ -125,14 +130,13 @@ export class GongfaAssignment {
     ) {
       return false;
     }
-    const proposed = getGongfaDefinition(resolver(member, member.peak));
+    const proposed = getGongfaDefinition(PeakGongfaResolver.resolve(member, member.peak));
     if (!proposed || proposed.id === member.currentGongfaId || !isBetter(proposed)) return false;
     return GongfaAssignment.assignOrQueue(member, proposed.id);
   }
 
   /** Looks at every member, for all techniques or for newly collected ones, and counts those that changed. */
   static reconcileAll(gongfaIds?: readonly string[]): number {
-    if (!GongfaAssignment.resolver) return 0;
     const collected = gongfaIds?.flatMap(id => getGongfaDefinition(id) ?? []) ?? null;
     if (collected?.length === 0) return 0;
     let changed = 0;
@@ -152,7 +156,6 @@ export class GongfaAssignment {
   /** The same for a player who has just changed the rule: a few members a turn, so that the screen stays alive. */
   static async refreshAll(): Promise<number> {
     const members = [...DiscipleRepository.getRuntimeRosterView()];
-    if (!GongfaAssignment.resolver) return 0;
     const generation = ++GongfaAssignment.refreshGeneration;
     const save = GameSaveService.getCachedCurrentSave();
     let changed = 0;
@@ -165,10 +168,5 @@ export class GongfaAssignment {
     }
     if (changed > 0) DiscipleRepository.notifyChanged();
     return changed;
-  }
-
-  static configureResolver(resolver: PeakGongfaResolver): void {
-    GongfaAssignment.resolver = resolver;
-    GongfaAssignment.refresh();
   }
 }

@@ -9,25 +9,21 @@ import {
 } from '../../catalogs/gongfa/PeakGongfaSelector';
 import type { ScriptureDefinition } from '../../catalogs/scriptures/ScriptureCatalog';
 import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
-import type { GameSave } from '../../core/save/GameSave';
+import { type ScriptureState, scriptureSection } from '../../catalogs/scriptures/ScriptureSection';
 import { GameSaveService } from '../../core/save/GameSaveService';
 import { evaluatePeakRecommendation } from '../../sect/peaks/PeakRecommendation';
 import type { DiscipleRecord } from '../DiscipleRecord';
 
 interface Library {
-  save: GameSave | null;
+  source: ScriptureState;
   candidates: ScriptureDefinition[];
   gongfa: GongfaDefinition[];
 }
 
 /** The technique that a member practises when the player leaves the choice to the sect. */
 export class PeakGongfaResolver {
-  /** Read once for hundreds of members; null when the scriptures have changed since. */
+  /** Read once for hundreds of members, and again when the section has been replaced. */
   private static library: Library | null = null;
-
-  static forgetLibrary(): void {
-    PeakGongfaResolver.library = null;
-  }
 
   static resolve(member: DiscipleRecord, peak: string): string {
     const priority = GameSaveService.getCachedCurrentSave()?.memberSettings?.gongfaPriority ?? 'suitability';
@@ -42,12 +38,12 @@ export class PeakGongfaResolver {
   }
 
   private static getLibrary(): Library {
-    const save = GameSaveService.getCachedCurrentSave();
+    const source = scriptureSection.state;
     const known = PeakGongfaResolver.library;
-    if (known?.save === save) return known;
+    if (known?.source === source) return known;
     const entries = ScriptureRepository.list();
     const library = {
-      save,
+      source,
       candidates: entries.map(entry => entry.definition),
       gongfa: entries.flatMap(entry => getGongfaDefinition(entry.id) ?? []),
     };

@@ -1,15 +1,9 @@
 // Not built yet: the talisman sacrifice platform; until then only the buffs that a loaded save already has.
 import { GameSaveService } from '../../core/save/GameSaveService';
-import type { TalismanSacrificePlatformState } from '../../core/save/GameSaveTypes';
 import { GameTimeService } from '../../core/time/GameTimeService';
-
-export type SacrificeEffectKind = 'attack' | 'defense' | 'movement' | 'explore';
+import type { SacrificeEffectKind } from './TalismanSacrificePlatformSection';
 
 export class TalismanSacrificePlatformRepository {
-  static toSaveStateIfBound(): TalismanSacrificePlatformState | null {
-    return null;
-  }
-
   /** The sum of what the running buffs of one kind give the sect. */
   static getActiveEffectPercent(kind: SacrificeEffectKind): number {
     const slots = GameSaveService.getCachedCurrentSave()?.talismanSacrificePlatform?.slots ?? [];

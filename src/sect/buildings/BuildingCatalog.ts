@@ -1,5 +1,5 @@
-import { GRADES, type Grade } from '../../catalogs/Grade';
-import type { PeakId, ProfessionalPeakId } from '../../core/save/sections/SectSection';
+import { GRADES, type Grade } from '../../base/Grade';
+import type { PeakId, ProfessionalPeakId } from '../SectSection';
 
 /** What a building offers at one level; a field is there only where the building has something to do with it. */
 export interface BuildingLevelConfig {

@@ -1,10 +1,10 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { startTestSect } from '../../testing/testSect';
+import { loadNewSave } from '../../testing';
 import { EconomyRepository } from '../economy/EconomyRepository';
 import { BuildingRepository } from './BuildingRepository';
 
 function startWith(lingShi: number, sectLevel = 1, month = 0) {
-  const save = startTestSect({}, month);
+  const save = loadNewSave({ month: month });
   save.economy = { lingShi, shengWang: 0 };
   save.sect.level = sectLevel;
   return save;
@@ -32,11 +32,11 @@ describe('buildings', () => {
     expect(BuildingRepository.getUpgradeGateReason('formationHall', 7)).toBe('建筑已达最高等级');
   });
 
-  it('stand a level higher on the day the upgrade is due', () => {
+  it('gain a level when the upgrade is due', () => {
     const save = startWith(50_000, 3, 100);
     const rises: unknown[] = [];
     const stop = BuildingRepository.onLevelChanged(change => rises.push(change));
-    expect(BuildingRepository.startUpgrade('herbGarden')).toMatchObject({ completesAtMonth: 103 });
+    expect(BuildingRepository.startUpgrade('herbGarden')).toMatchObject({ value: { completesAtMonth: 103 } });
     expect(BuildingRepository.resolveCompletedUpgrade('herbGarden', 102)).toBeNull();
     expect(BuildingRepository.resolveCompletedUpgrade('herbGarden', 103)).toBe(2);
     expect(BuildingRepository.resolveCompletedUpgrade('herbGarden', 104)).toBeNull();
@@ -45,7 +45,7 @@ describe('buildings', () => {
     stop();
   });
 
-  it('come sound out of any save', () => {
+  it('are repaired when loaded from a damaged save', () => {
     const save = startWith(0, 4);
     save.buildings = {
       levels: { alchemyRoom: 6, jusuo: 3.9, lingtian: 'many', trainingGround: 2, danPeakHall: 1 },
@@ -60,7 +60,7 @@ describe('buildings', () => {
       farmlandYieldBoostUntilMonth: -1,
     } as never;
     BuildingRepository.ensureInitialized();
-    const state = BuildingRepository.toSaveStateIfBound()!;
+    const state = save.buildings;
     expect(state.levels).toMatchObject({ alchemyRoom: 2, jusuo: 3, lingtian: 1, danPeakHall: 4, shanmen: 1 });
     expect(state.upgrades).toEqual({
       refiningRoom: { targetLevel: 2, startedAtMonth: 0, completesAtMonth: 9 },
@@ -105,8 +105,7 @@ describe('farmland', () => {
     });
     EconomyRepository.addLingShi(1);
     expect(BuildingRepository.upgradeAllFarmlandPlotsOneLevel()).toMatchObject({
-      upgradedCount: 2,
-      lingShiCost: 4500,
+      value: { upgradedCount: 2, lingShiCost: 4500 },
     });
     expect(BuildingRepository.getFarmlandPlotLevels()).toEqual([3, 3, 2]);
     expect(EconomyRepository.getLingShi()).toBe(0);

@@ -1,12 +1,7 @@
+import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
 import { ListenerSet } from '../../base/ListenerSet';
 import { toWholeNumber } from '../../base/rounding';
-import type { GameSave } from '../../core/save/GameSave';
 import { GameSaveService } from '../../core/save/GameSaveService';
-import {
-  type BuildingsState,
-  type BuildingUpgrade,
-  createInitialBuildings,
-} from '../../core/save/GameSaveTypes';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { EconomyRepository } from '../economy/EconomyRepository';
 import {
@@ -21,7 +16,12 @@ import {
   getProfessionalPeakForBuilding,
   isProfessionalPeakHall,
 } from './BuildingCatalog';
-import { normalizeBuildings, syncPlotLevels } from './BuildingNormalization';
+import {
+  type BuildingsState,
+  type BuildingUpgrade,
+  buildingSection,
+  syncPlotLevels,
+} from './BuildingSection';
 
 export const FARMLAND_YIELD_BOOST_DURATION_MONTHS = 1200;
 export const FARMLAND_YIELD_BOOST_PERCENT = 50;
@@ -36,43 +36,33 @@ export interface BuildingLevelChange {
   level: number;
 }
 
-interface Refusal {
-  ok: false;
-  reason: string;
-}
+export type BuildingUpgradeResult = ActionResult<{ targetLevel: number; completesAtMonth: number }>;
 
-export type BuildingUpgradeResult = { ok: true; targetLevel: number; completesAtMonth: number } | Refusal;
+export type PlotUpgradeResult = ActionResult<{
+  plotIndex: number;
+  previousLevel: number;
+  level: number;
+  monthlyYield: number;
+  lingShiCost: number;
+}>;
 
-export type PlotUpgradeResult =
-  | {
-      ok: true;
-      plotIndex: number;
-      previousLevel: number;
-      level: number;
-      monthlyYield: number;
-      lingShiCost: number;
-    }
-  | Refusal;
-
-export type AllPlotsUpgradeResult =
-  { ok: true; upgradedCount: number; levelCap: number; lingShiCost: number } | Refusal;
-
-const refuse = (reason: string): Refusal => ({ ok: false, reason });
+export type AllPlotsUpgradeResult = ActionResult<{
+  upgradedCount: number;
+  levelCap: number;
+  lingShiCost: number;
+}>;
 
 /** How high every building of the sect stands, what is being built, and the plots of the farmland. */
 export class BuildingRepository {
-  private static boundSave: GameSave | null = null;
-  private static state: BuildingsState | null = null;
-  private static readonly changeListeners = new ListenerSet('BuildingRepository');
   private static readonly levelListeners = new ListenerSet<BuildingLevelChange>('BuildingRepository');
 
   static ensureInitialized(): void {
-    BuildingRepository.bind();
+    buildingSection.load();
   }
 
   /** Every committed change. */
   static onChanged(listener: () => void): () => void {
-    return BuildingRepository.changeListeners.add(listener);
+    return buildingSection.onChanged(listener);
   }
 
   /** Only rising levels. */
@@ -80,17 +70,10 @@ export class BuildingRepository {
     return BuildingRepository.levelListeners.add(listener);
   }
 
-  static toSaveStateIfBound(): BuildingsState | null {
-    const { boundSave } = BuildingRepository;
-    return boundSave && boundSave === GameSaveService.getCachedCurrentSave()
-      ? BuildingRepository.state
-      : null;
-  }
-
   // Levels
 
   static getLevel(buildingId: string): number {
-    return BuildingRepository.bind().levels[buildingId] ?? 1;
+    return buildingSection.state.levels[buildingId] ?? 1;
   }
 
   static getLevelConfig(buildingId: string): BuildingLevelConfig | null {
@@ -99,7 +82,7 @@ export class BuildingRepository {
 
   /** Refused beyond what the building has or the sect level allows a workshop. */
   static setLevel(buildingId: string, level: number): boolean {
-    const state = BuildingRepository.bind();
+    const { state } = buildingSection;
     const target = getBuildingLevelConfig(buildingId, level);
     if (!target || BuildingRepository.isBeyondSectLevel(buildingId, target.level)) return false;
     const previousLevel = BuildingRepository.getLevel(buildingId);
@@ -113,7 +96,7 @@ export class BuildingRepository {
       const granted = Math.max(0, target.initialPlots - previousPlots);
       BuildingRepository.storePlots(state, buildingId, Math.max(plots + granted, target.initialPlots));
     }
-    BuildingRepository.commit();
+    buildingSection.commit();
     if (target.level > previousLevel) {
       BuildingRepository.levelListeners.notify({ id: buildingId, previousLevel, level: target.level });
     }
@@ -122,7 +105,7 @@ export class BuildingRepository {
 
   /** Why a building can't be raised to a level by itself; null when it can. */
   static getUpgradeGateReason(buildingId: string, targetLevel: number): string | null {
-    BuildingRepository.bind();
+    buildingSection.load();
     const target = getBuildingLevelConfig(buildingId, targetLevel);
     if (getBuildingLevelConfig(buildingId, 1) && !getProfessionalPeakForBuilding(buildingId)) {
       return '主峰建筑随宗门升阶自动提升，无需单独升级';
@@ -139,11 +122,11 @@ export class BuildingRepository {
   // Timed upgrades of the workshops
 
   static getUpgradeProgress(buildingId: string): BuildingUpgrade | null {
-    return BuildingRepository.bind().upgrades[buildingId] ?? null;
+    return buildingSection.state.upgrades[buildingId] ?? null;
   }
 
   static startUpgrade(buildingId: string): BuildingUpgradeResult {
-    const state = BuildingRepository.bind();
+    const { state } = buildingSection;
     if (state.upgrades[buildingId]) return refuse('建筑正在升级中');
     const targetLevel = BuildingRepository.getLevel(buildingId) + 1;
     const gateReason = BuildingRepository.getUpgradeGateReason(buildingId, targetLevel);
@@ -155,37 +138,37 @@ export class BuildingRepository {
     const startedAtMonth = GameTimeService.totalMonths;
     const completesAtMonth = startedAtMonth + (target.upgradeMonths ?? 1);
     state.upgrades[buildingId] = { targetLevel, startedAtMonth, completesAtMonth };
-    BuildingRepository.commit();
-    return { ok: true, targetLevel, completesAtMonth };
+    buildingSection.commit();
+    return succeed({ targetLevel, completesAtMonth });
   }
 
   /** The new level when an upgrade was due; called every month by whoever runs the workshop. */
   static resolveCompletedUpgrade(buildingId: string, month = GameTimeService.totalMonths): number | null {
-    const state = BuildingRepository.bind();
+    const { state } = buildingSection;
     const upgrade = state.upgrades[buildingId];
     if (!upgrade || upgrade.completesAtMonth > month) return null;
     if (!BuildingRepository.setLevel(buildingId, upgrade.targetLevel)) return null;
     delete state.upgrades[buildingId];
-    BuildingRepository.commit();
+    buildingSection.commit();
     return upgrade.targetLevel;
   }
 
   // Plots
 
   static getPlots(buildingId: string): number {
-    const stored = BuildingRepository.bind().plots?.[buildingId] ?? 0;
+    const stored = buildingSection.state.plots?.[buildingId] ?? 0;
     return Math.max(Math.floor(stored), BuildingRepository.getLevelConfig(buildingId)?.initialPlots ?? 1);
   }
 
   /** The new count; null for a building without plots or a count that adds none. */
   static addPlots(buildingId: string, count: number): number | null {
-    const state = BuildingRepository.bind();
+    const { state } = buildingSection;
     const added = Math.floor(count);
     if (!(added > 0) || BuildingRepository.getLevelConfig(buildingId)?.initialPlots === undefined)
       return null;
     const plots = BuildingRepository.getPlots(buildingId) + added;
     BuildingRepository.storePlots(state, buildingId, plots);
-    BuildingRepository.commit();
+    buildingSection.commit();
     return plots;
   }
 
@@ -217,9 +200,9 @@ export class BuildingRepository {
     const level = previousLevel + 1;
     // Read again: whoever hears of the payment may ask for the plots, which lays the list anew.
     BuildingRepository.readPlotLevels()[index] = level;
-    BuildingRepository.commit();
+    buildingSection.commit();
     const monthlyYield = getFarmlandPlotMonthlyYield(level);
-    return { ok: true, plotIndex: index, previousLevel, level, monthlyYield, lingShiCost };
+    return succeed({ plotIndex: index, previousLevel, level, monthlyYield, lingShiCost });
   }
 
   /** What raising every plot below the cap by one level would take. */
@@ -248,8 +231,8 @@ export class BuildingRepository {
     levels.forEach((level, index) => {
       levels[index] = Math.min(levelCap, level + 1);
     });
-    BuildingRepository.commit();
-    return { ok: true, upgradedCount: upgradeableCount, levelCap, lingShiCost };
+    buildingSection.commit();
+    return succeed({ upgradedCount: upgradeableCount, levelCap, lingShiCost });
   }
 
   // Income
@@ -263,7 +246,7 @@ export class BuildingRepository {
   }
 
   static getFarmlandYieldBoostUntilMonth(): number | null {
-    const until = BuildingRepository.bind().farmlandYieldBoostUntilMonth ?? 0;
+    const until = buildingSection.state.farmlandYieldBoostUntilMonth ?? 0;
     return until > 0 ? until : null;
   }
 
@@ -279,40 +262,23 @@ export class BuildingRepository {
 
   /** Returns when the boost ends; one that still runs isn't lengthened. */
   static activateFarmlandYieldBoost(month = GameTimeService.totalMonths): number {
-    const state = BuildingRepository.bind();
+    const { state } = buildingSection;
     const running = BuildingRepository.getFarmlandYieldBoostUntilMonth();
     if (running !== null && running > toWholeNumber(month)) return running;
     const until = toWholeNumber(month) + FARMLAND_YIELD_BOOST_DURATION_MONTHS;
     state.farmlandYieldBoostUntilMonth = until;
-    BuildingRepository.commit();
+    buildingSection.commit();
     return until;
-  }
-
-  private static bind(): BuildingsState {
-    const save = GameSaveService.getCachedCurrentSave();
-    if (save !== BuildingRepository.boundSave || !BuildingRepository.state) {
-      BuildingRepository.boundSave = save;
-      BuildingRepository.state = save
-        ? normalizeBuildings(save.buildings, save.sect?.level)
-        : normalizeBuildings(createInitialBuildings(), 1);
-    }
-    return BuildingRepository.state;
-  }
-
-  private static commit(): void {
-    const { boundSave, state } = BuildingRepository;
-    if (boundSave && state) boundSave.buildings = state;
-    BuildingRepository.changeListeners.notify();
   }
 
   private static isBeyondSectLevel(buildingId: string, level: number): boolean {
     if (!getProfessionalPeakForBuilding(buildingId) || isProfessionalPeakHall(buildingId)) return false;
-    return level > getProfessionalBuildingLevelCap(BuildingRepository.boundSave?.sect?.level);
+    return level > getProfessionalBuildingLevelCap(GameSaveService.getCachedCurrentSave()?.sect?.level);
   }
 
   /** The live list, as long as there are plots and no level beyond the cap. */
   private static readPlotLevels(): number[] {
-    const state = BuildingRepository.bind();
+    const { state } = buildingSection;
     const levels = syncPlotLevels(
       state.farmlandPlotLevels,
       BuildingRepository.getPlots(FARMLAND),

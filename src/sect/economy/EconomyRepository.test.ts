@@ -1,15 +1,15 @@
 import { expect, it, vi } from 'vitest';
 import { GameSaveService } from '../../core/save/GameSaveService';
-import { startTestSect } from '../../testing/testSect';
+import { loadNewSave } from '../../testing';
 import { EconomyRepository } from './EconomyRepository';
 
 function startWith(lingShi: number) {
-  const save = startTestSect({ mode: 'challenge' });
+  const save = loadNewSave({ mode: 'challenge' });
   save.economy = { lingShi, shengWang: 0 };
   return save;
 }
 
-it('pays whole prices or nothing, and tells only of real changes', () => {
+it('pays whole prices or nothing, and notifies only of real changes', () => {
   const save = startWith(300);
   const changed = vi.fn();
   const stop = EconomyRepository.onChanged(changed);
@@ -21,7 +21,6 @@ it('pays whole prices or nothing, and tells only of real changes', () => {
   EconomyRepository.addShengWang(12.9);
   EconomyRepository.addLingShi(-1000);
   expect(save.economy).toEqual({ lingShi: 0, shengWang: 12 });
-  expect(EconomyRepository.toSaveStateIfBound()).toEqual(save.economy);
   stop();
 });
 
@@ -30,13 +29,12 @@ it('cleans what a save holds and follows the running game', () => {
   Object.assign(save.economy, { lingShi: '90', shengWang: -3 });
   expect([EconomyRepository.getLingShi(), EconomyRepository.getShengWang()]).toEqual([0, 0]);
   startWith(55.5);
-  expect(EconomyRepository.toSaveStateIfBound()).toBeNull();
   expect(EconomyRepository.getLingShi()).toBe(55);
   GameSaveService.replaceCurrentSave(null);
   expect(EconomyRepository.getLingShi()).toBe(0);
 });
 
-it('carries the tenths of a tribute on, and pays none outside the challenge mode', () => {
+it('carries over the fractions of a tribute, and pays none outside the challenge mode', () => {
   const save = startWith(0);
   const vassalage = { overlordForceId: 'force_1', startedAtMonth: 3 };
   save.world.playerVassalage = vassalage;

@@ -1,43 +1,27 @@
-import { ListenerSet } from '../../base/ListenerSet';
 import { toWholeNumber } from '../../base/rounding';
-import type { GameSave } from '../../core/save/GameSave';
 import { GameSaveService } from '../../core/save/GameSaveService';
-import { type EconomyState, getPlayerVassalage } from '../../core/save/GameSaveTypes';
+import { getPlayerVassalage } from '../../world/WorldSection';
+import { type EconomyState, economySection } from './EconomySection';
 
 /** What a vassal's overlord takes of every month's income, in tenths. */
 const TRIBUTE_TENTHS = 3;
 
 /** The sect's wallet: the only place where spirit stones and prestige change. */
 export class EconomyRepository {
-  private static boundSave: GameSave | null = null;
-  private static state: Readonly<EconomyState> = { lingShi: 0, shengWang: 0 };
-  private static readonly listeners = new ListenerSet('EconomyRepository');
-
   static ensureInitialized(): void {
-    const save = GameSaveService.getCachedCurrentSave();
-    if (save === this.boundSave) return;
-    this.boundSave = save;
-    const stored = save?.economy;
-    this.state = { lingShi: toWholeNumber(stored?.lingShi), shengWang: toWholeNumber(stored?.shengWang) };
+    economySection.load();
   }
 
   static onChanged(listener: () => void): () => void {
-    return this.listeners.add(listener);
-  }
-
-  static toSaveStateIfBound(): EconomyState | null {
-    const isBound = this.boundSave !== null && this.boundSave === GameSaveService.getCachedCurrentSave();
-    return isBound ? this.state : null;
+    return economySection.onChanged(listener);
   }
 
   static getLingShi(): number {
-    this.ensureInitialized();
-    return this.state.lingShi;
+    return economySection.state.lingShi;
   }
 
   static getShengWang(): number {
-    this.ensureInitialized();
-    return this.state.shengWang;
+    return economySection.state.shengWang;
   }
 
   /** Takes a negative amount too; nobody falls below nothing. */
@@ -86,12 +70,10 @@ export class EconomyRepository {
   }
 
   private static add(currency: keyof EconomyState, amount: number): void {
-    this.ensureInitialized();
     const change = Number.isFinite(amount) ? Math.floor(amount) : 0;
     if (change === 0) return;
-    const balance = Math.max(0, this.state[currency] + change);
-    this.state = { ...this.state, [currency]: balance };
-    if (this.boundSave) this.boundSave.economy = this.state;
-    this.listeners.notify();
+    const { state } = economySection;
+    state[currency] = Math.max(0, state[currency] + change);
+    economySection.commit();
   }
 }

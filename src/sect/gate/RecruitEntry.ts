@@ -1,4 +1,4 @@
-import type { OffspringChild } from '../../growth/OffspringChild';
+import type { OffspringChild } from '../../growth/kinship/OffspringChild';
 import type { DiscipleRecord, DiscipleSkill } from '../../members/DiscipleRecord';
 
 /**

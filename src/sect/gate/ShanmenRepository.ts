@@ -1,7 +1,6 @@
 // Not built yet: the yearly candidates at the sect gate; until then nobody comes, and the stored section stays as it is.
 
 import { ListenerSet } from '../../base/ListenerSet';
-import type { ShanmenState } from '../../core/save/GameSaveTypes';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 
 export interface RecruitEvent {
@@ -19,9 +18,5 @@ export class ShanmenRepository {
 
   static onRecruited(listener: (event: RecruitEvent) => void): () => void {
     return ShanmenRepository.recruitListeners.add(listener);
-  }
-
-  static toSaveStateIfBound(): ShanmenState | null {
-    return null;
   }
 }

@@ -1,7 +1,7 @@
 // Not built yet: the weighing of a member against the five peaks; until then no peak is recommended to anybody.
 import type { GongfaDefinition } from '../../catalogs/gongfa/GongfaCatalog';
-import type { ProfessionalPeakId } from '../../core/save/GameSaveTypes';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import type { ProfessionalPeakId } from '../SectSection';
 
 export interface PeakRecommendationResult {
   recommendedPeak: ProfessionalPeakId | null;

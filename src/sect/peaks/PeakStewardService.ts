@@ -1,6 +1,7 @@
 // Not built yet: stewards who bring disciples to the peaks that suit them; until then everybody stays.
-import type { ProfessionalPeakId } from '../../core/save/GameSaveTypes';
+
 import { GameTimeService } from '../../core/time/GameTimeService';
+import type { ProfessionalPeakId } from '../SectSection';
 
 export interface PeakStewardMove {
   peak: ProfessionalPeakId;

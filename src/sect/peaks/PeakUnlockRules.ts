@@ -1,5 +1,5 @@
-import type { PeakId, ProfessionalPeakId } from '../../core/save/GameSaveTypes';
 import { normalizeSectLevel } from '../SectLevelConfig';
+import type { PeakId, ProfessionalPeakId } from '../SectSection';
 
 export const PROFESSIONAL_PEAK_IDS: readonly ProfessionalPeakId[] = ['dan', 'wu', 'qi', 'fu', 'zhen'];
 

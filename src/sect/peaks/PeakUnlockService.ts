@@ -1,6 +1,7 @@
-import type { GameSave } from '../../core/save/GameSave';
+import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
+import { perSave } from '../../core/save/currentSave';
 import { GameSaveService } from '../../core/save/GameSaveService';
-import type { PeakId, ProfessionalPeakId } from '../../core/save/GameSaveTypes';
+import type { PeakId, ProfessionalPeakId } from '../SectSection';
 import {
   createInitialUnlockedPeaks,
   getEarnedPeakExpansionCount,
@@ -9,32 +10,33 @@ import {
 
 export type PeakAccessState = 'unlocked' | 'expandable' | 'locked';
 
-export type PeakUnlockResult =
-  { ok: true; peak: ProfessionalPeakId; remainingExpansionCount: number } | { ok: false; reason: string };
-
-const refuse = (reason: string): PeakUnlockResult => ({ ok: false, reason });
+export type PeakUnlockResult = ActionResult<{ peak: ProfessionalPeakId; remainingExpansionCount: number }>;
 
 const isProfessionalPeak = (peak: unknown): peak is ProfessionalPeakId =>
   PROFESSIONAL_PEAK_IDS.includes(peak as ProfessionalPeakId);
 
+/** The record's own list, repaired once for each game, so a peak that is added to it is stored. */
+const getOpenPeaks = perSave((save): PeakId[] => {
+  if (!save) return ['main'];
+  const listed = [...createInitialUnlockedPeaks(save.setup?.pursuit), ...save.sect.unlockedPeaks];
+  save.sect.unlockedPeaks = ['main', ...new Set(listed.filter(isProfessionalPeak))];
+  return save.sect.unlockedPeaks;
+});
+
 /** Which peaks of the sect stand open. They only ever open, each for good. */
 export class PeakUnlockService {
-  private static boundSave: GameSave | null = null;
-  /** The list of the save itself: what opens is stored with it. */
-  private static openPeaks: PeakId[] = ['main'];
-
   static isUnlocked(peak: PeakId): boolean {
-    return PeakUnlockService.bind().includes(peak);
+    return getOpenPeaks().includes(peak);
   }
 
   static listUnlockedPeaks(): PeakId[] {
-    return [...PeakUnlockService.bind()];
+    return [...getOpenPeaks()];
   }
 
   /** How many more peaks the sect may open now. */
   static getRemainingExpansionCount(): number {
-    const open = PeakUnlockService.bind();
-    const save = PeakUnlockService.boundSave;
+    const open = getOpenPeaks();
+    const save = GameSaveService.getCachedCurrentSave();
     if (!save) return 0;
     const founding = createInitialUnlockedPeaks(save.setup?.pursuit).length - 1;
     const earned = founding + getEarnedPeakExpansionCount(save.sect.level);
@@ -49,29 +51,17 @@ export class PeakUnlockService {
   }
 
   static tryUnlockPeak(peak: PeakId): PeakUnlockResult {
-    const open = PeakUnlockService.bind();
-    if (!PeakUnlockService.boundSave) return refuse('当前没有可用存档');
+    const open = getOpenPeaks();
+    if (!GameSaveService.getCachedCurrentSave()) return refuse('当前没有可用存档');
     if (peak === 'main') return refuse('主峰自开宗起便已设立');
     if (!isProfessionalPeak(peak)) return refuse('该山峰不在宗门规划之中');
     if (open.includes(peak)) return refuse('该峰已经开通');
     if (PeakUnlockService.getRemainingExpansionCount() === 0) return refuse('当前没有可用的开峰名额');
     open.push(peak);
-    return { ok: true, peak, remainingExpansionCount: PeakUnlockService.getRemainingExpansionCount() };
+    return succeed({ peak, remainingExpansionCount: PeakUnlockService.getRemainingExpansionCount() });
   }
 
   static unlockPeak(peak: PeakId): boolean {
     return PeakUnlockService.tryUnlockPeak(peak).ok;
-  }
-
-  private static bind(): PeakId[] {
-    const save = GameSaveService.getCachedCurrentSave();
-    if (save === PeakUnlockService.boundSave) return PeakUnlockService.openPeaks;
-    PeakUnlockService.boundSave = save;
-    const listed = save
-      ? [...createInitialUnlockedPeaks(save.setup?.pursuit), ...save.sect.unlockedPeaks]
-      : [];
-    PeakUnlockService.openPeaks = ['main', ...new Set(listed.filter(isProfessionalPeak))];
-    if (save) save.sect.unlockedPeaks = PeakUnlockService.openPeaks;
-    return PeakUnlockService.openPeaks;
   }
 }

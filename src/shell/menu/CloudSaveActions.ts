@@ -71,7 +71,7 @@ export class CloudSaveActions {
     }
     await this.run('上传', `正在压缩并上传存档${slotNumber}…`, '云存档上传失败。', async () => {
       const result = await TapTapCloudSaveService.uploadSlot(slotId);
-      this.panel.tell(result.message);
+      this.tellResult(result);
       if (result.ok) await this.refreshCloudArchives();
     });
   }
@@ -88,7 +88,7 @@ export class CloudSaveActions {
     }
     await this.run('下载', `正在下载并校验存档${slotNumber}…`, '云存档下载失败。', async () => {
       const result = await TapTapCloudSaveService.downloadSlot(slotId, archive);
-      this.panel.tell(result.message);
+      this.tellResult(result);
       if (result.ok) await this.panel.readSlots();
     });
   }
@@ -104,12 +104,16 @@ export class CloudSaveActions {
       `正在删除存档${slotNumber}的云端备份…`,
       '云存档删除失败，请刷新后重试。',
       async () => {
-        const result: CloudResult = await TapTapCloudSaveService.deleteSlot(slotId);
+        const result = await TapTapCloudSaveService.deleteSlot(slotId);
         if (result.ok) this.archives.delete(slotId);
         await this.refreshCloudArchives();
-        this.panel.tell(result.message);
+        this.tellResult(result);
       },
     );
+  }
+
+  private tellResult(result: CloudResult): void {
+    this.panel.tell(result.ok ? result.value.message : result.reason);
   }
 
   private checkSupport(): boolean {

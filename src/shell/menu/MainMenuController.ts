@@ -15,6 +15,7 @@ import { AudioSettingsPanelView } from '../settings/AudioSettingsPanelView';
 import { TransitionManager } from '../transition/TransitionManager';
 import { listPortraitPaths } from './listPortraitPaths';
 import { ModeSelection } from './ModeSelection';
+import { PlayLimitOverlay } from './PlayLimitOverlay';
 import { SaveSlotPanel } from './SaveSlotPanel';
 
 const START_SETUP_SCENE = 'StartSetupScene';
@@ -72,6 +73,7 @@ export class MainMenuController extends Component {
     applyFullscreenNoBorder();
     GameAudioService.playMainTheme();
     TransitionManager.init();
+    PlayLimitOverlay.watchLimit();
     TapTapAntiAddictionService.initialize();
     const ground = this.node.addComponent(PaintedGround);
     this.buildMenu();
@@ -254,7 +256,7 @@ export class MainMenuController extends Component {
       fallback: drawing =>
         text(drawing.node, GAME_TITLE, { size: 110, bold: true, width: 680, color: palette.inkDeep }),
     });
-    text(this.content, '一枚开山令，一座新宗门', { name: 'GameSubtitle', y: 545, size: 28, bold: true });
+    text(this.content, '一枚开山令，一座新宗门', { name: 'GameSubtitle', y: 545, style: 'label' });
     this.buttons = this.content.addChild(new GameNode('MenuButtons'));
     const add = (name: string, caption: string, action: () => unknown) =>
       button(this.buttons, caption, () => void action(), {

@@ -159,8 +159,8 @@ export class ModeSelection {
     const line = text(picture, tagline, {
       width: taglinePlace[2],
       height: taglinePlace[3],
-      size: 28,
-      bold: true,
+      style: 'label',
+
       color: COLORS[mode],
     });
     this.put(line.node, taglinePlace);
@@ -168,7 +168,7 @@ export class ModeSelection {
     const words = text(picture, description, {
       width,
       height,
-      size: 28,
+      style: 'detail',
       lineHeight: 39,
       wrap: true,
       align: 'left',

@@ -1,6 +1,7 @@
 import { BlockInput, GameNode, Graphics, Label, SceneDirector, View } from '../../engine';
 import { getPageScale, onTap, palette, shape, text } from '../../ui';
 import { NativeApplication } from '../services/native/NativeBridge';
+import { TapTapAntiAddictionService } from '../services/TapTapAntiAddictionService';
 
 const NAME = 'TapTapAntiAddictionLimitMask';
 const WIDTH = 820;
@@ -27,7 +28,7 @@ function buildPanel(parent: GameNode, message: string): GameNode {
 
   const exit = panel.addChild(new GameNode('ExitButton')).setPosition(0, -170).setSize(260, 82);
   shape(exit, drawing => drawing.roundRect(-130, -41, 260, 82, 12).fill(BUTTON).stroke(LINE, 2));
-  text(exit, '退出游戏', { name: 'Label', size: 31, width: 220, height: 64 });
+  text(exit, '退出游戏', { name: 'Label', style: 'body', width: 220, height: 64 });
   onTap(exit, () => NativeApplication.quit?.());
   return panel;
 }
@@ -35,9 +36,25 @@ function buildPanel(parent: GameNode, message: string): GameNode {
 /** Covers everything when the player's time is over; all that is left to do is to leave. */
 export class PlayLimitOverlay {
   private static stopResizing: (() => void) | null = null;
+  private static isWatching = false;
+
+  /** From now on the overlay follows the play-time limit, in every scene. */
+  static watchLimit(): void {
+    if (PlayLimitOverlay.isWatching) return;
+    PlayLimitOverlay.isWatching = true;
+    let limitMessage = '';
+    TapTapAntiAddictionService.onRestrictionChanged(message => {
+      limitMessage = message;
+      if (message) PlayLimitOverlay.show(message);
+      else PlayLimitOverlay.hide();
+    });
+    SceneDirector.onLaunched(() => {
+      if (limitMessage) PlayLimitOverlay.show(limitMessage);
+    });
+  }
 
   /** Lies above the scenes and every window, and stays when the scene changes. */
-  static show(message: string): void {
+  private static show(message: string): void {
     const shown = SceneDirector.overlay.getChild(NAME);
     if (shown) {
       const label = shown.find('Panel/Message')?.getComponent(Label);
@@ -63,7 +80,7 @@ export class PlayLimitOverlay {
     PlayLimitOverlay.stopResizing = View.onResized(fit);
   }
 
-  static hide(): void {
+  private static hide(): void {
     PlayLimitOverlay.stopResizing?.();
     PlayLimitOverlay.stopResizing = null;
     SceneDirector.overlay.getChild(NAME)?.destroy();

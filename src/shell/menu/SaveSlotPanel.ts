@@ -65,7 +65,7 @@ export class SaveSlotPanel {
   ask(title: string, question: string, yes: string, danger = false): Promise<boolean> {
     // What follows the question gets a line of its own.
     const lines = question.replace(/？(?=.)/, '？\n');
-    return confirm({ title, text: lines, yes, danger, parent: this.menu.menuRoot });
+    return confirm({ title, text: lines, yes, danger, owner: this.menu.menuRoot });
   }
 
   /** One action at a time in the whole menu; the buttons look spent meanwhile. */
@@ -115,7 +115,7 @@ export class SaveSlotPanel {
       title: '载入存档',
       ground: 'page',
       largestScale: 1.4,
-      parent: this.menu.menuRoot,
+      owner: this.menu.menuRoot,
     });
     const { body } = popup;
     this.hint = text(body, this.cloud.firstHint, {
@@ -123,8 +123,8 @@ export class SaveSlotPanel {
       y: 580,
       width: 760,
       height: 64,
-      size: 29,
-      bold: true,
+      style: 'label',
+
       color: palette.accent,
     });
     this.rows = Array.from({ length: 6 }, (_, index) => {

@@ -28,19 +28,19 @@ export function saveSlotRow(
   const node = parent.addChild(new GameNode(name)).setPosition(0, y).setSize(WIDTH, HEIGHT);
   const ground = plate(node, 'section', WIDTH, HEIGHT);
   const words = { x: -350, width: 240, align: 'left', bold: true } as const;
-  const title = text(node, '', { ...words, name: 'SlotTitle', y: 34, height: 52, size: 29 });
+  const title = text(node, '', { ...words, name: 'SlotTitle', y: 34, height: 52, style: 'body' });
   const description = text(node, '', {
     ...words,
     name: 'SlotDesc',
     y: -27,
     height: 62,
-    size: 22,
+    style: 'caption',
     lineHeight: 28,
     wrap: true,
     color: palette.inkSoft,
   });
   const small = { width: 104, height: 58, size: 27, kind: 'plaque' } as const;
-  const smaller = { ...small, height: 52, tapHeight: 64, x: 295 };
+  const smaller = { ...small, height: 52, x: 295 };
   const upload = button(node, '上传', actions.upload, { ...small, x: -50, name: 'UploadCloudSaveButton' });
   const download = button(node, '下载', actions.download, {
     ...small,

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { MemoryTextDriver } from '../../core/storage/MemoryTextDriver';
 import { Time } from '../../engine/Time';
-import { startTestSect } from '../../testing/testSect';
+import { loadNewSave } from '../../testing';
 import {
   RewardedAdService as Ads,
   getRewardedAdProgressText,
@@ -19,7 +19,7 @@ vi.mock('../../core/storage/PlatformStorage', async importOriginal => ({
 
 const DAY_MS = 86_400_000;
 const show = vi.fn<() => Promise<RewardedAdOutcome>>();
-/** Games are known by the moment of their founding, so that no two may share one. */
+/** Games are identified by their creation time, so each needs its own. */
 let games = 0;
 let now: number;
 let restoreClock: () => void;
@@ -27,7 +27,7 @@ let restoreClock: () => void;
 /** A new game, with the counts that its file holds from an earlier run. */
 function startGame(stored?: object | string) {
   now += ++games;
-  const save = startTestSect();
+  const save = loadNewSave();
   const path = `settings/rewarded_ads_by_save/slot_1_${save.createdAt}_1.json`;
   if (stored) void driver.writeText(path, typeof stored === 'string' ? stored : JSON.stringify(stored));
   return { save, readFile: async () => JSON.parse((await driver.readText(path)) ?? 'null') };
@@ -47,7 +47,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it('needs no video after the tenth of the day, and none of its limits go with it', async () => {
+it('needs no video after the tenth of the day, but keeps the other limits', async () => {
   const { readFile } = startGame();
   for (let count = 1; count <= 10; count++) {
     expect(await Ads.showRewardedAd('farmland_plot')).toMatchObject({
@@ -119,7 +119,7 @@ it('reads what an earlier run has counted today', async () => {
   expect(await Ads.getDailyStatus()).toMatchObject({ todayWatchedCount: 0 });
 });
 
-it('tells how many videos are left until the day is free of them', () => {
+it('reports how many videos remain until rewards need none', () => {
   const status = { todayWatchedCount: 3, adFreeToday: false, threshold: 10 };
   expect(getRewardedAdProgressText(status)).toBe('今日看广告 3/10 · 再看 7 次可免今日广告');
   expect(getRewardedAdProgressText(null)).toBe('今日免广告进度加载中…');

@@ -4,6 +4,7 @@ import type { GameSave } from '../../core/save/GameSave';
 import { GameSaveService } from '../../core/save/GameSaveService';
 import { PlatformStorage } from '../../core/storage/PlatformStorage';
 import { SettingsFiles } from '../../core/storage/SettingsFiles';
+import { Time } from '../../engine/Time';
 import { NativeApplication } from './native/NativeBridge';
 import { TapAdnRewardedAdAdapter } from './TapAdnRewardedAdAdapter';
 
@@ -104,7 +105,7 @@ class ImmediateAdapter implements RewardedAdAdapter {
 }
 
 function createDay(): DayState {
-  return { dateKey: getLocalDateKey(), watchedCount: 0, placementGrantCounts: {} };
+  return { dateKey: getLocalDateKey(Time.wallNow()), watchedCount: 0, placementGrantCounts: {} };
 }
 
 function readDay(text: string): DayState {
@@ -210,7 +211,7 @@ export class RewardedAdService {
     const outcome = await RewardedAdService.showVideo(placement);
     if (outcome !== 'completed') return answer(outcome);
     // The video may have run past midnight.
-    if (context.day.dateKey !== getLocalDateKey()) context.day = createDay();
+    if (context.day.dateKey !== getLocalDateKey(Time.wallNow())) context.day = createDay();
     context.day.watchedCount = Math.min(AD_FREE_THRESHOLD, context.day.watchedCount + 1);
     if (isSameGame()) RewardedAdService.countGrant(context.day, placement);
     await RewardedAdService.write(context);
@@ -250,7 +251,7 @@ export class RewardedAdService {
   private static async readyContext(context: AdContext): Promise<DayState> {
     context.reading ??= RewardedAdService.read(context);
     await context.reading;
-    if (context.day.dateKey !== getLocalDateKey()) {
+    if (context.day.dateKey !== getLocalDateKey(Time.wallNow())) {
       context.day = createDay();
       void RewardedAdService.write(context);
     }

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { Label, SceneDirector } from '../../engine';
 import { FakeNativeApplication } from '../../testing/fakes/FakeNativeApplication';
+import { PlayLimitOverlay } from '../menu/PlayLimitOverlay';
 import { NativeApplication } from './native/NativeBridge';
 import { TapTapAntiAddictionService as Gate } from './TapTapAntiAddictionService';
 
@@ -16,6 +17,7 @@ beforeEach(() => {
   for (const method of ['error', 'warn'] as const) vi.spyOn(console, method).mockImplementation(() => {});
   application = new FakeNativeApplication();
   application.answers.isConfigured = () => 1;
+  PlayLimitOverlay.watchLimit();
   Gate.initialize();
   send({ type: 'success' });
   send({ type: 'signed out' });

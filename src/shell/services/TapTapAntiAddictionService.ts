@@ -1,6 +1,5 @@
+import { ListenerSet } from '../../base/ListenerSet';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { SceneDirector } from '../../engine';
-import { PlayLimitOverlay } from '../menu/PlayLimitOverlay';
 import {
   installNativeCallback,
   NativeApplication,
@@ -37,6 +36,7 @@ export class TapTapAntiAddictionService {
   private static authorized = false;
   /** Empty while no limit holds. */
   private static restrictionMessage = '';
+  private static readonly restrictionChanged = new ListenerSet<string>('TapTapAntiAddictionService');
   private static readonly login = new NativeEventWait<ComplianceGateResult>(LONGEST_LOGIN_MS);
 
   static isRequired(): boolean {
@@ -47,9 +47,11 @@ export class TapTapAntiAddictionService {
     if (this.initialized || !this.isRequired()) return;
     this.initialized = true;
     installNativeCallback('__taptapComplianceCallback', json => this.handleNativeCallback(json));
-    SceneDirector.onLaunched(() => {
-      if (this.restrictionMessage) PlayLimitOverlay.show(this.restrictionMessage);
-    });
+  }
+
+  /** Reports the message of a play-time limit, or an empty text when the limit is lifted. */
+  static onRestrictionChanged(listener: (message: string) => void): () => void {
+    return this.restrictionChanged.add(listener);
   }
 
   /** Whether the player may go on; everybody who asks during a login gets its one answer. Never rejects. */
@@ -76,7 +78,7 @@ export class TapTapAntiAddictionService {
     if (event.type === 'success') {
       this.authorized = true;
       this.restrictionMessage = '';
-      PlayLimitOverlay.hide();
+      this.restrictionChanged.notify('');
       this.login.finish(admit(readMessage(event)));
     } else if (event.type === 'limit') {
       this.restrict(readMessage(event) || '当前账号受到防沉迷限制，暂时无法继续游戏。');
@@ -90,7 +92,7 @@ export class TapTapAntiAddictionService {
     this.authorized = false;
     this.restrictionMessage = message;
     GameTimeService.pause();
-    PlayLimitOverlay.show(message);
+    this.restrictionChanged.notify(message);
     this.login.finish({ allowed: false, state: 'restricted', message });
   }
 

@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { GameSaveService } from '../../core/save/GameSaveService';
 import { SectAdvancementService } from '../../sect/SectAdvancementService';
+import { loadNewSave } from '../../testing';
 import { FakeNativeApplication } from '../../testing/fakes/FakeNativeApplication';
-import { startTestSect } from '../../testing/testSect';
 import { TapTapLeaderboardService as Boards, SECT_POWER_LEADERBOARD_ID } from './TapTapLeaderboardService';
 
 let application: FakeNativeApplication;
-/** What the service behind the application says to each kind of request; nothing: it stays silent. */
+/** The service's reply to each kind of request; without an entry it never replies. */
 let answers: Record<string, object | undefined>;
 
 const submittedScores = () =>
@@ -28,7 +28,7 @@ beforeEach(() => {
       }
     };
   }
-  startTestSect();
+  loadNewSave();
 });
 
 afterEach(() => {
@@ -37,7 +37,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('tells a score once a minute, and again when it has changed', async () => {
+it('submits a score once a minute, and again when it has changed', async () => {
   await Boards.syncCurrentLeaderboards();
   expect(application.calls).toContainEqual([
     'submitSectLeaderboard',
@@ -59,37 +59,37 @@ it('tells a score once a minute, and again when it has changed', async () => {
 
 it('submits before it opens a board, one opening at a time', async () => {
   const opening = Boards.openSectLeaderboard();
-  expect(await Boards.openTianjiaoLeaderboard()).toEqual({ ok: false, message: '正在打开排行榜，请稍候' });
-  expect(await opening).toEqual({ ok: true, message: '' });
+  expect(await Boards.openTianjiaoLeaderboard()).toEqual({ ok: false, reason: '正在打开排行榜，请稍候' });
+  expect(await opening).toEqual({ ok: true, value: '' });
   answers.submitSectLeaderboard = { ok: 1, message: '网络繁忙' };
   expect(await Boards.openSectLeaderboard()).toEqual({
     ok: true,
-    message: '本次战力同步失败，榜单显示上次成绩',
+    value: '本次战力同步失败，榜单显示上次成绩',
   });
   answers.openSectLeaderboard = undefined;
   const silent = Boards.openSectLeaderboard();
   await vi.advanceTimersByTimeAsync(15_000);
-  expect(await silent).toEqual({ ok: false, message: '排行榜请求超时，请检查网络后重试' });
+  expect(await silent).toEqual({ ok: false, reason: '排行榜请求超时，请检查网络后重试' });
 });
 
 it('says why nothing can be opened', async () => {
-  application.answers.openSectLeaderboard = () => startTestSect();
+  application.answers.openSectLeaderboard = () => loadNewSave();
   application.answers.submitSectLeaderboard = requestId => {
-    startTestSect();
+    loadNewSave();
     application.send('__taptapLeaderboardCallback', { requestId, ok: true });
   };
   expect(await Boards.openSectLeaderboard()).toMatchObject({
-    message: '账号或存档已变化，请重新打开排行榜',
+    reason: '账号或存档已变化，请重新打开排行榜',
   });
   application.answers.submitSectLeaderboard = () => {
     throw new Error('no such method');
   };
   application.answers.openSectLeaderboard = application.answers.submitSectLeaderboard;
-  expect(await Boards.openSectLeaderboard()).toMatchObject({ message: '排行榜暂时不可用，请稍后重试' });
+  expect(await Boards.openSectLeaderboard()).toMatchObject({ reason: '排行榜暂时不可用，请稍后重试' });
   GameSaveService.replaceCurrentSave(null);
-  expect(await Boards.openSectLeaderboard()).toMatchObject({ message: '请先进入游戏' });
+  expect(await Boards.openSectLeaderboard()).toMatchObject({ reason: '请先进入游戏' });
   application.leave();
   expect(await Boards.openSectLeaderboard()).toMatchObject({
-    message: '请在 Android 游戏中查看 TapTap 排行榜',
+    reason: '请在 Android 游戏中查看 TapTap 排行榜',
   });
 });

@@ -1,6 +1,7 @@
+import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
 import type { GameSave } from '../../core/save/GameSave';
 import { GameSaveService } from '../../core/save/GameSaveService';
-import { Time } from '../../engine';
+import { Time } from '../../engine/Time';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { calculateDiscipleCombatPower } from '../../members/stats/CombatPowerService';
 import { SectAdvancementService } from '../../sect/SectAdvancementService';
@@ -8,11 +9,8 @@ import { NativeApplication, tapTapBridge } from './native/NativeBridge';
 import { NativeRequests } from './native/NativeRequests';
 import { TapTapAntiAddictionService } from './TapTapAntiAddictionService';
 
-export interface LeaderboardResult {
-  ok: boolean;
-  /** In words for the player; may be empty. */
-  message: string;
-}
+/** The value is a warning for the player when the board opened with an old score, otherwise empty. */
+export type LeaderboardResult = ActionResult<string>;
 
 /** Names of the boards at the service that keeps them; whoever publishes the game puts his own here. */
 export const SECT_POWER_LEADERBOARD_ID = 'sectpowerboard0001';
@@ -41,7 +39,6 @@ const TIANJIAO_BOARD: Board = {
     ),
 };
 
-const refuse = (message: string): LeaderboardResult => ({ ok: false, message });
 const NOT_SUPPORTED = refuse('请在 Android 游戏中查看 TapTap 排行榜');
 const CHANGED_MEANWHILE = refuse('账号或存档已变化，请重新打开排行榜');
 
@@ -77,7 +74,7 @@ export class TapTapLeaderboardService {
     timeoutMs: REQUEST_TIMEOUT_MS,
     unavailableMessage: '排行榜暂时不可用，请稍后重试',
   });
-  private static submission: Promise<LeaderboardResult> | null = null;
+  private static submission: Promise<unknown> | null = null;
   private static isOpening = false;
   private static readonly lastSyncByBoard = new Map<string, { key: string; at: number }>();
 
@@ -99,7 +96,7 @@ export class TapTapLeaderboardService {
     return TapTapLeaderboardService.open(TIANJIAO_BOARD);
   }
 
-  private static async submit(board: Board, force: boolean): Promise<LeaderboardResult> {
+  private static async submit(board: Board, force: boolean): Promise<ActionResult> {
     if (!TapTapLeaderboardService.isSupported()) return NOT_SUPPORTED;
     // Another one may have begun by the time the first has ended.
     while (TapTapLeaderboardService.submission) await TapTapLeaderboardService.submission;
@@ -112,19 +109,20 @@ export class TapTapLeaderboardService {
       const key = JSON.stringify([player.accountId, slotId, createdAt, score]);
       const last = TapTapLeaderboardService.lastSyncByBoard.get(board.id);
       if (!force && last?.key === key && Time.wallNow() - last.at < REPEAT_AFTER_MS) {
-        return { ok: true, message: '' };
+        return succeed();
       }
-      TapTapLeaderboardService.submission = TapTapLeaderboardService.requests.request(
+      const submission = TapTapLeaderboardService.requests.request(
         'submitSectLeaderboard',
         board.id,
         player.accountId,
         String(score),
       );
-      const { ok, message } = await TapTapLeaderboardService.submission;
+      TapTapLeaderboardService.submission = submission;
+      const { ok, message } = await submission;
       if (ok && isStillPlaying(player)) {
         TapTapLeaderboardService.lastSyncByBoard.set(board.id, { key, at: Time.wallNow() });
       }
-      return { ok, message };
+      return ok ? succeed() : refuse(message);
     } catch (error) {
       console.warn('[TapTapLeaderboardService] 同步战力失败', error);
       return refuse('战力同步失败，请稍后重试');
@@ -161,7 +159,7 @@ export class TapTapLeaderboardService {
       board.id,
       player.accountId,
     );
-    if (!ok) return { ok, message };
-    return { ok, message: submitted.ok ? '' : '本次战力同步失败，榜单显示上次成绩' };
+    if (!ok) return refuse(message);
+    return succeed(submitted.ok ? '' : '本次战力同步失败，榜单显示上次成绩');
   }
 }

@@ -11,6 +11,7 @@ import {
   palette,
   picture,
   plate,
+  releaseWith,
   shape,
   type Tabs,
   tabs,
@@ -79,8 +80,6 @@ export class AudioSettingsPanelView extends Component {
   private resetButton!: Button;
   private showDescription!: (value: string) => void;
   private showStatus!: (value: string) => void;
-  private releasePause: (() => void) | null = null;
-  private stopResizing: (() => void) | null = null;
 
   /** Puts the gear on a screen, or moves the one that is there. */
   static attachLauncher(
@@ -123,25 +122,16 @@ export class AudioSettingsPanelView extends Component {
   close(): void {
     stopTweens(this.paper);
     this.node.active = false;
-    this.letGo();
-  }
-
-  protected override onDestroy(): void {
-    this.letGo();
-  }
-
-  private letGo(): void {
-    this.releasePause?.();
-    this.releasePause = null;
-    this.stopResizing?.();
-    this.stopResizing = null;
   }
 
   private show(inGame: boolean): void {
     this.isInGame = inGame;
-    this.releasePause ??= GameTimeService.acquirePause();
-    this.stopResizing ??= View.onResized(() => this.fit());
     this.node.active = true;
+    releaseWith(this.node, GameTimeService.acquirePause('AudioSettingsPanelView'));
+    releaseWith(
+      this.node,
+      View.onResized(() => this.fit()),
+    );
     this.pageTabs.show('audio');
     this.showPage('audio');
     // The stored volumes may still be on their way when the game has just begun.
@@ -176,9 +166,9 @@ export class AudioSettingsPanelView extends Component {
     this.paper = this.node.addChild(new GameNode('Paper')).setSize(PAPER_WIDTH, PAPER_HEIGHT);
     this.paper.addComponent(BlockInput);
     plate(this.paper, 'page', PAPER_WIDTH, PAPER_HEIGHT);
-    text(this.paper, '设 置', { y: 768, size: 46, bold: true, color: palette.parchment, name: 'Title' });
+    text(this.paper, '设 置', { y: 768, style: 'title', color: palette.parchment, name: 'Title' });
     closeButton(this.paper, () => this.close(), PAPER_WIDTH / 2 - 65, 768);
-    const description = text(this.paper, '', { y: 680, size: 28, color: palette.inkSoft });
+    const description = text(this.paper, '', { y: 680, style: 'detail', color: palette.inkSoft });
     this.showDescription = value => {
       description.text = value;
     };
@@ -186,7 +176,6 @@ export class AudioSettingsPanelView extends Component {
       y: 606,
       width: PAGE_WIDTH,
       height: 80,
-      size: 32,
     });
     this.buildFooter();
   }
@@ -199,7 +188,7 @@ export class AudioSettingsPanelView extends Component {
       x: -edge + 36,
       y: FOOTER_Y,
       align: 'left',
-      size: 28,
+      style: 'detail',
       name: 'Status',
     });
     this.showStatus = value => {

@@ -1,12 +1,12 @@
 import { GameNode, stopTweens, tween } from '../../engine';
-import { choice, onTap, palette, plate, setPlate, shape, text, toggle } from '../../ui';
+import { onTap, palette, plate, setPlate, shape, tabs, text, toggle } from '../../ui';
 import {
   NOTIFICATION_GROUPS,
   type NotificationGroupId,
   type NotificationItemId,
   type NotificationSettings,
-  NotificationSettingsService,
-} from '../services/NotificationSettingsService';
+} from '../services/NotificationSettingsSection';
+import { NotificationSettingsService } from '../services/NotificationSettingsService';
 import { PAGE_TOP, PAGE_WIDTH, pageHints, type SettingsPage } from './settingsCard';
 
 const HEADER_HEIGHT = 112;
@@ -68,8 +68,8 @@ function buildRows(parent: GameNode, group: Group, changed: () => void): GroupCa
         .lineTo(RIGHT - 40, y + ROW_HEIGHT / 2)
         .stroke(palette.gold, 1.5, 0.4),
     );
-    text(parent, item.title, { x: LEFT + 44, y, align: 'left', size: 28, width: 232 });
-    const modes = choice(
+    text(parent, item.title, { x: LEFT + 44, y, align: 'left', style: 'detail', width: 232 });
+    const modes = tabs(
       parent,
       MODES,
       'popup',
@@ -77,7 +77,7 @@ function buildRows(parent: GameNode, group: Group, changed: () => void): GroupCa
         void NotificationSettingsService.setItemMode(item.id, mode);
         changed();
       },
-      { x: RIGHT - 36 - 264, y, width: 528 },
+      { x: RIGHT - 36 - 264, y, width: 528, height: 60, style: 'detail', look: 'ticked' },
     );
     return { id: item.id, modes };
   });
@@ -100,12 +100,12 @@ function buildGroupCard(
   const header = node.addChild(new GameNode('Header')).setPosition(0, -HEADER_HEIGHT / 2);
   header.setSize(PAGE_WIDTH, HEADER_HEIGHT);
   drawSeal(header, SEALS[group.id]);
-  text(header, group.title, { x: LEFT + 128, y: 20, align: 'left', size: 32, bold: true });
+  text(header, group.title, { x: LEFT + 128, y: 20, align: 'left', style: 'label' });
   const summary = text(header, '', {
     x: LEFT + 128,
     y: -24,
     align: 'left',
-    size: 24,
+    style: 'caption',
     color: palette.inkSoft,
   });
   const arrow = buildArrow(header);

@@ -1,3 +1,4 @@
+import { succeededOrToast } from '../../core/log/succeededOrToast';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { GameSaveService } from '../../core/save/GameSaveService';
 import { RuntimeSaveSync } from '../../core/save/RuntimeSaveSync';
@@ -70,7 +71,7 @@ export function buildSavePage(parent: GameNode, isAvailable: () => boolean): Set
     width: PAGE_WIDTH - 88,
     height: 150,
     align: 'left',
-    size: 29,
+    style: 'body',
     lineHeight: 42,
     wrap: true,
   });
@@ -85,7 +86,7 @@ export function buildSavePage(parent: GameNode, isAvailable: () => boolean): Set
   const isCloudSupported = TapTapCloudSaveService.isSupported();
   text(cloudCard.node, isCloudSupported ? '使用当前 TapTap 账号备份' : 'TapTap 云存档仅在安卓游戏内提供', {
     y: -LOCAL_HEIGHT + 4,
-    size: 24,
+    style: 'caption',
     color: palette.inkSoft,
   });
   pageHints(node)(['本地存档保存到当前设备，云端备份需手动上传。', '存档与上传完成后，按钮会显示操作结果。']);
@@ -122,10 +123,10 @@ export function buildSavePage(parent: GameNode, isAvailable: () => boolean): Set
       await RuntimeSaveSync.flushToDiskImmediately();
       const save = GameSaveService.getCachedCurrentSave();
       if (!save) throw new Error('当前存档不存在');
-      const { ok, message } = await TapTapCloudSaveService.uploadSlot(save.slotId);
+      const result = await TapTapCloudSaveService.uploadSlot(save.slotId);
       if (!node.isValid) return;
-      ToastCenter.show(message || (ok ? '云存档上传成功' : '云存档上传失败'), true);
-      cloud.report(ok ? 'success' : 'failed');
+      if (succeededOrToast(result)) ToastCenter.show(result.value.message, true);
+      cloud.report(result.ok ? 'success' : 'failed');
     } catch (error) {
       console.warn('[AudioSettingsPanelView] 上传云存档失败:', error);
       if (!node.isValid) return;

@@ -1,5 +1,5 @@
 import { GameNode } from '../../engine';
-import { palette, slider, text, toggle } from '../../ui';
+import { slider, text, toggle } from '../../ui';
 import { GameAudioService } from '../GameAudioService';
 import { PAGE_TOP, pageHints, type SettingsCard, type SettingsPage, settingsCard } from './settingsCard';
 
@@ -38,9 +38,9 @@ const CHANNELS: readonly Channel[] = [
 
 function buildVolume({ node }: SettingsCard, channel: Channel): () => void {
   const end = TRACK_WIDTH / 2;
-  const small = { size: 24, color: palette.inkSoft, y: -330 };
-  text(node, '音量', { x: -end, y: -208, align: 'left', size: 30 });
-  const percent = text(node, '', { x: end, y: -208, align: 'right', size: 30, bold: true });
+  const small = { style: 'caption', y: -330 } as const;
+  text(node, '音量', { x: -end, y: -208, align: 'left', style: 'body' });
+  const percent = text(node, '', { x: end, y: -208, align: 'right', style: 'label' });
   text(node, '0%', { ...small, x: -end, align: 'left' });
   text(node, '100%', { ...small, x: end, align: 'right' });
   const showVolume = () => {

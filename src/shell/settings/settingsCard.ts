@@ -30,13 +30,13 @@ export function settingsCard(
   const node = parent.addChild(new GameNode(title)).setPosition(0, top);
   const left = -PAGE_WIDTH / 2 + EDGE;
   plate(node, 'card', PAGE_WIDTH, height, 0, -height / 2);
-  text(node, title, { x: left, y: -52, align: 'left', size: 36, bold: true });
+  text(node, title, { x: left, y: -52, align: 'left', style: 'heading' });
   const lines = hint.split('\n').length;
   text(node, hint, {
     x: left,
     y: -84 - lines * 18,
     align: 'left',
-    size: 26,
+    style: 'detail',
     color: palette.inkSoft,
     lineHeight: 36,
   });
@@ -49,7 +49,7 @@ export function pageHints(parent: GameNode): (lines: readonly string[]) => void 
     y: PAGE_BOTTOM + 44,
     width: PAGE_WIDTH,
     height: 88,
-    size: 25,
+    style: 'caption',
     lineHeight: 40,
     color: palette.inkSoft,
     wrap: true,

@@ -1,13 +1,10 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { SaveFiles } from '../../core/save/files/SaveFiles';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { GameSaveService } from '../../core/save/GameSaveService';
 import { StartSetupData } from '../../core/save/StartSetupData';
 import { MemoryTextDriver } from '../../core/storage/MemoryTextDriver';
-import { Assets, EditBox, Engine, Frame, Label, SceneDirector } from '../../engine';
-import { findShown, readScreen, tapOn } from '../../testing/testScreen';
-import { FontManager } from '../../ui/FontManager';
+import { Assets, EditBox, Frame, Input, Label } from '../../engine';
+import { findShown, loadScene, play, readScreen, startEngine, tap } from '../../testing';
 import { TransitionManager } from '../transition/TransitionManager';
-import { buildStartSetupScene } from './StartSetupScene';
 
 vi.mock('../../world/rosters/ForceRosterRepository', () => ({
   ensureForceRostersInSave: () => {},
@@ -19,22 +16,13 @@ const SAVE_FAILED = '开局存档未能完成保存，请重试。若仍失败�
 
 let driver: MemoryTextDriver;
 
-/** Frames with every answer between them. */
-async function settle(seconds = 1): Promise<void> {
-  for (let passed = 0; passed < seconds; passed += 0.05) {
-    Engine.step(0.05);
-    await vi.advanceTimersByTimeAsync(50);
-  }
-}
-
-/** Wherever the lines are broken. */
+/** Whether the screen shows this text, ignoring line breaks. */
 const says = (what: string) => readScreen().join('').replaceAll('\n', '').includes(what.replaceAll('\n', ''));
 
-async function tap(...whats: string[]): Promise<void> {
-  for (const what of whats) {
-    tapOn(what);
-    await settle();
-  }
+const PAGE_TURN_SECONDS = 1;
+
+async function tapInOrder(...targets: string[]): Promise<void> {
+  for (const target of targets) await tap(target, PAGE_TURN_SECONDS);
 }
 
 function write(name: string): void {
@@ -42,13 +30,13 @@ function write(name: string): void {
 }
 
 async function openStory(): Promise<void> {
-  await SceneDirector.load('StartSetupScene');
-  await settle();
+  await loadScene('StartSetupScene');
+  await play(PAGE_TURN_SECONDS);
 }
 
 const toSectName = async () => {
-  await tap('继续', '继续', '开始', '富甲商人', '继续', '灵台通明', '继续', '火灵根', '继续');
-  await tap('丹道根基', '继续', '写入令中', '隐世手札', '继续', '丹道传世', '继续');
+  await tapInOrder('继续', '继续', '开始', '富甲商人', '继续', '灵台通明', '继续', '火灵根', '继续');
+  await tapInOrder('丹道根基', '继续', '写入令中', '隐世手札', '继续', '丹道传世', '继续');
 };
 
 const storedGames = async () => {
@@ -59,42 +47,32 @@ const storedGames = async () => {
 const picture = (path: string) =>
   new Frame(path, { url: path, width: 400, height: 400, image: null, isValid: true }, 0, 0, 400, 400);
 
-beforeEach(async () => {
-  vi.useFakeTimers();
-  for (const method of ['info', 'warn', 'error'] as const)
-    vi.spyOn(console, method).mockImplementation(() => {});
-  vi.spyOn(Assets, 'loadFrame').mockImplementation(async path => picture(path));
-  vi.spyOn(FontManager, 'ensureLoaded').mockResolvedValue(null);
-  vi.spyOn(TransitionManager, 'closeThenLoadScene').mockResolvedValue(true);
+beforeEach(() => {
   driver = new MemoryTextDriver();
-  GameSaveService.startOver(new SaveFiles(() => driver));
-  StartSetupData.clear();
-  Engine.bootHeadless();
-  SceneDirector.register('StartSetupScene', buildStartSetupScene);
-});
-afterEach(() => {
-  SceneDirector.clear();
-  vi.useRealTimers();
-  vi.restoreAllMocks();
+  startEngine({ fakeTimers: true, storage: driver });
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.spyOn(Assets, 'loadFrame').mockImplementation(async path => picture(path));
+  vi.spyOn(TransitionManager, 'closeThenLoadScene').mockResolvedValue(true);
 });
 
 describe('the opening story', () => {
-  it('leads by taps from the ruined gate to a written game and the way into the world', async () => {
+  it('can be tapped through to a saved game and the world map', async () => {
     StartSetupData.pendingSaveSlotId = 'slot_2';
     StartSetupData.pendingGameMode = 'challenge';
     await openStory();
     expect([says('灵潮已退'), says('上一步'), says('跳过')]).toEqual([true, false, false]);
-    await tap('继续', '继续', '开始', '继续');
+    await tapInOrder('继续', '继续', '开始', '继续');
     expect(says('你从何处来')).toBe(true);
-    await tap('乱军归客');
+    await tapInOrder('乱军归客');
     expect(says('获得：随机精级武器×1、同类精级神通×1。')).toBe(true);
-    await tap('继续', '百折之骨', '继续', '异灵根', '雷灵根', '确认灵根', '继续', '武道根基', '继续');
-    await tap('GenderCard_female');
+    await tapInOrder('继续', '百折之骨', '继续', '异灵根', '雷灵根', '确认灵根', '继续', '武道根基', '继续');
+    await tapInOrder('GenderCard_female');
     write(' 阿宁 ');
-    await tap('写入令中', '边荒开拓令', '继续', '武凌九州', '继续');
+    await tapInOrder('写入令中', '边荒开拓令', '继续', '武凌九州', '继续');
     write('听雨阁');
     expect(findShown('CarvedName')!.getComponent(Label)!.text).toBe('听\n雨\n阁');
-    await tap('云开立宗');
+    await tapInOrder('云开立宗');
 
     const [first, second] = await storedGames();
     expect(first).toBeNull();
@@ -119,25 +97,25 @@ describe('the opening story', () => {
 
   it('remembers every answer on the way back, and turns one page for two quick taps', async () => {
     await openStory();
-    await tap('继续', '继续', '开始', '凡人求道', '继续', '上一步');
+    await tapInOrder('继续', '继续', '开始', '凡人求道', '继续', '上一步');
     expect(says('获得：洗髓丹×1、养气丹×3、筑基丹×2。')).toBe(true);
-    tapOn('NextButton');
-    tapOn('NextButton');
-    await settle();
+    Input.tap(findShown('NextButton')!);
+    Input.tap(findShown('NextButton')!);
+    await play(PAGE_TURN_SECONDS);
     expect(says('你为何不退')).toBe(true);
   });
 });
 
-describe('a ready founding', () => {
-  it('needs a plan, ignores what was written, and founds once for two quick taps', async () => {
+describe('a preset founding', () => {
+  it('needs a preset, ignores earlier answers, and founds once for two quick taps', async () => {
     await openStory();
-    await tap('继续', '继续', '开始', '凡人求道', '跳过', '请选择方案');
+    await tapInOrder('继续', '继续', '开始', '凡人求道', '跳过', '请选择方案');
     expect(says('请选择一种开宗方案')).toBe(true);
-    await tap('取消', '跳过', '丹道传世', '武凌九州');
+    await tapInOrder('取消', '跳过', '丹道传世', '武凌九州');
     expect(says('乱军归客 · 百折之骨 · 金灵根\n武道根基 · 边荒开拓令')).toBe(true);
-    tapOn('以此开局');
-    tapOn('SkipConfirmButton');
-    await settle();
+    Input.tap(findShown('以此开局')!);
+    Input.tap(findShown('SkipConfirmButton')!);
+    await play(PAGE_TURN_SECONDS);
     const [first, second] = await storedGames();
     expect(second).toBeNull();
     expect(first.setup).toMatchObject({
@@ -154,13 +132,13 @@ describe('a ready founding', () => {
       new Error('SAVE_SLOTS_FULL'),
     );
     await openStory();
-    await tap('继续', '继续', '开始', '跳过', '百炼通神', '以此开局');
+    await tapInOrder('继续', '继续', '开始', '跳过', '百炼通神', '以此开局');
     expect(says(SAVE_FAILED)).toBe(true);
     expect(TransitionManager.closeThenLoadScene).not.toHaveBeenCalled();
     vi.mocked(TransitionManager.closeThenLoadScene).mockResolvedValueOnce(false);
-    await tap('白手兴宗', '以此开局');
+    await tapInOrder('白手兴宗', '以此开局');
     expect(says('宗门已经立好')).toBe(true);
-    await tap('取消', '丹道传世', '以此开局');
+    await tapInOrder('取消', '丹道传世', '以此开局');
     const [first, second] = await storedGames();
     expect([first.setup.pursuit, second]).toEqual(['recruitment', null]);
     expect(TransitionManager.closeThenLoadScene).toHaveBeenCalledTimes(2);
@@ -172,24 +150,24 @@ describe('a founding that fails', () => {
     const replaceText = vi.spyOn(driver, 'replaceText').mockRejectedValue(new Error('disk full'));
     await openStory();
     await toSectName();
-    await tap('云开立宗');
+    await tapInOrder('云开立宗');
     expect(says(SAVE_FAILED)).toBe(true);
     expect(StartSetupData.result).toBeNull();
     replaceText.mockRestore();
-    await tap('上一步', '继续', '云开立宗');
+    await tapInOrder('上一步', '继续', '云开立宗');
     expect((await storedGames())[0].setup.rulerIdentity).toBe('wealthy_merchant');
   });
 
   it.each([
     ['refused', () => Promise.resolve(false)],
     ['broken', () => Promise.reject(new Error('场景加载超时: WorldMapPreview'))],
-  ])('writes no second game when the way into the world was %s', async (_what, change) => {
+  ])('writes no second game when the change to the world map was %s', async (_what, change) => {
     vi.mocked(TransitionManager.closeThenLoadScene).mockImplementationOnce(change);
     await openStory();
     await toSectName();
-    await tap('云开立宗');
+    await tapInOrder('云开立宗');
     expect(says('宗门已经立好')).toBe(true);
-    await tap('上一步', '跳过', '云开立宗');
+    await tapInOrder('上一步', '跳过', '云开立宗');
     expect(TransitionManager.closeThenLoadScene).toHaveBeenCalledTimes(2);
     const [first, second] = await storedGames();
     expect([first.setup.sectName, second]).toEqual([StartSetupData.result!.sectName, null]);
@@ -202,11 +180,11 @@ describe('pictures', () => {
     vi.spyOn(TransitionManager, 'isActive').mockReturnValue(true);
     vi.mocked(Assets.loadFrame).mockReturnValue(new Promise(() => {}));
     await openStory();
-    await tap('继续');
+    await tapInOrder('继续');
     expect([says('灵潮已退'), findShown('StoryPageRoot')!.opacity]).toEqual([true, 0]);
-    await settle(5);
+    await play(5);
     expect(signal).toHaveBeenCalledExactlyOnceWith('StartSetupScene');
-    await tap('继续');
+    await tapInOrder('继续');
     expect([says('新潮复起'), says('插图占位')]).toEqual([true, true]);
   });
 
@@ -214,21 +192,21 @@ describe('pictures', () => {
     const asked: { path: string; answer: (frame: Frame | null) => void }[] = [];
     await openStory();
     await toSectName();
-    await tap('上一步', '上一步', '上一步');
+    await tapInOrder('上一步', '上一步', '上一步');
     vi.mocked(Assets.loadFrame).mockImplementation(
       path => new Promise(answer => void asked.push({ path, answer })),
     );
-    await tap('GenderCard_male', 'GenderCard_male');
+    await tapInOrder('GenderCard_male', 'GenderCard_male');
     const [early, late] = asked;
     early!.answer(picture(early!.path));
-    await tap('写入令中');
+    await tapInOrder('写入令中');
     expect(says('写下姓名')).toBe(true);
     late!.answer(picture(late!.path));
-    await settle();
-    await tap('GenderCard_male');
+    await play(PAGE_TURN_SECONDS);
+    await tapInOrder('GenderCard_male');
     asked[2]!.answer(null);
-    await settle();
-    await tap('写入令中', '继续', '继续', '云开立宗');
+    await play(PAGE_TURN_SECONDS);
+    await tapInOrder('写入令中', '继续', '继续', '云开立宗');
     expect(late!.path).toContain(`/${StartSetupData.result!.rulerPortraitSetId}/`);
   });
 });

@@ -62,7 +62,6 @@ export class StartSetupController extends Component {
 
   protected override onDestroy(): void {
     this.stopResizing?.();
-    this.skipDialog?.destroy();
   }
 
   private onStoryContentReady(): void {

@@ -36,7 +36,7 @@ export class StoryIllustration {
         .stroke(palette.gold, 1),
     );
     this.brief = text(this.placeholder, '', {
-      size: 22,
+      style: 'caption',
       lineHeight: 30,
       width: WIDTH - 160,
       wrap: true,

@@ -56,7 +56,7 @@ export class StoryPageView {
     this.page = root.addChild(new GameNode('StoryPageRoot'));
     this.illustration = new StoryIllustration(this.page, settings.illustrationBasePath);
     this.heading = this.page.addChild(new GameNode('StoryHeading'));
-    this.headingLabel = text(this.heading, '', { size: 30, color: palette.accent, bold: true });
+    this.headingLabel = text(this.heading, '', { style: 'label', color: palette.accent });
     for (const side of [-1, 1]) {
       shape(this.heading, drawing => drawing.rect(-60, -1, 120, 2).fill(palette.gold, 0.7), side * 150);
     }

@@ -1,6 +1,5 @@
 import { Assets, BlockInput, GameNode, Graphics, type Label, Sprite, tween, View } from '../../engine';
 import { getPageScale, isWideWindow, text } from '../../ui';
-import { SceneTextureScope } from '../SceneTextureScope';
 import { LoadingBar } from './LoadingBar';
 
 const TALL_CLOUDS = 'textures/common/cloud_reveal';
@@ -42,7 +41,7 @@ export class CloudCover {
     this.right.addComponent(Sprite).flipX = true;
     this.panel = this.node.addChild(new GameNode('TransitionLoadingPanel')).setSize(760, 180);
     this.panel.active = false;
-    const style = { y: 42, width: 720, height: 48, size: 30, lineHeight: 38, bold: true };
+    const style = { y: 42, width: 720, height: 48, style: 'label', lineHeight: 38 } as const;
     this.label = text(this.panel, '准备加载资源 0%', { ...style, name: 'LoadingLabel' });
     this.bar = new LoadingBar(this.panel, 704, -18);
     this.layout();
@@ -136,7 +135,6 @@ export class CloudCover {
       console.warn(`[TransitionManager] 加载云层贴图失败: ${path}`);
       return;
     }
-    SceneTextureScope.retainGlobal(frame);
     if (path !== this.path) return;
     for (const cloud of [this.left, this.right]) {
       const sprite = cloud.isValid && cloud.getComponent(Sprite);

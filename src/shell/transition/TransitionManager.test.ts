@@ -1,37 +1,22 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { Assets, Engine, GameNode, Input, Label, SceneDirector } from '../../engine';
+import { GameNode, Input, SceneDirector } from '../../engine';
+import { findShown, play, readScreen, startEngine } from '../../testing';
 import { GameResourcePreloader } from './GameResourcePreloader';
 import { TransitionManager } from './TransitionManager';
 
-const wait = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds);
+/** Long enough for the clouds to close and open again. */
+const TRANSITION_SECONDS = 4;
 
-/** Frames as long as the sum of both movements of the clouds, with every answer between them. */
-async function play(seconds = 4): Promise<void> {
-  for (let passed = 0; passed < seconds; passed += 0.1) {
-    Engine.step(0.1);
-    await wait(100);
-  }
-}
-
-const isShown = (name: string) => {
-  const find = (node: GameNode): boolean =>
-    node.active && (node.name === name || node.children.some(child => find(child)));
-  return find(SceneDirector.root);
-};
-const texts = () => SceneDirector.overlay.getComponentsInChildren(Label).map(label => label.text);
+const isShown = (name: string) => findShown(name) !== null;
 
 let tapped = 0;
 
 beforeEach(async () => {
-  vi.useFakeTimers();
-  for (const method of ['info', 'warn', 'error'] as const) {
-    vi.spyOn(console, method).mockImplementation(() => {});
-  }
-  vi.spyOn(Assets, 'loadFrame').mockResolvedValue(null);
+  startEngine({ pictures: false, fakeTimers: true });
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  vi.spyOn(console, 'error').mockImplementation(() => {});
   vi.spyOn(GameResourcePreloader, 'preloadForScene').mockResolvedValue();
-  Engine.bootHeadless();
-  GameTimeService.initFromSave();
   tapped = 0;
   SceneDirector.register('Old', scene => {
     const field = scene.addChild(new GameNode('Field')).setSize(400, 400);
@@ -44,14 +29,9 @@ beforeEach(async () => {
   });
   await SceneDirector.load('Old');
 });
-afterEach(() => {
-  SceneDirector.clear();
-  vi.useRealTimers();
-  vi.restoreAllMocks();
-});
 
 describe('a change of scene', () => {
-  it('tells how far the loading is, the first time only', async () => {
+  it('shows the loading progress, the first time only', async () => {
     let finish = () => {};
     vi.mocked(GameResourcePreloader.preloadForScene).mockImplementation(async (_scene, onProgress) => {
       onProgress!(0.5, '加载公共界面');
@@ -60,9 +40,9 @@ describe('a change of scene', () => {
     const first = TransitionManager.closeThenLoadScene('New');
     await play(1.5);
     expect(isShown('TransitionLoadingPanel')).toBe(true);
-    expect(texts()).toContain('加载公共界面 41%');
+    expect(readScreen()).toContain('加载公共界面 41%');
     finish();
-    await play();
+    await play(TRANSITION_SECONDS);
     await first;
     const second = TransitionManager.closeThenLoadScene('Old');
     await play(1.5);
@@ -72,7 +52,7 @@ describe('a change of scene', () => {
     await second;
   });
 
-  it('happens under closed clouds, with time standing still', async () => {
+  it('happens under closed clouds, with the clock paused', async () => {
     GameTimeService.setSpeed(2);
     const change = TransitionManager.closeThenLoadScene('New');
     await play(0.5);
@@ -81,7 +61,7 @@ describe('a change of scene', () => {
     Input.press(0, 0);
     Input.release(0, 0);
     expect(tapped).toBe(0);
-    await play();
+    await play(TRANSITION_SECONDS);
     expect(await change).toBe(true);
     expect(SceneDirector.sceneName).toBe('New');
     expect([TransitionManager.isActive(), GameTimeService.isPauseRequested()]).toEqual([false, false]);
@@ -98,15 +78,15 @@ describe('a change of scene', () => {
 
     const change = TransitionManager.closeThenLoadScene('New');
     expect(await TransitionManager.closeThenLoadScene('Silent')).toBe(false);
-    await play();
+    await play(TRANSITION_SECONDS);
     expect(await change).toBe(true);
   });
 
-  it('that fails leaves the old scene usable and says so', async () => {
+  it('that fails leaves the old scene usable and rejects', async () => {
     const change = expect(TransitionManager.closeThenLoadScene('Broken')).rejects.toThrow(
       '场景加载失败: Broken',
     );
-    await play();
+    await play(TRANSITION_SECONDS);
     await change;
     expect(SceneDirector.sceneName).toBe('Old');
     expect([TransitionManager.isActive(), GameTimeService.isPauseRequested()]).toEqual([false, false]);
@@ -114,7 +94,7 @@ describe('a change of scene', () => {
     expect(tapped).toBe(1);
   });
 
-  it('does not come after all once it was reported as too late', async () => {
+  it('is abandoned after its timeout, even if the scene finishes later', async () => {
     let finish = () => {};
     SceneDirector.register('Slow', () => new Promise<void>(resolve => (finish = resolve)));
     const change = expect(TransitionManager.closeThenLoadScene('Slow')).rejects.toThrow('场景加载超时: Slow');
@@ -125,17 +105,17 @@ describe('a change of scene', () => {
     expect(SceneDirector.sceneName).toBe('Old');
   });
 
-  it('waits three seconds for a scene that says nothing, and heeds no other scene', async () => {
+  it('waits three seconds for a scene that never signals ready, and ignores signals of other scenes', async () => {
     const change = TransitionManager.closeThenLoadScene('Silent');
     await play(1.5);
     expect(SceneDirector.sceneName).toBe('Silent');
     TransitionManager.notifySceneReady('Old');
     await play(2);
-    const patience = expect.stringContaining('等待新场景就绪超时');
-    expect(console.warn).not.toHaveBeenCalledWith(patience);
-    await play();
+    const timeoutWarning = expect.stringContaining('等待新场景就绪超时');
+    expect(console.warn).not.toHaveBeenCalledWith(timeoutWarning);
+    await play(TRANSITION_SECONDS);
     expect(await change).toBe(true);
-    expect(console.warn).toHaveBeenCalledWith(patience);
+    expect(console.warn).toHaveBeenCalledWith(timeoutWarning);
   });
 });
 
@@ -144,10 +124,10 @@ describe('blocking work', () => {
     const first = TransitionManager.beginBlockingWork('推演名次');
     const second = TransitionManager.beginBlockingWork('整理名册');
     first.update('第 3 场', '共 9 场', 0.3, 0);
-    expect(texts()).toEqual(expect.arrayContaining(['推演名次', '第 3 场', '共 9 场']));
+    expect(readScreen()).toEqual(expect.arrayContaining(['推演名次', '第 3 场', '共 9 场']));
     first();
     first();
-    expect(texts()).toEqual(expect.arrayContaining(['整理名册', '正在准备', '请稍候']));
+    expect(readScreen()).toEqual(expect.arrayContaining(['整理名册', '正在准备', '请稍候']));
     expect(isShown('BlockingWork')).toBe(true);
     Input.press(0, 0);
     Input.release(0, 0);
@@ -178,7 +158,7 @@ describe('blocking work', () => {
     work();
   });
 
-  it('is not started by a finger that was down before', () => {
+  it('cancels a press that began before it', () => {
     Input.press(0, 0);
     const end = TransitionManager.beginBlockingWork('推演');
     Input.release(0, 0);

@@ -54,7 +54,7 @@ export class TransitionManager {
     log(`开始转场: ${sceneName}`);
     const change = expectScene(sceneName);
     TransitionManager.change = change;
-    const releasePause = GameTimeService.acquirePause();
+    const releasePause = GameTimeService.acquirePause('TransitionManager');
     GameTimeService.pause();
     Input.cancel();
     try {

@@ -1,5 +1,5 @@
+import { GRADES, type Grade } from '../../base/Grade';
 import { mulberry32, rollBetween } from '../../base/random';
-import { GRADES, type Grade } from '../../catalogs/Grade';
 import { ARRAY_PLATE_CATALOG } from '../../catalogs/recipes/ArrayPlateCatalog';
 import { FUPU_CATALOG } from '../../catalogs/recipes/FupuCatalog';
 import { WEAPON_QIPU_CATALOG } from '../../catalogs/recipes/WeaponQipuCatalog';
@@ -9,7 +9,7 @@ import { SPIRIT_ROOTS } from '../../members/cultivation/SpiritRootTable';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { COMBAT_PILLS } from '../../members/loadout/CombatPillTable';
-import { createTestMember } from '../createTestMember';
+import { createTestMember } from '../members';
 
 export interface TestBattle {
   task: IndividualCombatTask;
@@ -40,7 +40,7 @@ function fillSlots(random: Random, products: readonly { productId: string }[]): 
   return Array.from({ length: 5 }, () => (random() < 0.5 ? pick(random, products).productId : null));
 }
 
-/** Everything that decides how a person of the grade fights, the belongings included. */
+/** Random combat attributes and equipment for a fighter of this grade. */
 function drawFighter(random: Random, grade: Grade): Partial<DiscipleRecord> {
   const ofGrade = <Item extends { grade: Grade }>(list: readonly Item[]) =>
     list.filter(item => item.grade === grade);
@@ -61,7 +61,7 @@ function drawFighter(random: Random, grade: Grade): Partial<DiscipleRecord> {
 }
 
 /**
- * A battle of random people of one grade, the same for the same seed: copies of the first members of the sect against a
+ * A seeded battle between random fighters of one grade: copies of the sect's first members against a
  * wild group, a force or a local controller.
  */
 export function createTestBattle(seed: number, size?: TestBattleSize): TestBattle {

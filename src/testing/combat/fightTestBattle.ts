@@ -9,7 +9,7 @@ import type { CombatantRow } from '../../combat/IndividualCombatRuntimeState';
 import type { TaskCombatResult } from '../../combat/task/TaskCombatResult';
 import type { TestBattle } from './createTestBattle';
 
-/** Every test battle ends long before. */
+/** A battle that lasts longer is treated as endless. */
 const LAST_DAY = 5000;
 
 export interface FoughtBattle {
@@ -41,7 +41,7 @@ function checkNumbers(rows: readonly CombatantRow[]): void {
   }
 }
 
-/** Fights to the end and throws at the first thing that no battle may show. */
+/** Fights to the end and throws at the first broken invariant. */
 export function fightCheckedBattle(battle: TestBattle): FoughtBattle {
   const carried = countCarriedItems(battle);
   const engine = new IndividualCombatEngine(battle.task, battle.players, battle.group);
@@ -73,7 +73,7 @@ export function fightCheckedBattle(battle: TestBattle): FoughtBattle {
   return finish(engine);
 }
 
-/** Applies the defeats as the owner of a battle does: the beaten leave their group while the others fight on. */
+/** Applies the defeats as the engine's caller does: defeated enemies leave their group during the battle. */
 function applyDefeats(engine: IndividualCombatEngine, battle: TestBattle): void {
   for (const { side, combatantId, fallen } of engine.drainDefeats()) {
     const member = battle.players.find(({ id }) => id === combatantId);
@@ -85,7 +85,7 @@ function applyDefeats(engine: IndividualCombatEngine, battle: TestBattle): void 
   }
 }
 
-/** Fights in pieces of a few turns, often saved and loaded between two of them. */
+/** Fights a few turns at a time, with a save and reload between many of the chunks. */
 export function fightInterruptedBattle(battle: TestBattle, seed: number): FoughtBattle {
   const random = mulberry32(seed);
   let current = battle;

@@ -14,13 +14,13 @@ interface StoredFile {
 
 const digestOf = (text: string) => text.length.toString(16).padStart(64, '0');
 
-/** An account's cloud and the native side before it: files are sizes and digests, answers come a moment later. */
+/** A fake cloud account behind the native bridge. Files are only sizes and digests; replies arrive in a microtask. */
 export class FakeCloud extends FakeNativeApplication {
   files: StoredFile[] = [];
   readonly temporaryFiles = new Set<string>();
   accountId = 'player_1';
   compressedBytes = 1000;
-  /** Changes, delays or swallows an answer. */
+  /** Lets a test change a reply, or drop it by returning nothing. */
   meddle: (method: string, answer: Record<string, unknown>) => unknown = (_method, answer) => answer;
   private serial = 0;
   private readonly manifests = new Map<string, string>();

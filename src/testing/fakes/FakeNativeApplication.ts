@@ -2,7 +2,7 @@ import { NativeApplication } from '../../shell/services/native/NativeBridge';
 
 type Answer = (...texts: string[]) => unknown;
 
-/** The Android application as tests need it: it notes every call and answers what it is told to. */
+/** A fake Android host that records every call and replies from `answers`. */
 export class FakeNativeApplication {
   readonly calls: string[][] = [];
   readonly answers: Record<string, Answer> = {};
@@ -19,7 +19,7 @@ export class FakeNativeApplication {
     return this.calls.filter(([name]) => name === method).length;
   }
 
-  /** Calls one of the game's global functions, as the application does it. */
+  /** Calls one of the game's global callbacks, as the Android host does. */
   send(callbackName: string, answer: unknown): void {
     const callback = (globalThis as unknown as Record<string, (json: string) => void>)[callbackName]!;
     callback(typeof answer === 'string' ? answer : JSON.stringify(answer));

@@ -1,11 +1,11 @@
 import type { NativeFileUtilities } from '../../core/storage/NativeFileTextDriver';
 
-/** A disk in memory for tests. `beforeChange` may refuse a change, or cut the power in the middle of a write. */
+/** An in-memory disk. `beforeChange` can make a change fail or simulate a power cut during a write. */
 export class FakeNativeFiles implements NativeFileUtilities {
   readonly writablePath = '/device/files/';
   readonly files = new Map<string, string>();
   private readonly directories = new Set<string>();
-  /** How much of a change takes place: all of it (1), nothing (0), a part of the text; it may throw afterwards. */
+  /** `share` is the fraction of the change that is applied, from 0 to 1; `thrown` is thrown afterwards. */
   beforeChange: (kind: 'write' | 'rename' | 'remove') => { share: number; thrown?: Error } = () => ({
     share: 1,
   });
@@ -22,7 +22,7 @@ export class FakeNativeFiles implements NativeFileUtilities {
 
   writeText(path: string, text: string): boolean {
     return this.change('write', share => {
-      // A file that is opened for writing is empty first.
+      // Opening a file for writing truncates it.
       this.files.set(path, text.slice(0, Math.floor(text.length * share)));
     });
   }

@@ -19,13 +19,13 @@ function expectSame(actual: unknown, expected: unknown, what: string): void {
   throw new Error(`${what}: expected ${show(expected)}, got ${show(actual)}`);
 }
 
-const neverJudged = () => false;
+const rejectAll = () => false;
 
-/** What every store must do, without a test runner: the same list runs under Node and inside a real browser. */
+/** The contract of every storage driver. It needs no test runner, so it runs under Node and in a real browser. */
 export function storageDriverCases(): StorageDriverCase[] {
   return [
     {
-      name: 'gives back what was stored, whatever the text',
+      name: 'returns any text exactly as it was stored',
       async run(store) {
         const driver = store.open();
         const texts = ['', '仙元十二年，𠮷祥门立派。\u0000\n"\\', '山'.repeat(2_000_000)];
@@ -38,7 +38,7 @@ export function storageDriverCases(): StorageDriverCase[] {
       },
     },
     {
-      name: 'keeps apart what pages write while they are left, and tells only what is news',
+      name: 'stores writes made on page exit separately, and returns only newer revisions',
       async run(store) {
         const lastMomentOf = (opened?: TextStorageDriver) => opened?.lastMoment;
         const first = lastMomentOf(store.open());
@@ -54,8 +54,8 @@ export function storageDriverCases(): StorageDriverCase[] {
           expectSame(first.write(path, [bytes], revision), true, 'whether it was begun');
         }
         const second = lastMomentOf(store.reopen?.())!;
-        expectSame(await second.read('slots/b.json', 2), long, 'news');
-        expectSame(await second.read('slots/b.json', 3), null, 'no news');
+        expectSame(await second.read('slots/b.json', 2), long, 'newer revision');
+        expectSame(await second.read('slots/b.json', 3), null, 'same revision');
         expectSame(await second.read('slots/a.json', 7), 'short', 'the last of two');
         await second.delete('slots/a.json');
         expectSame(await second.read('slots/a.json', -1), null, 'deleted');
@@ -63,7 +63,7 @@ export function storageDriverCases(): StorageDriverCase[] {
       },
     },
     {
-      name: 'knows one entry under every spelling of its path',
+      name: 'finds an entry under every spelling of its path',
       async run(store) {
         const driver = store.open();
         await driver.writeText('\\settings\\audio.json', 'a');
@@ -73,7 +73,7 @@ export function storageDriverCases(): StorageDriverCase[] {
       },
     },
     {
-      name: 'tells absent from empty, and deletes what is not there without complaint',
+      name: 'distinguishes missing from empty, and ignores the deletion of a missing file',
       async run(store) {
         const driver = store.open();
         expectSame(await driver.readText('none.json'), null, 'never written');
@@ -96,11 +96,11 @@ export function storageDriverCases(): StorageDriverCase[] {
       },
     },
     {
-      name: 'keeps the last sound text as the backup, and never a damaged one',
+      name: 'keeps the last valid text as the backup, and never a damaged one',
       async run(store) {
         const driver = store.open();
         const [first, second, third] = [1, 2, 3].map(revision => serializeSaveText({ revision }));
-        const commit = (text: string) => commitText(driver, 'slots/a.json', text, true, neverJudged);
+        const commit = (text: string) => commitText(driver, 'slots/a.json', text, true, rejectAll);
         await commit(first);
         expectSame(await driver.readText('slots/a.json.bak'), null, 'backup of nothing');
         await commit(second);
@@ -112,7 +112,7 @@ export function storageDriverCases(): StorageDriverCase[] {
       },
     },
     {
-      name: 'holds the texts when it is opened again',
+      name: 'keeps its texts when it is reopened',
       async run(store) {
         if (!store.reopen) return;
         await store.open().replaceText('slots/kept.json', '留');

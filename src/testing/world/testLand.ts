@@ -3,8 +3,8 @@ import type { WorldCellEntry, WorldCellsDocument } from '../../world/cells/World
 const SIZE = 100;
 
 /**
- * A small world for tests: a square cell for each letter, numbered like reading, with four neighbours. `~` is sea, a
- * digit is land ten times as high, and `change` adds what the letters can't tell.
+ * A small world with one square cell per character, numbered row by row. `~` is sea and a digit is land of ten times
+ * that height; `change` overrides other fields.
  */
 export function drawTestLand(
   rows: readonly string[],

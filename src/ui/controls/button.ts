@@ -1,9 +1,11 @@
-import { GameNode, type Label, type Sprite } from '../../engine';
+import { clamp } from '../../base/rounding';
+import type { GameNode, Label, Sprite } from '../../engine';
 import type { Place } from '../layout/Place';
+import { addPiece, slotWidth } from '../layout/Slot';
 import { palette } from '../palette';
 import { type PlateName, plate } from '../pieces/plate';
-import { text } from '../text';
-import { FINGER_HEIGHT, onTap, type TapRule } from './tap';
+import { TEXT_STYLES, text } from '../text';
+import { onTap, type TapRule } from './tap';
 
 const KINDS = {
   primary: { plate: 'dark', color: palette.parchment },
@@ -19,8 +21,6 @@ const DISABLED_TINT = 0xa8a196;
 const PRESSED_SCALE = 0.96;
 
 export interface ButtonStyle extends Place, TapRule {
-  /** Less than a finger's only where another button stands close above or below. */
-  tapHeight?: number;
   kind?: keyof typeof KINDS;
   size?: number;
   enabled?: boolean;
@@ -41,13 +41,12 @@ export function button(
   action: () => void,
   style: ButtonStyle = {},
 ): Button {
-  const { width = 240, height = 92, tapHeight = FINGER_HEIGHT, kind = 'primary' } = style;
-  const node = parent.addChild(new GameNode(style.name ?? 'Button'));
-  node.setPosition(style.x ?? 0, style.y ?? 0).setSize(width, Math.max(height, tapHeight));
+  const { width = slotWidth(parent, 240), height = 92, kind = 'primary' } = style;
+  const node = addPiece(parent, style.name ?? 'Button', style, width, height);
   const ground: Sprite = plate(node, KINDS[kind].plate, width, height);
   const label = text(node, caption, {
     width: width - 36,
-    size: style.size ?? Math.round(Math.min(38, height * 0.42)),
+    size: style.size ?? clamp(Math.round(height * 0.42), TEXT_STYLES.caption.size, 38),
     color: KINDS[kind].color,
     bold: true,
   });

@@ -1,12 +1,15 @@
 import { BlockInput, type Color, GameNode, Graphics, Time } from '../../engine';
 import type { Place } from '../layout/Place';
+import { addPiece, slotWidth } from '../layout/Slot';
 import { palette } from '../palette';
 import { shape } from '../pieces/picture';
 import { plate } from '../pieces/plate';
+import { keepInFront } from '../rebuild';
+import { releaseWith } from '../releaseWith';
 import { text } from '../text';
 import { backdrop } from './backdrop';
 import { sinkWhilePressed } from './button';
-import { FINGER_HEIGHT, onTap } from './tap';
+import { onTap } from './tap';
 
 const ROW_HEIGHT = 48;
 const ROW_STEP = 52;
@@ -28,10 +31,7 @@ export interface DropdownOption<Id extends string> {
 }
 
 export interface DropdownStyle extends Place {
-  size?: number;
   menuWidth?: number;
-  /** How far below the field's middle the menu begins. */
-  drop?: number;
 }
 
 export interface Dropdown<Id extends string> {
@@ -49,9 +49,8 @@ export function dropdown<Id extends string>(
   choose: (id: Id) => void,
   style: DropdownStyle = {},
 ): Dropdown<Id> {
-  const { width = 130, height = 52, size = 24 } = style;
-  const node = parent.addChild(new GameNode('Dropdown')).setPosition(style.x ?? 0, style.y ?? 0);
-  node.setSize(width, Math.max(height, FINGER_HEIGHT));
+  const { width = slotWidth(parent, 130), height = 52 } = style;
+  const node = addPiece(parent, 'Dropdown', style, width, height);
   shape(node, drawing =>
     drawing
       .roundRect(-width / 2, -height / 2, width, height, 12)
@@ -63,7 +62,7 @@ export function dropdown<Id extends string>(
     drawing => drawing.polygon([-8, 5, 8, 5, 0, -6]).fill(palette.accent),
     width / 2 - ARROW_ROOM / 2 - 3,
   );
-  const label = text(node, '', { x: 4 - ARROW_ROOM / 2, width: width - ARROW_ROOM - 14, size });
+  const label = text(node, '', { x: 4 - ARROW_ROOM / 2, width: width - ARROW_ROOM - 14, style: 'caption' });
   let current = chosen;
   const show = (id: Id) => {
     current = id;
@@ -72,7 +71,7 @@ export function dropdown<Id extends string>(
     label.color = option.color ?? palette.ink;
   };
   const open = () => {
-    const { x, y } = node.toWorld(0, -(style.drop ?? height / 2 + MENU_PADDING));
+    const { x, y } = node.toWorld(0, -height / 2 - 2 * MENU_PADDING);
     openMenu(screen, options, current, screen.toLocal(x, y), style.menuWidth ?? 170, id => {
       show(id);
       choose(id);
@@ -93,11 +92,14 @@ function openMenu<Id extends string>(
   choose: (id: Id) => void,
 ): void {
   const cover = screen.addChild(new GameNode('MenuCover')).setSize(screen.width, screen.height);
+  keepInFront(cover);
   cover.addComponent(BlockInput);
   cover
     .addComponent(Graphics)
     .roundRect(-screen.width / 2, -screen.height / 2, screen.width, screen.height, SCREEN_CORNER)
     .fill(palette.inkDeep, 0.35);
+  // A panel that is hidden with its menu open comes back without it.
+  releaseWith(cover, () => cover.destroy());
   const openedAt = Time.now();
   backdrop(cover, () => Time.now() - openedAt >= GUARD_MS && cover.destroy());
 
@@ -136,7 +138,7 @@ function openMenu<Id extends string>(
         ROW_STEP / 2,
       );
     }
-    text(row, option.label, { width: width - 36, size: 26, color: option.color ?? palette.ink });
+    text(row, option.label, { width: width - 36, style: 'detail', color: option.color ?? palette.ink });
     onTap(row, () => {
       cover.destroy();
       choose(option.id);

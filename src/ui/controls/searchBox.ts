@@ -1,21 +1,17 @@
 import { EditBox, GameNode, type Graphics } from '../../engine';
 import { FontManager } from '../FontManager';
 import type { Place } from '../layout/Place';
+import { addPiece, slotWidth } from '../layout/Slot';
 import { palette } from '../palette';
 import { shape } from '../pieces/picture';
-import { FINGER_HEIGHT, onTap } from './tap';
+import { carryOver, keepAlive } from '../rebuild';
+import { TEXT_STYLES } from '../text';
+import { onTap, widenForFinger } from './tap';
 
 const GLASS_ROOM = 44;
 const CLEAR_ROOM = 46;
 
-export interface SearchBox {
-  readonly node: GameNode;
-  /** Empties the box without telling the screen. */
-  clear(): void;
-}
-
 export interface SearchBoxStyle extends Place {
-  size?: number;
   placeholder: string;
   maxLength?: number;
 }
@@ -35,15 +31,32 @@ function drawCross(drawing: Graphics): void {
     .stroke(palette.paper, 3);
 }
 
-/** One line to type a name into; `change` hears the text without the blanks around it. */
+function createField(): EditBox {
+  const field = new GameNode('SearchInput');
+  keepAlive(field);
+  widenForFinger(field);
+  const box = field.addComponent(EditBox);
+  box.fontSize = TEXT_STYLES.caption.size;
+  box.color = palette.ink;
+  box.placeholderColor = palette.inkSoft;
+  void FontManager.ensureLoaded().then(font => {
+    if (font && box.isValid) box.font = font.family;
+  });
+  return box;
+}
+
+/**
+ * One line to type a name into; `change` gets the trimmed text. The input itself survives a rebuild, with its focus and
+ * any unfinished input-method text.
+ */
 export function searchBox(
   parent: GameNode,
+  value: string,
   change: (text: string) => void,
   style: SearchBoxStyle,
-): SearchBox {
-  const { width = 290, height = 52, size = 24 } = style;
-  const node = parent.addChild(new GameNode('SearchBox')).setPosition(style.x ?? 0, style.y ?? 0);
-  node.setSize(width, height);
+): GameNode {
+  const { width = slotWidth(parent, 290), height = 52 } = style;
+  const node = addPiece(parent, 'SearchBox', style, width, height);
   shape(node, drawing =>
     drawing
       .roundRect(-width / 2, -height / 2, width, height, height / 2)
@@ -52,35 +65,25 @@ export function searchBox(
   );
   shape(node, drawGlass, GLASS_ROOM / 2 + 4 - width / 2);
 
-  const field = node.addChild(new GameNode('SearchInput'));
-  const tapHeight = Math.max(height, FINGER_HEIGHT);
-  field.setPosition((GLASS_ROOM - CLEAR_ROOM) / 2, 0).setSize(width - GLASS_ROOM - CLEAR_ROOM, tapHeight);
-  const box = field.addComponent(EditBox);
+  const handOver = (): EditBox => {
+    stopListening();
+    return box;
+  };
+  const box = carryOver(node, 'field', handOver) ?? createField();
+  node.addChild(box.node).setPosition((GLASS_ROOM - CLEAR_ROOM) / 2, 0);
+  box.node.setSize(width - GLASS_ROOM - CLEAR_ROOM, height);
   box.maxLength = style.maxLength ?? 12;
   box.placeholder = style.placeholder;
-  box.fontSize = size;
-  box.color = palette.ink;
-  box.placeholderColor = palette.inkSoft;
-  void FontManager.ensureLoaded().then(font => {
-    if (font && box.isValid) box.font = font.family;
-  });
+  if (box.text.trim() !== value) box.text = value;
 
-  const cross = node.addChild(new GameNode('ClearSearch')).setPosition(width / 2 - CLEAR_ROOM / 2, 0);
-  cross.setSize(CLEAR_ROOM + 16, tapHeight);
+  const cross = addPiece(node, 'ClearSearch', { x: (width - CLEAR_ROOM) / 2 }, CLEAR_ROOM, height);
   shape(cross, drawCross);
-  cross.active = false;
-  const clear = () => {
-    box.text = '';
-    cross.active = false;
-  };
-  field.on('textChanged', () => {
+  cross.active = value !== '';
+  const stopListening = box.node.on('textChanged', () => {
     const wanted = box.text.trim();
     cross.active = wanted !== '';
     change(wanted);
   });
-  onTap(cross, () => {
-    clear();
-    change('');
-  });
-  return { node, clear };
+  onTap(cross, () => box.type(''));
+  return node;
 }

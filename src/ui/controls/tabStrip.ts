@@ -1,9 +1,11 @@
 import { clamp } from '../../base/rounding';
 import { GameNode, Mask } from '../../engine';
+import { addPiece, slotWidth } from '../layout/Slot';
 import { LightBounceScrollView } from '../lists/LightBounceScrollView';
 import { palette } from '../palette';
 import { shape } from '../pieces/picture';
-import { type TabItem, type TabLook, type Tabs, tabs } from './controls';
+import { carryOver } from '../rebuild';
+import { type TabItem, type Tabs, type TabsStyle, tabs } from './tabs';
 import { onTap } from './tap';
 
 /** The plates' shadows reach that far beyond them. */
@@ -15,15 +17,8 @@ const SLIDE_SECONDS = 0.2;
 /** A tab that reaches under an arrow or over the end fades: it is gone with so much of it in view, and whole with so much. */
 const FADE = { from: 0.2, to: 0.75 };
 
-export interface TabStripStyle {
-  x?: number;
-  y?: number;
-  width: number;
-  height?: number;
+export interface TabStripStyle extends TabsStyle {
   tabWidth?: number;
-  gap?: number;
-  size?: number;
-  look?: TabLook;
 }
 
 /** Tabs that need more room than there is: the row scrolls sideways, and an arrow at its end shows where it goes on. */
@@ -32,13 +27,12 @@ export function tabStrip<Id extends string>(
   items: readonly TabItem<Id>[],
   chosen: Id,
   choose: (id: Id) => void,
-  style: TabStripStyle,
+  style: TabStripStyle = {},
 ): Tabs<Id> {
-  const { width, height = 68, tabWidth = 150, gap = 12, size, look } = style;
+  const { width = slotWidth(parent, 800), height = 68, tabWidth = 150, gap = 12 } = style;
   const rowWidth = items.length * (tabWidth + gap) - gap;
-  const node = parent.addChild(new GameNode('TabStrip')).setPosition(style.x ?? 0, style.y ?? 0);
+  const node = addPiece(parent, 'TabStrip', style, width, height);
   const windowHeight = height + 2 * SHADOW_ROOM;
-  node.setSize(width, windowHeight);
   const window = node.addChild(new GameNode('Window')).setSize(width, windowHeight);
   window.addComponent(Mask);
   const content = window.addChild(new GameNode('Content')).setAnchor(0, 0.5);
@@ -48,21 +42,21 @@ export function tabStrip<Id extends string>(
   view.horizontal = true;
   view.vertical = false;
 
-  const showWhole = (id: Id) => {
+  const showWhole = (id: Id, seconds: number) => {
     const left = items.findIndex(item => item.id === id) * (tabWidth + gap);
     const offset = view.getOffset().x;
     const nearest = Math.max(left + tabWidth + ARROW_ROOM - width, Math.min(left - ARROW_ROOM, offset));
-    if (nearest !== offset) view.scrollTo({ x: nearest }, SLIDE_SECONDS);
+    if (nearest !== offset) view.scrollTo({ x: nearest }, seconds);
   };
   const row = tabs(
     content,
     items,
     chosen,
     id => {
-      showWhole(id);
+      showWhole(id, SLIDE_SECONDS);
       choose(id);
     },
-    { x: rowWidth / 2, width: rowWidth, height, gap, size, look },
+    { ...style, x: rowWidth / 2, y: 0, width: rowWidth, height, gap },
   );
 
   const turn = (side: number) => {
@@ -82,6 +76,9 @@ export function tabStrip<Id extends string>(
       tab.opacity = 255 * clamp((share - FADE.from) / (FADE.to - FADE.from), 0, 1);
     }
   };
+  const motion = carryOver(window, 'scroll', () => view.getMotion());
+  if (motion) view.resume(motion);
+  else showWhole(chosen, 0);
   window.on('scrolling', showArrows);
   showArrows();
   return row;

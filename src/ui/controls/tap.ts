@@ -1,8 +1,17 @@
+import { ListenerSet } from '../../base/ListenerSet';
 import { type GameNode, Input, type PointerInput, Time } from '../../engine';
-import { GameAudioService } from '../../shell/GameAudioService';
+import { carryOver } from '../rebuild';
 
-/** What a finger needs: a control that looks lower still takes its taps from so much height. */
+/** The smallest side of a tap area, however small the control is drawn. */
 export const FINGER_HEIGHT = 88;
+
+/** Reports the control of every accepted tap that should click; the audio service listens. */
+export const audibleTaps = new ListenerSet<GameNode>('onTap');
+
+export function widenForFinger(node: GameNode): void {
+  node.minTapWidth = FINGER_HEIGHT;
+  node.minTapHeight = FINGER_HEIGHT;
+}
 
 export interface TapRule {
   /** How far the finger may wander before the press counts as a drag. */
@@ -20,15 +29,19 @@ export interface TapRule {
  */
 export function onTap(node: GameNode, action: (event: PointerInput) => void, rule: TapRule = {}): () => void {
   const { moveLimit = 12, gapMs = 260, sound = true, isControl = true } = rule;
-  if (isControl) Input.addControl(node);
+  if (isControl) {
+    Input.addControl(node);
+    widenForFinger(node);
+  }
   let pressed = false;
-  let lastTapAt = Number.NEGATIVE_INFINITY;
+  // Carried over, or a double tap would act twice whenever the first tap rebuilds the screen.
+  let lastTapAt: number = carryOver(node, 'tap', () => lastTapAt) ?? Number.NEGATIVE_INFINITY;
   const removers = [
-    node.on('pressStart', (event: PointerInput) => {
+    node.on('pressStart', event => {
       pressed = true;
       event.stop();
     }),
-    node.on('pressMove', (event: PointerInput) => {
+    node.on('pressMove', event => {
       const dx = event.x - event.startX;
       const dy = event.y - event.startY;
       if (dx * dx + dy * dy > moveLimit * moveLimit) pressed = false;
@@ -36,14 +49,14 @@ export function onTap(node: GameNode, action: (event: PointerInput) => void, rul
     node.on('pressCancel', () => {
       pressed = false;
     }),
-    node.on('pressEnd', (event: PointerInput) => {
+    node.on('pressEnd', event => {
       event.stop();
       if (!pressed) return;
       pressed = false;
       const now = Time.now();
       if (now - lastTapAt < gapMs) return;
       lastTapAt = now;
-      if (sound) GameAudioService.playUiClickActionFeedback(node);
+      if (sound) audibleTaps.notify(node);
       action(event);
     }),
   ];

@@ -1,5 +1,6 @@
 import { GameNode, type Graphics, Mask, stopTweens, tween } from '../../engine';
 import { onTap } from '../controls/tap';
+import { addPiece } from '../layout/Slot';
 import { palette } from '../palette';
 import { drawChosenFrame } from '../pieces/chosenFrame';
 import { shape } from '../pieces/picture';
@@ -9,22 +10,16 @@ const FOLD_SECONDS = 0.25;
 const ARROW_INSET = 30;
 
 export interface FoldingListStyle
-  extends Omit<WindowedListStyle, 'rowHeight' | 'columns' | 'drawCell' | 'resizeCell'> {
-  cardWidth: number;
+  extends Omit<WindowedListStyle, 'rowHeight' | 'columns' | 'drawCell' | 'resizeCell' | 'forgetCell'> {
   cardHeight: number;
   drawerHeight: number;
   /** The card whose drawer is open from the beginning. */
   open?: number | null;
   drawCard: (card: GameNode, index: number) => void;
-  /** Fills a drawer; its top edge is at its origin. */
+  /** Fills a node of the open drawer's size. */
   drawDrawer: (drawer: GameNode, index: number) => void;
-  /** Hears which drawer the player has opened, and null when he has closed it. */
+  /** Hears which drawer the player has opened, or null when it was closed. */
   onToggled?: (index: number | null, card: GameNode) => void;
-}
-
-export interface FoldingList extends Omit<WindowedList, 'refresh' | 'restart' | 'settleRows'> {
-  /** Draws another list from its top, with this drawer open. */
-  restart(count: number, open: number | null): void;
 }
 
 interface Row {
@@ -35,28 +30,24 @@ interface Row {
 }
 
 /** Cards that unfold a drawer when they are tapped, one at a time, however many there are. */
-export function foldingList(parent: GameNode, style: FoldingListStyle): FoldingList {
-  const { cardWidth, cardHeight, drawerHeight } = style;
-  const rows = new Map<number, Row>();
-  /** Of the drawers that are not shut, in units. */
+export function foldingList(parent: GameNode, style: FoldingListStyle): WindowedList {
+  const { width: cardWidth = parent.width, cardHeight, drawerHeight } = style;
+  const rows = new Array<Row | null>(style.count).fill(null);
+  /** The current heights of the drawers that are not shut. */
   const heights = new Map<number, number>();
-  let open: number | null = null;
+  let open = style.open ?? null;
+  if (open !== null) heights.set(open, drawerHeight);
 
-  const setOpen = (index: number | null) => {
-    open = index;
-    heights.clear();
-    if (index !== null) heights.set(index, drawerHeight);
-  };
   const showState = (index: number) => {
-    const row = rows.get(index);
-    if (!row?.card.isValid) return;
+    const row = rows[index];
+    if (!row) return;
     const isOpen = index === open;
     row.mark.clear();
     if (isOpen) drawChosenFrame(row.mark, cardWidth, cardHeight);
     row.arrow.node.angle = isOpen ? 180 : 0;
   };
   const placeParts = (cell: GameNode, index: number) => {
-    const row = rows.get(index)!;
+    const row = rows[index]!;
     const top = cell.height / 2;
     row.card.setPosition(0, top - cardHeight / 2);
     const height = heights.get(index) ?? 0;
@@ -64,7 +55,8 @@ export function foldingList(parent: GameNode, style: FoldingListStyle): FoldingL
       row.drawer = cell.addChild(new GameNode('Drawer')).setAnchor(0.5, 1);
       row.drawer.addComponent(Mask);
       row.drawer.setSize(cardWidth, height);
-      style.drawDrawer(row.drawer, index);
+      const paper = addPiece(row.drawer, 'DrawerContent', { y: -drawerHeight / 2 }, cardWidth, drawerHeight);
+      style.drawDrawer(paper, index);
     }
     if (!row.drawer) return;
     row.drawer.active = height > 0;
@@ -75,7 +67,7 @@ export function foldingList(parent: GameNode, style: FoldingListStyle): FoldingL
     open = open === index ? null : index;
     if (before !== null) showState(before);
     showState(index);
-    style.onToggled?.(open, rows.get(index)!.card);
+    style.onToggled?.(open, rows[index]!.card);
     fold();
   };
   const drawCell = (cell: GameNode, index: number) => {
@@ -87,18 +79,21 @@ export function foldingList(parent: GameNode, style: FoldingListStyle): FoldingL
       cardWidth / 2 - ARROW_INSET,
     );
     const mark = shape(card, () => {}, 0, 0, 'OpenMark');
-    rows.set(index, { card, mark, arrow, drawer: null });
+    rows[index] = { card, mark, arrow, drawer: null };
     showState(index);
     placeParts(cell, index);
     onTap(card, () => toggle(index));
   };
 
-  setOpen(style.open ?? null);
   const list = windowedList(parent, {
     ...style,
     rowHeight: index => cardHeight + (heights.get(index) ?? 0),
     drawCell,
     resizeCell: placeParts,
+    // Destroyed rows that stay reachable make every garbage collection long enough to drop a frame.
+    forgetCell: index => {
+      rows[index] = null;
+    },
   });
 
   /** Everything moves from where it is, so that a tap during the movement only turns it. */
@@ -129,12 +124,5 @@ export function foldingList(parent: GameNode, style: FoldingListStyle): FoldingL
       if (open !== null) list.reveal(open);
     },
   };
-  return {
-    ...list,
-    restart: (count, nextOpen) => {
-      stopTweens(movement);
-      setOpen(nextOpen);
-      list.restart(count);
-    },
-  };
+  return list;
 }

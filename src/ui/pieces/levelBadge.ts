@@ -11,11 +11,6 @@ const HEIGHT = 175;
 const TEXT_SIZE = 40;
 const LAST_NUMERAL = 10;
 
-export interface LevelBadge {
-  readonly node: GameNode;
-  setLevel(level: number): void;
-}
-
 /** "壹级" to "拾级", then "11级". */
 export function formatLevel(level: number): string {
   const whole = Math.max(1, Math.floor(level));
@@ -23,7 +18,7 @@ export function formatLevel(level: number): string {
 }
 
 /** The wooden board that hangs beside a title and tells how far a building has come. */
-export function levelBadge(parent: GameNode, level: number, x: number, y: number): LevelBadge {
+export function levelBadge(parent: GameNode, level: number, x = 0, y = 0): GameNode {
   const node = parent.addChild(new GameNode('LevelBadge')).setPosition(x, y).setSize(WIDTH, HEIGHT);
   picture(node, LEVEL_BADGE_PATH, {
     width: WIDTH,
@@ -31,7 +26,7 @@ export function levelBadge(parent: GameNode, level: number, x: number, y: number
     fallback: drawing => drawing.roundRect(-42, -70, 84, 140, 42).fill(palette.bark).stroke(palette.gold, 3),
   });
   // As narrow as one character, so that the text runs downwards.
-  const label = text(node, formatLevel(level), {
+  text(node, formatLevel(level), {
     y: -14,
     width: TEXT_SIZE * 1.3,
     size: TEXT_SIZE,
@@ -40,10 +35,5 @@ export function levelBadge(parent: GameNode, level: number, x: number, y: number
     bold: true,
     wrap: true,
   });
-  return {
-    node,
-    setLevel: next => {
-      label.text = formatLevel(next);
-    },
-  };
+  return node;
 }

@@ -19,7 +19,7 @@ export function tip(anchor: GameNode, message: string): void {
       .fill(palette.inkDeep, 0.92)
       .stroke(palette.gold, 2),
   );
-  text(node, message, { size: 24, color: palette.parchment, width: width - 24 });
+  text(node, message, { style: 'caption', color: palette.parchment, width: width - 24 });
   node.opacity = 0;
   tween(node).to(0.15, { opacity: 255 }).delay(1).to(0.3, { opacity: 0 }).start();
   tween(node)

@@ -1,5 +1,5 @@
 import { clamp } from '../../base/rounding';
-import type { Grade } from '../../catalogs/Grade';
+import type { Grade } from '../../base/Grade';
 import { FORCE_COLORS } from '../forces/ForceCatalog';
 import type { DangerLevel } from '../terrain/DangerLevel';
 import { BLANK_TINT, type MapTint, mapTint } from './MapTint';

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { createInitialGameSave, type GameSave } from '../../core/save/GameSave';
+import type { GameSave } from '../../core/save/GameSave';
 import { GameSaveService } from '../../core/save/GameSaveService';
 import { Assets } from '../../engine/assets/Assets';
-import { createTestSetup } from '../../testing/createTestSetup';
+import { loadNewSave } from '../../testing';
 import { drawTestLand } from '../../testing/world/testLand';
 import { ForceStrongholdService } from '../forces/ForceStrongholdService';
 import { loadWorldCells } from './loadWorldCells';
@@ -12,10 +12,7 @@ import { WorldMapCellData } from './WorldMapCellData';
 const START_CELL = 'qorvin_cell_916';
 
 function playNewGame(change: (save: GameSave) => void = () => {}, pursuit = 'alchemy'): GameSave {
-  const save = createInitialGameSave(createTestSetup({ pursuit }), 'slot_1');
-  change(save);
-  GameSaveService.replaceCurrentSave(save);
-  return save;
+  return loadNewSave({ pursuit, edit: change });
 }
 
 const openMap = async () => (await loadWorldCells())!;
@@ -30,7 +27,7 @@ afterEach(() => {
 });
 
 describe('owners', () => {
-  it('lays the save over the world of the catalog, the player last', async () => {
+  it('applies saved owners over the catalog, the player last', async () => {
     playNewGame();
     const fresh = await openMap();
     const [first, second, third] = fresh.getCells().filter(({ owner }) => owner === 'kunlun_shengdi');
@@ -55,7 +52,7 @@ describe('owners', () => {
     expect([map.getOwnerDisplayName('player'), map.getOwnerDisplayName('')]).toEqual(['本宗', '无主']);
   });
 
-  it('tells of each change, whatever a listener does', async () => {
+  it('notifies of each change, even if a listener throws', async () => {
     const map = await openMap();
     const warn = vi.spyOn(console, 'warn').mockReturnValue();
     const cell = map.getCellById(START_CELL)!;
@@ -77,7 +74,7 @@ describe('owners', () => {
 });
 
 describe('the shared model', () => {
-  it('is loaded once for each game, and is nobody else’s', async () => {
+  it('is loaded once for each game, and never shared between games', async () => {
     playNewGame();
     const [map, again] = await Promise.all([openMap(), openMap()]);
     expect(again).toBe(map);
@@ -99,7 +96,7 @@ describe('the shared model', () => {
     stopEarly();
   });
 
-  it('belongs to the game that is played when it arrives', async () => {
+  it('belongs to the game that is current when loading ends', async () => {
     playNewGame();
     const loading = openMap();
     playNewGame(({ world }) => {

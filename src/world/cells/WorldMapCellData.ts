@@ -1,7 +1,6 @@
 import { ListenerSet } from '../../base/ListenerSet';
 import type { GameSave } from '../../core/save/GameSave';
 import { GameSaveService } from '../../core/save/GameSaveService';
-import { getPlayerHeadquartersCellId } from '../../core/save/GameSaveTypes';
 import { Assets } from '../../engine/assets/Assets';
 import { type ForceDefinition, getForceDefinition, listForces } from '../forces/ForceCatalog';
 import { type ForceSecondaryStronghold, ForceStrongholdService } from '../forces/ForceStrongholdService';
@@ -26,6 +25,7 @@ import {
 import type { DangerLevel } from '../terrain/DangerLevel';
 import { TERRAIN_NAMES, TERRAIN_TINTS, type TerrainCategory } from '../terrain/TerrainCategory';
 import { deriveTerrain, guessTerrain } from '../terrain/WorldTerrainRules';
+import { getPlayerHeadquartersCellId } from '../WorldSection';
 import { CellGrid } from './CellGrid';
 import { CellNet } from './CellNet';
 import { getCellCenter, getPolygonBounds } from './cellGeometry';

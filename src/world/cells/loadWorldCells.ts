@@ -1,5 +1,5 @@
 import { GameSaveService } from '../../core/save/GameSaveService';
-import { WORLD_RESOURCE_GENERATION_VERSION, WORLD_RESOURCE_SEED } from '../../core/save/GameSaveTypes';
+import { WORLD_RESOURCE_GENERATION_VERSION, WORLD_RESOURCE_SEED } from '../WorldSection';
 import { WorldMapCellData } from './WorldMapCellData';
 
 const BUNDLE = 'world_map';

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import type { GameSave } from '../../core/save/GameSave';
-import { startTestSect } from '../../testing/testSect';
+import { loadNewSave } from '../../testing';
 import { createTestCell, createTestGround } from '../../testing/world/testGround';
 import { WorldNpcGenerator } from '../groups/WorldNpcGenerator';
 import { TERRAIN_NAMES, type TerrainCategory } from '../terrain/TerrainCategory';
@@ -14,7 +14,7 @@ import {
 
 let save: GameSave;
 beforeEach(() => {
-  save = startTestSect({}, 3);
+  save = loadNewSave({ month: 3 });
 });
 
 const hashes = Array.from({ length: 400 }, (_, index) => Math.imul(index, 0x9e3779b1) >>> 0);
@@ -51,7 +51,7 @@ describe('who holds a cell', () => {
     expect([isBeast(11 / 58, '低', 'plain'), isBeast(13 / 58, '低', 'plain')]).toEqual([true, false]);
   });
 
-  it('is somebody on every kind of land', () => {
+  it('is defined for every terrain', () => {
     const terrains = (Object.keys(TERRAIN_NAMES) as TerrainCategory[]).filter(terrain => terrain !== 'water');
     for (const [index, danger] of WORLD_DANGER_LEVELS.entries()) {
       for (const terrain of terrains) {
@@ -115,7 +115,7 @@ describe('the holders of a cell', () => {
     expect(save.world.localControllers).toEqual({});
   });
 
-  it('call themselves after their place', () => {
+  it('are named after their cell', () => {
     const nameIn = (name: string, kind: 'cultivator_union' | 'cultivation_family' | 'evil_cultivators') =>
       WorldNpcGenerator.createLocalControllerName(createTestGround({ name }), cell, kind, 13, null);
     expect(nameIn('青岚镇', 'cultivator_union')).toBe('青岚修士盟');

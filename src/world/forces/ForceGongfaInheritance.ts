@@ -1,5 +1,5 @@
 import { pickByKey } from '../../base/random';
-import type { Grade } from '../../catalogs/Grade';
+import type { Grade } from '../../base/Grade';
 import { GONGFA_CATALOG, type GongfaDefinition } from '../../catalogs/gongfa/GongfaCatalog';
 import { isGongfaAttributeCompatibleWithSpiritRoot } from '../../members/cultivation/SpiritRootTable';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';

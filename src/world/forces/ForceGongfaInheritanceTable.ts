@@ -1,4 +1,4 @@
-import type { Grade } from '../../catalogs/Grade';
+import type { Grade } from '../../base/Grade';
 
 /** The one grade of techniques and combat arts that a force of each level passes on. */
 export const FORCE_GONGFA_MAX_GRADE_BY_LEVEL: Readonly<Record<number, Grade>> = Object.freeze({

@@ -1,5 +1,5 @@
 import { pickByKey } from '../../base/random';
-import type { Grade } from '../../catalogs/Grade';
+import type { Grade } from '../../base/Grade';
 import { isSpiritRootCompatibleWithGongfaAttribute } from '../../catalogs/gongfa/PeakGongfaSelector';
 import { ACTIVE_SHENTONG_CATALOG, type ShentongDefinition } from '../../catalogs/shentong/ShentongCatalog';
 import type { WeaponType } from '../../catalogs/WeaponType';

@@ -1,8 +1,8 @@
 import { GameSaveService } from '../../core/save/GameSaveService';
-import type { WorldState } from '../../core/save/sections/WorldSection';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import type { WorldLocalController } from '../controllers/WorldLocalController';
+import type { WorldState } from '../WorldSection';
 import type { WorldNpcGroup, WorldNpcGroupMember } from './WorldNpcGroup';
 
 const getWorld = (): WorldState | undefined => GameSaveService.getCachedCurrentSave()?.world;

@@ -1,5 +1,5 @@
 import { fnv1a32 } from '../../base/random';
-import type { Grade } from '../../catalogs/Grade';
+import type { Grade } from '../../base/Grade';
 import { GameSaveService } from '../../core/save/GameSaveService';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { Steps } from '../../core/time/steps';

@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import type { GameSave } from '../../core/save/GameSave';
 import { GameSaveService } from '../../core/save/GameSaveService';
 import { calculateDiscipleCombatPower } from '../../members/stats/CombatPowerService';
-import { startTestSect } from '../../testing/testSect';
+import { loadNewSave } from '../../testing';
 import { createTestCell, createTestGround } from '../../testing/world/testGround';
 import type { WorldLocalController } from '../controllers/WorldLocalController';
 import { getForceDefinition } from '../forces/ForceCatalog';
@@ -16,7 +16,7 @@ const ground = createTestGround({ danger: '中', population: 60 });
 
 let save: GameSave;
 beforeEach(() => {
-  save = startTestSect({}, 20);
+  save = loadNewSave({ month: 20 });
 });
 
 function reload(): void {
@@ -25,7 +25,7 @@ function reload(): void {
   rehydrateForceRosterGroupReferences(save);
 }
 
-describe('those who hold a cell, in battle', () => {
+describe('local controllers in battle', () => {
   const cell = createTestCell();
   let controller: WorldLocalController;
   beforeEach(() => {
@@ -60,7 +60,7 @@ describe('those who hold a cell, in battle', () => {
     expect(WorldNpcGenerator.markLocalControllerMemberInjured('cell_1', others[0].id, 3)).toBe(false);
   });
 
-  it('take their state home, though their records parted at a load', () => {
+  it('write their state back, also when a reload has separated their records', () => {
     const { id } = attack()!;
     reload();
     controller = save.world.localControllers.cell_1;
@@ -80,7 +80,7 @@ describe('those who hold a cell, in battle', () => {
   });
 });
 
-describe('the people of a force, in battle', () => {
+describe('force members in battle', () => {
   const cell = createTestCell({ owner: FORCE });
   let roster: ForceRosterMember[];
   let ids: string[];

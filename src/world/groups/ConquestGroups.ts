@@ -1,11 +1,11 @@
 import { GameSaveService } from '../../core/save/GameSaveService';
-import type { WorldState } from '../../core/save/sections/WorldSection';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { calculateDiscipleCombatPower } from '../../members/stats/CombatPowerService';
 import type { WorldCell } from '../cells/WorldCell';
 import type { WorldLocalController } from '../controllers/WorldLocalController';
 import { attachForceRosterDiscipleReference } from '../rosters/ForceGroupLinks';
 import type { ForceRosterMember } from '../rosters/ForceRosterMember';
+import type { WorldState } from '../WorldSection';
 import { isCombatReady } from './BattleAftermath';
 import type { CellFacts } from './CellFacts';
 import type { WorldNpcGroup, WorldNpcGroupMember } from './WorldNpcGroup';

@@ -1,5 +1,5 @@
 import { fnv1a32, rollBetween, rollByKey } from '../../base/random';
-import type { Grade } from '../../catalogs/Grade';
+import type { Grade } from '../../base/Grade';
 import { finishSteps, type Steps } from '../../core/time/steps';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { type GeneratedNpc, generateNpc, type NpcGenerationRequest } from '../../members/npc/NpcGenerator';

@@ -1,4 +1,4 @@
-import type { Grade } from '../../catalogs/Grade';
+import type { Grade } from '../../base/Grade';
 import { GONGFA_CATALOG, type GongfaDefinition } from '../../catalogs/gongfa/GongfaCatalog';
 import { WEAPON_TYPES, type WeaponType } from '../../catalogs/WeaponType';
 import { isGongfaAttributeCompatibleWithSpiritRoot } from '../../members/cultivation/SpiritRootTable';

@@ -1,6 +1,6 @@
 import { compareIds } from '../../base/collation';
 import { rollByKey } from '../../base/random';
-import type { Grade } from '../../catalogs/Grade';
+import type { Grade } from '../../base/Grade';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { applyWildBeastForm } from '../../members/npc/WorldCreatureCombatRules';
 import { calculateDiscipleCombatPower } from '../../members/stats/CombatPowerService';

@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { GRADES, type Grade } from '../../catalogs/Grade';
+import { GRADES, type Grade } from '../../base/Grade';
 import { getGongfaDefinition } from '../../catalogs/gongfa/GongfaCatalog';
 import { getWeaponQipuByProductId } from '../../catalogs/recipes/WeaponQipuCatalog';
 import { getActiveShentongDefinition } from '../../catalogs/shentong/ShentongCatalog';
 import type { GameSave } from '../../core/save/GameSave';
 import { getEffectiveDiscipleSkill } from '../../members/stats/DiscipleEffectiveStats';
-import { startTestSect } from '../../testing/testSect';
+import { loadNewSave } from '../../testing';
 import { createTestCell, createTestGround } from '../../testing/world/testGround';
 import {
   getTaskDangerNpcRealmRange,
@@ -23,7 +23,7 @@ const cell = createTestCell();
 let save: GameSave;
 let warn: ReturnType<typeof vi.spyOn>;
 beforeEach(() => {
-  save = startTestSect({}, 7);
+  save = loadNewSave({ month: 7 });
   warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
 });
 afterEach(() => warn.mockRestore());
@@ -91,7 +91,7 @@ describe('the enemies of a cell', () => {
     expect(request('极高', { variant: 'martial' })!.id).toBe('wild:martial-max-grade-v4:cell_1:极高');
   });
 
-  it('stand neither on water nor, unasked, on the land of the sect', () => {
+  it('never appear on water, and on the sect’s land only on request', () => {
     expect(request('低', { allowPlayerTerritory: true }, createTestCell({ isWater: true }))).toBeNull();
     const home = createTestCell({ owner: 'player' });
     expect(request('低', {}, home)).toBeNull();
@@ -114,7 +114,7 @@ describe('the enemies of a cell', () => {
     expect(finish(slow)).toBe(quick);
     delete save.world.wildNpcGroups;
     const late = begin();
-    const next = startTestSect();
+    const next = loadNewSave();
     expect(finish(late)).toBeNull();
     expect([save, next].map(({ world }) => Object.keys(world.wildNpcGroups ?? {}))).toEqual([[], []]);
   });

@@ -1,4 +1,4 @@
-import type { Grade } from '../../catalogs/Grade';
+import type { Grade } from '../../base/Grade';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import type { AptitudeTier } from '../../members/npc/AptitudeTier';
 import type { NpcSpecialty } from '../../members/npc/NpcSpecialty';

@@ -1,6 +1,6 @@
 import { compareNames } from '../../base/collation';
 import { clamp } from '../../base/rounding';
-import type { Grade } from '../../catalogs/Grade';
+import type { Grade } from '../../base/Grade';
 import type { WorldCell } from '../cells/WorldCell';
 import type { ForceDefinition, ForceType } from '../forces/ForceCatalog';
 import { type DangerLevel, getDangerLevel } from '../terrain/DangerLevel';

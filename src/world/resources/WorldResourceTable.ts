@@ -1,4 +1,4 @@
-import type { Grade } from '../../catalogs/Grade';
+import type { Grade } from '../../base/Grade';
 import {
   WORLD_HERB_ICON_OPTIONS,
   WORLD_ORE_FILTER_OPTIONS,

@@ -11,8 +11,7 @@ function getPost({ positionId, disciple }: ForceRosterMember): string | null {
 }
 
 function isDefeated(save: GameSave, forceId: string): boolean {
-  const runtime = save.world.forceRuntimeById?.[forceId] as { status?: string } | undefined;
-  return runtime?.status === 'defeated';
+  return save.world.forceRuntimeById?.[forceId]?.status === 'defeated';
 }
 
 /** Strength decides, then standing; combat power is worth counting only for those whom the realm doesn't part. */

@@ -1,10 +1,10 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { createInitialGameSave, type GameSave } from '../../core/save/GameSave';
+import type { GameSave } from '../../core/save/GameSave';
 import { GameSaveService } from '../../core/save/GameSaveService';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { generateDisciple } from '../../members/generation/DiscipleGenerator';
 import { configureNpcRosterChanged } from '../../members/npc/NpcGrowthRules';
-import { createTestSetup } from '../../testing/createTestSetup';
+import { createTestSave } from '../../testing';
 import { ForceKnowledgeService } from '../forces/ForceKnowledgeService';
 import type { WorldNpcGroup } from '../groups/WorldNpcGroup';
 import {
@@ -19,17 +19,13 @@ import {
 
 const SECT = 'baihe_shan';
 
-function createSave(): GameSave {
-  return createInitialGameSave(createTestSetup(), 'slot_1');
-}
-
-const drawn = createSave();
+const drawn = createTestSave();
 ensureForceRostersInSave(drawn);
 
 let save: GameSave;
 let roster: ForceRosterMember[];
 beforeEach(() => {
-  save = createSave();
+  save = createTestSave();
   roster = structuredClone(drawn.world.forceRosters![SECT]);
   save.world.forceRosters = { ...drawn.world.forceRosters, [SECT]: roster };
   save.world.forceRosterVersion = FORCE_ROSTER_VERSION;
@@ -47,8 +43,8 @@ const holdersOf = (positionId: string) =>
   roster.filter(member => member.positionId === positionId && member.disciple.status !== 'fallen');
 
 describe('the rosters of a game', () => {
-  it('are drawn once, telling how far the work is', () => {
-    const fresh = createSave();
+  it('are generated once, with progress reports', () => {
+    const fresh = createTestSave();
     const shares = [...ensureForceRostersInSaveSteps(fresh)];
     expect(shares.length).toBeGreaterThan(4000);
     expect(shares.every((share, i) => share > (shares[i - 1] ?? 0) && share <= 1)).toBe(true);
@@ -70,7 +66,7 @@ describe('the rosters of a game', () => {
       'far too weak',
       () => Object.assign(roster[0].disciple, { innateBodyStatMultiplier: 0.1, currentGongfaId: null }),
     ],
-  ])('are drawn anew when they are %s, defectors staying', (_, damage) => {
+  ])('are regenerated when they are %s, keeping defectors', (_, damage) => {
     defect('member_a', 60);
     damage();
     ensureForceRostersInSave(save);
@@ -80,7 +76,7 @@ describe('the rosters of a game', () => {
     expect(save.world.forceRosterVersion).toBe(FORCE_ROSTER_VERSION);
   });
 
-  it('are only completed once their people have begun to live', () => {
+  it('are only completed once their members have started to evolve', () => {
     save.world.forceEvolutionById = {};
     save.world.forceRosterVersion = 18;
     roster[5].disciple.name = '改名者';
@@ -118,7 +114,7 @@ describe('a vacant post', () => {
 
   it('stays vacant when nobody can be spared, or the force has fallen', () => {
     fall(holdersOf('sect_master')[0]);
-    save.world.forceRuntimeById[SECT] = { status: 'defeated' };
+    save.world.forceRuntimeById[SECT] = { status: 'defeated', headquartersCellId: 'cell' };
     expect(maintainForceRosterPositionsInSave(save)).toBe(false);
     save.world.forceRuntimeById = {};
     const [only] = holdersOf('elder');
@@ -180,7 +176,7 @@ describe('fighters of a force', () => {
 });
 
 describe('what the player knows of the forces', () => {
-  it('grows, and tells only those who play the same game', () => {
+  it('grows, and notifies only listeners of the same game', () => {
     const listener = vi.fn();
     const stop = ForceKnowledgeService.onChanged(listener);
     ForceKnowledgeService.markForceKnown(SECT);

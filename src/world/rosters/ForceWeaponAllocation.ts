@@ -1,6 +1,6 @@
 import { compareIds } from '../../base/collation';
 import { pickByKey } from '../../base/random';
-import type { Grade } from '../../catalogs/Grade';
+import type { Grade } from '../../base/Grade';
 import { WEAPON_QIPU_CATALOG, type WeaponDirection } from '../../catalogs/recipes/WeaponQipuCatalog';
 import { WEAPON_TYPES, type WeaponType } from '../../catalogs/WeaponType';
 import { getSpiritRootById } from '../../members/cultivation/SpiritRootTable';

@@ -1,4 +1,4 @@
-import type { Grade } from '../../catalogs/Grade';
+import type { Grade } from '../../base/Grade';
 
 /** Grade and percent of the weapons of a force, the best first. */
 export type WeaponGradeShare = readonly [Grade, number];

@@ -1,4 +1,4 @@
-import type { Grade } from '../../catalogs/Grade';
+import type { Grade } from '../../base/Grade';
 import { type AptitudeTier, getAptitudeTierRank } from '../../members/npc/AptitudeTier';
 import { DANGER_LEVELS, type DangerLevel } from './DangerLevel';
 

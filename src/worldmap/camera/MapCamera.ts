@@ -1,5 +1,5 @@
 import { ease, type GameNode, type Point, stopTweens, tween, View } from '../../engine';
-import type { MapSettings } from '../MapSettings';
+import type { MapSettings } from '../services/MapSettings';
 
 const clamp = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value));
 const SMALLEST_ZOOM = 0.0001;

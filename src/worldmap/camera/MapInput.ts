@@ -50,11 +50,11 @@ export class MapInput {
 
   constructor(private readonly map: WorldMapTilePreview) {
     const { node } = map;
-    node.on('pressStart', (event: PointerInput) => this.press(event));
-    node.on('pressMove', (event: PointerInput) => this.move(event));
-    node.on('pressEnd', (event: PointerInput) => this.release(event, true));
-    node.on('pressCancel', (event: PointerInput) => this.release(event, false));
-    node.on('wheel', (event: PointerInput) => this.wheel(event));
+    node.on('pressStart', event => this.press(event));
+    node.on('pressMove', event => this.move(event));
+    node.on('pressEnd', event => this.release(event, true));
+    node.on('pressCancel', event => this.release(event, false));
+    node.on('wheel', event => this.wheel(event));
   }
 
   /** The map moves by itself, or somebody needs it to stand still; returns what gives it back. */

@@ -1,12 +1,11 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import type { GameSave } from '../../core/save/GameSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { Assets, Frame, type GameNode, Label, Sprite } from '../../engine';
 import { type ConquestResult, WorldConquestCenter } from '../../expansion/WorldConquestCenter';
 import { type ExplorationResult, WorldExplorationCenter } from '../../expansion/WorldExplorationCenter';
-import { closeHubTest, openHubTest, play } from '../../testing/testHub';
-import { beginGame, enterWorld } from '../../testing/world/testMap';
+import { enterWorld, play, startGame } from '../../testing';
 import { ForceStrongholdService } from '../../world/forces/ForceStrongholdService';
 import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
 import { getForceHeadquartersMarkerTargetHeight } from '../markers/ForceHeadquartersMarkerLayer';
@@ -29,11 +28,9 @@ const conquer = async (cells: ReturnType<typeof landOf>, owner = 'player') => {
 };
 
 beforeEach(async () => {
-  openHubTest();
-  save = beginGame();
+  save = await startGame({ pictures: false });
   map = await enterWorld();
 });
-afterEach(closeHubTest);
 
 describe('names', () => {
   const names = () => shown(map.layers.forceNames.node);
@@ -47,7 +44,7 @@ describe('names', () => {
     expect(names().length).toBeGreaterThan(few + 20);
   });
 
-  it('are large enough to read and never lie on each other, whatever the scale', async () => {
+  it('are large enough to read and never overlap, whatever the scale', async () => {
     knowAll();
     for (const scale of [0.03, 0.06, 0.08, 0.12, 0.3, 1, 2]) {
       map.camera.lookAt(11000, 6000, scale);
@@ -74,7 +71,7 @@ describe('names', () => {
   });
 });
 
-describe('seats', () => {
+describe('headquarters markers', () => {
   const seats = () => map.layers.headquarters.node;
 
   it('show when their force is known, and follow its land', async () => {
@@ -91,7 +88,7 @@ describe('seats', () => {
     expect(seats().getChild(FORCE)).toBeNull();
   });
 
-  it('are higher for mightier forces', () => {
+  it('are taller for stronger forces', () => {
     const heights = [0, 1, 3, 4, 6, 7, 9, 10, 12, 15].map(getForceHeadquartersMarkerTargetHeight);
     expect(heights).toEqual([112, 112, 112, 124, 124, 136, 136, 148, 148, 148]);
   });
@@ -104,7 +101,7 @@ describe('seats', () => {
     expect(map.cells.findCellAt(...(onCellTap.mock.lastCall as [number, number]))).toBe(map.seat.cell);
   });
 
-  it('of lesser rank go with the cell they stand on', async () => {
+  it('of secondary strongholds disappear when their cell is conquered', async () => {
     knowAll();
     const strongholds = map.layers.strongholds.node;
     const { id, cellId } = ForceStrongholdService.listForceSecondaryStrongholds().find(each =>
@@ -141,7 +138,7 @@ describe('filters', () => {
     expect(state()).toEqual([null, null, null]);
   });
 
-  it('show icons of what is sought in view, in the fog too, and none from afar', async () => {
+  it('show icons of the selected resource in view, also in fog, and none when zoomed out', async () => {
     const { filter, resources } = map.layers;
     const source = { url: '', width: 190, height: 190, image: null, isValid: true };
     vi.spyOn(Assets, 'loadFrame').mockResolvedValue(new Frame('', source, 0, 0, 190, 190));
@@ -160,7 +157,7 @@ describe('filters', () => {
   });
 });
 
-it('knows at once whom the sect has met, and lifts the fog of a whole month together', async () => {
+it('records discovered forces at once, and lifts the fog once per month', async () => {
   let tell = () => {};
   vi.spyOn(WorldExplorationCenter, 'onCellExplored').mockImplementation(listener => {
     tell = () => listener({} as ExplorationResult);

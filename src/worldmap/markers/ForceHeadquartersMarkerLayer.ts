@@ -6,7 +6,7 @@ import { type ForceDefinition, type ForceType, listForces } from '../../world/fo
 import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
 import type { MapChange } from '../MapLayer';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
-import { getBestSectMarkerMapPoint, getSafeSectMarkerSize } from './markerPlacement';
+import { getBestSectMarkerMapPoint, getSafeSectMarkerSize } from '../services/markerPlacement';
 import { SiteLayer } from './SiteLayer';
 
 const PICTURES: Readonly<Record<ForceType, string>> = {

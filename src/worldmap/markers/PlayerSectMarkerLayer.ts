@@ -1,7 +1,7 @@
 import { PLAYER_OWNER } from '../../world/cells/WorldCell';
 import type { MapChange } from '../MapLayer';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
-import { getSafeSectMarkerSize } from './markerPlacement';
+import { getSafeSectMarkerSize } from '../services/markerPlacement';
 import { SiteLayer } from './SiteLayer';
 
 const PICTURE = 'textures/markers/sect_marker';

@@ -1,7 +1,7 @@
 import { type ForceStrongholdKind, ForceStrongholdService } from '../../world/forces/ForceStrongholdService';
 import type { MapChange } from '../MapLayer';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
-import { getBestSectMarkerMapPoint, getSafeSectMarkerSize } from './markerPlacement';
+import { getBestSectMarkerMapPoint, getSafeSectMarkerSize } from '../services/markerPlacement';
 import { SiteLayer } from './SiteLayer';
 
 const PICTURES: Readonly<Record<ForceStrongholdKind, string>> = {

@@ -1,8 +1,8 @@
-import type { MapPoint } from '../../core/save/GameSaveTypes';
+import type { MapPoint } from '../../base/MapPoint';
 import { Assets, GameNode, Sprite } from '../../engine';
 import type { WorldCell } from '../../world/cells/WorldCell';
 import { MapLayer } from '../MapLayer';
-import { SITE_MARKER_RATIO } from './markerPlacement';
+import { SITE_MARKER_RATIO } from '../services/markerPlacement';
 
 const BUNDLE = 'world_map';
 

@@ -1,6 +1,7 @@
 import { clamp } from '../../base/rounding';
 import { GameNode, type Label, type Sprite } from '../../engine';
-import { type CaveIncident, WorldCaveIncidentService } from '../../events/WorldCaveIncidentService';
+import type { CaveIncident } from '../../events/caves/CaveIncident';
+import { WorldCaveIncidentService } from '../../events/caves/WorldCaveIncidentService';
 import { picture, text } from '../../ui';
 import { MapLayer } from '../MapLayer';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';

@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { createInitialGameSave, type GameSave } from '../../core/save/GameSave';
+import type { GameSave } from '../../core/save/GameSave';
 import { GameSaveService } from '../../core/save/GameSaveService';
-import { createTestSetup } from '../../testing/createTestSetup';
+import { loadNewSave } from '../../testing';
 import { drawTestLand } from '../../testing/world/testLand';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
-import { DEFAULT_MAP_SETTINGS, type MapSettings } from '../MapSettings';
 import { FogKnowledge } from './FogKnowledge';
+import { DEFAULT_MAP_SETTINGS, type MapSettings } from './MapSettings';
 
 const ROW = ['111111111111'];
 const FORCE = 'kunlun_shengdi';
@@ -15,14 +15,12 @@ const ids = (...indexes: number[]) => indexes.map(id);
 let save: GameSave;
 let cells: WorldMapCellData;
 
-/** The seat lies at the left end of a row of land, and nobody else lives there. */
+/** The headquarters is at the left end of a row of unowned land. */
 function open(
   change: (save: GameSave) => void = () => {},
   settings: Partial<MapSettings> = {},
 ): FogKnowledge {
-  save = createInitialGameSave(createTestSetup(), 'slot_1');
-  change(save);
-  GameSaveService.replaceCurrentSave(save);
+  save = loadNewSave({ edit: change });
   cells = new WorldMapCellData(null, '');
   cells.build(drawTestLand(ROW));
   for (const cell of cells.getCells()) cell.owner = 'none';
@@ -67,7 +65,7 @@ describe('what a sect sees', () => {
     expect(save.world.scoutedCellIds).toEqual(ids(5, 7));
   });
 
-  it('follows whoever explores, without writing over it', () => {
+  it('picks up cells explored elsewhere without overwriting them', () => {
     const fog = open();
     save.world.revealedCellIds.push(id(3));
     save.world.scoutedCellIds = ids(4, 5);
@@ -93,7 +91,7 @@ it('knows the forces whose land is in sight, and those that have lost their seat
   fog.syncKnownForces();
   expect(fog.isForceKnown(FORCE)).toBe(false);
   expect(save.world.knownForceIds).toEqual([FORCE]);
-  save.world.forceRuntimeById[FORCE] = { status: 'vassal' };
+  save.world.forceRuntimeById[FORCE] = { status: 'vassal', headquartersCellId: 'cell' };
   fog.syncKnownForces();
   expect(fog.isForceKnown(FORCE)).toBe(true);
 });

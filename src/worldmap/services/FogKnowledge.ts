@@ -1,5 +1,4 @@
 import { GameSaveService } from '../../core/save/GameSaveService';
-import type { WorldState } from '../../core/save/GameSaveTypes';
 import { WorldExplorationCenter } from '../../expansion/WorldExplorationCenter';
 import { TaskRefreshService } from '../../tasks/TaskRefreshService';
 import { CellNet } from '../../world/cells/CellNet';
@@ -7,7 +6,8 @@ import type { WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { listForces } from '../../world/forces/ForceCatalog';
 import { ForceKnowledgeService } from '../../world/forces/ForceKnowledgeService';
-import type { MapSettings } from '../MapSettings';
+import type { WorldState } from '../../world/WorldSection';
+import type { MapSettings } from './MapSettings';
 import type { PlayerStartCell } from './PlayerStartCell';
 
 /** Explored, seen from an explored cell, right outside of what is known, and everything else. */

@@ -1,21 +1,18 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { createInitialGameSave, type GameSave } from '../../core/save/GameSave';
+import type { GameSave } from '../../core/save/GameSave';
 import { GameSaveService } from '../../core/save/GameSaveService';
 import { StartSetupData } from '../../core/save/StartSetupData';
-import { createTestSetup } from '../../testing/createTestSetup';
+import { createTestSetup, loadNewSave } from '../../testing';
 import { drawTestLand } from '../../testing/world/testLand';
 import { loadWorldCells } from '../../world/cells/loadWorldCells';
 import { FIXED_PURSUIT_START_CELL_IDS } from '../../world/cells/StartCellTable';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
-import { DEFAULT_MAP_SETTINGS } from '../MapSettings';
+import { DEFAULT_MAP_SETTINGS } from './MapSettings';
 import { PlayerStartCell } from './PlayerStartCell';
 import { getOpeningSeatScore, getStartSetupOriginScore, getStartSetupPursuitScore } from './StartCellRules';
 
-function play(choices = {}, change: (save: GameSave) => void = () => {}): GameSave {
-  const save = createInitialGameSave(createTestSetup(choices), 'slot_1');
-  change(save);
-  GameSaveService.replaceCurrentSave(save);
-  return save;
+function loadSect(choices = {}, change: (save: GameSave) => void = () => {}): GameSave {
+  return loadNewSave({ ...choices, edit: change });
 }
 
 async function settle(): Promise<PlayerStartCell> {
@@ -48,7 +45,7 @@ describe('the first seat', () => {
   });
 
   it('is noted in the save once and found there again', async () => {
-    const { world, setup } = play();
+    const { world, setup } = loadSect();
     const { cell, mapPoint } = await settle();
     expect(world).toMatchObject({
       playerStartCellId: cell!.id,
@@ -66,7 +63,7 @@ describe('the first seat', () => {
 
   it('moves out of the water', async () => {
     const sea = (await loadWorldCells())!.getCells().find(({ isWater }) => isWater)!;
-    const { world } = play({}, save => {
+    const { world } = loadSect({}, save => {
       save.world.playerStartCellId = sea.id;
       save.world.playerStartMapPoint = { x: 1, y: 1 };
     });
@@ -76,8 +73,8 @@ describe('the first seat', () => {
     expect(world.playerStartCellId).toBe(cell!.id);
   });
 
-  it('has the herbs and ores of a beginning around it when the pursuit has no places of its own', async () => {
-    play({ pursuit: 'unheard_of', origin: 'hidden_sect' });
+  it('has the starting herbs and ores around it when the pursuit has no places of its own', async () => {
+    loadSect({ pursuit: 'unheard_of', origin: 'hidden_sect' });
     const start = await settle();
     expect(start.hasOpeningResourceGuarantee(start.cell!)).toBe(true);
   });
@@ -86,7 +83,7 @@ describe('the first seat', () => {
 it('keeps a seat that has moved, and its first land only while the sect holds it', async () => {
   const [first, second] = ['qorvin_cell_916', 'qorvin_cell_4051'];
   for (const isKept of [true, false]) {
-    play({}, ({ world }) => {
+    loadSect({}, ({ world }) => {
       world.playerStartCellId = first;
       world.playerHeadquartersCellId = second;
       world.playerHeadquartersMapPoint = { x: 5, y: 6 };
@@ -100,7 +97,7 @@ it('keeps a seat that has moved, and its first land only while the sect holds it
 });
 
 it('writes nothing when the world is all water', () => {
-  const { world } = play({ pursuit: 'unheard_of' });
+  const { world } = loadSect({ pursuit: 'unheard_of' });
   const cells = new WorldMapCellData(null, '');
   cells.build(drawTestLand(['~~', '~~']));
   const start = new PlayerStartCell(cells, DEFAULT_MAP_SETTINGS);

@@ -1,16 +1,17 @@
+import type { MapPoint } from '../../base/MapPoint';
 import { parkMiller, pickWeighted } from '../../base/random';
 import type { GameSave } from '../../core/save/GameSave';
 import { GameSaveService } from '../../core/save/GameSaveService';
-import { getPlayerHeadquartersCellId, type MapPoint } from '../../core/save/GameSaveTypes';
 import { StartSetupData, type StartSetupRecord } from '../../core/save/StartSetupData';
-import { Time } from '../../engine';
+import { Time } from '../../engine/Time';
 import { CultivationService } from '../../growth/CultivationService';
 import { CellNet } from '../../world/cells/CellNet';
 import { getFixedPursuitStartCellIds } from '../../world/cells/StartCellTable';
 import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
-import type { MapSettings } from '../MapSettings';
-import { getBestSectMarkerMapPoint } from '../markers/markerPlacement';
+import { getPlayerHeadquartersCellId } from '../../world/WorldSection';
+import type { MapSettings } from './MapSettings';
+import { getBestSectMarkerMapPoint } from './markerPlacement';
 import {
   getOpeningSeatScore,
   getSeatJitter,

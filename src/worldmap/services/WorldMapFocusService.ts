@@ -1,5 +1,4 @@
-import type { GameSave } from '../../core/save/GameSave';
-import { GameSaveService } from '../../core/save/GameSaveService';
+import { perSave } from '../../core/save/currentSave';
 
 /** A point of the world, and whose route shall be lit there. */
 export interface WorldMapFocusTarget {
@@ -14,7 +13,10 @@ type FocusHandler = (x: number, y: number, zoomIn: boolean, target: WorldMapFocu
 /** Where screens that show a place meet the world map: an open one moves at once, a closed one opens there. */
 export class WorldMapFocusService {
   private static activeHandler: FocusHandler | null = null;
-  private static pending: { target: WorldMapFocusTarget; save: GameSave | null } | null = null;
+  /** Loading another game drops the target. */
+  private static readonly getPending = perSave((): { target: WorldMapFocusTarget | null } => ({
+    target: null,
+  }));
 
   /** For the open map; returns what ends it. */
   static register(handler: FocusHandler): () => void {
@@ -35,14 +37,13 @@ export class WorldMapFocusService {
   }
 
   static queuePending({ x, y, npcWarId, beastTideGroupId }: WorldMapFocusTarget): void {
-    const target = { x, y, npcWarId, beastTideGroupId };
-    WorldMapFocusService.pending = { target, save: GameSaveService.getCachedCurrentSave() };
+    WorldMapFocusService.getPending().target = { x, y, npcWarId, beastTideGroupId };
   }
 
-  /** What the last game wanted to see means nothing to another one. */
   static consumePending(): WorldMapFocusTarget | null {
-    const asked = WorldMapFocusService.pending;
-    WorldMapFocusService.pending = null;
-    return asked?.save === GameSaveService.getCachedCurrentSave() ? (asked?.target ?? null) : null;
+    const pending = WorldMapFocusService.getPending();
+    const { target } = pending;
+    pending.target = null;
+    return target;
   }
 }

@@ -3,7 +3,7 @@ import { GameNode } from '../../engine';
 import type { MapPosition } from '../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { MapCamera } from '../camera/MapCamera';
-import { DEFAULT_MAP_SETTINGS } from '../MapSettings';
+import { DEFAULT_MAP_SETTINGS } from '../services/MapSettings';
 import { CellBatchLayout, listCorners } from './CellBatchLayout';
 import { joinSegments } from './MapLines';
 

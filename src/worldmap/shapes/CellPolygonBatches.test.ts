@@ -5,7 +5,7 @@ import { mapTint } from '../../world/cells/MapTint';
 import type { WorldCell } from '../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { MapCamera } from '../camera/MapCamera';
-import { DEFAULT_MAP_SETTINGS } from '../MapSettings';
+import { DEFAULT_MAP_SETTINGS } from '../services/MapSettings';
 import { CellBatchLayout } from './CellBatchLayout';
 import { type CellPaint, CellPolygonBatches } from './CellPolygonBatches';
 

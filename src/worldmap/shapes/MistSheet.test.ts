@@ -5,7 +5,7 @@ import { getCellCenter } from '../../world/cells/cellGeometry';
 import type { WorldCell } from '../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { MapCamera } from '../camera/MapCamera';
-import { DEFAULT_MAP_SETTINGS } from '../MapSettings';
+import { DEFAULT_MAP_SETTINGS } from '../services/MapSettings';
 import { MistSheet } from './MistSheet';
 
 it('lies on every cell as thick as asked, and goes on like that beyond the edge of the world', () => {

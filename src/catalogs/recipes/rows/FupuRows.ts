@@ -1,4 +1,4 @@
-import type { Grade } from '../../Grade';
+import type { Grade } from '../../../base/Grade';
 
 /** Catalog number, what the talisman does and in which element, its name, its materials. */
 export type FupuRow = readonly [catalogNumber: number, suffix: string, product: string, materials: string];

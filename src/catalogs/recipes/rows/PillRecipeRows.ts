@@ -1,4 +1,4 @@
-import type { Grade } from '../../Grade';
+import type { Grade } from '../../../base/Grade';
 
 /** Key, pill, the alchemy skill its makers name, materials. Months and toxicity follow from the grade. */
 export type PillRecipeRow = readonly [key: string, product: string, dandao: number, materials: string];

@@ -1,5 +1,5 @@
 import type { CombatAttribute } from '../../CombatAttribute';
-import type { Grade } from '../../Grade';
+import type { Grade } from '../../../base/Grade';
 
 export type TalismanType =
   'empower' | 'attack' | 'guard' | 'seal' | 'formation_break' | 'speed' | 'blink' | 'explore';

@@ -1,5 +1,5 @@
 import { COMBAT_ATTRIBUTE_NAMES, type CombatAttribute } from '../../CombatAttribute';
-import { GRADE_NAMES, GRADES, type Grade } from '../../Grade';
+import { GRADE_NAMES, GRADES, type Grade } from '../../../base/Grade';
 import { TALISMAN_VALUES, type TalismanType } from './TalismanEffects';
 
 export const TALISMAN_TYPE_NAMES: Readonly<Record<TalismanType, string>> = Object.freeze({

@@ -1,4 +1,4 @@
-import type { Grade } from '../../Grade';
+import type { Grade } from '../../../base/Grade';
 import type { WeaponType } from '../../WeaponType';
 
 /** What a weapon gives its holder besides the edge: 破军、护道、养元、均衡、镇守. */

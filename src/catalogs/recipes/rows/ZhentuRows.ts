@@ -1,4 +1,4 @@
-import type { Grade } from '../../Grade';
+import type { Grade } from '../../../base/Grade';
 import type { FixedFormationType, SectFormationType, TeamFormationType } from '../FormationTypes';
 
 /** Key, formation, and its ores in the order of their share. A war formation borrows those of a fixed one. */

@@ -2,14 +2,12 @@ import { Assets, type GameNode } from '../../../engine';
 import {
   button,
   checkbox,
-  type Dropdown,
   type DropdownOption,
-  type FoldingList,
+  dropdown,
+  fixed,
   foldingList,
-  type SummaryStrip,
-  scrollRail,
+  grow,
   searchBox,
-  spreadInRow,
   summaryStrip,
   tabStrip,
   tip,
@@ -17,7 +15,7 @@ import {
 import { GONGFA_ATTRIBUTE_NAMES, GONGFA_ELEMENTS, type GongfaAttribute } from '../../gongfa/GongfaCatalog';
 import { type ScriptureLibraryEntry, ScriptureRepository } from '../../scriptures/ScriptureRepository';
 import { WEAPON_TYPE_NAMES, WEAPON_TYPES, type WeaponType } from '../../WeaponType';
-import { CollectionPanelView } from '../CollectionPanelView';
+import { CollectionPanelView, toolbar } from '../CollectionPanelView';
 import { dropNewDot } from '../newDotView';
 import { SCRIPTURE_CARD_FRAME, scriptureCardView } from './scriptureCardView';
 import { SCRIPTURE_DRAWER_FRAME, scriptureDrawerView } from './scriptureDrawerView';
@@ -28,18 +26,14 @@ import {
   hasWeaponFilter,
   isNarrowed,
   type ScriptureCategory,
+  type ScriptureFilter,
 } from './scriptureFilter';
 import { SCRIPTURE_KIND_NAMES } from './scriptureTexts';
 
-const CARD_WIDTH = 760;
-const CARD_HEIGHT = 150;
-const DRAWER_HEIGHT = 300;
-const BOTTOM_MARGIN = 50;
-const LOWEST_LIST = 430;
-const TOOLBAR_MARGIN = 14;
-const SUMMARY_WIDTH = 700;
-
-const CATEGORIES = ['all', 'gongfa', 'shentong', 'danfang', 'qipu', 'zhentu', 'fupu'] as const;
+const CATEGORIES = (['all', 'gongfa', 'shentong', 'danfang', 'qipu', 'zhentu', 'fupu'] as const).map(id => ({
+  id,
+  label: id === 'all' ? '全部' : SCRIPTURE_KIND_NAMES[id],
+}));
 
 const WEAPON_OPTIONS: readonly DropdownOption<WeaponType | 'all'>[] = [
   { id: 'all', label: '全部武器', shortLabel: '武器类型' },
@@ -55,21 +49,21 @@ const ATTRIBUTE_OPTIONS: readonly DropdownOption<GongfaAttribute | 'all'>[] = [
 /** The panel's own copy: what is read while it is open loses its mark at once. */
 type Entry = Omit<ScriptureLibraryEntry, 'isNew'> & { isNew: boolean };
 
+function upgradeButton(slot: GameNode): void {
+  const style = { width: 140, height: 46, kind: 'plaque' } as const;
+  const { node } = button(slot, '升 级', () => tip(node, '藏经阁升级即将开放'), style);
+}
+
 /** The library: every scripture that the sect holds, to browse, to search and to read. */
 export class ScripturePanelView extends CollectionPanelView {
   protected readonly buildingId = 'cangjingge';
-  private readonly filter = createScriptureFilter();
-  private entries: readonly Entry[] = [];
-  private shown: readonly Entry[] = [];
-  /** Of the scripture whose drawer is open. */
+  private readonly filter = this.viewState(createScriptureFilter());
+  /** Null until it is read, and again after the library has changed. */
+  private entries: readonly Entry[] | null = null;
+  /** Null after any change of library or filter; the list then starts from its top. */
+  private shown: readonly Entry[] | null = null;
+  /** The scripture whose drawer is open. */
   private openId: string | null = null;
-  private summary!: SummaryStrip;
-  private toolbar!: {
-    readonly always: readonly [GameNode, GameNode, GameNode];
-    readonly weapon: Dropdown<WeaponType | 'all'>;
-    readonly attribute: Dropdown<GongfaAttribute | 'all'>;
-  };
-  private list!: FoldingList;
 
   protected override async load(): Promise<void> {
     await Promise.all([
@@ -80,138 +74,80 @@ export class ScripturePanelView extends CollectionPanelView {
   }
 
   protected override subscribe(): void {
-    this.watch(ScriptureRepository.onChanged(this.requestRefresh));
+    this.watch(
+      ScriptureRepository.onChanged(() => {
+        this.entries = null;
+        this.shown = null;
+        this.requestRefresh();
+      }),
+    );
   }
 
-  protected override buildControls(): void {
-    this.readLibrary();
-    this.buildSummary();
-    const items = CATEGORIES.map(id => ({ id, label: id === 'all' ? '全部' : SCRIPTURE_KIND_NAMES[id] }));
-    tabStrip<ScriptureCategory>(this.node, items, 'all', category => this.chooseCategory(category), {
-      y: this.heightOf('tabs'),
-      width: this.innerWidth,
-      look: 'paper',
-    });
-    this.buildFilters();
-    this.buildList();
+  protected override build(): void {
+    this.entries ??= ScriptureRepository.list();
+    this.shown ??= filterScriptures(this.entries, this.filter);
+    const { node, filter, entries, shown } = this;
+    this.buildPage(
+      slot => summaryStrip(slot, [`典籍  ${entries.length}部`], { trailing: upgradeButton }),
+      [
+        slot => tabStrip(slot, CATEGORIES, filter.category, id => this.chooseCategory(id), { look: 'paper' }),
+        toolbar([
+          grow(slot =>
+            searchBox(slot, filter.search, search => this.narrow({ search }), { placeholder: '搜索名称' }),
+          ),
+          this.gradeFilter(filter.grade, grade => this.narrow({ grade })),
+          hasWeaponFilter(filter.category) &&
+            fixed(140, slot =>
+              dropdown(slot, node, WEAPON_OPTIONS, filter.weaponType, weaponType =>
+                this.narrow({ weaponType }),
+              ),
+            ),
+          hasAttributeFilter(filter.category) &&
+            fixed(140, slot =>
+              dropdown(slot, node, ATTRIBUTE_OPTIONS, filter.attribute, attribute =>
+                this.narrow({ attribute }),
+              ),
+            ),
+          slot => checkbox(slot, '新收录', filter.newOnly, newOnly => this.narrow({ newOnly })),
+        ]),
+        grow(slot => this.buildList(slot, shown)),
+      ],
+    );
   }
 
-  protected override refreshContents(): void {
-    this.readLibrary();
-    this.summary.setFacts(this.describeLibrary());
-    this.refreshList();
-  }
-
-  private readLibrary(): void {
-    this.entries = ScriptureRepository.list();
-    this.shown = filterScriptures(this.entries, this.filter);
-  }
-
-  private describeLibrary(): string {
-    return `典籍  ${this.entries.length}部`;
-  }
-
-  private buildSummary(): void {
-    const y = this.heightOf('strip');
-    this.summary = summaryStrip(this.node, [this.describeLibrary()], {
-      y,
-      width: SUMMARY_WIDTH,
-      left: 60,
-      right: 170,
-    });
-    const upgrade = button(this.summary.node, '升 级', () => tip(upgrade.node, '藏经阁升级即将开放'), {
-      x: SUMMARY_WIDTH / 2 - 92,
-      width: 140,
-      height: 46,
-      size: 24,
-      kind: 'plaque',
-    });
-  }
-
-  private buildFilters(): void {
-    const toolbar = this.buildToolbar();
-    const narrow = (change: Partial<typeof this.filter>) => {
-      Object.assign(this.filter, change);
-      this.refreshList();
-    };
-    const search = searchBox(toolbar, text => narrow({ search: text }), {
-      width: 200,
-      placeholder: '搜索名称',
-    });
-    const grade = this.buildGradeFilter(toolbar, choice => narrow({ grade: choice }), { width: 96 });
-    const weapon = this.buildFilter(toolbar, WEAPON_OPTIONS, choice => narrow({ weaponType: choice }), {
-      width: 134,
-      size: 22,
-    });
-    const attribute = this.buildFilter(toolbar, ATTRIBUTE_OPTIONS, choice => narrow({ attribute: choice }), {
-      width: 134,
-      size: 22,
-    });
-    const newOnly = checkbox(toolbar, '新收录', false, on => narrow({ newOnly: on }), {
-      width: 118,
-      size: 24,
-    });
-    this.toolbar = { always: [search.node, grade.node, newOnly.node], weapon, attribute };
-    this.arrangeFilters();
-  }
-
-  /** A filter that the category doesn't know leaves, and is forgotten. */
-  private arrangeFilters(): void {
-    const { always, weapon, attribute } = this.toolbar;
-    const { category } = this.filter;
-    weapon.node.active = hasWeaponFilter(category);
-    attribute.node.active = hasAttributeFilter(category);
-    if (!weapon.node.active) {
-      this.filter.weaponType = 'all';
-      weapon.show('all');
-    }
-    if (!attribute.node.active) {
-      this.filter.attribute = 'all';
-      attribute.show('all');
-    }
-    const [search, grade, newOnly] = always;
-    const row = [search, grade, weapon.node, attribute.node, newOnly].filter(node => node.active);
-    spreadInRow(row, this.innerWidth - 2 * TOOLBAR_MARGIN);
-  }
-
-  private chooseCategory(category: ScriptureCategory): void {
-    this.filter.category = category;
-    this.openId = null;
-    this.arrangeFilters();
-    this.refreshList();
-  }
-
-  private buildList(): void {
-    const top = this.heightOf('list');
-    const height = Math.max(LOWEST_LIST, top + this.panelHeight / 2 - BOTTOM_MARGIN);
-    const y = top - height / 2;
-    this.list = foldingList(this.node, {
-      x: -12,
-      y,
-      width: CARD_WIDTH + 12,
-      height,
-      cardWidth: CARD_WIDTH,
-      cardHeight: CARD_HEIGHT,
-      drawerHeight: DRAWER_HEIGHT,
-      count: this.shown.length,
-      drawCard: (card, index) => scriptureCardView(card, this.shown[index]!),
-      drawDrawer: (drawer, index) => scriptureDrawerView(drawer, this.shown[index]!.definition),
-      onToggled: (index, card) => this.noteOpened(index, card),
-      emptyText: () => (isNarrowed(this.filter) ? '没有符合条件的典籍' : '阁中空空如也，尚需收集典籍'),
-    });
-    scrollRail(this.node, this.list, { x: this.innerWidth / 2 - 8, y, height: height - 8 });
-  }
-
-  private refreshList(): void {
-    this.shown = filterScriptures(this.entries, this.filter);
-    const open = this.shown.findIndex(entry => entry.id === this.openId);
+  private buildList(slot: GameNode, shown: readonly Entry[]): void {
+    const open = shown.findIndex(entry => entry.id === this.openId);
     if (open < 0) this.openId = null;
-    this.list.restart(this.shown.length, open < 0 ? null : open);
+    foldingList(slot, {
+      cardHeight: 150,
+      drawerHeight: 300,
+      count: shown.length,
+      open: open < 0 ? null : open,
+      drawCard: (card, index) => scriptureCardView(card, shown[index]!),
+      drawDrawer: (drawer, index) => scriptureDrawerView(drawer, shown[index]!.definition),
+      onToggled: (index, card) => this.noteOpened(index === null ? null : shown[index]!, card),
+      emptyText: isNarrowed(this.filter) ? '没有符合条件的典籍' : '阁中空空如也，尚需收集典籍',
+      resetOn: [shown],
+    });
   }
 
-  /** Whoever opens a scripture has seen it. */
-  private noteOpened(index: number | null, card: GameNode): void {
-    const opened = index === null ? null : this.shown[index]!;
+  private narrow(change: Partial<ScriptureFilter>): void {
+    this.shown = null;
+    this.filter.set(change);
+  }
+
+  /** Resets the filters that the category doesn't have. */
+  private chooseCategory(category: ScriptureCategory): void {
+    const { weaponType, attribute } = this.filter;
+    this.openId = null;
+    this.narrow({
+      category,
+      weaponType: hasWeaponFilter(category) ? weaponType : 'all',
+      attribute: hasAttributeFilter(category) ? attribute : 'all',
+    });
+  }
+
+  private noteOpened(opened: Entry | null, card: GameNode): void {
     this.openId = opened?.id ?? null;
     if (!opened?.isNew) return;
     ScriptureRepository.markSeen(opened.id);

@@ -1,5 +1,5 @@
+import type { Grade } from '../../../base/Grade';
 import { COMBAT_ATTRIBUTES } from '../../CombatAttribute';
-import type { Grade } from '../../Grade';
 import type { GongfaAttribute } from '../../gongfa/GongfaCatalog';
 import type { ScriptureDefinition, ScriptureKind } from '../../scriptures/ScriptureCatalog';
 import type { ScriptureLibraryEntry } from '../../scriptures/ScriptureRepository';

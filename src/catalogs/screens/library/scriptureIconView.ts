@@ -4,17 +4,11 @@ import type { ScriptureDefinition } from '../../scriptures/ScriptureCatalog';
 import { getAttributeColor, getGradeGroundPath, getScriptureIconPath } from './scripturePictures';
 import { attributeCharacter, SCRIPTURE_KIND_NAMES } from './scriptureTexts';
 
-const BADGE_SIZE = 31;
+const BADGE_SIZE = 34;
 
 /** The square by which a scripture is known: its sign on the ground of its grade, and a badge for its attribute. */
-export function scriptureIconView(
-  parent: GameNode,
-  scripture: ScriptureDefinition,
-  x: number,
-  y: number,
-  size: number,
-): GameNode {
-  const node = parent.addChild(new GameNode('ScriptureIcon')).setPosition(x, y).setSize(size, size);
+export function scriptureIconView(parent: GameNode, scripture: ScriptureDefinition, size: number): GameNode {
+  const node = parent.addChild(new GameNode('ScriptureIcon')).setSize(size, size);
   picture(node, getGradeGroundPath(scripture.grade), {
     width: size,
     height: size,
@@ -49,7 +43,7 @@ export function scriptureIconView(
       corner,
       corner,
     );
-    text(node, attribute, { x: corner, y: corner, size: 22, color: palette.paper, bold: true });
+    text(node, attribute, { x: corner, y: corner, style: 'caption', color: palette.paper, bold: true });
   }
   return node;
 }

@@ -1,4 +1,4 @@
-import type { Grade } from '../../Grade';
+import type { Grade } from '../../../base/Grade';
 import type { GongfaAttribute } from '../../gongfa/GongfaCatalog';
 import { getFormationIconPath } from '../../recipes/ZhentuCatalog';
 import type { ScriptureDefinition } from '../../scriptures/ScriptureCatalog';

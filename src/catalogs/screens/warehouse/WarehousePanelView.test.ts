@@ -1,67 +1,39 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { ToastCenter } from '../../../core/log/ToastCenter';
-import { createInitialGameSave, type GameSave } from '../../../core/save/GameSave';
-import { GameSaveService } from '../../../core/save/GameSaveService';
-import { Assets, EditBox, Engine, GameNode, SceneDirector, ScrollView, Time } from '../../../engine';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { EditBox, type GameNode, ScrollView } from '../../../engine';
 import { WanderingMerchantPanelView } from '../../../events/screens/WanderingMerchantPanelView';
-import { WanderingMerchantService } from '../../../events/WanderingMerchantService';
-import { createTestSetup } from '../../../testing/createTestSetup';
-import { readScreen, tapOn } from '../../../testing/testScreen';
-import { FontManager } from '../../../ui/FontManager';
+import { WanderingMerchantService } from '../../../events/visitors/WanderingMerchantService';
+import {
+  currentSave,
+  findNode,
+  openPanel,
+  play,
+  readScreen,
+  readToasts,
+  startGame,
+  tap,
+  typeInto,
+} from '../../../testing';
 import { ArrayPlateInstanceRepository } from '../../instances/ArrayPlateInstanceRepository';
 import { EquipmentInstanceRepository } from '../../instances/EquipmentInstanceRepository';
 import { InventoryRepository } from '../../items/InventoryRepository';
 import { listItemDefinitions } from '../../items/ItemCatalog';
-import { WarehousePanelView } from './WarehousePanelView';
 
 const SWORD = 'weapon_common_sword_offense';
 const VISIT = { serial: 1, arrivedAtMonth: 0, leavesAtMonth: 9, remainingMonths: 5 };
 
-let now = 0;
-let restoreClock: () => void;
-let save: GameSave;
-
-beforeEach(() => {
-  vi.spyOn(Assets, 'loadFrame').mockResolvedValue(null);
-  vi.spyOn(Assets, 'loadSound').mockResolvedValue(null);
-  vi.spyOn(FontManager, 'ensureLoaded').mockResolvedValue(null);
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
-  restoreClock = Time.replace({ now: () => now });
-  Engine.bootHeadless();
-  save = createInitialGameSave(createTestSetup(), 'slot_1');
-  save.warehouse = { items: {} };
-  GameSaveService.replaceCurrentSave(save);
-});
-afterEach(() => {
-  SceneDirector.clear();
-  GameSaveService.replaceCurrentSave(null);
-  restoreClock();
-  vi.restoreAllMocks();
+beforeEach(async () => {
+  await startGame();
+  for (const { id, quantity } of InventoryRepository.list()) InventoryRepository.remove(id, quantity);
 });
 
-async function openPanel(): Promise<GameNode> {
-  const node = SceneDirector.overlay.addChild(new GameNode('WarehousePanelView'));
-  await node.addComponent(WarehousePanelView).init(900, 1600);
-  return node;
-}
-
-function tap(what: string): string[] {
-  tapOn(what);
-  now += 1000;
-  for (let frame = 0; frame < 3; frame++) Engine.step(0.2);
-  return readScreen();
-}
-
-/** The plates' tab lies beyond the end of the strip. */
-function tapPlatesTab(panel: GameNode): string[] {
-  const strip = panel.getComponentsInChildren(ScrollView).find(({ horizontal }) => horizontal);
-  strip!.scrollTo({ x: strip!.getMaxOffset().x });
-  return tap('阵盘');
+async function open(): Promise<GameNode> {
+  await openPanel('kufang');
+  return findNode('WarehousePanelView')!;
 }
 
 it('gathers what is alike on one card, and counts it all', async () => {
   InventoryRepository.add('iron_ore', 40);
-  save.warehouse.items.gone_item = { quantity: 7, isNew: false };
+  currentSave().warehouse.items.gone_item = { quantity: 7, isNew: false };
   EquipmentInstanceRepository.create(SWORD, { affixIds: ['wash_speed_2', 'wash_hp_1'] });
   EquipmentInstanceRepository.create(SWORD, { affixIds: ['wash_hp_1', 'wash_speed_2'] });
   EquipmentInstanceRepository.create(SWORD, { quality: 'supreme' });
@@ -72,19 +44,20 @@ it('gathers what is alike on one card, and counts it all', async () => {
     ArrayPlateInstanceRepository.create(sectPlate.id, { currentDurability });
     ArrayPlateInstanceRepository.create(teamPlate.id, { currentDurability });
   }
-  const node = await openPanel();
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  await open();
   expect(readScreen()).toEqual(expect.arrayContaining(['库存  49件', '材料  6种']));
-  const weapons = tap('装备');
+  const weapons = await tap('装备');
   expect(weapons).toEqual(expect.arrayContaining(['×2', '洗·速+0.02', '×1', '未洗炼']));
-  expect(tapPlatesTab(node).join()).toContain('耐久：80/10000');
+  expect((await tap('阵盘')).join()).toContain('耐久：80/10000');
 });
 
 it('says why shelves are empty', async () => {
-  await openPanel();
+  await open();
   expect(readScreen()).toEqual(expect.arrayContaining(['全部暂无库存', '选择一件藏品查看详情']));
-  expect(tap('丹药')).toContain('丹药暂无库存');
-  expect(tap('仅看新品')).toContain('没有符合条件的物品');
-  expect(tap('法宝')).toContain('法宝库存尚未接入');
+  expect(await tap('丹药')).toContain('丹药暂无库存');
+  expect(await tap('仅看新品')).toContain('没有符合条件的物品');
+  expect(await tap('法宝')).toContain('法宝库存尚未接入');
 });
 
 it('keeps the chosen thing on the desk while the shelves are searched', async () => {
@@ -92,25 +65,24 @@ it('keeps the chosen thing on the desk while the shelves are searched', async ()
     { id: 'iron_ore', count: 4 },
     { id: 'copper_ore', count: 5 },
   ]);
-  const node = await openPanel();
-  expect(tap('铜矿')).toContain('名称：  铜矿');
-  expect(save.warehouse.items.copper_ore?.isNew ?? false).toBe(false);
-  const [box] = node.getComponentsInChildren(EditBox);
-  box!.type('铁');
+  const node = await open();
+  expect(await tap('铜矿')).toContain('名称：  铜矿');
+  expect(currentSave().warehouse.items.copper_ore?.isNew ?? false).toBe(false);
+  await typeInto('搜索物品名称', '铁');
   expect(readScreen()).toEqual(expect.arrayContaining(['铁矿', '名称：  铜矿']));
   expect(readScreen()).not.toContain('铜矿');
-  tapPlatesTab(node);
-  expect(box!.text).toBe('');
-  expect(tap('矿石')).toEqual(expect.arrayContaining(['铁矿', '铜矿', '名称：  铁矿']));
+  await tap('阵盘');
+  expect(await tap('矿石')).toEqual(expect.arrayContaining(['铁矿', '铜矿', '名称：  铁矿']));
+  expect(node.getComponentsInChildren(EditBox)[0]!.text).toBe('');
 });
 
-it('locks products against automatic use, in place', async () => {
+it('locks products against automatic use', async () => {
   EquipmentInstanceRepository.create(SWORD);
-  await openPanel();
-  tap('装备');
-  expect(tap('锁定物品')).toEqual(expect.arrayContaining(['解锁物品', '已锁定\n仅限手动']));
+  await open();
+  await tap('装备');
+  expect(await tap('锁定物品')).toEqual(expect.arrayContaining(['解锁物品', '已锁定\n仅限手动']));
   expect(InventoryRepository.isLocked(SWORD)).toBe(true);
-  expect(tap('解锁物品')).toContain('锁定物品');
+  expect(await tap('解锁物品')).toContain('锁定物品');
 });
 
 it('follows the stock, but only once a frame and not while hidden', async () => {
@@ -118,16 +90,16 @@ it('follows the stock, but only once a frame and not while hidden', async () => 
     { id: 'iron_ore', count: 4 },
     { id: 'copper_ore', count: 5 },
   ]);
-  const node = await openPanel();
-  tap('铁矿');
+  const node = await open();
+  await tap('铁矿');
   node.active = false;
   const list = vi.spyOn(InventoryRepository, 'list');
   InventoryRepository.remove('iron_ore', 4);
   InventoryRepository.add('copper_ore', 5);
-  Engine.step();
+  await play();
   expect(list).not.toHaveBeenCalled();
   node.active = true;
-  Engine.step();
+  await play();
   expect(list).toHaveBeenCalledTimes(1);
   expect(readScreen()).toEqual(expect.arrayContaining(['库存  10件', '名称：  铜矿']));
 });
@@ -135,32 +107,32 @@ it('follows the stock, but only once a frame and not while hidden', async () => 
 it('sells to the merchant while he is there', async () => {
   const getVisit = vi.spyOn(WanderingMerchantService, 'getVisit').mockReturnValue(VISIT);
   const openSale = vi.spyOn(WanderingMerchantPanelView, 'openSale');
-  const toast = vi.spyOn(ToastCenter, 'show');
   InventoryRepository.addMany([
     { id: 'iron_ore', count: 4 },
     { id: 'copper_ore', count: 5 },
   ]);
   EquipmentInstanceRepository.create(SWORD, { affixIds: ['wash_hp_1'] });
-  const node = await openPanel();
+  await open();
   expect(readScreen()).toContain('云游商人 · 余5个月');
-  tap('批量出售');
-  tap('出售（0）');
-  expect(toast).toHaveBeenLastCalledWith('请先选择要出售的物品');
-  expect(tap('全选当前')).toEqual(expect.arrayContaining(['出售（3）', '取消全选']));
-  tap('铁矿');
-  tap('出售（2）');
+  await tap('批量出售');
+  await tap('出售（0）');
+  expect(readToasts().at(-1)).toBe('请先选择要出售的物品');
+  expect(await tap('全选当前')).toEqual(expect.arrayContaining(['出售（3）', '取消全选']));
+  await tap('铁矿');
+  await tap('出售（2）');
   const [entries, onSold] = openSale.mock.lastCall!.slice(3) as [
     { id: string; detail?: string }[],
     () => void,
   ];
   expect(entries.map(({ detail }) => detail)).toEqual([undefined, '中品 · 生命 +1%']);
   onSold();
+  await play();
   expect(readScreen()).toContain('出售');
 
-  tap('批量出售');
-  node.active = false;
+  await tap('批量出售');
+  await openPanel('jilu');
   getVisit.mockReturnValue(null);
-  node.active = true;
+  await open();
   expect(readScreen().join()).not.toMatch(/云游商人|出售/);
 });
 
@@ -170,9 +142,17 @@ it('makes only the cards in view of a full warehouse', async () => {
     else if (kind === 'array_plate') ArrayPlateInstanceRepository.create(id);
     else InventoryRepository.add(id, 1);
   }
-  const node = await openPanel();
-  const grid = node.getChild('Scroller')!;
+  const node = await open();
+  const grid = findNode('Scroller', node)!;
   grid.getComponent(ScrollView)!.scrollToBottom();
   expect(readScreen()).toContain(listItemDefinitions().at(-1)!.name);
   expect(grid.getChild('Content')!.children.length).toBeLessThanOrEqual(24);
+});
+
+it('keeps a new entry listed as new after it is tapped', async () => {
+  InventoryRepository.add('iron_ore', 4);
+  await open();
+  await tap('仅看新品');
+  expect(await tap('铁矿')).toEqual(expect.arrayContaining(['铁矿', '名称：  铁矿']));
+  expect(findNode('NewDot')).toBeNull();
 });

@@ -4,29 +4,16 @@ import {
   type MerchantSaleEntry,
   WanderingMerchantPanelView,
 } from '../../../events/screens/WanderingMerchantPanelView';
-import { WanderingMerchantService } from '../../../events/WanderingMerchantService';
-import {
-  checkbox,
-  onTap,
-  type SearchBox,
-  type SummaryStrip,
-  scrollRail,
-  searchBox,
-  spreadInRow,
-  summaryStrip,
-  tabStrip,
-  tabs,
-  type WindowedList,
-  windowedList,
-} from '../../../ui';
+import { WanderingMerchantService } from '../../../events/visitors/WanderingMerchantService';
+import { checkbox, grow, onTap, searchBox, summaryStrip, tabStrip, tabs, windowedList } from '../../../ui';
 import { ArrayPlateInstanceRepository } from '../../instances/ArrayPlateInstanceRepository';
 import { EquipmentInstanceRepository } from '../../instances/EquipmentInstanceRepository';
 import { WEAPON_QUALITY_NAMES } from '../../instances/EquipmentInstanceTypes';
-import { type InventoryChangeEvent, InventoryRepository } from '../../items/InventoryRepository';
+import { InventoryRepository } from '../../items/InventoryRepository';
 import type { FormationClass } from '../../recipes/FormationTypes';
-import { CollectionPanelView } from '../CollectionPanelView';
-import { ITEM_CARD_FRAME, ITEM_CARD_HEIGHT, type ItemCard, itemCardView } from './itemCardView';
-import { ITEM_DETAIL_HEIGHT, ItemDetailView } from './itemDetailView';
+import { CollectionPanelView, toolbar } from '../CollectionPanelView';
+import { ITEM_CARD_FRAME, ITEM_CARD_HEIGHT, itemCardView } from './itemCardView';
+import { itemDetailView } from './itemDetailView';
 import {
   createWarehouseFilter,
   describeEmptyWarehouse,
@@ -35,27 +22,15 @@ import {
   WAREHOUSE_CATEGORY_NAMES,
   type WarehouseCategory,
   type WarehouseEntry,
+  type WarehouseFilter,
 } from './warehouseEntries';
 
-const COLUMNS = 4;
-const COLUMN_STEP = 195;
-const ROW_GAP = 18;
-const GRID_BOTTOM_GAP = 36;
-const LOWEST_GRID = 430;
-const TOOLBAR_MARGIN = 14;
-/** Every sect meets this herb early: the desk is not empty when the house is first entered. */
+/** Every sect gets this herb early, so the detail card is rarely empty on the first visit. */
 const FIRST_CHOICE = 'ice_heart_lotus';
 
-const CATEGORIES = [
-  'all',
-  'equipment',
-  'artifact',
-  'pill',
-  'talisman',
-  'array_plate',
-  'herb',
-  'ore',
-] as const;
+const CATEGORIES = (
+  ['all', 'equipment', 'artifact', 'pill', 'talisman', 'array_plate', 'herb', 'ore'] as const
+).map(id => ({ id, label: WAREHOUSE_CATEGORY_NAMES[id] }));
 
 const PLATE_CLASSES: readonly { id: FormationClass | 'all'; label: string }[] = [
   { id: 'all', label: '全部' },
@@ -79,286 +54,180 @@ function toSaleEntry(entry: WarehouseEntry): MerchantSaleEntry {
   };
 }
 
-/** The storehouse: everything that the sect keeps, on shelves, with a desk to look at one thing closely. */
+/** Null for kinds that can't be locked. */
+function getLock({ templateId }: WarehouseEntry): boolean | null {
+  return InventoryRepository.canLock(templateId) ? InventoryRepository.isLocked(templateId) : null;
+}
+
+function markSeen(entry: WarehouseEntry): void {
+  if (!entry.isNew) return;
+  entry.isNew = false;
+  const { instanceIds = [], instanceSource } = entry;
+  if (instanceSource === 'equipment') EquipmentInstanceRepository.markSeenMany(instanceIds);
+  else if (instanceSource === 'array_plate') ArrayPlateInstanceRepository.markSeenMany(instanceIds);
+  else InventoryRepository.markSeen(entry.id);
+}
+
+/** The warehouse: a grid of everything that the sect stores, above a card with the selected entry. */
 export class WarehousePanelView extends CollectionPanelView {
   protected readonly buildingId = 'kufang';
-  private readonly filter = createWarehouseFilter();
+  private readonly filter = this.viewState(createWarehouseFilter());
+  private readonly selection = this.viewState({
+    id: FIRST_CHOICE as string | null,
+    /** The ids chosen for a batch sale; null outside one. */
+    forSale: null as ReadonlySet<string> | null,
+  });
   private entries: readonly WarehouseEntry[] = [];
+  /** Filtered only when stock or filter change, so that a new entry stays listed as new after it is tapped. */
   private shown: readonly WarehouseEntry[] = [];
-  private selectedId: string | null = FIRST_CHOICE;
-  /** The entries chosen for sale; none while nothing is being chosen. */
-  private forSale: Set<string> | null = null;
-  private readonly cards = new Map<WarehouseEntry, ItemCard>();
-  private summary!: SummaryStrip;
-  private search!: SearchBox;
-  private arrangeFilters!: () => void;
-  private grid!: WindowedList;
-  private detail!: ItemDetailView;
+  private isStockStale = false;
 
   protected override async load(): Promise<void> {
     await Promise.all([super.load(), Assets.loadFrame(ITEM_CARD_FRAME)]);
+    this.readStock();
   }
 
   protected override subscribe(): void {
+    const noteStockChange = () => {
+      this.isStockStale = true;
+      this.requestRefresh();
+    };
     this.watch(
-      InventoryRepository.onChanged(event => this.noteInventoryChange(event)),
-      EquipmentInstanceRepository.onChanged(this.requestRefresh),
-      ArrayPlateInstanceRepository.onChanged(this.requestRefresh),
-      WanderingMerchantService.onChanged(() => this.refreshMerchant()),
+      InventoryRepository.onChanged(({ lockChanged }) =>
+        lockChanged ? this.requestRefresh() : noteStockChange(),
+      ),
+      EquipmentInstanceRepository.onChanged(noteStockChange),
+      ArrayPlateInstanceRepository.onChanged(noteStockChange),
+      WanderingMerchantService.onChanged(this.requestRefresh),
     );
   }
 
-  /** Months may have passed while the panel was hidden, and the merchant with them. */
-  protected override onEnable(): void {
-    super.onEnable();
-    if (this.detail) this.refreshMerchant();
+  protected override build(): void {
+    this.catchUp();
+    const { filter, entries, shown } = this;
+    const pieces = entries.reduce((sum, entry) => sum + entry.quantity, 0);
+    this.buildPage(
+      slot => summaryStrip(slot, [`库存  ${pieces}件`, `材料  ${entries.length}种`]),
+      [
+        slot => tabStrip(slot, CATEGORIES, filter.category, id => this.chooseCategory(id), { look: 'jade' }),
+        toolbar([
+          grow(slot =>
+            filter.category === 'array_plate' ? this.buildPlateClasses(slot) : this.buildSearch(slot),
+          ),
+          this.gradeFilter(filter.grade, grade => this.narrow({ grade })),
+          slot => checkbox(slot, '仅看新品', filter.newOnly, newOnly => this.narrow({ newOnly })),
+        ]),
+        grow(slot =>
+          windowedList(slot, {
+            columns: 4,
+            rowHeight: ITEM_CARD_HEIGHT,
+            count: shown.length,
+            drawCell: (cell, index) => this.buildCard(cell, shown[index]!),
+            emptyText: describeEmptyWarehouse(filter),
+            resetOn: Object.values(filter),
+          }),
+        ),
+        slot => this.buildDetail(slot),
+      ],
+    );
   }
 
-  protected override buildControls(): void {
-    this.readStock();
-    this.summary = summaryStrip(this.node, this.describeStock(), { y: this.heightOf('strip'), left: 60 });
-    const items = CATEGORIES.map(id => ({ id, label: WAREHOUSE_CATEGORY_NAMES[id] }));
-    tabStrip<WarehouseCategory>(this.node, items, 'all', category => this.chooseCategory(category), {
-      y: this.heightOf('tabs'),
-      width: this.innerWidth,
-      look: 'jade',
+  private buildSearch(slot: GameNode): void {
+    searchBox(slot, this.filter.search, search => this.narrow({ search }), { placeholder: '搜索物品名称' });
+  }
+
+  private buildPlateClasses(slot: GameNode): void {
+    const style = { height: 52, gap: 8, style: 'caption', look: 'jade' } as const;
+    tabs(slot, PLATE_CLASSES, this.filter.plateClass, plateClass => this.turnTo({ plateClass }), style);
+  }
+
+  private buildCard(cell: GameNode, entry: WarehouseEntry): void {
+    const isForSale = this.selection.forSale?.has(entry.id) ?? null;
+    const card = itemCardView(cell, entry, {
+      isChosen: isForSale ?? entry.id === this.selection.id,
+      isLocked: getLock(entry) === true,
+      isForSale,
     });
-    this.buildFilters();
-    this.buildGrid();
-    const detailY = (ITEM_DETAIL_HEIGHT - this.panelHeight) / 2;
-    this.detail = new ItemDetailView(this.node, this.innerWidth, detailY, {
-      toggleLock: () => this.toggleLock(),
-      sell: () => this.sell(),
-      toggleBatchSale: () => this.toggleBatchSale(),
-      toggleAllForSale: () => this.toggleAllForSale(),
-    });
-    this.refreshMerchant();
+    onTap(card, () => this.tapCard(entry));
   }
 
-  protected override refreshContents(): void {
-    this.readStock();
-    const present = new Set(this.entries.map(entry => entry.id));
-    for (const id of this.forSale ?? []) if (!present.has(id)) this.forSale!.delete(id);
-    if (!this.selectedId || !present.has(this.selectedId)) this.selectedId = this.shown[0]?.id ?? null;
-    this.summary.setFacts(...this.describeStock());
-    this.cards.clear();
-    this.grid.refresh(this.shown.length);
-    this.refreshMerchant();
+  private buildDetail(slot: GameNode): void {
+    const { id, forSale } = this.selection;
+    const entry = this.entries.find(each => each.id === id) ?? null;
+    const isLocked = entry && getLock(entry);
+    const visit = WanderingMerchantService.getVisit();
+    const isAllForSale = this.shown.length > 0 && this.shown.every(each => forSale?.has(each.id));
+    itemDetailView(
+      slot,
+      { entry, isLocked, visit, saleCount: forSale?.size ?? null, isAllForSale },
+      {
+        toggleLock: () => InventoryRepository.setLocked(entry!.templateId, !isLocked),
+        sell: () => this.sell(),
+        toggleBatchSale: () => this.selection.set({ forSale: forSale ? null : new Set() }),
+        toggleAllForSale: () => this.markForSale(this.shown, !isAllForSale),
+      },
+    );
   }
-
-  // What is there
 
   private readStock(): void {
     this.entries = listWarehouseEntries();
     this.shown = filterWarehouseEntries(this.entries, this.filter);
+    this.isStockStale = false;
   }
 
-  private describeStock(): string[] {
-    const pieces = this.entries.reduce((sum, entry) => sum + entry.quantity, 0);
-    return [`库存  ${pieces}件`, `材料  ${this.entries.length}种`];
+  /** Drops from the selection what has left the stock, and ends a batch sale once the merchant is gone. */
+  private catchUp(): void {
+    const { selection } = this;
+    if (selection.forSale && !WanderingMerchantService.getVisit()) selection.set({ forSale: null });
+    if (!this.isStockStale) return;
+    this.readStock();
+    const present = new Set(this.entries.map(entry => entry.id));
+    selection.set({
+      id: selection.id !== null && present.has(selection.id) ? selection.id : (this.shown[0]?.id ?? null),
+      forSale: selection.forSale && new Set([...selection.forSale].filter(id => present.has(id))),
+    });
   }
 
-  private noteInventoryChange({ lockChanged }: InventoryChangeEvent): void {
-    if (!lockChanged) {
-      this.requestRefresh();
-      return;
-    }
-    this.refreshCards();
-    this.refreshDetail();
+  private narrow(change: Partial<WarehouseFilter>): void {
+    this.filter.set(change);
+    this.shown = filterWarehouseEntries(this.entries, this.filter);
   }
 
-  // Choosing what is shown
-
-  private buildFilters(): void {
-    const toolbar = this.buildToolbar();
-    this.search = searchBox(toolbar, search => this.narrow({ search }), {
-      width: 295,
-      placeholder: '搜索物品名称',
-    });
-    const classes = tabs(toolbar, PLATE_CLASSES, 'all', plateClass => this.choosePlateClass(plateClass), {
-      width: 352,
-      height: 46,
-      gap: 8,
-      size: 22,
-      look: 'jade',
-    });
-    const grade = this.buildGradeFilter(toolbar, choice => this.narrow({ grade: choice }), {
-      width: 108,
-      menuWidth: 150,
-    });
-    const newOnly = checkbox(toolbar, '仅看新品', false, on => this.narrow({ newOnly: on }), {
-      width: 156,
-      size: 26,
-    });
-    this.arrangeFilters = () => {
-      const isPlates = this.filter.category === 'array_plate';
-      this.search.node.active = !isPlates;
-      classes.node.active = isPlates;
-      const first = isPlates ? classes.node : this.search.node;
-      spreadInRow([first, grade.node, newOnly.node], this.innerWidth - 2 * TOOLBAR_MARGIN);
-    };
-    this.arrangeFilters();
-  }
-
-  private narrow(change: Partial<typeof this.filter>): void {
-    Object.assign(this.filter, change);
-    this.restartGrid();
-    this.refreshDetail();
+  /** Unlike the other filters, a tab also selects its first entry. */
+  private turnTo(change: Partial<WarehouseFilter>): void {
+    this.narrow(change);
+    this.selection.set({ id: this.shown[0]?.id ?? null });
   }
 
   private chooseCategory(category: WarehouseCategory): void {
-    this.filter.category = category;
-    if (category === 'array_plate') {
-      this.filter.search = '';
-      this.search.clear();
-    }
-    this.arrangeFilters();
-    this.showFromTop();
-  }
-
-  private choosePlateClass(plateClass: FormationClass | 'all'): void {
-    this.filter.plateClass = plateClass;
-    this.showFromTop();
-  }
-
-  private showFromTop(): void {
-    this.selectedId = filterWarehouseEntries(this.entries, this.filter)[0]?.id ?? null;
-    this.restartGrid();
-    this.refreshMerchant();
-  }
-
-  // The shelves
-
-  private buildGrid(): void {
-    const top = this.heightOf('list');
-    const room = top + this.panelHeight / 2 - ITEM_DETAIL_HEIGHT - GRID_BOTTOM_GAP;
-    const height = Math.max(LOWEST_GRID, room);
-    const y = top - height / 2;
-    this.grid = windowedList(this.node, {
-      x: -8,
-      y,
-      width: COLUMNS * COLUMN_STEP,
-      height,
-      columns: COLUMNS,
-      rowHeight: ITEM_CARD_HEIGHT,
-      gap: ROW_GAP,
-      margin: ROW_GAP / 2,
-      count: this.shown.length,
-      drawCell: (cell, index) => this.drawCard(cell, this.shown[index]!),
-      emptyText: () => describeEmptyWarehouse(this.filter),
-    });
-    scrollRail(this.node, this.grid, { x: this.innerWidth / 2 - 7, y, height: height - 8 });
-  }
-
-  private restartGrid(): void {
-    this.shown = filterWarehouseEntries(this.entries, this.filter);
-    this.cards.clear();
-    this.grid.restart(this.shown.length);
-  }
-
-  private drawCard(cell: GameNode, entry: WarehouseEntry): void {
-    const card = itemCardView(cell, entry);
-    this.cards.set(entry, card);
-    this.refreshCard(entry, card);
-    onTap(card.node, () => this.tapCard(entry));
-  }
-
-  private refreshCard(entry: WarehouseEntry, card: ItemCard): void {
-    const isForSale = this.forSale?.has(entry.id) ?? null;
-    card.show({
-      isChosen: isForSale ?? entry.id === this.selectedId,
-      isLocked:
-        InventoryRepository.canLock(entry.templateId) && InventoryRepository.isLocked(entry.templateId),
-      isForSale,
-    });
-  }
-
-  private refreshCards(): void {
-    for (const [entry, card] of this.cards) {
-      if (card.node.isValid) this.refreshCard(entry, card);
-      else this.cards.delete(entry);
-    }
+    this.turnTo({ category, search: category === 'array_plate' ? '' : this.filter.search });
   }
 
   private tapCard(entry: WarehouseEntry): void {
-    if (this.forSale) {
-      if (!this.forSale.delete(entry.id)) this.forSale.add(entry.id);
-    } else if (entry.id === this.selectedId) return;
-    this.selectedId = entry.id;
-    this.markSeen(entry);
-    this.refreshCards();
-    this.refreshDetail();
+    const { id, forSale } = this.selection;
+    if (forSale) this.markForSale([entry], !forSale.has(entry.id));
+    else if (entry.id === id) return;
+    markSeen(entry);
+    this.selection.set({ id: entry.id });
   }
 
-  private markSeen(entry: WarehouseEntry): void {
-    if (!entry.isNew) return;
-    entry.isNew = false;
-    const { instanceIds = [], instanceSource } = entry;
-    if (instanceSource === 'equipment') EquipmentInstanceRepository.markSeenMany(instanceIds);
-    else if (instanceSource === 'array_plate') ArrayPlateInstanceRepository.markSeenMany(instanceIds);
-    else InventoryRepository.markSeen(entry.id);
-  }
-
-  // The desk
-
-  private get selected(): WarehouseEntry | null {
-    return this.entries.find(entry => entry.id === this.selectedId) ?? null;
-  }
-
-  private refreshDetail(): void {
-    const entry = this.selected;
-    const { forSale } = this;
-    const canLock = entry && InventoryRepository.canLock(entry.templateId);
-    this.detail.show({
-      entry,
-      isLocked: canLock ? InventoryRepository.isLocked(entry.templateId) : null,
-      visit: WanderingMerchantService.getVisit(),
-      saleCount: forSale?.size ?? null,
-      isAllForSale: this.shown.length > 0 && this.shown.every(({ id }) => forSale?.has(id)),
-    });
-  }
-
-  private toggleLock(): void {
-    const { templateId } = this.selected!;
-    InventoryRepository.setLocked(templateId, !InventoryRepository.isLocked(templateId));
-  }
-
-  // Selling to the wandering merchant
-
-  private refreshMerchant(): void {
-    if (this.forSale && !WanderingMerchantService.getVisit()) this.setForSale(null);
-    else this.refreshDetail();
-  }
-
-  private setForSale(forSale: Set<string> | null): void {
-    this.forSale = forSale;
-    this.refreshCards();
-    this.refreshDetail();
-  }
-
-  private toggleBatchSale(): void {
-    if (WanderingMerchantService.getVisit()) this.setForSale(this.forSale ? null : new Set());
-    else this.refreshMerchant();
-  }
-
-  private toggleAllForSale(): void {
-    const forSale = new Set(this.forSale);
-    const isAll = this.shown.every(({ id }) => forSale.has(id));
-    for (const { id } of this.shown) {
-      if (isAll) forSale.delete(id);
-      else forSale.add(id);
+  private markForSale(entries: readonly WarehouseEntry[], isForSale: boolean): void {
+    const forSale = new Set(this.selection.forSale);
+    for (const { id } of entries) {
+      if (isForSale) forSale.add(id);
+      else forSale.delete(id);
     }
-    this.setForSale(forSale);
+    this.selection.set({ forSale });
   }
 
   private sell(): void {
     if (!WanderingMerchantService.getVisit()) {
       ToastCenter.show('云游商人已辞别本宗');
-      this.refreshMerchant();
+      this.requestRefresh();
       return;
     }
-    const { forSale } = this;
-    const goods = this.entries.filter(({ id }) => (forSale ? forSale.has(id) : id === this.selectedId));
+    const { id: selectedId, forSale } = this.selection;
+    const goods = this.entries.filter(({ id }) => (forSale ? forSale.has(id) : id === selectedId));
     const unwanted = goods.find(
       ({ templateId }) => WanderingMerchantService.getUnitPrice(templateId) === null,
     );
@@ -367,14 +236,8 @@ export class WarehousePanelView extends CollectionPanelView {
     else {
       const { node, panelWidth, panelHeight } = this;
       WanderingMerchantPanelView.openSale(node, panelWidth, panelHeight, goods.map(toSaleEntry), () =>
-        this.finishSale(),
+        this.selection.set({ forSale: null }),
       );
     }
-  }
-
-  private finishSale(): void {
-    if (!this.isValid) return;
-    this.setForSale(null);
-    this.requestRefresh();
   }
 }

@@ -1,36 +1,37 @@
-import { GameNode, type Graphics } from '../../../engine';
-import { drawChosenFrame, gradeColor, palette, picture, shape, text } from '../../../ui';
+import type { GameNode, Graphics } from '../../../engine';
+import {
+  column,
+  divider,
+  drawChosenFrame,
+  gradeColor,
+  grow,
+  palette,
+  picture,
+  pin,
+  row,
+  shape,
+  text,
+} from '../../../ui';
 import { getItemDefinition } from '../../items/ItemCatalog';
 import { gradeBadgeView } from '../gradeBadgeView';
 import { itemIconView } from '../itemIconView';
-import { dropNewDot, newDotView } from '../newDotView';
+import { newDotView } from '../newDotView';
 import type { WarehouseEntry } from './warehouseEntries';
 
 export const ITEM_CARD_FRAME = 'textures/warehouse/warehouse_item_frame';
-export const ITEM_CARD_WIDTH = 176;
 export const ITEM_CARD_HEIGHT = 220;
 
-const ICON_HEIGHT = 116;
+const ICON_SIZE = 116;
 const CORNER = 12;
-/** Heights above the lower edge. */
-const NAME_Y = 68;
-const RULE_Y = 48;
-const FOOT_Y = 28;
-const TEXT_MARGIN = 16;
 
 export interface ItemCardState {
   readonly isChosen: boolean;
   readonly isLocked: boolean;
-  /** None while nothing is being chosen for sale. */
+  /** Null outside a batch sale. */
   readonly isForSale: boolean | null;
 }
 
-export interface ItemCard {
-  readonly node: GameNode;
-  show(state: ItemCardState): void;
-}
-
-/** "攻击 +2%" as the corner of a card has room for it. */
+/** "攻击 +2%" shortened to fit the corner of a card. */
 function shortenWash(wash: string): string {
   if (wash === '无') return '未洗炼';
   const short = wash
@@ -41,9 +42,9 @@ function shortenWash(wash: string): string {
   return `洗·${short}`;
 }
 
-function drawGradeFrame(drawing: Graphics, color: number): void {
-  const right = ITEM_CARD_WIDTH / 2 - 5;
-  const top = ITEM_CARD_HEIGHT / 2 - 5;
+function drawGradeFrame(drawing: Graphics, width: number, height: number, color: number): void {
+  const right = width / 2 - 5;
+  const top = height / 2 - 5;
   drawing.roundRect(-right, -top, 2 * right, 2 * top, 8).stroke(color, 2, 0.55);
   for (const x of [-right, right]) {
     for (const y of [-top, top]) {
@@ -75,65 +76,42 @@ function drawSaleBox(drawing: Graphics, isForSale: boolean): void {
   if (isForSale) drawing.moveTo(-9, 0).lineTo(-2, -8).lineTo(10, 9).stroke(palette.parchment, 5);
 }
 
-/** One kind of thing on its shelf. */
-export function itemCardView(cell: GameNode, entry: WarehouseEntry): ItemCard {
-  const node = cell.addChild(new GameNode('ItemCard')).setSize(ITEM_CARD_WIDTH, ITEM_CARD_HEIGHT);
+/** One entry of the warehouse; it fills its cell. */
+export function itemCardView(cell: GameNode, entry: WarehouseEntry, state: ItemCardState): GameNode {
+  const { width, height } = cell;
+  const { washEffect } = entry;
+  const { isChosen, isLocked, isForSale } = state;
   const color = gradeColor(entry.grade);
-  const right = ITEM_CARD_WIDTH / 2;
-  const bottom = -ITEM_CARD_HEIGHT / 2;
-  shape(node, drawing =>
-    drawing.roundRect(-right, bottom, ITEM_CARD_WIDTH, ITEM_CARD_HEIGHT, 10).fill(palette.paper),
+  const washColor = washEffect === '无' ? palette.inkSoft : color;
+  const warn = (message: string) => () => console.warn(`[WarehousePanelView] ${message}`);
+
+  shape(cell, drawing => drawing.roundRect(-width / 2, -height / 2, width, height, 10).fill(palette.paper));
+  picture(cell, ITEM_CARD_FRAME, { width, height, sliced: true, onMissing: warn('库房物品背景框加载失败') });
+  shape(cell, drawing =>
+    isChosen ? drawChosenFrame(drawing, width, height) : drawGradeFrame(drawing, width, height, color),
   );
-  picture(node, ITEM_CARD_FRAME, {
-    width: ITEM_CARD_WIDTH,
-    height: ITEM_CARD_HEIGHT,
-    sliced: true,
-    onMissing: () => console.warn('[WarehousePanelView] 库房物品背景框加载失败'),
-  });
-  const mark = shape(node, () => {}, 0, 0, 'Mark');
-  itemIconView(node, getItemDefinition(entry.templateId)!, {
-    y: 40,
-    height: ICON_HEIGHT,
-    onMissing: () => console.warn(`[WarehousePanelView] 物品图标加载失败：${entry.name}`),
-  });
-  gradeBadgeView(node, entry.grade, 28 - right, -bottom - 28);
-  text(node, entry.name, { y: bottom + NAME_Y, width: ITEM_CARD_WIDTH - 20, size: 26, bold: true, color });
-  shape(
-    node,
-    drawing => drawing.moveTo(-70, 0).lineTo(70, 0).stroke(palette.gold, 1.5, 0.6),
-    0,
-    bottom + RULE_Y,
-  );
-  text(node, `×${entry.quantity}`, {
-    x: right - TEXT_MARGIN,
-    y: bottom + FOOT_Y,
-    width: entry.washEffect ? 48 : 140,
-    size: 23,
-    align: 'right',
-  });
-  if (entry.washEffect) {
-    text(node, shortenWash(entry.washEffect), {
-      x: TEXT_MARGIN - right,
-      y: bottom + FOOT_Y,
-      width: 94,
-      size: 22,
-      align: 'left',
-      color: entry.washEffect === '无' ? palette.inkSoft : color,
-    });
-  }
-  const lock = shape(node, drawLock, right - 26, -bottom - 62, 'Lock');
-  const saleBox = shape(node, () => {}, right - 24, -bottom - 24, 'SaleBox');
-  return {
-    node,
-    show: ({ isChosen, isLocked, isForSale }) => {
-      mark.clear();
-      if (isChosen) drawChosenFrame(mark, ITEM_CARD_WIDTH, ITEM_CARD_HEIGHT);
-      else drawGradeFrame(mark, color);
-      lock.node.active = isLocked;
-      dropNewDot(node);
-      if (entry.isNew && isForSale === null) newDotView(node, right - 20, -bottom - 20);
-      saleBox.clear();
-      if (isForSale !== null) drawSaleBox(saleBox, isForSale);
-    },
-  };
+  const card = column(cell, { name: 'ItemCard', padding: { x: 14, top: 14 }, gap: 2 }, [
+    slot =>
+      itemIconView(
+        slot,
+        getItemDefinition(entry.templateId)!,
+        ICON_SIZE,
+        warn(`物品图标加载失败：${entry.name}`),
+      ),
+    slot => text(slot, entry.name, { style: 'detail', bold: true, color }),
+    divider(),
+    slot =>
+      row(slot, { justify: 'end', padding: { x: 2 }, gap: 4 }, [
+        !!washEffect &&
+          grow(slot => text(slot, shortenWash(washEffect), { style: 'caption', color: washColor })),
+        slot => text(slot, `×${entry.quantity}`, { style: 'caption', color: palette.ink }),
+      ]),
+  ]);
+
+  pin(gradeBadgeView(card, entry.grade), { top: 5, left: 5 });
+  if (isLocked) pin(shape(card, drawLock, 0, 0, 'Lock').node, { top: 62, right: 26 });
+  if (isForSale !== null)
+    pin(shape(card, drawing => drawSaleBox(drawing, isForSale)).node, { top: 24, right: 24 });
+  else if (entry.isNew) newDotView(card);
+  return card;
 }

@@ -1,4 +1,4 @@
-import type { Grade } from '../../Grade';
+import type { Grade } from '../../../base/Grade';
 import { ArrayPlateInstanceRepository } from '../../instances/ArrayPlateInstanceRepository';
 import { EquipmentInstanceRepository } from '../../instances/EquipmentInstanceRepository';
 import {

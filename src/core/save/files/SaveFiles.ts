@@ -2,8 +2,8 @@ import { toWholeNumber } from '../../../base/rounding';
 import { createTextDriver } from '../../storage/PlatformStorage';
 import { getBackupPath, getTemporaryPath, type TextStorageDriver } from '../../storage/TextStorageDriver';
 import type { GameSave } from '../GameSave';
-import { GAME_SAVE_SCHEMA_VERSION } from '../GameSaveTypes';
 import { SaveLoadError } from '../SaveLoadError';
+import { GAME_SAVE_SCHEMA_VERSION } from '../saveVersions';
 import { encodeRecord } from './RecordSnapshot';
 import { commitText } from './SaveCommit';
 import {

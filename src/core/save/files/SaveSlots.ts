@@ -1,6 +1,8 @@
 import { toWholeNumber } from '../../../base/rounding';
-import { MAX_SAVE_SLOT_COUNT, SAVE_SLOT_ID_PREFIX } from '../GameSaveTypes';
 import { isPlainObject, parseCheckedObject } from './SaveText';
+
+export const MAX_SAVE_SLOT_COUNT = 6;
+const SAVE_SLOT_ID_PREFIX = 'slot_';
 
 export const INDEX_PATH = 'index.json';
 /** Where an older version kept its only game; it is read as slot 1 and never written. */

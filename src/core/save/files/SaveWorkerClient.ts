@@ -1,3 +1,4 @@
+import { ListenerSet } from '../../../base/ListenerSet';
 import { FrameSlices } from '../../time/FrameSlices';
 import type { EncodedText } from './SaveText';
 import type { SaveWriterAnswer, SaveWriterRequest } from './saveWriter';
@@ -11,12 +12,28 @@ export interface SaveWriterThread {
 
 export type SaveWriterOutcome = 'stored' | 'needsJudge' | 'unavailable';
 
+/**
+ * An idle worker never collects its garbage, so it would keep several copies of the last save (some 40 MB).
+ * It is therefore replaced after each answer. Writes come one at a time, so none is under way at that point.
+ */
 function startBrowserThread(): SaveWriterThread {
-  const worker = new Worker(new URL('./saveWorker.ts', import.meta.url), { type: 'module' });
+  const answers = new ListenerSet<SaveWriterAnswer>('GameSaveService');
+  const failures = new ListenerSet('GameSaveService');
+  const startWorker = (): Worker => {
+    const started = new Worker(new URL('./saveWorker.ts', import.meta.url), { type: 'module' });
+    started.addEventListener('error', () => failures.notify());
+    started.addEventListener('message', event => {
+      answers.notify(event.data);
+      started.terminate();
+      worker = startWorker();
+    });
+    return started;
+  };
+  let worker = startWorker();
   return {
     send: request => worker.postMessage(request),
-    onAnswer: listener => worker.addEventListener('message', event => listener(event.data)),
-    onFailure: listener => worker.addEventListener('error', listener),
+    onAnswer: listener => answers.add(listener),
+    onFailure: listener => failures.add(listener),
   };
 }
 

@@ -1,3 +1,5 @@
+import { isNumberFrom } from '../../../base/fields';
+
 /** A part of a stored record before it has been checked: it may hold anything. */
 // biome-ignore lint/suspicious/noExplicitAny: older and damaged records have no shape that a type could promise
 export type Stored = any;
@@ -16,10 +18,6 @@ export interface MigrationRun {
 
 export function isMap(value: unknown): value is Record<string, Stored> {
   return typeof value === 'object' && value !== null;
-}
-
-export function isNumberFrom(minimum: number, value: unknown): value is number {
-  return Number.isFinite(value) && (value as number) >= minimum;
 }
 
 export function listOf(value: unknown): Stored[] {

@@ -1,17 +1,15 @@
+import { isNumberFrom } from '../../../base/fields';
 import { toWholeNumber } from '../../../base/rounding';
 import {
   ensureForceRostersInSave,
   rehydrateForceRosterGroupReferences,
 } from '../../../world/rosters/ForceRosterRepository';
-import {
-  GAME_SAVE_SCHEMA_VERSION,
-  type GameSave,
-  WORLD_RESOURCE_GENERATION_VERSION,
-  WORLD_RESOURCE_SEED,
-} from '../GameSave';
+import { WORLD_RESOURCE_GENERATION_VERSION, WORLD_RESOURCE_SEED } from '../../../world/WorldSection';
+import type { GameSave } from '../GameSave';
 import { SaveLoadError } from '../SaveLoadError';
-import { fillMissingSections, migrateInstances } from './fillMissingSections';
-import { isNumberFrom, listOf, type MigrationRun, type Stored } from './MigrationRun';
+import { GAME_SAVE_SCHEMA_VERSION } from '../saveVersions';
+import { fillMissingSections, migrateInstances, repairSections } from './fillMissingSections';
+import { listOf, type MigrationRun, type Stored } from './MigrationRun';
 import { migrateHeadquarters } from './migrateHeadquarters';
 import { migrateMembers } from './migrateMembers';
 import { migrateOpening } from './migrateOpening';
@@ -68,6 +66,7 @@ export function migrateSave(save: Stored, slotId: string, buildRoster = true): M
   migrateMembers(run);
   migrateInstances(run);
   fillMissingSections(run);
+  repairSections(run);
   catchUpWithEventLog(save);
   if (buildRoster) rebuildForceRosters(run);
 

@@ -1,8 +1,10 @@
-import { createInitialArrayPlateInstanceState } from '../../../catalogs/instances/ArrayPlateInstanceTypes';
-import { createInitialEquipmentInstanceState } from '../../../catalogs/instances/EquipmentInstanceTypes';
+import { isNumberFrom } from '../../../base/fields';
+import { createInitialArrayPlateInstanceState } from '../../../catalogs/instances/ArrayPlateInstanceSection';
+import { createInitialEquipmentInstanceState } from '../../../catalogs/instances/EquipmentInstanceSection';
 import { migrateSavedAttributeCaps } from '../../../members/stats/DiscipleAttributeRules';
-import * as creators from '../GameSaveTypes';
-import { isMap, isNumberFrom, type MigrationRun, type Stored, setChanged } from './MigrationRun';
+import { createInitialEconomy } from '../../../sect/economy/EconomySection';
+import { listSections } from '../sectionTable';
+import { isMap, type MigrationRun, type Stored, setChanged } from './MigrationRun';
 import { migrateBattles } from './migrateBattles';
 import { migratePlayerWeaponInstances } from './migratePlayerWeaponInstances';
 
@@ -19,56 +21,34 @@ export function migrateInstances(run: MigrationRun): void {
   if (!isMap(save.arrayPlateInstances.instances)) setChanged(run, save.arrayPlateInstances, 'instances', {});
 }
 
-/** Gives a record every section that it was written without. */
+/** Gives a record every section that it was written without; their timers count from the record's month. */
 export function fillMissingSections(run: MigrationRun): void {
   const { save } = run;
-  const fill = (section: string, create: () => unknown) => {
-    save[section] ??= create();
-  };
-  /** Also asks for a write: what the section starts with counts from this month on. */
-  const add = (section: string, create: () => unknown) => {
-    if (!save[section]) setChanged(run, save, section, create());
-  };
-  const month = save.time.totalMonths;
+  // Only a new game gets the founding bonus.
+  save.economy ??= createInitialEconomy();
+  const context = { setup: save.setup ?? null, month: run.month };
+  for (const section of listSections()) {
+    if (!save[section.key]) setChanged(run, save, section.key, section.create(context));
+  }
+}
 
-  fill('economy', () => creators.createInitialEconomy());
-  fill('buildings', creators.createInitialBuildings);
-  fill('alchemyRoom', creators.createInitialAlchemyRoomState);
-  fill('refiningRoom', creators.createInitialRefiningRoomState);
-  fill('talismanHall', creators.createInitialTalismanHallState);
-  add('formationHall', creators.createInitialFormationHallState);
-  fill('talismanSacrificePlatform', creators.createInitialTalismanSacrificePlatformState);
-  add('mountainGuardArrayNexus', creators.createInitialMountainGuardArrayNexusState);
-  fill('herbGarden', creators.createInitialHerbGardenState);
-  add('trainingGround', creators.createInitialTrainingGroundState);
-  add('dianjiangPlatform', creators.createInitialDianjiangPlatformState);
-  fill('shanmen', creators.createInitialShanmenState);
+/** Repairs the fields that services read straight from the record. */
+export function repairSections(run: MigrationRun): void {
+  const { save } = run;
   if (!isNumberFrom(0, save.shanmen.manualRefreshesRemaining)) {
     setChanged(run, save.shanmen, 'manualRefreshesRemaining', 30);
   }
-  fill('tasks', creators.createInitialSectTaskState);
   save.tasks.board ??= [];
   save.tasks.active ??= [];
   migrateBattles(run);
-
-  add('affairs', creators.createInitialSectAffairState);
-  add('diplomaticAffairs', () => creators.createInitialDiplomaticAffairState(month));
-  add('wanderingCultivators', () => creators.createInitialWanderingCultivatorState(month));
-  add('daoPartners', () => creators.createInitialDaoPartnerState(month));
   repairDaoPartners(run, save.daoPartners);
-  add('offspring', creators.createInitialOffspringState);
   if (save.attributeCapVersion !== 1) {
     migrateSavedAttributeCaps(save);
     setChanged(run, save, 'attributeCapVersion', 1);
   }
-
-  fill('records', () => creators.createInitialRecordLogState(save.setup));
-  fill('ration', creators.createInitialRationState);
-  fill('memberSettings', creators.createInitialMemberSettings);
   if (!GONGFA_PRIORITIES.includes(save.memberSettings.gongfaPriority)) {
     setChanged(run, save.memberSettings, 'gongfaPriority', 'suitability');
   }
-  fill('economyLedger', () => ({}));
 }
 
 function repairDaoPartners(run: MigrationRun, partners: Stored): void {

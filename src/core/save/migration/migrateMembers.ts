@@ -1,6 +1,7 @@
 import { toWholeNumber } from '../../../base/rounding';
-import { createInitialGameSave, createStarterScriptures, createStarterWarehouse } from '../GameSave';
-import { normalizeScriptureSaveState } from '../GameSaveTypes';
+import { normalizeScriptureSaveState } from '../../../catalogs/scriptures/ScriptureSection';
+import { createStarterScriptures, createStarterWarehouse } from '../../../sect/StarterContent';
+import { createInitialGameSave } from '../GameSave';
 import { listOf, listWorldMemberRecords, type MigrationRun, type Stored, setChanged } from './MigrationRun';
 
 export function migrateMembers(run: MigrationRun): void {

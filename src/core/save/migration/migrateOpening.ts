@@ -1,42 +1,14 @@
 import {
   createCompletedOpeningGuideState,
+  OPENING_GUIDE_STEPS,
+} from '../../../hud/services/OpeningGuideSection';
+import {
   createCompletedOpeningMainQuestState,
-  PLAYER_INITIAL_ROSTER_VERSION,
-} from '../GameSaveTypes';
+  OPENING_MAIN_QUEST_STEPS,
+  type OpeningMainQuestStep,
+} from '../../../hud/services/OpeningMainQuestSection';
+import { PLAYER_INITIAL_ROSTER_VERSION } from '../saveVersions';
 import { listOf, type MigrationRun, type Stored, setChanged } from './MigrationRun';
-
-const GUIDE_STEPS = [
-  'world_intro',
-  'enter_sect',
-  'sect_intro',
-  'open_members',
-  'choose_peak_master',
-  'member_intro',
-  'complete',
-];
-
-const QUEST_STEPS = [
-  'locked',
-  'recruit_first_disciple',
-  'inspect_first_disciple',
-  'assign_first_disciple',
-  'enable_peak_steward',
-  'renew_legacy_dialogue',
-  'renew_legacy',
-  'aid_request_dialogue',
-  'visit_task_hall',
-  'inspect_aid_request',
-  'fulfill_aid_request',
-  'deliver_aid_request',
-  'territory_expansion_dialogue',
-  'claim_adjacent_territory',
-  'cultivation_growth_dialogue',
-  'cultivation_automation_dialogue',
-  'enable_auto_cultivation_pills',
-  'enable_auto_breakthrough',
-  'reach_foundation',
-  'complete',
-];
 
 const RENAMED_PURSUITS: Readonly<Record<string, string>> = {
   cultivation: 'path_formation',
@@ -46,7 +18,7 @@ const RENAMED_PURSUITS: Readonly<Record<string, string>> = {
 export function migrateOpening(run: MigrationRun): void {
   const { save } = run;
   const guide = save.openingGuide;
-  if (guide?.version !== 1 || !GUIDE_STEPS.includes(guide.step)) {
+  if (guide?.version !== 1 || !OPENING_GUIDE_STEPS.includes(guide.step)) {
     setChanged(run, save, 'openingGuide', createCompletedOpeningGuideState());
   }
   repairQuest(run);
@@ -66,7 +38,7 @@ export function migrateOpening(run: MigrationRun): void {
 function repairQuest(run: MigrationRun): void {
   const { save } = run;
   const stored = save.openingMainQuest;
-  if (stored?.version !== 1 || !QUEST_STEPS.includes(stored.step)) {
+  if (stored?.version !== 1 || !OPENING_MAIN_QUEST_STEPS.includes(stored.step)) {
     setChanged(run, save, 'openingMainQuest', createCompletedOpeningMainQuestState());
   }
   const quest = save.openingMainQuest;
@@ -102,7 +74,7 @@ function reopenQuestForLaterChapters(run: MigrationRun): void {
   }
 }
 
-function reopenAt(quest: Stored, step: string): void {
+function reopenAt(quest: Stored, step: OpeningMainQuestStep): void {
   quest.readyToClaim = false;
   quest.rewardClaimed = false;
   quest.step = step;

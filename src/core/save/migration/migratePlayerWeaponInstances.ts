@@ -1,9 +1,9 @@
 import { toWholeNumber } from '../../../base/rounding';
 import {
   createInitialEquipmentInstanceState,
-  type EquipmentInstance,
   type EquipmentInstanceState,
-} from '../../../catalogs/instances/EquipmentInstanceTypes';
+} from '../../../catalogs/instances/EquipmentInstanceSection';
+import type { EquipmentInstance } from '../../../catalogs/instances/EquipmentInstanceTypes';
 import { getWeaponQipuByProductId } from '../../../catalogs/recipes/WeaponQipuCatalog';
 import type { GameSave } from '../GameSave';
 import type { Stored } from './MigrationRun';

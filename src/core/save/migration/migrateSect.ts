@@ -1,3 +1,4 @@
+import { isNumberFrom, readWhole } from '../../../base/fields';
 import { createInitialUnlockedPeaks, PROFESSIONAL_PEAK_IDS } from '../../../sect/peaks/PeakUnlockRules';
 import { normalizeSectLevel } from '../../../sect/SectLevelConfig';
 import { DEFAULT_SECT_POLICY_ID, isSectPolicyId } from '../../../sect/SectPolicyTable';
@@ -7,15 +8,8 @@ import {
   createInitialPeakAutoCraftState,
   createInitialSectStewardState,
   DISCIPLE_IDENTITY_REVIEW_INTERVAL_MONTHS,
-} from '../GameSaveTypes';
-import {
-  isMap,
-  isNumberFrom,
-  type MigrationRun,
-  removeChanged,
-  type Stored,
-  setChanged,
-} from './MigrationRun';
+} from '../../../sect/SectSection';
+import { isMap, type MigrationRun, removeChanged, type Stored, setChanged } from './MigrationRun';
 
 const AUTO_CRAFT_PRIORITIES: readonly unknown[] = ['random', 'high_grade', 'low_stock'];
 const isBoolean = (value: unknown) => typeof value === 'boolean';
@@ -114,8 +108,8 @@ function repairStewardPosts(run: MigrationRun, sect: Stored): void {
   const posts: Record<string, number | null> = createInitialSectStewardState();
   for (const post of Object.keys(posts)) {
     const index = sect.stewardPosts?.[post];
-    if (isNumberFrom(0, index)) posts[post] = Math.floor(index);
-    else if (index !== null) run.changed = true;
+    posts[post] = readWhole(index, null);
+    if (posts[post] === null && index !== null) run.changed = true;
   }
   sect.stewardPosts = posts;
 }

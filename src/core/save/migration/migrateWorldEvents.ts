@@ -1,9 +1,6 @@
+import { createInitialWorldBeastTideState } from '../../../events/beast_tides/WorldBeastTideState';
 import { normalizeWorldBeastSpeciesInSave } from '../../../world/controllers/WorldLocalControllerRules';
-import {
-  createInitialWorldBeastTideState,
-  WORLD_RESOURCE_GENERATION_VERSION,
-  WORLD_RESOURCE_SEED,
-} from '../GameSaveTypes';
+import { WORLD_RESOURCE_GENERATION_VERSION, WORLD_RESOURCE_SEED } from '../../../world/WorldSection';
 import {
   isMap,
   type MigrationRun,

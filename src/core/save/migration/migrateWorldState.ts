@@ -1,7 +1,7 @@
+import { isNumberFrom } from '../../../base/fields';
 import { toWholeNumber } from '../../../base/rounding';
 import {
   isMap,
-  isNumberFrom,
   listOf,
   type MigrationRun,
   removeChanged,

@@ -14,6 +14,8 @@ export abstract class DrawnPart<C extends Drawn = Drawn> {
   /** Of the component when it was last painted. */
   revision = 0;
   wasEnabled = true;
+  /** The part's place in `SizedParts`, or -1. */
+  sizedIndex = -1;
 
   constructor(
     readonly component: C,

@@ -4,9 +4,9 @@ import { InventoryRepository } from '../../../catalogs/items/InventoryRepository
 import { ScriptureRepository } from '../../../catalogs/scriptures/ScriptureRepository';
 import { ACTIVE_SHENTONG_CATALOG } from '../../../catalogs/shentong/ShentongCatalog';
 import { GameSaveService } from '../../../core/save/GameSaveService';
-import type { MemberGroupSettings } from '../../../core/save/GameSaveTypes';
 import { nextTurn } from '../../../engine/Time';
-import { foundTestSect } from '../../../testing/createTestMember';
+import type { MemberRuleGroup } from '../../../growth/MemberSettingsSection';
+import { loadBareSect } from '../../../testing';
 import type { DiscipleRecord } from '../../DiscipleRecord';
 import { DiscipleRepository } from '../../DiscipleRepository';
 import { MemberLoadoutService } from '../MemberLoadoutService';
@@ -21,12 +21,12 @@ const HAMMER = 'weapon_common_hammer_offense';
 let strong: DiscipleRecord;
 let weak: DiscipleRecord;
 
-/** The rules of the outer disciples, who are all there is besides the founders. */
-function setRules(rules: Partial<MemberGroupSettings>): void {
+/** The rules of the outer disciples, the only members besides the founders. */
+function setRules(rules: Partial<MemberRuleGroup>): void {
   Object.assign(GameSaveService.getCachedCurrentSave()!.memberSettings.peakGroups.main[8], rules);
 }
 
-function enableTalismans(...types: (keyof MemberGroupSettings['autoConfigureTalismans'])[]): void {
+function enableTalismans(...types: (keyof MemberRuleGroup['autoConfigureTalismans'])[]): void {
   const none = GameSaveService.getCachedCurrentSave()!.memberSettings.groups[0].autoConfigureTalismans;
   setRules({ autoConfigureTalismans: { ...none, ...Object.fromEntries(types.map(type => [type, true])) } });
 }
@@ -42,7 +42,7 @@ async function settle(turns = 20): Promise<void> {
 }
 
 beforeEach(async () => {
-  [weak, strong] = foundTestSect(2);
+  [weak, strong] = loadBareSect(2);
   Object.assign(strong, { realm: 9 });
   Object.assign(weak, { realm: 2 });
   strong.skills.wudao = weak.skills.wudao = 100;
@@ -95,7 +95,7 @@ describe('weapons and arts', () => {
     MemberLoadoutService.changeSlot(member.id, 'weapon', 0, instanceId);
   const weapons = () => [strong.equippedWeaponProductId, weak.equippedWeaponProductId];
 
-  it('fills empty hands only', async () => {
+  it('equips only unarmed members', async () => {
     give(weak, store(SWORD));
     setRules({ autoWeaponMode: 'fill_empty' });
     store(HAMMER);
@@ -183,7 +183,7 @@ describe('weapons and arts', () => {
       expect(weapons()).toEqual([null, null]);
     });
 
-    it('are not carried over into another game, where the same ids stand for others', async () => {
+    it('are not carried over into another game, where the same ids mean other members', async () => {
       const save = GameSaveService.getCachedCurrentSave()!;
       const other = structuredClone({
         ...save,

@@ -1,10 +1,8 @@
 import { afterCurrentWork } from '../../../base/afterCurrentWork';
+import { once } from '../../../base/once';
 import { InventoryRepository } from '../../../catalogs/items/InventoryRepository';
-import type { MemberSettingsState } from '../../../core/save/GameSaveTypes';
-import {
-  getMemberSettingsForDisciple,
-  type MemberRuleGroup,
-} from '../../../growth/MemberAutoBreakthroughService';
+import { getMemberSettingsForDisciple } from '../../../growth/MemberAutoBreakthroughService';
+import type { MemberRuleGroup, MemberSettingsState } from '../../../growth/MemberSettingsSection';
 import { DianjiangPlatformRepository } from '../../../training/DianjiangPlatformRepository';
 import type { DiscipleRecord } from '../../DiscipleRecord';
 import { DiscipleRepository } from '../../DiscipleRepository';
@@ -22,7 +20,6 @@ export interface SlotFillingRules {
 
 /** Keeps one kind of slots of all members filled: looks again, after the current work, at whoever may want something. */
 export class AutomaticSlotFilling {
-  private isStarted = false;
   private isQueued = false;
   private isFilling = false;
   private readonly waitingIds = new Set<string>();
@@ -30,9 +27,7 @@ export class AutomaticSlotFilling {
 
   constructor(private readonly rules: SlotFillingRules) {}
 
-  ensureStarted(): void {
-    if (this.isStarted) return;
-    this.isStarted = true;
+  readonly ensureStarted = once(() => {
     DianjiangPlatformRepository.onConfigurationChanged(() => this.queue());
     InventoryRepository.onChanged(({ id, ids, added }) => {
       if (added && (ids ?? [id]).some(this.rules.isSupply)) this.queue();
@@ -40,7 +35,7 @@ export class AutomaticSlotFilling {
     DiscipleRepository.onLoadoutEligibilityChanged(ids => this.queue(ids));
     MemberLoadoutService.onLoadoutChanged(ids => this.queue(ids));
     this.fillAll();
-  }
+  });
 
   /** Serves every living member now and returns how many slots changed; 0 while a pass runs. */
   fillAll(settings?: MemberSettingsState): number {

@@ -1,18 +1,18 @@
 import { afterCurrentWork } from '../../../base/afterCurrentWork';
+import { once } from '../../../base/once';
 import { EquipmentInstanceRepository } from '../../../catalogs/instances/EquipmentInstanceRepository';
 import { InventoryRepository } from '../../../catalogs/items/InventoryRepository';
 import { getWeaponQipuByProductId } from '../../../catalogs/recipes/WeaponQipuCatalog';
 import { ScriptureRepository } from '../../../catalogs/scriptures/ScriptureRepository';
 import { getActiveShentongDefinition } from '../../../catalogs/shentong/ShentongCatalog';
 import { GameSaveService } from '../../../core/save/GameSaveService';
-import type { MemberSettingsState } from '../../../core/save/GameSaveTypes';
+import type { MemberSettingsState } from '../../../growth/MemberSettingsSection';
 import { DiscipleRepository } from '../../DiscipleRepository';
 import { CombatLoadoutPlanner } from '../CombatLoadoutPlanner';
 import { MemberLoadoutService } from '../MemberLoadoutService';
 
 /** Hands the sect's weapons and arts to the members at home, as their rule groups want it. */
 export class MemberAutoCombatLoadoutService {
-  private static isStarted = false;
   private static isQueued = false;
   /** A run can last many frames. */
   private static isRunning = false;
@@ -20,10 +20,8 @@ export class MemberAutoCombatLoadoutService {
   private static isCommitting = false;
   private static pendingSettings: MemberSettingsState | undefined;
 
-  static ensureStarted(): void {
+  static readonly ensureStarted = once(() => {
     const service = MemberAutoCombatLoadoutService;
-    if (service.isStarted) return;
-    service.isStarted = true;
     InventoryRepository.onChanged(({ id, lockChanged }) => {
       if (lockChanged && getWeaponQipuByProductId(id)) service.queue();
     });
@@ -35,7 +33,7 @@ export class MemberAutoCombatLoadoutService {
     });
     DiscipleRepository.onLoadoutEligibilityChanged(() => service.queue());
     service.queue();
-  }
+  });
 
   /** Looks at everybody after the current work. */
   static applyCurrentSettings(settings?: MemberSettingsState): void {

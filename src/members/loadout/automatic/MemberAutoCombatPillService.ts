@@ -1,4 +1,4 @@
-import type { MemberSettingsState } from '../../../core/save/GameSaveTypes';
+import type { MemberSettingsState } from '../../../growth/MemberSettingsSection';
 import { getCombatPillCategory } from '../CombatPillTable';
 import { MemberLoadoutService } from '../MemberLoadoutService';
 import { AutomaticSlotFilling } from './AutomaticSlotFilling';

@@ -1,5 +1,5 @@
 import type { TalismanType } from '../../../catalogs/recipes/FupuCatalog';
-import type { MemberSettingsState } from '../../../core/save/GameSaveTypes';
+import type { MemberSettingsState } from '../../../growth/MemberSettingsSection';
 import { MEMBER_LOADOUT_SLOT_COUNT } from '../../DiscipleTypes';
 import { MemberLoadoutService } from '../MemberLoadoutService';
 import { AutomaticSlotFilling } from './AutomaticSlotFilling';

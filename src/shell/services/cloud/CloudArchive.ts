@@ -1,5 +1,5 @@
 import { compareIds } from '../../../base/collation';
-import { MAX_SAVE_SLOT_COUNT } from '../../../core/save/GameSaveTypes';
+import { MAX_SAVE_SLOT_COUNT } from '../../../core/save/files/SaveSlots';
 
 /** The largest file of an archive. */
 export const PART_BYTES = 9_000_000;

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { refuse } from '../../../base/ActionResult';
 import type { GameSave } from '../../../core/save/GameSave';
 import { GameSaveService } from '../../../core/save/GameSaveService';
 import { FakeCloud } from '../../../testing/fakes/FakeCloud';
@@ -58,7 +59,10 @@ afterEach(() => {
 describe('an upload', () => {
   it('is one file, described by the save, and keeps the archive before it', async () => {
     const first = await CloudSaves.uploadSlot('slot_2');
-    expect(first).toMatchObject({ ok: true, message: '存档2已上传到云端', archive: { saveSize: 1000 } });
+    expect(first).toMatchObject({
+      ok: true,
+      value: { message: '存档2已上传到云端', archive: { saveSize: 1000 } },
+    });
     expect(cloud.files[0]!.summary).toBe('玄云宗 · 仙元2年7月');
     expect(Object.entries(JSON.parse(cloud.files[0]!.extra)).slice(0, 4)).toEqual([
       ['cloudSlot', 'slot_2'],
@@ -93,12 +97,14 @@ describe('an upload', () => {
     expect(await CloudSaves.uploadSlot('slot_1')).toMatchObject({ ok: true });
     cloud.files = [];
     fillCloud(1, 90_934_464);
-    expect((await CloudSaves.uploadSlot('slot_1')).message).toMatch(/^云端剩余空间或文件数量不足/);
+    expect(await CloudSaves.uploadSlot('slot_1')).toMatchObject({
+      reason: expect.stringMatching(/^云端剩余空间或文件数量不足/),
+    });
     cloud.files = [];
     fillCloud(98, 0);
     expect(await CloudSaves.uploadSlot('slot_1')).toMatchObject({ ok: false });
     cloud.compressedBytes = 100_000_001;
-    expect((await CloudSaves.uploadSlot('slot_1')).message).toBe('云档副本不完整，已有存档保留');
+    expect(await CloudSaves.uploadSlot('slot_1')).toEqual(refuse('云档副本不完整，已有存档保留'));
   });
 
   it('that breaks off takes its parts away again and leaves the old archive', async () => {
@@ -107,7 +113,7 @@ describe('an upload', () => {
     cloud.compressedBytes = PART_BYTES * 2;
     cloud.meddle = (method, answer) =>
       method === 'downloadCloudFile' && cloud.files.length > 2 ? { ...answer, ok: false } : answer;
-    expect((await CloudSaves.uploadSlot('slot_1')).message).toBe('云档已上传但回读校验未完成，旧备份保留');
+    expect(await CloudSaves.uploadSlot('slot_1')).toEqual(refuse('云档已上传但回读校验未完成，旧备份保留'));
     expect(namesInCloud()).toEqual(before);
   });
 
@@ -116,18 +122,21 @@ describe('an upload', () => {
     await CloudSaves.uploadSlot('slot_1');
     cloud.meddle = (method, answer) =>
       method === 'deleteCloudArchive' ? { ...answer, ok: false, errorCode: 500 } : answer;
-    expect((await CloudSaves.uploadSlot('slot_1')).message).toBe(
-      '存档1已上传到云端；旧备份清理未完成，仍占用云端空间',
-    );
+    expect(await CloudSaves.uploadSlot('slot_1')).toMatchObject({
+      value: { message: '存档1已上传到云端；旧备份清理未完成，仍占用云端空间' },
+    });
   });
 });
 
 describe('a download', () => {
   it('puts the newest archive together and hands it to the saves', async () => {
-    expect((await CloudSaves.downloadSlot('slot_3')).message).toBe('存档3没有云端备份');
+    expect(await CloudSaves.downloadSlot('slot_3')).toEqual(refuse('存档3没有云端备份'));
     cloud.compressedBytes = PART_BYTES * 2 + 5;
     await CloudSaves.uploadSlot('slot_3');
-    expect(await CloudSaves.downloadSlot('slot_3')).toMatchObject({ ok: true, message: '存档3已从云端恢复' });
+    expect(await CloudSaves.downloadSlot('slot_3')).toMatchObject({
+      ok: true,
+      value: { message: '存档3已从云端恢复' },
+    });
     const order = cloud.calls.find(texts => texts.includes('assemble'))!;
     expect(JSON.parse(order.at(-1)!).parts.map((part: { bytes: number }) => part.bytes)).toEqual([
       PART_BYTES,
@@ -135,10 +144,10 @@ describe('a download', () => {
       5,
     ]);
     const archives = await CloudSaves.listCloudArchives();
-    expect((await CloudSaves.downloadSlot('slot_1', archives[0])).message).toBe('云档槽位不匹配');
+    expect(await CloudSaves.downloadSlot('slot_1', archives[0])).toEqual(refuse('云档槽位不匹配'));
     cloud.files = cloud.files.filter(({ name }) => !name.endsWith('p1'));
-    expect((await CloudSaves.downloadSlot('slot_3', archives[0])).message).toBe(
-      '云档分片缺失或批次不匹配，本地存档未覆盖',
+    expect(await CloudSaves.downloadSlot('slot_3', archives[0])).toEqual(
+      refuse('云档分片缺失或批次不匹配，本地存档未覆盖'),
     );
     expect(await CloudSaves.listCloudArchives()).toEqual([]);
   });
@@ -154,7 +163,9 @@ describe('a download', () => {
       if (method === 'listCloudArchives') cloud.files = cloud.files.filter(({ uuid }) => uuid !== 'gone');
       return answer;
     };
-    expect((await CloudSaves.deleteSlot('slot_4')).message).toBe('存档4的云端备份已删除，本地存档保留');
+    expect(await CloudSaves.deleteSlot('slot_4')).toMatchObject({
+      value: { message: '存档4的云端备份已删除，本地存档保留' },
+    });
     expect(cloud.files).toEqual([]);
   });
 
@@ -164,7 +175,9 @@ describe('a download', () => {
       cloud.accountId = 'player_2';
       return answer;
     };
-    expect((await CloudSaves.downloadSlot('slot_1')).message).toBe('TapTap 登录账号已变化，本次云档操作终止');
+    expect(await CloudSaves.downloadSlot('slot_1')).toEqual(
+      refuse('TapTap 登录账号已变化，本次云档操作终止'),
+    );
     expect(GameSaveService.importCloudSaveFromNativePath).not.toHaveBeenCalled();
   });
 });
@@ -180,7 +193,7 @@ describe('an answer', () => {
     };
     const download = CloudSaves.downloadSlot('slot_1');
     await vi.advanceTimersByTimeAsync(90_000);
-    expect((await download).message).toBe('云存档请求超时，请检查网络后重试');
+    expect(await download).toEqual(refuse('云存档请求超时，请检查网络后重试'));
     expect(cloud.temporaryFiles.size).toBe(1);
     cloud.reply(late);
   });
@@ -198,13 +211,16 @@ describe('an answer', () => {
       expect(cloud.temporaryFiles.has(path)).toBe(true);
       return { updatedAt: 5 } as GameSave;
     });
-    expect(await CloudSaves.downloadSlot('slot_1')).toMatchObject({ ok: true, importedUpdatedAt: 5 });
+    expect(await CloudSaves.downloadSlot('slot_1')).toMatchObject({
+      ok: true,
+      value: { importedUpdatedAt: 5 },
+    });
   });
 
   it('is the same everywhere outside the application', async () => {
     cloud.leave();
     const message = '请在 Android 游戏中使用 TapTap 云存档';
-    expect(await CloudSaves.uploadSlot('slot_1')).toEqual({ ok: false, message });
+    expect(await CloudSaves.uploadSlot('slot_1')).toEqual({ ok: false, reason: message });
     await expect(CloudSaves.listCloudArchives()).rejects.toThrow(message);
   });
 });

@@ -1,3 +1,4 @@
+import { type ActionResult, refuse, succeed } from '../../../base/ActionResult';
 import { GameSaveService } from '../../../core/save/GameSaveService';
 import { NativeApplication } from '../native/NativeBridge';
 import { CloudAccount, removeTemporaryFile } from './CloudAccount';
@@ -14,14 +15,13 @@ import { uploadArchive } from './CloudUpload';
 
 export type { CloudArchiveEntry } from './CloudArchive';
 
-export interface CloudResult {
-  ok: boolean;
+export type CloudResult = ActionResult<{
   /** In words for the player. */
   message: string;
   archive?: CloudArchiveEntry;
   /** When the restored game was written. */
   importedUpdatedAt?: number;
-}
+}>;
 
 function requireSlotNumber(slotId: string): number {
   const number = findSlotNumber(slotId);
@@ -36,7 +36,7 @@ async function answerFor(action: string, work: () => Promise<CloudResult>): Prom
   } catch (error) {
     console.warn(`[TapTapCloudSaveService] ${action}云存档失败`, error);
     const message = error instanceof Error ? error.message : '';
-    return { ok: false, message: message || `云存档${action}失败` };
+    return refuse(message || `云存档${action}失败`);
   }
 }
 
@@ -72,7 +72,7 @@ export class TapTapCloudSaveService {
         const slotNumber = requireSlotNumber(slotId);
         const { archive, isOldOneGone } = await uploadArchive(account, slotId);
         const leftover = isOldOneGone ? '' : '；旧备份清理未完成，仍占用云端空间';
-        return { ok: true, message: `存档${slotNumber}已上传到云端${leftover}`, archive };
+        return succeed({ message: `存档${slotNumber}已上传到云端${leftover}`, archive });
       }),
     );
   }
@@ -86,7 +86,7 @@ export class TapTapCloudSaveService {
         const archive =
           wanted ?? findNewestArchive(listCompleteArchives(await account.listEntries()), slotId);
         if (!archive?.uuid || !archive.fileId) {
-          return { ok: false, message: `存档${slotNumber}没有云端备份` };
+          return refuse(`存档${slotNumber}没有云端备份`);
         }
         if (archive.slotId !== slotId) throw new Error('云档槽位不匹配');
         const path = await downloadArchive(account, archive);
@@ -95,7 +95,7 @@ export class TapTapCloudSaveService {
           account.ensureSame();
           const save = await GameSaveService.importCloudSaveFromNativePath(slotId, path);
           const message = `存档${slotNumber}已从云端恢复`;
-          return { ok: true, message, archive, importedUpdatedAt: save.updatedAt };
+          return succeed({ message, archive, importedUpdatedAt: save.updatedAt });
         } finally {
           removeTemporaryFile(path);
         }
@@ -111,12 +111,12 @@ export class TapTapCloudSaveService {
         const account = await CloudAccount.open();
         const files = (await account.listEntries()).filter(entry => entry.slotId === slotId);
         if (files.some(file => !file.uuid)) {
-          return { ok: false, message: '云存档信息无效，请刷新后重试' };
+          return refuse('云存档信息无效，请刷新后重试');
         }
         // Parts go last: while one is missing, the manifest that names it must be gone already.
         const order = [...files.filter(file => !isPart(file)), ...files.filter(isPart)];
         for (const { uuid } of order) await account.deleteFile(uuid);
-        return { ok: true, message: `存档${slotNumber}的云端备份已删除，本地存档保留` };
+        return succeed({ message: `存档${slotNumber}的云端备份已删除，本地存档保留` });
       }),
     );
   }

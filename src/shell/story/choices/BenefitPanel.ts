@@ -22,7 +22,7 @@ export class BenefitPanel {
     this.node = parent.addChild(new GameNode('BenefitPanel')).setSize(WIDTH, HEIGHT);
     plate(this.node, 'section', WIDTH, HEIGHT);
     const lines = { width: TEXT_WIDTH, wrap: true, size: TEXT_SIZE, lineHeight: 42 };
-    this.title = text(this.node, '', { size: 36, bold: true, width: TEXT_WIDTH });
+    this.title = text(this.node, '', { style: 'heading', width: TEXT_WIDTH });
     this.description = text(this.node, '', { ...lines, color: palette.inkSoft });
     this.benefit = text(this.node, '', { ...lines, color: palette.jadeDeep, bold: true });
     this.node.active = false;

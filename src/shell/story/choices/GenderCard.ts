@@ -31,7 +31,7 @@ export class GenderCard {
     const bust = this.inner.addChild(new GameNode('RulerPortrait')).setSize(PORTRAIT_SIDE, PORTRAIT_SIDE);
     bust.y = -HEIGHT / 2 + BAND + PORTRAIT_SIDE / 2;
     this.portrait = bust.addComponent(Sprite);
-    this.label = text(this.inner, caption, { y: -HEIGHT / 2 + BAND / 2 + 2, size: 34, bold: true });
+    this.label = text(this.inner, caption, { y: -HEIGHT / 2 + BAND / 2 + 2, style: 'heading' });
     onTap(this.node, () => tapped(this.node), { sound: false });
     sinkWhilePressed(this.node);
   }

@@ -24,7 +24,7 @@ export class NameField {
   constructor(parent: GameNode, caption: string, y: number, handlers: Handlers) {
     this.node = parent.addChild(new GameNode('NameField')).setPosition(0, y);
     const middle = LEFT + FIELD_WIDTH / 2;
-    text(this.node, caption, { x: middle, y: FIELD_HEIGHT / 2 + 32, size: 30, color: palette.inkSoft });
+    text(this.node, caption, { x: middle, y: FIELD_HEIGHT / 2 + 32, style: 'body', color: palette.inkSoft });
     picture(this.node, OPTION_CARD_PATH, {
       x: middle,
       width: FIELD_WIDTH,

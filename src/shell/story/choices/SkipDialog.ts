@@ -29,18 +29,18 @@ export class SkipDialog {
   private selected: StartPreset | null = null;
   private isFixed = false;
 
-  constructor(parent: GameNode, handlers: Handlers) {
+  constructor(owner: GameNode, handlers: Handlers) {
     this.popup = new Popup({
       width: WIDTH,
       height: HEIGHT,
       title: '选择开宗方案',
       ground: 'page',
       largestScale: LARGEST_SCALE,
-      parent,
+      owner,
       closesOutside: false,
     });
     const { body } = this.popup;
-    text(body, LEAD, { y: 510, width: WIDTH - 130, height: 110, wrap: true, size: 31, lineHeight: 50 });
+    text(body, LEAD, { y: 510, width: WIDTH - 130, height: 110, wrap: true, style: 'body', lineHeight: 50 });
     START_PRESETS.forEach((preset, index) => {
       const style = {
         ...CARD,
@@ -81,11 +81,6 @@ export class SkipDialog {
 
   get isOpen(): boolean {
     return this.popup.isOpen;
-  }
-
-  /** For the end of the scene. */
-  destroy(): void {
-    this.popup.destroy();
   }
 
   /** While the sect is being founded nothing here can be changed. */

@@ -1,0 +1,45 @@
+import { readFields, readFlag, readIds, readRecord, readWhole } from '../../base/fields';
+import { SaveSection } from '../../core/save/SaveSection';
+import { collectStartingGrants, createWarehouseOf } from '../../sect/StarterContent';
+
+export interface WarehouseStack {
+  quantity: number;
+  isNew: boolean;
+}
+
+export interface WarehouseState {
+  items: Record<string, WarehouseStack>;
+  /** Absent while nothing is locked. */
+  lockedItemIds?: string[];
+}
+
+export interface InventoryChangeEvent {
+  /** Empty when a batch touched more than one item. */
+  readonly id: string;
+  /** Set only for batches, in the order of the first touch. */
+  readonly ids?: readonly string[];
+  /** True when stock became available: pieces came in, or a lock was released. */
+  readonly added: boolean;
+  readonly batched?: boolean;
+  readonly lockChanged?: boolean;
+}
+
+function readStack(stored: unknown): WarehouseStack | null {
+  const fields = readFields<WarehouseStack>(stored);
+  const quantity = readWhole(Number(fields.quantity), null, 1);
+  return quantity === null ? null : { quantity, isNew: readFlag(fields.isNew) };
+}
+
+function normalizeWarehouse(stored: unknown): WarehouseState {
+  const fields = readFields<WarehouseState>(stored);
+  const items = readRecord(fields.items, readStack);
+  const lockedItemIds = readIds(fields.lockedItemIds);
+  return lockedItemIds.length > 0 ? { items, lockedItemIds } : { items };
+}
+
+export const warehouseSection: SaveSection<'warehouse', WarehouseState, InventoryChangeEvent> =
+  new SaveSection({
+    key: 'warehouse',
+    create: ({ setup }) => createWarehouseOf(setup ? collectStartingGrants(setup).items : []),
+    normalize: normalizeWarehouse,
+  });

@@ -1,0 +1,86 @@
+import { arrayPlateInstanceSection } from '../../catalogs/instances/ArrayPlateInstanceSection';
+import { equipmentInstanceSection } from '../../catalogs/instances/EquipmentInstanceSection';
+import { warehouseSection } from '../../catalogs/items/WarehouseSection';
+import { scriptureSection } from '../../catalogs/scriptures/ScriptureSection';
+import { affairSection } from '../../events/affairs/AffairSection';
+import { diplomaticAffairSection } from '../../events/trade/DiplomaticAffairSection';
+import { wanderingCultivatorSection } from '../../events/visitors/WanderingCultivatorSection';
+import { wanderingMerchantSection } from '../../events/visitors/WanderingMerchantSection';
+import { trainingSection } from '../../growth/journeys/TrainingSection';
+import { daoPartnerSection } from '../../growth/kinship/DaoPartnerSection';
+import { offspringSection } from '../../growth/kinship/OffspringSection';
+import { memberSettingsSection } from '../../growth/MemberSettingsSection';
+import { rationSection } from '../../growth/RationSection';
+import { openingGuideSection } from '../../hud/services/OpeningGuideSection';
+import { openingMainQuestSection } from '../../hud/services/OpeningMainQuestSection';
+import { discipleSection } from '../../members/DiscipleSection';
+import { talentReshapeSection } from '../../members/talents/TalentReshapeSection';
+import { alchemyRoomSection } from '../../production/alchemy/AlchemyRoomSection';
+import { formationHallSection } from '../../production/formations/FormationHallSection';
+import { mountainGuardArrayNexusSection } from '../../production/formations/MountainGuardArrayNexusSection';
+import { herbGardenSection } from '../../production/herbs/HerbGardenSection';
+import { refiningRoomSection } from '../../production/refining/RefiningRoomSection';
+import { talismanHallSection } from '../../production/talismans/TalismanHallSection';
+import { talismanSacrificePlatformSection } from '../../production/talismans/TalismanSacrificePlatformSection';
+import { buildingSection } from '../../sect/buildings/BuildingSection';
+import { economyLedgerSection } from '../../sect/economy/EconomyLedgerSection';
+import { economySection } from '../../sect/economy/EconomySection';
+import { shanmenSection } from '../../sect/gate/ShanmenSection';
+import { sectSection } from '../../sect/SectSection';
+import { notificationSettingsSection } from '../../shell/services/NotificationSettingsSection';
+import { taskSection } from '../../tasks/TaskSection';
+import { dianjiangPlatformSection } from '../../training/DianjiangPlatformSection';
+import { trainingGroundSection } from '../../training/TrainingGroundSection';
+import { worldSection } from '../../world/WorldSection';
+import { recordSection } from '../log/RecordSection';
+import { timeSection } from '../time/TimeSection';
+
+// The tables are functions because owners import each other: a section may not exist yet while this module loads.
+
+/** The sections of every record, in the order in which they are stored. */
+export function listSections() {
+  return [
+    openingGuideSection,
+    openingMainQuestSection,
+    sectSection,
+    worldSection,
+    timeSection,
+    warehouseSection,
+    equipmentInstanceSection,
+    arrayPlateInstanceSection,
+    scriptureSection,
+    economySection,
+    economyLedgerSection,
+    rationSection,
+    buildingSection,
+    alchemyRoomSection,
+    refiningRoomSection,
+    talismanHallSection,
+    formationHallSection,
+    talismanSacrificePlatformSection,
+    mountainGuardArrayNexusSection,
+    herbGardenSection,
+    trainingGroundSection,
+    dianjiangPlatformSection,
+    shanmenSection,
+    taskSection,
+    diplomaticAffairSection,
+    wanderingCultivatorSection,
+    affairSection,
+    daoPartnerSection,
+    offspringSection,
+    recordSection,
+    memberSettingsSection,
+    discipleSection,
+  ] as const;
+}
+
+/** The sections that a record gains with their first `commit`. */
+export function listOptionalSections() {
+  return [
+    notificationSettingsSection,
+    trainingSection,
+    talentReshapeSection,
+    wanderingMerchantSection,
+  ] as const;
+}

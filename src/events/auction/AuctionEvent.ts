@@ -1,0 +1,98 @@
+import type { Grade } from '../../base/Grade';
+import type { TradeProductKind } from '../trade/TradeAgreement';
+
+interface AuctionTrip {
+  startedAtMonth: number;
+  arrivalAtMonth: number;
+  travelMonths: number;
+  returnStartedAtMonth?: number;
+  returnArrivalAtMonth?: number;
+}
+
+/** The host's envoy, who brings the invitation to the sect. */
+export interface AuctionInvitationExpedition extends AuctionTrip {
+  envoyMemberId: string;
+  envoyName: string;
+  playerHeadquartersMapX?: number;
+  playerHeadquartersMapY?: number;
+  status: 'travelling' | 'waiting' | 'returning' | 'returned';
+}
+
+export interface AuctionParticipant extends AuctionTrip {
+  forceId: string;
+  envoyMemberId: string;
+  budgetTotal: number;
+  budgetRemaining: number;
+  status: 'travelling' | 'waiting' | 'bidding' | 'returning' | 'returned';
+  maxBidByLotId: Record<string, number>;
+}
+
+export interface AuctionPlayerExpedition extends AuctionTrip {
+  memberId: string;
+  taskId: string;
+  returnTravelMonths: number;
+  headquartersMapX?: number;
+  headquartersMapY?: number;
+  totalSpent: number;
+  wonLotIds: string[];
+}
+
+export interface AuctionLot {
+  id: string;
+  kind: TradeProductKind | 'scripture';
+  itemId: string;
+  itemName: string;
+  grade: Grade;
+  startPrice: number;
+  minimumIncrement: number;
+  buyoutPrice: number;
+  status: 'pending' | 'active' | 'sold' | 'passed';
+  /** Equals `startPrice` until the first bid. */
+  currentBid: number;
+  /** A force id or "player". */
+  currentBidderId?: string;
+  winnerId?: string;
+  soldPrice?: number;
+  rewardGranted?: boolean;
+}
+
+export interface AuctionBidLog {
+  lotId: string;
+  bidderId: string;
+  /** 0 for a pass. */
+  amount: number;
+  text: string;
+}
+
+/** All months of an auction may have fractions. */
+export interface AuctionEvent {
+  id: string;
+  hostForceId: string;
+  hostCellId: string;
+  hostName: string;
+  venueName: string;
+  appearedAtMonth: number;
+  opensAtMonth: number;
+  sectLevelAtAppearance: number;
+  maxGrade: Grade;
+  status:
+    | 'invitation_travelling'
+    | 'announced'
+    | 'travelling'
+    | 'bidding'
+    | 'returning'
+    | 'npc_returning'
+    | 'resolved';
+  ruleVersion: number;
+  hostSelectionRuleVersion: number;
+  appearanceNoticeAcknowledged: boolean;
+  invitationExpedition: AuctionInvitationExpedition;
+  participants: AuctionParticipant[];
+  lots: AuctionLot[];
+  /** Equals the length of `lots` once all are done. */
+  activeLotIndex: number;
+  bidLogs: AuctionBidLog[];
+  playerExpedition?: AuctionPlayerExpedition;
+  resolvedAtMonth?: number;
+  summary?: string;
+}

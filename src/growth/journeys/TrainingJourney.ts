@@ -1,0 +1,128 @@
+import type { MapPoint } from '../../base/MapPoint';
+import type { IndividualCombatRuntimeState } from '../../combat/IndividualCombatRuntimeState';
+import type { CultivationAttribute } from '../../members/stats/DiscipleAttributeRules';
+import type { WorldTravelTimeline } from '../../world/terrain/WorldTravelRules';
+
+export type TrainingDirection = 'cultivation' | CultivationAttribute;
+
+export type TrainingGains = Partial<Record<CultivationAttribute, number>>;
+
+export type TrainingReturnReason =
+  | 'scheduled'
+  | 'summoned'
+  | 'injured'
+  | 'combat_victory'
+  | 'combat_retreat'
+  | 'low_health'
+  | 'long_battle'
+  | 'escaped_conflict'
+  | 'destination_changed'
+  | 'route_missing'
+  | 'no_destination'
+  | 'interrupted'
+  | 'battle_unclear'
+  | 'unknown';
+
+export interface TrainingLogEntry {
+  month: number;
+  title: string;
+  text: string;
+  cellId: string;
+  personId?: string;
+  forceId?: string;
+  /** The change of favour with `forceId`. */
+  delta?: number;
+}
+
+/** The lesson or gathering in progress. */
+export interface TrainingPendingEvent {
+  id: string;
+  cellId: string;
+  personId?: string;
+  forceId?: string;
+  /** Fixes the outcome, so that a reload cannot roll it again. */
+  seed: number;
+}
+
+export interface TrainingCombatState {
+  groupId: string;
+  elapsedDays: number;
+  /** Set, like the next two fields, only when the opponent is a member of a force. */
+  forceId?: string;
+  memberId?: string;
+  previousLocation?: string;
+  runtime?: IndividualCombatRuntimeState;
+}
+
+/** One member's running journey through the world. */
+export interface TrainingJourney {
+  id: string;
+  memberId: string;
+  rosterIndex?: number;
+  direction: TrainingDirection;
+  startedAtMonth: number;
+  plannedEndMonth: number;
+  phase: 'studying' | 'travelling' | 'returning' | 'fighting';
+  /** The start of the current leg; equal to `destination` while the member stays in one place. */
+  origin: MapPoint;
+  destination: MapPoint;
+  /** Where the member stays or last stayed. */
+  cellId: string;
+  targetCellId: string;
+  departureMonth: number;
+  arrivalMonth: number;
+  travelTimeline?: WorldTravelTimeline;
+  nextActionMonth: number;
+  nextEventMonth: number;
+  /** The latest month in which to leave for home. */
+  returnStartMonth?: number;
+  /** The last 12 cells reached. */
+  visited: string[];
+  /** Counts this journey's seeded draws. */
+  sequence: number;
+  /** The sum of `normalGains` and `rareGains`. */
+  gains: TrainingGains;
+  normalGains: TrainingGains;
+  rareGains: TrainingGains;
+  /** Set when an older save had no `normalGains` and they were copied from `gains`. */
+  normalGainsInferred?: boolean;
+  normalGrowthTarget: number;
+  /** The counts gathered, by item id. */
+  items: Record<string, number>;
+  /** The share of `items` that has already reached the warehouse. */
+  transferredItems?: Record<string, number>;
+  logs: TrainingLogEntry[];
+  /** The newest log title, for the map marker. */
+  mapNotice?: { sequence: number; title: string; month: number };
+  currentActivity: string;
+  pendingEvent?: TrainingPendingEvent;
+  combat?: TrainingCombatState;
+  /** The journey cannot go on and waits for a recovery or a recall. */
+  suspended?: boolean;
+  recoveryPending?: boolean;
+  recoveryAttempts?: number;
+  retryAfterMonth?: number;
+  recalledAtMonth?: number;
+  returnReason?: TrainingReturnReason;
+}
+
+export interface TrainingJourneyReport
+  extends Pick<
+    TrainingJourney,
+    | 'memberId'
+    | 'direction'
+    | 'startedAtMonth'
+    | 'rosterIndex'
+    | 'plannedEndMonth'
+    | 'recalledAtMonth'
+    | 'returnReason'
+    | 'gains'
+    | 'normalGains'
+    | 'rareGains'
+    | 'items'
+    | 'logs'
+  > {
+  endedAtMonth: number;
+  /** The text shown to the player. */
+  outcome: string;
+}

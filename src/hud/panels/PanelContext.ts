@@ -1,0 +1,17 @@
+import type { PanelSize, PanelView } from '../../ui';
+import type { WorldMapFocusTarget } from '../../worldmap/services/WorldMapFocusService';
+import type { PanelId, PanelRow } from './PanelTable';
+
+/** What the hub gives every panel. A panel that needs more than its size extends `PanelView<PanelContext>`. */
+export interface PanelContext extends PanelSize {
+  /** Tells apart the panels that share a class: `row.peak` for the five peak halls. */
+  readonly row: PanelRow;
+  /** Shows another panel in place of this one. */
+  openPanel(id: PanelId): void;
+  close(): void;
+  /** Closes the panel and centres the world map on the target, changing the scene if necessary. */
+  showOnWorldMap(target: WorldMapFocusTarget): Promise<void>;
+}
+
+/** Fetches a panel's code when the panel is first opened. */
+export type PanelLoader = () => Promise<new () => PanelView<PanelContext> | PanelView>;

@@ -1,0 +1,72 @@
+import { SaveSection } from '../../core/save/SaveSection';
+import type { ProfessionalPeakId } from '../../sect/SectSection';
+
+/** In the order in which they are played. */
+export const OPENING_MAIN_QUEST_STEPS = [
+  'locked',
+  'recruit_first_disciple',
+  'inspect_first_disciple',
+  'assign_first_disciple',
+  'enable_peak_steward',
+  'renew_legacy_dialogue',
+  'renew_legacy',
+  'aid_request_dialogue',
+  'visit_task_hall',
+  'inspect_aid_request',
+  'fulfill_aid_request',
+  'deliver_aid_request',
+  'territory_expansion_dialogue',
+  'claim_adjacent_territory',
+  'cultivation_growth_dialogue',
+  'reach_foundation',
+  'cultivation_automation_dialogue',
+  'enable_auto_cultivation_pills',
+  'enable_auto_breakthrough',
+  'complete',
+] as const;
+export type OpeningMainQuestStep = (typeof OPENING_MAIN_QUEST_STEPS)[number];
+
+export interface OpeningMainQuestState {
+  version: number;
+  step: OpeningMainQuestStep;
+  targetCandidateId: string | null;
+  /** The recruited disciple, later the first member to reach Foundation. */
+  targetMemberRosterIndex: number | null;
+  targetPeak: ProfessionalPeakId | null;
+  readyToClaim: boolean;
+  /** The scripture granted by the `renew_legacy` step; it also decides what the aid request asks for. */
+  legacyRewardScriptureId: string | null;
+  aidRequestTaskId: string | null;
+  aidStarterMaterialsGranted: boolean;
+  aidRequestCompleted: boolean;
+  territoryCellCountAtChapterStart: number | null;
+  /** True only once the last reward of the whole quest is claimed. */
+  rewardClaimed: boolean;
+}
+
+export function createInitialOpeningMainQuestState(): OpeningMainQuestState {
+  return {
+    version: 1,
+    step: 'locked',
+    targetCandidateId: null,
+    targetMemberRosterIndex: null,
+    targetPeak: null,
+    readyToClaim: false,
+    legacyRewardScriptureId: null,
+    aidRequestTaskId: null,
+    aidStarterMaterialsGranted: false,
+    aidRequestCompleted: false,
+    territoryCellCountAtChapterStart: null,
+    rewardClaimed: false,
+  };
+}
+
+export function createCompletedOpeningMainQuestState(): OpeningMainQuestState {
+  return { ...createInitialOpeningMainQuestState(), step: 'complete', rewardClaimed: true };
+}
+
+export const openingMainQuestSection: SaveSection<'openingMainQuest', OpeningMainQuestState> =
+  new SaveSection({
+    key: 'openingMainQuest',
+    create: createInitialOpeningMainQuestState,
+  });

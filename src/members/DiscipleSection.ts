@@ -1,0 +1,13 @@
+import { SaveSection } from '../core/save/SaveSection';
+import { CurrentRoster } from './roster/CurrentRoster';
+import type { DiscipleProgressEntry } from './roster/DiscipleProgressEntry';
+
+/** What play has changed about each member, by stable roster index. */
+export type DiscipleProgressState = Record<string, DiscipleProgressEntry>;
+
+/** The live state is the roster; `restoreProgress` repairs each entry while the roster is rebuilt. */
+export const discipleSection: SaveSection<'disciples', DiscipleProgressState> = new SaveSection({
+  key: 'disciples',
+  create: () => ({}),
+  collect: () => CurrentRoster.collectProgressState(),
+});

@@ -1,0 +1,112 @@
+import { GameTimeService } from '../../core/time/GameTimeService';
+import type { DiscipleRecord } from '../DiscipleRecord';
+import { DiscipleRepository } from '../DiscipleRepository';
+import { getDiscipleSurname } from '../generation/DiscipleGenerator';
+import { isFallen } from '../membership';
+import { OfficeMarkers } from '../offices/OfficeMarkers';
+import { reconcileRevivedOffice } from '../offices/OfficeReconciliation';
+import { clampDiscipleAttributes } from '../stats/DiscipleAttributeRules';
+import { GongfaAssignment } from '../techniques/GongfaAssignment';
+import { CurrentRoster } from './CurrentRoster';
+import { MemberChanges } from './MemberChanges';
+
+const LONGEST_NAME = 4;
+
+/** Joining, renaming, falling and returning: the changes that the roster's own lists must follow. */
+export class MemberLifecycle {
+  /** The caller adds the recruit entry in the same step, so that the next rebuild gives the member the same place. */
+  static addRecruitedMember(member: DiscipleRecord): void {
+    const roster = CurrentRoster.get();
+    clampDiscipleAttributes(member);
+    if (!member.currentGongfaId) GongfaAssignment.assignPeakDefault(member, 'main');
+    roster.append(member);
+    roster.admit(member);
+    MemberLifecycle.notifyMembershipChanged(member);
+    MemberChanges.notifyLoadoutEligibilityChanged([member.id]);
+    MemberChanges.notifyChanged();
+  }
+
+  static renameMember(id: string, newName: string | null | undefined): DiscipleRecord | null {
+    const member = DiscipleRepository.getById(id);
+    const name = (newName ?? '').trim().normalize('NFC');
+    const length = [...name].length;
+    if (!member || isFallen(member) || length < 1 || length > LONGEST_NAME) return null;
+    const { roster } = CurrentRoster;
+    if (name === member.name || roster.isNameTaken(name)) return null;
+    roster.releaseName(member.name);
+    member.name = name;
+    roster.reserveName(name);
+    member.surname = getDiscipleSurname(name);
+    MemberChanges.notifyChanged();
+    return member;
+  }
+
+  static toggleStarred(id: string): DiscipleRecord | null {
+    const member = DiscipleRepository.getById(id);
+    if (!member) return null;
+    member.starred = !member.starred;
+    MemberChanges.notifyChanged();
+    MemberChanges.starredChanged.notify(member);
+    return member;
+  }
+
+  /** Identity, peak and position stay, so that a revival can give the office back. */
+  static markFallen(id: string, reason = '寿元耗尽'): DiscipleRecord | null {
+    const member = DiscipleRepository.getById(id);
+    if (!member || isFallen(member)) return null;
+    Object.assign(member, {
+      status: 'fallen',
+      fallenAtMonth: GameTimeService.totalMonths,
+      fallenAge: member.age,
+      fallenReason: reason,
+      currentTask: null,
+      starred: false,
+      pendingGongfaId: null,
+      gongfaSwitchMonthsLeft: 0,
+      injuredUntilMonth: null,
+      injuryStartedAtMonth: null,
+      injuryRecoveryMonths: null,
+      currentHp: 0,
+      cultivationPillProductId: null,
+      cultivationPillSpeedBonus: 0,
+      cultivationPillUntilMonth: null,
+      cultivationSpeedPercent: 0,
+    } satisfies Partial<DiscipleRecord>);
+    if (member.identity === 'sect_master') OfficeMarkers.clearSectMaster(member);
+    if (member.identity === 'peak_master') OfficeMarkers.clearPeakMaster(member.peak, member);
+    MemberLifecycle.archive(member);
+    MemberChanges.notifyChanged();
+    MemberChanges.fallen.notify(member);
+    return member;
+  }
+
+  /** The revival has already given the member back its life; this gives it back its place. */
+  static notifyMemberRevived(id: string): void {
+    const member = DiscipleRepository.getById(id);
+    if (!member || isFallen(member)) return;
+    reconcileRevivedOffice(member);
+    MemberLifecycle.archive(member);
+    MemberChanges.notifyLoadoutEligibilityChanged([id]);
+    MemberChanges.notifyChanged();
+  }
+
+  /** The books of a departure; the member's own fields are set before. */
+  static archiveDeparted(member: DiscipleRecord): void {
+    CurrentRoster.roster.releaseName(member.name);
+    MemberLifecycle.archive(member);
+    MemberChanges.notifyChanged();
+  }
+
+  /** Brings lists and save up to date with a member's new state, then tells; nobody is told of half a change. */
+  private static archive(member: DiscipleRecord): void {
+    const { roster } = CurrentRoster;
+    roster.changedArchived.add(member);
+    roster.syncMembership(member);
+    MemberLifecycle.notifyMembershipChanged(member);
+  }
+
+  private static notifyMembershipChanged(member: DiscipleRecord): void {
+    const rosterIndex = CurrentRoster.roster.getStableIndex(member);
+    if (rosterIndex !== null) MemberChanges.membershipChanged.notify({ member, rosterIndex });
+  }
+}

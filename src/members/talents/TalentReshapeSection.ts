@@ -1,0 +1,26 @@
+import type { Grade } from '../../base/Grade';
+import { SaveSection } from '../../core/save/SaveSection';
+
+/** A reroll whose outcome the player has still to take or leave. */
+export interface PendingTalentReshape {
+  originalId: string;
+  candidateId: string;
+  grade: Grade;
+}
+
+interface TalentReshapeSlotState {
+  dateKey?: string;
+  used?: number;
+  pending?: PendingTalentReshape;
+}
+
+/** By talent slot number. */
+export type PersonReshapeState = Record<string, TalentReshapeSlotState | undefined>;
+
+/** By the person's key. */
+export type TalentReshapeState = Record<string, PersonReshapeState | undefined>;
+
+export const talentReshapeSection: SaveSection<'talentReshaping', TalentReshapeState> = new SaveSection({
+  key: 'talentReshaping',
+  create: () => ({}),
+});

@@ -1,0 +1,102 @@
+import { isNumber, readFields, readWhole } from '../../base/fields';
+import { toWholeNumber } from '../../base/rounding';
+import { SaveSection } from '../../core/save/SaveSection';
+import { getProfessionalBuildingLevelCap, normalizeSectLevel } from '../SectLevelConfig';
+import {
+  createInitialBuildingLevels,
+  FARMLAND_PLOT_MIN_LEVEL,
+  getBuildingLevelConfig,
+  getFarmlandPlotLevelCap,
+  getProfessionalPeakForBuilding,
+  isProfessionalPeakHall,
+  listBuildings,
+} from './BuildingCatalog';
+
+export interface BuildingUpgrade {
+  targetLevel: number;
+  startedAtMonth: number;
+  completesAtMonth: number;
+}
+
+export interface BuildingsState {
+  levels: Record<string, number>;
+  /** Only workshops of the peaks are raised this way. */
+  upgrades: Record<string, BuildingUpgrade>;
+  /** All plots of a building that has any; absent at first, like the levels of the plots. */
+  plots?: Record<string, number>;
+  farmlandPlotLevels?: number[];
+  /** Absent when the farmland was never boosted. */
+  farmlandYieldBoostUntilMonth?: number;
+}
+
+export function createInitialBuildings(): BuildingsState {
+  return { levels: createInitialBuildingLevels(), upgrades: {} };
+}
+
+/** A list as long as there are plots, every level between the first and the cap. */
+export function syncPlotLevels(stored: unknown, plots: number, cap: number): number[] {
+  const levels: unknown[] = Array.isArray(stored) ? stored : [];
+  return Array.from({ length: Math.max(1, Math.floor(plots)) }, (_, index) => {
+    const level = levels[index];
+    return isNumber(level)
+      ? Math.min(cap, Math.max(FARMLAND_PLOT_MIN_LEVEL, Math.floor(level)))
+      : FARMLAND_PLOT_MIN_LEVEL;
+  });
+}
+
+function readLevel(buildingId: string, stored: unknown): number {
+  return (isNumber(stored) && getBuildingLevelConfig(buildingId, stored)?.level) || 1;
+}
+
+/** An upgrade that still leads somewhere; nothing else was ever written for a building. */
+function readUpgrade(
+  stored: unknown,
+  buildingId: string,
+  level: number,
+  cap: number,
+): BuildingUpgrade | null {
+  const { targetLevel, startedAtMonth, completesAtMonth } = readFields<BuildingUpgrade>(stored);
+  if (!isNumber(targetLevel) || !isNumber(startedAtMonth) || !isNumber(completesAtMonth)) return null;
+  const target = getBuildingLevelConfig(buildingId, targetLevel);
+  // A target below the level would tear the building down on the day it is due.
+  if (!target || target.level > cap || target.level < level) return null;
+  return {
+    targetLevel: target.level,
+    startedAtMonth: toWholeNumber(startedAtMonth),
+    completesAtMonth: toWholeNumber(completesAtMonth),
+  };
+}
+
+/** A sound section from whatever a save holds; the sect's level decides how high the peaks may stand. */
+function normalizeBuildings(stored: unknown, storedSectLevel: unknown): BuildingsState {
+  const fields = readFields<BuildingsState>(stored);
+  const sectLevel = normalizeSectLevel(storedSectLevel);
+  const facilityCap = getProfessionalBuildingLevelCap(sectLevel);
+  const state = createInitialBuildings();
+  const plots: Record<string, number> = {};
+  for (const { id } of listBuildings()) {
+    let level = readLevel(id, readFields(fields.levels)[id]);
+    if (isProfessionalPeakHall(id)) level = sectLevel;
+    else if (getProfessionalPeakForBuilding(id)) {
+      level = Math.min(level, facilityCap);
+      const upgrade = readUpgrade(readFields(fields.upgrades)[id], id, level, facilityCap);
+      if (upgrade) state.upgrades[id] = upgrade;
+    }
+    state.levels[id] = level;
+    const initialPlots = getBuildingLevelConfig(id, level)?.initialPlots;
+    if (initialPlots === undefined) continue;
+    plots[id] = toWholeNumber(readFields(fields.plots)[id], initialPlots);
+  }
+  state.plots = plots;
+  const plotLevelCap = getFarmlandPlotLevelCap(state.levels.lingtian!);
+  state.farmlandPlotLevels = syncPlotLevels(fields.farmlandPlotLevels, plots.lingtian ?? 1, plotLevelCap);
+  const boostUntil = readWhole(fields.farmlandYieldBoostUntilMonth, null, 1);
+  if (boostUntil !== null) state.farmlandYieldBoostUntilMonth = boostUntil;
+  return state;
+}
+
+export const buildingSection: SaveSection<'buildings', BuildingsState> = new SaveSection({
+  key: 'buildings',
+  create: createInitialBuildings,
+  normalize: (stored, save) => normalizeBuildings(stored, save?.sect?.level),
+});

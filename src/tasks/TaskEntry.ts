@@ -1,0 +1,211 @@
+import type { Grade } from '../base/Grade';
+import type { IndividualCombatRuntimeState } from '../combat/IndividualCombatRuntimeState';
+import type { TaskCombatResult } from '../combat/task/TaskCombatResult';
+import type { SpotTradeDirection } from '../events/trade/SpotMarketState';
+import type { TradeLine, TradeProductKind } from '../events/trade/TradeAgreement';
+
+export type TaskSourceType =
+  | 'sect'
+  | 'family'
+  | 'dynasty'
+  | 'merchant'
+  | 'escort_agency'
+  | 'unowned_settlement'
+  | 'player_territory_settlement'
+  | 'world_exploration'
+  | 'world_conquest'
+  | 'world_garrison'
+  | 'world_fixed_formation'
+  | 'world_diplomacy'
+  | 'world_local_negotiation'
+  | 'world_cave'
+  | 'world_secret_realm'
+  | 'beast_tide';
+
+export type TaskStatus = 'travelling' | 'working' | 'fighting' | 'returning' | 'claimable';
+
+export type TaskObjectiveKind = 'escort' | 'search' | 'guard';
+
+export type DiplomacyAction = 'visit' | 'gift' | 'trade' | 'spot_trade';
+
+export type DiplomacyGiftTier = 'small' | 'medium' | 'large';
+
+export type LocalNegotiationApproach = 'pacify' | 'purchase' | 'intimidate';
+
+/** Decided when the commission is posted and paid when it is settled. */
+interface TaskRewards {
+  /** Halved, like `rewardPrestige`, when a scripture is part of the reward. */
+  rewardLingShi?: number;
+  rewardPrestige?: number;
+  /** Paid instead, like `fullRewardPrestige`, when the scripture cannot be given. */
+  fullRewardLingShi?: number;
+  fullRewardPrestige?: number;
+  recipeRewardScriptureId?: string;
+  recipeRewardName?: string;
+  itemRewardProductId?: string;
+  itemRewardName?: string;
+  itemRewardKind?: 'pill' | 'equipment' | 'talisman';
+  itemRewardGrade?: Exclude<Grade, 'dao' | 'immortal'>;
+  itemRewardQuantity?: 1;
+}
+
+export interface DiplomacyGiftLine {
+  itemId: string;
+  itemName: string;
+  quantity: number;
+  unitValue: number;
+}
+
+/** The terms of an envoy, spot trade or negotiation, fixed at dispatch. A roll below its chance succeeds. */
+interface TaskEnvoyTerms {
+  diplomacyAction?: DiplomacyAction;
+  diplomacyForceId?: string;
+  diplomacyGiftTier?: DiplomacyGiftTier;
+  diplomacyVisitGain?: number;
+  /** Takes precedence over `diplomacyVisitGain`. */
+  diplomacyPlannedRelationGain?: number;
+  diplomacyTradeProductKind?: TradeProductKind | 'scripture';
+  diplomacyTradeItemId?: string;
+  diplomacyTradeItemName?: string;
+  diplomacyTradeQuantityMin?: number;
+  diplomacyTradeQuantityMax?: number;
+  diplomacyTradeIntervalMonths?: number;
+  diplomacyTradeUnitPrice?: number;
+  diplomacyTradeSuccessChance?: number;
+  diplomacyTradeSuccessRoll?: number;
+  diplomacyGiftLingShi?: number;
+  /** Set, like `diplomacyGiftItems`, only by older saves, where a gift could be goods. */
+  diplomacyGiftValue?: number;
+  diplomacyGiftItems?: DiplomacyGiftLine[];
+  merchantSpotTradeDirection?: SpotTradeDirection;
+  merchantSpotTradeLines?: TradeLine[];
+  merchantSpotTradeTotal?: number;
+  merchantSpotTradeRestockYear?: number;
+  localNegotiationApproach?: LocalNegotiationApproach;
+  localNegotiationControllerId?: string;
+  localNegotiationOfferLingShi?: number;
+  localNegotiationSuccessChance?: number;
+  localNegotiationSuccessRoll?: number;
+}
+
+/** The fields that a commission keeps when it moves from the board to the active list. */
+interface TaskEntryBase extends TaskRewards, TaskEnvoyTerms {
+  id: string;
+  /** The id of the commission's definition. */
+  prototypeId: string;
+  sourceType: TaskSourceType;
+  /** A force id, a settlement's cell id, "player" or "world". */
+  publisherSourceId?: string;
+  /** Marks a retired test commission in older saves. */
+  testScenarioId?: string;
+  locationId: string;
+  locationName: string;
+  /** Depending on the commission: an NPC group, objective record, product, force, cell or world event. */
+  targetId: string;
+  targetName: string;
+  /** Set only for an escort. */
+  destinationId?: string;
+  destinationName?: string;
+  objectiveKind?: TaskObjectiveKind;
+  /** When set, the battle is fought day by day instead of being decided by one roll. */
+  combatMode?: 'realtime_individual';
+  memberCountMaxOverride?: number;
+  explorationScoreSnapshot?: number;
+  explorationTalismanProductId?: string;
+  explorationTalismanProductName?: string;
+  explorationTalismanSlotIndex?: number;
+}
+
+export interface BoardTaskEntry extends TaskEntryBase {
+  publisherSourceId: string;
+  publisherName: string;
+  publisherMemberId?: string;
+  recommendedPower?: number;
+  workMonthsOverride?: number;
+  appearsAtMonth: number;
+  expiresAtMonth: number;
+  requiredProductId?: string;
+  requiredProductName?: string;
+  requiredQuantity?: number;
+}
+
+/** The fight that interrupts an escort, search or guard commission. */
+export interface TaskRoutineEncounter {
+  startedAtMonth: number;
+  /** Months since `startMonth` when the fight began; after a victory the work resumes from there. */
+  resumeElapsedMonths: number;
+  /** Where the team stands on its leg, from 0 to 1. */
+  mapProgress: number;
+  enemyPower: number;
+  result?: TaskCombatResult;
+}
+
+export interface ActiveTaskEntry extends TaskEntryBase {
+  title: string;
+  /** The leader comes first. */
+  discipleIds: string[];
+  /** The same team by stable roster index, which survives a roster rebuild. */
+  discipleRosterIndices?: number[];
+  teamFormationTemplateId?: string;
+  status: TaskStatus;
+  startMonth: number;
+  startMonthProgress?: number;
+  outboundMonths: number;
+  workMonths: number;
+  returnMonths: number;
+  durationMonths: number;
+  /** Where a redirected team or a branch's team set out. */
+  travelOriginMapX?: number;
+  travelOriginMapY?: number;
+  /** Where the team returns to. */
+  headquartersOriginMapX?: number;
+  headquartersOriginMapY?: number;
+  returnStartedAtMonth?: number;
+  /** Set when the result is written to the event log, so that it is written once. */
+  resultRecordedAtMonth?: number;
+
+  combatEnemyPower?: number;
+  combatResult?: TaskCombatResult;
+  individualCombatRuntime?: IndividualCombatRuntimeState;
+  /** A garrison that now defends its cell against a beast tide. */
+  beastTideDefense?: true;
+  routineEncounterAtWorkMonth?: number;
+  routineEncounterEnemyPower?: number;
+  routineEncounter?: TaskRoutineEncounter;
+
+  recalledAtMonth?: number;
+  recallStartedAtMonthProgress?: number;
+  recallOriginMapX?: number;
+  recallOriginMapY?: number;
+  recallReturnMonths?: number;
+  recalledFromStatus?: Exclude<TaskStatus, 'returning' | 'claimable'>;
+
+  diplomacyAppliedRelationGain?: number;
+  diplomacyResolvedAtMonth?: number;
+  diplomacyGiftDeliveredAtMonth?: number;
+  diplomacySucceeded?: boolean;
+  merchantSpotTradeDeliveredAtMonth?: number;
+  localNegotiationOfferDeliveredAtMonth?: number;
+
+  explorationTalismanConsumedAtMonth?: number;
+  worldExplorationCompletedAtMonth?: number;
+  caveIncidentId?: string;
+  secretRealmId?: string;
+  secretRealmOpeningIndex?: number;
+
+  fixedFormationTemplateId?: string;
+  fixedFormationPlateInstanceId?: string;
+  fixedFormationDeployerRosterIndex?: number;
+  fixedFormationTargetSlotIndex?: number;
+  fixedFormationCompletedAtMonth?: number;
+  fixedFormationFailedReason?: string;
+
+  branchSectBuildingId?: string;
+  branchReturnCellId?: string;
+  branchReturnName?: string;
+  branchDefenseWarId?: string;
+  /** The deployment preset whose autonomy sent the team; never set by a manual dispatch. */
+  headquartersPresetId?: string;
+}
+
+export type TaskEntry = BoardTaskEntry | ActiveTaskEntry;

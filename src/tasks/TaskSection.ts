@@ -1,0 +1,58 @@
+import { SaveSection } from '../core/save/SaveSection';
+import type { ActiveTaskEntry, BoardTaskEntry } from './TaskEntry';
+
+/** A member who has left a team and walks home alone. */
+export interface DetachedRetreatEntry {
+  id: string;
+  sourceTaskId: string;
+  rosterIndex: number;
+  memberName: string;
+  /** Counts as `defeated` when absent. */
+  kind?: 'recalled' | 'defeated';
+  fromCombat: boolean;
+  originMapX: number;
+  originMapY: number;
+  destinationMapX: number;
+  destinationMapY: number;
+  startedAtMonth: number;
+  startedAtMonthProgress: number;
+  returnMonths: number;
+  /** Months of injury after arriving. */
+  recoveryMonths: number;
+}
+
+export interface SectTaskState {
+  board: BoardTaskEntry[];
+  active: ActiveTaskEntry[];
+  detachedRetreats: DetachedRetreatEntry[];
+  /** By the id of the commission's definition. */
+  completedCount: Record<string, number>;
+  /** Craft commissions completed since the last one that gave a scripture. */
+  scripturePityProgress: number;
+  autoDispatch: boolean;
+  autoDispatchIncludesDianjiangMembers: boolean;
+  /** A negative year makes the next upkeep refill the board. */
+  lastRefreshYear: number;
+  sequence: number;
+  objectiveGenerationVersion: number;
+}
+
+export function createInitialSectTaskState(): SectTaskState {
+  return {
+    board: [],
+    active: [],
+    detachedRetreats: [],
+    completedCount: {},
+    scripturePityProgress: 0,
+    autoDispatch: false,
+    autoDispatchIncludesDianjiangMembers: false,
+    lastRefreshYear: -1,
+    sequence: 1,
+    objectiveGenerationVersion: 26,
+  };
+}
+
+export const taskSection: SaveSection<'tasks', SectTaskState> = new SaveSection({
+  key: 'tasks',
+  create: createInitialSectTaskState,
+});

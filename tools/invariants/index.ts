@@ -1,0 +1,38 @@
+import { inspect } from 'node:util';
+import { GameSaveService } from '../../src/core/save/GameSaveService';
+import { CATALOG_INVARIANTS } from './catalogs';
+import { CORE_INVARIANTS } from './core';
+import type { Invariant, Violation } from './Invariant';
+import { MEMBER_INVARIANTS } from './members';
+import { SECT_INVARIANTS } from './sect';
+import { WORLD_INVARIANTS } from './world';
+
+/** One line for each room of `src/`. */
+const INVARIANTS: readonly Invariant[] = [
+  ...CORE_INVARIANTS,
+  ...CATALOG_INVARIANTS,
+  ...MEMBER_INVARIANTS,
+  ...SECT_INVARIANTS,
+  ...WORLD_INVARIANTS,
+];
+
+export interface BrokenInvariant extends Violation {
+  name: string;
+}
+
+/** Checks the running game; empty when all is well or no game is loaded. Call it while no month is being settled. */
+export function checkInvariants({ includeSlow = false } = {}): BrokenInvariant[] {
+  const save = GameSaveService.getCachedCurrentSave();
+  if (!save) return [];
+  return INVARIANTS.filter(({ isSlow }) => includeSlow || !isSlow).flatMap(({ name, check }) => {
+    try {
+      return [...check(save)].map(violation => ({ name, ...violation }));
+    } catch (error) {
+      return [{ name, problem: 'the check threw', record: error }];
+    }
+  });
+}
+
+export function formatBrokenInvariant({ name, problem, record }: BrokenInvariant): string {
+  return `Broken invariant "${name}": ${problem}\n${inspect(record, { depth: 2, maxArrayLength: 20, breakLength: 110 })}`;
+}

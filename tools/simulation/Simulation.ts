@@ -1,0 +1,196 @@
+import { serializeSaveText } from '../../src/core/save/files/SaveText';
+import { GameSaveService } from '../../src/core/save/GameSaveService';
+import { RuntimeSaveSync } from '../../src/core/save/RuntimeSaveSync';
+import type { GameMode } from '../../src/core/save/StartSetupData';
+import { GameTimeService } from '../../src/core/time/GameTimeService';
+import { MonthSettlement } from '../../src/core/time/MonthSettlement';
+import { Time } from '../../src/engine/Time';
+import { SectAdvancementService } from '../../src/sect/SectAdvancementService';
+import { createTestSetup } from '../../src/testing/createTestSetup';
+import {
+  bootHeadless,
+  FRAME_SECONDS,
+  passMonths,
+  runFrame,
+  runUntilDone,
+  startServices,
+} from '../../src/testing/headless';
+import { currentSave } from '../../src/testing/saves';
+import { WorldMapCellData } from '../../src/world/cells/WorldMapCellData';
+import { FogKnowledge } from '../../src/worldmap/services/FogKnowledge';
+import { DEFAULT_MAP_SETTINGS } from '../../src/worldmap/services/MapSettings';
+import { PlayerStartCell } from '../../src/worldmap/services/PlayerStartCell';
+import { settleStartLand } from '../../src/worldmap/services/settleStartLand';
+import { checkInvariants, formatBrokenInvariant } from '../invariants';
+import { ScriptedPlayer } from '../player/ScriptedPlayer';
+import { CostTable } from './CostTable';
+import { findDifference, toComparableText } from './compareRecords';
+import { createCpuClock } from './cpuClock';
+import { WarningLog } from './WarningLog';
+
+/** The slow invariants are checked at the same interval. */
+const MONTHS_BETWEEN_RELOADS = 120;
+const MAX_FRAMES_OF_PENDING_WORK = 100_000;
+const BROKEN_INVARIANTS_SHOWN = 5;
+
+export interface SimulationOptions {
+  months: number;
+  seed: number;
+  pursuit: string;
+  mode: GameMode;
+  /** Leaves the sect alone: no moves, no visit to the world map, no members' progress saved. */
+  idle?: boolean;
+  /** The clock of the frame budgets and the cost table; CPU time by default. */
+  now?: () => number;
+}
+
+/** A fault that the run has found in the game, as opposed to an exception. */
+class GameFault extends Error {}
+
+function isWorkPending(): boolean {
+  return GameTimeService.isMonthSettlementInProgress() || GameTimeService.isPausedSimulationInProgress();
+}
+
+/** What opening the world map does to the game: the sect gets its seat, its first land and its first view. */
+function visitWorldMap(cells: WorldMapCellData): void {
+  const seat = new PlayerStartCell(cells, DEFAULT_MAP_SETTINGS);
+  seat.resolve();
+  settleStartLand(cells);
+  new FogKnowledge(cells, seat, DEFAULT_MAP_SETTINGS).initialize();
+}
+
+/**
+ * One game, played without a screen. Work is cut into frames by real time budgets, so the number of frames varies from
+ * run to run. The outcome doesn't: no game time passes in frames that wait for work, and the player waits for it too.
+ */
+export class Simulation {
+  readonly costs = new CostTable();
+  readonly warnings = new WarningLog();
+  readonly player: ScriptedPlayer | null;
+  monthsPlayed = 0;
+  reloadCount = 0;
+  /** The game at the end of the run, or at the failure, as the text of a save file. */
+  saveText = '';
+  private lastMoves: string[] = [];
+
+  constructor(private readonly options: SimulationOptions) {
+    this.player = options.idle ? null : new ScriptedPlayer(options.seed);
+  }
+
+  /** Resolves to a report of the first failure, or to null when there was none. */
+  async run(): Promise<string | null> {
+    const { seed, now = createCpuClock() } = this.options;
+    const cleanUps = [
+      this.warnings.capture(),
+      bootHeadless({ seed, now }),
+      MonthSettlement.jobTimed.add(({ label, ms }) => this.costs.addJob(label, ms)),
+    ];
+    try {
+      await this.play();
+      return null;
+    } catch (error) {
+      return this.describeFailure(error);
+    } finally {
+      const save = GameSaveService.getCachedCurrentSave();
+      if (save) this.saveText = serializeSaveText(save);
+      for (const cleanUp of cleanUps) cleanUp();
+    }
+  }
+
+  private async play(): Promise<void> {
+    const { months, seed, pursuit, mode } = this.options;
+    // As in the browser, a frame has run before the sect is founded.
+    await runFrame();
+    const setup = createTestSetup({ pursuit, seed, mode });
+    await this.waitFor(GameSaveService.createNewSaveFromStartSetup(setup));
+    // The first load adds the sections that a new record leaves to its services; later loads must change nothing.
+    await this.load();
+    await this.enterGame();
+
+    while (this.monthsPlayed < months) {
+      if (this.player) this.lastMoves = await this.waitFor(this.player.playMonth());
+      await this.finishPendingWork();
+      await passMonths(1, () => this.runTimedFrame(isWorkPending() ? 0 : FRAME_SECONDS));
+      await this.finishPendingWork();
+      this.costs.closeMonth(++this.monthsPlayed);
+
+      const isReloadDue = this.monthsPlayed % MONTHS_BETWEEN_RELOADS === 0 || this.monthsPlayed === months;
+      this.check(isReloadDue);
+      if (isReloadDue) await this.saveAndReload();
+    }
+  }
+
+  private async runTimedFrame(seconds: number): Promise<void> {
+    const startedAt = Time.now();
+    // The frame itself is synchronous; the promise only waits for what it has started.
+    const flushed = runFrame(seconds);
+    this.costs.addFrame(Time.now() - startedAt, GameTimeService.totalMonths);
+    await flushed;
+  }
+
+  private waitFor<Result>(work: Promise<Result>): Promise<Result> {
+    return runUntilDone(work, () => runFrame(0));
+  }
+
+  private async finishPendingWork(): Promise<void> {
+    for (let frames = 0; isWorkPending(); frames++) {
+      if (frames === MAX_FRAMES_OF_PENDING_WORK) throw new GameFault('Work that holds the clock never ends.');
+      await this.runTimedFrame(0);
+    }
+  }
+
+  private async load(): Promise<void> {
+    const loaded = await this.waitFor(GameSaveService.loadSaveSlot(currentSave().slotId, { syncTime: true }));
+    if (!loaded) throw new GameFault('The saved game could not be loaded.');
+  }
+
+  private async enterGame(): Promise<void> {
+    await this.waitFor(startServices({ land: true }));
+    // The hub's top bar asks for this, which builds the roster.
+    SectAdvancementService.getTotalCombatPower();
+    if (this.player) visitWorldMap(WorldMapCellData.shared!);
+    await this.finishPendingWork();
+  }
+
+  private check(includeSlow: boolean): void {
+    const broken = checkInvariants({ includeSlow });
+    if (broken.length > 0) {
+      const lines = broken.slice(0, BROKEN_INVARIANTS_SHOWN).map(formatBrokenInvariant);
+      if (broken.length > lines.length) lines.push(`… and ${broken.length - lines.length} more`);
+      throw new GameFault(lines.join('\n'));
+    }
+    // Not in the shared list of invariants, because an open dialog may hold a pause.
+    if (GameTimeService.isPauseRequested())
+      throw new GameFault('A pause is held although no screen is open.');
+    if (this.warnings.firstError)
+      throw new GameFault(`The game logged an error: ${this.warnings.firstError}`);
+  }
+
+  /** Both the loaded record and the state that the services rebuild from it must equal what was saved. */
+  private async saveAndReload(): Promise<void> {
+    const sync = this.player ? RuntimeSaveSync.syncToCachedSave : () => {};
+    await this.waitFor(GameSaveService.persistCurrentSave(sync));
+    const saved = toComparableText(currentSave());
+    const compare = (what: string) => {
+      const difference = findDifference(saved, toComparableText(currentSave()));
+      if (difference) throw new GameFault(`${what} differs from the saved one at ${difference}`);
+    };
+    await this.load();
+    compare('The loaded record');
+    await this.enterGame();
+    sync();
+    compare('The resumed game');
+    this.check(false);
+    this.reloadCount++;
+  }
+
+  private describeFailure(error: unknown): string {
+    const { seed, pursuit, mode } = this.options;
+    const month = `month ${GameTimeService.totalMonths} (${GameTimeService.formatDate()})`;
+    const lines = [`FAILED with seed ${seed} (${pursuit}, ${mode}) in ${month}`];
+    if (error instanceof GameFault) lines.push(error.message);
+    else lines.push(error instanceof Error ? (error.stack ?? error.message) : String(error));
+    if (this.player) lines.push(`The player's last moves: ${this.lastMoves.join(', ') || 'none'}`);
+    return lines.join('\n');
+  }
+}

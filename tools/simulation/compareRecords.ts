@@ -1,0 +1,25 @@
+import type { GameSave } from '../../src/core/save/GameSave';
+
+/** The record as JSON, without the fields that describe the last write rather than the game. */
+export function toComparableText(save: GameSave): string {
+  const { updatedAt, persistenceRevision, persistenceChecksum, ...game } = save;
+  return JSON.stringify(game);
+}
+
+function findInValues(before: unknown, after: unknown, path: string): string | null {
+  if (Object.is(before, after)) return null;
+  if (typeof before !== 'object' || typeof after !== 'object' || !before || !after) {
+    return `${path}: ${JSON.stringify(before)} became ${JSON.stringify(after)}`;
+  }
+  const [keysBefore, keysAfter] = [Object.keys(before), Object.keys(after)];
+  for (const key of new Set([...keysBefore, ...keysAfter])) {
+    const difference = findInValues(Reflect.get(before, key), Reflect.get(after, key), `${path}.${key}`);
+    if (difference) return difference;
+  }
+  return keysBefore.join() === keysAfter.join() ? null : `${path}: the order of its keys changed`;
+}
+
+/** Describes the first difference between two JSON texts; null when there is none. */
+export function findDifference(before: string, after: string): string | null {
+  return before === after ? null : findInValues(JSON.parse(before), JSON.parse(after), 'save');
+}
