@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { type Browser, chromium } from 'playwright-core';
+import { type Browser, chromium, type LaunchOptions } from 'playwright-core';
 import { createServer, type ViteDevServer } from 'vite';
 import config from '../vite.config';
 
@@ -16,20 +16,23 @@ const names = [
   'chrome.exe',
 ];
 
+export function findOnPath(programs: readonly string[]): string | undefined {
+  const folders = (process.env.PATH ?? '').split(delimiter);
+  return folders.flatMap(folder => programs.map(name => join(folder, name))).find(existsSync);
+}
+
 /** The browser named by CHROMIUM_PATH, or the first one found on the PATH. */
 export function findChromium(): string {
-  if (process.env.CHROMIUM_PATH) return process.env.CHROMIUM_PATH;
-  for (const folder of (process.env.PATH ?? '').split(delimiter)) {
-    for (const name of names) if (existsSync(join(folder, name))) return join(folder, name);
-  }
+  const path = process.env.CHROMIUM_PATH || findOnPath(names);
+  if (path) return path;
   throw new Error(
     'No Chromium was found. Install one (Debian: apt-get install chromium) or name it in CHROMIUM_PATH.',
   );
 }
 
 /** A Chromium that draws WebGL on any machine, with or without a graphics card. */
-export function launchChromium(): Promise<Browser> {
-  return chromium.launch({
+export function getChromiumOptions(): LaunchOptions {
+  return {
     executablePath: findChromium(),
     args: [
       '--no-sandbox',
@@ -39,7 +42,11 @@ export function launchChromium(): Promise<Browser> {
       '--disable-background-timer-throttling',
       '--force-color-profile=srgb',
     ],
-  });
+  };
+}
+
+export function launchChromium(): Promise<Browser> {
+  return chromium.launch(getChromiumOptions());
 }
 
 /** Serves the game's page from its sources; `url` ends with a slash. */

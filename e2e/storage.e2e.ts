@@ -49,12 +49,20 @@ it('keeps a whole game that is written in the last moment of a page, for pages t
   const other = await openPage();
   expect(await other.evaluate(() => storagePage.load())).toBeUndefined();
   await page.evaluate(() => storagePage.saveUntilLeft(2, 3_000_000));
-  await page.waitForTimeout(1000);
   // Reload instead of close: a closing page gets only half a second, too little on a busy machine.
   await page.reload();
   await expect.poll(() => other.evaluate(() => storagePage.load())).toBe(2);
   await other.evaluate(() => storagePage.delete());
   expect(await (await openPage()).evaluate(() => storagePage.load())).toBeUndefined();
+});
+
+it('refuses the write of a window that has not seen the stored revision', async () => {
+  await page.evaluate(() => storagePage.save(1));
+  const idle = await openPage();
+  await idle.evaluate(() => storagePage.load());
+  await page.evaluate(() => storagePage.save(12));
+  await expect(idle.evaluate(() => storagePage.save(2))).rejects.toThrow('另一个窗口');
+  expect(await idle.evaluate(() => storagePage.load())).toBe(12);
 });
 
 it('opens the database anew after another page has closed it', async () => {

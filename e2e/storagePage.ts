@@ -1,12 +1,12 @@
 import { takeRecordSnapshot } from '../src/core/save/files/RecordSnapshot';
 import { SaveFiles } from '../src/core/save/files/SaveFiles';
+import { summarizeSave } from '../src/core/save/files/SaveSlots';
 import { IndexedDbTextDriver } from '../src/core/storage/IndexedDbTextDriver';
 import { SingleWindow } from '../src/core/storage/SingleWindow';
 import { FrameSlices } from '../src/core/time/FrameSlices';
 import { storageDriverCases } from '../src/testing/fakes/storageDriverCases';
 
 const SLOT = 'slot_1';
-const PATH = `slots/${SLOT}.json`;
 const files = new SaveFiles();
 
 function createRecord(revision: number, filler: string) {
@@ -38,31 +38,33 @@ export const storagePage = {
 
   /** Saves as the running game does: serialised in slices, then stored by the worker. */
   async save(revision: number, filler = ''): Promise<void> {
+    const record = createRecord(revision, filler);
     const text = await takeRecordSnapshot(
-      createRecord(revision, filler),
+      record,
       new FrameSlices(),
       async () => {},
       () => {},
     );
-    await files.enqueueStorageWrite(PATH, text, () => true, true);
+    await files.writeSlot(SLOT, { text, revision, summary: summarizeSave(record) });
   },
 
   saveLarge(revision: number, characters: number): Promise<void> {
     return storagePage.save(revision, createFiller(characters));
   },
 
-  /** Saves continuously, and once more at the moment the page is left. */
+  /** Saves a large game, and leaves the page with a newer revision of it while another write is under way. */
   async saveUntilLeft(revision: number, characters: number): Promise<void> {
-    const last = createRecord(revision, createFiller(characters));
-    addEventListener('pagehide', () => files.writeOnLeaving(last));
-    await storagePage.load();
-    await storagePage.save(0);
-    const saveOn = (): Promise<void> => storagePage.save(0, last.world.filler).then(saveOn);
-    void saveOn();
+    const filler = createFiller(characters);
+    await storagePage.save(0, filler);
+    const last = createRecord(revision, `${filler.slice(9)}改`);
+    addEventListener('pagehide', () => files.writeOnLeaving({ ...last, ...summarizeSave(last) }));
+    void storagePage.save(1, filler);
   },
 
   async load(): Promise<unknown> {
-    return (await files.readSlot(SLOT))?.record.persistenceRevision;
+    const stored = await files.readSlot(SLOT);
+    files.beginSession(SLOT, stored);
+    return stored?.record.persistenceRevision;
   },
 
   delete: () => files.deleteSlotFiles(SLOT),

@@ -13,7 +13,7 @@ async function main(): Promise<void> {
     import.meta.env.DEV || address.has('debug') ? await import('./shell/debug/DebugApi') : null;
   if (debugApi && address.has('empty')) startScene = debugApi.registerEmptyScene();
   await Engine.boot({ host: document.getElementById('game')!, startScene });
-  // Only now: a tool that opens a scene during the boot would lose it to the first one.
+  // Installed after the boot, or the start scene would replace a scene that a tool has opened.
   debugApi?.installDebugApi();
 }
 

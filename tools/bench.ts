@@ -7,7 +7,9 @@ type Figures = Record<string, number>;
 
 /** Each returns a flat record of figures; the suffix of a figure's name is its unit. */
 const BENCHES: Record<string, () => Promise<object>> = {
+  automation: async () => (await import('./bench/automation')).benchAutomation(),
   combat: async () => (await import('./bench/combat')).benchCombat(),
+  menu: async () => (await import('./bench/menu')).benchMenu(),
   roster: async () => (await import('./bench/roster')).benchRoster(),
   rosters: async () => (await import('./bench/rosters')).benchForceRosters(),
   save: async () => (await import('./bench/save')).benchSave(),
@@ -20,13 +22,14 @@ const BROWSER_BENCHES: Record<string, (saveText: string | null) => Promise<void>
     const { benchEngine, printEngineBench } = await import('./bench/engine');
     printEngineBench(await benchEngine());
   },
+  leaving: async () => (await import('./bench/leaving')).benchLeaving(),
   map: async saveText => {
     const { benchMap, printMapBench } = await import('./bench/map');
     printMapBench(await benchMap(saveText));
   },
   panels: async saveText => {
     const { benchPanels, printPanelsBench } = await import('./bench/panels');
-    printPanelsBench(await benchPanels(saveText));
+    printPanelsBench(await benchPanels(saveText ?? (await readSaveText('large'))));
   },
 };
 
@@ -68,7 +71,7 @@ async function main(): Promise<void> {
   if (wanted && !BENCHES[wanted] && !BROWSER_BENCHES[wanted]) {
     const names = [...Object.keys(BENCHES), ...Object.keys(BROWSER_BENCHES)].join(', ');
     console.error(`Usage: npm run bench -- [NAME | --browser] [--save FILE]   (${names})
-  --save FILE   the game for map and panels: a save file, or young, middle or old`);
+  --save FILE   the game for map and panels: a save file, or young, middle, old or large`);
     process.exitCode = 2;
     return;
   }

@@ -20,7 +20,7 @@ import { readSaveText } from './simulation/sampleSaves';
 import { WarningLog } from './simulation/WarningLog';
 
 const USAGE = `Usage: npm run monkey -- [options]
-  --save FILE        a save file, or young, middle or old; a new game by default
+  --save FILE        a save file, or young, middle, old or large; a new game by default
   --taps N           how many gestures to make (2000)
   --seed S           the same seed and options repeat the same run (1)
   --panel ID         keeps returning to this panel; repeatable

@@ -10,7 +10,7 @@ import { readSaveText } from './simulation/sampleSaves';
 const USAGE = `Usage: npm run shot -- WHAT FILE.png [options]
   WHAT is a scene (MainMenuScene), a panel (panel:kufang or panel:WarehousePanelView) or pictures (art FAMILY)
   --size 1080x2400     the window
-  --save FILE          a save file, or young, middle or old, instead of a new game
+  --save FILE          a save file, or young, middle, old or large, instead of a new game
   --tap TEXT           taps the node with this text or name; repeatable, applied in order
   --wait SECONDS       lets that much time pass at the end
 After each step it prints the texts that are cut, too small, out of place or unfilled.`;

@@ -5,7 +5,7 @@ export interface Success<Value> {
 
 export interface Refusal {
   readonly ok: false;
-  /** Shown to the player as it stands. */
+  /** Shown to the player verbatim. */
   readonly reason: string;
 }
 

@@ -1,12 +1,12 @@
 import { callGuarded } from './guard';
 
-/** The listeners of one service, called in the order in which they came, each in its own guard. */
+/** The listeners of one service, called in registration order. Exceptions are caught per listener. */
 export class ListenerSet<Event = void> {
   private readonly entries = new Set<{ readonly listener: (event: Event) => void }>();
 
   constructor(private readonly owner: string) {}
 
-  /** Returns what removes the listener again. */
+  /** Returns an unsubscribe function. */
   add(listener: (event: Event) => void): () => void {
     const entry = { listener };
     this.entries.add(entry);
@@ -17,7 +17,7 @@ export class ListenerSet<Event = void> {
 
   notify(event: Event): void {
     for (const entry of [...this.entries]) {
-      // An earlier one may have closed the panel that this one belongs to.
+      // An earlier listener may have removed this one, for instance by closing its panel.
       if (this.entries.has(entry)) callGuarded(this.owner, entry.listener, event);
     }
   }

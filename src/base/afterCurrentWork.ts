@@ -1,6 +1,6 @@
 import { callGuarded } from './guard';
 
-/** Runs once the current work is done, before anything else gets its turn: for notices that one pass would repeat. */
+/** Runs the callback in a microtask. Used to coalesce notifications that one pass would otherwise repeat. */
 export function afterCurrentWork(owner: string, callback: () => unknown): void {
   queueMicrotask(() => callGuarded(owner, callback, undefined));
 }

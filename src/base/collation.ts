@@ -1,6 +1,6 @@
 const nameCollator = new Intl.Collator('zh-Hans-CN-u-co-pinyin', { numeric: false, sensitivity: 'variant' });
 
-/** Orders names as a Chinese reader expects, whatever language the browser speaks. */
+/** Sorts names by Chinese collation, regardless of the browser's locale. */
 export function compareNames(a: string, b: string): number {
   return nameCollator.compare(a, b);
 }

@@ -1,6 +1,6 @@
 /**
- * Readers for stored data, which may be old or damaged. Each takes an unknown value and returns a sound one, or its
- * fallback. None throws, and none changes what it is given.
+ * Readers for stored data, which may be old or damaged. Each takes an unknown value and returns a valid one or its
+ * fallback. None throws or modifies its input.
  */
 
 /** A record as a file may hold it: the right field names, any values. */
@@ -31,7 +31,7 @@ export function readWhole<Fallback = number>(
   return isNumberFrom(minimum, value) ? Math.floor(value) : fallback;
 }
 
-/** An empty text gives the fallback too. */
+/** An empty string also gives the fallback. */
 export function readText<Fallback = string>(value: unknown, fallback: Fallback): string | Fallback {
   return typeof value === 'string' && value !== '' ? value : fallback;
 }
@@ -48,7 +48,7 @@ export function readOneOf<const Choice, const Fallback = Choice>(
   return isOneOf(value, choices) ? value : fallback;
 }
 
-/** For nested records that may be absent. The readers above take `null` as their fallback instead. */
+/** Reads a nested record that may be absent. The readers above take `null` as their fallback instead. */
 export function readNullable<Value>(value: unknown, read: (value: unknown) => Value): Value | null {
   return value === null || value === undefined ? null : read(value);
 }
@@ -61,7 +61,7 @@ export function readList<Item>(
   return Array.isArray(value) ? value.map(readItem).filter(item => item !== null) : [];
 }
 
-/** The non-empty texts of a list, each once. */
+/** Reads the non-empty strings of a list, without duplicates. */
 export function readIds(value: unknown): string[] {
   return [...new Set(readList(value, item => readText(item, null)))];
 }
@@ -79,7 +79,7 @@ export function readRecord<Entry>(
   return Object.fromEntries(entries);
 }
 
-/** The value itself, to read its fields from; an empty record when it is no object. */
+/** Returns the value for reading its fields, or an empty record if it is not an object. */
 export function readFields<Shape = Record<string, unknown>>(value: unknown): Unchecked<Shape> {
   return typeof value === 'object' && value !== null ? value : {};
 }

@@ -1,4 +1,4 @@
-/** Entries by their key, both in the order in which they come. */
+/** Groups entries by key, preserving the order of both keys and entries. */
 export function groupBy<Key, Entry>(
   entries: Iterable<Entry>,
   getKey: (entry: Entry) => Key,
@@ -13,7 +13,7 @@ export function groupBy<Key, Entry>(
   return groups;
 }
 
-/** The longest list, the first one of equals; an empty one when there is none. */
+/** Returns the longest group (the first on a tie), or an empty list if there are none. */
 export function findLargestGroup<Entry>(groups: Iterable<readonly Entry[]>): readonly Entry[] {
   let largest: readonly Entry[] = [];
   for (const group of groups) if (group.length > largest.length) largest = group;

@@ -1,9 +1,9 @@
-/** Says what failed and where; the frame, the other components and the other listeners go on. */
+/** Logs an error with its location, without interrupting the caller. */
 export function reportError(where: string, error: unknown): void {
   console.error(`[${where}]`, error);
 }
 
-/** Calls in a guard. An async callback is guarded to its end, so no rejection is left without an owner. */
+/** Calls the callback and logs any exception. Also catches the rejection of an async callback. */
 export function callGuarded<A>(where: string, callback: (argument: A) => unknown, argument: A): void {
   try {
     const result = callback(argument);

@@ -1,4 +1,4 @@
-/** The player's own calendar day, `2026-03-09`: what is counted by the day starts anew with it. */
+/** The player's local date, such as `2026-03-09`. Daily counters reset when it changes. */
 export function getLocalDateKey(milliseconds: number): string {
   const date = new Date(milliseconds);
   const twoDigits = (value: number) => String(value).padStart(2, '0');

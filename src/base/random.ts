@@ -1,4 +1,4 @@
-/** 32-bit FNV-1a over the UTF-16 units of a text: the root of every roll that must repeat after a reload. */
+/** 32-bit FNV-1a over a string's UTF-16 code units: the basis of every roll that must repeat after a reload. */
 export function fnv1a32(text: string, seed = 0x811c9dc5): number {
   let hash = seed >>> 0;
   for (let i = 0; i < text.length; i++) {
@@ -7,7 +7,7 @@ export function fnv1a32(text: string, seed = 0x811c9dc5): number {
   return hash >>> 0;
 }
 
-/** The same hash of a text that lies there as UTF-8, from byte `start` to `end`; many times faster on long texts. */
+/** The same hash, computed from UTF-8 bytes `start` to `end`. Many times faster on long strings. */
 export function fnv1a32Utf8(bytes: Uint8Array, start: number, end: number, seed = 0x811c9dc5): number {
   let hash = seed;
   for (let i = start; i < end; ) {
@@ -16,7 +16,7 @@ export function fnv1a32Utf8(bytes: Uint8Array, start: number, end: number, seed 
     if (first >= 0xf0) {
       const point =
         ((first & 7) << 18) | ((bytes[i++] & 63) << 12) | ((bytes[i++] & 63) << 6) | (bytes[i++] & 63);
-      // Characters beyond the first plane are two units.
+      // Code points outside the Basic Multilingual Plane are hashed as a surrogate pair.
       hash = Math.imul(hash ^ (0xd7c0 + (point >> 10)), 0x01000193);
       unit = 0xdc00 | (point & 0x3ff);
     } else if (first >= 0xe0) {
@@ -29,7 +29,7 @@ export function fnv1a32Utf8(bytes: Uint8Array, start: number, end: number, seed 
   return hash >>> 0;
 }
 
-/** A generator of numbers from 0 up to 1 that gives the same sequence for the same seed. */
+/** A seeded generator of numbers in [0, 1). */
 export function mulberry32(seed: number): () => number {
   let state = seed >>> 0;
   return () => {
@@ -40,12 +40,17 @@ export function mulberry32(seed: number): () => number {
   };
 }
 
-/** The one number from 0 up to 1 that a key always gives. */
+/** A deterministic number in [0, 1) for a key. */
 export function rollByKey(key: string): number {
   return mulberry32(fnv1a32(key))();
 }
 
-/** The minimal standard generator of Park and Miller, for the choices of a founding; its products stay exact. */
+/** The key's hash itself, scaled to [0, 1). Less well mixed than `rollByKey`. */
+export function hashToUnit(key: string): number {
+  return fnv1a32(key) / 4294967296;
+}
+
+/** The Park-Miller minimal standard generator, used when founding a sect. Its products are exact in a double. */
 export function parkMiller(seed: number): () => number {
   const modulus = 2147483647;
   let state = Math.max(1, Math.floor(seed) % modulus);
@@ -55,7 +60,7 @@ export function parkMiller(seed: number): () => number {
   };
 }
 
-/** The plain generator behind a few old rolls: each number is drawn after the step. */
+/** A simple generator that a few older rolls depend on. The state advances before each number is returned. */
 export function linearCongruential(seed: number): () => number {
   let state = seed >>> 0;
   return () => {
@@ -64,14 +69,14 @@ export function linearCongruential(seed: number): () => number {
   };
 }
 
-/** A seed from a text such as a member's id; never 0. */
+/** Derives a non-zero seed from a string such as a member's id. */
 export function hashSeed(text: string): number {
   let hash = 0;
   for (let i = 0; i < text.length; i++) hash = (Math.imul(hash, 31) + text.charCodeAt(i)) | 0;
   return hash >>> 0 || 1;
 }
 
-/** Spreads neighbouring whole numbers over all 32 bits. */
+/** Mixes an integer so that consecutive inputs differ across all 32 bits. */
 export function scramble32(value: number): number {
   let bits = value >>> 0;
   bits = Math.imul(bits ^ (bits >>> 16), 0x7feb352d);
@@ -79,7 +84,7 @@ export function scramble32(value: number): number {
   return (bits ^ (bits >>> 16)) >>> 0;
 }
 
-/** One fixed value for a person's seed and a purpose, from which non-player lives are rolled. */
+/** Hashes an NPC's seed with a salt for the purpose. The basis of the rolls in an NPC's life. */
 export function npcHash(seed: number, salt: number): number {
   return scramble32(seed ^ Math.imul(salt + 1, 2654435761));
 }
@@ -88,12 +93,12 @@ export function npcRoll(seed: number, salt: number): number {
   return npcHash(seed, salt) / 4294967296;
 }
 
-/** A whole number between both limits, which are included. */
+/** A random integer from `low` to `high`, inclusive. */
 export function rollBetween(random: () => number, low: number, high: number): number {
   return low + Math.floor(random() * (high - low + 1));
 }
 
-/** Takes one number, also for an empty list, which gives nothing. */
+/** Always consumes one random number. Returns undefined for an empty list. */
 export function pickOne<Value>(random: () => number, list: readonly Value[]): Value | undefined {
   return list[Math.floor(random() * list.length)];
 }
@@ -103,7 +108,7 @@ export interface Weighted<Value> {
   readonly weight: number;
 }
 
-/** Takes one number and walks the entries in order; nothing, and no number taken, when nothing has a weight. */
+/** Consumes one random number and scans the entries in order. If no entry has weight, picks and consumes nothing. */
 export function pickWeighted<Value>(
   random: () => number,
   entries: readonly Weighted<Value>[],
@@ -118,7 +123,7 @@ export function pickWeighted<Value>(
   return entries.at(-1)!.value;
 }
 
-/** The entry that a key (and a seed) always leads to, as long as the list stays the same; nothing from an empty list. */
+/** Picks deterministically by key and seed, as long as the list is unchanged. An empty list gives undefined. */
 export function pickByKey<Value>(key: string, list: readonly Value[], seed?: number): Value | undefined {
   return list[fnv1a32(key, seed) % list.length];
 }

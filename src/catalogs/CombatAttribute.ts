@@ -1,4 +1,4 @@
-/** The nine root attributes that combat arts and attribute-bound talismans know, in catalog order. */
+/** The nine root attributes used by combat arts and attribute-bound talismans, in catalog order. */
 export const COMBAT_ATTRIBUTES = [
   'metal',
   'fire',

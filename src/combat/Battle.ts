@@ -1,4 +1,4 @@
-import { fnv1a32 } from '../base/random';
+import { hashToUnit } from '../base/random';
 import { roundDecimal } from '../base/rounding';
 import type { ArrayPlateDefinition } from '../catalogs/recipes/ArrayPlateCatalog';
 import type { CombatPillCategory } from '../members/loadout/CombatPillTable';
@@ -43,18 +43,18 @@ export interface BattleSetup {
   readonly enemy: BattleSide;
 }
 
-/** What a fighter puts into one strike. */
+/** The parameters of one attack. */
 interface Blow {
   readonly multiplier: number;
   readonly shentongName?: string;
   readonly talisman?: AttackTalisman;
 }
 
-/** Who or what brought a fighter's health down. */
+/** The fighter or formation that dealt the damage. */
 interface Striker {
   readonly name: string;
   readonly power: number;
-  /** Stands for the striker in the rolls. */
+  /** Represents the striker in rolls. */
   readonly combatant: Combatant;
 }
 
@@ -69,20 +69,20 @@ const PILL_STAT_NAMES: Readonly<Record<CombatPillCategory, string>> = {
   speed: '攻速',
 };
 
-/** What happens between the fighters of a battle; when it happens is up to the engine. */
+/** Resolves the actions between the fighters of a battle. The engine decides when they happen. */
 export class Battle {
   readonly log: CombatLog;
   readonly supplies = new CombatSupplies();
-  /** The players first. */
+  /** The player's side comes first. */
   readonly combatants: readonly Combatant[];
-  /** Whoever has changed since the battle was last written down. */
+  /** The fighters that have changed since the battle was last written to its record. */
   readonly changed = new Set<Combatant>();
   /** The number of combat days begun. */
   day = 0;
   finished = false;
   outcome: TaskCombatOutcome | undefined;
   enemyDefeatedCount = 0;
-  /** Of the player's side. */
+  /** Covers the player's side only. */
   defeatHistory: CombatDefeatEvent[] = [];
   pendingDefeats: CombatDefeatEvent[] = [];
 
@@ -108,10 +108,10 @@ export class Battle {
     this.log.write({ second: this.day, kind, ...names, text, side });
   }
 
-  /** A fair number from 0 up to 1 that depends on nothing but who meets whom on which day. */
+  /** A uniform number in [0, 1), determined by the purpose, the two fighters and the day. */
   private roll(purpose: string, actor: Combatant, target: Combatant): number {
     const names = `${getRollName(actor)}:${getRollName(target)}`;
-    return fnv1a32(`${this.setup.seed}:${purpose}:${this.day}:${names}`) / 4294967296;
+    return hashToUnit(`${this.setup.seed}:${purpose}:${this.day}:${names}`);
   }
 
   takeOpeningPills(): void {
@@ -134,7 +134,7 @@ export class Battle {
     this.writeEvent('pill', user.side, { actorName: user.name }, text);
   }
 
-  /** Brings everybody who stands a day nearer to the next action. */
+  /** Advances the action gauge of every standing fighter by one day. */
   fillGauges(): void {
     for (const combatant of this.combatants) {
       if (combatant.downed) continue;
@@ -143,7 +143,7 @@ export class Battle {
     }
   }
 
-  /** An attack talisman sets the pace of its own strike. */
+  /** An attack talisman sets the speed of the attack it is used for. */
   private getActionSpeed(combatant: Combatant): number {
     if (isShentongReady(combatant) || needsHealingPill(combatant)) return combatant.attackSpeed;
     return getNextAttackTalisman(combatant)?.effect.attackSpeedValue ?? combatant.attackSpeed;
@@ -167,8 +167,8 @@ export class Battle {
   }
 
   /**
-   * A pair lasts until the target is down. It isn't saved: nobody rises again, so the search from the same rank finds
-   * the same target after a load.
+   * A pairing lasts until the target is down. It isn't saved: downed fighters never get up, so the search from the same
+   * rank finds the same target after a load.
    */
   private resolvePairedTarget(actor: Combatant): Combatant | null {
     if (!actor.pairedTarget || actor.pairedTarget.downed) {
@@ -208,7 +208,7 @@ export class Battle {
     return { multiplier: actor.shentongMultiplier * (1 + effect.value / 100), shentongName };
   }
 
-  /** What a barrier talisman of the target keeps off. */
+  /** Returns the damage absorbed by the target's barrier talisman. */
   private block(actor: Combatant, target: Combatant, damage: number): number {
     const barrier = this.supplies.takeBarrierTalisman(target);
     if (!barrier) return 0;
@@ -272,7 +272,7 @@ export class Battle {
   private isKilled(target: Combatant, damage: number, hpBefore: number, striker: Striker): boolean {
     const { usesWarfareDeathRules } = this.setup;
     const isEnemy = target.side === 'enemy';
-    // People of a force or of a local controller go back to their roster with an injury.
+    // Members of a force or a local controller return to their roster injured.
     if (usesWarfareDeathRules && isEnemy) return false;
     if (this.sideOf(target).formations.retreatPrevented) return true;
     if (usesWarfareDeathRules) {
@@ -291,7 +291,7 @@ export class Battle {
     else this.enemyDefeatedCount++;
   }
 
-  /** Takes those out of the fight whose lives have ended elsewhere, be it of old age. */
+  /** Removes fighters who have died outside the battle, for instance of old age. */
   removeDead(): void {
     for (const combatant of this.combatants) {
       if (!combatant.fallen && combatant.disciple?.status === 'fallen') this.markDead(combatant);
@@ -309,7 +309,7 @@ export class Battle {
     this.checkFinished();
   }
 
-  /** Of one who is out of the fight without having been beaten. */
+  /** Removes a fighter from the battle without counting a defeat. */
   leaveField(combatant: Combatant): void {
     combatant.gauge = 0;
     combatant.pairedTarget = null;
@@ -317,7 +317,7 @@ export class Battle {
     this.changed.add(combatant);
   }
 
-  /** Once decided, an outcome stays, whoever dies before the battle is settled. */
+  /** Once decided, the outcome is final, even if fighters die before the battle is settled. */
   checkFinished(): void {
     const { player, enemy } = this.setup;
     if (this.finished || (player.alive > 0 && enemy.alive > 0)) return;
@@ -325,7 +325,7 @@ export class Battle {
     this.outcome = enemy.alive === 0 ? 'victory' : 'defeat';
   }
 
-  /** Says whether anybody gained. */
+  /** Returns whether any fighter regained health. */
   recover(ratio: number): boolean {
     let gained = false;
     for (const combatant of this.combatants) {

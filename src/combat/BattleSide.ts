@@ -1,12 +1,12 @@
 import type { FormationCombatSide } from '../expansion/WorldFixedFormationService';
 import { type Combatant, compareByRank } from './Combatant';
 
-/** One side of a battle: who fights for it, in which order, and what is left of it. */
+/** One side of a battle: its fighters, their ranking and its remaining strength. */
 export class BattleSide {
   readonly byId: ReadonlyMap<string, Combatant>;
   /** The strongest first, the downed included; never sorted again, so that pairs don't shift during the battle. */
   readonly byRank: readonly Combatant[];
-  /** How many stand, and their power. */
+  /** The number of standing fighters and their total power. */
   alive = 0;
   power = 0;
   readonly initialCount: number;
@@ -25,13 +25,13 @@ export class BattleSide {
     }
   }
 
-  /** Takes a fighter who stands out of the fight. */
+  /** Takes a standing fighter out of the battle. */
   leave(combatant: Combatant): void {
     combatant.downed = true;
     this.count(combatant, -1);
   }
 
-  /** The way back from `leave`. */
+  /** Undoes `leave`. */
   rejoin(combatant: Combatant): void {
     combatant.downed = false;
     this.count(combatant, 1);
@@ -42,14 +42,14 @@ export class BattleSide {
     this.power += sign * displayPower;
   }
 
-  /** Whoever was fighting somebody that is gone looks for another opponent at its next action. */
+  /** Fighters paired with the removed opponent pick a new one on their next action. */
   forgetOpponent(gone: Combatant): void {
     for (const combatant of this.combatants) {
       if (combatant.pairedTarget === gone) combatant.pairedTarget = null;
     }
   }
 
-  /** The fighter standing nearest to a rank of the other side; of two equally near the stronger. */
+  /** Finds the standing fighter nearest to an opposing rank, preferring the stronger on a tie. */
   findOpponent(rank: number): Combatant | null {
     const { byRank } = this;
     const start = rank % byRank.length;

@@ -12,17 +12,17 @@ function compareReadyActors(a: Combatant, b: Combatant): number {
   return a.battleRank - b.battleRank;
 }
 
-/** Whose turn it is: runs the days of a battle, which may stop after any turn. */
+/** Schedules the turns of a battle day by day. It can pause after any turn. */
 export class CombatDay {
   inProgress = false;
-  /** 0 to 3: nobody acts more often in a day. */
+  /** 0 to 3: a fighter acts at most four times a day. */
   actionPass = 0;
   private readyActors: readonly Combatant[] = [];
   private readyActorCursor = 0;
 
   constructor(private readonly battle: Battle) {}
 
-  /** Who is still to act in the running pass. */
+  /** The fighters who have yet to act in the current pass. */
   getWaiting(): readonly Combatant[] {
     return this.readyActors.slice(this.readyActorCursor);
   }
@@ -82,7 +82,7 @@ export class CombatDay {
     this.battle.checkFinished();
   }
 
-  /** Goes on with the day, or begins one, and returns the number of turns taken, skipped ones included. */
+  /** Continues the current day or begins one. Returns the number of turns taken, including skipped ones. */
   advance(maximumSteps: number, deadline: number): number {
     const limit = Math.max(1, Math.floor(maximumSteps));
     let steps = 0;

@@ -13,7 +13,7 @@ export interface CombatVisibleEvent {
 
 const NEWEST_EVENTS_PER_SIDE = 4;
 
-/** The newest lines of each side: large battles would write thousands a day. */
+/** Keeps only the newest lines of each side, since large battles would write thousands a day. */
 function append(events: CombatVisibleEvent[], event: CombatVisibleEvent): void {
   const ofSide = events.filter(({ side }) => side === event.side);
   if (ofSide.length >= NEWEST_EVENTS_PER_SIDE) events.splice(events.indexOf(ofSide[0]), 1);
@@ -30,13 +30,13 @@ export interface SavedCombatLog {
 }
 
 export class CombatLog {
-  /** Of the last finished day. */
+  /** The events of the last finished day. */
   private latestEvents: CombatVisibleEvent[] = [];
-  /** Written before a day, shown with it. */
+  /** Events written before a day begins, shown together with that day. */
   private pendingEvents: CombatVisibleEvent[] = [];
   private dayEvents: CombatVisibleEvent[] = [];
 
-  /** One that is switched off stays empty. */
+  /** A disabled log stays empty. */
   constructor(private readonly enabled: boolean) {}
 
   write(event: CombatVisibleEvent): void {

@@ -14,7 +14,7 @@ function judge({ outcome, setup }: Battle): TaskCombatOutcome {
   return setup.player.alive === 0 ? 'defeat' : 'retreat';
 }
 
-/** Each member once: the first defeat decides what becomes of it. */
+/** Lists each member once; the first defeat determines the member's fate. */
 function listCasualties(
   defeatHistory: readonly CombatDefeatEvent[],
 ): Pick<TaskCombatResult, 'injuredMembers' | 'fallenRosterIndices'> {
@@ -36,7 +36,7 @@ function listSurvivors({ combatants }: BattleSide) {
     .map(({ id, rosterIndex, hp }) => ({ id, rosterIndex, currentHp: Math.max(0, hp) }));
 }
 
-/** The battle as it stands at this moment. */
+/** Builds a result from the battle's current state. */
 export function createCombatResult(battle: Battle, resolvedAtMonth: number): TaskCombatResult {
   const { day, enemyDefeatedCount, setup } = battle;
   const outcome = judge(battle);

@@ -1,18 +1,18 @@
 import { clamp, roundDecimal } from '../base/rounding';
 import type { Combatant } from './Combatant';
 
-/** What of an attack gets through the thickest defence. */
-const LEAST_DAMAGE_SHARE = 0.08;
+/** The minimum fraction of an attack that gets through any defence. */
+const MIN_DAMAGE_SHARE = 0.08;
 const DEFENSE_SHARE = 0.55;
-/** A blow kills a sect member when it goes this share of full health beyond what was left. */
+/** A blow kills a sect member when its overkill reaches this fraction of maximum health. */
 const LETHAL_EXCESS_RATIO = 0.35;
 
 export function calculateDamage(attack: number, multiplier: number, defense: number): number {
-  const damage = Math.max(LEAST_DAMAGE_SHARE * attack, attack * multiplier - DEFENSE_SHARE * defense);
+  const damage = Math.max(MIN_DAMAGE_SHARE * attack, attack * multiplier - DEFENSE_SHARE * defense);
   return Math.max(1, roundDecimal(damage));
 }
 
-/** The danger to a beaten member in a fight between sects or with the masters of a place, by display power. */
+/** The chance that a defeated member dies in a fight against a force or a local controller, based on display power. */
 export function calculateWarfareDeathChance(attackerPower: number, targetPower: number): number {
   const toPower = (power: number) => (Number.isFinite(power) ? Math.max(1, power) : 1);
   const ratio = toPower(attackerPower) / toPower(targetPower);
@@ -23,7 +23,7 @@ export function isLethalBlow(damage: number, hpBefore: number, maxHp: number): b
   return damage - hpBefore >= LETHAL_EXCESS_RATIO * maxHp;
 }
 
-/** Of one who was downed and lives. */
+/** The recovery time of a fighter who was downed and survived. */
 export function calculateRecoveryMonths({ hp, maxHp }: Pick<Combatant, 'hp' | 'maxHp'>): number {
   return clamp(Math.ceil(8 * (1 - hp / maxHp)), 2, 12);
 }

@@ -27,7 +27,7 @@ function hasEffect<Kind extends TalismanEffect['kind']>(
   return talisman.effect.kind === kind;
 }
 
-/** Some talismans without an attribute serve only those whose root has none of the combat attributes. */
+/** Some talismans without an attribute can be used only if the spirit root has none of the combat attributes. */
 function canUseAttackTalisman(spiritRootId: string, { attribute, effect }: AttackTalisman): boolean {
   const elements = getSpiritRootElements(spiritRootId);
   if (attribute) return elements.includes(attribute);
@@ -39,7 +39,7 @@ interface FilledSlot<Content> {
   readonly content: Content;
 }
 
-/** The first slot whose product `read` knows. */
+/** Finds the first slot whose product `read` recognizes. */
 function findSlot<Content>(
   slots: readonly (string | null)[] = [],
   read: (productId: string) => Content | null,
@@ -88,7 +88,7 @@ export function getNextAttackTalisman(user: Combatant): AttackTalisman | null {
   return findAttackTalisman(user)?.content ?? null;
 }
 
-/** What both sides of a battle use up. Everything is taken out of the slots of the member's own record. */
+/** Tracks the consumables used by both sides. They are removed from the slots of the member's own record. */
 export class CombatSupplies {
   /** By item name, in the order of first use. */
   private readonly consumedItemCounts = new Map<string, number>();
@@ -125,7 +125,7 @@ export class CombatSupplies {
     return taken && this.takePill(user, taken.slot, taken.content);
   }
 
-  /** All pills that strengthen for the battle to come, in the order of the slots. */
+  /** Takes all pre-battle buff pills, in slot order. */
   takeOpeningPills(user: Combatant): UsedPill[] {
     const slots = user.disciple?.equippedPillProductIds ?? [];
     return slots.flatMap((productId, slot) => {
@@ -143,7 +143,7 @@ export class CombatSupplies {
     return this.takeTalisman(user, findTalisman(user, fits));
   }
 
-  /** One of the very grade and attribute of the art that the fighter is about to release. */
+  /** Takes a talisman that matches the grade and attribute of the art the fighter is about to use. */
   takeEmpowerTalisman(user: Combatant): TalismanWith<'shentong_power_extra_percent'> | null {
     const { shentong } = user;
     const fits = (talisman: FupuDefinition): talisman is TalismanWith<'shentong_power_extra_percent'> =>

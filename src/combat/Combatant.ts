@@ -26,16 +26,16 @@ import { isShentongRootMatch, meetsShentongWudao } from '../members/techniques/S
 
 export type { CombatSide } from '../members/stats/TeamFormationService';
 
-/** One fighter of a battle. It stands while it is not downed; the dead are downed too. */
+/** One fighter of a battle. "Standing" means not downed; dead fighters also count as downed. */
 export interface Combatant {
   readonly id: string;
   readonly name: string;
   readonly side: CombatSide;
-  /** Place in its side's list. */
+  /** The index in its side's list. */
   sourceIndex: number;
-  /** The stable one, of sect members only; nobody has one in evaluation mode. */
+  /** The stable roster index. Set only for sect members, and never in evaluation mode. */
   readonly rosterIndex: number | null;
-  /** The record itself. Null of a loser who has left its group since: only its place in the ranks remains. */
+  /** The live record. Null for a defeated fighter who has since left the group and only holds a rank. */
   readonly disciple: DiscipleRecord | null;
   maxHp: number;
   /** 0 or below after the blow that downed the fighter. */
@@ -49,7 +49,7 @@ export interface Combatant {
   normalAttackCharges: number;
   readonly shentong: ShentongDefinition | null;
   readonly shentongMultiplier: number;
-  /** Fixed when the battle begins: decides ranks, the totals of the sides and the chances of death. */
+  /** Fixed when the battle begins. Determines ranks, side totals and death chances. */
   displayPower: number;
   /** 0 for the strongest of the side. */
   battleRank: number;
@@ -83,7 +83,7 @@ export interface CombatantStatus {
   fallen: boolean;
 }
 
-/** What all fighters of a battle have in common when they enter it. */
+/** The conditions that apply to every fighter at the start of a battle. */
 export interface BattleConditions {
   readonly seed: number;
   readonly teamFormation: ArrayPlateDefinition | null;
@@ -99,7 +99,7 @@ interface EquippedShentong {
 
 const NO_SHENTONG: EquippedShentong = { shentong: null, shentongMultiplier: 1 };
 
-/** The combat art that the member can release with the weapon in its hand. */
+/** The combat art that the member can use with the equipped weapon. */
 function resolveEquippedShentong(member: DiscipleRecord): EquippedShentong {
   const weapon = getWeaponQipuByProductId(member.equippedWeaponProductId);
   const shentong = getActiveShentongDefinition(member.equippedActiveShentongId);
@@ -109,7 +109,7 @@ function resolveEquippedShentong(member: DiscipleRecord): EquippedShentong {
   return { shentong, shentongMultiplier: damage * getShentongExtraMultiplier(member, shentong) };
 }
 
-/** Spreads the first actions over the first days, the same way every time. */
+/** Staggers the first actions deterministically over the first days. */
 function rollFirstGauge(seed: number, side: CombatSide, rosterIndex: number | null, id: string): number {
   const key = rosterIndex === null ? `member:${id}` : `roster:${rosterIndex}`;
   return (fnv1a32(`${seed}:${side}:${key}`) % 60) / 100;
@@ -156,7 +156,7 @@ export function createCombatant(
   };
 }
 
-/** The strongest first; equals always come in the same order. */
+/** Sorts the strongest first, with a deterministic tie-break. */
 export function compareByRank(a: Combatant, b: Combatant): number {
   return b.displayPower - a.displayPower || compareStableCombatantOrder(a, b);
 }
@@ -166,7 +166,7 @@ function compareStableCombatantOrder(a: Combatant, b: Combatant): number {
   return compareIds(a.id, b.id);
 }
 
-/** How the rolls of a battle name a fighter: founders get a new id at every load, their place in the roster stays. */
+/** The fighter's key in rolls. Founders get a new id on every load, but their roster index is stable. */
 export function getRollName({ id, rosterIndex }: Combatant): string {
   return rosterIndex === null ? id : `roster:${rosterIndex}`;
 }

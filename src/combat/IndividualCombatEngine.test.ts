@@ -38,7 +38,7 @@ interface Fighter extends Partial<Omit<DiscipleRecord, 'skills'>> {
 
 interface ArenaOptions extends IndividualCombatOptions, Partial<CombatEnemyGroup> {
   saved?: IndividualCombatRuntimeState;
-  /** What the fixed formations of the place do. */
+  /** The effects of the cell's fixed formations. */
   formations?: { player?: Partial<FormationCombatSide>; enemy?: Partial<FormationCombatSide> };
 }
 
@@ -313,7 +313,7 @@ describe('defeated fighters', () => {
     [0.02, 0.08, 0.15, 0.005, 0.005].forEach((chance, index) => {
       expect(powers[index]).toBeCloseTo(chance, 12);
     });
-    // 200 fights against far stronger masters: about 30 deaths.
+    // 200 fights against far stronger local controllers: about 30 deaths.
     const deaths = Array.from({ length: 200 }, (_, index) =>
       fightOut(enterArena([victim], [killer(1000)], { id: `war_${index}`, sourceForceId: 'force_1' })),
     ).filter(({ fallen }) => fallen).length;
@@ -383,7 +383,7 @@ describe('the caller of the engine', () => {
     });
   });
 
-  it('is told of each death once, and an earlier defeat is not counted again', () => {
+  it('accepts each external death once, and does not count an earlier defeat again', () => {
     const { engine } = enterArena([{ stats: { attack: 5000 } }], [{}, {}], { sourceForceId: 'force_1' });
     while (engine.getSnapshot().enemyAlive === 2) engine.tick();
     const [{ combatantId }] = engine.drainDefeats();

@@ -36,7 +36,7 @@ export type { CombatVisibleEvent } from './CombatLog';
 export { calculateWarfareDeathChance } from './CombatRules';
 export type { IndividualCombatRuntimeState } from './IndividualCombatRuntimeState';
 
-/** What a battle reads of the commission, journey or match that it belongs to. */
+/** The fields that a battle needs from its commission, journey or match. */
 export interface IndividualCombatTask {
   readonly id: string;
   readonly startMonth: number;
@@ -59,11 +59,11 @@ export interface IndividualCombatOptions {
    * engine is given: callers pass copies with slot lists of their own.
    */
   readonly evaluationOnly?: boolean;
-  /** By member id, in place of deriving them. */
+  /** Precomputed stats by member id, used instead of deriving them. */
   readonly preparedStats?: ReadonlyMap<string, FinalCombatStats>;
 }
 
-/** The battle at a glance. */
+/** A summary of the battle's current state. */
 export interface CombatSnapshot {
   elapsedSeconds: number;
   playerAlive: number;
@@ -104,15 +104,15 @@ function gatherSide(
 }
 
 /**
- * One battle between a team and an enemy group, fought day by day. It knows no chance but hashes of fixed keys: the same
- * task, people and place give the same battle everywhere, in one go or in pieces, saved and loaded in between or not.
+ * One battle between a team and an enemy group, fought day by day. All randomness comes from hashes of fixed keys, so
+ * the same task, fighters and cell always give the same battle, even if it is run in chunks or saved and reloaded.
  */
 export class IndividualCombatEngine {
   readonly seed: number;
   readonly usesWarfareDeathRules: boolean;
   private readonly battle: Battle;
   private readonly day: CombatDay;
-  /** The record written last: it needs only what has changed since. */
+  /** The record written last, which can be updated incrementally. */
   private boundRuntimeState: IndividualCombatRuntimeState | null = null;
   private readonly withdrawingPlayerIds = new Set<string>();
 
@@ -190,7 +190,7 @@ export class IndividualCombatEngine {
     return sum / Math.max(1, combatants.length);
   }
 
-  /** What a day of this battle costs, in fighters. */
+  /** The computing cost of one day of this battle, measured in fighters. */
   getSimulationWeight(): number {
     return Math.max(1, this.battle.combatants.length);
   }
@@ -200,8 +200,8 @@ export class IndividualCombatEngine {
   }
 
   /**
-   * Fights on through the day, or begins one: at most so many turns of fighters, and none after the deadline in
-   * milliseconds of the engine's clock. How a day is cut changes nothing in it.
+   * Continues the current day or begins one, up to a number of turns or a deadline in milliseconds of `Time.now()`. How
+   * a day is split into chunks doesn't affect its outcome.
    */
   advanceDayChunk(maximumActorSteps: number, deadline = Number.POSITIVE_INFINITY): CombatDayChunk {
     const actorSteps = this.day.advance(maximumActorSteps, deadline);
@@ -213,17 +213,17 @@ export class IndividualCombatEngine {
     return this.advanceDayChunk(Number.POSITIVE_INFINITY).snapshot;
   }
 
-  /** Heals everybody who stands by a share of full health; says whether anyone gained. */
+  /** Heals every standing fighter by a fraction of maximum health. Returns whether any regained health. */
   recoverLivingCombatants(ratio: number): boolean {
     return this.battle.recover(ratio);
   }
 
-  /** Writes the whole battle down. The owner keeps the record, and `syncRuntimeState` keeps it up to date. */
+  /** Serializes the whole battle. The owner stores the record, and `syncRuntimeState` keeps it up to date. */
   exportRuntimeState(daySerial: number): IndividualCombatRuntimeState {
     return this.bind(createRuntimeState(this.battle, this.day, daySerial));
   }
 
-  /** Brings a record up to date, if it is one of this battle; the owner stores what is returned. */
+  /** Updates a record if it belongs to this battle. The owner stores the returned record. */
   syncRuntimeState(
     state: IndividualCombatRuntimeState | null | undefined,
     daySerial: number,
@@ -267,7 +267,7 @@ export class IndividualCombatEngine {
     return this.battle.supplies.drainCriticalSaveRequest();
   }
 
-  /** For an enemy whose life has ended elsewhere; says whether that was news. */
+  /** Reports that an enemy has died outside the battle. Returns whether that changed anything. */
   markExternalNpcDeath(memberId: string): boolean {
     const combatant = this.battle.setup.enemy.byId.get(memberId);
     if (!combatant || combatant.fallen) return false;
@@ -307,7 +307,7 @@ export class IndividualCombatEngine {
     return createCombatResult(this.battle, this.task.startMonth + this.task.outboundMonths);
   }
 
-  /** Ends a battle that the player breaks off; what it has cost stays. */
+  /** Ends a battle that the player has called off. Losses so far are kept. */
   createRecallResult(): TaskCombatResult {
     const { battle } = this;
     if (!battle.finished) {

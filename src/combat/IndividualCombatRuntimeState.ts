@@ -6,7 +6,7 @@ import type { ConsumedCombatItem, TaskCombatOutcome } from './task/TaskCombatRes
 
 const VERSION = 1;
 
-/** One fighter as the save keeps it. What would say nothing is left out: long battles are written often. */
+/** One fighter as saved. Default values are omitted, because long battles are written often. */
 export interface CombatantRow {
   combatantId: string;
   rosterIndex?: number;
@@ -17,27 +17,27 @@ export interface CombatantRow {
   attackSpeed: number;
   gauge: number;
   normalAttackCharges: number;
-  /** Missing in older saves. Whoever grows during a battle would change the ranks, and so the pairs, after a load. */
+  /** Missing in older saves. Without it, growth during a battle would change the ranks and pairings after a load. */
   displayPower?: number;
   usedPillNames?: string[];
   usedTalismanNames?: string[];
   downed?: boolean;
   fallen?: boolean;
-  /** Of older saves; never written. */
+  /** Read from older saves; never written. */
   equippedPillProductIds?: (string | null)[];
   equippedTalismanProductIds?: (string | null)[];
 }
 
-/** Where a day stopped that is still in progress. */
+/** The resume point of an unfinished day. */
 export interface CombatDayProgress {
   /** 0 to 3 */
   pass: number;
-  /** Who is still to act in the pass: places in the rows, those of the enemies as -1, -2 and so on. */
+  /** The fighters yet to act in this pass, as row indices. Enemies are encoded as -1, -2 and so on. */
   readyCombatantSlots: number[];
   events: CombatVisibleEvent[];
 }
 
-/** The saved image of a running battle, kept in the record that owns the battle. */
+/** The saved state of a running battle, kept in the record that owns the battle. */
 export interface IndividualCombatRuntimeState {
   version: number;
   /** The owner's own count of days at the last write. */
@@ -49,14 +49,14 @@ export interface IndividualCombatRuntimeState {
   enemyCombatants: CombatantRow[];
   consumedItems: ConsumedCombatItem[];
   enemyDefeatedCount: number;
-  /** Of the player's side. */
+  /** Covers the player's side only. */
   defeatHistory: CombatDefeatEvent[];
   latestEvents: CombatVisibleEvent[];
   pendingEvents: CombatVisibleEvent[];
   dayProgress?: CombatDayProgress;
   finished: boolean;
   outcome?: TaskCombatOutcome;
-  /** Of older saves, whose battles ended by the clock: they go on. */
+  /** Set in older saves, where battles could time out. Such battles now continue. */
   endedByTimeout?: boolean;
 }
 
@@ -70,7 +70,7 @@ export function isRestorable(
   );
 }
 
-/** Refills the list that is there already, and removes one that would be empty. */
+/** Reuses the existing array, and removes the field if it would be empty. */
 function writeNames(row: CombatantRow, key: 'usedPillNames' | 'usedTalismanNames', names: string[] = []) {
   if (names.length === 0) {
     delete row[key];
@@ -158,12 +158,12 @@ export function createRuntimeState(
   return state;
 }
 
-/** The saved number where there is one, but no less than the lowest that makes sense. */
+/** Returns the saved number, at least `lowest`, or `fresh` if there is none. */
 function readNumber(saved: number | undefined, lowest: number, fresh: number): number {
   return Number.isFinite(saved) ? Math.max(lowest, saved!) : fresh;
 }
 
-/** The saved number without its fraction, 0 where there is none. */
+/** Returns the saved number as an integer, or `fresh` if there is none. */
 export function readCount(saved: number | undefined, fresh = 0): number {
   return Math.floor(readNumber(saved, 0, fresh));
 }
@@ -196,7 +196,7 @@ function restoreCombatant(combatant: Combatant, row: CombatantRow): void {
   restoreSlots(combatant, row);
 }
 
-/** Keeps the place of a loser whose person has left the group, as the beaten do while the battle goes on. */
+/** Creates a placeholder that holds the rank of a defeated fighter who left the group during the battle. */
 function createDeparted(row: CombatantRow, side: CombatSide): Combatant {
   const nothing = {
     maxHp: 1,
@@ -229,13 +229,13 @@ function createDeparted(row: CombatantRow, side: CombatSide): Combatant {
 
 export interface RestoredSide {
   readonly combatants: Combatant[];
-  /** The fighter of each row, nothing where there is none any more. */
+  /** The fighter for each row, or undefined if that fighter no longer exists. */
   readonly ofRows: readonly (Combatant | undefined)[];
 }
 
 /**
- * Gives freshly made fighters the state of their rows. Sect members are known by their place in the roster, since their
- * ids change, everybody else by the id.
+ * Restores newly created fighters from their rows. Sect members are matched by roster index, since their ids change;
+ * all others by id.
  */
 export function restoreSide(
   fresh: readonly Combatant[],
@@ -265,7 +265,7 @@ export function restoreSide(
   return { combatants, ofRows: rows.map(row => combatantByRow.get(row)) };
 }
 
-/** Takes over everything but the fighters, who are part of the battle already. */
+/** Restores everything except the fighters, who are already part of the battle. */
 export function restoreProgress(
   saved: IndividualCombatRuntimeState,
   battle: Battle,

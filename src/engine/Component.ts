@@ -5,7 +5,7 @@ import { startTimer } from './Timers';
 
 let nodeInMaking: GameNode | null = null;
 
-/** Makes a component that knows its node from its first line on; for GameNode.addComponent. */
+/** Creates a component whose `node` is already set in its field initializers. Used by GameNode.addComponent. */
 export function makeComponent<T extends Component>(type: new () => T, node: GameNode): T {
   const before = nodeInMaking;
   nodeInMaking = node;
@@ -17,14 +17,12 @@ export function makeComponent<T extends Component>(type: new () => T, node: Game
 }
 
 /**
- * What gives a node its looks or its behaviour.
- *
- * Load comes when the node is first shown, enable and disable each time it is shown or hidden, start before
- * the first update. An exception in any of them is logged and stops nothing else.
+ * Gives a node its appearance or behaviour. `onLoad` runs when the node is first shown, enable and disable each time it
+ * is shown or hidden, and start before the first update. An exception in a hook is logged and stops nothing else.
  */
 export abstract class Component {
   readonly node: GameNode;
-  /** The engine's own notes about this component (see Lifecycle.ts). */
+  /** Lifecycle state, managed by the engine (see Lifecycle.ts). */
   lifeFlags = 0;
 
   protected onLoad?(): void;
@@ -41,7 +39,7 @@ export abstract class Component {
     nodeInMaking = null;
   }
 
-  /** False once the component or its node is destroyed: what every late answer asks first. */
+  /** False once the component or its node is destroyed. Async callbacks check this first. */
   get isValid(): boolean {
     return !(this.lifeFlags & Life.Destroyed) && this.node.isValid;
   }
@@ -61,7 +59,7 @@ export abstract class Component {
     return (this.lifeFlags & Life.Running) !== 0;
   }
 
-  /** A timer that dies with the component and counts only while it runs; returns what cancels it. */
+  /** Starts a timer that counts only while the component runs and ends with it. Returns a cancel function. */
   schedule(callback: () => void, seconds: number, repeat = true): () => void {
     return startTimer(callback, seconds, repeat, this);
   }

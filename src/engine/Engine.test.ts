@@ -38,7 +38,7 @@ describe('frames', () => {
     expect(order).toEqual(['microtask', 'turn']);
   });
 
-  it('tell a renderer what changed of the nodes it has drawn, and nothing else', () => {
+  it('report changes to the renderer only for nodes it has drawn', () => {
     const reports: string[][] = [];
     let released = 0;
     const mirrorAll = (node: GameNode) => {
@@ -80,7 +80,7 @@ describe('frames', () => {
   });
 });
 
-it('the view asks on every resize which side fits, and tells once what is visible now', () => {
+it('the view re-evaluates its fit on every resize, and reports the new visible size once', () => {
   const sizes: number[][] = [];
   const stop = View.onResized(() => sizes.push([View.visibleWidth, View.visibleHeight]));
   View.setDesignSize(1080, 2400, aspect => (aspect > 0.53 ? 'height' : 'width'));

@@ -6,8 +6,8 @@ import { Time } from './Time';
 import { advanceTimers } from './Timers';
 import { advanceTweens } from './Tween';
 
-/** No frame counts for more: what is longer was a pause of the browser, not of the game. */
-const LONGEST_FRAME_SECONDS = 0.25;
+/** Caps a frame's delta time: a longer gap means that the browser was suspended. */
+const MAX_FRAME_SECONDS = 0.25;
 
 let renderer: Renderer | null = null;
 let lastFrameAt: number | null = null;
@@ -25,7 +25,7 @@ function draw(): void {
 }
 
 export const Engine = {
-  /** Makes everything that runs without a screen: for tests, the simulator, and first of all for the page. */
+  /** Sets up everything that needs no screen. Used by tests, the simulator and `boot`. */
   bootHeadless(): void {
     Input.setRoot(SceneDirector.root);
   },
@@ -43,14 +43,14 @@ export const Engine = {
     Time.runFrame(seconds, update, draw);
   },
 
-  /** Runs the frame that is due at this moment of Time.now(); the page calls it from its drawing loop. */
+  /** Runs one frame at the given Time.now() timestamp. Called from the page's frame loop. */
   frame(now: number): void {
     const passed = lastFrameAt === null ? 0 : (now - lastFrameAt) / 1000;
     lastFrameAt = now;
-    Engine.step(Math.min(LONGEST_FRAME_SECONDS, Math.max(0, passed)));
+    Engine.step(Math.min(MAX_FRAME_SECONDS, Math.max(0, passed)));
   },
 
-  /** The page was hidden or stood still: the next frame carries none of that time. */
+  /** Call after the page was hidden or stalled, so that the next frame's delta excludes that time. */
   forgetFrameTime(): void {
     lastFrameAt = null;
   },

@@ -17,17 +17,17 @@ const pointerEvents = new Set<NodeEventName>(POINTER_EVENTS);
 const noComponents: Component[] = [];
 const radiansPerDegree = Math.PI / 180;
 
-/** A named place in the scene: position, look, size, children, components and events. */
+/** A scene graph node: name, transform, opacity, size, children, components and events. */
 export class GameNode {
   name: string;
   /** What the renderer keeps for this node; see Renderer.ts. */
   mirror: object | null = null;
   /** Bits of `Change` since the last drawn frame. */
   changes = 0;
-  /** Set by the component of that kind, which input and size ask without searching. */
+  /** Set by the component of that kind, so that input and sizing need not search the components. */
   mask: Mask | null = null;
   blocker: BlockInput | null = null;
-  /** Who sets the size from its content, a label for instance; asked before the size is read. */
+  /** A component that derives the size from its content, such as a label. Consulted before the size is read. */
   sizeSource: { settleSize(): void } | null = null;
   /** The smallest area that takes presses, centred on the node. Lets a small control be hit without being larger. */
   minTapWidth = 0;
@@ -35,8 +35,8 @@ export class GameNode {
 
   private parentNode: GameNode | null = null;
   private childNodes: GameNode[] = [];
-  /** Whether somebody outside holds the list of children; then the next change makes a new one. */
-  private childrenLent = false;
+  /** Copy-on-write flag: true once the children array has been handed out, so the next change copies it. */
+  private childrenShared = false;
   private parts: Component[] = noComponents;
   private listeners: Map<NodeEventName, readonly Listener[]> | null = null;
   private pointerListenerCount = 0;
@@ -60,7 +60,7 @@ export class GameNode {
     this.name = name;
   }
 
-  /** The root of everything shown: active without a parent. */
+  /** Creates a scene graph root, which is active without a parent. */
   static makeRoot(name: string): GameNode {
     const root = new GameNode(name);
     root.isRoot = true;
@@ -85,12 +85,12 @@ export class GameNode {
     this.refreshLive();
   }
 
-  /** Whether the node and everything above it is active, up to the root of what is shown. */
+  /** Whether the node and all its ancestors are active and attached to a root. */
   get activeInHierarchy(): boolean {
     return this.live;
   }
 
-  // ---- place and look
+  // ---- transform and appearance
 
   get x(): number {
     return this.left;
@@ -216,9 +216,9 @@ export class GameNode {
     return this.parentNode;
   }
 
-  /** In the order of drawing. A list once read never changes: loops may add, remove and destroy freely. */
+  /** In draw order. The returned array is a snapshot, so loops may add, remove and destroy children. */
   get children(): readonly GameNode[] {
-    this.childrenLent = true;
+    this.childrenShared = true;
     return this.childNodes;
   }
 
@@ -261,7 +261,7 @@ export class GameNode {
     this.refreshLive();
   }
 
-  /** Takes effect at once, inside the node's own handlers too. Components still see their place on the way out. */
+  /** Takes effect at once, also inside the node's own handlers. The node is still attached while its hooks run. */
   destroy(): void {
     if (this.ending || this.isRoot) return;
     this.ending = true;
@@ -313,14 +313,14 @@ export class GameNode {
     return null;
   }
 
-  /** Of this node and everything below it, hidden nodes included. */
+  /** Searches this node and all its descendants, including hidden ones. */
   getComponentsInChildren<T extends Component>(type: abstract new () => T): T[] {
     const found: T[] = [];
     this.collectComponents(type, found);
     return found;
   }
 
-  /** For Component.destroy. */
+  /** Internal: called by Component.destroy. */
   forgetComponent(component: Component): void {
     this.parts = this.parts.filter(other => other !== component);
     if (this.mask === component) this.mask = null;
@@ -344,13 +344,13 @@ export class GameNode {
     return () => this.dropListener(event, listener);
   }
 
-  /** Calls the listeners of this node alone, each in its own guard. */
+  /** Calls this node's listeners only, without propagation. Exceptions are caught per listener. */
   emit<Name extends NodeEventName>(event: Name, payload: NodeEvents[Name]): void {
     this.callListeners(event, payload, false);
     this.callListeners(event, payload, true);
   }
 
-  /** The listeners of one phase; a node destroyed by one of them calls no more. For Input. */
+  /** Calls the listeners of one phase, stopping if one of them destroys the node. Used by Input. */
   callListeners<Name extends NodeEventName>(event: Name, payload: NodeEvents[Name], capture: boolean): void {
     const listeners = this.listeners?.get(event);
     if (!listeners) return;
@@ -361,7 +361,7 @@ export class GameNode {
     }
   }
 
-  /** Whether a press on this node is its own and does not fall through to what is behind. */
+  /** Whether the node is a hit target, so that presses don't fall through to nodes behind it. */
   get takesInput(): boolean {
     return this.pointerListenerCount > 0 || this.blocker?.isRunning === true;
   }
@@ -380,7 +380,7 @@ export class GameNode {
     return point;
   }
 
-  /** Changes a point in the parent's space into one in this node's space; false when the node has no extent. */
+  /** Converts a point from parent space to local space in place. Returns false if the node has a scale of zero. */
   fromParent(point: Point): boolean {
     if (this.stretchX === 0 || this.stretchY === 0) return false;
     let x = point.x - this.left;
@@ -397,7 +397,7 @@ export class GameNode {
     return true;
   }
 
-  /** Whether a point in the node's own space lies on its content size. */
+  /** Whether a local point lies within the content size. */
   contains(x: number, y: number): boolean {
     const { width, height } = this;
     const right = width * (1 - this.pivotX);
@@ -405,7 +405,7 @@ export class GameNode {
     return width > 0 && height > 0 && x >= right - width && x <= right && y >= above - height && y <= above;
   }
 
-  /** Whether a point in the node's own space lies on its content size, widened to the smallest tap area. */
+  /** Whether a local point lies within the content size, enlarged to the minimum tap area. */
   tapAreaContains(x: number, y: number): boolean {
     const { width, height } = this;
     return (
@@ -416,7 +416,7 @@ export class GameNode {
     );
   }
 
-  /** The upright box around the node's content size. */
+  /** The axis-aligned bounding box of the content size. */
   worldBounds(): Rect {
     const { width, height } = this;
     const left = -width * this.pivotX;
@@ -454,9 +454,9 @@ export class GameNode {
   }
 
   private ownChildren(): GameNode[] {
-    if (this.childrenLent) {
+    if (this.childrenShared) {
       this.childNodes = this.childNodes.slice();
-      this.childrenLent = false;
+      this.childrenShared = false;
     }
     return this.childNodes;
   }
@@ -483,7 +483,7 @@ export class GameNode {
     this.listeners?.set(event, after);
   }
 
-  /** Wakes or hides the subtree when this node's place in what is shown has changed. */
+  /** Activates or deactivates the subtree when `activeInHierarchy` has changed. */
   private refreshLive(): void {
     const live = this.shown && (this.parentNode?.live ?? this.isRoot);
     if (live === this.live) return;
@@ -500,12 +500,14 @@ export class GameNode {
     for (const child of this.childNodes) if (child.shown) child.spreadLive(live, touched);
   }
 
-  /** The hooks on the way may destroy other parts of the subtree, or move them to safety. */
+  /** Hooks called during destruction may destroy or reparent other parts of the subtree. */
   private end(): void {
     this.ending = true;
     for (const component of this.parts) endComponent(component);
     for (const child of this.children) if (!child.ending && child.parentNode === this) child.end();
     this.valid = false;
+    // Lets minor garbage collections free the subtree: see `PixiRenderer.release`.
+    this.childNodes = [];
     this.listeners = null;
     this.pointerListenerCount = 0;
     noteRelease(this);

@@ -41,7 +41,7 @@ export function loadComponent(component: Component): void {
   call(component, 'onLoad');
 }
 
-/** Enables or disables the component when what it should be differs from what it is. */
+/** Calls the enable or disable hook if the component's running state is out of date. */
 export function refreshComponent(component: Component): void {
   const flags = component.lifeFlags;
   if (!(flags & Life.Loaded)) return;
@@ -60,7 +60,7 @@ export function refreshComponent(component: Component): void {
   }
 }
 
-/** The end of a component: disabled first, then destroyed, each at most once. */
+/** Calls the disable hook and then the destroy hook, each at most once. */
 export function endComponent(component: Component): void {
   if (component.lifeFlags & Life.Destroyed) return;
   component.lifeFlags |= Life.Disabled;
@@ -70,7 +70,7 @@ export function endComponent(component: Component): void {
   if (component.lifeFlags & Life.Loaded) call(component, 'onDestroy');
 }
 
-/** Labels, sprites and shapes don't, and stay out of the sets: see `SizedParts` for what that would cost. */
+/** Labels, sprites and shapes don't, and lists create them by the hundred. */
 function takesPartInFrames(component: Component): boolean {
   const { start, update, lateUpdate } = component as unknown as Hooks;
   return Boolean(start ?? update ?? lateUpdate);
@@ -90,7 +90,7 @@ function lateUpdateOne(component: Component): void {
   call(component, 'lateUpdate', frameSeconds);
 }
 
-/** Starts what is new. What a start brings to life starts in the next frame. */
+/** Starts new components. Those created by a start hook are started in the next frame. */
 export function startComponents(): void {
   if (toStart.size === 0) return;
   const due = [...toStart];
@@ -102,7 +102,7 @@ export function startComponents(): void {
   }
 }
 
-/** Components with an update stand in a list of their own, so a frame costs nothing for all the others. */
+/** Components with an update hook have their own list, so the others cost nothing per frame. */
 export function updateComponents(deltaSeconds: number): void {
   frameSeconds = deltaSeconds;
   updating.forEach(updateOne);

@@ -2,13 +2,13 @@ import type { EditBox } from './input/EditBox';
 import type { PointerInput } from './input/Input';
 import type { ScrollView } from './input/ScrollView';
 
-/** These travel through the tree: capture from the root, target, bubble. */
+/** These propagate through the tree: capture from the root, target, bubble. */
 export const POINTER_EVENTS = ['pressStart', 'pressMove', 'pressEnd', 'pressCancel', 'wheel'] as const;
 export type PointerEventName = (typeof POINTER_EVENTS)[number];
 
 export type ScrollEdgeEvent = 'scrolledToTop' | 'scrolledToBottom' | 'scrolledToLeft' | 'scrolledToRight';
 
-/** Every event of a node, with what its listeners receive. */
+/** Maps each node event to its payload type. */
 export interface NodeEvents
   extends Record<PointerEventName, PointerInput>,
     Record<'scrollBegan' | 'scrolling' | 'scrollEnded' | 'contentResized' | ScrollEdgeEvent, ScrollView>,

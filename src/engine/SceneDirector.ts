@@ -17,7 +17,7 @@ const builders = new Map<string, SceneBuilder>();
 const launchListeners = new Set<(name: string) => void>();
 let stage: Stage | null = null;
 let current: { name: string; node: GameNode } | null = null;
-/** Of the newest load: what comes from an older one is too late. */
+/** Identifies the latest load, so that the results of older ones can be discarded. */
 let loadNumber = 0;
 
 function getStage(): Stage {
@@ -36,7 +36,7 @@ function fitStage({ root, scenes, persistent, overlay }: Stage): void {
   }
 }
 
-/** Builds beside the running scene; false when it fails or takes too long. */
+/** Builds a scene while the current one keeps running. Returns false on failure or timeout. */
 async function build(
   name: string,
   builder: SceneBuilder,
@@ -62,15 +62,15 @@ async function build(
   }
 }
 
-/** Scenes by name, with what lies above them. */
+/** Manages the named scenes and the persistent nodes above them. */
 export const SceneDirector = {
   register(name: string, builder: SceneBuilder): void {
     builders.set(name, builder);
   },
 
   /**
-   * Builds a scene and puts it in the place of the running one, which stays until the new one is ready. False
-   * when it fails, is out of time or another load was asked for meanwhile; what it built is then destroyed.
+   * Builds a scene and swaps it in; the current one stays until then. On failure, on timeout or when a newer load has
+   * started, it destroys what it built and returns false.
    */
   async load(name: string, options: { timeoutSeconds?: number } = {}): Promise<boolean> {
     const builder = builders.get(name);
@@ -103,12 +103,12 @@ export const SceneDirector = {
     return current?.node ?? null;
   },
 
-  /** Above everything else in the tree: what the renderer draws and input searches. */
+  /** The root of the whole tree, where rendering and hit testing start. */
   get root(): GameNode {
     return getStage().root;
   },
 
-  /** Moves a node out of its scene: it stays when that goes. */
+  /** Moves a node out of its scene so that it survives scene changes. */
   addPersistentRoot(node: GameNode): void {
     getStage().persistent.addChild(node);
   },
@@ -123,7 +123,7 @@ export const SceneDirector = {
     return () => launchListeners.delete(listener);
   },
 
-  /** Ends the running scene and everything above it, between tests. */
+  /** Destroys the current scene and the persistent nodes. Used between tests. */
   clear(): void {
     loadNumber++;
     current?.node.destroy();

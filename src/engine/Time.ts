@@ -19,26 +19,26 @@ let uniform: () => number = Math.random;
 let frameCount = 0;
 let frameSeconds = 0;
 
-/** Each in its own guard: one that throws stops neither the frame nor the others. */
+/** Catches exceptions, so that a failing callback stops neither the frame nor the other callbacks. */
 function callOne(callback: Listener): void {
   callGuarded('Time', callback, frameSeconds);
 }
 
-/** Frame events, clocks and chance, without a screen: what game logic may use of the engine. */
+/** Frame events, clocks and the random source: the headless part of the engine that game logic may use. */
 export const Time = {
-  /** Milliseconds of a clock that never jumps: for budgets within a frame. */
+  /** Monotonic time in milliseconds, for time budgets within a frame. */
   now: () => clock(),
-  /** Milliseconds since 1970: for dates and for what is stored. */
+  /** Unix time in milliseconds, for dates and stored timestamps. */
   wallNow: () => wallClock(),
-  /** The uniform random source of rolls that need not repeat after a reload. */
+  /** The uniform random source for rolls that need not repeat after a reload. */
   random: () => uniform(),
   get frameCount() {
     return frameCount;
   },
 
-  /** Registers a listener of one frame event and returns what removes it. */
+  /** Adds a listener for a frame event. Returns an unsubscribe function. */
   on(event: FrameEvent, listener: Listener): () => void {
-    // A wrapper of its own for each registration: the same function may listen twice and leave once.
+    // Each registration gets its own wrapper, so the same function can be added twice and removed once.
     const entry: Listener = deltaSeconds => listener(deltaSeconds);
     listeners[event].add(entry);
     return () => listeners[event].delete(entry);
@@ -49,7 +49,7 @@ export const Time = {
     nextFrameCallbacks.push(callback);
   },
 
-  /** Resolves once the next drawn frame is on its way to the screen, or after `limitMs` when none is drawn. */
+  /** Resolves after the next frame has been drawn, or after `limitMs` if none is. */
   drawn(limitMs = DRAW_FALLBACK_MS): Promise<void> {
     return new Promise(resolve => {
       const finish = () => {
@@ -58,12 +58,12 @@ export const Time = {
         resolve();
       };
       const timer = setTimeout(finish, limitMs);
-      // What follows may be long work, which would hold back the very frame that was waited for.
+      // Yield first: the caller may continue with long work, which would delay presenting this frame.
       const stop = Time.on('afterDraw', () => nextTurn(finish));
     });
   },
 
-  /** One frame of everything that needs no screen; the engine and the simulator call it. */
+  /** Runs the headless part of one frame. Called by the engine and the simulator. */
   runFrame(deltaSeconds: number, update?: Listener, draw?: Listener): void {
     frameCount++;
     frameSeconds = deltaSeconds;
@@ -79,7 +79,7 @@ export const Time = {
     listeners.afterDraw.forEach(callOne);
   },
 
-  /** Replaces clocks or the random source (tests, simulator) and returns what puts the old ones back. */
+  /** Replaces the clocks or the random source (tests, simulator). Returns a function that restores them. */
   replace(sources: { now?: () => number; wallNow?: () => number; random?: () => number }): () => void {
     const before = [clock, wallClock, uniform] as const;
     clock = sources.now ?? clock;
@@ -91,7 +91,7 @@ export const Time = {
   },
 };
 
-/** Node's own way, kept from here on: a test that replaces the timers doesn't stop the turns. */
+/** Captured at load, so that `nextTurn` keeps working under Node when a test installs fake timers. */
 const afterTurn = typeof setImmediate === 'function' ? setImmediate : null;
 let turnChannel: MessageChannel | undefined;
 const turnCallbacks: (() => void)[] = [];

@@ -10,11 +10,11 @@ interface Timer {
 }
 
 const timers = new Set<Timer>();
-/** Timers asked for while the timers run wait for the next frame. */
+/** Timers created by a timer callback wait for the next frame. */
 let newTimers: Timer[] = [];
 let frameSeconds = 0;
 
-/** Starts a timer in real time; with an owner it counts only while that runs and ends with it. */
+/** Starts a real-time timer. With an owner, it counts only while the owner runs and ends with it. */
 export function startTimer(
   callback: () => void,
   seconds: number,
@@ -40,15 +40,15 @@ function advance(timer: Timer): void {
     if (!owner.isRunning) return;
   }
   timer.elapsed += frameSeconds;
-  // Ten frames of a tenth must make a second, whatever the last binary digit says.
+  // The tolerance absorbs floating-point error: ten frames of 0.1 must add up to one second.
   if (timer.elapsed < timer.seconds - 1e-9) return;
-  // One call a frame: after a long frame nobody wants the missed ones in a burst.
+  // Fire at most once per frame; intervals missed during a long frame are dropped.
   if (timer.repeat) timer.elapsed = timer.seconds > 0 ? timer.elapsed % timer.seconds : 0;
   else timers.delete(timer);
   callGuarded('Timers', timer.callback, undefined);
 }
 
-/** One frame of all timers; the engine calls it. */
+/** Advances all timers by one frame. Called by the engine. */
 export function advanceTimers(deltaSeconds: number): void {
   if (newTimers.length > 0) {
     for (const timer of newTimers) timers.add(timer);

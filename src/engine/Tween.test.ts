@@ -78,7 +78,7 @@ describe('tweens', () => {
     expect(b.x).toBe(0);
   });
 
-  it('end with their node, and whoever awaits them goes on', async () => {
+  it('end with their node, and resolve their promise', async () => {
     const node = SceneDirector.overlay.addChild(new GameNode());
     const fade = tween(node).to(1, { opacity: 0 }).start();
     step(1);

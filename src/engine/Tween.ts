@@ -5,7 +5,7 @@ type Curve = (t: number) => number;
 export type Easing =
   'linear' | `${'quad' | 'cubic' | 'quart' | 'sine' | 'back'}${'In' | 'Out' | 'InOut'}` | Curve;
 
-/** Takes the seconds of a frame; gives back those it did not need, or `RUNNING`. */
+/** Takes a frame's delta time. Returns the unused seconds when finished, or `RUNNING`. */
 type Run = (seconds: number) => number;
 type Step = (target: object) => Run;
 type Numbers = Record<string, number>;
@@ -27,13 +27,13 @@ for (const [name, rise] of Object.entries(risingCurves)) {
   curves.set(`${name}InOut`, t => (t < 0.5 ? rise(t * 2) / 2 : 1 - rise(2 - t * 2) / 2));
 }
 
-/** The value of an easing curve at a share of its time. */
+/** Evaluates an easing curve at `t` in [0, 1]. */
 export function ease(easing: Easing, t: number): number {
   return typeof easing === 'function' ? easing(t) : curves.get(easing)!(t);
 }
 
 const running = new Set<Tween<object>>();
-/** Tweens begun while the tweens run wait for the next frame, or one that restarts itself would never end. */
+/** Tweens started by a tween wait for the next frame, or one that restarts itself would loop forever. */
 let begun: Tween<object>[] = [];
 
 function targetIsGone(target: object): boolean {
@@ -72,7 +72,7 @@ function repetition(times: number, steps: readonly Step[]): Step {
         if (left === RUNNING) return RUNNING;
         run = null;
         done++;
-        // A round that takes no time would otherwise repeat for ever within one frame.
+        // An iteration that takes no time would otherwise repeat forever within one frame.
         if (left === before && done < times && times === Number.POSITIVE_INFINITY) return RUNNING;
       }
       return left;
@@ -100,14 +100,14 @@ function change(seconds: number, values: Numbers, relative: boolean, easing: Eas
   };
 }
 
-/** Colours are mixed by channel, everything else is a plain number. */
+/** Colours are interpolated per channel, everything else as a plain number. */
 function between(key: string, from: number, to: number, share: number): number {
   if (key === 'tint' || key === 'color')
     return mixColors(from as Color, to as Color, Math.min(1, Math.max(0, share)));
   return from + (to - from) * share;
 }
 
-/** Changes numbers of a node, a component or a plain record over real time. */
+/** Animates numeric properties of a node, a component or a plain record in real time. */
 export class Tween<T extends object> {
   private steps: Step[] = [];
   private run: Run | null = null;
@@ -138,13 +138,13 @@ export class Tween<T extends object> {
     return this;
   }
 
-  /** Everything asked so far runs this many times in all. */
+  /** Runs the steps added so far this many times in total. */
   repeat(times: number): this {
     this.steps = [repetition(times, this.steps)];
     return this;
   }
 
-  /** Runs tweens of any targets side by side; the longest decides when it goes on. */
+  /** Runs tweens of any targets in parallel and continues when the longest has finished. */
   parallel(...tweens: Tween<object>[]): this {
     const tracks = tweens.map(tween => ({ target: tween.target, step: sequence(tween.steps) }));
     this.steps.push(() => {
@@ -166,13 +166,13 @@ export class Tween<T extends object> {
     return this;
   }
 
-  /** Goes on with another tween's steps, on that tween's own target. */
+  /** Appends another tween's steps, which act on that tween's own target. */
   // biome-ignore lint/suspicious/noThenProperty: no promise, and the compiler refuses to await it as one
   then(next: Tween<object>): this {
     return this.parallel(next);
   }
 
-  /** Resolves at the end, whether it ran out, was stopped or lost its target. */
+  /** Resolves when the tween completes, is stopped or loses its target. */
   finished(): Promise<void> {
     return new Promise(resolve => {
       if (this.ended) resolve();
@@ -198,11 +198,11 @@ export class Tween<T extends object> {
     for (const ending of endings) callGuarded('Tween', ending, undefined);
   }
 
-  /** One frame of this tween. For advanceTweens. */
+  /** Internal: called once per frame by advanceTweens. */
   advance(seconds: number): void {
     const { run } = this;
     if (targetIsGone(this.target)) this.stop();
-    // One of its own calls may have stopped it or started it afresh.
+    // One of its own callbacks may have stopped or restarted it.
     else if (run && run(seconds) !== RUNNING && run === this.run) this.stop();
   }
 }
@@ -219,7 +219,7 @@ export function stopTweens(target: object): void {
 let frameSeconds = 0;
 const advanceOne = (one: Tween<object>) => one.advance(frameSeconds);
 
-/** One frame of all tweens, in real time, also while the game is paused; the engine calls it. */
+/** Advances all tweens in real time, also while the game is paused. Called by the engine. */
 export function advanceTweens(deltaSeconds: number): void {
   if (begun.length > 0) {
     for (const one of begun) running.add(one);

@@ -25,7 +25,7 @@ function fitAgain(): void {
 
 /** How much of the design area the window shows. The origin of the world is the middle of the window. */
 export const View = {
-  /** In the page's pixels. */
+  /** In CSS pixels. */
   get windowWidth(): number {
     return windowWidth;
   },
@@ -39,12 +39,12 @@ export const View = {
   get visibleHeight(): number {
     return visibleHeight;
   },
-  /** Page pixels per design unit. */
+  /** CSS pixels per design unit. */
   get scale(): number {
     return windowWidth / visibleWidth;
   },
 
-  /** Which side of the design area always fills the window; a function is asked again on every resize. */
+  /** `fit` selects the side of the design area that fills the window. A function is re-evaluated on every resize. */
   setDesignSize(width: number, height: number, fit: Fit | ((windowAspect: number) => Fit)): void {
     designWidth = width;
     designHeight = height;
@@ -52,7 +52,7 @@ export const View = {
     fitAgain();
   },
 
-  /** For the page, and for tests that turn the phone. */
+  /** Called by the page, and by tests that simulate a resize. */
   setWindowSize(width: number, height: number): void {
     windowWidth = width;
     windowHeight = height;

@@ -4,7 +4,7 @@ export interface HeadquartersRelocationEvent {
   kind: 'started' | 'completed' | 'cancelled';
   fromName: string;
   targetName: string;
-  /** Of a cancelled one. */
+  /** Set only when the relocation was cancelled. */
   reason?: string;
   refundedLingShi?: number;
 }

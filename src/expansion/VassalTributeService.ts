@@ -2,4 +2,8 @@
 
 export class VassalTributeService {
   static ensureStarted(): void {}
+
+  static getLastMonthlyTribute(): number {
+    return 0;
+  }
 }

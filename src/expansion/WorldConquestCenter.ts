@@ -10,7 +10,7 @@ export interface ConquestResult {
   readonly expelledSurvivorCount: number;
   readonly sourceForceId: string | null;
   readonly capturedHeadquarters: boolean;
-  /** A force has lost its seat: what becomes of it is decided first. */
+  /** Set when a force has lost its headquarters and its fate must be decided first. */
   readonly requiresForceSettlement: boolean;
   readonly acquisitionMode: 'conquest' | 'negotiation';
   readonly negotiationApproach?: LocalNegotiationApproach;

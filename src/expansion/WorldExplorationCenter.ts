@@ -12,12 +12,12 @@ export class WorldExplorationCenter {
     return () => {};
   }
 
-  /** Looks around the places that were explored while no land was loaded; the cells seen from there. */
+  /** Reveals the neighbours of cells that were explored while no map was loaded, and returns the revealed cells. */
   static resolvePendingScoutFrontiers(): string[] {
     return [];
   }
 
-  /** Sees to it that every cell beside an explored one has been seen. */
+  /** Ensures that every cell next to an explored one is revealed. */
   static repairRevealedCellFrontiers(): string[] {
     return [];
   }

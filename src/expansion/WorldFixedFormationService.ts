@@ -3,14 +3,14 @@ import { GameSaveService } from '../core/save/GameSaveService';
 
 /** What the formations of a cell do to one side of a battle there. */
 export interface FormationCombatSide {
-  /** On health, attack, defence and attack speed. */
+  /** Multiplies health, attack, defence and attack speed. */
   readonly statMultiplier: number;
   readonly damageTakenMultiplier: number;
   /** 0 to 0.95 */
   readonly missChance: number;
   /** The strength of the daily strike of the side's killing formations. */
   readonly killAttack: number;
-  /** Whoever of the side goes down cannot get away. */
+  /** Defeated fighters of this side cannot retreat. */
   readonly retreatPrevented: boolean;
   readonly combatPowerMultiplier: number;
 }
@@ -39,6 +39,15 @@ interface ScaledStats {
 export class WorldFixedFormationService {
   static ensureStarted(): void {}
 
+  static onChanged(_listener: () => void): () => void {
+    return () => {};
+  }
+
+  /** The cultivation speed that the player's spirit-gathering formations add on a cell, in percentage points. */
+  static getSpiritGatherPercent(_cellId: string): number {
+    return 0;
+  }
+
   static createCombatSnapshot(
     _cellId: string | null | undefined,
     _enemyForceId: string | null = null,
@@ -59,7 +68,7 @@ export class WorldFixedFormationService {
     };
   }
 
-  /** The force whose people the commission's target group is made of. */
+  /** The force that the commission's target group belongs to. */
   static getTaskEnemyForceId(task: { readonly targetId?: string | null }): string | null {
     const groups = GameSaveService.getCachedCurrentSave()?.world?.wildNpcGroups;
     const id = task.targetId ?? '';

@@ -58,17 +58,23 @@ const peakHall = (peak: ProfessionalPeakId, node: string): BuildingEntry => ({
 });
 
 export const BUILDING_ENTRIES: readonly BuildingEntry[] = [
-  row('mainHall', 'MainHall', '主 殿', 'MainHall', 'zhudian'),
+  row('mainHall', 'MainHall', '主 殿', 'MainHall', 'zhudian', () =>
+    import('../sect/screens/main_hall/MainHallPanelView').then(m => m.MainHallPanelView),
+  ),
   row('jusuo', 'DiscipleHouse', '居 所', 'DiscipleHouse', 'jusuo'),
   row('cangjingge', 'Library', '藏经阁', 'Scripture', 'cangjingge', () =>
     import('../catalogs/screens/library/ScripturePanelView').then(m => m.ScripturePanelView),
   ),
-  row('lingtian', 'Farmland', '灵 田', 'Farmland', 'lingtian'),
+  row('lingtian', 'Farmland', '灵 田', 'Farmland', 'lingtian', () =>
+    import('../sect/screens/farmland/FarmlandPanelView').then(m => m.FarmlandPanelView),
+  ),
   row('kufang', 'Warehouse', '库 房', 'Warehouse', 'kufang', () =>
     import('../catalogs/screens/warehouse/WarehousePanelView').then(m => m.WarehousePanelView),
   ),
   row('renwutang', 'TaskHall', '任务堂', 'TaskHall', 'renwutang'),
-  row('shanmen', 'SectGate', '山 门', 'Shanmen', 'shanmen'),
+  row('shanmen', 'SectGate', '山 门', 'Shanmen', 'shanmen', () =>
+    import('../sect/screens/gate/ShanmenPanelView').then(m => m.ShanmenPanelView),
+  ),
   peakHall('dan', 'PeakMasterHall'),
   row('alchemyRoom', 'AlchemyRoom', '炼丹房', 'AlchemyRoom', 'liandanfang'),
   row('herbGarden', 'HerbGarden', '药 圃', 'HerbGarden', 'yaopu'),

@@ -19,6 +19,7 @@ import { BuildingTaps } from './grounds/BuildingTaps';
 import { BuildingUpgradeLight } from './grounds/BuildingUpgradeLight';
 import { SeasonTintLayer } from './grounds/SeasonTintLayer';
 import { HeadquartersNews } from './HeadquartersNews';
+import { ElderComprehensionNotices } from './notices/ElderComprehensionNotices';
 import { FallenMemberNotices } from './notices/FallenMemberNotices';
 import { isSectOrPeakScene, WORLD_SCENE } from './PeakTable';
 import { PanelPreview } from './panels/PanelPreview';
@@ -40,7 +41,7 @@ const LEADERBOARD_SECONDS = 1;
  * services too; they live on when the scene ends, while the hub is built anew with every scene.
  */
 export class HUDRootBottomNav extends Component {
-  /** Whether a change of scene that was asked for here is on its way. */
+  /** True while a scene change requested by this hub is running. */
   isLoadingScene = false;
 
   readonly topBar = new TopBar(this);
@@ -66,6 +67,7 @@ export class HUDRootBottomNav extends Component {
     new HeadquartersNews(this),
     new TimeCues(this),
     new FallenMemberNotices(this),
+    new ElderComprehensionNotices(this),
   ];
   private stopResizing: (() => void) | null = null;
 
@@ -73,7 +75,7 @@ export class HUDRootBottomNav extends Component {
     return scene.addChild(new GameNode('HUDRoot')).addComponent(HUDRootBottomNav);
   }
 
-  /** `HUDRoot`: everything of the hub lies in it. */
+  /** The `HUDRoot` node, which contains all parts of the hub. */
   get root(): GameNode {
     return this.node;
   }
@@ -93,7 +95,7 @@ export class HUDRootBottomNav extends Component {
     GameAudioService.init();
     if (sceneName === WORLD_SCENE) GameAudioService.playWorldTheme();
     else GameAudioService.playMainTheme();
-    // Before the parts, some of which lie beside the hub and stay clear of the wash too.
+    // Attached before the parts, so that those outside the hub's root are not tinted either.
     SeasonTintLayer.attach(this.node.parent, this.node);
     for (const part of this.parts) part.create();
     AudioSettingsPanelView.attachLauncher(
@@ -112,7 +114,7 @@ export class HUDRootBottomNav extends Component {
     for (const part of this.parts) part.refresh();
     if (!GameSaveService.getCachedCurrentSave() && !StartSetupData.result) void this.loadRecentGame();
     this.scheduleOnce(() => void TapTapLeaderboardService.syncCurrentLeaderboards(), LEADERBOARD_SECONDS);
-    // The world map says itself when its land can be seen.
+    // The world map reports readiness itself, once its tiles are visible.
     if (isSectOrPeakScene(sceneName)) TransitionManager.notifySceneReady(sceneName);
   }
 
@@ -125,7 +127,7 @@ export class HUDRootBottomNav extends Component {
     for (const part of this.parts) part.destroy();
   }
 
-  /** Every change of scene that the player asks for in the hub; one at a time. */
+  /** All scene changes from the hub go through here, one at a time. */
   async changeScene(sceneName: string, title = sceneName): Promise<void> {
     if (this.isLoadingScene || sceneName === this.sceneName) return;
     this.isLoadingScene = true;
@@ -136,7 +138,7 @@ export class HUDRootBottomNav extends Component {
       ToastCenter.show(`前往${title}的路暂时不通，请再试一次`, true);
     } finally {
       this.isLoadingScene = false;
-      // Whoever is still here has lost the panel that was open.
+      // The panels are already disposed, so the frame must close if the scene stayed.
       if (this.isValid) this.panels.hidePanelPreview();
     }
   }
@@ -159,7 +161,7 @@ export class HUDRootBottomNav extends Component {
     }
   }
 
-  /** For a scene that was opened by itself, without the menu. */
+  /** Needed when a scene was opened directly, without the menu. */
   private async loadRecentGame(): Promise<void> {
     try {
       if (!(await GameSaveService.loadRecentSave({ syncTime: true })) || !this.isValid) return;

@@ -6,7 +6,7 @@ import {
 import { formatNumber } from '../ui';
 import { HudPart } from './HudPart';
 
-/** Tells how the moving of the headquarters ended. */
+/** Announces the result of a headquarters relocation. */
 export class HeadquartersNews extends HudPart {
   override bind(): void {
     this.watch(PlayerHeadquartersService.onChanged(tell));

@@ -13,7 +13,7 @@ export abstract class HudPart {
 
   bind(): void {}
 
-  /** Shows the game as it is: after `bind`, and when another game was put in charge. */
+  /** Called after `bind`, and when another game has been loaded. */
   refresh(): void {}
 
   /** Every frame, in real time. */
@@ -22,7 +22,7 @@ export abstract class HudPart {
   /** After `create`, and again whenever the window changes; in design units. */
   layout(_width: number, _height: number): void {}
 
-  /** The nodes go with the scene; what was registered elsewhere is given back here. */
+  /** The scene destroys the nodes; this removes the subscriptions. */
   destroy(): void {
     for (const unsubscribe of this.subscriptions.splice(0)) unsubscribe();
   }

@@ -1,6 +1,6 @@
 import { Time } from '../engine';
 
-/** For controls that share one action: a tap that follows another too soon is a slip, whichever of them it hits. */
+/** A double-tap guard shared by several controls that trigger the same action. */
 export class TapPace {
   private lastAt = Number.NEGATIVE_INFINITY;
 

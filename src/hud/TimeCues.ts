@@ -4,7 +4,7 @@ import { text } from '../ui';
 import { HudPart } from './HudPart';
 import { inkBand } from './inkBand';
 
-/** How a cue comes, stays and goes; in seconds. */
+/** The fade-in, hold and fade-out of a cue, in seconds. */
 interface Motion {
   growth: { from: number; seconds: number; easing: Easing };
   stay: number;
@@ -27,7 +27,7 @@ const UNIT_MOTION: Motion = {
   rise: 36,
 };
 
-/** Time that flows when the scene opens is no news. */
+/** No cue is shown for time that starts flowing right after the scene opens. */
 const READY_SECONDS = 1.2;
 const RESUME_CAPTIONS = ['', '时光流逝中', '岁月飞逝中', '斗转星移'] as const satisfies Record<
   GameSpeed,
@@ -71,7 +71,7 @@ export class TimeCues extends HudPart {
     this.resumeCue = cue;
     inkBand(cue, 1000, 132);
     const label = text(cue, caption, {
-      // From its left end on, so that the words stand still while the dots come and go.
+      // Left-aligned, so that the words stay still while the dots animate.
       x: (-caption.length * RESUME_SIZE) / 2,
       align: 'left',
       size: RESUME_SIZE,

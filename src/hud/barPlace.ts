@@ -2,17 +2,17 @@ import { View } from '../engine';
 import { getHubScale, isWideWindow } from '../ui';
 import { DESIGN_WIDTH } from '../ui/ScreenAdapter';
 
-/** Of a wide window: the rest is for a panel, which then covers no bar. */
+/** The bars' largest share of a wide window; the rest is left for a panel. */
 const WIDEST_SHARE = 0.43;
 
 export interface BarPlace {
   scale: number;
-  /** Of the middle, and of the right end. */
+  /** The x of the bar's centre and of its right end. */
   x: number;
   right: number;
 }
 
-/** Where the hub's two bars stand: across a phone's window, and in the left corners of a wide one, whose middle is free. */
+/** The position of the hub's two bars: full width on a phone, in the left corners of a wide window. */
 export function getBarPlace(): BarPlace {
   const { visibleWidth } = View;
   const hubScale = getHubScale();

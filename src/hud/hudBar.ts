@@ -12,7 +12,7 @@ interface BarStyle {
   readonly picture: string;
   readonly width: number;
   readonly height: number;
-  /** What is drawn while the picture is missing: a ground with a gold line at the edge towards the land. */
+  /** The fallback colour, drawn with a gold line along the inner edge while the picture is missing. */
   readonly fill: Color;
   readonly lineY: number;
 }

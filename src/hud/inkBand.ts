@@ -1,7 +1,7 @@
 import { type GameNode, Graphics } from '../engine';
 import { palette } from '../ui';
 
-/** Enough that the eye sees no steps on pale paper; thin lines do with fewer. */
+/** Enough steps to avoid banding on pale paper; thin lines need fewer. */
 const INK_STEPS = 240;
 const LINE_STEPS = 40;
 const DARKEST = 0.7;

@@ -9,7 +9,7 @@ import {
   getRiskLabel,
 } from './DiscipleLabels';
 
-it('puts attributes into words, rounded first', () => {
+it('labels attributes after rounding them', () => {
   expect([9.4, 9.5, 99, 250, -3].map(getBoneRootLabel)).toEqual(['羸弱', '薄弱', '仙骨', '仙骨', '羸弱']);
   expect([getInsightLabel(45), getFortuneLabel(85), getAptitudeLabel(64)]).toEqual([
     '机敏',

@@ -1,4 +1,4 @@
-/** One word for every ten points; the last one also for all that lies above. */
+/** One label per ten points; the last one also covers all higher values. */
 type Bands = readonly string[];
 
 const BONE_ROOT_LABELS: Bands = '羸弱 薄弱 平平 尚可 中正 健旺 坚实 上佳 玉骨 仙骨'.split(' ');
@@ -43,7 +43,7 @@ function getThresholdLabel(thresholds: Thresholds, value: number): string {
 export const getCommonStatLabel = (value: number) => getThresholdLabel(COMMON_STAT_LABELS, value);
 export const getRiskLabel = (value: number) => getThresholdLabel(RISK_LABELS, value);
 
-/** How promising a member or candidate is as a whole. */
+/** The overall aptitude of a member or candidate. */
 export function computeAptitudeScore(
   spiritRootScore: number,
   boneRoot: number,

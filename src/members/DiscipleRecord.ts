@@ -19,7 +19,7 @@ export type {
   SectPeakId,
 } from './DiscipleTypes';
 
-/** One of a person's five places for a talent; awakened when both fields are set. */
+/** One of a person's five talent slots; awakened when both fields are set. */
 export interface TalentSlot {
   /** 1 to 5 */
   slot: number;
@@ -27,7 +27,7 @@ export interface TalentSlot {
   grade: Grade | null;
 }
 
-/** What a talent has added to its holder, so that it can be taken back. */
+/** The bonuses that a talent gave its holder, recorded so that they can be removed. */
 export interface TalentBonusRecord {
   talentId: string;
   grade: Grade;
@@ -35,7 +35,7 @@ export interface TalentBonusRecord {
   extraLifespan: number;
 }
 
-/** What an apprentice will have learnt from its master in the end. */
+/** The total that an apprentice will have learnt from the master when the teaching ends. */
 export interface MentorshipTeaching {
   skill: DiscipleSkill;
   totalGain: number;
@@ -52,19 +52,19 @@ export interface DiscipleMentor {
 export type ProductionProficiencySkill = 'lianqi' | 'fulu' | 'zhenfa' | 'yaodao';
 export type ProductionProficiency = Record<ProductionProficiencySkill, number>;
 
-/** The gifts of birth that decide how well a person learns. */
+/** The innate core stats, which determine how well a person learns. */
 export type InitialCoreStat = Exclude<DiscipleCoreStat, 'prestige'>;
 
 /**
- * One person: a member of the sect, a wanderer at its gate or a member of another force. Services change it directly
- * and tell the member repository. Months are values of the clock's `totalMonths`; null is "none".
+ * One person: a sect member, a visiting wanderer or a member of another force. Services mutate it directly and notify
+ * the member repository. Months are values of the clock's `totalMonths`; null means "none".
  */
 export interface DiscipleRecord {
-  /** Founders get a new one at every load: whatever is stored names a member by its stable roster index. */
+  /** Founders get a new id at every load, so saved data refers to members by stable roster index. */
   id: string;
   name: string;
   surname: string;
-  /** Only of those born in the sect, like the parents. */
+  /** Set, like the parents, only for members born in the sect. */
   bornAtMonth: number | null;
   fatherRosterIndex: number | null;
   motherRosterIndex: number | null;
@@ -90,10 +90,10 @@ export interface DiscipleRecord {
 
   identity: DiscipleIdentity;
   peak: SectPeakId;
-  /** Where the holder of an office came from and returns to. */
+  /** The identity that an office holder had before, and returns to on leaving the office. */
   previousIdentity: DiscipleIdentity | null;
   previousPeak: SectPeakId | null;
-  /** A title held besides the identity; of another force's member, the id of its post. */
+  /** A title held in addition to the identity. Members of other forces store the id of their post here. */
   position: string | null;
   /** `auto` when absent: the periodic review may change the identity, stewards the peak. */
   identityAssignmentMode?: AssignmentMode;
@@ -128,13 +128,13 @@ export interface DiscipleRecord {
   divineSense: number;
   prestige: number;
   skills: Record<DiscipleSkill, number>;
-  /** As they were at birth or generation; a value may be missing in old profiles. */
+  /** The skills at birth or generation; a value may be missing in old profiles. */
   initialSkills: Partial<Record<DiscipleSkill, number>>;
   initialCoreStats: Partial<Record<InitialCoreStat, number>>;
 
   /** Five slots. */
   talents: TalentSlot[];
-  /** Under the decimal text of the slot. */
+  /** Keyed by slot number. */
   talentBonuses: Record<string, TalentBonusRecord>;
 
   enlightenmentPillUses: number;
@@ -160,15 +160,17 @@ export interface DiscipleRecord {
   fallenAtMonth: number | null;
   fallenAge?: number | null;
   fallenReason: string | null;
-  /** Set for good when the member was expelled or defected. */
+  /** Each revival adds the months since the death. They don't count towards an age computed from `bornAtMonth`. */
+  monthsSpentDead?: number;
+  /** Set permanently when the member is expelled or defects. */
   expelledAtMonth?: number | null;
 
-  /** Has taken an apprentice, which everybody may do once. */
+  /** Whether the member has taken an apprentice, which is allowed only once. */
   hasAcceptedDisciple?: boolean;
   mentor?: DiscipleMentor;
   alchemyProficiency?: number;
   productionProficiency?: ProductionProficiency;
-  /** Of wandering cultivators only. */
+  /** Set only for wandering cultivators. */
   generationSeed?: number;
 }
 

@@ -52,7 +52,7 @@ describe('the rebuilt roster', () => {
     expect(listMembers()).toHaveLength(3);
   });
 
-  it('gives founders their gifts', () => {
+  it('gives founders their bonuses', () => {
     for (let seed = 1; seed <= 40; seed++) {
       loadNewSave({ pursuit: 'path_talisman', seed, rulerMotive: 'fortune', talent: 'medicine' });
       const [ruler, peakMaster] = listMembers();
@@ -81,17 +81,21 @@ describe('the rebuilt roster', () => {
     expect(listMembers()[2].skills).toMatchObject({ zhenfa: 100 });
   });
 
-  it('leaves a place for a damaged recruit entry, so that indexes do not shift', () => {
-    const members = [11, 12, 13].map(seed => addRecruit({ seed }));
-    members[1].skills.wudao = 321;
-    for (const damaged of [null, {}, { seed: 'x', offspring: { id: 3 } }]) {
-      reloadSave(save => {
-        save.shanmen.recruits[1] = damaged as never;
-      });
-      const [, , first, second, third] = listMembers();
-      expect([first.id, third.id]).toEqual(['member_b', 'member_d']);
-      expect(second).toMatchObject({ name: members[1].name, skills: { wudao: 321 } });
+  it.each([
+    null,
+    { seed: 12, spiritRootId: 'fire' },
+    { seed: 12, spiritRootId: 'fire', age: 8, offspring: { id: 'offspring_1', name: '沈念安' } },
+    { seed: 12, spiritRootId: 'fire', age: 30, wanderingCultivator: { id: 3 } },
+  ])('keeps the place of a damaged recruit entry, whose member is gone: %j', damaged => {
+    const [, , last] = [11, 12, 13].map(seed => addRecruit({ seed }));
+    last.skills.wudao = 321;
+    const breakEntry = (save: GameSave) => save.shanmen.recruits.splice(1, 1, damaged as never);
+    for (const edit of [breakEntry, undefined]) {
+      reloadSave(edit);
+      expect(indexesOf(DiscipleRepository.listAll())).toEqual([0, 2, 3, 5]);
+      expect(listMembers()[4]).toMatchObject({ id: 'member_d', skills: { wudao: 321 } });
     }
+    expect(DiscipleRepository.getStableIndexOf(addRecruit({ seed: 99 }))).toBe(6);
   });
 
   it('takes in a child of the sect with what it inherited', () => {
@@ -137,7 +141,7 @@ describe('the rebuilt roster', () => {
   });
 });
 
-/** What a reload fills in with its default counts as equal. */
+/** Drops unset fields, so that defaults filled in by a reload compare equal. */
 function dropUnset(member: object): object {
   return Object.fromEntries(Object.entries(member).filter(([, value]) => value !== undefined));
 }
@@ -165,7 +169,7 @@ describe('stable indexes', () => {
 });
 
 describe('a game that is played, written and loaded', () => {
-  it('has the same people, whoever joined, fell, left, rose or came back', () => {
+  it('has the same people after joins, deaths, departures, promotions and revivals', () => {
     loadNewSave({ pursuit: 'recruitment', month: 24 });
     const members = Array.from({ length: 30 }, (_, i) =>
       addRecruit({ seed: 1000 + i * 77, age: 12 + (i % 20) }),
@@ -247,7 +251,7 @@ describe('a game that is played, written and loaded', () => {
 });
 
 describe('a stored entry', () => {
-  /** Writes the game, changes what it holds about its latest recruit and reads it back. */
+  /** Serializes the game, edits the stored entry of the latest recruit and loads it again. */
   function restore(changes: object, change: (save: GameSave) => void = () => {}): DiscipleRecord {
     const member = addRecruit({ seed: 77 });
     const key = String(DiscipleRepository.getStableIndexOf(member));

@@ -37,8 +37,8 @@ export {
 export type { GongfaSwitchRequest } from './techniques/GongfaAssignment';
 
 /**
- * The people of the sect. The roster is rebuilt from the founding seed and the recruit list whenever another game is
- * loaded, and what play has changed is laid over it. Other services change the records themselves and report it here.
+ * The sect's members. Whenever another game is loaded, the roster is rebuilt from the founding seed and the recruit
+ * list, and the saved progress is applied to it. Other services mutate the records directly and report changes here.
  */
 export class DiscipleRepository {
   // Binding
@@ -59,12 +59,12 @@ export class DiscipleRepository {
     return member && !isDeparted(member) ? member : null;
   }
 
-  /** Departed members included. Asks the roster at hand, whatever game is loaded. */
+  /** Includes departed members. Searches the current roster without rebinding it to the loaded game. */
   static findByIdIncludingArchived(id: string): DiscipleRecord | null {
     return CurrentRoster.roster.findById(id);
   }
 
-  /** The stable roster index, by which saves name a member. */
+  /** The stable roster index, by which saves refer to a member. */
   static getRosterIndex(id: string): number | null {
     const member = DiscipleRepository.getById(id);
     return member && CurrentRoster.roster.getStableIndex(member);
@@ -80,7 +80,7 @@ export class DiscipleRepository {
     return CurrentRoster.get().findByStableIndex(rosterIndex);
   }
 
-  /** The stable index of this very record, also of a departed member; null for a record of another roster. */
+  /** The stable index of this record object, even if departed; null for a record of another roster. */
   static getStableIndexOf(member: DiscipleRecord): number | null {
     return CurrentRoster.get().getStableIndex(member);
   }
@@ -88,7 +88,7 @@ export class DiscipleRepository {
   static readonly toStableRosterIndex = toStableRosterIndex;
   static readonly toRuntimeRosterIndex = toRuntimeRosterIndex;
 
-  /** Everybody but the departed, in roster order. */
+  /** All members except the departed, in roster order. */
   static listAll(): DiscipleRecord[] {
     return CurrentRoster.get().members.filter(member => !isDeparted(member));
   }
@@ -97,12 +97,12 @@ export class DiscipleRepository {
     return [...CurrentRoster.get().living];
   }
 
-  /** Shared, not to be changed. Members may fall while it is walked, so their status is to be asked. */
+  /** A shared, read-only list. Members may fall during iteration, so check their status. */
   static getLivingGrowthSnapshot(): readonly DiscipleRecord[] {
     return CurrentRoster.get().getLivingSnapshot();
   }
 
-  /** The roster itself, everybody included; not to be changed. Another game has another list. */
+  /** The live roster including fallen and departed members; read-only. Each loaded game has its own array. */
   static getRuntimeRosterView(): readonly DiscipleRecord[] {
     return CurrentRoster.get().members;
   }
@@ -131,12 +131,12 @@ export class DiscipleRepository {
     return member.identityAssignmentMode === 'manual' ? 'manual' : 'auto';
   }
 
-  /** Raised by every change that is told. */
+  /** Incremented by every reported change. */
   static getChangeRevision(): number {
     return MemberChanges.changeRevision;
   }
 
-  /** For naming newcomers: knows the names of all members and remembers those that are added. */
+  /** A name reservation for newcomers, which covers all members' names plus those added to it. */
   static createNameReservation(extraNames: Iterable<string> = []): NameReservation {
     const roster = CurrentRoster.get();
     const added = new Set(extraNames);
@@ -146,9 +146,9 @@ export class DiscipleRepository {
     };
   }
 
-  // Joining, falling, returning
+  // Joining, death and revival
 
-  /** Without a reservation, the names of everybody who was ever in the roster are avoided. */
+  /** Without a reservation, avoids the names of all past and present members. */
   static buildRecruitedMember(entry: RecruitEntry, reservedNames?: NameReservation): DiscipleRecord {
     const names = reservedNames ?? new Set(DiscipleRepository.getRuntimeRosterView().map(({ name }) => name));
     return buildRecruitedMember(entry, CurrentRoster.getCurrentMonth(), names);
@@ -178,7 +178,7 @@ export class DiscipleRepository {
     MemberLifecycle.archiveDeparted(member);
   }
 
-  // Telling of changes
+  // Change notifications
 
   static notifyRuntimeChanged(member?: DiscipleRecord | null): void {
     MemberChanges.notifyRuntimeChanged(member);

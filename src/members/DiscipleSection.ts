@@ -2,7 +2,7 @@ import { SaveSection } from '../core/save/SaveSection';
 import { CurrentRoster } from './roster/CurrentRoster';
 import type { DiscipleProgressEntry } from './roster/DiscipleProgressEntry';
 
-/** What play has changed about each member, by stable roster index. */
+/** Each member's saved progress, by stable roster index. */
 export type DiscipleProgressState = Record<string, DiscipleProgressEntry>;
 
 /** The live state is the roster; `restoreProgress` repairs each entry while the roster is rebuilt. */

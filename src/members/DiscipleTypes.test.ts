@@ -69,7 +69,7 @@ describe('health', () => {
     status,
   });
 
-  it('is full without a number and nothing in death', () => {
+  it('is full when unset and zero for the dead', () => {
     expect(resolveDiscipleCurrentHp(body(null), 80)).toBe(80);
     expect(resolveDiscipleCurrentHp(body(95), 80)).toBe(80);
     expect(resolveDiscipleCurrentHp(body(50, 'fallen'), 80)).toBe(0);

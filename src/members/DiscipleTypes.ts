@@ -95,7 +95,7 @@ export const DISCIPLE_STATUS_NAMES = Object.freeze({
 });
 export type DiscipleStatus = keyof typeof DISCIPLE_STATUS_NAMES;
 
-/** The order in which skills are listed and walked. */
+/** The display and iteration order of the skills. */
 export const DISCIPLE_SKILL_LIST = Object.freeze([
   'wudao',
   'dandao',
@@ -117,10 +117,9 @@ export const DISCIPLE_SKILL_NAMES: Readonly<Record<DiscipleSkill, string>> = Obj
   waiwu: '外务',
 });
 
-/** Everybody's places for talents. */
 export const TALENT_SLOT_NUMBERS: readonly number[] = Object.freeze([1, 2, 3, 4, 5]);
 
-/** Slots for talismans, and as many for combat pills. */
+/** The number of talisman slots, and also of combat pill slots. */
 export const MEMBER_LOADOUT_SLOT_COUNT = 5;
 
 export function createEmptyLoadoutSlots(): (string | null)[] {
@@ -198,11 +197,11 @@ export function isSectPeakId(value: unknown): value is SectPeakId {
   return typeof value === 'string' && Object.hasOwn(SECT_PEAK_NAMES, value);
 }
 
-/** Titles that a disciple bears besides its rank. */
+/** Titles that a disciple holds in addition to the rank. */
 export const HOLY_SON_POSITION = '圣子';
 export const DEACON_POSITION = '执事';
 
-/** How a member's rank is shown: with the peak for those who belong to one. */
+/** The displayed rank, including the peak for members who belong to one. */
 export function formatDiscipleIdentity(
   identity: DiscipleIdentity,
   peak: SectPeakId,
@@ -221,7 +220,7 @@ export type DisciplePortraitStage = 'teen' | 'adult' | 'elder';
 const YOUNGEST_PORTRAIT_AGE = 8;
 const OLDEST_TEEN_AGE = 15;
 
-/** Which of the three portraits fits the member's looks; small children have none. */
+/** Which of the three portraits fits the member's apparent age; small children have none. */
 export function getDisciplePortraitStage(
   member: Pick<DiscipleRecord, 'age' | 'lifespan' | 'appearanceAge' | 'appearanceLifespanAtLock'>,
 ): DisciplePortraitStage | null {
@@ -252,7 +251,7 @@ export function setDiscipleCurrentHp(member: Pick<DiscipleRecord, 'currentHp'>, 
   member.currentHp = Math.round(value * 100) / 100;
 }
 
-/** Heals a share of full health; says whether the member is better off than before. */
+/** Heals a share of full health and returns whether the member's health increased. */
 export function recoverDiscipleCurrentHp(
   member: Body,
   maxHp: number,

@@ -29,7 +29,7 @@ const toTitles = (identities: readonly DiscipleIdentity[]) =>
 const HIGH_LEVEL_TITLES = [...toTitles(HIGH_LEVEL_IDENTITIES), HOLY_SON_POSITION, DEACON_POSITION];
 const DISCIPLE_TITLES = toTitles(REGULAR_DISCIPLE_IDENTITIES);
 
-/** The screen category of a living member: by the title it bears, else by its identity. */
+/** The screen category of a living member: by title if there is one, otherwise by identity. */
 function getRankCategory({ position, identity }: DiscipleRecord): MemberCategory | null {
   if (position && HIGH_LEVEL_TITLES.includes(position)) return 'high_level';
   if (position && DISCIPLE_TITLES.includes(position)) return 'disciple';

@@ -76,7 +76,7 @@ describe('passing the sect on', () => {
     expect([13, 120, 5, -1].map(formatCooldownDuration)).toEqual(['1年1个月', '10年', '5个月', '0个月']);
   });
 
-  it('tells when there is no seat for the old master', () => {
+  it('reports when there is no seat for the old master', () => {
     const elders = [83, 84, 85].map(seed => addRecruit({ seed }));
     for (const { id } of elders) expect(SectMemberManagementService.appointSupremeElder(id).ok).toBe(true);
     expect(SectMemberManagementService.appointSupremeElder(other.id).ok).toBe(false);

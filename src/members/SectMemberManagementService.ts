@@ -5,6 +5,7 @@ import { formatDuration } from '../core/time/calendar';
 import { GameTimeService } from '../core/time/GameTimeService';
 import { SectOffspringService } from '../growth/kinship/SectOffspringService';
 import { PeakStewardService } from '../sect/peaks/PeakStewardService';
+import type { ProfessionalPeakId } from '../sect/SectSection';
 import { DianjiangPlatformRepository } from '../training/DianjiangPlatformRepository';
 import type { DiscipleRecord } from './DiscipleRecord';
 import { DiscipleRepository, type MainPeakRecall, type SectMasterTransfer } from './DiscipleRepository';
@@ -16,7 +17,7 @@ import { SUPREME_ELDER_SLOT_LIMIT } from './offices/SectOffices';
 
 export const SECT_MASTER_CHANGE_COOLDOWN_MONTHS = 120;
 
-const LONGEST_NAME = 4;
+const MAX_NAME_LENGTH = 4;
 const NO_SAVE = '当前没有可用存档';
 // biome-ignore lint/suspicious/noControlCharactersInRegex: these are what the rule is about
 const BLANK_OR_CONTROL = /[\s\p{White_Space}\u0000-\u001f\u007f]/u;
@@ -31,7 +32,7 @@ function orRefuse<Value>(value: Value | null, reason: string): ActionResult<Valu
   return value === null ? refuse(reason) : succeed(value);
 }
 
-/** What the player decides about the members: it checks, carries out and writes it into the chronicle. */
+/** The player's member-management actions. Each is validated, applied and written to the event log. */
 export class SectMemberManagementService {
   // Names
 
@@ -39,7 +40,7 @@ export class SectMemberManagementService {
     return (text ?? '').trim().normalize('NFC');
   }
 
-  /** Members and children of the sect alike. */
+  /** Applies to both members and children of the sect. */
   static getRenameBlockReason(memberId: string, newName: string | null | undefined): string | null {
     if (!GameSaveService.getCachedCurrentSave()) return NO_SAVE;
     const { normalizeMemberName } = SectMemberManagementService;
@@ -48,7 +49,7 @@ export class SectMemberManagementService {
     if (isFallen(member)) return '陨落成员无法更名';
     const name = normalizeMemberName(newName);
     const length = [...name].length;
-    if (length < 1 || length > LONGEST_NAME) return '姓名须为1至4个字符';
+    if (length < 1 || length > MAX_NAME_LENGTH) return '姓名须为1至4个字符';
     if (BLANK_OR_CONTROL.test(name)) return '姓名不能包含空格或控制字符';
     if (!NAME_CHARACTERS.test(name)) return '姓名只能使用汉字、字母或间隔号';
     if (name === normalizeMemberName(member.name)) return '新姓名与原姓名相同';
@@ -105,7 +106,7 @@ export class SectMemberManagementService {
     const transfer = DiscipleRepository.transferSectMaster(heirId);
     if (!transfer) return refuse('传位失败：候选人当前已有安排或不具备继任资格');
     const { newMaster, previousMaster } = transfer;
-    // The offices of a rebuilt roster are settled by this entry when two claim the same.
+    // When two members claim the office in a rebuilt roster, this entry decides between them.
     RecordRepository.addMajor('disciple', 'sect_master_succeeded', [
       newMaster.name,
       previousMaster?.name ?? '',
@@ -127,6 +128,16 @@ export class SectMemberManagementService {
 
   static removeSupremeElder(memberId: string): ActionResult<DiscipleRecord> {
     return orRefuse(DiscipleRepository.removeSupremeElder(memberId), '撤职失败：该成员已不再是太上长老');
+  }
+
+  // Peak masters
+
+  /** The peak's automatic assignment, which needs a master, runs immediately. */
+  static appointPeakMaster(memberId: string, peak: ProfessionalPeakId): ActionResult<DiscipleRecord> {
+    const member = DiscipleRepository.appointPeakMaster(memberId, peak);
+    if (!member) return refuse('册封失败：峰主须为本峰或主峰的在世成员，且未任其他职司');
+    PeakStewardService.processPeak(peak);
+    return succeed(member);
   }
 
   // Main peak
@@ -152,7 +163,7 @@ export class SectMemberManagementService {
     return succeed(recall);
   }
 
-  /** The stewards look at once, so that the member may be on its way in the same action. */
+  /** Runs the stewards immediately, so the member may be transferred within the same action. */
   static releaseMainPeakMemberToSteward(memberId: string): ActionResult<DiscipleRecord> {
     const member = DiscipleRepository.releaseMainPeakMemberToSteward(memberId);
     if (!member) return refuse('该弟子已不需要解除主峰固定');

@@ -1,6 +1,6 @@
 import type { DiscipleRecord } from './DiscipleRecord';
 
-/** Expelled or defected: still in the roster, so that nobody's index shifts, but no longer one of the sect. */
+/** Expelled or defected. Such members stay in the roster, so that indexes don't shift. */
 export function isDeparted(member: Pick<DiscipleRecord, 'expelledAtMonth'>): boolean {
   return Number.isFinite(member.expelledAtMonth);
 }

@@ -1,8 +1,9 @@
-// Not built yet: work that goes on by itself; until then it holds nobody.
+// Not built yet: continuous production; until then it reserves no member.
+import { getCurrentSave } from '../core/save/currentSave';
 
 export type ContinuousWorkKind = 'alchemy' | 'refining' | 'talisman' | 'formation' | 'garden';
 
-/** Why the member can't leave his workplace, but for the one named; null when he can. */
+/** Why the member can't leave a workplace other than the named one; null when nothing prevents it. */
 export function getContinuousProductionReservation(
   _rosterIndex: number | null,
   _exceptKind?: ContinuousWorkKind,
@@ -13,3 +14,8 @@ export function getContinuousProductionReservation(
 
 /** Ends all continuous work of a member. */
 export function releaseContinuousProductionForTransfer(_rosterIndex: number | null): void {}
+
+/** Whether the player has stopped the member's work. */
+export function isMemberAutonomyPaused(rosterIndex: number | null): boolean {
+  return rosterIndex !== null && getCurrentSave()?.sect.memberAutonomyPaused?.[rosterIndex] === true;
+}

@@ -1,13 +1,13 @@
 export interface SectLevelDefinition {
   readonly level: number;
-  /** As it stands before 阶. */
+  /** The numeral shown before 阶. */
   readonly numeral: string;
   readonly title: string;
 }
 
 const NUMERALS = ['一', '二', '三', '四', '五', '六', '七', '八', '九', '十', '十一', '十二'];
 
-/** Names for sects, clans, courts and guilds alike: forces of the world are shown by them too. */
+/** These titles are also shown for other forces, so they must suit sects, clans, courts and guilds alike. */
 const TITLES = [
   '初立山门',
   '小有声名',
@@ -29,7 +29,7 @@ export const SECT_LEVEL_DEFINITIONS: readonly SectLevelDefinition[] = Object.fre
 
 export const MAX_SECT_LEVEL = SECT_LEVEL_DEFINITIONS.length;
 
-/** A whole level that every table knows, whatever a save holds. */
+/** Converts any stored value to an integer level that all tables cover. */
 export function normalizeSectLevel(value: unknown): number {
   const level = Number.isFinite(value) ? Math.floor(value as number) : 1;
   return Math.min(MAX_SECT_LEVEL, Math.max(1, level));
@@ -43,7 +43,7 @@ export function formatSectLevel(level: unknown): string {
   return `${getSectLevelDefinition(level).numeral}阶`;
 }
 
-/** How high the workshops of the peaks may be built: one level for every two of the sect. */
+/** The level cap of the peaks' workshops: one level for every two sect levels. */
 export function getProfessionalBuildingLevelCap(sectLevel: unknown): number {
   return Math.ceil(normalizeSectLevel(sectLevel) / 2);
 }

@@ -19,7 +19,7 @@ export interface SectState {
   policyId: string;
   policyChangedAtMonth: number | null;
   sectMasterChangedAtMonth: number | null;
-  /** null while nobody holds the office, like each peak's. */
+  /** Null while the office is vacant, as for the peak masters. */
   sectMasterRosterIndex: number | null;
   peakMasterRosterIndexByPeak: Partial<Record<PeakId, number | null>>;
   peakStewardAuto: Record<ProfessionalPeakId, boolean>;
@@ -28,8 +28,10 @@ export interface SectState {
   peakAutoCraft: Record<CraftingPeakId, boolean>;
   peakAutoCraftPriority: Record<CraftingPeakId, PeakAutoCraftPriority>;
   stewardPosts: Record<SectStewardPost, number | null>;
-  /** The members who were told to stop and take no automatic work. */
+  /** The members whose automatic work the player has paused. */
   memberAutonomyPaused?: Record<string, true>;
+  /** The month in which the sect-wide cultivation boost ends. */
+  cultivationBoostUntilMonth?: number;
   kunlunTournament?: KunlunEdition;
 }
 

@@ -114,7 +114,7 @@ class GrantCollector implements StartingGrants {
     }
   }
 
-  /** The same seed and key always draw the same candidate: a game can be founded again just as it was. */
+  /** The same seed and key always draw the same candidate, so that a founding is reproducible. */
   private draw<Candidate>(candidates: readonly Candidate[], key: string): Candidate | undefined {
     return pickByKey(key, candidates, this.setup.seed ?? 0);
   }

@@ -9,12 +9,12 @@ const SETTINGS = 'settings/audio.json';
 const MAIN = 'audio/bgm/main_theme';
 const WORLD = 'audio/bgm/xianxia_battle_rhyme';
 
-/** Whatever was played and not stopped, with its volume. */
+/** Every sound that was started, with its volume. */
 let voices: { path: string; volume: number; playing: boolean }[];
-/** Lets a clip arrive. */
+/** Completes the load of a clip, by path. */
 let arrivals: Record<string, () => void>;
 
-/** The service as it is when the game starts. */
+/** Imports a fresh service, as at the start of the program. */
 async function startGame() {
   vi.resetModules();
   const engine = await import('../engine');

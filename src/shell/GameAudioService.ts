@@ -135,7 +135,7 @@ export class GameAudioService {
     return this.files.write(SETTINGS_PATH, JSON.stringify({ version: 1, ...this.settings }));
   }
 
-  /** One click a tap: silent for a second one within 300 ms on the same branch of the node tree. */
+  /** Plays one click per tap: a second call within 300 ms on the same branch of the node tree is silent. */
   static playUiClickActionFeedback(node?: GameNode | null): void {
     const now = Time.wallNow();
     const last = this.lastClickTarget;
@@ -182,7 +182,7 @@ export class GameAudioService {
     else if (this.loadingMusicPath !== path) void this.loadMusic(path);
   }
 
-  /** A track that arrives after another one was asked for is dropped. */
+  /** Drops the track if another one was requested while it loaded. */
   private static async loadMusic(path: string): Promise<void> {
     const source = this.musicSource;
     this.loadingMusicPath = path;
@@ -216,7 +216,7 @@ export class GameAudioService {
     }
   }
 
-  /** Browsers refuse sound before the first touch: every touch tries again until the music plays. */
+  /** Browsers block sound until the first touch, so every touch retries until the music plays. */
   private static startGestureFallback(): void {
     this.stopGestureFallback ??= Input.on('pressStart', () => {
       this.applyMusicState();

@@ -5,19 +5,19 @@ import { fitSpriteCover } from '../ui/ScreenAdapter';
 const TALL_PATH = 'textures/start/start_setup_bg';
 const WIDE_PATH = 'textures/start/start_setup_bg_wide';
 const MIST_PATH = 'textures/start/menu_mist';
-/** From here on so little of the tall painting is seen that the title would lie over its halls. */
+/** Above this aspect ratio the tall painting is cropped so much that the title would cover its halls. */
 const WIDE_ASPECT = 0.68;
-/** A little is painted beyond the window, so that no edge shows while the menu swells up. */
+/** The painting overlaps the window a little, so that no edge shows while the menu scales up. */
 const BLEED = 1.02;
 
-/** Height from the middle of the window, width and opacity of a bank of mist, and how long it takes to drift by. */
+/** Banks of mist: offset from the window's centre, width, opacity and the seconds for one crossing. */
 const MISTS = [
   { y: -0.3, width: 1500, opacity: 190, seconds: 90 },
   { y: -0.42, width: 1900, opacity: 220, seconds: 64 },
   { y: 0.08, width: 1300, opacity: 120, seconds: 110 },
 ];
 
-/** Three ridges in thinning ink, in the painting's place while it is missing. */
+/** Draws three ridges as a fallback while the painting is missing. */
 function drawRidges(drawing: Graphics): void {
   const { visibleWidth: width, visibleHeight: height } = View;
   for (const [index, alpha] of [0.07, 0.1, 0.16].entries()) {
@@ -33,14 +33,14 @@ function drawRidges(drawing: Graphics): void {
   }
 }
 
-/** The mountains behind the launch menu and the opening story, painted tall and wide; mist drifts before them. */
+/** The mountain background of the main menu and the opening story, in a tall and a wide version, with drifting mist. */
 export class PaintedGround extends Component {
   private readonly painting = this.node.addChild(new GameNode('Painting')).addComponent(Sprite);
   private readonly ridges = this.node.addChild(new GameNode('Ridges')).addComponent(Graphics);
   private readonly mists = this.node.addChild(new GameNode('Mists'));
   private stopResizing: (() => void) | null = null;
   private shownPath = '';
-  /** Resolves when the painting is there or given up. */
+  /** Resolves when the painting has loaded or failed. */
   readonly ready = this.fit();
 
   protected override onLoad(): void {
@@ -69,8 +69,8 @@ export class PaintedGround extends Component {
     }
     fitSpriteCover(node, frame.width, frame.height);
     node.setScale(node.scaleX * BLEED);
-    // Of what doesn't fit a phone, the sky gives more: the mountains at the foot are always seen. In a very wide window the
-    // title needs the sky, or it would lie over the halls.
+    // On a phone mostly the sky is cropped, so the mountains at the bottom stay visible. A very wide window keeps the
+    // sky, or the title would cover the halls.
     const spare = frame.height * node.scaleY - View.visibleHeight * BLEED;
     node.y = isWide ? -spare / 3 : spare / 4;
   }
@@ -88,7 +88,7 @@ export class PaintedGround extends Component {
     });
   }
 
-  /** Right across the window and again from the other side; the first time from somewhere on the way. */
+  /** Loops across the window; the first pass starts part of the way along. */
   private drift(mist: GameNode, y: number, seconds: number, from: number): void {
     const reach = (View.visibleWidth + mist.width) / 2;
     mist.setPosition(reach * (2 * from - 1), y * View.visibleHeight);

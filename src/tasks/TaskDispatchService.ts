@@ -1,4 +1,4 @@
-// Not built yet: the way and work of dispatched teams; until then no team moves.
+// Not built yet: the travel and work of dispatched teams; until then no team moves.
 
 export class TaskDispatchService {
   static ensureStarted(): void {}

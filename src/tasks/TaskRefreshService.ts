@@ -3,6 +3,6 @@
 export class TaskRefreshService {
   static ensureStarted(): void {}
 
-  /** The player has met other forces, or the land around the sect has changed: others may post commissions now. */
+  /** Call when the player meets other forces or the surrounding land changes, since new publishers may be available. */
   static notifyKnownSourcesChanged(): void {}
 }

@@ -2,6 +2,7 @@
 export { createTestSetup } from './createTestSetup';
 export { play, readToasts, startEngine } from './engine';
 export { enterScene, enterWorld, openPanel, startGame } from './game';
+export { addCultivator } from './growth';
 export { loadScene, passMonths, reloadGame, runUntilDone } from './headless';
 export { addRecruit, createTestMember, loadBareSect } from './members';
 export { createTestSave, currentSave, loadNewSave, reloadSave } from './saves';

@@ -9,7 +9,7 @@ export class DianjiangPlatformRepository {
     return null;
   }
 
-  /** For a member who leaves the sect. */
+  /** Called when a member leaves the sect. */
   static removeMemberFromAllPresets(_memberId: string): void {}
 
   static onConfigurationChanged(_listener: () => void): () => void {

@@ -4,7 +4,7 @@ const FONT_PATH = 'fonts/game_kai';
 const MAX_LOAD_ATTEMPTS = 3;
 const RETRY_DELAYS_MS = [250, 750];
 
-/** Owns the game's one font: loads it once, and lays it over every label, also those that were there first. */
+/** Loads the game's font once and applies it to every label, including those created before it arrived. */
 export class FontManager {
   private static gameFont: FontFace | null = null;
   private static loadingPromise: Promise<FontFace | null> | null = null;
@@ -16,7 +16,7 @@ export class FontManager {
     void this.ensureLoaded();
   }
 
-  /** Resolves with the font, or with nothing after a whole cycle of failed attempts; never rejects. */
+  /** Resolves with the font, or with null when all attempts have failed; never rejects. */
   static ensureLoaded(): Promise<FontFace | null> {
     if (this.gameFont) return Promise.resolve(this.gameFont);
     this.loadingPromise ??= this.loadFontWithRetry(1).then(font => {

@@ -6,15 +6,15 @@ import { rebuildChildren } from './rebuild';
 /** What the player has chosen on a panel: tab, filters, selection. `set` also refreshes the panel. */
 export type ViewState<T> = Readonly<T> & { set(change: Partial<T>): void };
 
-/** The least that a panel is told when it opens. The hub passes more: see `PanelContext`. */
+/** The minimum context of a panel. The hub passes more: see `PanelContext`. */
 export interface PanelSize {
   readonly width: number;
   readonly height: number;
 }
 
 /**
- * What every panel of the game shares: it is built once its pictures are there, built again at most once a
- * frame when something it shows has changed, not at all while hidden, and forgets its sources at its end.
+ * The base of all panels. A panel is built once its pictures have loaded, rebuilt at most once a frame after a change,
+ * never while hidden, and unsubscribes when destroyed.
  */
 export abstract class PanelView<Context extends PanelSize = PanelSize> extends Component {
   protected context!: Context;
@@ -26,7 +26,7 @@ export abstract class PanelView<Context extends PanelSize = PanelSize> extends C
   private dirtyWhileHidden = false;
   private isBuilding = false;
 
-  /** Builds the panel for the size of its frame; ends quietly when the panel is gone before it is ready. */
+  /** Builds the panel for the size of its frame, unless it is destroyed while loading. */
   async init(context: Context): Promise<void> {
     const { width, height } = context;
     this.context = context;

@@ -1,5 +1,13 @@
 import { toWholeNumber } from '../base/rounding';
 
+const QUANTITY_UNITS = [
+  { size: 1e16, name: '万万亿' },
+  { size: 1e12, name: '万亿' },
+  { size: 1e8, name: '亿' },
+  { size: 1e6, name: '百万' },
+  { size: 1e4, name: '万' },
+];
+
 const NUMERALS = ['壹', '贰', '叁', '肆', '伍', '陆', '柒', '捌', '玖', '拾', '拾壹', '拾贰'];
 
 /** A whole amount with digit groups: 12,345. Never below 0. */
@@ -13,7 +21,7 @@ export function formatShort(value: number): string {
   const whole = toWholeNumber(value);
   const [unit, size] = whole >= 1e8 ? ['亿', 1e8] : whole >= 1e4 ? ['万', 1e4] : ['', 1];
   if (!unit) return String(whole);
-  // Cut, not rounded: nobody may read more than he owns.
+  // Rounded down, so that an amount never reads as more than it is.
   return `${Math.floor((whole / size) * 10) / 10}${unit}`;
 }
 
@@ -21,4 +29,14 @@ export function formatShort(value: number): string {
 export function levelNumeral(level: number): string {
   const whole = Math.max(1, Math.floor(level));
   return NUMERALS[whole - 1] ?? String(whole);
+}
+
+/** Prestige, combat power and the like as three significant digits and a unit: 1.23万, 62.5百万. */
+export function formatQuantity(value: number, round = Math.round): string {
+  const whole = toWholeNumber(value);
+  const unit = QUANTITY_UNITS.find(({ size }) => whole >= size);
+  if (!unit) return String(whole);
+  const units = whole / unit.size;
+  const steps = units >= 100 ? 1 : units >= 10 ? 10 : 100;
+  return `${round(whole / (unit.size / steps)) / steps}${unit.name}`;
 }

@@ -176,6 +176,8 @@ export interface ConfirmQuestion extends Pick<PopupStyle, 'owner' | 'pause'> {
   yes?: string;
   no?: string;
   danger?: boolean;
+  /** Makes "no" the prominent button. */
+  recommendsNo?: boolean;
 }
 
 /** Asks one question; closing it in any other way than by "yes" means no. */
@@ -194,15 +196,15 @@ export function confirm(question: ConfirmQuestion): Promise<boolean> {
       answer = value;
       popup.close();
     };
-    const { yes = '确定', no = '取消', danger } = question;
+    const { yes = '确定', no = '取消', danger, recommendsNo } = question;
+    const noKind = recommendsNo ? 'primary' : 'plain';
+    const yesKind = recommendsNo ? 'plain' : danger ? 'danger' : 'primary';
     column(popup.content, { gap: 20 }, [
       grow(slot => text(slot, question.text, { height: slot.height, wrap: true, lineHeight: 50 })),
       slot =>
         row(slot, { gap: 60, padding: { x: 80 } }, [
-          grow(slot => button(slot, no, choose(false), { name: 'Cancel', kind: 'plain' })),
-          grow(slot =>
-            button(slot, yes, choose(true), { name: 'Confirm', kind: danger ? 'danger' : 'primary' }),
-          ),
+          grow(slot => button(slot, no, choose(false), { name: 'Cancel', kind: noKind })),
+          grow(slot => button(slot, yes, choose(true), { name: 'Confirm', kind: yesKind })),
         ]),
     ]);
     popup.open();

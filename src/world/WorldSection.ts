@@ -69,6 +69,8 @@ export interface WorldState {
   territoryMonthlyResourceIncome?: Record<string, number>;
   territoryMonthlyResourceIncomeVersion?: number;
   territoryMonthlyResourceSignature?: string;
+  /** Months whose herbs and ores are unpaid because the cached income was out of date. */
+  territoryIncomeOwedMonths?: number;
   territoryRareMaterials?: TerritoryRareMaterialState;
   territoryTributeBoostUntilMonth?: number;
 
@@ -106,7 +108,7 @@ export interface WorldState {
   /** The key is both party ids in sorted order, joined by "::". */
   npcWarTruceUntilMonthByPair: Record<string, number>;
   npcWarIntegrationUntilMonthByForceId: Record<string, number>;
-  /** How many cells were taken, by "attacker->defender". */
+  /** The number of captured cells, keyed by "attacker->defender". */
   npcWarCapturedCellsByDirectedPair: Record<string, number>;
   npcTerritoryOwnerByCellId: Record<string, string>;
   nextUnrevealedForceMergeMonth: number;

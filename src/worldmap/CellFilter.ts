@@ -7,11 +7,11 @@ export type CellFilterId = 'terrain' | 'faction' | 'danger' | 'population' | 'au
 /** How one property of the land is shown as a colour on every cell. */
 export interface CellFilter {
   colorOf(cell: WorldCell, cells: WorldMapCellData): MapTint | null;
-  /** Whether water shows it too; otherwise its colour only runs into the coast. */
+  /** Whether water cells are coloured too. Otherwise their colour only blends into the coast. */
   readonly coversWater?: boolean;
-  /** Whether it can be told of a place that was only seen from afar. */
-  readonly isSeenFromAfar?: boolean;
-  /** Whether the colours of neighbours run into the cell's own. */
+  /** Whether the property is shown for cells that are only scouted. */
+  readonly isShownWhenScouted?: boolean;
+  /** Whether the cell's colour blends with its neighbours'. */
   isSoft?(cell: WorldCell, cells: WorldMapCellData): boolean;
 }
 
@@ -30,21 +30,21 @@ export const CELL_FILTERS: Readonly<Record<CellFilterId, CellFilter>> = {
   terrain: {
     colorOf: (cell, cells) => cells.getTerrainColor(cell),
     coversWater: true,
-    isSeenFromAfar: true,
-    // A volcano is to be seen at once.
+    isShownWhenScouted: true,
+    // Volcanoes keep hard edges so that they stand out.
     isSoft: (cell, cells) => cells.getTerrainCategory(cell) !== 'volcano',
   },
-  faction: { colorOf: (cell, cells) => cells.getOwnerColor(cell.owner), isSeenFromAfar: true },
+  faction: { colorOf: (cell, cells) => cells.getOwnerColor(cell.owner), isShownWhenScouted: true },
   danger: {
     colorOf: (cell, cells) => cells.getDangerColor(cells.getResourcePreview(cell).danger),
     coversWater: true,
-    isSeenFromAfar: true,
+    isShownWhenScouted: true,
     isSoft: always,
   },
   population: {
     colorOf: (cell, cells) =>
       cell.isWater ? null : cells.getPopulationColor(cells.getResourcePreview(cell).population),
-    isSeenFromAfar: true,
+    isShownWhenScouted: true,
     isSoft: always,
   },
   aura: {

@@ -1,17 +1,17 @@
 import { GameNode } from '../engine';
 import type { WorldMapTilePreview } from './WorldMapTilePreview';
 
-/** What has changed in the game; a layer draws anew what it shows of that. */
+/** Describes a change in the game, so that each layer can redraw the affected parts. */
 export interface MapChange {
   /** Cells that changed hands. */
   readonly ownedCellIds?: readonly string[];
-  /** Cells that the sect has explored or seen from afar since. */
+  /** Cells that were newly explored or scouted. */
   readonly exploredCellIds?: readonly string[];
-  /** The sect's seat has moved. */
+  /** The sect's headquarters has moved. */
   readonly headquarters?: true;
 }
 
-/** One sheet of the world map, in a file of its own. Its node is as large as the map and moves with it. */
+/** One layer of the world map. Its node is as large as the map and moves with it. */
 export abstract class MapLayer {
   readonly node: GameNode;
   private readonly subscriptions: (() => void)[] = [];
@@ -23,26 +23,26 @@ export abstract class MapLayer {
     this.node = new GameNode(name);
   }
 
-  /** Once: the land is there, the sect has its seat and the fog is known. */
+  /** Called once, when the cells, the headquarters and the fog state are available. */
   create(): void {}
 
   /**
-   * The camera has moved, at most once a frame: only what is cheap. `isAtRest` ends a gesture: then whatever depends
-   * on what is in view may be brought up to date.
+   * Called after the camera has moved, at most once per frame, so it must be cheap. `isAtRest` is true at the end of a
+   * gesture, when view-dependent content may be updated.
    */
   follow(_isAtRest: boolean): void {}
 
   refresh(_change: MapChange): void {}
 
-  /** Every frame in real time, except while the opening flight is on its way. */
+  /** Called every frame in real time, except during the opening flight. */
   update(_deltaSeconds: number): void {}
 
-  /** What stands on this layer under a point of the map, as what a tap on it does. */
+  /** Hit-tests a map point. Returns the tap action of this layer's object there, if any. */
   pick(_mapX: number, _mapY: number): (() => void) | null {
     return null;
   }
 
-  /** The node goes with the map; what was registered elsewhere is given back here. */
+  /** Removes external registrations. The node itself is destroyed with the map. */
   destroy(): void {
     for (const unsubscribe of this.subscriptions.splice(0)) unsubscribe();
   }

@@ -57,7 +57,7 @@ export class WorldMapInfoPanel {
     this.card = null;
   }
 
-  /** Keeps the card above its cell while the map moves, or below where the hub leaves no room above. */
+  /** Keeps the card above its cell while the map moves, or below it if the HUD leaves no room above. */
   layout(): void {
     if (!this.cell || !this.card) return;
     const { camera } = this.map;
@@ -70,7 +70,7 @@ export class WorldMapInfoPanel {
     const bottom = camera.mapPointToScreenPoint(x, bounds.maxY);
     const above = top.y + GAP + halfHeight;
     const side = View.visibleWidth / 2 - halfWidth - GAP;
-    // It leaves the window with its cell all the same.
+    // The card still scrolls off screen together with its cell.
     const middle = top.x + clamp(clamp(top.x, -side, side) - top.x, -halfWidth, halfWidth);
     const hasRoom = above + halfHeight <= getCeiling(middle - halfWidth);
     this.card.setScale(scale).setPosition(middle, hasRoom ? above : bottom.y - GAP - halfHeight);

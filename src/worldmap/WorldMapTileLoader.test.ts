@@ -20,7 +20,7 @@ let settings: MapSettings;
 let root: GameNode;
 let camera: MapCamera;
 let loader: WorldMapTileLoader;
-/** Requests that wait for their answer, by the tile's name. */
+/** Pending requests by tile name. */
 let asked: Map<string, (answer: Frame | null) => void>;
 
 const shown = () => root.children.filter(({ active }) => active).map(({ name }) => name);

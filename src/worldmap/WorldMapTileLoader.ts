@@ -2,13 +2,13 @@ import { Assets, type Frame, GameNode, Sprite, startTimer, tween, View } from '.
 import type { MapCamera } from './camera/MapCamera';
 import type { MapSettings } from './services/MapSettings';
 
-/** How the painted land is cut; all sizes are in pixels of the map. */
+/** The tiling of the painted map. All sizes are in map pixels. */
 export interface TileGrid {
   readonly folder: string;
   readonly width: number;
   readonly height: number;
   readonly tileSize: number;
-  /** By how much a tile reaches over each of its edges, so that no seam shows. */
+  /** How far a tile extends past each edge, so that no seam shows. */
   readonly bleed: number;
   readonly columns: number;
   readonly rows: number;
@@ -33,25 +33,25 @@ interface TileRange {
 }
 
 const BUNDLE = 'world_map';
-/** A file that failed is asked for again after so long, and twice as long after each further failure, up to a limit. */
+/** The first retry delay. It doubles after each further failure, up to a limit. */
 const FIRST_RETRY_SECONDS = 2;
 const LONGEST_RETRY_SECONDS = 60;
 const FADE_SECONDS = 0.2;
 
 const clamp = (value: number, last: number) => Math.min(last, Math.max(0, value));
 
-/** Fetches the painted land piece by piece: what is in view, the middle first, and a little that was in view before. */
+/** Loads the map tiles in view, centre first, and caches a few that were in view before. */
 export class WorldMapTileLoader {
-  /** Those in view and those kept for later, in the order of their last use. */
+  /** Visible and cached tiles, in order of last use. */
   private readonly tiles = new Map<string, Tile>();
-  /** In view, the nearest to the middle first. */
+  /** The tiles in view, nearest to the centre first. */
   private wanted: readonly TilePlace[] = [];
   private wantedKeys: ReadonlySet<string> = new Set();
-  /** Asked for ahead of time: they go first. */
+  /** Preload requests, which have priority. */
   private readonly preloads = new Map<string, { place: TilePlace; ends: (() => void)[] }>();
   private readonly loading = new Set<string>();
   private readonly failures = new Map<string, { count: number; isResting: boolean }>();
-  /** What was asked for last; nothing before the first time and while no tiles are wanted. */
+  /** The last requested range. Null before the first request and while no tiles are wanted. */
   private range: TileRange | null = null;
   private isReleased = false;
 
@@ -62,14 +62,14 @@ export class WorldMapTileLoader {
     private readonly grid: TileGrid,
   ) {}
 
-  // What is needed
+  // Choosing tiles
 
-  /** Whether the tiles fill the view, so that nothing of what lies below them shows. */
+  /** Whether the loaded tiles cover the whole view. */
   get isWhole(): boolean {
     return this.range !== null && this.wanted.every(({ key }) => this.tiles.get(key)?.node.opacity === 255);
   }
 
-  /** Brings the tiles in line with the camera, or takes all away. Costs nothing while the same ones are in view. */
+  /** Updates the tiles for the camera, or removes them all. Does nothing while the same tiles are in view. */
   refresh(areWanted: boolean): void {
     const range = areWanted || this.settings.loadAllTilesForTest ? this.getVisibleTileRange() : null;
     if (isSameRange(range, this.range)) return;
@@ -98,7 +98,7 @@ export class WorldMapTileLoader {
     };
   }
 
-  /** Resolves when every tile within that many tiles of a point is there or given up. */
+  /** Resolves when every tile within the given radius of a point has loaded or failed. */
   async preloadAroundMapPoint(
     mapX: number,
     mapY: number,
@@ -163,7 +163,7 @@ export class WorldMapTileLoader {
     this.preloads.delete(key);
   }
 
-  /** A hole in the land closes by itself once the network is back. */
+  /** Schedules a retry, so that missing tiles appear once the network is back. */
   private noteFailure(key: string): void {
     const count = (this.failures.get(key)?.count ?? 0) + 1;
     const failure = { count, isResting: true };
@@ -175,7 +175,7 @@ export class WorldMapTileLoader {
     startTimer(tryAgain, Math.min(LONGEST_RETRY_SECONDS, FIRST_RETRY_SECONDS * 2 ** (count - 1)));
   }
 
-  // Showing and keeping
+  // Display and cache
 
   private add({ key, x, y }: TilePlace, frame: Frame): void {
     const { width, height, tileSize, bleed } = this.grid;

@@ -13,9 +13,9 @@ import { MapInput } from './camera/MapInput';
 import { getMapMemory, type MapMemory } from './camera/MapMemory';
 import { OpeningFlight } from './camera/OpeningFlight';
 import type { MapChange, MapLayer } from './MapLayer';
-import { DEFAULT_MAP_SETTINGS, type MapSettings } from './services/MapSettings';
 import { createMapLayers } from './mapLayers';
 import { FogKnowledge } from './services/FogKnowledge';
+import { DEFAULT_MAP_SETTINGS, type MapSettings } from './services/MapSettings';
 import { PlayerStartCell } from './services/PlayerStartCell';
 import { settleStartLand } from './services/settleStartLand';
 import { WorldMapFocusService, type WorldMapFocusTarget } from './services/WorldMapFocusService';
@@ -25,26 +25,26 @@ import { showLoadFailure } from './showLoadFailure';
 import { showWaiting } from './showWaiting';
 
 const SCENE = 'WorldMapPreview';
-/** A longer frame was a pause of the page. */
-const LONGEST_FRAME_SECONDS = 0.25;
-/** Clear of the sect's seat, which the camera lands on. */
+/** Caps a frame's delta time: a longer gap means that the page was suspended. */
+const MAX_FRAME_SECONDS = 0.25;
+/** Keeps the notice clear of the headquarters, where the camera lands. */
 const NOTICE_Y = 560;
 const GLIDE_SECONDS = 0.5;
 const ZOOM_SECONDS = 1.2;
 
 /**
- * The world map, cut into sheets that lie on one node and move with it.
+ * The world map: a stack of layers under one root node, which the camera moves and scales.
  *
- * - `mapLayers.ts` lists the sheets in their order of drawing; each is a file in `layers/` and a `MapLayer`: `create` once,
- *   `follow` the camera, `refresh` on news of the game, `destroy`. Their nodes exist from the beginning, so that nothing
- *   ever has to be put back in order.
- * - What sheets share lies beside them: `cells` (the land), `seat` (where the sect lives), `fog` (what the sect knows),
- *   `cellBatches` with `CellPolygonBatches` (a colour for each cell) and `MapLines` (borders that keep their width).
- * - `MapCamera` converts points and moves, `MapInput` turns fingers and wheel into that, `OpeningFlight` comes from afar.
+ * - `mapLayers.ts` lists the layers in draw order. Each is a `MapLayer`: `create` once, `follow` the camera, `refresh`
+ *   on game changes, `destroy`. Their nodes exist from the start, so they never need reordering.
+ * - The layers share `cells` (the map model), `seat` (the headquarters), `fog` (what the sect knows), `cellBatches`
+ *   with `CellPolygonBatches` (a colour for each cell) and `MapLines` (borders of constant width).
+ * - `MapCamera` converts coordinates and moves the view, `MapInput` turns gestures into camera moves, and
+ *   `OpeningFlight` plays the opening zoom.
  */
 export class WorldMapTilePreview extends Component {
   readonly settings: MapSettings = { ...DEFAULT_MAP_SETTINGS };
-  /** Carries the sheets; its place and scale are the camera. The component's own node stays where the window is. */
+  /** The parent of all layers. Its position and scale are the camera; the component's own node never moves. */
   readonly root = this.node.addChild(new GameNode('TileRoot'));
   readonly camera = new MapCamera(this.root, this.settings);
   readonly layers = createMapLayers(this);
@@ -56,14 +56,14 @@ export class WorldMapTilePreview extends Component {
   fog!: FogKnowledge;
   cellBatches!: CellBatchLayout;
 
-  /** Whether the land is there and the sheets are drawn. */
+  /** Whether the cells have loaded and the layers are created. */
   isOpen = false;
-  /** Of the game that the map was opened in; another one may be loaded before it closes. */
+  /** Belongs to the game that the map was opened in; another game may be loaded before the map closes. */
   memory!: MapMemory;
   private isMoving = false;
   private readonly sheets: readonly MapLayer[] = Object.values(this.layers);
   private readonly changedOwners = new Set<string>();
-  /** What the sheets still have to draw. */
+  /** The queue of pending layer refreshes. */
   private readonly repaints: (() => void)[] = [];
   private readonly subscriptions: (() => void)[] = [];
 
@@ -79,13 +79,13 @@ export class WorldMapTilePreview extends Component {
 
   protected override update(deltaSeconds: number): void {
     if (!this.isOpen) return;
-    this.tellNewOwners();
+    this.flushOwnerChanges();
     this.repaint();
     this.opening.update(deltaSeconds);
     this.input.update(deltaSeconds);
     if (this.camera.hasMoved()) for (const sheet of this.sheets) sheet.follow(false);
     if (this.opening.isActive) return;
-    const seconds = Math.min(LONGEST_FRAME_SECONDS, deltaSeconds);
+    const seconds = Math.min(MAX_FRAME_SECONDS, deltaSeconds);
     for (const sheet of this.sheets) sheet.update(seconds);
   }
 
@@ -97,7 +97,7 @@ export class WorldMapTilePreview extends Component {
 
   // Opening
 
-  /** Loads the land and draws it; whatever is missing, the scene can be seen and left afterwards. */
+  /** Loads the cells and draws the map. Even if loading fails, the scene is shown and can be left. */
   private async open(): Promise<void> {
     OpeningGuideService.notifyWorldSceneLoading();
     const waiting = showWaiting(this.node);
@@ -128,7 +128,7 @@ export class WorldMapTilePreview extends Component {
     TransitionManager.notifySceneReady(SCENE);
   }
 
-  /** The land is drawn from its cells meanwhile, and everything on it works. */
+  /** Offers to retry loading the painted map. The map drawn from the cells is fully usable meanwhile. */
   private offerPainting(): void {
     const retry = async () => {
       const isPainted = await this.layers.tiles.load();
@@ -154,7 +154,7 @@ export class WorldMapTilePreview extends Component {
     }
   }
 
-  /** Sheet by sheet, so that the clouds in front go on moving. False when the player has left meanwhile. */
+  /** Creates the layers one at a time, so that the clouds keep moving. Returns false if the player left meanwhile. */
   private async build(cells: WorldMapCellData): Promise<boolean> {
     this.cells = cells;
     this.camera.width = cells.mapWidth;
@@ -185,7 +185,7 @@ export class WorldMapTilePreview extends Component {
     return true;
   }
 
-  /** Another screen's wish comes first, then the flight that opens a game, then where the player last was. */
+  /** In order of priority: another screen's focus request, the opening flight, the last view. */
   private chooseView(): void {
     const wish = WorldMapFocusService.consumePending();
     if (wish || (this.settings.enableOpeningFlyToStart && !this.memory.hasFlown)) {
@@ -203,20 +203,20 @@ export class WorldMapTilePreview extends Component {
     this.camera.showWholeMap(this.camera.fitScale * this.settings.fitPadding);
   }
 
-  /** Where the sect has its seat, or the place that is shown while it has none. */
+  /** The position of the headquarters, or the default position while there is none. */
   get home(): { x: number; y: number } {
     return this.seat.mapPoint ?? { x: this.settings.initialCenterX, y: this.settings.initialCenterY };
   }
 
   // The camera
 
-  /** A gesture or a flight is over: everything that depends on what is in view is brought up to date. */
+  /** Call when a gesture or flight ends, to update everything that depends on the view. */
   rest(): void {
     if (!this.isOpen) return;
     for (const sheet of this.sheets) sheet.follow(true);
   }
 
-  /** Leads the camera to a point, from afar closer too; nothing while it is on its way already. */
+  /** Moves the camera to a point, zooming in from a far view. Ignored while a move is in progress. */
   async focusOnMapPoint(x: number, y: number, zoomsIn = this.camera.isFarView): Promise<void> {
     if (!this.isOpen || this.isMoving || this.opening.isActive) return;
     this.isMoving = true;
@@ -226,7 +226,7 @@ export class WorldMapTilePreview extends Component {
     this.isMoving = false;
     release();
     if (!this.isValid) return;
-    // The window may have changed on the way.
+    // The window may have been resized during the move.
     this.camera.keepInside();
     this.rest();
   }
@@ -244,21 +244,21 @@ export class WorldMapTilePreview extends Component {
     this.rest();
   }
 
-  // News of the game
+  // Game changes
 
   refresh(change: MapChange): void {
     for (const sheet of this.sheets) callGuarded(sheet.node.name, () => sheet.refresh(change), undefined);
   }
 
-  /** A war may take many cells at once; the map hears of them together. */
-  private tellNewOwners(): void {
+  /** A war may take many cells at once, so the layers are notified in one batch. */
+  private flushOwnerChanges(): void {
     if (this.changedOwners.size === 0 || TransitionManager.isActive()) return;
     const ownedCellIds = [...this.changedOwners];
     this.changedOwners.clear();
     for (const sheet of this.sheets) this.repaints.push(() => sheet.refresh({ ownedCellIds }));
   }
 
-  /** One sheet after the other, so that no frame waits for all of them. */
+  /** Refreshes one layer at a time, so that no frame has to do them all. */
   private repaint(): void {
     if (this.repaints.length === 0) return;
     const slices = new FrameSlices();
@@ -272,7 +272,7 @@ export class WorldMapTilePreview extends Component {
     this.refresh({ headquarters: true });
   }
 
-  /** What a tap on a point of the map does: the uppermost thing that stands there, else the land itself. */
+  /** Returns the tap action for a map point: that of the topmost object there, or else of the cell. */
   pick(mapX: number, mapY: number): (() => void) | null {
     for (let i = this.sheets.length - 1; i >= 0; i--) {
       const action = this.sheets[i]!.pick(mapX, mapY);

@@ -16,7 +16,7 @@ import { SecondaryStrongholdMarkerLayer } from './markers/SecondaryStrongholdMar
 import { WorldCaveMarkerLayer } from './markers/WorldCaveMarkerLayer';
 import type { WorldMapTilePreview } from './WorldMapTilePreview';
 
-/** Every sheet of the map, the lowest first: the order here is the order in which they are drawn and created. */
+/** Every layer of the map, bottom first. They are created and drawn in this order. */
 export function createMapLayers(map: WorldMapTilePreview) {
   return {
     baseMap: new GeneratedBaseMapLayer(map),

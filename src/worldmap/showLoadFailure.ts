@@ -9,11 +9,11 @@ export interface LoadFailure {
   readonly title: string;
   readonly detail: string;
   readonly retry: () => void;
-  /** What the player does who wants to go on without. */
+  /** The label of the button that continues without the missing part. */
   readonly dismissal?: string;
 }
 
-/** Says that something of the map is missing and offers to try again. The scene around it stays usable. */
+/** Shows that part of the map failed to load and offers a retry. The rest of the scene stays usable. */
 export function showLoadFailure(
   parent: GameNode,
   y: number,

@@ -1,8 +1,8 @@
-import { pathToFileURL } from 'node:url';
 import type { CDPSession, Page } from 'playwright-core';
 import { launchChromium, startServer } from '../../e2e/browser';
+import type { PanelId } from '../../src/hud/panels/PanelTable';
 import type { DebugApi } from '../../src/shell/debug/DebugApi';
-import type { BenchedPanel, PanelsBench } from './panelsPage';
+import type { PanelsBench } from './panelsPage';
 
 declare const window: { __game: DebugApi; panelsBench: PanelsBench };
 
@@ -11,19 +11,20 @@ const FRAME_LIMIT_MS = 16;
 const ROUNDS = 7;
 const FRAMES = 150;
 const PATIENCE_MS = 180_000;
-const PANELS: readonly BenchedPanel[] = ['library', 'warehouse'];
 
 export interface PanelsBenchRow {
-  panel: BenchedPanel;
+  panel: PanelId;
   /** Milliseconds of work until the panel is on screen, with its pictures already loaded. */
   open: number;
+  /** Milliseconds of work to build it again and draw that frame. */
+  rebuild: number;
   /** Milliseconds of work for one frame of a fast scroll through the whole list. */
   scroll: number;
   slowestScroll: number;
 }
 
-/** Opens the warehouse and the library, both full, and scrolls through them in a real browser. */
-export async function benchPanels(saveText: string | null): Promise<PanelsBenchRow[]> {
+/** Opens, scrolls and rebuilds every panel in a real browser, with a full warehouse and library. */
+export async function benchPanels(saveText: string): Promise<PanelsBenchRow[]> {
   const [{ server, url }, browser] = await Promise.all([startServer(), launchChromium()]);
   try {
     const page = await browser.newPage({ viewport: { width: 390, height: 844 } });
@@ -35,7 +36,8 @@ export async function benchPanels(saveText: string | null): Promise<PanelsBenchR
     // CPU time of the main thread, so that other processes don't count.
     await session.send('Performance.enable', { timeDomain: 'threadTicks' });
     const rows: PanelsBenchRow[] = [];
-    for (const panel of PANELS) rows.push(await measurePanel(session, panel));
+    const panels = await page.evaluate(() => window.panelsBench.listPanels());
+    for (const panel of panels) rows.push(await measurePanel(session, panel));
     return rows;
   } finally {
     await browser.close();
@@ -43,7 +45,7 @@ export async function benchPanels(saveText: string | null): Promise<PanelsBenchR
   }
 }
 
-async function prepare(page: Page, saveText: string | null): Promise<void> {
+async function prepare(page: Page, saveText: string): Promise<void> {
   await page.waitForFunction(() => '__game' in window);
   await page.evaluate(async text => {
     window.__game.drawOnlySettled();
@@ -68,7 +70,7 @@ async function measure(session: CDPSession, call: string): Promise<number> {
   return (await readTaskMs()) - before;
 }
 
-async function measurePanel(session: CDPSession, panel: BenchedPanel): Promise<PanelsBenchRow> {
+async function measurePanel(session: CDPSession, panel: PanelId): Promise<PanelsBenchRow> {
   const openings: number[] = [];
   for (let round = 0; round < ROUNDS; round++) {
     openings.push(await measure(session, `open('${panel}')`));
@@ -77,16 +79,20 @@ async function measurePanel(session: CDPSession, panel: BenchedPanel): Promise<P
   }
   const frames: number[] = [];
   for (let frame = 0; frame <= FRAMES; frame++) frames.push(await scroll(session, frame));
+  const rebuilds: number[] = [];
+  for (let round = 0; round < ROUNDS; round++) rebuilds.push(await measure(session, 'rebuild()'));
   await measure(session, 'close()');
-  frames.sort((a, b) => a - b);
-  openings.shift();
-  openings.sort((a, b) => a - b);
   return {
     panel,
-    open: openings[openings.length >> 1]!,
-    scroll: frames[frames.length >> 1]!,
-    slowestScroll: frames.at(-1)!,
+    open: median(openings.slice(1)),
+    rebuild: median(rebuilds),
+    scroll: median(frames),
+    slowestScroll: Math.max(...frames),
   };
+}
+
+function median(values: readonly number[]): number {
+  return values.toSorted((a, b) => a - b)[values.length >> 1];
 }
 
 function scroll(session: CDPSession, frame: number): Promise<number> {
@@ -95,14 +101,15 @@ function scroll(session: CDPSession, frame: number): Promise<number> {
 
 export function printPanelsBench(rows: readonly PanelsBenchRow[]): void {
   const cell = (value: number, limit: number) => `${value.toFixed(1)}${value > limit ? ' (!)' : ''}`;
-  console.log('Library and warehouse with everything in them: milliseconds of work, drawing calls included.');
-  console.log(`Opening may take ${OPEN_LIMIT_MS}, a frame of scrolling ${FRAME_LIMIT_MS}.`);
+  console.log('Milliseconds of work, drawing calls included.');
+  console.log(`Opening may take ${OPEN_LIMIT_MS}, a rebuild or a frame of scrolling ${FRAME_LIMIT_MS}.`);
   console.table(
     Object.fromEntries(
-      rows.map(({ panel, open, scroll, slowestScroll }) => [
+      rows.map(({ panel, open, rebuild, scroll, slowestScroll }) => [
         panel,
         {
           open: cell(open, OPEN_LIMIT_MS),
+          rebuild: cell(rebuild, FRAME_LIMIT_MS),
           scroll: cell(scroll, FRAME_LIMIT_MS),
           'slowest frame': cell(slowestScroll, FRAME_LIMIT_MS),
         },
@@ -110,5 +117,3 @@ export function printPanelsBench(rows: readonly PanelsBenchRow[]): void {
     ),
   );
 }
-
-if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) printPanelsBench(await benchPanels(null));

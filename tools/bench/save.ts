@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { Worker } from 'node:worker_threads';
 import { takeRecordSnapshot } from '../../src/core/save/files/RecordSnapshot';
 import { SaveFiles } from '../../src/core/save/files/SaveFiles';
-import { parseSaveContent } from '../../src/core/save/files/SaveSlots';
+import { summarizeSave } from '../../src/core/save/files/SaveSlots';
 import type { SaveWriterThread } from '../../src/core/save/files/SaveWorkerClient';
 import { NativeFileTextDriver } from '../../src/core/storage/NativeFileTextDriver';
 import { FrameSlices } from '../../src/core/time/FrameSlices';
@@ -132,8 +132,7 @@ export async function benchSave(): Promise<SaveBenchResult> {
         record.persistenceRevision = save;
       };
       const text = await takeRecordSnapshot(record, new FrameSlices(), async () => {}, stamp);
-      const isSave = (stored: string) => parseSaveContent(stored, 'slot_1') !== null;
-      await files.enqueueStorageWrite('slots/slot_1.json', text, isSave, true);
+      await files.writeSlot('slot_1', { text, revision: save, summary: summarizeSave(record) });
       slowest.push(frames.stop());
       if (save > 0) totalMs += (performance.now() - startedAt) / SAVES;
       bytes = text.reduce((sum, part) => sum + part.length, 0);

@@ -2,8 +2,13 @@ import { inspect } from 'node:util';
 import { GameSaveService } from '../../src/core/save/GameSaveService';
 import { CATALOG_INVARIANTS } from './catalogs';
 import { CORE_INVARIANTS } from './core';
+import { GATE_INVARIANTS } from './gate';
+import { GOVERNMENT_INVARIANTS } from './government';
+import { GROWTH_INVARIANTS } from './growth';
 import type { Invariant, Violation } from './Invariant';
+import { JOURNEY_INVARIANTS } from './journeys';
 import { MEMBER_INVARIANTS } from './members';
+import { PILL_INVARIANTS } from './pills';
 import { SECT_INVARIANTS } from './sect';
 import { WORLD_INVARIANTS } from './world';
 
@@ -12,7 +17,12 @@ const INVARIANTS: readonly Invariant[] = [
   ...CORE_INVARIANTS,
   ...CATALOG_INVARIANTS,
   ...MEMBER_INVARIANTS,
+  ...PILL_INVARIANTS,
+  ...GROWTH_INVARIANTS,
   ...SECT_INVARIANTS,
+  ...GATE_INVARIANTS,
+  ...GOVERNMENT_INVARIANTS,
+  ...JOURNEY_INVARIANTS,
   ...WORLD_INVARIANTS,
 ];
 

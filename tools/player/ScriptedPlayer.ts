@@ -1,13 +1,28 @@
 import { fnv1a32, mulberry32 } from '../../src/base/random';
 import { MONTHS_PER_YEAR } from '../../src/core/time/calendar';
+import { BUILDING_MOVES } from './buildings';
 import { CATALOG_MOVES } from './catalogs';
+import { GATE_MOVES } from './gate';
+import { GROWTH_MOVES } from './growth';
+import { JOURNEY_MOVES } from './journeys';
 import type { Move } from './Move';
 import { MEMBER_MOVES } from './members';
 import { OFFICE_MOVES } from './offices';
+import { PILL_MOVES } from './pills';
 import { SECT_MOVES } from './sect';
 
 /** One line for each file of moves. Within a month, moves are tried in this order. */
-const MOVES: readonly Move[] = [...SECT_MOVES, ...OFFICE_MOVES, ...MEMBER_MOVES, ...CATALOG_MOVES];
+const MOVES: readonly Move[] = [
+  ...SECT_MOVES,
+  ...GATE_MOVES,
+  ...BUILDING_MOVES,
+  ...OFFICE_MOVES,
+  ...MEMBER_MOVES,
+  ...PILL_MOVES,
+  ...GROWTH_MOVES,
+  ...JOURNEY_MOVES,
+  ...CATALOG_MOVES,
+];
 
 export interface MoveCount {
   name: string;

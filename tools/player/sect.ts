@@ -1,8 +1,15 @@
-import { getProfessionalPeakBuildingIds } from '../../src/sect/buildings/BuildingCatalog';
-import { BuildingRepository } from '../../src/sect/buildings/BuildingRepository';
+import { EconomyRepository } from '../../src/sect/economy/EconomyRepository';
+import { PeakStewardService } from '../../src/sect/peaks/PeakStewardService';
 import { PROFESSIONAL_PEAK_IDS } from '../../src/sect/peaks/PeakUnlockRules';
 import { PeakUnlockService } from '../../src/sect/peaks/PeakUnlockService';
+import { SectAdvancementService } from '../../src/sect/SectAdvancementService';
+import { SectPolicyRepository } from '../../src/sect/SectPolicyRepository';
+import { SECT_POLICY_DEFINITIONS } from '../../src/sect/SectPolicyTable';
+import { SectStewardService } from '../../src/sect/SectStewardService';
+import { SECT_STEWARD_POST_IDS } from '../../src/sect/SectStewardTable';
 import { type Move, withOneOf } from './Move';
+
+const STEWARD_SHORTLIST = 3;
 
 export const listOpenPeaks = () => PROFESSIONAL_PEAK_IDS.filter(peak => PeakUnlockService.isUnlocked(peak));
 
@@ -18,28 +25,43 @@ export const SECT_MOVES: readonly Move[] = [
       ),
   },
   {
-    name: 'upgrade a workshop',
-    timesPerYear: 2,
-    play: random =>
-      withOneOf(
-        random,
-        listOpenPeaks().flatMap(getProfessionalPeakBuildingIds),
-        id => BuildingRepository.startUpgrade(id).ok,
-      ),
+    // Not built yet: commissions, the first source of prestige. Until the player can send teams, this stands in.
+    name: 'stand-in: earn prestige',
+    timesPerYear: 1,
+    play: () => {
+      EconomyRepository.addShengWang(20 * SectAdvancementService.getSnapshot().currentLevel ** 2);
+      return true;
+    },
   },
+  { name: 'advance the sect', timesPerYear: 2, play: () => SectAdvancementService.tryAdvance().ok },
   {
-    name: 'upgrade a plot',
-    timesPerYear: 4,
-    play: random =>
-      withOneOf(
-        random,
-        [...BuildingRepository.getFarmlandPlotLevels().keys()],
-        plot => BuildingRepository.upgradeFarmlandPlot(plot).ok,
-      ),
-  },
-  {
-    name: 'upgrade all plots',
+    name: 'set a policy',
     timesPerYear: 0.5,
-    play: () => BuildingRepository.upgradeAllFarmlandPlotsOneLevel().ok,
+    play: random =>
+      withOneOf(random, SECT_POLICY_DEFINITIONS, ({ id }) => SectPolicyRepository.setPolicy(id).ok),
+  },
+  {
+    name: 'appoint a steward',
+    timesPerYear: 1,
+    play: random =>
+      withOneOf(random, SECT_STEWARD_POST_IDS, post =>
+        withOneOf(
+          random,
+          SectStewardService.listCandidates(post).slice(0, STEWARD_SHORTLIST),
+          ({ id }) => SectStewardService.appoint(post, id).ok,
+        ),
+      ),
+  },
+  {
+    name: 'dismiss a steward',
+    timesPerYear: 0.2,
+    play: random =>
+      withOneOf(random, SECT_STEWARD_POST_IDS, post => SectStewardService.dismiss(post) !== null),
+  },
+  {
+    name: 'switch a peak steward',
+    timesPerYear: 0.5,
+    play: random =>
+      withOneOf(random, listOpenPeaks(), peak => PeakStewardService.setEnabled(peak, random() < 0.8)),
   },
 ];

@@ -14,8 +14,10 @@ export class CostTable {
   private openMonthFrameMs = 0;
   private frameCount = 0;
 
+  /** Jobs labelled `kind:id` share the row of their kind. */
   addJob(label: string, ms: number): void {
-    this.openMonth.set(label, (this.openMonth.get(label) ?? 0) + ms);
+    const [kind] = label.split(':');
+    this.openMonth.set(kind, (this.openMonth.get(kind) ?? 0) + ms);
   }
 
   addFrame(ms: number, month: number): void {

@@ -61,7 +61,8 @@ describe('Simulation', () => {
   it('fails when a reload changes the game', async () => {
     plantFault(2, () => {
       // Loading raises it to the natural lifespan again.
-      DiscipleRepository.getSectMaster()!.lifespan = 1;
+      const master = DiscipleRepository.getSectMaster()!;
+      master.lifespan = master.age + 1;
     });
     expect(await new Simulation({ ...OPTIONS, months: 2 }).run()).toMatch(
       /differs .* save\.disciples\.0\.lifespan/,

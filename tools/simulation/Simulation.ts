@@ -5,6 +5,8 @@ import type { GameMode } from '../../src/core/save/StartSetupData';
 import { GameTimeService } from '../../src/core/time/GameTimeService';
 import { MonthSettlement } from '../../src/core/time/MonthSettlement';
 import { Time } from '../../src/engine/Time';
+import { MemberAutoBreakthroughService } from '../../src/growth/automation/MemberAutoBreakthroughService';
+import { GongfaAssignment } from '../../src/members/techniques/GongfaAssignment';
 import { SectAdvancementService } from '../../src/sect/SectAdvancementService';
 import { createTestSetup } from '../../src/testing/createTestSetup';
 import {
@@ -38,7 +40,7 @@ export interface SimulationOptions {
   seed: number;
   pursuit: string;
   mode: GameMode;
-  /** Leaves the sect alone: no moves, no visit to the world map, no members' progress saved. */
+  /** The player makes no moves. */
   idle?: boolean;
   /** The clock of the frame budgets and the cost table; CPU time by default. */
   now?: () => number;
@@ -47,8 +49,12 @@ export interface SimulationOptions {
 /** A fault that the run has found in the game, as opposed to an exception. */
 class GameFault extends Error {}
 
-function isWorkPending(): boolean {
+function isClockHeld(): boolean {
   return GameTimeService.isMonthSettlementInProgress() || GameTimeService.isPausedSimulationInProgress();
+}
+
+function isWorkPending(): boolean {
+  return isClockHeld() || !MemberAutoBreakthroughService.isIdle();
 }
 
 /** What opening the world map does to the game: the sect gets its seat, its first land and its first view. */
@@ -132,8 +138,8 @@ export class Simulation {
     return runUntilDone(work, () => runFrame(0));
   }
 
-  private async finishPendingWork(): Promise<void> {
-    for (let frames = 0; isWorkPending(); frames++) {
+  private async finishPendingWork(isPending = isWorkPending): Promise<void> {
+    for (let frames = 0; isPending(); frames++) {
       if (frames === MAX_FRAMES_OF_PENDING_WORK) throw new GameFault('Work that holds the clock never ends.');
       await this.runTimedFrame(0);
     }
@@ -145,11 +151,13 @@ export class Simulation {
   }
 
   private async enterGame(): Promise<void> {
-    await this.waitFor(startServices({ land: true }));
+    // No frame runs here: the member automation may act on a load, and the game is still to be compared with its save.
+    await startServices({ land: true });
     // The hub's top bar asks for this, which builds the roster.
     SectAdvancementService.getTotalCombatPower();
-    if (this.player) visitWorldMap(WorldMapCellData.shared!);
-    await this.finishPendingWork();
+    visitWorldMap(WorldMapCellData.shared!);
+    GameTimeService.finishMonthSettlementImmediately();
+    await this.finishPendingWork(isClockHeld);
   }
 
   private check(includeSlow: boolean): void {
@@ -168,8 +176,9 @@ export class Simulation {
 
   /** Both the loaded record and the state that the services rebuild from it must equal what was saved. */
   private async saveAndReload(): Promise<void> {
-    const sync = this.player ? RuntimeSaveSync.syncToCachedSave : () => {};
-    await this.waitFor(GameSaveService.persistCurrentSave(sync));
+    // Loading reviews every member's technique by design, which undoes a manual switch to a weaker one.
+    GongfaAssignment.refresh();
+    await this.waitFor(GameSaveService.persistCurrentSave(RuntimeSaveSync.syncToCachedSave));
     const saved = toComparableText(currentSave());
     const compare = (what: string) => {
       const difference = findDifference(saved, toComparableText(currentSave()));
@@ -178,7 +187,7 @@ export class Simulation {
     await this.load();
     compare('The loaded record');
     await this.enterGame();
-    sync();
+    RuntimeSaveSync.syncToCachedSave();
     compare('The resumed game');
     this.check(false);
     this.reloadCount++;

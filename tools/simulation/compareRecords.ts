@@ -3,7 +3,9 @@ import type { GameSave } from '../../src/core/save/GameSave';
 /** The record as JSON, without the fields that describe the last write rather than the game. */
 export function toComparableText(save: GameSave): string {
   const { updatedAt, persistenceRevision, persistenceChecksum, ...game } = save;
-  return JSON.stringify(game);
+  // A founder's id ends in a running number that changes at every load, and journeys are filed under it.
+  const training = JSON.stringify(game.training ?? null).replace(/(disciple_[a-z0-9]+)_\d+/g, '$1');
+  return JSON.stringify({ ...game, training: JSON.parse(training) });
 }
 
 function findInValues(before: unknown, after: unknown, path: string): string | null {

@@ -4,37 +4,53 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { promisify } from 'node:util';
 
-/** How many years the scripted player has played each sample. */
-const SAMPLE_YEARS: Readonly<Record<string, number>> = { young: 5, middle: 60, old: 300 };
+interface Sample {
+  /** The script that writes the save, with its arguments up to the name of the file. */
+  readonly command: readonly string[];
+  /** The sample is out of date when one of these files, or a file in one of these folders, is newer. */
+  readonly sources: readonly string[];
+}
+
+const LARGE_SECT = 'tools/simulation/largeSect.ts';
+
+const playedFor = (years: number): Sample => ({
+  command: ['tools/simulate.ts', '--years', String(years), '--save'],
+  sources: ['tools/player'],
+});
+
+const SAMPLES: Readonly<Record<string, Sample>> = {
+  young: playedFor(5),
+  middle: playedFor(60),
+  old: playedFor(300),
+  large: { command: [LARGE_SECT], sources: [LARGE_SECT] },
+};
 
 const root = fileURLToPath(new URL('../../', import.meta.url));
 const folder = join(root, 'build', 'saves');
 
-/** A new feature comes with new moves, so a sample is out of date when the player has changed since. */
-function isUpToDate(file: string): boolean {
-  const madeAt = statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? 0;
-  const playerFolder = join(root, 'tools', 'player');
-  return readdirSync(playerFolder).every(name => statSync(join(playerFolder, name)).mtimeMs < madeAt);
+function getChangeTime(path: string): number {
+  const stats = statSync(path, { throwIfNoEntry: false });
+  if (!stats?.isDirectory()) return stats?.mtimeMs ?? 0;
+  return Math.max(...readdirSync(path).map(name => getChangeTime(join(path, name))));
 }
 
 /** Runs in a process of its own, because the caller may have a game loaded. */
-async function playSample(years: number, file: string): Promise<void> {
+async function makeSample({ command }: Sample, file: string): Promise<void> {
   mkdirSync(folder, { recursive: true });
   // Two tools may ask at once; neither must read a half-written file.
   const draft = `${file}.${process.pid}`;
-  const command = ['--import', 'tsx', 'tools/simulate.ts', '--years', String(years), '--save', draft];
-  await promisify(execFile)(process.execPath, command, { cwd: root });
+  await promisify(execFile)(process.execPath, ['--import', 'tsx', ...command, draft], { cwd: root });
   renameSync(draft, file);
 }
 
-/** The text of a saved game: of a file, or of the sample "young", "middle" or "old", which is cached in build/saves. */
+/** The text of a saved game: of a file, or of one of the `SAMPLES`, which are cached in build/saves. */
 export async function readSaveText(nameOrFile: string): Promise<string> {
-  if (!Object.hasOwn(SAMPLE_YEARS, nameOrFile)) return readFileSync(nameOrFile, 'utf8');
-  const years = SAMPLE_YEARS[nameOrFile];
+  if (!Object.hasOwn(SAMPLES, nameOrFile)) return readFileSync(nameOrFile, 'utf8');
+  const sample = SAMPLES[nameOrFile];
   const file = join(folder, `${nameOrFile}.json`);
-  if (!isUpToDate(file)) {
-    console.log(`Playing ${years} years to make the ${nameOrFile} sect…`);
-    await playSample(years, file);
+  if (sample.sources.some(source => getChangeTime(join(root, source)) >= getChangeTime(file))) {
+    console.log(`Making the ${nameOrFile} sect…`);
+    await makeSample(sample, file);
   }
   return readFileSync(file, 'utf8');
 }

@@ -44,14 +44,14 @@ describe('gongfa catalog', () => {
     expect(seriesByFocus).toEqual({ combat: 17, crafting: 6, formation: 14, talisman: 17, alchemy: 7 });
   });
 
-  it('tells every technique in one short sentence of its own', () => {
+  it('describes every technique in one short, unique sentence', () => {
     const lores = GONGFA_CATALOG.slice(1).map(({ lore }) => lore);
     expect(new Set(lores).size).toBe(366);
     expect(lores.filter(lore => !/^.{13,22}。$/u.test(lore))).toEqual([]);
     expect(UNIVERSAL_FAN_GONGFA.lore).toHaveLength(35);
   });
 
-  it('looks up within a grade, and answers null for what it does not hold', () => {
+  it('looks up within a grade, and returns null for unknown ids', () => {
     expect(getFanGongfaDefinition('gongfa_jing_gengjin_ruifeng')).toBeNull();
     expect(getFanGongfaDefinition('gongfa_fan_universal')).toBe(UNIVERSAL_FAN_GONGFA);
     expect([getGongfaDefinition(''), getGongfaDefinition(null), getGongfaDefinition('toString')]).toEqual([
@@ -63,7 +63,7 @@ describe('gongfa catalog', () => {
     expect(getGongfaRealmCapName(UNIVERSAL_FAN_GONGFA)).toBe('金丹大圆满');
   });
 
-  it('stops the load at a broken table', () => {
+  it('throws on a broken table', () => {
     expect(() => buildGongfaGrade('refined', REFINED_GONGFA_TEXTS.slice(1))).toThrow(
       '[GongfaCatalog] 精级功法数量异常：期望61，实际60',
     );
@@ -90,7 +90,7 @@ describe('switching to another technique', () => {
     expect(resolveGongfaSwitchDuration({ currentGongfaId, realm }, gongfa(target)).months).toBe(months);
   });
 
-  it('tells how deep the member stands', () => {
+  it('reports the depth ratio', () => {
     const member = { currentGongfaId: 'gongfa_fan_universal', realm: 19 };
     expect(resolveGongfaSwitchDuration(member, gongfa('gongfa_jing_lihuo_fenyang'))).toEqual({
       months: 10,

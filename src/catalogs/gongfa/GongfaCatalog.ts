@@ -1,5 +1,5 @@
-import { indexUnique } from '../../base/indexUnique';
 import { GRADES, type Grade } from '../../base/Grade';
+import { indexUnique } from '../../base/indexUnique';
 import { GONGFA_REALM_CAP_BY_GRADE, GONGFA_SWITCH_MONTHS_BY_GRADE } from './GongfaRules';
 import { GONGFA_SERIES_TABLE } from './GongfaSeriesTable';
 import type { GongfaDefinition, GongfaTextRow } from './GongfaTypes';
@@ -24,7 +24,7 @@ const GRADE_WORDS: Readonly<Record<Grade, readonly [idPrefix: string, loadWord: 
   immortal: ['xian', '仙级'],
 };
 
-/** One grade of every series, in series order; texts that are missing, too many or misplaced stop the load. */
+/** Builds one grade of every series, in series order. Throws on missing, extra or misplaced texts. */
 export function buildGongfaGrade(grade: Grade, texts: readonly GongfaTextRow[]): readonly GongfaDefinition[] {
   const [prefix, word] = GRADE_WORDS[grade];
   if (texts.length !== SERIES_COUNT) {
@@ -49,14 +49,14 @@ export function buildGongfaGrade(grade: Grade, texts: readonly GongfaTextRow[]):
   );
 }
 
-/** Indexes techniques by id; an id or a name that stands twice stops the load. */
+/** Indexes techniques by id. Throws on a duplicate id or name. */
 export function indexGongfa(catalog: readonly GongfaDefinition[]): ReadonlyMap<string, GongfaDefinition> {
   const byId = indexUnique(catalog, ({ id }) => id, '[GongfaCatalog] 重复功法 id');
   indexUnique(catalog, ({ name }) => name, '[GongfaCatalog] 重复功法名');
   return byId;
 }
 
-/** What every member can practise, whatever his root: the fallback of every automatic choice. */
+/** Usable with any spirit root, and the fallback of every automatic choice. */
 export const UNIVERSAL_FAN_GONGFA: GongfaDefinition = Object.freeze({
   id: 'gongfa_fan_universal',
   name: '混元引气诀',
@@ -134,11 +134,11 @@ export interface GongfaSwitchDuration {
   /** 0 when the technique is taken at once. */
   readonly months: number;
   readonly maxMonths: number;
-  /** How deep into the target's realms the member already stands, 0 to 1. */
+  /** The member's progress through the target technique's realm range, from 0 to 1. */
   readonly depthRatio: number;
 }
 
-/** The deeper a member stands in the realms of the new technique, the longer he relearns. */
+/** The further a member is into the new technique's realm range, the longer the switch takes. */
 export function resolveGongfaSwitchDuration(
   member: { readonly currentGongfaId: string | null; readonly realm: number },
   target: GongfaDefinition,

@@ -62,7 +62,7 @@ describe('what a technique gives', () => {
     expect([...row(nothing.fixedStats), nothing.skillBonusRate]).toEqual([0, 0, 0, 0, 0]);
   });
 
-  it('counts a half as a half in the common table', () => {
+  it('rounds exact halves consistently in the common table', () => {
     expect(row(FAN_GONGFA_FINAL_STATS.wood.support)).toEqual([20, 3, 4, 1]);
     expect(row(FAN_GONGFA_FINAL_STATS.sound.combat)).toEqual([9, 6, 6, 6]);
   });
@@ -85,7 +85,7 @@ describe('what a technique gives', () => {
     expect(resolveGongfaLayerEffect(gongfa('gongfa_ling_baicao_yundan'), 25).progress).toBe(0.375);
   });
 
-  it('reads as the player knows it', () => {
+  it('produces the expected effect texts', () => {
     const milestones = '炼气九层40%、筑基初期55%、筑基大圆满65%、金丹初期85%、金丹大圆满100%。';
     expect(formatGongfaEffect(gongfa(FAN_METAL))).toBe(
       `满层属性：生命+9、攻击+12、防御+6、速度+3；武道+10%基础技艺（按功法层数进度缩放）。满层属性随境界自动生效：${milestones}`,

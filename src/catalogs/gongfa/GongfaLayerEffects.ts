@@ -1,5 +1,5 @@
-import { roundDecimal } from '../../base/rounding';
 import { GRADES, type Grade } from '../../base/Grade';
+import { roundDecimal } from '../../base/rounding';
 import { GONGFA_DISPLAYED_SKILL_NAMES, GONGFA_REALM_CAP_BY_GRADE, getGongfaFocusClass } from './GongfaRules';
 import type { GongfaAttribute, GongfaDefinition, GongfaFocusClass } from './GongfaTypes';
 
@@ -71,7 +71,7 @@ function createStatsTable(row: (attribute: GongfaAttribute, focusClass: GongfaFo
   ) as GongfaStatsTable;
 }
 
-/** What a common technique adds at its last layer; every grade grows out of this one table. */
+/** A common technique's bonuses at its last layer. All other grades are derived from this table. */
 export const FAN_GONGFA_FINAL_STATS = createStatsTable((attribute, focusClass) => {
   const [hp, attack, defense, speed] = DESIGN_POINTS[attribute][focusClass === 'combat' ? 0 : 1];
   return mapStats({ hp, attack, defense, speed }, points => roundDecimal(points * GONGFA_FIXED_STAT_SCALE));
@@ -83,7 +83,7 @@ export const BAO_GONGFA_FINAL_STATS_MULTIPLIER = 120;
 export const DAO_GONGFA_FINAL_STATS_MULTIPLIER = 3600;
 export const XIAN_GONGFA_FINAL_STATS_MULTIPLIER = 220000;
 
-/** Within the realms that the grade beneath also reaches, a technique is this much stronger than its elder. */
+/** In realms that the next lower grade also covers, a technique is stronger than that grade by this factor. */
 export const JING_GONGFA_SAME_REALM_MULTIPLIER = 1.3;
 export const LING_GONGFA_SAME_REALM_MULTIPLIER = 1.3;
 export const BAO_GONGFA_SAME_REALM_MULTIPLIER = 1.3;
@@ -226,7 +226,7 @@ function statsRow(table: GongfaStatsTable, { attribute, focus }: GongfaDefinitio
   return table[attribute][focus === 'universal' ? 'combat' : getGongfaFocusClass(focus)];
 }
 
-/** Rounds at every grade it passes: 1.3 times what the player sees on the lesser technique of the same layer. */
+/** Rounds at every grade, so that the result is 1.3 times the displayed value of the lower grade at the same layer. */
 function getUnscaledStats(grade: Grade, base: GongfaStats, layer: number): GongfaStats {
   const beneath = gradeBeneath(grade);
   if (beneath && layer <= GONGFA_REALM_CAP_BY_GRADE[beneath]) {
@@ -299,7 +299,7 @@ export function formatGongfaStats({ hp, attack, defense, speed }: GongfaStats): 
   return `生命+${hp}、攻击+${attack}、防御+${defense}、速度+${speed}`;
 }
 
-/** Common techniques are read by beginners, so their text shows how the stats come with the realms. */
+/** Common techniques are read by new players, so their text explains how the stats grow with the realm. */
 function describeMilestones(): string {
   const milestones: readonly (readonly [string, number])[] = [
     ['炼气九层', 9],

@@ -16,7 +16,7 @@ it.each([
   expect(createGongfaProficiencySnapshot({ spiritRootId, currentGongfaId }, skill)).toEqual({ eligible });
 });
 
-it('reads stored snapshots of every age', () => {
+it('reads stored snapshots of every version', () => {
   const stored = [{ eligible: false }, { grade: 'dao' }, { grade: null }, { grade: 'divine' }, {}, 7, null];
   expect(stored.map(value => normalizeGongfaProficiencySnapshot(value)?.eligible)).toEqual([
     false,

@@ -25,7 +25,7 @@ export function isGongfaProficiencySkill(skill: string): boolean {
   return FOCUS_BY_SKILL.has(skill);
 }
 
-/** A member learns from his work only while his main technique serves that very skill and suits his root. */
+/** A member gains skill from work only while the main technique targets that skill and suits the member's root. */
 export function createGongfaProficiencySnapshot(
   member: { readonly currentGongfaId: string | null; readonly spiritRootId: string },
   skill: string,

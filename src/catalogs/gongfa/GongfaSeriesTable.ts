@@ -4,8 +4,8 @@ import type { GongfaAttribute, GongfaFocus } from './GongfaTypes';
 export type GongfaSeriesRow = readonly [string, string, GongfaAttribute, GongfaFocus, string];
 
 /**
- * The 61 technique series. Their order numbers them in every grade, and seeded people elsewhere pick
- * techniques by that number: rows may be reworded, never moved.
+ * The 61 technique series. Their order numbers them in every grade, and seeded generators pick techniques by that
+ * number, so rows may be reworded but never moved.
  */
 export const GONGFA_SERIES_TABLE: readonly GongfaSeriesRow[] = [
   ['gengjin_ruifeng', '庚金锐锋诀', 'metal', 'combat', '晨起对刃吐纳，将庚金锐气一丝丝养进指骨。'],

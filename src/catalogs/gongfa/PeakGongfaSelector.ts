@@ -1,6 +1,6 @@
 import { compareIds } from '../../base/collation';
-import { isGongfaAttributeCompatibleWithSpiritRoot } from '../../members/cultivation/SpiritRootTable';
 import { GRADES, type Grade } from '../../base/Grade';
+import { isGongfaAttributeCompatibleWithSpiritRoot } from '../../members/cultivation/SpiritRootTable';
 import type { GongfaAttribute, GongfaElement, GongfaFocus } from './GongfaTypes';
 
 export {
@@ -14,7 +14,7 @@ export const GONGFA_GRADE_RANK = Object.freeze(
 
 interface PeakPreference {
   readonly focus: GongfaFocus;
-  /** First preferred; exactly the attributes that have a series of the focus. */
+  /** In order of preference; exactly the attributes that have a series with this focus. */
   readonly attributes: readonly GongfaElement[];
 }
 
@@ -22,7 +22,7 @@ function prefer(focus: GongfaFocus, attributes: string): PeakPreference {
   return { focus, attributes: attributes.split(' ') as GongfaElement[] };
 }
 
-/** The main peak has no trade of its own, hence no entry. */
+/** The main peak has no specialty, hence no entry. */
 export const PEAK_GONGFA_PREFERENCES: Readonly<Record<string, PeakPreference | undefined>> = Object.freeze({
   dan: prefer('alchemy', 'fire wood earth water metal poison blood'),
   wu: prefer(
@@ -37,7 +37,7 @@ export const PEAK_GONGFA_PREFERENCES: Readonly<Record<string, PeakPreference | u
   zhen: prefer('formation', 'earth water wood metal fire star soul wind ice light dark sound dream shadow'),
 });
 
-/** The fields of a scripture that decide; scriptures of every kind may be among the candidates. */
+/** The scripture fields used for selection. Candidates may be scriptures of any kind. */
 export interface GongfaCandidate {
   readonly id: string;
   readonly kind: string;
@@ -61,7 +61,7 @@ function isUsable(member: Practitioner, entry: GongfaCandidate): boolean {
   );
 }
 
-/** The id of the candidate that beats all others: a positive comparison means the first one is better. */
+/** The id of the best candidate. A positive comparison means that the first argument is better. */
 function pickBest(
   candidates: readonly GongfaCandidate[],
   compareFirst: (a: GongfaCandidate, b: GongfaCandidate) => number,
@@ -78,7 +78,7 @@ const byGrade = (a: GongfaCandidate, b: GongfaCandidate) =>
 const byCapThenId = (a: GongfaCandidate, b: GongfaCandidate) =>
   (a.gongfaRealmCap ?? -1) - (b.gongfaRealmCap ?? -1) || compareIds(b.id, a.id);
 
-/** The technique that serves the trade of a professional peak best; null for the main peak. */
+/** The best technique for a professional peak's specialty; null for the main peak. */
 export function selectDefaultPeakGongfaId(
   member: Practitioner,
   peakId: string,
@@ -97,7 +97,7 @@ export function selectDefaultPeakGongfaId(
   return pickBest(candidates, (a, b) => byGrade(a, b) || priority(b) - priority(a) || byCapThenId(a, b));
 }
 
-/** The technique of the highest grade that the member can practise, whatever it is for. */
+/** The highest-grade technique that the member can practise, regardless of its focus. */
 export function selectHighestGradeGongfaId(
   member: Practitioner,
   entries: readonly GongfaCandidate[],

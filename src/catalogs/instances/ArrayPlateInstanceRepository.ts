@@ -13,7 +13,7 @@ export interface CreateArrayPlateOptions {
   readonly activatedOnce?: boolean;
   readonly crafterRosterIndex?: number | null;
   readonly craftedMonth?: number;
-  /** True unless said otherwise. */
+  /** Defaults to true. */
   readonly isNew?: boolean;
 }
 
@@ -26,7 +26,7 @@ const store = new InstanceStore<ArrayPlateInstance>(() => ({
   isTemplateLocked: productId => InventoryRepository.isLocked(productId),
 }));
 
-/** The record and the template of a plate that can guard the sect, or none. */
+/** The instance and template of a sect plate, or null for any other id. */
 function findSectPlate(
   instanceId: string,
 ): { plate: ArrayPlateInstance; template: ArrayPlateDefinition } | null {
@@ -35,7 +35,7 @@ function findSectPlate(
   return plate && template?.formationClass === 'sect' ? { plate, template } : null;
 }
 
-/** Every array plate of the sect, one record a piece. A plate in use nowhere is stored. */
+/** The sect's array plates, one record per instance. An unassigned plate counts as stored. */
 export class ArrayPlateInstanceRepository {
   static ensureInitialized(): void {
     arrayPlateInstanceSection.load();
@@ -58,7 +58,7 @@ export class ArrayPlateInstanceRepository {
     return plate && { ...plate };
   }
 
-  /** A new stored plate, or none when the id names no plate. */
+  /** Creates a stored plate; null when the id is not a plate. */
   static create(productId: string, options: CreateArrayPlateOptions = {}): ArrayPlateInstance | null {
     const { currentDurability, activatedOnce, crafterRosterIndex, craftedMonth, isNew } = options;
     return store.create({
@@ -87,7 +87,7 @@ export class ArrayPlateInstanceRepository {
     store.restore(instances);
   }
 
-  /** Puts a plate to use, or stores it when both are none. A place takes one plate only. */
+  /** Assigns a plate, or stores it when kind and target are both null. Each target takes only one plate. */
   static assign(
     instanceId: string,
     kind: ArrayPlateAssignmentKind | null,
@@ -121,7 +121,7 @@ export class ArrayPlateInstanceRepository {
     return true;
   }
 
-  /** Removes a plate whatever it is used for; who assigned it clears its own reference. */
+  /** Removes a plate even while it is assigned; the service that assigned it must clear its own reference. */
   static remove(instanceId: string): ArrayPlateInstance | null {
     return store.remove(instanceId);
   }

@@ -9,12 +9,12 @@ export interface ArrayPlateInstance {
   grade: Grade;
   /** Only sect plates wear out. */
   currentDurability: number | null;
-  /** A sect plate's activation is paid once in its life. */
+  /** A sect plate's activation fee is paid only once. */
   activatedOnce: boolean;
-  /** Stable roster index of the maker, none for a plate that came from elsewhere. */
+  /** Stable roster index of the crafter; null for a plate obtained elsewhere. */
   crafterRosterIndex: number | null;
   craftedMonth: number;
-  /** Where the plate is in use; both none while stored. */
+  /** Where the plate is in use; both fields are null while it is stored. */
   assignmentKind: ArrayPlateAssignmentKind | null;
   assignmentId: string | null;
   isNew: boolean;

@@ -55,7 +55,7 @@ describe('what a piece is worth to its holder', () => {
     expect(`${attackAmp}/${defenseAmp}/${hpAmp} ${speed}`).toBe(expected);
   });
 
-  it('names the wash and knows a false one', () => {
+  it('names the wash and rejects an invalid one', () => {
     expect(describeWeaponWashAffix([])).toBe('无');
     expect(describeWeaponWashAffix(['x', 'wash_defense_2'])).toBe('防御 +2%');
     expect(describeWeaponWashAffix(['wash_speed_2'])).toBe('攻速 +0.02');
@@ -161,14 +161,14 @@ describe('weapons of the sect', () => {
     expect(ids(Weapons.listStored())).toEqual(['1']);
   });
 
-  it('washes over the old wash and leaves other affixes', () => {
+  it('replaces the wash affix and keeps other affixes', () => {
     const { instanceId } = Weapons.create(SWORD, { affixIds: ['wash_attack_1', 'other'] })!;
     expect(Weapons.setWashAffix(instanceId, 'wash_speed_4')).toBe(false);
     expect(Weapons.setWashAffix(instanceId, 'wash_speed_3')).toBe(true);
     expect(Weapons.get(instanceId)?.affixIds).toEqual(['other', 'wash_speed_3']);
   });
 
-  it('hands out copies, and a look changes nothing that is stored', () => {
+  it('returns copies, and reading changes nothing that is stored', () => {
     const weapon = Weapons.create(SWORD)!;
     weapon.affixIds.push('wash_hp_3');
     expect(Weapons.get(weapon.instanceId)?.affixIds).toEqual([]);

@@ -9,7 +9,7 @@ export interface CreateEquipmentOptions {
   readonly affixIds?: readonly string[];
   readonly crafterRosterIndex?: number | null;
   readonly craftedMonth?: number;
-  /** True unless said otherwise. */
+  /** Defaults to true. */
   readonly isNew?: boolean;
 }
 
@@ -31,7 +31,7 @@ const store = new InstanceStore<EquipmentInstance>(() => ({
   isTemplateLocked: productId => InventoryRepository.isLocked(productId),
 }));
 
-/** Every weapon of the sect, one record a piece. A piece that nobody holds is stored. */
+/** The sect's weapons, one record per instance. A weapon that no member holds counts as stored. */
 export class EquipmentInstanceRepository {
   static ensureInitialized(): void {
     equipmentInstanceSection.load();
@@ -41,7 +41,7 @@ export class EquipmentInstanceRepository {
     return equipmentInstanceSection.onChanged(listener);
   }
 
-  /** Called when other weapons are stored than before, or when a weapon is worth something else. */
+  /** The listener is called when the set of stored weapons or a weapon's value changes. */
   static onStoredChanged(listener: () => void): () => void {
     return store.storedChanged.add(listener);
   }
@@ -59,7 +59,7 @@ export class EquipmentInstanceRepository {
     return instance && store.copies([instance])[0];
   }
 
-  /** A new stored weapon, or none when the id names no weapon. */
+  /** Creates a stored weapon; null when the id is not a weapon. */
   static create(productId: string, options: CreateEquipmentOptions = {}): EquipmentInstance | null {
     const { quality, affixIds, crafterRosterIndex, craftedMonth, isNew } = options;
     return store.create({
@@ -88,7 +88,7 @@ export class EquipmentInstanceRepository {
     store.restore(instances);
   }
 
-  /** Hands a weapon to a member, or stores it. A member who holds another weapon must lay it down first. */
+  /** Equips a member with a weapon, or stores it. Any other weapon of that member must be unequipped first. */
   static setEquippedBy(instanceId: string, rosterIndex: number | null): boolean {
     const instance = store.find(instanceId);
     if (!instance || !isHolder(rosterIndex)) return false;
@@ -137,7 +137,7 @@ export class EquipmentInstanceRepository {
     store.markSeen(instanceIds);
   }
 
-  /** A new wash takes the place of the old one; other affixes stay. */
+  /** Replaces the wash affix and keeps the other affixes. */
   static setWashAffix(instanceId: string, affixId: string): boolean {
     const instance = store.find(instanceId);
     if (!instance || !parseWeaponWashAffix(affixId)) return false;

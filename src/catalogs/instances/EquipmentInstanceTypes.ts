@@ -12,10 +12,10 @@ export interface EquipmentInstance {
   grade: Grade;
   quality: WeaponQuality;
   affixIds: string[];
-  /** Stable roster index of the maker, none for a piece that came from elsewhere. */
+  /** Stable roster index of the crafter; null for a weapon obtained elsewhere. */
   crafterRosterIndex: number | null;
   craftedMonth: number;
-  /** Stable roster index of the holder, none while stored. */
+  /** Stable roster index of the holder; null while stored. */
   equippedByRosterIndex: number | null;
   isNew: boolean;
 }
@@ -63,7 +63,7 @@ export function encodeWeaponWashAffix({ attribute, level }: WeaponWashAffix): st
   return `wash_${attribute}_${level}`;
 }
 
-/** A weapon has at most one wash affix that counts: the first of its list. */
+/** Only the first wash affix in a weapon's list takes effect. */
 export function getWeaponWashAffix(affixIds: readonly string[] | null | undefined): WeaponWashAffix | null {
   for (const id of affixIds ?? []) {
     const affix = parseWeaponWashAffix(id);

@@ -3,7 +3,7 @@ import { ListenerSet } from '../../base/ListenerSet';
 import { toWholeNumber } from '../../base/rounding';
 import type { SaveSection } from '../../core/save/SaveSection';
 
-/** What weapons and array plates have in common: each piece the sect owns is a record of its own. */
+/** The fields shared by weapons and array plates, which are stored as one record per instance. */
 export interface StoredInstance {
   instanceId: string;
   templateId: string;
@@ -18,7 +18,7 @@ export interface InstanceState<T extends StoredInstance> {
 export interface InstanceKind<T extends StoredInstance> {
   readonly section: SaveSection<string, InstanceState<T>>;
   readonly idPrefix: string;
-  /** A sound record of a stored one, or none when its template is gone. */
+  /** Repairs a stored instance; null when its template no longer exists. */
   readonly normalize: (stored: Unchecked<T>, instanceId: string) => T | null;
   readonly copy: (instance: T) => T;
   readonly isStored: (instance: T) => boolean;
@@ -35,7 +35,7 @@ function serialOf(instanceId: string, idPrefix: string): number {
   return digits && /^\d+$/.test(digits) && Number.isSafeInteger(Number(digits)) ? Number(digits) : 0;
 }
 
-/** Keeps each sound instance once, under its own id, and puts the next serial beyond all of them. */
+/** Keeps each valid instance once, under its own id, and raises the next serial above all of them. */
 export function normalizeInstances<T extends StoredInstance>(
   stored: unknown,
   idPrefix: string,
@@ -57,7 +57,7 @@ export function normalizeInstances<T extends StoredInstance>(
 
 /** One save section of instances, with the rules that all kinds share. */
 export class InstanceStore<T extends StoredInstance> {
-  /** For changes of what is stored or what it is worth. */
+  /** Emitted when the set of stored instances or their value changes. */
   readonly storedChanged = new ListenerSet('InstanceStore');
   private knownKind: InstanceKind<T> | null = null;
 
@@ -76,7 +76,7 @@ export class InstanceStore<T extends StoredInstance> {
     return Object.values(this.state.instances);
   }
 
-  /** The record itself, for the repository to change. */
+  /** The live record, for the repository to mutate. */
   find(instanceId: string | null | undefined): T | null {
     if (!instanceId || !Object.hasOwn(this.state.instances, instanceId)) return null;
     return this.state.instances[instanceId];
@@ -105,14 +105,14 @@ export class InstanceStore<T extends StoredInstance> {
     return this.storedOf(templateId, respectLock).length;
   }
 
-  /** Exactly so many pieces, the oldest first, or none at all. */
+  /** Takes exactly `count` instances, oldest first, or none at all. */
   takeStoredByTemplate(templateId: string, count: number, respectLock: boolean): T[] {
     const wanted = toWholeNumber(count);
     const candidates = this.storedOf(templateId, respectLock);
     return candidates.length < wanted ? [] : this.take(candidates.slice(0, wanted));
   }
 
-  /** Exactly the named pieces, or none at all. */
+  /** Takes all of the named instances, or none at all. */
   takeStoredByIds(instanceIds: readonly string[]): T[] {
     const named = instanceIds.map(id => this.find(id));
     const isRepeated = new Set(instanceIds).size !== instanceIds.length;
@@ -120,13 +120,13 @@ export class InstanceStore<T extends StoredInstance> {
     return this.take(named as T[]);
   }
 
-  /** Removes a piece whatever it is used for. */
+  /** Removes an instance even while it is in use. */
   remove(instanceId: string): T | null {
     const instance = this.find(instanceId);
     return instance && this.take([instance])[0];
   }
 
-  /** Puts taken pieces back when the rest of an operation failed. */
+  /** Puts taken instances back when the rest of an operation has failed. */
   restore(snapshots: readonly T[]): void {
     let restored = false;
     for (const snapshot of snapshots) {
@@ -144,7 +144,7 @@ export class InstanceStore<T extends StoredInstance> {
     this.kind.section.commit();
   }
 
-  /** Called after every change except marking a piece as seen. */
+  /** Called after every change except marking an instance as seen. */
   commit(): void {
     this.kind.section.commit();
     this.storedChanged.notify();

@@ -26,7 +26,7 @@ export const WEAPON_DIRECTION_AMP_FACTOR: Readonly<Record<WeaponDirection, numbe
   fortress: 0.55,
 };
 
-/** An ordinary fighter of each grade: the measure for turning lost attack into defence or health. */
+/** A typical fighter of each grade, the reference for converting lost attack into defence or health. */
 export const WEAPON_REFERENCE_STATS: Readonly<Record<Grade, { attack: number; defense: number }>> = {
   common: { attack: 196, defense: 135 },
   refined: { attack: 471, defense: 307 },
@@ -37,8 +37,8 @@ export const WEAPON_REFERENCE_STATS: Readonly<Record<Grade, { attack: number; de
 };
 
 /**
- * Every direction but offense gives up part of its attack; nine tenths of the damage that costs
- * come back as health, as defence against an equal swordsman, or as some of both.
+ * Every direction but offense gives up part of its attack. Nine tenths of the lost damage is returned as health, as
+ * defence against an equal swordsman, or as a mix of both.
  */
 export function getWeaponAmpStats(
   grade: Grade,
@@ -65,7 +65,7 @@ export function getWeaponAmpStats(
   return { attackAmp, defenseAmp: defenseFor(compensation), hpAmp: 0 };
 }
 
-/** "攻击+5%、攻速0.74": what a weapon does, wherever one is shown. */
+/** A weapon's effect text for all screens, such as "攻击+5%、攻速0.74". */
 export function describeWeaponEffect(amp: WeaponAmpStats, attackSpeed: number): string {
   return [
     amp.attackAmp > 0 && `攻击+${amp.attackAmp}%`,

@@ -13,7 +13,7 @@ export interface ItemAmount {
   readonly count: number;
 }
 
-/** Raw materials are never locked: no automatic service takes them unasked. */
+/** Raw materials can't be locked, because no automatic service takes them without an order. */
 const LOCKABLE_KINDS: readonly ItemKind[] = ['pill', 'talisman', 'equipment', 'array_plate'];
 
 function isAmount(count: number): boolean {
@@ -45,8 +45,8 @@ function notifyBatch(ids: readonly string[], added: boolean): void {
 }
 
 /**
- * The sect's countable things, without any limit. Weapons and array plates are pieces of their own elsewhere;
- * only their locks are kept here, under their templates.
+ * The sect's stackable items, with no capacity limit. Weapons and array plates are stored as instances elsewhere; only
+ * their locks are kept here, by template id.
  */
 export class InventoryRepository {
   static ensureInitialized(): void {
@@ -78,12 +78,12 @@ export class InventoryRepository {
     return warehouseSection.state.lockedItemIds?.includes(id) ?? false;
   }
 
-  /** What services may take of their own accord. */
+  /** The quantity that automatic services may use. */
   static getAutoUsableQuantity(id: string): number {
     return InventoryRepository.isLocked(id) ? 0 : InventoryRepository.getQuantity(id);
   }
 
-  /** A lock belongs to the item, not to its stack: it outlasts the last piece. */
+  /** A lock belongs to the item, not to its stack, so it persists when the stack is emptied. */
   static setLocked(id: string, locked: boolean): boolean {
     if (
       !GameSaveService.getCachedCurrentSave() ||
@@ -105,7 +105,7 @@ export class InventoryRepository {
     warehouseSection.commit({ id, added: true });
   }
 
-  /** Several stacks with one event, so that listeners refresh once. */
+  /** Adds several stacks with one event, so that listeners refresh once. */
   static addMany(entries: readonly ItemAmount[], markNew = true): void {
     const touched = new Set<string>();
     for (const { id, count } of entries) {
@@ -124,7 +124,7 @@ export class InventoryRepository {
     return true;
   }
 
-  /** All or nothing. Takes locked items too: what a player orders made or sold, he orders knowingly. */
+  /** Removes all entries or none. Ignores locks, because it serves the player's explicit orders. */
   static removeMany(entries: readonly ItemAmount[]): boolean {
     const totals = new Map<string, number>();
     for (const { id, count } of entries) {

@@ -40,7 +40,7 @@ describe('item registry', () => {
     expect(view('luanren_array_plate')[1]).toBe('textures/formation/icons/array_plate/fixed_kill');
   });
 
-  it('takes no id twice and hands out lists of their own', () => {
+  it('rejects duplicate ids and returns copies of its lists', () => {
     const ore = getItemDefinition('iron_ore')!;
     expect(() => registerItemDefinition({ ...ore, name: '假铁' })).toThrow(
       '[ItemCatalog] 重复物品 id：iron_ore',

@@ -24,7 +24,7 @@ export interface ItemDefinition {
 
 const ICON_FOLDER = 'textures/world/resource_icons';
 
-/** Pills share their pictures by what they are for; the rest show the cultivation pill. */
+/** Pills share icons by purpose; unlisted ones use the cultivation pill's icon. */
 const PILL_ICON_KEYS: Readonly<Record<string, string>> = {
   pill_breakthrough: 'guyuan zhuji jiejin bingxin jieying due',
   pill_combat:
@@ -70,7 +70,7 @@ function registerProduct(
   registerItemDefinition({ id, name, kind, grade, iconFile, iconPath, effect });
 }
 
-/** The registry is complete as soon as this module is loaded, so nothing can look an item up too early. */
+/** Runs at module load, so that no lookup can see an incomplete registry. */
 function registerEverything(): void {
   for (const { id, name, kind, grade, iconFile } of RAW_MATERIALS) {
     const folder = kind === 'ore' ? WORLD_ORE_ICON_BASE_PATH : WORLD_HERB_ICON_BASE_PATH;

@@ -87,7 +87,7 @@ describe('order rewards', () => {
     expect(ItemCostService.getSuggestedOrderReward('pill_juqi', quantity, rate)).toBe(reward);
   });
 
-  it('rounds up to what a merchant would name', () => {
+  it('rounds prices up to round figures', () => {
     const raw = [0, 0.2, 99, 100, 101, 999, 1001, 10001, 100001, 1000001];
     expect(raw.map(roundToReadablePrice)).toEqual([0, 5, 100, 100, 110, 1000, 1100, 11000, 110000, 1100000]);
     expect(ItemCostService.getSuggestedOrderReward('pill_fengming')).toBe(70000);

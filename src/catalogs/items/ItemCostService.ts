@@ -35,7 +35,7 @@ export interface ProductCost {
   readonly totalCost: number;
 }
 
-/** What the costs need of a scripture; techniques come along and are left out. */
+/** The scripture fields needed for costing. Techniques may be passed too and are skipped. */
 export interface CostedRecipe {
   readonly id: string;
   readonly name: string;
@@ -104,7 +104,7 @@ const READABLE_STEPS = [
   [Number.POSITIVE_INFINITY, 100000],
 ] as const;
 
-/** Rounds a price up to a number that a merchant would name. */
+/** Rounds a price up to a round figure. */
 export function roundToReadablePrice(raw: number): number {
   const whole = Math.max(0, Math.ceil(raw));
   const step = READABLE_STEPS.find(([bound]) => whole < bound)?.[1] ?? 1;
@@ -118,7 +118,7 @@ function getProductCosts(): Map<string, ProductCost> {
   return productCosts;
 }
 
-/** What things are worth: the one basis of all trade, orders and rewards. */
+/** Item values, the common basis of all trade, orders and rewards. */
 export class ItemCostService {
   static getMaterialUnitValue(itemId: string): number | null {
     return getMaterialValueDefinition(itemId)?.unitValue ?? null;
@@ -132,7 +132,7 @@ export class ItemCostService {
     return [...getProductCosts().values()].filter(cost => !kind || cost.kind === kind);
   }
 
-  /** What a buyer pays for ordering so many pieces, or none for what no recipe yields. */
+  /** The suggested payment for an order of this quantity; null for an item that no recipe produces. */
   static getSuggestedOrderReward(
     productId: string,
     quantity = 1,

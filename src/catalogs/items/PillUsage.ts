@@ -22,12 +22,12 @@ const PILLS_BY_CATEGORY: readonly (readonly [PillUsageCategory, ReadonlySet<stri
   ['special', HARMFUL_PILLS],
 ];
 
-/** What a pill is taken for; anything not listed strengthens or heals, unknown ids included. */
+/** A pill's usage category. Unlisted pills, including unknown ids, count as strengthening or healing. */
 export function getPillUsageCategory(productId: string): PillUsageCategory {
   return PILLS_BY_CATEGORY.find(([, ids]) => ids.has(productId))?.[0] ?? 'enhancement';
 }
 
-/** True for the ten pills that are given to others to their harm, or to deceive. */
+/** True for the ten pills that are used to harm or deceive others. */
 export function isNegativePillProductId(productId: string | null | undefined): boolean {
   return !!productId && HARMFUL_PILLS.has(productId);
 }

@@ -10,7 +10,7 @@ export interface RawMaterial extends WorldResourceOption {
   readonly kind: 'ore' | 'herb';
 }
 
-/** No cell of the world yields these; they come from caves, auctions and great deeds. */
+/** No world cell yields these; they come only from rewards such as caves and auctions. */
 const HIGH_ORES = expandResourceRows([
   ['taiyi_gold_essence', '太乙金精', 'dao', 'TaiyiGoldEssence'],
   ['star_sand', '星辰砂', 'dao', 'StarSand'],
@@ -62,7 +62,7 @@ export function getRawMaterialByName(name: string): RawMaterial | null {
   return materialsByName.get(name) ?? null;
 }
 
-/** The grades of a recipe's materials, line by line: what the composition rules speak of. */
+/** The grade of each of a recipe's materials, for checking the composition rules. */
 export function gradesOfMaterials(itemIds: readonly string[]): (Grade | undefined)[] {
   return itemIds.map(id => materialsById.get(id)?.grade);
 }

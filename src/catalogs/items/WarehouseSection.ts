@@ -14,11 +14,11 @@ export interface WarehouseState {
 }
 
 export interface InventoryChangeEvent {
-  /** Empty when a batch touched more than one item. */
+  /** Empty when a batch changed more than one item. */
   readonly id: string;
-  /** Set only for batches, in the order of the first touch. */
+  /** Set only for batches, in the order in which the items first changed. */
   readonly ids?: readonly string[];
-  /** True when stock became available: pieces came in, or a lock was released. */
+  /** True when stock became available, because items were added or a lock was released. */
   readonly added: boolean;
   readonly batched?: boolean;
   readonly lockChanged?: boolean;

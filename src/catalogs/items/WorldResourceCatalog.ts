@@ -5,7 +5,7 @@ export interface WorldResourceOption {
   readonly id: string;
   readonly name: string;
   readonly grade: Grade;
-  /** File name of the icon without its extension; some names hold a blank. */
+  /** File name of the icon without its extension; some names contain a space. */
   readonly iconFile: string;
 }
 

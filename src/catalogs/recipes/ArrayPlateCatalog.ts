@@ -24,7 +24,7 @@ const CRAFT_MONTHS: Readonly<Record<FormationClass, Readonly<Record<Grade, numbe
   sect: { common: 8, refined: 12, spirit: 16, treasure: 24, dao: 32, immortal: 40 },
 };
 
-/** The fixed formation whose ores a war formation takes, a quarter of each. */
+/** Each team formation takes a quarter of the ores of this fixed formation. */
 const REFERENCE_TYPE: Readonly<Record<TeamFormationType, FixedFormationType>> = {
   unite_strike: 'kill',
   defend: 'guard',
@@ -97,7 +97,7 @@ if (new Set(ARRAY_PLATE_CATALOG.map(plate => plate.name)).size !== ARRAY_PLATE_C
 const byProductId = new Map(ARRAY_PLATE_CATALOG.map(plate => [plate.productId, plate]));
 const byZhentuId = new Map(ARRAY_PLATE_CATALOG.map(plate => [plate.zhentuId, plate]));
 
-/** Also the test of whether an item id names a plate. */
+/** Also serves to test whether an item id is a plate. */
 export function getArrayPlateDefinition(productId: string | null | undefined): ArrayPlateDefinition | null {
   return byProductId.get(productId ?? '') ?? null;
 }

@@ -62,7 +62,7 @@ describe('talisman recipes', () => {
     expect(users('scarlet_flame_flower')).toEqual(['fire']);
   });
 
-  it('tells the player what it does, in short and in full', () => {
+  it('has a summary and a full description', () => {
     expect(getFupuDefinition('fupu_common_empower_metal')).toMatchObject({
       name: '锐金加持符谱',
       fuluRequirement: 60,

@@ -1,6 +1,6 @@
+import { GRADE_NAMES, GRADES, type Grade } from '../../base/Grade';
 import { indexUnique } from '../../base/indexUnique';
 import type { CombatAttribute } from '../CombatAttribute';
-import { GRADE_NAMES, GRADES, type Grade } from '../../base/Grade';
 import { getRawMaterial } from '../items/RawMaterialTable';
 import { SCRIPTURE_SKILL_REQUIREMENT_BY_GRADE } from '../scriptures/ScriptureRequirementTable';
 import { type RecipeMaterial, readRecipeMaterials } from './RecipeMaterial';
@@ -49,7 +49,7 @@ const CRAFT_MONTHS: Readonly<Record<TalismanType, Ladder>> = {
   blink: [3, 4, 5, 6, 10, 12],
 };
 
-/** What the drawing itself asks of the hand; the grade may ask more. */
+/** The talisman skill required by each type; the grade's minimum may be higher. */
 const FULU: Readonly<Record<TalismanType | 'empower_universal', Ladder>> = {
   empower: [55, 65, 75, 85, 95, 99],
   attack: [55, 65, 75, 85, 95, 99],
@@ -84,8 +84,8 @@ const HERB_UNITS: Readonly<Record<TalismanType, Ladder>> = {
   explore: [5, 6, 7, 8, 9, 11],
 };
 
-/** The first blood talisman is drawn with one measure of ore less and one of herb more. */
-const UNITS_OF_ITS_OWN: Readonly<Record<string, string>> = { common_attack_blood: '2+4' };
+/** The common blood talisman takes one unit less of ore and one more of herb. */
+const UNIT_OVERRIDES: Readonly<Record<string, string>> = { common_attack_blood: '2+4' };
 
 function checkMaterials(
   grade: Grade,
@@ -99,7 +99,7 @@ function checkMaterials(
     items.filter(line => line.item?.kind === kind).reduce((sum, line) => sum + line.count, 0);
   const step = GRADES.indexOf(grade);
   const expected =
-    UNITS_OF_ITS_OWN[`${grade}_${suffix}`] ?? `${ORE_UNITS[type][step]}+${HERB_UNITS[type][step]}`;
+    UNIT_OVERRIDES[`${grade}_${suffix}`] ?? `${ORE_UNITS[type][step]}+${HERB_UNITS[type][step]}`;
   const kinds = items.map(line => line.item?.kind).join('');
   if (
     `${units('ore')}+${units('herb')}` !== expected ||
@@ -140,7 +140,7 @@ function buildDefinition(grade: Grade, row: FupuRow): FupuDefinition {
   });
 }
 
-/** Stops at the first row whose number is out of order or whose ids are taken. */
+/** Throws at the first row whose number is out of order or whose ids are duplicates. */
 export function indexFupu(catalog: readonly FupuDefinition[]) {
   for (const [position, { catalogNumber }] of catalog.entries()) {
     if (catalogNumber === position + 1) continue;

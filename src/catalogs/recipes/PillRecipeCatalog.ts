@@ -5,7 +5,7 @@ import { type RecipeMaterial, readRecipeMaterials } from './RecipeMaterial';
 import { PILL_RECIPE_ROWS, type PillRecipeRow } from './rows/PillRecipeRows';
 import { PILL_TEXTS } from './rows/PillTexts';
 
-/** A pill recipe, in the very form in which the scripture catalog lists it. */
+/** A pill recipe, in the same shape that the scripture catalog uses. */
 export interface PillRecipeDefinition {
   readonly id: string;
   readonly name: string;
@@ -26,7 +26,7 @@ interface PillGradeRule {
   readonly craftMonths: number;
   readonly toxicity: number;
   readonly units: number;
-  /** What the pills that awaken or promote a talent take instead. */
+  /** The units used instead by pills that awaken or promote a talent. */
   readonly talentUnits: number;
 }
 
@@ -39,7 +39,7 @@ const RULES: Readonly<Record<Grade, PillGradeRule>> = {
   immortal: { craftMonths: 24, toxicity: 35, units: 15, talentUnits: 23 },
 };
 
-/** A cleansing pill leaves nothing behind. */
+/** These pills have no toxicity. */
 const DETOX_PILLS = ['runmai', 'huazhuo', 'jingmai', 'wugou'];
 const TALENT_PILL = /^(talent_upgrade_.+|lingtaiqiqiao|lingtaixianzhen|taiyiyanming)$/;
 

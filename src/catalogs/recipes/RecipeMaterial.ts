@@ -1,12 +1,12 @@
 import { getRawMaterialByName, type RawMaterial } from '../items/RawMaterialTable';
 
-/** One line of a recipe. Its lines keep the order in which the catalog lists them. */
+/** One ingredient of a recipe. Ingredients keep their catalog order. */
 export interface RecipeMaterial {
   readonly itemId: string;
   readonly count: number;
 }
 
-/** Recipe tables name their materials as a player reads them; a misspelt one stops the load. */
+/** Looks up a material by the display name used in recipe tables. Throws on an unknown name. */
 export function materialNamed(name: string, owner: string): RawMaterial {
   const material = getRawMaterialByName(name);
   if (!material) throw new Error(`[RecipeMaterial] ${owner}引用了不存在的材料：${name}`);

@@ -48,7 +48,7 @@ describe('weapon recipes', () => {
     expect(actual).toEqual(expected);
   });
 
-  it('needs the ore that its type eats, whatever the direction', () => {
+  it('needs the ore amount of its type, whatever the direction', () => {
     const totals = (type: string) =>
       GRADES.flatMap(grade => [
         ...new Set(

@@ -1,5 +1,5 @@
-import { indexUnique } from '../../base/indexUnique';
 import { GRADE_NAMES, GRADES, type Grade } from '../../base/Grade';
+import { indexUnique } from '../../base/indexUnique';
 import { getWeaponAmpStats, type WeaponAmpStats } from '../instances/WeaponAmpRules';
 import { gradesOfMaterials } from '../items/RawMaterialTable';
 import { SCRIPTURE_SKILL_REQUIREMENT_BY_GRADE } from '../scriptures/ScriptureRequirementTable';
@@ -20,7 +20,7 @@ export interface WeaponQipuDefinition {
   readonly direction: WeaponDirection;
   readonly lianqiRequirement: number;
   readonly craftMonths: number;
-  /** At middle quality. */
+  /** The values at middle quality. */
   readonly ampStats: WeaponAmpStats;
   /** In hundredths. */
   readonly attackSpeed: number;
@@ -44,7 +44,7 @@ export const WEAPON_ATTACK_SPEED: Readonly<Record<Grade, Readonly<Record<WeaponT
   immortal: { sword: 93, saber: 90, spear: 91, staff: 87, hammer: 84 },
 };
 
-/** A hammer eats more ore than a sword. */
+/** The relative amount of ore that each weapon type needs. */
 export const WEAPON_MATERIAL_SCALE: Readonly<Record<WeaponType, number>> = {
   sword: 0.8,
   saber: 0.88,
@@ -86,7 +86,7 @@ function rawCounts(grade: Grade, type: WeaponType, direction: WeaponDirection): 
   return type === 'spear' || type === 'staff' ? [15, 9, 3, 3] : [15, 6, 6, 3];
 }
 
-/** Resizes an ore list for the weapon type; what rounding leaves over goes to the largest remainders. */
+/** Scales ore counts for the weapon type, rounding by the largest remainder method. */
 export function scaleWeaponMaterials(counts: readonly number[], type: WeaponType): number[] {
   const total = counts.reduce((sum, count) => sum + count, 0);
   const target = Math.max(counts.length, Math.round(total * WEAPON_MATERIAL_SCALE[type]));
@@ -145,7 +145,7 @@ export function getWeaponQipuDefinition(id: string | null | undefined): WeaponQi
   return byId.get(id ?? '') ?? null;
 }
 
-/** Also the test of whether an item id names a weapon. */
+/** Also serves to test whether an item id is a weapon. */
 export function getWeaponQipuByProductId(productId: string | null | undefined): WeaponQipuDefinition | null {
   return byProductId.get(productId ?? '') ?? null;
 }

@@ -1,5 +1,5 @@
-import { indexUnique } from '../../base/indexUnique';
 import { GRADE_NAMES, GRADES, type Grade } from '../../base/Grade';
+import { indexUnique } from '../../base/indexUnique';
 import { gradesOfMaterials } from '../items/RawMaterialTable';
 import { SCRIPTURE_SKILL_REQUIREMENT_BY_GRADE } from '../scriptures/ScriptureRequirementTable';
 import {
@@ -56,7 +56,7 @@ interface GradeValues {
     activation: number;
     upkeep: number;
   };
-  /** Of fixed and sect formations alike. */
+  /** Applies to both fixed and sect formations. */
   readonly formationDefense: number;
   readonly counts: readonly number[];
   readonly oreGrades: readonly Grade[];
@@ -167,7 +167,7 @@ const VALUES: Readonly<Record<Grade, GradeValues>> = {
   },
 };
 
-/** The great formation of a sect takes ten times the ore of a fixed one. */
+/** A sect formation takes ten times the ore of a fixed one. */
 const SECT_MATERIAL_FACTOR = 10;
 
 const CONCEALMENT: Readonly<Record<Grade, string>> = {
@@ -189,7 +189,7 @@ function readMaterials(grade: Grade, row: ZhentuRow, counts: readonly number[]):
   return Object.freeze(oreIds.map((itemId, line) => Object.freeze({ itemId, count: counts[line] })));
 }
 
-/** The fields that every class fills in its own way; what a class does not have stays at none. */
+/** The fields that depend on the formation class; omitted ones keep their empty defaults. */
 type ClassPart = Partial<ZhentuDefinition> & Pick<ZhentuDefinition, 'formationClass' | 'formationType'>;
 
 function build(grade: Grade, row: ZhentuRow, typeName: string, part: ClassPart): ZhentuDefinition {

@@ -1,25 +1,19 @@
 import { GRADE_NAMES, GRADES, type Grade } from '../../base/Grade';
 import { Assets } from '../../engine';
-import { BuildingRepository } from '../../sect/buildings/BuildingRepository';
+import { buildingPage } from '../../sect/screens/buildingPage';
 import {
   type Build,
   type DropdownOption,
   dropdown,
   fixed,
   gradeColor,
-  grow,
   type Item,
   LEVEL_BADGE_PATH,
-  levelBadge,
   type Painter,
   PanelView,
-  page,
   palette,
   row,
 } from '../../ui';
-
-/** The badge hangs from the painted title band, beside the summary. */
-const BADGE = { fromLeft: 98, fromTop: 132, room: 122 };
 
 const GRADE_OPTIONS: readonly DropdownOption<Grade | 'all'>[] = [
   { id: 'all', label: '全部品阶', shortLabel: '品阶' },
@@ -49,9 +43,7 @@ export abstract class CollectionPanelView extends PanelView {
   }
 
   protected buildPage(summary: Build, items: readonly Item[]): void {
-    page(this.node, {}, [slot => row(slot, { padding: { left: BADGE.room } }, [grow(summary)]), ...items]);
-    const level = BuildingRepository.getLevel(this.buildingId);
-    levelBadge(this.node, level, BADGE.fromLeft - this.panelWidth / 2, this.panelHeight / 2 - BADGE.fromTop);
+    buildingPage(this.node, this.buildingId, summary, items);
   }
 
   protected gradeFilter(chosen: Grade | 'all', choose: (grade: Grade | 'all') => void): Item {

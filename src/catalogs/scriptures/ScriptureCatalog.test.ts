@@ -44,7 +44,7 @@ describe('scripture catalog', () => {
     expect(universal).not.toHaveProperty('productId');
   });
 
-  it('tells what a recipe makes', () => {
+  it('gives the product of a recipe', () => {
     const sword = getScriptureDefinition('weapon_qipu_common_sword_offense');
     expect(sword?.description).toMatch(/^记载.+炼制之法的凡级剑器谱，成品走破军路线。$/);
     expect(sword?.effect).toBe('攻击+5%、攻速0.74');
@@ -59,14 +59,14 @@ describe('scripture catalog', () => {
     }
   });
 
-  it('is frozen through and through', () => {
+  it('is deeply frozen', () => {
     for (const scripture of listScriptureCatalog()) {
       const parts = [scripture, scripture.skillRequirement, scripture.ampStats, scripture.materials];
       expect([...parts, ...scripture.materials].every(Object.isFrozen)).toBe(true);
     }
   });
 
-  it('stops the load at a broken catalog', () => {
+  it('throws on a broken catalog', () => {
     expect(() => createZhentuScripture({ ...ZHENTU_CATALOG[0], id: 'lost_zhentu' })).toThrow(
       '[ScriptureCatalog] 阵图缺少阵盘定义：lost_zhentu',
     );

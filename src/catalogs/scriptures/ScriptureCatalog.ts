@@ -1,5 +1,5 @@
-import type { CombatAttribute } from '../CombatAttribute';
 import { GRADE_NAMES, type Grade } from '../../base/Grade';
+import type { CombatAttribute } from '../CombatAttribute';
 import {
   formatGongfaDescription,
   formatGongfaEffect,
@@ -98,11 +98,11 @@ type FieldName = { [K in ScriptureKind]: keyof FieldsByKind[K] }[ScriptureKind];
 export type ScriptureOfKind<K extends ScriptureKind> = CommonFields & {
   readonly kind: K;
 } & FieldsByKind[K] & {
-    // Fields of other kinds may be asked for without knowing the kind; they are just not there.
+    // Fields of other kinds are typed as undefined, so that they can be read without narrowing by kind.
     readonly [F in Exclude<FieldName, keyof FieldsByKind[K]>]?: undefined;
   };
 
-/** One scripture of any kind; testing `kind` tells which further fields it has. */
+/** A scripture of any kind, discriminated by `kind`. */
 export type ScriptureDefinition = { [K in ScriptureKind]: ScriptureOfKind<K> }[ScriptureKind];
 
 const NO_MATERIALS: readonly RecipeMaterial[] = Object.freeze([]);
@@ -218,7 +218,7 @@ function freezeScripture(scripture: ScriptureDefinition): ScriptureDefinition {
   return Object.freeze(scripture);
 }
 
-/** Positions by id; an id that stands twice stops the load. */
+/** Maps ids to catalog positions. Throws on a duplicate id. */
 export function indexScriptures(catalog: readonly { readonly id: string }[]): ReadonlyMap<string, number> {
   const positions = new Map<string, number>();
   for (const [position, { id }] of catalog.entries()) {
@@ -241,7 +241,7 @@ const SCRIPTURE_CATALOG: readonly ScriptureDefinition[] = Object.freeze(
 
 const POSITIONS = indexScriptures(SCRIPTURE_CATALOG);
 
-/** Every scripture there is. Its order sorts all displays, and seeded rewards index into it. */
+/** All scriptures. Displays are sorted in this order, and seeded rewards index into it. */
 export function listScriptureCatalog(): readonly ScriptureDefinition[] {
   return SCRIPTURE_CATALOG;
 }

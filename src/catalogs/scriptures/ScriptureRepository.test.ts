@@ -10,7 +10,7 @@ const ARRAY = 'luanren_zhentu';
 
 let save: GameSave;
 
-/** The repository reads and writes one section; the rest of a save is not its business. */
+/** The repository uses only one section, so the rest of the save is omitted. */
 function play(scriptures: unknown): void {
   save = { scriptures } as unknown as GameSave;
   GameSaveService.replaceCurrentSave(save);
@@ -49,7 +49,7 @@ describe('scripture library', () => {
     expect(events).toEqual([]);
   });
 
-  it('collects each scripture once, in catalog order, and tells listeners after the save is up to date', () => {
+  it('collects each scripture once, in catalog order, and notifies listeners after the save is up to date', () => {
     const events: unknown[] = [];
     unsubscribe = ScriptureRepository.onChanged(({ ids }) =>
       events.push([ids, save.scriptures.collectedIds]),
@@ -93,7 +93,7 @@ describe('scripture library', () => {
     expect(events).toHaveLength(1);
   });
 
-  it('clears a mark in the save without telling anyone', () => {
+  it('clears a mark in the save without notifying listeners', () => {
     ScriptureRepository.collect(PILL);
     const events = recordEvents();
     ScriptureRepository.markSeen(PILL);

@@ -1,4 +1,5 @@
 import { toWholeNumber } from '../../base/rounding';
+import { type GongfaDefinition, getGongfaDefinition } from '../gongfa/GongfaCatalog';
 import { getScriptureDefinition, type ScriptureDefinition } from './ScriptureCatalog';
 import { type ScriptureChangeEvent, scriptureSection, sortScriptures } from './ScriptureSection';
 
@@ -30,6 +31,11 @@ export class ScriptureRepository {
     });
   }
 
+  /** The collected techniques, in catalog order. */
+  static listGongfa(): GongfaDefinition[] {
+    return scriptureSection.state.collectedIds.flatMap(id => getGongfaDefinition(id) ?? []);
+  }
+
   static has(id: string): boolean {
     return Object.hasOwn(scriptureSection.state.copyCounts, id);
   }
@@ -43,7 +49,7 @@ export class ScriptureRepository {
     return this.collectMany([id], markUnseen) > 0;
   }
 
-  /** Collects what is not held yet, one copy each, and returns how many that were. */
+  /** Adds one copy of each scripture that is not held yet, and returns how many were added. */
   static collectMany(ids: readonly string[], markUnseen = true): number {
     const missing = [...new Set(ids)].filter(id => !this.has(id));
     return this.addCopies(
@@ -52,7 +58,7 @@ export class ScriptureRepository {
     );
   }
 
-  /** Adds copies, collecting what is not held yet, and returns how many copies came in. */
+  /** Adds copies, collecting any scripture that is not held yet, and returns how many copies were added. */
   static addCopies(
     entries: readonly { readonly id: string; readonly quantity: number }[],
     markUnseen = true,
@@ -78,7 +84,7 @@ export class ScriptureRepository {
     return total;
   }
 
-  /** Silent: the view that opened the scripture already knows, others read it when next shown. */
+  /** Doesn't notify: the view that opened the scripture already knows, and others read the flag when next shown. */
   static markSeen(id: string): void {
     const { state } = scriptureSection;
     state.unseenIds = state.unseenIds.filter(unseenId => unseenId !== id);

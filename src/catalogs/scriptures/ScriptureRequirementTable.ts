@@ -1,6 +1,6 @@
 import type { Grade } from '../../base/Grade';
 
-/** The least professional skill that a recipe or technique asks of the member who uses it. */
+/** The minimum professional skill needed to use a recipe or technique of each grade. */
 export const SCRIPTURE_SKILL_REQUIREMENT_BY_GRADE: Readonly<Record<Grade, number>> = Object.freeze({
   common: 60,
   refined: 100,
@@ -10,7 +10,7 @@ export const SCRIPTURE_SKILL_REQUIREMENT_BY_GRADE: Readonly<Record<Grade, number
   immortal: 220,
 });
 
-/** The least comprehension with which an elder can discover scriptures of a grade. */
+/** The minimum comprehension that an elder needs to discover scriptures of each grade. */
 export const SCRIPTURE_COMPREHENSION_REQUIREMENT_BY_GRADE: Readonly<Record<Grade, number>> = Object.freeze({
   common: 60,
   refined: 80,

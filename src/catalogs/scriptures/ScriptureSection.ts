@@ -14,7 +14,7 @@ export interface ScriptureChangeEvent {
   readonly newlyCollectedIds: readonly string[];
 }
 
-/** Every id once, unseen ones only if collected, and at least one copy of each. */
+/** Removes duplicate ids and unseen ids that aren't collected, and ensures at least one copy of each scripture. */
 export function normalizeScriptureSaveState(stored: unknown): ScriptureState {
   const fields = readFields<ScriptureState>(stored);
   const collectedIds = readIds(fields.collectedIds);

@@ -1,6 +1,6 @@
 import type { WeaponType } from '../WeaponType';
 
-/** What the manuals say of the common combat arts, in the order of their stems. */
+/** The descriptions of the common-grade combat arts, in the order of their stems. */
 export const COMMON_SHENTONG_TEXTS: Readonly<Record<WeaponType, readonly string[]>> = {
   sword: [
     '引庚金锐气附于剑锋，出剑刚直凝练，锋芒专破护体与甲胄。',

@@ -62,7 +62,7 @@ describe('shentong catalog', () => {
     expect(texts.filter(text => !text.endsWith('。') || text.includes('undefined'))).toEqual([]);
   });
 
-  it('weakens a bound art in the wrong hands, an open one never', () => {
+  it('weakens a bound art for a mismatched root, but never a universal art', () => {
     const bound = shentong('shentong_spirit_saber_fire');
     const open = shentong('shentong_spirit_saber_universal_01');
     const factors = [bound, open].flatMap(art =>
@@ -71,7 +71,7 @@ describe('shentong catalog', () => {
     expect(factors).toEqual([1.6, 1.36, 1.42, 1.42]);
   });
 
-  it('writes percentages as on paper', () => {
+  it('formats percentages without floating-point noise', () => {
     expect(formatActiveShentongEffect(shentong('shentong_common_sword_metal'))).toBe(
       '同属性弟子使用时，攻击一名目标，造成普通攻击120%的伤害；非同属性弟子使用时，造成普通攻击112%的伤害。',
     );
@@ -83,7 +83,7 @@ describe('shentong catalog', () => {
     );
   });
 
-  it('answers null for unknown ids and stops the load at a broken table', () => {
+  it('returns null for unknown ids and throws on a broken table', () => {
     expect([getActiveShentongDefinition(''), getActiveShentongDefinition('剑法')]).toEqual([null, null]);
     expect(() => indexShentong(ACTIVE_SHENTONG_CATALOG.slice(1))).toThrow(
       '[ShentongCatalog] common 数量错误：期望 75，实际 74',

@@ -1,7 +1,7 @@
+import { GRADES, type Grade } from '../../base/Grade';
 import { indexUnique } from '../../base/indexUnique';
 import { roundDecimal } from '../../base/rounding';
 import { COMBAT_ATTRIBUTES, type CombatAttribute } from '../CombatAttribute';
-import { GRADES, type Grade } from '../../base/Grade';
 import { SCRIPTURE_SKILL_REQUIREMENT_BY_GRADE } from '../scriptures/ScriptureRequirementTable';
 import { WEAPON_TYPE_NAMES, WEAPON_TYPES, type WeaponType } from '../WeaponType';
 import { COMMON_SHENTONG_TEXTS } from './CommonShentongTexts';
@@ -18,11 +18,11 @@ export interface ShentongDefinition {
   readonly grade: Grade;
   readonly weaponType: WeaponType;
   readonly affinityKind: 'exclusive' | 'universal';
-  /** Null for arts open to everyone. */
+  /** Null for universal arts. */
   readonly rootAttribute: CombatAttribute | null;
   readonly gradeExclusiveDamageMultiplier: number;
   readonly damageMultiplier: number;
-  /** For a member whose root lacks the attribute; null for arts open to everyone. */
+  /** Used when the member's root lacks the attribute; null for universal arts. */
   readonly mismatchedRootDamageMultiplier: number | null;
   /** Normal attacks that charge one release. */
   readonly chargeAttacks: number;
@@ -109,7 +109,7 @@ function buildShentong(
   });
 }
 
-/** Indexes the arts by id; a doubled id or name, or a grade with too few or too many, stops the load. */
+/** Indexes the arts by id. Throws on a duplicate id or name, or a wrong count in a grade. */
 export function indexShentong(
   catalog: readonly ShentongDefinition[],
 ): ReadonlyMap<string, ShentongDefinition> {
@@ -141,7 +141,7 @@ export function getActiveShentongDefinition(id: string | null | undefined): Shen
   return SHENTONG_BY_ID.get(id ?? '') ?? null;
 }
 
-/** The factor of one release, before talents and talismans. */
+/** The damage multiplier of one release, before talents and talismans. */
 export function resolveActiveShentongDamageMultiplier(
   definition: ShentongDefinition,
   rootMatches: boolean,

@@ -1,8 +1,8 @@
-import type { CombatAttribute } from '../CombatAttribute';
 import type { Grade } from '../../base/Grade';
+import type { CombatAttribute } from '../CombatAttribute';
 import type { WeaponType } from '../WeaponType';
 
-/** How a root's power rises, above the common grade: the first half of a description. */
+/** The first half of a description above the common grade, by root attribute. */
 export const SHENTONG_ATTRIBUTE_PHRASES: Readonly<
   Record<Exclude<Grade, 'common'>, Readonly<Record<CombatAttribute, string>>>
 > = {
@@ -63,7 +63,7 @@ export const SHENTONG_ATTRIBUTE_PHRASES: Readonly<
   },
 };
 
-/** Where that power goes: the second half. */
+/** The second half of the description, by weapon type. */
 export const SHENTONG_WEAPON_CLAUSES: Readonly<Record<WeaponType, string>> = {
   sword: '随剑锋化作一线寒芒，直取敌身。',
   saber: '随刀锋化作沉重斩势，迎面压向敌手。',
@@ -72,7 +72,7 @@ export const SHENTONG_WEAPON_CLAUSES: Readonly<Record<WeaponType, string>> = {
   hammer: '凝于锤首，在重击落下时轰然爆发。',
 };
 
-/** The movement of the arts open to everyone, by their number within grade and weapon. */
+/** The move descriptions of the universal arts, by their number within grade and weapon. */
 export const UNIVERSAL_SHENTONG_CLAUSES: Readonly<Record<WeaponType, readonly string[]>> = {
   sword: [
     '剑尖缓起疾落，千般变化收作一刺。',

@@ -2,8 +2,8 @@ import type { Grade } from '../../base/Grade';
 import type { WeaponType } from '../WeaponType';
 
 /**
- * The stems of all combat arts: for each weapon first the nine bound to a root, in attribute order, then
- * those open to everyone. The weapon's style word completes the name.
+ * The name stems of all combat arts. Each weapon lists the nine root-bound arts in attribute order, then the universal
+ * ones. The weapon's style word completes the name.
  */
 export const SHENTONG_STEMS: Readonly<Record<Grade, Readonly<Record<WeaponType, string>>>> = {
   common: {

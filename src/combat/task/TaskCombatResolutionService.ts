@@ -20,7 +20,7 @@ import {
   resolveTaskEscapeTalismanSlot,
 } from './TaskCombatRules';
 
-/** What the fight reads of a commission. */
+/** The fields that the fight needs from a commission. */
 export interface TaskCombatTask {
   readonly id: string;
   readonly startMonth: number;
@@ -37,7 +37,7 @@ export interface TaskCombatTask {
 export interface TaskCombatOptions {
   readonly resolvedAtMonth?: number;
   readonly enemyPower?: number;
-  /** Sets the rolls of another fight of the same commission apart. */
+  /** Gives another fight of the same commission different rolls. */
   readonly seedSalt?: string;
 }
 
@@ -58,7 +58,7 @@ function toPowerAtCell(power: number, side: FormationCombatSide): number {
   return Math.max(1, Math.floor(power * side.combatPowerMultiplier * hitRate + 3 * side.killAttack));
 }
 
-/** In percent; who fights alone leads nobody. */
+/** In percent. A member who fights alone gets no leader bonus. */
 function getLeaderBonus(members: readonly DiscipleRecord[]): number {
   if (members.length < 2) return 0;
   return Math.min(20, 2 * Math.floor(Math.max(0, members[0].prestige / 10)));
@@ -189,7 +189,7 @@ export class TaskCombatResolutionService {
     const seed = fnv1a32(`${task.id}:${task.startMonth}:${task.targetId}:${enemyPower}:${salt}`);
     const random = mulberry32(seed);
     const chance = calculateTaskCombatVictoryChance(teamPower, enemyPower);
-    // A certain end takes no draw, so that the fates begin with the first one.
+    // A certain outcome consumes no random number, so the casualty rolls then start with the first one.
     const victory = chance >= 1 || (chance > 0 && random() < chance);
     const fates = rollFates(task, members, victory, powers, random);
     const outcome = judge(victory, fates.fallenRosterIndices.length, members.length);

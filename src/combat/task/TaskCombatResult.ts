@@ -10,12 +10,12 @@ export interface EscapeTalismanUse {
   productId: string;
   itemName: string;
   kind: 'speed' | 'blink';
-  /** Of speed talismans only, like the months. */
+  /** Set only for speed talismans, as is the duration in months. */
   speedPercent?: number;
   durationMonths?: number;
 }
 
-/** The end of one fight, as commissions store it. Members are named by their stable roster index. */
+/** The result of one fight, as commissions store it. Members are identified by their stable roster index. */
 export interface TaskCombatResult {
   outcome: TaskCombatOutcome;
   seed: number;
@@ -29,12 +29,12 @@ export interface TaskCombatResult {
   fallenRosterIndices: number[];
   summary: string;
 
-  // Of fights fought man by man
+  // Set only for individual combat
   playerRemainingHp?: { rosterIndex: number; currentHp: number }[];
   enemyRemainingHp?: { combatantId: string; currentHp: number }[];
   enemyDefeatedCount?: number;
 
-  // Of fights settled with one roll
+  // Set only for fights settled with one roll
   escapedRosterIndices?: number[];
   escapeTalismanUses?: EscapeTalismanUse[];
 }

@@ -10,7 +10,7 @@ export interface TaskCombatCasualtyChances {
   readonly deathChance: number;
 }
 
-/** The least power ratio of each level, the safest first. */
+/** The minimum power ratio for each level, safest first. */
 const RISK_LEVELS: readonly (readonly [TaskCombatRiskLevel, number])[] = [
   ['overwhelming', 1.2],
   ['advantage', 1],
@@ -19,7 +19,7 @@ const RISK_LEVELS: readonly (readonly [TaskCombatRiskLevel, number])[] = [
   ['dangerous', 0.5],
 ];
 
-/** A number of 0 or more, whatever was given. */
+/** Coerces any input to a number of at least 0. */
 function toAmount(value: number): number {
   return Number.isFinite(value) ? Math.max(0, value) : 0;
 }
@@ -44,7 +44,7 @@ export function calculateTaskCombatVictoryChance(teamPower: number, enemyPower: 
   return ratio < 0.5 ? 0 : 0.05 + ((ratio - 0.5) / 0.5) * 0.85;
 }
 
-/** For each member of the team. */
+/** The chances apply to each team member separately. */
 export function calculateTaskCombatCasualtyChances(
   victory: boolean,
   teamPower: number,
@@ -65,7 +65,7 @@ export function getTaskCombatRiskLevel(teamPower: number, enemyPower: number): T
   return RISK_LEVELS.find(([, least]) => ratio >= least)?.[0] ?? 'certain_defeat';
 }
 
-/** From an enemy twice as strong nobody runs away on foot. */
+/** Against an enemy twice as strong, a speed talisman is not enough to escape. */
 export function getTaskEscapeTalismanKind(teamPower: number, enemyPower: number): EscapeTalismanKind {
   return toEnemyPower(enemyPower) >= 2 * toEnemyPower(teamPower) ? 'blink' : 'speed';
 }
@@ -91,7 +91,7 @@ export function resolveTaskEscapeTalismanSlot(
 
 const meanOf = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
 
-/** The way home of a team that travels at its mean speed, some of it faster for the first months. */
+/** The return time of a team that travels at its mean speed, with some members boosted for the first months. */
 export function calculateTaskAcceleratedReturnMonths(
   returnMonths: number,
   speeds: readonly number[],

@@ -7,7 +7,7 @@ import { RecordRepository } from './RecordRepository';
 
 let save: GameSave;
 
-/** Starts a game whose chronicle holds what a storage gave back. */
+/** Starts a game with the given stored value as its event log. */
 function startGame(records?: unknown): void {
   save = createInitialGameSave(createTestSetup(), 'slot_1');
   if (records !== undefined) save.records = records as GameSave['records'];
@@ -28,7 +28,7 @@ beforeEach(() => startGame());
 afterEach(() => GameSaveService.replaceCurrentSave(null));
 
 describe('RecordRepository', () => {
-  it('begins with the founding and forgets the oldest of a full list only', () => {
+  it('begins with the founding and drops the oldest entry only from a full list', () => {
     for (let month = 1; month <= 201; month++) {
       RecordRepository.addRecent('force', 'sect_defense_ended', [month], month);
     }
@@ -39,7 +39,7 @@ describe('RecordRepository', () => {
     expect(RecordRepository.list('major').map(({ text }) => text)).toEqual(['玄云宗正式开宗立派']);
   });
 
-  it('numbers on in base 36 and past ids that are taken', () => {
+  it('numbers entries in base 36 and skips ids in use', () => {
     startGame({ recent: [stored(1)], major: [], sequence: 1 });
     RecordRepository.addMajor('force', 'sect_defense_ended');
     expect(save.records.major[0].id).toBe('record_2');
@@ -50,7 +50,7 @@ describe('RecordRepository', () => {
     expect(save.records.recent.slice(-2).map(({ id }) => id)).toEqual(['record_z', 'record_10']);
   });
 
-  it('keeps what is sound of a stored chronicle', () => {
+  it('keeps the valid entries of a stored log', () => {
     const damaged = [
       null,
       stored(1, { id: 5 }),
@@ -64,7 +64,7 @@ describe('RecordRepository', () => {
     expect(save.records.recent[0]).toEqual(stored(50, { args: ['7'] }));
   });
 
-  it('shows date and category, tells listeners and follows the running game', () => {
+  it('shows date and category, notifies listeners and follows the running game', () => {
     const listener = vi.fn();
     const stop = RecordRepository.onChanged(listener);
     RecordRepository.addRecent('disciple', 'disciple_joined', ['外门弟子', '甲'], 27);
@@ -81,7 +81,7 @@ describe('RecordRepository', () => {
     expect(RecordRepository.count('recent')).toBe(0);
   });
 
-  it('tells what a returned cave party found from the cave itself', () => {
+  it('reads the finds of a returned cave party from the cave incident', () => {
     RecordRepository.addRecent('affair', 'task_reward_granted', ['洞府探索·寒潭', 0, 0]);
     const getText = () => RecordRepository.list('recent')[0].text;
     expect(getText()).toBe('洞府探索队已返宗：「寒潭」的收益已在洞府探索结束时结算');

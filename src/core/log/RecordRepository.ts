@@ -33,7 +33,7 @@ function describeCaveReward(incident: CaveIncident): string {
   return incident.encounter?.state === 'avoided' ? `已避让《${scripture}》争夺` : '未取得主机缘';
 }
 
-/** The sect's chronicle: two lists of coded events, of everyday and of lasting weight. */
+/** The sect's event log: two lists of coded events, one for routine and one for major events. */
 export class RecordRepository {
   static ensureInitialized(): void {
     recordSection.load();
@@ -120,7 +120,7 @@ export class RecordRepository {
     return id;
   }
 
-  /** A party that explored a cave comes home empty-handed: what it found was booked when the exploration ended. */
+  /** Lists no loot: the finds of a cave party were already credited when the exploration ended. */
   private static formatCaveParty(caveName: string): string {
     const incidents = GameSaveService.getCachedCurrentSave()?.world.caveIncidents ?? {};
     const incident = Object.values(incidents).find(

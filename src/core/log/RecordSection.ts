@@ -9,7 +9,7 @@ export type RecordCategory = (typeof CATEGORIES)[number];
 
 export const RECORD_LOG_LIMITS: Readonly<Record<RecordTab, number>> = { recent: 200, major: 200 };
 
-/** One event of the chronicle: its text is made from code and arguments when it is shown. */
+/** One logged event. Its text is built from the code and arguments when it is shown. */
 export interface RecordEntry {
   id: string;
   tab: RecordTab;
@@ -25,7 +25,7 @@ export interface RecordLogState {
   sequence: number;
 }
 
-/** An empty chronicle, or one that begins with the founding of a named sect. */
+/** An empty log, or one with the founding entry when a sect name is given. */
 export function createInitialRecordLogState(setup?: { sectName?: string } | null): RecordLogState {
   const sectName = typeof setup?.sectName === 'string' ? setup.sectName.trim() : '';
   if (!sectName) return { recent: [], major: [], sequence: 1 };

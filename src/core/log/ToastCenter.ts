@@ -2,7 +2,7 @@ type ToastView = (text: string, emphasis: boolean) => void;
 
 let showImpl: ToastView | null = null;
 
-/** Carries short messages from anywhere to the one view that shows them; without a view they are dropped. */
+/** Passes short messages to the toast view. They are dropped while no view is registered. */
 export class ToastCenter {
   static register(impl: ToastView | null): void {
     showImpl = impl;

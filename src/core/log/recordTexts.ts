@@ -21,7 +21,7 @@ class Args {
     return Math.max(0, this.whole(position));
   }
 
-  /** Of things that number one at the least. */
+  /** Reads a quantity, which is at least 1. */
   count(position: number): number {
     return Math.max(1, Math.floor(this.number(position) || 1));
   }
@@ -30,17 +30,17 @@ class Args {
     return Math.min(100, this.amount(position));
   }
 
-  /** The text around an argument, or nothing when the argument is empty: "{}" stands for it. */
+  /** Substitutes the argument for "{}" in `around`; empty when the argument is empty. */
   ifAny(position: number, around: string): string {
     const value = this.text(position);
     return value && around.replace('{}', () => value);
   }
 }
 
-/** A sentence with {position} for each argument, then what to say for missing ones; or a function for all else. */
+/** Either a template with {position} placeholders followed by defaults for missing arguments, or a formatter. */
 type RecordText = readonly [template: string, ...missing: string[]] | ((args: Args) => string);
 
-const NOBODY = '无名弟子';
+const UNNAMED_DISCIPLE = '无名弟子';
 
 function formatTaskResult(args: Args): string {
   const leader = args.text(0, '弟子') + args.text(1, '无名');
@@ -65,9 +65,9 @@ function formatSpotTrade(args: Args, isSettled: boolean): string {
 }
 
 function formatPeakAssignment(args: Args): string {
-  const name = args.text(0, NOBODY);
+  const name = args.text(0, UNNAMED_DISCIPLE);
   const hasPlainMode = args.text(2) === 'manual' || args.text(2) === 'steward';
-  // Entries of older saves carry more about the choice between the peak and the mode.
+  // Entries of older saves have extra arguments between the peak and the mode.
   const [modeAt, masterAt] = hasPlainMode ? [2, 3] : [6, 7];
   if (args.text(modeAt) !== 'steward') return `玩家将${name}编入${args.text(1, '专业峰')}`;
   const master = args.ifAny(masterAt, '峰主{}') || `${args.text(1, '本峰')}峰主`;
@@ -131,11 +131,11 @@ const RECORD_TEXTS = {
   // The sect and its people
   sect_founded: ['{0}正式开宗立派', '宗门'],
   sect_master_succeeded: a => {
-    const master = a.text(0, NOBODY);
+    const master = a.text(0, UNNAMED_DISCIPLE);
     return a.text(1) ? `${master}承继宗主之位，${a.text(1)}退居太上长老` : `${master}被推举为宗主`;
   },
   disciple_joined: ['{0} · {1} 正式入宗', '外门弟子', '无名'],
-  disciple_renamed: ['{0}更名为{1}', NOBODY, NOBODY],
+  disciple_renamed: ['{0}更名为{1}', UNNAMED_DISCIPLE, UNNAMED_DISCIPLE],
   disciple_expelled: ['{0} · {1} 被逐出宗门', '弟子', '无名'],
   disciple_defected: ['{0} · {1} 因归属感过低叛逃，转投{2}', '弟子', '无名', '其他宗门'],
   disciple_advanced: ['{0} · {1} 突破{2}', '弟子', '无名', '新境界'],
@@ -152,27 +152,39 @@ const RECORD_TEXTS = {
     `${a.text(0, '弟子')} · ${a.text(1, '无名')} 因${a.text(2, '不明原因')}陨落${a.ifAny(3, '（{}）')}`,
   disciple_revived: ['{0} · {1} 服用{2}复生', '弟子', '无名', '复活丹'],
   disciple_revived_by_ad: ['{0} · {1} 借天机灵影复生', '弟子', '无名'],
-  dao_partner_promotion_started: ['宗门开始促成{0}与{1}的道侣之缘，一年后见分晓', NOBODY, NOBODY],
-  dao_partner_promotion_failed: ['宗门促成{0}与{1}结为道侣未果，二人不再接受彼此的主动促成', NOBODY, NOBODY],
+  dao_partner_promotion_started: [
+    '宗门开始促成{0}与{1}的道侣之缘，一年后见分晓',
+    UNNAMED_DISCIPLE,
+    UNNAMED_DISCIPLE,
+  ],
+  dao_partner_promotion_failed: [
+    '宗门促成{0}与{1}结为道侣未果，二人不再接受彼此的主动促成',
+    UNNAMED_DISCIPLE,
+    UNNAMED_DISCIPLE,
+  ],
   dao_partners_formed: a =>
-    `${a.text(2) === 'promotion' ? '经宗门促成，' : ''}${a.text(0, NOBODY)}与${a.text(1, NOBODY)}结为道侣`,
-  dao_partners_ended: ['{0}与{1}解除道侣关系', NOBODY, NOBODY],
-  offspring_conceived: ['{0}与{1}有了身孕', NOBODY, NOBODY],
+    `${a.text(2) === 'promotion' ? '经宗门促成，' : ''}${a.text(0, UNNAMED_DISCIPLE)}与${a.text(1, UNNAMED_DISCIPLE)}结为道侣`,
+  dao_partners_ended: ['{0}与{1}解除道侣关系', UNNAMED_DISCIPLE, UNNAMED_DISCIPLE],
+  offspring_conceived: ['{0}与{1}有了身孕', UNNAMED_DISCIPLE, UNNAMED_DISCIPLE],
   offspring_born: a => {
     const child = a.text(3) === 'female' ? '女儿' : '儿子';
-    return `${a.text(0, NOBODY)}与${a.text(1, NOBODY)}诞下一名${child}，取名${a.text(2, '无名')}`;
+    return `${a.text(0, UNNAMED_DISCIPLE)}与${a.text(1, UNNAMED_DISCIPLE)}诞下一名${child}，取名${a.text(2, '无名')}`;
   },
   offspring_enlightened: ['{0}年满八岁，正式启蒙入门', '无名子嗣'],
   disciple_assigned_peak: formatPeakAssignment,
   member_recalled_main_peak: a =>
     a.text(3) === 'office'
       ? `玩家撤去${a.text(2, '诸峰职司')}，将${a.text(0, '无名成员')}调回主峰`
-      : `玩家将${a.text(1, '诸峰')}弟子${a.text(0, NOBODY)}调回主峰`,
+      : `玩家将${a.text(1, '诸峰')}弟子${a.text(0, UNNAMED_DISCIPLE)}调回主峰`,
   disciple_waiting_main: a =>
-    `${a.text(0, NOBODY)}暂留主峰，修炼《${a.text(2, '混元引气诀')}》：${a.ifAny(1, '首荐{}，')}${a.text(3, '等待分峰')}`,
+    `${a.text(0, UNNAMED_DISCIPLE)}暂留主峰，修炼《${a.text(2, '混元引气诀')}》：${a.ifAny(1, '首荐{}，')}${a.text(3, '等待分峰')}`,
   training_returned: ['{0}完成{1}历练返宗，{2}。', '弟子', '外出', '收获已结算'],
   training_encounter: ['{0}在{1}【{2}】：{3}', '弟子', '历练途中', '宗门交往'],
-  training_ground_completed: ['{0}于演武堂完成本级演武，武道累计提升{1}点，已自行离场', NOBODY, '0'],
+  training_ground_completed: [
+    '{0}于演武堂完成本级演武，武道累计提升{1}点，已自行离场',
+    UNNAMED_DISCIPLE,
+    '0',
+  ],
 
   // Territory and other forces
   territory_tribute: ['辖地供奉 +{0}灵石（疆域总人口 {1}）', '0', '0'],
@@ -239,7 +251,7 @@ export function isRecordCode(code: unknown): code is RecordCode {
   return typeof code === 'string' && Object.hasOwn(RECORD_TEXTS, code);
 }
 
-/** What the player reads of an entry; an unknown code has no text. */
+/** The display text of an entry; empty for an unknown code. */
 export function formatRecordText(code: string, args: readonly string[]): string {
   if (!isRecordCode(code)) return '';
   const text: RecordText = RECORD_TEXTS[code];

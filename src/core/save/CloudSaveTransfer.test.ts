@@ -1,6 +1,7 @@
-import { IDBFactory, IDBKeyRange } from 'fake-indexeddb';
+import { IDBFactory } from 'fake-indexeddb';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { createTestSetup } from '../../testing/createTestSetup';
+import { FakeNoteStore } from '../../testing/fakes/FakeNoteStore';
 import { IndexedDbTextDriver } from '../storage/IndexedDbTextDriver';
 import { MemoryTextDriver } from '../storage/MemoryTextDriver';
 import { type NativeFileUtilities, PlatformStorage } from '../storage/PlatformStorage';
@@ -15,7 +16,7 @@ let driver: MemoryTextDriver;
 let transfer: CloudSaveTransfer;
 let slots: SlotOwner;
 
-/** A record as the present version leaves it in storage. */
+/** A record as the current version stores it. */
 function createText(changes: Record<string, unknown> = {}, slotId = 'slot_2'): string {
   const { save } = migrateSave(createInitialGameSave(createTestSetup(), slotId), slotId);
   return serializeSaveText(Object.assign(save, { persistenceRevision: 7, updatedAt: 1234 }, changes));
@@ -72,11 +73,11 @@ describe('import', () => {
     expect(older).toMatchObject({ persistenceRevision: 8, schemaVersion: 92, updatedAt: 1234 });
   });
 
-  it('counts more than what a page wrote while it was left, whatever the revisions', async () => {
-    vi.stubGlobal('IDBKeyRange', IDBKeyRange);
-    const database = new IndexedDbTextDriver(new IDBFactory());
+  it('supersedes a save made on leaving the page, whatever the revisions', async () => {
+    const database = new IndexedDbTextDriver(new IDBFactory(), new FakeNoteStore());
     const files = new SaveFiles(() => database);
-    expect(await files.readSlot('slot_2')).toBeNull();
+    await database.writeText(PATH, createText({ persistenceRevision: 49 }));
+    files.beginSession('slot_2', await files.readSlot('slot_2'));
     files.writeOnLeaving(JSON.parse(createText({ persistenceRevision: 50 })));
     expect(await files.readSlot('slot_2')).toMatchObject({ record: { persistenceRevision: 50 } });
     await new CloudSaveTransfer(files, slots).importContent('slot_2', createText());
@@ -90,7 +91,7 @@ describe('import', () => {
 });
 
 describe('export', () => {
-  it('describes the file that the native side will read, made good from its companion', async () => {
+  it('describes the file that the native side will read, repaired from its companion', async () => {
     await driver.writeText(`${PATH}.tmp`, createText());
     vi.spyOn(console, 'warn').mockReturnValue();
     const info = await transfer.prepareExport('slot_2');
@@ -106,7 +107,7 @@ describe('export', () => {
     expect(info.sourceChecksum).toBe(getTextChecksum((await driver.readText(PATH))!));
   });
 
-  it('fails in words for an empty slot, an unknown one and a browser', async () => {
+  it('fails with a message for an empty slot, an unknown slot and in a browser', async () => {
     await expect(transfer.prepareExport('slot_2')).rejects.toThrow('本地存档不存在');
     await expect(transfer.prepareExport('slot_7')).rejects.toThrow('云存档槽位无效');
     PlatformStorage.nativeFiles = null;

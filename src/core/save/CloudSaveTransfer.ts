@@ -1,16 +1,22 @@
 import { toWholeNumber } from '../../base/rounding';
 import { PlatformStorage } from '../storage/PlatformStorage';
 import type { SaveFiles } from './files/SaveFiles';
-import { getSavePath, isKnownSlotId, parseSaveContent, type StoredSave } from './files/SaveSlots';
+import {
+  getSavePath,
+  isKnownSlotId,
+  parseSaveContent,
+  type StoredSave,
+  summarizeSave,
+} from './files/SaveSlots';
 import { getTextChecksum, serializeSaveText } from './files/SaveText';
 import type { GameSave } from './GameSave';
 import { migrateSave } from './migration/SaveMigration';
 
-/** What the uploader needs to take a slot's file to the cloud, and how the archive is described there. */
+/** What the uploader needs to upload a slot's file and describe the cloud archive. */
 export interface CloudSaveExportInfo {
   slotId: string;
   absolutePath: string;
-  /** Of the whole file, so that the native side can prove it read the same text. */
+  /** Covers the whole file, so that the native side can verify that it read the same text. */
   sourceChecksum: string;
   schemaVersion: number;
   persistenceRevision: number;
@@ -24,9 +30,9 @@ export interface CloudSaveExportInfo {
 /** What the transfer needs of the service that owns the slots. */
 export interface SlotOwner {
   readSave(slotId: string): Promise<GameSave | null>;
-  /** The files of a slot change: lists read before are out of date. */
+  /** Invalidates the cached slot list when a slot's files change. */
   forgetSlotList(): void;
-  /** Puts an imported record, and the clock with it, in the place of the game that runs from the same slot, if one does. */
+  /** If the running game uses the same slot, replaces it and the clock with the imported record. */
   replaceRunningSave(save: GameSave): void;
 }
 
@@ -39,7 +45,7 @@ function assertKnownSlot(slotId: string): void {
   if (!isKnownSlotId(slotId)) throw new Error('云存档槽位无效');
 }
 
-/** Takes verified slot files out to the cloud archive and checked archives in. The messages are shown to the player. */
+/** Exports verified slot files to the cloud and imports validated archives. Error messages are shown to the player. */
 export class CloudSaveTransfer {
   constructor(
     private readonly files: SaveFiles,
@@ -87,8 +93,7 @@ export class CloudSaveTransfer {
     if (shouldPersistMigration) save.persistenceRevision = toWholeNumber(save.persistenceRevision) + 1;
 
     this.slots.forgetSlotList();
-    await this.writeMainFile(slotId, serializeSaveText(save));
-    await this.files.forgetLastMoment(slotId);
+    await this.writeMainFile(save);
     this.slots.forgetSlotList();
     this.slots.replaceRunningSave(save);
     return save;
@@ -101,17 +106,19 @@ export class CloudSaveTransfer {
     return record && { text, record };
   }
 
-  /** The native side reads the main file itself, so that one must be good even when only a companion was. */
+  /**
+   * The native side reads the main file directly, so it must be valid even when the game was loaded from a companion.
+   */
   private async repairMainFile(slotId: string): Promise<StoredText> {
     const save = await this.slots.readSave(slotId);
     if (!save) throw new Error('本地存档不存在');
-    const text = serializeSaveText(save);
-    await this.writeMainFile(slotId, text);
-    return { text, record: save as unknown as StoredSave };
+    return { text: await this.writeMainFile(save), record: save as unknown as StoredSave };
   }
 
-  private writeMainFile(slotId: string, text: string): Promise<void> {
-    const isSaveOfSlot = (stored: string) => parseSaveContent(stored, slotId) !== null;
-    return this.files.enqueueStorageWrite(getSavePath(slotId), text, isSaveOfSlot, true);
+  private async writeMainFile(save: GameSave): Promise<string> {
+    const text = serializeSaveText(save);
+    const revision = toWholeNumber(save.persistenceRevision);
+    await this.files.overwriteSlot(save.slotId, { text, revision, summary: summarizeSave(save) });
+    return text;
   }
 }

@@ -48,7 +48,7 @@ describe('a new game', () => {
     expect(equipmentInstances.nextSerial).toBe(3);
   });
 
-  it('gives the heir of a fallen sect a shentong that suits his weapon', () => {
+  it('gives the heir of a fallen sect a shentong that suits the weapon', () => {
     for (let seed = 1; seed <= 30; seed++) {
       const save = createSave({ rulerIdentity: 'fallen_heir', seed });
       const weapon = getWeaponQipuByProductId(save.equipmentInstances.instances.weapon_instance_1.templateId);
@@ -121,7 +121,7 @@ describe('sections', () => {
     expect(normalizeScriptureSaveState(null).collectedIds).toEqual([]);
   });
 
-  it('finds the seat where it moved to, else where it was founded', () => {
+  it('locates the headquarters at its relocation target, else where it was founded', () => {
     const world = { playerHeadquartersCellId: '  ', playerStartCellId: ' cell ' };
     expect(getPlayerHeadquartersCellId(world)).toBe('cell');
     expect(getPlayerHeadquartersCellId(null)).toBeNull();

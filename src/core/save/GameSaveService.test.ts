@@ -1,20 +1,21 @@
-import { IDBFactory, IDBKeyRange } from 'fake-indexeddb';
+import { IDBFactory } from 'fake-indexeddb';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { Time } from '../../engine/Time';
 import { createTestSetup } from '../../testing/createTestSetup';
 import { FakeNativeFiles } from '../../testing/fakes/FakeNativeFiles';
+import { FakeNoteStore } from '../../testing/fakes/FakeNoteStore';
 import { IndexedDbTextDriver } from '../storage/IndexedDbTextDriver';
 import { MemoryTextDriver } from '../storage/MemoryTextDriver';
 import { NativeFileTextDriver } from '../storage/NativeFileTextDriver';
 import { GameTimeService } from '../time/GameTimeService';
 import { MonthHold } from '../time/MonthHold';
-import type { SaveWithInheritance } from './newGame/FarmlandInheritance';
 import { SaveFiles } from './files/SaveFiles';
 import { serializeSaveText } from './files/SaveText';
 import { createInitialGameSave, type GameSave } from './GameSave';
 import { GameSaveService } from './GameSaveService';
+import type { SaveWithInheritance } from './newGame/FarmlandInheritance';
 
-// The people of the other forces take a second to draw and matter to none of this.
+// Generating the force rosters takes a second and is irrelevant to these tests.
 vi.mock('../../world/rosters/ForceRosterRepository', () => ({
   ensureForceRostersInSave: () => {},
   ensureForceRostersInSaveSteps: function* () {},
@@ -29,7 +30,7 @@ const pathOf = (slotId: string) => `/device/files/saves/slots/${slotId}.json`;
 const stored = (slotId: string): SaveWithInheritance => JSON.parse(disk.readText(pathOf(slotId)));
 const readIndex = () => JSON.parse(disk.readText('/device/files/saves/index.json'));
 
-/** A program that has just been started on the same disk. */
+/** Simulates restarting the program on the same disk. */
 function restart(): void {
   GameSaveService.startOver(new SaveFiles(() => new NativeFileTextDriver(disk)));
 }
@@ -62,7 +63,17 @@ afterEach(() => {
 });
 
 describe('the running game', () => {
-  it('is created in the first free slot, written with its time and loaded again, standing still', async () => {
+  it('can still be saved after an autosave overlapped loading its slot again', async () => {
+    await create();
+    for (let steps = 0; steps < 40; steps += 3) {
+      const loading = load('slot_1');
+      for (let step = 0; step < steps; step++) await Promise.resolve();
+      await Promise.all([persist(), loading]);
+      expect(await persist()).toBe(await loading);
+    }
+  });
+
+  it('is created in the first free slot, written with its time and reloaded with the clock stopped', async () => {
     const save = await create();
     expect(GameSaveService.getCachedCurrentSave()).toBe(save);
     passMonths(7);
@@ -156,10 +167,9 @@ describe('a large game', () => {
     );
   });
 
-  it('counts more than what its page wrote while it was left, if it came back during the write', async () => {
-    vi.stubGlobal('IDBKeyRange', IDBKeyRange);
-    const database = new IDBFactory();
-    const open = () => GameSaveService.startOver(new SaveFiles(() => new IndexedDbTextDriver(database)));
+  it('supersedes the save made on leaving the page, if the page returned during the write', async () => {
+    const driver = new IndexedDbTextDriver(new IDBFactory(), new FakeNoteStore());
+    const open = () => GameSaveService.startOver(new SaveFiles(() => driver));
     open();
     const save = await create();
     Object.assign(save.world, { people: Array.from({ length: 400 }, () => '修'.repeat(900)) });
@@ -173,7 +183,7 @@ describe('a large game', () => {
     expect((await load('slot_1'))!.economy.lingShi).toBeGreaterThan(3);
   });
 
-  it('does not keep a month open for somebody who must finish it at once', async () => {
+  it('does not hold a month open when it must be finished synchronously', async () => {
     const hold = new MonthHold();
     passMonths(1);
     expect(GameTimeService.isMonthSettlementInProgress()).toBe(true);
@@ -196,7 +206,7 @@ describe('slots', () => {
     expect(await GameSaveService.getNextEmptySlotId()).toBe('slot_3');
   });
 
-  it('are free to use where the browser refuses to tell of other windows', async () => {
+  it('are usable when the browser denies the lock API', async () => {
     const refuse = () => Promise.reject(new DOMException('denied', 'SecurityError'));
     vi.stubGlobal('navigator', { locks: { query: refuse, request: refuse } });
     expect(await GameSaveService.getNextEmptySlotId()).toBe('slot_1');
@@ -235,7 +245,7 @@ describe('slots', () => {
     expect((await create()).slotId).toBe('slot_2');
   });
 
-  it('tells once that nothing is kept when there is only memory', () => {
+  it('warns once when there is no persistent storage', () => {
     expect(GameSaveService.consumeStorageNotice()).toBeNull();
     GameSaveService.startOver(new SaveFiles(() => new MemoryTextDriver()));
     expect(GameSaveService.consumeStorageNotice()).toContain('无法保存');
@@ -244,6 +254,15 @@ describe('slots', () => {
 });
 
 describe('deletion', () => {
+  it('succeeds on a full disk, where the index cannot be rewritten', async () => {
+    putGame('slot_2');
+    await create();
+    disk.beforeChange = kind => ({ share: kind === 'write' ? 0 : 1 });
+    await GameSaveService.deleteSaveSlot('slot_1');
+    restart();
+    expect((await GameSaveService.loadRecentSave())?.slotId).toBe('slot_2');
+  });
+
   it('ends the running game, and the newest other one becomes the recent one', async () => {
     putGame('slot_2', save => (save.updatedAt = 5));
     putGame('slot_3', save => (save.updatedAt = 9));
@@ -343,7 +362,7 @@ describe('farmland left to the next game', () => {
     for (const path of disk.files.keys()) if (path.includes('slot_2')) disk.files.set(path, '{"cut');
     restart();
 
-    // Deleting is the way out of a full disk, where no index can be written.
+    // Deleting must work on a full disk, where the index can't be written.
     putGame('slot_5');
     disk.beforeChange = kind => ({ share: kind === 'write' ? 0 : 1 });
     await GameSaveService.deleteSaveSlot('slot_5');

@@ -1,19 +1,19 @@
-import { IDBFactory, IDBKeyRange } from 'fake-indexeddb';
 import { afterAll, afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { UNIVERSAL_FAN_GONGFA } from '../../catalogs/gongfa/GongfaCatalog';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { PeakGongfaResolver } from '../../members/techniques/PeakGongfaResolver';
 import { createTestSetup } from '../../testing/createTestSetup';
+import { FakeNoteStore } from '../../testing/fakes/FakeNoteStore';
 import { ToastCenter } from '../log/ToastCenter';
-import { IndexedDbTextDriver } from '../storage/IndexedDbTextDriver';
 import { MemoryTextDriver } from '../storage/MemoryTextDriver';
+import { FrameSlices } from '../time/FrameSlices';
 import { GameTimeService } from '../time/GameTimeService';
+import { StaleWriteError } from './files/SaveCommit';
 import { SaveFiles } from './files/SaveFiles';
 import { createInitialGameSave } from './GameSave';
 import { GameSaveService } from './GameSaveService';
 import { RuntimeSaveSync } from './RuntimeSaveSync';
 
-vi.stubGlobal('IDBKeyRange', IDBKeyRange);
 const pageListeners = new Map<string, () => void>();
 vi.stubGlobal('document', {
   hidden: false,
@@ -36,7 +36,7 @@ const AUTOSAVE_MS = 60_000;
 let save: ReturnType<typeof createInitialGameSave>;
 let finishWrites: (() => void)[];
 
-/** Replaces the write itself by one that ends when the test says so. */
+/** Stubs the write with one that the test completes explicitly. */
 function holdWrites() {
   finishWrites = [];
   return vi.spyOn(GameSaveService, 'persistCurrentSave').mockImplementation(mutator => {
@@ -49,7 +49,7 @@ async function settle(): Promise<void> {
   await vi.advanceTimersByTimeAsync(0);
 }
 
-// Once for all: the service starts its timer only once.
+// Installed once for all tests, because the service starts its timer only once.
 vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
 
 beforeEach(() => {
@@ -79,7 +79,7 @@ describe('requests', () => {
     expect(write).toHaveBeenCalledTimes(1);
   });
 
-  it('during a write share one more, and a failure reaches everybody who waits', async () => {
+  it('during a write share one more, and a failure reaches every waiting caller', async () => {
     const write = holdWrites();
     const first = RuntimeSaveSync.flushToDiskImmediately();
     await settle();
@@ -93,7 +93,7 @@ describe('requests', () => {
 });
 
 describe('automatic saves', () => {
-  it('come every minute while a game runs, and tell a row of failures once', async () => {
+  it('run every minute during a game, and report consecutive failures once', async () => {
     const toast = vi.spyOn(ToastCenter, 'show');
     const write = vi.spyOn(GameSaveService, 'persistCurrentSave').mockRejectedValue(new Error('disk full'));
     await vi.advanceTimersByTimeAsync(3 * AUTOSAVE_MS + 100);
@@ -102,6 +102,14 @@ describe('automatic saves', () => {
     GameSaveService.replaceCurrentSave(null);
     await vi.advanceTimersByTimeAsync(2 * AUTOSAVE_MS);
     expect(write).toHaveBeenCalledTimes(3);
+  });
+
+  it('say every time, in its own words, that another window has taken over the slot', async () => {
+    const toast = vi.spyOn(ToastCenter, 'show');
+    const refusal = new StaleWriteError();
+    vi.spyOn(GameSaveService, 'persistCurrentSave').mockRejectedValue(refusal);
+    await vi.advanceTimersByTimeAsync(2 * AUTOSAVE_MS);
+    expect(toast.mock.calls).toEqual(Array(2).fill([refusal.message, true]));
   });
 
   it('come at once when the page is hidden, with the open month settled', async () => {
@@ -126,12 +134,14 @@ describe('automatic saves', () => {
 });
 
 describe('a page that is left', () => {
-  it('writes the game once, as it is then, before it lets go', async () => {
+  it('stores the current state at once, and writes the file only if it lives on', async () => {
     const write = vi.spyOn(GameSaveService, 'persistCurrentSave').mockResolvedValue(save);
-    const factory = new IDBFactory();
-    const startAnew = () => GameSaveService.startOver(new SaveFiles(() => new IndexedDbTextDriver(factory)));
+    const driver = Object.assign(new MemoryTextDriver(), { notes: new FakeNoteStore() });
+    const startAnew = () => GameSaveService.startOver(new SaveFiles(() => driver));
     startAnew();
-    expect(await GameSaveService.readSave('slot_1')).toBeNull();
+    // No frames are drawn here, so the first write must not wait for one.
+    FrameSlices.setHurried(true);
+    await GameSaveService.writeSave(save);
     GameSaveService.replaceCurrentSave(save);
     GameTimeService.onMonthPassed(() => GameTimeService.continueMonthSettlementNextFrame(() => {}, 'test'));
     GameTimeService.setSpeed(1);
@@ -144,7 +154,9 @@ describe('a page that is left', () => {
     pageListeners.get('pageshow')!();
     startAnew();
     const left = await GameSaveService.readSave('slot_1', { buildRoster: false });
-    expect(left).toMatchObject({ time: { totalMonths: 1 }, persistenceRevision: 1 });
+    expect(left).toMatchObject({ time: { totalMonths: 1 }, persistenceRevision: 2 });
+    await vi.advanceTimersByTimeAsync(100);
+    expect(write).toHaveBeenCalledTimes(1);
   });
 });
 

@@ -5,11 +5,12 @@ import { FrameSlices } from '../time/FrameSlices';
 import { GameTimeService } from '../time/GameTimeService';
 import { onPageVisibilityChanged } from '../time/PageVisibility';
 import { GameSaveService } from './GameSaveService';
+import { SaveLoadError } from './SaveLoadError';
 import { listOptionalSections, listSections } from './sectionTable';
 
 const AUTOSAVE_INTERVAL_MS = 60_000;
 
-/** Requests for one kind of write: those that come before it begins share it, later ones share the next. */
+/** Coalesces requests for one kind of write: those made before it starts share it, later ones share the next. */
 class WriteRequests {
   private isRequested = false;
   private requiresSync = false;
@@ -25,7 +26,7 @@ class WriteRequests {
   }
 
   private async drain(): Promise<void> {
-    // Never within the step that asks: it may still be changing the game.
+    // Never start synchronously: the caller may still be changing the game.
     await null;
     try {
       while (this.isRequested) await this.serve(this.take);
@@ -42,15 +43,15 @@ class WriteRequests {
   };
 }
 
-/** Writes the running game: every minute, when the page is hidden, and whenever somebody asks for it. */
+/** Saves the running game every minute, when the page is hidden, and on request. */
 export class RuntimeSaveSync {
-  private static isFailureTold = false;
+  private static isFailureReported = false;
 
   private static readonly writes = new WriteRequests(async takeRequiresSync => {
     await GameTimeService.waitForMonthSettlementComplete();
     const sync = takeRequiresSync() ? RuntimeSaveSync.syncToCachedSave : () => {};
     await GameSaveService.persistCurrentSave(sync, { atWrittenMoment: true });
-    RuntimeSaveSync.isFailureTold = false;
+    RuntimeSaveSync.isFailureReported = false;
   });
 
   private static readonly writesAfterFrame = new WriteRequests(async takeRequiresSync => {
@@ -63,42 +64,43 @@ export class RuntimeSaveSync {
       RuntimeSaveSync.saveOnTimer,
       AUTOSAVE_INTERVAL_MS,
     );
-    // A tool that has played its years may end.
+    // The timer must not keep a Node process alive.
     if (typeof timer === 'object') timer.unref?.();
     onPageVisibilityChanged(isHidden => {
       FrameSlices.setHurried(isHidden);
       if (isHidden) RuntimeSaveSync.saveAtOnce();
     });
     // The toast view doesn't exist until the first frame is drawn.
-    void Time.drawn().then(RuntimeSaveSync.tellIfNothingIsKept);
+    void Time.drawn().then(RuntimeSaveSync.warnIfStorageUnavailable);
   });
 
-  /** Brings into the record the live state that some sections keep outside it. */
+  /** Copies into the record the live state that some sections keep outside it. */
   static syncToCachedSave(): void {
     const save = GameSaveService.getCachedCurrentSave();
     if (!save) return;
     for (const section of [...listSections(), ...listOptionalSections()]) section.collectInto(save);
   }
 
-  /** Ends when everything up to now is stored. */
+  /** Resolves when all changes so far are stored. */
   static flushToDiskImmediately(): Promise<void> {
     return RuntimeSaveSync.writes.request(true);
   }
 
-  /** The same, but the frame is drawn first, so that the player sees the answer to his tap at once. */
+  /** Like `flushToDiskImmediately`, but draws a frame first, so that the player sees the result of a tap at once. */
   static flushToDiskAfterFrameImmediately(requiresSync = true): Promise<void> {
     return RuntimeSaveSync.writesAfterFrame.request(requiresSync);
   }
 
-  /** Tells the player once in a row of failures, not every minute. */
+  /** A run of storage failures is reported once. A refusal is repeated, because playing on would be in vain. */
   static reportAutomaticSaveFailure(error: unknown): void {
     console.warn('[RuntimeSaveSync] 自动保存未完成，当前内存进度保留，后续保存重试。', error);
-    if (RuntimeSaveSync.isFailureTold) return;
-    RuntimeSaveSync.isFailureTold = true;
-    ToastCenter.show('保存未完成，请检查存储空间并手动保存后再退出。', true);
+    if (RuntimeSaveSync.isFailureReported && !(error instanceof SaveLoadError)) return;
+    RuntimeSaveSync.isFailureReported = true;
+    const fallback = '保存未完成，请检查存储空间并手动保存后再退出。';
+    ToastCenter.show(GameSaveService.getLoadErrorMessage(error, fallback), true);
   }
 
-  private static tellIfNothingIsKept(): void {
+  private static warnIfStorageUnavailable(): void {
     const notice = GameSaveService.consumeStorageNotice();
     if (notice) ToastCenter.show(notice, true);
   }
@@ -108,11 +110,15 @@ export class RuntimeSaveSync {
     RuntimeSaveSync.flushToDiskAfterFrameImmediately().catch(RuntimeSaveSync.reportAutomaticSaveFailure);
   };
 
-  /** A hidden page may be ended without another word, so everything is done at once: the open month and the write. */
+  /** A hidden page may be killed without notice, so the open month and the write are both finished at once. */
   private static saveAtOnce(): void {
     if (!GameSaveService.getCachedCurrentSave()) return;
     GameTimeService.finishMonthSettlementImmediately();
-    if (GameSaveService.persistOnLeaving(RuntimeSaveSync.syncToCachedSave)) return;
-    RuntimeSaveSync.flushToDiskImmediately().catch(RuntimeSaveSync.reportAutomaticSaveFailure);
+    const isKept = GameSaveService.persistOnLeaving(RuntimeSaveSync.syncToCachedSave);
+    // The full write follows if the page lives on. Started now, it would use up the moment that a closing page has.
+    const write = isKept
+      ? RuntimeSaveSync.flushToDiskAfterFrameImmediately()
+      : RuntimeSaveSync.flushToDiskImmediately();
+    write.catch(RuntimeSaveSync.reportAutomaticSaveFailure);
   }
 }

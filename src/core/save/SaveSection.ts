@@ -15,7 +15,11 @@ export interface SectionDefinition<Key extends string, State> {
   readonly key: Key;
   /** The section of a new game, or of a record that lacks it. */
   readonly create: (context: SectionContext) => State;
-  /** Repairs whatever the record holds. Runs once for each loaded game, when the state is first read. */
+  /**
+   * Repairs whatever the record holds. Runs at the load, before the game is the current one, and again when the state
+   * is first read: it must read nothing but its arguments and catalogs, and leave a sound state unchanged. Without it,
+   * the load only checks that the section has the shape of its default.
+   */
   readonly normalize?: (stored: unknown, save: GameSave | null) => State;
   /** Only for live state kept outside the record: gives the section before each write, or null to leave it as it is. */
   readonly collect?: (save: GameSave) => State | null;
@@ -29,17 +33,19 @@ interface Binding<State> {
 }
 
 /**
- * One section of the save, bound to whichever game is loaded. Declare it in `XSection.ts` in its owner's room and list
- * it in `sectionTable.ts`. Annotate the constant (`const x: SaveSection<'x', XState> = new SaveSection(...)`), because
- * the `GameSave` type is derived from it. `EconomySection.ts` is a short example.
+ * One section of the save, bound to whichever game is loaded. Declare it in `XSection.ts` in its owner's folder and
+ * list it in `sectionTable.ts`. Annotate the constant (`const x: SaveSection<'x', XState> = new SaveSection(...)`),
+ * because the `GameSave` type is derived from it. `EconomySection.ts` is a short example.
  */
 export class SaveSection<Key extends string, State, Change = void> {
   readonly key: Key;
+  readonly normalize: SectionDefinition<Key, State>['normalize'];
   private readonly listeners: ListenerSet<Change>;
   private binding: Binding<State> | null = null;
 
   constructor(private readonly definition: SectionDefinition<Key, State>) {
     this.key = definition.key;
+    this.normalize = definition.normalize;
     this.listeners = new ListenerSet(`SaveSection:${definition.key}`);
   }
 
@@ -67,7 +73,7 @@ export class SaveSection<Key extends string, State, Change = void> {
     this.listeners.notify(change);
   }
 
-  /** Puts another object in the state's place, without notifying. */
+  /** Replaces the state object without notifying listeners. */
   replace(state: State): void {
     const save = getCurrentSave();
     if (save) fieldsOf(save)[this.key] = state;
@@ -83,7 +89,7 @@ export class SaveSection<Key extends string, State, Change = void> {
     return this.definition.create(context);
   }
 
-  /** Brings live state that is kept outside the record into it. */
+  /** Copies live state that is kept outside the record into it. */
   collectInto(save: GameSave): void {
     const state = this.definition.collect?.(save);
     if (state) fieldsOf(save)[this.key] = state;

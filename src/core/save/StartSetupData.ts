@@ -88,7 +88,7 @@ export class StartSetupData {
   static result: StartSetupRecord | null = null;
   static pendingSaveSlotId: string | null = null;
   static pendingGameMode: GameMode = 'relaxed';
-  /** Centre of the cell that the world map last took for the player's seat. */
+  /** Centre of the cell that the world map last used as the player's headquarters. */
   static playerStartCenter: MapPoint | null = null;
 
   static clear(): void {

@@ -9,7 +9,7 @@ export function getCurrentSave(): GameSave | null {
   return currentSave;
 }
 
-/** Only `GameSaveService` calls this: it changes the clock in the same step. */
+/** Only the slot operations call this: they change the clock in the same step. */
 export function setCurrentSave(save: GameSave | null): void {
   currentSave = save;
 }

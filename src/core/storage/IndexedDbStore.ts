@@ -1,8 +1,6 @@
-/** One store in a database of its own: opened when it is first needed, and anew whenever it was closed. */
+/** One object store in its own database, opened lazily and reopened after it was closed. */
 export class IndexedDbStore {
   private connection: Promise<IDBDatabase> | null = null;
-  /** The same connection once it is open, for those who can't wait. */
-  private db: IDBDatabase | null = null;
 
   constructor(
     private readonly factory: IDBFactory,
@@ -11,7 +9,7 @@ export class IndexedDbStore {
     private readonly options?: IDBObjectStoreParameters,
   ) {}
 
-  /** Ends with the transaction, not with the request: a full disk shows only when the transaction is committed. */
+  /** Resolves with the transaction, not the request, because a full disk is reported only on commit. */
   async ask<T>(mode: IDBTransactionMode, request: (store: IDBObjectStore) => IDBRequest<T>): Promise<T> {
     const store = await this.beginTransaction(mode);
     return new Promise<T>((resolve, reject) => {
@@ -25,37 +23,20 @@ export class IndexedDbStore {
     });
   }
 
-  /**
-   * Writes within this very step, and says whether it could begin to. What the page has committed is carried out by the
-   * browser, with or without the page.
-   */
-  writeAtOnce(write: (store: IDBObjectStore) => void): boolean {
-    if (!this.db) return false;
-    try {
-      const store = this.begin(this.db, 'readwrite');
-      write(store);
-      store.transaction.commit();
-      return true;
-    } catch (error) {
-      console.warn(`[IndexedDbStore] ${this.databaseName} 无法立即写入。`, error);
-      return false;
-    }
-  }
-
   private async beginTransaction(mode: IDBTransactionMode): Promise<IDBObjectStore> {
     const connection = this.open();
     const db = await connection;
     try {
       return this.begin(db, mode);
     } catch {
-      // The browser may close a connection without telling: one new connection is worth a try.
+      // The browser may close a connection silently, so retry once with a new one.
       this.forget(connection);
       return this.begin(await this.open(), mode);
     }
   }
 
   private begin(db: IDBDatabase, mode: IDBTransactionMode): IDBObjectStore {
-    // Strict: the browser answers only when the text is on the disk, not when the system has promised to write it.
+    // With strict durability the transaction completes only after the data is flushed to disk.
     return db.transaction(this.storeName, mode, { durability: 'strict' }).objectStore(this.storeName);
   }
 
@@ -73,7 +54,6 @@ export class IndexedDbStore {
           this.forget(connection);
           db.close();
         };
-        this.db = db;
         resolve(db);
       };
     });
@@ -83,8 +63,6 @@ export class IndexedDbStore {
   }
 
   private forget(connection: Promise<IDBDatabase>): void {
-    if (this.connection !== connection) return;
-    this.connection = null;
-    this.db = null;
+    if (this.connection === connection) this.connection = null;
   }
 }

@@ -1,7 +1,6 @@
 import { Time } from '../../engine/Time';
 import { IndexedDbStore } from './IndexedDbStore';
-import { LastMomentStore } from './LastMomentStore';
-import { normalizeStoragePath, type TextStorageDriver } from './TextStorageDriver';
+import { type NoteStore, normalizeStoragePath, type TextStorageDriver } from './TextStorageDriver';
 
 interface StoredFile {
   path: string;
@@ -9,14 +8,15 @@ interface StoredFile {
   updatedAt: number;
 }
 
-/** Texts in the browser's own database, one record a path. */
+/** Stores texts in IndexedDB, one record per path. */
 export class IndexedDbTextDriver implements TextStorageDriver {
   readonly name = 'indexed-db';
-  readonly lastMoment: LastMomentStore;
   private readonly files: IndexedDbStore;
 
-  constructor(factory: IDBFactory = indexedDB) {
-    this.lastMoment = new LastMomentStore(factory);
+  constructor(
+    factory: IDBFactory = indexedDB,
+    readonly notes?: NoteStore,
+  ) {
     this.files = new IndexedDbStore(factory, 'vorelune2_save_db', 'files', { keyPath: 'path' });
   }
 

@@ -1,6 +1,6 @@
 import { normalizeStoragePath, type TextStorageDriver } from './TextStorageDriver';
 
-/** Keeps texts until the page closes: for tests, and for places that offer no storage at all. */
+/** Keeps texts in memory until the page closes. Used in tests and on platforms without storage. */
 export class MemoryTextDriver implements TextStorageDriver {
   readonly name = 'memory';
   private readonly texts = new Map<string, string>();

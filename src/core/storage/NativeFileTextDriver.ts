@@ -5,7 +5,7 @@ import {
   type TextStorageDriver,
 } from './TextStorageDriver';
 
-/** What the driver needs of a platform with real files; all of it answers at once. */
+/** The synchronous file operations that the driver needs from a native platform. */
 export interface NativeFileUtilities {
   readonly writablePath: string;
   fileExists(path: string): boolean;
@@ -86,7 +86,7 @@ export class NativeFileTextDriver implements TextStorageDriver {
     return `${this.rootPath}/${normalizeStoragePath(path)}`;
   }
 
-  /** Writes and reads back the new text beside the file, before anything of the old one is touched. */
+  /** Writes the new text to a temporary file and verifies it, before the old file is touched. */
   private writeTemporary(full: string, text: string): string {
     const temporary = getTemporaryPath(full);
     this.ensureDirectory(getParentDirectory(full));
@@ -96,7 +96,7 @@ export class NativeFileTextDriver implements TextStorageDriver {
     return temporary;
   }
 
-  /** The last way when renaming fails; the verified copy stays until the text is read back. */
+  /** The fallback when renaming fails. The verified temporary file is kept until the text has been read back. */
   private writeDirectly(full: string, text: string, temporary: string): void {
     if (!this.files.writeText(full, text) || this.files.readText(full) !== text) {
       throw new Error(`提交存档失败: ${full}`);

@@ -2,7 +2,7 @@ import { IndexedDbTextDriver } from './IndexedDbTextDriver';
 import { MemoryTextDriver } from './MemoryTextDriver';
 import { MiniGameFileTextDriver, type MiniGameHost } from './MiniGameFileTextDriver';
 import { NativeFileTextDriver, type NativeFileUtilities } from './NativeFileTextDriver';
-import type { TextStorageDriver } from './TextStorageDriver';
+import type { NoteStore, TextStorageDriver } from './TextStorageDriver';
 
 export type { NativeFileUtilities } from './NativeFileTextDriver';
 export type { TextStorageDriver } from './TextStorageDriver';
@@ -11,12 +11,12 @@ interface Hosts {
   wx?: MiniGameHost;
   tt?: MiniGameHost;
   indexedDB?: IDBFactory;
-  window?: { localStorage?: unknown };
+  window?: { localStorage?: NoteStore | null };
 }
 
 /**
- * Some browsers offer the database and refuse its use (blocked site data, foreign frames). That shows at the first call,
- * or only in its answer: then the smaller store, which falls under the same ban, refuses at once.
+ * Some browsers expose IndexedDB but deny its use (blocked site data, third-party frames). The denial may be
+ * asynchronous, so local storage, which is blocked by the same setting but throws at once, is probed as well.
  */
 function findUsableDatabase(): IDBFactory | null {
   try {
@@ -29,24 +29,25 @@ function findUsableDatabase(): IDBFactory | null {
   }
 }
 
-/** What the platform brings along; set by a shell that has real files (the Android application, a tool) before the game starts. */
+/** Set before the game starts by a host that has real files (the Android application, a tool). */
 export const PlatformStorage: { nativeFiles: NativeFileUtilities | null } = { nativeFiles: null };
 
-/** A new driver for the best store that this place offers. */
+/** Creates a driver for the best store available on this platform. */
 export function createTextDriver(): TextStorageDriver {
   const { wx, tt } = globalThis as Hosts;
   if (wx?.getFileSystemManager) return new MiniGameFileTextDriver('wechat-file', wx);
   if (tt?.getFileSystemManager) return new MiniGameFileTextDriver('bytedance-file', tt);
   if (PlatformStorage.nativeFiles) return new NativeFileTextDriver(PlatformStorage.nativeFiles);
   const database = findUsableDatabase();
-  if (database) return new IndexedDbTextDriver(database);
+  if (database)
+    return new IndexedDbTextDriver(database, (globalThis as Hosts).window?.localStorage ?? undefined);
   console.warn('[PlatformStorage] 当前环境没有可持久化的大容量存储，临时使用内存存储。');
   return new MemoryTextDriver();
 }
 
 let isPersistenceRequested = false;
 
-/** Asks the browser, once in the life of the page, not to clear the saves when the disk runs low. */
+/** Asks the browser, once per page load, not to evict the saves when the disk runs low. */
 export async function requestPersistentStorage(): Promise<void> {
   if (isPersistenceRequested) return;
   isPersistenceRequested = true;

@@ -1,11 +1,11 @@
 import { createTextDriver, type TextStorageDriver } from './PlatformStorage';
 
-/** Small files beside the saves; writes reach the storage one after another, in the order asked. */
+/** Small files stored beside the saves. Writes run one at a time, in request order. */
 export class SettingsFiles {
   private driver: TextStorageDriver | null = null;
   private lastWrite: Promise<void> = Promise.resolve();
 
-  /** What the log says when a write fails; the settings in memory hold all the same. */
+  /** `failure` is logged when a write fails; the settings in memory stay in effect. */
   constructor(private readonly failure: string) {}
 
   async read(path: string): Promise<string | null> {

@@ -1,6 +1,6 @@
 const LOCK_NAME = 'vorelune2_saves';
 /** A page that is being reloaded still holds its lock for a moment. */
-const LONGEST_WAIT_MS = 1500;
+const LOCK_TIMEOUT_MS = 1500;
 const QUERIES = 4;
 
 let claim: Promise<boolean> | null = null;
@@ -14,17 +14,17 @@ function askForLock(locks: LockManager): Promise<boolean> {
       return new Promise<never>(() => {});
     };
     locks
-      .request(LOCK_NAME, { signal: AbortSignal.timeout(LONGEST_WAIT_MS) }, holdUntilPageCloses)
+      .request(LOCK_NAME, { signal: AbortSignal.timeout(LOCK_TIMEOUT_MS) }, holdUntilPageCloses)
       .catch(error => {
-        // Only a lock that is taken counts; a browser that knows no locks for this page must not keep anyone from playing.
+        // Only a lock held by another window counts; a browser that denies locks to this page must not block play.
         resolve((error as Error)?.name !== 'TimeoutError');
       });
   });
 }
 
-/** Two windows that play on the same saves would overwrite each other: the first one that plays keeps them to itself. */
+/** Two windows would overwrite each other's saves, so the first one to play takes an exclusive lock. */
 export const SingleWindow = {
-  /** Whether this window may change the saves. It tries again at every call until it may, and then keeps the right. */
+  /** Whether this window may change the saves. Every call retries until the lock is acquired; it is then kept. */
   claim(): Promise<boolean> {
     const locks = globalThis.navigator?.locks;
     if (!locks) return Promise.resolve(true);
@@ -39,11 +39,11 @@ export const SingleWindow = {
     const locks = globalThis.navigator?.locks;
     if (!locks || isOwner) return false;
     for (let query = 1; ; query++) {
-      // As in a claim: where the browser refuses all this, there is no other window to mind.
+      // As in `claim`, assume that there is no other window when the browser denies locks.
       const { held } = await locks.query().catch((): LockManagerSnapshot => ({}));
       if (!held?.some(lock => lock.name === LOCK_NAME)) return false;
       if (query === QUERIES) return true;
-      await new Promise(resolve => setTimeout(resolve, LONGEST_WAIT_MS / QUERIES));
+      await new Promise(resolve => setTimeout(resolve, LOCK_TIMEOUT_MS / QUERIES));
     }
   },
 };

@@ -1,22 +1,23 @@
-import type { LastMomentStore } from './LastMomentStore';
+/** A few megabytes that are read and written synchronously, even while the page is closing. */
+export type NoteStore = Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>;
 
-/** A small store of whole texts under relative paths; what the texts mean is its callers' business. */
+/** A small store of whole texts, keyed by relative path. It doesn't interpret them. */
 export interface TextStorageDriver {
   readonly name: 'native-file' | 'wechat-file' | 'bytedance-file' | 'indexed-db' | 'memory';
   /** The stored text, or null when nothing is stored under the path. */
   readText(path: string): Promise<string | null>;
   writeText(path: string, text: string): Promise<void>;
-  /** Afterwards the path holds the new text whole; when it fails, the old text or a verified copy in "<path>.tmp" is left. */
+  /** Replaces the whole text. A failure leaves the old text or a verified copy in "<path>.tmp". */
   replaceText(path: string, text: string): Promise<void>;
   /** Moves the current file aside instead of writing its text again. Only stores that can rename offer it. */
   replaceTextWithBackup?(path: string, text: string, backupPath: string, previousText: string): Promise<void>;
-  /** For writes that are finished even if the page goes before. Only stores that can promise it offer it. */
-  readonly lastMoment?: LastMomentStore;
+  /** Offered only in a browser, where the page may close before an asynchronous write ends. */
+  readonly notes?: NoteStore;
   delete(path: string): Promise<void>;
   exists(path: string): Promise<boolean>;
 }
 
-/** One spelling for every path, so that "\slots\a" and "/slots/a" name the same entry as "slots/a". */
+/** Normalizes a path, so that "\slots\a" and "/slots/a" name the same entry as "slots/a". */
 export function normalizeStoragePath(path: string): string {
   return path.replaceAll('\\', '/').replace(/^\/+/, '');
 }

@@ -1,4 +1,4 @@
-import { IDBObjectStore as FakeObjectStore, IDBFactory, IDBKeyRange } from 'fake-indexeddb';
+import { IDBObjectStore as FakeObjectStore, IDBFactory } from 'fake-indexeddb';
 import { describe, expect, it, vi } from 'vitest';
 import { FakeNativeFiles } from '../../testing/fakes/FakeNativeFiles';
 import { type StoreUnderTest, storageDriverCases } from '../../testing/fakes/storageDriverCases';
@@ -7,8 +7,6 @@ import { MemoryTextDriver } from './MemoryTextDriver';
 import { type MiniGameFileSystem, MiniGameFileTextDriver } from './MiniGameFileTextDriver';
 import { NativeFileTextDriver } from './NativeFileTextDriver';
 import { createTextDriver } from './PlatformStorage';
-
-vi.stubGlobal('IDBKeyRange', IDBKeyRange);
 
 function createMiniGameHost({ canRename = true } = {}) {
   const files = new Map<string, string>();
@@ -77,7 +75,7 @@ describe('IndexedDbTextDriver', () => {
     expect(await driver.readText('a')).toBe('old');
   });
 
-  it('opens anew after a failed open and after its connection was closed', async () => {
+  it('reopens after a failed open and after its connection was closed', async () => {
     const factory = new IDBFactory();
     const open = vi.spyOn(factory, 'open').mockImplementationOnce(() => {
       throw new Error('denied for now');
@@ -91,7 +89,7 @@ describe('IndexedDbTextDriver', () => {
 });
 
 describe('createTextDriver', () => {
-  it('takes the first store that the place offers, and fails rather than lose saves on a broken host', () => {
+  it('uses the first available store, and fails rather than lose saves on a broken host', () => {
     vi.spyOn(console, 'warn').mockImplementation(() => {});
     expect(createTextDriver().name).toBe('memory');
     vi.stubGlobal('indexedDB', new IDBFactory());

@@ -1,16 +1,16 @@
 import { nextTurn, Time } from '../../engine/Time';
 
-/** What long work may take in one go: no frame that is due waits longer. */
+/** The time budget of one slice, and so the longest delay that it adds to a frame. */
 const SLICE_MS = 3;
-/** How long after a drawn frame slices may follow one another: the rest belongs to the game's own next frame. */
+/** Slices may run for this long after a frame is drawn; the remaining time is reserved for the next frame. */
 const WORK_PER_FRAME_MS = 8;
-/** Work goes on without frames too: in a tool, or while the browser draws none. */
-const LONGEST_REST_MS = 40;
+/** A timeout, so that work continues when no frames are drawn, as in a tool or a hidden tab. */
+const MAX_REST_MS = 40;
 
 let isHurried = false;
 const wakeUps = new Set<() => void>();
 
-/** Ends after the next drawn frame, or after a moment without one, and at once when all work is hurried. */
+/** Resolves after the next drawn frame or a short timeout, or immediately in hurried mode. */
 export function waitForNextDraw(): Promise<void> {
   return new Promise(resolve => {
     const wake = () => {
@@ -18,7 +18,7 @@ export function waitForNextDraw(): Promise<void> {
       resolve();
     };
     wakeUps.add(wake);
-    void Time.drawn(LONGEST_REST_MS).then(wake);
+    void Time.drawn(MAX_REST_MS).then(wake);
   });
 }
 
@@ -26,10 +26,10 @@ export function waitForNextDraw(): Promise<void> {
 export class FrameSlices {
   private frameStart = Time.now();
   private sliceEnd = this.frameStart + SLICE_MS;
-  /** How often the work was interrupted: what ran meanwhile may have changed anything. */
+  /** How often the work has yielded. Any state may have changed during a yield. */
   restCount = 0;
 
-  /** Does the rest in one go, whatever it takes. */
+  /** When set, the remaining work runs without yielding. */
   isUninterrupted = false;
 
   get isSpent(): boolean {
@@ -48,7 +48,7 @@ export class FrameSlices {
     this.sliceEnd = Time.now() + SLICE_MS;
   }
 
-  /** A page that is hidden may never get another frame: all sliced work ends now, without rests, until frames come again. */
+  /** In hurried mode all sliced work runs without yielding, because a hidden page may never get another frame. */
   static setHurried(hurried: boolean): void {
     isHurried = hurried;
     if (hurried) for (const wake of [...wakeUps]) wake();

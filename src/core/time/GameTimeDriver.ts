@@ -2,7 +2,7 @@ import { once } from '../../base/once';
 import { Time } from '../../engine/Time';
 import { GameTimeService } from './GameTimeService';
 
-/** Moves the clock once a frame, through every change of scene, with or without a screen. */
+/** Advances the clock once per frame, across scene changes and also when headless. */
 export class GameTimeDriver {
   static readonly ensureStarted = once(() => {
     Time.on('beforeUpdate', GameTimeDriver.update);

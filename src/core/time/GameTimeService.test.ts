@@ -4,7 +4,7 @@ import { GameTimeDriver } from './GameTimeDriver';
 import { GameTimeService } from './GameTimeService';
 
 const cleanups: (() => void)[] = [];
-/** The clock that budgets are measured with: it moves only when a job takes time. */
+/** A fake clock for the frame budgets, which advances only when a job takes time. */
 let now = 0;
 
 function onMonth(...args: Parameters<typeof GameTimeService.onMonthPassed>): () => void {
@@ -38,7 +38,7 @@ describe('date', () => {
     [{ totalMonths: 'many', monthProgress: null }, 0, 0],
     [{ totalMonths: Number.NaN }, 0, 0],
     [undefined, 0, 0],
-  ])('starts stopped and sound from %j', (time, totalMonths, monthProgress) => {
+  ])('starts stopped and in a valid state from %j', (time, totalMonths, monthProgress) => {
     GameTimeService.initFromSave(time as never);
     expect(GameTimeService.toSaveState()).toEqual({ totalMonths, speed: 0, monthProgress });
   });
@@ -54,21 +54,21 @@ describe('flow', () => {
     expect(GameTimeService.totalMonths).toBe(2);
   });
 
-  it('counts a month that rounding left a hair short', () => {
+  it('counts a month that floating-point error left slightly short', () => {
     GameTimeService.setSpeed(3);
     for (let i = 0; i < 5; i++) GameTimeService.tick(0.1);
     expect(GameTimeService.totalMonths).toBe(1);
     expect(GameTimeService.getMonthProgress()).toBeCloseTo(0);
   });
 
-  it('takes only whole speeds and tells changes only', () => {
+  it('accepts only integer speeds and notifies only of changes', () => {
     const listener = vi.fn();
     cleanups.push(GameTimeService.onSpeedChanged(listener));
     for (const speed of [2, 2, 2.5, 0]) GameTimeService.setSpeed(speed);
     expect(listener.mock.calls).toEqual([[2], [0]]);
   });
 
-  it('tells days in day mode and leaves out the first frame after it', () => {
+  it('emits days in day mode and skips the first frame after it', () => {
     const days = vi.fn();
     cleanups.push(GameTimeService.onDayPassed(days));
     GameTimeService.setSpeed(1);
@@ -88,7 +88,7 @@ describe('flow', () => {
 });
 
 describe('pauses', () => {
-  it('flows again when every pause is released, and counts a double release once', () => {
+  it('resumes when every pause is released, and counts a double release once', () => {
     GameTimeService.setSpeed(1);
     const releaseMenu = GameTimeService.acquirePause('menu');
     const releaseDialog = GameTimeService.acquirePause('dialog');
@@ -157,7 +157,7 @@ describe('month settlement', () => {
     expect(GameTimeService.toSaveState()).toMatchObject({ totalMonths: 1, monthProgress: 0.999999 });
   });
 
-  it('leaves out who stopped listening meanwhile, not who came back', () => {
+  it('skips listeners removed meanwhile, unless they registered again', () => {
     const stays = () => log.push('stays');
     onMonth(() => {
       stop();
@@ -231,7 +231,7 @@ describe('month settlement', () => {
     expect(GameTimeService.getVisualTotalMonths()).toBe(0);
   });
 
-  it('drops the work of a game that is replaced, even from within, and frees who waited', async () => {
+  it('drops the work of a replaced game, even from within a job, and releases waiters', async () => {
     vi.spyOn(console, 'warn').mockReturnValue();
     onMonth(() => {
       now += 5;

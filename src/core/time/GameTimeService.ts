@@ -35,19 +35,19 @@ export interface MonthListenerOptions {
 const DAYS_PER_MONTH = 30;
 const SECONDS_PER_MONTH: Readonly<Record<TimeUnit, number>> = { month: 1.5, day: 30 };
 const MAX_MONTH_PROGRESS = 0.999999;
-/** Sums of frame times fall a hair short of whole months and days. */
+/** Summed frame times fall slightly short of whole months and days because of floating-point error. */
 const PROGRESS_TOLERANCE = 0.00000001;
 const SETTLEMENT_BUDGET_MS = 4;
-const LONGEST_BACKGROUND_FRAME_SECONDS = 0.05;
+const MAX_BACKGROUND_FRAME_SECONDS = 0.05;
 
 /**
- * The game's one clock. It counts whole months and the part of the month that has passed, and has every month that
- * passes settled by its listeners: phase by phase, in the order in which they registered, a slice a frame.
+ * The game clock. It counts whole months and the elapsed fraction of the current one. Each passed month is settled by
+ * calling the listeners phase by phase, in registration order, one slice per frame.
  */
 export class GameTimeService {
   private static months = 0;
   private static monthProgress = 0;
-  /** What accrues while a settlement is open; it keeps moving things smooth and is added when the settlement closes. */
+  /** Progress accrued during a settlement. It keeps map movement smooth and is added when the settlement closes. */
   private static pendingMonthProgress = 0;
   private static chosenSpeed: GameSpeed = 0;
   private static unit: TimeUnit = 'month';
@@ -70,15 +70,15 @@ export class GameTimeService {
   private static readonly dayPassed = new ListenerSet<number>('GameTimeService');
   private static readonly timeUnitChanged = new ListenerSet<TimeUnit>('GameTimeService');
 
-  // Life
+  // Lifecycle
 
   static ensureStarted(): void {
     GameTimeDriver.ensureStarted();
   }
 
   /**
-   * Sets the whole clock to a save's time, or to the beginning; time stands still afterwards. Whoever puts another
-   * record in charge does it in the same step and names it as `record`, so that clock and game never part.
+   * Resets the clock to a save's time, or to the start, and leaves it stopped. When switching games, call it in the
+   * same step and pass the new `record`, so that clock and game always match.
    */
   static initFromSave(time?: Partial<GameTimeSaveState> | null, record: object | null = null): void {
     GameTimeService.pausedJobs.cancelAll();
@@ -104,7 +104,7 @@ export class GameTimeService {
     GameTimeService.speedChanged.notify(0);
   }
 
-  /** Whether the clock tells the time of this very record. */
+  /** Whether the clock was initialized from this record object. */
   static isClockOf(record: object | null | undefined): boolean {
     return record != null && GameTimeService.clockRecord === record;
   }
@@ -117,7 +117,7 @@ export class GameTimeService {
     };
   }
 
-  /** One frame. The clock is in one state at a time: settling, at a paused job, standing or flowing. */
+  /** Advances one frame. The clock is either settling a month, running a paused job, stopped or running. */
   static tick(deltaSeconds: number): void {
     if (GameTimeService.settlement) {
       GameTimeService.accruePendingProgress(deltaSeconds);
@@ -129,16 +129,16 @@ export class GameTimeService {
     }
   }
 
-  /** Work that may only use frames in which time flows and nothing else is due. */
+  /** Runs background work, only in frames in which the clock is running and nothing else is due. */
   static runBackgroundFrame(deltaSeconds: number): void {
     if (GameTimeService.settlement || !GameTimeService.isFlowing()) return;
-    if (!(deltaSeconds > 0 && deltaSeconds <= LONGEST_BACKGROUND_FRAME_SECONDS)) return;
+    if (!(deltaSeconds > 0 && deltaSeconds <= MAX_BACKGROUND_FRAME_SECONDS)) return;
     GameTimeService.backgroundFrame.notify(deltaSeconds);
   }
 
   // Date
 
-  /** Whole months since the beginning: the current month of everything that is dated. */
+  /** Whole months since the game began. All stored dates use this scale. */
   static get totalMonths(): number {
     return GameTimeService.months;
   }
@@ -176,7 +176,7 @@ export class GameTimeService {
     return Math.min(1, Math.max(0, GameTimeService.monthProgress));
   }
 
-  /** A position in time without jumps, for things that move on the map. */
+  /** Continuous time in months, for animating movement on the map. */
   static getVisualTotalMonths(): number {
     return GameTimeService.months + GameTimeService.monthProgress + GameTimeService.pendingMonthProgress;
   }
@@ -233,9 +233,9 @@ export class GameTimeService {
     return GameTimeService.speedChanged.add(listener);
   }
 
-  // Day mode: a month takes twenty times as long and every day is told
+  // Day mode: a month takes twenty times as long and listeners are notified of every day
 
-  /** Day mode lasts as long as anybody asks for it. */
+  /** Day mode stays on while at least one request is active. */
   static setDailyModeRequest(key: string, on: boolean): void {
     const name = key.trim();
     if (!name) return;
@@ -260,7 +260,7 @@ export class GameTimeService {
 
   // Month settlement
 
-  /** Registering again keeps place and label and changes the phase only. */
+  /** Registering a listener again keeps its position and label and changes only its phase. */
   static onMonthPassed(listener: MonthListener, options: string | MonthListenerOptions = {}): Unsubscribe {
     const { label, phase = 'simulation' } = typeof options === 'string' ? { label: options } : options;
     const name =
@@ -275,8 +275,8 @@ export class GameTimeService {
   }
 
   /**
-   * For a job with more work than a frame should carry: runs `callback` first in the next frame, and again as often as
-   * it asks. False when no settlement is open.
+   * Lets a job spread its work over frames: runs `callback` first in the next frame, and may be called again from it.
+   * Returns false when no settlement is open.
    */
   static continueMonthSettlementNextFrame(callback: () => void, label: string): boolean {
     GameTimeService.settlement?.continueNextFrame(callback, label);
@@ -292,7 +292,9 @@ export class GameTimeService {
     }
   }
 
-  /** Time-sliced work that needs no month: part of the open settlement, or one of its own from the next frame on. */
+  /**
+   * Queues time-sliced work that isn't tied to a month. It joins the open settlement, or starts one in the next frame.
+   */
   static enqueueSimulationInitialization(callback: () => void, label: string): void {
     if (GameTimeService.settlement) {
       GameTimeService.settlement.continueSimulation(callback, label, false);
@@ -302,7 +304,7 @@ export class GameTimeService {
     }
   }
 
-  /** For what the player shall see when the month is done: runs last in the open settlement, or at once. */
+  /** Runs a UI update at the end of the open settlement, or immediately when none is open. */
   static deferMonthUiTask(callback: () => void, label?: string): void {
     if (!GameTimeService.settlement) {
       callback();
@@ -321,7 +323,7 @@ export class GameTimeService {
     return new Promise(resolve => GameTimeService.settlementWaiters.add(resolve));
   }
 
-  /** For a page that may not get another frame. */
+  /** Used when the page may not get another frame. */
   static finishMonthSettlementImmediately(): void {
     while (GameTimeService.settlement) GameTimeService.workOnSettlement(Number.POSITIVE_INFINITY);
   }
@@ -348,7 +350,7 @@ export class GameTimeService {
     });
   }
 
-  // Inside
+  // Internals
 
   private static getPassedDaysOfMonth(): number {
     return Math.floor(GameTimeService.monthProgress * DAYS_PER_MONTH + PROGRESS_TOLERANCE);
@@ -368,11 +370,11 @@ export class GameTimeService {
     const monthsPassed = Math.floor(progress + PROGRESS_TOLERANCE);
     GameTimeService.monthProgress = Math.max(0, progress - monthsPassed);
     GameTimeService.months += monthsPassed;
-    GameTimeService.tellPassedDays(dayBefore);
+    GameTimeService.emitPassedDays(dayBefore);
     if (monthsPassed > 0) GameTimeService.settleMonths(monthsPassed);
   }
 
-  /** Never up to a whole month: no month can pass while one is being settled. */
+  /** Capped below a whole month, because no month can pass while one is being settled. */
   private static accruePendingProgress(deltaSeconds: number): void {
     const isMonth = GameTimeService.settlement!.monthsPassed > 0;
     if (!isMonth || !GameTimeService.isFlowing() || !GameTimeService.pausedJobs.isEmpty) return;
@@ -384,7 +386,7 @@ export class GameTimeService {
     );
   }
 
-  private static tellPassedDays(dayBefore: number): void {
+  private static emitPassedDays(dayBefore: number): void {
     const daysPassed = GameTimeService.getElapsedDaySerial() - dayBefore;
     if (GameTimeService.unit === 'day' && daysPassed > 0) GameTimeService.dayPassed.notify(daysPassed);
   }
@@ -421,7 +423,7 @@ export class GameTimeService {
     const dayBefore = GameTimeService.getElapsedDaySerial();
     GameTimeService.monthProgress += GameTimeService.pendingMonthProgress;
     GameTimeService.pendingMonthProgress = 0;
-    GameTimeService.tellPassedDays(dayBefore);
+    GameTimeService.emitPassedDays(dayBefore);
     GameTimeService.resolveSettlementWaiters();
   }
 

@@ -4,8 +4,8 @@ import { GameTimeService } from './GameTimeService';
 const LABEL = 'MonthHold';
 
 /**
- * While it lasts, the next month that is settled stays open after its last job. Time goes on for the eye, but no month
- * changes the game while a save is being read.
+ * While held, the next settlement stays open after its last job. Visual time keeps running, but no further month
+ * changes the game during a save snapshot.
  */
 export class MonthHold {
   private isHolding = false;
@@ -16,7 +16,7 @@ export class MonthHold {
     { label: LABEL, phase: 'ui' },
   );
 
-  /** Whether no month is half settled. */
+  /** True unless a month is partly settled. */
   get isQuiet(): boolean {
     return this.isHolding || !GameTimeService.isMonthSettlementInProgress();
   }
@@ -27,7 +27,7 @@ export class MonthHold {
   }
 
   private readonly keepOpen = (): void => {
-    // Twice within one frame means that somebody finishes the month at once: he must not wait for us.
+    // A second call in one frame means that the month is being finished synchronously, which the hold must not block.
     this.isHolding = !this.isReleased && Time.frameCount !== this.lastFrame;
     this.lastFrame = Time.frameCount;
     if (this.isHolding) GameTimeService.continueMonthSettlementNextFrame(this.keepOpen, LABEL);

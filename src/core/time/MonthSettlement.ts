@@ -18,7 +18,7 @@ export interface MonthJob {
 const SLOW_JOB_MS = 4;
 const SLOW_SETTLEMENT_MS = 16;
 
-/** The work that is due because months passed: a list of jobs that runs a slice a frame and may grow while it runs. */
+/** The jobs that are due because months have passed. The list runs one slice per frame and may grow while it runs. */
 export class MonthSettlement {
   /** Reports the duration of every job, for the simulator's cost table. */
   static readonly jobTimed = new ListenerSet<{ label: string; ms: number }>('MonthSettlement');
@@ -30,7 +30,7 @@ export class MonthSettlement {
   private workMs = 0;
   private yieldNextFrame = false;
 
-  /** `monthsPassed` is 0 for work that needs the slices but no month. */
+  /** `monthsPassed` is 0 for time-sliced work that isn't tied to a month. */
   constructor(
     readonly monthsPassed: number,
     jobs: readonly MonthJob[],
@@ -45,7 +45,7 @@ export class MonthSettlement {
     const startedAt = Time.now();
     while (this.cursor < this.jobs.length) {
       const job = this.jobs[this.cursor++];
-      // Somebody who stopped listening meanwhile is not called any more.
+      // Skip listeners that were removed in the meantime.
       if (job.listener && !this.isRegistered(job.listener)) continue;
       this.run(job);
 
@@ -58,7 +58,7 @@ export class MonthSettlement {
     return true;
   }
 
-  /** Forgets what remains, also for a job that is running while the game is replaced. */
+  /** Discards the remaining jobs. Safe to call from a running job that replaces the game. */
   drop(): void {
     this.jobs.length = 0;
     this.cursor = 0;

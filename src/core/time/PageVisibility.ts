@@ -1,7 +1,7 @@
 /**
- * Tells when the page is hidden and when it is seen again. Hidden is the last that a phone tells for certain: it may
- * end the page afterwards without another word. A page that is left counts as hidden, and only what is done within the
- * listener itself is sure to happen then.
+ * Calls the listener when the page is hidden or shown again. Hiding is the last event that a phone reliably sends
+ * before it may kill the page. Leaving the page counts as hiding, and only the listener's synchronous work is then sure
+ * to run.
  */
 export function onPageVisibilityChanged(listener: (isHidden: boolean) => void): void {
   // Tools and tests run the game without a page.
@@ -11,13 +11,13 @@ export function onPageVisibilityChanged(listener: (isHidden: boolean) => void): 
     isLeft = true;
     listener(true);
   });
-  // Browsers may keep a page that was left, and bring it back as it was.
+  // Browsers may restore a page from the back/forward cache.
   addEventListener('pageshow', () => {
     isLeft = false;
     listener(document.hidden);
   });
   document.addEventListener('visibilitychange', () => {
-    // A page that was left is hidden a moment later, which is no news.
+    // Ignore the visibility change that follows leaving the page; it was already reported.
     if (!isLeft) listener(document.hidden);
   });
 }

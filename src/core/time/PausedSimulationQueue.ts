@@ -1,6 +1,6 @@
 import { Time } from '../../engine/Time';
 
-/** Work that needs game time to stand still, done in short steps so that the screen stays alive. */
+/** Work that needs game time paused, done in short steps so that the UI stays responsive. */
 export interface PausedSimulationJob {
   /** Called once, when the job is queued. */
   start?(): void;
@@ -54,7 +54,7 @@ export class PausedSimulationQueue {
       this.fail(entry, error);
       return;
     }
-    // The step itself may have led to another game, which cancelled the job.
+    // The step itself may have loaded another game, which cancelled the job.
     if (!isDone || !this.queue.includes(entry)) return;
     try {
       entry.job.complete();

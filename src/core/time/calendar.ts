@@ -17,11 +17,16 @@ export function formatMonth(totalMonths: number): string {
   return formatYear(totalMonths) + formatMonthOfYear(totalMonths);
 }
 
-/** A span of months as people say it: 5个月, 2年, 2年3个月. */
+/** Formats a number of months for display: 5个月, 2年, 2年3个月. */
 export function formatDuration(months: number): string {
   const whole = toWholeNumber(months);
   const years = Math.floor(whole / MONTHS_PER_YEAR);
   const rest = whole % MONTHS_PER_YEAR;
   if (years === 0) return `${rest}个月`;
   return rest === 0 ? `${years}年` : `${years}年${rest}个月`;
+}
+
+/** The ceremonial form of a duration, rounded up to whole months: "5月", "99载11月", "100载". */
+export function formatCultivationDuration(months: number): string {
+  return formatDuration(Math.ceil(months)).replace('年', '载').replace('个', '');
 }

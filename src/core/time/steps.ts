@@ -1,6 +1,6 @@
 import type { FrameSlices } from './FrameSlices';
 
-/** A computation that can rest before each piece of work; what it yields is of use to those who show progress. */
+/** A computation that can be suspended before each piece of work. It yields progress values. */
 export type Steps<Result, Progress = void> = Generator<Progress, Result, void>;
 
 /** Does the whole computation at once. */
@@ -10,7 +10,7 @@ export function finishSteps<Result>(steps: Steps<Result, unknown>): Result {
   return step.value;
 }
 
-/** Spreads the computation over frames and tells its progress before every rest. */
+/** Spreads the computation over frames and reports its progress before each pause. */
 export async function runStepsInSlices<Result, Progress>(
   steps: Steps<Result, Progress>,
   slices: FrameSlices,

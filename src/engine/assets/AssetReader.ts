@@ -1,14 +1,14 @@
 import type { PictureSource } from './Frame';
 import type { Sound } from './Sound';
 
-/** How files come into the program: over the network in a browser, from the disk under Node. */
+/** Reads asset files: over the network in a browser, from disk under Node. */
 export interface AssetReader {
   readJson(url: string): Promise<unknown>;
-  /** Width and height are those of the manifest; a reader that decodes the file may know better. */
+  /** Width and height come from the manifest; a reader that decodes the file may return the actual size. */
   readPicture(url: string, width: number, height: number): Promise<PictureSource>;
   readSound(url: string): Promise<Sound>;
   readFont(url: string, family: string): Promise<FontFace>;
 }
 
-/** A file that is not there: asking again is of no use. */
+/** The file does not exist, so the load is not retried. */
 export class AssetMissingError extends Error {}

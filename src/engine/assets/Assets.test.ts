@@ -81,7 +81,7 @@ describe('Assets', () => {
     expect(await Assets.loadFrame('ui/card')).not.toBeNull();
   });
 
-  it('loads the pictures of a folder and tells how far it is', async () => {
+  it('loads the pictures of a folder and reports its progress', async () => {
     makeReader();
     const progress: string[] = [];
     const frames = await Assets.loadFolder('ui', (done, total) => progress.push(`${done}/${total}`));

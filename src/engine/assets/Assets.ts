@@ -12,7 +12,7 @@ interface ManifestEntry {
   insets?: Insets;
   /** Relative to the bundle's folder. */
   url?: string;
-  /** The picture of many that holds this one, and where in it. */
+  /** The atlas that contains this picture, and the position within it. */
   atlas?: string;
   x?: number;
   y?: number;
@@ -21,14 +21,14 @@ interface ManifestEntry {
 type Manifest = Record<string, ManifestEntry>;
 
 const DEFAULT_BUNDLE = 'resources';
-/** A file that isn't there by then counts as failed, so that nothing waits without end. */
+/** A load that takes longer fails, so that nothing waits forever. */
 const DEADLINE_MS = 20_000;
 const RETRY_DELAYS_MS = [250, 750];
-/** Released pictures wait here for another use until they take more than this. */
+/** Released pictures stay cached until they take up more memory than this. */
 const IDLE_PICTURE_BYTES = 24 * 1024 * 1024;
 const PARALLEL_FOLDER_LOADS = 8;
 
-/** In a page the reader comes with it; what is asked for earlier waits. */
+/** In a browser the reader is set when the page opens; earlier requests wait for it. */
 let setReader: (reader: AssetReader) => void = () => {};
 let reader: Promise<AssetReader> =
   typeof document === 'undefined'
@@ -51,7 +51,7 @@ const idle = new Set<PictureSource>();
 
 const wait = (milliseconds: number) => new Promise<void>(resolve => setTimeout(resolve, milliseconds));
 
-/** Everybody who asks while a load runs gets the same promise. */
+/** Concurrent requests for the same key share one promise. */
 function shared<T>(key: string, load: () => Promise<T>): Promise<T> {
   const current = running.get(key) as Promise<T> | undefined;
   if (current) return current;
@@ -60,7 +60,7 @@ function shared<T>(key: string, load: () => Promise<T>): Promise<T> {
   return started;
 }
 
-/** Tries again after a failure and ends with nothing at the deadline, whatever the reader does. */
+/** Retries after a failure, and gives up at the deadline even if the reader never settles. */
 async function attempt<T>(
   what: string,
   read: (from: AssetReader) => Promise<T>,
@@ -134,7 +134,7 @@ function forget(source: PictureSource): void {
   dropPicture(source);
 }
 
-function letIdlePicturesGo(): void {
+function evictIdlePictures(): void {
   let bytes = 0;
   for (const source of idle) bytes += source.width * source.height * 4;
   for (const source of idle) {
@@ -144,7 +144,7 @@ function letIdlePicturesGo(): void {
   }
 }
 
-/** The file of a sound or a font of the game's own bundle. */
+/** Finds the file of a sound or font in the default bundle. */
 async function findFile(path: string): Promise<string | null> {
   const entry = (await loadManifest(DEFAULT_BUNDLE))?.[path];
   if (entry) return bundleUrl(DEFAULT_BUNDLE, fileOf(entry));
@@ -152,9 +152,9 @@ async function findFile(path: string): Promise<string | null> {
   return null;
 }
 
-/** Files of the game by path and bundle. A load is shared while it runs, retried, and always ends: nothing is a failure. */
+/** Loads assets by path and bundle. Loads are deduplicated, retried and always settle; null means failure. */
 export const Assets = {
-  /** Replaces where files come from; the renderer says how it lets go of a picture. */
+  /** Sets the reader, or the renderer's callback for freeing a picture. */
   use(options: { reader?: AssetReader; dropPicture?: (source: PictureSource) => void }): void {
     if (options.reader) {
       setReader(options.reader);
@@ -170,7 +170,7 @@ export const Assets = {
     }
   },
 
-  /** How many files are on their way. */
+  /** The number of loads in progress. */
   get pending(): number {
     return running.size;
   },
@@ -201,7 +201,7 @@ export const Assets = {
     });
   },
 
-  /** What is loaded already. */
+  /** Returns a frame only if it is already loaded. */
   getFrame(path: string, bundle = DEFAULT_BUNDLE): Frame | null {
     return frames.get(`${bundle}:${path}`) ?? null;
   },
@@ -229,7 +229,7 @@ export const Assets = {
     return loaded.filter(frame => frame !== null);
   },
 
-  /** One document for all its readers, who never change it. */
+  /** The document is shared between callers and must not be modified. */
   async loadJson<T>(path: string, bundle = DEFAULT_BUNDLE): Promise<T | null> {
     const url = bundleUrl(bundle, `${path}.json`);
     if (documents.has(url)) return documents.get(url) as T;
@@ -252,7 +252,7 @@ export const Assets = {
     });
   },
 
-  /** One attempt: who needs the font decides how often to ask again. */
+  /** Makes a single attempt; retrying is up to the caller. */
   async loadFont(path: string): Promise<FontFace | null> {
     const known = fonts.get(path);
     if (known) return known;
@@ -266,7 +266,7 @@ export const Assets = {
     });
   },
 
-  /** Pictures that were never retained stay; retained ones may go once the last holder has released them. */
+  /** Reference counting: a retained picture may be evicted after its last release. Others are never evicted. */
   retain(frame: Frame): void {
     idle.delete(frame.source);
     holders.set(frame.source, (holders.get(frame.source) ?? 0) + 1);
@@ -281,6 +281,6 @@ export const Assets = {
     }
     holders.delete(frame.source);
     idle.add(frame.source);
-    letIdlePicturesGo();
+    evictIdlePictures();
   },
 };

@@ -1,12 +1,12 @@
 import { Component } from '../Component';
 import type { Sound } from './Sound';
 
-/** One sound on its way to the speaker. */
+/** A handle to one playing sound. */
 export interface Voice {
   /** False once it has ended, was stopped, or while the browser refuses to play. */
   readonly playing: boolean;
   volume: number;
-  /** Where it is, in seconds. */
+  /** The playback position in seconds. */
   readonly position: number;
   stop(): void;
 }
@@ -17,7 +17,7 @@ export interface SoundOutput {
 
 /** Plays one clip at a time, and any number of short ones over it. */
 export class AudioSource extends Component {
-  /** Set by the page; without one, in Node, everything stays silent. */
+  /** Set by the page. Under Node it is null and nothing plays. */
   static output: SoundOutput | null = null;
 
   loop = false;

@@ -1,4 +1,4 @@
-/** The decoded file behind one or more frames; what it holds is known to the reader and the renderer only. */
+/** The decoded file behind one or more frames. Its content is opaque except to the reader and the renderer. */
 export interface PictureSource {
   readonly url: string;
   readonly width: number;
@@ -15,7 +15,7 @@ export class Frame {
   constructor(
     readonly path: string,
     readonly source: PictureSource,
-    /** Where it lies in its source, in pixels from the top left. */
+    /** The position within the source, in pixels from the top left. */
     readonly x: number,
     readonly y: number,
     readonly width: number,
@@ -27,7 +27,7 @@ export class Frame {
     return this.source.isValid;
   }
 
-  /** A part of this picture, measured from its top left; what lies outside the picture is left out. */
+  /** Returns a sub-frame, measured from this frame's top left and clamped to its bounds. */
   cut(x: number, y: number, width: number, height: number, insets?: [number, number, number, number]): Frame {
     const left = Math.min(Math.max(0, x), this.width);
     const top = Math.min(Math.max(0, y), this.height);

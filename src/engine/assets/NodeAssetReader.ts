@@ -1,8 +1,8 @@
 import { AssetMissingError, type AssetReader } from './AssetReader';
 
-/** Reads assets from the disk; pictures, sounds and fonts are there by name and size only. */
+/** Reads assets from disk. Pictures, sounds and fonts are stubs with only a name and a size. */
 export class NodeAssetReader implements AssetReader {
-  /** Folders that a browser sees as the page's own, one over the other: what is kept by hand, then what is built. */
+  /** The folders that make up the page's root, searched in order: checked-in files, then build output. */
   constructor(private readonly folders: readonly string[] = ['.', 'build']) {}
 
   async readJson(url: string): Promise<unknown> {

@@ -2,10 +2,10 @@ import { AssetMissingError, type AssetReader } from '../assets/AssetReader';
 import type { PictureSource } from '../assets/Frame';
 import type { Sound } from '../assets/Sound';
 
-/** Enough for strings and flutes, and a quarter less memory than a compact disc's. */
+/** Enough for strings and flutes, and uses a quarter less memory than 44.1 kHz. */
 const SAMPLE_RATE = 32_000;
 
-/** In pixels: pictures up to this size come in large numbers while something moves. */
+/** Area in pixels. Pictures up to this size are loaded in large numbers during scrolling and animation. */
 const SMALL_PICTURE = 300 * 300;
 
 async function fetchFile(url: string): Promise<Response> {
@@ -44,8 +44,8 @@ export class BrowserAssetReader implements AssetReader {
   }
 
   /**
-   * Small pictures are ready for the graphics card and cost the frame that first shows them nothing. Of the large ones the
-   * browser may forget the pixels meanwhile, or memory would fill up with everything that was ever seen.
+   * Small pictures are decoded up front, so the frame that first shows them doesn't stall. For large ones the browser
+   * may discard the decoded pixels; otherwise memory would fill up with every picture ever shown.
    */
   async readPicture(url: string, width: number, height: number): Promise<PictureSource> {
     const image = await (width * height > SMALL_PICTURE ? loadImage(url) : loadBitmap(url));
@@ -61,7 +61,7 @@ export class BrowserAssetReader implements AssetReader {
 
   async readFont(url: string, family: string): Promise<FontFace> {
     const font = new FontFace(family, `url("${url}")`);
-    // Added first, so that the page tells everybody when it has arrived.
+    // Add it before loading, so that `document.fonts` fires its event when the font arrives.
     document.fonts.add(font);
     try {
       return await font.load();

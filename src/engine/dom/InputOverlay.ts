@@ -19,7 +19,7 @@ function overlap(a: Rect, b: Rect): Rect {
   };
 }
 
-/** What the masks above a node leave of it. */
+/** Clips a node's bounds by the masks of its ancestors. */
 function visiblePart(node: GameNode, bounds: Rect): Rect {
   let part = bounds;
   for (let above = node.parent; above; above = above.parent) {
@@ -46,7 +46,7 @@ export class InputOverlay implements EditOverlay {
     const field = this.makeField(box);
     this.field = field;
     this.host.append(field);
-    this.dress();
+    this.applyStyle();
     this.follow();
     this.stopFollowing = Time.on('afterUpdate', () => this.follow());
     field.focus({ preventScroll: true });
@@ -59,12 +59,12 @@ export class InputOverlay implements EditOverlay {
     this.field = null;
     this.stopFollowing?.();
     field?.remove();
-    // Phones push the page up for their keyboard and sometimes leave it there.
+    // Phones scroll the page up for the keyboard and sometimes leave it there.
     window.scrollTo(0, 0);
   }
 
   refresh(_box: EditBox): void {
-    this.dress();
+    this.applyStyle();
     this.takeText();
   }
 
@@ -95,13 +95,13 @@ export class InputOverlay implements EditOverlay {
 
   private onKey(event: KeyboardEvent): void {
     event.stopPropagation();
-    // The return that picks a word of the input method is none of ours.
+    // Ignore the Enter key that confirms an IME candidate.
     if (event.isComposing || this.composing) return;
     if (event.key === 'Escape') this.box?.blur();
     if (event.key === 'Enter' && this.box?.mode !== 'multiline') this.box?.pressReturn();
   }
 
-  /** Half-typed syllables stay in the input; the game hears of finished text only. */
+  /** Reports committed text only; an IME composition stays in the input. */
   private report(): void {
     if (this.composing || !this.box || !this.field) return;
     this.box.type(this.field.value);
@@ -117,7 +117,7 @@ export class InputOverlay implements EditOverlay {
     field.setSelectionRange(caret, caret);
   }
 
-  private dress(): void {
+  private applyStyle(): void {
     const { box, field } = this;
     if (!box || !field) return;
     field.placeholder = box.placeholder;
@@ -150,7 +150,7 @@ export class InputOverlay implements EditOverlay {
     const { style } = field;
     const left = bounds.x * unit + View.windowWidth / 2;
     const top = View.windowHeight / 2 - (bounds.y + bounds.height) * unit;
-    // Browsers refuse small type; drawn at its own size and scaled it looks like the label it stands for.
+    // Browsers enforce a minimum font size, so the input is laid out in design units and scaled to match the label.
     style.width = `${box.node.width}px`;
     style.height = `${box.node.height}px`;
     style.fontSize = `${box.fontSize}px`;

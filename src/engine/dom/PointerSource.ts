@@ -6,10 +6,8 @@ const LINE_PIXELS = 40;
 const LEFT_BUTTON = 0;
 
 /**
- * Turns what the browser tells about fingers, mouse, wheel and keys into the engine's one stream.
- *
- * Pointer events come once for each finger or button; the mouse events that browsers make up after a touch
- * are never listened to, so no tap arrives twice.
+ * Feeds the browser's pointer, wheel and key events into the engine's input stream. The emulated mouse events that
+ * follow a touch are never listened to, so no tap arrives twice.
  */
 export function listenToPointers(canvas: HTMLCanvasElement): void {
   const world = (event: MouseEvent): Point => {
@@ -22,7 +20,7 @@ export function listenToPointers(canvas: HTMLCanvasElement): void {
 
   canvas.addEventListener('pointerdown', event => {
     if (event.pointerType === 'mouse' && event.button !== LEFT_BUTTON) return;
-    // Keeps the movement coming when the finger leaves the window.
+    // Keep receiving move events when the pointer leaves the window.
     canvas.setPointerCapture(event.pointerId);
     const { x, y } = world(event);
     Input.press(x, y, event.pointerId);

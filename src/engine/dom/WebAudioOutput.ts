@@ -2,7 +2,7 @@ import type { SoundOutput, Voice } from '../assets/AudioSource';
 import type { Sound } from '../assets/Sound';
 
 const UNLOCKING_EVENTS = ['pointerdown', 'pointerup', 'touchend', 'keydown'] as const;
-/** Music fades in and out so quickly that nobody hears it, and never cracks. */
+/** Too short to be heard as a fade, but long enough to prevent clicks. */
 const FADE_SECONDS = 0.015;
 
 interface PlayOptions {
@@ -44,7 +44,7 @@ class WebVoice implements Voice {
     return this.options.loop ? passed % this.loopSeconds : Math.min(passed, this.clip.duration);
   }
 
-  /** A loop lasts whole seconds; what its file has over them repeats its end before it and its beginning after it. */
+  /** A loop lasts whole seconds. The rest of the file is wrap-around padding, half before and half after it. */
   private get loopSeconds(): number {
     return Math.floor(this.clip.duration) || this.clip.duration;
   }
@@ -84,7 +84,7 @@ class WebVoice implements Voice {
   }
 }
 
-/** Sound through the browser's mixer. Before the player's first gesture music waits, and clicks are dropped. */
+/** Web Audio output. Before the player's first gesture, music is deferred and sound effects are dropped. */
 export class WebAudioOutput implements SoundOutput {
   private context: AudioContext | null = null;
   private readonly waiting = new Set<WebVoice>();
@@ -99,7 +99,7 @@ export class WebAudioOutput implements SoundOutput {
     });
   }
 
-  /** A hidden page keeps its music in mind; one that the browser refuses has none. */
+  /** Music suspended by a hidden page still counts as playing; music blocked by the browser does not. */
   get isHeard(): boolean {
     return this.context?.state === 'running' || (this.sleeps && this.context !== null);
   }
@@ -116,7 +116,7 @@ export class WebAudioOutput implements SoundOutput {
   }
 
   private readonly unlock = (): void => {
-    // A touch counts as a gesture only when it ends; asking earlier would make the browser complain.
+    // A touch counts as user activation only when it ends; trying earlier makes the browser log a warning.
     if (navigator.userActivation && !navigator.userActivation.hasBeenActive) return;
     this.context ??= new AudioContext({ latencyHint: 'interactive' });
     const { context } = this;

@@ -1,12 +1,12 @@
 import { Engine } from '../Engine';
 import { Time } from '../Time';
 
-/** Hidden pages aren't drawn; their frames come from a timer, so that nothing in them waits for ever. */
+/** Hidden pages get no animation frames, so a timer drives them and nothing waits forever. */
 const HIDDEN_FRAME_MS = 250;
-/** So do those of a page that the browser has stopped to draw without a word. Slow machines draw late, but never that late. */
-const STILL_AFTER_MS = 2000;
+/** The timer also takes over when animation frames stop without notice. Even slow machines are never this late. */
+const STALL_TIMEOUT_MS = 2000;
 
-/** Runs the engine with the browser's drawing. Time in which the page was hidden never reaches the game. */
+/** Drives the engine from animation frames. Time in which the page was hidden never reaches the game. */
 export function startFrameLoop(): void {
   let lastDrawnAt = performance.now();
   const draw = () => {
@@ -16,7 +16,7 @@ export function startFrameLoop(): void {
   };
   requestAnimationFrame(draw);
   setInterval(() => {
-    if (document.hidden || performance.now() - lastDrawnAt >= STILL_AFTER_MS) Engine.step(0);
+    if (document.hidden || performance.now() - lastDrawnAt >= STALL_TIMEOUT_MS) Engine.step(0);
   }, HIDDEN_FRAME_MS);
   document.addEventListener('visibilitychange', () => Engine.forgetFrameTime());
 }

@@ -10,18 +10,18 @@ import { InputOverlay } from './InputOverlay';
 import { listenToPointers } from './PointerSource';
 import { WebAudioOutput } from './WebAudioOutput';
 
-/** Until a font of the game is there, and for characters that all of them lack. */
+/** Used until a game font has loaded, and for characters that the game fonts lack. */
 const SYSTEM_FONTS = '"Kaiti SC", KaiTi, STKaiti, "Noto Serif SC", "Noto Serif CJK SC", "Songti SC", serif';
-/** More device pixels than this for one of the page nobody can see, but every phone has to fill. */
-const MOST_PIXEL_RATIO = 3;
+/** A higher device pixel ratio makes no visible difference but costs fill rate. */
+const MAX_PIXEL_RATIO = 3;
 
-/** Every font that was loaded stands in for characters that a label's own lacks. */
-function standInFonts(): string {
+/** Every loaded font is a fallback for characters that a label's own font lacks. */
+function getFallbackFonts(): string {
   const loaded = [...document.fonts].filter(font => font.status === 'loaded').map(font => `"${font.family}"`);
   return [...new Set(loaded), SYSTEM_FONTS].join(', ');
 }
 
-/** Puts the engine into a page: canvas, fingers, keyboard, sound, files and the frame loop. */
+/** Attaches the engine to a page: canvas, pointer and keyboard input, sound, asset reader and frame loop. */
 export async function openPage(host: HTMLElement): Promise<Renderer> {
   const canvas = document.createElement('canvas');
   Object.assign(canvas.style, {
@@ -35,15 +35,15 @@ export async function openPage(host: HTMLElement): Promise<Renderer> {
   const renderer = await PixiRenderer.create({
     canvas,
     background: getComputedStyle(document.body).backgroundColor,
-    defaultFont: standInFonts(),
+    defaultFont: getFallbackFonts(),
   });
 
   const fit = () => {
     const { clientWidth: width, clientHeight: height } = host;
-    // A window rolled up to nothing keeps its old picture.
+    // Ignore a window of zero size and keep the last frame.
     if (width < 1 || height < 1) return;
     View.setWindowSize(width, height);
-    renderer.resize(width, height, Math.min(window.devicePixelRatio || 1, MOST_PIXEL_RATIO), View.scale);
+    renderer.resize(width, height, Math.min(window.devicePixelRatio || 1, MAX_PIXEL_RATIO), View.scale);
   };
   fit();
   new ResizeObserver(fit).observe(host);
@@ -51,9 +51,9 @@ export async function openPage(host: HTMLElement): Promise<Renderer> {
   View.onResized(fit);
 
   Assets.use({ reader: new BrowserAssetReader(), dropPicture: picture => renderer.dropPicture(picture) });
-  document.fonts.addEventListener('loadingdone', () => renderer.setDefaultFont(standInFonts()));
+  document.fonts.addEventListener('loadingdone', () => renderer.setDefaultFont(getFallbackFonts()));
   AudioSource.output = new WebAudioOutput();
-  EditBox.overlay = new InputOverlay(host, standInFonts);
+  EditBox.overlay = new InputOverlay(host, getFallbackFonts);
   listenToPointers(canvas);
   startFrameLoop();
   return renderer;

@@ -1,7 +1,7 @@
 import { Component } from '../Component';
 import { Change, noteChange } from './Renderer';
 
-/** A component that is seen. It is plain data; a renderer repaints it when `revision` has grown. */
+/** A visible component. It is plain data; the renderer repaints it when `revision` has increased. */
 export abstract class Drawn extends Component {
   revision = 1;
 

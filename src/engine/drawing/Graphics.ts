@@ -29,8 +29,8 @@ export const Draw = {
 } as const;
 
 /**
- * Vector drawing, y up. Fill and stroke paint the path so far; the first path command after them begins a
- * new one. The commands are kept as plain numbers, so a lost drawing context costs no picture.
+ * Vector drawing, y up. Fill and stroke paint the path so far; the next path command begins a new one. Commands are
+ * kept as plain numbers, so the drawing survives a lost WebGL context.
  */
 export class Graphics extends Drawn {
   readonly commands: number[] = [];
@@ -67,7 +67,7 @@ export class Graphics extends Drawn {
     return this;
   }
 
-  /** From the left bottom corner. */
+  /** `x` and `y` are the bottom left corner. */
   rect(x: number, y: number, width: number, height: number): this {
     this.commands.push(Draw.Rect, x, y, width, height);
     return this;

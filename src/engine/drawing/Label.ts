@@ -59,7 +59,7 @@ export class Label extends Drawn {
     this.layAgain();
   }
 
-  /** 0: a quarter more than the font size. */
+  /** 0 means 1.25 times the font size. */
   get lineHeight(): number {
     return this.leading;
   }
@@ -141,7 +141,7 @@ export class Label extends Drawn {
     this.redraw();
   }
 
-  /** The font family; none: the renderer's own until the game's font is there. */
+  /** The font family. Null selects the renderer's default font. */
   get font(): string | null {
     return this.face;
   }
@@ -155,7 +155,7 @@ export class Label extends Drawn {
     return this.layout.lines.length;
   }
 
-  /** The broken lines with the size they are drawn in; up to date whenever it is read. */
+  /** The wrapped lines and their final font size. Always up to date when read. */
   get layout(): TextBlock {
     this.settleSize();
     return this.laid!;

@@ -1,6 +1,6 @@
 import { Drawn } from './Drawn';
 
-/** Clips the children to the node's size, for the eye and for the finger. */
+/** Clips the children to the node's size, for both drawing and hit testing. */
 export class Mask extends Drawn {
   private form: 'rect' | 'ellipse' | 'roundRect' = 'rect';
   private corner = 0;
@@ -20,7 +20,7 @@ export class Mask extends Drawn {
     this.redraw();
   }
 
-  /** Of the corners of a round rectangle. */
+  /** The corner radius of a rounded rectangle. */
   get radius(): number {
     return this.corner;
   }
@@ -40,7 +40,7 @@ export class Mask extends Drawn {
     this.redraw();
   }
 
-  /** Whether a point in the node's space can be seen and touched. */
+  /** Whether a local point is visible through the mask and can be hit. */
   lets(x: number, y: number): boolean {
     return this.covers(x, y) !== this.outside;
   }

@@ -1,12 +1,10 @@
 import type { GameNode } from '../GameNode';
 
 /**
- * How a renderer learns what changed.
- *
- * It keeps its own object for each node it has drawn in `node.mirror`. Only such nodes report changes, so a
- * tree that was never drawn (a new panel, a test in Node) costs nothing: when the renderer meets a child
- * without a mirror it reads the whole subtree once. It may leave hidden subtrees unread until they are
- * shown: showing a node without a mirror reports `Change.Children` of its parent.
+ * Dirty flags for the renderer, which keeps its own object for each drawn node in `node.mirror`. Only mirrored nodes
+ * report changes, so a tree that was never drawn (a new panel, a test in Node) costs nothing: when the renderer finds a
+ * child without a mirror, it reads the whole subtree once. It may skip hidden subtrees until they are shown; showing a
+ * node without a mirror reports `Change.Children` on its parent.
  */
 export const Change = {
   /** Position, angle or scale. */
@@ -15,7 +13,7 @@ export const Change = {
   Look: 2,
   /** Children were added, removed, put in another order, or shown for the first time. */
   Children: 4,
-  /** Size or anchor: what is stretched, sliced or clipped by the node's size. */
+  /** Size or anchor. Affects whatever is stretched, sliced or clipped by the node's size. */
   Size: 8,
   /** A drawn component was added, removed, enabled, disabled or changed; `Drawn.revision` says which. */
   Drawing: 16,
@@ -33,21 +31,21 @@ export interface Renderer {
 const changed: GameNode[] = [];
 const released: object[] = [];
 
-/** For the setters of the scene graph: notes a change of a node that has been drawn before. */
+/** Marks a mirrored node as dirty. Called by the scene graph's setters. */
 export function noteChange(node: GameNode, change: number): void {
   if (node.mirror === null) return;
   if (node.changes === 0) changed.push(node);
   node.changes |= change;
 }
 
-/** Notes that a destroyed node's mirror may go. */
+/** Queues a destroyed node's mirror for release. */
 export function noteRelease(node: GameNode): void {
   if (node.mirror === null) return;
   released.push(node.mirror);
   node.mirror = null;
 }
 
-/** Hands everything noted since the last frame to the renderer. */
+/** Passes the changes since the last frame to the renderer. */
 export function renderChanges(renderer: Renderer, root: GameNode): void {
   try {
     renderer.render(root, changed, released);

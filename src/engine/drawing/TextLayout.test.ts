@@ -75,7 +75,7 @@ describe('labels', () => {
 });
 
 describe('edit boxes', () => {
-  it('count whole characters, tell only what the player typed, and let the program rewrite it', () => {
+  it('count whole characters, report only what the player typed, and let the program rewrite it', () => {
     Engine.bootHeadless();
     const node = SceneDirector.overlay.addChild(new GameNode()).setSize(100, 40);
     const box = node.addComponent(EditBox);

@@ -15,14 +15,14 @@ const SPACE = 0x20;
 const FIRST_WIDE = 0x2010;
 const DEFAULT_LINE_HEIGHT = 1.25;
 const SMALLEST_SHRUNK_SIZE = 6;
-/** In narrower columns a character alone on its line is nothing unusual. */
-const COMPANION_CHARACTERS = 4;
-/** Ten characters of a tenth must fit one width. */
+/** Orphans are not avoided in lines with fewer characters than this. */
+const MIN_ORPHAN_LINE_LENGTH = 4;
+/** Absorbs floating-point error when character widths add up to exactly the limit. */
 const TOLERANCE = 1e-6;
 
 export interface TextFrame {
   fontSize: number;
-  /** 0: a quarter more than the font size. */
+  /** 0 means 1.25 times the font size. */
   lineHeight: number;
   /** 0 sets no limit. */
   width: number;
@@ -36,7 +36,7 @@ export interface TextBlock {
   /** Smaller than asked when the text was shrunk. */
   readonly fontSize: number;
   readonly lineHeight: number;
-  /** Of the widest line. */
+  /** The width of the widest line. */
   readonly width: number;
   readonly height: number;
 }
@@ -56,7 +56,7 @@ function widthInEms(text: string): number {
   return width;
 }
 
-/** Between any two Chinese characters and after blanks, but not inside words and numbers. */
+/** Lines may break between Chinese characters and after spaces, but not inside words and numbers. */
 function mayBreak(before: number, after: number): boolean {
   if (after === SPACE || neverFirst.has(after) || neverLast.has(before)) return false;
   if (splitsCharacter(after)) return false;
@@ -79,7 +79,7 @@ function wrapLine(text: string, limit: number, lines: string[]): void {
       widthAtBreak = width;
     }
     const step = advance(code);
-    // A blank may hang over the edge: it can't be seen there, and the next line shouldn't begin with it.
+    // A space may overflow: it is invisible there, and the next line shouldn't begin with it.
     if (width + step > limit + TOLERANCE && i > start && code !== SPACE) {
       if (breakAt <= start) {
         breakAt = i;
@@ -93,14 +93,14 @@ function wrapLine(text: string, limit: number, lines: string[]): void {
     width += step;
   }
   lines.push(text.slice(start));
-  if (start > 0) keepCompany(lines);
+  if (start > 0) avoidOrphan(lines);
 }
 
-/** One character alone on the last line looks forgotten: what stood before it comes down too. */
-function keepCompany(lines: string[]): void {
+/** Avoids a single character on the last line by moving text down from the line above. */
+function avoidOrphan(lines: string[]): void {
   const [above, last] = lines.slice(-2) as [string, string];
   const characters = Array.from(last.trimEnd()).filter(sign => !neverFirst.has(sign.charCodeAt(0)));
-  if (characters.length !== 1 || above.length < COMPANION_CHARACTERS) return;
+  if (characters.length !== 1 || above.length < MIN_ORPHAN_LINE_LENGTH) return;
   for (let at = above.length - 1; at > above.length / 2; at--) {
     if (!mayBreak(above.charCodeAt(at - 1), above.charCodeAt(at))) continue;
     lines.splice(-2, 2, above.slice(0, at), above.slice(at) + last);
@@ -128,7 +128,7 @@ function lineHeightAt(frame: TextFrame, fontSize: number): number {
     : Math.round(fontSize * DEFAULT_LINE_HEIGHT);
 }
 
-/** The space between lines doesn't count after the last one: a 28 text fits a plate of 30. */
+/** Line spacing doesn't count after the last line, so text of size 28 fits a height of 30. */
 function fitsHeight(frame: TextFrame, lineCount: number, fontSize: number): boolean {
   if (frame.height <= 0) return true;
   return (lineCount - 1) * lineHeightAt(frame, fontSize) + fontSize <= frame.height + TOLERANCE;
@@ -152,7 +152,7 @@ function shrunkSize(text: string, frame: TextFrame): number {
   return Math.min(small, frame.fontSize);
 }
 
-/** Cuts what leaves the frame and says so by an ellipsis. */
+/** Truncates overflowing text with an ellipsis. */
 function clampLines(lines: string[], frame: TextFrame): string[] {
   let kept = lines.length;
   while (kept > 1 && !fitsHeight(frame, kept, frame.fontSize)) kept--;

@@ -1,29 +1,26 @@
 import type { Color } from './Color';
 import { Drawn } from './Drawn';
 
-/** x, y of each corner, and three corners for each triangle. */
+/** An indexed mesh: x, y for each vertex and three indices for each triangle. */
 export interface TriangleShape {
   readonly positions: Float32Array;
   readonly indices: Uint32Array;
   /**
-   * How far each corner stands off its place, in units of the screen whatever the scale of the node: so a line keeps
-   * its width while the camera comes closer, and nobody draws it again.
+   * Per-vertex offsets in screen units, independent of the node's scale. They let a line keep its width during a zoom
+   * without being rebuilt.
    */
   readonly offsets?: Float32Array;
 }
 
-/** A colour as `Triangles.colors` holds it. */
+/** Packs a colour into the format of `Triangles.colors`. */
 export function packColor(color: Color, alpha = 1): number {
   const part = (shift: number) => Math.round(((color >> shift) & 255) * alpha);
   return ((Math.round(alpha * 255) << 24) | (part(0) << 16) | (part(8) << 8) | part(16)) >>> 0;
 }
 
-/**
- * A drawing of very many triangles in one piece: moving and scaling it costs nothing, and new colours cost no more than
- * writing them.
- */
+/** A large mesh with vertex colours. Moving and scaling it is free, and recolouring only rewrites the colour buffer. */
 export class Triangles extends Drawn {
-  /** One for each corner, from `packColor`. */
+  /** One per vertex, from `packColor`. */
   colors = new Uint32Array(0);
   shapeRevision = 0;
   private corners: TriangleShape | null = null;
@@ -38,7 +35,7 @@ export class Triangles extends Drawn {
     this.redraw();
   }
 
-  /** After writing into `colors`. */
+  /** Call after writing into `colors`. */
   recolor(): void {
     this.redraw();
   }

@@ -1,6 +1,6 @@
 import { Component } from '../Component';
 
-/** Swallows every press and the wheel on its node: nothing behind it and nothing above it in the tree is told. */
+/** Swallows presses and wheel events on its node: they neither reach nodes behind it nor bubble to its ancestors. */
 export class BlockInput extends Component {
   constructor() {
     super();

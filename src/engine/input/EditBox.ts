@@ -1,20 +1,20 @@
 import type { Color } from '../drawing/Color';
 import { Drawn } from '../drawing/Drawn';
 
-/** Lays a real input over the box while it is edited; the page's half of an edit box. */
+/** The DOM side of an edit box: lays a real input over the box while it is edited. */
 export interface EditOverlay {
   open(box: EditBox): void;
   close(box: EditBox): void;
-  /** The text or the look was changed by the program while the player is typing. */
+  /** Called when code changes the text or style while the player is typing. */
   refresh(box: EditBox): void;
 }
 
-/** How far a finger may wander and still mean "let me type here". */
+/** How far the pointer may move for the press to still count as a tap. */
 const TAP_MOVE_LIMIT = 12;
 
-/** A place to type in. Between edits it is drawn like a label; `type` and `endEdit` are the player's side. */
+/** A text field, drawn like a label between edits. `type` and `blur` receive the player's input. */
 export class EditBox extends Drawn {
-  /** Set by the page; without one, in Node, an edit begins and ends all the same. */
+  /** Set by the page. Under Node it is null, and edits still begin and end normally. */
   static overlay: EditOverlay | null = null;
   private static current: EditBox | null = null;
 
@@ -147,7 +147,7 @@ export class EditBox extends Drawn {
     this.node.emit('editBegan', this);
   }
 
-  /** Ends the edit, by the program or because the input lost the focus. */
+  /** Ends the edit. Called by code, or when the input loses focus. */
   blur(): void {
     if (!this.isFocused) return;
     EditBox.current = null;
@@ -156,7 +156,7 @@ export class EditBox extends Drawn {
     this.node.emit('editEnded', this);
   }
 
-  /** What the player has typed so far, finished characters only. */
+  /** Receives the full text typed so far, without any IME composition. */
   type(text: string): void {
     const before = this.words;
     this.take(text);
@@ -178,7 +178,7 @@ export class EditBox extends Drawn {
     const characters = allowed.length > this.limit ? Array.from(allowed) : null;
     const cut =
       characters && characters.length > this.limit ? characters.slice(0, this.limit).join('') : allowed;
-    // The input may show more than was taken, so it hears of every cut, even if the text stays the same.
+    // The input may show more than was accepted, so refresh it after every truncation, even if the text is unchanged.
     if (cut === this.words && cut === text) return;
     this.words = cut;
     this.refresh();

@@ -6,16 +6,16 @@ interface Sample extends Point {
   readonly time: number;
 }
 
-/** The last moments of a finger's way: what it moves runs on with the speed it had at the end. */
+/** Tracks recent pointer positions to estimate the release velocity for inertia. */
 export class FingerTrail {
   private samples: Sample[] = [];
 
-  /** Where the finger came down; times are milliseconds of `Time.now()`. */
+  /** Starts at the press position. Times are milliseconds of `Time.now()`. */
   begin(time: number, x: number, y: number): void {
     this.samples = [{ time, x, y }];
   }
 
-  /** Returns the step from the place before. */
+  /** Returns the movement since the previous sample. */
   add(time: number, x: number, y: number): Point {
     const last = this.samples.at(-1)!;
     this.samples.push({ time, x, y });
@@ -23,7 +23,7 @@ export class FingerTrail {
     return { x: x - last.x, y: y - last.y };
   }
 
-  /** In units a second; none when the finger had come to rest before it was lifted. */
+  /** In units per second. Zero if the pointer had stopped before it was released. */
   speedAt(time: number): Point {
     const first = this.samples[0]!;
     const last = this.samples.at(-1)!;

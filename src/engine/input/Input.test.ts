@@ -9,7 +9,7 @@ import { Input } from './Input';
 const events = ['pressStart', 'pressMove', 'pressEnd', 'pressCancel', 'wheel'] as const;
 let heard: string[] = [];
 
-/** A node of 100 by 100 that tells what it hears; capture listeners are marked by a star. */
+/** A node of 100 by 100 that records its events; those of the capture phase are marked with a star. */
 function box(name: string, parent: GameNode, x = 0, y = 0): GameNode {
   const node = parent.addChild(new GameNode(name)).setPosition(x, y).setSize(100, 100);
   for (const event of events) {
@@ -130,7 +130,7 @@ describe('what hides from the finger', () => {
 });
 
 describe('nodes that go under the finger', () => {
-  it('ends a tap at the button that destroys itself, and tells those above', () => {
+  it('ends a tap at the button that destroys itself, and notifies its ancestors', () => {
     const page = box('page', SceneDirector.overlay);
     const button = page.addChild(new GameNode('button')).setSize(10, 10);
     button.on('pressEnd', () => button.destroy());
@@ -150,7 +150,7 @@ describe('nodes that go under the finger', () => {
     expect(take()).toEqual(['list* pressMove', 'list pressMove', 'list* pressCancel', 'list pressCancel']);
   });
 
-  it('tells a button hidden under the finger that its press is over', () => {
+  it('cancels the press of a button hidden under the finger', () => {
     const button = box('button', SceneDirector.overlay);
     Input.press(0, 0);
     button.active = false;

@@ -14,10 +14,10 @@ export interface PointerInput {
   readonly y: number;
   readonly startX: number;
   readonly startY: number;
-  /** Movement since the event before. */
+  /** Movement since the previous event. */
   readonly deltaX: number;
   readonly deltaY: number;
-  /** The node that took the press. For the global stream it may be the root: nothing was hit. */
+  /** The node that took the press. In the global stream it is the root when nothing was hit. */
   readonly target: GameNode;
   readonly currentTarget: GameNode;
   /** Milliseconds of Time.now(). */
@@ -28,9 +28,9 @@ export interface PointerInput {
   readonly key: string;
   /** From the target to the root. */
   readonly path: readonly GameNode[];
-  /** The target has taken this press over: nodes above it that watch the capture phase leave it alone. */
+  /** True when the target has taken this press over; capture listeners of its ancestors should ignore it. */
   readonly taken: boolean;
-  /** Ends the walk: capture from the root, then the target, then up again. */
+  /** Stops propagation. */
   stop(): void;
 }
 
@@ -77,15 +77,15 @@ interface Press {
 }
 
 const presses = new Map<number, Press>();
-/** What a press does something to. */
+/** The nodes registered with `addControl`. */
 const controls = new WeakSet<GameNode>();
 const stream = new Map<StreamEventName, Set<StreamListener>>();
 const scratch: Point = { x: 0, y: 0 };
 let root: GameNode | null = null;
 
 /**
- * The last drawn node that takes input under a point given in the space of the node's parent.
- * Nodes in front of it that only reach the point with their tap area are added to `nearMisses`.
+ * Finds the topmost node that takes input under a point in the parent's space. Nodes in front of it that reach the
+ * point only with their enlarged tap area are added to `nearMisses`.
  */
 function nodeUnder(
   node: GameNode,
@@ -114,7 +114,7 @@ function centreOf(node: GameNode): Point {
   return node.toWorld(node.width * (0.5 - node.anchorX), node.height * (0.5 - node.anchorY));
 }
 
-/** A tap area wins over what its control stands on, but never over a neighbouring control that was hit directly. */
+/** An enlarged tap area wins over the control's background, but never over a neighbouring control hit directly. */
 function pickTarget(top: GameNode, x: number, y: number): GameNode | null {
   const nearMisses: GameNode[] = [];
   const hit = nodeUnder(top, x, y, nearMisses);
@@ -138,7 +138,7 @@ function pathOf(node: GameNode | null): GameNode[] {
   return path;
 }
 
-/** Whether the point lies on the node and no mask above it hides that place. */
+/** Whether the point lies on the node and is not clipped by an ancestor's mask. */
 function isOver(node: GameNode, worldX: number, worldY: number): boolean {
   const own = node.toLocal(worldX, worldY);
   if (!node.tapAreaContains(own.x, own.y)) return false;
@@ -151,8 +151,8 @@ function isOver(node: GameNode, worldX: number, worldY: number): boolean {
 }
 
 /**
- * Capture from the root to the target, then the target's own listeners, then up, until somebody stops it. A
- * press that was taken over doesn't go up.
+ * Dispatches through the capture, target and bubble phases until a listener stops the event. A press that was taken
+ * over doesn't bubble.
  */
 function walk(event: InputEvent, name: PointerEventName): void {
   const { path } = event;
@@ -163,14 +163,14 @@ function walk(event: InputEvent, name: PointerEventName): void {
   }
   for (const node of path) {
     event.currentTarget = node;
-    // Asked first: a popup that closes itself in its own handler has no blocker left afterwards.
+    // Read this first: a popup that closes itself in its own handler has no blocker afterwards.
     const blocks = node.blocker?.isRunning === true;
     node.callListeners(name, event, false);
     if (event.stopped || blocks || event.taken) return;
   }
 }
 
-function tellStream(name: StreamEventName, event: InputEvent): void {
+function notifyStream(name: StreamEventName, event: InputEvent): void {
   const listeners = stream.get(name);
   if (!listeners || !root) return;
   for (const listener of [...listeners]) callGuarded(`Input.${name}`, listener, event);
@@ -184,8 +184,8 @@ function eventOf(press: Press, path = press.path): InputEvent {
 }
 
 /**
- * What is left of a press whose node was destroyed or hidden under the finger, by a list that rebuilds itself
- * for instance: the nodes above it still follow the movement, and the end reaches them as a cancel.
+ * The remaining path of a press whose node was destroyed or hidden, for instance by a list rebuild. The ancestors still
+ * receive moves, and receive the release as a cancel.
  */
 function survivors(press: Press): readonly GameNode[] {
   const first = press.path.findIndex(node => node.isValid && node.activeInHierarchy);
@@ -197,7 +197,7 @@ function endPress(press: Press, name: 'pressEnd' | 'pressCancel'): void {
   const path = survivors(press);
   const target = path[0];
   const event = eventOf(press, path);
-  tellStream('pressEnd', event);
+  notifyStream('pressEnd', event);
   // A button hidden under the finger must not look pressed when it comes back.
   const lost = press.path.slice(0, press.path.length - path.length);
   if (lost.length > 0) walk(eventOf(press, lost), 'pressCancel');
@@ -206,9 +206,9 @@ function endPress(press: Press, name: 'pressEnd' | 'pressCancel'): void {
   walk(event, ends ? 'pressEnd' : 'pressCancel');
 }
 
-/** One stream of presses, whatever made them. The page feeds it; so do tests. */
+/** A single stream of presses from any device, fed by the page or by tests. */
 export const Input = {
-  /** Whose nodes are hit; the engine sets it. */
+  /** Sets the root for hit testing. Called by the engine. */
   setRoot(node: GameNode): void {
     root = node;
   },
@@ -219,7 +219,7 @@ export const Input = {
     const press: Press = { id, startX: x, startY: y, x, y, path: pathOf(Input.nodeAt(x, y)), taken: false };
     presses.set(id, press);
     const event = eventOf(press);
-    tellStream('pressStart', event);
+    notifyStream('pressStart', event);
     if (press.path.length > 0) walk(event, 'pressStart');
   },
 
@@ -233,18 +233,18 @@ export const Input = {
     const event = eventOf(press, survivors(press));
     event.deltaX = deltaX;
     event.deltaY = deltaY;
-    tellStream('pressMove', event);
+    notifyStream('pressMove', event);
     if (press.path.length > 0) walk(event, 'pressMove');
   },
 
-  /** Ends the press: on its node as an end, elsewhere as a cancel. */
+  /** Sends `pressEnd` if released over the pressed node, otherwise `pressCancel`. */
   release(x: number, y: number, id = 0): void {
     Input.move(x, y, id);
     const press = presses.get(id);
     if (press) endPress(press, 'pressEnd');
   },
 
-  /** For a call, a lost window, a torn gesture; without an id every press is cancelled. */
+  /** Handles interruptions such as a phone call or lost focus. Without an id, cancels every press. */
   cancel(id?: number): void {
     for (const press of [...presses.values()]) {
       if (id === undefined || press.id === id) endPress(press, 'pressCancel');
@@ -255,21 +255,21 @@ export const Input = {
     const path = pathOf(Input.nodeAt(x, y));
     const event = eventOf({ id: -1, startX: x, startY: y, x, y, path, taken: false });
     event.wheelDelta = delta;
-    tellStream('wheel', event);
+    notifyStream('wheel', event);
     if (path.length > 0) walk(event, 'wheel');
   },
 
   keyDown(key: string): void {
     const event = eventOf({ id: -1, startX: 0, startY: 0, x: 0, y: 0, path: [], taken: false });
     event.key = key;
-    tellStream('keyDown', event);
+    notifyStream('keyDown', event);
   },
 
   nodeAt(x: number, y: number): GameNode | null {
     return root && pickTarget(root, x, y);
   },
 
-  /** A mouse over the node, or something in it, shows that there is something to press. */
+  /** Shows the pointer cursor while the mouse is over the node or its descendants. */
   addControl(node: GameNode): void {
     controls.add(node);
   },
@@ -283,8 +283,8 @@ export const Input = {
   },
 
   /**
-   * A listener of the whole stream, told before the nodes are, whoever takes the event. `event.target` is the
-   * node that was hit.
+   * Adds a global listener, called before any node's listeners regardless of the target. `event.target` is the node
+   * that was hit.
    */
   on(event: StreamEventName, listener: StreamListener): () => void {
     const listeners = stream.get(event) ?? new Set();
@@ -293,7 +293,7 @@ export const Input = {
     return () => listeners.delete(listener);
   },
 
-  /** Where the fingers are that press on this node or something in it. */
+  /** The positions of the active presses on this node or its descendants. */
   pressesOn(node: GameNode): { id: number; x: number; y: number }[] {
     return [...presses.values()]
       .filter(press => press.path.includes(node))
@@ -301,8 +301,8 @@ export const Input = {
   },
 
   /**
-   * Gives a running press to one of the nodes that it went through, when a scroll view or a slider sees a drag
-   * begin: everybody else is told that the press is cancelled; only capture listeners above go on watching.
+   * Hands an active press to a node on its path, as when a scroll view or slider starts a drag. All other nodes receive
+   * a cancel; only the ancestors' capture listeners keep receiving events.
    */
   takeOver(id: number, node: GameNode): void {
     const press = presses.get(id);
@@ -319,7 +319,7 @@ export const Input = {
     press.taken = true;
   },
 
-  /** For tests and tools: a press and a release in the node's middle. False when something else took it. */
+  /** Simulates a tap on the node's centre, for tests and tools. Returns false if another node took it. */
   tap(node: GameNode): boolean {
     const { x, y } = centreOf(node);
     const hit = Input.nodeAt(x, y);

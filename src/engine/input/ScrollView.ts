@@ -8,11 +8,11 @@ import { Input, type PointerInput } from './Input';
 
 /** A press that moved no further than this is still a tap. */
 const DRAG_THRESHOLD = 12;
-/** Share of the finger's movement that the content follows beyond its bounds. */
+/** The fraction of the drag distance that the content follows during overscroll. */
 const OUTSIDE_FOLLOW = 0.5;
-/** Units a second: slower than this the content rests. */
+/** In units per second. Inertia stops below this speed. */
 const REST_SPEED = 20;
-/** A press on a list that runs faster than this stops the list and is no tap. */
+/** A press on a list moving faster than this only stops it and is not a tap. */
 const CATCH_SPEED = 200;
 const WHEEL_SECONDS = 0.1;
 
@@ -25,7 +25,7 @@ interface Glide {
   elapsed: number;
 }
 
-/** Where a view is and how it moves by itself. */
+/** A view's scroll offset and its current inertia or animation. */
 export interface ScrollMotion {
   readonly offset: Point;
   readonly speed: Point;
@@ -35,18 +35,18 @@ export interface ScrollMotion {
 const clamp = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value));
 
 /**
- * Moves a content behind a window, which is the content's parent. Offsets grow to the right and downwards from
- * the top left; sizes are read whenever they are needed, so an offset set after a rebuild holds at once.
+ * Scrolls a content node within its parent, the viewport. Offsets grow right and down from the top left. Sizes are
+ * never cached, so an offset set right after a rebuild takes effect at once.
  */
 export class ScrollView extends Component {
   content!: GameNode;
   horizontal = false;
   vertical = true;
   inertia = true;
-  /** 0 lets the content run long, 1 stops it with the finger. */
+  /** Inertia damping: 0 is a long coast, 1 stops on release. */
   brake = 0.78;
   elastic = true;
-  /** Seconds of the way back from beyond the bounds. */
+  /** Seconds to bounce back from overscroll. */
   bounceDuration = 0.25;
   /** Whether a drag cancels the control under the finger. */
   cancelInnerEvents = true;
@@ -81,7 +81,7 @@ export class ScrollView extends Component {
     return { x: this.maxX(), y: this.maxY() };
   }
 
-  /** Moves to an offset within the bounds, at once or over some seconds; an axis left out stays. */
+  /** Scrolls to an offset, clamped to the bounds and optionally animated. An omitted axis is unchanged. */
   scrollTo(offset: Partial<Point>, seconds = 0): void {
     if (!this.isReady()) return;
     this.halt();
@@ -115,14 +115,14 @@ export class ScrollView extends Component {
     if (this.isReady()) this.scrollTo({ y: this.maxY() }, seconds);
   }
 
-  /** Ends every movement where it is, within the bounds. */
+  /** Stops all movement and clamps the offset to the bounds. */
   stop(): void {
     this.halt();
     if (this.isReady()) this.stayInside();
     this.rest();
   }
 
-  /** Moves the content by a step of the finger. */
+  /** Moves the content by a drag delta. */
   protected dragContent(deltaX: number, deltaY: number): void {
     let dx = this.horizontal ? deltaX : 0;
     let dy = this.vertical ? deltaY : 0;
@@ -145,7 +145,7 @@ export class ScrollView extends Component {
     if (this.glide) this.followGlide(this.glide, deltaSeconds);
     else if (this.speedX !== 0 || this.speedY !== 0) this.coast(deltaSeconds);
     else if (this.pressId === null) {
-      // The content was made smaller while it rested.
+      // The content shrank while the view was idle.
       this.stayInside();
       this.rest();
     }
@@ -157,10 +157,10 @@ export class ScrollView extends Component {
     this.stop();
   }
 
-  // ---- the finger
+  // ---- dragging
 
   private onPress(event: PointerInput): void {
-    // A second finger on a list in motion means no button.
+    // During a drag, a second finger must not press a button.
     if (this.dragging) event.stop();
     if (this.pressId !== null || !this.isRunning || !this.isReady()) return;
     const wasFast = Math.hypot(this.speedX, this.speedY) > CATCH_SPEED;
@@ -227,7 +227,7 @@ export class ScrollView extends Component {
     return sideways ? this.horizontal && this.maxX() > 0 : this.vertical && this.maxY() > 0;
   }
 
-  /** The innermost view that can move this way has the drag. */
+  /** The innermost view that can scroll in this direction gets the drag. */
   private innerViewWants(event: PointerInput, dx: number, dy: number): boolean {
     for (const node of event.path) {
       if (node === this.node) return false;
@@ -245,16 +245,16 @@ export class ScrollView extends Component {
     return false;
   }
 
-  /** In the window's own units, whatever scale the screen has. */
+  /** Returns the pointer position in the viewport's local units, independent of scale. */
   private locate(event: PointerInput): Point {
     return this.content.parent!.toLocal(event.x, event.y);
   }
 
-  // ---- movement by itself
+  // ---- inertia and animation
 
   private coast(seconds: number): void {
     const slowing = 0.8 / (1 - Math.min(this.brake, 0.99));
-    // Beyond the bounds it loses its speed at once and swings back.
+    // During overscroll it slows down much faster, then bounces back.
     const left = Math.exp(-(this.isOutside() ? slowing * 8 : slowing) * seconds);
     this.speedX *= left;
     this.speedY *= left;
@@ -270,7 +270,7 @@ export class ScrollView extends Component {
     if (stuck || slow) this.comeToRest();
   }
 
-  /** Swings back when the content is out of its bounds; rests otherwise. */
+  /** Bounces back if the content is out of bounds, otherwise stops. */
   private comeToRest(): void {
     this.halt();
     if (this.isOutside() && this.elastic && this.bounceDuration > 0 && this.isRunning) {
@@ -315,7 +315,7 @@ export class ScrollView extends Component {
     this.node.emit('scrollEnded', this);
   }
 
-  /** Moves the content and reports it: every movement, whoever caused it. */
+  /** Moves the content and emits the event. Every movement goes through here. */
   private shift(dx: number, dy: number): void {
     if (dx === 0 && dy === 0) return;
     this.content.x += dx;
@@ -343,13 +343,15 @@ export class ScrollView extends Component {
     return null;
   }
 
-  // ---- geometry, in numbers alone: it is asked in every frame
+  // ---- geometry (plain numbers, to avoid allocating in every frame)
 
   private isReady(): boolean {
     return this.content?.isValid === true && this.content.parent !== null;
   }
 
   private offsetX(): number {
+    // Otherwise clamping would push content that is centred in a wider view to its left edge.
+    if (!this.horizontal) return 0;
     const { content } = this;
     const view = content.parent!;
     const contentLeft = content.x - content.width * content.scaleX * content.anchorX;
@@ -371,7 +373,7 @@ export class ScrollView extends Component {
     return Math.max(0, this.content.height * this.content.scaleY - this.content.parent!.height);
   }
 
-  /** How far the offset lies before 0 (negative) or behind the end (positive). Rounding doesn't count. */
+  /** The overscroll: negative before the start, positive past the end. Rounding errors are ignored. */
   private overX(): number {
     return this.horizontal ? beyond(this.offsetX(), this.maxX()) : 0;
   }

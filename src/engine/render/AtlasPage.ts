@@ -11,10 +11,10 @@ export interface Place {
   readonly y: number;
 }
 
-/** Air between neighbours, so that filtering never mixes them. */
+/** Padding between entries, so that texture filtering never mixes them. */
 const GAP = 1;
 
-/** A canvas that small pictures are drawn into one after another; only what is new goes to the graphics card. */
+/** A canvas packed with small pictures. Only newly drawn regions are uploaded to the GPU. */
 export class AtlasPage {
   readonly canvas: HTMLCanvasElement;
   readonly context: CanvasRenderingContext2D;
@@ -35,7 +35,7 @@ export class AtlasPage {
     pages.set(this.source, this);
   }
 
-  /** Finds room for a picture of that size, or nothing when the page is full. */
+  /** Allocates a region of that size. Returns null when the page is full. */
   place(width: number, height: number): Place | null {
     const needed = height + GAP;
     let best: Shelf | null = null;
@@ -55,7 +55,7 @@ export class AtlasPage {
     return place;
   }
 
-  /** Hands over what was drawn since the last time. */
+  /** Uploads what was drawn since the last flush. */
   flush(): void {
     if (this.dirtyRight > this.dirtyLeft) this.source.update();
   }
@@ -87,7 +87,7 @@ export class AtlasPage {
 
 const pages = new WeakMap<TextureSource, AtlasPage>();
 
-/** Must be known to the library before its renderer is made. */
+/** Must be called before the PixiJS renderer is created. */
 export function installAtlasUploader(): void {
   extensions.add({
     extension: { type: ExtensionType.TextureUploaderWebGL, name: 'atlas' },

@@ -7,16 +7,16 @@ interface Entry {
 }
 
 export const ATLAS_PAGE_SIZE = 1024;
-/** Older pages are full but for gaps that aren't worth the search. */
+/** Only the newest pages are searched for room; the gaps in older ones aren't worth it. */
 const PAGES_WITH_ROOM = 2;
 
-/** As many atlas pages as are needed, and not many more. */
+/** A set of atlas pages that grows on demand, up to a limit. */
 export class AtlasPages {
   private entries: Entry[] = [];
 
   constructor(private readonly mostPages: number) {}
 
-  /** Time to start again empty; who drew here draws anew what is still seen. */
+  /** When true, the owner should clear the atlas and redraw what is still visible. */
   get isFull(): boolean {
     return this.entries.length > this.mostPages;
   }

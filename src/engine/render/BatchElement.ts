@@ -1,12 +1,12 @@
 import { type Batch, type Batcher, Texture } from 'pixi.js';
 import type { NodeView } from './NodeView';
 
-/** 0xRRGGBB as the batch wants it, lowest byte red. */
+/** Converts 0xRRGGBB to the batcher's byte order, with red in the lowest byte. */
 export const toBgr = (color: number) => ((color & 255) << 16) | (color & 0xff00) | ((color >> 16) & 255);
 
 const QUAD_INDICES = new Uint16Array([0, 1, 2, 0, 2, 3]);
 
-/** Triangles that the library draws in one go with its neighbours; placed by the node they belong to. */
+/** Triangles that PixiJS batches with their neighbours, positioned by their node's transform. */
 export class BatchElement {
   readonly batcherName = 'default';
   readonly topology = 'triangle-list';
@@ -20,10 +20,10 @@ export class BatchElement {
   indices: Uint16Array = QUAD_INDICES;
   attributeSize = 4;
   indexSize = 6;
-  /** Lowest byte red. */
+  /** Red is the lowest byte. */
   tint = 0xffffff;
 
-  // The library's own notes.
+  // Internal fields of the PixiJS batcher.
   _textureId = 0;
   _attributeStart = 0;
   _indexStart = 0;
@@ -49,7 +49,7 @@ export class BatchElement {
 /** One rectangle showing one texture. */
 export class QuadElement extends BatchElement {
   override readonly packAsQuad = true;
-  /** The library reads the edges from `bounds`. y points up, so the picture's top edge is `minY`. */
+  /** PixiJS reads the edges from `bounds`. y points up, so the picture's top edge is `minY`. */
   readonly bounds = this;
   minX = 0;
   minY = 0;

@@ -1,6 +1,6 @@
 import { Bounds, type Container, type InstructionSet, type WebGLRenderer } from 'pixi.js';
 
-/** Clips a view to an upright rectangle by the scissor test: no extra drawing, whatever the depth. */
+/** Clips a view to an axis-aligned rectangle with the scissor test, which needs no extra drawing at any depth. */
 export class Clip {
   readonly pipe = 'clip';
   readonly priority = 0;
@@ -75,7 +75,7 @@ export class ClipPipe {
     gl.scissor(left, gl.drawingBufferHeight - bottom, Math.max(0, right - left), Math.max(0, bottom - top));
   }
 
-  /** The clip in pixels from the top left, within the one around it. */
+  /** The clip rectangle in pixels from the top left, intersected with the enclosing clip. */
   private boxOf(clip: Clip, container: Container): Box {
     const { a, b, c, d, tx, ty } = container.groupTransform;
     const { resolution } = this.renderer;

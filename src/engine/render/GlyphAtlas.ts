@@ -2,18 +2,18 @@ import type { Texture } from 'pixi.js';
 import { TextLayout } from '../drawing/TextLayout';
 import { ATLAS_PAGE_SIZE, AtlasPages } from './AtlasPages';
 
-const MOST_PAGES = 14;
+const MAX_PAGES = 14;
 /** A character larger than this is drawn smaller and stretched. */
 export const LARGEST_GLYPH = 400;
 
 export interface Glyph {
   readonly texture: Texture;
-  /** Corners in the texture, 0 to 1. */
+  /** Texture coordinates, 0 to 1. */
   readonly u0: number;
   readonly v0: number;
   readonly u1: number;
   readonly v1: number;
-  /** Pixels from the pen on the base line to the picture's top left corner, y down. */
+  /** Pixels from the pen position on the baseline to the glyph's top left corner, y down. */
   readonly left: number;
   readonly top: number;
   readonly width: number;
@@ -27,15 +27,15 @@ export interface Face {
   /** A CSS font with its size in device pixels. */
   readonly font: string;
   readonly size: number;
-  /** Width of the rim around each character, in device pixels; 0 is the character itself. */
+  /** The outline width in device pixels; 0 for the plain glyph. */
   readonly outline: number;
   readonly blur: number;
   readonly glyphs: Map<string, Glyph>;
 }
 
-/** Characters drawn once for each size they are seen at, in white, so that any colour can be laid over them. */
+/** Caches glyphs per displayed size. They are drawn in white, so that they can be tinted in any colour. */
 export class GlyphAtlas {
-  private readonly pages = new AtlasPages(MOST_PAGES);
+  private readonly pages = new AtlasPages(MAX_PAGES);
   private readonly faces = new Map<string, Face>();
   private readonly ruler = document.createElement('canvas').getContext('2d', { willReadFrequently: true })!;
 
@@ -61,7 +61,7 @@ export class GlyphAtlas {
     this.pages.flush();
   }
 
-  /** Drops everything: the pages are full, or a font has arrived and characters look different now. */
+  /** Drops all glyphs. Needed when the pages are full or a font has loaded. */
   clear(): void {
     this.faces.clear();
     this.pages.clear();
@@ -73,7 +73,7 @@ export class GlyphAtlas {
     if (ruler.font !== face.font) ruler.font = face.font;
     const box = ruler.measureText(character);
     const advance = TextLayout.measure(character, face.size);
-    // In a stand-in font a letter may be wider or narrower than the layout expects: then it stands in the middle.
+    // A fallback font's glyph may be wider or narrower than the layout expects, so centre it.
     const shift = (advance - box.width) / 2;
     const rim = Math.ceil(outline + blur * 2) + 1;
     const left = Math.floor(shift - box.actualBoundingBoxLeft) - rim;

@@ -6,15 +6,15 @@ import { type DrawnPart, NO_ELEMENTS } from './parts/DrawnPart';
 const NO_PARTS: readonly DrawnPart[] = [];
 
 /**
- * What the drawing library holds of one node: its place in the tree and the triangles of its components. There
- * is one for every node, so it has only what the library asks of something that is drawn.
+ * The PixiJS mirror of one node: its place in the tree and the triangles of its components. Every node has one, so it
+ * implements only the minimum that PixiJS requires of a renderable.
  */
 export class NodeView extends Container {
   override readonly renderPipeId = 'node';
   elements: readonly BatchElement[] = NO_ELEMENTS;
   /** Set when the elements are no longer those that the last batch was built from. */
   rebuild = false;
-  /** Objects of the library that belong to the node itself and lie below its children's views. */
+  /** PixiJS objects that belong to the node itself, drawn below its children's views. */
   own: Container[] | null = null;
   parts: readonly DrawnPart[] = NO_PARTS;
   scaleX = 1;
@@ -31,7 +31,7 @@ export class NodeView extends Container {
     this.parentRenderGroup?.onChildViewUpdate(this);
   }
 
-  /** The library's way to everything that is drawn: the node itself, then its children. */
+  /** Called by PixiJS to collect the renderables: the node itself, then its children. */
   override collectRenderablesSimple(
     instructions: InstructionSet,
     renderer: Renderer,
@@ -46,7 +46,7 @@ export class NodeView extends Container {
   }
 }
 
-/** Feeds the elements of the nodes into the library's batches. */
+/** Feeds the nodes' elements into the PixiJS batcher. */
 export class NodePipe {
   static readonly extension = { type: ['webgl-pipes'], name: 'node' };
 

@@ -3,8 +3,8 @@ import { BufferImageSource, Texture } from 'pixi.js';
 const SIDE = 64;
 
 /**
- * Every colour that shapes are painted with, one pixel each. A vertex names its colour by its place here, so
- * a drawing of any number of colours is one piece.
+ * A texture with one pixel per shape colour. Vertices select their colour by texture coordinate, so a drawing with any
+ * number of colours is a single element.
  */
 export class Palette {
   private readonly pixels = new Uint8Array(SIDE * SIDE * 4);
@@ -23,7 +23,7 @@ export class Palette {
     return this.places.size >= SIDE * SIDE;
   }
 
-  /** The colour's number, for `u` and `v`. */
+  /** Returns the colour's index, to pass to `u` and `v`. */
   place(color: number, alpha: number): number {
     const opacity = Math.round(Math.min(1, Math.max(0, alpha)) * 255);
     const key = color * 256 + opacity;

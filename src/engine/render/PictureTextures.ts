@@ -1,27 +1,27 @@
 import { ImageSource, Rectangle, Texture } from 'pixi.js';
 import type { Frame, PictureSource } from '../assets/Frame';
 
-/** Decoded pixels in the forms a canvas and the graphics card take. */
+/** The decoded image types that both a canvas and WebGL accept. */
 export type Picture = HTMLImageElement | ImageBitmap | HTMLCanvasElement;
 
 const nothing = document.createElement('canvas');
 nothing.width = nothing.height = 1;
 
-/** Pictures of many pictures: some of them is wanted again all the time, and bringing one back costs a frame. */
+/** Atlases stay on the GPU: some part of them is needed all the time, and uploading one again costs a frame. */
 const ATLAS_FOLDER = '/atlases/';
 
 function makeSource(resource: Picture, isKept = false): ImageSource {
   return new ImageSource({
     resource,
-    // Smaller copies keep a large picture clean when it is shown small.
+    // Mipmaps keep a large picture from aliasing when it is shown small.
     autoGenerateMipmaps: true,
-    // The sides of a sliced plate are squeezed one way only; without this their lines are smeared the other way.
+    // The edges of a nine-slice are scaled along one axis only; without this they blur along the other.
     maxAnisotropy: 16,
     autoGarbageCollect: !isKept,
   });
 }
 
-/** What the graphics card holds of the loaded pictures. */
+/** The GPU textures of the loaded pictures. */
 export class PictureTextures {
   private readonly sources = new WeakMap<PictureSource, ImageSource>();
   private readonly textures = new WeakMap<Frame, Texture>();
@@ -37,7 +37,7 @@ export class PictureTextures {
     return texture;
   }
 
-  /** The same picture without its colours, drawn once. */
+  /** Returns a cached greyscale copy. */
   greyOf(frame: Frame): Texture {
     const key = `${frame.x},${frame.y},${frame.width},${frame.height}`;
     let greys = this.greys.get(frame.source);
@@ -53,7 +53,7 @@ export class PictureTextures {
     return texture;
   }
 
-  /** Whoever still shows the picture, against the rules, sees nothing in its place. */
+  /** A sprite that wrongly still uses the picture draws nothing. */
   drop(picture: PictureSource): void {
     if (picture.image instanceof ImageBitmap) picture.image.close();
     const source = this.sources.get(picture);
@@ -83,7 +83,7 @@ function greyCopy(frame: Frame): HTMLCanvasElement {
   const draw = () =>
     context.drawImage(frame.source.image as Picture, frame.x, frame.y, width, height, 0, 0, width, height);
   draw();
-  // Not every browser has canvas filters; every one blends by saturation.
+  // Not every browser has canvas filters, but all support the saturation blend mode.
   context.globalCompositeOperation = 'saturation';
   context.fillStyle = '#808080';
   context.fillRect(0, 0, width, height);

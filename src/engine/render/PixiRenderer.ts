@@ -13,7 +13,7 @@ import { installAtlasUploader } from './AtlasPage';
 import type { BatchElement } from './BatchElement';
 import { Clip, ClipPipe } from './Clip';
 import { NodePipe, NodeView } from './NodeView';
-import { type DrawnPart, NothingPart } from './parts/DrawnPart';
+import { type DrawnPart, NO_ELEMENTS, NothingPart } from './parts/DrawnPart';
 import { ShapePart } from './parts/ShapePart';
 import { cutsPictures, SpritePart } from './parts/SpritePart';
 import { EditBoxPart, LabelPart } from './parts/TextPart';
@@ -22,9 +22,9 @@ import { RenderContext } from './RenderContext';
 import { rememberLimits } from './rememberLimits';
 import { TrianglesPipe } from './TrianglesPipe';
 
-/** What has kept its size for that long is drawn again for exactly this size. */
+/** Content whose scale has been stable for this long is redrawn at its exact size. */
 const REST_MS = 140;
-/** That much of a frame may go into it; the rest waits for the next ones. */
+/** The time budget per frame for that redrawing; the rest continues in later frames. */
 const SHARPENING_MS = 4;
 const RADIANS_PER_DEGREE = Math.PI / 180;
 
@@ -35,14 +35,14 @@ export interface PixiRendererOptions {
   defaultFont?: string;
 }
 
-/** Shows the node tree through the drawing library, and touches only what has changed since the last frame. */
+/** Renders the node tree with PixiJS, updating only what has changed since the last frame. */
 export class PixiRenderer implements Renderer {
-  /** Tools that lead the game ahead of time need no pictures of the way. */
+  /** Set by tools that fast-forward the game, to skip drawing. */
   static drawsNothing = false;
 
   private readonly library = new WebGLRenderer<HTMLCanvasElement>();
   private readonly stage = new Container();
-  /** Turns the library's top left and y down into the engine's middle and y up. */
+  /** Converts between PixiJS coordinates (top left origin, y down) and the engine's (centre origin, y up). */
   private readonly world = new Container();
   private readonly context = new RenderContext();
   private clips!: ClipPipe;
@@ -55,7 +55,7 @@ export class PixiRenderer implements Renderer {
     return renderer;
   }
 
-  /** Fits the drawing to the canvas: its size in page pixels, and how many device and page pixels a unit has. */
+  /** Takes the canvas size in CSS pixels, the device pixel ratio and the CSS pixels per design unit. */
   resize(width: number, height: number, pixelRatio: number, unitScale: number): void {
     this.library.resize(width, height, pixelRatio);
     this.world.position.set(width / 2, height / 2);
@@ -87,7 +87,7 @@ export class PixiRenderer implements Renderer {
     this.library.render(this.stage);
   }
 
-  /** A font has arrived: the same characters look different now. */
+  /** Call when a font has loaded: the cached glyphs are then out of date. */
   setDefaultFont(fonts: string): void {
     this.context.defaultFont = fonts;
     this.drawTextAgain();
@@ -112,7 +112,7 @@ export class PixiRenderer implements Renderer {
     this.clips = (this.library.renderPipes as unknown as { clip: ClipPipe }).clip;
     this.context.defaultFont = defaultFont ?? this.context.defaultFont;
     this.stage.addChild(this.world);
-    // The library uploads everything anew by itself, but only when somebody draws.
+    // PixiJS uploads everything again by itself, but only on the next render.
     canvas.addEventListener('webglcontextrestored', () => {
       this.mustDraw = true;
     });
@@ -127,7 +127,7 @@ export class PixiRenderer implements Renderer {
     if (!node.active) view.visible = false;
     if (node.opacity !== 255) view.alpha = node.opacity / 255;
     if (node.components.length > 0) this.paint(node, view, true);
-    // Objects of its own came with the children already, in their order.
+    // Its own PixiJS objects were already added, in order, together with the children.
     if (view.own) return view;
     for (const child of node.children) {
       if (child.active) view.addChild((child.mirror as NodeView | null) ?? this.build(child));
@@ -141,7 +141,7 @@ export class PixiRenderer implements Renderer {
     const { changes } = node;
     if (changes & Change.Transform) this.place(node, view);
     if (changes & Change.Look) {
-      // What is hidden is left out when everything else is drawn sharp.
+      // Hidden nodes are skipped by the sharpening pass, so showing one needs another pass.
       if (node.active && !view.visible) this.context.wantsRest = true;
       view.visible = node.active;
       view.alpha = node.opacity / 255;
@@ -154,7 +154,7 @@ export class PixiRenderer implements Renderer {
 
   private place(node: GameNode, view: NodeView): void {
     const { scaleX, scaleY, angle } = node;
-    // The library makes its objects for scale and turn when they are first touched.
+    // PixiJS allocates its scale and rotation objects on first access.
     if (scaleX !== view.scaleX || scaleY !== view.scaleY) {
       view.scaleX = scaleX;
       view.scaleY = scaleY;
@@ -186,7 +186,11 @@ export class PixiRenderer implements Renderer {
 
   private release(view: NodeView): void {
     for (const part of view.parts) this.drop(part);
+    // Dead subtrees are taken apart. V8 allocates some of their arrays in the old generation, and these would keep
+    // whole subtrees alive through every minor collection, which then takes longer than a frame.
     view.parts = [];
+    view.elements = NO_ELEMENTS;
+    if (view.children.length > 0) view.removeChildren();
     view.stencil?.destroy();
   }
 
@@ -254,9 +258,10 @@ export class PixiRenderer implements Renderer {
   private drop(part: DrawnPart): void {
     this.context.sized.delete(part);
     part.release();
+    part.elements = NO_ELEMENTS;
   }
 
-  /** Shapes and stencils are objects of the library's own, and lie below the children. */
+  /** Shapes and stencils are separate PixiJS objects, drawn below the children. */
   private arrangeOwn(node: GameNode, view: NodeView): void {
     let own: Container[] | null = null;
     for (const part of view.parts) if (part.object) (own ??= []).push(part.object);
@@ -310,7 +315,7 @@ export class PixiRenderer implements Renderer {
     view.setMask({ mask: view.stencil, inverse: mask.inverted });
   }
 
-  /** Something moved behind a round mask: what was cut may look different, or need a real mask now. */
+  /** After a move inside a round mask, the cut pictures may be out of date or need a real mask. */
   private repaintCuts(around: GameNode): void {
     const view = around.mirror as NodeView | null;
     if (!view) return;
@@ -334,7 +339,7 @@ export class PixiRenderer implements Renderer {
     this.context.isAtRest = false;
   }
 
-  /** Draws text and cut portraits again for the size they have come to rest at, and empties full atlases. */
+  /** Redraws text and cut portraits at the size they have settled at, and clears full atlases. */
   private sharpen(): void {
     const { context } = this;
     if (context.glyphs.isFull) this.drawTextAgain();

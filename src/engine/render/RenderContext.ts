@@ -2,8 +2,8 @@ import type { GameNode } from '../GameNode';
 import { GlyphAtlas } from './GlyphAtlas';
 import { Palette } from './Palette';
 import { PictureTextures } from './PictureTextures';
+import type { DrawnPart } from './parts/DrawnPart';
 import { RoundCuts } from './RoundCuts';
-import { SizedParts } from './SizedParts';
 
 /** What the parts of one renderer share. */
 export class RenderContext {
@@ -11,24 +11,24 @@ export class RenderContext {
   readonly pictures = new PictureTextures();
   readonly cuts = new RoundCuts();
   readonly palette = new Palette();
-  /** What was drawn for the size it is seen at: text, cut portraits, thin lines. */
-  readonly sized = new SizedParts();
+  /** The parts rasterized for their on-screen size: text, cut portraits, thin lines. */
+  readonly sized = new Set<DrawnPart>();
   /** Device pixels per design unit where nothing is scaled. */
   pixelScale = 1;
-  /** Device pixels per pixel of the page. */
+  /** Device pixels per CSS pixel. */
   pixelsPerPoint = 1;
-  /** Nothing has grown or shrunk for a moment: text may be drawn for exactly the size it is seen at. */
+  /** True when no scale has changed for a moment, so text may be drawn at its exact on-screen size. */
   isAtRest = false;
-  /** Something was drawn that should be drawn again at rest. */
+  /** Set when something should be redrawn once scales have settled. */
   wantsRest = false;
-  /** The font family of labels that name none. */
+  /** The font family for labels that don't set one. */
   defaultFont = 'serif';
   private lastParent: GameNode | null = null;
   private lastParentScale = 1;
 
-  /** Device pixels per unit inside a node; negative scales count as their size. */
+  /** Device pixels per local unit of a node, ignoring the sign of scales. */
   scaleOf(node: GameNode): number {
-    // Siblings follow each other when a panel is built, so the way to the root is walked once for all.
+    // Siblings come in sequence when a panel is built, so the last parent's scale is cached.
     if (node.parent !== this.lastParent || !node.parent) {
       let scale = this.pixelScale;
       for (let above = node.parent; above; above = above.parent) scale *= Math.abs(above.scaleY);
@@ -38,7 +38,7 @@ export class RenderContext {
     return this.lastParentScale * Math.abs(node.scaleY);
   }
 
-  /** Scales may have changed since the last question. */
+  /** Invalidates the scale cached by `scaleOf`. */
   forgetScales(): void {
     this.lastParent = null;
   }

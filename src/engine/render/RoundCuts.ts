@@ -3,8 +3,8 @@ import type { Frame, PictureSource } from '../assets/Frame';
 import { ATLAS_PAGE_SIZE, AtlasPages } from './AtlasPages';
 import type { Picture } from './PictureTextures';
 
-const MOST_PAGES = 6;
-/** Larger ones are masked the slow way: there are never many of them. */
+const MAX_PAGES = 6;
+/** Larger pictures use a real mask, which is slower, but there are never many of them. */
 export const LARGEST_CUT = 512;
 
 export interface Cut {
@@ -16,7 +16,7 @@ export interface Cut {
 }
 
 export interface CutShape {
-  /** Pixels of the mask on the screen. */
+  /** The mask's on-screen size in pixels. */
   readonly width: number;
   readonly height: number;
   /** Corner radius in pixels; half the size makes an ellipse. */
@@ -30,9 +30,9 @@ export interface CutShape {
   readonly flipX: boolean;
 }
 
-/** Portraits cut round once, in the size they are seen at, instead of masked in every frame. */
+/** Caches portraits cropped round at their on-screen size, so they need no mask in every frame. */
 export class RoundCuts {
-  private readonly pages = new AtlasPages(MOST_PAGES);
+  private readonly pages = new AtlasPages(MAX_PAGES);
   private cuts = new WeakMap<PictureSource, Map<string, Cut>>();
 
   get isFull(): boolean {

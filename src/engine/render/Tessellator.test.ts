@@ -3,12 +3,12 @@ import { Graphics } from '../drawing/Graphics';
 import { GameNode } from '../GameNode';
 import { Tessellator } from './Tessellator';
 
-// The drawing library asks for the browser's name while it loads; older Node has none.
+// PixiJS reads `navigator` on import, which older Node versions lack.
 vi.hoisted(() => {
   if (!('navigator' in globalThis)) Object.assign(globalThis, { navigator: { userAgent: '' } });
 });
 
-/** The area that is painted, counting what is painted twice twice. */
+/** The total painted area; overlaps count twice. */
 function paintedArea(draw: (shape: Graphics) => void, scale = 1): number {
   const shape = new GameNode().addComponent(Graphics);
   draw(shape);

@@ -8,27 +8,27 @@ interface Outline {
   convex: boolean;
 }
 
-/** How far a curve may leave its polygon, in pixels. */
+/** The maximum distance between a curve and its polygon, in pixels. */
 const CURVE_ERROR = 0.12;
-const MOST_CORNERS = 128;
-/** Corners of a line that would reach out further than that, in half widths, are cut off round. */
-const LONGEST_MITRE = 2.2;
+const MAX_CORNERS = 128;
+/** The mitre limit in half line widths. Sharper corners get a round join. */
+const MITRE_LIMIT = 2.2;
 /** Thinner lines are drawn this wide and paler, or they would break into dots. */
 const THINNEST_LINE = 1;
 const PALEST_LINE = 0.4;
 
 const FULL_TURN = Math.PI * 2;
 
-/** Turns the commands of a drawing into triangles, fine enough for the size it is seen at. */
+/** Turns drawing commands into triangles, fine enough for the on-screen size. */
 export class Tessellator {
   positions: number[] = [];
   indices: number[] = [];
-  /** The colour of each vertex, as `colorOf` numbered it. */
+  /** The colour of each vertex, as an index from `colorOf`. */
   colors: number[] = [];
   hasCurves = false;
   hasThinLines = false;
   private outlines: Outline[] = [];
-  /** The outline that lines and curves go on with. */
+  /** The current outline, which lines and curves extend. */
   private open: Outline | null = null;
   private color = 0;
 
@@ -64,7 +64,7 @@ export class Tessellator {
     }
   }
 
-  /** Adds one path command to the outlines; answers where the next command begins. */
+  /** Adds one path command to the outlines. Returns the index of the next command. */
   private trace(command: number, commands: readonly number[], at: number): number {
     const a = commands[at]!;
     const b = commands[at + 1]!;
@@ -132,7 +132,7 @@ export class Tessellator {
     return this.open.points;
   }
 
-  /** The points of the open outline; a new one begins at the given place. */
+  /** Returns the current outline's points, starting a new outline at the given point if there is none. */
   private pen(x: number, y: number): number[] {
     return this.open?.points ?? this.begin(x, y);
   }
@@ -146,7 +146,7 @@ export class Tessellator {
     this.hasCurves = true;
     const pixels = Math.max(0.5, Math.abs(radius) * this.scale);
     const step = 2 * Math.acos(Math.max(0, 1 - CURVE_ERROR / pixels));
-    return Math.min(MOST_CORNERS, Math.max(3, Math.ceil(Math.abs(angle) / step)));
+    return Math.min(MAX_CORNERS, Math.max(3, Math.ceil(Math.abs(angle) / step)));
   }
 
   private arc(
@@ -183,7 +183,7 @@ export class Tessellator {
     const [x0, y0] = points.slice(-2) as [number, number];
     const length = Math.hypot(x1 - x0, y1 - y0) + Math.hypot(x2 - x1, y2 - y1) + Math.hypot(x3 - x2, y3 - y2);
     this.hasCurves = true;
-    const steps = Math.min(MOST_CORNERS, Math.max(4, Math.ceil(Math.sqrt(length * this.scale) * 1.2)));
+    const steps = Math.min(MAX_CORNERS, Math.max(4, Math.ceil(Math.sqrt(length * this.scale) * 1.2)));
     for (let i = 1; i <= steps; i++) {
       const t = i / steps;
       const s = 1 - t;
@@ -221,7 +221,7 @@ export class Tessellator {
     for (const outline of this.outlines) this.stroke(outline, half);
   }
 
-  /** A band along the outline. Neighbouring pieces share their corners, so pale lines have no dark spots. */
+  /** Builds a strip along the outline. Segments share vertices, so translucent lines have no dark overlaps. */
   private stroke(outline: Outline, half: number): void {
     const points = withoutRepeats(outline);
     const count = points.length / 2;
@@ -233,7 +233,7 @@ export class Tessellator {
     const { closed } = outline;
     const pieces = closed && count > 2 ? count : count - 1;
     const at = (i: number) => (i % count) * 2;
-    /** The unit vector to the left of a piece. */
+    /** The left unit normal of a segment. */
     const side = (i: number): [number, number] => {
       const from = at((i + count) % count);
       const to = at(((i + count) % count) + 1);
@@ -272,7 +272,7 @@ export class Tessellator {
     }
   }
 
-  /** Ends and sharp corners of broad lines are round, like a brush's. */
+  /** Wide lines get round caps and joins, like a brush stroke. */
   private roundEnd(x: number, y: number, half: number): void {
     if (half * this.scale > 1) this.disc(x, y, half);
   }
@@ -285,16 +285,16 @@ export class Tessellator {
   }
 }
 
-/** Where two pieces of a line meet, in half widths from the corner; nothing when the corner is too sharp. */
+/** The mitre offset of two segments, in half line widths. Null when the corner is too sharp. */
 function mitre(
   [x1, y1]: readonly [number, number],
   [x2, y2]: readonly [number, number],
 ): [number, number] | null {
   const x = x1 + x2;
   const y = y1 + y2;
-  // The sum is twice as long as the cosine of half the turn.
+  // The length of the sum is twice the cosine of half the turning angle.
   const square = x * x + y * y;
-  if (square < 4 / (LONGEST_MITRE * LONGEST_MITRE)) return null;
+  if (square < 4 / (MITRE_LIMIT * MITRE_LIMIT)) return null;
   return [(x * 2) / square, (y * 2) / square];
 }
 
@@ -308,7 +308,7 @@ function withoutRepeats({ points, closed }: Outline): number[] {
   return kept;
 }
 
-/** Turns always to the same side, and runs from left to right and back only once. */
+/** A polygon is convex if it always turns the same way and runs from left to right and back only once. */
 function isConvex(points: readonly number[]): boolean {
   const count = points.length / 2;
   let turn = 0;

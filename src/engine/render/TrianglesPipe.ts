@@ -9,7 +9,7 @@ import {
 } from 'pixi.js';
 import { forEachRun, type TriangleBlocks } from './triangleBlocks';
 
-/** In page pixels: so far a line may stand off the places of its corners. */
+/** The culling margin in CSS pixels, which allows for the vertex offsets of lines. */
 const MARGIN = 40;
 const CORNERS = [0, 1, 2, 3];
 
@@ -26,7 +26,7 @@ export class BlockMesh extends Mesh<Geometry, Shader> {
   }
 }
 
-/** Where the view lies in the mesh's own places. */
+/** Finds the visible area in the mesh's local coordinates. */
 function findArea({ groupTransform }: BlockMesh, { width, height }: { width: number; height: number }) {
   const inverse = new Matrix().copyFrom(groupTransform).invert();
   const corners = CORNERS.map(i =>

@@ -1,8 +1,8 @@
 const MAX_TEXTURE_MAX_ANISOTROPY = 0x84ff;
 
 /**
- * The library asks for this limit with every new picture, and each answer has to wait until the graphics card has drawn
- * all it was told before. The limit never changes, so it is asked for once.
+ * PixiJS queries this limit for every new texture, and each query blocks until the GPU has finished its queued work.
+ * The limit never changes, so it is cached.
  */
 export function rememberLimits(gl: WebGLRenderingContext): void {
   const ask = gl.getParameter.bind(gl);

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import type { TriangleShape } from '../drawing/Triangles';
 import { forEachRun, sortIntoBlocks } from './triangleBlocks';
 
-/** A sheet of squares of size 1 from 0, 0, each made of two triangles. */
+/** A grid of unit squares from 0, 0, each made of two triangles. */
 function sheet(side: number): TriangleShape {
   const positions: number[] = [];
   const indices: number[] = [];

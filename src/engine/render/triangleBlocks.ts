@@ -1,20 +1,20 @@
 import type { TriangleShape } from '../drawing/Triangles';
 
-/** The triangles of a drawing, those that lie close together one after the other. */
+/** A mesh's triangles sorted into spatial blocks, for culling. */
 export interface TriangleBlocks {
   readonly indices: Uint32Array;
-  /** Where in the indices each block begins, and at last their number. */
+  /** The index offset of each block, followed by the total index count. */
   readonly starts: Uint32Array;
-  /** By block: left, bottom, right, top. */
+  /** The bounds of each block: left, bottom, right, top. */
   readonly boxes: Float32Array;
 }
 
 const TRIANGLES_PER_BLOCK = 1000;
-const MOST_FIELDS = 16;
+const MAX_GRID_DIVISIONS = 16;
 
 const known = new WeakMap<TriangleShape, TriangleBlocks>();
 
-/** The same for every drawing that shows the shape in other colours. */
+/** Cached per shape, so meshes that differ only in colour share the result. */
 export function getTriangleBlocks(shape: TriangleShape): TriangleBlocks {
   let blocks = known.get(shape);
   if (!blocks) {
@@ -27,8 +27,8 @@ export function getTriangleBlocks(shape: TriangleShape): TriangleBlocks {
 /** Within a block the triangles keep their order. Plain loops: there are hundreds of thousands of them. */
 export function sortIntoBlocks({ positions, indices }: TriangleShape): TriangleBlocks {
   const count = indices.length / 3;
-  /** On each side of the grid that cuts the drawing. */
-  const fields = Math.min(MOST_FIELDS, Math.ceil(Math.sqrt(count / TRIANGLES_PER_BLOCK)));
+  /** The number of grid cells along each side. */
+  const fields = Math.min(MAX_GRID_DIVISIONS, Math.ceil(Math.sqrt(count / TRIANGLES_PER_BLOCK)));
   const blocks = fields * fields;
   const blockOf = new Uint8Array(count);
   if (blocks > 1) findBlocks(blockOf, { positions, indices }, fields);
@@ -66,7 +66,7 @@ function growBox(boxes: Float32Array, at: number, x: number, y: number): void {
   if (y > boxes[at + 3]!) boxes[at + 3] = y;
 }
 
-/** A triangle belongs where its first corner lies. */
+/** A triangle belongs to the block that contains its first vertex. */
 function findBlocks(blockOf: Uint8Array, { positions, indices }: TriangleShape, fields: number): void {
   const whole = Float32Array.from(NOWHERE);
   for (let at = 0; at < positions.length; at += 2) growBox(whole, 0, positions[at]!, positions[at + 1]!);
@@ -81,7 +81,7 @@ function findBlocks(blockOf: Uint8Array, { positions, indices }: TriangleShape, 
   }
 }
 
-/** Calls with each run of indices whose blocks may reach into the area. */
+/** Calls back with each contiguous index range whose blocks may overlap the area. */
 export function forEachRun(
   { starts, boxes }: TriangleBlocks,
   [left, bottom, right, top]: Box,

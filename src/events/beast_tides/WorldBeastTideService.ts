@@ -1,4 +1,4 @@
-// Not built yet: beast tides; until then the beasts stay in their woods.
+// Not built yet: beast tides; until then none occurs.
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 
 export class WorldBeastTideService {

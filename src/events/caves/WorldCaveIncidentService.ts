@@ -11,7 +11,7 @@ export class WorldCaveIncidentService {
     return () => {};
   }
 
-  /** The latest one, open or not. */
+  /** The latest incident, whether open or not. */
   static getCurrentIncident(): CaveIncident | null {
     return null;
   }
@@ -20,7 +20,7 @@ export class WorldCaveIncidentService {
     return false;
   }
 
-  /** 0 to 255: a cave that is over fades away. */
+  /** From 0 to 255; the marker fades out after the incident ends. */
   static getMapMarkerOpacity(_incident: CaveIncident): number {
     return 255;
   }

@@ -6,7 +6,7 @@ export interface MerchantSaleEntry {
   readonly templateId: string;
   readonly name: string;
   readonly quantity: number;
-  /** None for stacks of the warehouse. */
+  /** Absent for warehouse stacks. */
   readonly instanceSource?: 'equipment' | 'array_plate';
   readonly instanceIds?: readonly string[];
   readonly detail?: string;

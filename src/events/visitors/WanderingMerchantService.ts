@@ -1,4 +1,4 @@
-// Not built yet: the wandering merchant; until then he never comes, and only his prices are known.
+// Not built yet: the wandering merchant; until then there are no visits and only the prices are implemented.
 import { ItemCostService } from '../../catalogs/items/ItemCostService';
 
 export interface WanderingMerchantVisit {
@@ -21,7 +21,7 @@ export class WanderingMerchantService {
     return () => {};
   }
 
-  /** What he pays for one piece: half of what it is worth; none for what he doesn't buy. */
+  /** The merchant's price per item, which is half its value; null for items that the merchant doesn't buy. */
   static getUnitPrice(itemId: string): number | null {
     const value =
       ItemCostService.getMaterialUnitValue(itemId) ?? ItemCostService.getProductCost(itemId)?.totalCost;

@@ -5,6 +5,10 @@ import type { WorldTravelTimeline } from '../../world/terrain/WorldTravelRules';
 
 export type TrainingDirection = 'cultivation' | CultivationAttribute;
 
+/** The kind of place in which an event can happen. */
+export type TrainingHabitat =
+  'force' | 'mountain' | 'forest' | 'water' | 'aura' | 'settlement' | 'land' | 'herb' | 'ore';
+
 export type TrainingGains = Partial<Record<CultivationAttribute, number>>;
 
 export type TrainingReturnReason =
@@ -86,7 +90,8 @@ export interface TrainingJourney {
   rareGains: TrainingGains;
   /** Set when an older save had no `normalGains` and they were copied from `gains`. */
   normalGainsInferred?: boolean;
-  normalGrowthTarget: number;
+  /** The ordinary growth promised for a full journey. Missing in older saves. */
+  normalGrowthTarget?: number;
   /** The counts gathered, by item id. */
   items: Record<string, number>;
   /** The share of `items` that has already reached the warehouse. */
@@ -104,6 +109,8 @@ export interface TrainingJourney {
   retryAfterMonth?: number;
   recalledAtMonth?: number;
   returnReason?: TrainingReturnReason;
+  /** Set on an unresolved journey whose member was sent home, so that no later load resumes it. */
+  abandoned?: boolean;
 }
 
 export interface TrainingJourneyReport
@@ -125,4 +132,22 @@ export interface TrainingJourneyReport
   endedAtMonth: number;
   /** The text shown to the player. */
   outcome: string;
+}
+
+/** The month of something that is never due. */
+export const NEVER = Number.MAX_SAFE_INTEGER;
+
+/** After this many automatic recoveries a suspended journey waits for a recall. */
+export const MAX_RECOVERY_ATTEMPTS = 3;
+
+export function isValidPoint(point: MapPoint | null | undefined): point is MapPoint {
+  return Number.isFinite(point?.x) && Number.isFinite(point?.y);
+}
+
+export function hasValidLeg({ origin, destination }: TrainingJourney): boolean {
+  return isValidPoint(origin) && isValidPoint(destination);
+}
+
+export function isMoving({ phase }: TrainingJourney): boolean {
+  return phase === 'travelling' || phase === 'returning';
 }

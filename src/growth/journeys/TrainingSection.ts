@@ -1,4 +1,6 @@
 import { SaveSection } from '../../core/save/SaveSection';
+import type { TrainingYears } from './DiscipleTrainingCatalog';
+import { repairTrainingState } from './saving/repairTrainingState';
 import type {
   TrainingDirection,
   TrainingGains,
@@ -10,7 +12,7 @@ import type {
 export interface TrainingProgress {
   rosterIndex?: number;
   gained: TrainingGains;
-  rareGained?: TrainingGains;
+  rareGained: TrainingGains;
   fractions: Record<string, number>;
   repetitions: Record<string, number>;
   /** Until then the member's bottleneck slowdown is halved. */
@@ -34,7 +36,7 @@ export interface TrainingDispatchQueue extends TrainingDispatchReport {
   rosterIndices: (number | null)[];
   cursor: number;
   direction: TrainingDirection;
-  years: 3 | 5 | 10;
+  years: TrainingYears;
   /** The journey number reserved for the member at `cursor`, so that planning again gives the same journey. */
   planningSequence?: number;
 }
@@ -58,7 +60,9 @@ export function createTrainingSave(): TrainingState {
   return { active: {}, members: {}, relationCooldowns: {}, sequence: 1 };
 }
 
+/** Member ids in it may be those of an earlier load: read it through `TrainingRepository`, which corrects them. */
 export const trainingSection: SaveSection<'training', TrainingState> = new SaveSection({
   key: 'training',
   create: createTrainingSave,
+  normalize: stored => repairTrainingState(stored),
 });

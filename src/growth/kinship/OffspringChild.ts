@@ -1,4 +1,9 @@
-import type { DiscipleCoreStat, DiscipleGender, DiscipleRecord, TalentSlot } from '../../members/DiscipleRecord';
+import type {
+  DiscipleCoreStat,
+  DiscipleGender,
+  DiscipleRecord,
+  TalentSlot,
+} from '../../members/DiscipleRecord';
 
 /** A child born in the sect, as it is stored until it joins and then with its recruit entry. */
 export interface OffspringChild {

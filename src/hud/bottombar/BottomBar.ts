@@ -27,7 +27,7 @@ export class BottomBar extends HudPart {
   private carriesTime = true;
   private readonly buttons = new Map<PanelNavId, Sprite>();
 
-  /** What it takes of the window's height, with what stands on it. */
+  /** The height that the bar takes from the window, including the time control on it. */
   get depth(): number {
     const carried = this.carriesTime ? TIME_PLATE.height + 2 * TIME_PLATE.gap : 0;
     return (HEIGHT + carried) * getBarPlace().scale;
@@ -62,7 +62,7 @@ export class BottomBar extends HudPart {
     else plate?.setPosition(besideX, 0);
   }
 
-  /** The button of a panel: badges hang on it, and guides point to it. */
+  /** The button of a panel, for badges and the guide. */
   getButton(id: PanelNavId): GameNode {
     return this.buttons.get(id)!.node;
   }

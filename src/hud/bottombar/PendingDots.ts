@@ -1,16 +1,16 @@
 import type { GameNode, Graphics } from '../../engine';
 import { AffairRepository } from '../../events/affairs/AffairRepository';
 import { AffairService } from '../../events/affairs/AffairService';
-import { BreakthroughReminders } from '../../growth/BreakthroughReminders';
-import { BreakthroughService } from '../../growth/BreakthroughService';
-import { CultivationService } from '../../growth/CultivationService';
-import { MemberAutoBreakthroughService } from '../../growth/MemberAutoBreakthroughService';
+import { BreakthroughReminders } from '../../growth/cultivation/BreakthroughReminders';
+import { BreakthroughService } from '../../growth/cultivation/BreakthroughService';
+import { CultivationService } from '../../growth/cultivation/CultivationService';
+import { MemberAutoBreakthroughService } from '../../growth/automation/MemberAutoBreakthroughService';
 import { picture } from '../../ui';
 import { HudPart } from '../HudPart';
 import type { PanelNavId } from '../panels/PanelTable';
 
 const SIZE = 34;
-/** From the middle of the button: on the rim of its painted disc. */
+/** The offset from the button's centre to the rim of its painted disc. */
 const PLACE = { x: 46, y: 60 };
 
 const drawDot = (drawing: Graphics) => drawing.circle(0, 0, 12).fill(0xcd392a).stroke(0xffefd3, 2);

@@ -3,7 +3,7 @@ import { GameNode, type Graphics, type Sprite } from '../../engine';
 import { onTap, palette, picture, shape } from '../../ui';
 import { HudPart } from '../HudPart';
 
-/** Each button with the degrees a second that its ring turns while time flows. */
+/** `turning` is the speed of the ring, in degrees per second. */
 const SPEEDS: readonly { name: string; speed: GameSpeed; turning: number }[] = [
   { name: 'pause', speed: 0, turning: 0 },
   { name: 'speed_one', speed: 1, turning: 60 },
@@ -11,14 +11,14 @@ const SPEEDS: readonly { name: string; speed: GameSpeed; turning: number }[] = [
 ];
 const BUTTON_SIZE = 34;
 const BUTTON_DISTANCE = 96;
-/** A finger on a running game may wander further than on any other button. */
+/** Taps during a running game are hasty, so these buttons tolerate more movement. */
 const MOVE_LIMIT = 20;
 const UNCHOSEN = { tint: 0xc8b996, opacity: 235 };
 const CHOSEN_SCALE = 1.35;
 
 const RING_COLOR = 0xd6aa4f;
 const RING_RADIUS = (BUTTON_SIZE / 2) * CHOSEN_SCALE + 8;
-/** What turns: a short arc to both sides, with a bead at the end that leads. */
+/** The ring is a short arc with a bead at its leading end. */
 const RING_HALF_ARC = Math.PI / 6;
 
 /** Two bars, or as many arrow heads as the speed. */
@@ -103,7 +103,7 @@ export class TimeControl extends HudPart {
     node.angle = (node.angle + (this.getChosen()?.turning ?? 0) * deltaSeconds) % 360;
   }
 
-  /** None at a speed that has no button. */
+  /** Undefined at a speed that has no button. */
   private getChosen() {
     return this.buttons.find(({ speed }) => speed === GameTimeService.speed);
   }

@@ -6,7 +6,7 @@ import { drawMedal } from './drawMedal';
 
 const SIZE = 184;
 
-/** Leads from the sect out into the world, and from there home. */
+/** Switches between the sect base and the world map. */
 export class WorldButton extends HudPart {
   override create(): void {
     const isAtHome = isSectOrPeakScene(this.hub.sceneName);

@@ -1,6 +1,6 @@
 import { type Painter, palette } from '../../ui';
 
-/** Stands in for the picture of a button that has not arrived. */
+/** The fallback for a button whose picture is missing. */
 export const drawMedal: Painter = (drawing, width) =>
   drawing
     .circle(0, 0, width / 2)

@@ -4,7 +4,7 @@ import { BUILDING_ENTRIES } from '../BuildingTable';
 import { HudPart } from '../HudPart';
 import { SectGround } from './SectGround';
 
-/** Opens the doors: a still tap on a building shows its panel, a drag that begins on one moves the land. */
+/** A tap on a building opens its panel; a drag that begins on one pans the scene. */
 export class BuildingTaps extends HudPart {
   override bind(): void {
     const { peaks, panels } = this.hub;

@@ -11,7 +11,7 @@ const GROWTH = 1.5;
 const SMALLEST = 280;
 const LARGEST = 680;
 
-/** The light that rises over a building whose level has risen; one building after the other. */
+/** The light effect over an upgraded building; several upgrades play one after another. */
 export class BuildingUpgradeLight extends HudPart {
   private readonly queue: string[] = [];
   private frames: Promise<Frame[]> | null = null;

@@ -17,7 +17,7 @@ const SEASON_TINT_COLORS: readonly TintColor[] = [
 ];
 const MONTHS_PER_SEASON = 3;
 const CHANGE_SECONDS = 0.6;
-/** Of the visible size: the wash reaches beyond every edge. */
+/** A multiple of the visible size, so that the tint reaches beyond every edge. */
 const OVERLAP = 1.15;
 
 export function getSeasonTintColor(totalMonths: number): TintColor {
@@ -30,7 +30,7 @@ export function getSeasonTintColor(totalMonths: number): TintColor {
   return { r: mix('r'), g: mix('g'), b: mix('b'), a: mix('a') };
 }
 
-/** A faint wash over the land that turns with the months; the hub stays clear of it. */
+/** A faint seasonal tint over the scene, below the hub. */
 export class SeasonTintLayer extends Component {
   private readonly color = getSeasonTintColor(GameTimeService.totalMonths);
   private readonly drawing = this.node.addComponent(Graphics);
@@ -77,7 +77,7 @@ export class SeasonTintLayer extends Component {
     this.repaint();
   }
 
-  /** Paints only what looks different from the last time. */
+  /** Repaints only when the colour or the size has changed. */
   private repaint(): void {
     const { r, g, b, a } = this.color;
     const color = rgb(Math.round(r), Math.round(g), Math.round(b));

@@ -15,17 +15,17 @@ export class SectBaseMapController extends Component {
   maxZoom = 1.8;
   wheelZoomInRatio = 1.15;
   wheelZoomOutRatio = 0.87;
-  /** Whether the player arrives at the upper edge of the land instead of its middle. */
+  /** Whether the view starts at the top of the land instead of its centre. */
   startAtTop = false;
 
   private coverScale = 1;
   private shownZoom = 1;
-  /** Where the wheel leads; the land takes a moment to follow. */
+  /** The zoom target set by the wheel; the actual zoom eases towards it. */
   private wheelZoom = 1;
   private lastWheelAt = Number.NEGATIVE_INFINITY;
   private gesture: 'drag' | 'pinch' | null = null;
   private fingerDistance = 0;
-  /** From then on a resized window keeps what the player looks at. */
+  /** Once true, resizing the window keeps the player's view. */
   private hasUserAdjustedView = false;
   private subscriptions: (() => void)[] = [];
 
@@ -73,7 +73,7 @@ export class SectBaseMapController extends Component {
     return clamp(zoom, 1, Math.max(1, this.maxZoom));
   }
 
-  /** How far the land may leave the middle before an edge of it comes inside the window. */
+  /** How far the land can pan before one of its edges comes into view. */
   private getRoom(): Point {
     const { width, height, scaleX, scaleY } = this.node;
     return {
@@ -127,7 +127,7 @@ export class SectBaseMapController extends Component {
     tween<{ zoom: number }>(this).to(WHEEL_SECONDS, { zoom: this.wheelZoom }, 'quadOut').start();
   }
 
-  /** A finger on the land ends what the wheel began. */
+  /** Stops a wheel zoom in progress when a press begins. */
   private holdZoom(): void {
     stopTweens(this);
     this.wheelZoom = this.zoom;

@@ -8,7 +8,7 @@ import { type BuildingEntry, getBuildingEntry } from '../BuildingTable';
 const [PAINTING_WIDTH, PAINTING_HEIGHT] = SECT_GROUND_SIZE;
 /** Design units for a pixel of the painting. */
 const UNITS = DESIGN_WIDTH / PAINTING_WIDTH;
-/** Of the pictures of buildings, which are painted larger than they stand on their terraces. */
+/** Building pictures are painted larger than they are shown. */
 const BUILDING_SCALE = 0.66;
 /** Where a building meets the ground, from the top of its picture. */
 const BASE_LINE = 0.92;
@@ -39,7 +39,7 @@ export class SectGround extends Component {
     this.stopResizing = View.onResized(() => this.fit());
   }
 
-  /** The building in the scene that the hub lies over; nothing where it doesn't stand. */
+  /** A building's node in the scene; null when the building is on another peak. */
   static findBuilding(scene: GameNode | null, buildingId: string): GameNode | null {
     const entry = getBuildingEntry(buildingId);
     return (entry && scene?.find(`SceneMap/Land/${entry.node}`)) ?? null;
@@ -76,7 +76,7 @@ export class SectGround extends Component {
     if (isWide && this.wings.children.length === 0) this.spreadWings();
   }
 
-  /** The painting lies over the middle of its wings; mirrored, they go on for as wide as a window may be. */
+  /** Extends the landscape beside the painting with mirrored copies until it fills the window. */
   private spreadWings(): void {
     const height = PAINTING_HEIGHT * UNITS;
     const width = height * WINGS_ASPECT;

@@ -54,5 +54,5 @@ it('shows a toast or nothing, according to the notification settings', async () 
   await play();
   expect(findNode('Popup')).toBeNull();
   expect(GameTimeService.isPauseRequested()).toBe(false);
-  expect(readScreen('Toasts')).toEqual(['护送商队伤亡汇报：苏婉儿、赵铁柱、陈长…']);
+  expect(readScreen('Toasts')).toEqual(['护送商队伤亡汇报：苏婉儿、\n赵铁柱、陈长生等4人陨落']);
 });

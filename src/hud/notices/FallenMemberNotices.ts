@@ -12,7 +12,7 @@ function describe({ taskTitle, fallenNames }: FallenMemberNotice): string {
   return `${taskTitle}伤亡汇报：${names}${others}陨落`;
 }
 
-/** Tells of the fallen in the way that the player has chosen. */
+/** Announces fallen members according to the player's notification settings. */
 export class FallenMemberNotices extends HudPart {
   override bind(): void {
     void NotificationSettingsService.ready().then(() => {

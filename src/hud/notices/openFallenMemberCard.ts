@@ -26,7 +26,7 @@ function writeNames(names: readonly string[]): string {
   return lines.join('\n');
 }
 
-/** The card that tells who fell, where and for what; it stays until the player has taken note. */
+/** The card that names the fallen, the place and the task. It stays until the player acknowledges it. */
 export function openFallenMemberCard(
   notice: FallenMemberNotice,
   largestScale: number,

@@ -25,9 +25,9 @@ import { getTitleY, panelTitle } from './panelTitle';
 const WIDTH = 900;
 const HEIGHT = 1600;
 const LARGEST_SHARE = { width: 0.92, height: 0.75 };
-/** Of its middle; a little high, so that thumb and eye meet in it. */
-const HIGHEST_Y = 20;
-/** Of the frame to bars and edge, where it stands beside the bars. */
+/** The frame's centre lies slightly above the window's. */
+const MAX_Y = 20;
+/** The gap between the frame and the bars or the window's edge, in a wide window. */
 const GAP = 24;
 const TITLE_Y = getTitleY(HEIGHT);
 const DIM = 150 / 255;
@@ -110,7 +110,7 @@ export class PanelPreview extends HudPart {
       .start();
   }
 
-  /** Takes down every panel, one a frame, before the scene goes. */
+  /** Disposes the panels, one per frame, before the scene changes. */
   disposePanelViewsBeforeSceneSwitch(): Promise<void> {
     return this.views.disposeAll();
   }
@@ -186,7 +186,7 @@ export class PanelPreview extends HudPart {
       (visibleHeight - topBar.depth - bottomBar.depth) / HEIGHT,
     );
     const reach = (visibleHeight - HEIGHT * scale) / 2;
-    const y = Math.max(bottomBar.depth - reach, Math.min(HIGHEST_Y, reach - topBar.depth));
+    const y = Math.max(bottomBar.depth - reach, Math.min(MAX_Y, reach - topBar.depth));
     return { scale, x: 0, y };
   }
 

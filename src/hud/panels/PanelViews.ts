@@ -6,8 +6,8 @@ import type { PanelContext } from './PanelContext';
 import type { PanelRow } from './PanelTable';
 import { UnbuiltPanelView } from './UnbuiltPanelView';
 
-/** Most panels are there sooner, and need no word about it. */
-const PATIENCE_SECONDS = 0.5;
+/** The loading hint appears only after this delay; most panels are built sooner. */
+const HINT_DELAY_SECONDS = 0.5;
 
 interface Slot {
   readonly row: PanelRow;
@@ -51,7 +51,7 @@ export class PanelViews {
     this.trim();
   }
 
-  /** One a frame: a large panel takes a while to take down. */
+  /** Disposes one panel per frame, because a large one takes a while. */
   async disposeAll(): Promise<void> {
     while (this.slots.length > 0) {
       this.discard(this.slots[0]!);
@@ -79,7 +79,7 @@ export class PanelViews {
     const { row, node } = slot;
     const hint = text(node, '稍候……', { style: 'heading', bold: false, color: palette.inkSoft }).node;
     hint.opacity = 0;
-    tween(hint).delay(PATIENCE_SECONDS).to(0.2, { opacity: 255 }).start();
+    tween(hint).delay(HINT_DELAY_SECONDS).to(0.2, { opacity: 255 }).start();
     try {
       const type = (await row.load?.()) ?? UnbuiltPanelView;
       if (!node.isValid) return;

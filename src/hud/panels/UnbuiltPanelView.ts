@@ -2,11 +2,11 @@ import { PanelView, palette, picture, text } from '../../ui';
 import type { PanelContext } from './PanelContext';
 import { getTitleY, panelTitle } from './panelTitle';
 
-/** Stands in the frame of every panel that the game doesn't have yet, and says so. */
+/** The placeholder for panels that don't exist yet. */
 export class UnbuiltPanelView extends PanelView<PanelContext> {
   protected build(): void {
     const { name, title, logo, picture: building } = this.context.row;
-    // Two characters stand apart, as in every title.
+    // Two-character titles are spaced out.
     const words = name.length === 2 ? [...name].join(' ') : name;
     if (!title && !logo) panelTitle(this.node, words, getTitleY(this.panelHeight));
     if (building) picture(this.node, building, { y: 120, width: 460 });

@@ -16,7 +16,7 @@ const CLOSED_X = 164;
 const Y = 80;
 const MOVE_SECONDS = 0.24;
 const ACTION_GAP_MS = 260;
-/** The painted places of the drawer lie left of its middle, as its right end is beyond the window. */
+/** The painted slots lie left of the drawer's centre, because its right end is off screen. */
 const MIDDLE = -12;
 const FIRST_BUTTON_Y = 262;
 const BUTTON_DISTANCE = 90;
@@ -24,7 +24,7 @@ const CLOSE_BUTTON = { y: -332, width: 178, height: 78 };
 
 const RANKS: readonly PeakAccessState[] = ['unlocked', 'expandable', 'locked'];
 
-/** What can be entered comes first, then what can be opened; peaks of one kind keep their order. */
+/** Open peaks come first, then those that can be opened; the sort is stable. */
 export function sortPeaks(getState: (peak: PeakEntry) => PeakAccessState): PeakEntry[] {
   const rank = (peak: PeakEntry) => RANKS.indexOf(getState(peak));
   return [...PEAK_ENTRIES].sort((a, b) => rank(a) - rank(b));

@@ -5,7 +5,7 @@ import { PeakUnlockService } from '../../sect/peaks/PeakUnlockService';
 import { confirm } from '../../ui';
 import type { PeakEntry } from '../PeakTable';
 
-/** What the player is told before he spends an expansion. */
+/** The question shown before an expansion is spent. */
 export function describePeakExpansion(title: string, remaining: number): string {
   const isLast = remaining === 1;
   return [
@@ -15,7 +15,7 @@ export function describePeakExpansion(title: string, remaining: number): string 
   ].join('\n');
 }
 
-/** Asks before a peak is opened for good; time stands while it is open. `done` is called when the peak was decided on. */
+/** Asks before a peak is opened, with the clock paused. `done` is called after the player has confirmed. */
 export async function openPeakExpansionConfirm({ id, title }: PeakEntry, done: () => void): Promise<void> {
   const isConfirmed = await confirm({
     title: '开 辟 新 峰',
@@ -27,5 +27,5 @@ export async function openPeakExpansionConfirm({ id, title }: PeakEntry, done: (
   if (!isConfirmed) return;
   const result = PeakUnlockService.tryUnlockPeak(id);
   done();
-  if (succeededOrToast(result)) ToastCenter.show(`${title}开辟完成`);
+  if (succeededOrToast(result, { highlight: true })) ToastCenter.show(`${title}开辟完成`);
 }

@@ -15,12 +15,12 @@ import { PlayerHeadquartersService } from '../../expansion/PlayerHeadquartersSer
 import { TerritoryTributeService } from '../../expansion/TerritoryTributeService';
 import { VassalTributeService } from '../../expansion/VassalTributeService';
 import { WorldFixedFormationService } from '../../expansion/WorldFixedFormationService';
-import { CultivationRationService } from '../../growth/CultivationRationService';
-import { CultivationService } from '../../growth/CultivationService';
+import { CultivationRationService } from '../../growth/stipend/CultivationRationService';
+import { CultivationService } from '../../growth/cultivation/CultivationService';
 import { DiscipleTrainingService } from '../../growth/journeys/DiscipleTrainingService';
 import { DaoPartnerService } from '../../growth/kinship/DaoPartnerService';
 import { SectOffspringService } from '../../growth/kinship/SectOffspringService';
-import { MemberAutoBreakthroughService } from '../../growth/MemberAutoBreakthroughService';
+import { MemberAutoBreakthroughService } from '../../growth/automation/MemberAutoBreakthroughService';
 import { MemberAutoCombatLoadoutService } from '../../members/loadout/automatic/MemberAutoCombatLoadoutService';
 import { MemberAutoCombatPillService } from '../../members/loadout/automatic/MemberAutoCombatPillService';
 import { MemberAutoTalismanService } from '../../members/loadout/automatic/MemberAutoTalismanService';
@@ -50,7 +50,7 @@ import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { OpeningMainQuestService } from './OpeningMainQuestService';
 import { RecordRuntimeService } from './RecordRuntimeService';
 
-/** `name` is the class's own. Every start may be called again and again: only the first one registers anything. */
+/** `name` is the class name. `ensureStarted` is idempotent. */
 interface Service {
   readonly name: string;
   ensureStarted(): void;
@@ -58,13 +58,13 @@ interface Service {
 
 interface WorldService {
   readonly name: string;
-  /** Called again with every new land: the service then works on that one and keeps its place in the month. */
+  /** Called again whenever the world cells are replaced; the service keeps its place in the month order. */
   ensureStarted(cells: WorldMapCellData): void;
 }
 
 /**
- * Everything that lives through the months. A service registers its month work when it is first started, so this
- * order is the order in which every month of the game is settled: the same save must not meet another one.
+ * The services that do month work. Each registers its listener when it is first started, so this is the order of every
+ * month's settlement. Changing it changes how stored games play out.
  */
 const SERVICES: readonly Service[] = [
   PlayerHeadquartersService,
@@ -111,7 +111,7 @@ const SERVICES: readonly Service[] = [
   TaskAutoDispatchService,
 ];
 
-/** What needs the land: it follows the others, as soon as the land is there. */
+/** Services that need the world cells. They start after the others, once the cells have loaded. */
 const WORLD_SERVICES: readonly WorldService[] = [
   WorldCaveIncidentService,
   WorldSecretRealmService,
@@ -128,7 +128,7 @@ function startWorldServices(cells: WorldMapCellData): void {
 
 const followLand = once(() => WorldMapCellData.onSharedReady(startWorldServices));
 
-/** Starts what doesn't run yet and binds everything to the loaded game. The hub of every scene calls it. */
+/** Starts the services that aren't running yet and binds them to the loaded game. Called by every scene's hub. */
 export function startHudServices(): void {
   for (const service of SERVICES) callGuarded(service.name, () => service.ensureStarted(), undefined);
   followLand();

@@ -1,22 +1,22 @@
-// Not built yet: the guide through the first minutes; until then nobody is led.
+// Not built yet: the opening guide. Until then these notifications do nothing.
 
 export class OpeningGuideService {
-  /** The world map is on its way: nobody can be led over it yet. */
+  /** The world map has started loading. */
   static notifyWorldSceneLoading(): void {}
 
   /** The camera of the world map has come to rest. */
   static notifyWorldReady(): void {}
 
-  /** The player leaves the world for his sect; says whether the guide waited for it. */
+  /** The player goes from the world map to the sect. Returns whether the guide was waiting for that. */
   static notifySectNavigationAccepted(): boolean {
     return false;
   }
 
-  /** The member screen stands open; says whether the guide waited for it. */
+  /** The member screen has opened. Returns whether the guide was waiting for that. */
   static notifyMembersNavigationAccepted(): boolean {
     return false;
   }
 
-  /** The member screen could not be shown: the guide leads to it again. */
+  /** The member screen failed to open, so the guide points at its button again. */
   static restoreMembersNavigation(): void {}
 }

@@ -2,4 +2,12 @@
 
 export class OpeningMainQuestService {
   static ensureStarted(): void {}
+
+  static isTargetCandidate(_candidateId: string): boolean {
+    return false;
+  }
+
+  static getTargetSkillName(): string {
+    return '鲜明专长';
+  }
 }

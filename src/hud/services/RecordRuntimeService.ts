@@ -3,10 +3,10 @@ import { getGongfaDefinition, UNIVERSAL_FAN_GONGFA } from '../../catalogs/gongfa
 import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
 import { RecordRepository } from '../../core/log/RecordRepository';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { type BreakthroughResult, BreakthroughService } from '../../growth/BreakthroughService';
-import { CultivationService } from '../../growth/CultivationService';
-import { EnlightenmentPillService } from '../../growth/EnlightenmentPillService';
-import { RevivePillService } from '../../growth/RevivePillService';
+import { type BreakthroughResult, BreakthroughService } from '../../growth/cultivation/BreakthroughService';
+import { CultivationService } from '../../growth/cultivation/CultivationService';
+import { EnlightenmentPillService } from '../../growth/pills/EnlightenmentPillService';
+import { RevivePillService } from '../../growth/pills/RevivePillService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import {
@@ -35,8 +35,7 @@ function recordFallen(member: DiscipleRecord): void {
 function recordRecruited(member: DiscipleRecord): void {
   RecordRepository.addRecent('shanmen', 'disciple_joined', describeMember(member));
 
-  const owned = ScriptureRepository.list().flatMap(({ id }) => getGongfaDefinition(id) ?? []);
-  const peak = evaluatePeakRecommendation(member, owned)?.recommendedPeak;
+  const peak = evaluatePeakRecommendation(member, ScriptureRepository.listGongfa()).recommendedPeak;
   const gongfa = getGongfaDefinition(member.currentGongfaId ?? '') ?? UNIVERSAL_FAN_GONGFA;
   RecordRepository.addRecent('disciple', 'disciple_waiting_main', [
     member.name,
@@ -65,8 +64,7 @@ function describeFailure({ disciple, failurePenalty }: BreakthroughResult): stri
 }
 
 function recordBreakthrough(result: BreakthroughResult): void {
-  const { disciple, succeeded, reason } = result;
-  if (reason) return;
+  const { disciple, succeeded } = result;
   if (succeeded) recordAdvance(disciple, disciple.realm);
   else {
     const args = [...describeMember(disciple), describeFailure(result)];
@@ -79,31 +77,30 @@ export class RecordRuntimeService {
   static ensureStarted(): void {
     RecordRepository.ensureInitialized();
     RecordRuntimeService.listenToMembers();
-    // Who died of age while the game was away falls now, and is recorded by the listeners above.
+    // Members whose lifespan has already expired die now, after the listeners above are registered to log it.
     CultivationService.reconcileExpiredLifespans();
   }
 
   private static readonly listenToMembers = once(() => {
     DiscipleRepository.onFallen(recordFallen);
     ShanmenRepository.onRecruited(({ member }) => recordRecruited(member));
-    CultivationService.onAdvance(({ disciple, toRealm }) => recordAdvance(disciple, toRealm));
+    CultivationService.onAdvance(({ disciple, toRealm, reachedGate }) => {
+      if (!reachedGate) recordAdvance(disciple, toRealm);
+    });
     BreakthroughService.onResult(recordBreakthrough);
     EnlightenmentPillService.onResult(({ disciple, skill }) => {
-      if (!skill) return;
-      const skillName = DISCIPLE_SKILL_NAMES[skill as keyof typeof DISCIPLE_SKILL_NAMES];
+      const skillName = DISCIPLE_SKILL_NAMES[skill];
       RecordRepository.addRecent('disciple', 'disciple_enlightenment_pill', [
         ...describeMember(disciple),
         getRealmName(disciple.realm),
         skillName,
       ]);
     });
-    RevivePillService.onResult(({ disciple, pill, succeeded }) => {
-      if (!succeeded) return;
+    RevivePillService.onResult(({ disciple, pill }) => {
       RecordRepository.addMajor('disciple', 'disciple_revived', [...describeMember(disciple), pill.name]);
     });
-    RevivePillService.onAdResult(({ disciple, succeeded }) => {
-      if (succeeded)
-        RecordRepository.addMajor('disciple', 'disciple_revived_by_ad', describeMember(disciple));
+    RevivePillService.onAdResult(disciple => {
+      RecordRepository.addMajor('disciple', 'disciple_revived_by_ad', describeMember(disciple));
     });
   });
 }

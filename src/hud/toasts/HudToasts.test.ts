@@ -28,9 +28,16 @@ describe('messages', () => {
     expect(merge('autoRecruit', names.slice(0, 4))).toBe('自动收徒成功，收入4名弟子：甲、乙、丙等');
   });
 
-  it('are cut to the longest plaque', () => {
-    expect(fitToastText('山'.repeat(19))).toEqual({ text: '山'.repeat(19), width: 646 });
-    expect(fitToastText('山'.repeat(20))).toEqual({ text: `${'山'.repeat(19)}…`, width: 680 });
+  it.each([
+    ['山'.repeat(19), ['山'.repeat(19)]],
+    ['山'.repeat(20), ['山'.repeat(10), '山'.repeat(10)]],
+    [
+      '保存未完成，请检查存储空间并手动保存后再退出。',
+      ['保存未完成，', '请检查存储空间并手动保存后再退出。'],
+    ],
+    ['山'.repeat(39), ['山'.repeat(19), `${'山'.repeat(19)}…`]],
+  ])('get a second line before they are cut: %s', (message, lines) => {
+    expect(fitToastText(message).lines).toEqual(lines);
   });
 
   it('that overflow the queue are each counted exactly once', () => {
@@ -83,5 +90,16 @@ describe('plaques', () => {
     ToastCenter.show('灵石不足', true);
     await play(0.8);
     expect(shown()).toEqual(['灵石不足 ×2', '灵石不足']);
+  });
+
+  it('of two lines stay longer and push the others up', async () => {
+    const warning = '保存未完成，请检查存储空间并手动保存后再退出。';
+    for (const text of ['一', warning]) ToastCenter.show(text);
+    await play(1);
+    const [upper, lower] = [0, 1].map(index => findNode(`BreakthroughToastPool_${index}`)!);
+    expect(lower!.height).toBeGreaterThan(upper!.height);
+    expect(upper!.y - lower!.y).toBeGreaterThan(((upper!.height + lower!.height) / 2) * lower!.scaleY);
+    await play(3);
+    expect(shown().map(text => text.replace('\n', ''))).toEqual([warning]);
   });
 });

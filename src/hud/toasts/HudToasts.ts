@@ -1,8 +1,11 @@
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { GameNode, SceneDirector } from '../../engine';
-import { type BreakthroughResult, BreakthroughService } from '../../growth/BreakthroughService';
-import { type CultivationAdvance, CultivationService } from '../../growth/CultivationService';
+import { type BreakthroughResult, BreakthroughService } from '../../growth/cultivation/BreakthroughService';
+import {
+  type CultivationAdvanceEvent,
+  CultivationService,
+} from '../../growth/cultivation/CultivationService';
 import { getRealmName } from '../../members/DiscipleTypes';
 import { ShanmenRepository } from '../../sect/gate/ShanmenRepository';
 import { isWideWindow } from '../../ui';
@@ -12,13 +15,10 @@ import { ToastPlaque } from './ToastPlaque';
 import { ToastQueue } from './ToastQueue';
 
 const PLAQUES = 3;
-/**
- * The newest plaque's middle above the window's lower edge, clear of the speeds, which a wide window has elsewhere; the
- * older ones stand over it.
- */
-const NEWEST_Y = 356;
-const NEWEST_Y_IN_CORNER = 64;
-const DISTANCE = 80;
+/** The newest plaque's lower edge above the window's: clear of the speed buttons, which a wide window has elsewhere. */
+const BOTTOM = 320;
+const BOTTOM_IN_CORNER = 28;
+const GAP = 8;
 const MARGIN = 28;
 const SECONDS_BETWEEN = 0.75;
 
@@ -50,9 +50,7 @@ export class HudToasts extends HudPart {
   override bind(): void {
     this.watch(
       CultivationService.onAdvance(advance => this.tellAdvance(advance)),
-      BreakthroughService.onResult(result => {
-        if (!result.reason) this.say(describeBreakthrough(result), !result.succeeded);
-      }),
+      BreakthroughService.onResult(result => this.say(describeBreakthrough(result), !result.succeeded)),
       ShanmenRepository.onRecruited(({ member: { name }, automatic }) => {
         if (!automatic) return;
         const text = `自动收徒成功，${name}已收入门下`;
@@ -87,7 +85,7 @@ export class HudToasts extends HudPart {
     this.add({ text, kind: 'generic', isEmphasised }, `${isEmphasised}:${text}`);
   }
 
-  private tellAdvance({ disciple: { name }, toRealm, reachedGate }: CultivationAdvance): void {
+  private tellAdvance({ disciple: { name }, toRealm, reachedGate }: CultivationAdvanceEvent): void {
     const realm = getRealmName(toRealm);
     if (reachedGate) {
       this.add({ text: `${name} 已至${realm}，可尝试突破`, kind: 'gate', isEmphasised: true, name });
@@ -123,12 +121,12 @@ export class HudToasts extends HudPart {
 
   private stack(): void {
     const { scale, root } = this.hub;
-    const newestY = isWideWindow() ? NEWEST_Y_IN_CORNER : NEWEST_Y;
-    this.shown.forEach(({ node }, index) => {
-      const above = this.shown.length - 1 - index;
+    let bottom = isWideWindow() ? BOTTOM_IN_CORNER : BOTTOM;
+    for (const { node } of this.shown.toReversed()) {
       const x = root.width / 2 - (MARGIN + node.width / 2) * scale;
-      const y = (newestY + DISTANCE * above) * scale - root.height / 2;
+      const y = (bottom + node.height / 2) * scale - root.height / 2;
       node.setScale(scale).setPosition(x, y);
-    });
+      bottom += node.height + GAP;
+    }
   }
 }

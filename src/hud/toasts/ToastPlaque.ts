@@ -5,6 +5,8 @@ import { formatToastEntry, type ToastEntry } from './ToastEntry';
 const HEIGHT = 72;
 const WIDTH = { least: 250, most: 760 };
 const SIZE = 34;
+const LINE_HEIGHT = 42;
+const CLAUSE_END = /[，。；：、！？）]/;
 /** Latin letters and digits are about half as wide as Chinese characters. */
 const NARROW_CHARACTER = 19;
 /** What the plaque's ends take beside the text. */
@@ -18,21 +20,42 @@ const FULL_UNTIL = 2.1;
 const GONE_AT = 2.38;
 /** A plaque whose message changes is shown at least from here on again. */
 const MERGED_AGE = 1.5;
+/** Two lines take longer to read, so they stay fully visible this much longer. */
+const SECOND_LINE_SECONDS = 2;
 
 const widthOf = (character: string) => (character.charCodeAt(0) <= 127 ? NARROW_CHARACTER : SIZE);
 
-/** Cuts a message to what the longest plaque holds, and says how wide it is. */
-export function fitToastText(message: string): { text: string; width: number } {
+function measure(characters: readonly string[]): number {
+  return characters.reduce((sum, character) => sum + widthOf(character), 0);
+}
+
+/** How many of the characters fit on one line. */
+function countFitting(characters: readonly string[]): number {
   let width = 0;
-  let text = '';
-  for (const character of message) {
-    if (width + widthOf(character) > TEXT_ROOM) {
-      return { text: `${text}…`, width: width + widthOf('…') };
-    }
-    width += widthOf(character);
-    text += character;
-  }
-  return { text, width };
+  const count = characters.findIndex(character => (width += widthOf(character)) > TEXT_ROOM);
+  return count < 0 ? characters.length : count;
+}
+
+/** Ends the first of two lines after a clause if the rest then fits, and otherwise near the middle. */
+function findLineBreak(characters: readonly string[]): number {
+  const distance = (end: number) =>
+    Math.abs(end - characters.length / 2) - (CLAUSE_END.test(characters[end - 1]) ? characters.length : 0);
+  const most = countFitting(characters);
+  const ends = Array.from({ length: most }, (_, index) => index + 1).filter(
+    end => measure(characters.slice(end)) <= TEXT_ROOM && !CLAUSE_END.test(characters[end]),
+  );
+  return ends.sort((a, b) => distance(a) - distance(b))[0] ?? most;
+}
+
+/** Lays a message out on one line or, if it is too long, on two. Only what doesn't fit on two is cut. */
+export function fitToastText(message: string): { lines: string[]; width: number } {
+  const characters = [...message];
+  const end = measure(characters) <= TEXT_ROOM ? characters.length : findLineBreak(characters);
+  const rest = characters.slice(end);
+  const shown = countFitting(rest);
+  const second = shown < rest.length ? [...rest.slice(0, shown), '…'] : rest;
+  const lines = [characters.slice(0, end), ...(second.length > 0 ? [second] : [])];
+  return { lines: lines.map(line => line.join('')), width: Math.max(...lines.map(measure)) };
 }
 
 /** One of the few plaques that the messages take turns on. */
@@ -43,12 +66,13 @@ export class ToastPlaque {
   private readonly ground: Sprite;
   private readonly label: Label;
   private age = 0;
+  private extraSeconds = 0;
 
   constructor(parent: GameNode, index: number) {
     this.node = parent.addChild(new GameNode(`BreakthroughToastPool_${index}`)).setSize(WIDTH.least, HEIGHT);
     this.node.active = false;
     this.ground = plate(this.node, 'toast', WIDTH.least, HEIGHT);
-    this.label = text(this.node, '', { size: SIZE, lineHeight: 42, color: COLOR });
+    this.label = text(this.node, '', { size: SIZE, lineHeight: LINE_HEIGHT, color: COLOR });
   }
 
   show(entry: ToastEntry): void {
@@ -63,15 +87,15 @@ export class ToastPlaque {
   showChange(): void {
     if (!this.entry) return;
     if (this.age >= FULL_UNTIL) this.node.opacity = 255;
-    this.age = Math.min(this.age, MERGED_AGE);
+    this.age = Math.min(this.age, MERGED_AGE + this.extraSeconds);
     this.write(this.entry);
   }
 
   /** Says whether the message has been read. */
   grow(seconds: number): boolean {
     this.age += seconds;
-    if (this.age >= GONE_AT) return true;
-    const fading = Math.max(0, (this.age - FULL_UNTIL) / (GONE_AT - FULL_UNTIL));
+    const fading = Math.max(0, (this.age - this.extraSeconds - FULL_UNTIL) / (GONE_AT - FULL_UNTIL));
+    if (fading >= 1) return true;
     this.node.opacity = Math.round(255 * Math.min(1, this.age / FADE_IN_SECONDS, 1 - fading));
     return false;
   }
@@ -84,10 +108,13 @@ export class ToastPlaque {
   private write(entry: ToastEntry): void {
     const message = fitToastText(formatToastEntry(entry));
     const width = Math.min(WIDTH.most, Math.max(WIDTH.least, message.width + ENDS));
-    this.node.width = width;
-    this.ground.node.width = width;
-    setPlate(this.ground, 'toast', width, HEIGHT);
-    this.label.text = message.text;
+    const extraLines = message.lines.length - 1;
+    const height = HEIGHT + extraLines * LINE_HEIGHT;
+    this.extraSeconds = extraLines * SECOND_LINE_SECONDS;
+    this.node.setSize(width, height);
+    this.ground.node.setSize(width, height);
+    setPlate(this.ground, 'toast', width, height);
+    this.label.text = message.lines.join('\n');
     this.label.color = entry.isEmphasised ? EMPHASIS_COLOR : COLOR;
   }
 }

@@ -11,7 +11,7 @@ const LINE_GAP = 6;
 const DAY_COLOR = 0xffe097;
 const DAY_EDGE = 0x3f2b19;
 
-/** The month on the top bar, which stirs when it passes; below the bar the day, while the clock counts days. */
+/** The date on the top bar, animated when a month passes, and the day below the bar in day mode. */
 export class GameDate extends HudPart {
   private month!: Label;
   private dayNode!: GameNode;

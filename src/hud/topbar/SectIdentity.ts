@@ -14,7 +14,7 @@ const FLAG_SIZE = { width: 229, height: 300 };
 const TAP_GAP_MS = 300;
 const SEAL = { y: 50, width: 160, height: 52 };
 
-/** The flag of each calling that a sect can be founded for. */
+/** The flag of each founding pursuit. */
 const SECT_FLAGS: Readonly<Record<string, string>> = {
   demon_slaying: 'wu',
   alchemy: 'dan',
@@ -29,7 +29,7 @@ export function getSectNameSize(name: string): number {
   return Math.max(SMALLEST_NAME_SIZE, NAME_SIZE - 4 * (Math.max(3, [...name].length) - 3));
 }
 
-/** Who the sect is: its name, its standing, and the flag that opens the overview. */
+/** The sect's name, its rank, and the flag that opens the overview. */
 export class SectIdentity extends HudPart {
   private name!: Label;
   private level!: Label;
@@ -58,7 +58,7 @@ export class SectIdentity extends HudPart {
     setPicture(this.flag, this.getFlagPath(), FLAG_SIZE);
   }
 
-  /** The sect's standing, like the print of a seal. */
+  /** The sect's rank, drawn as a seal. */
   private stamp(bar: GameNode): Label {
     const { width, height, y } = SEAL;
     const x = getColumnX(1) + width / 2;

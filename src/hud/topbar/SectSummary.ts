@@ -1,14 +1,13 @@
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { type Label, Time } from '../../engine';
-import { BreakthroughService } from '../../growth/BreakthroughService';
-import { CultivationService } from '../../growth/CultivationService';
+import { BreakthroughService } from '../../growth/cultivation/BreakthroughService';
+import { CultivationService } from '../../growth/cultivation/CultivationService';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
 import { ShanmenRepository } from '../../sect/gate/ShanmenRepository';
 import { SectAdvancementService } from '../../sect/SectAdvancementService';
-import { picture } from '../../ui';
+import { formatQuantity, picture } from '../../ui';
 import { HudPart } from '../HudPart';
-import { formatHudQuantity } from './formatHudQuantity';
 import { getColumnX, type TopBarColumn, topBarText } from './topBarText';
 
 const ICON_SIZE = 44;
@@ -27,7 +26,7 @@ const ENTRIES = [
     title: '战力',
     icon: 'textures/common/kunlun_theme_wu_v1',
     read: () => SectAdvancementService.getTotalCombatPower(),
-    /** A sum over all members: read only when one of them may have changed. */
+    /** A sum over all members, so it is recomputed only when a member may have changed. */
     isOfMembers: true,
   },
   {
@@ -82,7 +81,7 @@ export class SectSummary extends HudPart {
     if (!this.hub.isValid) return;
     ENTRIES.forEach((entry, index) => {
       if ('isOfMembers' in entry && !withMembers) return;
-      this.labels[index]!.text = `${entry.title} ${formatHudQuantity(entry.read())}`;
+      this.labels[index]!.text = `${entry.title} ${formatQuantity(entry.read())}`;
     });
   };
 }

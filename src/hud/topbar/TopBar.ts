@@ -10,10 +10,10 @@ const HEIGHT = 264;
 const RISE = 14;
 /** From the middle of the bar. */
 const HANGING_DEPTH = 212;
-/** What the bar takes of the window's height as designed, with the flag and the gear that hang from it. */
+/** The bar's height in design units, including the flag and the gear that hang from it. */
 const DEPTH = HEIGHT / 2 - RISE + HANGING_DEPTH;
 
-/** How far up something may reach that begins so far right, without running into the bar. */
+/** The highest y that stays clear of the bar, for something whose left edge is at `left`. */
 export function getCeiling(left: number): number {
   const { scale, right } = getBarPlace();
   return View.visibleHeight / 2 - (left < right ? DEPTH * scale : 0);

@@ -1,7 +1,7 @@
 import type { GameNode, Label } from '../../engine';
 import { palette, text } from '../../ui';
 
-/** Sect, standing and date stand over stones, strength and prestige: right of the flag, in three columns. */
+/** Three columns right of the flag: name, rank and date above stones, combat power and prestige. */
 const COLUMNS = [-286, -14, 258] as const;
 const COLUMN_WIDTH = 264;
 
@@ -10,7 +10,7 @@ export type TopBarColumn = 0 | 1 | 2;
 interface Style {
   name: string;
   column: TopBarColumn;
-  /** Room for something before the words. */
+  /** Room for an icon before the text. */
   indent?: number;
   y: number;
   size: number;
@@ -21,7 +21,7 @@ export function getColumnX(column: TopBarColumn): number {
   return COLUMNS[column];
 }
 
-/** Plain ink on the paper of the top bar. */
+/** A text in the top bar's style. */
 export function topBarText(parent: GameNode, { column, indent = 0, ...style }: Style): Label {
   return text(parent, '', {
     ...style,

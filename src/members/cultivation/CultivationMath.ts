@@ -3,14 +3,14 @@ import { getMajorRealmTier, MAX_REALM_INDEX } from '../DiscipleTypes';
 
 // Points are months of cultivation at a speed of 100 percent.
 export const MORTAL_ENTRY_POINTS = 24;
-/** From each layer of Qi refining to the next. */
+/** The points needed from each layer of Qi refining to the next. */
 export const QI_REFINEMENT_POINTS: readonly number[] = Object.freeze([24, 36, 36, 48, 48, 60, 72, 84]);
 export const QI_TO_FOUNDATION_POINTS = 120;
-/** From stage to stage within each major realm. */
+/** The points needed per stage within each major realm. */
 export const MAJOR_REALM_MINOR_POINTS: readonly number[] = Object.freeze([
   72, 84, 192, 348, 660, 1116, 1632, 2232, 2700, 3060, 3420, 3720, 3960, 4200, 4440, 4800,
 ]);
-/** What the last stage of a major realm costs beside the others. */
+/** The cost of a major realm's last stage, relative to its other stages. */
 export const BREAKTHROUGH_POINT_MULTIPLIER = 3;
 export const DEFAULT_ENVIRONMENT_AURA = 50;
 export const MIN_SPEED_PERCENT = 10;
@@ -26,7 +26,7 @@ export function isBreakthroughGate(realm: number): boolean {
   return realm >= FIRST_FOUNDATION_GATE && (realm - FIRST_FOUNDATION_GATE) % STAGES_PER_MAJOR_REALM === 0;
 }
 
-/** Gates that no ceiling closes, and where a failure costs years of life. */
+/** Tribulation gates ignore the realm ceiling, and failing one costs lifespan. */
 export function isTribulationPreparationGate(realm: number): boolean {
   return realm >= TRIBULATION_PERFECTION_REALM && realm < MAX_REALM_INDEX && isBreakthroughGate(realm);
 }
@@ -52,14 +52,14 @@ export function computeEnvironmentSpeedBonus(aura: number): number {
   return 2 * (aura - DEFAULT_ENVIRONMENT_AURA);
 }
 
-/** The last steps below the ceiling are the slow ones. */
+/** Cultivation slows down in the last steps below the ceiling. */
 export function computeBottleneckSpeedPenalty(stepsLeft: number): number {
   if (stepsLeft >= 5) return 0;
   if (stepsLeft >= 3) return -40;
   return stepsLeft >= 1 ? -70 : 0;
 }
 
-/** Percentage points, each added to the 100 that everybody has. */
+/** Percentage points, each added to the base speed of 100. */
 export interface CultivationSpeedFactors {
   root: number;
   insight: number;
@@ -95,12 +95,12 @@ export function getForceEnvironmentAura(forceLevel: number): number {
   return DEFAULT_ENVIRONMENT_AURA + 3 * Math.max(0, forceLevel - 1);
 }
 
-/** By the major tier of the realm that is tried for. */
+/** Indexed by the major tier of the target realm. */
 const NPC_BREAKTHROUGH_CHANCES: readonly number[] = [
   0, 0.8, 0.65, 0.55, 0.45, 0.38, 0.3, 0.24, 0.19, 0.15, 0.12, 0.095, 0.075, 0.06, 0.048, 0.038, 0.03,
 ];
 
-/** The chance, from 0 to 1, of people whose lives are only computed. */
+/** The breakthrough chance of an NPC, from 0 to 1. */
 export function getBreakthroughSuccessRate(targetRealm: number, forceLevel: number, ceiling: number): number {
   if (targetRealm > ceiling) return 0;
   const tier = Math.min(NPC_BREAKTHROUGH_CHANCES.length - 1, getMajorRealmTier(targetRealm));
@@ -108,8 +108,13 @@ export function getBreakthroughSuccessRate(targetRealm: number, forceLevel: numb
   return clamp(chance, 0.01, 0.95);
 }
 
-/** By how many major realms the ceiling lies above the realm that is tried for. */
+/** Indexed by how many major realms the ceiling lies above the target realm. */
 const PLAYER_BREAKTHROUGH_PERCENTS: readonly number[] = [20, 30, 40, 50];
+
+/** In percentage points. */
+export function getDaoHeartBreakthroughBonus(daoHeart: number): number {
+  return 2 * Math.floor(Math.max(0, daoHeart) / 10);
+}
 
 /** The chance of a sect member in percent, before pills and the risk of tribulations. */
 export function getPlayerBreakthroughSuccessRate(
@@ -120,10 +125,10 @@ export function getPlayerBreakthroughSuccessRate(
   if (targetRealm > ceiling) return 0;
   const margin = getMajorRealmTier(ceiling) - getMajorRealmTier(targetRealm);
   const base = PLAYER_BREAKTHROUGH_PERCENTS[Math.min(PLAYER_BREAKTHROUGH_PERCENTS.length - 1, margin)];
-  return Math.min(95, base + 2 * Math.floor(Math.max(0, daoHeart) / 10));
+  return Math.min(95, base + getDaoHeartBreakthroughBonus(daoHeart));
 }
 
-/** Years of life. */
+/** In years. */
 export function getTribulationFailureLifespanLoss(realm: number): number {
   if (!isTribulationPreparationGate(realm)) return 0;
   return 50 * (getMajorRealmTier(realm) - getMajorRealmTier(TRIBULATION_PERFECTION_REALM) + 1);

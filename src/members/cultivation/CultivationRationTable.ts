@@ -12,7 +12,7 @@ export const MAJOR_REALM_MONTHLY_DEMAND: readonly number[] = Object.freeze([
 ]);
 export const REALM_DEMAND_CAP_TIER = MAJOR_REALM_MONTHLY_DEMAND.length - 1;
 
-/** What a member at the end of its road is promised, in place of its identity's multiplier. */
+/** Replaces the identity's multiplier for a member who has reached the realm ceiling. */
 export const CAPPED_SUPPLY_MULTIPLIER = 1;
 
 export interface IdentityRationScheme {
@@ -21,7 +21,7 @@ export interface IdentityRationScheme {
   readonly pillPolicy: 'none';
 }
 
-/** Families, dynasties, merchants and escorts have nine ranks each, paid alike from the ancestor to the servant. */
+/** Families, dynasties, merchants and escorts share these nine ranks, from ancestor down to servant. */
 const OTHER_FORCE_RANK_MULTIPLIERS: readonly number[] = [3, 3, 3, 3, 2, 3, 2, 2, 1];
 const OTHER_FORCE_PREFIX = /^(family|dynasty|merchant|escort)_/;
 
@@ -45,7 +45,7 @@ function buildSchemes(): Record<DiscipleIdentity, IdentityRationScheme> {
 export const IDENTITY_RATION_SCHEMES: Readonly<Record<DiscipleIdentity, IdentityRationScheme>> =
   Object.freeze(buildSchemes());
 
-/** What is wrong with the tables, in sentences; empty when all is well. */
+/** One message per problem found in the tables; empty when they are valid. */
 export function validateCultivationRationTable(): string[] {
   const problems: string[] = [];
   MAJOR_REALM_MONTHLY_DEMAND.forEach((demand, tier) => {
@@ -70,7 +70,7 @@ export function computePromisedLingShi(identity: DiscipleIdentity, realm: number
   return IDENTITY_RATION_SCHEMES[identity].multiplier * getRealmMonthlyDemand(realm);
 }
 
-/** What pay does to the speed of cultivation: the ratio is what was delivered, divided by the realm's demand. */
+/** The stipend's effect on cultivation speed. The ratio is the amount delivered divided by the realm's demand. */
 export function computeStoneSupportModifier(satisfactionRatio: number): number {
   const ratio = Number.isFinite(satisfactionRatio) ? Math.max(0, satisfactionRatio) : 0;
   if (ratio < 1) return Math.round(-80 * (1 - ratio));

@@ -54,7 +54,7 @@ describe('mentorship teaching', () => {
     expect(getMentorshipTeachingHighChance(apprentice, mentor, 'wudao')).toBeCloseTo(0.95, 12);
     mentor.skills.dandao = 500;
     apprentice.skills.dandao = 0;
-    // Only half as gifted for the crafts without divine sense: (1500 + 0 + 1000) / 8 = 312.5.
+    // Without divine sense, craft aptitude is halved: (1500 + 0 + 1000) / 8 = 312.5.
     expect(getMentorshipTeachingHighChance(apprentice, mentor, 'dandao')).toBeCloseTo(
       0.05 + 0.9 * 0.8125,
       12,

@@ -16,13 +16,13 @@ export const MENTORSHIP_SKILLS = Object.freeze([
 ] as const satisfies readonly DiscipleSkill[]);
 export type MentorshipSkill = (typeof MENTORSHIP_SKILLS)[number];
 
-/** How long it takes until all that was drawn has been learnt. */
+/** The time needed to learn the full drawn gain. */
 export const MENTORSHIP_TEACHING_MONTHS = 1200;
 export const MENTORSHIP_TEACHING_RULE_TEXT =
   '所选技艺百年成长1～50点，拜师时只抽一次。无需干活；师授独立相加，不受功法放大。';
 
-const HIGHEST_GAIN = 50;
-/** A high draw begins here; a low one ends below it. */
+const MAX_GAIN = 50;
+/** The lowest gain of a high draw; low draws stay below it. */
 const HIGH_GAIN = 30;
 
 type Apprentice = Pick<DiscipleRecord, 'mentor' | 'status' | 'fallenAtMonth'>;
@@ -41,7 +41,7 @@ export function getMentorshipTeachingGain(
   return Math.floor((mentor.teaching.totalGain * elapsed) / MENTORSHIP_TEACHING_MONTHS);
 }
 
-/** What a person can do by itself, without technique and talent: the skill by which masters and apprentices compare. */
+/** A person's skill without technique and talent bonuses, used to compare master and apprentice. */
 export function getMentorshipOwnSkill(
   member: Apprentice & Pick<DiscipleRecord, 'skills'>,
   skill: DiscipleSkill,
@@ -56,7 +56,7 @@ function getLearningAptitude({ initialCoreStats }: DiscipleRecord, skill: Discip
   return (3 * mind + 3 * body + capCultivationAttribute(daoHeart) + capCultivationAttribute(fortune)) / 8;
 }
 
-/** From 0.05 to 0.95: it grows with what the master knows better, and with the gifts of both. */
+/** From 0.05 to 0.95. It grows with the master's lead in the skill and with the aptitude of both. */
 export function getMentorshipTeachingHighChance(
   apprentice: DiscipleRecord,
   mentor: DiscipleRecord,
@@ -74,12 +74,12 @@ export function getMentorshipTeachingHighChance(
   );
 }
 
-/** Where in a range a share of 0 to 1 falls. */
+/** Maps a fraction from 0 to 1 to a value in the range. */
 function pickWithin(lowest: number, highest: number, share: number): number {
   return Math.min(highest, lowest + Math.floor(share * (highest - lowest + 1)));
 }
 
-/** Drawn once, when the two find each other, and then kept. */
+/** Drawn once, when the mentorship begins, and then stored. */
 export function drawMentorshipTeaching(
   apprentice: DiscipleRecord,
   mentor: DiscipleRecord,
@@ -89,12 +89,12 @@ export function drawMentorshipTeaching(
   const roll = Time.random();
   const totalGain =
     roll < highChance
-      ? pickWithin(HIGH_GAIN, HIGHEST_GAIN, roll / highChance)
+      ? pickWithin(HIGH_GAIN, MAX_GAIN, roll / highChance)
       : pickWithin(1, HIGH_GAIN - 1, (roll - highChance) / (1 - highChance));
   return { skill, totalGain };
 }
 
-/** A teaching as a save may hold it; nothing when it is none. */
+/** Validates a stored teaching; undefined when it is invalid. */
 export function restoreMentorshipTeaching(value: unknown): MentorshipTeaching | undefined {
   if (typeof value !== 'object' || value === null) return undefined;
   const { skill, totalGain } = value as Partial<MentorshipTeaching>;
@@ -102,6 +102,6 @@ export function restoreMentorshipTeaching(value: unknown): MentorshipTeaching | 
     MENTORSHIP_SKILLS.includes(skill as MentorshipSkill) &&
     Number.isInteger(totalGain) &&
     totalGain! >= 1 &&
-    totalGain! <= HIGHEST_GAIN;
+    totalGain! <= MAX_GAIN;
   return isSound ? { skill: skill!, totalGain: totalGain! } : undefined;
 }

@@ -17,7 +17,7 @@ export interface RealmCeilingBreakdown {
 interface GradeCeiling {
   readonly hardCap: number;
   readonly base: number;
-  /** The scores that raise the base by one each. */
+  /** Each of these score thresholds raises the base by one. */
   readonly bonusScores: readonly number[];
 }
 
@@ -47,18 +47,18 @@ export function computeRealmCeilingBreakdown(
   return Object.freeze({ rootBase, rootHardCap: hardCap, boneRootAdjustment, total });
 }
 
-/** The highest realm that a person's gifts allow. */
+/** The highest realm that a person's spirit root and bone root allow. */
 export function computeRealmCeiling(spiritRootId: string, boneRoot: number, scoreBonus = 0): number {
   return computeRealmCeilingBreakdown(spiritRootId, boneRoot, scoreBonus).total;
 }
 
-/** Whoever has come through a tribulation may finish the major realm it led to, whatever his gifts. */
+/** A member who has passed a tribulation may finish the major realm that it led to, regardless of aptitude. */
 function getReachedCeiling(realm: number): number {
   if (realm <= TRIBULATION_PERFECTION_REALM) return realm;
   return Math.min(MAX_REALM_INDEX, 9 + 5 * getMajorRealmTier(realm));
 }
 
-/** To be called after every change of realm, spirit root, bone root or root bonus. */
+/** Call after every change of realm, spirit root, bone root or root bonus. */
 export function refreshDiscipleRealmCeiling(member: DiscipleRecord): number {
   clampDiscipleAttributes(member);
   const natural = computeRealmCeiling(member.spiritRootId, member.boneRoot, member.spiritRootScoreBonus || 0);

@@ -36,11 +36,11 @@ export interface SpiritRootDefinition extends Readonly<Record<SpiritRootTrait, n
   readonly name: string;
   readonly grade: SpiritRootGrade;
   readonly score: number;
-  /** Words for the player. */
+  /** Descriptive labels shown to the player. */
   readonly tendency: readonly string[];
 }
 
-/** Id, name, grade, score, the traits in the order above, and the words. */
+/** Id, name, grade, score, the traits in the order above, and the tendency labels. */
 const ROWS = `
 metal 金灵根 heaven 72 76 94 78 81 90 30 82 45 52 20 25 50 45 35 剑修、炼器、攻伐、锐气
 wood 木灵根 heaven 72 74 70 84 82 84 70 30 45 48 90 78 55 58 24 灵植、疗伤、生机、丹道辅助
@@ -100,7 +100,7 @@ function toDefinition(row: string): SpiritRootDefinition {
   });
 }
 
-/** Draws index into it, so its order must never change. */
+/** Seeded draws index into this list, so its order must never change. */
 export const SPIRIT_ROOTS: readonly SpiritRootDefinition[] = Object.freeze(
   ROWS.trim().split('\n').map(toDefinition),
 );
@@ -115,7 +115,7 @@ export function listSpiritRootsByGrade(grade: string): SpiritRootDefinition[] {
   return SPIRIT_ROOTS.filter(root => root.grade === grade);
 }
 
-/** How often a grade is born, in the order in which the draw walks them. */
+/** The birth frequency of each grade, in the order in which the draw checks them. */
 export const SPIRIT_ROOT_GRADE_WEIGHTS: readonly (readonly [SpiritRootGrade, number])[] = Object.freeze([
   ['mixed', 30],
   ['pseudo', 25],
@@ -135,12 +135,12 @@ function drawGrade(random: () => number): SpiritRootGrade {
   return 'variant';
 }
 
-/** Takes exactly two numbers, whatever comes out. */
+/** Always consumes exactly two random numbers. */
 export function drawSpiritRoot(random: () => number): SpiritRootDefinition {
   return pickOne(random, listSpiritRootsByGrade(drawGrade(random)))!;
 }
 
-const FIVE_ELEMENTS: readonly string[] = Object.freeze(['metal', 'wood', 'water', 'fire', 'earth']);
+export const FIVE_ELEMENTS: readonly string[] = Object.freeze(['metal', 'wood', 'water', 'fire', 'earth']);
 const ATTRIBUTE_WORDS: ReadonlySet<string> = new Set([...GONGFA_ELEMENTS, 'universal']);
 
 function readElements(id: string): readonly string[] {
@@ -148,15 +148,15 @@ function readElements(id: string): readonly string[] {
   return Object.freeze(id.split('_').filter(word => ATTRIBUTE_WORDS.has(word)));
 }
 
-/** Read once: choices of techniques, arts and talismans ask for them hundreds of times a frame. */
+/** Precomputed, because technique, shentong and talisman selection read them hundreds of times per frame. */
 const ELEMENTS_BY_ID = new Map(SPIRIT_ROOTS.map(({ id }) => [id, readElements(id)]));
 
-/** The attributes that a root's id names, in its order. */
+/** The elements named in a root's id, in that order. */
 export function getSpiritRootElements(id: string): readonly string[] {
   return ELEMENTS_BY_ID.get(id) ?? readElements(id);
 }
 
-/** A root practises each of its elements, and everyone the universal technique. */
+/** A root can practise the techniques of its own elements, and the universal technique. */
 export function isGongfaAttributeCompatibleWithSpiritRoot(
   spiritRootId: string,
   attribute: GongfaAttribute,

@@ -15,7 +15,7 @@ import {
 const withoutId = ({ id, ...rest }: DiscipleRecord) => rest;
 
 describe('member generation', () => {
-  it('makes the people whom stored games expect', () => {
+  it('generates the same people that existing saves rely on', () => {
     expect(generateDisciple({ seed: 20260718 })).toMatchObject({
       name: '洛子谦',
       surname: '洛',
@@ -64,7 +64,7 @@ describe('member generation', () => {
     }
   });
 
-  it('takes talents into account for good', () => {
+  it('applies permanent talent bonuses', () => {
     const talents = [{ slot: 1, talentId: 'guihe_xialing', grade: 'immortal' as const }];
     const member = generateDisciple({ seed: 8, age: 30, lifespan: 20, talents });
     expect(member.lifespan).toBe(31 + 8);
@@ -74,7 +74,7 @@ describe('member generation', () => {
 });
 
 describe('names', () => {
-  it('are not borne twice while free ones are left', () => {
+  it('are not repeated while unused ones are left', () => {
     const reservedNames = new Set<string>();
     const first = generateDisciple({ seed: 20260718, reservedNames });
     const second = generateDisciple({ seed: 20260718, reservedNames });
@@ -89,7 +89,7 @@ describe('names', () => {
     expect(reservedNames.size).toBe(2);
   });
 
-  it('are borne twice at last when a surname has none left', () => {
+  it('are repeated when a surname has none left', () => {
     const reservedNames = new Set<string>();
     const names = Array.from(
       { length: 130 },
@@ -110,7 +110,7 @@ describe('names', () => {
   });
 });
 
-it('knows the fewest and the most years of a realm', () => {
+it('stays between the minimum and maximum years of a realm', () => {
   expect(generateLifespan(0, 400, () => 0)).toBe(65);
   expect(generateLifespan(10, 50, () => 0)).toBe(180);
   expect([0, 0.9999999].map(draw => generateLifespan(1, 50, () => draw))).toEqual([104, 115]);

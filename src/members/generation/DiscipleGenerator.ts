@@ -33,7 +33,7 @@ export * from './DiscipleNames';
 export * from './DisciplePortraits';
 
 export interface DiscipleGenerationOptions {
-  /** The same options give the same person. */
+  /** The same seed and options generate the same person. */
   seed: number;
   identity?: DiscipleIdentity;
   peak?: SectPeakId;
@@ -41,9 +41,9 @@ export interface DiscipleGenerationOptions {
   spiritRootId?: string;
   gender?: DiscipleGender;
   name?: string;
-  /** For a name that is still to be found. */
+  /** Used only when the name is generated. */
   surname?: string;
-  /** Names that are taken; the new one joins them. */
+  /** Names already in use; the new name is added to them. */
   reservedNames?: NameReservation;
   age?: number;
   lifespan?: number;
@@ -53,7 +53,7 @@ export interface DiscipleGenerationOptions {
 
 type Range = readonly [lowest: number, highest: number];
 
-/** Of each of the six core stats. */
+/** The range of each of the six core stats, by spirit root grade. */
 const CORE_STAT_RANGES: Readonly<Record<SpiritRootGrade, Range>> = {
   mixed: [30, 70],
   pseudo: [35, 70],
@@ -122,7 +122,7 @@ export const SPIRIT_ROOT_SKILL_RANGES: Readonly<
   },
 });
 
-/** Before the root's own gift for the craft is added. */
+/** The range before the root's bonus for the craft is added. */
 const CRAFT_RANGE: Range = [20, 50];
 const VARIANT_REFINING_RANGE: Range = [20, 61];
 
@@ -157,7 +157,7 @@ function drawAge(random: () => number, realm: number): number {
   return 24 + Math.floor(20 * random()) + 30 * (tier - 1);
 }
 
-/** Gives a person what its talents add for good. */
+/** Applies the permanent bonuses of a person's talents. */
 export function applyTalentStatsToDisciple(member: DiscipleRecord): void {
   for (const { slot, talentId, grade } of member.talents) {
     const talent = getTalentDefinition(talentId);
@@ -166,7 +166,7 @@ export function applyTalentStatsToDisciple(member: DiscipleRecord): void {
   clampDiscipleAttributes(member);
 }
 
-/** How everybody begins, and how a visitor's old wounds are left behind. */
+/** The initial health state, also used to clear a visitor's old injuries. */
 export const UNHURT = {
   fallenAtMonth: null,
   fallenReason: null,
@@ -178,17 +178,22 @@ export const UNHURT = {
 
 const GENERATED_ID_PREFIX = 'disciple_';
 
-/** Whether an id lasts only until the next load: founders keep it, all others are given one of their own. */
+/** Whether an id is valid only until the next load. Founders keep such ids; all other members get a permanent one. */
 export function isGeneratedDiscipleId(id: string): boolean {
   return id.startsWith(GENERATED_ID_PREFIX);
 }
 
-/** Tells apart people of one seed. */
+/** The part of an id that is the same after every load, for seeding rolls. */
+export function getLastingDiscipleId(id: string): string {
+  return isGeneratedDiscipleId(id) ? id.slice(0, id.lastIndexOf('_')) : id;
+}
+
+/** Distinguishes the ids of people generated from the same seed. */
 let generatedCount = 0;
 
 /**
- * A complete person. Every number is drawn in a fixed order, also where an option replaces it: members are not saved
- * whole but generated again at every load, and one draw more or less would make other people of them.
+ * Generates a complete person. Random numbers are drawn in a fixed order, even where an option overrides the result:
+ * members are regenerated at every load, so one draw more or less would change who they are.
  */
 export function generateDisciple(options: DiscipleGenerationOptions): DiscipleRecord {
   const { seed, identity = 'outer_disciple', peak = 'main', reservedNames } = options;

@@ -1,5 +1,6 @@
 import { toWholeNumber } from '../../base/rounding';
 import { Time } from '../../engine/Time';
+import type { DiscipleRecord } from '../DiscipleRecord';
 import { getMajorRealmTier } from '../DiscipleTypes';
 
 /** Years, from 筑基 to 大罗金仙. */
@@ -14,7 +15,7 @@ export function getMajorRealmBaseLifespan(realm: number): number {
   return index === 0 ? 65 : 85 + 2 * index;
 }
 
-/** Years that a person of this realm and build is given; a source of zeros gives the fewest. */
+/** The lifespan in years for a realm and bone root. A random source that returns 0 gives the minimum. */
 export function generateLifespan(
   realm: number,
   boneRoot: number,
@@ -22,4 +23,10 @@ export function generateLifespan(
 ): number {
   const boneRootFactor = toWholeNumber(realm) === 0 ? 1 : 1 + 0.004 * boneRoot;
   return Math.round(getMajorRealmBaseLifespan(realm) * boneRootFactor * (1 + 0.1 * random()));
+}
+
+/** Raises the lifespan to the minimum for the realm and bone root, less the years lost to failed tribulations. */
+export function raiseToNaturalLifespan(member: DiscipleRecord): void {
+  const least = generateLifespan(member.realm, member.boneRoot, () => 0);
+  member.lifespan = Math.max(member.lifespan, least - (member.tribulationLifespanLoss ?? 0));
 }

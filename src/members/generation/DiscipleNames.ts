@@ -28,20 +28,20 @@ export function getDiscipleSurname(name: string): string {
   return compound ?? ([...trimmed][0] || DISCIPLE_SURNAMES[0]);
 }
 
-/** The names that are taken; a set of texts is one. */
+/** The names in use. A `Set<string>` satisfies this interface. */
 export interface NameReservation {
   has(name: string): boolean;
   add(name: string): unknown;
 }
 
-/** After so many steps of any stride, lists of 50 and of 60 both stand where they began. */
+/** After this many steps of any stride, the indexes into lists of 50 and of 60 both repeat. */
 const STRIDE_PERIOD = 300;
 
 const at = (names: readonly string[], position: number) => names[position % names.length];
 
 /**
- * A free name for a person. Each search walks on from the drawn position, so that who takes a name never changes what
- * else is drawn. When a large family has used up all names of its surname, one is borne twice.
+ * Draws an unused name. The search steps on from the drawn position, so a taken name never affects other draws. When
+ * all names of a surname are in use, a duplicate is returned.
  */
 export function drawDiscipleName(
   random: () => number,

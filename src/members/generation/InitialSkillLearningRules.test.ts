@@ -19,7 +19,7 @@ describe('learning by the skills of birth', () => {
     expect(restoreInitialCoreStats({ insight: 50, prestige: 80 })).toEqual({ insight: 50 });
   });
 
-  it('tells the rate, locked for a batch that runs', () => {
+  it('reports the rate, which is locked for a running batch', () => {
     const member = { initialSkills: { lianqi: 120 } };
     const idle = getInitialSkillLearningInfo(member, 'lianqi');
     expect(idle.tag).toBe('初始 ×1.5');

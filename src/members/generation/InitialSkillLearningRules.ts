@@ -5,7 +5,7 @@ import { DISCIPLE_ATTRIBUTE_CAP } from '../stats/DiscipleAttributeRules';
 
 const INITIAL_CORE_STATS = ['boneRoot', 'insight', 'divineSense', 'daoHeart', 'fortune'] as const;
 
-/** To be called when a new person's attributes are final. */
+/** Call once a new person's attributes are final. */
 export function captureInitialCoreStats(
   member: Pick<DiscipleRecord, InitialCoreStat>,
 ): Record<InitialCoreStat, number> {
@@ -13,7 +13,7 @@ export function captureInitialCoreStats(
   return { boneRoot, insight, divineSense, daoHeart, fortune };
 }
 
-/** A stored value as an attribute, or null when it is none. */
+/** A stored value as an attribute, or null when it is invalid. */
 function toAttribute(value: unknown): number | null {
   const isValid = typeof value === 'number' && Number.isFinite(value) && value >= 0;
   return isValid ? Math.min(DISCIPLE_ATTRIBUTE_CAP, value) : null;
@@ -34,7 +34,7 @@ function restore<K extends string>(
   return restored;
 }
 
-/** The stored skills of birth, gaps filled from the fallback; what neither knows stays out. */
+/** The stored initial skills, with gaps filled from the fallback. Skills missing from both are omitted. */
 export function restoreInitialSkills(
   saved: unknown,
   fallback?: unknown,
@@ -55,7 +55,7 @@ export function getInitialSkill(member: Learner, skill: DiscipleSkill): number |
   return toAttribute(member.initialSkills?.[skill]);
 }
 
-/** How fast a person learns a craft for which it was born with this skill. */
+/** The learning speed for a craft, given the person's initial skill in it. */
 export function getInitialSkillLearningMultiplier(initialSkill: number | null | undefined): number {
   const skill = toAttribute(initialSkill);
   return skill === null ? 1 : clamp(skill / 80, 0.25, 2);
@@ -66,7 +66,7 @@ export interface InitialSkillLearningInfo {
   readonly details: string;
 }
 
-/** What a facility screen tells about a worker's learning; a running batch keeps what it began with. */
+/** A worker's learning rate as facility screens show it. A running batch keeps the rate that it started with. */
 export function getInitialSkillLearningInfo(
   member: Learner,
   skill: DiscipleSkill,

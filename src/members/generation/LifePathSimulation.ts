@@ -11,7 +11,7 @@ import {
 import { getSpiritRootById } from '../cultivation/SpiritRootTable';
 
 export interface CultivationAgeOptions {
-  /** Decides how often breakthroughs succeed, unless the next but one says so. */
+  /** Determines the breakthrough chance, unless `breakthroughSuccessRate` is given. */
   forceLevel: number;
   environmentAura: number;
   /** The chance from 0 to 1 of reaching a realm under a ceiling. */
@@ -21,7 +21,7 @@ export interface CultivationAgeOptions {
 export interface CultivationProgressAtAge {
   readonly startAge: number;
   readonly realm: number;
-  /** Percent of the way to the next realm; 100 at a gate that is still closed. */
+  /** Percent of the way to the next realm; 100 while waiting at a gate. */
   readonly cultivation: number;
 }
 
@@ -48,7 +48,7 @@ const drawStartAge = (random: () => number) => 8 + Math.floor(8 * random());
 
 const FIRST_ROLLED_GATE = 14;
 
-/** Months lost in front of a gate: without end when it can't be passed. */
+/** The months spent waiting at a gate; infinite when it can't be passed. */
 function rollGateDelay({ random, ceiling, options }: Cultivator, realm: number): number {
   if (realm < FIRST_ROLLED_GATE || !isBreakthroughGate(realm)) return 0;
   const target = realm + 1;
@@ -79,7 +79,7 @@ function simulateRealmStep(cultivator: Cultivator, realm: number): RealmStep {
   };
 }
 
-/** The age at which a person of these gifts reaches a realm, in whole years. */
+/** The age at which a person with this aptitude reaches a realm, in whole years. */
 export function deriveCultivationAge(
   random: () => number,
   targetRealm: number,
@@ -101,8 +101,8 @@ export function deriveCultivationAge(
 }
 
 /**
- * How far a person of these gifts has come at an age. From the same seed it follows the life that the age of a realm
- * was derived from, give or take the rounding to whole years.
+ * The progress of a person with this aptitude at a given age. With the same seed it is the inverse of
+ * `deriveCultivationAge`, apart from rounding to whole years.
  */
 export function deriveCultivationProgressAtAge(
   random: () => number,

@@ -9,8 +9,8 @@ import {
 } from '../../catalogs/shentong/ShentongCatalog';
 import type { WeaponType } from '../../catalogs/WeaponType';
 import { nextTurn } from '../../engine/Time';
-import { getMemberSettingsForDisciple } from '../../growth/MemberAutoBreakthroughService';
-import type { MemberSettingsState } from '../../growth/MemberSettingsSection';
+import type { MemberSettingsState } from '../../growth/automation/MemberSettingsSection';
+import { getMemberSettingsForDisciple } from '../../growth/automation/memberRuleGroups';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
 import { calculateDiscipleCombatPower } from '../stats/CombatPowerService';
@@ -21,7 +21,7 @@ import { listCollectedShentong } from './LoadoutChoices';
 import { canAutoConfigureLoadout, getCarriedWeaponProductId } from './LoadoutRules';
 import { compareLoadoutPriority } from './loadoutPriority';
 
-/** After so many judged weapons and arts the game gets its turn. */
+/** Yields to the game loop after evaluating this many weapons and arts. */
 const OPERATIONS_PER_TURN = 320;
 
 interface Candidate {
@@ -30,25 +30,25 @@ interface Candidate {
   readonly choosesShentong: boolean;
 }
 
-/** A weapon or an art with what it is worth to a member. */
+/** A weapon or an art with its value to a member. */
 interface Rated<Value> {
   readonly value: Value;
   readonly id: string;
   readonly score: number;
-  /** The member has it already. */
+  /** Whether the member already has it. */
   readonly isOwn: boolean;
 }
 
 type BestArts = ReadonlyMap<WeaponType, Rated<ShentongDefinition>>;
 
-/** Of things worth the same, members keep what they have; else the smaller id decides. */
+/** Ties go to what the member already has, then to the smaller id. */
 function beats(a: Rated<unknown>, b: Rated<unknown> | undefined): boolean {
   if (!b) return true;
   if (a.score !== b.score) return a.score > b.score;
   return a.isOwn !== b.isOwn ? a.isOwn : compareIds(a.id, b.id) < 0;
 }
 
-/** The members whose weapon or art services may choose, those served first in front. */
+/** The members whose weapon or art may be chosen automatically, in priority order. */
 function listCandidates(settings: MemberSettingsState | undefined): Candidate[] {
   return DiscipleRepository.listLiving()
     .filter(canAutoConfigureLoadout)
@@ -63,13 +63,13 @@ function listCandidates(settings: MemberSettingsState | undefined): Candidate[] 
     );
 }
 
-function isSeeker({ member, weaponMode }: Candidate): boolean {
+function wantsWeapon({ member, weaponMode }: Candidate): boolean {
   const carried = getCarriedWeaponProductId(member);
   if (carried && InventoryRepository.isLocked(carried)) return false;
   return weaponMode === 'optimize' || (weaponMode === 'fill_empty' && !carried);
 }
 
-/** Stored weapons, and those that members hold who may get another one. */
+/** Stored weapons, plus those held by members who may be given another. */
 function listWeaponPool(candidates: readonly Candidate[]): Map<string, EquipmentInstance> {
   const pieces = EquipmentInstanceRepository.listStored();
   for (const { member, weaponMode } of candidates) {
@@ -82,8 +82,8 @@ function listWeaponPool(candidates: readonly Candidate[]): Map<string, Equipment
 }
 
 /**
- * Hands out weapons and arts: one member after the other takes what makes it strongest. Yields between the members'
- * choices, so whoever uses the result must know whether something has changed meanwhile.
+ * Assigns weapons and arts greedily: each member in turn gets the strongest option left. It yields between choices, so
+ * the caller must check that nothing has changed before using the result.
  */
 export class CombatLoadoutPlanner {
   private operations = 0;
@@ -97,9 +97,9 @@ export class CombatLoadoutPlanner {
 
   async plan(): Promise<AutomaticLoadoutChange[]> {
     const pool = listWeaponPool(this.candidates);
-    /** The piece each seeker gets, null for none. */
+    /** The weapon assigned to each candidate who wants one, or null. */
     const assigned = new Map<Candidate, EquipmentInstance | null>();
-    for (const seeker of this.candidates.filter(isSeeker)) {
+    for (const seeker of this.candidates.filter(wantsWeapon)) {
       const best = await this.chooseWeapon(seeker, pool);
       if (best) pool.delete(best.instanceId);
       assigned.set(seeker, best);
@@ -113,7 +113,7 @@ export class CombatLoadoutPlanner {
     return changes;
   }
 
-  /** Null when nothing is left that the member may wield: then it goes unarmed, whatever it carried. */
+  /** Null when no usable weapon is left; the member is then disarmed. */
   private async chooseWeapon(
     { member, choosesShentong }: Candidate,
     pool: ReadonlyMap<string, EquipmentInstance>,
@@ -126,7 +126,7 @@ export class CombatLoadoutPlanner {
       const type = getWeaponQipuByProductId(templateId)?.weaponType;
       if (!type || InventoryRepository.isLocked(templateId)) continue;
       if (keptArt && keptArt.weaponType !== type) continue;
-      if (this.isTurnOver()) await nextGameTurn();
+      if (this.shouldYield()) await nextGameTurn();
       const art = bestArts ? bestArts.get(type)?.value : keptArt;
       const power = calculateDiscipleCombatPower(member, {
         weaponProductId: templateId,
@@ -165,7 +165,7 @@ export class CombatLoadoutPlanner {
     const best = new Map<WeaponType, Rated<ShentongDefinition>>();
     const wudao = getEffectiveDiscipleSkill(member, 'wudao');
     for (const art of this.arts) {
-      if (this.isTurnOver()) await nextGameTurn();
+      if (this.shouldYield()) await nextGameTurn();
       if (!meetsShentongWudao(wudao, art)) continue;
       const score = getShentongSustainedDamageMultiplier(member, art);
       const rated = { value: art, id: art.id, score, isOwn: art.id === member.equippedActiveShentongId };
@@ -175,7 +175,7 @@ export class CombatLoadoutPlanner {
     return best;
   }
 
-  private isTurnOver(): boolean {
+  private shouldYield(): boolean {
     return ++this.operations % OPERATIONS_PER_TURN === 0;
   }
 }

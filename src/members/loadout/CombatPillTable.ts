@@ -5,7 +5,7 @@ export type CombatPillCategory = (typeof COMBAT_PILL_CATEGORIES)[number];
 export interface CombatPill {
   readonly productId: string;
   readonly category: CombatPillCategory;
-  /** Of full health for pills that heal in the fight, of the stat for those taken before it. */
+  /** A percentage of full health for healing pills, and of the stat for pills taken before the fight. */
   readonly percent: number;
 }
 

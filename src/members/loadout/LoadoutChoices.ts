@@ -29,12 +29,12 @@ import {
 } from './LoadoutRules';
 
 export interface LoadoutChoice {
-  /** Of a weapon the piece, of the rest the product. */
+  /** The instance id for a weapon, otherwise the product id. */
   readonly selectionId: string;
   readonly item: ItemDefinition;
   readonly quantity: number;
   readonly effect: string;
-  /** Of weapons only, like the wash. */
+  /** Set, like the wash, only for weapons. */
   readonly quality?: WeaponQuality;
   readonly washEffect?: string;
 }
@@ -44,7 +44,7 @@ export interface ShentongChoice {
   readonly effect: string;
 }
 
-/** What is in store for a slot, the best first. Locks are for services and hide nothing from the player. */
+/** The stored products that fit a slot, best first. Includes locked items, since locks only restrict automation. */
 export function listAvailableProducts(kind: LoadoutSlotKind, member?: DiscipleRecord): ItemDefinition[] {
   if (kind === 'weapon') {
     const templates = new Set(EquipmentInstanceRepository.listStored().map(piece => piece.templateId));
@@ -55,7 +55,7 @@ export function listAvailableProducts(kind: LoadoutSlotKind, member?: DiscipleRe
   );
 }
 
-/** Pieces that are the same in every way are one choice. */
+/** Identical weapon instances are merged into one choice. */
 function listWeaponChoices(): LoadoutChoice[] {
   const groups = new Map<string, LoadoutChoice & { quantity: number; quality: WeaponQuality }>();
   for (const piece of EquipmentInstanceRepository.listStored()) {
@@ -100,7 +100,7 @@ export function getEquippedActiveShentong(member: DiscipleRecord): ShentongDefin
   return getActiveShentongDefinition(member.equippedActiveShentongId);
 }
 
-/** Why the member cannot use the art (the one it has chosen, unless another is named), or null. */
+/** Why the member cannot use the art (by default the equipped one), or null. */
 export function getShentongUnavailableReason(
   member: DiscipleRecord,
   shentong: ShentongDefinition | null = getEquippedActiveShentong(member),

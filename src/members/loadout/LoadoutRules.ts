@@ -14,7 +14,7 @@ import { MEMBER_LOADOUT_SLOT_COUNT } from '../DiscipleTypes';
 import { isFallen } from '../membership';
 import { getCombatPillCategory } from './CombatPillTable';
 
-/** What is carried in counted pieces out of the warehouse. */
+/** The slot kinds that are filled from warehouse stacks. */
 export type SupplySlotKind = 'talisman' | 'pill';
 export type LoadoutSlotKind = 'weapon' | SupplySlotKind;
 
@@ -26,7 +26,7 @@ export function isLoadoutSlot(kind: LoadoutSlotKind, index: number): boolean {
   return Number.isInteger(index) && index >= 0 && index < count;
 }
 
-/** The slots themselves, to be read and written. */
+/** Returns the member's live slot array, not a copy. */
 export function getSupplySlots(member: DiscipleRecord, kind: SupplySlotKind): (string | null)[] {
   return kind === 'talisman' ? member.equippedTalismanProductIds : member.equippedPillProductIds;
 }
@@ -47,7 +47,7 @@ export function getSlotProductId(
     : (getSupplySlots(member, kind)[index] ?? null);
 }
 
-/** By what the member screen knows the carried thing: a weapon by its piece, the rest by the product. */
+/** The id by which the member screen identifies a slot's content: the instance id for a weapon, else the product id. */
 export function getSlotSelectionId(
   member: DiscipleRecord,
   kind: LoadoutSlotKind,
@@ -74,7 +74,7 @@ export function isUsableInSlot(itemId: string, kind: LoadoutSlotKind, member?: D
   return kind !== 'talisman' || !member || isTalismanUsableBy(member, itemId);
 }
 
-/** The item, when it is known, fits the slot and serves the member. */
+/** The item, if it exists, fits the slot and is usable by the member. */
 export function findSlotItem(
   productId: string | null | undefined,
   kind: LoadoutSlotKind,
@@ -93,14 +93,14 @@ export function getGradeRank(item: Pick<Graded, 'grade'>): number {
   return GRADES.indexOf(item.grade);
 }
 
-/** The order of every choice: the best grade first, then by name. */
+/** The sort order of all choices: highest grade first, then by name. */
 export function compareBestFirst(a: Graded, b: Graded): number {
   return getGradeRank(b) - getGradeRank(a) || compareNames(a.name, b.name);
 }
 
 const productsByKind = new Map<SupplySlotKind, readonly ItemDefinition[]>();
 
-/** Every product that fits the slots, the best first: sorted once, since hundreds of members ask for it in one pass. */
+/** Every product that fits the slots, best first. Sorted once, since one pass reads it for hundreds of members. */
 export function listSlotProductsBestFirst(kind: SupplySlotKind): readonly ItemDefinition[] {
   let products = productsByKind.get(kind);
   if (!products) {
@@ -112,7 +112,7 @@ export function listSlotProductsBestFirst(kind: SupplySlotKind): readonly ItemDe
   return products;
 }
 
-/** Whether services may change what the member carries: only of the living, at home and without a task. */
+/** Automation may change a loadout only while the member is alive, at home and without a task. */
 export function canAutoConfigureLoadout(member: DiscipleRecord): boolean {
   if (isFallen(member) || member.status === 'out' || member.currentTask !== null) return false;
   const location = (member.location ?? '').trim();

@@ -6,7 +6,7 @@ import {
   getFupuDefinitionByProductId,
   type TalismanType,
 } from '../../catalogs/recipes/FupuCatalog';
-import { canAutomaticallyUsePillGrade } from '../../growth/MemberPillService';
+import { canAutomaticallyUsePillGrade } from '../../growth/pills/pillUseRules';
 import { DianjiangPlatformRepository } from '../../training/DianjiangPlatformRepository';
 import type { DeploymentSupplyRule } from '../../training/DianjiangPlatformSection';
 import type { DiscipleRecord } from '../DiscipleRecord';
@@ -22,14 +22,14 @@ import {
   type SupplySlotKind,
 } from './LoadoutRules';
 
-/** Takes one piece that is not locked out of the warehouse and into the slot. */
+/** Moves one unlocked item from the warehouse into the slot. */
 function fillSlot(member: DiscipleRecord, kind: SupplySlotKind, index: number, productId: string): boolean {
   if (!InventoryRepository.remove(productId, 1, true)) return false;
   getSupplySlots(member, kind)[index] = productId;
   return true;
 }
 
-/** The first empty slot that the member's supply plan leaves alone, or -1. */
+/** The first empty slot that the member's supply plan doesn't control, or -1. */
 function findFreeSlot(member: DiscipleRecord, kind: SupplySlotKind): number {
   const plan = DianjiangPlatformRepository.getMemberSupplies(member.id)?.[kind];
   return getSupplySlots(member, kind).findIndex((productId, index) => !productId && !plan?.[index]);
@@ -90,13 +90,13 @@ export function fillEmptyCombatPillSlots(member: DiscipleRecord): number {
   return filled;
 }
 
-function isSameSort(planned: ItemDefinition, carried: ItemDefinition, kind: SupplySlotKind): boolean {
+function isSameSupplyType(planned: ItemDefinition, carried: ItemDefinition, kind: SupplySlotKind): boolean {
   if (kind === 'pill') return getCombatPillCategory(planned.id) === getCombatPillCategory(carried.id);
   const typeOf = (item: ItemDefinition) => getFupuDefinitionByProductId(item.id)?.talismanType;
   return typeOf(planned) === typeOf(carried);
 }
 
-/** Whether a slot holds what the plan asks for; a substitute is of the same sort and of no higher grade. */
+/** Whether a slot holds what the plan asks for. A substitute must be of the same type and of no higher grade. */
 export function matchesDeploymentSupply(
   productId: string | null,
   rule: DeploymentSupplyRule,
@@ -111,11 +111,11 @@ export function matchesDeploymentSupply(
   return (
     rule.allowSubstitute &&
     getGradeRank(carried) <= getGradeRank(planned) &&
-    isSameSort(planned, carried, kind)
+    isSameSupplyType(planned, carried, kind)
   );
 }
 
-/** What the member should carry by this rule, out of what is in store. */
+/** The product in stock that the member should carry under this rule. */
 function findSupply(rule: DeploymentSupplyRule, kind: SupplySlotKind, member: DiscipleRecord): string | null {
   const planned = findSlotItem(rule.productId, kind, member);
   if (!planned) return null;
@@ -128,7 +128,7 @@ function findSupply(rule: DeploymentSupplyRule, kind: SupplySlotKind, member: Di
   return substitute?.id ?? null;
 }
 
-/** Makes the slots follow the supply plan: first back into the store what doesn't belong, then the planned things out. */
+/** Applies the supply plan: first returns mismatched items to the warehouse, then equips the planned ones. */
 export function applyDeploymentSupplies(member: DiscipleRecord, kind: SupplySlotKind): number {
   if (!canAutoConfigureLoadout(member)) return 0;
   const plan = DianjiangPlatformRepository.getMemberSupplies(member.id)?.[kind];
@@ -154,7 +154,7 @@ export function applyDeploymentSupplies(member: DiscipleRecord, kind: SupplySlot
   return changes;
 }
 
-/** What keeps the member from setting out with what its plan asks for, in words, or null. */
+/** A message about the first slot that doesn't match the member's supply plan, or null. */
 export function getDeploymentSupplyShortage(member: DiscipleRecord): string | null {
   const supplies = DianjiangPlatformRepository.getMemberSupplies(member.id);
   if (!supplies) return null;
@@ -169,7 +169,7 @@ export function getDeploymentSupplyShortage(member: DiscipleRecord): string | nu
   return null;
 }
 
-/** Everything that a plan may name for the member, in store or not, the simplest first. */
+/** Every product that a plan may name for the member, in stock or not, lowest grade first. */
 export function listDeploymentSupplyProducts(kind: SupplySlotKind, member: DiscipleRecord): ItemDefinition[] {
   return listSlotProductsBestFirst(kind)
     .filter(item => isUsableInSlot(item.id, kind, member))

@@ -8,7 +8,6 @@ import { getWeaponQipuByProductId } from '../../catalogs/recipes/WeaponQipuCatal
 import { getActiveShentongDefinition } from '../../catalogs/shentong/ShentongCatalog';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
-import { createEmptyLoadoutSlots } from '../DiscipleTypes';
 import { isFallen } from '../membership';
 import { type AutomaticLoadoutChange, commitAutomaticLoadouts } from './automatic/AutomaticLoadoutCommit';
 import {
@@ -38,6 +37,7 @@ import {
   listDeploymentSupplyProducts,
   matchesDeploymentSupply,
 } from './LoadoutSupplies';
+import { returnLoadout } from './returnLoadout';
 
 export { MEMBER_LOADOUT_SLOT_COUNT } from '../DiscipleTypes';
 export type { AutomaticLoadoutChange } from './automatic/AutomaticLoadoutCommit';
@@ -49,7 +49,7 @@ export type { LoadoutSlotKind, SupplySlotKind } from './LoadoutRules';
 export type LoadoutChangeResult = ActionResult<string | null>;
 
 const listeners = new ListenerSet<readonly string[]>('MemberLoadoutService');
-/** Members whose changes one pass has gathered. */
+/** Members whose changes await the batched notification. */
 const waitingIds = new Set<string>();
 
 function sendBatchNotice(): void {
@@ -60,11 +60,11 @@ function sendBatchNotice(): void {
 }
 
 /**
- * What members carry into battle: a weapon, an art, talismans and pills. The only place that moves things between the
- * slots of members and the stores of the sect: carried things are not in the warehouse.
+ * Manages what members carry into battle: a weapon, an art, talismans and pills. Only this service moves items between
+ * members' slots and the sect's stores; carried items are not in the warehouse.
  */
 export class MemberLoadoutService {
-  // What there is to choose
+  // Available choices
 
   static readonly listAvailableProducts = listAvailableProducts;
   static readonly listAvailableChoices = listAvailableChoices;
@@ -74,7 +74,7 @@ export class MemberLoadoutService {
   static readonly getSlotProductId = getSlotProductId;
   static readonly getSlotSelectionId = getSlotSelectionId;
 
-  // For services and supply plans: none of these sends a notice
+  // Helpers for automation and supply plans; none of them notifies listeners
 
   static readonly canAutoConfigureLoadout = canAutoConfigureLoadout;
   static readonly fillEmptyTalismanSlots = fillEmptyTalismanSlots;
@@ -104,7 +104,7 @@ export class MemberLoadoutService {
     return succeed(previousId);
   }
 
-  /** Puts something into a slot, or empties it. The player may take what is locked against services. */
+  /** Fills or empties a slot. The player may use locked items. */
   static changeSlot(
     memberId: string,
     kind: LoadoutSlotKind,
@@ -170,22 +170,12 @@ export class MemberLoadoutService {
     return succeed(previousProductId);
   }
 
-  /** For those who leave the sect: everything but the clothes goes back into the stores. */
+  /** Returns the whole loadout of a departing member to the stores. */
   static returnAllLoadoutToStorage(memberId: string): LoadoutChangeResult {
     const member = DiscipleRepository.getById(memberId);
     if (!member) return refuse('未找到该成员');
     const weaponProductId = getCarriedWeaponProductId(member);
-    const instanceId = member.equippedWeaponInstanceId;
-    if (instanceId && !EquipmentInstanceRepository.setEquippedBy(instanceId, null)) {
-      return refuse('当前武器状态异常，无法归还库房');
-    }
-    const carried = [...member.equippedTalismanProductIds, ...member.equippedPillProductIds];
-    member.equippedWeaponProductId = null;
-    member.equippedWeaponInstanceId = null;
-    member.equippedActiveShentongId = null;
-    member.equippedTalismanProductIds = createEmptyLoadoutSlots();
-    member.equippedPillProductIds = createEmptyLoadoutSlots();
-    for (const productId of carried) if (productId) InventoryRepository.add(productId, 1, false);
+    if (!returnLoadout(member)) return refuse('当前武器状态异常，无法归还库房');
     listeners.notify([member.id]);
     DiscipleRepository.notifyRuntimeChanged();
     return succeed(weaponProductId);
@@ -193,7 +183,7 @@ export class MemberLoadoutService {
 
   // Changes by services
 
-  /** All the changes or none; returns how many members changed. */
+  /** Applies all changes or none, and returns how many members changed. */
   static applyAutomaticCombatLoadouts(changes: readonly AutomaticLoadoutChange[]): number {
     const changedIds = commitAutomaticLoadouts(changes);
     MemberLoadoutService.notifyBatchLoadoutChanged(changedIds);
@@ -205,7 +195,7 @@ export class MemberLoadoutService {
     return listeners.add(listener);
   }
 
-  /** Gathers the changes of one pass into a single notice after the current work. */
+  /** Batches the changes of one pass into a single notification, sent in a microtask. */
   static notifyBatchLoadoutChanged(memberIds: readonly string[]): void {
     const isScheduled = waitingIds.size > 0;
     for (const id of memberIds) waitingIds.add(id);

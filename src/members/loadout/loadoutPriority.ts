@@ -1,8 +1,8 @@
 import { compareNames } from '../../base/collation';
-import { getMemberBreakthroughGroupIndex } from '../../growth/MemberAutoBreakthroughService';
+import { getMemberBreakthroughGroupIndex } from '../../growth/automation/memberRuleGroups';
 import type { DiscipleRecord } from '../DiscipleRecord';
 
-/** Who is served first when there isn't enough for everybody: the highest realm, then the highest rank, then by name. */
+/** The priority for scarce equipment: highest realm, then highest rank, then by name. */
 export function compareLoadoutPriority(a: DiscipleRecord, b: DiscipleRecord): number {
   return (
     b.realm - a.realm ||

@@ -1,8 +1,8 @@
-/** How gifted a person of another force is, the least gifted first. */
+/** The aptitude tiers of other forces' members, lowest first. */
 export const APTITUDE_TIERS = Object.freeze(['T1', 'T2', 'T3', 'T4', 'T5', 'T6'] as const);
 export type AptitudeTier = (typeof APTITUDE_TIERS)[number];
 
-/** The highest realm that each tier can reach at all. */
+/** The highest realm that each tier can reach. */
 export const NPC_REALM_CAPS: Readonly<Record<AptitudeTier, number>> = Object.freeze({
   T1: 9,
   T2: 14,

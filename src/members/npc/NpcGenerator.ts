@@ -33,7 +33,7 @@ export { NPC_TIER_CONFIGS, type NpcTierConfig } from './NpcTierTable';
 
 export interface NpcGenerationRequest {
   seed: number;
-  /** A force id, `wild` for people and beasts of the map, `beast_tide` for those of a tide. */
+  /** A force id, `wild` for people and beasts on the map, or `beast_tide` for the beasts of a tide. */
   forceId: string;
   aptitudeTier: AptitudeTier;
   specialty: NpcSpecialty;
@@ -51,7 +51,7 @@ export interface NpcGenerationRequest {
   portraitSetId?: string;
   age?: number;
   lifespan?: number;
-  /** When given, the age is what cultivation in such a force would have taken. */
+  /** When given, the age is derived from how long cultivation takes in a force of this level. */
   forceLevel?: number;
 }
 
@@ -64,7 +64,7 @@ export interface GeneratedNpc {
   readonly disciple: DiscipleRecord;
 }
 
-/** From here on tribulations, not gifts, decide how far a person gets. */
+/** From this realm on, progress depends on tribulations, not on aptitude. */
 const FIRST_IMMORTAL_REALM = 50;
 
 const HEADS_WITHOUT_LOYALTY: readonly DiscipleIdentity[] = ['sect_master', 'family_head', 'dynasty_emperor'];
@@ -104,8 +104,8 @@ function roll(random: () => number, { min, max }: NpcRange): number {
   return rollBetween(random, min, max);
 }
 
-/** Skill points are part of the rolled skills already: only what a talent adds to the body counts. */
-function applyTalentGifts(disciple: DiscipleRecord): void {
+/** Applies only the talents' bonuses to the body; their skill points are already included in the rolled skills. */
+function applyTalentBonuses(disciple: DiscipleRecord): void {
   for (const { talentId, grade } of disciple.talents) {
     const talent = getTalentDefinition(talentId);
     if (!talent || talent.pendingSystem) continue;
@@ -119,8 +119,8 @@ function applyTalentGifts(disciple: DiscipleRecord): void {
 }
 
 /**
- * One person of another force or of the wilds, the same for the same request. Throws when nobody of the tier can stand
- * at the realm with the specialty: whoever searches for a person tries the next seed.
+ * Generates a member of another force or of the wilds, deterministically. Throws when the tier, realm and specialty
+ * can't be combined; callers that search for a person then try the next seed.
  */
 export function generateNpc(request: NpcGenerationRequest): GeneratedNpc {
   const { seed, forceId, aptitudeTier, specialty, realm, identity, forceLevel } = request;
@@ -160,7 +160,7 @@ export function generateNpc(request: NpcGenerationRequest): GeneratedNpc {
   disciple.lifespan = Math.max(disciple.age + 1, lifespan);
   if (HEADS_WITHOUT_LOYALTY.includes(identity)) disciple.loyalty = null;
 
-  applyTalentGifts(disciple);
+  applyTalentBonuses(disciple);
   const naturalCeiling = computeRealmCeiling(root.id, disciple.boneRoot);
   const isImmortal = realm >= FIRST_IMMORTAL_REALM;
   const ceiling = isImmortal ? config.realmCap : Math.min(config.realmCap, naturalCeiling);

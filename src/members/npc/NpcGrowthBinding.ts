@@ -5,19 +5,19 @@ import { capCultivationAttribute } from '../stats/DiscipleAttributeRules';
 import { type AptitudeTier, NPC_REALM_CAPS } from './AptitudeTier';
 import { type NpcGrowthState, npcCoreGain, npcGrowthYears, npcSkillAtYears } from './NpcGrowthRules';
 
-/** Beyond it tribulations, not gifts, decide how far a person gets. */
+/** Beyond this realm, progress depends on tribulations, not on aptitude. */
 const HIGHEST_NATURAL_CAP = 50;
 
-/** Sums of fractions end a hair beside the whole number that was written; cut down for a display, 77.999… would be 77. */
+/** Removes floating-point error from written values: 77.999… would be truncated to 77 for display. */
 function capValue(value: number): number {
   return capCultivationAttribute(Math.round(value * 1e6) / 1e6);
 }
 
-/** What a person's record shows while it grows, and what becomes of the values written into it. */
+/** Computes the values of a growing record, and translates writes to it into growth state. */
 class NpcGrowthBinding {
   private lifespanYears: number;
   private currentStatus: DiscipleStatus;
-  /** Skill and core stats change once a year of growth; uncapped, as writes need to know. */
+  /** The skill and core stats are cached per year of growth, uncapped because writes need the raw values. */
   private cachedYears = -1;
   private cachedSkill = 0;
   private readonly cachedCore = {} as Record<DiscipleCoreStat, number>;
@@ -34,7 +34,7 @@ class NpcGrowthBinding {
     this.currentStatus = record.status;
   }
 
-  /** For the dead, time stands still. */
+  /** The month stops advancing at death. */
   private get month(): number {
     if (this.currentStatus !== 'fallen') return this.now();
     return this.record.fallenAtMonth ?? this.state.initializedAtMonth;
@@ -145,7 +145,7 @@ class NpcGrowthBinding {
   }
 }
 
-/** Where a record and its skills keep their binding: out of sight of every copy and every save. */
+/** The key under which a record and its skills hold their binding, hidden from copies and saves. */
 const BINDING = Symbol('npcGrowth');
 
 interface Bound {
@@ -155,7 +155,7 @@ interface Bound {
 type LiveField = 'age' | 'realmCeiling' | 'cultivation' | 'lifespan' | 'status';
 const LIVE_FIELDS: readonly LiveField[] = ['age', 'realmCeiling', 'cultivation', 'lifespan', 'status'];
 
-/** All records share these accessors: thousands of them would each need a set of their own otherwise. */
+/** The accessors are shared by all records, to avoid separate closures for thousands of them. */
 function describeAccessor(
   read: (binding: NpcGrowthBinding) => unknown,
   write: (binding: NpcGrowthBinding, value: never) => void,
@@ -202,7 +202,7 @@ function setHidden(target: Bound, binding: NpcGrowthBinding | undefined): void {
   Object.defineProperty(target, BINDING, { configurable: true, value: binding });
 }
 
-/** Turns accessors back into plain fields, in their places, with the values that they show. */
+/** Replaces the accessors with plain fields that hold their current values, keeping the key order. */
 function freezeFields(target: object, fields: readonly string[]): void {
   const values = fields.map(field => (target as Record<string, unknown>)[field]);
   fields.forEach((field, index) => {
@@ -212,8 +212,8 @@ function freezeFields(target: object, fields: readonly string[]): void {
 }
 
 /**
- * From now on the record shows live values: every reader, copy and save finds plain numbers in its fields. `onChanged`
- * hears of writes that change when the person breaks through or dies.
+ * Makes the record's fields compute live values, which readers, copies and saves see as plain numbers. `onChanged` is
+ * called for writes that affect when the person breaks through or dies.
  */
 export function bindNpcGrowth(
   record: DiscipleRecord,

@@ -23,7 +23,7 @@ function bind(calibrate = false): void {
   bindNpcGrowth(record, growth, 'T4', () => month, onChanged);
 }
 
-/** Moves the clock to so many years after growth began. */
+/** Moves the clock to the given number of years after growth began. */
 function growTo(years: number): void {
   month = growth.birthMonth + 12 * (growth.startAge + years);
 }
@@ -76,7 +76,7 @@ describe('the life of a person of another force', () => {
     expect(record.boneRoot).toBeGreaterThan(before.boneRoot);
   });
 
-  it('shows plain fields to every copy and save, and hides what stands behind them', () => {
+  it('exposes plain fields to copies and saves, and hides the binding', () => {
     const keys = Object.keys(record);
     bind();
     const copy = { ...record };
@@ -122,7 +122,7 @@ describe('the life of a person of another force', () => {
     expect(onChanged).toHaveBeenCalledTimes(4);
   });
 
-  it('cultivates in a straight line until it is hurt', () => {
+  it('cultivates linearly until injured', () => {
     bind();
     growth.cultivationRate = 2;
     month += 10;
@@ -135,7 +135,7 @@ describe('the life of a person of another force', () => {
     expect(record.cultivation).toBe(100);
   });
 
-  it('stands still in death', () => {
+  it('stops at death', () => {
     bind();
     month += 24;
     record.status = 'fallen';

@@ -12,7 +12,7 @@ export { bindNpcGrowth, unbindNpcGrowth } from './NpcGrowthBinding';
 
 export const NPC_GROWTH_VERSION = 2;
 
-/** From this a person of another force grows without being simulated: its values follow from it and the month. */
+/** The growth parameters of an NPC. Its values are computed from these and the month instead of being simulated. */
 export interface NpcGrowthState {
   version: number;
   birthMonth: number;
@@ -23,7 +23,7 @@ export interface NpcGrowthState {
   initialSkill: number;
   centurySkill: number;
   ceilingSkill: number;
-  /** Added to the curve; below 0 for some. */
+  /** An offset added to the curve; may be negative. */
   skillExtra: number;
   /** Years by which the skill is ahead. */
   skillGrowthYearsOffset?: number;
@@ -32,10 +32,10 @@ export interface NpcGrowthState {
   coreLateGain: Record<DiscipleCoreStat, number>;
   coreExtra: Partial<Record<DiscipleCoreStat, number>>;
   realmCeilingFloor: number;
-  /** Cultivation is a straight line from this month and percentage on. */
+  /** Cultivation grows linearly from this month and percentage. */
   cultivationMonth: number;
   cultivationPercent: number;
-  /** Percent a month. */
+  /** Percent per month. */
   cultivationRate: number;
   nextAttemptMonth: number;
   retryAfterMonth: number;
@@ -61,7 +61,7 @@ export const NPC_GROWTH_TABLE: Readonly<Record<AptitudeTier, NpcSkillGrowth>> = 
 });
 
 const CENTURY_YEARS = 200;
-const LONGEST_GROWTH_YEARS = 2000;
+const MAX_GROWTH_YEARS = 2000;
 const CORE_EARLY_YEARS = 100;
 const CORE_EARLY_GAIN_PER_YEAR = 0.5;
 const CORE_GROWTH_YEARS = 1000;
@@ -71,15 +71,15 @@ function clamp(value: number, low: number, high: number): number {
 }
 
 export function npcGrowthYears(state: NpcGrowthState, month: number): number {
-  return clamp((month - state.birthMonth) / 12 - state.startAge, 0, LONGEST_GROWTH_YEARS);
+  return clamp((month - state.birthMonth) / 12 - state.startAge, 0, MAX_GROWTH_YEARS);
 }
 
-/** Quick up to the second century, slow from there on. */
+/** Grows quickly for the first 200 years and slowly afterwards. */
 export function npcSkillAtYears(state: NpcGrowthState, years: number): number {
   const { initialSkill, centurySkill, ceilingSkill, skillGrowthYearsOffset = 0 } = state;
-  const grown = clamp(years + skillGrowthYearsOffset, 0, LONGEST_GROWTH_YEARS);
+  const grown = clamp(years + skillGrowthYearsOffset, 0, MAX_GROWTH_YEARS);
   if (grown <= CENTURY_YEARS) return initialSkill + ((centurySkill - initialSkill) * grown) / CENTURY_YEARS;
-  const lateShare = (grown - CENTURY_YEARS) / (LONGEST_GROWTH_YEARS - CENTURY_YEARS);
+  const lateShare = (grown - CENTURY_YEARS) / (MAX_GROWTH_YEARS - CENTURY_YEARS);
   return centurySkill + (ceilingSkill - centurySkill) * lateShare;
 }
 
@@ -89,13 +89,13 @@ export function npcCoreGain(state: NpcGrowthState, key: DiscipleCoreStat, years:
   return CORE_EARLY_GAIN_PER_YEAR * Math.min(CORE_EARLY_YEARS, grown) + lateShare * state.coreLateGain[key];
 }
 
-/** Each trait of a life is rolled under its own number. */
+/** Each trait is rolled with its own salt. */
 const SKILL_SALT = 101;
 const INITIAL_SKILL_SALT = 102;
 const START_AGE_SALT = 103;
 const CORE_SALT = 110;
 
-/** With `calibrate` the record keeps the values that it has, and grows on from them. */
+/** With `calibrate`, growth continues from the record's current values. */
 export function createNpcGrowth(
   record: DiscipleRecord,
   tier: AptitudeTier,
@@ -152,7 +152,7 @@ export function createNpcGrowth(
 let rosterChanged: ((forceId: string) => void) | null = null;
 const lifeEndedListeners = new ListenerSet<string>('NpcGrowthRules');
 
-/** There is one who wants to know; a second call takes its place. */
+/** Sets the single callback; a second call replaces it. */
 export function configureNpcRosterChanged(callback: (forceId: string) => void): void {
   rosterChanged = callback;
 }

@@ -10,10 +10,10 @@ import {
 import { NPC_SPECIALTY_FOCUS, type NpcSpecialty } from './NpcSpecialty';
 import type { NpcTierConfig } from './NpcTierTable';
 
-/** Beyond it only tribulations lead on, whatever the gifts. */
+/** Beyond this realm, progress depends on tribulations, not on aptitude. */
 const HIGHEST_NATURAL_CEILING = 49;
 const ROOT_GRADE_WEIGHTS: Readonly<Record<string, number>> = { heaven: 6, variant: 5 };
-const LOWEST_ROOT_WEIGHT = 0.0001;
+const MIN_ROOT_WEIGHT = 0.0001;
 
 const APTITUDES: Readonly<Record<NpcSpecialty, (root: SpiritRootDefinition) => number>> = {
   wudao: root => 0.55 * root.offense + 0.15 * root.guard + 0.15 * root.agility + 0.15 * root.survival,
@@ -25,7 +25,7 @@ const APTITUDES: Readonly<Record<NpcSpecialty, (root: SpiritRootDefinition) => n
 
 const supportedSpecialties = new Map<string, boolean>();
 
-/** Whether any technique of the craft can be practised with the root; remembered, as it walks the whole catalog. */
+/** Whether the root can practise any technique of the craft. Cached, because it scans the whole catalog. */
 function supportsSpecialty(root: SpiritRootDefinition, specialty: NpcSpecialty): boolean {
   const key = `${root.id}|${specialty}`;
   const known = supportedSpecialties.get(key);
@@ -62,7 +62,7 @@ function checkGivenRoot(
   return root;
 }
 
-/** The given root when there is one, else one that suits the specialty and can carry the realm. */
+/** The given root if there is one, otherwise one that suits the specialty and can reach the realm. */
 export function chooseNpcSpiritRoot(
   random: () => number,
   config: NpcTierConfig,
@@ -73,7 +73,7 @@ export function chooseNpcSpiritRoot(
   if (givenRootId !== undefined) return checkGivenRoot(givenRootId, config, specialty, realm);
   const weigh = (root: SpiritRootDefinition): Weighted<SpiritRootDefinition> => ({
     value: root,
-    weight: Math.max(LOWEST_ROOT_WEIGHT, APTITUDES[specialty](root)),
+    weight: Math.max(MIN_ROOT_WEIGHT, APTITUDES[specialty](root)),
   });
   const groups = config.rootGrades
     .map(grade =>
@@ -94,7 +94,7 @@ export function chooseNpcSpiritRoot(
   return pickWeighted(random, group.map(weigh))!;
 }
 
-/** The least that the bone root must be for the realm. */
+/** The minimum bone root needed for the realm. */
 export function findLowestBoneRoot(root: SpiritRootDefinition, config: NpcTierConfig, realm: number): number {
   const { min, max } = config.boneRoot;
   for (let boneRoot = min; boneRoot <= max; boneRoot++) {

@@ -11,7 +11,7 @@ import {
 import type { NpcSpecialty } from './NpcSpecialty';
 import type { NpcTierConfig } from './NpcTierTable';
 
-/** How often someone whose force lives by one weapon is gifted for it, where that is possible. */
+/** The chance that a member of a force with a preferred weapon gets a talent for it, where one is possible. */
 const PREFERRED_WEAPON_CHANCE = 0.75;
 
 const FIGHTER_EFFECTS: readonly string[] = [
@@ -51,7 +51,7 @@ function assertKnownTalents(ids: readonly string[]): void {
 
 assertKnownTalents([...Object.values(SPECIALTY_POOLS).flat(), ...HERB_POOL, ...GENERAL_POOL]);
 
-/** The pools of each specialty, the fittest first; the whole catalog comes last. */
+/** The talent pools of each specialty, best match first; the whole catalog comes last. */
 const POOLS_BY_SPECIALTY = Object.fromEntries(
   Object.entries(SPECIALTY_POOLS).map(([specialty, ids]) => [
     specialty,
@@ -75,7 +75,7 @@ function listCandidates(
   return compatible.length > 0 ? compatible : left;
 }
 
-/** Gifts that suit the specialty; slots beyond the awakened ones stay empty. */
+/** Draws talents that suit the specialty; slots beyond the awakened ones stay empty. */
 export function drawNpcTalents(
   random: () => number,
   config: NpcTierConfig,

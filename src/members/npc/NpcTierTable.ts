@@ -1,9 +1,9 @@
-import type { Weighted } from '../../base/random';
 import type { Grade } from '../../base/Grade';
+import type { Weighted } from '../../base/random';
 import type { SpiritRootGrade } from '../cultivation/SpiritRootTable';
 import { APTITUDE_TIERS, type AptitudeTier, NPC_REALM_CAPS } from './AptitudeTier';
 
-/** Both limits are included. */
+/** Both limits are inclusive. */
 export interface NpcRange {
   readonly min: number;
   readonly max: number;
@@ -15,7 +15,7 @@ export interface NpcTierConfig {
   readonly otherCoreStat: NpcRange;
   readonly nonSpecialtySkill: NpcRange;
   readonly specialtySkill: NpcRange;
-  /** In place of the last one for fighters. */
+  /** Replaces the previous range for fighters. */
   readonly wudaoSpecialtySkill: NpcRange;
   readonly awakenedCount: readonly Weighted<number>[];
   readonly talentGrade: readonly Weighted<Grade>[];
@@ -124,7 +124,7 @@ function sumWeights(entries: readonly Weighted<unknown>[]): number {
   return entries.reduce((sum, { weight }) => sum + weight, 0);
 }
 
-/** What keeps a specialist recognisable; the table below must hold it for the game to load. */
+/** Checks the constraints that keep a specialist recognisable. It runs on the table below at load. */
 export function assertNpcTierConfigs(configs: Readonly<Record<string, NpcTierConfig>>): void {
   for (const [tier, config] of Object.entries(configs)) {
     if (sumWeights(config.awakenedCount) !== 100 || sumWeights(config.talentGrade) !== 100) {

@@ -13,7 +13,7 @@ describe('creatures of the wilds', () => {
     expect([14.9, 15, undefined, Number.NaN].map(isYaoxiuRealm)).toEqual([false, true, false, false]);
   });
 
-  it('have bodies of another measure', () => {
+  it('scale their stats by the body multiplier', () => {
     const stats = { hp: 100, attack: 10, defense: 0, speed: 3 };
     expect(applyInnateBodyStatMultiplier(stats, 1.2)).toEqual({ hp: 120, attack: 12, defense: 1, speed: 4 });
     expect(applyInnateBodyStatMultiplier(stats, 0.05).hp).toBe(10);

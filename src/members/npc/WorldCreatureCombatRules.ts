@@ -21,9 +21,9 @@ interface BodyStats {
 
 interface BeastFamily {
   readonly portraitId: string;
-  /** The species that stands for the whole family on the map. */
+  /** The species that represents the family on the map. */
   readonly species: string;
-  /** What the name of such a beast contains. */
+  /** Substrings that identify this family in a beast's name. */
   readonly keywords: readonly string[];
 }
 
@@ -41,14 +41,14 @@ export const BEAST_FAMILIES: readonly BeastFamily[] = Object.freeze([
   { portraitId: 'behemoth', species: '玄岩熊', keywords: ['熊', '兽'] },
 ]);
 
-/** Where beasts of no known family belong. */
+/** The fallback for beasts that match no family. */
 export const UNKNOWN_BEAST_FAMILY = BEAST_FAMILIES.at(-1)!;
 
 export const WILD_BEAST_BODY_STAT_MULTIPLIER = 1.2;
 
-/** The first stage of 金丹: from here on a beast thinks and arms itself like a human. */
+/** The first stage of 金丹, from which a beast is intelligent and uses equipment like a human. */
 const FIRST_YAOXIU_REALM = 15;
-const LOWEST_BODY_MULTIPLIER = 0.1;
+const MIN_BODY_MULTIPLIER = 0.1;
 
 export function findBeastFamily(name: string | null | undefined): BeastFamily | null {
   if (!name) return null;
@@ -59,12 +59,12 @@ export function isYaoxiuRealm(realm: number | null | undefined): boolean {
   return Number.isFinite(realm) && Math.floor(realm!) >= FIRST_YAOXIU_REALM;
 }
 
-/** A body of the common measure is answered as it came. */
+/** Returns the stats unchanged when the multiplier is 1. */
 export function applyInnateBodyStatMultiplier<Stats extends BodyStats>(
   stats: Stats,
   multiplier: number | null | undefined,
 ): Stats | BodyStats {
-  const factor = Number.isFinite(multiplier) ? Math.max(LOWEST_BODY_MULTIPLIER, multiplier!) : 1;
+  const factor = Number.isFinite(multiplier) ? Math.max(MIN_BODY_MULTIPLIER, multiplier!) : 1;
   if (factor === 1) return stats;
   const scale = (stat: number) => Math.max(1, Math.round(stat * factor));
   return {
@@ -77,7 +77,7 @@ export function applyInnateBodyStatMultiplier<Stats extends BodyStats>(
 
 type NamedCreature = Pick<DiscipleRecord, 'name' | 'worldCreatureKind'>;
 
-/** Null for everyone who has a human face. */
+/** Null for those who use a human portrait. */
 export function getWorldCreaturePortraitId(creature: NamedCreature): string | null {
   if (creature.worldCreatureKind !== 'wild_beast') return null;
   return (findBeastFamily(creature.name) ?? UNKNOWN_BEAST_FAMILY).portraitId;

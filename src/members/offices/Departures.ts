@@ -4,7 +4,22 @@ import { DiscipleRepository } from '../DiscipleRepository';
 import { isDeparted, isFallen, isUnoccupied } from '../membership';
 import { canAssignRegularDiscipleIdentity } from './SectOffices';
 
-/** Leaving the sect for good. Refusals are null. */
+/** Changes only the member's own record; the roster's lists are the caller's task. */
+export function markDeparted(member: DiscipleRecord, month: number, location = '已离宗'): void {
+  member.expelledAtMonth = month;
+  member.currentTask = null;
+  member.starred = false;
+  member.pendingGongfaId = null;
+  member.gongfaSwitchMonthsLeft = 0;
+  member.cultivationPillProductId = null;
+  member.cultivationPillSpeedBonus = 0;
+  member.cultivationPillUntilMonth = null;
+  member.cultivationSpeedPercent = 0;
+  if (!isFallen(member)) member.status = 'idle';
+  member.location = location;
+}
+
+/** Permanent departures from the sect. Methods return null when refused. */
 export class Departures {
   static getExpelBlockReason(memberId: string): string | null {
     DiscipleRepository.ensureInitialized();
@@ -20,10 +35,10 @@ export class Departures {
   static expel(memberId: string): DiscipleRecord | null {
     if (Departures.getExpelBlockReason(memberId) !== null) return null;
     const member = DiscipleRepository.findByIdIncludingArchived(memberId)!;
-    return Departures.leave(member, GameTimeService.totalMonths, '已离宗');
+    return Departures.leave(member, GameTimeService.totalMonths);
   }
 
-  /** Offices don't hold a defector: who lets him go has taken them from him before. */
+  /** Holding an office doesn't prevent defection; the caller must remove the member from it first. */
   static defect(memberId: string, forceName: string, month: number): DiscipleRecord | null {
     const member = DiscipleRepository.getById(memberId);
     if (!member || member.identity === 'sect_master' || member.currentTask || !isUnoccupied(member))
@@ -31,18 +46,8 @@ export class Departures {
     return Departures.leave(member, Math.max(0, Math.floor(month)), `已叛逃至${forceName}`);
   }
 
-  private static leave(member: DiscipleRecord, month: number, location: string): DiscipleRecord {
-    member.expelledAtMonth = month;
-    member.currentTask = null;
-    member.starred = false;
-    member.pendingGongfaId = null;
-    member.gongfaSwitchMonthsLeft = 0;
-    member.cultivationPillProductId = null;
-    member.cultivationPillSpeedBonus = 0;
-    member.cultivationPillUntilMonth = null;
-    member.cultivationSpeedPercent = 0;
-    if (!isFallen(member)) member.status = 'idle';
-    member.location = location;
+  private static leave(member: DiscipleRecord, month: number, location?: string): DiscipleRecord {
+    markDeparted(member, month, location);
     DiscipleRepository.archiveDeparted(member);
     return member;
   }

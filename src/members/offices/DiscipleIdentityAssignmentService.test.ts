@@ -8,7 +8,7 @@ import type { DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
 import { DiscipleIdentityAssignmentService } from './DiscipleIdentityAssignmentService';
 
-const MOST_FRAMES = 2000;
+const MAX_FRAMES = 2000;
 
 let save: GameSave;
 let toasts: [string, boolean][];
@@ -40,7 +40,7 @@ function passMonth(act: (frame: number) => void = () => {}): void {
   GameTimeService.setSpeed(1);
   GameTimeService.tick(1.5);
   for (let frame = 0; GameTimeService.isMonthSettlementInProgress(); frame++) {
-    if (frame > MOST_FRAMES) throw new Error('The month never ends');
+    if (frame > MAX_FRAMES) throw new Error('The month never ends');
     act(frame);
     GameTimeService.tick(0.001);
   }
@@ -135,7 +135,7 @@ describe('the review of the disciples', () => {
 });
 
 describe('a holy son', () => {
-  it('gives way to one that the player names, and to nobody else', () => {
+  it('is replaced only by one that the player names', () => {
     const [first, second, third] = recruit(3);
     const name = (member: DiscipleRecord, mode: 'auto' | 'manual') =>
       DiscipleRepository.setRegularDiscipleIdentity(member.id, 'true_disciple', undefined, mode, true);

@@ -25,10 +25,10 @@ const OWNER = 'DiscipleIdentityAssignmentService';
 const STEPS_PER_SLICE = 32;
 const SLICE_MS = 1;
 const TOASTS_PER_SLICE = 4;
-/** A review that fails again and again must not hold the month open for ever. */
-const MOST_RESTARTS = 20;
+/** Limits restarts, so that a repeatedly failing review can't keep the month open for ever. */
+const MAX_RESTARTS = 20;
 
-/** Every ten years the disciples without an office are ranked anew, a slice a frame within the month's settlement. */
+/** Re-ranks the disciples without an office every ten years, one slice per frame during the month's settlement. */
 export class DiscipleIdentityAssignmentService {
   private static pendingReview: PendingReview | null = null;
 
@@ -131,9 +131,9 @@ export class DiscipleIdentityAssignmentService {
     }
   }
 
-  /** The roster has changed under the review: it begins again with the same scope. */
+  /** Restarts the review with the same scope after the roster changed during it. */
   private static restartReview(review: PendingReview): void {
-    if (review.restarts >= MOST_RESTARTS) {
+    if (review.restarts >= MAX_RESTARTS) {
       DiscipleIdentityAssignmentService.abandonReview(new Error('the roster keeps changing'));
       return;
     }

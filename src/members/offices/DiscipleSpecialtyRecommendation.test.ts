@@ -9,7 +9,7 @@ import {
 const NO_SKILLS = { wudao: 0, dandao: 0, lianqi: 0, zhenfa: 0, fulu: 0, yaodao: 0, waiwu: 0 };
 
 function candidate(skills: Partial<DiscipleRecord['skills']>, talents: DiscipleRecord['talents'] = []) {
-  // Without any skill its root speaks for 炼丹 with 19 points and for 武道 with 11.
+  // With no skills, this root scores 19 points for 炼丹 and 11 for 武道.
   return { spiritRootId: 'five_element_mixed', skills: { ...NO_SKILLS, ...skills }, talents };
 }
 

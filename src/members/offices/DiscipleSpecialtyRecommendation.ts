@@ -43,7 +43,7 @@ export interface SpecialtyEvaluation {
 
 const toPercent = (value: number) => clamp(value, 0, 100);
 
-/** Which specialty a talent speaks for, and the value at which it speaks loudest. */
+/** The specialty that a talent effect counts toward, and the value at which it earns full credit. */
 function getTalentCredit(effect: TalentEffect): readonly [DiscipleSkill, fullValue: number] | null {
   switch (effect.kind) {
     case 'skill_points':
@@ -101,7 +101,7 @@ function getRootAffinities(root: SpiritRootDefinition): Record<DiscipleSkill, nu
   };
 }
 
-/** A lead below this leaves the choice open. */
+/** A smaller lead counts as a close choice. */
 const CLEAR_LEAD = 6;
 
 /** What a member or candidate should be trained for, from skills, spirit root and talents. */
@@ -136,7 +136,7 @@ export function formatDiscipleSpecialtyHint(evaluation: SpecialtyEvaluation): st
   return `擅长 · ${DISCIPLE_SPECIALTY_NAMES[primary.specialty]}`;
 }
 
-/** Makes the first recruit of a new game a master of what the player was promised, and of nothing else. */
+/** Makes the first recruit of a new game excel in the promised specialty and in no other. */
 export function applyOpeningGuidedSpecialty(
   member: Pick<DiscipleRecord, 'skills'>,
   specialty: DiscipleSkill,

@@ -12,12 +12,12 @@ import { getEffectiveDiscipleSkill } from '../stats/DiscipleEffectiveStats';
 import type { IdentityReviewChange } from './RegularIdentities';
 import { holdsHolySonPosition, isLivingHolySon } from './SectOffices';
 
-/** What a review compares, as it stood when it began. */
+/** The scope of a review, captured when it begins. */
 export interface IdentityReviewScope {
   roster: readonly DiscipleRecord[];
-  /** Who joins later is not reviewed. */
+  /** Members who join later are not reviewed. */
   rosterLength: number;
-  /** Who is set by hand later isn't either. */
+  /** Members whose identity is set manually after this revision are not reviewed. */
   managementRevision: number;
 }
 
@@ -61,7 +61,7 @@ export function getRankingBasis(peak: SectPeakId): string {
   return RANKING_BASES[peak];
 }
 
-/** What counts at the member's peak. */
+/** The score by which the member's peak ranks its disciples. */
 export function getRankingScore(member: DiscipleRecord): number {
   switch (member.peak) {
     case 'wu':
@@ -82,7 +82,9 @@ export function getRankingScore(member: DiscipleRecord): number {
   }
 }
 
-/** A member takes part when nobody keeps it by hand. Its id must be its own, or the result would fall on another. */
+/**
+ * Excludes manually assigned members. The id must also resolve to this member, or the result would apply to another.
+ */
 export function isCandidate(member: DiscipleRecord, { managementRevision }: IdentityReviewScope): boolean {
   return (
     DiscipleRepository.canAssignRegularDiscipleIdentity(member) &&
@@ -110,7 +112,7 @@ export function compareCandidates(a: IdentityReviewCandidate, b: IdentityReviewC
   );
 }
 
-/** A merge sort that can rest after every element it places. */
+/** A merge sort that yields after every element it places. */
 export function* sortCandidates(
   candidates: readonly IdentityReviewCandidate[],
 ): Steps<IdentityReviewCandidate[]> {
@@ -194,7 +196,7 @@ function isUnchanged({
 }
 
 /**
- * Ranks the disciples of every peak and gives what changes; null when the roster changed on the way. It rests after
+ * Ranks the disciples of every peak and returns the changes; null when the roster changed meanwhile. It yields after
  * every small step, so that it can be spread over frames.
  */
 export function* prepareReview(scope: IdentityReviewScope): Steps<IdentityReviewChange[] | null> {

@@ -9,8 +9,8 @@ function getStored(): SectState | undefined {
 }
 
 /**
- * The save's note of who holds an office of which there is one. Identities are the truth: the note only decides between
- * several who claim the same, and may name somebody who has fallen or left.
+ * The saved markers for the holders of single-seat offices. Members' identities are authoritative: a marker only
+ * decides between several claimants, and may refer to a member who has fallen or left.
  */
 export class OfficeMarkers {
   static getSectMaster(): DiscipleRecord | null {
@@ -34,7 +34,7 @@ export class OfficeMarkers {
     stored.peakMasterRosterIndexByPeak[peak] = member && DiscipleRepository.getStableIndexOf(member);
   }
 
-  /** Forgets the member, if it is the one noted. */
+  /** Clears the marker if it refers to this member. */
   static clearSectMaster(member: DiscipleRecord): void {
     if (OfficeMarkers.getSectMaster() === member) OfficeMarkers.setSectMaster(null);
   }

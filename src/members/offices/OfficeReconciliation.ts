@@ -16,7 +16,7 @@ import {
   SUPREME_ELDER_SLOT_LIMIT,
 } from './SectOffices';
 
-/** The one whom the newest entry about a succession names. */
+/** The sect master named by the newest succession entry in the event log. */
 function findLastRecordedSectMaster(masters: readonly DiscipleRecord[]): DiscipleRecord | null {
   const entries = GameSaveService.getCachedCurrentSave()?.records?.major ?? [];
   for (let i = entries.length - 1; i >= 0; i--) {
@@ -74,7 +74,7 @@ function reconcileHolySons(): void {
   }
 }
 
-/** Brings the offices of a rebuilt roster into order before anybody sees it. */
+/** Resolves office conflicts in a rebuilt roster before it is used. */
 export function reconcileLivingOffices(): void {
   reconcileSectMaster();
   reconcilePeakOffices();
@@ -82,7 +82,7 @@ export function reconcileLivingOffices(): void {
   reconcileHolySons();
 }
 
-/** Who comes back to life has his old office only where nobody has taken it since. */
+/** A revived member regains an office only if it is still vacant. */
 export function reconcileRevivedOffice(member: DiscipleRecord): void {
   const { identity, peak } = member;
   if (identity === 'sect_master') {

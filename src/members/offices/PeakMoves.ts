@@ -35,13 +35,13 @@ function isPinnedToMainPeak(member: DiscipleRecord): boolean {
   );
 }
 
-/** A workplace that runs by itself keeps its worker from the stewards; the player's own word frees him. */
+/** Continuous production blocks a steward's transfer of its worker, but not a manual one. */
 function isHeldByWorkplace(member: DiscipleRecord, mode: AssignmentMode): boolean {
   const rosterIndex = DiscipleRepository.getStableIndexOf(member);
   return mode === 'auto' && getContinuousProductionReservation(rosterIndex) !== null;
 }
 
-/** Members on their way between the peaks. Refusals are null. */
+/** Transfers of members between peaks. Methods return null when refused. */
 export class PeakMoves {
   static assign(memberId: string, peak: SectPeakId, mode: AssignmentMode = 'manual'): DiscipleRecord | null {
     const member = DiscipleRepository.getById(memberId);

@@ -49,7 +49,7 @@ function canAdjust(member: DiscipleRecord | null, identity: DiscipleIdentity): m
 /** The ranks of members without an office, set by the player or by the periodic review. */
 export class RegularIdentities {
   private static revision = 0;
-  /** When each member was last set by hand; a review that began before leaves it alone. */
+  /** The revision at which each member was last set manually; a review that began earlier skips that member. */
   private static readonly revisions = new WeakMap<DiscipleRecord, number>();
 
   static getManagementRevision(member?: DiscipleRecord): number {
@@ -107,7 +107,7 @@ export class RegularIdentities {
     return member;
   }
 
-  /** Carries out what a review has decided, as far as it still fits, and gives the changes that were made. */
+  /** Applies the review's changes that are still valid, and returns them. */
   static applyReview(
     changes: readonly IdentityReviewChange[],
     notifyAfterSettlement = false,

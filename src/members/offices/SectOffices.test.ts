@@ -47,7 +47,7 @@ describe('passing the sect on', () => {
     expect(DiscipleRepository.transferSectMaster(heir.id)).toBeNull();
   });
 
-  it('needs a seat for the old master, which an elder of the sect brings with him', () => {
+  it('needs a seat for the old master, which an heir who is a supreme elder vacates', () => {
     for (const { id } of people.slice(0, 3)) DiscipleRepository.appointSupremeElder(id);
     expect(DiscipleRepository.appointSupremeElder(people[3].id)).toBeNull();
     expect(DiscipleRepository.getSupremeElderCandidates()).toEqual([]);

@@ -28,7 +28,7 @@ export function isProfessionalPeak(peak: unknown): peak is ProfessionalPeakId {
   return PROFESSIONAL_PEAK_IDS.includes(peak as ProfessionalPeakId);
 }
 
-/** Whether the member is free for an appointment: a deacon for one is not. */
+/** Whether the member is free for an appointment; a deacon, for example, is not. */
 export function hasNoOfficePosition({ position }: Pick<DiscipleRecord, 'position'>): boolean {
   const title = position?.trim() ?? '';
   return title === '' || title === HOLY_SON_POSITION || REGULAR_TITLES.some(each => title.endsWith(each));
@@ -61,7 +61,7 @@ function hasSeatBeside(member: DiscipleRecord, seated: readonly DiscipleRecord[]
   return seated.filter(other => other !== member).length < limit;
 }
 
-/** Leaves nothing of an office but the identity, which the caller sets; only a sect master has no loyalty. */
+/** Clears all office state except the identity, which the caller sets. Restores loyalty, which a sect master lacks. */
 function settleOutOfOffice(member: DiscipleRecord): void {
   member.previousIdentity = null;
   member.previousPeak = null;
@@ -83,13 +83,13 @@ function becomeSupremeElder(member: DiscipleRecord): void {
   member.loyalty = 100;
 }
 
-/** A sect master without the office is a supreme elder, when there is a seat. */
+/** A former sect master becomes a supreme elder if a seat is free. */
 export function retireFormerSectMaster(member: DiscipleRecord): void {
   if (hasSeatBeside(member, listSupremeElders(), SUPREME_ELDER_SLOT_LIMIT)) becomeSupremeElder(member);
   else restoreSupremeElderToMainPeakDisciple(member);
 }
 
-/** Sends a peak master or elder back to where it came from. */
+/** Restores a peak master or elder to the identity held before the office. */
 export function restorePeakOfficeHolder(member: DiscipleRecord): void {
   const { previousIdentity, previousPeak } = member;
   const peak = isSectPeakId(previousPeak) ? previousPeak : member.peak;
@@ -103,7 +103,7 @@ export function restorePeakOfficeHolder(member: DiscipleRecord): void {
   settleOutOfOffice(member);
 }
 
-/** One holy son a peak: the seated one stays, unless the other is to be preferred. */
+/** Each peak has one holy son. The incumbent stays unless `isPreferred` is set. */
 export function resolveHolySonSeat(member: DiscipleRecord, isPreferred = false): void {
   if (!isLivingHolySon(member)) return;
   for (const other of DiscipleRepository.listLiving()) {
@@ -116,7 +116,7 @@ export function resolveHolySonSeat(member: DiscipleRecord, isPreferred = false):
   }
 }
 
-/** The offices of the sect: who holds them, who may, and how they change hands. Refusals are null. */
+/** The sect's offices: holders, eligibility and appointments. Methods return null when refused. */
 export class SectOffices {
   static getSectMaster(): DiscipleRecord | null {
     const isHolder = (member: DiscipleRecord) => isLiving(member) && member.identity === 'sect_master';

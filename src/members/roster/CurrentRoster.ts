@@ -1,37 +1,34 @@
 import type { GameSave } from '../../core/save/GameSave';
 import { GameSaveService } from '../../core/save/GameSaveService';
 import { GameTimeService } from '../../core/time/GameTimeService';
+import { shanmenSection } from '../../sect/gate/ShanmenSection';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import type { DiscipleProgressState } from '../DiscipleSection';
-import { generateLifespan } from '../generation/DiscipleGenerator';
-import { isLiving } from '../membership';
+import { raiseToNaturalLifespan } from '../generation/DiscipleLifespan';
+import { returnLoadout } from '../loadout/returnLoadout';
+import { isDeparted, isLiving } from '../membership';
+import { markDeparted } from '../offices/Departures';
 import { reconcileLivingOffices } from '../offices/OfficeReconciliation';
 import { GongfaAssignment } from '../techniques/GongfaAssignment';
 import { freezeFallenAge, writeProgressEntry } from './DiscipleProgressEntry';
 import { buildFoundingMembers } from './FoundingMembers';
-import { buildRecruitedMember, repairRecruitEntry } from './RecruitedMembers';
+import { buildRecruitedMember } from './RecruitedMembers';
 import { Roster } from './Roster';
 import { createProgressContext, restoreProgress } from './restoreProgress';
 import { ensureTalents } from './TalentSlots';
-
-/** Nobody lives shorter than the realm and the bones at least allow, but for what failed tribulations have taken. */
-function raiseToNaturalLifespan(member: DiscipleRecord): void {
-  const least = generateLifespan(member.realm, member.boneRoot, () => 0);
-  member.lifespan = Math.max(member.lifespan, least - (member.tribulationLifespanLoss ?? 0));
-}
 
 /** The roster of the loaded game: rebuilt when another game is loaded, and written back before each save. */
 export class CurrentRoster {
   /** The roster that was built last, whatever game is loaded now; `get` rebuilds it first when needed. */
   static roster = new Roster();
-  /** Whether the roster was built for `boundSave`, which may be no game at all. */
+  /** Whether the roster was built for `boundSave`, which may be null. */
   private static isBound = false;
   private static boundSave: GameSave | null = null;
 
   static ensureInitialized(): void {
     const save = GameSaveService.getCachedCurrentSave();
     if (CurrentRoster.isBound && CurrentRoster.boundSave === save) return;
-    // First, so that questions asked on the way see the roster under construction and start no other.
+    // Set first, so that re-entrant calls see the roster under construction instead of starting another rebuild.
     CurrentRoster.isBound = true;
     CurrentRoster.boundSave = save;
     try {
@@ -45,7 +42,7 @@ export class CurrentRoster {
     }
   }
 
-  /** Whether this game's people are the ones at hand and it is still the one that runs. */
+  /** Whether the roster was built for this save and the save is still the running game. */
   static isBoundTo(save: GameSave | null): boolean {
     const { isBound, boundSave } = CurrentRoster;
     return isBound && boundSave === save && GameSaveService.getCachedCurrentSave() === save;
@@ -57,8 +54,8 @@ export class CurrentRoster {
   }
 
   /**
-   * For work that takes several frames: every member that lives when its turn comes, until the roster is replaced.
-   * Members beyond the limit, which joined meanwhile, are left out.
+   * Iterates across frames: yields each member who is alive when reached, and stops if the roster is replaced. Members
+   * beyond the limit, who joined meanwhile, are skipped.
    */
   static *iterateNonFallenRoster(
     view: readonly DiscipleRecord[],
@@ -77,7 +74,7 @@ export class CurrentRoster {
     }
   }
 
-  /** What play has changed about the members, for the save; null unless this is the running game. */
+  /** The members' progress for the save; null unless the roster belongs to the running game. */
   static collectProgressState(): DiscipleProgressState | null {
     const { roster, boundSave } = CurrentRoster;
     if (!boundSave || !CurrentRoster.isBoundTo(boundSave)) return null;
@@ -105,8 +102,11 @@ export class CurrentRoster {
     const names = new Set<string>();
     const currentMonth = CurrentRoster.getCurrentMonth();
     for (const founder of buildFoundingMembers(save, names)) roster.append(founder);
-    for (const [position, entry] of (save?.shanmen?.recruits ?? []).entries()) {
-      roster.append(buildRecruitedMember(repairRecruitEntry(entry, position), currentMonth, names));
+    const placeholders = new Set<DiscipleRecord>();
+    for (const entry of shanmenSection.state.recruits) {
+      const member = buildRecruitedMember(entry, currentMonth, names);
+      roster.append(member);
+      if (entry.lost) placeholders.add(member);
     }
 
     const entries = save?.disciples;
@@ -116,11 +116,17 @@ export class CurrentRoster {
       const entry = entries?.[index];
       member.hasAcceptedDisciple ||= entry?.hasAcceptedDisciple === true || context?.mentors.has(index);
       if (entry && context) restoreProgress(member, entry, context);
+      if (placeholders.has(member) && !isDeparted(member)) {
+        markDeparted(member, currentMonth);
+        roster.changedArchived.add(member);
+      }
       freezeFallenAge(member);
       ensureTalents(member);
       if (isLiving(member)) raiseToNaturalLifespan(member);
       else if (!entry) roster.changedArchived.add(member);
       roster.admit(member);
     }
+    // Last, because the stores' listeners may read the roster.
+    for (const member of placeholders) returnLoadout(member);
   }
 }

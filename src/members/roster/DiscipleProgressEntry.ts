@@ -1,11 +1,11 @@
-import { clamp } from '../../base/rounding';
+import { clamp, roundTo } from '../../base/rounding';
 import type { DiscipleMentor, DiscipleRecord, TalentSlot } from '../DiscipleRecord';
 import { getDiscipleSurname } from '../generation/DiscipleGenerator';
 import { isFallen } from '../membership';
 
 /**
- * What play has changed about a member: the part of the record that is stored. Of a stored entry any field may be
- * missing or damaged.
+ * The stored part of a member's record, which holds the progress made in play. Any stored field may be missing or
+ * damaged.
  */
 export type DiscipleProgressEntry = Omit<
   Partial<DiscipleRecord>,
@@ -25,12 +25,7 @@ export type DiscipleProgressEntry = Omit<
   equippedActiveShentongIds?: unknown;
 };
 
-function round(value: number, decimals: number): number {
-  const scale = 10 ** decimals;
-  return Math.round(value * scale) / scale;
-}
-
-/** The stored list or map itself when it says the same, so that an unchanged member costs no new objects. */
+/** Reuses the stored list or map when it is equal, so that an unchanged member causes no allocations. */
 function keepOrCopy<T extends object>(stored: T | undefined, current: T): T {
   const keys = Object.keys(current) as (keyof T)[];
   if (
@@ -56,20 +51,20 @@ function copyMentor(mentor: DiscipleMentor): DiscipleMentor {
   return mentor.teaching ? { ...mentor, teaching: { ...mentor.teaching } } : { ...mentor };
 }
 
-/** A fallen member's age stands still. */
+/** A fallen member stops ageing. */
 export function freezeFallenAge(member: DiscipleRecord): void {
   if (!isFallen(member)) return;
   member.fallenAge ??= member.age;
   member.age = member.fallenAge;
 }
 
-/** Brings a member's entry up to date, in place; makes it when there is none. */
+/** Updates a member's entry in place, or creates it. */
 export function writeProgressEntry(
   stored: DiscipleProgressEntry | undefined,
   member: DiscipleRecord,
 ): DiscipleProgressEntry {
   freezeFallenAge(member);
-  const cultivation = round(member.cultivation, 2);
+  const cultivation = roundTo(member.cultivation, 2);
   const { realm, age, starred } = member;
   const entry: DiscipleProgressEntry = stored ?? { realm, cultivation, age, starred };
   Object.assign(entry, {
@@ -102,7 +97,7 @@ export function writeProgressEntry(
     spiritRootRiskReduction: Math.max(0, member.spiritRootRiskReduction ?? 0),
     spiritRootTraitMinimums: { ...member.spiritRootTraitMinimums },
     starred,
-    loyalty: member.loyalty === null ? null : round(clamp(member.loyalty, 0, 100), 6),
+    loyalty: member.loyalty === null ? null : roundTo(clamp(member.loyalty, 0, 100), 6),
     portraitSetId: member.portraitSetId,
     stuckSinceMonth: member.stuckSinceMonth,
     identity: member.identity,
@@ -141,6 +136,7 @@ export function writeProgressEntry(
     fallenAtMonth: member.fallenAtMonth,
     fallenAge: isFallen(member) ? member.fallenAge : null,
     fallenReason: member.fallenReason,
+    monthsSpentDead: member.monthsSpentDead ?? 0,
     expelledAtMonth: member.expelledAtMonth ?? null,
     skills: keepOrCopy(entry.skills, member.skills),
     alchemyProficiency: member.alchemyProficiency ?? 0,

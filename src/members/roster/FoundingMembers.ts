@@ -19,7 +19,7 @@ const PEAK_MASTER_ROSTER_VERSION = 2;
 const LOYALTY_SALT = 745649109;
 const LIFE_PATH_SALT = 1135208221;
 
-const MOTIVE_GIFTS: Readonly<Partial<Record<string, readonly [DiscipleCoreStat, number]>>> = {
+const MOTIVE_BONUSES: Readonly<Partial<Record<string, readonly [DiscipleCoreStat, number]>>> = {
   fortune: ['fortune', 40],
   physique: ['boneRoot', 15],
   aptitude: ['insight', 30],
@@ -51,7 +51,7 @@ const PEAK_MASTER_PROFILES: Readonly<Record<ProfessionalPeakId, PeakMasterProfil
   zhen: { seedOffset: 1601, spiritRootId: 'metal_water_earth', specialty: 'zhenfa' },
 };
 
-/** A whole number from a range, both ends included, that a seed always gives again. */
+/** A deterministic integer in an inclusive range, derived from the seed and salt. */
 export function rollFromSeed(seed: number, salt: number, min: number, max: number): number {
   return rollBetween(mulberry32((seed ^ salt) >>> 0), min, max);
 }
@@ -63,7 +63,7 @@ function resolveRulerSpiritRoot(choice: string | undefined): string | undefined 
   return GONGFA_ELEMENTS.includes(choice as GongfaElement) ? choice : undefined;
 }
 
-/** Gives founders the realm that a life of their length would have brought them to. */
+/** Gives a founder the realm that cultivating until that age would have reached. */
 function trainToAge(member: DiscipleRecord, seed: number): void {
   refreshDiscipleRealmCeiling(member);
   const progress = deriveCultivationProgressAtAge(
@@ -84,8 +84,8 @@ function trainToAge(member: DiscipleRecord, seed: number): void {
   refreshDiscipleRealmCeiling(member);
 }
 
-/** The gifts of a founding count as gifts of birth. */
-export function captureInitialGifts(member: DiscipleRecord): void {
+/** Records the founding bonuses as innate values. */
+export function captureInitialAttributes(member: DiscipleRecord): void {
   member.initialSkills = { ...member.skills };
   member.initialCoreStats = captureInitialCoreStats(member);
 }
@@ -109,18 +109,18 @@ export function buildSectMaster(
   });
   member.loyalty = null;
   if (setup) {
-    const [stat, amount] = MOTIVE_GIFTS[setup.rulerMotive] ?? [];
+    const [stat, amount] = MOTIVE_BONUSES[setup.rulerMotive] ?? [];
     if (stat && amount) member[stat] += amount;
     const skill = TALENT_SKILLS[setup.talent];
     if (skill) member.skills[skill] = Math.max(member.skills[skill] + 30, 60);
   }
   trainToAge(member, seed);
   member.starred = true;
-  captureInitialGifts(member);
+  captureInitialAttributes(member);
   return member;
 }
 
-/** Nobody at a peak stands out as its master does: the specialty leads by 8 points. */
+/** Raises a peak master's specialty to lead the other skills by 8 points. */
 function raiseSpecialty(skills: DiscipleRecord['skills'], specialty: DiscipleSkill): void {
   const others = DISCIPLE_SKILL_LIST.filter(skill => skill !== specialty);
   const highest = Math.max(...others.map(skill => skills[skill]));
@@ -150,7 +150,7 @@ export function buildInitialPeakMaster(
   raiseSpecialty(member.skills, specialty);
   member.loyalty = rollFounderLoyalty(peakSeed);
   trainToAge(member, peakSeed);
-  captureInitialGifts(member);
+  captureInitialAttributes(member);
   return member;
 }
 
@@ -164,7 +164,7 @@ function buildLegacyDisciples(seed: number, reservedNames: NameReservation): Dis
   const build = (offset: number, options: Partial<Parameters<typeof generateDisciple>[0]>) =>
     generateDisciple({ seed: seed + offset, gender: 'female', lifespan: 100, reservedNames, ...options });
 
-  // An elder stood here once: her name stays taken, or the others would be called differently now.
+  // A removed founder is still generated to reserve her name; otherwise the later founders' names would change.
   build(101, { identity: 'supreme_elder', realm: 10, portraitSetId: 'f001', age: 70 });
   const disciples = [
     build(201, { identity: 'outer_disciple', realm: 1, portraitSetId: 'f002', age: 12 }),
@@ -175,7 +175,7 @@ function buildLegacyDisciples(seed: number, reservedNames: NameReservation): Dis
   return disciples;
 }
 
-/** The first members of the roster, the same at every load but for their ids. */
+/** The first members of the roster, identical at every load except for their ids. */
 export function buildFoundingMembers(
   save: GameSave | null,
   reservedNames: NameReservation,

@@ -11,12 +11,12 @@ const createBatch = () => ({ ids: new Set<string>(), isFullRefresh: false });
 /** The changes that were reported while notifications were deferred. */
 const getBatch = perSave(createBatch);
 
-/** Tells listeners about changed members, at once or in a batch. */
+/** Notifies listeners of changed members, immediately or in a batch. */
 export class MemberChanges {
   static changeRevision = 0;
   private static batchDepth = 0;
 
-  /** Ids of the changed members; nothing when any may have changed. */
+  /** The ids of the changed members; undefined when any may have changed. */
   static readonly changed = new ListenerSet<readonly string[] | undefined>('DiscipleRepository');
   static readonly starredChanged = new ListenerSet<DiscipleRecord>('DiscipleRepository');
   static readonly fallen = new ListenerSet<DiscipleRecord>('DiscipleRepository');
@@ -26,7 +26,7 @@ export class MemberChanges {
     rosterIndex: number;
   }>('DiscipleRepository');
 
-  /** Another service has changed one member, or any of them. */
+  /** Reports that another service changed this member, or possibly any member when none is given. */
   static notifyRuntimeChanged(member?: DiscipleRecord | null): void {
     const roster = CurrentRoster.get();
     for (const each of member ? [member] : roster.members) MemberChanges.acceptChange(each);
@@ -44,7 +44,7 @@ export class MemberChanges {
     MemberChanges.emitRuntimeChange(isFullRefresh ? undefined : members.map(({ id }) => id));
   }
 
-  /** Collects what is reported while the work runs; `flushDeferredRuntimeNotifications` tells it in one go. */
+  /** Collects the changes reported while `work` runs; `flushDeferredRuntimeNotifications` emits them together. */
   static deferRuntimeNotifications<Result>(work: () => Result): Result {
     MemberChanges.batchDepth++;
     try {
@@ -67,7 +67,7 @@ export class MemberChanges {
     MemberChanges.changed.notify(ids);
   }
 
-  /** These members may take up equipment or work again. */
+  /** Reports that these members are eligible for equipment or work again. */
   static notifyLoadoutEligibilityChanged(ids: readonly (string | null | undefined)[]): void {
     const known = [...new Set(ids)].filter((id): id is string => typeof id === 'string' && id !== '');
     if (known.length > 0) MemberChanges.eligibilityChanged.notify(known);

@@ -10,9 +10,9 @@ import { GongfaAssignment } from '../techniques/GongfaAssignment';
 import { CurrentRoster } from './CurrentRoster';
 import { MemberChanges } from './MemberChanges';
 
-const LONGEST_NAME = 4;
+export const MAX_NAME_LENGTH = 4;
 
-/** Joining, renaming, falling and returning: the changes that the roster's own lists must follow. */
+/** Joining, renaming, death and revival: the changes that must also update the roster's lists. */
 export class MemberLifecycle {
   /** The caller adds the recruit entry in the same step, so that the next rebuild gives the member the same place. */
   static addRecruitedMember(member: DiscipleRecord): void {
@@ -30,7 +30,7 @@ export class MemberLifecycle {
     const member = DiscipleRepository.getById(id);
     const name = (newName ?? '').trim().normalize('NFC');
     const length = [...name].length;
-    if (!member || isFallen(member) || length < 1 || length > LONGEST_NAME) return null;
+    if (!member || isFallen(member) || length < 1 || length > MAX_NAME_LENGTH) return null;
     const { roster } = CurrentRoster;
     if (name === member.name || roster.isNameTaken(name)) return null;
     roster.releaseName(member.name);
@@ -80,7 +80,7 @@ export class MemberLifecycle {
     return member;
   }
 
-  /** The revival has already given the member back its life; this gives it back its place. */
+  /** Restores a member's place in the roster after the revival itself has been applied. */
   static notifyMemberRevived(id: string): void {
     const member = DiscipleRepository.getById(id);
     if (!member || isFallen(member)) return;
@@ -90,14 +90,14 @@ export class MemberLifecycle {
     MemberChanges.notifyChanged();
   }
 
-  /** The books of a departure; the member's own fields are set before. */
+  /** Does the bookkeeping for a departure. The caller sets the member's own fields first. */
   static archiveDeparted(member: DiscipleRecord): void {
     CurrentRoster.roster.releaseName(member.name);
     MemberLifecycle.archive(member);
     MemberChanges.notifyChanged();
   }
 
-  /** Brings lists and save up to date with a member's new state, then tells; nobody is told of half a change. */
+  /** Updates the lists and the save before notifying, so that listeners never see a partial change. */
   private static archive(member: DiscipleRecord): void {
     const { roster } = CurrentRoster;
     roster.changedArchived.add(member);

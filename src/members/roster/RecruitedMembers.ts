@@ -9,13 +9,12 @@ import { restoreInitialCoreStats, restoreInitialSkills } from '../generation/Ini
 import { applyOpeningGuidedSpecialty } from '../offices/DiscipleSpecialtyRecommendation';
 import { getTalentDefinition } from '../talents/TalentCatalog';
 import { applyPermanentTalentEffect } from '../talents/TalentPermanentEffects';
-import { captureInitialGifts, rollFromSeed } from './FoundingMembers';
+import { captureInitialAttributes, rollFromSeed } from './FoundingMembers';
 
 const LOYALTY_SALT = 1779033703;
-const YOUNGEST_MEMBER_AGE = 8;
-const CANDIDATE_AGE = 16;
+export const YOUNGEST_MEMBER_AGE = 8;
 
-/** How everybody arrives. */
+/** The initial state of every recruit. */
 const NEWCOMER = {
   identity: 'outer_disciple',
   peak: 'main',
@@ -24,7 +23,7 @@ const NEWCOMER = {
   location: '宗门',
 } as const;
 
-/** A visitor joins as it is, but leaves behind whatever bound it elsewhere. */
+/** A visitor joins with the existing profile, minus any previous affiliations. */
 function buildFromVisitor(profile: DiscipleRecord): DiscipleRecord {
   return {
     ...profile,
@@ -34,7 +33,7 @@ function buildFromVisitor(profile: DiscipleRecord): DiscipleRecord {
     position: null,
     currentTask: null,
     ...UNHURT,
-    // The profile stays in the save as it was: the member's changes must not reach it.
+    // Copied, so that changes to the member don't affect the profile stored in the save.
     spiritRootTraitMinimums: { ...profile.spiritRootTraitMinimums },
     equippedTalismanProductIds: [...(profile.equippedTalismanProductIds ?? [])],
     equippedPillProductIds: [...(profile.equippedPillProductIds ?? [])],
@@ -49,7 +48,9 @@ function buildFromVisitor(profile: DiscipleRecord): DiscipleRecord {
   };
 }
 
-/** Lifespan talents have worked since birth; of the others only those that were exchanged in childhood are still due. */
+/**
+ * Lifespan talents have applied since birth. Other talents are applied here only if they were reshaped in childhood.
+ */
 function settleChildhoodTalents(member: DiscipleRecord, reshapedSlots: readonly number[]): void {
   for (const { slot, talentId, grade } of member.talents) {
     const talent = getTalentDefinition(talentId ?? '');
@@ -60,14 +61,19 @@ function settleChildhoodTalents(member: DiscipleRecord, reshapedSlots: readonly 
   }
 }
 
-function buildFromChild(child: OffspringChild, currentMonth: number, names: NameReservation): DiscipleRecord {
+/** A child born in the sect as a mortal of the given age, with its inherited values. */
+export function materializeChild(
+  child: OffspringChild,
+  age: number,
+  names?: NameReservation,
+): DiscipleRecord {
   const member = generateDisciple({
     seed: child.seed,
     identity: NEWCOMER.identity,
     realm: 0,
     name: child.name,
     surname: child.surname,
-    age: Math.max(YOUNGEST_MEMBER_AGE, Math.floor((currentMonth - child.bornAtMonth) / 12)),
+    age,
     lifespan: child.lifespan,
     gender: child.gender,
     portraitSetId: child.portraitSetId,
@@ -86,7 +92,13 @@ function buildFromChild(child: OffspringChild, currentMonth: number, names: Name
   for (const skill of DISCIPLE_SKILL_LIST) {
     member.skills[skill] = Math.max(0, Math.floor(child.skills?.[skill] ?? 0));
   }
-  captureInitialGifts(member);
+  captureInitialAttributes(member);
+  return member;
+}
+
+function buildFromChild(child: OffspringChild, currentMonth: number, names: NameReservation): DiscipleRecord {
+  const age = Math.max(YOUNGEST_MEMBER_AGE, Math.floor((currentMonth - child.bornAtMonth) / 12));
+  const member = materializeChild(child, age, names);
   settleChildhoodTalents(member, child.reshapedTalentSlots ?? []);
   refreshDiscipleRealmCeiling(member);
   return Object.assign(member, NEWCOMER, { loyalty: 100, cultivation: 0 });
@@ -105,7 +117,7 @@ function buildFromCandidate(entry: RecruitEntry, names: NameReservation): Discip
   if (guidedSpecialty && DISCIPLE_SKILL_LIST.includes(guidedSpecialty)) {
     applyOpeningGuidedSpecialty(member, guidedSpecialty);
   }
-  captureInitialGifts(member);
+  captureInitialAttributes(member);
   member.id = `member_${seed.toString(36)}`;
   return Object.assign(member, NEWCOMER, {
     loyalty: rollFromSeed(seed, LOYALTY_SALT, 60, 79),
@@ -113,7 +125,7 @@ function buildFromCandidate(entry: RecruitEntry, names: NameReservation): Discip
   });
 }
 
-/** The member that an entry of the recruit list stands for, as it was when it joined. */
+/** Builds the member for a recruit entry, as at the time of joining. */
 export function buildRecruitedMember(
   entry: RecruitEntry,
   currentMonth: number,
@@ -122,30 +134,4 @@ export function buildRecruitedMember(
   if (entry.wanderingCultivator) return buildFromVisitor(entry.wanderingCultivator);
   if (entry.offspring) return buildFromChild(entry.offspring, currentMonth, names);
   return buildFromCandidate(entry, names);
-}
-
-function isNamed(value: unknown): value is { id: string; name: string } {
-  const person = value as { id?: unknown; name?: unknown } | null | undefined;
-  return typeof person?.id === 'string' && typeof person.name === 'string';
-}
-
-/**
- * Every entry stands for one member and one place: an entry that was damaged gives a stranger, over whom the progress
- * of the one who was lost is laid, and everybody after keeps his own.
- */
-export function repairRecruitEntry(stored: unknown, position: number): RecruitEntry {
-  const entry = (typeof stored === 'object' ? stored : null) as Partial<RecruitEntry> | null;
-  const { wanderingCultivator: visitor, offspring: child } = entry ?? {};
-  const seed = Number.isFinite(entry?.seed) ? entry!.seed! : position;
-  return {
-    seed,
-    spiritRootId: typeof entry?.spiritRootId === 'string' ? entry.spiritRootId : '',
-    age: Number.isFinite(entry?.age) ? entry!.age! : CANDIDATE_AGE,
-    guidedSpecialty: entry?.guidedSpecialty,
-    wanderingCultivator: isNamed(visitor) && Number.isFinite(visitor.realm) ? visitor : undefined,
-    offspring:
-      isNamed(child) && Number.isFinite(child.bornAtMonth)
-        ? { ...child, seed: Number.isFinite(child.seed) ? child.seed : seed }
-        : undefined,
-  };
 }

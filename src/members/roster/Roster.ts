@@ -1,10 +1,10 @@
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { isDeparted, isFallen, isLiving } from '../membership';
 
-/** The stable index 1 belonged to a founder of old and is never given again. */
+/** Stable index 1 belonged to a founder who was removed, and is never reused. */
 const VACANT_STABLE_INDEX = 1;
 
-/** The index by which saves name the member at a position of the roster. */
+/** Converts a roster position to the index by which saves refer to the member. */
 export function toStableRosterIndex(runtimeIndex: number): number {
   return runtimeIndex < VACANT_STABLE_INDEX ? runtimeIndex : runtimeIndex + 1;
 }
@@ -14,26 +14,26 @@ export function toRuntimeRosterIndex(stableIndex: number): number | null {
   return stableIndex < VACANT_STABLE_INDEX ? stableIndex : stableIndex - 1;
 }
 
-/** Names are the same when their composed forms are. */
+/** Names are compared in their composed Unicode form. */
 function toNameKey(name: string): string {
   return name.normalize('NFC');
 }
 
 /**
- * The people of one game in the order in which they joined. It only grows; those who fall or leave keep their place.
- * Every list and index is kept up to date member by member, so that a change of one costs no pass over all.
+ * The members of one game in joining order. It is append-only: fallen and departed members keep their position. Every
+ * list and index is updated incrementally, so that changing one member needs no full pass.
  */
 export class Roster {
   readonly members: DiscipleRecord[] = [];
   /** Neither fallen nor departed, in roster order, like the next list. */
   readonly living: DiscipleRecord[] = [];
   readonly nonFallen: DiscipleRecord[] = [];
-  /** Fallen or departed members whose save entry is out of date; those of the living are written every time. */
+  /** Fallen or departed members whose save entry is stale. Entries of living members are written every time. */
   readonly changedArchived = new Set<DiscipleRecord>();
 
   private readonly positions = new Map<DiscipleRecord, number>();
   private readonly byId = new Map<string, DiscipleRecord>();
-  /** How many members bear a name; the departed have given theirs back. */
+  /** How many members have each name, not counting the departed. */
   private readonly nameCounts = new Map<string, number>();
   private livingSnapshot: readonly DiscipleRecord[] | null = null;
 
@@ -41,7 +41,7 @@ export class Roster {
   append(member: DiscipleRecord): void {
     this.positions.set(member, this.members.length);
     this.members.push(member);
-    // Two recruits of one seed share an id: it names the first of them.
+    // Two recruits with the same seed share an id, which resolves to the first.
     if (!this.byId.has(member.id)) this.byId.set(member.id, member);
   }
 
@@ -61,7 +61,7 @@ export class Roster {
     return position === null ? null : (this.members[position] ?? null);
   }
 
-  /** null for somebody who isn't in this roster. */
+  /** Null for a member of another roster. */
   getStableIndex(member: DiscipleRecord): number | null {
     const position = this.positions.get(member);
     return position === undefined ? null : toStableRosterIndex(position);
@@ -71,19 +71,19 @@ export class Roster {
     return this.positions.get(member) ?? null;
   }
 
-  /** Puts a member into the lists where its state says it belongs, and takes it out of the others. */
+  /** Adds the member to the lists that match its state and removes it from the others. */
   syncMembership(member: DiscipleRecord): void {
     if (this.place(this.living, member, isLiving(member))) this.livingSnapshot = null;
     this.place(this.nonFallen, member, !isFallen(member));
   }
 
-  /** A list that stays as it is while members come and go; made once until the next one does. */
+  /** An immutable snapshot of the living members, cached until membership changes. */
   getLivingSnapshot(): readonly DiscipleRecord[] {
     this.livingSnapshot ??= [...this.living];
     return this.livingSnapshot;
   }
 
-  /** Where the first member at or after a position of the roster stands in one of the sorted lists. */
+  /** The index in a sorted list of the first member at or after a roster position. */
   search(list: readonly DiscipleRecord[], position: number): number {
     let low = 0;
     let high = list.length;

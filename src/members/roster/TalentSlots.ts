@@ -1,5 +1,5 @@
-import { hashSeed, linearCongruential } from '../../base/random';
 import type { Grade } from '../../base/Grade';
+import { hashSeed, linearCongruential } from '../../base/random';
 import { refreshDiscipleRealmCeiling } from '../cultivation/RealmCeilingRules';
 import type { DiscipleRecord, TalentBonusRecord, TalentSlot } from '../DiscipleRecord';
 import { TALENT_SLOT_NUMBERS } from '../DiscipleTypes';
@@ -11,7 +11,7 @@ function isTalentGrade(value: unknown): value is Grade {
   return TALENT_GRADE_ORDER.includes(value as Grade);
 }
 
-/** What a stored list says about its slots; of several entries for one slot the first that names a talent counts. */
+/** Reads a stored list by slot. Among duplicate entries for a slot, the first that names a talent wins. */
 function readSlots(list: unknown): Map<number, TalentSlot> {
   const slots = new Map<number, TalentSlot>();
   if (!Array.isArray(list)) return slots;
@@ -27,7 +27,10 @@ function readSlots(list: unknown): Map<number, TalentSlot> {
   return slots;
 }
 
-/** The five slots from two lists, the saved one first; a slot that both lost is recovered from what its talent gave. */
+/**
+ * Merges two lists into the five slots, preferring the saved one. A slot missing from both is recovered from its
+ * recorded bonus.
+ */
 export function restoreTalentSlots(
   current: unknown,
   saved: unknown,
@@ -44,7 +47,7 @@ export function restoreTalentSlots(
   });
 }
 
-/** What talents have given, as far as a stored map is sound. */
+/** Reads the valid entries of a stored map of talent bonuses. */
 export function restoreTalentBonuses(stored: unknown): Record<string, TalentBonusRecord> {
   const bonuses: Record<string, TalentBonusRecord> = {};
   if (typeof stored !== 'object' || stored === null) return bonuses;
@@ -58,7 +61,7 @@ export function restoreTalentBonuses(stored: unknown): Record<string, TalentBonu
   return bonuses;
 }
 
-/** Gives a member from a time before talents, or with a damaged list, its five slots. */
+/** Creates the five slots for a member who predates talents or has a damaged list. */
 export function ensureTalents(member: DiscipleRecord): void {
   const count = member.talents?.length ?? 0;
   if (count === TALENT_SLOT_NUMBERS.length) return;

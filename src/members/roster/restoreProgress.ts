@@ -23,16 +23,16 @@ import { restoreInitialCoreStats, restoreInitialSkills } from '../generation/Ini
 import type { DiscipleProgressEntry } from './DiscipleProgressEntry';
 import { restoreTalentBonuses, restoreTalentSlots } from './TalentSlots';
 
-/** What stands elsewhere in the save and decides how entries are read. */
+/** Data from elsewhere in the save that affects how entries are read. */
 export interface ProgressContext {
   currentMonth: number;
   /** Ids of the commissions, journeys and trips that members may still be away on. */
   openActivities: ReadonlySet<string>;
-  /** Stable indexes of everybody whom an entry names as its master. */
+  /** The stable indexes of all members that an entry names as its master. */
   mentors: ReadonlySet<number>;
 }
 
-/** The number if there is one, raised to a least value. */
+/** The value clamped to a minimum, or the fallback when it isn't a number. */
 function atLeast<Fallback>(min: number, value: unknown, fallback: Fallback): number | Fallback {
   return isNumber(value) ? Math.max(min, value) : fallback;
 }
@@ -45,7 +45,7 @@ function textOrNull(value: unknown): string | null {
   return typeof value === 'string' ? value : null;
 }
 
-/** A text that the catalog in question knows, or null. */
+/** The value if it is an id that `isKnown` accepts, otherwise null. */
 function knownOrNull(value: unknown, isKnown: (id: string) => unknown): string | null {
   return typeof value === 'string' && isKnown(value) ? value : null;
 }
@@ -97,7 +97,7 @@ function restorePerson(member: DiscipleRecord, entry: DiscipleProgressEntry): vo
   member.starred = Boolean(entry.starred);
 }
 
-/** A realm is never lost; within it the saved progress holds, also what a failed breakthrough has cost. */
+/** The realm never decreases. Within a realm the saved progress wins, including losses from a failed breakthrough. */
 function restoreCultivation(member: DiscipleRecord, entry: DiscipleProgressEntry): void {
   const realm = wholeAtLeast(0, entry.realm, member.realm);
   if (realm >= member.realm) {
@@ -122,10 +122,11 @@ function restoreLife(member: DiscipleRecord, entry: DiscipleProgressEntry): void
   member.lifespan = wholeAtLeast(leastLifespan, entry.lifespan, member.lifespan);
   member.fallenAtMonth = wholeAtLeast(0, entry.fallenAtMonth, null);
   member.fallenReason = textOrNull(entry.fallenReason)?.trim() || null;
+  member.monthsSpentDead = wholeAtLeast(0, entry.monthsSpentDead, 0);
   member.expelledAtMonth = wholeAtLeast(0, entry.expelledAtMonth, null);
 }
 
-function restoreGifts(member: DiscipleRecord, entry: DiscipleProgressEntry): void {
+function restoreAptitude(member: DiscipleRecord, entry: DiscipleProgressEntry): void {
   for (const key of CULTIVATION_CORE_KEYS) member[key] = atLeast(0, entry[key], member[key]);
   for (const skill of DISCIPLE_SKILL_LIST) {
     const value: unknown = entry.skills?.[skill];
@@ -172,7 +173,7 @@ function restorePills(member: DiscipleRecord, entry: DiscipleProgressEntry): voi
   member.pregnancyCount = Math.min(2, wholeAtLeast(0, entry.pregnancyCount, 0));
 }
 
-/** Only these states outlast a load; whoever gives members work puts them back to it. */
+/** Only these states survive a load; the services that assign work restore the others. */
 function restoreState(
   member: DiscipleRecord,
   entry: DiscipleProgressEntry,
@@ -232,7 +233,7 @@ function restoreLoadout(member: DiscipleRecord, entry: DiscipleProgressEntry): v
   member.equippedActiveShentongId = knownOrNull(shentongId, getActiveShentongDefinition);
 }
 
-/** Lays what play has changed over a rebuilt member; whatever is missing or damaged stays as rebuilt. */
+/** Applies saved progress to a rebuilt member. Missing or damaged fields keep their rebuilt values. */
 export function restoreProgress(
   member: DiscipleRecord,
   entry: DiscipleProgressEntry,
@@ -241,7 +242,7 @@ export function restoreProgress(
   restorePerson(member, entry);
   restoreCultivation(member, entry);
   restoreLife(member, entry);
-  restoreGifts(member, entry);
+  restoreAptitude(member, entry);
   restorePills(member, entry);
   restoreState(member, entry, context);
   restoreRank(member, entry);

@@ -46,7 +46,7 @@ describe('final combat stats', () => {
     Object.assign(member, { realm: 24, talents: talentsOf('chuihan_shanhe') });
     const { attack, defense } = deriveFinalCombatStats(member, BARE_HANDS);
     giveWeapon(member, HAMMER, 'supreme', 'wash_attack_2');
-    // 20 of the recipe, 24 of this quality, 26 with the wash, and a tenth more by talent
+    // 20 from the recipe, 24 at this quality, 26 with the wash, and a tenth more from the talent.
     expect(deriveFinalCombatStats(member).attack).toBe(Math.round(attack * 1.286));
 
     burnTalismans('attack', 4);

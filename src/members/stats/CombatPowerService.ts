@@ -18,7 +18,7 @@ export interface CombatPowerBreakdown {
   readonly total: number;
 }
 
-/** The one number by which members, teams, groups and forces are compared. */
+/** Combat power is the single number by which members, teams, groups and forces are compared. */
 export function calculateCombatPowerBreakdown(stats: FinalCombatStats): CombatPowerBreakdown {
   const baseOffense = stats.attack * (stats.attackSpeed / 100) * 3;
   const offense = baseOffense * stats.shentongSustainedDamageMultiplier;
@@ -36,7 +36,7 @@ export function calculateCombatPower(stats: FinalCombatStats): number {
   return calculateCombatPowerBreakdown(stats).total;
 }
 
-/** Whole lists are sorted by power many times a frame; a total holds as long as nothing it came from changes. */
+/** Lists are sorted by power many times per frame, so each total is cached until its inputs change. */
 const knownPowers = new WeakMap<DiscipleRecord, { signature: string; total: number }>();
 
 function describeWeapon(member: DiscipleRecord): string {
@@ -45,7 +45,7 @@ function describeWeapon(member: DiscipleRecord): string {
   return `${piece.instanceId}:${piece.quality}:${piece.affixIds.sort().join()}`;
 }
 
-/** Everything that the final stats are made of, as one text. */
+/** A cache key made of every input of the final stats. */
 function getSignature(member: DiscipleRecord): string {
   const isMember = DiscipleRepository.getRosterIndex(member.id) !== null;
   const minimums = member.spiritRootTraitMinimums ?? {};
@@ -85,7 +85,7 @@ export function calculateDiscipleCombatPower(
   return total;
 }
 
-/** For services that change people in ways the record itself doesn't show. */
+/** Call after a change that affects combat power but isn't visible in the member's record. */
 export function invalidateDiscipleCombatPower(member: DiscipleRecord): void {
   knownPowers.delete(member);
 }

@@ -48,7 +48,10 @@ function capNumbers(holder: Record<string, unknown>, keys: readonly string[]): v
   }
 }
 
-/** Caps every person that a save holds, in whatever section: records are known by their bone root and their skills. */
+/**
+ * Caps the attributes of every person in any section of a save. Person records are recognised by their bone root and
+ * skills.
+ */
 export function migrateSavedAttributeCaps(save: unknown): void {
   const seen = new Set<object>();
   const waiting: unknown[] = [save];

@@ -3,7 +3,7 @@ import type { DiscipleRecord } from '../DiscipleRecord';
 import { getMajorRealmTier } from '../DiscipleTypes';
 import { getEffectiveDiscipleSkill, getEffectiveSpiritRootTrait } from './DiscipleEffectiveStats';
 
-/** What a body is worth without technique, weapon and buffs: whole numbers of at least 1. */
+/** Combat stats without technique, weapon and buffs: whole numbers of at least 1. */
 export interface BaseCombatStats {
   readonly hp: number;
   readonly attack: number;
@@ -14,14 +14,14 @@ export interface BaseCombatStats {
 const FIRST_MAJOR_REALM = 10;
 const STAGES_PER_REALM = 5;
 
-/** How many times stronger than a beginner of 炼气 a realm makes the body. */
+/** A realm's multiplier on base stats, relative to the first layer of 炼气. */
 export function getRealmStatCoefficient(realm: number): number {
   const index = toWholeNumber(realm);
   if (index === 0) return 0.5;
   if (index < FIRST_MAJOR_REALM) return 1.1 ** (index - 1);
   const tier = getMajorRealmTier(index);
   const stage = (index - FIRST_MAJOR_REALM) % STAGES_PER_REALM;
-  // The first stage of a realm takes over the last one's power: only the leap between them counts.
+  // A major realm's first stage keeps the previous stage's 1.1 exponent; only the 1.5 tier factor rises.
   return 1.1 ** (8 + 4 * (tier - 1) + stage) * 1.5 ** tier;
 }
 

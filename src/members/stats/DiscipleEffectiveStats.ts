@@ -32,7 +32,7 @@ export const GONGFA_SKILL_BY_FOCUS: Readonly<Partial<Record<GongfaFocus, Discipl
 });
 
 const QINGXIN_PILL_DAO_HEART = 10;
-/** What a root that the table doesn't know counts as. */
+/** The score assumed for a root that isn't in the table. */
 const UNKNOWN_ROOT_SCORE = 30;
 const UNKNOWN_ROOT_TRAIT = 50;
 
@@ -41,7 +41,7 @@ function toBonus(value: number | undefined): number {
   return Math.max(0, value ?? 0);
 }
 
-/** None without a technique, and none for a root that cannot practise it. */
+/** Null without a technique, or when the member's root cannot practise it. */
 export function resolveActiveGongfaState(
   member: Pick<DiscipleRecord, 'currentGongfaId' | 'spiritRootId' | 'realm'>,
 ): ActiveGongfaState | null {
@@ -71,18 +71,18 @@ function getSkillWithoutTeaching(
   return capCultivationAttribute(own + getSkillBonus(member, skill, gongfa));
 }
 
-/** What a master has taught stands beside the technique and is not amplified by it. */
+/** Points taught by a master are added separately and are not amplified by the technique. */
 function getSkill(member: DiscipleRecord, skill: DiscipleSkill, gongfa: ActiveGongfaState | null): number {
   const taught = getMentorshipTeachingGain(member, skill);
   return capCultivationAttribute(getSkillWithoutTeaching(member, skill, gongfa) + taught);
 }
 
-/** How much the technique adds to a skill: never more than the cap leaves room for. */
+/** How much the technique adds to a skill, limited by the attribute cap. */
 export function getEffectiveDiscipleSkillBonus(member: DiscipleRecord, skill: DiscipleSkill): number {
   return getSkillBonus(member, skill, resolveActiveGongfaState(member));
 }
 
-/** The measure of what a member still learns by working. */
+/** The skill value that determines how much a member still learns by working. */
 export function getEffectiveDiscipleSkillWithoutTeaching(
   member: DiscipleRecord,
   skill: DiscipleSkill,
@@ -100,7 +100,7 @@ export function getEffectiveDiscipleSkills(member: DiscipleRecord): Record<Disci
   return Object.fromEntries(skills) as Record<DiscipleSkill, number>;
 }
 
-/** The member's best skill; of equal ones the first in the order of the list. */
+/** The member's best skill; ties go to the first in list order. */
 export function getPrimaryEffectiveDiscipleSkill(member: DiscipleRecord): DiscipleSkill {
   const skills = getEffectiveDiscipleSkills(member);
   return DISCIPLE_SKILL_LIST.reduce((best, skill) => (skills[skill] > skills[best] ? skill : best));
@@ -114,7 +114,7 @@ export function getEffectiveDaoHeart(
   return capCultivationAttribute(member.daoHeart + (isClear ? QINGXIN_PILL_DAO_HEART : 0));
 }
 
-/** Nobody rises above what the technique teaches, and without one nobody rises at all. */
+/** The realm ceiling, limited by the technique's cap. A member without a technique cannot advance. */
 export function getEffectiveRealmCeiling(
   member: Pick<DiscipleRecord, 'currentGongfaId' | 'spiritRootId' | 'realm' | 'realmCeiling'>,
 ): number {

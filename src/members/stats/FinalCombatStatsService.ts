@@ -22,7 +22,7 @@ import { getShentongSustainedDamageMultiplier, meetsShentongWudao } from '../tec
 import { deriveBaseStats } from './DiscipleDerivedStats';
 import { getEffectiveDiscipleSkill, resolveActiveGongfaState } from './DiscipleEffectiveStats';
 
-/** What a person fights with: whole numbers of at least 1. */
+/** The stats used in combat: whole numbers of at least 1. */
 export interface FinalCombatStats {
   readonly hp: number;
   readonly attack: number;
@@ -34,11 +34,11 @@ export interface FinalCombatStats {
   readonly shentongSustainedDamageMultiplier: number;
 }
 
-/** A loadout to judge a member by that it doesn't carry. */
+/** A hypothetical loadout to evaluate instead of the equipped one. */
 export interface CombatLoadoutOverride {
   readonly weaponProductId: string | null;
   readonly weaponQuality?: WeaponQuality;
-  /** Count only together with a quality. */
+  /** Ignored unless a quality is also given. */
   readonly weaponAffixIds?: readonly string[];
   readonly activeShentongId: string | null;
 }
@@ -47,7 +47,7 @@ export const UNARMED_ATTACK_SPEED = 70;
 const MIN_ATTACK_SPEED = 20;
 const MAX_ATTACK_SPEED = 300;
 
-/** Stops the load when somebody would fight better with bare hands than with a weapon. */
+/** Throws at load time if any weapon is worse than bare hands. */
 export function checkWeaponsBeatBareHands(weapons: readonly WeaponQipuDefinition[]): void {
   for (const { productName, attackSpeed, ampStats } of weapons) {
     const value = attackSpeed * (1 + ampStats.attackAmp / 100);
@@ -71,7 +71,7 @@ const BARE_HANDS: HeldWeapon = {
   attackSpeed: UNARMED_ATTACK_SPEED,
 };
 
-/** Members hold pieces with a quality and a wash; people of other forces hold plain products. */
+/** Sect members hold instances with a quality and a wash; members of other forces hold plain products. */
 function resolveWeapon(member: DiscipleRecord, override: CombatLoadoutOverride | undefined): HeldWeapon {
   const piece = override ? null : EquipmentInstanceRepository.get(member.equippedWeaponInstanceId);
   const productId = override

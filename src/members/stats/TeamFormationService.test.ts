@@ -29,7 +29,7 @@ function plate(type: TeamFormationType, grade: Grade = 'immortal'): ArrayPlateDe
 }
 
 describe('team formations', () => {
-  it('come from team plates that somebody carries', () => {
+  it('come from team plates of non-empty teams', () => {
     const { productId } = plate('defend');
     const fixed = ARRAY_PLATE_CATALOG.find(({ formationClass }) => formationClass === 'fixed')!;
     expect(resolveActiveTeamFormation(productId, 1)).toBe(plate('defend'));

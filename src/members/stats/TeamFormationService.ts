@@ -9,8 +9,8 @@ export type CombatSide = 'player' | 'enemy';
 
 type ScaledStat = 'hp' | 'attack' | 'defense' | 'speed';
 
-/** No formation wears anybody down to nothing. */
-const LOWEST_FACTOR = 0.05;
+/** The lower limit of a formation's weakening factor. */
+const MIN_FACTOR = 0.05;
 
 /** What a formation raises on its own side. */
 const RAISED_STATS: Readonly<Partial<Record<TeamFormationType, readonly ScaledStat[]>>> = {
@@ -30,7 +30,7 @@ function scaleStats(stats: FinalCombatStats, keys: readonly ScaledStat[], factor
   return { ...stats, ...Object.fromEntries(scaled) };
 }
 
-/** The formation that a plate gives a team; other plates and an empty team give none. */
+/** The formation that a plate gives a team; null for a non-team plate or an empty team. */
 export function resolveActiveTeamFormation(
   productId: string | null | undefined,
   memberCount: number,
@@ -51,7 +51,7 @@ export function applyTeamFormationToCombatStats(
     return raised ? scaleStats(stats, raised, 1 + percent / 100) : stats;
   }
   if (formation.formationType !== 'suppress') return stats;
-  return scaleStats(stats, SUPPRESSED_STATS, Math.max(LOWEST_FACTOR, 1 - percent / 100));
+  return scaleStats(stats, SUPPRESSED_STATS, Math.max(MIN_FACTOR, 1 - percent / 100));
 }
 
 /** The factor on every hit that a member of the side takes. */
@@ -59,10 +59,10 @@ export function getTeamFormationDamageTakenMultiplier(
   formation: ArrayPlateDefinition | null,
   side: CombatSide,
 ): number {
-  return side === 'player' ? Math.max(LOWEST_FACTOR, 1 - percentOf(formation, 'defend') / 100) : 1;
+  return side === 'player' ? Math.max(MIN_FACTOR, 1 - percentOf(formation, 'defend') / 100) : 1;
 }
 
-/** Who takes less damage counts as one who survives so much longer. */
+/** Damage reduction counts as proportionally longer survival. */
 export function calculateTeamFormationStatsPower(
   stats: FinalCombatStats,
   formation: ArrayPlateDefinition | null,

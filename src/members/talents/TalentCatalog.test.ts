@@ -26,7 +26,7 @@ describe('talent catalog', () => {
     expect([getTalentDefinition('none'), getTalentDefinition(null)]).toEqual([null, null]);
   });
 
-  it('refuses an id that stands twice', () => {
+  it('rejects a duplicate id', () => {
     const twice = [TALENT_CATALOG[0], TALENT_CATALOG[0]];
     expect(() => indexTalents(twice)).toThrow('[TalentCatalog] 重复天赋 id：qinxiu_buchuo');
   });

@@ -33,7 +33,7 @@ const KINDS: Readonly<Record<TalentEffectKind, readonly [TalentCategory, readonl
   lingtian_yield: ['economy', [1, 3, 5, 7, 10, 15]],
 };
 
-/** Kinds whose part of the game doesn't ask for them yet. */
+/** Effect kinds that no game system reads yet. */
 const PENDING_KINDS: ReadonlySet<TalentEffectKind> = new Set(['formation_strength']);
 
 type Row = readonly [id: string, name: string, target: TalentTarget];
@@ -103,10 +103,10 @@ function toDefinition([id, name, target]: Row): TalentDefinition {
   return Object.freeze({ id, name, category, effect, pendingSystem: PENDING_KINDS.has(target.kind) });
 }
 
-/** Draws index into it, so its order must never change. */
+/** Seeded draws index into this list, so its order must never change. */
 export const TALENT_CATALOG: readonly TalentDefinition[] = Object.freeze(ROWS.map(toDefinition));
 
-/** An id that stands twice stops the load. */
+/** Throws on a duplicate id. */
 export function indexTalents(catalog: readonly TalentDefinition[]): ReadonlyMap<string, TalentDefinition> {
   return indexUnique(catalog, ({ id }) => id, '[TalentCatalog] 重复天赋 id');
 }

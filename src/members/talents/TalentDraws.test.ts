@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
-import { mulberry32 } from '../../base/random';
 import type { Grade } from '../../base/Grade';
+import { mulberry32 } from '../../base/random';
 import { getTalentDefinition, TALENT_CATALOG } from './TalentCatalog';
 import {
   GONGFA_ATTRIBUTES_BY_FOCUS,
@@ -37,7 +37,7 @@ describe('talents and spirit roots', () => {
     expect(isTalentCompatibleWithSpiritRoot(talent(talentId), rootId)).toBe(fits);
   });
 
-  it('exclude second ways, fates and weapons', () => {
+  it('exclude a second cultivation, fate or weapon talent', () => {
     const held = ['jianxin_tongming', 'xinwu_pangwu', 'tiansheng_daogu'].map(talent);
     const candidates = listTalentCandidates('fire', held);
     const weapons = candidates.flatMap(({ effect }) => ('weapon' in effect ? [effect.weapon] : []));

@@ -1,6 +1,6 @@
+import type { Grade } from '../../base/Grade';
 import { pickOne } from '../../base/random';
 import { clamp } from '../../base/rounding';
-import type { Grade } from '../../base/Grade';
 import { GONGFA_CATALOG, type GongfaFocus } from '../../catalogs/gongfa/GongfaCatalog';
 import type { WeaponType } from '../../catalogs/WeaponType';
 import { getSpiritRootElements } from '../cultivation/SpiritRootTable';
@@ -10,7 +10,7 @@ import { GONGFA_SKILL_BY_FOCUS } from '../stats/DiscipleEffectiveStats';
 import { getTalentDefinition, TALENT_CATALOG } from './TalentCatalog';
 import { TALENT_GRADE_ORDER, type TalentDefinition } from './TalentTypes';
 
-/** The attributes in which each art can be practised at all. */
+/** The attributes that have a technique for each focus. */
 export const GONGFA_ATTRIBUTES_BY_FOCUS: ReadonlyMap<GongfaFocus, ReadonlySet<string>> = collectAttributes();
 
 function collectAttributes(): Map<GongfaFocus, Set<string>> {
@@ -41,7 +41,7 @@ function getTalentFocus({ effect }: TalentDefinition): GongfaFocus | undefined {
   }
 }
 
-/** A gift for an art needs a root that can practise the art. */
+/** A talent for a craft requires a root that can practise that craft. */
 export function isTalentCompatibleWithSpiritRoot(talent: TalentDefinition, spiritRootId: string): boolean {
   const elements = getSpiritRootElements(spiritRootId);
   if (talent.effect.kind === 'attribute_shentong') return elements.includes(talent.effect.attribute);
@@ -53,7 +53,7 @@ export function isTalentCompatibleWithSpiritRoot(talent: TalentDefinition, spiri
 
 const compatibleTalentsByRoot = new Map<string, readonly TalentDefinition[]>();
 
-/** Kept for each root: a roster of hundreds asks for it when a game is loaded. */
+/** Cached per root, because loading a game calls this for hundreds of members. */
 function listCompatibleTalents(spiritRootId: string): readonly TalentDefinition[] {
   let talents = compatibleTalentsByRoot.get(spiritRootId);
   if (!talents) {
@@ -67,7 +67,7 @@ export function getTalentWeapon({ effect }: TalentDefinition): WeaponType | unde
   return effect.kind === 'weapon_attack' || effect.kind === 'weapon_shentong' ? effect.weapon : undefined;
 }
 
-/** Nobody has a talent twice, a second way of cultivation or fate, or a hand for two weapons. */
+/** A person can't hold a talent twice, two cultivation talents, two fate talents or talents for two weapons. */
 function canJoin(talent: TalentDefinition, held: readonly TalentDefinition[]): boolean {
   const { id, category } = talent;
   const isSingle = category === 'cultivation' || category === 'fate';
@@ -112,7 +112,7 @@ function fillSlots(
   });
 }
 
-/** Four in ten are common, one in ten a treasure. */
+/** Four in ten draws are common grade, one in ten treasure grade. */
 const TALENT_GRADE_DRAW_POOL: readonly Grade[] = [
   'common',
   'common',
@@ -126,7 +126,7 @@ const TALENT_GRADE_DRAW_POOL: readonly Grade[] = [
   'treasure',
 ];
 
-function drawFreshGift(
+function drawFreshTalent(
   random: () => number,
   spiritRootId: string,
   held: readonly TalentDefinition[],
@@ -137,7 +137,7 @@ function drawFreshGift(
 
 /** The five talent slots of a new person, one to three of them awakened. */
 export function generateTalents(random: () => number, spiritRootId: string): TalentSlot[] {
-  return fillSlots(random, held => drawFreshGift(random, spiritRootId, held));
+  return fillSlots(random, held => drawFreshTalent(random, spiritRootId, held));
 }
 
 const HIGHEST_INHERITED_RANK = TALENT_GRADE_ORDER.indexOf('treasure');
@@ -149,7 +149,7 @@ function drawInheritedGrade(random: () => number, parentGrade: Grade): Grade {
   return TALENT_GRADE_ORDER[clamp(rank + step, 0, HIGHEST_INHERITED_RANK)];
 }
 
-/** The five talent slots of a child: what both parents hold is twice as likely to be passed on. */
+/** The five talent slots of a child. A talent that both parents hold is twice as likely to be inherited. */
 export function generateInheritedTalents(
   random: () => number,
   spiritRootId: string,
@@ -168,6 +168,6 @@ export function generateInheritedTalents(
       const { talent, grade } = pickOne(random, inheritable)!;
       return { talent, grade: drawInheritedGrade(random, grade) };
     }
-    return drawFreshGift(random, spiritRootId, held);
+    return drawFreshTalent(random, spiritRootId, held);
   });
 }

@@ -39,7 +39,7 @@ export interface TalentSpeedEntry {
   readonly value: number;
 }
 
-/** What the talents add to the speed of cultivation in a place, for the sum and for the member screen. */
+/** The talents' bonuses to cultivation speed at a location, itemized for both the total and the member screen. */
 export function getTalentSpeedEntries(
   member: Pick<DiscipleRecord, 'talents' | 'status'>,
   environmentAura = DEFAULT_ENVIRONMENT_AURA,
@@ -52,7 +52,7 @@ export function getTalentSpeedEntries(
     const { name, effect } = talent;
     const value = resolveTalentValue(effect, slot.grade);
     if (effect.kind === 'speed_flat' && value > 0) entries.push({ name, value });
-    // Shown with 0 too: it tells the player that seclusion would help.
+    // Listed even at 0, to show the player that seclusion would help.
     if (effect.kind === 'speed_secluded') {
       entries.push({ name, value: member.status === 'secluded' ? value : 0 });
     }
@@ -90,7 +90,7 @@ export function getWeaponAttackMultiplier(member: Gifted, weapon: WeaponType | n
   return 1 + sumOf(member, effect => effect.kind === 'weapon_attack' && effect.weapon === weapon) / 100;
 }
 
-/** On what a combat art does beyond a normal attack. */
+/** Multiplies only the damage that a combat art deals beyond a normal attack. */
 export function getShentongExtraMultiplier(
   member: Gifted,
   shentong: Pick<ShentongDefinition, 'weaponType' | 'rootAttribute'>,

@@ -18,7 +18,7 @@ function findAttribute(
   return effect.kind === 'skill_points' ? { holder: member.skills, key: effect.skill } : null;
 }
 
-/** Adds points to the attribute of an effect that has one and says how many came on below the cap. */
+/** Adds points to the effect's attribute, if it has one, and returns how many fitted under the cap. */
 function addAttributePoints(member: DiscipleRecord, effect: TalentEffect, points: number): number {
   const attribute = findAttribute(member, effect);
   if (!attribute) return 0;
@@ -28,7 +28,7 @@ function addAttributePoints(member: DiscipleRecord, effect: TalentEffect, points
   return Math.max(0, holder[key] - before);
 }
 
-/** The trait itself is read live from the talent; a minimum that the member carries has to follow it. */
+/** The trait bonus is computed from the talent on read, but a stored trait minimum must be adjusted with it. */
 function moveTraitMinimum(member: DiscipleRecord, effect: TalentEffect, points: number): void {
   if (effect.kind !== 'root_stat') return;
   const minimum = member.spiritRootTraitMinimums[effect.stat];
@@ -53,7 +53,7 @@ function setBonus(member: DiscipleRecord, slot: number, bonus: TalentBonusRecord
 /** Those born in the sect carry inherited attributes, to which talents were not added. */
 const hasInheritedAttributes = (member: DiscipleRecord) => member.id.startsWith('offspring_');
 
-/** Gives a person what a newly held talent adds for good, and notes it under the slot. */
+/** Applies a new talent's permanent bonus and records it under the slot. */
 export function applyPermanentTalentEffect(
   member: DiscipleRecord,
   slot: number,
@@ -70,7 +70,7 @@ export function applyPermanentTalentEffect(
   setBonus(member, slot, { talentId: talent.id, grade, amount, extraLifespan: 0 });
 }
 
-/** What the higher grade adds to a lifespan that already holds the bonus of the lower one. */
+/** The extra years that the higher grade adds to a lifespan that already includes the lower grade's bonus. */
 function getPromotedYears(
   lifespan: number,
   given: number,
@@ -109,7 +109,7 @@ export function promotePermanentTalentEffect(
   setBonus(member, slot, { talentId: talent.id, grade: toGrade, amount: given + added, extraLifespan });
 }
 
-/** Takes back what a talent really gave, also where the cap had cut it short. */
+/** Removes the bonus that a talent actually gave, which the cap may have reduced. */
 export function removePermanentTalentEffect(
   member: DiscipleRecord,
   slot: number,

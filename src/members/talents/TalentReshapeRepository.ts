@@ -13,13 +13,10 @@ import {
   talentReshapeSection,
 } from './TalentReshapeSection';
 
-/** Rerolls of one slot on one day of the player's calendar. */
+/** Rerolls allowed per slot and real-world day. */
 export const TALENT_RESHAPE_DAILY_LIMIT = 10;
 
-/**
- * Founders keep the id of their generation, which is another one after every load; their place in the roster is the
- * same for good.
- */
+/** Founders get a new id at every load, so they are keyed by their stable roster index. */
 function getPersonKey(memberId: string): string {
   const rosterIndex = isGeneratedDiscipleId(memberId) ? DiscipleRepository.getRosterIndex(memberId) : null;
   return rosterIndex === null ? `member:${memberId}` : `member:founder_${rosterIndex}`;
@@ -30,7 +27,7 @@ function isPending(value: unknown): value is PendingTalentReshape {
   return Boolean(getTalentDefinition(originalId) && getTalentDefinition(candidateId) && isGrade(grade));
 }
 
-/** The rerolls of each person's talents: how many today, and which wait for the player's choice. */
+/** Stores each person's talent rerolls: today's count and the results that await the player's choice. */
 export class TalentReshapeRepository {
   private static getPerson(memberId: string): PersonReshapeState | undefined {
     return talentReshapeSection.state[getPersonKey(memberId)];
@@ -45,7 +42,7 @@ export class TalentReshapeRepository {
     return Math.max(0, TALENT_RESHAPE_DAILY_LIMIT - TalentReshapeRepository.getUsedToday(memberId, slot));
   }
 
-  /** The first reroll of a day has opened the slot for the others. */
+  /** The day's first reroll unlocks the slot for the rest of that day. */
   static isUnlockedToday(memberId: string, slot: number): boolean {
     return TalentReshapeRepository.getUsedToday(memberId, slot) > 0;
   }

@@ -1,7 +1,7 @@
 import type { Grade } from '../../base/Grade';
 import { SaveSection } from '../../core/save/SaveSection';
 
-/** A reroll whose outcome the player has still to take or leave. */
+/** A reroll result that the player has yet to accept or discard. */
 export interface PendingTalentReshape {
   originalId: string;
   candidateId: string;

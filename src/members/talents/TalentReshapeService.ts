@@ -2,7 +2,7 @@ import type { Grade } from '../../base/Grade';
 import { pickOne } from '../../base/random';
 import { GameSaveService } from '../../core/save/GameSaveService';
 import { Time } from '../../engine/Time';
-import { CultivationService } from '../../growth/CultivationService';
+import { CultivationService } from '../../growth/cultivation/CultivationService';
 import { SectOffspringService } from '../../growth/kinship/SectOffspringService';
 import { RewardedAdService } from '../../shell/services/RewardedAdService';
 import { refreshDiscipleRealmCeiling } from '../cultivation/RealmCeilingRules';
@@ -32,7 +32,7 @@ function findAwakened(person: DiscipleRecord, slot: number): AwakenedTalent | nu
   return talent && entry?.grade ? { talent, grade: entry.grade } : null;
 }
 
-/** What a slot can become: the talent in it stands in nobody's way, and is no choice either. */
+/** The talents that a slot can reroll into. Its current talent is neither a conflict nor a candidate. */
 function listCandidates(person: DiscipleRecord, slot: number): TalentDefinition[] {
   const others = person.talents.flatMap(entry => {
     const awakened = entry.slot === slot ? null : findAwakened(person, entry.slot);
@@ -102,7 +102,7 @@ export class TalentReshapeService {
     return null;
   }
 
-  /** Null when a result now waits for the player, else the reason why not. */
+  /** Returns null when a result is ready for the player, otherwise the reason for the refusal. */
   static async request(memberId: string, slot: number): Promise<string | null> {
     const reason = TalentReshapeService.getBlockReason(memberId, slot);
     if (reason) return reason;
@@ -129,7 +129,7 @@ export class TalentReshapeService {
       }
     }
 
-    // The game went on during the video.
+    // The game may have changed during the video.
     if (GameSaveService.getCachedCurrentSave() !== save) return '存档已切换，本次未重塑天赋';
     const person = findPerson(memberId);
     const current = person && !isFallen(person) ? findAwakened(person, slot) : null;
@@ -172,7 +172,7 @@ export class TalentReshapeService {
     return null;
   }
 
-  /** Ends a waiting result: the new talent takes the place of the old one, or is dropped. */
+  /** Resolves a pending result: the new talent replaces the old one or is discarded. */
   static async choose(memberId: string, slot: number, replace: boolean): Promise<string | null> {
     if (TalentReshapeService.busy) return '正在处理重塑，请稍候';
     const pending = TalentReshapeRepository.getPending(memberId, slot);

@@ -1,9 +1,9 @@
-import type { CombatAttribute } from '../../catalogs/CombatAttribute';
 import { GRADES, type Grade } from '../../base/Grade';
+import type { CombatAttribute } from '../../catalogs/CombatAttribute';
 import type { WeaponType } from '../../catalogs/WeaponType';
 import type { DiscipleCoreStat, DiscipleSkill } from '../DiscipleTypes';
 
-/** The position of a grade in it is the position of its value in an effect. */
+/** A grade's index here is the index of its value in an effect's `values`. */
 export const TALENT_GRADE_ORDER: readonly Grade[] = GRADES;
 
 /** Nobody holds two talents of `cultivation`, or two of `fate`. */
@@ -35,7 +35,7 @@ export type TalentTarget =
     };
 export type TalentEffectKind = TalentTarget['kind'];
 
-/** With one value for each grade. */
+/** `values` has one entry per grade. */
 export type TalentEffect = TalentTarget & { readonly values: readonly number[] };
 
 export interface TalentDefinition {

@@ -22,10 +22,10 @@ export interface GongfaSwitchRequest {
   months: number;
 }
 
-/** Members looked at between two turns of the game loop when all of them are. */
+/** A full refresh yields to the game loop after this many members. */
 const MEMBERS_PER_TURN = 20;
 
-function isSwitching(member: DiscipleRecord): boolean {
+export function isSwitchingGongfa(member: DiscipleRecord): boolean {
   return member.pendingGongfaId !== null && member.gongfaSwitchMonthsLeft > 0;
 }
 
@@ -42,12 +42,12 @@ function clearPending(member: DiscipleRecord): void {
   member.gongfaSwitchMonthsLeft = 0;
 }
 
-/** The technique that a member practises: how it changes, at the player's wish or by itself. */
+/** Changes a member's technique, manually or automatically. */
 export class GongfaAssignment {
-  /** Names the latest full refresh: an older one gives up when it sees another number. */
+  /** Identifies the latest full refresh; an older one aborts when this changes. */
   private static refreshGeneration = 0;
 
-  /** From now on members take up a newly collected technique when it suits them better. */
+  /** Starts switching members to newly collected techniques that suit them better. */
   static readonly ensureStarted = once(() => {
     GongfaAssignment.refresh();
     ScriptureRepository.onChanged(({ newlyCollectedIds }) => {
@@ -56,10 +56,10 @@ export class GongfaAssignment {
     });
   });
 
-  /** Sets the technique, or begins the switch to it; true when anything changed. Tells nobody. */
+  /** Sets the technique or begins the switch to it, without notifying. Returns true when anything changed. */
   static assignOrQueue(member: DiscipleRecord, gongfaId: string | null | undefined): boolean {
     const target = getGongfaDefinition(gongfaId);
-    if (isSwitching(member) || !target || !canPractise(member, target)) return false;
+    if (isSwitchingGongfa(member) || !target || !canPractise(member, target)) return false;
     if (member.currentGongfaId === target.id) {
       const wasPending = member.pendingGongfaId !== null;
       clearPending(member);
@@ -79,16 +79,16 @@ export class GongfaAssignment {
   static requestSwitch(memberId: string, gongfaId: string): GongfaSwitchRequest | null {
     const member = DiscipleRepository.getById(memberId);
     const target = getGongfaDefinition(gongfaId);
-    if (!member || !target || !canPractise(member, target) || isSwitching(member)) return null;
+    if (!member || !target || !canPractise(member, target) || isSwitchingGongfa(member)) return null;
     if (GongfaAssignment.assignOrQueue(member, target.id)) DiscipleRepository.notifyChanged();
     const months = member.pendingGongfaId === target.id ? member.gongfaSwitchMonthsLeft : 0;
     return { member, targetId: target.id, months };
   }
 
-  /** Lets months of a switch pass and gives back those that are left for cultivation. */
+  /** Advances a technique switch and returns the months left over for cultivation. */
   static advanceSwitch(member: DiscipleRecord, monthsPassed: number): number {
     if (!(monthsPassed > 0)) return 0;
-    if (!isSwitching(member)) return monthsPassed;
+    if (!isSwitchingGongfa(member)) return monthsPassed;
     const target = getGongfaDefinition(member.pendingGongfaId);
     if (!target || !canCultivateGongfaAttribute(member.spiritRootId, target.attribute)) {
       clearPending(member);
@@ -105,17 +105,17 @@ export class GongfaAssignment {
     return monthsPassed - used;
   }
 
-  /** Of whatever grade: who changes peaks learns what is taught there. */
+  /** A member who changes peaks takes up that peak's technique, even if its grade is lower. */
   static assignPeakDefault(member: DiscipleRecord, peak: SectPeakId): void {
     GongfaAssignment.assignOrQueue(member, PeakGongfaResolver.resolve(member, peak));
   }
 
   /**
-   * Gives a member a technique when it has none of use, or one of a higher grade; never moves it sideways or down.
-   * With a list of newly collected techniques only those count as a reason.
+   * Assigns a technique when the member has no usable one or a higher grade is available; never one of equal or lower
+   * grade. If `collected` is given, only those techniques can trigger a change.
    */
   static reconcile(member: DiscipleRecord, collected: readonly GongfaDefinition[] | null = null): boolean {
-    if (!isLiving(member) || isSwitching(member)) return false;
+    if (!isLiving(member) || isSwitchingGongfa(member)) return false;
     const current = getGongfaDefinition(member.currentGongfaId);
     const isCurrentOfUse =
       current !== null &&
@@ -135,7 +135,7 @@ export class GongfaAssignment {
     return GongfaAssignment.assignOrQueue(member, proposed.id);
   }
 
-  /** Looks at every member, for all techniques or for newly collected ones, and counts those that changed. */
+  /** Reconciles every member against all techniques or the given new ones, and returns how many changed. */
   static reconcileAll(gongfaIds?: readonly string[]): number {
     const collected = gongfaIds?.flatMap(id => getGongfaDefinition(id) ?? []) ?? null;
     if (collected?.length === 0) return 0;
@@ -153,7 +153,7 @@ export class GongfaAssignment {
     return changed;
   }
 
-  /** The same for a player who has just changed the rule: a few members a turn, so that the screen stays alive. */
+  /** Like `reconcileAll`, but spread over several turns to keep the UI responsive after the player changes the rule. */
   static async refreshAll(): Promise<number> {
     const members = [...DiscipleRepository.getRuntimeRosterView()];
     const generation = ++GongfaAssignment.refreshGeneration;

@@ -1,8 +1,4 @@
-import {
-  type GongfaDefinition,
-  getGongfaDefinition,
-  UNIVERSAL_FAN_GONGFA,
-} from '../../catalogs/gongfa/GongfaCatalog';
+import { type GongfaDefinition, UNIVERSAL_FAN_GONGFA } from '../../catalogs/gongfa/GongfaCatalog';
 import {
   selectDefaultPeakGongfaId,
   selectHighestGradeGongfaId,
@@ -20,9 +16,9 @@ interface Library {
   gongfa: GongfaDefinition[];
 }
 
-/** The technique that a member practises when the player leaves the choice to the sect. */
+/** Chooses a member's technique when assignment is automatic. */
 export class PeakGongfaResolver {
-  /** Read once for hundreds of members, and again when the section has been replaced. */
+  /** Cached across members until the scripture section is replaced. */
   private static library: Library | null = null;
 
   static resolve(member: DiscipleRecord, peak: string): string {
@@ -45,7 +41,7 @@ export class PeakGongfaResolver {
     const library = {
       source,
       candidates: entries.map(entry => entry.definition),
-      gongfa: entries.flatMap(entry => getGongfaDefinition(entry.id) ?? []),
+      gongfa: ScriptureRepository.listGongfa(),
     };
     PeakGongfaResolver.library = library;
     return library;

@@ -6,7 +6,7 @@ import {
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { getShentongExtraMultiplier } from '../talents/TalentEffectService';
 
-/** Whether the member's root carries the art's attribute; arts open to everyone match every root. */
+/** Whether the member's root has the art's attribute. Universal arts match every root. */
 export function isShentongRootMatch(
   member: Pick<DiscipleRecord, 'spiritRootId'>,
   shentong: ShentongDefinition,
@@ -19,7 +19,7 @@ export function meetsShentongWudao(wudao: number, shentong: ShentongDefinition):
   return shentong.wudaoRequirement === null || wudao >= shentong.wudaoRequirement;
 }
 
-/** What the art adds to a member's damage on average: it is released once the blows before it have charged it. */
+/** An art's average damage multiplier, allowing for the normal attacks needed to charge each release. */
 export function getShentongSustainedDamageMultiplier(
   member: DiscipleRecord,
   shentong: ShentongDefinition,

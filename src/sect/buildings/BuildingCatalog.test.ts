@@ -16,7 +16,7 @@ import {
 } from './BuildingCatalog';
 
 describe('building catalog', () => {
-  it('answers a level by its floor, and nothing beyond the list', () => {
+  it('floors a fractional level, and finds none beyond the list', () => {
     expect(getBuildingLevelConfig('jusuo', 12.9)).toEqual({ level: 12, discipleCapacity: 185 });
     expect(getBuildingLevelConfig('alchemyRoom', 6)).toEqual({
       level: 6,

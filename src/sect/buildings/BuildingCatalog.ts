@@ -1,13 +1,13 @@
 import { GRADES, type Grade } from '../../base/Grade';
 import type { PeakId, ProfessionalPeakId } from '../SectSection';
 
-/** What a building offers at one level; a field is there only where the building has something to do with it. */
+/** A building's values at one level. Only the fields relevant to that building are set. */
 export interface BuildingLevelConfig {
   readonly level: number;
   readonly upgradeLingShiCost?: number;
   readonly upgradeMonths?: number;
   readonly discipleCapacity?: number;
-  /** Of a plot at its first level. */
+  /** The monthly yield of a level 1 plot. */
   readonly monthlyLingShiPerPlot?: number;
   readonly initialPlots?: number;
   readonly taskSlots?: number;
@@ -63,7 +63,7 @@ export const PROFESSIONAL_PEAK_BUILDING_IDS: Readonly<
   zhen: ['zhenPeakHall', 'formationHall', 'mountainGuardArrayNexus'],
 });
 
-/** What every workshop costs to raise; the first level stands since the founding. */
+/** The upgrade costs shared by all workshops. Level 1 exists from the founding. */
 const FACILITY_UPGRADES: readonly LevelFields[] = [
   {},
   { upgradeLingShiCost: 50_000, upgradeMonths: 3 },
@@ -75,7 +75,7 @@ const FACILITY_UPGRADES: readonly LevelFields[] = [
 
 const COMMON_SLOTS = [3, 5, 7, 9, 12, 15];
 
-/** A building that rises with the sect. */
+/** A building whose level follows the sect level. */
 function sectBuilding(
   id: string,
   name: string,

@@ -85,7 +85,7 @@ describe('farmland', () => {
 
   it('raises only the plots below the cap, all of them or none', () => {
     startWith(1500 + 3000 - 1);
-    // As a panel does that shows the plots beside the wallet.
+    // Mimics a panel that shows the plots beside the balance.
     const stopReading = EconomyRepository.onChanged(() => BuildingRepository.getFarmlandPlotLevels());
     for (const index of [0, 0, 1]) {
       EconomyRepository.addLingShi(10_000);

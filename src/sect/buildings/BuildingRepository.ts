@@ -27,7 +27,7 @@ export const FARMLAND_YIELD_BOOST_DURATION_MONTHS = 1200;
 export const FARMLAND_YIELD_BOOST_PERCENT = 50;
 
 const FARMLAND = 'lingtian';
-/** Months of its own yield that the next level of a plot costs. */
+/** A plot's upgrade price, in months of its yield. */
 const PLOT_UPGRADE_PRICE_MONTHS = 10;
 
 export interface BuildingLevelChange {
@@ -52,7 +52,7 @@ export type AllPlotsUpgradeResult = ActionResult<{
   lingShiCost: number;
 }>;
 
-/** How high every building of the sect stands, what is being built, and the plots of the farmland. */
+/** The sect's building levels, running upgrades and farmland plots. */
 export class BuildingRepository {
   private static readonly levelListeners = new ListenerSet<BuildingLevelChange>('BuildingRepository');
 
@@ -60,12 +60,12 @@ export class BuildingRepository {
     buildingSection.load();
   }
 
-  /** Every committed change. */
+  /** The listener is called after every committed change. */
   static onChanged(listener: () => void): () => void {
     return buildingSection.onChanged(listener);
   }
 
-  /** Only rising levels. */
+  /** The listener is called only when a level rises. */
   static onLevelChanged(listener: (change: BuildingLevelChange) => void): () => void {
     return BuildingRepository.levelListeners.add(listener);
   }
@@ -80,7 +80,7 @@ export class BuildingRepository {
     return getBuildingLevelConfig(buildingId, BuildingRepository.getLevel(buildingId));
   }
 
-  /** Refused beyond what the building has or the sect level allows a workshop. */
+  /** Refuses a level above the building's maximum or, for a workshop, above the cap set by the sect level. */
   static setLevel(buildingId: string, level: number): boolean {
     const { state } = buildingSection;
     const target = getBuildingLevelConfig(buildingId, level);
@@ -92,7 +92,7 @@ export class BuildingRepository {
       const previousPlots =
         getBuildingLevelConfig(buildingId, previousLevel)?.initialPlots ?? target.initialPlots;
       const plots = Math.max(Math.floor(state.plots?.[buildingId] ?? 0), previousPlots);
-      // Plots won elsewhere stay, and land is never taken away.
+      // Keep plots gained from other sources, and never remove any.
       const granted = Math.max(0, target.initialPlots - previousPlots);
       BuildingRepository.storePlots(state, buildingId, Math.max(plots + granted, target.initialPlots));
     }
@@ -103,7 +103,7 @@ export class BuildingRepository {
     return true;
   }
 
-  /** Why a building can't be raised to a level by itself; null when it can. */
+  /** Why a building can't be upgraded to a level on its own; null when it can. */
   static getUpgradeGateReason(buildingId: string, targetLevel: number): string | null {
     buildingSection.load();
     const target = getBuildingLevelConfig(buildingId, targetLevel);
@@ -142,7 +142,7 @@ export class BuildingRepository {
     return succeed({ targetLevel, completesAtMonth });
   }
 
-  /** The new level when an upgrade was due; called every month by whoever runs the workshop. */
+  /** Completes a due upgrade and returns the new level. The workshop's service calls it every month. */
   static resolveCompletedUpgrade(buildingId: string, month = GameTimeService.totalMonths): number | null {
     const { state } = buildingSection;
     const upgrade = state.upgrades[buildingId];
@@ -160,7 +160,7 @@ export class BuildingRepository {
     return Math.max(Math.floor(stored), BuildingRepository.getLevelConfig(buildingId)?.initialPlots ?? 1);
   }
 
-  /** The new count; null for a building without plots or a count that adds none. */
+  /** Returns the new plot count; null for a building without plots or a count that adds none. */
   static addPlots(buildingId: string, count: number): number | null {
     const { state } = buildingSection;
     const added = Math.floor(count);
@@ -181,7 +181,7 @@ export class BuildingRepository {
   }
 
   static getFarmlandPlotLevel(plotIndex: number): number {
-    return BuildingRepository.readPlotLevels()[plotIndex] ?? 1;
+    return buildingSection.state.farmlandPlotLevels?.[plotIndex] ?? 1;
   }
 
   /** The price of raising a plot from this level. */
@@ -198,14 +198,14 @@ export class BuildingRepository {
     const lingShiCost = BuildingRepository.getFarmlandPlotUpgradeLingShiCost(previousLevel);
     if (!EconomyRepository.spendLingShi(lingShiCost)) return refuse(`灵石不足，升级需要${lingShiCost}灵石`);
     const level = previousLevel + 1;
-    // Read again: whoever hears of the payment may ask for the plots, which lays the list anew.
+    // Read the list again: a listener of the payment may have read the plots, which replaces the array.
     BuildingRepository.readPlotLevels()[index] = level;
     buildingSection.commit();
     const monthlyYield = getFarmlandPlotMonthlyYield(level);
     return succeed({ plotIndex: index, previousLevel, level, monthlyYield, lingShiCost });
   }
 
-  /** What raising every plot below the cap by one level would take. */
+  /** The cost of raising every plot below the cap by one level. */
   static getFarmlandOneClickUpgradeQuote(): {
     upgradeableCount: number;
     lingShiCost: number;
@@ -237,7 +237,7 @@ export class BuildingRepository {
 
   // Income
 
-  /** Of all plots at their levels, before anything that raises it. */
+  /** The total yield of all plots at their levels, before bonuses. */
   static getFarmlandBaseMonthlyIncome(): number {
     return BuildingRepository.readPlotLevels().reduce(
       (sum, level) => sum + getFarmlandPlotMonthlyYield(level),
@@ -260,7 +260,7 @@ export class BuildingRepository {
     return Math.floor((Math.max(0, amount) * percent) / 100);
   }
 
-  /** Returns when the boost ends; one that still runs isn't lengthened. */
+  /** Returns the month in which the boost ends. A running boost is not extended. */
   static activateFarmlandYieldBoost(month = GameTimeService.totalMonths): number {
     const { state } = buildingSection;
     const running = BuildingRepository.getFarmlandYieldBoostUntilMonth();
@@ -276,7 +276,7 @@ export class BuildingRepository {
     return level > getProfessionalBuildingLevelCap(GameSaveService.getCachedCurrentSave()?.sect?.level);
   }
 
-  /** The live list, as long as there are plots and no level beyond the cap. */
+  /** The live list, with one entry per plot and no level above the cap. */
   private static readPlotLevels(): number[] {
     const { state } = buildingSection;
     const levels = syncPlotLevels(

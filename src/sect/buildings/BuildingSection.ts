@@ -1,4 +1,4 @@
-import { isNumber, readFields, readWhole } from '../../base/fields';
+import { isNumber, readFields, readRecord, readWhole } from '../../base/fields';
 import { toWholeNumber } from '../../base/rounding';
 import { SaveSection } from '../../core/save/SaveSection';
 import { getProfessionalBuildingLevelCap, normalizeSectLevel } from '../SectLevelConfig';
@@ -20,9 +20,9 @@ export interface BuildingUpgrade {
 
 export interface BuildingsState {
   levels: Record<string, number>;
-  /** Only workshops of the peaks are raised this way. */
+  /** Only the peaks' workshops have timed upgrades. */
   upgrades: Record<string, BuildingUpgrade>;
-  /** All plots of a building that has any; absent at first, like the levels of the plots. */
+  /** The plot count of each building that has plots. Absent at first, like the plot levels. */
   plots?: Record<string, number>;
   farmlandPlotLevels?: number[];
   /** Absent when the farmland was never boosted. */
@@ -33,7 +33,7 @@ export function createInitialBuildings(): BuildingsState {
   return { levels: createInitialBuildingLevels(), upgrades: {} };
 }
 
-/** A list as long as there are plots, every level between the first and the cap. */
+/** Returns one level per plot, each clamped between 1 and the cap. */
 export function syncPlotLevels(stored: unknown, plots: number, cap: number): number[] {
   const levels: unknown[] = Array.isArray(stored) ? stored : [];
   return Array.from({ length: Math.max(1, Math.floor(plots)) }, (_, index) => {
@@ -48,7 +48,7 @@ function readLevel(buildingId: string, stored: unknown): number {
   return (isNumber(stored) && getBuildingLevelConfig(buildingId, stored)?.level) || 1;
 }
 
-/** An upgrade that still leads somewhere; nothing else was ever written for a building. */
+/** Validates a stored upgrade; null when its target level is invalid. */
 function readUpgrade(
   stored: unknown,
   buildingId: string,
@@ -58,7 +58,7 @@ function readUpgrade(
   const { targetLevel, startedAtMonth, completesAtMonth } = readFields<BuildingUpgrade>(stored);
   if (!isNumber(targetLevel) || !isNumber(startedAtMonth) || !isNumber(completesAtMonth)) return null;
   const target = getBuildingLevelConfig(buildingId, targetLevel);
-  // A target below the level would tear the building down on the day it is due.
+  // A target below the current level would downgrade the building on completion.
   if (!target || target.level > cap || target.level < level) return null;
   return {
     targetLevel: target.level,
@@ -67,7 +67,7 @@ function readUpgrade(
   };
 }
 
-/** A sound section from whatever a save holds; the sect's level decides how high the peaks may stand. */
+/** Repairs the stored section. The sect level caps the levels of the peaks' buildings. */
 function normalizeBuildings(stored: unknown, storedSectLevel: unknown): BuildingsState {
   const fields = readFields<BuildingsState>(stored);
   const sectLevel = normalizeSectLevel(storedSectLevel);
@@ -87,6 +87,10 @@ function normalizeBuildings(stored: unknown, storedSectLevel: unknown): Building
     if (initialPlots === undefined) continue;
     plots[id] = toWholeNumber(readFields(fields.plots)[id], initialPlots);
   }
+  // Back into the stored order, so that a load leaves the record unchanged.
+  state.upgrades = readRecord(fields.upgrades, (_, id) =>
+    Object.hasOwn(state.upgrades, id) ? state.upgrades[id] : null,
+  );
   state.plots = plots;
   const plotLevelCap = getFarmlandPlotLevelCap(state.levels.lingtian!);
   state.farmlandPlotLevels = syncPlotLevels(fields.farmlandPlotLevels, plots.lingtian ?? 1, plotLevelCap);

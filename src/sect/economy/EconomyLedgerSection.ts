@@ -1,3 +1,5 @@
+import { isNumber, readObject } from '../../base/fields';
+import { toWholeNumber } from '../../base/rounding';
 import { SaveSection } from '../../core/save/SaveSection';
 
 /** The last economy summary written to the event log; empty before the first. */
@@ -6,7 +8,14 @@ export interface EconomyLedgerState {
   lastRecordPopulation?: number;
 }
 
+const readOptional = (value: unknown) => (isNumber(value) ? toWholeNumber(value) : undefined);
+
 export const economyLedgerSection: SaveSection<'economyLedger', EconomyLedgerState> = new SaveSection({
   key: 'economyLedger',
   create: () => ({}),
+  normalize: stored =>
+    readObject<EconomyLedgerState>(stored, {
+      lastRecordMonth: readOptional,
+      lastRecordPopulation: readOptional,
+    }),
 });

@@ -24,7 +24,7 @@ export class EconomyRepository {
     return economySection.state.shengWang;
   }
 
-  /** Takes a negative amount too; nobody falls below nothing. */
+  /** Accepts a negative amount too; the balance never falls below zero. */
   static addLingShi(amount: number): void {
     this.add('lingShi', amount);
   }
@@ -41,7 +41,7 @@ export class EconomyRepository {
     return true;
   }
 
-  /** Books one batch of income that comes every month: a vassal's overlord gets his share first. */
+  /** Credits one batch of monthly income, after deducting the tribute if the sect is a vassal. */
   static addMonthlyLingShi(amount: number): void {
     const income = toWholeNumber(amount);
     if (income <= 0) return;

@@ -1,7 +1,11 @@
+import { isNumber, readFields, readList, readText, readWhole } from '../../base/fields';
 import { SaveSection } from '../../core/save/SaveSection';
-import type { SpiritRootGrade } from '../../members/cultivation/SpiritRootTable';
-import type { DiscipleCoreStat, DiscipleSkill } from '../../members/DiscipleTypes';
-import type { RecruitEntry } from './RecruitEntry';
+import type { DiscipleSkill } from '../../members/DiscipleTypes';
+import { normalizeAutoRecruitSettings, type ShanmenAutoRecruitSettings } from './AutoRecruitRules';
+import { type RecruitEntry, repairRecruitEntry } from './RecruitEntry';
+
+/** The manual refreshes of a new game, and of each rewarded ad. */
+export const SHANMEN_REFRESH_GRANT_SIZE = 30;
 
 /** Holds no stats: they are regenerated from the seed, root and age. */
 export interface RecruitCandidate {
@@ -11,15 +15,6 @@ export interface RecruitCandidate {
   age: number;
   /** Set only for the opening guide's candidate: the skill raised to 100. */
   guidedSpecialty?: DiscipleSkill;
-}
-
-export interface ShanmenAutoRecruitSettings {
-  enabled: boolean;
-  keepEnabledWithoutFilters: boolean;
-  /** An empty list accepts every grade. */
-  spiritRootGrades: SpiritRootGrade[];
-  attributeMinimums: Partial<Record<DiscipleCoreStat, number>>;
-  skillMinimums: Partial<Record<DiscipleSkill, number>>;
 }
 
 export interface ShanmenState {
@@ -35,24 +30,38 @@ export interface ShanmenState {
   stewardId: null;
 }
 
-export function createInitialShanmenAutoRecruitSettings(): ShanmenAutoRecruitSettings {
-  return {
-    enabled: false,
-    keepEnabledWithoutFilters: false,
-    spiritRootGrades: [],
-    attributeMinimums: {},
-    skillMinimums: {},
-  };
+export function createInitialShanmenState(): ShanmenState {
+  return normalizeShanmenState({});
 }
 
-export function createInitialShanmenState(): ShanmenState {
+function readCandidate(stored: unknown): RecruitCandidate | null {
+  const { id, seed, spiritRootId, age } = readFields<RecruitCandidate>(stored);
+  const isValid = readText(id, null) && isNumber(seed) && typeof spiritRootId === 'string' && isNumber(age);
+  return isValid ? (stored as RecruitCandidate) : null;
+}
+
+/** 0 for children and wandering cultivators, whose seeds don't come from the gate's counter. */
+function readGateSeed(stored: unknown): number {
+  const { seed, offspring, wanderingCultivator } = readFields<RecruitEntry>(stored);
+  return offspring || wanderingCultivator ? 0 : readWhole(seed, 0);
+}
+
+function normalizeShanmenState(stored: unknown): ShanmenState {
+  const fields = readFields<ShanmenState>(stored);
+  const candidates = readList(fields.candidates, readCandidate);
+  // Ids are made from seeds, so the counter must stay above every seed in use.
+  let seedCounter = [...candidates.map(readGateSeed), ...readList(fields.recruits, readGateSeed)].reduce(
+    (next, seed) => Math.max(next, seed + 1),
+    readWhole(fields.seedCounter, 1, 1),
+  );
+  const recruits = readList(fields.recruits, entry => repairRecruitEntry(entry, () => seedCounter++));
   return {
-    batchYear: -1,
-    seedCounter: 1,
-    manualRefreshesRemaining: 30,
-    candidates: [],
-    recruits: [],
-    autoRecruit: createInitialShanmenAutoRecruitSettings(),
+    batchYear: readWhole(fields.batchYear, -1, Number.NEGATIVE_INFINITY),
+    seedCounter,
+    manualRefreshesRemaining: readWhole(fields.manualRefreshesRemaining, SHANMEN_REFRESH_GRANT_SIZE),
+    candidates,
+    recruits,
+    autoRecruit: normalizeAutoRecruitSettings(fields.autoRecruit),
     stewardId: null,
   };
 }
@@ -60,4 +69,5 @@ export function createInitialShanmenState(): ShanmenState {
 export const shanmenSection: SaveSection<'shanmen', ShanmenState> = new SaveSection({
   key: 'shanmen',
   create: createInitialShanmenState,
+  normalize: normalizeShanmenState,
 });

@@ -3,7 +3,7 @@ import type { PeakId, ProfessionalPeakId } from '../SectSection';
 
 export const PROFESSIONAL_PEAK_IDS: readonly ProfessionalPeakId[] = ['dan', 'wu', 'qi', 'fu', 'zhen'];
 
-/** Each of these sect levels earns the opening of one more peak. */
+/** Each of these sect levels allows one more peak to be opened. */
 export const PEAK_EXPANSION_SECT_LEVELS: readonly number[] = [2, 4, 6, 8];
 
 export const ROUTE_FIRST_PEAK: Readonly<Partial<Record<string, ProfessionalPeakId>>> = {

@@ -23,7 +23,7 @@ const getOpenPeaks = perSave((save): PeakId[] => {
   return save.sect.unlockedPeaks;
 });
 
-/** Which peaks of the sect stand open. They only ever open, each for good. */
+/** Tracks which of the sect's peaks are open. An opened peak never closes. */
 export class PeakUnlockService {
   static isUnlocked(peak: PeakId): boolean {
     return getOpenPeaks().includes(peak);

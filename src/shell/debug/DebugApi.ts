@@ -81,9 +81,9 @@ const debugApi = {
   },
 
   /** Loads the given save text, or starts a new game from fixed founding choices. */
-  async useSave(text: string | null): Promise<void> {
+  async useSave(text: string | null, slotNumber = 1): Promise<void> {
     const { GameSaveService } = await import('../../core/save/GameSaveService');
-    const slot = GameSaveService.getSlotId(1);
+    const slot = GameSaveService.getSlotId(slotNumber);
     if (text) {
       await GameSaveService.importCloudSaveContent(slot, text);
       await GameSaveService.loadSaveSlot(slot, { syncTime: true });
@@ -91,6 +91,32 @@ const debugApi = {
       const { createTestSetup } = await import('../../testing/createTestSetup');
       await GameSaveService.createNewSaveFromStartSetup(createTestSetup(), slot);
     }
+  },
+
+  /** Loads the recent game and starts its services, without a scene. Returns its month. */
+  async resumeGame(): Promise<number> {
+    const { GameSaveService } = await import('../../core/save/GameSaveService');
+    const { startHudServices } = await import('../../hud/services/HudServiceTable');
+    const save = await GameSaveService.loadRecentSave({ syncTime: true });
+    if (!save) throw new Error('There is no game to resume.');
+    startHudServices();
+    return save.time.totalMonths;
+  },
+
+  /** Plays some months at the top speed and returns the month reached. The clock and any autosave go on running. */
+  async playMonths(count: number, startsAutosave: boolean): Promise<number> {
+    const { GameTimeService } = await import('../../core/time/GameTimeService');
+    const { RuntimeSaveSync } = await import('../../core/save/RuntimeSaveSync');
+    const playUntil = async (month: number) => {
+      while (GameTimeService.totalMonths < month) {
+        GameTimeService.setSpeed(3);
+        await sleep(20);
+      }
+    };
+    await playUntil(GameTimeService.totalMonths + count - 1);
+    if (startsAutosave) void RuntimeSaveSync.flushToDiskImmediately();
+    await playUntil(GameTimeService.totalMonths + 1);
+    return GameTimeService.totalMonths;
   },
 
   openScene(name: string): Promise<boolean> {

@@ -15,7 +15,7 @@ function messageOf(error: unknown, fallback: string): string {
   return (error instanceof Error && error.message) || fallback;
 }
 
-/** The cloud's half of the slot panel: what lies there, and moving games up, down and away. */
+/** The cloud actions of the slot panel: list, upload, download and delete. */
 export class CloudSaveActions {
   private archives = new Map<string, CloudArchiveEntry>();
   private isLoading = false;
@@ -28,7 +28,7 @@ export class CloudSaveActions {
     return { isSupported: TapTapCloudSaveService.isSupported(), isLoading, isLoaded, archives };
   }
 
-  /** What the panel's line says before anything has happened. */
+  /** The panel's hint before any action. */
   get firstHint(): string {
     return TapTapCloudSaveService.isSupported() ? LISTING : ONLY_ON_ANDROID;
   }

@@ -28,15 +28,15 @@ const STARTUP_PICTURES = [
   'textures/common/section_panel',
   'textures/common/mubian',
 ];
-/** The menu shows itself by then, whatever is still on its way. */
-const LONGEST_WAIT_MS = 4000;
-/** Its buttons wait longer for the stored games: they would move under the finger when "go on" joins them. */
-const LONGEST_WAIT_FOR_SLOTS_MS = 15_000;
-/** From the title to the hint, with some air. */
+/** The menu is shown after this time even if assets are still loading. */
+const MAX_WAIT_MS = 4000;
+/** The buttons wait longer for the slot list, because they move when Continue is added. */
+const MAX_WAIT_FOR_SLOTS_MS = 15_000;
+/** The area from the title to the hint, with margins. */
 const CONTENT = { width: 860, height: 1600 };
 const LARGEST_SCALE_ON_TABLET = 1.35;
 
-/** Places of the four buttons and the hint, for a player with games to go on with and for a new one. */
+/** Positions of the four buttons and the hint, with and without stored games. */
 const PLACES = {
   saved: { start: -310, load: -440, exit: -570, hint: -730 },
   fresh: { start: -270, load: -405, exit: -540, hint: -680 },
@@ -51,7 +51,7 @@ const FAILURES = {
   scene: '场景加载失败，请重试。',
 };
 
-/** The launch menu: go on, begin anew, open a slot, leave. One action at a time. */
+/** The main menu: Continue, New game, Load and Quit. It runs one action at a time. */
 export class MainMenuController extends Component {
   menuRoot!: GameNode;
   currentSlots: readonly SaveSlotEntry[] = [];
@@ -81,10 +81,10 @@ export class MainMenuController extends Component {
     this.stopResizing = View.onResized(() => this.layout());
     this.menuRoot.active = false;
     this.buttons.active = false;
-    const slots = within(LONGEST_WAIT_FOR_SLOTS_MS, this.refreshSaveState()).then(() => this.showButtons());
+    const slots = within(MAX_WAIT_FOR_SLOTS_MS, this.refreshSaveState()).then(() => this.showButtons());
     const pictures = STARTUP_PICTURES.map(path => Assets.loadFrame(path));
     await within(
-      LONGEST_WAIT_MS,
+      MAX_WAIT_MS,
       Promise.all([ground.ready, FontManager.ensureLoaded(), slots, ...pictures]),
     );
     if (!this.isValid) return;
@@ -97,7 +97,7 @@ export class MainMenuController extends Component {
     this.modes?.finish(null);
   }
 
-  // What the parts of the menu share
+  // Shared with the slot panel
 
   showHint(message: string): void {
     if (!this.isValid) return;
@@ -139,7 +139,7 @@ export class MainMenuController extends Component {
     }
   }
 
-  /** Whether the player may go on to play; if not, the hint says why. */
+  /** Whether the login gate lets the player in; if not, the hint shows why. */
   async ensureTapTapAccess(): Promise<boolean> {
     if (!TapTapAntiAddictionService.isRequired()) return true;
     this.showHint('正在登录 TapTap 并进行实名认证…');
@@ -148,7 +148,7 @@ export class MainMenuController extends Component {
     return allowed;
   }
 
-  /** Loads a game and changes to the world; why that failed is in the hint. */
+  /** Loads a game and changes to the world map. A failure is shown in the hint. */
   async enterSavedGame(
     action: string,
     load: () => Promise<GameSave | null>,
@@ -330,7 +330,7 @@ export class MainMenuController extends Component {
     tween(content).to(0.42, { scaleX: scale, scaleY: scale }, 'quadOut').start();
   }
 
-  /** When all slots fail for one reason, the game being open in another window for instance, that is what to say. */
+  /** The error that all slots share, if any; for instance that the game is open in another window. */
   private findCommonError(): string | null {
     const errors = new Set(this.currentSlots.map(slot => slot.error));
     const [error] = errors;
@@ -338,12 +338,12 @@ export class MainMenuController extends Component {
   }
 }
 
-/** Goes on when the work is done or the time is up. */
+/** Resolves when the work is done or the time is up. */
 function within(milliseconds: number, work: Promise<unknown>): Promise<unknown> {
   return Promise.race([work, new Promise(resolve => setTimeout(resolve, milliseconds))]);
 }
 
-/** A refused change is a failure like any other: the player must hear of it. */
+/** Throws when the change is refused, so that the player sees a message. */
 async function changeScene(...to: Parameters<typeof TransitionManager.closeThenLoadScene>): Promise<void> {
   if (!(await TransitionManager.closeThenLoadScene(...to))) throw new Error(`the way to ${to[0]} is closed`);
 }

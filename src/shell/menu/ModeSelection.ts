@@ -13,7 +13,7 @@ const COLORS: Record<GameMode, number> = { relaxed: 0x48624e, challenge: 0x8a423
 
 const choosePage = () => (isWideWindow() ? modeSelectionWide : modeSelection);
 
-/** The page on which a new game begins: the choice between the two ways to play. */
+/** The first page of a new game: the choice of game mode. */
 export class ModeSelection {
   private readonly arts = new Map<ModePage, Frame | null>();
   private page = choosePage();
@@ -37,7 +37,7 @@ export class ModeSelection {
     return this.arts.get(this.page) ?? null;
   }
 
-  /** Resolves with the mode that the player taps, or with nothing when he goes back. */
+  /** Resolves with the tapped mode, or with null when the player goes back. */
   choose(): Promise<GameMode | null> {
     if (!this.parent.isValid) return Promise.resolve(null);
     this.root?.destroy();
@@ -49,7 +49,7 @@ export class ModeSelection {
     });
   }
 
-  /** Only the first answer counts. The page stays, for the clouds to close over it, until somebody hides it. */
+  /** Only the first call counts. The page stays visible until it is hidden, so that the transition can cover it. */
   finish(mode: GameMode | null): void {
     const { answer } = this;
     this.answer = null;
@@ -66,7 +66,7 @@ export class ModeSelection {
       .start();
   }
 
-  /** The painted page stands whole in the middle; its plain rims are stretched over what is left of the window. */
+  /** Centres the painted page and stretches its plain edges over the rest of the window. */
   layout(): void {
     if (!this.root?.isValid || !this.picture) return;
     if (this.page !== choosePage()) {
@@ -138,7 +138,7 @@ export class ModeSelection {
     }
   }
 
-  /** The same page from the kit's pieces, for as long as its painting is missing. */
+  /** Builds the page from kit pieces while its painting is missing. */
   private drawPage(picture: GameNode): void {
     const { size, titleY, cards, buttons } = this.page;
     text(picture, '仙途抉择', { y: size[1] / 2 - titleY, size: 96, bold: true });
@@ -177,7 +177,7 @@ export class ModeSelection {
     this.put(words.node, textPlace).x = x - this.page.size[0] / 2;
   }
 
-  /** In the painting the button is there already: only its shade under the finger is ours. */
+  /** The button is part of the painting; this adds only its tap area and pressed shade. */
   private addButton(name: string, caption: string, place: Place, mode: GameMode | null): void {
     const [, , width, height] = place;
     const node = this.put(this.picture!.addChild(new GameNode(name)), place);
@@ -198,7 +198,7 @@ export class ModeSelection {
     onTap(node, () => this.finish(mode));
   }
 
-  /** The picture's places count from its top left, nodes from the middle of the picture. */
+  /** Converts from picture coordinates (origin top left) to node coordinates (origin in the centre). */
   private put(node: GameNode, [x, y, width, height]: Place): GameNode {
     const [pageWidth, pageHeight] = this.page.size;
     return node

@@ -33,7 +33,7 @@ function buildPanel(parent: GameNode, message: string): GameNode {
   return panel;
 }
 
-/** Covers everything when the player's time is over; all that is left to do is to leave. */
+/** Covers the screen when the play-time limit is reached; its only action is to quit. */
 export class PlayLimitOverlay {
   private static stopResizing: (() => void) | null = null;
   private static isWatching = false;
@@ -53,7 +53,7 @@ export class PlayLimitOverlay {
     });
   }
 
-  /** Lies above the scenes and every window, and stays when the scene changes. */
+  /** The overlay lies above all scenes and popups, and survives scene changes. */
   private static show(message: string): void {
     const shown = SceneDirector.overlay.getChild(NAME);
     if (shown) {

@@ -52,12 +52,12 @@ export class SaveSlotPanel {
     }
   }
 
-  /** In the panel's own line: the menu's lies under the panel. */
+  /** Uses the panel's own hint line, because the panel covers the menu's. */
   showHint(message: string): void {
     if (this.popup?.isOpen && this.hint) this.hint.text = message;
   }
 
-  /** In both lines: who closes the panel meanwhile still learns how it ended. */
+  /** Shows the message in both hint lines, since the player may have closed the panel meanwhile. */
   tell(message: string): void {
     this.menu.showHint(message);
   }
@@ -68,7 +68,7 @@ export class SaveSlotPanel {
     return confirm({ title, text: lines, yes, danger, owner: this.menu.menuRoot });
   }
 
-  /** One action at a time in the whole menu; the buttons look spent meanwhile. */
+  /** Runs one action at a time for the whole menu, with the buttons dimmed meanwhile. */
   async runAlone(action: () => Promise<void>): Promise<void> {
     const done = this.menu.runAlone(action);
     this.refreshRows();
@@ -76,7 +76,7 @@ export class SaveSlotPanel {
     this.refreshRows();
   }
 
-  /** On a slot that can't be read this is another attempt, whose failure says why. */
+  /** An unreadable slot is tried again, and the failure is shown. */
   async loadSlot(slot: SaveSlotEntry): Promise<void> {
     if (!slot.save && slot.error === undefined) return;
     await this.runAlone(async () => {

@@ -2,24 +2,24 @@ import type { SaveSlotEntry } from '../../core/save/GameSaveService';
 import { type CloudArchiveEntry, TapTapCloudSaveService } from '../services/cloud/TapTapCloudSaveService';
 import { formatSaveTime } from './formatSaveTime';
 
-/** What the menu knows of the player's cloud. */
+/** The menu's view of the player's cloud archives. */
 export interface CloudState {
   isSupported: boolean;
-  /** A listing runs. */
+  /** True while the archives are being listed. */
   isLoading: boolean;
   /** The last listing has succeeded. */
   isLoaded: boolean;
   archives: ReadonlyMap<string, CloudArchiveEntry>;
 }
 
-/** What a row of the slot panel says and offers. */
+/** The texts and available actions of one row of the slot panel. */
 export interface SaveSlotView {
   title: string;
   description: string;
   isFilled: boolean;
   hasLocal: boolean;
   canUpload: boolean;
-  /** Download and delete what lies in the cloud. */
+  /** Whether the cloud archive can be downloaded and deleted. */
   canUseArchive: boolean;
 }
 

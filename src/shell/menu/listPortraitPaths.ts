@@ -1,19 +1,15 @@
 import { DiscipleRepository } from '../../members/DiscipleRepository';
-import { getDisciplePortraitStage } from '../../members/DiscipleTypes';
-import { DISCIPLE_PORTRAIT_SET_IDS } from '../../members/generation/DisciplePortraits';
+import {
+  DISCIPLE_PORTRAIT_SET_IDS,
+  getPortraitPath,
+  getPortraitSetPath,
+} from '../../members/generation/DisciplePortraits';
 
-const FOLDER = 'textures/common/member_portraits';
-
-/** The faces that the loaded game will show first: everybody alive, and whoever may knock at the gate. */
+/** The portraits to preload for the loaded game: all living members, and those that a gate candidate may have. */
 export function listPortraitPaths(): string[] {
-  const paths = new Set<string>();
-  for (const member of DiscipleRepository.listLiving()) {
-    const stage = getDisciplePortraitStage(member);
-    const { gender, portraitSetId } = member;
-    if (stage && gender && portraitSetId) paths.add(`${FOLDER}/${gender}/${portraitSetId}/${stage}`);
-  }
+  const paths = new Set(DiscipleRepository.listLiving().flatMap(member => getPortraitPath(member) ?? []));
   for (const gender of ['male', 'female'] as const) {
-    for (const set of DISCIPLE_PORTRAIT_SET_IDS[gender]) paths.add(`${FOLDER}/${gender}/${set}/teen`);
+    for (const set of DISCIPLE_PORTRAIT_SET_IDS[gender]) paths.add(getPortraitSetPath(gender, set, 'teen'));
   }
   return [...paths];
 }

@@ -18,7 +18,7 @@ const WIDTH = 760;
 const HEIGHT = 140;
 const EMPTY_TINT = 0xc6baa8;
 
-/** One slot of the panel: what lies in it here and in the cloud, and all that can be done with it. */
+/** One row of the slot panel: the local save, the cloud archive and their actions. */
 export function saveSlotRow(
   parent: GameNode,
   name: string,

@@ -2,7 +2,7 @@ import { readFields, readFlag, readOneOf } from '../../base/fields';
 import { SaveSection } from '../../core/save/SaveSection';
 
 export const NOTIFICATION_MODES = ['popup', 'toast', 'record'] as const;
-/** `popup` opens a window, `toast` says it in a line, `record` leaves it to the chronicle. */
+/** `popup` opens a popup, `toast` shows a toast, `record` only writes to the event log. */
 export type NotificationMode = (typeof NOTIFICATION_MODES)[number];
 
 export const NOTIFICATION_GROUPS = [
@@ -35,7 +35,7 @@ export const NOTIFICATION_GROUPS = [
     items: [
       { id: 'cave', title: '洞府现世' },
       { id: 'auction', title: '拍卖邀请' },
-      // It once belonged to another group, under whose name older saves keep its mode.
+      // Older saves store its mode under the group that it used to belong to.
       { id: 'kunlun', title: '昆仑论道通知', legacyGroup: 'diplomacy' },
       { id: 'secretRealm', title: '秘境通知' },
     ],

@@ -15,9 +15,9 @@ function findGroup(itemId: NotificationItemId) {
   return NOTIFICATION_GROUPS.find(group => group.items.some(item => item.id === itemId));
 }
 
-/** How the player wants to hear of what happens in the world; kept with each game. */
+/** How each kind of world event is announced. The settings are stored with each game. */
 export class NotificationSettingsService {
-  /** Nothing to begin: every answer comes from the running game. */
+  /** Does nothing: every value is read from the running game. */
   static init(): void {}
 
   static ready(): Promise<void> {
@@ -36,7 +36,7 @@ export class NotificationSettingsService {
     return completeNotificationSettings(notificationSettingsSection.state);
   }
 
-  /** How to announce such a notice now: a group that is switched off silences all its kinds. */
+  /** The effective mode of a notice; a group that is switched off silences all its items. */
   static getMode(itemId: NotificationItemId): NotificationMode {
     const settings = NotificationSettingsService.getSettings();
     const group = findGroup(itemId);

@@ -19,7 +19,7 @@ export type RewardedAdPlacement =
 
 export type RewardedAdOutcome = 'completed' | 'cancelled' | 'failed';
 
-/** Shows one video; the platform's own way to earn a reward. */
+/** Plays one rewarded video on a particular platform. */
 export interface RewardedAdAdapter {
   show(placement: RewardedAdPlacement): Promise<RewardedAdOutcome>;
 }
@@ -32,7 +32,7 @@ export interface RewardedAdDailyStatus {
 
 export interface RewardedAdPlacementStatus extends RewardedAdDailyStatus {
   grantedToday: number;
-  /** Null: as often as the player likes. */
+  /** Null means unlimited. */
   dailyLimit: number | null;
   remainingToday: number | null;
 }
@@ -50,9 +50,9 @@ interface DayState {
   placementGrantCounts: Record<string, number>;
 }
 
-/** The counts of one game, kept beside its save. */
+/** The ad counters of one game, stored beside its save. */
 interface AdContext {
-  /** None without a game: then nothing is written. */
+  /** Null when no game is loaded; nothing is written then. */
   path: string | null;
   day: DayState;
   reading: Promise<void> | null;
@@ -75,7 +75,7 @@ const STORED_PLACEMENTS: readonly RewardedAdPlacement[] = [
   'member_revive',
 ];
 
-/** For the log only: the application knows its video slot itself. */
+/** Used only in logs; the native application has its own ad unit id. */
 const REWARDED_AD_UNIT_IDS: Readonly<Record<Platform, string>> = {
   wechat: '',
   douyin: '',
@@ -90,7 +90,7 @@ function findPlatform(): Platform {
   return NativeApplication.isAndroid || PlatformStorage.nativeFiles ? 'app' : 'development';
 }
 
-/** Where no videos can be had, every request counts as watched. */
+/** On platforms without ads, every request counts as watched. */
 class ImmediateAdapter implements RewardedAdAdapter {
   constructor(private readonly platform: Platform) {}
 
@@ -119,9 +119,9 @@ function readDay(text: string): DayState {
   };
 }
 
-/** The same for the life of a game, another one for the next game in its slot. */
+/** Stable for the life of a game, and different for the next game in the same slot. */
 function getSaveKey(save: GameSave): string {
-  // An imported record may hold any text here; escaped, it can't lead out of the folder.
+  // An imported save may hold any text here; escaping prevents path traversal.
   return [save.slotId, save.createdAt, save.setup.seed].map(part => encodeURIComponent(part)).join('_');
 }
 
@@ -140,7 +140,7 @@ function describePlacement(day: DayState, placement: RewardedAdPlacement): Rewar
   return { ...describeDay(day), grantedToday, dailyLimit, remainingToday };
 }
 
-/** What stands beside every button that shows a video. */
+/** The line shown beside every ad button. */
 export function getRewardedAdProgressText(status: RewardedAdDailyStatus | null | undefined): string {
   if (!status) return '今日免广告进度加载中…';
   const { adFreeToday, threshold, todayWatchedCount } = status;
@@ -150,8 +150,8 @@ export function getRewardedAdProgressText(status: RewardedAdDailyStatus | null |
 }
 
 /**
- * Shows a video for a reward and says whether the reward is due; whoever asks gives it. After ten videos the rest of
- * the day needs none.
+ * Shows an ad and reports whether the reward is due; the caller grants it. After ten ads the rest of the day is
+ * ad-free.
  */
 export class RewardedAdService {
   private static adapter: RewardedAdAdapter | null = null;
@@ -247,7 +247,7 @@ export class RewardedAdService {
     return context;
   }
 
-  /** The counts of today, read from the file once and begun anew with every day. */
+  /** Today's counters: read from the file once, and reset when the date changes. */
   private static async readyContext(context: AdContext): Promise<DayState> {
     context.reading ??= RewardedAdService.read(context);
     await context.reading;

@@ -8,7 +8,7 @@ import {
 import { NativeEventWait } from './native/NativeEventWait';
 import type { RewardedAdAdapter, RewardedAdOutcome } from './RewardedAdService';
 
-const LONGEST_VIDEO_MS = 120_000;
+const MAX_VIDEO_MS = 120_000;
 
 function warn(message: string, ...details: unknown[]): void {
   console.warn(`[TapAdnRewardedAdAdapter] ${message}`, ...details);
@@ -17,7 +17,7 @@ function warn(message: string, ...details: unknown[]): void {
 /** Plays rewarded videos in the Android application, one at a time. Only a video watched to its end is "completed". */
 export class TapAdnRewardedAdAdapter implements RewardedAdAdapter {
   readonly platform = 'app';
-  private readonly video = new NativeEventWait<RewardedAdOutcome>(LONGEST_VIDEO_MS);
+  private readonly video = new NativeEventWait<RewardedAdOutcome>(MAX_VIDEO_MS);
 
   constructor() {
     installNativeCallback('__tapAdnRewardedCallback', json => this.handleNativeCallback(json));
@@ -45,7 +45,7 @@ export class TapAdnRewardedAdAdapter implements RewardedAdAdapter {
     } catch (error) {
       warn('无法解析 TapADN 原生回调。', error);
     }
-    // What comes before the video has started belongs to the one before it and must earn nothing.
+    // An event that arrives before this video has started belongs to the previous one and must not earn a reward.
     if (this.video.hasStarted) this.video.finish(outcome);
   }
 

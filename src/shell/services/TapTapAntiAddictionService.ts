@@ -12,12 +12,12 @@ import { NativeEventWait } from './native/NativeEventWait';
 export interface ComplianceGateResult {
   allowed: boolean;
   state: 'skipped' | 'authorized' | 'restricted' | 'error';
-  /** In words for the player; empty where no login is asked for. */
+  /** Shown to the player; empty on platforms without a login. */
   message: string;
 }
 
-const LONGEST_LOGIN_MS = 120_000;
-/** What `queryState` answers for somebody who is logged in and may play. */
+const MAX_LOGIN_MS = 120_000;
+/** The result of `queryState` for a player who is logged in and may play. */
 const CLEARED = 1;
 
 const refuse = (message: string): ComplianceGateResult => ({ allowed: false, state: 'error', message });
@@ -28,8 +28,8 @@ const admit = (message = ''): ComplianceGateResult => ({
 });
 
 /**
- * The gate of the Android application: nobody plays there without a login with a real name, and play stops when his
- * time for the day is over. Everywhere else it stands open.
+ * The login gate of the Android application: it requires a real-name login and enforces the daily play-time limit.
+ * Other platforms always pass.
  */
 export class TapTapAntiAddictionService {
   private static initialized = false;
@@ -37,7 +37,7 @@ export class TapTapAntiAddictionService {
   /** Empty while no limit holds. */
   private static restrictionMessage = '';
   private static readonly restrictionChanged = new ListenerSet<string>('TapTapAntiAddictionService');
-  private static readonly login = new NativeEventWait<ComplianceGateResult>(LONGEST_LOGIN_MS);
+  private static readonly login = new NativeEventWait<ComplianceGateResult>(MAX_LOGIN_MS);
 
   static isRequired(): boolean {
     return NativeApplication.isAndroid;
@@ -54,7 +54,7 @@ export class TapTapAntiAddictionService {
     return this.restrictionChanged.add(listener);
   }
 
-  /** Whether the player may go on; everybody who asks during a login gets its one answer. Never rejects. */
+  /** Whether the player may play. Concurrent calls share one login. Never rejects. */
   static async ensureAuthorized(): Promise<ComplianceGateResult> {
     if (!this.isRequired()) return { allowed: true, state: 'skipped', message: '' };
     this.initialize();
@@ -65,7 +65,7 @@ export class TapTapAntiAddictionService {
     return this.login.promise ?? this.checkApplication() ?? this.beginLogin();
   }
 
-  /** The outcome of a login, or a limit that strikes at any moment of the game. */
+  /** Receives the result of a login, or a play-time limit, which can arrive at any moment. */
   static handleNativeCallback(json: string): void {
     let event: Record<string, unknown>;
     try {
@@ -96,12 +96,14 @@ export class TapTapAntiAddictionService {
     this.login.finish({ allowed: false, state: 'restricted', message });
   }
 
-  /** A success or a limit holds for the account, whichever login it came from; a failure only for its own. */
+  /**
+   * A success or a limit applies to the account, whichever login reported it; a failure applies only to its own login.
+   */
   private static failLogin(message: string): void {
     if (this.login.hasStarted) this.login.finish(refuse(message));
   }
 
-  /** The answer when no login is needed or none is possible. */
+  /** The immediate result when no login is needed or possible. */
   private static checkApplication(): ComplianceGateResult | null {
     if (!tapTapBridge.isAvailable) return refuse('TapTap Android 桥接不可用，请检查原生工程配置。');
     try {

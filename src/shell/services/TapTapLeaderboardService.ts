@@ -12,12 +12,12 @@ import { TapTapAntiAddictionService } from './TapTapAntiAddictionService';
 /** The value is a warning for the player when the board opened with an old score, otherwise empty. */
 export type LeaderboardResult = ActionResult<string>;
 
-/** Names of the boards at the service that keeps them; whoever publishes the game puts his own here. */
+/** The ids of the boards at the leaderboard service. A publisher replaces them with its own. */
 export const SECT_POWER_LEADERBOARD_ID = 'sectpowerboard0001';
 export const TIANJIAO_POWER_LEADERBOARD_ID = 'tianjiaoboard00001';
 
 const REQUEST_TIMEOUT_MS = 15_000;
-/** An unchanged score needn't be told again sooner. */
+/** An unchanged score is not submitted again within this time. */
 const REPEAT_AFTER_MS = 60_000;
 
 interface Board {
@@ -50,7 +50,7 @@ function getAccountId(): string {
   }
 }
 
-/** Who plays which game: an answer counts only while both are still the same. */
+/** The account and the game of a request; its answer is dropped if either has changed. */
 interface Player {
   accountId: string;
   save: GameSave | null;
@@ -65,7 +65,7 @@ function isStillPlaying({ accountId, save }: Player): boolean {
   return now.accountId === accountId && now.save === save;
 }
 
-/** Tells the boards of the Android application how strong the sect and its best member are, and shows them. */
+/** Submits the combat power of the sect and of its strongest member to the Android leaderboards, and opens them. */
 export class TapTapLeaderboardService {
   private static readonly requests = new NativeRequests({
     owner: 'TapTapLeaderboardService',
@@ -82,7 +82,7 @@ export class TapTapLeaderboardService {
     return NativeApplication.isAndroid;
   }
 
-  /** Quietly, whenever a scene of the game begins. */
+  /** Called whenever a game scene opens; failures are not shown. */
   static async syncCurrentLeaderboards(): Promise<void> {
     if (!TapTapLeaderboardService.isSupported()) return;
     for (const board of [SECT_BOARD, TIANJIAO_BOARD]) await TapTapLeaderboardService.submit(board, false);
@@ -98,7 +98,7 @@ export class TapTapLeaderboardService {
 
   private static async submit(board: Board, force: boolean): Promise<ActionResult> {
     if (!TapTapLeaderboardService.isSupported()) return NOT_SUPPORTED;
-    // Another one may have begun by the time the first has ended.
+    // Another submission may have started by the time the first has ended.
     while (TapTapLeaderboardService.submission) await TapTapLeaderboardService.submission;
     try {
       const player = getPlayer();

@@ -30,7 +30,7 @@ type PageId = 'audio' | 'notification' | 'save';
 const PAPER_WIDTH = 948;
 const PAPER_HEIGHT = 1659;
 const FOOTER_Y = -728;
-/** On a tablet, where a unit is small, the paper may take the height it finds. */
+/** On a tablet a design unit is small, so the panel may scale up to fill the height. */
 const SCALE_ON_TABLET = 1.4;
 const OPEN_SECONDS = 0.2;
 const OPEN_FROM_SCALE = 0.97;
@@ -67,8 +67,8 @@ function drawGear(drawing: Graphics, size: number): void {
 }
 
 /**
- * The one settings screen, behind the gear of the main menu and of the running game: sound, notices, saves. What
- * belongs to a game can be changed only where one runs. Its pictures may come late or never: it opens at once.
+ * The settings screen of the main menu and the running game: sound, notices and saving. Per-game settings can be
+ * changed only in a game. It opens at once, without waiting for its pictures.
  */
 export class AudioSettingsPanelView extends Component {
   private isInGame = false;
@@ -81,7 +81,7 @@ export class AudioSettingsPanelView extends Component {
   private showDescription!: (value: string) => void;
   private showStatus!: (value: string) => void;
 
-  /** Puts the gear on a screen, or moves the one that is there. */
+  /** Adds the gear button to a screen, or moves the existing one. */
   static attachLauncher(
     parent: GameNode,
     x: number,
@@ -134,14 +134,14 @@ export class AudioSettingsPanelView extends Component {
     );
     this.pageTabs.show('audio');
     this.showPage('audio');
-    // The stored volumes may still be on their way when the game has just begun.
+    // Right after launch the stored volumes may still be loading.
     void GameAudioService.ready().then(() => this.isValid && this.refresh());
     const scale = this.fit();
     this.paper.setScale(scale * OPEN_FROM_SCALE);
     tween(this.paper).to(OPEN_SECONDS, { scaleX: scale, scaleY: scale }, 'quadOut').start();
   }
 
-  /** Covers the whole screen, whatever carries it, and returns the scale at which the paper fits. */
+  /** Covers the whole window wherever the parent is, and returns the scale at which the panel fits. */
   private fit(): number {
     const { visibleWidth: width, visibleHeight: height } = View;
     this.node.setSize(width, height);
@@ -204,7 +204,7 @@ export class AudioSettingsPanelView extends Component {
     });
   }
 
-  /** Whether what belongs to a game can be used. */
+  /** Whether the per-game settings are available. */
   private readonly hasGame = (): boolean => this.isInGame && GameSaveService.getCachedCurrentSave() !== null;
 
   private createPage(id: PageId): SettingsPage {

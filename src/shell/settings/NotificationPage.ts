@@ -21,7 +21,7 @@ const MODES = [
   { id: 'record', label: '不提示' },
 ] as const;
 
-/** One written sign for each group, as on a seal. */
+/** The character on each group's seal. */
 const SEALS: Readonly<Record<NotificationGroupId, string>> = {
   worldThreat: '战',
   worldChange: '世',
@@ -58,7 +58,7 @@ function buildArrow(parent: GameNode): GameNode {
   return node;
 }
 
-/** The kinds of notice of one group, each with its three ways of being announced. */
+/** One row for each notice of a group, with its three modes. */
 function buildRows(parent: GameNode, group: Group, changed: () => void): GroupCard['refresh'] {
   const rows = group.items.map((item: { id: NotificationItemId; title: string }, index) => {
     const y = -index * ROW_HEIGHT - ROW_HEIGHT / 2;
@@ -148,7 +148,7 @@ function buildGroupCard(
   };
 }
 
-/** How every kind of news is announced; it can be changed only where a game runs that keeps it. */
+/** The notification page; editable only while a game is running. */
 export function buildNotificationPage(parent: GameNode, isEditable: () => boolean): SettingsPage {
   const node = parent.addChild(new GameNode('NotificationPage'));
   let expanded: NotificationGroupId | null = 'worldThreat';

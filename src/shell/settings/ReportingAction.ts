@@ -2,10 +2,10 @@ type Status = 'idle' | 'running' | 'success' | 'failed';
 
 const REPORT_SECONDS = 1.6;
 
-/** Something that takes a while and says on its own button how it went, for a moment. */
+/** An asynchronous action that briefly shows its result on its own button. */
 export class ReportingAction {
   status: Status = 'idle';
-  /** A newer run keeps its report when the older one's time is over. */
+  /** Keeps an older run's timer from clearing a newer run's result. */
   private run = 0;
 
   constructor(

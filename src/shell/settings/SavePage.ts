@@ -41,7 +41,7 @@ function describeProgress(isAvailable: boolean): string {
   return `宗门等阶：${save.sect.level}阶    ${GameTimeService.formatDetailedDate()}\n\n本地保存：${written}`;
 }
 
-/** Taps on a button that can't do anything now are left alone. */
+/** Ignores taps while the button is disabled. */
 function wideButton(parent: GameNode, action: () => void): (label: string, usable: boolean) => void {
   let isUsable = false;
   const made: Button = button(parent, '', () => isUsable && action(), {
@@ -56,7 +56,7 @@ function wideButton(parent: GameNode, action: () => void): (label: string, usabl
   };
 }
 
-/** The running game: when it was written, and two ways to write it now. */
+/** The save page: the time of the last write, and two ways to save now. */
 export function buildSavePage(parent: GameNode, isAvailable: () => boolean): SettingsPage {
   const node = parent.addChild(new GameNode('SavePage'));
   const after = (callback: () => void, seconds: number) =>
@@ -112,7 +112,7 @@ export function buildSavePage(parent: GameNode, isAvailable: () => boolean): Set
     } catch (error) {
       console.warn('[AudioSettingsPanelView] 手动存档失败:', error);
       if (!node.isValid) return;
-      ToastCenter.show('手动存档失败，请重试', true);
+      ToastCenter.show(GameSaveService.getLoadErrorMessage(error, '手动存档失败，请重试'), true);
       local.report('failed');
     }
   };
@@ -125,7 +125,7 @@ export function buildSavePage(parent: GameNode, isAvailable: () => boolean): Set
       if (!save) throw new Error('当前存档不存在');
       const result = await TapTapCloudSaveService.uploadSlot(save.slotId);
       if (!node.isValid) return;
-      if (succeededOrToast(result)) ToastCenter.show(result.value.message, true);
+      if (succeededOrToast(result, { highlight: true })) ToastCenter.show(result.value.message, true);
       cloud.report(result.ok ? 'success' : 'failed');
     } catch (error) {
       console.warn('[AudioSettingsPanelView] 上传云存档失败:', error);

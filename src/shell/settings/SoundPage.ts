@@ -7,7 +7,7 @@ const TRACK_WIDTH = 680;
 const CARD_HEIGHT = 384;
 const NOTE = '关闭声音后保留音量设置，重新开启即可恢复。\n\n声音设置在本机生效，切换存档也会保留。';
 
-/** One of the two kinds of sound. */
+/** Music or sound effects. */
 interface Channel {
   title: string;
   hint: string;

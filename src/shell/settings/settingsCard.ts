@@ -1,13 +1,12 @@
 import { GameNode } from '../../engine';
 import { palette, plate, text } from '../../ui';
 
-/** All pages lie between these edges of the paper. */
 export const PAGE_WIDTH = 850;
 export const PAGE_TOP = 540;
 export const PAGE_BOTTOM = -668;
 const EDGE = 44;
 
-/** One page of the settings; everything on it shows the state that its services hold. */
+/** One page of the settings. It holds no state of its own. */
 export interface SettingsPage {
   readonly node: GameNode;
   refresh(): void;
@@ -19,7 +18,7 @@ export interface SettingsCard {
   readonly right: number;
 }
 
-/** A card that hangs from its top edge, with its title and what it is for. */
+/** A card with a title and a description, anchored at its top edge. */
 export function settingsCard(
   parent: GameNode,
   title: string,
@@ -43,7 +42,7 @@ export function settingsCard(
   return { node, left, right: -left };
 }
 
-/** What a player should know about the page, at its foot. */
+/** The hints at the bottom of a page. */
 export function pageHints(parent: GameNode): (lines: readonly string[]) => void {
   const label = text(parent, '', {
     y: PAGE_BOTTOM + 44,

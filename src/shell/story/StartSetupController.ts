@@ -13,12 +13,12 @@ import { type StoryAction, StoryPageView } from './StoryPageView';
 const SCENE = 'StartSetupScene';
 const EXIT_SECONDS = 0.28;
 const ENTER_SECONDS = 0.32;
-/** After so long the story goes on without the pictures that are still missing; they appear when they arrive. */
-const LONGEST_PICTURE_WAIT_SECONDS = 5;
-/** Until the clouds of the scene change have parted; nothing should be told behind them. */
+/** After this time the story starts without the missing pictures; they appear when they arrive. */
+const MAX_PICTURE_WAIT_SECONDS = 5;
+/** The time until the scene transition has opened; the text should not start behind it. */
 const CLOUDS_SECONDS = 1.3;
 
-/** The opening story: eleven pages from a ruined shrine to a sect of one's own, and the way past them. */
+/** The opening story: eleven pages that lead from a ruined shrine to the founding, or a preset that skips them. */
 export class StartSetupController extends Component {
   worldMapSceneName = 'WorldMapPreview';
   storyIllustrationBasePath = 'textures/start/story';
@@ -29,7 +29,7 @@ export class StartSetupController extends Component {
   private readonly founding = new SectFounding();
   private view!: StoryPageView;
   private skipDialog: SkipDialog | null = null;
-  /** A page is turning, or the sect is being founded: no tap counts. */
+  /** Taps are ignored while a page turns or the sect is being founded. */
   private isTransitioning = false;
   private areIllustrationsReady = false;
   private stopResizing: (() => void) | null = null;
@@ -52,12 +52,12 @@ export class StartSetupController extends Component {
     });
     this.refreshView();
     this.stopResizing = View.onResized(() => this.view.applyStepLayout());
-    // Behind the clouds nobody should see the pictures come in one by one.
+    // Hidden during the transition, so that pictures don't pop in one by one.
     if (TransitionManager.isActive()) this.view.page.opacity = 0;
     void this.view.illustration
       .preloadStoryIllustrations(Object.values(START_STORY_PAGES))
       .then(() => this.onStoryContentReady());
-    this.scheduleOnce(() => this.onStoryContentReady(), LONGEST_PICTURE_WAIT_SECONDS);
+    this.scheduleOnce(() => this.onStoryContentReady(), MAX_PICTURE_WAIT_SECONDS);
   }
 
   protected override onDestroy(): void {
@@ -78,7 +78,7 @@ export class StartSetupController extends Component {
     this.updateInteractiveState();
   }
 
-  /** What the player may do now; once the sect stands, only another try to enter the world. */
+  /** The actions available now. Once the sect is founded, only entering the world can be retried. */
   private get allowed(): Record<StoryAction, boolean> {
     const { story, areIllustrationsReady } = this;
     const isOpen = !this.founding.isFounded;
@@ -90,7 +90,7 @@ export class StartSetupController extends Component {
     };
   }
 
-  /** A turning page takes no taps, but its buttons keep their looks: they would only flicker. */
+  /** A turning page ignores taps, but its buttons are not dimmed, which would flicker. */
   private updateInteractiveState(): void {
     this.view?.updateInteractiveState(this.allowed);
   }

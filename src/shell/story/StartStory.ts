@@ -36,16 +36,16 @@ function asChoiceStep(step: StartStoryStep): ChoiceStep | null {
   return step in CHOICE_TABLES ? (step as ChoiceStep) : null;
 }
 
-/** Where the player is in the opening story and what was answered so far; knows nothing of the screen. */
+/** The state of the opening story: current page and answers so far. It does not depend on the screen. */
 export class StartStory {
   stepIndex = 0;
   choosingVariantRoot = false;
   selectedVariantRoot: string | null = null;
   selectedRulerGender: RulerGender = 'male';
   readonly rulerPortraitSetIds: Record<RulerGender, string>;
-  /** Whether a picture is on its way, without which the record would name the wrong one. */
+  /** True while a portrait loads; until then the record would name the wrong one. */
   readonly rulerPortraitLoading: Record<RulerGender, boolean> = { male: false, female: false };
-  /** As the fields hold them. */
+  /** The raw text of the name fields. */
   rulerNameText = '';
   sectNameText = '';
   private readonly selected: Partial<Record<ChoiceStep, string>> = {};
@@ -105,7 +105,7 @@ export class StartStory {
     return (this.sectNameText || DEFAULT_SECT_NAME).trim();
   }
 
-  // The way through the pages
+  // Navigation
 
   private get mustChooseVariant(): boolean {
     return this.selected.spiritualRoot === VARIANT_ROOT_CHOICE && !this.selectedVariantRoot;
@@ -171,7 +171,7 @@ export class StartStory {
   }
 }
 
-/** The card of the rarer roots, once one of them is chosen. */
+/** The card of the variant roots, after one of them has been chosen. */
 function nameVariant({ title, description, benefit }: StartSetupOption): StartSetupOption {
   return { id: VARIANT_ROOT_CHOICE, title: `异灵根·${title.replace('灵根', '')}`, description, benefit };
 }

@@ -17,7 +17,7 @@ export interface StartStoryPage {
   readonly title: string;
   readonly body: string;
   readonly imageKey: string;
-  /** What the picture is to show; stands in its place while there is none. */
+  /** Describes the picture, and is shown in its place while it is missing. */
   readonly imagePrompt: string;
 }
 
@@ -88,7 +88,7 @@ export const START_STORY_PAGES: Readonly<Record<StartStoryStep, StartStoryPage>>
   ]),
 });
 
-/** Takes the place of the root page while the rarer roots are shown; the picture stays. */
+/** Replaces the root page while the variant roots are shown; the picture stays. */
 export const VARIANT_ROOT_PAGE: StartStoryPage = page(
   '异灵根显现',
   START_STORY_PAGES.spiritualRoot.imageKey,
@@ -98,7 +98,7 @@ export const VARIANT_ROOT_PAGE: StartStoryPage = page(
 
 const INTRO_STEPS: readonly StartStoryStep[] = ['introRetreat', 'introReturn', 'introToken'];
 
-/** Pages that only tell; neither back nor skip is offered on them. */
+/** Narration pages, which offer neither Back nor Skip. */
 export function isIntroStep(step: StartStoryStep): boolean {
   return INTRO_STEPS.includes(step);
 }

@@ -8,7 +8,7 @@ const HEIGHT = 675;
 const STONE = { x: -8, y: -66, width: 100, height: 300, size: 76, lineHeight: 80 };
 const STONE_RED = 0x8e2a1e;
 
-/** The picture above the words. All are fetched at once, so that no page turn has to wait for one. */
+/** The picture above the text. All pictures are preloaded, so that no page turn has to wait. */
 export class StoryIllustration {
   readonly node: GameNode;
   private readonly sprite: Sprite;
@@ -45,12 +45,12 @@ export class StoryIllustration {
     });
   }
 
-  /** Ends when every picture is there or has failed. */
+  /** Resolves when every picture has loaded or failed. */
   async preloadStoryIllustrations(pages: readonly StartStoryPage[]): Promise<void> {
     await Promise.all(pages.map(page => this.load(this.pathOf(page))));
   }
 
-  /** Leaves the picture alone when the page before has the same one. */
+  /** Does nothing when the previous page had the same picture. */
   async refreshIllustration(page: StartStoryPage): Promise<void> {
     const path = this.pathOf(page);
     if (path === this.currentIllustrationPath) return;
@@ -71,7 +71,7 @@ export class StoryIllustration {
     this.placeholder.active = frame === null;
   }
 
-  /** A picture that failed is not asked for again while the story lasts. */
+  /** A failed picture is not requested again during the story. */
   private load(path: string): Promise<Frame | null> {
     const load = this.loads.get(path) ?? Assets.loadFrame(path);
     this.loads.set(path, load);

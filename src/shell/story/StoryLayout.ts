@@ -7,7 +7,7 @@ export interface StoryPlace {
   scale: number;
 }
 
-/** Where the parts of a page stand: what is beside the words on a wide window is below them on a tall one. */
+/** The positions of a page's parts: beside the text in a wide window, below it in a tall one. */
 export interface StoryLayout {
   heading: StoryPlace;
   illustration: StoryPlace;
@@ -20,7 +20,7 @@ export interface StoryLayout {
   lineHeight: number;
 }
 
-/** Of the pages that only tell: the others need the whole height. */
+/** Applies to narration pages only; question pages need the whole height. */
 const LARGEST_TALL_SCALE = 1.25;
 const BROAD_WIDTH = 1700;
 

@@ -15,10 +15,10 @@ const NAVIGATION = { width: 340, height: 108, size: 38, sound: false } as const;
 export type StoryAction = 'back' | 'next' | 'start' | 'skip';
 
 export interface StoryHandlers {
-  /** Whether a tap on this control counts now; if so the player has heard it. */
+  /** Whether a tap on this control is accepted now; if so, plays the click. */
   accept(control: GameNode): boolean;
   tapped(action: StoryAction, control: GameNode): void;
-  /** An answer or a name is another one. */
+  /** Called when an answer or a name changes. */
   changed(): void;
 }
 
@@ -27,9 +27,9 @@ export interface StoryPageSettings {
   dimOpacity: number;
 }
 
-/** One page of the opening story as the player sees it: picture, words, answers and the way on. */
+/** Draws one page of the opening story: picture, text, answers and navigation. */
 export class StoryPageView {
-  /** All of a page that fades when it is turned. */
+  /** The node that fades when the page is turned. */
   readonly page: GameNode;
   readonly illustration: StoryIllustration;
   private readonly veil: Graphics;
@@ -42,7 +42,7 @@ export class StoryPageView {
   private readonly navigation: GameNode;
   private readonly skipPlace: GameNode;
   private readonly buttons: Readonly<Record<StoryAction, Button>>;
-  /** Takes the place of the page's words until the page is drawn again. */
+  /** Replaces the page's text until the page is drawn again. */
   private message: string | null = null;
 
   constructor(
@@ -142,12 +142,12 @@ export class StoryPageView {
     this.illustration.carve(this.story.step === 'sectName' ? this.story.getSectName() : '');
   }
 
-  /** Pages that only tell are told line by line. */
+  /** Reveals a narration page line by line. */
   tell(afterSeconds = 0): void {
     if (isIntroStep(this.story.step)) this.words.tell(afterSeconds);
   }
 
-  /** What was written holds now. */
+  /** Shows the progress of the founding. */
   showFounding(news: string): void {
     this.message = news;
     this.sectArea.node.active = false;
@@ -156,7 +156,7 @@ export class StoryPageView {
     this.updateInteractiveState({ back: false, next: false, start: false, skip: false });
   }
 
-  /** Once the sect stands there is nothing left to answer, only another try. */
+  /** Once the sect is founded the answers are fixed, and only a retry is offered. */
   showFailure(message: string, isFounded: boolean): void {
     this.message = message;
     if (isFounded) this.sectArea.node.active = false;

@@ -37,7 +37,7 @@ export class StoryWords {
     }
   }
 
-  /** Lets the lines come one after another, for pages that only tell. */
+  /** Fades the lines in one after another. */
   tell(afterSeconds: number): void {
     this.body.children.forEach((line, index) => {
       stopTweens(line);

@@ -15,7 +15,7 @@ function spread(phrases: readonly string[], lineCount: number, measure: (line: s
   return best;
 }
 
-/** Breaks lines that are too long where a reader would pause, into pieces of about the same length. */
+/** Breaks long lines at punctuation, into pieces of about equal length. */
 export function breakAtPauses(text: string, fontSize: number, widest: number): string {
   return text
     .split('\n')

@@ -3,7 +3,7 @@ import { getPageScale, palette, plate, shape, text } from '../../ui';
 import { LoadingBar } from './LoadingBar';
 
 export interface BlockingWorkHandle {
-  /** Ends the work; the card goes with the last one. */
+  /** Ends this piece of work; the card closes when none is left. */
   (): void;
   /** Without a finite progress there is no bar; `seconds` is how long the bar takes to get there. */
   update(status: string, detail?: string, progress?: number, seconds?: number): void;
@@ -31,11 +31,11 @@ const WIDTH = 800;
 const HEIGHT = 440;
 const BAR_SECONDS = 0.18;
 
-/** The card over a darkened screen that stands while long work holds the game. */
+/** A progress card over a dimmed screen, shown while long work blocks the game. */
 export class BlockingWork {
   private readonly requests = new Set<Request>();
   private shown: Request | null = null;
-  /** Where the bar stands or is going; null while there is none. */
+  /** The bar's target value; null while there is no bar. */
   private barGoal: number | null = null;
   private card: Card | null = null;
   private stopResizing: (() => void) | null = null;
@@ -83,7 +83,7 @@ export class BlockingWork {
     card.bar.fraction = 0;
     this.barGoal = null;
     card.root.active = true;
-    // A finger that is down already would press its button when it is lifted.
+    // A press that has already begun would otherwise trigger its button on release.
     Input.cancel();
     this.layout();
     this.stopResizing = View.onResized(() => this.layout());
@@ -106,7 +106,7 @@ export class BlockingWork {
     status.text = request.status;
     detail.text = request.detail;
     bar.node.active = request.progress !== null;
-    // New words alone don't hold up a bar that is on its way.
+    // A text-only update must not restart the bar's animation.
     if (request.progress === this.barGoal) return;
     this.barGoal = request.progress;
     if (request.progress === null) return;
@@ -120,7 +120,7 @@ export class BlockingWork {
     root.addComponent(BlockInput);
     const dim = root.addComponent(Graphics);
     const card = root.addChild(new GameNode('BlockingCard')).setSize(WIDTH, HEIGHT);
-    // Under the painted paper, for the moment before it is there.
+    // A plain background for the moment before the picture has loaded.
     shape(card, drawing =>
       drawing.roundRect(4 - WIDTH / 2, 4 - HEIGHT / 2, WIDTH - 8, HEIGHT - 8, 12).fill(palette.paper),
     );

@@ -7,12 +7,12 @@ const WIDE_CLOUDS = 'textures/common/cloud_reveal_wide';
 const CLOSE_SECONDS = 0.72;
 const OPEN_SECONDS = 1.6;
 const MIST = 0xe8f8fa;
-/** The mist is whole before the clouds meet. */
+/** The mist is opaque before the clouds meet. */
 const MIST_SHARE = 0.7;
-/** Of the visible width and height: the soft rims of a cloud lie outside the screen when it is closed. */
+/** Multiples of the visible size, so that a closed cloud's soft edges lie off screen. */
 const CLOUD_WIDTH = 1.25;
 const CLOUD_HEIGHT = 1.08;
-/** Of the visible width: where an open cloud waits. */
+/** The offset of an open cloud, as a multiple of the visible width. */
 const CLOUD_TRAVEL = 1.2;
 const MARGIN = 64;
 

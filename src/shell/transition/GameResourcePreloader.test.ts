@@ -6,7 +6,7 @@ import { GameResourcePreloader, type PreloadOptions } from './GameResourcePreloa
 const picture = {} as never;
 const never = new Promise<never>(() => {});
 
-/** Everything that the loading bar was told. */
+/** Returns every progress report. */
 async function preload(sceneName: string, options?: PreloadOptions): Promise<[number, string][]> {
   const reports: [number, string][] = [];
   const done = GameResourcePreloader.preloadForScene(

@@ -2,7 +2,7 @@ import { Assets, Time } from '../../engine';
 import { FontManager } from '../../ui/FontManager';
 
 export interface PreloadOptions {
-  /** Pictures that only the caller knows of, the faces of a loaded game for instance. */
+  /** Extra pictures to preload, such as the portraits of a loaded game. */
   additionalSpritePaths?: readonly string[];
   additionalSpriteStatus?: string;
 }
@@ -49,7 +49,7 @@ const TRAINING_SPRITES = [
 const WORLD_DOCUMENTS = ['map_tiles/lod256/manifest', 'cells/world_cells'];
 const WORLD_MARKERS = ['sect', 'family', 'escort', 'dynasty', 'merchant', 'spirit_vein_mine'];
 
-/** Runs loads side by side and tells how many are done; the first that finds nothing is the failure of all. */
+/** Runs the loads in parallel and reports progress. It fails as soon as one asset is missing. */
 async function loadAll(
   loads: readonly (() => Promise<readonly [what: string, found: unknown]>)[],
   progress: Progress,
@@ -148,7 +148,7 @@ function listTasks(sceneName: string, options: PreloadOptions): PreloadTask[] {
   return tasks;
 }
 
-/** Whether the task ended in time. Out of time it goes on by itself and fills the cache, but reports no more. */
+/** Whether the task ended in time. After a timeout it continues to fill the cache but reports no more progress. */
 async function runWithin(task: PreloadTask, milliseconds: number, progress: Progress): Promise<boolean> {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let isOver = false;
@@ -170,8 +170,8 @@ async function runWithin(task: PreloadTask, milliseconds: number, progress: Prog
 }
 
 /**
- * Fetches what the next scene needs while the clouds are closed. A help, not a condition: it never fails, and what is
- * slow is left to the scene.
+ * Preloads the next scene's assets during the transition. It is best effort: it never fails, and leaves slow assets to
+ * the scene.
  */
 export class GameResourcePreloader {
   static async preloadForScene(

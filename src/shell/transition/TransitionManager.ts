@@ -14,20 +14,20 @@ interface Stage {
 
 interface Change {
   sceneName: string;
-  /** Resolves when the new scene says that it can be seen. */
+  /** Resolves when the new scene reports that it is ready. */
   ready: Promise<void>;
   signalReady(): void;
 }
 
-const LONGEST_LOAD_SECONDS = 12;
-const LONGEST_READY_WAIT_MS = 3000;
-/** How far the bar is when the resources are there and when the scene is being built. */
+const MAX_LOAD_SECONDS = 12;
+const MAX_READY_WAIT_MS = 3000;
+/** The bar's progress after preloading and while the scene is built. */
 const PRELOAD_SHARE = 0.82;
 const ENTER_SHARE = 0.84;
 
 const log = (message: string) => console.info(`[TransitionManager] ${message}`);
 
-/** Leads from scene to scene behind a cover of clouds, and shows the card of work that blocks the game. */
+/** Changes scenes behind a cover of clouds, and shows the progress card of blocking work. */
 export class TransitionManager {
   private static stage: Stage | null = null;
   private static change: Change | null = null;
@@ -74,20 +74,20 @@ export class TransitionManager {
     }
   }
 
-  /** A scene tells by its name that it can be seen; from a scene that nobody waits for it means nothing. */
+  /** Called by a scene when it is ready to be shown. Ignored unless a transition is waiting for that scene. */
   static notifySceneReady(sceneName: string): void {
     if (TransitionManager.change?.sceneName !== sceneName) return;
     log('收到新场景就绪通知。');
     TransitionManager.change.signalReady();
   }
 
-  /** Whether the screen is covered: what would start unseen should wait. */
+  /** Whether the screen is covered; animations that should be seen wait for it. */
   static isActive(): boolean {
     const { stage, change } = TransitionManager;
     return change !== null || (stage !== null && (stage.work.isOpen || stage.cover.isShown));
   }
 
-  /** Blocks all input under a card until the handle is called; the caller sees to it that time stands still. */
+  /** Blocks all input under a progress card until the handle is called. The caller pauses the clock. */
   static beginBlockingWork(title: string): BlockingWorkHandle {
     const { root, work } = TransitionManager.getStage();
     root.setSiblingIndex(Number.POSITIVE_INFINITY);
@@ -141,7 +141,7 @@ function expectScene(sceneName: string): Change {
   return { sceneName, ready, signalReady };
 }
 
-/** Whatever is put over the screen while it is covered stays under the cover. */
+/** Keeps the cover above nodes that are added while it is closed. */
 function keepInFront(root: GameNode): void {
   const stop = Time.on('afterUpdate', () => {
     if (!root.isValid) stop();
@@ -151,8 +151,8 @@ function keepInFront(root: GameNode): void {
 
 async function openScene(sceneName: string): Promise<void> {
   const begunAt = Time.now();
-  if (await SceneDirector.load(sceneName, { timeoutSeconds: LONGEST_LOAD_SECONDS })) return;
-  const isLate = Time.now() - begunAt >= LONGEST_LOAD_SECONDS * 1000;
+  if (await SceneDirector.load(sceneName, { timeoutSeconds: MAX_LOAD_SECONDS })) return;
+  const isLate = Time.now() - begunAt >= MAX_LOAD_SECONDS * 1000;
   throw new Error(`${isLate ? '场景加载超时' : '场景加载失败'}: ${sceneName}`);
 }
 
@@ -162,7 +162,7 @@ async function waitUntilReady({ ready }: Change): Promise<void> {
     timer = setTimeout(() => {
       console.warn('[TransitionManager] 等待新场景就绪超时，将强制播放打开动画。');
       resolve();
-    }, LONGEST_READY_WAIT_MS);
+    }, MAX_READY_WAIT_MS);
   });
   await Promise.race([ready, patience]);
   clearTimeout(timer);

@@ -19,8 +19,6 @@ function expectSame(actual: unknown, expected: unknown, what: string): void {
   throw new Error(`${what}: expected ${show(expected)}, got ${show(actual)}`);
 }
 
-const rejectAll = () => false;
-
 /** The contract of every storage driver. It needs no test runner, so it runs under Node and in a real browser. */
 export function storageDriverCases(): StorageDriverCase[] {
   return [
@@ -35,31 +33,6 @@ export function storageDriverCases(): StorageDriverCase[] {
         }
         await driver.writeText('slots/deep/er/text.json', 'x');
         expectSame(await driver.readText('slots/deep/er/text.json'), 'x', 'text in new folders');
-      },
-    },
-    {
-      name: 'stores writes made on page exit separately, and returns only newer revisions',
-      async run(store) {
-        const lastMomentOf = (opened?: TextStorageDriver) => opened?.lastMoment;
-        const first = lastMomentOf(store.open());
-        if (!first) return;
-        expectSame(await first.read('slots/a.json', -1), null, 'before any');
-        const long = Array.from({ length: 30_000 }, (_, line) => `${line}: 掌门离山`).join();
-        for (const [path, text, revision] of [
-          ['slots/a.json', long, 7],
-          ['slots/a.json', 'short', 8],
-          ['slots/b.json', long, 3],
-        ] as const) {
-          const bytes = new TextEncoder().encode(text);
-          expectSame(first.write(path, [bytes], revision), true, 'whether it was begun');
-        }
-        const second = lastMomentOf(store.reopen?.())!;
-        expectSame(await second.read('slots/b.json', 2), long, 'newer revision');
-        expectSame(await second.read('slots/b.json', 3), null, 'same revision');
-        expectSame(await second.read('slots/a.json', 7), 'short', 'the last of two');
-        await second.delete('slots/a.json');
-        expectSame(await second.read('slots/a.json', -1), null, 'deleted');
-        expectSame(await second.read('slots/b.json', -1), long, 'beside a deleted one');
       },
     },
     {
@@ -100,7 +73,11 @@ export function storageDriverCases(): StorageDriverCase[] {
       async run(store) {
         const driver = store.open();
         const [first, second, third] = [1, 2, 3].map(revision => serializeSaveText({ revision }));
-        const commit = (text: string) => commitText(driver, 'slots/a.json', text, true, rejectAll);
+        const commit = (text: string) =>
+          commitText(driver, 'slots/a.json', text, {
+            keepsBackup: true,
+            isValidWithoutChecksum: () => false,
+          });
         await commit(first);
         expectSame(await driver.readText('slots/a.json.bak'), null, 'backup of nothing');
         await commit(second);

@@ -4,7 +4,7 @@ import { onTap } from './tap';
 const closers = new Map<GameNode, () => void>();
 let listens = false;
 
-/** The node behind a window: a tap on it closes the window, and so does Escape while no other window lies in front. */
+/** The node behind a popup. A tap on it closes the popup, and so does Escape if the popup is the frontmost. */
 export function backdrop(node: GameNode, close: () => void): void {
   onTap(node, close, { sound: false, isControl: false });
   closers.set(node, close);
@@ -22,7 +22,7 @@ function closeFrontWindow(): void {
   if (front) closers.get(front)!();
 }
 
-/** From the root down: a place among its siblings for each node. */
+/** The sibling indices from the root down to the node. */
 function placeOf(node: GameNode): number[] {
   return node.parent ? [...placeOf(node.parent), node.siblingIndex] : [];
 }

@@ -3,6 +3,7 @@ import type { GameNode, Label, Sprite } from '../../engine';
 import type { Place } from '../layout/Place';
 import { addPiece, slotWidth } from '../layout/Slot';
 import { palette } from '../palette';
+import { picture } from '../pieces/picture';
 import { type PlateName, plate } from '../pieces/plate';
 import { TEXT_STYLES, text } from '../text';
 import { onTap, type TapRule } from './tap';
@@ -11,19 +12,25 @@ const KINDS = {
   primary: { plate: 'dark', color: palette.parchment },
   plain: { plate: 'light', color: palette.ink },
   danger: { plate: 'dark', color: 0xf2b49a },
-  /** Of the launch menu. */
+  /** Used in the main menu. */
   menu: { plate: 'menu', color: palette.ink },
-  /** Small and wooden, for many side by side. */
+  /** A small wooden button, for rows of several. */
   plaque: { plate: 'title', color: palette.parchment },
 } as const satisfies Record<string, { plate: PlateName; color: number }>;
 
 const DISABLED_TINT = 0xa8a196;
 const PRESSED_SCALE = 0.96;
+const NOTE_SIZE = 22;
+const ICON_SIZE = 52;
 
 export interface ButtonStyle extends Place, TapRule {
   kind?: keyof typeof KINDS;
   size?: number;
   enabled?: boolean;
+  /** A smaller second line: the price, what is left. */
+  note?: string;
+  /** The path of a picture in front of the caption. */
+  icon?: string;
   name?: string;
 }
 
@@ -31,7 +38,7 @@ export interface Button {
   readonly node: GameNode;
   readonly label: Label;
   setLabel(value: string): void;
-  /** A disabled button stays tappable, so that the screen can say why it refuses; it only looks spent. */
+  /** A disabled button is dimmed but stays tappable, so that the screen can say why the action is refused. */
   setEnabled(enabled: boolean): void;
 }
 
@@ -44,12 +51,14 @@ export function button(
   const { width = slotWidth(parent, 240), height = 92, kind = 'primary' } = style;
   const node = addPiece(parent, style.name ?? 'Button', style, width, height);
   const ground: Sprite = plate(node, KINDS[kind].plate, width, height);
-  const label = text(node, caption, {
-    width: width - 36,
-    size: style.size ?? clamp(Math.round(height * 0.42), TEXT_STYLES.caption.size, 38),
-    color: KINDS[kind].color,
-    bold: true,
-  });
+  const { note, icon } = style;
+  const { color } = KINDS[kind];
+  const iconSize = icon ? Math.min(ICON_SIZE, height - 28) : 0;
+  if (icon) picture(node, icon, { x: 18 + (iconSize - width) / 2, width: iconSize, height: iconSize });
+  const line = { x: iconSize / 2, width: width - 36 - iconSize, color };
+  const size = style.size ?? clamp(Math.round(height * (note ? 0.3 : 0.42)), TEXT_STYLES.caption.size, 38);
+  const label = text(node, caption, { ...line, y: note ? NOTE_SIZE * 0.65 : 0, size, bold: true });
+  const noteLabel = note ? text(node, note, { ...line, y: -size * 0.62, size: NOTE_SIZE }) : null;
   onTap(node, action, style);
   sinkWhilePressed(node);
   const made: Button = {
@@ -61,13 +70,14 @@ export function button(
     setEnabled: enabled => {
       ground.tint = enabled ? palette.white : DISABLED_TINT;
       label.node.opacity = enabled ? 255 : 150;
+      if (noteLabel) noteLabel.node.opacity = label.node.opacity;
     },
   };
   made.setEnabled(style.enabled ?? true);
   return made;
 }
 
-/** The small give of a pressed control. */
+/** Scales a control down slightly while it is pressed. */
 export function sinkWhilePressed(node: GameNode): void {
   const release = () => node.setScale(1);
   node.on('pressStart', () => node.setScale(PRESSED_SCALE));

@@ -7,7 +7,7 @@ import { onTap } from './tap';
 const RADIUS = 34;
 const ARM = 12;
 
-/** The cross at the top right of whatever can be closed; a thumb's width takes its taps. */
+/** The close button at the top right of a panel or popup. */
 export function closeButton(parent: GameNode, close: () => void, x: number, y: number): GameNode {
   const node = parent.addChild(new GameNode('CloseButton')).setPosition(x, y).setSize(96, 96);
   shape(node, drawing =>

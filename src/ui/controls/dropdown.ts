@@ -14,7 +14,7 @@ import { onTap } from './tap';
 const ROW_HEIGHT = 48;
 const ROW_STEP = 52;
 const MENU_PADDING = 6;
-/** Between the menu and the edges of what it opens over. */
+/** The minimum distance between the menu and the edges of its screen. */
 const SCREEN_MARGIN = 8;
 /** The tap that opened the menu must not close it again. */
 const GUARD_MS = 400;
@@ -25,7 +25,7 @@ const SCREEN_CORNER = 26;
 export interface DropdownOption<Id extends string> {
   readonly id: Id;
   readonly label: string;
-  /** What the closed field says of it; the label when nothing is given. */
+  /** The text of the closed field; defaults to the label. */
   readonly shortLabel?: string;
   readonly color?: Color;
 }
@@ -36,7 +36,7 @@ export interface DropdownStyle extends Place {
 
 export interface Dropdown<Id extends string> {
   readonly node: GameNode;
-  /** Shows another option as chosen without telling the screen. */
+  /** Marks another option without calling `choose`. */
   show(id: Id): void;
 }
 

@@ -12,7 +12,7 @@ export interface Slider {
   set(value: number): void;
 }
 
-/** A slider from 0 to 1; `change` hears every movement, `settled` the end of a drag. */
+/** A slider from 0 to 1; `change` is called on every movement, `settled` at the end of a drag. */
 export function slider(
   parent: GameNode,
   value: number,

@@ -8,20 +8,20 @@ import { carryOver } from '../rebuild';
 import { type TabItem, type Tabs, type TabsStyle, tabs } from './tabs';
 import { onTap } from './tap';
 
-/** The plates' shadows reach that far beyond them. */
+/** Room for the plates' shadows. */
 const SHADOW_ROOM = 12;
-/** Room at each end for the arrow that leads on. */
+/** Room at each end for a scroll arrow. */
 const ARROW_ROOM = 56;
 const ARROW_RADIUS = 22;
 const SLIDE_SECONDS = 0.2;
-/** A tab that reaches under an arrow or over the end fades: it is gone with so much of it in view, and whole with so much. */
+/** A partly hidden tab fades: it is invisible when the share `from` is in view, and opaque at `to`. */
 const FADE = { from: 0.2, to: 0.75 };
 
 export interface TabStripStyle extends TabsStyle {
   tabWidth?: number;
 }
 
-/** Tabs that need more room than there is: the row scrolls sideways, and an arrow at its end shows where it goes on. */
+/** Tabs that scroll sideways, with an arrow at each end that has more. */
 export function tabStrip<Id extends string>(
   parent: GameNode,
   items: readonly TabItem<Id>[],

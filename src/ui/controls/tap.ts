@@ -16,10 +16,10 @@ export function widenForFinger(node: GameNode): void {
 export interface TapRule {
   /** How far the finger may wander before the press counts as a drag. */
   moveLimit?: number;
-  /** A second tap on the same control within this time is a slip. */
+  /** A second tap on the same control within this time is ignored. */
   gapMs?: number;
   sound?: boolean;
-  /** Whether a mouse shows that there is something to press. */
+  /** Whether the mouse cursor becomes a pointer over the node. */
   isControl?: boolean;
 }
 

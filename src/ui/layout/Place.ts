@@ -1,4 +1,4 @@
-/** Where a piece stands, from its parent's middle to its own, and how large it is. */
+/** A piece's size, and the offset of its centre from its parent's centre. */
 export interface Place {
   x?: number;
   y?: number;

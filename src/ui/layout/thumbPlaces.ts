@@ -1,7 +1,6 @@
 /**
- * How the thumbnail of each person is laid behind a round window of 120 units: side of the square picture and its
- * shift to the right; it always sits a tenth of its side lower than the middle. The painter of the thumbnails puts
- * the faces where these windows look.
+ * How each thumbnail is placed behind a round mask of 120 units: the side of the square picture and its offset to the
+ * right. It is always lowered by a tenth of its side. The art program paints the faces at these positions.
  */
 export const thumbPlaces: Readonly<Record<string, { side: number; x: number }>> = {
   m001: { side: 190, x: 0 },

@@ -4,7 +4,7 @@ import { applyFullscreenNoBorder } from '../ScreenAdapter';
 import { getHubScale, getPageScale } from './windowGrowth';
 
 const PAGE = [900, 1600] as const;
-/** In units: what the smallest print of a page and of the hub measures. */
+/** The smallest font sizes of a page and of the hub, in design units. */
 const SMALL_PRINT = { page: 22, hub: 26 };
 
 afterEach(() => View.setWindowSize(1080, 2400));

@@ -4,27 +4,24 @@ import { DESIGN_WIDTH } from '../ScreenAdapter';
 /** Up to this much wider than a phone, land and bars fill the window from edge to edge. */
 export const WIDEST_GROWTH = 1.3;
 const WIDE_ASPECT = 4 / 5;
-/**
- * The wider the window, the smaller a unit is on the glass: on tablets a little and on desktops a lot less than on a phone.
- * So all that is read is shown larger than designed.
- */
+/** In wider windows a design unit is physically smaller than on a phone, so the hub is scaled up to stay readable. */
 const HUB_SCALE = { tablet: 1.2, desktop: 1.3 };
 const PAGE_SCALE_ON_DESKTOP = 1.44;
 const PAGE_MARGIN = 24;
-/** Of the window's height, above and below a page. */
+/** The margin above and below a page, as a fraction of the window's height. */
 const PAGE_MARGIN_ON_DESKTOP = 0.02;
 
-/** Like a desktop's: here stands side by side what lies over each other on a phone. */
+/** True for desktop-like windows, where bars and panels stand side by side. */
 export function isWideWindow(): boolean {
   return View.visibleWidth > WIDE_ASPECT * View.visibleHeight;
 }
 
-/** The window's width, measured in phones. */
+/** The window's width as a multiple of the design width, at least 1. */
 export function getWindowGrowth(): number {
   return Math.max(1, View.visibleWidth / DESIGN_WIDTH);
 }
 
-/** How much larger than designed the hub is shown, and what lies on the land. */
+/** The scale of the hub and of the markers on the map. */
 export function getHubScale(): number {
   if (isWideWindow()) return HUB_SCALE.desktop;
   const growth = getWindowGrowth();
@@ -32,7 +29,7 @@ export function getHubScale(): number {
 }
 
 /**
- * The scale at which a page or a card of this size is shown, always whole. `largest` is for windows that are wider than a
+ * The scale at which a page or card of this size fits the window. `largest` limits it in windows that are wider than a
  * phone but still tall.
  */
 export function getPageScale(width: number, height: number, largest = 1): number {

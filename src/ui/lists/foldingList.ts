@@ -18,7 +18,7 @@ export interface FoldingListStyle
   drawCard: (card: GameNode, index: number) => void;
   /** Fills a node of the open drawer's size. */
   drawDrawer: (drawer: GameNode, index: number) => void;
-  /** Hears which drawer the player has opened, or null when it was closed. */
+  /** Called with the index of the opened drawer, or with null when it was closed. */
   onToggled?: (index: number | null, card: GameNode) => void;
 }
 
@@ -90,13 +90,12 @@ export function foldingList(parent: GameNode, style: FoldingListStyle): Windowed
     rowHeight: index => cardHeight + (heights.get(index) ?? 0),
     drawCell,
     resizeCell: placeParts,
-    // Destroyed rows that stay reachable make every garbage collection long enough to drop a frame.
     forgetCell: index => {
       rows[index] = null;
     },
   });
 
-  /** Everything moves from where it is, so that a tap during the movement only turns it. */
+  /** Animates from the current heights, so that a tap during the animation reverses it smoothly. */
   const fold = () => {
     stopTweens(movement);
     from = new Map(heights);

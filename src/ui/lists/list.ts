@@ -14,18 +14,18 @@ export interface WindowedListStyle extends ScrollerStyle {
   count: number;
   /** Fills an empty slot of the cell's size. */
   drawCell: (cell: Slot, index: number) => void;
-  /** Hears of a drawn cell whose row got another height. */
+  /** Called for a drawn cell when its row's height has changed. */
   resizeCell?: (cell: GameNode, index: number) => void;
   /** Called when a cell has scrolled out of view and is destroyed. */
   forgetCell?: (index: number) => void;
   /** Room above the first row and below the last, for frames that reach beyond their cells. */
   margin?: number;
-  /** The sentence that stands where nothing is to be listed. */
+  /** Shown when the list is empty. */
   emptyText?: string;
 }
 
 export interface WindowedList extends Scroller {
-  /** Moves the cells in view to where they belong now that rows have got other heights. */
+  /** Repositions the visible cells after row heights have changed. */
   settleRows(): void;
   scrollToIndex(index: number): void;
   /** Scrolls no further than it takes to have the whole row in view. */
@@ -43,7 +43,7 @@ export function windowedList(parent: GameNode, style: WindowedListStyle): Window
   const cellWidth = (width - gap * (columns - 1)) / columns;
   let cells: { index: number; cell: GameNode }[] = [];
   const heightOf = (row: number) => (typeof rowHeight === 'number' ? rowHeight : rowHeight(row, cellWidth));
-  /** Where each row begins, and at last where one more would. */
+  /** The top of each row, followed by the end of the last. */
   let tops = [margin];
 
   const measure = () => {

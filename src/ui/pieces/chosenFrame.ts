@@ -4,7 +4,7 @@ import { palette } from '../palette';
 const CORNER = 12;
 const CORNER_INSET = 12;
 
-/** The gold that lies over the one card of many that is chosen or open. */
+/** The gold frame of a selected or open card. */
 export function drawChosenFrame(drawing: Graphics, width: number, height: number): Graphics {
   const right = width / 2;
   const top = height / 2;

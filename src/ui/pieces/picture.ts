@@ -12,11 +12,11 @@ export interface PictureStyle extends Place {
   name?: string;
   /** What is drawn in the picture's place while it is missing. */
   fallback?: Painter;
-  /** Hears that the picture can't be had. */
+  /** Called when the picture fails to load. */
   onMissing?: () => void;
 }
 
-/** A vector drawing of its own node. */
+/** A vector drawing in a node of its own. */
 export function shape(
   parent: GameNode,
   painter: (shape: Graphics) => void,

@@ -26,15 +26,15 @@ function titled(bandShare: number): Painter {
   };
 }
 
-/** The grounds that everything stands on, by what they are for. */
+/** The background plates, by purpose. */
 const PLATES = {
   card: { path: 'textures/common/panel1', painter: framed(palette.paper, palette.gold) },
   section: { path: 'textures/common/section_panel', painter: framed(palette.paper, palette.gold) },
   popup: { path: 'textures/common/popup_bg', painter: titled(0.16) },
-  /** A whole page of the screen, nine wide and sixteen high. */
+  /** A full panel, with an aspect ratio of 9:16. */
   page: { path: 'textures/common/panel_common', painter: titled(0.06) },
   title: { path: 'textures/common/mubian', painter: framed(palette.bark, palette.gold) },
-  /** Behind a short message over the land. */
+  /** The background of a toast. */
   toast: { path: 'textures/common/toast_plaque', painter: framed(palette.inkDeep, palette.gold, 20) },
   menu: {
     path: 'textures/start/menu_buttons/main_button_secondary',
@@ -50,7 +50,7 @@ const PLATES = {
 
 export type PlateName = keyof typeof PLATES;
 
-/** A ground of the wanted size: sliced art, or a drawn plate where the art is missing. */
+/** A background plate: nine-sliced art, or a drawn shape when the art is missing. */
 export function plate(
   parent: GameNode,
   kind: PlateName,
@@ -64,7 +64,7 @@ export function plate(
   return picture(parent, path, { x, y, width, height, sliced: true, fallback: painter, name });
 }
 
-/** Changes the ground of a control that has states, such as a tab. */
+/** Changes the plate of a control that has states, such as a tab. */
 export function setPlate(ground: Sprite, kind: PlateName, width: number, height: number): void {
   const { path, painter } = PLATES[kind];
   setPicture(ground, path, { width, height, fallback: painter });

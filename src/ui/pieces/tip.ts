@@ -1,9 +1,23 @@
-import { GameNode, tween } from '../../engine';
+import { clamp } from '../../base/rounding';
+import { GameNode, Mask, tween } from '../../engine';
 import { palette } from '../palette';
 import { text } from '../text';
 import { shape } from './picture';
 
+const CLIP_MARGIN = 12;
+
 const shownTips = new WeakMap<GameNode, GameNode>();
+
+/** Moves a tip sideways so that the list it is in doesn't clip it. */
+function keepInsideClip(node: GameNode): void {
+  let clip = node.parent;
+  while (clip && !clip.getComponent(Mask)) clip = clip.parent;
+  if (!clip) return;
+  const centre = node.toWorld(0, 0);
+  const { x } = clip.toLocal(centre.x, centre.y);
+  const reach = Math.max(0, (clip.width - node.width) / 2 - CLIP_MARGIN);
+  node.x += clamp(x, -reach, reach) - x;
+}
 
 /** A short refusal beside the control that was tapped. One at a time in a place: a second one is dropped. */
 export function tip(anchor: GameNode, message: string): void {
@@ -12,6 +26,7 @@ export function tip(anchor: GameNode, message: string): void {
   const width = 24 * [...message].length + 40;
   const node = parent.addChild(new GameNode('PendingTip')).setPosition(anchor.x, anchor.y + 58);
   node.setSize(width, 48);
+  keepInsideClip(node);
   shownTips.set(parent, node);
   shape(node, drawing =>
     drawing

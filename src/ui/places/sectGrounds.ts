@@ -2,7 +2,7 @@
 export interface SectGround {
   /** Path of the painting; all are 922 x 2048. */
   picture: string;
-  /** The country on both sides of it, for wide windows: as high as the painting, which lies over its middle. */
+  /** The landscape on both sides, for wide windows. It is as high as the painting, which covers its middle. */
   wings: string;
   buildings: Record<string, readonly [x: number, y: number]>;
   /** Stairs that join the level places, from the gate upwards. */

@@ -2,12 +2,12 @@ import { isPointInBounds, isPointInPolygon } from './cellGeometry';
 import type { WorldCell } from './WorldCell';
 
 const SQUARE_SIZE = 384;
-/** More squares than any map has in a row, so that no two share a number. */
+/** Larger than any map's row of squares, so that square keys never collide. */
 const ROW_LENGTH = 4096;
 
 const squareOf = (value: number) => Math.floor(value / SQUARE_SIZE);
 
-/** Finds the cell under a point by looking only at those near it. */
+/** A spatial grid for finding the cell under a point. */
 export class CellGrid {
   private readonly squares = new Map<number, WorldCell[]>();
 

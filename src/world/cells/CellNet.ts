@@ -4,17 +4,17 @@ import type { WorldCell } from './WorldCell';
 const nets = new WeakMap<readonly WorldCell[], CellNet>();
 
 /**
- * The cells of a world and the ways between them. Whoever looks at all neighbours of all cells does so by index: that
- * happens while the world loads and the code is cold, when iterators are slow.
+ * The adjacency graph of a world's cells. Passes over all neighbours use indexed loops, because they run during
+ * loading, before the JIT has made iterators fast.
  */
 export class CellNet {
   readonly land: readonly WorldCell[];
-  /** Cells of land by the continent or island they belong to, in the order of their first cells. */
+  /** Land cells grouped by continent or island, in order of first appearance. */
   readonly landByFeature: ReadonlyMap<number, readonly WorldCell[]>;
 
   private readonly cellsById = new Map<string, WorldCell>();
   private readonly cellsByIndex: WorldCell[] = [];
-  /** By index, of the cells whose neighbours somebody has asked for: on the high seas nobody does while the world loads. */
+  /** A lazy cache by cell index. The neighbours of open-sea cells are never needed during loading. */
   private readonly neighbors: WorldCell[][] = [];
 
   private constructor(readonly cells: readonly WorldCell[]) {
@@ -26,7 +26,7 @@ export class CellNet {
     this.landByFeature = groupBy(this.land, ({ feature }) => feature ?? -1);
   }
 
-  /** The same list of cells always has the same net. */
+  /** Cached per list of cells. */
   static of(cells: readonly WorldCell[]): CellNet {
     const known = nets.get(cells);
     if (known) return known;
@@ -53,8 +53,8 @@ export class CellNet {
   }
 
   /**
-   * The cells that can be reached from the first ones, nearest first, with their number of steps. `canEnter` is asked
-   * before a cell is entered; the first ones are taken as they are.
+   * Breadth-first search: returns the reachable cells, nearest first, with their step counts. `canEnter` is checked for
+   * every cell except the starting ones.
    */
   walkFrom(
     starts: Iterable<WorldCell>,
@@ -63,7 +63,7 @@ export class CellNet {
   ): Map<WorldCell, number> {
     const steps = new Map<WorldCell, number>();
     for (const start of starts) steps.set(start, 0);
-    // A map hands out entries that are added while it is walked, which makes it the queue as well.
+    // Iterating a Map also visits entries added meanwhile, so it doubles as the queue.
     for (const cell of steps.keys()) {
       const distance = steps.get(cell)!;
       if (distance >= maximumSteps) break;
@@ -76,7 +76,7 @@ export class CellNet {
     return steps;
   }
 
-  /** Splits cells into the groups that hang together, in the order in which the first cell of each comes. */
+  /** Splits cells into connected components, in order of first appearance. */
   splitIntoGroups(members: Iterable<WorldCell>): WorldCell[][] {
     const left = new Set(members);
     const groups: WorldCell[][] = [];

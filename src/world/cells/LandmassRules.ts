@@ -8,11 +8,11 @@ export interface LandmassInfo {
   readonly featureId: number;
   readonly name: string;
   readonly type: 'continent' | 'island';
-  /** Cells of land, without the islets that go by its name. */
+  /** The number of land cells, excluding islets that share its name. */
   readonly cellCount: number;
 }
 
-/** The landmasses that forces live on, by the feature of their cells. */
+/** The cell feature id of each landmass that forces live on. */
 export const LANDMASS_FEATURES: Readonly<Record<ForceLandmass, number>> = Object.freeze({
   昆仑洲: 4,
   苍梧洲: 27,
@@ -69,7 +69,7 @@ function findNearestLandmass(
   return nearest;
 }
 
-/** By the feature of their cells; islets are too small to be among them. */
+/** Keyed by feature id. Islets are too small to be included. */
 export function deriveLandmasses(net: CellNet): Map<number, LandmassInfo> {
   const landmasses = new Map<number, LandmassInfo>();
   for (const [feature, group] of net.landByFeature) {
@@ -79,7 +79,7 @@ export function deriveLandmasses(net: CellNet): Map<number, LandmassInfo> {
   return landmasses;
 }
 
-/** An islet goes by the name of the landmass it touches, or else lies nearest to. */
+/** An islet takes the name of the landmass it touches, or else of the nearest one. */
 export function findLandmass(
   net: CellNet,
   landmasses: ReadonlyMap<number, LandmassInfo>,
@@ -93,7 +93,7 @@ export function findLandmass(
   );
 }
 
-/** Half of the map's size, or the middle of what lies on it when the size isn't known. */
+/** Half the map's size, or the centre of its cells if the size is unknown. */
 function findMiddle(
   size: number,
   cells: readonly WorldCell[],

@@ -1,4 +1,4 @@
-/** A colour laid over the map, as drawing takes it: 0xRRGGBB and how much of it shows, from 0 to 1. */
+/** A map overlay colour: 0xRRGGBB and an alpha from 0 to 1. */
 export interface MapTint {
   readonly color: number;
   readonly alpha: number;

@@ -1,11 +1,11 @@
-import { clamp } from '../../base/rounding';
 import type { Grade } from '../../base/Grade';
+import { clamp } from '../../base/rounding';
 import { FORCE_COLORS } from '../forces/ForceCatalog';
 import type { DangerLevel } from '../terrain/DangerLevel';
 import { BLANK_TINT, type MapTint, mapTint } from './MapTint';
 import { NO_OWNER, PLAYER_OWNER } from './WorldCell';
 
-/** One for each ten points; the last one holds to the end. */
+/** One tint per ten points; the last one covers all higher values. */
 const VALUE_TINTS: readonly MapTint[] = [
   BLANK_TINT,
   mapTint(224, 240, 224, 130),
@@ -55,8 +55,8 @@ const DANGER_TINTS: Readonly<Record<DangerLevel, MapTint>> = {
 const UNOWNED_TINT = mapTint(160, 160, 160, 120);
 const PLAYER_TINT = mapTint(90, 130, 210, 130);
 const FORCE_ALPHA = 150 / 255;
-/** For owners that the catalog doesn't know. */
-const STRANGER_TINTS: readonly MapTint[] = [
+/** Used for owners that are not in the catalog. */
+const UNKNOWN_OWNER_TINTS: readonly MapTint[] = [
   mapTint(215, 115, 95, 130),
   mapTint(95, 165, 125, 130),
   mapTint(95, 145, 195, 130),
@@ -105,5 +105,5 @@ export function getOwnerTint(owner: string | null | undefined): MapTint {
   if (color !== undefined) return { color, alpha: FORCE_ALPHA };
   let hash = 0;
   for (let i = 0; i < owner.length; i++) hash = (Math.imul(hash, 31) + owner.charCodeAt(i)) | 0;
-  return STRANGER_TINTS[Math.abs(hash) % STRANGER_TINTS.length]!;
+  return UNKNOWN_OWNER_TINTS[Math.abs(hash) % UNKNOWN_OWNER_TINTS.length]!;
 }

@@ -37,7 +37,7 @@ const SEA_PREFIXES = [
   '蜃楼',
 ];
 
-/** Towns and villages by their least population, the largest first. */
+/** Towns and villages by minimum population, largest first. */
 const SETTLEMENTS: readonly (readonly [population: number, suffixes: readonly string[]])[] = [
   [80, ['城', '府', '州']],
   [60, ['镇', '乡']],
@@ -60,7 +60,7 @@ const TERRAIN_SUFFIXES: Readonly<Record<TerrainCategory, readonly string[]>> = {
   water: ['海', '洋', '渊', '泊', '潭', '港', '湾', '渚', '岛', '礁', '濑', '湄'],
 };
 
-/** A place where people live is named for what they built, any other for its land. */
+/** A populated cell is named as a settlement, any other after its terrain. */
 export function createPlaceName(index: number, terrain: TerrainCategory, population: number): string {
   const position = Math.abs(index || 0);
   const prefixes = terrain === 'water' ? SEA_PREFIXES : LAND_PREFIXES;

@@ -1,4 +1,4 @@
-/** Where a young sect may be founded: six places for each of the founding pursuits. */
+/** The possible start cells of a new sect: six for each founding pursuit. */
 export const FIXED_PURSUIT_START_CELL_IDS: Readonly<Record<string, readonly string[]>> = Object.freeze({
   alchemy: startCells(916, 4051, 1295, 4053, 3764, 1201),
   crafting: startCells(1201, 3764, 594, 1295, 916, 4051),

@@ -5,19 +5,19 @@ import type { TerrainCategory } from '../terrain/TerrainCategory';
 import type { CellNet } from './CellNet';
 import type { WorldCell } from './WorldCell';
 
-/** What the land around the first seat of a young sect holds, whatever the world rolled; all by cell index. */
+/** What is guaranteed around a new sect's start cell, regardless of the world's rolls. Keyed by cell index. */
 export interface StartGuarantee {
   readonly herbs: ResourceAnchors;
   readonly ores: ResourceAnchors;
   readonly populations: Map<number, number>;
 }
 
-/** A fixed label, or a list from which each cell takes its own. */
+/** A fixed danger level, or a list from which one is picked per cell. */
 export type StartDangerRule = DangerLevel | readonly DangerLevel[];
 
 const GENTLE_DANGERS = ['低', '偏低', '中'] as const;
 
-/** By steps from the first seat. */
+/** Indexed by the number of steps from the start cell. */
 export const START_DANGER_RULES: readonly StartDangerRule[] = [
   '低',
   GENTLE_DANGERS,
@@ -30,7 +30,7 @@ const SETTLED_CELLS = 5;
 const MAXIMUM_RESOURCES_PER_CELL = 3;
 const DEFAULT_RADIUS = 2;
 
-/** What a young sect must find near its first seat. */
+/** The resources that a new sect needs near its start cell. */
 export interface PursuitNeeds {
   readonly radius?: number;
   readonly herbs?: readonly string[];
@@ -56,7 +56,7 @@ export const PURSUIT_NEEDS: Readonly<Record<string, PursuitNeeds>> = {
   recruitment: { settlers: true },
 };
 
-/** Each resource goes to the first cell whose terrain knows it and that has room; one that fits nowhere is left out. */
+/** Each resource goes to the first cell with suitable terrain and room for it. One that fits nowhere is skipped. */
 function placeNearby(
   ids: readonly string[],
   kind: WorldResourceKind,
@@ -77,8 +77,8 @@ function placeNearby(
 }
 
 /**
- * Null when there is no land to give anything to. `isFree` tells which land the world left to nobody when it was made:
- * what the player or others took since then must not move the gifts.
+ * Returns null if there is no suitable land. `isFree` must report ownership at world generation, so that later
+ * conquests don't move the guaranteed resources.
  */
 export function planStartGuarantee(
   net: CellNet,
@@ -108,7 +108,7 @@ export function planStartGuarantee(
   };
 }
 
-/** The danger of all land near the first seat, whoever holds it. */
+/** Plans the danger of all land near the start cell, regardless of owner. */
 export function planStartDangers(
   net: CellNet,
   start: WorldCell,

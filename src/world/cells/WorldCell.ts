@@ -11,7 +11,7 @@ export interface WorldCellEntry {
   /** The continent, island or ocean the cell belongs to. */
   readonly feature?: number;
   readonly biome?: number;
-  /** Raw weight of settlement, not heads. */
+  /** A raw settlement weight, not a head count. */
   readonly population?: number;
   readonly isWater: boolean;
   readonly polygon: readonly MapPosition[];
@@ -33,7 +33,7 @@ export interface CellBounds {
   readonly maxY: number;
 }
 
-/** A cell of the running game: its owner is the one thing about it that changes. */
+/** A cell of the running game. Only its owner ever changes. */
 export interface WorldCell extends WorldCellEntry {
   /** `player`, a force id, or `none`. */
   owner: string;

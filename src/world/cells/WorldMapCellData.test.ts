@@ -140,7 +140,7 @@ describe('the shared model', () => {
   });
 });
 
-describe('the land around the first seat', () => {
+describe('the land around the start cell', () => {
   const readValues = (map: WorldMapCellData) =>
     map.getCells().map(cell => JSON.stringify(map.getDetailedResourcePreview(cell)));
 
@@ -179,7 +179,7 @@ describe('the land around the first seat', () => {
     expect(readValues(world)).toEqual(values);
   });
 
-  it('passes over a seat that a force holds, but not over its free neighbours', async () => {
+  it('skips a start cell that a force holds, but not its free neighbours', async () => {
     playNewGame();
     const map = await openMap();
     const taken = map.getCells().find(

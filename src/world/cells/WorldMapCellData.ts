@@ -68,8 +68,8 @@ const DYNASTY_CITY_POPULATION = 80;
 const COMPOSITION_SALTS: Readonly<Record<WorldResourceKind, number>> = { herb: 211, ore: 101 };
 
 /**
- * The document is shared by all who read it, so each model works on cells of its own. Written out, since spreading an
- * entry takes ten times as long.
+ * The document is shared, so each model copies its cells. The fields are listed one by one because spreading an entry
+ * takes ten times as long.
  */
 function createCell(entry: WorldCellEntry): WorldCell {
   return {
@@ -88,7 +88,7 @@ function createCell(entry: WorldCellEntry): WorldCell {
   };
 }
 
-/** The land of one game: its cells, who owns them, and all that the game asks about a place. */
+/** The map model of one game: its cells, their owners and all queries about a cell. */
 export class WorldMapCellData {
   private static published: WorldMapCellData | null = null;
   private static readonly readyListeners = new ListenerSet<WorldMapCellData>('WorldMapCellData');
@@ -99,7 +99,7 @@ export class WorldMapCellData {
   private cells: WorldCell[] = [];
   private net = CellNet.of([]);
   private grid = new CellGrid([]);
-  /** The game whose owners lie over the cells. */
+  /** The save whose ownership changes have been applied to the cells. */
   private save: GameSave | null = null;
 
   private terrain: ReadonlyMap<number, TerrainCategory> = new Map();
@@ -110,7 +110,7 @@ export class WorldMapCellData {
 
   private anchors: Readonly<Record<WorldResourceKind, ResourceAnchors>> = { herb: new Map(), ore: new Map() };
   private dynastyCities: ReadonlySet<number> = new Set();
-  /** Land that belonged to nobody when the world was made. */
+  /** The cells that had no owner at world generation. */
   private unclaimedCells: ReadonlySet<number> = new Set();
 
   private hasStartGuarantee = false;
@@ -137,9 +137,9 @@ export class WorldMapCellData {
     );
   }
 
-  // The model that the game works with
+  // The shared model
 
-  /** The model of the running game; nothing until its land has loaded, even when that of another game has. */
+  /** The model of the running game. Null until it has loaded, even if another game's model has. */
   static get shared(): WorldMapCellData | null {
     const model = WorldMapCellData.published;
     return model?.save === GameSaveService.getCachedCurrentSave() ? model : null;
@@ -155,7 +155,7 @@ export class WorldMapCellData {
 
   // Loading
 
-  /** Reads the document, makes the world of the running game of it and publishes that; calls back in any case. */
+  /** Loads the document, then builds and publishes the running game's model. Calls `done` even on failure. */
   load(done: () => void): void {
     if (!this.bundle) {
       done();
@@ -174,7 +174,7 @@ export class WorldMapCellData {
       .then(done);
   }
 
-  /** Makes the world of the running game out of the document, which stays as it is. */
+  /** Builds the running game's model from the document, without modifying the document. */
   build(document: WorldCellsDocument): void {
     this.mapWidth = document.width ?? 0;
     this.mapHeight = document.height ?? 0;
@@ -194,7 +194,7 @@ export class WorldMapCellData {
     ForceTerritoryService.assignForceTerritories(this.cells);
     const free = this.cells.filter(({ isWater, owner }) => !isWater && owner === NO_OWNER);
     this.unclaimedCells = new Set(free.map(({ index }) => index));
-    // Cities keep their people wherever the borders go later, so they are found before the save is laid over.
+    // Cities keep their population when borders move, so they are placed before the saved owners are applied.
     const cities = this.rebuildStrongholds(listForces().filter(({ type }) => type === 'dynasty'));
     this.dynastyCities = new Set(cities.map(({ cellId }) => this.net.getById(cellId)!.index));
     this.detailedPreviews.clear();
@@ -204,7 +204,7 @@ export class WorldMapCellData {
     this.rebuildStrongholds();
   }
 
-  /** Makes this the model of the game and tells everybody who waits for one. */
+  /** Makes this the shared model and notifies the listeners. */
   publish(): void {
     const startCellId = this.save?.world?.playerStartCellId;
     const pursuit = this.save?.setup?.pursuit;
@@ -214,7 +214,7 @@ export class WorldMapCellData {
     WorldMapCellData.readyListeners.notify(this);
   }
 
-  /** Lets the strongholds follow the owners once more when land has changed hands since they were placed. */
+  /** Places the strongholds again if any cell has changed owner since they were last placed. */
   refreshStrongholds(): void {
     if (this.hasStaleStrongholds) this.rebuildStrongholds();
   }
@@ -266,7 +266,7 @@ export class WorldMapCellData {
 
   // Owners
 
-  /** Changes this model only; who conquers keeps the change in the save. */
+  /** Changes this model only. The caller must record the change in the save. */
   setCellOwner(cell: WorldCell, owner: string): void {
     const previousOwner = cell.owner;
     if (previousOwner === owner) return;
@@ -304,26 +304,26 @@ export class WorldMapCellData {
     return TERRAIN_NAMES[this.getTerrainCategory(cell)];
   }
 
-  /** The continent or island of a cell of land, the sea of any other. */
+  /** The name of a land cell's continent or island, or of a water cell's sea. */
   getLandmassName(cell: WorldCell): string {
     return cell.isWater
       ? getSeaName(cell, this.middle)
       : (findLandmass(this.net, this.landmasses, cell)?.name ?? '未知之地');
   }
 
-  /** Follows the population, so a place near the first seat may be a village in one game and a wood in another. */
+  /** Depends on the population, so a cell near the start may be a village in one game and a forest in another. */
   getDisplayName(cell: WorldCell): string {
     const { population } = this.getResourcePreview(cell);
     return createPlaceName(cell.index, this.getTerrainCategory(cell), population);
   }
 
-  // What a place holds
+  // Cell resources
 
   getResourcePreview(cell: WorldCell): CellResourcePreview {
     const { index } = cell;
     return previewCell(cell, this.getTerrainCategory(cell), this.roll, {
-      herbs: this.listPromised(index, 'herb'),
-      ores: this.listPromised(index, 'ore'),
+      herbs: this.listGuaranteed(index, 'herb'),
+      ores: this.listGuaranteed(index, 'ore'),
       population: Math.max(
         this.startPopulations.get(index) ?? 0,
         this.dynastyCities.has(index) ? DYNASTY_CITY_POPULATION : 0,
@@ -332,7 +332,7 @@ export class WorldMapCellData {
     });
   }
 
-  /** The same with the herbs and ores by name; kept until something changes them. */
+  /** The preview with the individual herbs and ores. Cached until they change. */
   getDetailedResourcePreview(cell: WorldCell): CellDetailedResourcePreview {
     const known = this.detailedPreviews.get(cell.index);
     if (known) return known;
@@ -350,8 +350,8 @@ export class WorldMapCellData {
     return scoreStronghold(force, this.getTerrainCategory(cell), this.getResourcePreview(cell));
   }
 
-  /** What grows or lies in a cell by promise: world anchors first, then the gifts around the first seat. */
-  private listPromised(index: number, kind: WorldResourceKind): readonly WorldResourceDefinition[] {
+  /** Lists a cell's guaranteed resources: world anchors first, then those of the start guarantee. */
+  private listGuaranteed(index: number, kind: WorldResourceKind): readonly WorldResourceDefinition[] {
     const anchors = this.anchors[kind].get(index) ?? [];
     const gifts = this.startGifts[kind].get(index);
     return gifts ? [...anchors, ...gifts] : anchors;
@@ -359,17 +359,17 @@ export class WorldMapCellData {
 
   private composeEntries(cell: WorldCell, kind: WorldResourceKind, abundance: number): CellResourceEntry[] {
     const resources = listTerrainResources(WORLD_RESOURCES[kind], this.getTerrainCategory(cell));
-    const promised = this.listPromised(cell.index, kind);
+    const promised = this.listGuaranteed(cell.index, kind);
     return composeResources(abundance, cell, resources, COMPOSITION_SALTS[kind], promised, this.roll);
   }
 
-  // The land of a young sect
+  // The start guarantee
 
   hasAppliedPlayerStartResourceGuarantee(): boolean {
     return this.hasStartGuarantee;
   }
 
-  /** Makes the land around the first seat livable for the sect's pursuit; once for each model. */
+  /** Gives the land around the start cell what the sect's pursuit needs. Applies once per model. */
   applyPlayerStartResourceGuarantee(startCellId: string, pursuit: string): void {
     if (this.hasStartGuarantee) return;
     this.hasStartGuarantee = true;
@@ -392,7 +392,7 @@ export class WorldMapCellData {
     this.detailedPreviews.clear();
   }
 
-  /** Replaces the danger of all land within reach of the rules, one for each step from the start. */
+  /** Overrides the danger of the land around the start, with one rule per step of distance. */
   injectStartDanger(start: WorldCell, rules: readonly StartDangerRule[]): void {
     for (const [index, danger] of planStartDangers(this.net, start, rules)) {
       this.startDangers.set(index, danger);

@@ -6,7 +6,7 @@ export function getPolygonBounds(polygon: readonly MapPosition[]): CellBounds {
   let minY = Number.POSITIVE_INFINITY;
   let maxX = Number.NEGATIVE_INFINITY;
   let maxY = Number.NEGATIVE_INFINITY;
-  // By index, since the world loads with cold code, in which iterators are slow.
+  // An indexed loop, because this runs during loading, before the JIT has made iterators fast.
   for (let i = 0; i < polygon.length; i++) {
     const x = polygon[i]![0];
     const y = polygon[i]![1];
@@ -22,15 +22,15 @@ export function isPointInBounds(x: number, y: number, bounds: CellBounds): boole
   return x >= bounds.minX && x <= bounds.maxX && y >= bounds.minY && y <= bounds.maxY;
 }
 
-/** Counts the edges crossed on the way out to the east: an odd number means inside. */
+/** Ray casting to the east: an odd number of crossed edges means inside. */
 export function isPointInPolygon(x: number, y: number, polygon: readonly MapPosition[]): boolean {
   let inside = false;
-  let previous = polygon.at(-1);
-  for (const corner of polygon) {
-    const [x1, y1] = previous!;
-    const [x2, y2] = corner;
-    if (y2 > y !== y1 > y && x < ((x1 - x2) * (y - y2)) / (y1 - y2) + x2) inside = !inside;
-    previous = corner;
+  // By index and without destructuring, which is several times faster: every route asks this for each of its samples.
+  for (let i = 0, previous = polygon.length - 1; i < polygon.length; previous = i++) {
+    const from = polygon[previous];
+    const to = polygon[i];
+    if (to[1] > y === from[1] > y) continue;
+    if (x < ((from[0] - to[0]) * (y - to[1])) / (from[1] - to[1]) + to[0]) inside = !inside;
   }
   return inside;
 }
@@ -50,7 +50,7 @@ export function getMeanPosition(positions: readonly MapPosition[]): MapPosition 
   return [sumX / positions.length, sumY / positions.length];
 }
 
-/** Without the root, for those who only compare; infinite when a centre is missing. */
+/** Cheaper than the distance, for comparisons. Infinite if a centre is missing. */
 export function getSquaredDistance(from: MapPosition | null, to: MapPosition | null): number {
   if (!from || !to) return Number.POSITIVE_INFINITY;
   const x = from[0] - to[0];

@@ -8,8 +8,8 @@ const CELL_DATA_PATH = 'cells/world_cells';
 let running: Promise<WorldMapCellData | null> | null = null;
 
 /**
- * The land of the running game, for everybody who needs it: loaded once for each game, and published with the gifts
- * around the sect's first seat already in it. Nothing when the document can't be read.
+ * Loads the map model once per game and publishes it with the start guarantee applied. Resolves to null if the document
+ * can't be read.
  */
 export function loadWorldCells(): Promise<WorldMapCellData | null> {
   const { shared } = WorldMapCellData;
@@ -29,7 +29,7 @@ async function loadForRunningGame(): Promise<WorldMapCellData | null> {
     const version = save?.world?.resourceGenerationVersion ?? WORLD_RESOURCE_GENERATION_VERSION;
     const model = new WorldMapCellData(BUNDLE, CELL_DATA_PATH, WORLD_RESOURCE_SEED, version);
     await new Promise<void>(resolve => model.load(resolve));
-    // Another game may have been put in charge meanwhile; its land is another.
+    // Another game may have been loaded meanwhile, and needs its own model.
     if (GameSaveService.getCachedCurrentSave() === save) return WorldMapCellData.shared;
   }
 }

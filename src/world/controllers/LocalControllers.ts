@@ -20,13 +20,13 @@ import {
 } from './WorldLocalControllerRules';
 
 export interface LocalControllerOptions {
-  /** For callers that report their changes to the save service themselves. */
+  /** Set by callers that report their changes to the save service themselves. */
   deferPersistence?: boolean;
 }
 
 const EVIL_NAMES = ['黑煞寨', '血衣会', '阴风堂', '白骨窟', '噬灵谷', '幽冥坛'];
 const FAMILY_SURNAMES = ['顾', '沈', '陆', '温', '谢', '宁', '裴', '苏', '姜', '叶'];
-/** What a place is; the people of 青岚镇 call themselves after 青岚. */
+/** Place name suffixes, dropped when naming a group: the people of 青岚镇 are named after 青岚. */
 const PLACE_KINDS = '市镇乡村山岭谷原泽林岛湾州';
 
 export function getExistingLocalController(cellId: string): WorldLocalController | null {
@@ -35,7 +35,7 @@ export function getExistingLocalController(cellId: string): WorldLocalController
   return Array.isArray(controller.members) && controller.members.length > 0 ? controller : null;
 }
 
-/** Lets others settle on a cell that nobody owns any more. */
+/** Allows a new controller to be generated on a cell that has become unowned. */
 export function resetLocalControllerForUnownedCell(cellId: string): void {
   const controllers = GameSaveService.getCachedCurrentSave()?.world.localControllers;
   if (controllers) delete controllers[cellId];
@@ -91,7 +91,7 @@ export function createLocalControllerName(
   }
 }
 
-/** The last one leads; whoever can't be made is left out. */
+/** The last member is the leader. Members that can't be generated are skipped. */
 function* generateControllerMembersSteps(
   id: string,
   danger: string,
@@ -99,7 +99,7 @@ function* generateControllerMembersSteps(
   count: number,
 ): Steps<WorldNpcGroupMember[]> {
   const { regular, leader } = resolveDangerLoadouts(danger, 'standard');
-  // Where leaders are armed better than their people, they are stronger as well.
+  // Leaders with better equipment than their followers are also in the strong band.
   const leaderBand = leader ? 'strong' : rollBand(`${id}:leader-band`);
   const members: WorldNpcGroupMember[] = [];
   for (let index = 0; index < count; index++) {
@@ -127,8 +127,8 @@ function storeController(controller: WorldLocalController, deferPersistence: boo
 }
 
 /**
- * Whoever holds a cell that no force owns: made at the first request, the same for the same land. Null for all other
- * cells, for those whose holders were beaten, and when the game changed while they were made.
+ * Returns the controller of a cell that no force owns, generated deterministically on first request. Null for all other
+ * cells, for a defeated controller, and if another game was loaded during generation.
  */
 export function* getOrCreateLocalControllerSteps(
   cellData: CellFacts,
@@ -137,7 +137,7 @@ export function* getOrCreateLocalControllerSteps(
 ): Steps<WorldLocalController | null> {
   const save = GameSaveService.getCachedCurrentSave();
   if (!save || cell.isWater || !isUnincorporatedLandOwner(cell.owner)) return null;
-  // Older games kept those whom a beast tide had overrun, and nobody could ever live there again.
+  // Older saves kept controllers overrun by a beast tide, which left the cell empty forever.
   if (save.world.localControllers?.[cell.id]?.defeatedBy === 'beast_tide') {
     resetLocalControllerForUnownedCell(cell.id);
   }

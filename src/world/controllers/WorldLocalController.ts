@@ -8,13 +8,13 @@ export type WorldLocalControllerKind =
   | 'cultivation_family'
   | 'cultivator_union';
 
-/** Whoever holds a cell that belongs to no force. */
+/** The group that holds a cell which belongs to no force. */
 export interface WorldLocalController {
   id: string;
   cellId: string;
   name: string;
   kind: WorldLocalControllerKind;
-  /** A label of the danger ladder. */
+  /** A `DangerLevel` label. */
   danger: string;
   createdAtMonth: number;
   members: WorldNpcGroupMember[];

@@ -11,7 +11,7 @@ import type { WorldLocalController, WorldLocalControllerKind } from './WorldLoca
 
 export { getWorldDangerIndex, WORLD_DANGER_LEVELS } from '../terrain/TaskDangerRules';
 
-/** What kind of people a controller is made of; beasts turn out to be `wild_beast` or `yaoxiu` once they exist. */
+/** The kind of group to generate. Beasts become `wild_beast` or `yaoxiu` after generation. */
 export type LocalControllerArchetype =
   'nonhuman' | Exclude<WorldLocalControllerKind, 'wild_beast' | 'yaoxiu'>;
 
@@ -38,14 +38,14 @@ export const WORLD_CANONICAL_BEAST_SPECIES: readonly string[] = Object.freeze([
   '岩翼蝠',
 ]);
 
-/** Species and what their names contain, in the order in which a text is searched. */
+/** Each species with the name keywords that identify it, in matching order. */
 export const WORLD_BEAST_SPECIES_KEYWORDS: readonly (readonly [string, readonly string[]])[] = Object.freeze(
   BEAST_FAMILIES.map(({ species, keywords }) => [species, keywords] as const),
 );
 
 const COMMON_BEASTS = ['青背狼', '赤纹豹', '玄岩熊'];
 
-/** The species that are at home in each kind of land. */
+/** The species native to each terrain. */
 export const WORLD_BEAST_SPECIES_BY_TERRAIN: Readonly<Record<TerrainCategory, readonly string[]>> =
   Object.freeze({
     plain: ['青背狼', '铁角犀', '赤纹豹'],
@@ -62,7 +62,7 @@ export const WORLD_BEAST_SPECIES_BY_TERRAIN: Readonly<Record<TerrainCategory, re
     water: COMMON_BEASTS,
   });
 
-/** How densely a cell is settled, from 0 to 2, begins at these populations. */
+/** The population thresholds between settlement densities 0, 1 and 2. */
 const SETTLED_POPULATIONS = [20, 50];
 
 const BEAST_LANDS: readonly TerrainCategory[] = [
@@ -78,12 +78,12 @@ const BEAST_LANDS: readonly TerrainCategory[] = [
 
 interface ArchetypeRow {
   readonly archetype: LocalControllerArchetype;
-  /** Thinly, moderately and densely settled. */
+  /** The weights for sparse, moderate and dense settlement. */
   readonly weights: readonly [number, number, number];
   readonly lowestDanger: number;
 }
 
-/** Beasts where nobody lives, families and unions where many do. */
+/** Beasts dominate empty land; families and unions dominate populous land. */
 const ARCHETYPES: readonly ArchetypeRow[] = [
   { archetype: 'nonhuman', weights: [42, 25, 12], lowestDanger: 0 },
   { archetype: 'rogue_cultivators', weights: [34, 24, 12], lowestDanger: 0 },
@@ -105,7 +105,7 @@ function getSettlement(population: number): 0 | 1 | 2 {
   return SETTLED_POPULATIONS.filter(least => people >= least).length as 0 | 1 | 2;
 }
 
-/** Who holds a cell, drawn by the hash of everything that is known of it. */
+/** Picks the archetype by a hash of the cell's properties. */
 export function selectLocalControllerArchetype(
   danger: string,
   population: number,
@@ -125,7 +125,7 @@ export function selectLocalControllerArchetype(
   return pickWeighted(() => (hash >>> 0) / 4294967296, candidates)!;
 }
 
-/** 1 to 4: the more people live there, the more hold the cell. */
+/** Returns 1 to 4, rising with the population. */
 export function resolveLocalControllerMemberCount(population: number, hash: number): number {
   return 1 + getSettlement(population) + ((hash >>> 8) % 2);
 }
@@ -153,7 +153,7 @@ function rename(target: Named, name: string): boolean {
 
 const isBeast = (member: WorldNpcGroupMember) => member?.disciple?.worldCreatureKind === 'wild_beast';
 
-/** The leader becomes the king of its species, the others are numbered when there are many; says whether a name changed. */
+/** Names the leader king of its species and numbers the others if there are several. Returns whether a name changed. */
 export function nameWildBeasts(members: readonly WorldNpcGroupMember[], species: string): boolean {
   const beasts = members.filter(isBeast);
   const isPack = beasts.length > 2;
@@ -193,7 +193,7 @@ function normalizeController(controller: WorldLocalController): boolean {
   return changed;
 }
 
-/** Older games named beasts freely; says whether any name changed. */
+/** Older saves have free-form beast names. Returns whether any name changed. */
 export function normalizeWorldBeastSpeciesInSave(save: SaveWithBeasts): boolean {
   const controllers = (save.world?.localControllers ?? {}) as Record<
     string,

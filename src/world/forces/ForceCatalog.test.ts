@@ -13,7 +13,7 @@ import {
 const force = (id: string) => getForceDefinition(id)!;
 
 describe('the catalog of forces', () => {
-  it('passes its own check and tells something about everyone', () => {
+  it('passes validation and describes every force', () => {
     expect(validateForceTable()).toEqual([]);
     const descriptions = listForces().map(({ description }) => description);
     expect(new Set(descriptions).size).toBe(120);

@@ -16,7 +16,7 @@ export type ForceAlignment = 'righteous' | 'neutral' | 'demonic';
 export type ForceTradition = NpcSpecialty;
 export type ForceLandmass = keyof typeof LANDMASS_CELL_COUNTS;
 
-/** One of the forces that share the world with the player's sect, as it stands when the world is made. */
+/** A non-player force, as defined at world generation. */
 export interface ForceDefinition {
   readonly id: string;
   readonly name: string;
@@ -28,7 +28,7 @@ export interface ForceDefinition {
   readonly landmass: ForceLandmass;
   readonly domains: readonly string[];
   readonly tradition: ForceTradition;
-  /** Of forces of the `wudao` tradition only. */
+  /** Set only for forces of the `wudao` tradition. */
   readonly weaponBranch?: WeaponType;
   readonly surname?: string;
   /** Where the territory begins, for forces that settle beside a certain road or harbour. */
@@ -74,7 +74,7 @@ export const LANDMASS_CELL_COUNTS = Object.freeze({
 });
 
 const CELL_COUNT_BY_LEVEL = [0, 3, 5, 10, 15, 22, 38, 50, 65, 85, 110, 150];
-/** Houses that live by the road need little land. */
+/** Forces anchored at a road or harbour need little land. */
 const ROADSIDE_CELL_COUNT = 10;
 
 const CLAN_SURNAMES = [...'叶云严于田范欧岳薛秦洛萧沈林楚'];
@@ -135,12 +135,12 @@ export const FORCE_COLORS: Readonly<Record<string, number>> = Object.freeze(
   ]),
 );
 
-/** All forces in catalog order; the list is the caller's own. */
+/** Returns all forces in catalog order, as a new array. */
 export function listForces(): ForceDefinition[] {
   return [...FORCES];
 }
 
-/** Null for cell owners that are no force, too. */
+/** Also returns null for cell owners that are not forces. */
 export function getForceDefinition(id: string | null | undefined): ForceDefinition | null {
   return FORCE_BY_ID.get(id ?? '') ?? null;
 }
@@ -168,7 +168,7 @@ export function getForceClassificationLabel(force: ForceDefinition): string {
   return weapon ? `${tradition}·${SECT_WEAPON_BRANCH_NAMES[weapon]}` : tradition;
 }
 
-/** Lists what is wrong with a table of forces, by default the one of the game. */
+/** Lists the errors in a table of forces, by default the game's own. */
 export function validateForceTable(
   forces: readonly ForceDefinition[] = FORCES,
   colors: Readonly<Record<string, number>> = FORCE_COLORS,

@@ -1,4 +1,4 @@
-/** One sentence about the seat and the character of each force, by force id. */
+/** One sentence about each force's home and character, by force id. */
 export const FORCE_DESCRIPTIONS: Readonly<Record<string, string>> = Object.freeze({
   kunlun_shengdi: '坐镇昆仑绝顶，每日晨钟九响，天下正道听钟声而定进退。',
   taixu_xianmen: '山门悬在云海之上，门人持一根素棍行走尘世，落棍处虚空生纹。',

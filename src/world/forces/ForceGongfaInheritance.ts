@@ -1,5 +1,5 @@
-import { pickByKey } from '../../base/random';
 import type { Grade } from '../../base/Grade';
+import { pickByKey } from '../../base/random';
 import { GONGFA_CATALOG, type GongfaDefinition } from '../../catalogs/gongfa/GongfaCatalog';
 import { isGongfaAttributeCompatibleWithSpiritRoot } from '../../members/cultivation/SpiritRootTable';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
@@ -17,7 +17,7 @@ export function resolveForceGongfaInheritance(force: Pick<ForceDefinition, 'leve
   return GONGFA_CATALOG.filter(gongfa => gongfa.grade === grade);
 }
 
-/** The same member always cultivates the same technique: one of its craft where its spirit root allows. */
+/** Deterministic per member. Prefers a technique of the member's craft if the spirit root allows it. */
 export function resolveForceMemberGongfaId(
   member: Pick<DiscipleRecord, 'id' | 'spiritRootId'>,
   specialty: NpcSpecialty,

@@ -43,7 +43,7 @@ describe('what a force passes on', () => {
       return pool.find(gongfa => gongfa.id === id);
     };
     expect(find('wood_fire')?.focus).toBe('alchemy');
-    // Nobody brews with thunder.
+    // There is no alchemy technique with the thunder attribute.
     expect(find('thunder')).toMatchObject({ attribute: 'thunder' });
     expect(find('nothing')).toBeUndefined();
   });

@@ -6,9 +6,9 @@ import { type ForceDefinition, getForceDefinition, listForces } from './ForceCat
 
 const listeners = new ListenerSet('ForceKnowledgeService');
 
-/** Which forces the player has heard of, and who belongs to them. */
+/** Tracks which forces the player knows, and gives access to their members. */
 export class ForceKnowledgeService {
-  /** Hears of newly known forces and of changed rosters, once the month's work is done. */
+  /** The listener is called after the month's work when forces became known or rosters changed. */
   static onChanged(listener: () => void): () => void {
     return listeners.add(listener);
   }
@@ -42,7 +42,7 @@ export class ForceKnowledgeService {
     return getForceDefinition(owner) !== null;
   }
 
-  /** The stored list itself: whoever changes it changes the game. */
+  /** Returns the stored array, not a copy: modifying it modifies the save. */
   static getForceMembers(forceId: string): ForceRosterMember[] {
     return GameSaveService.getCachedCurrentSave()?.world.forceRosters?.[forceId] ?? [];
   }

@@ -2,7 +2,7 @@ import type { WeaponType } from '../../catalogs/WeaponType';
 import type { NpcSpecialty } from '../../members/npc/NpcSpecialty';
 import type { ForceAlignment, ForceLandmass, ForceType } from './ForceCatalog';
 
-/** What a force is known for. One that lives by the weapon is named by its weapon. */
+/** A force's specialty. Martial forces give their weapon type instead of `wudao`. */
 export type ForceCraft = WeaponType | Exclude<NpcSpecialty, 'wudao'>;
 
 export interface ForceRowExtra {

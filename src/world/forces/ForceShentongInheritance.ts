@@ -1,5 +1,5 @@
-import { pickByKey } from '../../base/random';
 import type { Grade } from '../../base/Grade';
+import { pickByKey } from '../../base/random';
 import { isSpiritRootCompatibleWithGongfaAttribute } from '../../catalogs/gongfa/PeakGongfaSelector';
 import { ACTIVE_SHENTONG_CATALOG, type ShentongDefinition } from '../../catalogs/shentong/ShentongCatalog';
 import type { WeaponType } from '../../catalogs/WeaponType';
@@ -52,7 +52,7 @@ function pickShentong(
   return pickByKey(`${keyPrefix}_exclusive`, exclusive) ?? pickByKey(`${keyPrefix}_universal`, universal);
 }
 
-/** Whoever can't master what the force teaches makes do with a common art. */
+/** Falls back to a common art if the member can't master any that the force teaches. */
 export function resolveForceMemberShentongId(
   member: DiscipleRecord,
   weapon: WeaponType,

@@ -7,7 +7,7 @@ import { ForceTerritoryService } from './ForceTerritoryService';
 
 export type ForceStrongholdKind = 'sect_branch' | 'dynasty_city' | 'family_branch';
 
-/** A branch, city or side line of a force. The list is made anew whenever the cells load. */
+/** A branch, city or cadet family of a force. The list is rebuilt whenever the cells load. */
 export interface ForceSecondaryStronghold {
   readonly id: string;
   readonly forceId: string;
@@ -15,14 +15,14 @@ export interface ForceSecondaryStronghold {
   readonly kind: ForceStrongholdKind;
   /** 1, 2, ... within the force. */
   readonly order: number;
-  /** Steps through the force's own land, or the distance as the crow flies when land of others lies between. */
+  /** Steps through the force's own land, or the straight-line distance if foreign land lies between. */
   readonly distanceFromHeadquarters: number;
 }
 
 export interface StrongholdOptions {
-  /** How much a force likes a place; decides between places that cover its land equally well. */
+  /** How well a cell suits a force. Breaks ties between cells with equal coverage. */
   readonly suitabilityScore?: (cell: WorldCell, force: ForceDefinition) => number;
-  /** All of the catalog when left out. */
+  /** Defaults to all forces in the catalog. */
   readonly forces?: readonly ForceDefinition[];
 }
 
@@ -38,9 +38,9 @@ const KIND_NAMES: Readonly<Record<ForceStrongholdKind, string>> = {
   family_branch: '支脉',
 };
 
-/** A cell is looked after when a stronghold is this near. */
+/** A cell is covered when a stronghold is within this many steps. */
 const COVERED_REACH = 2;
-/** So many typical steps as the crow flies count as `COVERED_REACH` steps on foot. */
+/** The straight-line distance, in typical steps, that counts as `COVERED_REACH` steps on foot. */
 const COVERED_DISTANCE = 2.5;
 
 const HEADQUARTERS_SPACING = { steps: 5, distance: 4.5 };
@@ -66,7 +66,7 @@ function measureTypicalStep(net: CellNet, territory: ReadonlySet<WorldCell>): nu
   return getMedian(distances) ?? 1;
 }
 
-/** The entries with the least value; a single one is taken without measuring it. */
+/** Returns the entries with the lowest value. A single entry is returned without being measured. */
 function keepLeast<Entry>(entries: readonly Entry[], measure: (entry: Entry) => number): readonly Entry[] {
   if (entries.length < 2) return entries;
   const values = entries.map(measure);
@@ -76,18 +76,18 @@ function keepLeast<Entry>(entries: readonly Entry[], measure: (entry: Entry) => 
 
 interface Anchor {
   readonly position: number;
-  /** On foot, to each cell of the piece. */
+  /** The walking distance to each cell of the piece. */
   readonly steps: Uint16Array;
   readonly isHeadquarters: boolean;
 }
 
-/** One connected piece of a force's land and the strongholds in it; cells are known by their position here. */
+/** One connected piece of a force's land and its strongholds. Cells are identified by their index in the piece. */
 class TerritoryPiece {
   private readonly centers: readonly (MapPosition | null)[];
   private readonly ways: readonly (readonly number[])[];
-  /** One row for each place that was ever weighed. */
+  /** A cache with one row for each candidate cell evaluated so far. */
   private readonly reaches: Float64Array[] = [];
-  /** How far the nearest stronghold is. */
+  /** The distance from each cell to its nearest stronghold. */
   private readonly coverage: Float64Array;
   private readonly anchors: Anchor[] = [];
 
@@ -124,7 +124,7 @@ class TerritoryPiece {
     }
   }
 
-  /** How many steps each cell lies from one of them; all can be reached. */
+  /** The number of steps from the given cell to every cell of the piece, all of which are reachable. */
   private countSteps(from: number): Uint16Array {
     const steps = new Uint16Array(this.ways.length);
     const queue = [from];
@@ -140,7 +140,7 @@ class TerritoryPiece {
     return steps;
   }
 
-  /** As the crow flies, in typical steps. */
+  /** The straight-line distance, in typical steps. */
   private getDistance(from: number, to: number): number {
     return Math.sqrt(getSquaredDistance(this.centers[from]!, this.centers[to]!)) / this.typicalStep;
   }
@@ -172,7 +172,7 @@ class TerritoryPiece {
     });
   }
 
-  /** What the land gains is mostly decided before taste is asked, which is dear. */
+  /** Compares coverage first. It usually decides, which avoids the expensive suitability score. */
   private findBestPlace(): number | null {
     const allowed = [...this.cells.keys()].filter(position => this.isAllowed(position));
     let places = keepLeast(allowed, place => this.getWorstCoverage(place));

@@ -10,7 +10,7 @@ function createForce(id: string, cellCount: number, change: Partial<ForceDefinit
   return { ...getForceDefinition(id)!, landmass: '昆仑洲', cellCount, anchorCellId: undefined, ...change };
 }
 
-/** Free cells of a small land, whatever the forces of the game would make of it. */
+/** The cells of a small map, all unowned. */
 function createLand(rows: readonly string[]): WorldCell[] {
   const world = new WorldMapCellData(null, '');
   world.build(drawTestLand(rows));
@@ -21,12 +21,12 @@ function createLand(rows: readonly string[]): WorldCell[] {
 const countLand = (cells: readonly WorldCell[], owner: string) =>
   cells.filter(cell => cell.owner === owner).length;
 
-// So small a land lacks most materials, and says so.
+// A map this small lacks most resources, which logs warnings.
 beforeEach(() => void vi.spyOn(console, 'warn').mockReturnValue());
 afterEach(() => ForceTerritoryService.assignForceTerritories([], []));
 
 describe('territories', () => {
-  it('seats houses by the road first, then the strong', () => {
+  it('places anchored forces first, then the strongest', () => {
     const cells = createLand(['2222222222', '2222222222', '2222222222']);
     ForceTerritoryService.assignForceTerritories(cells, [
       createForce('caolu_men', 3),
@@ -57,7 +57,7 @@ describe('territories', () => {
     expect(ForceTerritoryService.getForceHeadquartersLocation('yehe_pai')).toBeNull();
   });
 
-  it('gives small pockets of a large land to the neighbour, larger ones to nobody', () => {
+  it('gives small pockets of a large land to the neighbour, and leaves larger ones unowned', () => {
     // The force settles in the middle of a strip and leaves as much at either end.
     const countFree = (leftAtEachEnd: number) => {
       const cells = createLand(['2'.repeat(130)]);
@@ -83,7 +83,7 @@ describe('strongholds', () => {
     return ForceStrongholdService.rebuildForceSecondaryStrongholds(cells);
   };
 
-  it('spreads over the land of a force, away from its seat', () => {
+  it('spreads over the land of a force, away from its headquarters', () => {
     const strongholds = place(['2222222222222'], 'kkkkkkkkkkkkk', 'qorvin_cell_0');
     expect(
       strongholds.map(({ cellId, distanceFromHeadquarters }) => [cellId, distanceFromHeadquarters]),
@@ -98,7 +98,7 @@ describe('strongholds', () => {
     });
   });
 
-  it('gives each cut-off piece one of its own, also after the seat was lost', () => {
+  it('gives each cut-off piece one of its own, also after the headquarters was lost', () => {
     const strongholds = place(['222222222'], '.kk..kk..', 'qorvin_cell_0');
     expect(strongholds.map(({ cellId }) => cellId)).toEqual(['qorvin_cell_1', 'qorvin_cell_5']);
     expect(strongholds.map(({ distanceFromHeadquarters }) => distanceFromHeadquarters)).toEqual([1, 5]);

@@ -24,7 +24,7 @@ const isFreeLand = (cell: WorldCell) => !cell.isWater && cell.owner === NO_OWNER
 
 const getPosition = (cell: WorldCell): MapPosition => getCellCenter(cell) ?? [0, 0];
 
-/** The cell with the least value, the first one of equals. */
+/** Returns the cell with the lowest value, the first on a tie. */
 function findLeast(cells: Iterable<WorldCell>, measure: (cell: WorldCell) => number): WorldCell | null {
   let least: WorldCell | null = null;
   let leastValue = Number.POSITIVE_INFINITY;
@@ -35,7 +35,7 @@ function findLeast(cells: Iterable<WorldCell>, measure: (cell: WorldCell) => num
   return least;
 }
 
-/** Houses by the road have fixed places and come first; the strong choose before the weak. */
+/** Forces with a fixed anchor cell come first, then the stronger before the weaker. */
 function orderForces(forces: readonly ForceDefinition[]): ForceDefinition[] {
   const isRoadside = ({ type }: ForceDefinition) => type === 'merchant' || type === 'escort';
   return [
@@ -46,10 +46,10 @@ function orderForces(forces: readonly ForceDefinition[]): ForceDefinition[] {
   ];
 }
 
-/** Takes land for one force, piece by piece, from its anchor outward. */
+/** Claims land for one force, outward from its anchor. */
 class Settlement {
   readonly cells: WorldCell[] = [];
-  /** For each free cell, how far the force's nearest land is and how many of its cells that takes into account. */
+  /** The distance from each free cell to the force's nearest cell, over the first `measuredCells` claimed cells. */
   private readonly distances = new Map<WorldCell, number>();
   private measuredCells = 0;
 
@@ -101,12 +101,12 @@ class Settlement {
   }
 }
 
-/** Where the forces live. Placed anew from the catalog whenever the cells load; a headquarters stays where that put it. */
+/** Assigns territories from the catalog whenever the cells load. Headquarters keep the position assigned then. */
 export class ForceTerritoryService {
   private static headquarters: ReadonlyMap<string, ForceHeadquartersLocation> = new Map();
   private static centers: ReadonlyMap<string, TerritoryCenter> = new Map();
 
-  /** Sets the owners of cells that nobody owns yet. */
+  /** Assigns owners to unowned cells only. */
   static assignForceTerritories(
     cells: readonly WorldCell[],
     forces: readonly ForceDefinition[] = listForces(),
@@ -144,7 +144,7 @@ export class ForceTerritoryService {
     return findLeast(free, cell => getSquaredDistance(getPosition(cell), middle))!;
   }
 
-  /** Scraps of free land between the forces go to the one that borders them most. */
+  /** Gives small pockets of free land to the force that borders them most. */
   private static absorbPockets(net: CellNet): void {
     const canLoseLand = ({ feature = -1 }: WorldCell) =>
       net.landByFeature.get(feature)!.length >= POCKET_LANDMASS_CELLS;

@@ -22,7 +22,7 @@ export function applyExistingInjuryState(record: DiscipleRecord, recoveryMonths:
   record.injuredUntilMonth = now + months;
 }
 
-/** False for whoever is gone already. */
+/** Returns false if the member is already gone. */
 function injure(record: DiscipleRecord | undefined, recoveryMonths: number): boolean {
   if (!record || record.status === 'fallen') return false;
   applyExistingInjuryState(record, recoveryMonths);
@@ -46,7 +46,7 @@ export function markForceMemberInjured(forceId: string, recordId: string, recove
   return true;
 }
 
-/** Takes the id of the member or of its record. */
+/** Accepts the id of either the member or its record. */
 export function markLocalControllerMemberInjured(
   cellId: string,
   memberId: string,
@@ -61,7 +61,7 @@ function removeMember(group: WorldNpcGroup, memberId: string): WorldNpcGroupMemb
   return index < 0 ? null : group.members.splice(index, 1)[0];
 }
 
-/** The beaten fighter leaves the group and goes home to heal; says whether home took the injury in. */
+/** Removes the defeated fighter from the group. Returns whether the injury was recorded in its home roster. */
 export function markConquestMemberInjured(
   groupId: string,
   memberId: string,
@@ -80,12 +80,12 @@ export function markConquestMemberInjured(
   const controller = findStandingController(group.sourceLocalControllerCellId);
   const fighter = controller && removeMember(group, memberId);
   if (!fighter) return false;
-  // Records may have parted at a load: the id of the member is what both lists still share.
+  // After a load the two lists may hold separate records, so match by member id.
   const original = controller.members.find(member => member.id === fighter.id) ?? fighter;
   return markLocalControllerMemberInjured(controller.cellId, original.disciple.id, recoveryMonths);
 }
 
-/** After a battle a force's roster holds the records that fought. */
+/** Writes the fighters' records back to the force's roster after a battle. */
 export function syncForceConquestGroupToRoster(groupId: string): void {
   const world = getWorld();
   const group = world?.wildNpcGroups?.[groupId];
@@ -95,7 +95,7 @@ export function syncForceConquestGroupToRoster(groupId: string): void {
   for (const member of roster) member.disciple = records.get(member.disciple.id) ?? member.disciple;
 }
 
-/** After a battle those who hold the cell are as the battle left them. */
+/** Writes the fighters' state back to the local controller after a battle. */
 export function syncConquestGroupToLocalController(groupId: string): void {
   const group = getWorld()?.wildNpcGroups?.[groupId];
   if (group?.sourceForceId) {

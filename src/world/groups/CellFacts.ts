@@ -2,7 +2,7 @@ import type { WorldCell } from '../cells/WorldCell';
 import type { CellResourcePreview } from '../resources/CellResourceRules';
 import type { TerrainCategory } from '../terrain/TerrainCategory';
 
-/** What the map must know of a cell before anyone can live there. */
+/** The cell properties needed to generate its inhabitants. */
 export interface CellFacts {
   getDisplayName(cell: WorldCell): string;
   getTerrainCategory(cell: WorldCell): TerrainCategory;

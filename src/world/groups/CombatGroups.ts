@@ -1,5 +1,5 @@
-import { fnv1a32 } from '../../base/random';
 import type { Grade } from '../../base/Grade';
+import { fnv1a32 } from '../../base/random';
 import { GameSaveService } from '../../core/save/GameSaveService';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { Steps } from '../../core/time/steps';
@@ -22,7 +22,7 @@ import {
 } from './TaskLineups';
 import type { WorldNpcGroup, WorldNpcGroupMember } from './WorldNpcGroup';
 
-/** The enemies of a commission, man by man. */
+/** The enemy lineup of a commission. */
 export interface TaskFormation {
   identityKey: string;
   /** 1 to 8 */
@@ -41,7 +41,7 @@ export interface CombatGroupOptions {
   openingAidTutorialCombat?: boolean;
 }
 
-/** The request with everything settled that its group id and its members follow from. */
+/** A resolved request: everything that determines the group's id and members. */
 interface GroupPlan {
   readonly id: string;
   readonly danger: string;
@@ -111,7 +111,7 @@ function generateFormation(
   return members;
 }
 
-/** One enemy where it is safe, a leader and a follower where it is not. */
+/** Generates one enemy on a safe cell, or a leader and a follower on a dangerous one. */
 function* generateThreatSteps(
   { id, danger, variant, grade }: GroupPlan,
   { regular, leader }: DangerLoadouts,
@@ -134,7 +134,7 @@ function* generateGroupMembersSteps(plan: GroupPlan): Steps<WorldNpcGroupMember[
   return yield* generateThreatSteps(plan, loadouts);
 }
 
-/** A stored lineup serves again only as long as it is whole. */
+/** A stored lineup is reused only while it is intact. */
 function isIntact({ members }: WorldNpcGroup, formation: TaskFormation | undefined): boolean {
   if (!formation) return true;
   return (
@@ -144,8 +144,8 @@ function isIntact({ members }: WorldNpcGroup, formation: TaskFormation | undefin
 }
 
 /**
- * The enemies of a cell, or of a commission there: made at the first request, the same for the same request. Null where
- * nobody can stand, or when the game changed while they were made.
+ * Returns the enemies of a cell or of a commission there, generated deterministically on first request. Null if the
+ * cell can't hold a group, or if another game was loaded during generation.
  */
 export function* getOrCreateCombatGroupSteps(
   cellData: Pick<CellFacts, 'getDisplayName'>,
@@ -184,7 +184,7 @@ export function* getOrCreateCombatGroupSteps(
   };
   if (grade) group.taskGrade = grade;
   const groups = (save.world.wildNpcGroups ??= {});
-  // Groups that older games made for good stay out of the upkeep's reach when they come back.
+  // Groups that were permanent in older saves stay exempt from cleanup when they are regenerated.
   const wasKept = [emptied, groups[id]].some(entry => entry && entry.taskCleanupVersion !== 1);
   if (grade && !wasKept) group.taskCleanupVersion = 1;
   groups[id] = group;

@@ -28,7 +28,7 @@ function createGroup(
   };
 }
 
-/** Those who hold the cell and can fight; each shares its record with the controller's member until the next load. */
+/** Groups the controller's members who can fight. Each shares its record with the controller until the next load. */
 export function getOrCreateConquestGroup(
   cellData: Pick<CellFacts, 'getDisplayName'>,
   cell: WorldCell,
@@ -50,7 +50,7 @@ export function getOrCreateConquestGroup(
   return group;
 }
 
-/** The strongest lead, all of them when several are equally strong. */
+/** The strongest member is the leader; on a tie, all of the strongest are. */
 function toGroupMembers(forceId: string, chosen: readonly ForceRosterMember[]): WorldNpcGroupMember[] {
   const powers = chosen.map(({ disciple }) => calculateDiscipleCombatPower(disciple));
   const highest = Math.max(...powers);

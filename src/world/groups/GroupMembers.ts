@@ -1,5 +1,5 @@
-import { fnv1a32, rollBetween, rollByKey } from '../../base/random';
 import type { Grade } from '../../base/Grade';
+import { fnv1a32, rollBetween, rollByKey } from '../../base/random';
 import { finishSteps, type Steps } from '../../core/time/steps';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { type GeneratedNpc, generateNpc, type NpcGenerationRequest } from '../../members/npc/NpcGenerator';
@@ -21,7 +21,7 @@ import {
 import { assignLoadout } from './NpcLoadout';
 import type { WorldNpcGroupMember } from './WorldNpcGroup';
 
-/** Some seeds lead to people who can't stand at the realm or carry the equipment: the next one is tried. */
+/** Some seeds give an NPC who can't reach the realm or use the equipment; then the next seed is tried. */
 const MEMBER_ATTEMPTS = 48;
 const BEAST_TIDE_ATTEMPTS = 24;
 
@@ -36,7 +36,7 @@ function tryGenerateNpc(request: WildRequest, seed: number): GeneratedNpc | null
   }
 }
 
-/** Rests before every attempt; `finish` makes the person what it is to be, or turns it down. */
+/** Yields before every attempt. `finish` completes the generated NPC or rejects it. */
 function* findMemberSteps(
   key: string,
   request: WildRequest,
@@ -55,7 +55,7 @@ function* findMemberSteps(
   return null;
 }
 
-/** The realm that a key always leads to. */
+/** Picks a realm deterministically by key. */
 export function rollRealm(key: string, [lowest, highest]: RealmRange): number {
   return rollBetween(() => rollByKey(key), lowest, highest);
 }
@@ -105,7 +105,7 @@ function becomeBeast(disciple: DiscipleRecord): true {
   return true;
 }
 
-/** A beast, or from a certain realm on one that has taken human form and human arms. */
+/** Generates a beast. From a certain realm on, it has human form and carries human weapons. */
 export function* generateNonhumanMemberSteps(
   key: string,
   danger: string,
@@ -134,7 +134,7 @@ export function generateMemberAtRealm(
   return finishSteps(generateMemberAtRealmSteps(...args));
 }
 
-/** One beast of a tide, under the id that the tide knows it by. */
+/** Creates one beast of a tide, with the id that the tide uses for it. */
 export function createBeastTideCombatMember(
   tideGroupId: string,
   memberId: string,

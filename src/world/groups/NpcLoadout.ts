@@ -9,7 +9,7 @@ import { listMasteredShentong, listShentongOfGrade } from '../forces/ForceShento
 import { findWeaponProductId, resolveWeaponDirectionForMember } from '../rosters/ForceWeaponAllocation';
 import type { NpcLoadoutGrades } from '../terrain/TaskDangerRules';
 
-/** The seed chooses technique, weapon and art; divided by these it chooses each on its own. */
+/** One seed picks technique, weapon and art. Dividing it by these makes the picks independent. */
 const WEAPON_DIVISOR = 7;
 const SHENTONG_DIVISOR = 13;
 
@@ -39,7 +39,7 @@ function pickShentongId(
   return pickBySeed(Math.floor(seed / SHENTONG_DIVISOR), pool)?.id ?? null;
 }
 
-/** Arms a person of the wilds; false when it can't carry all of that, and is to be dropped. */
+/** Equips a wilderness NPC. Returns false if it can't use the loadout and must be discarded. */
 export function assignLoadout(
   { disciple }: Pick<GeneratedNpc, 'disciple'>,
   loadout: NpcLoadoutGrades,

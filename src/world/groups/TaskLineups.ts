@@ -1,6 +1,6 @@
 import { compareIds } from '../../base/collation';
-import { rollByKey } from '../../base/random';
 import type { Grade } from '../../base/Grade';
+import { rollByKey } from '../../base/random';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { applyWildBeastForm } from '../../members/npc/WorldCreatureCombatRules';
 import { calculateDiscipleCombatPower } from '../../members/stats/CombatPowerService';
@@ -15,7 +15,7 @@ import { generateMemberAtRealm, rollRealm } from './GroupMembers';
 import type { WorldNpcGroupMember } from './WorldNpcGroup';
 
 const REGULAR_BAND_CHANCE = 0.7;
-/** Between the strongest and the weakest of a balanced lineup. */
+/** The maximum power ratio between the strongest and the weakest of a balanced lineup. */
 const HIGHEST_POWER_RATIO = 1.01;
 
 const INJURED_BEAST = {
@@ -29,7 +29,7 @@ export function rollBand(key: string): EnemyBand {
   return rollByKey(key) < REGULAR_BAND_CHANCE ? 'regular' : 'strong';
 }
 
-/** What makes a fighter strong; face, name and age stay everyone's own. */
+/** Copies what determines combat power, but not portrait, name or age. */
 function copyCombatProfile(from: DiscipleRecord, to: DiscipleRecord): void {
   to.realm = from.realm;
   to.realmCeiling = from.realmCeiling;
@@ -49,7 +49,7 @@ function copyCombatProfile(from: DiscipleRecord, to: DiscipleRecord): void {
   to.currentHp = null;
 }
 
-/** Makes everyone as strong as the one in the middle. */
+/** Gives every member the combat profile of the median one. */
 export function normalizeBalancedCombatProfiles(members: readonly WorldNpcGroupMember[]): void {
   if (members.length < 2) return;
   const byPower = members
@@ -68,7 +68,7 @@ export function hasBalancedTaskCombatPower(members: readonly WorldNpcGroupMember
   return weakest > 0 && Math.max(...powers) <= weakest * HIGHEST_POWER_RATIO;
 }
 
-/** Equals at one realm, the last of them their leader; nobody when one of them can't be made. */
+/** Generates equals at one realm, with the leader last. Produces no lineup if any member fails to generate. */
 export function generateBalancedTaskMembers(
   id: string,
   danger: string,
@@ -90,7 +90,7 @@ export function generateBalancedTaskMembers(
   return members;
 }
 
-/** Equal followers and, last, the one they follow; nobody when one of them can't be made. */
+/** Generates equal followers and then their boss. Produces no lineup if any member fails to generate. */
 export function generateBossTaskMembers(
   id: string,
   danger: string,
@@ -117,7 +117,7 @@ export function generateBossTaskMembers(
   return boss ? [...followers, boss] : [];
 }
 
-/** The one beast that a new sect's first fighters can't fail to beat. */
+/** Generates the single tutorial beast, which a new sect's fighters always beat. */
 export function generateOpeningAidTutorialMembers(
   id: string,
   danger: string,

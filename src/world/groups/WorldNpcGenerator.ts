@@ -46,7 +46,7 @@ export type { LocalControllerOptions } from '../controllers/LocalControllers';
 export type { CellFacts } from './CellFacts';
 export type { CombatGroupOptions, TaskFormation } from './CombatGroups';
 
-/** The enemies that stand on the map, from their making to their wounds. The rooms of `groups/` do the work. */
+/** The facade for enemies on the map, from generation to injuries. The other files in `groups/` do the work. */
 export class WorldNpcGenerator {
   // Groups
 
@@ -88,7 +88,7 @@ export class WorldNpcGenerator {
   static readonly normalizeBalancedCombatProfiles = normalizeBalancedCombatProfiles;
   static readonly hasBalancedTaskCombatPower = hasBalancedTaskCombatPower;
 
-  // Those who hold the land that no force owns
+  // Local controllers
 
   static readonly getExistingLocalController = getExistingLocalController;
   static readonly getOrCreateLocalControllerSteps = getOrCreateLocalControllerSteps;
@@ -108,7 +108,7 @@ export class WorldNpcGenerator {
     return isCombatReady(disciple);
   }
 
-  // Conquest, and the wounds that outlive a battle
+  // Conquest and lasting injuries
 
   static readonly getOrCreateConquestGroup = getOrCreateConquestGroup;
   static readonly getOrCreateForceConquestGroup = getOrCreateForceConquestGroup;

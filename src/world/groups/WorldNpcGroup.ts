@@ -6,12 +6,12 @@ import type { NpcSpecialty } from '../../members/npc/NpcSpecialty';
 /** One fighter of a group on the map. */
 export interface WorldNpcGroupMember {
   id: string;
-  /** Unsigned 32-bit: what the person was generated from. */
+  /** The unsigned 32-bit seed that the NPC was generated from. */
   seed: number;
   aptitudeTier: AptitudeTier;
   specialty: NpcSpecialty;
   isLeader: boolean;
-  /** Saved with the group, except of a force's member: that one's record lives in the roster and is linked after a load. */
+  /** Saved with the group, except for a force's member, whose record is in the roster and is linked after a load. */
   disciple: DiscipleRecord;
   /** Id of the roster member's record, for members of a force. */
   sourceForceMemberId?: string;
@@ -22,13 +22,13 @@ export interface WorldNpcGroup {
   id: string;
   cellId: string;
   locationName: string;
-  /** A label of the danger ladder. */
+  /** A `DangerLevel` label. */
   danger: string;
-  /** Of groups made for a commission. */
+  /** Set only for groups generated for a commission. */
   taskGrade?: Grade;
   createdAtMonth: number;
   members: WorldNpcGroupMember[];
-  /** 1 when the upkeep of commissions may remove the group. */
+  /** 1 if the commission cleanup may remove the group. */
   taskCleanupVersion?: number;
   sourceLocalControllerCellId?: string;
   sourceForceId?: string;

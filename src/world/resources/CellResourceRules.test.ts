@@ -5,7 +5,7 @@ import type { WorldCell } from '../cells/WorldCell';
 import { getDangerLevel } from '../terrain/DangerLevel';
 import type { TerrainCategory } from '../terrain/TerrainCategory';
 import {
-  type CellPromises,
+  type CellGuarantees,
   composeResources,
   createCellRoll,
   listTerrainResources,
@@ -14,7 +14,7 @@ import {
 import { WORLD_RESOURCES } from './WorldResourceTable';
 
 const roll = createCellRoll(1, 3);
-const noPromises: CellPromises = { herbs: [], ores: [], population: 0 };
+const noPromises: CellGuarantees = { herbs: [], ores: [], population: 0 };
 const herb = (id: string) => WORLD_RESOURCES.herb.find(entry => entry.id === id)!;
 
 function preview(index: number, terrain: TerrainCategory, promises = noPromises, population = 5) {
@@ -43,12 +43,12 @@ describe('cell values', () => {
     expect([12, 13, 88, 89].map(getDangerLevel)).toEqual(['低', '偏低', '凶地', '禁区']);
   });
 
-  it('keeps what was promised', () => {
+  it('keeps the guaranteed values', () => {
     const herbs = [herb('hemostatic_grass'), herb('clear_heart_grass')];
     const promised = preview(10, 'plain', { herbs, ores: [], population: 80, danger: '中' });
     expect(promised).toMatchObject({ population: 80, herb: 2, danger: '中' });
     expect(compose(2, 12, herbs).map(({ abundance }) => abundance)).toEqual([1, 1]);
-    // A promise that the terrain can't keep counts, but is never found.
+    // A guaranteed resource that doesn't suit the terrain is counted, but never listed.
     const names = compose(2, 12, [herb('desert_thorn_grass'), herb('lingzhi')]).map(({ name }) => name);
     expect(names).toHaveLength(2);
     expect(names).toContain('灵芝');

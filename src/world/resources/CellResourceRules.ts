@@ -1,6 +1,6 @@
 import { compareNames } from '../../base/collation';
-import { clamp } from '../../base/rounding';
 import type { Grade } from '../../base/Grade';
+import { clamp } from '../../base/rounding';
 import type { WorldCell } from '../cells/WorldCell';
 import type { ForceDefinition, ForceType } from '../forces/ForceCatalog';
 import { type DangerLevel, getDangerLevel } from '../terrain/DangerLevel';
@@ -33,21 +33,21 @@ export interface CellDetailedResourcePreview extends CellResourcePreview {
   readonly oreEntries: readonly CellResourceEntry[];
 }
 
-/** What the world promises of a cell, whatever its rolls say. */
-export interface CellPromises {
+/** What is guaranteed for a cell, regardless of its rolls. */
+export interface CellGuarantees {
   readonly herbs: readonly WorldResourceDefinition[];
   readonly ores: readonly WorldResourceDefinition[];
-  /** The population is never lower. */
+  /** The minimum population. */
   readonly population: number;
   readonly danger?: DangerLevel;
 }
 
 export interface WeightedResource extends WorldResourceDefinition {
-  /** In the terrain that was asked about. */
+  /** The weight in the queried terrain. */
   readonly weight: number;
 }
 
-/** A number from 0 up to 1 that a cell always gives for the same salt. */
+/** Returns a deterministic number in [0, 1) for a cell and a salt. */
 export type CellRoll = (cell: Pick<WorldCell, 'index'>, salt: number) => number;
 
 export const MAXIMUM_ABUNDANCE = 5;
@@ -55,10 +55,10 @@ export const MAXIMUM_ABUNDANCE = 5;
 /** Salts of the rolls for one kind: whether a cell holds any, and how much. */
 const ABUNDANCE_SALTS: Readonly<Record<WorldResourceKind, number>> = { herb: 3101, ore: 4201 };
 
-/** The least roll for each abundance above 1. */
+/** The minimum roll for each abundance above 1. */
 const ABUNDANCE_STEPS = [0.4, 0.66, 0.83, 0.93];
 
-/** The least roll for a second and a third kind of resource, by abundance. */
+/** The minimum roll for a second and a third kind of resource, by abundance. */
 const VARIETY_STEPS: Readonly<Record<number, readonly number[]>> = {
   1: [],
   2: [0.85],
@@ -175,7 +175,7 @@ function thinOut(population: number, herb: number, ore: number): number {
   return population * (1 - Math.min(0.55, share));
 }
 
-/** People drive danger away, and danger drives people away; both go by what the other was before. */
+/** Population lowers danger and danger lowers population, each computed from the other's original value. */
 function balance(population: number, danger: number): { population: number; danger: number } {
   return {
     population: danger >= 52 ? Math.max(0, population - Math.round(0.5 * (danger - 50))) : population,
@@ -190,7 +190,7 @@ export function previewCell(
   cell: WorldCell,
   terrain: TerrainCategory,
   roll: CellRoll,
-  promises: CellPromises,
+  guarantees: CellGuarantees,
 ): CellResourcePreview {
   const position = Math.abs(cell.index || 0);
   const height = clamp(cell.height ?? 20, 0, 100);
@@ -198,15 +198,15 @@ export function previewCell(
   const spread = (factor: number, range: number) => (position * factor) % range;
   const base = TERRAIN_FORMULAS[terrain](height, people, spread);
 
-  const herb = Math.max(rollNaturalAbundance(roll, cell, terrain, 'herb'), promises.herbs.length);
-  const ore = Math.max(rollNaturalAbundance(roll, cell, terrain, 'ore'), promises.ores.length);
+  const herb = Math.max(rollNaturalAbundance(roll, cell, terrain, 'herb'), guarantees.herbs.length);
+  const ore = Math.max(rollNaturalAbundance(roll, cell, terrain, 'ore'), guarantees.ores.length);
   const { population, danger } = balance(thinOut(base.population, herb, ore), base.danger);
   return {
-    population: toPercent(Math.max(population, promises.population)),
+    population: toPercent(Math.max(population, guarantees.population)),
     aura: toPercent(base.aura),
     herb: Math.min(herb, MAXIMUM_ABUNDANCE),
     ore: Math.min(ore, MAXIMUM_ABUNDANCE),
-    danger: promises.danger ?? getDangerLevel(toPercent(danger)),
+    danger: guarantees.danger ?? getDangerLevel(toPercent(danger)),
   };
 }
 
@@ -220,19 +220,19 @@ export function listTerrainResources(
   });
 }
 
-/** Takes the entry at which a share of all weights, from 0 up to 1, is used up. */
+/** A weighted pick, where `share` in [0, 1) is the position within the total weight. */
 function pickByShare(share: number, entries: readonly WeightedResource[]): WeightedResource {
   let rest = share * entries.reduce((sum, { weight }) => sum + weight, 0);
   return entries.find(({ weight }) => (rest -= weight) <= 0) ?? entries.at(-1)!;
 }
 
-/** Shares the abundance of a cell out among the resources that its terrain knows; promised ones come first. */
+/** Distributes a cell's abundance among the resources of its terrain. Guaranteed ones come first. */
 export function composeResources(
   abundance: number,
   cell: Pick<WorldCell, 'index'>,
   resources: readonly WeightedResource[],
   salt: number,
-  promised: readonly WorldResourceDefinition[],
+  guaranteed: readonly WorldResourceDefinition[],
   roll: CellRoll,
 ): CellResourceEntry[] {
   const total = clamp(Math.round(abundance), 0, MAXIMUM_ABUNDANCE);
@@ -240,9 +240,9 @@ export function composeResources(
 
   const varietyRoll = roll(cell, salt);
   const rolledVariety = 1 + VARIETY_STEPS[total]!.filter(least => varietyRoll >= least).length;
-  const variety = Math.min(Math.max(rolledVariety, promised.length), total, resources.length);
+  const variety = Math.min(Math.max(rolledVariety, guaranteed.length), total, resources.length);
 
-  const chosen = resources.filter(({ id }) => promised.some(entry => entry.id === id)).slice(0, variety);
+  const chosen = resources.filter(({ id }) => guaranteed.some(entry => entry.id === id)).slice(0, variety);
   while (chosen.length < variety) {
     const left = resources.filter(resource => !chosen.includes(resource));
     chosen.push(pickByShare(roll(cell, salt + 17 + 97 * chosen.length), left));
@@ -257,25 +257,25 @@ export function composeResources(
     .sort((a, b) => b.abundance - a.abundance || compareNames(a.name, b.name));
 }
 
-interface SeatTaste {
+interface StrongholdPreference {
   readonly population: number;
   readonly aura: number;
   readonly terrain: Readonly<Partial<Record<TerrainCategory, number>>>;
 }
 
-const SEAT_TASTES: Readonly<Partial<Record<ForceType, SeatTaste>>> = {
+const STRONGHOLD_PREFERENCES: Readonly<Partial<Record<ForceType, StrongholdPreference>>> = {
   dynasty: { population: 6, aura: 1, terrain: { plain: 180, coast: 150, hill: 100, wetland: 40 } },
   sect: { population: 1, aura: 6, terrain: { hill: 90, mountain: 90, forest: 60 } },
   family: { population: 4, aura: 3, terrain: { plain: 100, hill: 70, forest: 70 } },
 };
 
-/** How much a force would like to have a branch in such a place. */
+/** Scores how well a cell suits a force's stronghold. */
 export function scoreStronghold(
   force: Pick<ForceDefinition, 'type'>,
   terrain: TerrainCategory,
   { population, aura }: Pick<CellResourcePreview, 'population' | 'aura'>,
 ): number {
-  const taste = SEAT_TASTES[force.type];
-  if (!taste) return 0;
-  return taste.population * population + taste.aura * aura + (taste.terrain[terrain] ?? 0);
+  const preference = STRONGHOLD_PREFERENCES[force.type];
+  if (!preference) return 0;
+  return preference.population * population + preference.aura * aura + (preference.terrain[terrain] ?? 0);
 }

@@ -3,7 +3,7 @@ import type { TerrainCategory } from '../terrain/TerrainCategory';
 import { type CellRoll, MAXIMUM_ABUNDANCE, rollNaturalAbundance } from './CellResourceRules';
 import { WORLD_RESOURCES, type WorldResourceDefinition, type WorldResourceKind } from './WorldResourceTable';
 
-/** Herbs or ores that are promised to certain cells, by cell index. */
+/** The herbs or ores guaranteed in certain cells, by cell index. */
 export type ResourceAnchors = Map<number, readonly WorldResourceDefinition[]>;
 
 const ANCHOR_SALTS: Readonly<Record<WorldResourceKind, number>> = { herb: 5101, ore: 6101 };
@@ -55,7 +55,7 @@ function findBestSite(
   return best;
 }
 
-/** Gives every herb or ore of the world at least one cell in which it surely occurs. */
+/** Gives every herb or ore at least one cell in which it is guaranteed to occur. */
 export function placeResourceAnchors(
   cells: readonly WorldCell[],
   terrain: ReadonlyMap<number, TerrainCategory>,

@@ -2,7 +2,7 @@ export interface SectEconomyLevelDefinition {
   readonly level: number;
   /** Spirit stones, lowest and highest. */
   readonly stableMonthlyIncome: readonly [number, number];
-  /** The share of the income that may be promised to members. */
+  /** The share of the income that may be budgeted for members. */
   readonly cultivationBudgetRatio: number;
 }
 
@@ -38,14 +38,14 @@ export function getSectEconomyLevelDefinition(level: number): SectEconomyLevelDe
   return SECT_ECONOMY_LEVEL_DEFINITIONS[index];
 }
 
-/** Spirit stones that a sect of the level can promise its members each month. */
+/** The spirit stones that a sect of this level can budget for its members each month. */
 export function getMaxMonthlyCultivationBudget(level: number): number {
   const { stableMonthlyIncome, cultivationBudgetRatio } = getSectEconomyLevelDefinition(level);
-  // Products with 0.55 can end a hair below the whole number that they are on paper.
+  // Multiplying by 0.55 can land just below an exact integer in floating point.
   return Math.floor(stableMonthlyIncome[1] * cultivationBudgetRatio + 1e-6);
 }
 
-/** Lists what is wrong with a table of levels, by default the one of the game. */
+/** Lists the errors in a table of levels, by default the game's own. */
 export function validateSectEconomyLevelTable(
   definitions: readonly SectEconomyLevelDefinition[] = SECT_ECONOMY_LEVEL_DEFINITIONS,
 ): string[] {

@@ -15,7 +15,7 @@ export interface WorldResourceDefinition {
   readonly id: string;
   readonly name: string;
   readonly grade: Grade;
-  /** The terrain named first is searched first when the world makes sure that the resource occurs at all. */
+  /** The terrain listed first is searched first when the resource's anchor cells are placed. */
   readonly weights: TerrainWeights;
 }
 
@@ -77,7 +77,7 @@ const HERB_WEIGHTS: Readonly<Record<string, TerrainWeights>> = {
   fire_phoenix_fruit: { volcano: 0.08 },
 };
 
-/** Rolls walk these lists, so their order is that of the catalog for good. */
+/** Rolls depend on the order of these lists, which must always match the catalog's. */
 function defineResources(
   options: readonly WorldResourceOption[],
   weightsById: Readonly<Record<string, TerrainWeights>>,
@@ -97,7 +97,7 @@ export const WORLD_RESOURCES: Readonly<Record<WorldResourceKind, readonly WorldR
     ore: defineResources(WORLD_ORE_FILTER_OPTIONS, ORE_WEIGHTS),
   });
 
-/** How likely a cell holds any herbs, any ores. */
+/** The chance that a cell has any herbs or any ores. */
 export const NATURAL_RESOURCE_CHANCES: Readonly<
   Record<TerrainCategory, Readonly<Record<WorldResourceKind, number>>>
 > = Object.freeze({

@@ -3,13 +3,13 @@ import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import type { WorldNpcGroup, WorldNpcGroupMember } from '../groups/WorldNpcGroup';
 import type { ForceRosterMember } from './ForceRosterMember';
 
-/** Lets a fighter share the record of the roster member: what one suffers, the other has suffered. */
+/** Makes a fighter share the roster member's record, so that injuries and deaths apply to both. */
 export function attachForceRosterDiscipleReference<Member extends Partial<WorldNpcGroupMember>>(
   groupMember: Member,
   record: DiscipleRecord,
 ): Member & { disciple: DiscipleRecord; sourceForceMemberId: string } {
   groupMember.sourceForceMemberId = record.id;
-  // Hidden from saves, which keep the record in the roster alone.
+  // Not enumerable, so that the save stores the record only in the roster.
   Object.defineProperty(groupMember, 'disciple', {
     configurable: true,
     enumerable: false,
@@ -19,7 +19,7 @@ export function attachForceRosterDiscipleReference<Member extends Partial<WorldN
   return groupMember as Member & { disciple: DiscipleRecord; sourceForceMemberId: string };
 }
 
-/** Finds roster members by the id of their record or, failing that, by a seed that only one of them has. */
+/** Finds roster members by record id or, failing that, by a seed that is unique among them. */
 class RosterIndex {
   private readonly byId: ReadonlyMap<string, ForceRosterMember>;
   private readonly bySeed = new Map<number, ForceRosterMember | null>();
@@ -60,7 +60,7 @@ function relinkGroup(group: WorldNpcGroup, forceId: string, roster: readonly For
   return true;
 }
 
-/** Gives fighters of a force their records again after a load; says whether the save should be written. */
+/** Relinks a force's fighters to their records after a load. Returns whether the save should be written. */
 export function rehydrateForceRosterGroupReferences(save: GameSave): boolean {
   const { forceRosters, wildNpcGroups } = save.world;
   if (!forceRosters || !wildNpcGroups) return false;

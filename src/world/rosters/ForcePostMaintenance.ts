@@ -14,7 +14,7 @@ function isDefeated(save: GameSave, forceId: string): boolean {
   return save.world.forceRuntimeById?.[forceId]?.status === 'defeated';
 }
 
-/** Strength decides, then standing; combat power is worth counting only for those whom the realm doesn't part. */
+/** Compares strength, then prestige. Combat power is costly, so it is computed only when the realms are equal. */
 function compareMerit({ disciple: a }: ForceRosterMember, { disciple: b }: ForceRosterMember): number {
   return (
     b.realm - a.realm ||
@@ -62,7 +62,7 @@ function refillPosts(force: ForceDefinition, roster: readonly ForceRosterMember[
   return changed;
 }
 
-/** Puts somebody into every post that a force must have filled; says whether anyone moved. */
+/** Fills every required post of a force. Returns whether any member changed post. */
 export function maintainForceRosterPositionsInSave(save: GameSave, forceId?: string): boolean {
   let changed = false;
   for (const force of listForceDefinitions()) {

@@ -1,14 +1,14 @@
 import type { DiscipleIdentity } from '../../members/DiscipleTypes';
 import type { ForceDefinition, ForceType } from '../forces/ForceCatalog';
 
-/** What a post is to a force, whatever its name: decides how many hold it and how true they are to the tradition. */
+/** The category of a post. Determines the number of holders and how likely they are to follow the force's craft. */
 export type ForcePostCategory = 'head' | 'high' | 'manager' | 'core' | 'outer' | 'base';
 
 export interface ForceRosterPositionRole {
   readonly positionId: string;
-  /** The rank that its holder bears. */
+  /** The rank of the post's holder. */
   readonly identity: DiscipleIdentity;
-  /** The level from which a force must have somebody in the post. */
+  /** The force level from which the post must be filled. */
   readonly requiredFromLevel: number;
 }
 
@@ -26,7 +26,7 @@ export const FORCE_POST_SLOTS: readonly (readonly [ForcePostCategory, requiredFr
     ['base', 1],
   ]);
 
-/** Posts are named by the rank of their holders, two of the sects apart. */
+/** A post's id is its holder's rank, except for two sect posts. */
 const POST_IDS: Readonly<Record<ForceType, readonly string[]>> = {
   sect: [
     'supreme_elder',
@@ -104,7 +104,7 @@ const ROLES_BY_TYPE: ReadonlyMap<string, readonly ForceRosterPositionRole[]> = n
   ]),
 );
 
-/** Top post first; none for a type that is not known. */
+/** Top post first. Empty for an unknown type. */
 export function getForceRosterPositionRoles(type: string): readonly ForceRosterPositionRole[] {
   return ROLES_BY_TYPE.get(type) ?? [];
 }

@@ -17,7 +17,7 @@ import { resolveForceWeaponBranch } from './ForceWeaponAllocation';
 const LEVELS = Object.keys(FORCE_ROSTER_STRUCTURES).map(Number);
 const TYPES: readonly ForceType[] = ['sect', 'family', 'dynasty', 'merchant', 'escort'];
 
-/** Post, realm, tier, craft and seed, worked out apart from this program. */
+/** Post, realm, tier, craft and seed, computed independently of this code. */
 const EXPECTED_FIRST_FOUR = [
   'sect_master 11 T2 wudao 1961881188',
   'peak_master 11 T3 wudao 2153395587',
@@ -25,7 +25,7 @@ const EXPECTED_FIRST_FOUR = [
   'peak_master 9 T2 wudao 2186950825',
 ];
 
-/** The roster depends on the id: another id is another seed. */
+/** The id seeds the roster, so each serial gives a different one. */
 function inventForce(serial: number, level: number): ForceDefinition {
   const forces = listForces();
   const model = forces[(serial * 7) % forces.length];
@@ -60,7 +60,7 @@ function expectWithinLimits(force: ForceDefinition, members: readonly GeneratedN
 
 describe('the rosters of the other forces', () => {
   it.each(LEVELS)('keep within the limits of level %i, whatever the seed', level => {
-    // Too few beginners throws, too dear a roster warns.
+    // The generator throws on too few beginners and warns on a roster over budget.
     const warn = vi.spyOn(console, 'warn');
     for (let serial = level; serial < 180; serial += LEVELS.length) {
       const force = inventForce(serial, level);
@@ -90,7 +90,7 @@ describe('the rosters of the other forces', () => {
     expect(surnamesOf('family_servant').size).toBeGreaterThan(1);
   });
 
-  it('are refused for a kind of force that nobody knows', () => {
+  it('are refused for an unknown force type', () => {
     const guild = { ...inventForce(1, 3), name: '丐帮', type: 'guild' as ForceType };
     expect(() => generateForceRoster(guild)).toThrow('[ForceRosterGenerator] 丐帮 不支持的势力类型 guild');
     expect(listForceDefinitions()).toHaveLength(120);

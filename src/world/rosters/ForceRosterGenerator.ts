@@ -44,11 +44,11 @@ export {
   getForceRosterMonthlySupplyBudget,
 } from './ForceRosterSupply';
 
-/** The level from which a force has an heir and a steward, and the one from which an elder watches over it. */
+/** The levels from which a force has an heir and a steward, and from which it has a supreme elder. */
 const HEIR_LEVEL = 3;
 const SUPREME_LEVEL = 7;
-/** Of the outer post, however few members there are. */
-const FEWEST_OUTER = 3;
+/** The minimum number of members in the outer post, however small the roster. */
+const MIN_OUTER_MEMBERS = 3;
 
 const PEAK_BY_TRADITION: Readonly<Record<NpcSpecialty, SectPeakId>> = {
   wudao: 'wu',
@@ -58,7 +58,7 @@ const PEAK_BY_TRADITION: Readonly<Record<NpcSpecialty, SectPeakId>> = {
   fulu: 'fu',
 };
 
-/** In a roster that is drawn whole, only blood relations bear the name of the clan. */
+/** In a newly generated roster, only blood relatives have the clan's surname. */
 const KIN_IDENTITIES: ReadonlySet<DiscipleIdentity> = new Set<DiscipleIdentity>([
   'family_patriarch',
   'family_head',
@@ -97,7 +97,7 @@ function resolveHeritage(force: ForceDefinition): ForceHeritage {
   };
 }
 
-/** How many hold each of the nine posts. */
+/** Rolls the number of holders for each of the nine posts. */
 function drawPostCounts(
   force: ForceDefinition,
   structure: ForceRosterStructure,
@@ -106,13 +106,13 @@ function drawPostCounts(
 ): number[] {
   const { supreme, high, manager, core, outerRatio } = structure;
   const outer: CountRange = [
-    Math.max(FEWEST_OUTER, Math.floor(total * outerRatio[0])),
+    Math.max(MIN_OUTER_MEMBERS, Math.floor(total * outerRatio[0])),
     Math.max(5, Math.floor(total * outerRatio[1])),
   ];
   const counts = [supreme, high, manager, core, outer].map(range => rollBetween(random, ...range));
-  const fewest = [supreme[0], high[0], manager[0], core[0], FEWEST_OUTER];
+  const fewest = [supreme[0], high[0], manager[0], core[0], MIN_OUTER_MEMBERS];
   const countBase = () => total - 1 - counts.reduce((sum, count) => sum + count);
-  // The lowest post must have somebody: the others give way to it from below.
+  // The lowest post must not be empty, so take members from the other posts, lowest first.
   for (let post = counts.length - 1; post >= 0; post--) {
     const missing = Math.max(0, 1 - countBase());
     counts[post] -= Math.min(missing, counts[post] - fewest[post]);
@@ -157,7 +157,7 @@ function drawSpecialty(tradition: NpcSpecialty, bias: number, random: () => numb
   return others[Math.floor(random() * others.length)];
 }
 
-/** Draws the whole roster of a force, one person a step. It depends on the force's own entry in the catalog alone. */
+/** Generates a force's whole roster, one member per step. Depends only on the force's catalog entry. */
 export function* generateForceRosterSteps(force: ForceDefinition): Steps<GeneratedNpc[]> {
   const heritage = resolveHeritage(force);
   const { tradition, weapon, surname, peak, roles } = heritage;
@@ -249,7 +249,7 @@ export interface ForceRoster {
   readonly members: GeneratedNpc[];
 }
 
-/** Draws the people of the whole world, one a step, and tells which share of them is done. */
+/** Generates the rosters of all forces, one member per step, and yields the progress as a fraction. */
 export function* generateAllForceRostersSteps(): Steps<ForceRoster[], number> {
   const forces = listForceDefinitions();
   const getMostMembers = ({ level }: ForceDefinition) => getForceRosterStructure(level).total[1];
@@ -276,7 +276,7 @@ export function generateAllForceRosters(): ForceRoster[] {
 
 const heritageByForceId = new Map<string, ForceHeritage>();
 
-/** Kept for forces that recruit: resolving it walks two catalogs. */
+/** Cached for recruiting, since resolving it scans two catalogs. */
 function getHeritage(force: ForceDefinition): ForceHeritage {
   const known = heritageByForceId.get(force.id);
   if (known) return known;
@@ -287,7 +287,9 @@ function getHeritage(force: ForceDefinition): ForceHeritage {
 
 const RECRUIT_AGE = 16;
 
-/** One newcomer for the lowest post, in steps that each fit into a frame. The caller names it and says where it lives. */
+/**
+ * Generates one recruit for the lowest post, in steps that each fit into a frame. The caller sets name and location.
+ */
 export function* generateForceRecruitSteps(
   force: ForceDefinition,
   seed: number,

@@ -10,9 +10,9 @@ export interface ForceRosterMember {
   forceId: string;
   aptitudeTier: AptitudeTier;
   specialty: NpcSpecialty;
-  /** Null for those who came over from the player's sect. */
+  /** Null for defectors from the player's sect. */
   positionId: string | null;
-  /** Absent for those who were there from the beginning, like the month. */
+  /** Absent for original members, as is the month of joining. */
   origin?: 'generated' | 'player_defector';
   joinedAtMonth?: number;
   annexedFromForceId?: string;

@@ -24,10 +24,10 @@ export {
 export { maintainForceRosterPositionsInSave } from './ForcePostMaintenance';
 export type { ForceRosterMember } from './ForceRosterMember';
 
-/** Raised when rosters must be drawn anew in games whose people have not yet begun to live. */
+/** Increment to regenerate the rosters in saves whose NPCs have not yet been simulated. */
 export const FORCE_ROSTER_VERSION = 19;
 
-/** What a cultivator of the first realm is worth in a fight, about; half of it is suspiciously little. */
+/** The approximate combat power of a first-realm cultivator. Half of it is implausibly low. */
 const TYPICAL_POWER = 40;
 const WEAK_SHARE = 0.5;
 
@@ -38,7 +38,7 @@ function toRosterMember(npc: GeneratedNpc): ForceRosterMember {
   return { seed, forceId, aptitudeTier, specialty, positionId, disciple };
 }
 
-/** Draws the people of all forces and tells which share of them is done. */
+/** Generates the rosters of all forces and yields the progress as a fraction. */
 export function* buildAllForceRosterSaveDataSteps(): Steps<ForceRosters, number> {
   const rosters = yield* generateAllForceRostersSteps();
   return Object.fromEntries(rosters.map(({ force, members }) => [force.id, members.map(toRosterMember)]));
@@ -48,18 +48,18 @@ export function buildAllForceRosterSaveData(): ForceRosters {
   return finishSteps(buildAllForceRosterSaveDataSteps());
 }
 
-/** Members who came from elsewhere or have grown since may be anything. */
-function isAsDrawn({ origin, growth }: ForceRosterMember): boolean {
+/** Members who joined later or have grown since generation are exempt from the plausibility check. */
+function isAsGenerated({ origin, growth }: ForceRosterMember): boolean {
   return origin !== 'player_defector' && !growth;
 }
 
-/** Rosters that no generator of this game has drawn: from an early version, or damaged. */
+/** Detects rosters that the generator can't have produced: from an early version, or damaged. */
 function areImplausible(rosters: ForceRosters | undefined): boolean {
   if (!rosters || Object.values(rosters).some(roster => !Array.isArray(roster))) return true;
   return Object.values(rosters).some(roster =>
     roster.some(
       member =>
-        isAsDrawn(member) &&
+        isAsGenerated(member) &&
         (member.disciple.realm > NPC_REALM_CAPS[member.aptitudeTier] ||
           !getSpiritRootById(member.disciple.spiritRootId)),
     ),
@@ -70,10 +70,12 @@ function hasWeakMember(rosters: ForceRosters): boolean {
   const isWeak = ({ disciple }: ForceRosterMember) =>
     calculateDiscipleCombatPower(disciple) <
     WEAK_SHARE * TYPICAL_POWER * getRealmStatCoefficient(disciple.realm);
-  return Object.values(rosters).some(roster => roster.some(member => isAsDrawn(member) && isWeak(member)));
+  return Object.values(rosters).some(roster =>
+    roster.some(member => isAsGenerated(member) && isWeak(member)),
+  );
 }
 
-/** Those who left the player's sect stay where they went, whatever becomes of the others. */
+/** Carries defectors from the player's sect over into the regenerated rosters. */
 function keepDefectors(fresh: ForceRosters, old: ForceRosters | undefined): void {
   for (const [forceId, roster] of Object.entries(old ?? {})) {
     const target = fresh[forceId];
@@ -86,8 +88,8 @@ function keepDefectors(fresh: ForceRosters, old: ForceRosters | undefined): void
 }
 
 /**
- * Sees to it that every force has its people and every post that matters a holder. Most calls find all in order and end
- * at once; a new game draws thousands of people, one a step, and tells which share of them is done.
+ * Ensures that every force has a roster and that its required posts are filled. Most calls return at once; a new game
+ * generates thousands of members, one per step, and yields the progress as a fraction.
  */
 export function* ensureForceRostersInSaveSteps(save: GameSave): Steps<void, number> {
   const { world } = save;
@@ -120,7 +122,7 @@ function getBestSpecialty({ skills }: DiscipleRecord): NpcSpecialty {
   return NPC_SPECIALTIES.reduce((best, skill) => ((skills[skill] ?? 0) > (skills[best] ?? 0) ? skill : best));
 }
 
-/** The defector's record in its new home; the old one stays in the sect's own annals. */
+/** Copies the defector's record for the new force. The original stays in the sect's history. */
 function copyDefector(record: DiscipleRecord, location: string): DiscipleRecord {
   return {
     ...structuredClone(record),
@@ -138,7 +140,7 @@ function copyDefector(record: DiscipleRecord, location: string): DiscipleRecord 
   };
 }
 
-/** Takes in somebody who left the player's sect; false when the force has no roster or the person is there already. */
+/** Adds a defector from the player's sect. Returns false if the force has no roster or already has the member. */
 export function addDefectedMemberToForceRoster(
   save: GameSave,
   forceId: string,

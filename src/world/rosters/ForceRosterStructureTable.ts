@@ -7,7 +7,7 @@ import type { ForcePostCategory } from './ForcePosts';
 export type CountRange = readonly [lowest: number, highest: number];
 
 export interface ForceRosterRealmBand {
-  /** [0, 0] marks the last band, which takes everyone whom the others left. */
+  /** [0, 0] marks the last band, which takes all remaining members. */
   readonly count: CountRange;
   readonly realms: CountRange;
 }
@@ -17,7 +17,7 @@ export interface ForceRosterTierBucket {
   readonly tiers: readonly Weighted<AptitudeTier>[];
 }
 
-/** How large the roster of a force is and how its members are spread over posts, realms and gifts. */
+/** The size of a force's roster and the distribution of its members over posts, realms and aptitudes. */
 export interface ForceRosterStructure {
   readonly total: CountRange;
   readonly supreme: CountRange;
@@ -34,7 +34,7 @@ export interface ForceRosterStructure {
   readonly specialtyBias: Readonly<Record<ForcePostCategory, number>>;
 }
 
-/** The highest realm in which a member of the tier is drawn; it may grow beyond. */
+/** The highest realm at which a member of each tier is generated. Members may grow beyond it. */
 export const ROSTER_REALM_LIMITS: Readonly<Record<AptitudeTier, number>> = Object.freeze({
   T1: 5,
   T2: 11,
@@ -44,12 +44,12 @@ export const ROSTER_REALM_LIMITS: Readonly<Record<AptitudeTier, number>> = Objec
   T6: 89,
 });
 
-/** The least gifted tier that can stand at a realm. */
+/** The lowest aptitude tier that can reach a realm. */
 export function getLowestTierForRealm(realm: number): AptitudeTier {
   return APTITUDE_TIERS.find(tier => ROSTER_REALM_LIMITS[tier] >= realm) ?? 'T6';
 }
 
-/** At least this share of every roster stands in the lowest two major realms: a force must grow from below. */
+/** The minimum share of a roster in the lowest two major realms, so that a force has a next generation. */
 export const LOW_REALM_SHARE = 0.35;
 export const HIGHEST_LOW_REALM = 14;
 
@@ -223,7 +223,7 @@ function findBandProblems(level: number, { total, bands }: ForceRosterStructure)
   return problems;
 }
 
-/** Lists what is wrong with a table of structures, by default the one of the game. */
+/** Lists the errors in a table of structures, by default the game's own. */
 export function validateForceRosterStructureTable(
   structures: Readonly<Record<number, ForceRosterStructure>> = FORCE_ROSTER_STRUCTURES,
 ): string[] {

@@ -5,7 +5,7 @@ import { getMaxMonthlyCultivationBudget } from '../resources/SectEconomyLevelTab
 import { getForceRosterPositionRoles } from './ForcePosts';
 import { getForceRosterStructure, isFillBand } from './ForceRosterStructureTable';
 
-/** Spirit stones that a force promises its members each month. */
+/** The spirit stones that a force owes its members each month. */
 export function calculateForceRosterMonthlySupply(
   members: readonly { readonly disciple: Pick<DiscipleRecord, 'identity' | 'realm'> }[],
 ): number {
@@ -15,7 +15,7 @@ export function calculateForceRosterMonthlySupply(
   );
 }
 
-/** The most that any roster drawn for the force can demand, or what its income allows when that is more. */
+/** The highest cost of any roster the force can generate, or what its income allows if that is more. */
 export function getForceRosterMonthlySupplyBudget(force: Pick<ForceDefinition, 'type' | 'level'>): number {
   const { total, bands } = getForceRosterStructure(force.level);
   const roles = getForceRosterPositionRoles(force.type);

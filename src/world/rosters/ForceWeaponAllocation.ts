@@ -1,6 +1,6 @@
 import { compareIds } from '../../base/collation';
-import { pickByKey } from '../../base/random';
 import type { Grade } from '../../base/Grade';
+import { pickByKey } from '../../base/random';
 import { WEAPON_QIPU_CATALOG, type WeaponDirection } from '../../catalogs/recipes/WeaponQipuCatalog';
 import { WEAPON_TYPES, type WeaponType } from '../../catalogs/WeaponType';
 import { getSpiritRootById } from '../../members/cultivation/SpiritRootTable';
@@ -18,11 +18,11 @@ export function resolveForceWeaponBranch(force: ForceDefinition): WeaponType {
 }
 
 const UNKNOWN_TRAIT = 50;
-/** Roots whose traits lie no further apart favour no direction. */
+/** A spirit root whose traits differ by no more than this counts as balanced. */
 const BALANCED_SPREAD = 10;
 const FORTRESS_LEAD = 15;
 
-/** The make of weapon that brings out what the member's spirit root is good at. */
+/** Picks the weapon variant that matches the strengths of the member's spirit root. */
 export function resolveWeaponDirectionForMember(
   member: Pick<DiscipleRecord, 'spiritRootId'>,
   weapon: WeaponType,
@@ -44,7 +44,7 @@ export interface WeaponGradeCount {
   readonly count: number;
 }
 
-/** How many weapons of each grade a force has for so many members; there is always one of the best grade. */
+/** Splits a force's weapons by grade for this many members. There is always one of the best grade. */
 export function allocateWeaponGradeCounts(memberCount: number, forceLevel: number): WeaponGradeCount[] {
   const shares = FORCE_WEAPON_GRADE_SHARE_BY_LEVEL[forceLevel] ?? FORCE_WEAPON_GRADE_SHARE_BY_LEVEL[1];
   const counts = shares.map(([, percent]) => Math.floor((memberCount * percent) / 100));
@@ -66,7 +66,7 @@ interface ArmedMember {
   readonly disciple: DiscipleRecord;
 }
 
-/** The weapon that people outside the sect carry: the first of its grade, kind and make. */
+/** Finds the weapon that NPCs carry: the first with this grade, type and variant. */
 export function findWeaponProductId(
   grade: Grade,
   weapon: WeaponType,

@@ -1,4 +1,4 @@
-/** From safe to deadly, each with the least danger value it begins at. */
+/** From safe to deadly, each with its minimum danger value. */
 const DANGER_STEPS = [
   ['低', 0],
   ['偏低', 13],

@@ -21,7 +21,7 @@ export interface NpcLoadoutGrades {
 
 export interface DangerLoadouts {
   readonly regular: NpcLoadoutGrades;
-  /** Null where a leader carries what everybody carries. */
+  /** Null if the leader has the same loadout as the followers. */
   readonly leader: NpcLoadoutGrades | null;
 }
 
@@ -61,7 +61,7 @@ export const WORLD_NPC_DANGER_LOADOUTS: Readonly<Record<DangerLevel, DangerLoado
   禁区: { regular: allOf('dao'), leader: allOf('immortal') },
 });
 
-/** The danger whose equipment the enemies of a commission carry. */
+/** The danger level whose loadout the enemies of a commission use, by grade. */
 export const TASK_GRADE_LOADOUT_DANGER: Readonly<Record<Grade, DangerLevel>> = Object.freeze({
   common: '低',
   refined: '偏低',
@@ -71,7 +71,7 @@ export const TASK_GRADE_LOADOUT_DANGER: Readonly<Record<Grade, DangerLevel>> = O
   immortal: '禁区',
 });
 
-/** Whatever is no danger label counts as the lowest. */
+/** An unknown label counts as the lowest level. */
 export function getWorldDangerIndex(label: string): number {
   return Math.max(0, DANGER_LEVELS.indexOf(label as DangerLevel));
 }
@@ -104,7 +104,7 @@ export function resolveDangerLoadouts(danger: string, variant: EnemyVariant): Da
   };
 }
 
-/** The highest realm at which people of each tier are still met; beyond the last one only T6 is. */
+/** The highest realm at which each tier appears. Above the last entry, only T6 does. */
 const TIER_REALMS: readonly (readonly [AptitudeTier, highest: number])[] = [
   ['T1', 5],
   ['T2', 11],
@@ -126,7 +126,7 @@ export function getEnemyTierOfRealm(realm: number): AptitudeTier {
   return TIER_REALMS.find(([, highest]) => realm <= highest)?.[0] ?? 'T6';
 }
 
-/** Gifted enough for the realm as well as for what the person carries. */
+/** Returns a tier high enough for both the realm and the loadout. */
 export function getEnemyTier(realm: number, { shentong, gongfa }: NpcLoadoutGrades): AptitudeTier {
   const ofRealm = getEnemyTierOfRealm(realm);
   const ofLoadout = LOADOUT_TIERS[shentong ?? gongfa];

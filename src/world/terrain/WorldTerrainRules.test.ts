@@ -13,7 +13,7 @@ function readTerrain(document: WorldCellsDocument, width = document.width): stri
 /** A wide strip of land far south of the snow, so that nothing but the middle matters. */
 const southern = (cell: WorldCellEntry) => ({ center: [cell.center![0], 900] as const });
 
-// So small a land lacks most materials, and says so.
+// A map this small lacks most resources, which logs warnings.
 beforeEach(() => void vi.spyOn(console, 'warn').mockReturnValue());
 
 describe('terrain', () => {

@@ -4,7 +4,7 @@ import { getCellCenter } from '../cells/cellGeometry';
 import type { WorldCell } from '../cells/WorldCell';
 import type { TerrainCategory } from './TerrainCategory';
 
-/** Where a cell says nothing about its height. */
+/** Used for cells without a height. */
 export const DEFAULT_HEIGHT = 20;
 
 const FOREST_BIOMES = new Set([7, 8, 9]);
@@ -16,7 +16,7 @@ const MOUNTAIN_HEIGHT = 51;
 const GLACIER_HEIGHT = 54;
 const SNOW_LINE = 0.255;
 
-/** The one box of the main continent, in shares of the map, where sand may lie. */
+/** The only area of the main continent where desert may occur, in fractions of the map's size. */
 const DESERT_BOX = { west: 0.22, east: 0.5, north: 0.34, south: 0.68, maximumHeight: 49 };
 
 const VOLCANO_ISLAND = { minimumCells: 30, maximumCells: 150, west: 0.72 };
@@ -30,9 +30,9 @@ interface Land {
   readonly net: CellNet;
   readonly mapWidth: number;
   readonly mapHeight: number;
-  /** From the nearest cell on a shore, for all land that has one. */
+  /** The steps to the nearest shore cell, for all land connected to one. */
   readonly stepsInland: ReadonlyMap<WorldCell, number>;
-  /** By cell index, of land only; averaged with the neighbours, so that a single peak makes no mountain range. */
+  /** By cell index, for land only. Averaged with the neighbours, so that a single peak makes no mountain range. */
   readonly heights: readonly number[];
 }
 
@@ -58,7 +58,7 @@ function smoothHeights(net: CellNet): number[] {
   return heights;
 }
 
-/** The place of a cell in shares of the map; the middle when it isn't known. */
+/** A cell's position in fractions of the map's size, or the centre if it is unknown. */
 function getMapShare({ mapWidth, mapHeight }: Land, cell: WorldCell): { x: number; y: number } {
   const center = getCellCenter(cell);
   return {
@@ -139,8 +139,7 @@ function raiseVolcanoes(land: Land, terrain: Map<number, TerrainCategory>): void
 }
 
 /**
- * Lets single cells follow the country around them, so that woods and plains have edges instead of speckles. Tells which
- * ones did.
+ * Gives isolated cells the surrounding terrain, so that forests and plains aren't speckled. Returns the changed cells.
  */
 function smoothTerrain(
   net: CellNet,
@@ -163,7 +162,7 @@ function smoothTerrain(
   return [...changes.keys()];
 }
 
-/** Turns heights, biomes and coasts into the terrain that the whole game goes by, for every cell. */
+/** Derives every cell's terrain category from heights, biomes and coasts. */
 export function deriveTerrain(
   cells: readonly WorldCell[],
   mapWidth: number,
@@ -185,13 +184,13 @@ export function deriveTerrain(
   raiseVolcanoes(land, terrain);
   let changed = smoothTerrain(net, terrain, net.land);
   for (let pass = 1; pass < SMOOTHING_PASSES; pass++) {
-    // Only near a change can there be another.
+    // Only cells next to a change can change in the next pass.
     changed = smoothTerrain(net, terrain, net.walkFrom(changed, () => true, 1).keys());
   }
   return terrain;
 }
 
-/** What a cell alone tells about its terrain, for cells outside a loaded world. */
+/** Estimates the terrain from the cell alone, for cells outside a loaded world. */
 export function guessTerrain(cell: Pick<WorldCell, 'isWater' | 'height' | 'biome'>): TerrainCategory {
   const { isWater, height = 0, biome } = cell;
   if (isWater) return 'water';

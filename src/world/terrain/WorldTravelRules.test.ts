@@ -17,7 +17,7 @@ function createShore(): WorldMapCellData {
   return world;
 }
 
-// So small a land lacks most materials, and says so.
+// A map this small lacks most resources, which logs warnings.
 beforeEach(() => void vi.spyOn(console, 'warn').mockReturnValue());
 
 describe('travel', () => {

@@ -2,7 +2,7 @@ import { clamp } from '../../base/rounding';
 import { isPointInBounds, isPointInPolygon } from '../cells/cellGeometry';
 import type { CellBounds, MapPosition } from '../cells/WorldCell';
 
-/** As much of a cell as a route needs to know. */
+/** The cell fields that routing needs. */
 export interface TravelCell {
   readonly isWater: boolean;
   readonly polygon: readonly MapPosition[];
@@ -10,7 +10,7 @@ export interface TravelCell {
   readonly neighbors?: readonly number[];
 }
 
-/** The cells of the world, or whatever finds them faster. */
+/** The world's cells, or a faster lookup for them. */
 export interface TravelWorld {
   findCellAt(x: number, y: number): TravelCell | null | undefined;
   getCellByIndex?(index: number): TravelCell | null | undefined;
@@ -30,7 +30,7 @@ export type WorldTravelTimeline = readonly TravelBreakpoint[];
 interface Route {
   /** The length of the line, with water counted double. */
   readonly weightedDistance: number;
-  /** What that comes to at the end of each segment; all segments are equally long. */
+  /** The cumulative weighted distance at the end of each segment. All segments are equally long. */
   readonly costs: Float64Array;
 }
 
@@ -45,7 +45,7 @@ const MORTAL_SPEED = 100;
 const QI_REFINING_SPEED = 210;
 const FIRST_TIER_REALM = 10;
 const REALMS_PER_TIER = 5;
-/** World pixels a month for each major realm. */
+/** World pixels per month for each major realm. */
 const TIER_SPEEDS = [320, 430, 550, 660, 770, 880, 990, 1100, 1210, 1320, 1430, 1540, 1660, 1770, 1880, 2000];
 
 const NO_DISTANCE = 0.001;
@@ -134,7 +134,7 @@ function findRoute(world: TravelWorld, from: TravelPoint, to: TravelPoint): Rout
   return route;
 }
 
-/** The length of the straight way in world pixels; each one at sea counts double. */
+/** The straight-line distance in world pixels, with water counted double. */
 export function resolveWorldTerrainAdjustedDistance(
   world: TravelWorld,
   from: TravelPoint,
@@ -143,7 +143,7 @@ export function resolveWorldTerrainAdjustedDistance(
   return findRoute(world, from, to).weightedDistance;
 }
 
-/** The first entry for which the test holds, in a list that is sorted by it. */
+/** Binary search for the first entry that passes the test. The list must be partitioned by the test. */
 function findFirst<Entry>(list: ArrayLike<Entry>, test: (entry: Entry) => boolean): number {
   let low = 0;
   let high = list.length - 1;
@@ -155,7 +155,7 @@ function findFirst<Entry>(list: ArrayLike<Entry>, test: (entry: Entry) => boolea
   return low;
 }
 
-/** Runs from one value to another as a third runs from its start to its end. */
+/** Maps a value linearly from one range to another. */
 function interpolate(
   [from, to]: readonly [number, number],
   value: number,
@@ -178,7 +178,7 @@ export function createWorldTravelTimeline(
   for (let i = 0; i < route.costs.length; i++) {
     const { costStart, costEnd, physicalStart, physicalEnd } = getSegment(route, i);
     const rate = (costEnd - costStart) / (physicalEnd - physicalStart);
-    // The same pace goes on: the last breakpoint moves along.
+    // The pace is unchanged, so extend the last segment instead of adding one.
     if (Math.abs(rate - lastRate) <= 1e-6) timeline.pop();
     timeline.push({ timeEnd: costEnd / route.weightedDistance, distanceEnd: physicalEnd });
     lastRate = rate;
@@ -199,7 +199,7 @@ export function resolveWorldTimelineProgress(
   return interpolate([previous.distanceEnd, next.distanceEnd], time, [previous.timeEnd, next.timeEnd], 1e-9);
 }
 
-/** The same without a timeline at hand. */
+/** Computes the same progress without a stored timeline. */
 export function resolveWorldTerrainProgress(
   world: TravelWorld,
   from: TravelPoint,

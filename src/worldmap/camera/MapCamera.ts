@@ -11,12 +11,12 @@ export interface MapView {
 }
 
 /**
- * The camera is the place and the scale of the node that carries the map. There are three kinds of points: of the map (its
- * pixels, from the top left, y down), of the carrying node (from the map's middle, y up), and of the screen (design units
- * from the window's middle, y up).
+ * The camera is the position and scale of the map's root node. There are three coordinate spaces: map (map pixels from
+ * the top left, y down), local (the root node's, from the map's centre, y up) and screen (design units from the
+ * window's centre, y up).
  */
 export class MapCamera {
-  /** Of the whole map, in its pixels. */
+  /** The size of the whole map, in map pixels. */
   width = 0;
   height = 0;
   private seenX = Number.NaN;
@@ -36,7 +36,7 @@ export class MapCamera {
     return { x: this.root.x, y: this.root.y, scale: this.scale };
   }
 
-  /** Whether the view is another one than when this was last asked. */
+  /** Whether the view has changed since the last call. */
   hasMoved(): boolean {
     const { x, y, scaleX } = this.root;
     if (x === this.seenX && y === this.seenY && scaleX === this.seenScale) return false;
@@ -65,7 +65,7 @@ export class MapCamera {
     return { x: this.root.x + local.x * this.scale, y: this.root.y + local.y * this.scale };
   }
 
-  /** Whether a point of the carrying node is on the screen or at most that far beside it. */
+  /** Whether a local point is on screen or within the margin around it. */
   isMapLocalPointVisible(x: number, y: number, margin = 0): boolean {
     const { root, scale } = this;
     return (
@@ -93,12 +93,12 @@ export class MapCamera {
     return this.clampScale(openingTargetScale > 0 ? openingTargetScale : initialScale);
   }
 
-  /** Whether so much is in view that a place should be flown to rather than moved to. */
+  /** Whether the view is zoomed out so far that focusing on a point should also zoom in. */
   get isFarView(): boolean {
     return this.scale <= 1.8 * this.overviewScale;
   }
 
-  /** Nobody wants to see more than the whole map, whatever the window. */
+  /** Never zooms out further than needed to show the whole map. */
   private clampScale(scale: number): number {
     const { minScale, maxScale, openingOverviewPadding } = this.settings;
     return clamp(scale, Math.max(minScale, this.fitScale * openingOverviewPadding), maxScale);
@@ -106,7 +106,7 @@ export class MapCamera {
 
   // Moving
 
-  /** A map larger than the window always covers it; in a direction in which it is smaller it stands in the middle. */
+  /** Clamps the view so that the map covers the window, or centres it along an axis where it is smaller. */
   private place(x: number, y: number, scale: number): MapView {
     const roomX = Math.max(0, (this.width * scale - View.visibleWidth) / 2);
     const roomY = Math.max(0, (this.height * scale - View.visibleHeight) / 2);
@@ -117,7 +117,7 @@ export class MapCamera {
     this.root.setPosition(x, y).setScale(scale);
   }
 
-  /** The view with a point of the map in its middle, as far as the edges allow. */
+  /** The view centred on a map point, as far as the edges allow. */
   viewOf(mapX: number, mapY: number, scale = this.scale): MapView {
     const { x, y } = this.mapPointToLocalPoint(mapX, mapY);
     return this.place(-x * scale, -y * scale, scale);
@@ -135,7 +135,7 @@ export class MapCamera {
     this.show(this.place(x, y, this.clampScale(scale)));
   }
 
-  /** After the window has changed. */
+  /** Call after the window has been resized. */
   keepInside(): void {
     this.restore(this.view);
   }
@@ -145,7 +145,7 @@ export class MapCamera {
     this.show(this.place(root.x + deltaX, root.y + deltaY, this.scale));
   }
 
-  /** Keeps what lies under the point of the screen where it is. */
+  /** Zooms while keeping the map fixed under the given screen point. */
   zoomAtScreenPoint(factor: number, x: number, y: number): void {
     const { root } = this;
     const scale = this.clampScale(this.scale * factor);
@@ -154,11 +154,11 @@ export class MapCamera {
     this.show(this.place(x - (x - root.x) * growth, y - (y - root.y) * growth, scale));
   }
 
-  /** Resolves at the end of the way, also when something else has ended it. */
+  /** Resolves when the move finishes or is interrupted. */
   moveTo(view: MapView, seconds: number): Promise<void> {
     const { root } = this;
     const growth = view.scale / this.scale;
-    // The eye sees factors, not differences: coming from far away the land must not leap at it.
+    // Zoom is perceived as a ratio, so interpolating the scale linearly would seem to jump at the start.
     const easing = (time: number) => {
       const share = ease('sineInOut', time);
       return Math.abs(growth - 1) < SMALLEST_ZOOM ? share : (growth ** share - 1) / (growth - 1);

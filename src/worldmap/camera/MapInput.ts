@@ -2,25 +2,25 @@ import { GameTimeService } from '../../core/time/GameTimeService';
 import { FingerTrail, type Point, type PointerInput, Time } from '../../engine';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
-/** How far a finger may wander until a tap on the land, or on something that stands there, becomes a drag. */
+/** How far the pointer may move before a tap on a cell, or on a marker, becomes a drag. */
 const CELL_TAP_LIMIT = 8;
 const MARKER_TAP_LIMIT = 12;
 
-/** Units a second: slower than this the land rests. */
+/** In units per second. Inertia stops below this speed. */
 const REST_SPEED = 20;
-/** A press on land that runs faster than this only stops it. */
+/** A press on a map moving faster than this only stops it. */
 const CATCH_SPEED = 200;
-/** How quickly the land loses its speed, and how quickly it follows the wheel, by the second. */
+/** The rates per second at which inertia decays and at which the zoom follows the wheel. */
 const SLOWING = 4.5;
 const WHEEL_FOLLOWING = 20;
 
 const WHEEL_IN = 1.15;
 const WHEEL_OUT = 0.87;
 const WHEEL_GAP_MS = 30;
-/** The wheel has no end of its own: it is over when it has stood still for so long. */
+/** The wheel has no end event, so the gesture ends after this long without input. */
 const WHEEL_REST_MS = 160;
-/** What is left of a zoom, as the logarithm of a factor, is done in one go when it is less than this. */
-const LEAST_ZOOM = 0.01;
+/** A remaining zoom below this, as the logarithm of a factor, is applied in one step. */
+const MIN_ZOOM_STEP = 0.01;
 
 interface Tap {
   readonly action: (() => void) | null;
@@ -28,22 +28,22 @@ interface Tap {
 }
 
 /**
- * Turns fingers, mouse and wheel into drags, pinches and taps. It hears of nothing that began or happens on the hub, a
- * panel or anything else in front of the map.
+ * Turns touch, mouse and wheel input into drags, pinches and taps. Ignores input that begins on the HUD, a panel or
+ * anything else in front of the map.
  */
 export class MapInput {
-  /** Serves a tap on the land itself. */
+  /** Handles a tap on a cell. */
   onCellTap: ((mapX: number, mapY: number) => void) | null = null;
 
   private readonly fingers = new Map<number, Point>();
-  /** What the press becomes if it ends where it began; nothing once it is a drag or a pinch. */
+  /** The pending tap of the current press. Null once it has become a drag or a pinch. */
   private tap: Tap | null = null;
   private hasPinched = false;
   private readonly trail = new FingerTrail();
-  /** Of land that runs on after a flick. */
+  /** The inertia velocity after a flick. */
   private speedX = 0;
   private speedY = 0;
-  /** Where the wheel zooms, and how much is left to do. */
+  /** The centre of the wheel zoom, and the amount still to apply. */
   private zoom: { x: number; y: number; left: number } | null = null;
   private lastWheelAt = Number.NEGATIVE_INFINITY;
   private locks = 0;
@@ -57,7 +57,7 @@ export class MapInput {
     node.on('wheel', event => this.wheel(event));
   }
 
-  /** The map moves by itself, or somebody needs it to stand still; returns what gives it back. */
+  /** Blocks input while the camera is animated or must stay still. Returns an unlock function. */
   lock(): () => void {
     this.locks++;
     this.forgetGesture();
@@ -85,7 +85,7 @@ export class MapInput {
     this.zoom = null;
   }
 
-  // Fingers
+  // Pointer input
 
   private press({ id, x, y, time }: PointerInput): void {
     if (this.isLocked) return;
@@ -114,12 +114,12 @@ export class MapInput {
       this.pinch(id, { x, y });
       return;
     }
-    // The finger that a pinch leaves behind is on its way up.
+    // Ignore the finger left over from a pinch: it is about to be lifted.
     if (this.hasPinched) return;
     this.fingers.set(id, { x, y });
     const isStill = this.tap !== null && Math.hypot(x - startX, y - startY) <= this.tap.limit;
     if (!isStill) this.tap = null;
-    // Land follows at once, but something that was pressed waits to see what the finger wants.
+    // The map follows at once, except after a press on a marker, which may still be a tap.
     else if (this.tap?.action) return;
     const step = this.trail.add(event.time, x, y);
     this.map.camera.pan(step.x, step.y);
@@ -160,7 +160,7 @@ export class MapInput {
     this.onCellTap?.(point.x, point.y);
   }
 
-  // What goes on without a finger
+  // Inertia and wheel zoom
 
   private letGo(time: number): void {
     const { x, y } = this.trail.speedAt(time);
@@ -178,7 +178,7 @@ export class MapInput {
     this.zoom = { x, y, left };
   }
 
-  /** Every frame, before the sheets follow the camera. */
+  /** Called every frame, before the layers follow the camera. */
   update(deltaSeconds: number): void {
     if (this.isLocked) this.halt();
     if (this.speedX !== 0 || this.speedY !== 0) this.coast(deltaSeconds);
@@ -196,7 +196,7 @@ export class MapInput {
   }
 
   private followWheel(zoom: { x: number; y: number; left: number }, seconds: number): void {
-    const share = Math.abs(zoom.left) < LEAST_ZOOM ? 1 : 1 - Math.exp(-WHEEL_FOLLOWING * seconds);
+    const share = Math.abs(zoom.left) < MIN_ZOOM_STEP ? 1 : 1 - Math.exp(-WHEEL_FOLLOWING * seconds);
     const part = zoom.left * share;
     zoom.left -= part;
     if (part !== 0) this.map.camera.zoomAtScreenPoint(Math.exp(part), zoom.x, zoom.y);

@@ -4,9 +4,9 @@ import type { MapView } from './MapCamera';
 /** What the map remembers of a running game from one visit to the next. */
 export interface MapMemory {
   view: MapView | null;
-  /** Whether the camera has come down to the sect's seat once. */
+  /** Whether the opening flight has already played. */
   hasFlown: boolean;
 }
 
-/** The memory goes with the game's record: another game, or the same one loaded again, begins anew. */
+/** Kept per loaded save: loading another game, or the same one again, resets it. */
 export const getMapMemory = perSave((): MapMemory => ({ view: null, hasFlown: false }));

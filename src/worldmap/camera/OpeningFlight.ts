@@ -4,9 +4,9 @@ import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
 const SHORTEST_FLIGHT_SECONDS = 0.1;
 
-/** Shows the whole continent while the clouds part, then comes down to one place. */
+/** Shows the whole continent while the clouds part, then zooms in on one point. */
 export class OpeningFlight {
-  /** From the first look at the continent until the camera has landed. */
+  /** True from the overview until the camera has landed. */
   isActive = false;
   isFlying = false;
   private target = { x: 0, y: 0 };
@@ -26,14 +26,14 @@ export class OpeningFlight {
     void layers.tiles.preloadAround(target.x, target.y, settings.openingTargetTilePreloadRadius);
   }
 
-  /** The player shall see the continent itself, not the clouds in front of it. */
+  /** Waits for the clouds to part, so that the player sees the continent. */
   update(deltaSeconds: number): void {
     if (!this.isActive || this.isFlying || TransitionManager.isActive()) return;
     this.seconds += deltaSeconds;
     if (this.seconds >= this.map.settings.openingOverviewHold) void this.fly();
   }
 
-  /** A flight that is on its way lands where it was going. */
+  /** Handles a resize. A flight in progress keeps its destination. */
   fitWindow(): void {
     const { camera } = this.map;
     if (!this.isFlying) camera.showWholeMap(camera.overviewScale);

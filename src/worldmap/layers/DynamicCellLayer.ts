@@ -5,7 +5,7 @@ import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
 const OUTLINE = { line: mapTint(244, 198, 92, 120) };
 
-/** The outlines of all cells, for whoever works on the map. */
+/** The outlines of all cells, as a development aid. */
 export class DynamicCellLayer extends MapLayer {
   constructor(map: WorldMapTilePreview) {
     super(map, 'DynamicCellLayer');

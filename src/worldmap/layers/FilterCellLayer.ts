@@ -11,16 +11,16 @@ import { type CellPaint, CellPolygonBatches } from '../shapes/CellPolygonBatches
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
 const ACCENT_LINE_ALPHA = 190 / 255;
-/** Land that has changed hands while its owners are shown stands out until the next look at them. */
+/** Cells that change owner while the owner filter is on are highlighted until it is next applied. */
 const NEW_OWNER_ALPHA = 220 / 255;
 
-/** Painted land shows its terrain itself; the colours only have to clear it up. */
+/** The painted map already shows the terrain, so a fainter overlay is enough. */
 const TERRAIN_SHARE_OVER_PAINTING = 0.35;
 
-/** The land in the colours of one property: terrain, owner, danger, people, aura, or where a herb or an ore lies. */
+/** Colours the cells by one property: terrain, owner, danger, population, aura, or a chosen herb or ore. */
 export class FilterCellLayer extends MapLayer {
   private sheet: CellPolygonBatches | null = null;
-  /** Over the others: where the sought herb or ore itself lies. */
+  /** Drawn on top: highlights the cells that contain the chosen herb or ore. */
   private accents: CellPolygonBatches | null = null;
   private readonly listeners = new Set<() => void>();
   private readonly newOwnerCells = new Set<WorldCell>();
@@ -37,7 +37,7 @@ export class FilterCellLayer extends MapLayer {
     if (settings.showTerrainOnStart) this.applyCellFilter('terrain');
   }
 
-  // What is shown
+  // Filter selection
 
   applyCellFilter(filter: CellFilterId): void {
     const needsResource = filter === 'ore' || filter === 'herb';
@@ -73,7 +73,7 @@ export class FilterCellLayer extends MapLayer {
     return this.currentFilter === 'herb' ? this.soughtResource!.id : null;
   }
 
-  /** The sought herb or ore, for its icons. */
+  /** The chosen herb or ore, used for its icons. */
   get resource(): WorldResourceOption | null {
     return this.soughtResource;
   }
@@ -109,7 +109,7 @@ export class FilterCellLayer extends MapLayer {
     this.redraw(cellBatches.collectBatches(ownedCellIds));
   }
 
-  /** All of it, or some batches of cells. */
+  /** Redraws everything, or only the given batches. */
   private redraw(only?: ReadonlySet<number>): void {
     if (!only) this.newOwnerCells.clear();
     const filter = this.currentFilter && CELL_FILTERS[this.currentFilter];
@@ -133,7 +133,7 @@ export class FilterCellLayer extends MapLayer {
 
   private isKnown(cell: WorldCell, filter: CellFilter): boolean {
     const { fog } = this.map;
-    return fog.isCellRevealed(cell) || (filter.isSeenFromAfar === true && fog.isCellScouted(cell));
+    return fog.isCellRevealed(cell) || (filter.isShownWhenScouted === true && fog.isCellScouted(cell));
   }
 
   private drawAccents(filter: CellFilter, only?: ReadonlySet<number>): void {
@@ -153,7 +153,7 @@ export class FilterCellLayer extends MapLayer {
     this.accents.paint(paint, { only });
   }
 
-  /** How much of the sought herb or ore a cell holds, from 0 to 5. */
+  /** How much of the chosen herb or ore a cell holds, from 0 to 5. */
   getResourceAmount(cell: WorldCell): number {
     const { herbEntries, oreEntries } = this.map.cells.getDetailedResourcePreview(cell);
     const entries = this.currentFilter === 'ore' ? oreEntries : herbEntries;

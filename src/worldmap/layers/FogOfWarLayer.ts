@@ -13,7 +13,7 @@ interface Thickness {
   readonly water: number;
 }
 
-/** How much of the land the mist takes away. */
+/** The opacity of the mist for each fog state. */
 const THICKNESS: Readonly<Record<FogState, Thickness>> = {
   revealed: { land: 0, water: 0 },
   scouted: { land: 96 / 255, water: 82 / 255 },
@@ -24,7 +24,7 @@ const THICKNESS: Readonly<Record<FogState, Thickness>> = {
 /** The mist over what the sect has not seen. */
 export class FogOfWarLayer extends MapLayer {
   private mist: MistSheet | null = null;
-  /** Where the fog has changed and is yet to be painted. */
+  /** Cells whose fog has changed but has not been repainted yet. */
   private readonly changedCellIds = new Set<string>();
 
   constructor(map: WorldMapTilePreview) {
@@ -35,7 +35,7 @@ export class FogOfWarLayer extends MapLayer {
     const { cells, camera, settings } = this.map;
     if (settings.enableFogOfWar) this.mist = new MistSheet(this.node, camera, cells.getCells());
     this.paint();
-    this.watch(WorldExplorationCenter.onCellExplored(() => this.lookAgain()));
+    this.watch(WorldExplorationCenter.onCellExplored(() => this.syncFog()));
   }
 
   override follow(): void {
@@ -47,12 +47,12 @@ export class FogOfWarLayer extends MapLayer {
     else if (exploredCellIds) {
       this.paint(exploredCellIds.flatMap(id => this.map.cells.getCellById(id) ?? []));
     }
-    // Whoever takes land sees it, and what lies around it.
-    if (ownedCellIds) this.lookAgain();
+    // Capturing a cell reveals it and its surroundings.
+    if (ownedCellIds) this.syncFog();
   }
 
-  /** The sect knows at once what it has seen. The fog lifts for a whole month together, when the month's work is done. */
-  private lookAgain(): void {
+  /** Updates the fog state at once, but repaints only once per month, after the month's work is done. */
+  private syncFog(): void {
     const isQueued = this.changedCellIds.size > 0;
     const changes = this.map.fog.readAgain();
     if (changes.length === 0) return;

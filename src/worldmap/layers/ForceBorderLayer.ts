@@ -19,7 +19,7 @@ function getForce(cell: WorldCell | null): string | null {
   return cell.owner;
 }
 
-/** Where the land of one force ends. */
+/** The borders of the forces' territories. */
 export class ForceBorderLayer extends MapLayer {
   private readonly lines = new BrushLines(this.node, this.map.camera, COATS);
   private isStale = false;
@@ -45,7 +45,7 @@ export class ForceBorderLayer extends MapLayer {
     if (this.isStale && !this.isDrawing) void this.redraw();
   }
 
-  /** Wars move borders month by month, and the map must not stutter with each of them. */
+  /** Wars move borders every month, so the redraw is spread over frames to avoid stutter. */
   private async redraw(): Promise<void> {
     this.isStale = false;
     this.isDrawing = true;

@@ -13,20 +13,20 @@ const PLAQUE = 'textures/common/force_name_plaque';
 const FONT_SIZE = 30;
 const PLAQUE_HEIGHT = 46;
 const PLAQUE_PADDING = 22;
-/** Of the letters on the screen, at the farthest view and from the near views on. */
-const SMALLEST_LETTERS = 27;
-const LARGEST_LETTERS = 35;
+/** The on-screen font sizes at the farthest view and in near views. */
+const MIN_SCREEN_FONT_SIZE = 27;
+const MAX_SCREEN_FONT_SIZE = 35;
 const GAP = 6;
-/** Of the width of a seat's picture, which is clear at both sides. */
+/** The opaque fraction of a headquarters picture's width; its sides are transparent. */
 const PICTURE_SHARE = 0.8;
-/** Up to that many times the scale at which the whole map fits, names stand over the land instead of below the seats. */
+/** Up to this multiple of the fit scale, names are centred on the territory instead of below the headquarters. */
 const FAR_VIEW = 1.5;
 
 interface Name {
   readonly owner: string;
   readonly words: string;
   readonly width: number;
-  /** In the middle of the land. */
+  /** The centre of the territory. */
   center: Point;
   /** Made when it is first shown. */
   node: GameNode | null;
@@ -34,11 +34,11 @@ interface Name {
 }
 
 /**
- * The names of the forces, always large enough to be read: from afar over their land, from nearby below their seats. Where
- * two would lie on each other, the mightier one stays.
+ * The names of the forces, always at a readable size: over their territory when zoomed out, below their headquarters
+ * when zoomed in. Where two overlap, the stronger force's name is shown.
  */
 export class ForceNameLabelLayer extends MapLayer {
-  /** The sect first, then the mightiest. */
+  /** The player's sect first, then by descending strength. */
   private names: Name[] = [];
   private laidOutFor = 0;
 
@@ -46,7 +46,7 @@ export class ForceNameLabelLayer extends MapLayer {
     super(map, 'ForceNameLabelLayer');
   }
 
-  /** Whether so much land is in view that the seats are specks in it. */
+  /** Whether the view is zoomed out too far to make out the headquarters. */
   get isFar(): boolean {
     const { camera, settings } = this.map;
     return camera.scale <= FAR_VIEW * Math.max(settings.minScale, camera.fitScale);
@@ -83,7 +83,7 @@ export class ForceNameLabelLayer extends MapLayer {
     this.layOut(false);
   }
 
-  /** Owners without land are nowhere. */
+  /** Owners without land get no position. */
   private findCenters(): void {
     const { cells, camera } = this.map;
     const sums = new Map<string, { x: number; y: number; count: number }>();
@@ -110,7 +110,7 @@ export class ForceNameLabelLayer extends MapLayer {
     this.laidOutFor = scale;
     const farthest = Math.max(settings.minScale, camera.fitScale);
     const nearness = clamp((scale / farthest - 1) / (FAR_VIEW - 1), 0, 1);
-    const letters = SMALLEST_LETTERS + (LARGEST_LETTERS - SMALLEST_LETTERS) * nearness;
+    const letters = MIN_SCREEN_FONT_SIZE + (MAX_SCREEN_FONT_SIZE - MIN_SCREEN_FONT_SIZE) * nearness;
     const nodeScale = (getHubScale() * letters) / FONT_SIZE / scale;
     const taken: Box[] = [];
     for (const name of this.names) {
@@ -135,7 +135,7 @@ export class ForceNameLabelLayer extends MapLayer {
     }
   }
 
-  /** What the picture of the seat hides of the land, its clear rim left out; nothing where a name stands over the land. */
+  /** The opaque box of the headquarters picture, or null if the name is centred on the territory. */
   private findSeat({ owner }: Name): Box | null {
     const { headquarters, playerSect } = this.map.layers;
     const isPlayer = owner === PLAYER_OWNER;
@@ -144,7 +144,7 @@ export class ForceNameLabelLayer extends MapLayer {
     return box && { ...box, halfWidth: box.halfWidth * PICTURE_SHARE };
   }
 
-  /** Best below the seat; above it when something mightier lies there. */
+  /** Lists candidate positions: below the headquarters, or above it if a stronger force's name is in the way. */
   private listPlaces({ center, width }: Name, seat: Box | null, nodeScale: number): Box[] {
     if (Number.isNaN(center.x)) return [];
     const size = {

@@ -25,7 +25,7 @@ const COAST_COATS = [
   { width: 1.8, tint: mapTint(66, 58, 48, 190) },
 ];
 
-/** The land drawn from its cells, in the place of the painted one while that is missing. */
+/** A fallback map drawn from the cells, shown while the painted one is missing. */
 export class GeneratedBaseMapLayer extends MapLayer {
   constructor(map: WorldMapTilePreview) {
     super(map, 'GeneratedBaseMapLayer');

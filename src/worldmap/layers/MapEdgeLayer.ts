@@ -4,26 +4,26 @@ import { MapLayer } from '../MapLayer';
 import { createMistShade, getMistInk, getMistOpacity, MIST_BEYOND } from '../shapes/MistSheet';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
-/** As the painted sea is at the edges of the world. */
+/** Matches the painted sea at the edges of the world. */
 const SEA = rgb(98, 137, 148);
-/** In pixels of the map: the world begins to run into the sea around it so far within its edge. */
+/** The width of the band, in map pixels, in which the map's edge fades into the surrounding sea. */
 const FADE = 420;
-/** How far beyond the edge a window can see while the whole map is small in it. */
+/** How far beyond the edge a window can see when fully zoomed out. */
 const REACH_X = 14_000;
 const REACH_Y = 36_000;
-/** Between two points at which the mist is worked out; beyond the edge each step is longer than the one before. */
+/** The distance between mist samples. Beyond the edge, each step is longer than the one before. */
 const SPACING = 128;
 const LONGER_STEP = 1.08;
-/** Far out the clouds are so many times larger: seen from there, small ones would look like a weave. */
+/** Clouds far from the map are this many times larger, since small ones would look like a repeating pattern. */
 const GROWTH = 4;
 const GROWN_AT = 7000;
-/** Beyond clear sea the mist is whole from there on. */
-const WHOLE_AT = 5000;
+/** Beyond clear sea, the mist reaches full thickness at this distance. */
+const FULL_THICKNESS_DISTANCE = 5000;
 
 interface MistPoint {
   readonly x: number;
   readonly y: number;
-  /** From the edge of the world. */
+  /** The distance from the edge of the world. */
   readonly distance: number;
   readonly shade: number;
 }
@@ -46,7 +46,7 @@ export class MapEdgeLayer extends MapLayer {
     this.mist.node.opacity = getMistOpacity(this.map.camera);
   }
 
-  /** Three frames, one in the other: clear, sea, and sea far out. */
+  /** Draws three nested rectangles: transparent, sea, and distant sea. */
   private drawSea(): void {
     const { width, height } = this.map.camera;
     const frames = [
@@ -69,10 +69,10 @@ export class MapEdgeLayer extends MapLayer {
     drawing.recolor();
   }
 
-  /** Takes over how thick the mist is within the edge, so that none shows: clear sea goes on for a while. */
+  /** Continues the mist's thickness from inside the edge, so that no seam shows and clear sea extends outward. */
   paintMist(thicknessAt: (mapX: number, mapY: number) => number): void {
     for (const [i, { x, y, distance, shade }] of this.points.entries()) {
-      const farness = clamp(distance / WHOLE_AT, 0, 1);
+      const farness = clamp(distance / FULL_THICKNESS_DISTANCE, 0, 1);
       let thickness = MIST_BEYOND;
       if (farness < 1) {
         const reach = distance / 2;
@@ -92,7 +92,7 @@ export class MapEdgeLayer extends MapLayer {
     const rows = layLines(height, REACH_Y);
     const shadeAt = createMistShade();
     const positions: number[] = [];
-    /** By row and column; none for the points within the world. */
+    /** Vertex indices by row and column. Null for points inside the world. */
     const numbers: (number | null)[] = [];
     for (const y of rows) {
       for (const x of columns) {
@@ -127,7 +127,7 @@ function cornersAround(x: number, y: number): Point[] {
   ];
 }
 
-/** Close together over the map, with one on each edge, and wider and wider apart beyond. */
+/** Places grid lines densely over the map, with one on each edge, and increasingly far apart beyond it. */
 function layLines(size: number, reach: number): number[] {
   const inside = Math.ceil(size / SPACING);
   const lines = Array.from({ length: inside + 1 }, (_, i) => (i * size) / inside);

@@ -31,7 +31,7 @@ export class PlayerBorderLayer extends MapLayer {
     this.watch(
       WorldConquestCenter.onCellConquered(
         ({ cellName, acquisitionMode, requiresForceSettlement, monthlyResources }) => {
-          // A fallen seat and a negotiated one have news of their own.
+          // Captured headquarters and negotiated gains have their own notices.
           if (requiresForceSettlement || acquisitionMode !== 'conquest') return;
           const income = ResourceProductionService.formatMonthlyResourceIncome(monthlyResources);
           const gain = monthlyResources.length > 0 ? `每月获得：${income}` : '此地无草药或矿石月产';

@@ -9,10 +9,10 @@ import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 import { isPlayerLand } from './PlayerBorderLayer';
 
 const INNER = mapTint(42, 176, 163, 30);
-/** Like the colour on old maps, the wash gathers along the border. */
+/** The tint is strongest along the border, as on old maps. */
 const OUTER = mapTint(42, 176, 163, 66);
 
-/** A faint wash over the sect's own land. */
+/** A faint tint over the sect's own land. */
 export class PlayerTerritoryTintLayer extends MapLayer {
   private readonly drawing = this.node.addComponent(Triangles);
 

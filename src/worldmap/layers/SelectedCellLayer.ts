@@ -3,7 +3,7 @@ import { findCellInView } from '../shapes/cellEdges';
 import { WorldMapInfoPanel } from '../WorldMapInfoPanel';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
-/** The cell that was tapped last, and what is said about it. */
+/** Highlights the last tapped cell and shows its info card. */
 export class SelectedCellLayer extends MapLayer {
   private readonly info = new WorldMapInfoPanel(this.map, this.node);
 

@@ -3,7 +3,7 @@ import { MapLayer } from '../MapLayer';
 import { type TileGrid, WorldMapTileLoader } from '../WorldMapTileLoader';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
-/** The tiles of the finest painting, and in `far` those of a coarser one. */
+/** Describes the detail tiles, and in `far` the low-resolution ones. */
 interface TileManifest extends Omit<TileGrid, 'folder'> {
   readonly far: Pick<TileGrid, 'folder' | 'tileSize' | 'columns' | 'rows'>;
 }
@@ -11,12 +11,12 @@ interface TileManifest extends Omit<TileGrid, 'folder'> {
 const BUNDLE = 'world_map';
 const OVERVIEW_PATH = 'map_tiles/overview';
 const DETAIL_FOLDER = 'map_tiles/lod256';
-/** In detail and in view at the same time: four bytes each. */
-const MOST_MAP_PIXELS = 20_000_000;
-/** From here on the one picture of everything is too coarse. */
+/** The limit on detail pixels in view at once, at four bytes each. */
+const MAX_DETAIL_PIXELS = 20_000_000;
+/** Above this scale the overview picture is too coarse. */
 const FAR_TILES_SCALE = 0.11;
 
-/** The painted land: one picture of all of it, over that coarse tiles, and from nearby the finest ones. */
+/** The painted map in three levels of detail: an overview picture, coarse tiles and detail tiles. */
 export class TileLayer extends MapLayer {
   private readonly overview = this.node.addChild(new GameNode('WorldMapLowResolutionOverview'));
   private far: WorldMapTileLoader | null = null;
@@ -27,12 +27,14 @@ export class TileLayer extends MapLayer {
     super(map, 'TileLayer');
   }
 
-  /** Whether the painted land shows, if only as one coarse picture. */
+  /** Whether the painted map is shown, if only as the overview picture. */
   get hasOverview(): boolean {
     return this.overview.getComponent(Sprite) !== null;
   }
 
-  /** Before the sheets are created. False when something is missing, which shows as it is drawn from the cells. */
+  /**
+   * Call before the layers are created. Returns false if something is missing; the map drawn from cells shows instead.
+   */
   async load(): Promise<boolean> {
     if (!this.map.settings.loadTileBaseMap) return true;
     const [frame, manifest] = await Promise.all([
@@ -66,7 +68,7 @@ export class TileLayer extends MapLayer {
     this.details?.refresh(this.wantsDetails());
   }
 
-  /** Land that is painted over is not drawn as well: it would fill the whole screen for nothing. */
+  /** Hides whatever is fully covered, to avoid a full screen of overdraw. */
   override update(): void {
     const { far, details, overview } = this;
     if (!far || !details) return;
@@ -79,11 +81,11 @@ export class TileLayer extends MapLayer {
     await this.details?.preloadAroundMapPoint(mapX, mapY, radius);
   }
 
-  /** Between the two scales the tiles stay as they are. A wide window holds many more of them, so it comes closer first. */
+  /** Uses hysteresis between the two scales. A wide window holds many more tiles, so it must zoom in further first. */
   private wantsDetails(): boolean {
     const { detailTilesEnterScale, detailTilesExitScale } = this.map.settings;
     const crowded =
-      Math.sqrt((View.visibleWidth * View.visibleHeight) / MOST_MAP_PIXELS) / detailTilesEnterScale;
+      Math.sqrt((View.visibleWidth * View.visibleHeight) / MAX_DETAIL_PIXELS) / detailTilesEnterScale;
     const scale = this.map.camera.scale / Math.max(1, crowded);
     if (scale >= detailTilesEnterScale) this.areDetailsShown = true;
     else if (scale <= detailTilesExitScale) this.areDetailsShown = false;

@@ -5,8 +5,8 @@ import type { WorldCell } from '../../world/cells/WorldCell';
 import { type ForceDefinition, type ForceType, listForces } from '../../world/forces/ForceCatalog';
 import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
 import type { MapChange } from '../MapLayer';
-import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 import { getBestSectMarkerMapPoint, getSafeSectMarkerSize } from '../services/markerPlacement';
+import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 import { SiteLayer } from './SiteLayer';
 
 const PICTURES: Readonly<Record<ForceType, string>> = {
@@ -17,16 +17,16 @@ const PICTURES: Readonly<Record<ForceType, string>> = {
   merchant: 'textures/markers/merchant_marker',
 };
 
-/** For every three levels of a force. */
+/** One height for every three force levels. */
 const TARGET_HEIGHTS = [112, 124, 136, 148] as const;
 
 export function getForceHeadquartersMarkerTargetHeight(level: number): number {
   return TARGET_HEIGHTS[Math.floor((clamp(Math.floor(level), 1, 12) - 1) / 3)]!;
 }
 
-/** The seat of every force that the sect knows. From afar the names of the forces take their place. */
+/** The headquarters of every known force. When zoomed out, the forces' names replace them. */
 export class ForceHeadquartersMarkerLayer extends SiteLayer {
-  protected readonly leastOnScreen = 92;
+  protected readonly minScreenSize = 92;
 
   constructor(map: WorldMapTilePreview) {
     super(map, 'ForceHeadquartersMarkerLayer');
@@ -60,7 +60,7 @@ export class ForceHeadquartersMarkerLayer extends SiteLayer {
     this.showKnown();
   }
 
-  /** A force that has lost its seat moves into the nearest land that is left to it. */
+  /** A force that has lost its headquarters is shown on its nearest remaining cell. */
   private findSeat({ id }: ForceDefinition, territory: readonly WorldCell[]): WorldCell | null {
     const seat = ForceTerritoryService.getForceHeadquartersLocation(id);
     let nearest: WorldCell | null = null;

@@ -10,20 +10,20 @@ import { MapLayer } from '../MapLayer';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 import { getSiteScale } from './SiteLayer';
 
-const MOST_ICONS = 600;
+const MAX_ICONS = 600;
 const SHOWN_FROM_SCALE = 0.12;
 const VIEW_MARGIN = 96;
-const LEAST_ON_SCREEN = 30;
+const MIN_SCREEN_SIZE = 30;
 const SMALLEST = 20;
 const LARGEST = 72;
 const ORE_SHARE = 0.56;
 const HERB_SHARE = 0.52;
 
-/** An icon of the sought herb or ore on every cell in view that holds it, whatever the fog hides. */
+/** An icon of the chosen herb or ore on every cell in view that holds it, regardless of fog. */
 export class OreResourceMarkerLayer extends MapLayer {
   private icons: Sprite[] = [];
   private frame: Frame | null = null;
-  /** The cells that hold what is sought; found once for each search. */
+  /** The cells that hold the resource, found once per search. */
   private cells: readonly WorldCell[] = [];
 
   constructor(map: WorldMapTilePreview) {
@@ -70,7 +70,7 @@ export class OreResourceMarkerLayer extends MapLayer {
     const share = layers.filter.getCurrentFilter() === 'ore' ? ORE_SHARE : HERB_SHARE;
     let count = 0;
     for (const cell of this.cells) {
-      if (count === MOST_ICONS) break;
+      if (count === MAX_ICONS) break;
       const center = cells.getCellCenter(cell);
       if (!center) continue;
       const { x, y } = camera.mapPointToLocalPoint(center[0], center[1]);
@@ -97,7 +97,7 @@ export class OreResourceMarkerLayer extends MapLayer {
   private keepReadable(): void {
     const { scale } = this.map.camera;
     for (const { node } of this.icons) {
-      if (node.active) node.setScale(getSiteScale(node.height, LEAST_ON_SCREEN, scale));
+      if (node.active) node.setScale(getSiteScale(node.height, MIN_SCREEN_SIZE, scale));
     }
   }
 }

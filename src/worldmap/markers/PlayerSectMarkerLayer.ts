@@ -1,14 +1,14 @@
 import { PLAYER_OWNER } from '../../world/cells/WorldCell';
 import type { MapChange } from '../MapLayer';
-import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 import { getSafeSectMarkerSize } from '../services/markerPlacement';
+import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 import { SiteLayer } from './SiteLayer';
 
 const PICTURE = 'textures/markers/sect_marker';
 
-/** The sect's own seat: no fog hides it, and it can be found from any distance. */
+/** The player's headquarters, visible through fog and at every zoom level. */
 export class PlayerSectMarkerLayer extends SiteLayer {
-  protected readonly leastOnScreen = 116;
+  protected readonly minScreenSize = 116;
 
   constructor(map: WorldMapTilePreview) {
     super(map, 'PlayerSectMarkerLayer');

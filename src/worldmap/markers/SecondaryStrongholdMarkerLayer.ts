@@ -1,7 +1,7 @@
 import { type ForceStrongholdKind, ForceStrongholdService } from '../../world/forces/ForceStrongholdService';
 import type { MapChange } from '../MapLayer';
-import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 import { getBestSectMarkerMapPoint, getSafeSectMarkerSize } from '../services/markerPlacement';
+import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 import { SiteLayer } from './SiteLayer';
 
 const PICTURES: Readonly<Record<ForceStrongholdKind, string>> = {
@@ -13,12 +13,12 @@ const PICTURES: Readonly<Record<ForceStrongholdKind, string>> = {
 const LARGEST = 88;
 const SMALLEST = 22;
 const CELL_SHARE = 0.74;
-/** From farther away only the seats matter. */
+/** Below this scale only headquarters are shown. */
 const SHOWN_FROM_SCALE = 0.2;
 
-/** The branches, cities and side lines of the forces, where the land around them has been explored. */
+/** The branches, cities and cadet families of the forces, shown on explored land. */
 export class SecondaryStrongholdMarkerLayer extends SiteLayer {
-  protected readonly leastOnScreen = 30;
+  protected readonly minScreenSize = 30;
 
   constructor(map: WorldMapTilePreview) {
     super(map, 'SecondaryStrongholdMarkerLayer');
@@ -37,7 +37,7 @@ export class SecondaryStrongholdMarkerLayer extends SiteLayer {
     if (ownedCellIds || exploredCellIds || headquarters) this.showExplored();
   }
 
-  /** A stronghold gets its picture when somebody first sees it. */
+  /** Creates a stronghold's marker when its cell is first explored. */
   private showExplored(): void {
     const { cells, fog } = this.map;
     const gone = new Set(this.sites.keys());

@@ -15,10 +15,10 @@ export interface Site {
   rank: SiteRank;
 }
 
-/** In a crowded view the lesser places step back behind their neighbours, and those with no room at all wait unseen. */
+/** In a crowded view, less important sites become minor, and those with no room at all are hidden. */
 export type SiteRank = 'major' | 'minor' | 'hidden';
 
-/** An upright rectangle around its middle, in local points of the map. */
+/** An axis-aligned rectangle given by its centre, in the map's local space. */
 export interface Box {
   readonly x: number;
   readonly y: number;
@@ -28,14 +28,14 @@ export interface Box {
 
 export const MINOR_SHARE = 0.5;
 
-/** The scale for a picture that shrinks with the land, but from far away stays that large on the screen. */
-export function getSiteScale(height: number, leastOnScreen: number, cameraScale: number): number {
-  return Math.max(1, leastOnScreen / (height * cameraScale));
+/** The scale for a picture that zooms with the map but keeps a minimum on-screen size. */
+export function getSiteScale(height: number, minScreenSize: number, cameraScale: number): number {
+  return Math.max(1, minScreenSize / (height * cameraScale));
 }
 
-/** A layer of seats, branches and other places with a picture of their own. A tap on one is a tap on its cell. */
+/** A layer of headquarters, branches or other sites with a picture. Tapping one counts as tapping its cell. */
 export abstract class SiteLayer extends MapLayer {
-  protected abstract readonly leastOnScreen: number;
+  protected abstract readonly minScreenSize: number;
   protected readonly sites = new Map<string, Site>();
 
   override follow(_isAtRest: boolean): void {
@@ -43,17 +43,17 @@ export abstract class SiteLayer extends MapLayer {
   }
 
   private fit({ node, height, rank }: Site): void {
-    const least = this.leastOnScreen * (rank === 'major' ? 1 : MINOR_SHARE);
+    const least = this.minScreenSize * (rank === 'major' ? 1 : MINOR_SHARE);
     node.opacity = rank === 'hidden' ? 0 : 255;
     node.setScale(getSiteScale(height, least, this.map.camera.scale));
   }
 
-  /** What a picture takes up of the map while it is a major one; nothing when there is no such picture. */
+  /** The box of a site's picture at major rank, or null if there is no such site. */
   getBox(name: string): Box | null {
     const site = this.sites.get(name);
     if (!site) return null;
     const { node, height } = site;
-    const halfHeight = (height * getSiteScale(height, this.leastOnScreen, this.map.camera.scale)) / 2;
+    const halfHeight = (height * getSiteScale(height, this.minScreenSize, this.map.camera.scale)) / 2;
     return { x: node.x, y: node.y, halfWidth: SITE_MARKER_RATIO * halfHeight, halfHeight };
   }
 
@@ -77,7 +77,7 @@ export abstract class SiteLayer extends MapLayer {
     return null;
   }
 
-  /** Takes the place of an older picture of the same name. */
+  /** Replaces any existing picture with the same name. */
   protected put(name: string, cell: WorldCell, point: MapPoint, height: number, picture: string): void {
     this.remove(name);
     const { x, y } = this.map.camera.mapPointToLocalPoint(point.x, point.y);

@@ -9,9 +9,9 @@ import { getSiteScale } from './SiteLayer';
 
 const PICTURE = 'textures/world/world_cave_marker_v1';
 const CELL_SHARE = 0.58;
-/** From the middle of the picture down to its status, as a share of its height. */
+/** The distance from the picture's centre down to its status label, as a fraction of its height. */
 const STATUS_DROP = 0.57;
-const LEAST_ON_SCREEN = 46;
+const MIN_SCREEN_SIZE = 46;
 
 export function describeCaveStatus(incident: CaveIncident): string {
   switch (incident.status) {
@@ -30,7 +30,7 @@ export function describeCaveStatus(incident: CaveIncident): string {
   }
 }
 
-/** The ancient cave that stands open somewhere in the world, seen through any fog. */
+/** The marker of the currently open ancient cave, visible through fog. */
 export class WorldCaveMarkerLayer extends MapLayer {
   private marker: { readonly node: GameNode; readonly sprite: Sprite; readonly status: Label } | null = null;
 
@@ -46,7 +46,7 @@ export class WorldCaveMarkerLayer extends MapLayer {
   override follow(): void {
     const { marker } = this;
     const { scale } = this.map.camera;
-    marker?.node.setScale(getSiteScale(marker.sprite.node.height, LEAST_ON_SCREEN, scale));
+    marker?.node.setScale(getSiteScale(marker.sprite.node.height, MIN_SCREEN_SIZE, scale));
   }
 
   private refreshCaveMarker(): void {

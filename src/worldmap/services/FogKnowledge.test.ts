@@ -47,7 +47,7 @@ afterEach(() => {
 });
 
 describe('what a sect sees', () => {
-  it('begins with rings around its seat', () => {
+  it('begins with rings around its headquarters', () => {
     expect(look(open())).toBe('rrrssehhhhhh');
     expect(save.world.revealedCellIds).toEqual(ids(0, 1, 2));
     expect(save.world.scoutedCellIds).toEqual(ids(3, 4));
@@ -55,7 +55,7 @@ describe('what a sect sees', () => {
     expect(look(open(undefined, { enableFogOfWar: false }))).toBe('rrrrrrrrrrrr');
   });
 
-  it('is what the save says, and always the seat', () => {
+  it('is what the save says, and always the headquarters', () => {
     const fog = open(({ world }) => {
       world.revealedCellIds = ids(6);
       world.scoutedCellIds = ids(0, 5, 6, 7);
@@ -76,7 +76,7 @@ describe('what a sect sees', () => {
   });
 });
 
-it('knows the forces whose land is in sight, and those that have lost their seat to the sect', () => {
+it('knows the forces whose land is in sight, and those that have lost their headquarters to the sect', () => {
   const fog = open();
   expect(fog.isForceKnown(FORCE)).toBe(false);
   cells.getCellById(id(5))!.owner = FORCE;

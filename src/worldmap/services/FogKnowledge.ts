@@ -16,8 +16,8 @@ export type FogState = 'revealed' | 'scouted' | 'edge' | 'hidden';
 type SeenCells = Pick<WorldState, 'revealedCellIds' | 'scoutedCellIds'>;
 
 /**
- * What the sect knows of the world: fog, filters, markers and names all ask here. The lists in the save are the only
- * ones that hold it; whoever explores writes there, and this reads them again.
+ * The fog state that the fog, filters, markers and names all query. The lists in the save are the source of truth:
+ * exploration writes to them, and this class reads them again.
  */
 export class FogKnowledge {
   private readonly net: CellNet;
@@ -35,7 +35,7 @@ export class FogKnowledge {
     this.net = CellNet.of(cells.getCells());
   }
 
-  /** A young sect knows the land around its seat; every sect knows the seat itself. */
+  /** Reveals the land around a new sect's start cell. The headquarters itself is always revealed. */
   initialize(): void {
     const seat = this.start.cell;
     const seen = this.seen;
@@ -67,7 +67,7 @@ export class FogKnowledge {
     }
   }
 
-  /** Follows the save; the cells that the fog has lifted from, fallen on or changed over since. */
+  /** Reloads from the save. Returns the cells whose fog state has changed. */
   readAgain(): string[] {
     const before = this.states;
     this.states = this.readStates();
@@ -93,7 +93,7 @@ export class FogKnowledge {
     return states;
   }
 
-  /** Whoever owns land in sight is known, and so is whoever has lost a seat to the sect. */
+  /** Marks forces as known if they own visible land or have lost their headquarters to the sect. */
   syncKnownForces(): void {
     const owners = new Set(this.settings.enableFogOfWar ? [] : listForces().map(({ id }) => id));
     for (const [{ owner }, state] of this.states) {

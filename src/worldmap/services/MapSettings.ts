@@ -1,12 +1,12 @@
-/** What the map can be told before it starts. Scales are design units per pixel of the map. */
+/** Options to set before the map starts. Scales are design units per map pixel. */
 export interface MapSettings {
-  /** The painted land; without it the land is drawn from the cells. */
+  /** Whether to load the painted map. Without it, the map is drawn from the cells. */
   loadTileBaseMap: boolean;
-  /** Opens with the whole map in view instead of at the sect's seat. */
+  /** Opens with the whole map in view instead of at the headquarters. */
   fitMapOnStart: boolean;
   fitPadding: number;
   initialScale: number;
-  /** What the camera looks at while no seat is known. */
+  /** The camera's centre while there is no headquarters. */
   initialCenterX: number;
   initialCenterY: number;
   minScale: number;
@@ -37,7 +37,7 @@ export interface MapSettings {
   playerSectMarkerVisualBoundsRatio: number;
 
   enableFogOfWar: boolean;
-  /** Rings of cells around the sect's seat that a new game knows. */
+  /** The number of cell rings revealed around the headquarters in a new game. */
   initialRevealRadius: number;
   fogEdgeRadius: number;
   scoutedRadiusBonus: number;

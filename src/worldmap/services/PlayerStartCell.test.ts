@@ -32,7 +32,7 @@ afterEach(() => {
   StartSetupData.clear();
 });
 
-describe('the first seat', () => {
+describe('the start cell', () => {
   it('is one of the places of the pursuit, by the seed', async () => {
     const start = new PlayerStartCell((await loadWorldCells())!, DEFAULT_MAP_SETTINGS);
     for (const [pursuit, ids] of Object.entries(FIXED_PURSUIT_START_CELL_IDS)) {
@@ -80,7 +80,7 @@ describe('the first seat', () => {
   });
 });
 
-it('keeps a seat that has moved, and its first land only while the sect holds it', async () => {
+it('keeps a headquarters that has moved, and its first land only while the sect holds it', async () => {
   const [first, second] = ['qorvin_cell_916', 'qorvin_cell_4051'];
   for (const isKept of [true, false]) {
     loadSect({}, ({ world }) => {

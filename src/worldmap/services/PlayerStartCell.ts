@@ -4,7 +4,7 @@ import type { GameSave } from '../../core/save/GameSave';
 import { GameSaveService } from '../../core/save/GameSaveService';
 import { StartSetupData, type StartSetupRecord } from '../../core/save/StartSetupData';
 import { Time } from '../../engine/Time';
-import { CultivationService } from '../../growth/CultivationService';
+import { CultivationService } from '../../growth/cultivation/CultivationService';
 import { CellNet } from '../../world/cells/CellNet';
 import { getFixedPursuitStartCellIds } from '../../world/cells/StartCellTable';
 import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
@@ -29,9 +29,9 @@ const BASIC_HERBS: ReadonlySet<string> = new Set([
   'mountain_ginseng',
 ]);
 const NEIGHBORHOOD_STEPS = 2;
-/** Keeps the choice of a seat apart from everything else that is rolled from a founding's seed. */
+/** Makes the choice of start cell independent of the other rolls from the founding seed. */
 const SEAT_SEED_SHIFT = 739391;
-const MOST_CANDIDATES = 36;
+const MAX_CANDIDATES = 36;
 const CANDIDATE_SHARE = 0.04;
 
 interface ScoredCell {
@@ -39,7 +39,7 @@ interface ScoredCell {
   readonly score: number;
 }
 
-/** Where the sect has its seat; settled before anything is drawn, and again when the seat has moved. */
+/** Determines the sect's headquarters cell: before anything is drawn, and again after it has moved. */
 export class PlayerStartCell {
   /** The cell of the headquarters. */
   cell: WorldCell | null = null;
@@ -54,7 +54,7 @@ export class PlayerStartCell {
     this.net = CellNet.of(cells.getCells());
   }
 
-  /** Takes the seat that the save knows, or chooses one, and notes it there. */
+  /** Uses the headquarters in the save, or chooses a start cell and stores it there. */
   resolve(): void {
     const save = GameSaveService.getCachedCurrentSave();
     const world = save?.world;
@@ -114,7 +114,7 @@ export class PlayerStartCell {
     return cell && !cell.isWater ? cell : null;
   }
 
-  // The choice
+  // Choosing the start cell
 
   private chooseStart(save: GameSave | null): WorldCell | null {
     const setup = StartSetupData.result ?? save?.setup ?? null;
@@ -127,7 +127,7 @@ export class PlayerStartCell {
     return cell && !cell.isWater ? cell : null;
   }
 
-  /** Every pursuit has its own few places; the founding's seed decides between them. */
+  /** Each pursuit has a few candidate cells; the founding seed picks one. */
   pickPlayerStartCell(setup: StartSetupRecord | null): WorldCell | null {
     const ids = setup && getFixedPursuitStartCellIds(setup.pursuit);
     if (!ids) return this.pickScoredCell(setup);
@@ -148,7 +148,7 @@ export class PlayerStartCell {
         : 0;
       return getSeatScore(traits) + wishes;
     }).sort((a, b) => b.score - a.score);
-    const quota = Math.min(MOST_CANDIDATES, Math.max(1, Math.ceil(CANDIDATE_SHARE * ranked.length)));
+    const quota = Math.min(MAX_CANDIDATES, Math.max(1, Math.ceil(CANDIDATE_SHARE * ranked.length)));
     const rich: ScoredCell[] = [];
     for (const entry of ranked) {
       if (rich.length === quota) break;
@@ -164,7 +164,7 @@ export class PlayerStartCell {
     return pickWeighted(random, weighted) ?? null;
   }
 
-  /** The best place for a sect of which nothing is known. */
+  /** Picks the best cell for a sect without founding choices. */
   pickOpeningStartCell(): WorldCell | null {
     let best: ScoredCell | null = null;
     for (const entry of this.scoreLand(getOpeningSeatScore)) {
@@ -184,7 +184,7 @@ export class PlayerStartCell {
       });
   }
 
-  /** Whether a young sect finds its first herbs and ores around a place. */
+  /** Whether the basic herbs and ores that a new sect needs occur around a cell. */
   hasOpeningResourceGuarantee(cell: WorldCell): boolean {
     const herbs = new Set<string>();
     const ores = new Set<string>();

@@ -2,7 +2,7 @@ import type { CellResourcePreview } from '../../world/resources/CellResourceRule
 import type { DangerLevel } from '../../world/terrain/DangerLevel';
 import type { TerrainCategory } from '../../world/terrain/TerrainCategory';
 
-/** What the choice of a first seat knows of a place. */
+/** The cell properties used to score a start cell. */
 export interface SeatTraits {
   readonly preview: CellResourcePreview;
   readonly terrain: TerrainCategory;
@@ -56,17 +56,17 @@ export function getOpeningTerrainBonus(terrain: TerrainCategory): number {
   return TERRAIN_BONUSES[terrain] ?? 0;
 }
 
-/** Abundance from 0 to 5 on the scale of population and aura. */
+/** Converts an abundance of 0 to 5 to the 0 to 100 scale of population and aura. */
 const toHundred = (abundance: number) => 20 * Math.min(5, Math.max(0, abundance));
 
-/** What a founding choice values in a place: shares of its traits, and points for the terrains it loves. */
-interface Taste {
+/** How a founding choice scores a cell: weights for its traits and bonuses for preferred terrains. */
+interface StartPreference {
   readonly population?: number;
   readonly aura?: number;
   readonly herb?: number;
   readonly ore?: number;
   readonly danger?: number;
-  /** Loses that share of how far the danger lies from a liked one. */
+  /** A penalty: this weight times the distance from the preferred danger. */
   readonly dangerNear?: readonly [share: number, liked: number];
   readonly terrains?: Readonly<Partial<Record<TerrainCategory, number>>>;
 }
@@ -74,7 +74,7 @@ interface Taste {
 const each = (points: number, ...terrains: TerrainCategory[]) =>
   Object.fromEntries(terrains.map(terrain => [terrain, points]));
 
-const ORIGIN_TASTES: Readonly<Record<string, Taste>> = {
+const ORIGIN_PREFERENCES: Readonly<Record<string, StartPreference>> = {
   fallen_legacy: {
     aura: 0.16,
     dangerNear: [0.16, 45],
@@ -96,7 +96,7 @@ const ORIGIN_TASTES: Readonly<Record<string, Taste>> = {
   },
 };
 
-const PURSUIT_TASTES: Readonly<Record<string, Taste>> = {
+const PURSUIT_PREFERENCES: Readonly<Record<string, StartPreference>> = {
   path_formation: {
     aura: 0.24,
     ore: 0.16,
@@ -116,39 +116,39 @@ const PURSUIT_TASTES: Readonly<Record<string, Taste>> = {
 };
 
 function weigh(
-  tastes: Readonly<Record<string, Taste>>,
+  tastes: Readonly<Record<string, StartPreference>>,
   id: string,
   { preview, terrain }: SeatTraits,
 ): number {
   if (!Object.hasOwn(tastes, id)) return 0;
-  const taste = tastes[id]!;
+  const preference = tastes[id]!;
   const danger = getDangerScore(preview.danger);
-  const [share, liked] = taste.dangerNear ?? [0, 0];
+  const [share, liked] = preference.dangerNear ?? [0, 0];
   return (
-    (taste.population ?? 0) * preview.population +
-    (taste.aura ?? 0) * preview.aura +
-    (taste.herb ?? 0) * toHundred(preview.herb) +
-    (taste.ore ?? 0) * toHundred(preview.ore) +
-    (taste.danger ?? 0) * danger -
+    (preference.population ?? 0) * preview.population +
+    (preference.aura ?? 0) * preview.aura +
+    (preference.herb ?? 0) * toHundred(preview.herb) +
+    (preference.ore ?? 0) * toHundred(preview.ore) +
+    (preference.danger ?? 0) * danger -
     share * Math.abs(danger - liked) +
-    (taste.terrains?.[terrain] ?? 0)
+    (preference.terrains?.[terrain] ?? 0)
   );
 }
 
 export function getStartSetupOriginScore(traits: SeatTraits, origin: string): number {
-  return weigh(ORIGIN_TASTES, origin, traits);
+  return weigh(ORIGIN_PREFERENCES, origin, traits);
 }
 
 export function getStartSetupPursuitScore(traits: SeatTraits, pursuit: string): number {
-  return weigh(PURSUIT_TASTES, pursuit, traits);
+  return weigh(PURSUIT_PREFERENCES, pursuit, traits);
 }
 
-/** Less than one point, so that equal places don't always fall to the first. */
+/** A tie-breaker below one point, so that the first of several equal cells doesn't always win. */
 export function getSeatJitter(index: number): number {
   return ((37 * Math.abs(index)) % 100) / 100;
 }
 
-/** How good a place is for any young sect. */
+/** The base score of a cell for any new sect. */
 export function getSeatScore({ preview, terrain }: SeatTraits): number {
   const { population, aura, herb, ore, danger } = preview;
   return (
@@ -161,7 +161,7 @@ export function getSeatScore({ preview, terrain }: SeatTraits): number {
   );
 }
 
-/** Without any founding choices: a gentle, settled place. */
+/** The score without founding choices, which favours safe, populated cells. */
 export function getOpeningSeatScore({ preview, terrain }: SeatTraits): number {
   const { population, aura, herb, ore, danger } = preview;
   return (

@@ -1,6 +1,6 @@
 import { perSave } from '../../core/save/currentSave';
 
-/** A point of the world, and whose route shall be lit there. */
+/** A world point to focus on, and which route to highlight there. */
 export interface WorldMapFocusTarget {
   x: number;
   y: number;
@@ -10,7 +10,7 @@ export interface WorldMapFocusTarget {
 
 type FocusHandler = (x: number, y: number, zoomIn: boolean, target: WorldMapFocusTarget) => void;
 
-/** Where screens that show a place meet the world map: an open one moves at once, a closed one opens there. */
+/** Lets other screens focus the world map on a point: an open map moves at once, a closed one opens there. */
 export class WorldMapFocusService {
   private static activeHandler: FocusHandler | null = null;
   /** Loading another game drops the target. */
@@ -18,7 +18,7 @@ export class WorldMapFocusService {
     target: null,
   }));
 
-  /** For the open map; returns what ends it. */
+  /** Called by the open map. Returns an unregister function. */
   static register(handler: FocusHandler): () => void {
     WorldMapFocusService.activeHandler = handler;
     return () => {

@@ -6,18 +6,21 @@ import type { MapSettings } from './MapSettings';
 
 type Cell = Pick<WorldCell, 'bounds' | 'center' | 'polygon'>;
 
-/** Seats, branches and buildings are half as wide again as they are high. */
+/** The width-to-height ratio of headquarters, branch and building pictures. */
 export const SITE_MARKER_RATIO = 1.5;
-/** A marker never fills its cell to the brim. */
-const MOST_OF_BOX = 0.94;
+/** The largest fraction of its cell's bounding box that a marker may fill. */
+const MAX_BOX_SHARE = 0.94;
 const BISECTIONS = 18;
-/** The inner points of a grid with so many fields on a side are tried as places, besides the middles. */
+/** Besides the cell's centres, the inner points of a grid with this many divisions per side are tried. */
 const GRID_FIELDS = 5;
 
 /** The largest height for a marker of that ratio which the box of the cell allows. */
 function getHeightBound({ bounds }: Cell, ratio: number): number {
   const { minX, minY, maxX, maxY } = bounds;
-  return Math.min(MOST_OF_BOX * Math.max(1, maxY - minY), (MOST_OF_BOX * Math.max(1, maxX - minX)) / ratio);
+  return Math.min(
+    MAX_BOX_SHARE * Math.max(1, maxY - minY),
+    (MAX_BOX_SHARE * Math.max(1, maxX - minX)) / ratio,
+  );
 }
 
 export function getCellPolygonCentroid({ polygon }: Cell): MapPosition {
@@ -30,7 +33,7 @@ export function isMapPointInCellPolygon(x: number, y: number, { bounds, polygon 
   return isPointInBounds(x, y, bounds) && isPointInPolygon(x, y, polygon);
 }
 
-/** Only the corners are asked: cells have no notches that an edge could cross. */
+/** Testing the corners is enough, because cells are convex. */
 export function isMarkerRectInsideCell(
   cell: Cell,
   [x, y]: MapPosition,
@@ -76,7 +79,7 @@ function listPlaces(cell: Cell): MapPosition[] {
   ];
 }
 
-/** Where in its cell the largest marker has room; the middle wins a draw. */
+/** Finds the point in the cell with room for the largest marker. The centre wins a tie. */
 export function getBestSectMarkerMapPoint(cell: Cell, ratio = SITE_MARKER_RATIO): MapPoint | null {
   let best = getCellCenter(cell);
   if (cell.polygon.length >= 3) {
@@ -84,7 +87,7 @@ export function getBestSectMarkerMapPoint(cell: Cell, ratio = SITE_MARKER_RATIO)
     let bestHeight = 0;
     for (const place of listPlaces(cell)) {
       if (!isMapPointInCellPolygon(place[0], place[1], cell)) continue;
-      // Most places fall out here, before their exact height is sought.
+      // Rejects most candidates before the search for their exact height.
       if (!isMarkerRectInsideCell(cell, place, ratio * bestHeight, bestHeight)) continue;
       const height = getMaxMarkerHeightAtPoint(cell, place, ratio, bound);
       if (height <= bestHeight) continue;

@@ -4,13 +4,13 @@ import { TaskRefreshService } from '../../tasks/TaskRefreshService';
 import { PLAYER_OWNER } from '../../world/cells/WorldCell';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 
-/** Makes the land around a new sect's seat livable and counts the people of its territory. */
+/** Applies the start guarantee around a new sect's headquarters and counts the population of its territory. */
 export function settleStartLand(cells: WorldMapCellData): void {
   const save = GameSaveService.getCachedCurrentSave();
   const setup = save?.setup;
   const start = cells.getCellById(save?.world?.playerStartCellId);
   if (!save || !setup || !start) return;
-  // The seat of a brand-new game was chosen after the land had been published without any gifts.
+  // In a new game the start cell is chosen after the model was published, so the guarantee is still missing.
   cells.applyPlayerStartResourceGuarantee(start.id, setup.pursuit);
   TaskRefreshService.notifyKnownSourcesChanged();
   const countPeople = (total: number, cell: typeof start) =>

@@ -5,26 +5,26 @@ import type { MapCamera } from '../camera/MapCamera';
 import type { EdgeSegment } from './cellEdges';
 import { joinInSteps, type LineCoat, LineShapeBuilder } from './MapLines';
 
-/** How far a corner is cut on either side, as a share of the edges that meet there; each time it is rounder. */
+/** How much of each adjoining edge a corner cut removes. Each pass makes the corner rounder. */
 const CORNER_CUT = 0.17;
 const CORNER_CUTS = 2;
-/** How much thinner or thicker than its width a stroke becomes, and how much of its ink a dry brush leaves out. */
+/** How much a stroke's width varies, and how much opacity it loses where the brush runs dry. */
 const WIDTH_SWING = 0.5;
 const DRYNESS = 0.45;
 const INK_STEPS = 16;
 const POINTS_PER_STEP = 500;
 const WASH_FROM_SCALE = 0.12;
-const WASH_WHOLE_AT_SCALE = 0.5;
+const WASH_OPAQUE_AT_SCALE = 0.5;
 
-/** Between -1 and 1, and the same at the same place: strokes that meet are equally thick there. */
+/** A value in [-1, 1] that depends only on position, so strokes that meet have the same width there. */
 const sway = (x: number, y: number) =>
   (Math.sin(x * 0.043 + 1.7 * Math.sin(y * 0.013)) + Math.sin(y * 0.057 + 1.3 * Math.sin(x * 0.029))) / 2;
 
-/** Borders as a brush draws them on a map: no sharp corners, no even width, and the ink gives out now and then. */
+/** Borders drawn as brush strokes, with rounded corners and varying width and opacity. */
 export class BrushLines {
   private readonly drawings: Triangles[];
 
-  /** The first coat is a wash: a broad band of thin colour that only a near view has room for. */
+  /** The first coat is a wash: a wide, faint band that is shown only when zoomed in. */
   constructor(
     node: GameNode,
     private readonly camera: MapCamera,
@@ -33,9 +33,9 @@ export class BrushLines {
     this.drawings = coats.map(() => node.addChild(new GameNode('Coat')).addComponent(Triangles));
   }
 
-  /** For the `follow` of the layer that these belong to. */
+  /** Call from the owning layer's `follow`. */
   follow(): void {
-    const share = (this.camera.scale - WASH_FROM_SCALE) / (WASH_WHOLE_AT_SCALE - WASH_FROM_SCALE);
+    const share = (this.camera.scale - WASH_FROM_SCALE) / (WASH_OPAQUE_AT_SCALE - WASH_FROM_SCALE);
     const { node } = this.drawings[0]!;
     node.active = share > 0;
     node.opacity = 255 * share;
@@ -46,7 +46,7 @@ export class BrushLines {
     finishSteps(this.drawInSteps(segments));
   }
 
-  /** The same for very many, bit by bit; the old lines stay until the new ones are whole. */
+  /** Like `draw`, but in steps for large inputs. The old lines stay until the new ones are complete. */
   *drawInSteps(segments: readonly EdgeSegment[]): Steps<void> {
     yield;
     const lines = new LineShapeBuilder(1);
@@ -76,7 +76,7 @@ export class BrushLines {
       painted.push({ shape: { positions, indices, offsets: ownOffsets }, colors });
       yield;
     }
-    // The map may have been left meanwhile.
+    // The map may have been closed meanwhile.
     if (!this.drawings[0]!.isValid) return;
     for (const [i, { shape, colors }] of painted.entries()) {
       const drawing = this.drawings[i]!;
@@ -86,13 +86,13 @@ export class BrushLines {
   }
 }
 
-/** Where a stroke passes a corner that it cuts, from the corners before and after it. */
+/** Where the smoothed stroke passes a corner, given the corners before and after it. */
 export function getCutCorner([x, y]: MapPosition, before: MapPosition, after: MapPosition): MapPosition {
   const share = CORNER_CUT / 2;
   return [x + (before[0] + after[0] - 2 * x) * share, y + (before[1] + after[1] - 2 * y) * share];
 }
 
-/** Cuts the corners again and again; the ends of an open line stay where they are. */
+/** Smooths a line by repeated corner cutting. The ends of an open line don't move. */
 function soften(points: readonly Point[], isClosed: boolean): readonly Point[] {
   let line = points;
   for (let round = 0; round < CORNER_CUTS; round++) {

@@ -16,7 +16,7 @@ const square = (x: number, y: number): MapPosition[] => [
 
 function layOut(cells: { id: string; polygon: MapPosition[]; center?: MapPosition; neighbors?: number[] }[]) {
   const model = new WorldMapCellData(null, '');
-  // So small a world has no place for most herbs.
+  // A map this small lacks most herbs, which logs warnings.
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const entries = cells.map((cell, index) => ({ index, isWater: false, ...cell }));
   model.build({ width: 1000, height: 400, cells: entries });

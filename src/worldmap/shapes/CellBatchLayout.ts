@@ -11,7 +11,7 @@ const SPATIAL_ROWS = 4;
 const VERTICES_PER_POINT = 13;
 const VERTICES_PER_CELL = 4;
 
-/** Where the outline of a cell turns; a corner that repeats its neighbour counts once. */
+/** The corners of a cell's outline, without consecutive duplicates. */
 export function listCorners(cell: Pick<WorldCell, 'polygon'>): MapPosition[] {
   return dropRepeats(getOutline(cell));
 }
@@ -28,8 +28,8 @@ function dropRepeats(polygon: readonly MapPosition[]): MapPosition[] {
 }
 
 /**
- * Cells that lie close together share a drawing, so a change in one place repaints little. Every sheet that paints cells
- * has the same batches.
+ * Groups nearby cells into one mesh each, so a local change repaints little. All layers that paint cells share the same
+ * batches.
  */
 export class CellBatchLayout {
   readonly cellsByBatch: readonly (readonly WorldCell[])[];
@@ -53,7 +53,7 @@ export class CellBatchLayout {
     return this.batchByCellId.get(cell.id) ?? null;
   }
 
-  /** The batches of these cells, and with the flag those of all cells beside them. */
+  /** Returns the batches of these cells, and optionally of their neighbours. */
   collectBatches(cellIds: Iterable<string>, withNeighbors = false): Set<number> {
     const batches = new Set<number>();
     const add = (cell: WorldCell | null) => {

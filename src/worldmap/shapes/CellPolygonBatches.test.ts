@@ -17,9 +17,9 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** What the left one of two cells looks like: its middle, and a corner that it shares with the right one. */
+/** Returns the left cell's colours at its centre and at a corner shared with the right cell. */
 function paintPair(left: CellPaint | null, right: CellPaint | null): (number | undefined)[] {
-  // So small a world has no place for most herbs.
+  // A map this small lacks most herbs, which logs warnings.
   vi.spyOn(console, 'warn').mockReturnValue();
   const model = new WorldMapCellData(null, '');
   model.build(drawTestLand(['11']));

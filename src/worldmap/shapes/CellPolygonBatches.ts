@@ -5,13 +5,13 @@ import type { MapCamera } from '../camera/MapCamera';
 import type { CellBatchLayout } from './CellBatchLayout';
 import type { CellShape } from './cellShape';
 
-/** What one cell shows; without a fill or a line it shows none. */
+/** The colours of one cell. An omitted fill or line is not drawn. */
 export interface CellPaint {
   readonly fill?: MapTint | null;
   readonly line?: MapTint | null;
-  /** Lets the colours of neighbours run into it instead of ending at the edge. */
+  /** Blends the fill with the neighbours' colours instead of ending at a hard edge. */
   readonly isSoft?: boolean;
-  /** What runs into soft neighbours; the fill when left out. */
+  /** The colour that blends into soft neighbours. Defaults to the fill. */
   readonly hint?: MapTint | null;
 }
 
@@ -34,13 +34,13 @@ interface Batch {
   readonly outlines: Triangles;
 }
 
-/** Outlines would turn a distant map grey: below the first scale there are none, from the second on they are whole. */
+/** Outlines would turn a zoomed-out map grey, so they fade in between these two scales. */
 const LINES_FROM_SCALE = 0.2;
-const LINES_WHOLE_AT_SCALE = 0.5;
+const LINES_OPAQUE_AT_SCALE = 0.5;
 
 /**
- * Paints every cell of the world in a colour of its own. The shapes are built once; painting writes colours only, so a
- * sheet may be painted anew as often as it likes.
+ * Paints each cell in its own colour. The geometry is built once and painting only writes colours, so repainting is
+ * cheap.
  */
 export class CellPolygonBatches {
   private readonly outlines: GameNode;
@@ -65,7 +65,7 @@ export class CellPolygonBatches {
     this.follow();
   }
 
-  /** Asks for the paint of every cell, and of the neighbours of soft ones; nothing leaves a cell bare. */
+  /** Calls `paintOf` for every cell and for the neighbours of soft ones. Null leaves a cell unpainted. */
   paint(paintOf: (cell: WorldCell) => CellPaint | null, { only }: PaintOptions = {}): void {
     const paints = new Map<WorldCell, PackedPaint>();
     const read = (cell: WorldCell) => {
@@ -104,9 +104,9 @@ export class CellPolygonBatches {
     this.paint(() => null);
   }
 
-  /** For the `follow` of the layer that these belong to. */
+  /** Call from the owning layer's `follow`. */
   follow(): void {
-    const share = (this.camera.scale - LINES_FROM_SCALE) / (LINES_WHOLE_AT_SCALE - LINES_FROM_SCALE);
+    const share = (this.camera.scale - LINES_FROM_SCALE) / (LINES_OPAQUE_AT_SCALE - LINES_FROM_SCALE);
     this.outlines.active = share > 0;
     this.outlines.opacity = 255 * Math.min(1, Math.max(0, share));
   }
@@ -122,7 +122,7 @@ function packTint(tint: MapTint | null | undefined): number {
   return tint ? packColor(tint.color, tint.alpha) : 0;
 }
 
-/** The mean of colours whose channels hold their own opacity already. */
+/** Averages colours with premultiplied alpha. */
 function mixPacked(colors: readonly number[]): number {
   let mixed = 0;
   for (const shift of [0, 8, 16, 24]) {

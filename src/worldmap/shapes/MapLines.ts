@@ -2,11 +2,11 @@ import { finishSteps, type Steps } from '../../core/time/steps';
 import { type GameNode, type Point, packColor, type TriangleShape, Triangles } from '../../engine';
 import type { MapTint } from '../../world/cells/MapTint';
 
-/** In half widths: a sharper corner is cut rather than drawn to its tip. */
-const LONGEST_MITRE = 2.5;
+/** The mitre limit in half line widths. */
+const MITRE_LIMIT = 2.5;
 const SEGMENTS_PER_STEP = 500;
 
-/** Makes lines that keep their width on the screen: two corners for each point, one on either side. */
+/** Builds lines of constant on-screen width, with two vertices per point, one on each side. */
 export class LineShapeBuilder {
   private readonly positions: number[] = [];
   private readonly offsets: number[] = [];
@@ -14,7 +14,7 @@ export class LineShapeBuilder {
 
   constructor(private readonly width: number) {}
 
-  /** Corners so far. */
+  /** The number of vertices so far. */
   get size(): number {
     return this.positions.length / 2;
   }
@@ -54,24 +54,26 @@ function leftOf(from: Point, to: Point): [number, number] {
   return [(from.y - to.y) / length, (to.x - from.x) / length];
 }
 
-/** The way from a point to the left edge of a line of half width 1 that comes from one point and goes on to another. */
+/** The mitre offset from a point to the left edge of a line with half width 1. */
 function sideOf(before: Point | null, point: Point, after: Point | null): [number, number] {
   const [x1, y1] = leftOf(before ?? point, before ? point : after!);
   const [x2, y2] = after ? leftOf(point, after) : [x1, y1];
   const x = x1 + x2;
   const y = y1 + y2;
-  const square = Math.max(x * x + y * y, 4 / (LONGEST_MITRE * LONGEST_MITRE));
+  const square = Math.max(x * x + y * y, 4 / (MITRE_LIMIT * MITRE_LIMIT));
   return [(x * 2) / square, (y * 2) / square];
 }
 
-/** One coat of a line; a broad dark one under a narrow bright one makes a border. */
+/** One stroke of a line. A wide dark one under a narrow bright one makes a border. */
 export interface LineCoat {
-  /** In units of the screen, at every scale. */
+  /** In screen units, at every scale. */
   readonly width: number;
   readonly tint: MapTint;
 }
 
-/** Lines over the map that keep their width while the camera moves: they are built when their course changes, only. */
+/**
+ * Map lines that keep their on-screen width. They are rebuilt only when their path changes, not when the camera moves.
+ */
 export class MapLines {
   private readonly drawings: Triangles[];
 
@@ -82,7 +84,7 @@ export class MapLines {
     this.drawings = coats.map(() => node.addComponent(Triangles));
   }
 
-  /** Courses in local points of the map (`MapCamera.mapPointToLocalPoint`). */
+  /** Takes paths in the map's local space (`MapCamera.mapPointToLocalPoint`). */
   setCourses(courses: readonly Course[]): void {
     for (const [i, { width, tint }] of this.coats.entries()) {
       const lines = new LineShapeBuilder(width);
@@ -102,12 +104,12 @@ export interface Course {
 
 type Segment = readonly [x1: number, y1: number, x2: number, y2: number];
 
-/** Joins edges that meet into long lines, so that their corners are whole. */
+/** Joins touching segments into polylines, so that their corners have no gaps. */
 export function joinSegments(segments: readonly Segment[]): Course[] {
   return finishSteps(joinInSteps(segments));
 }
 
-/** The same for very many, bit by bit. */
+/** Like `joinSegments`, but in steps for large inputs. */
 export function* joinInSteps(segments: readonly Segment[]): Steps<Course[]> {
   const keyOf = (x: number, y: number) => `${x},${y}`;
   const ends = new Map<string, number[]>();
@@ -120,7 +122,7 @@ export function* joinInSteps(segments: readonly Segment[]): Steps<Course[]> {
     if (i % SEGMENTS_PER_STEP === 0) yield;
   }
   const used = new Set<number>();
-  /** Goes on from a point as long as exactly one other edge leads away from it. */
+  /** Extends the polyline as long as exactly one other edge continues from its end. */
   const follow = (points: Point[]): void => {
     for (;;) {
       const { x, y } = points.at(-1)!;

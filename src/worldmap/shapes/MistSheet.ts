@@ -4,9 +4,9 @@ import { type Color, type GameNode, mixColors, packColor, Triangles } from '../.
 import type { WorldCell } from '../../world/cells/WorldCell';
 import type { MapCamera } from '../camera/MapCamera';
 
-/** Map pixels between two points at which the mist is worked out; between them it runs evenly. */
+/** Map pixels between mist samples. The mist is interpolated between them. */
 const SPACING = 64;
-/** How far the rim of the mist strays from the edges of the cells. */
+/** How far the mist's boundary deviates from the cell edges. */
 const STRAY = 46;
 const BRIGHT: Color = 0xfbf7ec;
 const SHADED: Color = 0xc9c0ab;
@@ -14,23 +14,23 @@ const SHADES = 32;
 /** How much the wisps thin or thicken the mist. */
 const WISP_SWING = 0.2;
 
-/** What lies around the world is as thick as the mist over an unknown sea. */
+/** The mist around the world is as thick as over unexplored sea. */
 export const MIST_BEYOND = 198 / 255;
-/** With the whole world in view the mist is thin: the shape of the continents is no secret. */
+/** The mist is thinner when fully zoomed out, so that the shape of the continents shows. */
 const THINNEST = 0.62;
-/** So many times closer it is whole. */
-const WHOLE_AT = 5;
+/** The zoom factor, relative to the overview, at which the mist reaches full thickness. */
+const FULL_THICKNESS_ZOOM = 5;
 
 export function getMistOpacity({ scale, overviewScale }: MapCamera): number {
-  const nearness = clamp(Math.log(scale / overviewScale) / Math.log(WHOLE_AT), 0, 1);
+  const nearness = clamp(Math.log(scale / overviewScale) / Math.log(FULL_THICKNESS_ZOOM), 0, 1);
   return 255 * (THINNEST + (1 - THINNEST) * nearness);
 }
 
-/** A power of two, so that the table of random heights can repeat without end. */
+/** A power of two, so that the noise table wraps with a bit mask. */
 const TABLE_SIZE = 64;
 
-/** Smooth chance between 0 and 1 for every point, with hills of that size in map pixels. */
-function createHills(seed: number, width: number, height: number): (x: number, y: number) => number {
+/** Value noise in [0, 1]; `width` and `height` are the wavelengths in map pixels. */
+function createValueNoise(seed: number, width: number, height: number): (x: number, y: number) => number {
   const random = mulberry32(seed);
   const table = Float32Array.from({ length: TABLE_SIZE * TABLE_SIZE }, random);
   return (x, y) => {
@@ -49,16 +49,13 @@ function createHills(seed: number, width: number, height: number): (x: number, y
   };
 }
 
-/**
- * How bright the mist is at a point of the map or beyond, from 0 to `SHADES`: long banks with smaller ones in them, wider
- * than they are high.
- */
+/** Returns the mist's brightness at any point, from 0 to `SHADES`: layered noise, stretched horizontally. */
 export function createMistShade(): (x: number, y: number) => number {
   const [huge, large, small, least] = [
-    createHills(11, 2900, 1100),
-    createHills(12, 1250, 460),
-    createHills(13, 560, 230),
-    createHills(14, 250, 140),
+    createValueNoise(11, 2900, 1100),
+    createValueNoise(12, 1250, 460),
+    createValueNoise(13, 560, 230),
+    createValueNoise(14, 250, 140),
   ];
   return (x, y) => {
     const height = 0.4 * huge(x, y) + 0.3 * large(x, y) + 0.2 * small(x, y) + 0.1 * least(x, y);
@@ -68,7 +65,7 @@ export function createMistShade(): (x: number, y: number) => number {
 
 let inks: Uint32Array | null = null;
 
-/** All colours that the mist can have, ready for drawing: by shade, then by opacity. */
+/** A lookup table of packed mist colours, by shade and then by opacity. */
 function getInks(): Uint32Array {
   inks ??= Uint32Array.from({ length: (SHADES + 1) * 256 }, (_, number) =>
     packColor(mixColors(SHADED, BRIGHT, Math.floor(number / 256) / SHADES), (number % 256) / 255),
@@ -76,20 +73,20 @@ function getInks(): Uint32Array {
   return inks;
 }
 
-/** The colour of mist of a shade, ready for drawing. Bright wisps are thicker than the gaps between them. */
+/** Returns the packed colour for a shade. Bright wisps are more opaque than the gaps between them. */
 export function getMistInk(shade: number, thickness: number): number {
   const wisp = 1 + WISP_SWING * (shade / SHADES - 0.5);
   return getInks()[shade * 256 + Math.round(255 * Math.min(1, thickness * wisp))]!;
 }
 
-/** Mist over the whole map, thicker over some cells than over others. It flows over their edges instead of ending there. */
+/** Mist over the whole map, with a thickness per cell that blends across cell edges. */
 export class MistSheet {
   private readonly drawing: Triangles;
   private readonly columns: number;
   private readonly rows: number;
-  /** By point: the cell whose mist lies there. */
+  /** The cell that determines the thickness at each sample point. */
   private readonly cells: readonly (WorldCell | null)[];
-  /** By point, from 0 to `SHADES`. */
+  /** The shade at each sample point, from 0 to `SHADES`. */
   private readonly shades: Uint8Array;
   private readonly thickness: Float32Array;
 
@@ -106,7 +103,7 @@ export class MistSheet {
     this.drawing.shape = this.span(camera);
   }
 
-  /** Thickness from 0, none, to 1, nothing can be seen through it. With some cells only the mist around those is new. */
+  /** Thickness runs from 0 (clear) to 1 (opaque). With `only`, repaints just the area around those cells. */
   paint(thicknessOf: (cell: WorldCell) => number, only?: readonly WorldCell[]): void {
     const { columns, rows, thickness, cells } = this;
     const { left, right, top, bottom } = this.findArea(only);
@@ -130,7 +127,7 @@ export class MistSheet {
     this.drawing.recolor();
   }
 
-  /** At a point of the map or the nearest one on its rim. */
+  /** Points outside the map are clamped to its edge. */
   thicknessAt(x: number, y: number): number {
     const column = clamp(Math.round(x / SPACING), 0, this.columns - 1);
     const row = clamp(Math.round(y / SPACING), 0, this.rows - 1);
@@ -167,13 +164,13 @@ export class MistSheet {
     const { columns, rows } = this;
     const positions = new Float32Array(columns * rows * 2);
     const indices = new Uint32Array((columns - 1) * (rows - 1) * 6);
-    const sideways = createHills(15, 300, 300);
-    const upward = createHills(16, 300, 300);
+    const sideways = createValueNoise(15, 300, 300);
+    const upward = createValueNoise(16, 300, 300);
     for (let row = 0, point = 0, at = 0; row < rows; row++) {
       for (let column = 0; column < columns; column++, point++) {
         const x = Math.min(camera.width, column * SPACING);
         const y = Math.min(camera.height, row * SPACING);
-        // Never over the rim of the world, where other mist begins.
+        // Stay inside the edge of the world, where the outer mist begins.
         const reach = Math.min(2 * STRAY, x, camera.width - x, y, camera.height - y);
         const strayX = reach * (sideways(x, y) - 0.5);
         const strayY = reach * (upward(x, y) - 0.5);
@@ -194,7 +191,7 @@ export class MistSheet {
       const { minY, maxY } = cell.bounds;
       const lastRow = Math.min(this.rows - 1, Math.ceil(maxY / SPACING));
       for (let row = Math.floor(minY / SPACING); row <= lastRow; row++) {
-        // A row on the very rim of the world would cut no cell.
+        // A row exactly on the world's edge would intersect no cell.
         const [from, to] = cutCell(cell, clamp(row * SPACING, 1, height - 1));
         const last = to < width ? Math.floor(to / SPACING) : this.columns - 1;
         for (let column = Math.ceil(from / SPACING); column <= last; column++) {
@@ -206,7 +203,7 @@ export class MistSheet {
   }
 }
 
-/** From where to where a line across the map runs through a cell, which has no notches. */
+/** The x range in which a horizontal line crosses a convex cell. */
 function cutCell({ polygon }: WorldCell, y: number): [from: number, to: number] {
   let from = Number.POSITIVE_INFINITY;
   let to = Number.NEGATIVE_INFINITY;

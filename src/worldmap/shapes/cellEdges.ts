@@ -7,33 +7,30 @@ export interface CellEdge {
   readonly from: MapPosition;
   readonly to: MapPosition;
   readonly cell: WorldCell;
-  /** Nothing beyond the rim of the world. */
+  /** Null at the edge of the world. */
   readonly beyond: WorldCell | null;
 }
 
 export type EdgeSegment = readonly [x1: number, y1: number, x2: number, y2: number];
 
-/**
- * By the number of the cell: the place around which it can be filled, then its polygon with the edges between land and
- * water along the painted shore.
- */
+/** By cell index: the centre for a triangle fan, then the polygon, with its coast edges following the painted shore. */
 export type CoastOutlines = Readonly<Record<number, readonly MapPosition[]>>;
 
 const edgesByCells = new WeakMap<readonly WorldCell[], readonly CellEdge[]>();
 const middles = new WeakMap<WorldCell, MapPosition>();
 const outlines = new WeakMap<Pick<WorldCell, 'polygon'>, readonly MapPosition[]>();
 
-/** Where a cell ends on the map that the player sees. */
+/** The cell's outline as displayed, which may follow the painted shore. */
 export function getOutline(cell: Pick<WorldCell, 'polygon'>): readonly MapPosition[] {
   return outlines.get(cell) ?? cell.polygon;
 }
 
-/** From there its whole outline can be seen. */
+/** A point from which the whole outline is visible, suitable as the centre of a triangle fan. */
 export function getMiddle(cell: WorldCell): MapPosition {
   return middles.get(cell) ?? getCellCenter(cell)!;
 }
 
-/** Before anything is drawn: from now on these cells end at the painted shore. */
+/** Makes the outlines of these cells follow the painted shore. Call before anything is drawn. */
 export function followCoasts(cells: readonly WorldCell[], coasts: CoastOutlines): void {
   for (const cell of cells) {
     const [middle, ...outline] = coasts[cell.index] ?? [];
@@ -52,7 +49,7 @@ export function findCellInView(cells: WorldMapCellData, x: number, y: number): W
   return around.find(each => isPointInPolygon(x, y, getOutline(each))) ?? cell;
 }
 
-/** Neighbours share the two ends of the edge between them to the last digit. */
+/** Neighbours have exactly equal coordinates for the ends of their shared edge. */
 function hasCorners(cell: WorldCell, from: MapPosition, to: MapPosition): boolean {
   let found = 0;
   for (const [x, y] of getOutline(cell)) {
@@ -61,7 +58,7 @@ function hasCorners(cell: WorldCell, from: MapPosition, to: MapPosition): boolea
   return found === 2;
 }
 
-/** Every edge between two cells once; the same list for the same cells. */
+/** Lists every edge between two cells once. Cached per list of cells. */
 export function listCellEdges(cells: readonly WorldCell[]): readonly CellEdge[] {
   const known = edgesByCells.get(cells);
   if (known) return known;
@@ -82,7 +79,7 @@ export function listCellEdges(cells: readonly WorldCell[]): readonly CellEdge[] 
   return edges;
 }
 
-/** The edges between places that some rule keeps apart, in map points. */
+/** Lists the edges between cells that the given rule separates, in map points. */
 export function listBorderSegments(
   cells: readonly WorldCell[],
   areApart: (cell: WorldCell, beyond: WorldCell | null) => boolean,

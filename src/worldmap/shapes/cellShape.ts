@@ -5,17 +5,17 @@ import { listCorners } from './CellBatchLayout';
 import { getMiddle } from './cellEdges';
 import { LineShapeBuilder } from './MapLines';
 
-/** In units of the screen. */
+/** In screen units. */
 const OUTLINE_WIDTH = 1.2;
 
-/** Where a cell's corners lie in the shapes of its batch. */
+/** The vertex offsets of a cell in the meshes of its batch. */
 export interface CellCorners {
-  /** Of the face: its middle, followed by its corners. */
+  /** The first vertex of the face: the centre, followed by the corners. */
   readonly face: number;
-  /** Of the outline: two for each corner. */
+  /** The first vertex of the outline, which has two per corner. */
   readonly outline: number;
   readonly count: number;
-  /** The same number stands for the same place in every cell that has a corner there. */
+  /** Corner ids, shared by all cells that have a corner at the same position. */
   readonly places: readonly number[];
 }
 
@@ -26,9 +26,9 @@ export interface CellShape {
   readonly outlines: TriangleShape;
 }
 
-/** Numbers the places where cells meet. */
+/** Assigns ids to the points where cells meet. */
 export class CornerPlaces {
-  /** By place: the cells that meet there. */
+  /** The cells that meet at each corner, by corner id. */
   readonly cells: WorldCell[][] = [];
   private readonly numbers = new Map<string, number>();
 
@@ -65,7 +65,7 @@ export function buildCellShape(
       count: isFlat ? 0 : count,
       places: points.map(([x, y]) => places.note(x, y, cell)),
     });
-    // A cell that has collapsed to a line keeps its place and shows nothing.
+    // A cell collapsed to a line keeps its entry but draws nothing.
     if (isFlat) continue;
     const local = [getMiddle(cell), ...points].map(([x, y]) => camera.mapPointToLocalPoint(x, y));
     for (const { x, y } of local) positions.push(x, y);

@@ -8,21 +8,21 @@ import { getMiddle } from './cellEdges';
 
 /** Water is bright where it touches land. */
 const SHALLOWS: Color = 0x9fc0cc;
-/** How much of a corner's colour is that of all cells which meet there. */
+/** The weight of the adjoining cells' average in a corner's colour. */
 const BLEND = 0.75;
-/** How far a coast strays from the edge of its cell, as a share of its length, and how often it is broken again. */
+/** How far a coast deviates from the cell edge, as a fraction of its length, and how often it is subdivided. */
 const ROUGHNESS = 0.2;
 const BREAKS = 3;
 
 interface Meeting {
-  /** Red, green and blue of the cells of one kind added up, and their number. */
+  /** The sums of red, green and blue over the cells of one kind, and their count. */
   readonly land: [number, number, number, number];
   readonly water: [number, number, number, number];
 }
 
 const keyOf = ([x, y]: readonly [number, number]) => `${x},${y}`;
 
-/** The land and the sea as one drawing whose colours run into each other, and the coasts between them. */
+/** Builds land and sea as one mesh with blended colours, and the coastlines between them. */
 export class GroundShape {
   readonly coasts: [x1: number, y1: number, x2: number, y2: number][] = [];
   private readonly positions: number[] = [];
@@ -36,7 +36,7 @@ export class GroundShape {
     private readonly colorOf: (cell: WorldCell) => Color,
   ) {
     for (const cell of cells.getCells()) this.noteCorners(cell);
-    // A coast that strays inland shows water, so that lies under all land beside it.
+    // Water is drawn first, so that it shows where a coast deviates inland.
     for (const cell of cells.getCells()) if (cell.isWater) this.addCell(cell);
     for (const cell of cells.getCells()) if (!cell.isWater) this.addShallows(cell);
     for (const cell of cells.getCells()) if (!cell.isWater) this.addCell(cell);
@@ -102,14 +102,14 @@ export class GroundShape {
     }
   }
 
-  /** The edges that a cell of land shares with water, as both of its corners in the cell's own direction. */
+  /** Finds the edges that a land cell shares with water, keyed by both corners in the cell's winding order. */
   private findCoasts(cell: WorldCell): ReadonlySet<string> {
     const edges = new Set<string>();
     for (const index of cell.neighbors) {
       const neighbor = this.cells.getCellByIndex(index);
       if (!neighbor?.isWater) continue;
       const corners = listCorners(neighbor);
-      // The same edge runs the other way round in the cell beside it.
+      // The neighbouring cell has the same edge in the opposite direction.
       for (let i = 0; i < corners.length; i++) {
         edges.add(`${keyOf(corners[(i + 1) % corners.length]!)} ${keyOf(corners[i]!)}`);
       }
@@ -126,7 +126,7 @@ export class GroundShape {
   }
 }
 
-/** Breaks a straight edge into an uneven one that is the same every time. */
+/** Subdivides a straight edge into a jagged one, deterministically. */
 function breakLine(from: Point, to: Point, times: number): Point[] {
   if (times === 0) return [from, to];
   const seed = scramble32(Math.round(from.x * 7 + from.y * 31 + to.x * 131 + to.y * 977));

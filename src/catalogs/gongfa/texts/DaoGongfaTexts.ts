@@ -1,6 +1,6 @@
 import type { GongfaTextRow } from '../GongfaTypes';
 
-/** Dao techniques no longer tell stories: the lore is a saying to think about. */
+/** The lore of dao-grade techniques is an aphorism rather than a story. */
 export const DAO_GONGFA_TEXTS: readonly GongfaTextRow[] = [
   ['gengjin_ruifeng', '太一庚金破道典', '至锐者无锋，触物之前，物已自分为二。'],
   ['bailian_jinyuan', '万金归炉大道篇', '器成之日炉就空了，炼器人要舍得那只炉。'],

@@ -1,6 +1,6 @@
 import type { GongfaTextRow } from '../GongfaTypes';
 
-/** Immortal techniques are older than the world: the lore is a scrap of its creation or its end. */
+/** The lore of immortal-grade techniques is a fragment about the world's creation or end. */
 export const IMMORTAL_GONGFA_TEXTS: readonly GongfaTextRow[] = [
   ['gengjin_ruifeng', '元始庚金开天圣典', '天地未分时的第一道裂痕，正是此典的起手式。'],
   ['bailian_jinyuan', '太初铸日天工书', '太初有匠，铸成一轮日悬于东方，余料散作群星。'],

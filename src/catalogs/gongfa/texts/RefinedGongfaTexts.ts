@@ -1,6 +1,6 @@
 import type { GongfaTextRow } from '../GongfaTypes';
 
-/** Refined techniques come from craftsmen, hunters and hermits: the lore tells whose hands they passed through. */
+/** The lore of refined-grade techniques names the craftsmen, hunters or hermits who passed them on. */
 export const REFINED_GONGFA_TEXTS: readonly GongfaTextRow[] = [
   ['gengjin_ruifeng', '太白庚金真诀', '太白峰剑客所留，金气走剑脊不走剑刃，久战不卷。'],
   ['bailian_jinyuan', '冶山千锤金元谱', '冶山匠人以点记锤，照谱落下，废铁也能成材。'],

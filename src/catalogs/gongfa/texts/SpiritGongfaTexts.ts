@@ -1,6 +1,6 @@
 import type { GongfaTextRow } from '../GongfaTypes';
 
-/** Spirit techniques are alive: the lore tells which creature or power answers when they are practised. */
+/** The lore of spirit-grade techniques names the creature or power that responds to their practice. */
 export const SPIRIT_GONGFA_TEXTS: readonly GongfaTextRow[] = [
   ['gengjin_ruifeng', '九曜庚金神锋诀', '剑气离体分作九点寒星，各自寻敌，天亮前归鞘。'],
   ['bailian_jinyuan', '星铁点金冶灵经', '锤下星火落地不灭，会围到未成的器胚旁取暖。'],

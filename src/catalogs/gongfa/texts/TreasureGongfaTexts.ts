@@ -1,6 +1,6 @@
 import type { GongfaTextRow } from '../GongfaTypes';
 
-/** Treasure techniques have made history: the lore is a line from a chronicle. */
+/** The lore of treasure-grade techniques is written as a line from a chronicle. */
 export const TREASURE_GONGFA_TEXTS: readonly GongfaTextRow[] = [
   ['gengjin_ruifeng', '玄黄庚金裂穹典', '白城一战劈开云幕，城头至今漏着一线天光。'],
   ['bailian_jinyuan', '九鼎熔金大冶典', '九鼎熔作一炉，九国使者连夜赶来，各认各的铜。'],

@@ -1,6 +1,6 @@
 import type { Grade } from '../../../base/Grade';
 
-/** Key, pill, the alchemy skill its makers name, materials. Months and toxicity follow from the grade. */
+/** Key, pill name, required alchemy skill, materials. Months and toxicity follow from the grade. */
 export type PillRecipeRow = readonly [key: string, product: string, dandao: number, materials: string];
 
 export const PILL_RECIPE_ROWS: Readonly<Record<Grade, readonly PillRecipeRow[]>> = {

@@ -1,10 +1,10 @@
-import type { CombatAttribute } from '../../CombatAttribute';
 import type { Grade } from '../../../base/Grade';
+import type { CombatAttribute } from '../../CombatAttribute';
 
 export type TalismanType =
   'empower' | 'attack' | 'guard' | 'seal' | 'formation_break' | 'speed' | 'blink' | 'explore';
 
-/** What the combat, task, exploration and cave rules read of a talisman. */
+/** A talisman's effect as read by the combat, task, exploration and cave rules. */
 export type TalismanEffect =
   | { readonly kind: 'shentong_power_extra_percent'; readonly value: number; readonly universalOnly: boolean }
   | {

@@ -1,5 +1,5 @@
-import { COMBAT_ATTRIBUTE_NAMES, type CombatAttribute } from '../../CombatAttribute';
 import { GRADE_NAMES, GRADES, type Grade } from '../../../base/Grade';
+import { COMBAT_ATTRIBUTE_NAMES, type CombatAttribute } from '../../CombatAttribute';
 import { TALISMAN_VALUES, type TalismanType } from './TalismanEffects';
 
 export const TALISMAN_TYPE_NAMES: Readonly<Record<TalismanType, string>> = Object.freeze({
@@ -20,7 +20,7 @@ interface GradeWords {
   readonly exploreShort: string;
   readonly blinkOpening: string;
   readonly universalLight: string;
-  /** How the talisman strikes, in the order of the attribute names. */
+  /** The attack descriptions, in the order of the attribute names. */
   readonly strikes: string;
 }
 
@@ -87,7 +87,7 @@ const WORDS: Readonly<Record<Grade, GradeWords>> = {
   },
 };
 
-/** What the lowest talismans of three elements do not do yet. */
+/** Extra clauses for three elements whose common-grade talismans lack the element's special effect. */
 const COMMON_ATTACK_CLAUSES: Partial<Record<CombatAttribute, string>> = {
   poison: '；首版不附加中毒',
   blood: '；不消耗使用者生命',

@@ -1,10 +1,10 @@
 import type { Grade } from '../../../base/Grade';
 import type { WeaponType } from '../../WeaponType';
 
-/** What a weapon gives its holder besides the edge: 破军、护道、养元、均衡、镇守. */
+/** A weapon's stat profile: 破军、护道、养元、均衡、镇守. */
 export type WeaponDirection = 'offense' | 'guard' | 'vitality' | 'balanced' | 'fortress';
 
-/** The ores stand in the order of their share; how much of each goes in follows from the grade. */
+/** Ores are listed by descending share; their amounts follow from the grade. */
 export type WeaponQipuRow = readonly [
   product: string,
   weaponType: WeaponType,

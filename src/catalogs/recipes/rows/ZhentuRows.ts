@@ -1,7 +1,7 @@
 import type { Grade } from '../../../base/Grade';
 import type { FixedFormationType, SectFormationType, TeamFormationType } from '../FormationTypes';
 
-/** Key, formation, and its ores in the order of their share. A war formation borrows those of a fixed one. */
+/** Key, formation name, and ores by descending share. A team formation uses the ores of a fixed one. */
 export type ZhentuRow = readonly [key: string, formation: string, ores?: string];
 
 export interface ZhentuGradeRows {

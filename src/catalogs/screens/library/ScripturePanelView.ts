@@ -46,7 +46,7 @@ const ATTRIBUTE_OPTIONS: readonly DropdownOption<GongfaAttribute | 'all'>[] = [
   ...GONGFA_ELEMENTS.map(id => ({ id, label: `${GONGFA_ATTRIBUTE_NAMES[id]}灵根` })),
 ];
 
-/** The panel's own copy: what is read while it is open loses its mark at once. */
+/** The panel's own copy, so that an entry loses its "new" mark as soon as it is opened. */
 type Entry = Omit<ScriptureLibraryEntry, 'isNew'> & { isNew: boolean };
 
 function upgradeButton(slot: GameNode): void {

@@ -34,7 +34,7 @@ export function isNarrowed(filter: ScriptureFilter): boolean {
   return [grade, weaponType, attribute].some(choice => choice !== 'all') || newOnly || search !== '';
 }
 
-/** Arts and talismans without an attribute of their own suit the seekers of every attribute. */
+/** Combat arts and talismans without an attribute match every attribute filter. */
 function suitsAttribute(scripture: ScriptureDefinition, attribute: GongfaAttribute): boolean {
   switch (scripture.kind) {
     case 'gongfa':
@@ -42,7 +42,7 @@ function suitsAttribute(scripture: ScriptureDefinition, attribute: GongfaAttribu
     case 'shentong':
       return scripture.shentongAffinityKind === 'universal' || scripture.shentongRootAttribute === attribute;
     case 'fupu':
-      // Those who look for a combat attribute want the talismans that carry it.
+      // A combat-attribute filter matches the talismans that have that attribute.
       return scripture.fupuAttribute === null
         ? !(COMBAT_ATTRIBUTES as readonly string[]).includes(attribute)
         : scripture.fupuAttribute === attribute;

@@ -6,7 +6,7 @@ import { attributeCharacter, SCRIPTURE_KIND_NAMES } from './scriptureTexts';
 
 const BADGE_SIZE = 34;
 
-/** The square by which a scripture is known: its sign on the ground of its grade, and a badge for its attribute. */
+/** A scripture's icon: its symbol on its grade's background, with an attribute badge. */
 export function scriptureIconView(parent: GameNode, scripture: ScriptureDefinition, size: number): GameNode {
   const node = parent.addChild(new GameNode('ScriptureIcon')).setSize(size, size);
   picture(node, getGradeGroundPath(scripture.grade), {

@@ -44,7 +44,7 @@ const GONGFA_FILES: Readonly<Record<GongfaAttribute, string>> = {
   shadow: 'ying',
 };
 
-/** Of the badge that names the attribute, and of the disc under a technique's sign. */
+/** The colours of the attribute badge and of the disc behind a technique's symbol. */
 const ATTRIBUTE_COLORS: Readonly<Record<GongfaAttribute, number>> = {
   universal: 0x7f6748,
   metal: 0xc69736,

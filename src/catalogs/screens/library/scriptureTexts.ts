@@ -97,7 +97,7 @@ function describeKind(scripture: ScriptureDefinition): (string | false)[] {
   }
 }
 
-/** What a scripture is and what it asks, in one line. */
+/** A scripture's kind and requirement, in one line. */
 export function subtitleText(scripture: ScriptureDefinition): string {
   const { kind, skillRequirement } = scripture;
   const requirement = kind !== 'gongfa' && skillRequirement && describeRequirement(skillRequirement);
@@ -143,7 +143,7 @@ export interface ScriptureLine {
   readonly tone: 'plain' | 'grade' | 'harmless' | 'harmful';
 }
 
-/** What the drawer tells about a scripture in its left half. */
+/** The lines in the left half of a scripture's drawer. */
 export function introduceScripture(scripture: ScriptureDefinition): ScriptureLine[] {
   const { kind, description, effect } = scripture;
   const time: ScriptureLine = { text: describeTime(scripture), tone: 'grade' };

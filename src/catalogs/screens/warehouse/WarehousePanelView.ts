@@ -25,7 +25,7 @@ import {
   type WarehouseFilter,
 } from './warehouseEntries';
 
-/** Every sect gets this herb early, so the detail card is rarely empty on the first visit. */
+/** The initial selection, if the sect has this herb. */
 const FIRST_CHOICE = 'ice_heart_lotus';
 
 const CATEGORIES = (

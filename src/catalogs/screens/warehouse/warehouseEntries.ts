@@ -27,7 +27,7 @@ export interface WarehouseEntry {
   readonly washEffect?: string;
   readonly arrayPlateClass?: FormationClass;
   readonly durabilityText?: string;
-  /** Of groups of single pieces. */
+  /** Set only for groups of instances. */
   readonly instanceSource?: 'equipment' | 'array_plate';
   readonly instanceIds?: string[];
 }
@@ -41,7 +41,7 @@ function startEntry(id: string, { id: templateId, name, kind, grade, effect }: I
   return { id, templateId, name, kind, grade, effect, quantity: 0, isNew: false };
 }
 
-/** Adds a piece to the entry of its like, which the first one makes. */
+/** Adds an instance to its group, creating the group for the first one. */
 function gather(entries: Map<string, WarehouseEntry>, id: string, piece: Piece, make: () => WarehouseEntry) {
   const entry = entries.get(id) ?? make();
   entries.set(id, entry);
@@ -111,12 +111,12 @@ export function listWarehouseEntries(): WarehouseEntry[] {
   return [...listStacks(), ...groups.values()];
 }
 
-/** No item is a treasure yet, but there is a place for them. */
+/** No item belongs to `artifact` yet, but the tab exists. */
 export type WarehouseCategory = 'all' | 'artifact' | ItemKind;
 
 export interface WarehouseFilter {
   category: WarehouseCategory;
-  /** Counts among array plates only. */
+  /** Applies only to array plates. */
   plateClass: FormationClass | 'all';
   grade: Grade | 'all';
   newOnly: boolean;
@@ -153,7 +153,7 @@ export const WAREHOUSE_CATEGORY_NAMES: Readonly<Record<WarehouseCategory, string
   ore: '矿石',
 });
 
-/** The sentence where nothing is to be shown. */
+/** The text of an empty list. */
 export function describeEmptyWarehouse(filter: WarehouseFilter): string {
   const { category, plateClass, grade, newOnly, search } = filter;
   const name = WAREHOUSE_CATEGORY_NAMES[category];

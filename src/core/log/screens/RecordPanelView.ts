@@ -34,17 +34,17 @@ const FILTERS: readonly { id: CategoryFilter; label: string }[] = [
 const DATE_WIDTH = 216;
 const CARD_PADDING = { x: 22, y: 14 };
 const CARD_GAP = 22;
-/** The width of a card that is not its text: padding, date, gaps and the divider. */
-const BESIDE_TEXT = 2 * CARD_PADDING.x + DATE_WIDTH + 2 * CARD_GAP + 2;
+/** The card width not available to the text: padding, date, gaps and the divider. */
+const NON_TEXT_WIDTH = 2 * CARD_PADDING.x + DATE_WIDTH + 2 * CARD_GAP + 2;
 const LINE_HEIGHT = 34;
 const MIN_CARD_HEIGHT = 94;
 
-/** How high a card must be to show its text whole. */
+/** The card height needed to show the whole text. */
 export function getRecordCardHeight(value: string, cardWidth: number): number {
   const { lines } = TextLayout.lay(value, {
     fontSize: TEXT_STYLES.detail.size,
     lineHeight: LINE_HEIGHT,
-    width: cardWidth - BESIDE_TEXT,
+    width: cardWidth - NON_TEXT_WIDTH,
     height: 0,
     overflow: 'grow',
     wrap: true,
@@ -58,7 +58,7 @@ function drawOrnament(drawing: Graphics): void {
   drawing.polygon([-12, 0, 0, 7, 12, 0, 0, -7]).fill(palette.gold);
 }
 
-/** The sect's chronicle as the player reads it: two lists, the newest event first. */
+/** Shows the event log as two lists, newest first. */
 export class RecordPanelView extends PanelView {
   private readonly view = this.viewState({ tab: 'recent' as RecordTab, filter: 'all' as CategoryFilter });
 

@@ -28,7 +28,7 @@ function createRecord() {
     empty: {},
     list: [{ x: 1 }, 2, '"é𠮷'],
   };
-  // Records hold fields that are computed when read, and links that must stay out of the text.
+  // Real records have computed fields, and references that must not be serialized.
   const [first] = record.world.rosters.force_0;
   Object.defineProperty(first, 'age', { enumerable: true, get: () => record.time.totalMonths });
   Object.defineProperty(first, 'owner', { enumerable: false, value: record });
@@ -39,13 +39,13 @@ const asWritten = (record: object) => serializeSaveText({ ...record });
 
 let stopReplacing = () => {};
 beforeEach(() => {
-  // Every look at the clock takes time, so that the work is cut into many slices.
+  // Every clock read advances the time, so that the work is cut into many slices.
   let now = 0;
   stopReplacing = Time.replace({ now: () => (now += 0.1) });
 });
 afterEach(() => stopReplacing());
 
-/** Reads the record while `change` runs in every frame; all the states that it ever had are returned as well. */
+/** Takes a snapshot while `change` runs in every frame. Also returns every state that the record went through. */
 async function readWhile(record: ReturnType<typeof createRecord>, change: (frame: number) => void) {
   const states = new Set([asWritten(record)]);
   let isRunning = true;
@@ -93,7 +93,7 @@ describe('takeRecordSnapshot', () => {
       (record, frame) => void (frame < 60 && frame % 10 === 0 && movePerson(record)),
     ],
     ['large parts never keep still', record => movePerson(record)],
-  ])('shows one moment while %s', async (_, change) => {
+  ])('is consistent while %s', async (_, change) => {
     const record = createRecord();
     const { text, states } = await readWhile(record, frame => change(record, frame));
     expect(states.has(text)).toBe(true);

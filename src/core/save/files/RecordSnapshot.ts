@@ -1,25 +1,25 @@
 import type { FrameSlices } from '../../time/FrameSlices';
-import { CHECKSUM_KEY, type EncodedText, SaveTextEncoder, TextLook } from './SaveText';
+import { CHECKSUM_KEY, type EncodedText, SaveTextEncoder, TextFingerprint } from './SaveText';
 
-/** Shorter texts are put together; longer ones are handed on as they are, since every copy costs time and memory. */
+/** Shorter texts are concatenated; longer ones are passed on as they are, since every copy costs time and memory. */
 const SHORT_LENGTH = 512;
-/** How much is read in one go at the moment of the snapshot itself. */
-const MOMENT_BYTES = 100_000;
-/** A record that never keeps still is read in one go in the end: one late frame is better than no save. */
-const MOST_LOOKS = 8;
-/** Units are cut into pieces down to this depth below them: to the single person of a force. */
+/** The most that is serialized synchronously at the moment of the snapshot. */
+const MAX_SYNC_READ_BYTES = 100_000;
+/** After this many passes, a record that keeps changing is read synchronously: a late frame is better than no save. */
+const MAX_PASSES = 8;
+/** Units are split into pieces down to this depth, which is a single member of a force. */
 const UNIT_DEPTH = 2;
 
 type JsonObject = Record<string, unknown>;
 
-/** A member of a section, or a section that has no members: what is compared between two looks. */
+/** The granularity at which passes are compared: one property of a section, or a section without properties. */
 interface Unit {
   path: string;
   /** The JSON text between the last unit and this one. */
   lead: string;
   holder: JsonObject;
   key: string;
-  /** The text, if it was read at the moment itself. */
+  /** Set when the unit was serialized at the moment of the snapshot. */
   text: string | null;
 }
 
@@ -35,7 +35,7 @@ function toJson(value: unknown): string {
   return JSON.stringify(value) ?? 'null';
 }
 
-/** The JSON text of a value piece by piece; `short` holds what is too short for a piece of its own. */
+/** Yields the JSON text of a value in pieces; `short` buffers text that is too short to yield. */
 function* writeJson(value: unknown, depth: number, short: { text: string }): Generator<string> {
   if (depth === 0 || isLeaf(value)) {
     const json = toJson(value);
@@ -68,7 +68,7 @@ function takeText(short: { text: string }): string {
   return text;
 }
 
-/** The record's frame as it stands now: every key, but not yet the texts of the units. */
+/** The record's current structure: every key, without the texts of the units. */
 function listUnits(record: JsonObject): { units: Unit[]; tail: string } {
   const units: Unit[] = [];
   let lead = '{';
@@ -100,26 +100,29 @@ function listUnits(record: JsonObject): { units: Unit[]; tail: string } {
   return { units, tail: lead };
 }
 
-/** As many of the units as can be read at the moment itself, the smallest first. */
-function chooseRestless(candidates: readonly string[], looks: ReadonlyMap<string, TextLook>): Set<string> {
-  const restless = new Set<string>();
+/** Chooses as many of the units as fit into the synchronous read, smallest first. */
+function chooseVolatileUnits(
+  candidates: readonly string[],
+  fingerprints: ReadonlyMap<string, TextFingerprint>,
+): Set<string> {
+  const volatile = new Set<string>();
   let length = 0;
-  for (const path of candidates.toSorted((a, b) => looks.get(a)!.byteCount - looks.get(b)!.byteCount)) {
-    length += looks.get(path)!.byteCount;
-    if (length > MOMENT_BYTES) break;
-    restless.add(path);
+  for (const path of candidates.toSorted(
+    (a, b) => fingerprints.get(a)!.byteCount - fingerprints.get(b)!.byteCount,
+  )) {
+    length += fingerprints.get(path)!.byteCount;
+    if (length > MAX_SYNC_READ_BYTES) break;
+    volatile.add(path);
   }
-  return restless;
+  return volatile;
 }
 
 /**
- * The stored text of a record as it stood at one moment, read over several frames while the game goes on.
- *
- * Nobody has to keep still or to tell what he changes. What is small and restless is read at the moment itself; all the
- * rest is read before it and again after it, and what looks the same both times was the same in between. If anything
- * differs, the later look serves as the earlier one of the next moment.
- *
- * `prepare` waits until the record makes sense as a whole; `stamp` then writes into it what belongs to the moment.
+ * Serializes a consistent snapshot of a record over several frames, without pausing the game or tracking changes.
+ * Small, frequently changing units are read synchronously at the moment of the snapshot. All others are read before and
+ * after it, and count as unchanged if both fingerprints match. On a mismatch the snapshot is retried, with the later
+ * pass as the new baseline. `prepare` waits until the record is consistent; `stamp` then updates the fields that depend
+ * on the moment.
  */
 export async function takeRecordSnapshot(
   record: object,
@@ -127,44 +130,44 @@ export async function takeRecordSnapshot(
   prepare: () => Promise<void>,
   stamp: () => void,
 ): Promise<EncodedText> {
-  let before = new Map<string, TextLook>();
-  let restless = new Set<string>();
+  let before = new Map<string, TextFingerprint>();
+  let volatile = new Set<string>();
   for (let round = 1; ; round++) {
-    // Each moment gets a fresh slice: what is read at it must not come on top of other work.
+    // Each attempt starts a fresh slice, so that its synchronous read doesn't add to other work.
     if (round > 1) await slices.rest();
     await prepare();
-    slices.isUninterrupted = round > MOST_LOOKS;
+    slices.isUninterrupted = round > MAX_PASSES;
     stamp();
     const restsBefore = slices.restCount;
     const { units, tail } = listUnits(record as JsonObject);
     for (const unit of units) {
-      if (restless.has(unit.path)) unit.text = toJson(unit.holder[unit.key]);
+      if (volatile.has(unit.path)) unit.text = toJson(unit.holder[unit.key]);
     }
 
     const encoder = new SaveTextEncoder();
-    const looks = new Map<string, TextLook>();
+    const fingerprints = new Map<string, TextFingerprint>();
     const changed: string[] = [];
     for (const unit of units) {
-      const look = new TextLook();
+      const fingerprint = new TextFingerprint();
       encoder.add(unit.lead);
       for (const piece of readUnit(unit)) {
-        encoder.add(piece, look);
+        encoder.add(piece, fingerprint);
         if (!slices.isSpent) continue;
-        // The first look has nothing to compare with. Once it is interrupted, its text is no moment's text.
+        // The first pass has no baseline to compare with, so once it is interrupted its text may be inconsistent.
         if (round === 1) encoder.dropText();
         await slices.rest();
       }
-      looks.set(unit.path, look);
-      if (unit.text !== null || !look.isSameAs(before.get(unit.path))) changed.push(unit.path);
+      fingerprints.set(unit.path, fingerprint);
+      if (unit.text !== null || !fingerprint.isSameAs(before.get(unit.path))) changed.push(unit.path);
     }
-    const isOneMoment = slices.restCount === restsBefore || changed.every(path => restless.has(path));
-    if (isOneMoment) return encoder.finish(record, tail);
-    restless = chooseRestless(changed, looks);
-    before = looks;
+    const isConsistent = slices.restCount === restsBefore || changed.every(path => volatile.has(path));
+    if (isConsistent) return encoder.finish(record, tail);
+    volatile = chooseVolatileUnits(changed, fingerprints);
+    before = fingerprints;
   }
 }
 
-/** The stored text of a record as it stands now, in one go. In pieces it takes a third of the time of one long text. */
+/** Serializes a record synchronously. Encoding it in pieces takes a third of the time of one long string. */
 export function encodeRecord(record: object): EncodedText {
   const encoder = new SaveTextEncoder();
   const { units, tail } = listUnits(record as JsonObject);

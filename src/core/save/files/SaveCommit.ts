@@ -1,45 +1,55 @@
 import { getBackupPath, getTemporaryPath, type TextStorageDriver } from '../../storage/TextStorageDriver';
-import { judgeTrailer } from './SaveText';
+import { SaveLoadError } from '../SaveLoadError';
+import { readStoredText } from './readStoredText';
+import { checkTrailer, getTextMark } from './SaveText';
 
-async function readCurrentText(driver: TextStorageDriver, path: string): Promise<string | null> {
-  try {
-    return await driver.readText(path);
-  } catch (error) {
-    // Browsers can lose large values; a file that cannot be read must not stop every later save.
-    console.warn(`[GameSaveService] 现有文件无法读取，按损坏处理: ${path}`, error);
-    return null;
+/** The slot holds a revision that this window has neither read nor written. */
+export class StaleWriteError extends SaveLoadError {
+  constructor() {
+    super('存档已在另一个窗口中更新，此处的进度无法保存，请刷新页面。');
   }
 }
 
+export interface CommitOptions {
+  keepsBackup: boolean;
+  /** If given, a valid current file must have one of these marks; see `getTextMark`. */
+  ownMarks?: readonly string[];
+  isValidWithoutChecksum: (text: string) => boolean;
+}
+
+/** The text that a commit is about to replace, or null when it is missing or damaged. Throws if it must be kept. */
+export async function readReplaceableText(
+  driver: TextStorageDriver,
+  path: string,
+  { ownMarks, isValidWithoutChecksum }: CommitOptions,
+): Promise<string | null> {
+  const current = await readStoredText(driver, path);
+  if (!current) return null;
+  const verdict = checkTrailer(current);
+  if (verdict === 'none' ? !isValidWithoutChecksum(current) : verdict === 'invalid') return null;
+  if (ownMarks && !ownMarks.includes(getTextMark(current))) throw new StaleWriteError();
+  return current;
+}
+
 /**
- * Puts a text in the place of the current one and keeps the current one as the backup if it is sound. Backup and main
- * file change one after the other, so that one of them is whole at every moment.
+ * Replaces the current text, keeping it as the backup if it is valid. The backup and the main file are written in turn,
+ * so that one of them is always intact.
  */
 export async function commitText(
   driver: TextStorageDriver,
   path: string,
   text: string,
-  keepsBackup: boolean,
-  isValidWithoutChecksum: (text: string) => boolean,
+  options: CommitOptions,
 ): Promise<void> {
-  const current = await readCurrentText(driver, path);
+  const current = await readReplaceableText(driver, path, options);
   if (current === text) {
     await driver.delete(getTemporaryPath(path));
-    return;
-  }
-  if (!current || !keepsBackup || !isSound(current, isValidWithoutChecksum)) {
+  } else if (current === null || !options.keepsBackup) {
     await driver.replaceText(path, text);
-    return;
-  }
-  if (driver.replaceTextWithBackup) {
+  } else if (driver.replaceTextWithBackup) {
     await driver.replaceTextWithBackup(path, text, getBackupPath(path), current);
-    return;
+  } else {
+    await driver.replaceText(getBackupPath(path), current);
+    await driver.replaceText(path, text);
   }
-  await driver.replaceText(getBackupPath(path), current);
-  await driver.replaceText(path, text);
-}
-
-function isSound(text: string, isValidWithoutChecksum: (text: string) => boolean): boolean {
-  const verdict = judgeTrailer(text);
-  return verdict === 'none' ? isValidWithoutChecksum(text) : verdict === 'valid';
 }

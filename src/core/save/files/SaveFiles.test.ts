@@ -1,20 +1,18 @@
-import { IDBFactory, IDBKeyRange } from 'fake-indexeddb';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { mulberry32 } from '../../../base/random';
 import { FakeNativeFiles } from '../../../testing/fakes/FakeNativeFiles';
-import { IndexedDbTextDriver } from '../../storage/IndexedDbTextDriver';
 import { MemoryTextDriver } from '../../storage/MemoryTextDriver';
 import { NativeFileTextDriver } from '../../storage/NativeFileTextDriver';
 import type { TextStorageDriver } from '../../storage/TextStorageDriver';
+import { SaveLoadError } from '../SaveLoadError';
 import { SaveFiles } from './SaveFiles';
-import { getSavePath, parseIndexContent, parseSaveContent } from './SaveSlots';
-import { judgeTrailer, serializeSaveText } from './SaveText';
+import { getSavePath, parseIndexContent, parseSaveContent, summarizeSave } from './SaveSlots';
+import { checkTrailer, getTextMark, serializeSaveText } from './SaveText';
 import { createSaveWriter, type SaveWriterAnswer, type SaveWriterRequest } from './saveWriter';
 
 const SLOT = 'slot_2';
 const MAIN = getSavePath(SLOT);
 
-vi.stubGlobal('IDBKeyRange', IDBKeyRange);
 beforeEach(() => {
   for (const method of ['warn', 'info'] as const) vi.spyOn(console, method).mockImplementation(() => {});
 });
@@ -34,19 +32,20 @@ function createRecord(revision: number, more: object = {}) {
 
 const textOf = (revision: number, more?: object) => serializeSaveText(createRecord(revision, more));
 
+const OPTIONS = {
+  keepsBackup: true,
+  isValidWithoutChecksum: (text: string) => !!parseSaveContent(text, SLOT),
+};
+
 function write(files: SaveFiles, revision: number, more?: object): Promise<void> {
-  return files.enqueueStorageWrite(
-    MAIN,
-    textOf(revision, more),
-    text => !!parseSaveContent(text, SLOT),
-    true,
-  );
+  const summary = summarizeSave(createRecord(revision));
+  return files.writeSlot(SLOT, { text: textOf(revision, more), revision, summary });
 }
 
 async function load(files: SaveFiles): Promise<number | null> {
   const stored = await files.readSlot(SLOT);
   if (!stored) return null;
-  if (stored.sourcePath !== MAIN) files.noteRecovery(SLOT, stored.sourcePath);
+  files.beginSession(SLOT, stored);
   return stored.record.persistenceRevision as number;
 }
 
@@ -70,7 +69,7 @@ describe('save text', () => {
       `{"2":[null,null],"10":1.5,"b":"山\\"\\\\\\n\\u0001","persistenceChecksum":"${record.persistenceChecksum}"}`,
     );
     expect(serializeSaveText(JSON.parse(text))).toBe(text);
-    expect(judgeTrailer(text)).toBe('valid');
+    expect(checkTrailer(text)).toBe('valid');
     expect(() => serializeSaveText([1])).toThrow('存档根节点必须是 JSON 对象');
   });
 
@@ -126,9 +125,9 @@ describe('SaveFiles', () => {
     const { files, driver } = await createStore({ 'slots/auto.json': textOf(3, { slotId: 'auto' }) });
     expect(await files.readSlot(SLOT)).toBeNull();
     const stored = await files.readSlot('slot_1');
-    expect(stored).toMatchObject({ isLegacy: true, record: { slotId: 'slot_1' } });
-    files.noteRecovery('slot_1', stored!.sourcePath);
-    await files.enqueueStorageWrite('slots/slot_1.json', textOf(4, { slotId: 'slot_1' }), () => true, true);
+    expect(stored).toMatchObject({ isRecovered: false, record: { slotId: 'slot_1' } });
+    files.beginSession('slot_1', stored);
+    await files.enqueueStorageWrite('slots/slot_1.json', textOf(4, { slotId: 'slot_1' }), OPTIONS);
     const backup = (await driver.readText('slots/slot_1.json.bak'))!;
     expect(parseSaveContent(backup, 'slot_1')).toMatchObject({ slotId: 'slot_1', persistenceRevision: 3 });
   });
@@ -147,7 +146,7 @@ describe('SaveFiles', () => {
     }
   });
 
-  it('commits only the last of several writes that wait for one path, and tells every caller', async () => {
+  it('commits only the last of several pending writes to one path, and resolves them all', async () => {
     const { files, driver } = await createStore({});
     const replace = vi.spyOn(driver, 'replaceText');
     let finish = () => {};
@@ -164,7 +163,7 @@ describe('SaveFiles', () => {
     expect(replace.mock.calls.map(([path]) => path)).toEqual([MAIN, 'index.json', `${MAIN}.bak`, MAIN]);
   });
 
-  it('goes on after a failed write, which only its own caller hears of', async () => {
+  it('continues after a failed write, which rejects only for its own caller', async () => {
     const { files, driver } = await createStore({});
     vi.spyOn(driver, 'replaceText').mockRejectedValueOnce(new Error('disk full'));
     const failed = write(files, 1);
@@ -180,7 +179,7 @@ describe('SaveFiles', () => {
     let isLost = true;
     vi.spyOn(driver, 'readText').mockImplementation(async path => {
       if (path === MAIN && isLost)
-        throw new DOMException('Failed to read large IndexedDB value', 'DataError');
+        throw new DOMException('Failed to read large IndexedDB value', 'NotReadableError');
       return read(path);
     });
     expect(await load(files)).toBe(4);
@@ -191,43 +190,8 @@ describe('SaveFiles', () => {
   });
 });
 
-describe('the last moment of a page', () => {
-  it.each([
-    ['is newer than the file', { '': 5 }, 6, 6],
-    ['is older than the file', { '': 5 }, 4, 5],
-    ['is all that is sound', { '': 'damaged' }, 4, 4],
-    ['is older than the backup of a damaged file', { '': 'damaged', '.bak': 5 }, 4, 5],
-  ])('%s', async (_, companions, revision, expected) => {
-    const driver = new IndexedDbTextDriver(new IDBFactory());
-    for (const [suffix, content] of Object.entries(companions)) {
-      await driver.writeText(MAIN + suffix, typeof content === 'number' ? textOf(content) : content);
-    }
-    const left = new SaveFiles(() => driver);
-    await left.readSlot(SLOT).catch(() => null);
-    // The clock of the device was set back in between: only revisions tell what is newer.
-    const record = createRecord(revision, { updatedAt: -revision });
-    expect(left.writeOnLeaving(record)).toBe(true);
-
-    const files = new SaveFiles(() => driver);
-    expect(await load(files)).toBe(expected);
-    await write(files, expected + 1);
-    expect(await load(files)).toBe(expected + 1);
-    await files.deleteSlotFiles(SLOT);
-    expect(await load(files)).toBeNull();
-  });
-
-  it('counts for nothing when it is damaged', async () => {
-    const driver = new IndexedDbTextDriver(new IDBFactory());
-    await driver.writeText(MAIN, textOf(5));
-    await driver.lastMoment.read(MAIN, 0);
-    driver.lastMoment.write(MAIN, [new TextEncoder().encode(textOf(6).slice(0, -40))], 6);
-    expect(await load(new SaveFiles(() => driver))).toBe(5);
-  });
-});
-
 describe('a thread that stores long texts', () => {
   const longText = (revision: number) => [new TextEncoder().encode(textOf(revision))];
-  const isSave = (text: string) => parseSaveContent(text, SLOT) !== null;
 
   async function createThreadedStore(texts: Record<string, string>) {
     const { driver } = await createStore(texts);
@@ -255,24 +219,34 @@ describe('a thread that stores long texts', () => {
   it('asks the game whether a current file without checksum is worth keeping', async () => {
     const old = textOf(1).replace(/,"persistenceChecksum.*"/, '');
     const { files, driver, thread } = await createThreadedStore({ [MAIN]: old });
-    await files.enqueueStorageWrite(MAIN, longText(2), isSave, true);
+    await files.enqueueStorageWrite(MAIN, longText(2), OPTIONS);
     expect(thread.send).toHaveBeenCalled();
     expect([await driver.readText(MAIN), await driver.readText(`${MAIN}.bak`)]).toEqual([textOf(2), old]);
+  });
+
+  it('refuses in words to replace a revision that this window does not know', async () => {
+    const { files, driver } = await createThreadedStore({ [MAIN]: textOf(12) });
+    const refusal = files.enqueueStorageWrite(MAIN, longText(2), {
+      ...OPTIONS,
+      ownMarks: [getTextMark(textOf(1))],
+    });
+    await expect(refusal).rejects.toBeInstanceOf(SaveLoadError);
+    expect(await driver.readText(MAIN)).toBe(textOf(12));
   });
 
   it('passes on the errors of the store, and the game stores the text itself when the thread dies', async () => {
     const { files, driver, thread, fail } = await createThreadedStore({});
     vi.spyOn(driver, 'replaceText').mockRejectedValueOnce(new DOMException('', 'QuotaExceededError'));
-    await expect(files.enqueueStorageWrite(MAIN, longText(1), isSave, true)).rejects.toThrow('QuotaExceeded');
-    // A text that finds no room in memory must neither be waited for without end nor get into the next one.
+    await expect(files.enqueueStorageWrite(MAIN, longText(1), OPTIONS)).rejects.toThrow('QuotaExceeded');
+    // A text that runs out of memory must neither hang the write nor leak into the next one.
     vi.spyOn(TextDecoder.prototype, 'decode').mockImplementationOnce(() => {
       throw new RangeError('out of memory');
     });
-    await expect(files.enqueueStorageWrite(MAIN, longText(1), isSave, true)).rejects.toThrow('out of memory');
-    await files.enqueueStorageWrite(MAIN, longText(1), isSave, true);
+    await expect(files.enqueueStorageWrite(MAIN, longText(1), OPTIONS)).rejects.toThrow('out of memory');
+    await files.enqueueStorageWrite(MAIN, longText(1), OPTIONS);
     expect(await load(files)).toBe(1);
     thread.send.mockImplementation(fail);
-    await files.enqueueStorageWrite(MAIN, longText(2), isSave, true);
+    await files.enqueueStorageWrite(MAIN, longText(2), OPTIONS);
     expect(await load(files)).toBe(2);
   });
 });
@@ -280,7 +254,7 @@ describe('a thread that stores long texts', () => {
 describe('faults', () => {
   class PowerCut extends Error {}
 
-  /** A store whose writes are single steps, as a database's transactions are: they happen or they don't. */
+  /** A store with atomic writes, like database transactions. */
   function createTransactionStore(
     disk: MemoryTextDriver,
     beforeChange: FakeNativeFiles['beforeChange'],
@@ -300,7 +274,7 @@ describe('faults', () => {
     };
   }
 
-  /** Plays one life of a slot: sessions that end in power cuts, between them refused and failing changes. */
+  /** Simulates a slot's lifetime: sessions that end in power cuts, with rejected and failing writes in between. */
   async function live(seed: number, kind: 'files' | 'transactions'): Promise<void> {
     const random = mulberry32(seed);
     const disk = new FakeNativeFiles();
@@ -331,7 +305,7 @@ describe('faults', () => {
       const where = `seed ${seed}, session ${session}`;
       expect(loaded ?? 0, where).toBeGreaterThanOrEqual(stored);
       expect(loaded ?? 0, where).toBeLessThanOrEqual(attempted);
-      // What was played on must not be lost to the next power cut.
+      // A state that was loaded must survive the next power cut.
       stored = loaded ?? 0;
       isDenied = random() < 0.1;
       disk.beforeChange = beforeChange;

@@ -1,11 +1,10 @@
 import { toWholeNumber } from '../../../base/rounding';
 import { createTextDriver } from '../../storage/PlatformStorage';
 import { getBackupPath, getTemporaryPath, type TextStorageDriver } from '../../storage/TextStorageDriver';
-import type { GameSave } from '../GameSave';
-import { SaveLoadError } from '../SaveLoadError';
 import { GAME_SAVE_SCHEMA_VERSION } from '../saveVersions';
-import { encodeRecord } from './RecordSnapshot';
-import { commitText } from './SaveCommit';
+import { CandidateReader, companionsOf, readSlotFiles, type StoredSlot } from './readSlotFiles';
+import { readStoredText } from './readStoredText';
+import { type CommitOptions, commitText, readReplaceableText } from './SaveCommit';
 import {
   getSavePath,
   getSlotId,
@@ -13,13 +12,14 @@ import {
   LEGACY_SLOT_PATH,
   parseIndexContent,
   parseSaveContent,
+  type SaveSummary,
   type SlotIndex,
-  type StoredSave,
+  summarizeSave,
 } from './SaveSlots';
-import { decodeText, type EncodedText, serializeSaveText } from './SaveText';
+import { decodeText, type EncodedText, isPlainObject, serializeSaveText } from './SaveText';
 import { SaveWorkerClient, type SaveWriterThread } from './SaveWorkerClient';
-
-type Validator = (text: string) => boolean;
+import { createRandomId, SlotNotes } from './SlotNotes';
+import { SlotSession, type SlotWrite } from './SlotSession';
 
 interface Waiter {
   resolve: () => void;
@@ -30,8 +30,7 @@ interface QueuedWrite {
   kind: 'write';
   path: string;
   content: string | EncodedText;
-  validator: Validator;
-  preserveCurrentBackup: boolean;
+  options: CommitOptions;
   waiters: Waiter[];
 }
 
@@ -41,38 +40,14 @@ interface QueuedAction {
   waiters: Waiter[];
 }
 
-interface ReadCandidate<T> {
-  sourcePath: string;
-  value: T;
-  revision: number;
-  updatedAt: number;
-  /** Decides between equals: the nearer to the main file, the better. */
-  priority: number;
-}
-
 interface RecoverySource {
   sourcePath: string;
   slotId: string;
 }
 
-export interface StoredSlot {
-  record: StoredSave;
-  sourcePath: string;
-  isLegacy: boolean;
-}
-
-export interface ReadFlags {
-  hasUnreadableContent: boolean;
-}
-
-function companionsOf(path: string): string[] {
-  const backup = getBackupPath(path);
-  return [path, getTemporaryPath(path), backup, getTemporaryPath(backup)];
-}
-
 /**
- * The files behind the slots. Each has a temporary file and a backup beside it, and the best valid one is read, so that
- * a write that is cut short anywhere costs at most that write. Everything that changes files passes through one queue.
+ * The files behind the slots. Each has a temporary file and a backup as companions, and the best valid one is read, so
+ * an interrupted write loses at most that write. All file changes go through one queue.
  */
 export class SaveFiles {
   private driver: TextStorageDriver | null = null;
@@ -81,6 +56,8 @@ export class SaveFiles {
   private indexNeedsWrite = false;
   /** By main path: the companion that the running game was loaded from and that must outlive the next write. */
   private readonly recoverySources = new Map<string, RecoverySource>();
+  private readonly windowId = createRandomId();
+  private readonly sessions = new Map<string, SlotSession>();
   private readonly queue: (QueuedWrite | QueuedAction)[] = [];
   private drain: Promise<void> | null = null;
 
@@ -99,94 +76,94 @@ export class SaveFiles {
     return this.driver;
   }
 
-  // Reading
+  // Slots
 
-  /** The best state of a slot, or null when it is empty. */
+  /** The newest whole state of a slot, or null when it is empty. */
   async readSlot(slotId: string): Promise<StoredSlot | null> {
     await this.waitForStorageIdle();
-    const flags: ReadFlags = { hasUnreadableContent: false };
-    const path = getSavePath(slotId);
-    const own = await this.readBest(path, text => parseSaveContent(text, slotId), flags);
-    const last = await this.readLastMoment(slotId, own?.revision ?? -1);
-    // Not a recovery: this is how a game usually ends, and the next write replaces the main file as always.
-    if (last) return { record: last, sourcePath: path, isLegacy: false };
-    if (own) {
-      own.value.slotId ||= slotId;
-      return { record: own.value, sourcePath: own.sourcePath, isLegacy: false };
-    }
-    const legacy =
-      slotId === getSlotId(1) && !flags.hasUnreadableContent
-        ? await this.readBest(LEGACY_SLOT_PATH, text => parseSaveContent(text, slotId, true), flags)
-        : null;
-    if (legacy) {
-      legacy.value.slotId = slotId;
-      return { record: legacy.value, sourcePath: legacy.sourcePath, isLegacy: true };
-    }
-    if (flags.hasUnreadableContent) throw new SaveLoadError('存档无法读取或校验未通过，现有文件已保留。');
-    return null;
-  }
-
-  /** What a page wrote while it was left, if that is newer than the files. Without it a minute is lost, not the game. */
-  private async readLastMoment(slotId: string, revision: number): Promise<StoredSave | null> {
+    const notes = this.notesOf(slotId);
     try {
-      const text = await this.getDriver().lastMoment?.read(getSavePath(slotId), revision);
-      return text ? parseSaveContent(text, slotId) : null;
+      return await readSlotFiles(this.getDriver(), notes, slotId);
     } catch (error) {
-      console.warn(`[GameSaveService] ${slotId} 离开页面时写下的进度无法读取。`, error);
-      return null;
+      // The slot list must show the failure too.
+      notes.remove('summary');
+      throw error;
     }
   }
 
-  /** The backups count only when neither the main file nor its temporary file is any good, however new they are. */
-  private async readBest<T extends object>(
-    path: string,
-    parse: (text: string) => T | null,
-    flags: ReadFlags,
-  ): Promise<ReadCandidate<T> | null> {
-    const [best] = await this.readStoredCandidates(path, parse, false, flags);
-    return best ?? (await this.readStoredCandidates(path, parse, true, flags))[0] ?? null;
+  /** Reads the slot's files only when no summary of them has been noted yet. */
+  async readSummary(slotId: string): Promise<SaveSummary | null> {
+    await this.waitForStorageIdle();
+    const notes = this.notesOf(slotId);
+    const noted = notes.read('summary');
+    if (isPlainObject(noted?.setup) && (await this.getDriver().exists(getSavePath(slotId)))) return noted;
+    const stored = await this.readSlot(slotId);
+    if (!stored) return null;
+    const summary = summarizeSave(stored.record);
+    notes.write('summary', summary);
+    return summary;
   }
 
-  /** The valid files of the main or the backup set, best first. */
-  async readStoredCandidates<T extends object>(
-    path: string,
-    parse: (text: string) => T | null,
-    backups = false,
-    flags?: ReadFlags,
-  ): Promise<ReadCandidate<T>[]> {
+  /**
+   * Records what the game that is about to be played was read from; null for a new game in an empty slot. Later writes
+   * replace only that, and a companion file that it came from is kept until a valid main file is written.
+   */
+  beginSession(slotId: string, stored: StoredSlot | null): void {
+    for (const session of this.sessions.values()) session.dropBase();
+    const notes = this.notesOf(slotId);
+    const sighting = stored?.sighting ?? { writeToken: notes.read('writeToken'), mainMark: null, text: null };
+    this.sessions.set(slotId, new SlotSession(notes, sighting));
+    const path = getSavePath(slotId);
+    if (!stored || stored.sourcePath === path) this.recoverySources.delete(path);
+    else this.recoverySources.set(path, { sourcePath: stored.sourcePath, slotId });
+  }
+
+  /** Rejects with a `SaveLoadError` when another window has written the slot since this one last read or wrote it. */
+  async writeSlot(slotId: string, write: SlotWrite): Promise<void> {
+    const session = this.sessions.get(slotId);
+    if (session) await this.commitSlot(slotId, session, write);
+    else await this.overwriteSlot(slotId, write);
+  }
+
+  /** Replaces whatever the slot holds, for a game that the player has chosen to put there. */
+  async overwriteSlot(slotId: string, write: SlotWrite): Promise<void> {
+    const session = new SlotSession(this.notesOf(slotId));
+    await this.commitSlot(slotId, session, write);
+    this.sessions.set(slotId, session);
+  }
+
+  /** Bypasses the queue, because the page may be about to close. Returns false when that isn't possible. */
+  writeOnLeaving(record: SaveSummary): boolean {
+    return this.sessions.get(record.slotId)?.writeOnLeaving(record) ?? false;
+  }
+
+  /** Deletes a slot and everything that it could be restored from. Must run inside a queued action. */
+  async deleteSlotFiles(slotId: string): Promise<void> {
     const driver = this.getDriver();
-    const candidates: ReadCandidate<T>[] = [];
-    const companions = companionsOf(path);
-    for (const sourcePath of backups ? companions.slice(2) : companions.slice(0, 2)) {
-      try {
-        const text = await driver.readText(sourcePath);
-        if (text === null) continue;
-        const value = parse(text);
-        if (value) {
-          const { persistenceRevision, updatedAt } = value as Partial<StoredSave>;
-          candidates.push({
-            sourcePath,
-            value,
-            revision: toWholeNumber(persistenceRevision),
-            updatedAt: Number.isFinite(updatedAt) ? updatedAt! : 0,
-            priority: -companions.indexOf(sourcePath),
-          });
-          continue;
-        }
-        console.warn(`[GameSaveService] 检测到损坏的存储文件: ${sourcePath}`);
-      } catch (error) {
-        console.warn(`[GameSaveService] 读取存储候选失败: ${sourcePath}`, error);
-      }
-      if (flags) flags.hasUnreadableContent = true;
-    }
-    return candidates.sort(
-      (a, b) => b.revision - a.revision || b.updatedAt - a.updatedAt || b.priority - a.priority,
+    const notes = this.notesOf(slotId);
+    const families = [getSavePath(slotId), ...(slotId === getSlotId(1) ? [LEGACY_SLOT_PATH] : [])];
+    notes.remove('summary');
+    // Delete the main file last, so that an interruption leaves the current game rather than an older backup.
+    for (const path of families.flatMap(companionsOf).reverse()) await driver.delete(path);
+    notes.remove('delta');
+    notes.renewWriteToken();
+    this.sessions.delete(slotId);
+    this.recoverySources.delete(getSavePath(slotId));
+  }
+
+  private commitSlot(slotId: string, session: SlotSession, write: SlotWrite): Promise<void> {
+    const isValidWithoutChecksum = (text: string) => parseSaveContent(text, slotId) !== null;
+    return session.write(write, ownMarks =>
+      this.enqueueStorageWrite(getSavePath(slotId), write.text, {
+        keepsBackup: true,
+        ownMarks,
+        isValidWithoutChecksum,
+      }),
     );
   }
 
-  /** A game that was loaded from a companion: that file is kept until a good main file is written. */
-  noteRecovery(slotId: string, sourcePath: string): void {
-    this.recoverySources.set(getSavePath(slotId), { sourcePath, slotId });
+  private notesOf(slotId: string): SlotNotes {
+    return new SlotNotes(this.getDriver().notes, slotId, this.windowId);
   }
 
   // The slot index
@@ -194,8 +171,8 @@ export class SaveFiles {
   async loadIndex(): Promise<SlotIndex> {
     if (this.index) return this.index;
     await this.waitForStorageIdle();
-    const best = await this.readBest(INDEX_PATH, parseIndexContent, { hasUnreadableContent: false });
-    // Somebody else may have loaded it meanwhile; two indexes would overwrite each other.
+    const best = await new CandidateReader(this.getDriver()).readBest(INDEX_PATH, parseIndexContent);
+    // A concurrent call may have loaded it meanwhile; two index objects would overwrite each other.
     if (this.index) return this.index;
     this.index = { recentSlotId: null, ...best?.value, schemaVersion: GAME_SAVE_SCHEMA_VERSION };
     if (best && best.sourcePath !== INDEX_PATH) {
@@ -209,8 +186,11 @@ export class SaveFiles {
     this.indexNeedsWrite = true;
     index.schemaVersion = GAME_SAVE_SCHEMA_VERSION;
     index.persistenceRevision = toWholeNumber(index.persistenceRevision) + 1;
-    const isIndex = (text: string) => parseIndexContent(text) !== null;
-    await this.enqueueStorageWrite(INDEX_PATH, serializeSaveText(index), isIndex, true);
+    const isValidWithoutChecksum = (text: string) => parseIndexContent(text) !== null;
+    await this.enqueueStorageWrite(INDEX_PATH, serializeSaveText(index), {
+      keepsBackup: true,
+      isValidWithoutChecksum,
+    });
     this.index = index;
     this.indexNeedsWrite = false;
   }
@@ -220,8 +200,8 @@ export class SaveFiles {
     this.indexNeedsWrite = true;
   }
 
-  /** Which slot is recent is a convenience: not being able to note it stops nobody. */
-  async markRecentSlot(slotId: string): Promise<void> {
+  /** The recent slot is only a convenience, so failing to store it is not an error. */
+  async markRecentSlot(slotId: string | null): Promise<void> {
     try {
       const index = await this.loadIndex();
       if (index.recentSlotId === slotId && !this.indexNeedsWrite) return;
@@ -240,47 +220,19 @@ export class SaveFiles {
 
   // Writing
 
-  /** Ends when the text is stored. A write of the same path that still waits at the end of the queue is replaced. */
-  enqueueStorageWrite(
-    path: string,
-    content: string | EncodedText,
-    validator: Validator,
-    preserveCurrentBackup: boolean,
-  ): Promise<void> {
+  /** Resolves when the text is stored. Replaces a pending write to the same path at the end of the queue. */
+  enqueueStorageWrite(path: string, content: string | EncodedText, options: CommitOptions): Promise<void> {
     return new Promise((resolve, reject) => {
       const waiter = { resolve, reject };
       const last = this.queue.at(-1);
-      if (
-        last?.kind === 'write' &&
-        last.path === path &&
-        last.preserveCurrentBackup === preserveCurrentBackup
-      ) {
-        Object.assign(last, { content, validator });
+      if (last?.kind === 'write' && last.path === path && last.options.keepsBackup === options.keepsBackup) {
+        Object.assign(last, { content, options });
         last.waiters.push(waiter);
       } else {
-        this.queue.push({
-          kind: 'write',
-          path,
-          content,
-          validator,
-          preserveCurrentBackup,
-          waiters: [waiter],
-        });
+        this.queue.push({ kind: 'write', path, content, options, waiters: [waiter] });
       }
       this.ensureStorageDrainStarted();
     });
-  }
-
-  /** Past the queue, for a page that may be gone in a moment. False when that can't be done here. */
-  writeOnLeaving(record: Pick<GameSave, 'slotId' | 'persistenceRevision'>): boolean {
-    const path = getSavePath(record.slotId);
-    const revision = toWholeNumber(record.persistenceRevision);
-    return this.getDriver().lastMoment?.write(path, encodeRecord(record), revision) ?? false;
-  }
-
-  /** For a slot that gets another game, whose revisions have nothing to do with those of the old one. */
-  async forgetLastMoment(slotId: string): Promise<void> {
-    await this.getDriver().lastMoment?.delete(getSavePath(slotId));
   }
 
   enqueueStorageAction(action: () => Promise<void>): Promise<void> {
@@ -295,16 +247,6 @@ export class SaveFiles {
     while (this.drain) await this.drain;
   }
 
-  /** Part of a queued action: removes a slot with everything that could bring it back. */
-  async deleteSlotFiles(slotId: string): Promise<void> {
-    const driver = this.getDriver();
-    await this.forgetLastMoment(slotId);
-    const families = [getSavePath(slotId), ...(slotId === getSlotId(1) ? [LEGACY_SLOT_PATH] : [])];
-    // The main file goes last: if this is cut short, the game is still there, and not an older one in its place.
-    for (const path of families.flatMap(companionsOf).reverse()) await driver.delete(path);
-    this.recoverySources.delete(getSavePath(slotId));
-  }
-
   private ensureStorageDrainStarted(): void {
     if (this.drain) return;
     this.drain = this.drainStorageQueue().finally(() => {
@@ -314,7 +256,7 @@ export class SaveFiles {
   }
 
   private async drainStorageQueue(): Promise<void> {
-    // Callers that write in one step get their texts into one commit.
+    // Writes requested in the same tick share one commit.
     await null;
     for (let item = this.queue.shift(); item; item = this.queue.shift()) {
       try {
@@ -327,22 +269,27 @@ export class SaveFiles {
   }
 
   private async commitTextSafely(item: QueuedWrite): Promise<void> {
-    const { path, content, validator, preserveCurrentBackup } = item;
+    const { path, content, options } = item;
     const driver = this.getDriver();
     const recovery = this.recoverySources.get(path);
     if (typeof content !== 'string' && !recovery && this.writer) {
-      const outcome = await this.writer.commit(path, content, preserveCurrentBackup);
+      const outcome = await this.writer.commit(path, content, options);
       if (outcome === 'stored') return;
     }
     const text = typeof content === 'string' ? content : decodeText(content);
-    if (recovery) await this.commitAfterRecovery(path, text, recovery);
-    else await commitText(driver, path, text, preserveCurrentBackup, validator);
+    if (recovery) await this.commitAfterRecovery(path, text, options, recovery);
+    else await commitText(driver, path, text, options);
   }
 
-  /** The game was not loaded from the main file: what it was loaded from becomes the backup, not what stands there. */
-  private async commitAfterRecovery(path: string, text: string, recovery: RecoverySource): Promise<void> {
+  /** Commits after a recovery: the file that the game was loaded from becomes the backup, not the main file. */
+  private async commitAfterRecovery(
+    path: string,
+    text: string,
+    options: CommitOptions,
+    recovery: RecoverySource,
+  ): Promise<void> {
     const driver = this.getDriver();
-    const current = await driver.readText(path).catch(() => null);
+    const current = await readReplaceableText(driver, path, options);
     if (current === text) {
       await driver.delete(getTemporaryPath(path));
     } else {
@@ -357,7 +304,7 @@ export class SaveFiles {
     // A backup stays where it is; only what the next write removes or never reads again is copied.
     if (!isLegacy && sourcePath !== getTemporaryPath(path)) return;
     const driver = this.getDriver();
-    const source = await driver.readText(sourcePath).catch(() => null);
+    const source = await readStoredText(driver, sourcePath).catch(() => null);
     const record = source === null ? null : parseSaveContent(source, slotId, isLegacy);
     if (source === null || !record) throw new Error('恢复来源暂时无法读取，已停止覆盖存档');
     if (isLegacy) record.slotId = slotId;

@@ -1,4 +1,6 @@
 import { toWholeNumber } from '../../../base/rounding';
+import type { GameSave } from '../GameSave';
+import type { FarmlandInheritance } from '../newGame/FarmlandInheritance';
 import { isPlainObject, parseCheckedObject } from './SaveText';
 
 export const MAX_SAVE_SLOT_COUNT = 6;
@@ -16,6 +18,15 @@ export type StoredSave = Record<string, unknown> & {
   updatedAt: number;
   setup: Record<string, unknown>;
 };
+
+/** What the menu and the founding of a new game need to know of a stored game. It is not migrated. */
+export type SaveSummary = Pick<GameSave, 'slotId' | 'createdAt' | 'updatedAt' | 'setup'> &
+  Partial<Pick<GameSave, 'time' | 'buildings'>> & { farmlandInheritance?: FarmlandInheritance };
+
+export function summarizeSave(record: SaveSummary | StoredSave): SaveSummary {
+  const { slotId, createdAt, updatedAt, setup, time, buildings, farmlandInheritance } = record as SaveSummary;
+  return structuredClone({ slotId, createdAt, updatedAt, setup, time, buildings, farmlandInheritance });
+}
 
 export interface FarmlandGrant {
   sourceSaveKey: string;

@@ -4,17 +4,14 @@ export const CHECKSUM_KEY = 'persistenceChecksum';
 const TRAILER_START = `,"${CHECKSUM_KEY}":"`;
 const TRAILER_END = '"}';
 const CHECKSUM_LENGTH = 8;
-/**
- * Browsers take records of up to 64 kB along with the order to store them, and fetch larger ones from the page
- * afterwards, when it may be gone.
- */
-export const PART_BYTES = 60_000;
+/** Small enough that handing one part to the writer thread fits into a slice of a frame. */
+const PART_BYTES = 60_000;
 /** The most that UTF-8 needs for one UTF-16 unit. */
 const BYTES_PER_UNIT = 3;
 
 /**
- * A long text in parts, as UTF-8. Strings of ten megabytes would be copied about by the garbage collector and joined in
- * one go; bytes lie outside its reach until whoever stores them wants the text.
+ * A long text as UTF-8 chunks. A ten-megabyte string would be moved by the garbage collector and flattened in one step;
+ * byte arrays stay off the heap until the text is decoded for storing.
  */
 export type EncodedText = readonly Uint8Array[];
 
@@ -37,7 +34,7 @@ function toJsonWithoutChecksum(record: object): string {
   return JSON.stringify({ ...record, [CHECKSUM_KEY]: undefined });
 }
 
-/** The text of a record as it is stored; the record is given the checksum that the text carries. */
+/** Serializes a record for storage, and sets the record's checksum to that of the text. */
 export function serializeSaveText(record: object): string {
   const json = toJsonWithoutChecksum(record);
   const checksum = getTextChecksum(json);
@@ -45,41 +42,41 @@ export function serializeSaveText(record: object): string {
   return json.slice(0, -1) + TRAILER_START + checksum + TRAILER_END;
 }
 
-/** What a piece of text looked like: enough to tell whether it has changed. */
-export class TextLook {
+/** A fingerprint of a piece of text, used to detect changes. */
+export class TextFingerprint {
   byteCount = 0;
   hash = 0;
 
-  isSameAs(other: TextLook | undefined): boolean {
+  isSameAs(other: TextFingerprint | undefined): boolean {
     return other?.byteCount === this.byteCount && other.hash === this.hash;
   }
 }
 
-/** Makes the stored text of a record out of its JSON text, which comes piece by piece and without the last brace. */
+/** Builds a record's stored text from its JSON text, which is added in pieces and without the closing brace. */
 export class SaveTextEncoder {
   private static readonly encoder = new TextEncoder();
   private readonly parts: Uint8Array[] = [];
-  private room = new Uint8Array(PART_BYTES);
+  private buffer = new Uint8Array(PART_BYTES);
   private used = 0;
   private hash = fnv1a32('');
   private isDropped = false;
 
-  /** `look` notes what the text looks like. */
-  add(text: string, look?: TextLook): void {
+  /** Also updates the fingerprint, if one is given. */
+  add(text: string, fingerprint?: TextFingerprint): void {
     const start = this.encode(text);
-    if (!this.isDropped) this.hash = fnv1a32Utf8(this.room, start, this.used, this.hash);
-    if (!look) return;
-    look.byteCount += this.used - start;
-    look.hash = fnv1a32Utf8(this.room, start, this.used, look.hash);
+    if (!this.isDropped) this.hash = fnv1a32Utf8(this.buffer, start, this.used, this.hash);
+    if (!fingerprint) return;
+    fingerprint.byteCount += this.used - start;
+    fingerprint.hash = fnv1a32Utf8(this.buffer, start, this.used, fingerprint.hash);
   }
 
-  /** Only looks are wanted from now on. */
+  /** Discards the text; only fingerprints are computed from now on. */
   dropText(): void {
     this.isDropped = true;
     this.parts.length = 0;
   }
 
-  /** As `serializeSaveText`, the record is given its checksum. */
+  /** Sets the record's checksum, as `serializeSaveText` does. */
   finish(record: Checksummed, tail: string): EncodedText {
     this.add(tail);
     record.persistenceChecksum = formatChecksum(fnv1a32('}', this.hash));
@@ -88,20 +85,20 @@ export class SaveTextEncoder {
     return this.parts;
   }
 
-  /** Returns where in the room the text begins; it ends where the used part ends. */
+  /** Returns the text's start offset in the buffer; the text extends to the end of the used part. */
   private encode(text: string): number {
     const mostBytes = text.length * BYTES_PER_UNIT;
-    if (this.room.length - this.used < mostBytes) {
+    if (this.buffer.length - this.used < mostBytes) {
       this.closePart();
-      if (this.room.length < mostBytes) this.room = new Uint8Array(mostBytes);
+      if (this.buffer.length < mostBytes) this.buffer = new Uint8Array(mostBytes);
     }
     const start = this.used;
-    this.used += SaveTextEncoder.encoder.encodeInto(text, this.room.subarray(start)).written;
+    this.used += SaveTextEncoder.encoder.encodeInto(text, this.buffer.subarray(start)).written;
     return start;
   }
 
   private closePart(): void {
-    if (!this.isDropped) this.parts.push(this.room.slice(0, this.used));
+    if (!this.isDropped) this.parts.push(this.buffer.slice(0, this.used));
     this.used = 0;
   }
 }
@@ -112,8 +109,28 @@ export function decodeText(parts: EncodedText): string {
   return parts.map(part => decoder.decode(part, { stream: true })).join('');
 }
 
-/** Judges a stored text by its last member alone, without parsing it. */
-export function judgeTrailer(text: string): TrailerVerdict {
+export function joinParts(parts: EncodedText): Uint8Array {
+  if (parts.length === 1) return parts[0];
+  const bytes = new Uint8Array(parts.reduce((sum, part) => sum + part.length, 0));
+  let offset = 0;
+  for (const part of parts) {
+    bytes.set(part, offset);
+    offset += part.length;
+  }
+  return bytes;
+}
+
+/** Identifies one stored revision of a file by the checksum it claims, without verifying it. */
+export function getTextMark(text: string | EncodedText): string {
+  // The encoder never splits the trailer between two parts.
+  const tail = typeof text === 'string' ? text : decodeText(text.slice(-1));
+  const end = tail.length - TRAILER_END.length;
+  if (tail.endsWith(TRAILER_START, end - CHECKSUM_LENGTH)) return tail.slice(end - CHECKSUM_LENGTH, end);
+  return getTextChecksum(typeof text === 'string' ? text : decodeText(text));
+}
+
+/** Validates a stored text by its trailing checksum property, without parsing it. */
+export function checkTrailer(text: string): TrailerVerdict {
   const start = text.lastIndexOf(TRAILER_START);
   if (start < 0) return 'none';
   const checksum = text.slice(start + TRAILER_START.length, -TRAILER_END.length);
@@ -122,7 +139,7 @@ export function judgeTrailer(text: string): TrailerVerdict {
   return formatChecksum(fnv1a32('}', fnv1a32(text.slice(0, start)))) === checksum ? 'valid' : 'invalid';
 }
 
-/** The object that a stored text holds, or null when it is none or does not match its checksum. */
+/** Parses a stored text; null when it isn't an object or its checksum doesn't match. */
 export function parseCheckedObject(text: string): Record<string, unknown> | null {
   let record: unknown;
   try {
@@ -132,8 +149,8 @@ export function parseCheckedObject(text: string): Record<string, unknown> | null
   }
   if (!isPlainObject(record)) return null;
   if (!(CHECKSUM_KEY in record)) return record;
-  // Hashing the text as it stands spares writing ten megabytes anew; texts in another spelling take the long way.
-  if (judgeTrailer(text) === 'valid') return record;
+  // Hashing the raw text avoids serializing ten megabytes again; differently formatted texts take the slow path.
+  if (checkTrailer(text) === 'valid') return record;
   return record[CHECKSUM_KEY] === getTextChecksum(toJsonWithoutChecksum(record)) ? record : null;
 }
 

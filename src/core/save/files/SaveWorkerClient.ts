@@ -1,16 +1,17 @@
 import { ListenerSet } from '../../../base/ListenerSet';
 import { FrameSlices } from '../../time/FrameSlices';
+import { SaveLoadError } from '../SaveLoadError';
 import type { EncodedText } from './SaveText';
-import type { SaveWriterAnswer, SaveWriterRequest } from './saveWriter';
+import type { SaveWriterAnswer, SaveWriterRequest, WriterOptions } from './saveWriter';
 
-/** The thread that stores long texts, as the game sees it: a browser's worker, or a tool's. */
+/** The thread that stores long texts: a Web Worker in the browser, or a tool's worker thread. */
 export interface SaveWriterThread {
   send(request: SaveWriterRequest): void;
   onAnswer(listener: (answer: SaveWriterAnswer) => void): void;
   onFailure(listener: () => void): void;
 }
 
-export type SaveWriterOutcome = 'stored' | 'needsJudge' | 'unavailable';
+export type SaveWriterOutcome = 'stored' | 'needsValidation' | 'unavailable';
 
 /**
  * An idle worker never collects its garbage, so it would keep several copies of the last save (some 40 MB).
@@ -37,7 +38,7 @@ function startBrowserThread(): SaveWriterThread {
   };
 }
 
-/** Hands long texts to a thread of their own, and says so when there is none: then the game stores them itself. */
+/** Sends long texts to the writer thread. When none is available it reports that, and the caller stores them itself. */
 export class SaveWorkerClient {
   private readonly waiters = new Map<number, (answer: SaveWriterAnswer | null) => void>();
   private nextId = 1;
@@ -53,8 +54,12 @@ export class SaveWorkerClient {
     }
   }
 
-  /** Fails with the store's own error. */
-  async commit(path: string, parts: EncodedText, keepsBackup: boolean): Promise<SaveWriterOutcome> {
+  /** Rejects with the store's own error. */
+  async commit(
+    path: string,
+    parts: EncodedText,
+    { keepsBackup, ownMarks }: WriterOptions,
+  ): Promise<SaveWriterOutcome> {
     const slices = new FrameSlices();
     for (const part of parts) {
       if (slices.isSpent) await slices.rest();
@@ -63,11 +68,12 @@ export class SaveWorkerClient {
     if (!this.thread) return 'unavailable';
     const id = this.nextId++;
     const answered = new Promise<SaveWriterAnswer | null>(resolve => this.waiters.set(id, resolve));
-    this.thread.send({ id, path, keepsBackup });
+    this.thread.send({ id, path, keepsBackup, ownMarks });
     const answer = await answered;
     if (!answer) return 'unavailable';
-    if (answer.needsJudge) return 'needsJudge';
-    if (answer.error !== undefined) throw new Error(answer.error);
+    if (answer.needsValidation) return 'needsValidation';
+    if (answer.error !== undefined)
+      throw answer.isForPlayer ? new SaveLoadError(answer.error) : new Error(answer.error);
     return 'stored';
   }
 

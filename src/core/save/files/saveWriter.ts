@@ -1,18 +1,27 @@
 import type { TextStorageDriver } from '../../storage/TextStorageDriver';
-import { commitText } from './SaveCommit';
+import { SaveLoadError } from '../SaveLoadError';
+import { type CommitOptions, commitText } from './SaveCommit';
 import { decodeText } from './SaveText';
 
-/** What the game sends: the text part by part, then the order to store it. */
-export type SaveWriterRequest = { part: Uint8Array } | { id: number; path: string; keepsBackup: boolean };
-/** `needsJudge`: the current file carries no checksum, and only the game can tell whether it is worth keeping. */
-export type SaveWriterAnswer = { id: number; error?: string; needsJudge?: boolean };
+export type WriterOptions = Pick<CommitOptions, 'keepsBackup' | 'ownMarks'>;
+
+/** The main thread sends the text in parts, then the command to store it. */
+export type SaveWriterRequest = { part: Uint8Array } | ({ id: number; path: string } & WriterOptions);
+export interface SaveWriterAnswer {
+  id: number;
+  error?: string;
+  /** The error's message is meant for the player. */
+  isForPlayer?: boolean;
+  /** The current file has no checksum, so only the main thread can validate it. */
+  needsValidation?: boolean;
+}
 
 /** Some of the browser's errors carry a name and no message. */
 function describeError(error: unknown): string {
   return error instanceof Error ? error.message || error.name : String(error);
 }
 
-/** Stores texts on a thread of its own: joining, checking and copying ten megabytes would hold several frames. */
+/** Stores texts on a worker thread, because joining, checking and copying ten megabytes would block several frames. */
 export function createSaveWriter(
   driver: TextStorageDriver,
   answer: (message: SaveWriterAnswer) => void,
@@ -23,18 +32,24 @@ export function createSaveWriter(
       parts.push(request.part);
       return;
     }
-    const { id, path, keepsBackup } = request;
+    const { id, path, ...options } = request;
     const text = parts;
     parts = [];
-    let needsJudge = false;
+    let needsValidation = false;
+    const isValidWithoutChecksum = () => {
+      needsValidation = true;
+      throw new Error('needs validation');
+    };
     try {
-      await commitText(driver, path, decodeText(text), keepsBackup, () => {
-        needsJudge = true;
-        throw new Error('needs judge');
-      });
+      await commitText(driver, path, decodeText(text), { ...options, isValidWithoutChecksum });
       answer({ id });
     } catch (error) {
-      answer({ id, needsJudge, error: describeError(error) });
+      answer({
+        id,
+        needsValidation,
+        error: describeError(error),
+        isForPlayer: error instanceof SaveLoadError,
+      });
     }
   };
 }

@@ -8,7 +8,7 @@ export type Stored = any;
 export interface MigrationRun {
   save: Stored;
   slotId: string;
-  /** The schema version that the record was written with; 0 when it doesn't say. */
+  /** The schema version that the record was written with; 0 when it has none. */
   version: number;
   /** The record's current month. */
   month: number;

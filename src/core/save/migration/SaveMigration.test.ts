@@ -170,11 +170,12 @@ describe('weapons of older records', () => {
     });
     expect(Object.keys(save.warehouse.items)).toEqual(['iron_ore']);
     const numbers = Object.keys(save.equipmentInstances.instances).map(id => Number(id.split('_').at(-1)));
-    expect(numbers.sort((a, b) => a - b)).toEqual([5, 6, 7, 8]);
+    // Serial 6 was taken by a placeholder, which the section's own repair then drops.
+    expect(numbers.sort((a, b) => a - b)).toEqual([5, 7, 8]);
     expect(save.equipmentInstances.nextSerial).toBe(9);
   });
 
-  it('belong to the first member that names them; the next gets one of his own', () => {
+  it('belong to the first member that references them; the next gets a new instance', () => {
     const held = { equippedWeaponInstanceId: 'weapon_instance_1', equippedWeaponProductId: other };
     const { save } = migrate({
       disciples: { 12: { ...held }, 3: { ...held } },

@@ -16,19 +16,20 @@ import { migrateOpening } from './migrateOpening';
 import { migrateSect } from './migrateSect';
 import { migrateWorldEvents } from './migrateWorldEvents';
 import { migrateWorldState } from './migrateWorldState';
+import { isUsableNumber, repairShapes } from './repairShapes';
 
 export { migratePlayerWeaponInstances } from './migratePlayerWeaponInstances';
 
 export interface MigrationResult {
-  /** The very record that was given. */
+  /** The same object that was passed in. */
   save: GameSave;
   /** Something changed that should reach storage. */
   shouldPersistMigration: boolean;
 }
 
 /**
- * Refuses a record of a newer version of the game: this one would replace what it doesn't know and store the result.
- * It happens with an old page in the browser's cache or an archive made on another device.
+ * Rejects a record from a newer version of the game, whose unknown data this version would overwrite. That can happen
+ * with an old cached page or an archive from another device.
  */
 export function assertKnownSchema(save: { schemaVersion?: unknown }): void {
   if (toWholeNumber(save.schemaVersion) > GAME_SAVE_SCHEMA_VERSION) {
@@ -37,8 +38,8 @@ export function assertKnownSchema(save: { schemaVersion?: unknown }): void {
 }
 
 /**
- * Brings a record of any earlier version, and one with damaged values, to the present shape, in place. An exception
- * leaves it half changed: the caller drops it and the stored files stay as they are.
+ * Migrates an older or damaged record to the current schema, in place. An exception leaves it partly changed: the
+ * caller discards it and the stored files are untouched.
  */
 export function migrateSave(save: Stored, slotId: string, buildRoster = true): MigrationResult {
   assertKnownSchema(save);
@@ -47,7 +48,7 @@ export function migrateSave(save: Stored, slotId: string, buildRoster = true): M
     save,
     slotId,
     version,
-    month: toWholeNumber(save.time?.totalMonths),
+    month: readMonth(save.time),
     changed: version < GAME_SAVE_SCHEMA_VERSION,
   };
   save.slotId ||= slotId;
@@ -67,6 +68,7 @@ export function migrateSave(save: Stored, slotId: string, buildRoster = true): M
   migrateInstances(run);
   fillMissingSections(run);
   repairSections(run);
+  repairShapes(run);
   catchUpWithEventLog(save);
   if (buildRoster) rebuildForceRosters(run);
 
@@ -74,14 +76,16 @@ export function migrateSave(save: Stored, slotId: string, buildRoster = true): M
   return { save, shouldPersistMigration: run.changed };
 }
 
-/** The clock can't be behind what has already happened. */
+/** The clock must not be earlier than the newest logged event. */
 function catchUpWithEventLog(save: Stored): void {
-  const months = [...listOf(save.records.recent), ...listOf(save.records.major)].map(entry =>
-    toWholeNumber(entry?.totalMonths),
-  );
+  const months = [...listOf(save.records.recent), ...listOf(save.records.major)].map(readMonth);
   const newest = months.reduce((latest, month) => Math.max(latest, month), 0);
   const { totalMonths } = save.time;
   if (!isNumberFrom(newest, totalMonths)) save.time.totalMonths = newest;
+}
+
+function readMonth(dated: Stored): number {
+  return isUsableNumber(dated?.totalMonths) ? toWholeNumber(dated.totalMonths) : 0;
 }
 
 function rebuildForceRosters(run: MigrationRun): void {

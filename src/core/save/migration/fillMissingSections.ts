@@ -1,14 +1,13 @@
 import { isNumberFrom } from '../../../base/fields';
 import { createInitialArrayPlateInstanceState } from '../../../catalogs/instances/ArrayPlateInstanceSection';
 import { createInitialEquipmentInstanceState } from '../../../catalogs/instances/EquipmentInstanceSection';
+import { GONGFA_PRIORITIES } from '../../../growth/automation/MemberSettingsSection';
 import { migrateSavedAttributeCaps } from '../../../members/stats/DiscipleAttributeRules';
 import { createInitialEconomy } from '../../../sect/economy/EconomySection';
 import { listSections } from '../sectionTable';
 import { isMap, type MigrationRun, type Stored, setChanged } from './MigrationRun';
 import { migrateBattles } from './migrateBattles';
 import { migratePlayerWeaponInstances } from './migratePlayerWeaponInstances';
-
-const GONGFA_PRIORITIES: readonly unknown[] = ['grade', 'off', 'suitability'];
 
 export function migrateInstances(run: MigrationRun): void {
   const { save } = run;
@@ -21,7 +20,7 @@ export function migrateInstances(run: MigrationRun): void {
   if (!isMap(save.arrayPlateInstances.instances)) setChanged(run, save.arrayPlateInstances, 'instances', {});
 }
 
-/** Gives a record every section that it was written without; their timers count from the record's month. */
+/** Adds the sections that a record lacks; their timers count from the record's month. */
 export function fillMissingSections(run: MigrationRun): void {
   const { save } = run;
   // Only a new game gets the founding bonus.

@@ -11,7 +11,7 @@ function isPoint(value: unknown): value is { x: number; y: number } {
   return isMap(value) && Number.isFinite(value.x) && Number.isFinite(value.y);
 }
 
-/** Older records know only where the sect was founded; its seat may have moved since then. */
+/** Older records store only where the sect was founded; its headquarters may have moved since. */
 export function migrateHeadquarters(run: MigrationRun): void {
   const { world } = run.save;
   world.revealedCellIds ??= [];

@@ -22,7 +22,7 @@ export function migrateMembers(run: MigrationRun): void {
   if (toWholeNumber(save.testDataGrantVersion) > 0) replaceTestData(run);
 }
 
-/** A person once carried several of them. */
+/** Older records allowed several active shentong per member. */
 function keepOneActiveShentong(save: Stored): void {
   const people = [...Object.values<Stored>(save.disciples), ...listWorldMemberRecords(save.world)];
   for (const person of people) {
@@ -34,7 +34,7 @@ function keepOneActiveShentong(save: Stored): void {
   }
 }
 
-/** A record that was filled for a trial goes back to what its founding choices give. */
+/** Resets a record that was filled with test data to what its founding choices give. */
 function replaceTestData(run: MigrationRun): void {
   const { save } = run;
   const fresh = createInitialGameSave(save.setup, run.slotId);

@@ -50,7 +50,10 @@ function repairQuest(run: MigrationRun): void {
   }
 }
 
-/** The main quest grew chapter by chapter: who had finished the older one goes on with the first that is new to him. */
+/**
+ * Chapters were added to the main quest over time. A save that finished an older version resumes at its first new
+ * chapter.
+ */
 function reopenQuestForLaterChapters(run: MigrationRun): void {
   const { version, save } = run;
   const quest = save.openingMainQuest;

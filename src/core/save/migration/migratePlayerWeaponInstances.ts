@@ -34,7 +34,7 @@ function createInstance(
   return instance;
 }
 
-/** Weapons were once stacks like any other item; every one is a piece of its own now. True when anything changed. */
+/** Converts weapons from the item stacks of older saves to individual instances. Returns true when anything changed. */
 export function migratePlayerWeaponInstances(save: GameSave): boolean {
   const state = (save.equipmentInstances ??= createInitialEquipmentInstanceState());
   const changes = [unpackWeaponStacks(save, state), bindHeldWeapons(save, state)];
@@ -55,7 +55,10 @@ function unpackWeaponStacks(save: GameSave, state: EquipmentInstanceState): bool
   return changed;
 }
 
-/** Member and weapon name each other: where they disagree the member's word counts, and the first member's at that. */
+/**
+ * Members and weapons reference each other. On a conflict the member's reference wins, and the first member among
+ * several.
+ */
 function bindHeldWeapons(save: GameSave, state: EquipmentInstanceState): boolean {
   let changed = false;
   const claimed = new Set<EquipmentInstance>();

@@ -28,7 +28,7 @@ export function migrateSect(run: MigrationRun): void {
   const sect = save.sect;
   repairOffices(run, sect);
   repairPeakMasters(run, sect);
-  // The stewards of an older sect were at work before they could be switched off.
+  // Older saves had no switch for stewards, so they default to enabled.
   rebuildChoices(run, sect, 'peakStewardAuto', createEnabledPeakStewardState(), isBoolean);
   rebuildChoices(run, sect, 'peakAutoCraft', createInitialPeakAutoCraftState(), isBoolean);
   rebuildChoices(run, sect, 'peakAutoCraftPriority', createInitialPeakAutoCraftPriorityState(), value =>

@@ -62,7 +62,7 @@ function migrateBeastTide(run: MigrationRun, world: Stored): void {
   }
 }
 
-/** At most one fallen force waits for the player's word, and its runtime entry must say so too. */
+/** At most one defeated force awaits the player's decision, and its runtime entry must agree. */
 function repairForceSettlement(run: MigrationRun, world: Stored): void {
   const pending = world.pendingForceSettlement;
   if (pending != null) {
@@ -87,7 +87,7 @@ function repairForceSettlement(run: MigrationRun, world: Stored): void {
   }
 }
 
-/** The monthly income is a cache of what the territory yields: a doubtful one is dropped and counted anew. */
+/** The monthly income caches the territory's yield, so an invalid one is dropped and recomputed. */
 function repairTerritoryIncome(run: MigrationRun, world: Stored): void {
   const income = world.territoryMonthlyResourceIncome;
   if (income === undefined) return;

@@ -22,7 +22,7 @@ const MAPS = [
   'forceFallNotices',
   'playerThreatNotices',
 ];
-/** They fill again by themselves, so an empty one needs no write of its own. */
+/** These maps refill automatically, so resetting one doesn't require a write. */
 const REFILLED_MAPS = ['wildNpcGroups', 'localControllers'];
 const SEQUENCES = [
   'fixedFormationSequence',

@@ -1,10 +1,10 @@
 import { readNumber } from '../../../base/fields';
 import { toWholeNumber } from '../../../base/rounding';
 import { getBuildingLevelConfig } from '../../../sect/buildings/BuildingCatalog';
-import type { SlotIndex } from '../files/SaveSlots';
+import type { SaveSummary, SlotIndex } from '../files/SaveSlots';
 import type { GameSave } from '../GameSave';
 
-/** What a new game was given by an earlier one, written once into its record. */
+/** What a new game inherited from an earlier one, written once into its record. */
 export interface FarmlandInheritance {
   sourceSaveKey: string;
   inheritedPlots: number;
@@ -13,29 +13,29 @@ export interface FarmlandInheritance {
 export type SaveWithInheritance = GameSave & { farmlandInheritance?: FarmlandInheritance };
 
 const MONTHS_BEFORE_LEGACY = 60_000;
-const MOST_INHERITED_PLOTS = 200;
+const MAX_INHERITED_PLOTS = 200;
 const PLOTS_WITHOUT_CONFIG = 3;
 
-/** Names one game wherever its record is copied to. */
+/** Identifies a game, even when its record is copied elsewhere. */
 export function getFarmlandInheritanceSaveKey(save: Pick<GameSave, 'createdAt' | 'setup'>): string {
   return `${save.createdAt}:${save.setup.seed}`;
 }
 
-function getInitialPlots(save: GameSave): number {
+function getInitialPlots(save: SaveSummary): number {
   const level = save.buildings?.levels?.lingtian ?? 1;
   return getBuildingLevelConfig('lingtian', level)?.initialPlots ?? PLOTS_WITHOUT_CONFIG;
 }
 
-function getPlots(save: GameSave): number {
+function getPlots(save: SaveSummary): number {
   return toWholeNumber(save.buildings?.plots?.lingtian, getInitialPlots(save));
 }
 
-/** What the newest of the games leaves to the next one. `saves` stand in slot order. */
+/** What the next game inherits from the newest existing one. `saves` must be in slot order. */
 export function chooseFarmlandInheritance(
   index: SlotIndex,
-  saves: readonly SaveWithInheritance[],
+  saves: readonly SaveSummary[],
 ): FarmlandInheritance | undefined {
-  // Whether the last grant reached its game is not known yet: another one might give the same land twice.
+  // While the last grant is unconfirmed, another one could give the same land twice.
   if (index.farmlandInheritance?.pending || saves.length === 0) return undefined;
   const giver = saves.reduce((newest, save) => (save.createdAt > newest.createdAt ? save : newest));
   const sourceSaveKey = getFarmlandInheritanceSaveKey(giver);
@@ -44,7 +44,7 @@ export function chooseFarmlandInheritance(
     index.farmlandInheritance?.consumedSourceKeys.includes(sourceSaveKey) ||
     saves.some(save => save.farmlandInheritance?.sourceSaveKey === sourceSaveKey);
   if (!isOldEnough || hasGiven) return undefined;
-  const inheritedPlots = Math.min(MOST_INHERITED_PLOTS, Math.floor((getPlots(giver) * 3) / 10));
+  const inheritedPlots = Math.min(MAX_INHERITED_PLOTS, Math.floor((getPlots(giver) * 3) / 10));
   return inheritedPlots > 0 ? { sourceSaveKey, inheritedPlots } : undefined;
 }
 
@@ -55,7 +55,7 @@ export function applyFarmlandInheritance(save: SaveWithInheritance, inheritance:
   save.buildings.farmlandPlotLevels = Array.from({ length: plots }, () => 1);
 }
 
-/** Noted before the new game is written, so that a write cut short neither loses the land nor gives it twice. */
+/** Called before the new game is written, so that an interrupted write neither loses the land nor grants it twice. */
 export function notePendingGrant(
   index: SlotIndex,
   save: GameSave,
@@ -73,7 +73,7 @@ export function notePendingGrant(
 /** Settles a pending grant by what its target slot holds now. */
 export async function settlePendingGrant(
   index: SlotIndex,
-  target: SaveWithInheritance | null,
+  target: SaveSummary | null,
   writeIndex: (index: SlotIndex) => Promise<void>,
 ): Promise<void> {
   const grants = index.farmlandInheritance;

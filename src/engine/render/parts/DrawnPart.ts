@@ -6,16 +6,14 @@ import type { RenderContext } from '../RenderContext';
 
 export const NO_ELEMENTS: readonly BatchElement[] = [];
 
-/** What one drawn component has become on the screen. */
+/** The renderer's counterpart of one drawn component. */
 export abstract class DrawnPart<C extends Drawn = Drawn> {
   elements: readonly BatchElement[] = NO_ELEMENTS;
-  /** Drawn by the library itself, above the elements and below the node's children. */
+  /** A PixiJS object, drawn above the elements and below the node's children. */
   object: Container | null = null;
-  /** Of the component when it was last painted. */
+  /** The component's revision when it was last painted. */
   revision = 0;
   wasEnabled = true;
-  /** The part's place in `SizedParts`, or -1. */
-  sizedIndex = -1;
 
   constructor(
     readonly component: C,
@@ -23,10 +21,10 @@ export abstract class DrawnPart<C extends Drawn = Drawn> {
     readonly context: RenderContext,
   ) {}
 
-  /** Paints anew. False when triangles were added or removed, true when they only changed. */
+  /** Repaints. Returns false if triangles were added or removed, true if they only changed. */
   abstract paint(): boolean;
 
-  /** The node is seen larger or smaller than when it was painted, and has come to rest. True: paint again. */
+  /** Called when the node has settled at a different scale than it was painted for. Returns true to repaint. */
   isStale(): boolean {
     return false;
   }

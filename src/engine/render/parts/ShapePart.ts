@@ -4,9 +4,9 @@ import { BatchElement } from '../BatchElement';
 import { Tessellator } from '../Tessellator';
 import { DrawnPart, NO_ELEMENTS } from './DrawnPart';
 
-/** A larger drawing stays on the graphics card by itself: moving and scaling it then costs nothing. */
-const MOST_BATCHED_VERTICES = 1200;
-/** A drawing seen that many times larger than it was made for gets finer curves. */
+/** A larger drawing gets its own mesh on the GPU, which makes moving and scaling it free. */
+const MAX_BATCHED_VERTICES = 1200;
+/** A drawing magnified by more than this factor is tessellated again with finer curves. */
 const COARSE = 1.6;
 /** Thin lines keep their width on the screen, within this factor. */
 const THIN_TOLERANCE = 1.3;
@@ -26,7 +26,7 @@ export class ShapePart extends DrawnPart<Graphics> {
     this.object = null;
     if (!component.enabled || component.commands.length === 0) return !before && !wasLarge;
     const scale = context.scaleOf(component.node);
-    // A panel that opens from a point is drawn for the size it will have.
+    // A panel that scales up as it opens is drawn for its final size.
     const isGrowing = !context.isAtRest && scale < context.pixelScale / 2;
     this.drawnScale = isGrowing ? context.pixelScale : scale;
     if (isGrowing) context.wantsRest = true;
@@ -38,7 +38,7 @@ export class ShapePart extends DrawnPart<Graphics> {
     context.sized.add(this);
     const { positions, indices, colors } = triangles;
     if (indices.length === 0) return !before && !wasLarge;
-    if (colors.length > MOST_BATCHED_VERTICES) {
+    if (colors.length > MAX_BATCHED_VERTICES) {
       this.makeMesh(triangles);
       return false;
     }
@@ -51,7 +51,7 @@ export class ShapePart extends DrawnPart<Graphics> {
     element.indexSize = indices.length;
     element.texture = palette.texture;
     this.elements = [element];
-    // The order of the corners is part of the batch around it.
+    // The indices are baked into the enclosing batch, which must be rebuilt.
     return false;
   }
 

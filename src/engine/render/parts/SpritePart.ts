@@ -7,7 +7,7 @@ import { BatchElement, QuadElement, toBgr } from '../BatchElement';
 import { LARGEST_CUT } from '../RoundCuts';
 import { DrawnPart, NO_ELEMENTS } from './DrawnPart';
 
-/** Two triangles for each of nine fields between four columns and four rows of corners. */
+/** Nine-slice indices: two triangles for each cell of a grid of 4 by 4 vertices. */
 const SLICE_INDICES = new Uint16Array(
   Array.from({ length: 9 }, (_, field) => {
     const corner = Math.floor(field / 3) * 4 + (field % 3);
@@ -15,10 +15,10 @@ const SLICE_INDICES = new Uint16Array(
   }).flat(),
 );
 
-/** A portrait seen by that much larger or smaller than it was cut is cut again. */
+/** A portrait is cut again when its on-screen size changes by more than this fraction. */
 const CUT_TOLERANCE = 0.15;
 
-/** Whether a mask is round and shows nothing but upright pictures: then they are cut instead of masked. */
+/** Whether a mask is round and holds only unrotated pictures, which can then be cut instead of masked. */
 export function cutsPictures(mask: Mask | null): boolean {
   if (!mask?.enabled || mask.shape === 'rect' || mask.inverted) return false;
   const { node } = mask;
@@ -128,7 +128,7 @@ export class SpritePart extends DrawnPart<Sprite> {
     return element;
   }
 
-  /** The picture as the round mask around it leaves it; nothing when that isn't one this can cut. */
+  /** Returns the picture cropped by the enclosing round mask, or null if that mask can't be applied this way. */
   private cut(frame: Frame, node: GameNode, mask: Mask | null): BatchElement | null {
     if (!cutsPictures(mask)) return null;
     const { node: around, radius, shape } = mask!;
@@ -154,7 +154,7 @@ export class SpritePart extends DrawnPart<Sprite> {
       pictureHeight: pictureHeight * scale,
       flipX: this.component.flipX,
     });
-    // The cut fills the mask, so its corners are the mask's, seen from the picture's own node.
+    // The cut fills the mask, so its corners are the mask's, in the picture's local space.
     const element = new BatchElement(this.view);
     const x0 = (-around.width * around.anchorX - node.x) / node.scaleX;
     const y0 = (around.height * (1 - around.anchorY) - node.y) / node.scaleY;

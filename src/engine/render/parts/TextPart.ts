@@ -7,10 +7,10 @@ import { BatchElement, toBgr } from '../BatchElement';
 import { type Face, type Glyph, LARGEST_GLYPH } from '../GlyphAtlas';
 import { DrawnPart, NO_ELEMENTS } from './DrawnPart';
 
-/** The middle of a Chinese character lies so far above the base line, in font sizes. */
+/** The height of a Chinese character's centre above the baseline, in ems. */
 const MIDDLE = 0.36;
 const SMALLEST_GLYPH = 3;
-/** Sizes are drawn in steps of half a pixel: nobody sees the difference, and the atlas stays small. */
+/** Font sizes are rounded to half pixels: the difference is invisible, and the atlas stays small. */
 const STEPS_PER_PIXEL = 2;
 
 export interface TextLook {
@@ -37,7 +37,7 @@ function indicesFor(quads: number): Uint16Array {
   return quadIndices;
 }
 
-/** Text whose characters stand on whole pixels while its node is at rest. */
+/** Text that snaps to whole pixels while its node is at rest. */
 class TextElement extends BatchElement {
   /** Device pixels per unit that the characters were drawn for. */
   pixelsPerUnit = 1;
@@ -79,7 +79,7 @@ export abstract class TextPart<C extends Label | EditBox> extends DrawnPart<C> {
   private draw(look: TextLook): BatchElement[] {
     const { context } = this;
     const { block, outline, shadow } = look;
-    // A panel that opens from a point is drawn for the size it will have.
+    // A panel that scales up as it opens is drawn for its final size.
     const scale = context.scaleOf(this.component.node);
     const isGrowing = !context.isAtRest && scale < context.pixelScale / 2;
     this.drawnScale = isGrowing ? context.pixelScale : scale;
@@ -89,7 +89,7 @@ export abstract class TextPart<C extends Label | EditBox> extends DrawnPart<C> {
       LARGEST_GLYPH,
       Math.max(SMALLEST_GLYPH, Math.round(wanted * STEPS_PER_PIXEL) / STEPS_PER_PIXEL),
     );
-    // Only outside the usual sizes are the drawn characters stretched.
+    // Glyphs are stretched only outside the atlas's size range.
     const isUsual = wanted >= SMALLEST_GLYPH && wanted <= LARGEST_GLYPH;
     const pixels = isUsual ? this.drawnScale : size / block.fontSize;
     const family = look.font ? `"${look.font}", ${context.defaultFont}` : context.defaultFont;
@@ -131,10 +131,10 @@ export abstract class TextPart<C extends Label | EditBox> extends DrawnPart<C> {
       const room = align === 'left' ? 0 : node.width - TextLayout.measure(line.trimEnd(), block.fontSize);
       const left = boxLeft + (align === 'center' ? room / 2 : room);
       const middle = top - (i + 0.5) * block.lineHeight;
-      // Pixels from the node's origin, y down; the pen moves by whole characters and lands on whole pixels.
+      // Pixels from the node's origin, y down. Each glyph is snapped to whole pixels.
       const baseLine = Math.round(-middle * pixels + MIDDLE * face.size + shiftY);
       let pen = left * pixels + shiftX;
-      // The size of the characters is rounded, their distance is not.
+      // The glyph size is rounded, but the advance is not.
       const stretch = (block.fontSize * pixels) / face.size;
       for (const character of line) {
         const glyph = atlas.glyph(character, face);
@@ -152,7 +152,7 @@ export abstract class TextPart<C extends Label | EditBox> extends DrawnPart<C> {
     }
   }
 
-  /** Takes the old element when it has as many characters: the batch around it then stays as it is. */
+  /** Reuses the old element if the glyph count is the same, so that the batch needs no rebuild. */
   private element(
     reused: TextElement | undefined,
     texture: Texture,

@@ -30,11 +30,11 @@ void main(void) {
   finalColor = vColor;
 }`;
 
-/** Page pixels per design unit, for all drawings. */
+/** CSS pixels per design unit, shared by all meshes. */
 const sizes = new UniformGroup({ uUnit: { value: 1, type: 'f32' } });
 let shader: Shader | null = null;
 
-/** Tells how large a design unit is shown. */
+/** Sets the CSS pixels per design unit. */
 export function setTrianglesUnit(pixels: number): void {
   sizes.uniforms.uUnit = pixels;
 }

@@ -12,7 +12,7 @@ import { getEffectiveDiscipleSkill } from '../../stats/DiscipleEffectiveStats';
 import { meetsShentongWudao } from '../../techniques/ShentongRules';
 import { canAutoConfigureLoadout, getCarriedWeaponProductId } from '../LoadoutRules';
 
-/** A key that is there names the wanted value, null for none; a key that is absent keeps the current one. */
+/** A present key gives the wanted value (null to unequip); an absent key keeps the current value. */
 export interface AutomaticLoadoutChange {
   readonly discipleId: string;
   readonly weaponInstanceId?: string | null;
@@ -40,7 +40,7 @@ function canTakeUp(member: DiscipleRecord, shentongId: string, weaponProductId: 
   return meetsShentongWudao(getEffectiveDiscipleSkill(member, 'wudao'), shentong);
 }
 
-/** What the change makes of the member's loadout, or null when it is not allowed. */
+/** The loadout that results from the change, or null when the change is not allowed. */
 function planLoadout(change: AutomaticLoadoutChange): PlannedLoadout | null {
   const member = DiscipleRepository.getById(change.discipleId);
   const rosterIndex = member && DiscipleRepository.getRosterIndex(member.id);
@@ -79,8 +79,8 @@ function planLoadout(change: AutomaticLoadoutChange): PlannedLoadout | null {
 }
 
 /**
- * First every old weapon is laid down, then every new one taken up, so that members can hand pieces on. Null when two
- * would take the same piece, or one that somebody else keeps.
+ * Unequips all old weapons before equipping the new ones, so that members can swap. Null when two members would get the
+ * same weapon, or one that another member keeps.
  */
 function listAssignments(plans: readonly PlannedLoadout[]): EquipmentAssignment[] | null {
   const holders = new Map<string, number | null>();

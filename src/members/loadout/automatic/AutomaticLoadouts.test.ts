@@ -5,7 +5,7 @@ import { ScriptureRepository } from '../../../catalogs/scriptures/ScriptureRepos
 import { ACTIVE_SHENTONG_CATALOG } from '../../../catalogs/shentong/ShentongCatalog';
 import { GameSaveService } from '../../../core/save/GameSaveService';
 import { nextTurn } from '../../../engine/Time';
-import type { MemberRuleGroup } from '../../../growth/MemberSettingsSection';
+import type { MemberRuleGroup } from '../../../growth/automation/MemberSettingsSection';
 import { loadBareSect } from '../../../testing';
 import type { DiscipleRecord } from '../../DiscipleRecord';
 import { DiscipleRepository } from '../../DiscipleRepository';
@@ -21,7 +21,7 @@ const HAMMER = 'weapon_common_hammer_offense';
 let strong: DiscipleRecord;
 let weak: DiscipleRecord;
 
-/** The rules of the outer disciples, the only members besides the founders. */
+/** Sets the rules of the outer disciples, the only members besides the founders. */
 function setRules(rules: Partial<MemberRuleGroup>): void {
   Object.assign(GameSaveService.getCachedCurrentSave()!.memberSettings.peakGroups.main[8], rules);
 }
@@ -36,7 +36,7 @@ const stock = (...ids: string[]) => {
 };
 const store = (productId: string) => EquipmentInstanceRepository.create(productId)!.instanceId;
 
-/** Long enough for a run that has to wait for its turn a few times. */
+/** Waits long enough for a run that yields a few times. */
 async function settle(turns = 20): Promise<void> {
   for (let turn = 0; turn < turns; turn++) await new Promise<void>(nextTurn);
 }
@@ -67,7 +67,7 @@ describe('talismans and pills', () => {
     expect(MemberAutoTalismanService.applyCurrentSettings()).toBe(0);
   });
 
-  it('are looked for after the current work when some come into store', async () => {
+  it('are refilled in a microtask when new stock arrives', async () => {
     enableTalismans('attack');
     setRules({ autoConfigureCombatPills: true });
     stock('talisman_common_attack_fire', 'pill_buxue');
@@ -127,7 +127,7 @@ describe('weapons and arts', () => {
     expect(EquipmentInstanceRepository.get(third)!.equippedByRosterIndex).toBeNull();
   });
 
-  it('disarms whoever keeps an art that none of the weapons left serves', async () => {
+  it('disarms a member whose art fits none of the remaining weapons', async () => {
     ScriptureRepository.collect('shentong_common_sword_fire');
     give(weak, store(SWORD));
     MemberLoadoutService.changeActiveShentong(weak.id, 'shentong_common_sword_fire');

@@ -1,8 +1,8 @@
 import { afterCurrentWork } from '../../../base/afterCurrentWork';
 import { once } from '../../../base/once';
 import { InventoryRepository } from '../../../catalogs/items/InventoryRepository';
-import { getMemberSettingsForDisciple } from '../../../growth/MemberAutoBreakthroughService';
-import type { MemberRuleGroup, MemberSettingsState } from '../../../growth/MemberSettingsSection';
+import type { MemberRuleGroup, MemberSettingsState } from '../../../growth/automation/MemberSettingsSection';
+import { getMemberSettingsForDisciple } from '../../../growth/automation/memberRuleGroups';
 import { DianjiangPlatformRepository } from '../../../training/DianjiangPlatformRepository';
 import type { DiscipleRecord } from '../../DiscipleRecord';
 import { DiscipleRepository } from '../../DiscipleRepository';
@@ -12,18 +12,18 @@ import { MemberLoadoutService } from '../MemberLoadoutService';
 
 export interface SlotFillingRules {
   readonly owner: string;
-  /** Whether the members should look again when such an item comes into the warehouse. */
+  /** Whether this item's arrival in the warehouse should trigger another pass. */
   readonly isSupply: (itemId: string) => boolean;
   /** Fills the slots of one member and returns how many changed. */
   readonly fill: (member: DiscipleRecord, rules: MemberRuleGroup) => number;
 }
 
-/** Keeps one kind of slots of all members filled: looks again, after the current work, at whoever may want something. */
+/** Keeps one kind of slot filled for all members. Members affected by a change are rechecked in a microtask. */
 export class AutomaticSlotFilling {
   private isQueued = false;
   private isFilling = false;
   private readonly waitingIds = new Set<string>();
-  private isEverybodyWaiting = false;
+  private areAllQueued = false;
 
   constructor(private readonly rules: SlotFillingRules) {}
 
@@ -37,27 +37,27 @@ export class AutomaticSlotFilling {
     this.fillAll();
   });
 
-  /** Serves every living member now and returns how many slots changed; 0 while a pass runs. */
+  /** Fills the slots of every living member now and returns how many changed; 0 while a pass is running. */
   fillAll(settings?: MemberSettingsState): number {
     return this.fill(DiscipleRepository.listLiving(), settings);
   }
 
-  /** Without ids everybody is looked at. */
+  /** Queues all members when no ids are given. */
   private queue(memberIds?: readonly string[]): void {
     if (memberIds) for (const id of memberIds) this.waitingIds.add(id);
-    else this.isEverybodyWaiting = true;
+    else this.areAllQueued = true;
     if (this.isQueued) return;
     this.isQueued = true;
-    afterCurrentWork(this.rules.owner, () => this.workOff());
+    afterCurrentWork(this.rules.owner, () => this.processQueue());
   }
 
-  private workOff(): void {
+  private processQueue(): void {
     const ids = [...this.waitingIds];
-    const isEverybodyWaiting = this.isEverybodyWaiting;
+    const areAllQueued = this.areAllQueued;
     this.isQueued = false;
     this.waitingIds.clear();
-    this.isEverybodyWaiting = false;
-    if (isEverybodyWaiting) this.fillAll();
+    this.areAllQueued = false;
+    if (areAllQueued) this.fillAll();
     else
       this.fill(ids.flatMap(id => DiscipleRepository.getById(id) ?? []).filter(member => !isFallen(member)));
   }
@@ -75,7 +75,7 @@ export class AutomaticSlotFilling {
       }
     } finally {
       this.isFilling = false;
-      // Also what was done before an error: the screens must show it.
+      // Notify even after an error, so that screens show the changes already made.
       MemberLoadoutService.notifyBatchLoadoutChanged(changedIds);
     }
     return changes;

@@ -6,12 +6,12 @@ import { getWeaponQipuByProductId } from '../../../catalogs/recipes/WeaponQipuCa
 import { ScriptureRepository } from '../../../catalogs/scriptures/ScriptureRepository';
 import { getActiveShentongDefinition } from '../../../catalogs/shentong/ShentongCatalog';
 import { GameSaveService } from '../../../core/save/GameSaveService';
-import type { MemberSettingsState } from '../../../growth/MemberSettingsSection';
+import type { MemberSettingsState } from '../../../growth/automation/MemberSettingsSection';
 import { DiscipleRepository } from '../../DiscipleRepository';
 import { CombatLoadoutPlanner } from '../CombatLoadoutPlanner';
 import { MemberLoadoutService } from '../MemberLoadoutService';
 
-/** Hands the sect's weapons and arts to the members at home, as their rule groups want it. */
+/** Assigns the sect's weapons and arts to the members at home, according to their rule groups. */
 export class MemberAutoCombatLoadoutService {
   private static isQueued = false;
   /** A run can last many frames. */
@@ -35,7 +35,7 @@ export class MemberAutoCombatLoadoutService {
     service.queue();
   });
 
-  /** Looks at everybody after the current work. */
+  /** Schedules a pass over all members. */
   static applyCurrentSettings(settings?: MemberSettingsState): void {
     MemberAutoCombatLoadoutService.ensureStarted();
     MemberAutoCombatLoadoutService.queue(settings);

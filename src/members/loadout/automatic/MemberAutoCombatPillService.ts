@@ -1,4 +1,4 @@
-import type { MemberSettingsState } from '../../../growth/MemberSettingsSection';
+import type { MemberSettingsState } from '../../../growth/automation/MemberSettingsSection';
 import { getCombatPillCategory } from '../CombatPillTable';
 import { MemberLoadoutService } from '../MemberLoadoutService';
 import { AutomaticSlotFilling } from './AutomaticSlotFilling';
@@ -11,7 +11,7 @@ export class MemberAutoCombatPillService {
     MemberAutoCombatPillService.getSlots().ensureStarted();
   }
 
-  /** Looks at everybody now. */
+  /** Runs a pass over all members now. */
   static applyCurrentSettings(settings?: MemberSettingsState): void {
     MemberAutoCombatPillService.ensureStarted();
     MemberAutoCombatPillService.getSlots().fillAll(settings);

@@ -1,20 +1,8 @@
-import type { TalismanType } from '../../../catalogs/recipes/FupuCatalog';
-import type { MemberSettingsState } from '../../../growth/MemberSettingsSection';
+import type { MemberSettingsState } from '../../../growth/automation/MemberSettingsSection';
+import { AUTO_TALISMAN_TYPES } from '../../../growth/automation/MemberSettingsTable';
 import { MEMBER_LOADOUT_SLOT_COUNT } from '../../DiscipleTypes';
 import { MemberLoadoutService } from '../MemberLoadoutService';
 import { AutomaticSlotFilling } from './AutomaticSlotFilling';
-
-/** Of more enabled types than there are slots, the first ones in this order count. */
-const TALISMAN_TYPE_ORDER: readonly TalismanType[] = [
-  'empower',
-  'attack',
-  'guard',
-  'seal',
-  'formation_break',
-  'speed',
-  'blink',
-  'explore',
-];
 
 /** Keeps the talisman slots of the members at home filled: by their supply plans first, then by their rule groups. */
 export class MemberAutoTalismanService {
@@ -24,7 +12,7 @@ export class MemberAutoTalismanService {
     MemberAutoTalismanService.getSlots().ensureStarted();
   }
 
-  /** Looks at everybody now and returns how many slots changed. */
+  /** Runs a pass over all members now and returns how many slots changed. */
   static applyCurrentSettings(settings?: MemberSettingsState): number {
     MemberAutoTalismanService.ensureStarted();
     return MemberAutoTalismanService.getSlots().fillAll(settings);
@@ -35,7 +23,9 @@ export class MemberAutoTalismanService {
       owner: 'MemberAutoTalismanService',
       isSupply: itemId => itemId.startsWith('talisman_'),
       fill: (member, { autoConfigureTalismans }) => {
-        const enabled = TALISMAN_TYPE_ORDER.filter(type => autoConfigureTalismans?.[type]);
+        const enabled = AUTO_TALISMAN_TYPES.map(({ id }) => id).filter(
+          type => autoConfigureTalismans?.[type],
+        );
         return (
           MemberLoadoutService.applyDeploymentSupplies(member, 'talisman') +
           MemberLoadoutService.fillEmptyTalismanSlots(

@@ -11,7 +11,7 @@ export interface LocalFile {
 }
 
 const REQUEST_TIMEOUT_MS = 90_000;
-/** The cloud's word for a file that isn't there any more. */
+/** The error code for a file that no longer exists. */
 const ALREADY_GONE = 400002;
 
 const requests = new NativeRequests({
@@ -27,7 +27,7 @@ function readPath(file: unknown): unknown {
   return isObject(file) ? file.path : undefined;
 }
 
-/** Whatever the native side has left on the disk for an answer that nobody waits for. */
+/** Deletes the temporary files of an answer that arrived too late. */
 function removeAnsweredFiles(answer: Record<string, unknown>): void {
   const parts = isObject(answer.prepared) ? answer.prepared.parts : null;
   const files = Array.isArray(parts) ? parts : [];
@@ -67,7 +67,7 @@ export class CloudAccount {
     }
   }
 
-  /** The player may have changed the account while files were under way. */
+  /** Throws if the player has switched accounts during the transfer. */
   ensureSame(): void {
     if (CloudAccount.readId() !== this.id) throw new Error('TapTap 登录账号已变化，本次云档操作终止');
   }
@@ -76,7 +76,7 @@ export class CloudAccount {
     return requests.request(method, this.id, ...texts);
   }
 
-  /** Fails with the answer's own words, or with these. */
+  /** Throws with the answer's message, or with `failure` when it has none. */
   async demand(failure: string, method: string, ...texts: string[]): Promise<NativeAnswer> {
     const answer = await this.ask(method, ...texts);
     if (answer.ok) return answer;
@@ -95,7 +95,7 @@ export class CloudAccount {
     return (await this.listFiles()).map(normalizeCloudFile);
   }
 
-  /** Fetches one file into a temporary one; the native side answers only when size and digest are right. */
+  /** Downloads to a temporary file. The native side verifies size and digest before it answers. */
   fetchFile(
     { uuid, fileId }: Pick<CloudArchiveEntry, 'uuid' | 'fileId'>,
     slotId: string,

@@ -3,7 +3,7 @@ import { MAX_SAVE_SLOT_COUNT } from '../../../core/save/files/SaveSlots';
 
 /** The largest file of an archive. */
 export const PART_BYTES = 9_000_000;
-/** The largest compressed save, and all the room that an account has. */
+/** The account's quota, which is also the limit for one compressed save. */
 export const TOTAL_BYTES = 100_000_000;
 export const MANIFEST_BYTES = 65_536;
 export const FILE_LIMIT = 100;
@@ -14,10 +14,10 @@ const CURRENT_FORMATS: readonly unknown[] = ['gzip-single-v2', 'gzip-manifest-v1
 const EARLIER_FORMAT = 'gzip-json-v1';
 const CURRENT_NAME = /^vl2_s(\d)_([0-9a-f]{32})_(s|m|p(0|[1-9]\d*))$/;
 const EARLIER_NAME = /^morvel_slot_(\d)$/;
-/** Below this a time is in seconds. */
+/** Smaller timestamps are in seconds. */
 const FIRST_MILLISECONDS = 10_000_000_000;
 
-/** What was noted about a file when it was uploaded: by this game, an older one, or anybody. */
+/** Metadata attached at upload. It is untrusted: an older version or another program may have written it. */
 export interface CloudMetadata {
   readonly cloudSlot?: unknown;
   readonly slotId?: unknown;
@@ -85,7 +85,7 @@ function parseMetadata(extra: string): CloudMetadata {
   }
 }
 
-/** Whether name, size and description of a file of today's formats fit together. */
+/** Whether the name, size and metadata of a file in a current format are consistent. */
 function isSound(name: string, saveSize: number, metadata: CloudMetadata): boolean {
   const [, slotNumber, batchId, suffix, part] = CURRENT_NAME.exec(name) ?? [];
   const { format, fileBytes, compressedBytes, partCount, partIndex } = metadata;
@@ -116,7 +116,7 @@ function findSlotId(name: string, saveSize: number, metadata: CloudMetadata): st
   return findSlotNumber(slotId) ? slotId : '';
 }
 
-/** Makes an entry of whatever the cloud lists. */
+/** Accepts any value from the cloud's listing. */
 export function normalizeCloudFile(file: unknown): CloudArchiveEntry {
   const source = isObject(file) ? file : {};
   const textOf = (field: string) => (typeof source[field] === 'string' ? (source[field] as string) : '');
@@ -159,7 +159,7 @@ function hasAllParts(manifest: CloudArchiveEntry, entries: readonly CloudArchive
   );
 }
 
-/** What can be restored: one entry for each archive, with the size of the whole. */
+/** The archives that can be restored, one entry each, with their total size. */
 export function listCompleteArchives(entries: readonly CloudArchiveEntry[]): CloudArchiveEntry[] {
   return entries.flatMap(entry => {
     if (!entry.slotId || !entry.uuid || !entry.fileId || isPart(entry)) return [];
@@ -170,7 +170,7 @@ export function listCompleteArchives(entries: readonly CloudArchiveEntry[]): Clo
   });
 }
 
-/** When the archived game was written, in milliseconds; 0 when nobody knows. */
+/** When the archived game was written, in milliseconds; 0 when unknown. */
 export function getArchiveUpdatedAt(entry: CloudArchiveEntry | null | undefined): number {
   if (!entry) return 0;
   const { updatedAt } = entry.metadata;

@@ -18,7 +18,7 @@ interface ManifestPart {
   sha256: string;
 }
 
-/** What the native side needs to put a save together again. */
+/** What the native side needs to reassemble a save. */
 interface Manifest {
   compressedBytes: number;
   sha256: string;
@@ -88,7 +88,7 @@ async function fetchManifest(account: CloudAccount, archive: CloudArchiveEntry):
   return manifest;
 }
 
-/** A whole save is an archive of one part. */
+/** Describes a single-file archive as a manifest with one part. */
 function describeWhole({ uuid, fileId, metadata }: CloudArchiveEntry): Manifest {
   const { fileBytes: bytes, compressedBytes, sha256 } = metadata;
   if (!isWholeBetween(bytes, 1, PART_BYTES) || bytes !== compressedBytes || !isDigest(sha256)) {
@@ -97,7 +97,7 @@ function describeWhole({ uuid, fileId, metadata }: CloudArchiveEntry): Manifest 
   return { compressedBytes: bytes, sha256, parts: [{ index: 0, uuid, fileId, bytes, sha256 }] };
 }
 
-/** Fetches an archive and puts it together; returns the path of the temporary file that holds the save's text. */
+/** Downloads and reassembles an archive; returns the path of the temporary file with the save's text. */
 export async function downloadArchive(account: CloudAccount, archive: CloudArchiveEntry): Promise<unknown> {
   const { slotId, metadata, uuid, fileId } = archive;
   const isMultiPart = metadata.format === 'gzip-manifest-v1';

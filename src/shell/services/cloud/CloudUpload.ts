@@ -21,7 +21,7 @@ import {
   TOTAL_BYTES,
 } from './CloudArchive';
 
-/** The compressed save in pieces that the cloud takes. */
+/** The compressed save, split into parts of the allowed size. */
 interface PreparedSave {
   batchId: string;
   sha256: string;
@@ -70,10 +70,10 @@ function ensureRoom(files: readonly unknown[], newFiles: number, newBytes: numbe
 
 /** One upload of one slot: its files share a name, a summary and a description. */
 class CloudUpload {
-  /** Of files that are of no use without the others. */
+  /** Uploaded files that are useless unless the whole upload completes. */
   readonly looseUuids: string[] = [];
   readonly temporaryPaths: unknown[] = [];
-  /** From here on what was sent stays in the cloud, whatever comes. */
+  /** Once set, a failure no longer deletes the uploaded files. */
   isCommitted = false;
 
   constructor(
@@ -150,7 +150,7 @@ class CloudUpload {
     return this.send(save, file, 'm', { format, partCount });
   }
 
-  /** Sends one file and reads it back: only what came back whole counts. */
+  /** Uploads one file and downloads it again to verify it. */
   private async send(
     { batchId, compressedBytes }: PreparedSave,
     file: LocalFile,
@@ -203,7 +203,7 @@ class CloudUpload {
     if (!(kind === 'manifest' ? text : tempPath)) throw new Error('云档回读结果不完整，旧备份保留');
   }
 
-  /** Keeps the archive that was the newest one until now; false when something older is left over. */
+  /** Keeps the previous newest archive as a backup; returns false when an older one could not be deleted. */
   private async removeOlder(
     entries: readonly CloudArchiveEntry[],
     kept: CloudArchiveEntry | null,

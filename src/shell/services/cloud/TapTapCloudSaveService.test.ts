@@ -11,7 +11,7 @@ let updatedAt: number;
 
 const namesInCloud = () => cloud.files.map(({ name }) => name.replace(/_[0-9a-f]{32}_/, ' '));
 
-/** A file of somebody's other game: it takes room and is nobody's archive. */
+/** Files of another game: they use up quota but belong to no archive. */
 const fillCloud = (count: number, bytes: number) => {
   for (let index = 0; index < count; index++) {
     const saveSize = index === 0 ? bytes : 0;

@@ -16,7 +16,7 @@ import { uploadArchive } from './CloudUpload';
 export type { CloudArchiveEntry } from './CloudArchive';
 
 export type CloudResult = ActionResult<{
-  /** In words for the player. */
+  /** Shown to the player. */
   message: string;
   archive?: CloudArchiveEntry;
   /** When the restored game was written. */
@@ -29,7 +29,7 @@ function requireSlotNumber(slotId: string): number {
   return number;
 }
 
-/** Turns what went wrong on the way into an answer that says it. */
+/** Converts an exception into a failed result with a message. */
 async function answerFor(action: string, work: () => Promise<CloudResult>): Promise<CloudResult> {
   try {
     return await work();
@@ -77,7 +77,7 @@ export class TapTapCloudSaveService {
     );
   }
 
-  /** Puts an archive in the place of the local save: the newest of the slot when none is named. */
+  /** Replaces the local save with an archive, by default the slot's newest. */
   static downloadSlot(slotId: string, wanted?: CloudArchiveEntry | null): Promise<CloudResult> {
     return TapTapCloudSaveService.inTurn(() =>
       answerFor('下载', async () => {
@@ -113,7 +113,7 @@ export class TapTapCloudSaveService {
         if (files.some(file => !file.uuid)) {
           return refuse('云存档信息无效，请刷新后重试');
         }
-        // Parts go last: while one is missing, the manifest that names it must be gone already.
+        // Parts are deleted last, so that no manifest ever names a missing part.
         const order = [...files.filter(file => !isPart(file)), ...files.filter(isPart)];
         for (const { uuid } of order) await account.deleteFile(uuid);
         return succeed({ message: `存档${slotNumber}的云端备份已删除，本地存档保留` });
@@ -121,7 +121,7 @@ export class TapTapCloudSaveService {
     );
   }
 
-  /** Strictly one after another: an upload must not clean up what another operation has just listed. */
+  /** Serialises operations, because an upload must not clean up files that another operation has just listed. */
   private static inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
     const operation = TapTapCloudSaveService.lastOperation.then(work);
     TapTapCloudSaveService.lastOperation = operation.catch(() => {});

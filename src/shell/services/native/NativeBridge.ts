@@ -1,4 +1,4 @@
-/** Calls a static method of the Android application: the path of its class, its name, its type signature, its texts. */
+/** Calls a static method of the Android application by class path, name and type signature, with text arguments. */
 type StaticMethodCall = (
   classPath: string,
   method: string,
@@ -6,7 +6,7 @@ type StaticMethodCall = (
   ...texts: readonly string[]
 ) => unknown;
 
-/** What the Android application sets before the game starts; in a browser all of it stays as it is. */
+/** Filled in by the Android application before the game starts; a browser keeps the defaults. */
 export const NativeApplication: {
   isAndroid: boolean;
   callStaticMethod: StaticMethodCall | null;
@@ -15,7 +15,7 @@ export const NativeApplication: {
 
 const TEXT = 'Ljava/lang/String;';
 
-/** One class of the Android application. Every call throws when there is no such application, or when it throws. */
+/** One class of the Android application. A call throws when there is no native side or the native method throws. */
 export class NativeBridge {
   constructor(private readonly classPath: string) {}
 

@@ -1,20 +1,20 @@
 import { Time } from '../../../engine/Time';
 
-/** An event that comes late or twice comes within this time. */
+/** Late and duplicate events arrive within this time. */
 const ECHO_MS = 1000;
 
 interface Waiting<Outcome> {
   readonly promise: Promise<Outcome>;
   readonly resolve: (outcome: Outcome) => void;
   readonly deadline: ReturnType<typeof setTimeout>;
-  /** Of a request that the echoes of the last one still hold back. */
+  /** Set while the request waits for late events of the previous one to pass. */
   startTimer?: ReturnType<typeof setTimeout>;
   hasStarted: boolean;
 }
 
 /**
- * Waits for events that don't say which request they answer. So there is one request at a time, and it begins only
- * when no event of the one before can come any more: else that would answer it.
+ * Waits for events that carry no request id. Requests run one at a time, and each starts only when no event of the
+ * previous one can still arrive.
  */
 export class NativeEventWait<Outcome> {
   private waiting: Waiting<Outcome> | null = null;
@@ -22,12 +22,12 @@ export class NativeEventWait<Outcome> {
 
   constructor(private readonly timeoutMs: number) {}
 
-  /** What is being waited for. */
+  /** The pending request, if any. */
   get promise(): Promise<Outcome> | null {
     return this.waiting?.promise ?? null;
   }
 
-  /** Whether an event can belong to the request that is waited for. */
+  /** Whether an incoming event can belong to the pending request. */
   get hasStarted(): boolean {
     return this.waiting?.hasStarted === true;
   }

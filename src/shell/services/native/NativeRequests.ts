@@ -2,7 +2,7 @@ import { installNativeCallback, parseNativeAnswer, readMessage, tapTapBridge } f
 
 export interface NativeAnswer {
   readonly ok: boolean;
-  /** In words for the player; may be empty. */
+  /** Shown to the player; may be empty. */
   readonly message: string;
   readonly [field: string]: unknown;
 }
@@ -10,12 +10,12 @@ export interface NativeAnswer {
 export interface NativeRequestStyle {
   /** Names the service in logs. */
   owner: string;
-  /** What it is about, in the words of the logs and messages. */
+  /** The name of the operation in logs and messages. */
   subject: string;
   callbackName: string;
   timeoutMs: number;
   unavailableMessage: string;
-  /** Gets what comes after its time was up. */
+  /** Receives answers that arrive after the timeout. */
   dropLateAnswer?: (answer: Record<string, unknown>) => void;
 }
 
@@ -24,7 +24,7 @@ interface Pending {
   timer: ReturnType<typeof setTimeout>;
 }
 
-/** Requests that carry a number, which their answer repeats. Every one ends: answered, out of time or refused. */
+/** Requests matched to their answers by id. Each one ends with an answer, a timeout or a refusal. */
 export class NativeRequests {
   private sequence = 0;
   private isInstalled = false;
@@ -73,7 +73,7 @@ export class NativeRequests {
     }
     const { requestId } = answer;
     if (typeof requestId !== 'string') return;
-    // A repeated answer is only dropped: the files it names are those that the first one brought and that are in use.
+    // A duplicate answer is ignored without cleanup, because the files that it names are still in use.
     if (this.timedOut.delete(requestId)) this.style.dropLateAnswer?.(answer);
     else this.finish(requestId, { ...answer, ok: answer.ok === true, message: readMessage(answer) });
   }

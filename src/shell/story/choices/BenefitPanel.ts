@@ -10,7 +10,7 @@ const TEXT_SIZE = 29;
 const GAP = 20;
 const FADE_SECONDS = 0.2;
 
-/** What the chosen card means and what it brings. */
+/** The description and benefit of the chosen card. */
 export class BenefitPanel {
   static readonly HEIGHT = HEIGHT;
   readonly node: GameNode;
@@ -42,7 +42,7 @@ export class BenefitPanel {
     tween(this.node).to(FADE_SECONDS, { opacity: 255 }, 'quadOut').start();
   }
 
-  /** The three texts stand in the middle together, however many lines they have. */
+  /** Centres the three texts as a block, however many lines they have. */
   private center(): void {
     const parts = [this.title.node, this.description.node, this.benefit.node];
     let top = (parts.reduce((sum, { height }) => sum + height, 0) + GAP * (parts.length - 1)) / 2;

@@ -8,7 +8,7 @@ const PORTRAIT_SIDE = 396;
 const SELECTED_SCALE = 1.035;
 const DIMMED_TINT = 0xc9c0ae;
 
-/** A portrait in its frame, which stands for one gender. */
+/** A framed portrait that selects a gender. */
 export class GenderCard {
   static readonly HEIGHT = HEIGHT;
   readonly node: GameNode;

@@ -15,7 +15,7 @@ interface Handlers {
   drawRandomly(control: GameNode): void;
 }
 
-/** A plaque to write a name on, with chance beside it. */
+/** A name input with a button for a random name. */
 export class NameField {
   readonly node: GameNode;
   private readonly box: EditBox;

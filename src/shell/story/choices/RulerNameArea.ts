@@ -10,11 +10,11 @@ const GENDERS: readonly RulerGender[] = ['male', 'female'];
 const CAPTIONS = { male: '男修', female: '女修' };
 const CARD_X = 212;
 const CARD_TOP = -56;
-/** A face that is not there by then keeps nobody from going on. */
-const LONGEST_WAIT_MS = 6000;
+/** After this time the player may continue without the portrait. */
+const MAX_WAIT_MS = 6000;
 
 interface Handlers {
-  /** Whether the tap counts; if so it has been heard. */
+  /** Whether the tap is accepted; if so, plays the click. */
   accept(control: GameNode): boolean;
   changed(): void;
 }
@@ -22,12 +22,12 @@ interface Handlers {
 const portraitPath = (gender: RulerGender, setId: string) =>
   `textures/common/member_portraits/${gender}/${setId}/adult`;
 
-/** Who founds the sect: a portrait for each gender, and the name. Its top edge is at its origin. */
+/** The founder's gender, portrait and name. Its top edge is at its origin. */
 export class RulerNameArea {
   readonly node: GameNode;
   private readonly cards = {} as Record<RulerGender, GenderCard>;
   private readonly field: NameField;
-  /** Raised by every load: what an older one brings is too late. */
+  /** Incremented by every load, so that stale results are dropped. */
   private readonly rulerPortraitLoadVersions: Record<RulerGender, number> = { male: 0, female: 0 };
 
   constructor(
@@ -116,7 +116,7 @@ function pickOtherSet(gender: RulerGender, current: string): string {
 async function loadInTime(path: string): Promise<Frame | null> {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const patience = new Promise<null>(resolve => {
-    timer = setTimeout(() => resolve(null), LONGEST_WAIT_MS);
+    timer = setTimeout(() => resolve(null), MAX_WAIT_MS);
   });
   const frame = await Promise.race([Assets.loadFrame(path), patience]);
   clearTimeout(timer);

@@ -19,7 +19,7 @@ interface Handlers {
   confirm(pursuit: string): void;
 }
 
-/** Six ready foundings for those who would rather play than answer. Lives from one opening to its closing. */
+/** Offers six presets in place of the story. Each opening creates a new instance. */
 export class SkipDialog {
   private readonly popup: Popup;
   private readonly cards = new Map<StartPreset, StoryCard>();
@@ -91,7 +91,7 @@ export class SkipDialog {
     this.cancelButton.setEnabled(false);
   }
 
-  /** With the sect founded already, the way in can only be tried again. */
+  /** Once the sect is founded, only entering the world can be retried. */
   showFailure(message: string, isFounded: boolean): void {
     this.isFixed = isFounded;
     this.select(this.selected);

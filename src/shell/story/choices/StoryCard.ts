@@ -17,7 +17,7 @@ export interface StoryCardStyle {
   caption?: string;
 }
 
-/** A paper card with a title that can be chosen: warm and framed in gold while it is. */
+/** A selectable card with a title; the selected one has a gold frame. */
 export class StoryCard {
   readonly node: GameNode;
   private readonly ground: Sprite;

@@ -17,7 +17,7 @@ export function createRandomSeed(): number {
   return Math.floor(LARGEST_SEED * Time.random()) + 1;
 }
 
-/** The founding record of both ways into the game; `marks` go before the answers in its tags. */
+/** Builds the founding record for both the story and the presets; `marks` precede the answers in its tags. */
 export function createFoundingRecord(
   names: FoundingNames,
   answers: FoundingAnswers,

@@ -6,33 +6,33 @@ import { TransitionManager } from '../../transition/TransitionManager';
 const SAVE_FAILED = '开局存档未能完成保存，请重试。若仍失败，请检查存储空间并反馈问题。';
 const SCENE_FAILED = '宗门已经立好，存档也写下了，只是还没能走进世界。\n请再试一次。';
 
-/** The people of all other forces are drawn one force after the other, which takes a moment worth telling of. */
-function tellNews(share: number): string {
+/** The progress text while the rosters of the other forces are generated. */
+function describeProgress(share: number): string {
   const all = listForces().length;
   const count = Math.floor(share * all);
   const rumour = count < all ? `已有 ${count} 家在打听你是谁。` : '都在打听你是谁。';
   return `碑上的字还没干。\n远近一百二十家，${rumour}`;
 }
 
-/** Writes the new game and leads into it. A game once written is never written again: only the way in is retried. */
+/** Saves the new game and enters it. The game is saved only once; a retry repeats only the scene change. */
 export class SectFounding {
   private isWritten = false;
 
-  /** From here on nothing about the sect can be changed any more. */
+  /** Once true, the founding choices are fixed. */
   get isFounded(): boolean {
     return this.isWritten;
   }
 
-  /** Answers why the player isn't in the world, or nothing when all went well; `tell` hears what happens meanwhile. */
+  /** Resolves with the reason for a failure, if any; `tell` receives progress texts. */
   async enterWorld(
     record: StartSetupRecord,
     sceneName: string,
     tell: (news: string) => void,
   ): Promise<string | null> {
-    tell(tellNews(this.isWritten ? 1 : 0));
+    tell(describeProgress(this.isWritten ? 1 : 0));
     try {
-      if (!this.isWritten) await this.writeGame(record, share => tell(tellNews(share)));
-      tell(tellNews(1));
+      if (!this.isWritten) await this.writeGame(record, share => tell(describeProgress(share)));
+      tell(describeProgress(1));
     } catch (error) {
       console.error('[StartSetupController] 写入开局存档失败，已阻止进入世界地图。', error);
       return GameSaveService.getLoadErrorMessage(error, SAVE_FAILED);

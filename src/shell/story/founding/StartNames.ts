@@ -25,7 +25,7 @@ export const MAX_NAME_LENGTH = 5;
 export const DEFAULT_RULER_NAME = '沈无尘';
 export const DEFAULT_SECT_NAME = '玄云宗';
 
-const MOST_REDRAWS = 8;
+const MAX_REDRAWS = 8;
 
 export function pickRandomText(list: readonly string[], draw: Draw): string {
   return list[Math.min(list.length - 1, Math.floor(draw() * list.length))]!;
@@ -43,10 +43,10 @@ export function createRandomSectName(draw: Draw): string {
   return stem + pickRandomText(SECT_NAME_SUFFIXES, draw);
 }
 
-/** Another name than the one that stands there, unless chance insists. */
+/** Draws a name that differs from the current one, giving up after a few tries. */
 export function drawOtherName(current: string, create: () => string): string {
   let name = create();
-  for (let redraws = 0; name === current && redraws < MOST_REDRAWS; redraws++) name = create();
+  for (let redraws = 0; name === current && redraws < MAX_REDRAWS; redraws++) name = create();
   return name;
 }
 

@@ -3,11 +3,11 @@ import { getSpiritRootById } from '../../../members/cultivation/SpiritRootTable'
 
 /** One card of a founding question. */
 export interface StartSetupOption {
-  /** What the founding record keeps of the answer. */
+  /** The value stored in the founding record. */
   readonly id: string;
   readonly title: string;
   readonly description: string;
-  /** What the choice brings; the save and the roster keep this promise. */
+  /** Describes the bonus, which the new save and the roster must really grant. */
   readonly benefit: string;
 }
 
@@ -97,7 +97,7 @@ export const START_MOTIVE_OPTIONS = options([
   ],
 ]);
 
-/** The card behind which the twelve rarer roots wait. */
+/** The card that opens the twelve variant roots. */
 export const VARIANT_ROOT_CHOICE = 'variant';
 
 const HEAVENLY_ROOT = '天灵根：根骨、天资在 40～70 生成。';

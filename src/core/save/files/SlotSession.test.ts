@@ -1,0 +1,229 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { mulberry32 } from '../../../base/random';
+import { createTestSave } from '../../../testing';
+import { FakeNoteStore } from '../../../testing/fakes/FakeNoteStore';
+import { MemoryTextDriver } from '../../storage/MemoryTextDriver';
+import type { GameSave } from '../GameSave';
+import { encodeRecord } from './RecordSnapshot';
+import { SaveFiles } from './SaveFiles';
+import { summarizeSave } from './SaveSlots';
+
+const SLOT = 'slot_1';
+const MAIN = 'slots/slot_1.json';
+const DELTA = 'vorelune2/slot_1/delta';
+const STALE = '存档已在另一个窗口中更新';
+
+type Person = { id: string; name: string; age: number; skills: number[] };
+type Game = GameSave & { people: Person[] };
+
+let notes: FakeNoteStore;
+let driver: MemoryTextDriver;
+
+/** One browser window that plays the slot. */
+class Tab {
+  readonly files = new SaveFiles(() => driver);
+  game!: Game;
+  isRecovered = false;
+
+  static async open(): Promise<Tab> {
+    const tab = new Tab();
+    const stored = (await tab.files.readSlot(SLOT))!;
+    tab.files.beginSession(SLOT, stored);
+    return Object.assign(tab, { game: stored.record, isRecovered: stored.isRecovered });
+  }
+
+  save(month: number): Promise<void> {
+    const revision = this.playUntil(month);
+    return this.files.writeSlot(SLOT, {
+      text: encodeRecord(this.game),
+      revision,
+      summary: summarizeSave(this.game),
+    });
+  }
+
+  leave(month: number): boolean {
+    this.playUntil(month);
+    return this.files.writeOnLeaving(this.game);
+  }
+
+  private playUntil(month: number): number {
+    this.game.time.totalMonths = month;
+    return (this.game.persistenceRevision = (this.game.persistenceRevision ?? 0) + 1);
+  }
+}
+
+const readMonth = async () => (await Tab.open()).game.time.totalMonths;
+
+function createPerson(random: () => number): Person {
+  const skills = Array.from({ length: 200 }, () => Math.floor(random() * 100));
+  return { id: `npc_${random()}`, name: [...'云青𠮷山'][skills[0] % 4].repeat(3), age: 20, skills };
+}
+
+beforeEach(async () => {
+  for (const method of ['warn', 'info'] as const) vi.spyOn(console, method).mockImplementation(() => {});
+  notes = new FakeNoteStore();
+  driver = Object.assign(new MemoryTextDriver(), { notes });
+  const random = mulberry32(1);
+  const first = new Tab();
+  first.game = { ...createTestSave(), people: Array.from({ length: 500 }, () => createPerson(random)) };
+  await first.save(1);
+});
+
+describe('leaving the page', () => {
+  it('keeps every change that was made in place, session after session, in a note far smaller than the file', async () => {
+    const random = mulberry32(2);
+    const pick = (people: Person[]) => Math.floor(random() * people.length);
+    let tab = await Tab.open();
+    for (let month = 2; month < 30; month++) {
+      const { people } = tab.game;
+      people[pick(people)].age++;
+      people[pick(people)].name = month % 2 ? '𠮹𠮷岚' : '云青';
+      people.splice(pick(people), 1);
+      people.splice(pick(people), 0, createPerson(random));
+      people.push(...people.splice(pick(people), 1));
+      if (month % 7 === 0) await tab.save(month);
+      expect(tab.leave(month)).toBe(true);
+      expect(notes.getItem(DELTA)!.length).toBeLessThan((await driver.readText(MAIN))!.length / 20);
+      const left = tab.game;
+      tab = await Tab.open();
+      expect([tab.game, tab.isRecovered]).toEqual([left, false]);
+    }
+  });
+
+  it.each([0, 1, 2])('loses nothing when a write in flight gets through %i of its two steps', async steps => {
+    const tab = await Tab.open();
+    const replace = driver.replaceText.bind(driver);
+    let stepsLeft = steps;
+    const cut = vi.spyOn(driver, 'replaceText').mockImplementation(async (path, text) => {
+      if (stepsLeft-- <= 0) throw new Error('the page is gone');
+      await replace(path, text);
+    });
+    const inFlight = tab.save(5).catch(() => {});
+    expect(tab.leave(6)).toBe(true);
+    await inFlight;
+    const next = await Tab.open();
+    expect([next.game, next.isRecovered]).toEqual([tab.game, false]);
+
+    // The file that the note builds on must outlast the first step of the next write.
+    stepsLeft = 1;
+    await next.save(7).catch(() => {});
+    cut.mockRestore();
+    expect(await readMonth()).toBeGreaterThanOrEqual(6);
+  });
+
+  it('keeps the last whole state when the changes are too large for the note', async () => {
+    notes.quota = 10_000;
+    const tab = await Tab.open();
+    expect(tab.leave(2)).toBe(true);
+    const whole = structuredClone(tab.game);
+    const random = mulberry32(3);
+    tab.game.people = tab.game.people.map(() => createPerson(random));
+    expect(tab.leave(3)).toBe(false);
+    expect((await Tab.open()).game).toEqual(whole);
+  });
+
+  it.each([
+    ['a changed character', (note: string) => note.replace('777', '778')],
+    ['steps that are no list', (note: string) => JSON.stringify({ ...JSON.parse(note), steps: 7 })],
+    ['another base', (note: string) => JSON.stringify({ ...JSON.parse(note), baseMark: '0' })],
+  ])('falls back to the stored game, with a notice, for a note with %s', async (_, damage) => {
+    (await Tab.open()).leave(777);
+    notes.setItem(DELTA, damage(notes.getItem(DELTA)!));
+    expect(await Tab.open()).toMatchObject({ game: { time: { totalMonths: 1 } }, isRecovered: true });
+  });
+
+  it('leaves no note behind after a newer write or a deletion', async () => {
+    const tab = await Tab.open();
+    tab.leave(2);
+    await tab.save(13);
+    expect(notes.getItem(DELTA)).toBeNull();
+    tab.leave(14);
+    await tab.files.deleteSlotFiles(SLOT);
+    expect([notes.getItem(DELTA), await tab.files.readSummary(SLOT)]).toEqual([null, null]);
+  });
+});
+
+describe('two windows without a lock', () => {
+  it.each(['save', 'leave'] as const)(
+    'the idle one cannot write after the other one did a %s',
+    async write => {
+      const [playing, idle] = [await Tab.open(), await Tab.open()];
+      await playing[write](12);
+      for (let attempt = 0; attempt < 3; attempt++) {
+        await expect(idle.save(1)).rejects.toThrow(STALE);
+        expect(idle.leave(1)).toBe(false);
+      }
+      expect(await readMonth()).toBe(12);
+      await playing.save(13);
+      expect(await readMonth()).toBe(13);
+    },
+  );
+
+  it('are told apart by the file alone where there are no notes', async () => {
+    Object.assign(driver, { notes: undefined });
+    const [playing, idle] = [await Tab.open(), await Tab.open()];
+    await playing.save(12);
+    await expect(idle.save(1)).rejects.toThrow(STALE);
+    expect(await readMonth()).toBe(12);
+  });
+
+  it('do not bring back a game that the other one deleted', async () => {
+    const [deleting, idle] = [await Tab.open(), await Tab.open()];
+    await deleting.files.deleteSlotFiles(SLOT);
+    await expect(idle.save(1)).rejects.toThrow(STALE);
+  });
+});
+
+describe('a read that fails', () => {
+  it('is tried again', async () => {
+    await (await Tab.open()).save(13);
+    vi.spyOn(driver, 'readText')
+      .mockRejectedValueOnce(new Error('busy'))
+      .mockRejectedValueOnce(new Error('busy'));
+    expect(await Tab.open()).toMatchObject({ game: { time: { totalMonths: 13 } }, isRecovered: false });
+  });
+
+  it('for good is reported, and the file is neither passed over nor overwritten', async () => {
+    const tab = await Tab.open();
+    await tab.save(13);
+    const read = driver.readText.bind(driver);
+    const failing = vi
+      .spyOn(driver, 'readText')
+      .mockImplementation(path => (path === MAIN ? Promise.reject(new Error('busy')) : read(path)));
+    await expect(Tab.open()).rejects.toThrow('存档暂时无法读取');
+    await expect(tab.save(14)).rejects.toThrow('存档暂时无法读取');
+    failing.mockRestore();
+    expect(await readMonth()).toBe(13);
+    await tab.save(15);
+    expect(await readMonth()).toBe(15);
+  });
+});
+
+describe('the menu', () => {
+  it('reads no file for a summary, except once for a game that was stored without one', async () => {
+    (await Tab.open()).leave(9);
+    const read = vi.spyOn(driver, 'readText');
+    const countReads = async () => {
+      read.mockClear();
+      expect(await new Tab().files.readSummary(SLOT)).toMatchObject({ time: { totalMonths: 9 } });
+      return read.mock.calls.length;
+    };
+    expect(await countReads()).toBe(0);
+    notes.removeItem('vorelune2/slot_1/summary');
+    expect([await countReads(), await countReads()]).toEqual([1, 0]);
+  });
+
+  it('stops listing a game as readable once its load has failed', async () => {
+    await driver.writeText(MAIN, '{"cut');
+    await expect(Tab.open()).rejects.toThrow('校验未通过');
+    await expect(new Tab().files.readSummary(SLOT)).rejects.toThrow('校验未通过');
+  });
+
+  it('parses the chosen game once, also with a note to lay over it', async () => {
+    (await Tab.open()).leave(9);
+    const parse = vi.spyOn(JSON, 'parse');
+    await Tab.open();
+    expect(parse.mock.calls.filter(([text]) => text.length > 100_000)).toHaveLength(1);
+    parse.mockRestore();
+  });
+});

@@ -1,0 +1,93 @@
+import { toWholeNumber } from '../../../base/rounding';
+import { encodeRecord } from './RecordSnapshot';
+import { StaleWriteError } from './SaveCommit';
+import { type SaveSummary, summarizeSave } from './SaveSlots';
+import { type EncodedText, getTextMark, joinParts } from './SaveText';
+import type { SlotNotes } from './SlotNotes';
+import { createTextDelta } from './TextDelta';
+
+type StoredText = string | EncodedText;
+
+/** What a window found in a slot when it read it. */
+export interface SlotSighting {
+  writeToken: string | null;
+  /** Null when there was no main file. */
+  mainMark: string | null;
+  /** The stored text that the record was read or rebuilt from. */
+  text: string | null;
+}
+
+export interface SlotWrite {
+  text: StoredText;
+  revision: number;
+  summary: SaveSummary;
+}
+
+/**
+ * What this window knows of one slot since it last read or wrote it. That decides whether it may write again, and lets
+ * it store just the changes when the page is left.
+ */
+export class SlotSession {
+  private readonly writeToken: string | null;
+  /** The main files that may be replaced; undefined allows any. A write that failed may have been stored anyway. */
+  private ownMarks: string[] | undefined;
+  /** The last text known to be stored. While a write is under way, it is the main file or has become the backup. */
+  private base: { mark: string; parts: EncodedText } | null = null;
+  private leavingRevision = -1;
+
+  /** Without a sighting, the session starts by replacing whatever the slot holds. */
+  constructor(
+    private readonly notes: SlotNotes,
+    sighting?: SlotSighting,
+  ) {
+    this.writeToken = sighting ? sighting.writeToken : notes.read('writeToken');
+    this.ownMarks = sighting && (sighting.mainMark === null ? [] : [sighting.mainMark]);
+    if (sighting?.text) this.keepBase(sighting.text);
+  }
+
+  /** `commit` stores the text, unless the main file is a valid one with none of the given marks. */
+  async write(
+    { text, revision, summary }: SlotWrite,
+    commit: (ownMarks: readonly string[] | undefined) => Promise<void>,
+  ): Promise<void> {
+    if (!this.takeWriteToken()) throw new StaleWriteError();
+    const mark = getTextMark(text);
+    this.ownMarks?.push(mark);
+    await commit(this.ownMarks);
+    this.ownMarks = [mark];
+    this.keepBase(text);
+    // A window that read the slot during the commit has seen the old file with the new token.
+    this.notes.renewWriteToken();
+    if (this.leavingRevision > revision) return;
+    this.notes.remove('delta');
+    this.notes.write('summary', summary);
+  }
+
+  /** Synchronously stores how the record differs from the last stored text. Returns false when that isn't possible. */
+  writeOnLeaving(record: SaveSummary & { persistenceRevision?: number }): boolean {
+    if (!this.base || !this.takeWriteToken()) return false;
+    const revision = toWholeNumber(record.persistenceRevision);
+    const steps = createTextDelta(joinParts(this.base.parts), joinParts(encodeRecord(record)));
+    if (!this.notes.write('delta', { baseMark: this.base.mark, revision, steps })) return false;
+    this.leavingRevision = revision;
+    this.notes.write('summary', summarizeSave(record));
+    return true;
+  }
+
+  /** Frees the copy of the stored text, once another game is being played. */
+  dropBase(): void {
+    this.base = null;
+  }
+
+  private takeWriteToken(): boolean {
+    if (this.notes.isWrittenElsewhereSince(this.writeToken)) return false;
+    this.notes.renewWriteToken();
+    return true;
+  }
+
+  private keepBase(text: StoredText): void {
+    if (!this.notes.isAvailable) return;
+    const parts = typeof text === 'string' ? [new TextEncoder().encode(text)] : text;
+    this.base = { mark: getTextMark(text), parts };
+  }
+}

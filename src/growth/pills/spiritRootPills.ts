@@ -1,0 +1,71 @@
+import { refreshDiscipleRealmCeiling } from '../../members/cultivation/RealmCeilingRules';
+import {
+  getSpiritRootById,
+  getSpiritRootElements,
+  listSpiritRootsByGrade,
+  SPIRIT_ROOT_GRADE_NAMES,
+  type SpiritRootGrade,
+} from '../../members/cultivation/SpiritRootTable';
+import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import { DISCIPLE_SPIRIT_ROOT_POSITIVE_TRAITS } from '../../members/DiscipleTypes';
+import { generateLifespan } from '../../members/generation/DiscipleLifespan';
+import { getEffectiveSpiritRootTrait } from '../../members/stats/DiscipleEffectiveStats';
+
+export interface SpiritRootPromotionChoice {
+  targetRootId: string;
+  targetRootName: string;
+  targetGrade: SpiritRootGrade;
+  targetGradeName: string;
+}
+
+/** Heaven and variant roots have no higher grade. */
+const NEXT_ROOT_GRADE: Readonly<Partial<Record<SpiritRootGrade, SpiritRootGrade>>> = {
+  mixed: 'pseudo',
+  pseudo: 'true',
+  true: 'earth',
+  earth: 'heaven',
+};
+
+/** A root is purified by dropping elements, so the choices are the higher roots made of its own elements. */
+export function listPurerRoots(spiritRootId: string, target: 'next' | 'heaven'): SpiritRootPromotionChoice[] {
+  const root = getSpiritRootById(spiritRootId);
+  const nextGrade = root && NEXT_ROOT_GRADE[root.grade];
+  if (!nextGrade) return [];
+  const elements = getSpiritRootElements(spiritRootId);
+  return listSpiritRootsByGrade(target === 'heaven' ? target : nextGrade)
+    .filter(({ id }) => getSpiritRootElements(id).every(element => elements.includes(element)))
+    .map(({ id, name, grade }) => ({
+      targetRootId: id,
+      targetRootName: name,
+      targetGrade: grade,
+      targetGradeName: SPIRIT_ROOT_GRADE_NAMES[grade],
+    }));
+}
+
+/** Raises the realm ceiling and the lifespan to what the bone root now allows. Returns the years gained. */
+export function refreshBoneRootDerivedValues(member: DiscipleRecord, random?: () => number): number {
+  refreshDiscipleRealmCeiling(member);
+  const natural =
+    generateLifespan(member.realm, member.boneRoot, random) - (member.tribulationLifespanLoss ?? 0);
+  const years = Math.max(0, natural - member.lifespan);
+  member.lifespan += years;
+  return years;
+}
+
+/** The stored minimums make every trait gain `amount`, even one in which the new root is weaker than the old. */
+export function applySpiritRootTransformation(
+  member: DiscipleRecord,
+  targetRootId: string | null,
+  amount: number,
+): void {
+  const minimums = { ...member.spiritRootTraitMinimums };
+  for (const trait of DISCIPLE_SPIRIT_ROOT_POSITIVE_TRAITS) {
+    minimums[trait] = getEffectiveSpiritRootTrait(member, trait) + amount;
+  }
+  member.spiritRootId = targetRootId ?? member.spiritRootId;
+  member.spiritRootAptitudeBonus += amount;
+  member.spiritRootRiskReduction += amount;
+  member.boneRoot += amount;
+  member.spiritRootTraitMinimums = minimums;
+  refreshBoneRootDerivedValues(member);
+}

@@ -1,0 +1,150 @@
+import { ToastCenter } from '../../core/log/ToastCenter';
+import type { Color, GameNode } from '../../engine';
+import {
+  type ButtonStyle,
+  button,
+  column,
+  fixed,
+  grow,
+  onTap,
+  type Painter,
+  palette,
+  row,
+  shape,
+  tag,
+  text,
+} from '../../ui';
+import type { DiscipleRecord } from '../DiscipleRecord';
+import { type DiscipleIdentity, formatDiscipleIdentity, getRealmName } from '../DiscipleTypes';
+import { memberPortrait } from './memberPortrait';
+
+export const MEMBER_ROW_HEIGHT = 116;
+
+const PORTRAIT_SIZE = 88;
+const MARK_RADIUS = 18;
+const UNAVAILABLE_OPACITY = 130;
+
+const IDENTITY_COLORS: Partial<Record<DiscipleIdentity, Color>> = {
+  sect_master: palette.cinnabar,
+  supreme_elder: 0x75589a,
+  peak_master: palette.accent,
+  elder: palette.accent,
+  true_disciple: 0x44688f,
+  inner_disciple: palette.jade,
+};
+
+/** The button at the end of a row. */
+export interface MemberRowAction extends Pick<ButtonStyle, 'kind' | 'enabled' | 'name' | 'width'> {
+  readonly label: string;
+  /** Gets the button, as the anchor for a tip. */
+  run(button: GameNode): void;
+}
+
+/** An empty style shows portrait, name, identity and realm. */
+export interface MemberRowStyle {
+  /** The node's name; `Member_<id>` by default. */
+  name?: string;
+  /** In place of a name on the row of a vacant seat; a dash by default. */
+  vacantName?: string;
+  /** Beside the name. Defaults to the member's identity; null shows none. */
+  tag?: string | null;
+  /** Under the name. Defaults to the realm. */
+  detail?: string;
+  /** Short figures on the right, such as "丹道 57". */
+  columns?: readonly string[];
+  /** Why the member can't be chosen. It greys the row, is shown under the name, and answers taps as a toast. */
+  reason?: string | null;
+  /** When set, true or false, the row starts with a selection mark. */
+  isChosen?: boolean;
+  action?: MemberRowAction;
+  /** A tap anywhere else on the row. */
+  onTap?(row: GameNode): void;
+}
+
+function paintGround({ isChosen, reason }: MemberRowStyle): Painter {
+  return (drawing, width, height) => {
+    drawing.roundRect(-width / 2, -height / 2, width, height, 14);
+    if (isChosen) drawing.fill(palette.goldBright, 0.42).stroke(palette.accent, 3);
+    else if (reason) drawing.fill(palette.inkFaint, 0.2).stroke(palette.inkFaint, 2, 0.4);
+    else drawing.fill(palette.white, 0.4).stroke(palette.gold, 2, 0.55);
+  };
+}
+
+function selectionMark(parent: GameNode, isChosen: boolean): void {
+  shape(parent, drawing => {
+    drawing
+      .circle(0, 0, MARK_RADIUS)
+      .fill(isChosen ? palette.jade : palette.paper)
+      .stroke(palette.gold, 2);
+    if (isChosen) drawing.moveTo(-9, 0).lineTo(-2, -7).lineTo(10, 8).stroke(palette.paper, 4);
+  });
+}
+
+function nameAndDetail(parent: GameNode, member: DiscipleRecord | null, style: MemberRowStyle): void {
+  const {
+    reason,
+    tag: word = member && formatDiscipleIdentity(member.identity, member.peak, member.position),
+    detail = member ? getRealmName(member.realm) : '',
+  } = style;
+  const isMuted = !member || !!reason;
+  const tagColor = isMuted ? palette.inkFaint : (IDENTITY_COLORS[member.identity] ?? palette.inkSoft);
+  column(parent, { height: 0, gap: reason ? 0 : 6, align: 'start' }, [
+    slot =>
+      row(slot, { gap: 14 }, [
+        slot =>
+          text(slot, member?.name ?? style.vacantName ?? '——', {
+            style: 'label',
+            color: isMuted ? palette.inkSoft : palette.ink,
+          }),
+        !!word && (slot => tag(slot, word, tagColor)),
+      ]),
+    slot => text(slot, detail, { style: 'caption' }),
+    !!reason && (slot => text(slot, reason, { style: 'caption', color: palette.cinnabar })),
+  ]);
+}
+
+/** One member in a list or on a card, as wide as its slot. Null gives the row of a vacant seat. */
+export function memberRow(
+  parent: GameNode,
+  member: DiscipleRecord | null,
+  style: MemberRowStyle = {},
+): GameNode {
+  const { name = `Member_${member?.id ?? 'vacant'}`, columns = [], reason, isChosen, action } = style;
+  const unlessRefused = (run: () => void) => () =>
+    reason ? ToastCenter.show(member ? `${member.name}：${reason}` : reason) : run();
+  const actionButton = (slot: GameNode, { label, run, ...look }: MemberRowAction) => {
+    const buttonStyle = { name: 'Action', width: 148, height: 72, enabled: !reason, ...look };
+    const made = button(
+      slot,
+      label,
+      unlessRefused(() => run(made.node)),
+      buttonStyle,
+    );
+  };
+  const node = row(
+    parent,
+    { name, height: MEMBER_ROW_HEIGHT, padding: { x: 18 }, gap: 18, background: paintGround(style) },
+    [
+      isChosen !== undefined && fixed(2 * MARK_RADIUS, slot => selectionMark(slot, isChosen)),
+      slot => {
+        memberPortrait(slot, member, PORTRAIT_SIZE).opacity = reason || !member ? UNAVAILABLE_OPACITY : 255;
+      },
+      grow(slot => nameAndDetail(slot, member, style)),
+      ...columns.map(
+        figure => (slot: GameNode) =>
+          text(slot, figure, {
+            style: 'detail',
+            bold: true,
+            color: reason ? palette.inkSoft : palette.accent,
+          }),
+      ),
+      action && (slot => actionButton(slot, action)),
+    ],
+  );
+  if (style.onTap)
+    onTap(
+      node,
+      unlessRefused(() => style.onTap?.(node)),
+    );
+  return node;
+}

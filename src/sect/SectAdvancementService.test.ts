@@ -1,0 +1,36 @@
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { loadNewSave } from '../testing';
+import { BuildingRepository } from './buildings/BuildingRepository';
+import { SectAdvancementService } from './SectAdvancementService';
+import { SECT_LEVEL_BUILDING_IDS } from './SectAdvancementTable';
+
+function loadSect(sectLevel: number, prestige: number, combatPower: number) {
+  const power = vi.spyOn(SectAdvancementService, 'getTotalCombatPower').mockReturnValue(combatPower);
+  onTestFinished(() => power.mockRestore());
+  const save = loadNewSave({ sectLevel });
+  save.economy.shengWang = prestige;
+  return save;
+}
+
+it.each([
+  [1, 100, 4999, '宗门总战力尚未达到升阶要求'],
+  [1, 99, 5000, '宗门声望尚未达到升阶要求'],
+  [1, 99, 4999, '声望与宗门总战力均未达标'],
+  [12, 0, 0, '宗门已臻十二阶圆满'],
+])('refuses level %i with %i prestige and %i power', (level, prestige, power, reason) => {
+  const save = loadSect(level, prestige, power);
+  expect(SectAdvancementService.getSnapshot().canAdvance).toBe(false);
+  expect(SectAdvancementService.tryAdvance()).toEqual({ ok: false, reason });
+  expect(save.sect.level).toBe(level);
+});
+
+it('advances at the exact thresholds, raises twelve buildings before it notifies, and costs nothing', () => {
+  const save = loadSect(1, 100, 5000);
+  const events: unknown[] = [];
+  onTestFinished(BuildingRepository.onLevelChanged(({ id }) => events.push(id)));
+  onTestFinished(SectAdvancementService.onAdvanced(level => events.push(level)));
+  expect(SectAdvancementService.tryAdvance()).toEqual({ ok: true, value: { previousLevel: 1, level: 2 } });
+  expect(events).toEqual([...SECT_LEVEL_BUILDING_IDS, 2]);
+  expect(save.economy.shengWang).toBe(100);
+  expect(save.buildings).toMatchObject({ levels: { jusuo: 2, alchemyRoom: 1 }, plots: { lingtian: 4 } });
+});

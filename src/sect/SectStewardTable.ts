@@ -1,0 +1,26 @@
+import type { DiscipleSkill } from '../members/DiscipleTypes';
+import type { SectStewardPost } from './SectSection';
+
+export interface SectStewardDefinition {
+  readonly id: SectStewardPost;
+  readonly title: string;
+  readonly effect: string;
+  /** Ranks the candidates; without one they stand in roster order. */
+  readonly skill: DiscipleSkill | null;
+}
+
+export const FARMLAND_STEWARD_BONUS_PERCENT = 10;
+
+export const SECT_STEWARD_POST_IDS: readonly SectStewardPost[] = Object.freeze([
+  'residence',
+  'farmland',
+  'shanmen',
+  'task_hall',
+]);
+
+export const SECT_STEWARD_POSTS: Readonly<Record<SectStewardPost, SectStewardDefinition>> = Object.freeze({
+  residence: { id: 'residence', title: '居所管事', effect: '静养恢复速度 +10%', skill: 'yaodao' },
+  farmland: { id: 'farmland', title: '灵田看守', effect: '晶穗收成 +10%，灵植妙法额外加成', skill: 'yaodao' },
+  shanmen: { id: 'shanmen', title: '山门管事', effect: '每年来投人数 +1', skill: 'waiwu' },
+  task_hall: { id: 'task_hall', title: '任务堂主', effect: '允许开启任务榜自动派遣', skill: null },
+});

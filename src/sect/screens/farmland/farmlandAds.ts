@@ -1,0 +1,97 @@
+import { ToastCenter } from '../../../core/log/ToastCenter';
+import { formatCultivationDuration, MONTHS_PER_YEAR } from '../../../core/time/calendar';
+import type { GameNode } from '../../../engine';
+import { openAdRitualDialog } from '../../../shell/ads/adRitualDialog';
+import type { RewardedAdOffer } from '../../../shell/ads/RewardedAdOffer';
+import { rewardedAdButton } from '../../../shell/ads/rewardedAdPieces';
+import type { RewardedAdResult } from '../../../shell/services/RewardedAdService';
+import { palette } from '../../../ui';
+import {
+  BuildingRepository,
+  FARMLAND_YIELD_BOOST_DURATION_MONTHS,
+  FARMLAND_YIELD_BOOST_PERCENT,
+} from '../../buildings/BuildingRepository';
+
+const BUTTON_STYLE = { height: 96, size: 28 };
+
+function settlePlot({ granted, reason }: RewardedAdResult, offer: RewardedAdOffer): void {
+  const count = granted ? BuildingRepository.addPlots('lingtian', 1) : null;
+  if (count !== null) ToastCenter.show(`已永久增加1块灵田，当前共${count}块`, true);
+  else if (granted) ToastCenter.show('灵田增加失败，请稍后再试');
+  else if (reason === 'placement_limit')
+    ToastCenter.show(`今天通过广告增加灵田已达${offer.status?.dailyLimit}块上限`);
+  else
+    ToastCenter.show(reason === 'cancelled' ? '未完整观看广告，灵田没有增加' : '广告暂时不可用，请稍后再试');
+}
+
+function describePlotOffer({ status, isPending }: RewardedAdOffer): {
+  caption: string;
+  note?: string;
+  enabled?: boolean;
+} {
+  if (!status) return { caption: '广告状态加载中' };
+  const { adFreeToday, remainingToday, grantedToday, dailyLimit } = status;
+  if (remainingToday === 0) return { caption: `今日已增加${dailyLimit}块`, enabled: false };
+  if (isPending) return { caption: adFreeToday ? '正在领取…' : '广告加载中…' };
+  return {
+    caption: adFreeToday ? '免费领取 +1灵田块' : '看广告 +1灵田块',
+    note: `今日增田 ${grantedToday}/${dailyLimit}`,
+  };
+}
+
+/** Adds one plot permanently. */
+export function adPlotButton(parent: GameNode, offer: RewardedAdOffer): void {
+  const { caption, ...look } = describePlotOffer(offer);
+  const request = () => void offer.request(result => settlePlot(result, offer));
+  rewardedAdButton(parent, caption, request, { name: 'AdPlotButton', ...BUTTON_STYLE, ...look });
+}
+
+function settleBoost({ granted, reason }: RewardedAdResult): void {
+  if (granted) {
+    BuildingRepository.activateFarmlandYieldBoost();
+    ToastCenter.show('灵泽已降！未来一百载，诸田晶穗收成提升五成', true);
+  } else
+    ToastCenter.show(reason === 'cancelled' ? '灵影未观尽，灵泽未能降临' : '天外灵影暂不可观，请稍后再试');
+}
+
+/** Null while no boost runs. */
+function formatBoostRemainder(): string | null {
+  const months = BuildingRepository.getFarmlandYieldBoostRemainingMonths();
+  return months > 0 ? formatCultivationDuration(months) : null;
+}
+
+function askForBoost(panel: GameNode, offer: RewardedAdOffer, isAdFree: boolean): void {
+  if (offer.isPending) return;
+  const remainder = formatBoostRemainder();
+  if (remainder) {
+    ToastCenter.show(`沃土灵泽正盛，尚可护持${remainder}`);
+    return;
+  }
+  const years = FARMLAND_YIELD_BOOST_DURATION_MONTHS / MONTHS_PER_YEAR;
+  openAdRitualDialog({
+    owner: panel,
+    title: '引 灵 泽 入 田',
+    story: '观赏一段天外灵影，可截取一缕灵泽灌入沃土。\n灵影观毕，诸田晶穗将得一百载灵泽护持。',
+    effects: `灵泽效力：灵田月产提升${FARMLAND_YIELD_BOOST_PERCENT}%\n护持岁月：${years}载 · 灵泽未散不可重引`,
+    cancelLabel: '且 缓',
+    confirmLabel: isAdFree ? '引 泽' : '观 影 引 泽',
+    confirm: () => void offer.request(settleBoost),
+  });
+}
+
+/** Raises the yield of the whole farm for a century, after a confirmation over `panel`. */
+export function yieldBoostButton(
+  parent: GameNode,
+  panel: GameNode,
+  offer: RewardedAdOffer,
+  isAdFree: boolean,
+): void {
+  const remainder = formatBoostRemainder();
+  const idleCaption = remainder ? `灵泽润田 · 余${remainder}` : '观灵影 · 收成增五成';
+  const ask = () => askForBoost(panel, offer, isAdFree);
+  const { label } = rewardedAdButton(parent, offer.isPending ? '正在牵引灵泽…' : idleCaption, ask, {
+    name: 'YieldBoostButton',
+    ...BUTTON_STYLE,
+  });
+  if (remainder) label.color = palette.accent;
+}

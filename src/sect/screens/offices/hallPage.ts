@@ -1,0 +1,36 @@
+import type { GameNode } from '../../../engine';
+import { getTitleY, panelTitle } from '../../../hud/panels/panelTitle';
+import { grow, type Item, levelBadge, page, type Scroller, scrollColumn } from '../../../ui';
+
+/** The badge hangs from the painted title band, over the corner of the list. */
+const BADGE = { fromLeft: 98, fromTop: 132 };
+const REVEAL_SECONDS = 0.12;
+
+export interface HallPageStyle {
+  readonly title: string;
+  readonly level: number;
+  /** Replaces the badge's usual "壹级". */
+  readonly levelCaption?: string;
+}
+
+/** The page of the main hall or of a peak's hall: its title and level badge over one scrolling list of sections. */
+export function hallPage(panel: GameNode, style: HallPageStyle, sections: readonly Item[]): Scroller {
+  let list!: Scroller;
+  page(panel, {}, [
+    grow(slot => {
+      list = scrollColumn(slot, { gap: 26, padding: { top: 14, bottom: 10 } }, sections);
+    }),
+  ]);
+  panelTitle(panel, style.title, getTitleY(panel.height));
+  const [x, y] = [BADGE.fromLeft - panel.width / 2, panel.height / 2 - BADGE.fromTop];
+  levelBadge(panel, style.level, x, y, style.levelCaption);
+  return list;
+}
+
+/** Scrolls no further than it takes to show the whole section, or its top if it is taller than the list. */
+export function revealSection({ view, content, node }: Scroller, section: GameNode): void {
+  const topEdge = section.toWorld(0, section.height / 2);
+  const top = -content.toLocal(topEdge.x, topEdge.y).y;
+  const lowest = top + section.height - node.height;
+  view.scrollTo({ y: Math.min(top, Math.max(view.getOffset().y, lowest)) }, REVEAL_SECONDS);
+}

@@ -1,0 +1,71 @@
+import type { GameNode } from '../../engine';
+import {
+  button,
+  column,
+  costRow,
+  divider,
+  type Fact,
+  factRow,
+  factTable,
+  fixed,
+  grow,
+  Popup,
+  row,
+  text,
+} from '../../ui';
+import { EconomyRepository } from '../economy/EconomyRepository';
+
+const WIDTH = 900;
+const BASE_HEIGHT = 650;
+/** A row of the table, plus what the title band grows by. */
+const HEIGHT_PER_FACT = 68;
+
+export interface UpgradeOffer {
+  /** The popup closes with this node. */
+  readonly owner: GameNode;
+  /** The node name of the popup's body. */
+  readonly name?: string;
+  readonly title: string;
+  /** The line over the table, such as "炼丹房  Lv.1  →  Lv.2". */
+  readonly headline: string;
+  readonly facts: readonly Fact[];
+  /** The price in spirit stones, or the row that replaces it once it is paid or there is nothing to buy. */
+  readonly cost: number | Fact;
+  readonly note?: string;
+  /** Defaults to "返 回". */
+  readonly closeLabel?: string;
+  /** The popup closes when `run` returns true. `run` gets the button, as the anchor for a tip. */
+  readonly confirm: { label: string; enabled?: boolean; run(button: GameNode): boolean };
+}
+
+/** Shows what building or upgrading something changes and costs, and asks for confirmation. */
+export function openUpgradePopup(offer: UpgradeOffer): Popup {
+  const { owner, title, facts, cost, note = '', closeLabel = '返 回', confirm } = offer;
+  const popup = new Popup({
+    owner,
+    title,
+    width: WIDTH,
+    height: BASE_HEIGHT + facts.length * HEIGHT_PER_FACT,
+  });
+  popup.body.name = offer.name ?? 'UpgradePopup';
+  const confirmButton = (slot: GameNode) => {
+    const run = () => confirm.run(made.node) && popup.close();
+    const made = button(slot, confirm.label, run, { name: 'Confirm', enabled: confirm.enabled });
+  };
+  column(popup.content, { gap: 16 }, [
+    slot => text(slot, offer.headline, { style: 'heading' }),
+    slot => factTable(slot, facts),
+    divider(),
+    slot =>
+      typeof cost === 'number'
+        ? costRow(slot, { stock: EconomyRepository.getLingShi(), needed: cost })
+        : factRow(slot, cost),
+    grow(slot => text(slot, note, { style: 'caption', wrap: true, height: slot.height })),
+    slot =>
+      row(slot, { gap: 40, justify: 'center' }, [
+        fixed(280, slot => button(slot, closeLabel, () => popup.close(), { name: 'Cancel', kind: 'plain' })),
+        fixed(280, confirmButton),
+      ]),
+  ]);
+  return popup.open();
+}
