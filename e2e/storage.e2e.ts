@@ -73,6 +73,15 @@ it('opens the database anew after another page has closed it', async () => {
   expect(await page.evaluate(() => storagePage.load())).toBe(2);
 });
 
+it('frees the copies that earlier versions kept in a second database, and keeps the game', async () => {
+  await page.evaluate(() => storagePage.save(3));
+  await page.evaluate(() => storagePage.createObsoleteDatabase());
+  const next = await openPage();
+  expect(await next.evaluate(() => storagePage.load())).toBe(3);
+  const listNames = () => next.evaluate(async () => (await indexedDB.databases()).map(({ name }) => name));
+  await expect.poll(listNames).toEqual(['vorelune2_save_db']);
+});
+
 it('reports a full disk as a failed save and keeps the game that was there', async () => {
   // Set before the first write, because the browser caches the available quota.
   const devtools = await context.newCDPSession(page);

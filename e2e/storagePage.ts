@@ -77,6 +77,13 @@ export const storagePage = {
     });
   },
 
+  createObsoleteDatabase(): Promise<void> {
+    return new Promise(resolve => {
+      const request = indexedDB.open('vorelune2_last_moment');
+      request.onsuccess = () => resolve(request.result.close());
+    });
+  },
+
   claim: () => SingleWindow.claim(),
   isOpenElsewhere: () => SingleWindow.isOpenElsewhere(),
 };

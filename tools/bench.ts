@@ -7,8 +7,8 @@ type Figures = Record<string, number>;
 
 /** Each returns a flat record of figures; the suffix of a figure's name is its unit. */
 const BENCHES: Record<string, () => Promise<object>> = {
-  automation: async () => (await import('./bench/automation')).benchAutomation(),
   combat: async () => (await import('./bench/combat')).benchCombat(),
+  growth: async () => (await import('./bench/growth')).benchGrowth(),
   menu: async () => (await import('./bench/menu')).benchMenu(),
   roster: async () => (await import('./bench/roster')).benchRoster(),
   rosters: async () => (await import('./bench/rosters')).benchForceRosters(),

@@ -3,6 +3,10 @@
 export class VassalTributeService {
   static ensureStarted(): void {}
 
+  static getMonthlyTribute(): number {
+    return 0;
+  }
+
   static getLastMonthlyTribute(): number {
     return 0;
   }

@@ -39,6 +39,10 @@ interface ScaledStats {
 export class WorldFixedFormationService {
   static ensureStarted(): void {}
 
+  static getProjectedMonthlyUpkeep(): number {
+    return 0;
+  }
+
   static onChanged(_listener: () => void): () => void {
     return () => {};
   }

@@ -53,7 +53,9 @@ const row = (
 });
 
 const peakHall = (peak: ProfessionalPeakId, node: string): BuildingEntry => ({
-  ...row(`${peak}PeakHall`, node, '峰主殿', 'PeakMasterHall', 'fengzhudian'),
+  ...row(`${peak}PeakHall`, node, '峰主殿', 'PeakMasterHall', 'fengzhudian', () =>
+    import('../sect/screens/peak_hall/PeakMasterHallPanelView').then(m => m.PeakMasterHallPanelView),
+  ),
   peak,
 });
 

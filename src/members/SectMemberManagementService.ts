@@ -140,6 +140,27 @@ export class SectMemberManagementService {
     return succeed(member);
   }
 
+  // Peak elders and disciples
+
+  static appointPeakElder(memberId: string, peak: ProfessionalPeakId): ActionResult<DiscipleRecord> {
+    if (DiscipleRepository.getById(memberId)?.peak !== peak) return refuse('只能册封本峰弟子为长老');
+    const isEligible = DiscipleRepository.getAppointableCandidates(peak).some(({ id }) => id === memberId);
+    if (!isEligible) return refuse('该弟子当前不能册封为长老');
+    return orRefuse(
+      DiscipleRepository.appointPeakElder(memberId, peak),
+      `${SECT_PEAK_NAMES[peak]}长老席位已满`,
+    );
+  }
+
+  /** A move by hand, which peak stewards never undo. */
+  static enlistToPeak({ id, name }: DiscipleRecord, peak: ProfessionalPeakId): ActionResult {
+    if (!DiscipleRepository.assignDiscipleToPeak(id, peak)) {
+      return refuse(`${name}当前身份或状态已不符合编入条件，名册已刷新`);
+    }
+    RecordRepository.addRecent('disciple', 'disciple_assigned_peak', [name, SECT_PEAK_NAMES[peak], 'manual']);
+    return succeed();
+  }
+
   // Main peak
 
   static listMainPeakRecallCandidates(): DiscipleRecord[] {

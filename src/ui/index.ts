@@ -28,6 +28,7 @@ export * from './pieces/plate';
 export * from './pieces/portrait';
 export * from './pieces/progressBar';
 export * from './pieces/section';
+export * from './pieces/selectionMark';
 export * from './pieces/summaryStrip';
 export * from './pieces/tag';
 export * from './pieces/tip';

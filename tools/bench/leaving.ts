@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { serveBuiltGame } from './serveBuiltGame';
-import { findFirefox, startChromium, startFirefox, type Tab, type TabbedBrowser } from './tabs';
+import { findFirefoxObstacle, startChromium, startFirefox, type Tab, type TabbedBrowser } from './tabs';
 
 type Way = 'reload' | 'closed tab' | 'closed window';
 type Tally = { left: number; lostMonths: number };
@@ -66,8 +66,9 @@ export async function benchLeaving(): Promise<void> {
   try {
     const ways = { reload: 20, 'closed tab': 15, 'closed window': 15 };
     report('Chromium', await leaveRepeatedly(startChromium, page, ways));
-    if (findFirefox()) report('Firefox', await leaveRepeatedly(startFirefox, page, { 'closed tab': 20 }));
-    else console.log('Firefox is skipped: it is not installed (Debian: apt-get install firefox-esr).');
+    const obstacle = findFirefoxObstacle();
+    if (obstacle) console.log(`Firefox is skipped: ${obstacle}`);
+    else report('Firefox', await leaveRepeatedly(startFirefox, page, { 'closed tab': 20 }));
   } finally {
     close();
   }

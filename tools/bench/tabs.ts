@@ -40,8 +40,15 @@ export async function startChromium(profile: string): Promise<TabbedBrowser> {
   };
 }
 
-export function findFirefox(): string | undefined {
+function findFirefox(): string | undefined {
   return findOnPath(['firefox-esr', 'firefox', 'firefox.exe']);
+}
+
+/** Why the game can't be run in Firefox here, or null when it can. */
+export function findFirefoxObstacle(): string | null {
+  if (!findFirefox()) return 'it is not installed (Debian: apt-get install firefox-esr).';
+  const lacksDisplay = process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY;
+  return lacksDisplay ? 'it has no WebGL without a display (try: xvfb-run npm run bench -- leaving).' : null;
 }
 
 interface BidiResult {

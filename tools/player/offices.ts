@@ -20,19 +20,19 @@ function onCandidate(
   return { name, timesPerYear, play: random => withOneOf(random, list(), ({ id }) => act(id).ok) };
 }
 
-/** A move in the hall of a random open peak; `act` returns null when it is refused. */
+/** A move in the hall of a random open peak; `act` returns null or false when it is refused. */
 function inPeakHall(
   name: string,
   timesPerYear: number,
   list: (peak: OpenPeak) => DiscipleRecord[],
-  act: (id: string, peak: OpenPeak) => DiscipleRecord | null,
+  act: (id: string, peak: OpenPeak) => DiscipleRecord | boolean | null,
 ): Move {
   return {
     name,
     timesPerYear,
     play: random =>
       withOneOf(random, listOpenPeaks(), peak =>
-        withOneOf(random, list(peak), ({ id }) => act(id, peak) !== null),
+        withOneOf(random, list(peak), ({ id }) => Boolean(act(id, peak))),
       ),
   };
 }
@@ -79,7 +79,7 @@ export const OFFICE_MOVES: readonly Move[] = [
     'assign to a peak',
     2,
     () => DiscipleRepository.getAppointableCandidates('main'),
-    DiscipleRepository.assignDiscipleToPeak,
+    (id, peak) => Management.enlistToPeak(DiscipleRepository.getById(id)!, peak).ok,
   ),
   inPeakHall(
     'remove from a peak',
@@ -91,14 +91,14 @@ export const OFFICE_MOVES: readonly Move[] = [
     'appoint a peak master',
     0.5,
     DiscipleRepository.getPeakMasterCandidates,
-    DiscipleRepository.appointPeakMaster,
+    (id, peak) => Management.appointPeakMaster(id, peak).ok,
   ),
   inPeakHall('dismiss a peak master', 0.1, listHolders('peak_master'), DiscipleRepository.removePeakMaster),
   inPeakHall(
     'appoint an elder',
     0.5,
     DiscipleRepository.getAppointableCandidates,
-    DiscipleRepository.appointPeakElder,
+    (id, peak) => Management.appointPeakElder(id, peak).ok,
   ),
   inPeakHall('dismiss an elder', 0.3, listHolders('elder'), DiscipleRepository.removePeakElder),
   {

@@ -1,6 +1,8 @@
 import { writeFileSync } from 'node:fs';
 import { pathToFileURL } from 'node:url';
 import { mulberry32 } from '../../src/base/random';
+import { LING_GONGFA_IDS } from '../../src/catalogs/gongfa/GongfaCatalog';
+import { ScriptureRepository } from '../../src/catalogs/scriptures/ScriptureRepository';
 import { refreshDiscipleRealmCeiling } from '../../src/members/cultivation/RealmCeilingRules';
 import type { DiscipleRecord } from '../../src/members/DiscipleRecord';
 import { DiscipleRepository } from '../../src/members/DiscipleRepository';
@@ -74,6 +76,7 @@ export async function startLargeSect(): Promise<void> {
   save.world.territoryPopulation = POPULATION;
   EconomyRepository.addShengWang(80_000);
   raiseBuildings();
+  ScriptureRepository.collectMany(LING_GONGFA_IDS);
   recruitMembers();
   fillOffices();
 }

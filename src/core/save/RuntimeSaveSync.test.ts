@@ -131,6 +131,15 @@ describe('automatic saves', () => {
     await settle();
     expect(write).toHaveBeenCalledTimes(1);
   });
+
+  it('are repeated in a hidden page only until one has succeeded', async () => {
+    const write = vi.spyOn(GameSaveService, 'persistCurrentSave');
+    write.mockRejectedValueOnce(new Error('disk full')).mockResolvedValue(save);
+    setPageHidden(true);
+    await vi.advanceTimersByTimeAsync(4 * AUTOSAVE_MS + 200);
+    setPageHidden(false);
+    expect(write).toHaveBeenCalledTimes(2);
+  });
 });
 
 describe('a page that is left', () => {

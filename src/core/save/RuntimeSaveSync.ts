@@ -46,6 +46,7 @@ class WriteRequests {
 /** Saves the running game every minute, when the page is hidden, and on request. */
 export class RuntimeSaveSync {
   private static isFailureReported = false;
+  private static isPageHidden = false;
 
   private static readonly writes = new WriteRequests(async takeRequiresSync => {
     await GameTimeService.waitForMonthSettlementComplete();
@@ -67,6 +68,7 @@ export class RuntimeSaveSync {
     // The timer must not keep a Node process alive.
     if (typeof timer === 'object') timer.unref?.();
     onPageVisibilityChanged(isHidden => {
+      RuntimeSaveSync.isPageHidden = isHidden;
       FrameSlices.setHurried(isHidden);
       if (isHidden) RuntimeSaveSync.saveAtOnce();
     });
@@ -107,6 +109,8 @@ export class RuntimeSaveSync {
 
   private static readonly saveOnTimer = (): void => {
     if (!GameSaveService.getCachedCurrentSave()) return;
+    // A hidden game stands still and was saved on hiding. Writing it again would lock out a newer tab on the same slot.
+    if (RuntimeSaveSync.isPageHidden && !RuntimeSaveSync.isFailureReported) return;
     RuntimeSaveSync.flushToDiskAfterFrameImmediately().catch(RuntimeSaveSync.reportAutomaticSaveFailure);
   };
 

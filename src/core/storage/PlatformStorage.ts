@@ -14,6 +14,9 @@ interface Hosts {
   window?: { localStorage?: NoteStore | null };
 }
 
+/** Earlier versions kept a whole copy of each game here. Deleting it frees that space and serves as the probe. */
+const OBSOLETE_DATABASE = 'vorelune2_last_moment';
+
 /**
  * Some browsers expose IndexedDB but deny its use (blocked site data, third-party frames). The denial may be
  * asynchronous, so local storage, which is blocked by the same setting but throws at once, is probed as well.
@@ -21,7 +24,7 @@ interface Hosts {
 function findUsableDatabase(): IDBFactory | null {
   try {
     const { indexedDB: factory, window: page } = globalThis as Hosts;
-    factory?.deleteDatabase('vorelune2_probe');
+    factory?.deleteDatabase(OBSOLETE_DATABASE);
     void page?.localStorage;
     return factory ?? null;
   } catch {

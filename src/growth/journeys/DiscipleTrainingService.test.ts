@@ -9,12 +9,14 @@ import { sendOnJourney, startSectOfTravellers } from '../../testing/journeys';
 import { getSaveText } from '../../testing/saves';
 import { listForces } from '../../world/forces/ForceCatalog';
 import { DiscipleTrainingService as Journeys } from './DiscipleTrainingService';
+import type { TrainingJourneyReport } from './TrainingJourney';
 import { stopAt } from './travel/legs';
 
 const HERB = 'hemostatic_grass';
 
 const getReport = ({ id }: DiscipleRecord) => Journeys.getProgress(id).report!;
 const getTitles = ({ logs }: { logs: { title: string }[] }) => logs.map(({ title }) => title);
+const getStrongForceId = () => listForces().find(({ level }) => level >= 8)!.id;
 
 async function waitForReturn({ id }: DiscipleRecord): Promise<void> {
   for (let months = 0; Journeys.getJourney(id) && months < 130; months++) await passMonths(1);
@@ -130,6 +132,35 @@ describe('coming home', () => {
     expect([slow.status, getReport(slow).returnReason]).toEqual(['injured', 'injured']);
   });
 
+  test('a traveller turns home when a strong force has taken the stop meanwhile', async () => {
+    const [member] = await startSectOfTravellers(1);
+    const { journey, land } = sendOnJourney(member);
+    journey.nextEventMonth = 999;
+    land.cells.getCellById(journey.targetCellId)!.owner = getStrongForceId();
+    await waitForReturn(member);
+    expect(getReport(member).returnReason).toBe('destination_changed');
+    expect(getTitles(getReport(member))).toContain('历练未竟');
+  });
+
+  test('an older report gives its reason and planned length through its log', () => {
+    const toReport = (...entries: [title: string, text: string][]) =>
+      ({
+        outcome: '平安返宗',
+        logs: entries.map(([title, text]) => ({ title, text })),
+      }) as TrainingJourneyReport;
+    const reports = [
+      toReport(['宗门召回', ''], ['战斗结束', '击退敌人；']),
+      toReport(['冲突结束', '结束交战并撤离；'], ['行程有变', '本次学习中止。']),
+      toReport(['启程历练', '从宗门出发，计划 5 年']),
+    ];
+    expect(reports.map(report => Journeys.getReturnDetails(report)!.reason)).toEqual([
+      'combat_victory',
+      'combat_retreat',
+      'unknown',
+    ]);
+    expect(reports.map(Journeys.getPlannedTrainingMonths)).toEqual([null, null, 60]);
+  });
+
   test('a member who falls loses the bag', async () => {
     const [member] = await startSectOfTravellers(1);
     sendOnJourney(member).journey.items[HERB] = 1;
@@ -162,13 +193,43 @@ describe('nothing hangs', () => {
     expect(getReport(member).returnReason).toBe('interrupted');
   });
 
+  test('after three recoveries a failing journey stands still until it is recalled', async () => {
+    const [member] = await startSectOfTravellers(1);
+    const { journey } = sendOnJourney(member);
+    journey.items[HERB] = 1;
+    Journeys.recall(member.id);
+    const { add } = InventoryRepository;
+    const failingAdd = vi.spyOn(InventoryRepository, 'add').mockImplementation((id, ...rest) => {
+      if (id === HERB) throw new Error('Always fails');
+      add(id, ...rest);
+    });
+    vi.spyOn(console, 'error').mockImplementation(() => {});
+    await passMonths(12);
+    expect(journey).toMatchObject({ suspended: true, recoveryPending: false, recoveryAttempts: 3 });
+    failingAdd.mockRestore();
+    Journeys.recall(member.id);
+    await passMonths(1);
+    expect(getReport(member)).toMatchObject({ returnReason: 'interrupted', items: { [HERB]: 1 } });
+  });
+
+  test('a month ends although the last month of a journey is spent on the new headquarters', async () => {
+    const [member] = await startSectOfTravellers(1);
+    const { journey, land } = sendOnJourney(member);
+    // The centre of a concave cell can lie in its neighbour.
+    vi.spyOn(land.cells, 'findCellAt').mockReturnValue(land.cells.getCellById(journey.targetCellId));
+    stopAt(journey, land.home, 'studying');
+    Object.assign(journey, { plannedEndMonth: 2, nextActionMonth: 1 });
+    await passMonths(2);
+    expect(getReport(member).returnReason).toBe('scheduled');
+  });
+
   test('a month ends although a traveller is stuck in forbidden land with an event overdue', async () => {
     const [member] = await startSectOfTravellers(1);
     const { journey, land } = sendOnJourney(member);
     const cell = land.cells.getCellById(journey.targetCellId)!;
     stopAt(journey, journey.destination, 'studying');
     Object.assign(journey, { cellId: cell.id, nextEventMonth: 1 });
-    const { id: strongForce } = listForces().find(({ level }) => level >= 8)!;
+    const strongForce = getStrongForceId();
     for (const each of land.cells.getCells()) each.owner = strongForce;
     await passMonths(2);
     expect(journey.currentActivity).toBe('当地游历');
@@ -228,6 +289,31 @@ describe('loading', () => {
       expect(Object.keys(training!.unresolvedActive!)).toEqual(['training_1']);
       expect([first, second].map(({ id }) => Journeys.getStartBlockReason(id))).toEqual([null, null]);
     }
+  });
+
+  test('two records of one member merge to the larger totals and the later report', async () => {
+    const [{ id }] = await startSectOfTravellers(1);
+    const progress = Journeys.getProgress(id);
+    Object.assign(progress, { gained: { wudao: 5, fulu: 1 }, report: { endedAtMonth: 3 } });
+    currentSave().training!.unresolvedMembers = {
+      old: { ...progress, gained: { fulu: 4 }, report: { ...progress.report!, endedAtMonth: 9 } },
+    };
+    const { training } = await reloadGame();
+    expect(Journeys.getProgress(id)).toMatchObject({
+      gained: { wudao: 5, fulu: 4 },
+      report: { endedAtMonth: 9, memberId: id },
+    });
+    expect(training!.unresolvedMembers).toBeUndefined();
+  });
+
+  test('a damaged timeline is made again', async () => {
+    const [member] = await startSectOfTravellers(1);
+    const { journey } = sendOnJourney(member);
+    const { travelTimeline } = journey;
+    Object.assign(journey, { travelTimeline: [null] });
+    await reloadGame();
+    await play(0.05);
+    expect(Journeys.getJourney(member.id)!.travelTimeline).toEqual(travelTimeline);
   });
 
   test('a damaged journey is sent home, and a damaged queue is dropped', async () => {

@@ -3,6 +3,7 @@ import type { MapPoint } from '../../base/MapPoint';
 import { once } from '../../base/once';
 import { getCurrentSave, perSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
+import { MonthSettlement } from '../../core/time/MonthSettlement';
 import { Time } from '../../engine/Time';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
@@ -45,12 +46,14 @@ function settleMonth(): void {
 
 /** Runs in every frame, also while the clock is stopped. */
 function workInBackground(): void {
-  const cells = WorldMapCellData.shared;
-  if (!cells || !getCurrentSave() || GameTimeService.isMonthSettlementInProgress()) return;
+  if (!getCurrentSave() || GameTimeService.isMonthSettlementInProgress()) return;
   const queue = TrainingRepository.state.dispatchQueue;
+  const startedAt = Time.now();
   if (queue) getDispatcher().step(queue);
-  else getScheduler().restoreOneTimeline(cells);
+  else getScheduler().restoreOneTimeline();
   getDispatcher().notifyIfDue();
+  if (queue)
+    MonthSettlement.jobTimed.notify({ label: 'DiscipleTrainingDispatch', ms: Time.now() - startedAt });
 }
 
 function endJourneyOfFallen({ id }: DiscipleRecord): void {

@@ -2,7 +2,7 @@ import { readNumber } from '../../base/fields';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { Steps } from '../../core/time/steps';
 import { Time } from '../../engine/Time';
-import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
+import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { advanceJourney } from './advanceJourney';
 import { SUSPENDED_TITLE } from './journeyTexts';
 import { suspendJourney } from './recall';
@@ -48,7 +48,9 @@ export class JourneyScheduler {
   }
 
   /** Gives one leg from an older save its timeline, so that its marker moves at the right pace. */
-  restoreOneTimeline(cells: WorldMapCellData): void {
+  restoreOneTimeline(): void {
+    const cells = WorldMapCellData.shared;
+    if (!cells) return;
     const journey = this.withoutTimeline.shift();
     if (!journey || journey.suspended) return;
     try {

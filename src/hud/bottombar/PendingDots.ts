@@ -1,10 +1,10 @@
 import type { GameNode, Graphics } from '../../engine';
 import { AffairRepository } from '../../events/affairs/AffairRepository';
 import { AffairService } from '../../events/affairs/AffairService';
+import { MemberAutoBreakthroughService } from '../../growth/automation/MemberAutoBreakthroughService';
 import { BreakthroughReminders } from '../../growth/cultivation/BreakthroughReminders';
 import { BreakthroughService } from '../../growth/cultivation/BreakthroughService';
 import { CultivationService } from '../../growth/cultivation/CultivationService';
-import { MemberAutoBreakthroughService } from '../../growth/automation/MemberAutoBreakthroughService';
 import { picture } from '../../ui';
 import { HudPart } from '../HudPart';
 import type { PanelNavId } from '../panels/PanelTable';

@@ -43,7 +43,14 @@ export const PANEL_ROWS: readonly PanelRow[] = [
   navigation('jilu', 'RecordPanelView', '记录', () =>
     import('../../core/log/screens/RecordPanelView').then(m => m.RecordPanelView),
   ),
-  { id: 'sectOverview', view: 'SectOverviewPanelView', name: '宗门总览' },
+  {
+    id: 'sectOverview',
+    view: 'SectOverviewPanelView',
+    name: '宗门总览',
+    title: '宗门总览',
+    load: () =>
+      import('../../sect/screens/overview/SectOverviewPanelView').then(m => m.SectOverviewPanelView),
+  },
   ...BUILDING_ENTRIES.map(building => ({
     id: building.id,
     view: building.view,

@@ -15,12 +15,12 @@ import { PlayerHeadquartersService } from '../../expansion/PlayerHeadquartersSer
 import { TerritoryTributeService } from '../../expansion/TerritoryTributeService';
 import { VassalTributeService } from '../../expansion/VassalTributeService';
 import { WorldFixedFormationService } from '../../expansion/WorldFixedFormationService';
-import { CultivationRationService } from '../../growth/stipend/CultivationRationService';
+import { MemberAutoBreakthroughService } from '../../growth/automation/MemberAutoBreakthroughService';
 import { CultivationService } from '../../growth/cultivation/CultivationService';
 import { DiscipleTrainingService } from '../../growth/journeys/DiscipleTrainingService';
 import { DaoPartnerService } from '../../growth/kinship/DaoPartnerService';
 import { SectOffspringService } from '../../growth/kinship/SectOffspringService';
-import { MemberAutoBreakthroughService } from '../../growth/automation/MemberAutoBreakthroughService';
+import { CultivationRationService } from '../../growth/stipend/CultivationRationService';
 import { MemberAutoCombatLoadoutService } from '../../members/loadout/automatic/MemberAutoCombatLoadoutService';
 import { MemberAutoCombatPillService } from '../../members/loadout/automatic/MemberAutoCombatPillService';
 import { MemberAutoTalismanService } from '../../members/loadout/automatic/MemberAutoTalismanService';

@@ -3,6 +3,10 @@
 export class OpeningMainQuestService {
   static ensureStarted(): void {}
 
+  static onChanged(_listener: () => void): () => void {
+    return () => {};
+  }
+
   static isTargetCandidate(_candidateId: string): boolean {
     return false;
   }

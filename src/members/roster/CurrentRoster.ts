@@ -34,7 +34,7 @@ export class CurrentRoster {
     try {
       CurrentRoster.rebuild(save);
       reconcileLivingOffices();
-      GongfaAssignment.reconcileAll();
+      GongfaAssignment.assignMissing();
     } catch (error) {
       CurrentRoster.isBound = false;
       CurrentRoster.boundSave = null;

@@ -122,6 +122,7 @@ export function writeProgressEntry(
     equippedActiveShentongId: member.equippedActiveShentongId,
     pendingGongfaId: member.pendingGongfaId,
     gongfaSwitchMonthsLeft: member.gongfaSwitchMonthsLeft,
+    chosenGongfaId: member.chosenGongfaId ?? null,
     enlightenmentPillUses: member.enlightenmentPillUses,
     pillToxicity: member.pillToxicity,
     pillToxicityRecoveryMonth: member.pillToxicityRecoveryMonth,

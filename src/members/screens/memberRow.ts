@@ -4,13 +4,12 @@ import {
   type ButtonStyle,
   button,
   column,
-  fixed,
   grow,
   onTap,
   type Painter,
   palette,
   row,
-  shape,
+  selectionMark,
   tag,
   text,
 } from '../../ui';
@@ -21,7 +20,6 @@ import { memberPortrait } from './memberPortrait';
 export const MEMBER_ROW_HEIGHT = 116;
 
 const PORTRAIT_SIZE = 88;
-const MARK_RADIUS = 18;
 const UNAVAILABLE_OPACITY = 130;
 
 const IDENTITY_COLORS: Partial<Record<DiscipleIdentity, Color>> = {
@@ -70,16 +68,6 @@ function paintGround({ isChosen, reason }: MemberRowStyle): Painter {
   };
 }
 
-function selectionMark(parent: GameNode, isChosen: boolean): void {
-  shape(parent, drawing => {
-    drawing
-      .circle(0, 0, MARK_RADIUS)
-      .fill(isChosen ? palette.jade : palette.paper)
-      .stroke(palette.gold, 2);
-    if (isChosen) drawing.moveTo(-9, 0).lineTo(-2, -7).lineTo(10, 8).stroke(palette.paper, 4);
-  });
-}
-
 function nameAndDetail(parent: GameNode, member: DiscipleRecord | null, style: MemberRowStyle): void {
   const {
     reason,
@@ -125,7 +113,7 @@ export function memberRow(
     parent,
     { name, height: MEMBER_ROW_HEIGHT, padding: { x: 18 }, gap: 18, background: paintGround(style) },
     [
-      isChosen !== undefined && fixed(2 * MARK_RADIUS, slot => selectionMark(slot, isChosen)),
+      isChosen !== undefined && (slot => selectionMark(slot, isChosen)),
       slot => {
         memberPortrait(slot, member, PORTRAIT_SIZE).opacity = reason || !member ? UNAVAILABLE_OPACITY : 255;
       },

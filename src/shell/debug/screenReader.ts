@@ -1,4 +1,4 @@
-import { type GameNode, Input, Label, type Point, SceneDirector, ScrollView, View } from '../../engine';
+import { type GameNode, Input, Label, Mask, type Point, SceneDirector, ScrollView, View } from '../../engine';
 
 /** The active nodes of a subtree in drawing order, its root included. */
 export function shownNodes(root: GameNode = SceneDirector.root): GameNode[] {
@@ -40,10 +40,18 @@ export function isOnScreen({ x, y }: Point): boolean {
   return Math.abs(x) <= View.visibleWidth / 2 && Math.abs(y) <= View.visibleHeight / 2;
 }
 
+function isClipped(node: GameNode, point: Point): boolean {
+  for (let above = node.parent; above; above = above.parent) {
+    const { x, y } = above.toLocal(point.x, point.y);
+    if (above.getComponent(Mask)?.lets(x, y) === false) return true;
+  }
+  return false;
+}
+
 /** Whether a tap on the node's centre reaches the node, a descendant, or the control that contains it. */
 export function isReachable(node: GameNode): boolean {
   const center = centerOf(node);
-  const hit = isOnScreen(center) ? Input.nodeAt(center.x, center.y) : null;
+  const hit = isOnScreen(center) && !isClipped(node, center) ? Input.nodeAt(center.x, center.y) : null;
   return hit !== null && (hit === node || hit.isDescendantOf(node) || node.isDescendantOf(hit));
 }
 

@@ -5,32 +5,37 @@ import { text } from '../text';
 import { shape } from './picture';
 
 const CLIP_MARGIN = 12;
+const HEIGHT = 48;
 
-const shownTips = new WeakMap<GameNode, GameNode>();
+let lastTip: GameNode | undefined;
 
-/** Moves a tip sideways so that the list it is in doesn't clip it. */
+/** Moves a tip so that the list it is in doesn't clip it. */
 function keepInsideClip(node: GameNode): void {
   let clip = node.parent;
   while (clip && !clip.getComponent(Mask)) clip = clip.parent;
   if (!clip) return;
   const centre = node.toWorld(0, 0);
-  const { x } = clip.toLocal(centre.x, centre.y);
-  const reach = Math.max(0, (clip.width - node.width) / 2 - CLIP_MARGIN);
-  node.x += clamp(x, -reach, reach) - x;
+  const { x, y } = clip.toLocal(centre.x, centre.y);
+  const getShift = (position: number, room: number) => {
+    const reach = Math.max(0, room / 2 - CLIP_MARGIN);
+    return clamp(position, -reach, reach) - position;
+  };
+  node.x += getShift(x, clip.width - node.width);
+  node.y += getShift(y, clip.height - node.height);
 }
 
-/** A short refusal beside the control that was tapped. One at a time in a place: a second one is dropped. */
+/** A short refusal above the control that was tapped. It is dropped while another tip is showing. */
 export function tip(anchor: GameNode, message: string): void {
   const parent = anchor.parent ?? anchor;
-  if (shownTips.get(parent)?.isValid) return;
+  if (lastTip?.isValid && lastTip.activeInHierarchy) return;
   const width = 24 * [...message].length + 40;
-  const node = parent.addChild(new GameNode('PendingTip')).setPosition(anchor.x, anchor.y + 58);
-  node.setSize(width, 48);
+  const node = parent.addChild(new GameNode('PendingTip')).setSize(width, HEIGHT);
+  node.setPosition(anchor.x, anchor.y + (anchor.height + HEIGHT) / 2);
   keepInsideClip(node);
-  shownTips.set(parent, node);
+  lastTip = node;
   shape(node, drawing =>
     drawing
-      .roundRect(-width / 2, -24, width, 48, 24)
+      .roundRect(-width / 2, -HEIGHT / 2, width, HEIGHT, HEIGHT / 2)
       .fill(palette.inkDeep, 0.92)
       .stroke(palette.gold, 2),
   );

@@ -167,15 +167,15 @@ export async function takeRecordSnapshot(
   }
 }
 
-/** Serializes a record synchronously. Encoding it in pieces takes a third of the time of one long string. */
-export function encodeRecord(record: object): EncodedText {
-  const encoder = new SaveTextEncoder();
+/** Serializes a record synchronously through one small buffer, which is much faster than building the whole text. */
+export function streamRecord(record: object, onPart: (part: Uint8Array) => void): void {
+  const encoder = new SaveTextEncoder(onPart);
   const { units, tail } = listUnits(record as JsonObject);
   for (const unit of units) {
     encoder.add(unit.lead);
     for (const piece of readUnit(unit)) encoder.add(piece);
   }
-  return encoder.finish(record, tail);
+  encoder.finish(record, tail);
 }
 
 function* readUnit(unit: Unit): Generator<string> {

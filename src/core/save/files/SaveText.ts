@@ -61,6 +61,9 @@ export class SaveTextEncoder {
   private hash = fnv1a32('');
   private isDropped = false;
 
+  /** With `onPart` the parts are not kept: each holds whole characters and is valid only during the call. */
+  constructor(private readonly onPart?: (part: Uint8Array) => void) {}
+
   /** Also updates the fingerprint, if one is given. */
   add(text: string, fingerprint?: TextFingerprint): void {
     const start = this.encode(text);
@@ -98,7 +101,8 @@ export class SaveTextEncoder {
   }
 
   private closePart(): void {
-    if (!this.isDropped) this.parts.push(this.buffer.slice(0, this.used));
+    if (this.onPart) this.onPart(this.buffer.subarray(0, this.used));
+    else if (!this.isDropped) this.parts.push(this.buffer.slice(0, this.used));
     this.used = 0;
   }
 }
@@ -107,17 +111,6 @@ export function decodeText(parts: EncodedText): string {
   const decoder = new TextDecoder();
   // A character may begin in one part and end in the next.
   return parts.map(part => decoder.decode(part, { stream: true })).join('');
-}
-
-export function joinParts(parts: EncodedText): Uint8Array {
-  if (parts.length === 1) return parts[0];
-  const bytes = new Uint8Array(parts.reduce((sum, part) => sum + part.length, 0));
-  let offset = 0;
-  for (const part of parts) {
-    bytes.set(part, offset);
-    offset += part.length;
-  }
-  return bytes;
 }
 
 /** Identifies one stored revision of a file by the checksum it claims, without verifying it. */

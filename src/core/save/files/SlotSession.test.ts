@@ -4,7 +4,7 @@ import { createTestSave } from '../../../testing';
 import { FakeNoteStore } from '../../../testing/fakes/FakeNoteStore';
 import { MemoryTextDriver } from '../../storage/MemoryTextDriver';
 import type { GameSave } from '../GameSave';
-import { encodeRecord } from './RecordSnapshot';
+import { streamRecord } from './RecordSnapshot';
 import { SaveFiles } from './SaveFiles';
 import { summarizeSave } from './SaveSlots';
 
@@ -34,11 +34,9 @@ class Tab {
 
   save(month: number): Promise<void> {
     const revision = this.playUntil(month);
-    return this.files.writeSlot(SLOT, {
-      text: encodeRecord(this.game),
-      revision,
-      summary: summarizeSave(this.game),
-    });
+    const text: Uint8Array[] = [];
+    streamRecord(this.game, part => text.push(part.slice()));
+    return this.files.writeSlot(SLOT, { text, revision, summary: summarizeSave(this.game) });
   }
 
   leave(month: number): boolean {

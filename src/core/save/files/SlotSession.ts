@@ -1,10 +1,10 @@
 import { toWholeNumber } from '../../../base/rounding';
-import { encodeRecord } from './RecordSnapshot';
+import { streamRecord } from './RecordSnapshot';
 import { StaleWriteError } from './SaveCommit';
 import { type SaveSummary, summarizeSave } from './SaveSlots';
-import { type EncodedText, getTextMark, joinParts } from './SaveText';
+import { type EncodedText, getTextMark } from './SaveText';
 import type { SlotNotes } from './SlotNotes';
-import { createTextDelta } from './TextDelta';
+import { createTextDelta, DeltaBase, type TextDelta } from './TextDelta';
 
 type StoredText = string | EncodedText;
 
@@ -32,7 +32,7 @@ export class SlotSession {
   /** The main files that may be replaced; undefined allows any. A write that failed may have been stored anyway. */
   private ownMarks: string[] | undefined;
   /** The last text known to be stored. While a write is under way, it is the main file or has become the backup. */
-  private base: { mark: string; parts: EncodedText } | null = null;
+  private base: { mark: string; text: DeltaBase } | null = null;
   private leavingRevision = -1;
 
   /** Without a sighting, the session starts by replacing whatever the slot holds. */
@@ -65,10 +65,12 @@ export class SlotSession {
 
   /** Synchronously stores how the record differs from the last stored text. Returns false when that isn't possible. */
   writeOnLeaving(record: SaveSummary & { persistenceRevision?: number }): boolean {
-    if (!this.base || !this.takeWriteToken()) return false;
+    const { base } = this;
+    if (!base || !this.takeWriteToken()) return false;
     const revision = toWholeNumber(record.persistenceRevision);
-    const steps = createTextDelta(joinParts(this.base.parts), joinParts(encodeRecord(record)));
-    if (!this.notes.write('delta', { baseMark: this.base.mark, revision, steps })) return false;
+    const deltas: TextDelta[] = [];
+    streamRecord(record, part => deltas.push(createTextDelta(base.text, part)));
+    if (!this.notes.write('delta', { baseMark: base.mark, revision, steps: deltas.flat() })) return false;
     this.leavingRevision = revision;
     this.notes.write('summary', summarizeSave(record));
     return true;
@@ -88,6 +90,7 @@ export class SlotSession {
   private keepBase(text: StoredText): void {
     if (!this.notes.isAvailable) return;
     const parts = typeof text === 'string' ? [new TextEncoder().encode(text)] : text;
-    this.base = { mark: getTextMark(text), parts };
+    this.base = { mark: getTextMark(text), text: new DeltaBase(parts) };
+    void this.base.text.prepareInSlices();
   }
 }

@@ -1,4 +1,5 @@
-import { decodeText } from './SaveText';
+import { FrameSlices } from '../../time/FrameSlices';
+import { decodeText, type EncodedText } from './SaveText';
 
 /** A text described by another one: each step is new text, or a range `[start, length]` of the base's bytes. */
 export type TextDelta = (string | [start: number, length: number])[];
@@ -7,6 +8,7 @@ export type TextDelta = (string | [start: number, length: number])[];
 const BLOCK_BYTES = 128;
 const HASH_FACTOR = 0x01000193;
 const TABLE_BITS = 19;
+const BLOCKS_PER_STEP = 512;
 
 function hashBlock(bytes: Uint8Array, start: number): number {
   let hash = 0;
@@ -18,19 +20,63 @@ function bucketOf(hash: number): number {
   return Math.imul(hash, 0x9e3779b1) >>> (32 - TABLE_BITS);
 }
 
-/** The offset of a block of the base by its hash. A collision only makes the delta longer. */
-function indexBlocks(base: Uint8Array): Int32Array {
-  const offsets = new Int32Array(1 << TABLE_BITS).fill(-1);
-  for (let start = 0; start + BLOCK_BYTES <= base.length; start += BLOCK_BYTES) {
-    offsets[bucketOf(hashBlock(base, start))] = start;
+/** A stored text, indexed ahead of time so that a closing page only has to compare against it. */
+export class DeltaBase {
+  readonly bytes: Uint8Array;
+  /** The offset of a block by its hash. A collision only makes the delta longer. */
+  private readonly offsets = new Int32Array(1 << TABLE_BITS).fill(-1);
+  private readonly preparation: Generator<void>;
+
+  constructor(parts: EncodedText) {
+    this.bytes = new Uint8Array(parts.reduce((sum, part) => sum + part.length, 0));
+    this.preparation = this.prepare(parts);
   }
-  return offsets;
+
+  async prepareInSlices(): Promise<void> {
+    const slices = new FrameSlices();
+    while (!this.preparation.next().done) if (slices.isSpent) await slices.rest();
+  }
+
+  /** Finishes the preparation at once if it is still under way. */
+  getOffsets(): Int32Array {
+    while (!this.preparation.next().done);
+    return this.offsets;
+  }
+
+  private *prepare(parts: EncodedText): Generator<void> {
+    let copied = 0;
+    for (const part of parts) {
+      this.bytes.set(part, copied);
+      copied += part.length;
+      yield;
+    }
+    for (let start = 0; start < copied; start += BLOCKS_PER_STEP * BLOCK_BYTES) {
+      this.indexBlocks(start, Math.min(copied, start + BLOCKS_PER_STEP * BLOCK_BYTES));
+      yield;
+    }
+  }
+
+  private indexBlocks(from: number, to: number): void {
+    for (let start = from; start + BLOCK_BYTES <= to; start += BLOCK_BYTES) {
+      this.offsets[bucketOf(hashBlock(this.bytes, start))] = start;
+    }
+  }
 }
 
-function countEqualBytes(base: Uint8Array, baseStart: number, text: Uint8Array, textStart: number): number {
-  const most = Math.min(base.length - baseStart, text.length - textStart);
+function viewOf(bytes: Uint8Array): DataView {
+  return new DataView(bytes.buffer, bytes.byteOffset, bytes.length);
+}
+
+/** Compares four bytes at a time, because nearly the whole text passes through here. */
+function countEqualBytes(base: DataView, baseStart: number, text: DataView, textStart: number): number {
+  const most = Math.min(base.byteLength - baseStart, text.byteLength - textStart);
   let count = 0;
-  while (count < most && base[baseStart + count] === text[textStart + count]) count++;
+  while (
+    count + 4 <= most &&
+    base.getInt32(baseStart + count, true) === text.getInt32(textStart + count, true)
+  )
+    count += 4;
+  while (count < most && base.getUint8(baseStart + count) === text.getUint8(textStart + count)) count++;
   return count;
 }
 
@@ -40,10 +86,11 @@ function isInsideCharacter(bytes: Uint8Array, offset: number): boolean {
 
 /**
  * Compares two UTF-8 texts with a rolling hash, as rsync does. It knows nothing of their structure, so it finds every
- * change, and what has only moved costs one range.
+ * change, and what has only moved costs one range. The deltas of a text's parts can be concatenated.
  */
-export function createTextDelta(base: Uint8Array, text: Uint8Array): TextDelta {
-  const offsets = indexBlocks(base);
+export function createTextDelta(base: DeltaBase, text: Uint8Array): TextDelta {
+  const offsets = base.getOffsets();
+  const [baseView, textView] = [viewOf(base.bytes), viewOf(text)];
   const decoder = new TextDecoder('utf-8', { ignoreBOM: true });
   let oldestWeight = 1;
   for (let i = 0; i < BLOCK_BYTES; i++) oldestWeight = Math.imul(oldestWeight, HASH_FACTOR);
@@ -53,7 +100,7 @@ export function createTextDelta(base: Uint8Array, text: Uint8Array): TextDelta {
   let hash = hashBlock(text, 0);
   for (let at = 0; at + BLOCK_BYTES <= text.length; ) {
     const found = offsets[bucketOf(hash)];
-    const length = found < 0 ? 0 : countEqualBytes(base, found, text, at);
+    const length = found < 0 ? 0 : countEqualBytes(baseView, found, textView, at);
     if (length < BLOCK_BYTES) {
       hash = (Math.imul(hash, HASH_FACTOR) - Math.imul(text[at], oldestWeight) + text[at + BLOCK_BYTES]) | 0;
       at++;
@@ -62,7 +109,7 @@ export function createTextDelta(base: Uint8Array, text: Uint8Array): TextDelta {
     const shift = found - at;
     let start = at;
     let end = at + length;
-    while (start > described && text[start - 1] === base[start - 1 + shift]) start--;
+    while (start > described && text[start - 1] === base.bytes[start - 1 + shift]) start--;
     // New text is stored as strings, so ranges must not split a character.
     while (isInsideCharacter(text, start)) start++;
     while (isInsideCharacter(text, end)) end--;
@@ -71,7 +118,7 @@ export function createTextDelta(base: Uint8Array, text: Uint8Array): TextDelta {
     at = described = end;
     hash = hashBlock(text, at);
   }
-  delta.push(decoder.decode(text.subarray(described)));
+  if (described < text.length) delta.push(decoder.decode(text.subarray(described)));
   return delta;
 }
 

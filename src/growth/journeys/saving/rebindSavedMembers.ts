@@ -107,11 +107,12 @@ function rebindProgress(state: TrainingState, matcher: MemberMatcher): void {
 }
 
 function rebindQueue({ dispatchQueue: queue }: TrainingState, matcher: MemberMatcher): void {
-  for (const [position, oldId] of queue?.memberIds.entries() ?? []) {
-    const member = matcher.find(oldId, queue!.rosterIndices[position]);
+  if (!queue) return;
+  for (const [position, oldId] of queue.memberIds.entries()) {
+    const member = matcher.find(oldId, queue.rosterIndices[position]);
     if (!member) continue;
-    queue!.memberIds[position] = member.id;
-    queue!.rosterIndices[position] = getRosterIndex(member);
+    queue.memberIds[position] = member.id;
+    queue.rosterIndices[position] = getRosterIndex(member);
   }
 }
 

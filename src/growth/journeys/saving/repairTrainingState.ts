@@ -42,6 +42,13 @@ function canContinue(journey: TrainingJourney): boolean {
   );
 }
 
+function hasSoundTimeline({ travelTimeline }: TrainingJourney): boolean {
+  return (
+    Array.isArray(travelTimeline) &&
+    travelTimeline.every(point => isNumber(point?.timeEnd) && isNumber(point.distanceEnd))
+  );
+}
+
 /** A journey that is too damaged to go on is suspended, and a recovery then sends its member home. */
 export function repairJourney(journey: TrainingJourney, month: number): void {
   if (!Array.isArray(journey.logs)) journey.logs = [];
@@ -52,6 +59,8 @@ export function repairJourney(journey: TrainingJourney, month: number): void {
   journey.normalGains = readCounts(journey.normalGains ?? journey.gains);
   journey.rareGains = readCounts(journey.rareGains);
   journey.recoveryAttempts = toWholeNumber(journey.recoveryAttempts);
+  // A missing timeline is made again, whereas a damaged one would fail every attempt to place the traveller.
+  if (!hasSoundTimeline(journey)) delete journey.travelTimeline;
 
   if (!canContinue(journey)) journey.suspended = true;
   if (journey.suspended) {

@@ -105,7 +105,8 @@ export function* planNextLeg(traveller: Traveller, month: number): Steps<NoStop 
   const from = getPosition(journey, month);
   const monthsLeft = journey.plannedEndMonth - month;
   if (isInjuredAt(member, month)) return 'injured';
-  if (land.getMonthsHome(member, from) >= monthsLeft) return 'scheduled';
+  // The way home takes a month even from the headquarters itself; staying on would leave the journey due for ever.
+  if (Math.max(1, land.getMonthsHome(member, from)) >= monthsLeft) return 'scheduled';
   const current = land.findCellAt(from) ?? land.cells.getCellById(journey.cellId);
   if (!current) return 'route_missing';
 

@@ -86,6 +86,14 @@ it('changes the policy, and shows the cooldown that is left when it is opened ag
   expect(readScreen()).toContain('7个月后可再次改换门风');
 });
 
+it('shows one tip at a time', async () => {
+  await openHall();
+  await tap('宽仁厚德');
+  expect(await tap('Advance')).not.toContain('声望与宗门总战力均未达标');
+  await play(TIP_SECONDS);
+  expect(await tap('Advance')).toContain('声望与宗门总战力均未达标');
+});
+
 describe('offices', () => {
   it('passes the sect on after a confirmation, then holds the office for ten years', async () => {
     const [heir] = await openHall(1);
@@ -159,6 +167,16 @@ describe('offices', () => {
     ]);
     expect(formatSupremeElderChanceComparison([], [])[0]).toBe('宗门功法已经全部收录');
   });
+});
+
+it("keeps the tip of a list's first row inside the list", async () => {
+  const [member] = await openHall(1);
+  DiscipleRepository.assignDiscipleToPeak(member.id, 'dan');
+  await tap('从诸峰调回');
+  member.position = '执事';
+  await tapAction(`Member_${member.id}`);
+  const [tip, list] = ['PendingTip', 'MemberList'].map(name => findShown(name)!);
+  expect(tip.toWorld(0, tip.height / 2).y).toBeLessThan(list.toWorld(0, list.height / 2).y);
 });
 
 it('recalls a disciple at once and a peak master after asking, then hands one back', async () => {

@@ -5,9 +5,9 @@ import { SECT_PEAK_NAMES } from '../../../members/DiscipleTypes';
 import { SectMemberManagementService } from '../../../members/SectMemberManagementService';
 import { memberRow } from '../../../members/screens/memberRow';
 import type { ProfessionalPeakId } from '../../SectSection';
-import { memberChooser } from '../offices/memberChooser';
+import { describeRealm, memberChooser } from '../offices/memberChooser';
 import type { OfficeHall } from './HallSection';
-import { describeRealm, officeHeader } from './officeRows';
+import { officeHeader } from './officeRows';
 
 /** A peak can have a master before it is opened. */
 export function peakMasterRow(parent: GameNode, hall: OfficeHall, peak: ProfessionalPeakId): void {

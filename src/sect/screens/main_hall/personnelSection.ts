@@ -5,11 +5,10 @@ import { DISCIPLE_IDENTITY_NAMES, SECT_PEAK_NAMES } from '../../../members/Disci
 import { SectMemberManagementService } from '../../../members/SectMemberManagementService';
 import type { MemberRowStyle } from '../../../members/screens/memberRow';
 import { button, column, grow, palette, row, section, text } from '../../../ui';
-import { memberChooser } from '../offices/memberChooser';
+import { describeRealm, memberChooser } from '../offices/memberChooser';
 import { openOfficeConfirmation } from '../offices/officeConfirmation';
 import { succeededOrTip } from '../offices/succeededOrTip';
 import type { HallSection } from './HallSection';
-import { describeRealm } from './officeRows';
 
 /** The list that the card shows; null for the summary. */
 export type PersonnelMode = 'recall' | 'steward' | null;

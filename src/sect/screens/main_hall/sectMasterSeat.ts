@@ -5,11 +5,11 @@ import { formatDiscipleIdentity, getRealmName } from '../../../members/DiscipleT
 import { SectMemberManagementService } from '../../../members/SectMemberManagementService';
 import { memberRow } from '../../../members/screens/memberRow';
 import { column, tip } from '../../../ui';
-import { chooserHeader, memberChooser } from '../offices/memberChooser';
+import { chooserHeader, describeRealm, memberChooser } from '../offices/memberChooser';
 import { answerRow, effectBox } from '../offices/officeConfirmation';
 import { succeededOrTip } from '../offices/succeededOrTip';
 import type { OfficeHall, Succession } from './HallSection';
-import { describeRealm, officeHeader } from './officeRows';
+import { officeHeader } from './officeRows';
 
 /** The time until the office can be passed on again; null when it can be now. */
 function getCooldown(): string | null {

@@ -11,11 +11,11 @@ import {
   formatChancePercent,
   getChanceOfGrade,
 } from '../offices/chanceTexts';
-import { memberChooser } from '../offices/memberChooser';
+import { describeRealm, memberChooser } from '../offices/memberChooser';
 import { openOfficeConfirmation } from '../offices/officeConfirmation';
 import { succeededOrTip } from '../offices/succeededOrTip';
 import type { OfficeHall } from './HallSection';
-import { describeRealm, officeHeader } from './officeRows';
+import { officeHeader } from './officeRows';
 
 function describeAptitude(member: DiscipleRecord): string {
   return `悟道资质 ${PeakElderComprehensionService.getSupremeElderComprehensionAptitude(member)}`;

@@ -1,9 +1,8 @@
 import type { GameNode } from '../../../engine';
 import { getTitleY, panelTitle } from '../../../hud/panels/panelTitle';
-import { grow, type Item, levelBadge, page, type Scroller, scrollColumn } from '../../../ui';
+import { grow, type Item, page, type Scroller, scrollColumn } from '../../../ui';
+import { hangLevelBadge } from '../buildingPage';
 
-/** The badge hangs from the painted title band, over the corner of the list. */
-const BADGE = { fromLeft: 98, fromTop: 132 };
 const REVEAL_SECONDS = 0.12;
 
 export interface HallPageStyle {
@@ -11,19 +10,21 @@ export interface HallPageStyle {
   readonly level: number;
   /** Replaces the badge's usual "壹级". */
   readonly levelCaption?: string;
+  /** Stands above the list, beside the badge. */
+  readonly header?: Item;
 }
 
 /** The page of the main hall or of a peak's hall: its title and level badge over one scrolling list of sections. */
 export function hallPage(panel: GameNode, style: HallPageStyle, sections: readonly Item[]): Scroller {
   let list!: Scroller;
-  page(panel, {}, [
+  page(panel, { gap: 8 }, [
+    style.header,
     grow(slot => {
       list = scrollColumn(slot, { gap: 26, padding: { top: 14, bottom: 10 } }, sections);
     }),
   ]);
   panelTitle(panel, style.title, getTitleY(panel.height));
-  const [x, y] = [BADGE.fromLeft - panel.width / 2, panel.height / 2 - BADGE.fromTop];
-  levelBadge(panel, style.level, x, y, style.levelCaption);
+  hangLevelBadge(panel, style.level, style.levelCaption);
   return list;
 }
 

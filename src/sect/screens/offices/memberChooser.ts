@@ -1,5 +1,7 @@
 import { clamp } from '../../../base/rounding';
 import type { GameNode } from '../../../engine';
+import type { DiscipleRecord } from '../../../members/DiscipleRecord';
+import { getRealmName } from '../../../members/DiscipleTypes';
 import { getMemberListHeight, type MemberListStyle, memberList } from '../../../members/screens/memberList';
 import { button, column, fixed, grow, row, text, type WindowedList } from '../../../ui';
 
@@ -12,6 +14,10 @@ export interface ChooserHeader {
   /** Defaults to "返 回". */
   readonly backLabel?: string;
   onBack(): void;
+}
+
+export function describeRealm(member: DiscipleRecord): string {
+  return `境界 ${getRealmName(member.realm)}`;
 }
 
 /** The first line of a card that shows a choice in place of its usual content. */

@@ -1,0 +1,55 @@
+import type { DiscipleRecord } from '../../../members/DiscipleRecord';
+import {
+  DEACON_POSITION,
+  type DiscipleIdentity,
+  formatDiscipleIdentity,
+  getRealmName,
+  HOLY_SON_POSITION,
+  SECT_PEAK_NAMES,
+} from '../../../members/DiscipleTypes';
+import type { Fact } from '../../../ui';
+import { PROFESSIONAL_PEAK_IDS } from '../../peaks/PeakUnlockRules';
+
+interface MemberGroup {
+  readonly label: string;
+  includes(member: DiscipleRecord): boolean;
+  /** The rows of the group's drawer; a group without it has no drawer. */
+  listDetails?(members: readonly DiscipleRecord[], label: string): Fact[];
+}
+
+const is = (identity: DiscipleIdentity) => (member: DiscipleRecord) => member.identity === identity;
+const holds = (position: string) => (member: DiscipleRecord) => member.position?.trim() === position;
+const isHolySon = holds(HOLY_SON_POSITION);
+
+function byName(members: readonly DiscipleRecord[]): Fact[] {
+  return members.map(member => {
+    const { identity, peak, position, name, realm } = member;
+    const office = isHolySon(member)
+      ? `${SECT_PEAK_NAMES[peak]}·${HOLY_SON_POSITION}`
+      : formatDiscipleIdentity(identity, peak, position);
+    return { name: `${office} · ${name}`, value: getRealmName(realm) };
+  });
+}
+
+function byPeak(members: readonly DiscipleRecord[], label: string): Fact[] {
+  return (['main', ...PROFESSIONAL_PEAK_IDS] as const).flatMap(peak => {
+    const count = members.filter(member => member.peak === peak).length;
+    return count > 0 ? [{ name: `${SECT_PEAK_NAMES[peak]}·${label}`, value: `${count} 人` }] : [];
+  });
+}
+
+/** A steward also counts in the group of the steward's rank; the sect master is in no group. */
+export const MEMBER_GROUPS: readonly MemberGroup[] = [
+  { label: '太上长老', includes: is('supreme_elder'), listDetails: byName },
+  { label: '圣子', includes: isHolySon, listDetails: byName },
+  { label: '峰主', includes: is('peak_master'), listDetails: byName },
+  { label: '长老', includes: is('elder'), listDetails: byPeak },
+  {
+    label: '真传弟子',
+    includes: member => member.identity === 'true_disciple' && !isHolySon(member),
+    listDetails: byPeak,
+  },
+  { label: '执事', includes: holds(DEACON_POSITION) },
+  { label: '内门弟子', includes: is('inner_disciple'), listDetails: byPeak },
+  { label: '外门弟子', includes: is('outer_disciple'), listDetails: byPeak },
+];
