@@ -68,7 +68,8 @@ export class TerritoryTributeService {
     const firstMonth = Math.max(0, now - months);
     const monthly = this.getMonthlyTributeForPopulation(population);
     const boostedMonths = clamp(this.getTributeBoostRemainingMonths(firstMonth), 0, months);
-    EconomyRepository.addMonthlyLingShi(monthly * months + this.getBoostBonus(monthly) * boostedMonths);
+    const payment = monthly * months + this.getBoostBonus(monthly) * boostedMonths;
+    if (payment > 0) EconomyRepository.addMonthlyLingShi(payment);
     const lingShi = this.applyTributeBoost(monthly, Math.max(firstMonth, now - 1));
     Object.assign(getLastPayment(), { lingShi, population: Math.floor(population) });
   }

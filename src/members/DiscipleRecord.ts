@@ -112,8 +112,6 @@ export interface DiscipleRecord {
   pendingGongfaId: string | null;
   /** Above 0 only while there is a pending technique. */
   gongfaSwitchMonthsLeft: number;
-  /** The technique that the player last switched the member to. The yearly review does not replace it. */
-  chosenGongfaId?: string | null;
 
   equippedWeaponProductId: string | null;
   equippedWeaponInstanceId: string | null;

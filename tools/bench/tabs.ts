@@ -105,7 +105,8 @@ export async function startFirefox(profile: string): Promise<TabbedBrowser> {
           return answer.result?.value;
         },
         reload: () => send('browsingContext.reload', { context, wait: 'complete' }),
-        close: () => send('browsingContext.close', { context }),
+        // As the tab's close button does; by default the protocol skips `beforeunload`.
+        close: () => send('browsingContext.close', { context, promptUnload: true }),
       };
     },
     quit() {

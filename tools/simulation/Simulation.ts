@@ -6,6 +6,7 @@ import { GameTimeService } from '../../src/core/time/GameTimeService';
 import { MonthSettlement } from '../../src/core/time/MonthSettlement';
 import { Time } from '../../src/engine/Time';
 import { MemberAutoBreakthroughService } from '../../src/growth/automation/MemberAutoBreakthroughService';
+import { GongfaAssignment } from '../../src/members/techniques/GongfaAssignment';
 import { SectAdvancementService } from '../../src/sect/SectAdvancementService';
 import { createTestSetup } from '../../src/testing/createTestSetup';
 import {
@@ -175,6 +176,8 @@ export class Simulation {
 
   /** Both the loaded record and the state that the services rebuild from it must equal what was saved. */
   private async saveAndReload(): Promise<void> {
+    // Loading reviews every member's technique by design, which undoes a manual switch to a weaker one.
+    GongfaAssignment.refresh();
     await this.waitFor(GameSaveService.persistCurrentSave(RuntimeSaveSync.syncToCachedSave));
     const saved = toComparableText(currentSave());
     const compare = (what: string) => {

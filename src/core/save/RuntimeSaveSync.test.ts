@@ -143,6 +143,13 @@ describe('automatic saves', () => {
 });
 
 describe('a page that is left', () => {
+  it('stores its changes before the closing begins, because Firefox aborts later handlers', () => {
+    const store = vi.spyOn(GameSaveService, 'persistOnLeaving');
+    pageListeners.get('beforeunload')!();
+    expect(store).toHaveBeenCalledTimes(1);
+    store.mockRestore();
+  });
+
   it('stores the current state at once, and writes the file only if it lives on', async () => {
     const write = vi.spyOn(GameSaveService, 'persistCurrentSave').mockResolvedValue(save);
     const driver = Object.assign(new MemoryTextDriver(), { notes: new FakeNoteStore() });

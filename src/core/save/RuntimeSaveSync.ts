@@ -3,7 +3,7 @@ import { Time } from '../../engine/Time';
 import { ToastCenter } from '../log/ToastCenter';
 import { FrameSlices } from '../time/FrameSlices';
 import { GameTimeService } from '../time/GameTimeService';
-import { onPageVisibilityChanged } from '../time/PageVisibility';
+import { onPageAboutToClose, onPageVisibilityChanged } from '../time/PageVisibility';
 import { GameSaveService } from './GameSaveService';
 import { SaveLoadError } from './SaveLoadError';
 import { listOptionalSections, listSections } from './sectionTable';
@@ -72,6 +72,7 @@ export class RuntimeSaveSync {
       FrameSlices.setHurried(isHidden);
       if (isHidden) RuntimeSaveSync.saveAtOnce();
     });
+    onPageAboutToClose(RuntimeSaveSync.storeChanges);
     // The toast view doesn't exist until the first frame is drawn.
     void Time.drawn().then(RuntimeSaveSync.warnIfStorageUnavailable);
   });
@@ -114,11 +115,16 @@ export class RuntimeSaveSync {
     RuntimeSaveSync.flushToDiskAfterFrameImmediately().catch(RuntimeSaveSync.reportAutomaticSaveFailure);
   };
 
+  /** Finishes the open month and synchronously stores what changed. Returns false when that isn't possible. */
+  private static storeChanges(): boolean {
+    GameTimeService.finishMonthSettlementImmediately();
+    return GameSaveService.persistOnLeaving(RuntimeSaveSync.syncToCachedSave);
+  }
+
   /** A hidden page may be killed without notice, so the open month and the write are both finished at once. */
   private static saveAtOnce(): void {
     if (!GameSaveService.getCachedCurrentSave()) return;
-    GameTimeService.finishMonthSettlementImmediately();
-    const isKept = GameSaveService.persistOnLeaving(RuntimeSaveSync.syncToCachedSave);
+    const isKept = RuntimeSaveSync.storeChanges();
     // The full write follows if the page lives on. Started now, it would use up the moment that a closing page has.
     const write = isKept
       ? RuntimeSaveSync.flushToDiskAfterFrameImmediately()

@@ -21,3 +21,11 @@ export function onPageVisibilityChanged(listener: (isHidden: boolean) => void): 
     if (!isLeft) listener(document.hidden);
   });
 }
+
+/**
+ * Calls the listener just before a tab is closed or reloaded, which may yet be cancelled. Desktop browsers wait for it,
+ * whereas Firefox aborts any later handler of a closing tab within milliseconds. Phones don't send it reliably.
+ */
+export function onPageAboutToClose(listener: () => void): void {
+  if (typeof document !== 'undefined') addEventListener('beforeunload', () => listener());
+}

@@ -34,7 +34,7 @@ export class CurrentRoster {
     try {
       CurrentRoster.rebuild(save);
       reconcileLivingOffices();
-      GongfaAssignment.assignMissing();
+      GongfaAssignment.reconcileAll();
     } catch (error) {
       CurrentRoster.isBound = false;
       CurrentRoster.boundSave = null;

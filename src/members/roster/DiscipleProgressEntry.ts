@@ -122,7 +122,6 @@ export function writeProgressEntry(
     equippedActiveShentongId: member.equippedActiveShentongId,
     pendingGongfaId: member.pendingGongfaId,
     gongfaSwitchMonthsLeft: member.gongfaSwitchMonthsLeft,
-    chosenGongfaId: member.chosenGongfaId ?? null,
     enlightenmentPillUses: member.enlightenmentPillUses,
     pillToxicity: member.pillToxicity,
     pillToxicityRecoveryMonth: member.pillToxicityRecoveryMonth,

@@ -214,7 +214,6 @@ function restoreLoadout(member: DiscipleRecord, entry: DiscipleProgressEntry): v
   if (currentGongfaId === null || getGongfaDefinition(currentGongfaId)) {
     member.currentGongfaId = currentGongfaId!;
   }
-  member.chosenGongfaId = knownOrNull(entry.chosenGongfaId, getGongfaDefinition);
   member.pendingGongfaId = knownOrNull(entry.pendingGongfaId, getGongfaDefinition);
   member.gongfaSwitchMonthsLeft = member.pendingGongfaId
     ? wholeAtLeast(1, entry.gongfaSwitchMonthsLeft, 1)

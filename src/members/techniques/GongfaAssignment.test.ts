@@ -2,10 +2,9 @@ import { afterAll, afterEach, beforeEach, describe, expect, it, vi } from 'vites
 import type { Grade } from '../../base/Grade';
 import { GONGFA_CATALOG, UNIVERSAL_FAN_GONGFA } from '../../catalogs/gongfa/GongfaCatalog';
 import { GameSaveService } from '../../core/save/GameSaveService';
-import { addRecruit, loadNewSave, passMonths, reloadSave } from '../../testing';
+import { addRecruit, loadNewSave, reloadSave } from '../../testing';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
-import { GongfaAssignment } from './GongfaAssignment';
 import { PeakGongfaResolver } from './PeakGongfaResolver';
 
 const [fire, otherFire] = ['combat', 'alchemy'].map(
@@ -155,28 +154,6 @@ describe('automatic assignment', () => {
     const run = start();
     reloadSave();
     expect(await run).toBe(0);
-  });
-
-  it("catches up within a year, but neither a reload nor the review undoes the player's choice", async () => {
-    GongfaAssignment.ensureStarted();
-    const other = addRecruit({ seed: 4, spiritRootId: 'fire' });
-    member.currentGongfaId = fire.spirit;
-    other.currentGongfaId = fire.common;
-    request(fire.common);
-    DiscipleRepository.advanceGongfaSwitch(member, 3);
-    proposal = fire.spirit;
-    const listTargets = () =>
-      [member, other].map(({ id }) => {
-        const { pendingGongfaId, currentGongfaId } = DiscipleRepository.getById(id)!;
-        return pendingGongfaId ?? currentGongfaId;
-      });
-
-    reloadSave();
-    expect(listTargets()).toEqual([fire.common, fire.common]);
-    await passMonths(12);
-    expect(listTargets()).toEqual([fire.common, fire.spirit]);
-    await DiscipleRepository.refreshAllAutomaticGongfaAssignments();
-    expect(listTargets()).toEqual([fire.spirit, fire.spirit]);
   });
 
   it('moves everybody to the technique of a new peak, whatever its grade', () => {

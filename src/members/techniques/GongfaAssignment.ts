@@ -1,4 +1,3 @@
-import { callGuarded } from '../../base/guard';
 import { once } from '../../base/once';
 import {
   type GongfaDefinition,
@@ -10,10 +9,7 @@ import {
 import { canCultivateGongfaAttribute, GONGFA_GRADE_RANK } from '../../catalogs/gongfa/PeakGongfaSelector';
 import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
 import { GameSaveService } from '../../core/save/GameSaveService';
-import { MONTHS_PER_YEAR } from '../../core/time/calendar';
-import { GameTimeService } from '../../core/time/GameTimeService';
 import { nextTurn } from '../../engine/Time';
-import { deferMemberChanges } from '../../growth/monthNotices';
 import type { DiscipleRecord, SectPeakId } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
 import { isLiving } from '../membership';
@@ -46,11 +42,6 @@ function clearPending(member: DiscipleRecord): void {
   member.gongfaSwitchMonthsLeft = 0;
 }
 
-function practisesChosenGongfa(member: DiscipleRecord): boolean {
-  const chosen = getGongfaDefinition(member.chosenGongfaId);
-  return chosen?.id === member.currentGongfaId && canPractise(member, chosen);
-}
-
 /** Changes a member's technique, manually or automatically. */
 export class GongfaAssignment {
   /** Identifies the latest full refresh; an older one aborts when this changes. */
@@ -58,7 +49,7 @@ export class GongfaAssignment {
 
   /** Starts switching members to newly collected techniques that suit them better. */
   static readonly ensureStarted = once(() => {
-    GameTimeService.onMonthPassed(GongfaAssignment.reviewDueMembers, 'GongfaAssignment');
+    GongfaAssignment.refresh();
     ScriptureRepository.onChanged(({ newlyCollectedIds }) => {
       const gongfaIds = newlyCollectedIds.filter(id => getGongfaDefinition(id));
       if (gongfaIds.length > 0) GongfaAssignment.refresh(gongfaIds);
@@ -89,10 +80,7 @@ export class GongfaAssignment {
     const member = DiscipleRepository.getById(memberId);
     const target = getGongfaDefinition(gongfaId);
     if (!member || !target || !canPractise(member, target) || isSwitchingGongfa(member)) return null;
-    if (GongfaAssignment.assignOrQueue(member, target.id)) {
-      member.chosenGongfaId = target.id;
-      DiscipleRepository.notifyChanged();
-    }
+    if (GongfaAssignment.assignOrQueue(member, target.id)) DiscipleRepository.notifyChanged();
     const months = member.pendingGongfaId === target.id ? member.gongfaSwitchMonthsLeft : 0;
     return { member, targetId: target.id, months };
   }
@@ -147,32 +135,8 @@ export class GongfaAssignment {
     return GongfaAssignment.assignOrQueue(member, proposed.id);
   }
 
-  /** For a roster that was just built. Loading a game starts no switch, since a switch cannot be cancelled. */
-  static assignMissing(): void {
-    for (const member of DiscipleRepository.getRuntimeRosterView()) {
-      if (!getGongfaDefinition(member.currentGongfaId)) GongfaAssignment.reconcile(member);
-    }
-  }
-
-  /**
-   * Reviews each member once a year, a twelfth of the roster every month. This catches those who were switching, dead or
-   * not yet in the sect when a better technique was collected. A technique that the player chose is left alone.
-   */
-  private static reviewDueMembers(months: number): void {
-    const changed: number[] = [];
-    const review = (member: DiscipleRecord) => {
-      const rosterIndex = DiscipleRepository.getStableIndexOf(member)!;
-      const isDue = (GameTimeService.totalMonths + rosterIndex) % MONTHS_PER_YEAR < months;
-      if (isDue && !practisesChosenGongfa(member) && GongfaAssignment.reconcile(member))
-        changed.push(rosterIndex);
-    };
-    for (const member of DiscipleRepository.getLivingGrowthSnapshot())
-      callGuarded('GongfaAssignment', review, member);
-    deferMemberChanges(changed, changed.length > 0);
-  }
-
   /** Reconciles every member against all techniques or the given new ones, and returns how many changed. */
-  private static reconcileAll(gongfaIds?: readonly string[]): number {
+  static reconcileAll(gongfaIds?: readonly string[]): number {
     const collected = gongfaIds?.flatMap(id => getGongfaDefinition(id) ?? []) ?? null;
     if (collected?.length === 0) return 0;
     let changed = 0;

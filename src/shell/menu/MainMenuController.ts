@@ -83,10 +83,7 @@ export class MainMenuController extends Component {
     this.buttons.active = false;
     const slots = within(MAX_WAIT_FOR_SLOTS_MS, this.refreshSaveState()).then(() => this.showButtons());
     const pictures = STARTUP_PICTURES.map(path => Assets.loadFrame(path));
-    await within(
-      MAX_WAIT_MS,
-      Promise.all([ground.ready, FontManager.ensureLoaded(), slots, ...pictures]),
-    );
+    await within(MAX_WAIT_MS, Promise.all([ground.ready, FontManager.ensureLoaded(), slots, ...pictures]));
     if (!this.isValid) return;
     if (!this.buttons.active) this.showHint(READING);
     this.playMenuEnter();
