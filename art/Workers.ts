@@ -3,61 +3,61 @@ import { createRequire } from 'node:module';
 import { availableParallelism } from 'node:os';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 
-/** What a worker says when it is done: the file it made, or why there is none. */
-export interface Answer {
+/** A worker's reply: the file it wrote, or an error. */
+export interface JobResult {
   file?: string;
   error?: string;
 }
 
-/** A job that waits for a worker, or has one. */
-export interface Order {
-  /** The smaller, the sooner its turn comes; it may change while the order waits. */
-  need: number;
-  readonly answer: Promise<Answer>;
+/** A queued or running job. */
+export interface QueuedJob {
+  /** Lower values run first. It may change while the job is queued. */
+  priority: number;
+  readonly result: Promise<JobResult>;
 }
 
-interface Ticket extends Order {
+interface QueueEntry extends QueuedJob {
   readonly worker: string;
   readonly job: object;
-  readonly resolve: (answer: Answer) => void;
+  readonly resolve: (result: JobResult) => void;
 }
 
 const typescriptLoader = pathToFileURL(createRequire(import.meta.url).resolve('tsx')).href;
 
-/** Somebody is waiting for the result right now. */
+/** The priority of a job that a request is waiting for. */
 const URGENT = -1;
 
 /**
- * One queue for all that is drawn, on as many cores as it may use. Each kind of job has a module that a child process runs: it gets the
- * job as a message and sends an `Answer`.
+ * One priority queue for all asset jobs, run by a pool of child processes. Each kind of job has a worker module, which
+ * receives the job as a message and replies with a `JobResult`.
  */
 export class Workers {
-  private readonly waiting: Ticket[] = [];
-  private readonly resting: { worker: string; child: ChildProcess }[] = [];
+  private readonly waiting: QueueEntry[] = [];
+  private readonly idle: { worker: string; child: ChildProcess }[] = [];
   private readonly children = new Set<ChildProcess>();
   private busy = 0;
   private isClosed = false;
 
   constructor(private readonly size = availableParallelism()) {}
 
-  order(worker: string, job: object, need: number): Order {
-    let resolve!: (answer: Answer) => void;
-    const answer = new Promise<Answer>(settle => {
+  enqueue(worker: string, job: object, priority: number): QueuedJob {
+    let resolve!: (result: JobResult) => void;
+    const result = new Promise<JobResult>(settle => {
       resolve = settle;
     });
-    const ticket = { worker, job, need, answer, resolve };
-    this.waiting.push(ticket);
-    // Whoever orders many things at once gets the most needed first, not the first named.
+    const entry = { worker, job, priority, result, resolve };
+    this.waiting.push(entry);
+    // Deferred, so that jobs queued together start by priority and not in call order.
     queueMicrotask(() => this.pump());
-    return ticket;
+    return entry;
   }
 
-  hurry(order: Order): void {
-    order.need = URGENT;
+  hurry(queued: QueuedJob): void {
+    queued.priority = URGENT;
     this.pump();
   }
 
-  /** Ends all work at once. What is half done leaves no trace that anybody would take for a result. */
+  /** Kills all workers. An interrupted job leaves no file that could be mistaken for a result. */
   close(): void {
     this.isClosed = true;
     this.waiting.length = 0;
@@ -66,30 +66,30 @@ export class Workers {
 
   private pump(): void {
     while (this.waiting.length && !this.isClosed) {
-      const next = this.waiting.reduce((first, ticket) => (ticket.need < first.need ? ticket : first));
-      // Who waits for a picture shall not wait for the slow jobs that have taken every core.
-      if (this.busy >= this.size + (next.need === URGENT ? 1 : 0)) return;
+      const next = this.waiting.reduce((first, entry) => (entry.priority < first.priority ? entry : first));
+      // An urgent job gets one extra worker, so that it doesn't wait for slow jobs that occupy every core.
+      if (this.busy >= this.size + (next.priority === URGENT ? 1 : 0)) return;
       this.waiting.splice(this.waiting.indexOf(next), 1);
       void this.serve(next);
     }
     if (this.busy || this.waiting.length) return;
-    for (const { child } of this.resting.splice(0)) child.disconnect();
+    for (const { child } of this.idle.splice(0)) child.disconnect();
   }
 
-  private async serve({ worker, job, resolve }: Ticket): Promise<void> {
+  private async serve({ worker, job, resolve }: QueueEntry): Promise<void> {
     this.busy++;
     const child = this.takeChild(worker);
-    const answer = await ask(child, job);
-    if (child.connected) this.resting.push({ worker, child });
+    const result = await runJob(child, job);
+    if (child.connected) this.idle.push({ worker, child });
     this.busy--;
-    resolve(answer);
-    // What was waiting for this answer may order more, and finds the workers still there.
+    resolve(result);
+    // Deferred, so that follow-up jobs are queued before the idle workers are released.
     setImmediate(() => this.pump());
   }
 
   private takeChild(worker: string): ChildProcess {
-    const index = this.resting.findIndex(rest => rest.worker === worker);
-    if (index >= 0) return this.resting.splice(index, 1)[0]!.child;
+    const index = this.idle.findIndex(entry => entry.worker === worker);
+    if (index >= 0) return this.idle.splice(index, 1)[0]!.child;
     const child = fork(fileURLToPath(new URL(worker, import.meta.url)), {
       execArgv: ['--import', typescriptLoader],
     });
@@ -99,12 +99,12 @@ export class Workers {
   }
 }
 
-function ask(child: ChildProcess, job: object): Promise<Answer> {
+function runJob(child: ChildProcess, job: object): Promise<JobResult> {
   return new Promise(resolve => {
-    const finish = (answer: Answer) => {
+    const finish = (result: JobResult) => {
       child.off('message', finish);
       child.off('exit', onExit);
-      resolve(answer);
+      resolve(result);
     };
     const onExit = (code: number | null) => finish({ error: `worker ended (${code})` });
     child.on('message', finish);

@@ -18,10 +18,10 @@ import { listMapPictures, OVERVIEW, TILE_LIST } from './map/tiles';
 import { LAST_STAGE, stageOf } from './needs';
 import { type Picture, readPictures } from './pictures';
 import { replaceFile } from './replaceFile';
-import { type Answer, type Order, Workers } from './Workers';
+import { type JobResult, type QueuedJob, Workers } from './Workers';
 import type { Job } from './worker';
 
-/** What the game knows of a picture, sound or font before it loads it: see `build/assets/<bundle>/manifest.json`. */
+/** Metadata of a picture, sound or font, as written to `build/assets/<bundle>/manifest.json`. */
 interface ManifestEntry {
   w: number;
   h: number;
@@ -32,39 +32,41 @@ interface ManifestEntry {
   y?: number;
 }
 
-/** A row of the list: where its file lies for the game, and under which name what was drawn is kept. */
-interface Piece {
+/** A row of `pictures.tsv`, with the address that the game loads and the cache file that holds the result. */
+interface Asset {
   readonly picture: Picture;
-  /** Relative to the folder of all assets: the bundle, the path, the extension. */
+  /** Bundle, path and extension, relative to the assets folder. */
   readonly address: string;
-  readonly made: string;
-  order?: Order;
+  readonly cacheFile: string;
+  queued?: QueuedJob;
 }
 
 interface Atlas {
   readonly plan: AtlasPlan;
-  readonly members: readonly Piece[];
-  /** Named by its content, so that a page that still has an older manifest cuts the right pictures out. */
+  readonly members: readonly Asset[];
+  /** Contains a content hash, so that a page with an older manifest still cuts out the right frames. */
   readonly address: string;
-  readonly made: string;
+  readonly cacheFile: string;
 }
 
 const build = fileURLToPath(new URL('../build/', import.meta.url));
-const made = `${build}art/`;
+const cacheFolder = `${build}art/`;
 const assets = `${build}assets/`;
 
-/** Pictures are WebP. */
+/** File extensions by family. All other families are WebP pictures. */
 const EXTENSIONS: Record<string, string> = { font: 'woff2', music: 'mp3', sound: 'wav' };
-/** Takes a while to make; until then the whole font does, only that it is five times as large. */
+/** The font subset is slow to build, so on demand the full font is served instead, at five times the size. */
 const STAND_INS: Record<string, string> = {
   'resources/fonts/game_kai.woff2': 'resources/fonts/game_kai_rare.woff2',
 };
-/** Going back to an earlier drawing costs nothing for so long, and open pages find what their manifest names. */
-const KEPT_MS = 24 * 3600 * 1000;
+/**
+ * Unused files are kept this long, so that reverting a change needs no redraw and open pages still find their atlases.
+ */
+const KEEP_UNUSED_MS = 24 * 3600 * 1000;
 
 const digest = (text: string) => createHash('sha1').update(text).digest('hex').slice(0, 16);
 
-/** One digest for all that draws a family; none when nobody draws it yet. */
+/** Hashes all source files of a family. The digest is undefined if the family has no module yet. */
 function makeFamilyDigests(): (family: string) => string | undefined {
   const shared = readFileSync(new URL('./worker.ts', import.meta.url), 'utf8');
   const known = new Map<string, string | undefined>();
@@ -79,7 +81,7 @@ function makeFamilyDigests(): (family: string) => string | undefined {
   };
 }
 
-/** The game's file is the drawn one itself under a second name. */
+/** Hard-links a cached file into the assets folder. */
 function publish(from: string, address: string): void {
   const target = assets + address;
   if (existsSync(target) && statSync(target).ino === statSync(from).ino) return;
@@ -88,21 +90,21 @@ function publish(from: string, address: string): void {
     try {
       linkSync(from, file);
     } catch {
-      // Not every disk can give a file two names.
+      // Some file systems don't support hard links.
       copyFileSync(from, file);
     }
   });
 }
 
-function update(address: string, text: string): void {
+function writeIfChanged(address: string, text: string): void {
   const file = assets + address;
   if (existsSync(file) && readFileSync(file, 'utf8') === text) return;
   replaceFile(file, draft => writeFileSync(draft, text));
 }
 
-/** Draws the game's pictures and makes its sounds and fonts: all of them in the order of need, or what is asked for at once. */
+/** Builds the game's pictures, sounds and fonts, either all in priority order or one on demand. */
 export class Workshop {
-  private readonly pieces = new Map<string, Piece>();
+  private readonly byAddress = new Map<string, Asset>();
   private readonly atlases: Atlas[];
   private readonly running = new Map<string, Promise<string | undefined>>();
   private openMap: MapWorkshop | undefined;
@@ -115,68 +117,75 @@ export class Workshop {
       const extension = EXTENSIONS[picture.family] ?? 'webp';
       const address = `${picture.bundle}/${picture.path}.${extension}`;
       const name = digest(source + JSON.stringify(picture));
-      this.pieces.set(address, { picture, address, made: `${made}${name}.${extension}` });
+      this.byAddress.set(address, {
+        picture,
+        address,
+        cacheFile: `${cacheFolder}${name}.${extension}`,
+      });
     }
-    const byPicture = new Map([...this.pieces.values()].map(piece => [piece.picture, piece]));
+    const byPicture = new Map([...this.byAddress.values()].map(asset => [asset.picture, asset]));
     this.atlases = planAtlases([...byPicture.keys()]).map(plan => {
       const members = plan.members.map(({ picture }) => byPicture.get(picture)!);
-      const name = digest(JSON.stringify([plan, members.map(piece => piece.made.slice(made.length))]));
-      return { plan, members, address: `${plan.name}-${name}.webp`, made: `${made}${name}.webp` };
+      const name = digest(
+        JSON.stringify([plan, members.map(asset => asset.cacheFile.slice(cacheFolder.length))]),
+      );
+      return { plan, members, address: `${plan.name}-${name}.webp`, cacheFile: `${cacheFolder}${name}.webp` };
     });
-    for (const piece of this.pieces.values()) if (existsSync(piece.made)) publish(piece.made, piece.address);
+    for (const asset of this.byAddress.values())
+      if (existsSync(asset.cacheFile)) publish(asset.cacheFile, asset.address);
     this.writeManifests();
   }
 
-  /** What is missing or out of date, the most needed first. Answers with what could not be made, and why. */
+  /** Builds what is missing or out of date, in priority order. Returns the error messages. */
   async draw(
     isWanted: (picture: Picture) => boolean = () => true,
     onProgress: (done: number, total: number) => void = () => {},
   ): Promise<string[]> {
-    const missing = [...this.pieces.values()].filter(
-      ({ picture, made }) => isWanted(picture) && !existsSync(made),
+    const missing = [...this.byAddress.values()].filter(
+      ({ picture, cacheFile }) => isWanted(picture) && !existsSync(cacheFile),
     );
-    // Within a stage the largest take longest: they begin first, so that no core waits at the end.
+    // Within a stage the largest pictures start first, so that no core idles at the end.
     const cost = ({ width, height }: Picture) => width * height || 1e7;
-    const needOf = ({ picture }: Piece) => stageOf(picture) + 1 / (1 + cost(picture));
+    const priorityOf = ({ picture }: Asset) => stageOf(picture) + 1 / (1 + cost(picture));
     let done = 0;
     if (missing.length) onProgress(0, missing.length);
     const problems = await Promise.all(
-      missing.map(async piece => {
-        const problem = await this.make(piece, needOf(piece));
+      missing.map(async asset => {
+        const problem = await this.make(asset, priorityOf(asset));
         onProgress(++done, missing.length);
         return problem;
       }),
     );
     problems.push(...(await this.drawAtlases()));
-    this.forgetOld();
+    this.deleteUnused();
     return problems.filter(problem => problem !== undefined);
   }
 
   /**
-   * What the map must have before it shows any land. It takes longer than any picture, and whoever skips the story is there
-   * soon.
+   * Builds what the map needs before it can show any land. This takes longer than any picture, and a player who skips
+   * the story reaches the map soon.
    */
   async sketchMap(): Promise<void> {
     await Promise.all([this.map.hurry(OVERVIEW.path), this.map.hurry(COASTS_PATH)]);
   }
 
-  /** The tiles of the world map, after all pictures. */
+  /** Paints the world map's tiles, at a lower priority than all pictures. */
   drawMap(onProgress: (done: number, total: number) => void = () => {}): Promise<string[]> {
     return this.map.draw(LAST_STAGE + 1, onProgress);
   }
 
-  /** Where the file of an address lies after all, drawn before everything else; nothing when there is no such file. */
+  /** Builds one asset ahead of the queue. Returns its file, or undefined if it is unknown or fails to build. */
   async hurry(address: string): Promise<string | undefined> {
-    const piece = this.pieces.get(address);
-    if (!piece) return address.startsWith('world_map/') ? this.map.hurry(address) : undefined;
+    const asset = this.byAddress.get(address);
+    if (!asset) return address.startsWith('world_map/') ? this.map.hurry(address) : undefined;
     const standIn = STAND_INS[address];
     if (standIn) return this.hurry(standIn);
-    const done = this.make(piece, 0);
-    if (piece.order) this.workers.hurry(piece.order);
+    const done = this.make(asset, 0);
+    if (asset.queued) this.workers.hurry(asset.queued);
     return (await done) ? undefined : assets + address;
   }
 
-  /** Every file that the game may load, relative to the folder of all assets. */
+  /** Every file that the game may load, relative to the assets folder. */
   listFiles(): string[] {
     const files = new Set([`world_map/${TILE_LIST.path}`, `world_map/${COASTS_PATH}`]);
     for (const [bundle, entries] of this.collectManifests()) {
@@ -186,23 +195,23 @@ export class Workshop {
     return [...files];
   }
 
-  /** It reads the whole world, so it opens only when it is needed. */
+  /** Created lazily, because it reads the whole world document. */
   private get map(): MapWorkshop {
     this.openMap ??= new MapWorkshop(this.workers);
     return this.openMap;
   }
 
-  /** The reason when it can't be made. */
-  private make(piece: Piece, need: number): Promise<string | undefined> {
-    const { picture, address, made } = piece;
+  /** Resolves to an error message on failure. */
+  private make(asset: Asset, priority: number): Promise<string | undefined> {
+    const { picture, address, cacheFile } = asset;
     const current = this.running.get(address);
     if (current) return current;
     const work = async () => {
-      if (!existsSync(made)) {
-        const { error } = await (piece.order = this.order({ file: made, picture }, need)).answer;
+      if (!existsSync(cacheFile)) {
+        const { error } = await (asset.queued = this.enqueue({ file: cacheFile, picture }, priority)).result;
         if (error) return `${picture.path}: ${error}`;
       }
-      publish(made, address);
+      publish(cacheFile, address);
       return undefined;
     };
     const started = work().finally(() => this.running.delete(address));
@@ -210,21 +219,22 @@ export class Workshop {
     return started;
   }
 
-  private order(job: Job, need: number): Order {
-    return this.workers.order('./worker.ts', job, need);
+  private enqueue(job: Job, priority: number): QueuedJob {
+    return this.workers.enqueue('./worker.ts', job, priority);
   }
 
-  /** Those whose members are all there. */
+  /** Builds the atlases whose members have all been drawn. */
   private async drawAtlases(): Promise<(string | undefined)[]> {
     const problems = await Promise.all(
-      this.atlases.map(async ({ plan, members, address, made }) => {
-        if (!members.every(piece => existsSync(piece.made))) return undefined;
-        if (!existsSync(made)) {
-          const files = members.map(piece => piece.made);
-          const { error }: Answer = await this.order({ file: made, atlas: plan, files }, LAST_STAGE).answer;
+      this.atlases.map(async ({ plan, members, address, cacheFile }) => {
+        if (!members.every(asset => existsSync(asset.cacheFile))) return undefined;
+        if (!existsSync(cacheFile)) {
+          const files = members.map(asset => asset.cacheFile);
+          const { error }: JobResult = await this.enqueue({ file: cacheFile, atlas: plan, files }, LAST_STAGE)
+            .result;
           if (error) return `${plan.name}: ${error}`;
         }
-        publish(made, address);
+        publish(cacheFile, address);
         return undefined;
       }),
     );
@@ -232,10 +242,10 @@ export class Workshop {
     return problems;
   }
 
-  /** All pictures are named, drawn or not; those of a finished atlas as a part of it. */
+  /** Lists every picture, drawn or not. Members of a finished atlas are listed as frames of it. */
   private collectManifests(): Map<string, Record<string, ManifestEntry>> {
     const manifests = new Map<string, Record<string, ManifestEntry>>();
-    for (const { picture, address } of this.pieces.values()) {
+    for (const { picture, address } of this.byAddress.values()) {
       const { bundle, path, width, height, insets } = picture;
       const entries = manifests.get(bundle) ?? {};
       manifests.set(bundle, entries);
@@ -246,8 +256,8 @@ export class Workshop {
         url: address.slice(bundle.length + 1),
       };
     }
-    for (const { plan, address, made } of this.atlases) {
-      if (!existsSync(made)) continue;
+    for (const { plan, address, cacheFile } of this.atlases) {
+      if (!existsSync(cacheFile)) continue;
       for (const { picture, x, y } of plan.members) {
         const entries = manifests.get(picture.bundle)!;
         const { url: _, ...entry } = entries[picture.path]!;
@@ -261,20 +271,24 @@ export class Workshop {
   private writeManifests(): void {
     for (const [bundle, entries] of this.collectManifests()) {
       const lines = Object.entries(entries).map(entry => entry.map(part => JSON.stringify(part)).join(': '));
-      update(`${bundle}/manifest.json`, `{\n${lines.join(',\n')}\n}\n`);
+      writeIfChanged(`${bundle}/manifest.json`, `{\n${lines.join(',\n')}\n}\n`);
     }
-    update(`world_map/${TILE_LIST.path}`, `${JSON.stringify(TILE_LIST.content, null, 1)}\n`);
+    writeIfChanged(`world_map/${TILE_LIST.path}`, `${JSON.stringify(TILE_LIST.content, null, 1)}\n`);
   }
 
-  private forgetOld(): void {
-    const inUse = new Set([...this.pieces.values(), ...this.atlases].map(({ made }) => made));
+  private deleteUnused(): void {
+    const inUse = new Set([...this.byAddress.values(), ...this.atlases].map(({ cacheFile }) => cacheFile));
     for (const { address } of this.atlases) inUse.add(assets + address);
-    const folders = new Set([made, ...this.atlases.map(({ address }) => `${dirname(assets + address)}/`)]);
+    const folders = new Set([
+      cacheFolder,
+      ...this.atlases.map(({ address }) => `${dirname(assets + address)}/`),
+    ]);
     for (const folder of folders) {
       if (!existsSync(folder)) continue;
       for (const name of readdirSync(folder)) {
         const file = folder + name;
-        if (!inUse.has(file) && Date.now() - statSync(file).mtimeMs > KEPT_MS) rmSync(file, { force: true });
+        if (!inUse.has(file) && Date.now() - statSync(file).mtimeMs > KEEP_UNUSED_MS)
+          rmSync(file, { force: true });
       }
     }
   }

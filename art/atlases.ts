@@ -1,13 +1,13 @@
 import type { Picture } from './pictures';
 
 const SIDE = 2048;
-/** Seen from afar, a picture mixes with what lies within so many pixels of it. */
-const AIR = 8;
+/** Pixels between members, so that neighbours don't bleed into each other when scaled down. */
+const PADDING = 8;
 /** Larger pictures gain nothing from a shared texture. */
-const LARGEST_MEMBER = 200;
+const MAX_MEMBER_SIZE = 200;
 
 export interface AtlasPlan {
-  /** Begins with the bundle. */
+  /** Starts with the bundle name. */
   name: string;
   width: number;
   height: number;
@@ -15,7 +15,7 @@ export interface AtlasPlan {
 }
 
 export function belongsInAtlas({ width, height }: Pick<Picture, 'width' | 'height'>): boolean {
-  return width > 0 && width <= LARGEST_MEMBER && height <= LARGEST_MEMBER;
+  return width > 0 && width <= MAX_MEMBER_SIZE && height <= MAX_MEMBER_SIZE;
 }
 
 /** Pictures that are seen together share textures: all icons, all effects, all thumbnails, and the plates and bars. */
@@ -24,7 +24,7 @@ function groupOf({ bundle, family }: Picture): string {
   return `${bundle}/atlases/${['icon', 'fx', 'thumb', 'portrait'].includes(kind) ? kind : 'ui'}`;
 }
 
-/** Where every small picture lies: the same list always gives the same plan, whatever has been drawn. */
+/** Places every small picture in an atlas. The plan depends only on the list, not on what has been drawn. */
 export function planAtlases(pictures: readonly Picture[]): AtlasPlan[] {
   const groups = new Map<string, Picture[]>();
   for (const picture of pictures.filter(belongsInAtlas)) {
@@ -34,32 +34,32 @@ export function planAtlases(pictures: readonly Picture[]): AtlasPlan[] {
   return [...groups].flatMap(([group, members]) => pack(group, members));
 }
 
-/** In rows, highest first; opens another atlas when one is full. */
+/** Packs in rows, tallest first, and starts another atlas when one is full. */
 function pack(group: string, pictures: Picture[]): AtlasPlan[] {
   const sorted = pictures.sort((a, b) => b.height - a.height || (a.path < b.path ? -1 : 1));
   const plans: AtlasPlan[] = [];
   let plan: AtlasPlan | undefined;
-  let x = AIR;
-  let y = AIR;
+  let x = PADDING;
+  let y = PADDING;
   let rowHeight = 0;
   for (const picture of sorted) {
     const { width, height } = picture;
-    if (plan && x + width + AIR > SIDE) {
-      x = AIR;
-      y += rowHeight + AIR;
+    if (plan && x + width + PADDING > SIDE) {
+      x = PADDING;
+      y += rowHeight + PADDING;
       rowHeight = 0;
     }
-    if (!plan || y + height + AIR > SIDE) {
+    if (!plan || y + height + PADDING > SIDE) {
       plan = { name: `${group}${plans.length || ''}`, width: 0, height: 0, members: [] };
       plans.push(plan);
-      x = y = AIR;
+      x = y = PADDING;
       rowHeight = 0;
     }
     plan.members.push({ picture, x, y });
-    x += width + AIR;
+    x += width + PADDING;
     rowHeight = Math.max(rowHeight, height);
     plan.width = Math.max(plan.width, x);
-    plan.height = Math.max(plan.height, y + rowHeight + AIR);
+    plan.height = Math.max(plan.height, y + rowHeight + PADDING);
   }
   return plans;
 }

@@ -3,7 +3,7 @@ import { drawSheet } from './sheet';
 import { showProgress } from './showProgress';
 import { Workshop } from './Workshop';
 
-/** Says what could not be made, and how long the rest took. */
+/** Prints the failures and the elapsed time. */
 async function report(what: string, drawing: Promise<string[]>): Promise<void> {
   const started = Date.now();
   const problems = await drawing;
@@ -29,6 +29,6 @@ if (option === '--sheet') await drawSheet(value!, file!);
 else if (option === '--family') await drawPictures(picture => picture.family === value);
 else if (option === '--only') await drawPictures(picture => picture.path.endsWith(value!));
 else if (option === '--map') await drawMap();
-// Tests that draw nothing need the lists of what there is.
+// Writes only the manifests, for tests that draw nothing.
 else if (option === '--list') new Workshop();
 else await drawPictures();

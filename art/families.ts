@@ -7,14 +7,17 @@ import type { Picture } from './pictures';
 /** Paints one picture on an empty, transparent canvas of its size; the origin is at the top left. */
 export type Draw = (ctx: SKRSContext2D, picture: Picture) => void | Promise<void>;
 
-/** What a family module exports: `draw` for pictures, `files` for sounds and fonts, by path or its end. */
+/**
+ * A family module's exports: `draw` for pictures, `files` for sounds and fonts. Tables are keyed by path or path
+ * suffix.
+ */
 export interface Family {
   draw?: Draw | Record<string, Draw>;
   files?: Record<string, () => Promise<Uint8Array> | Uint8Array>;
 }
 
 /** Families that do not live in `families/<family>.ts`. */
-const rooms: [start: string, module: string][] = [
+const specialModules: [start: string, module: string][] = [
   ['portrait-', './portraits/index.ts'],
   ['thumb-', './portraits/index.ts'],
   ['music', './sound/index.ts'],
@@ -24,7 +27,7 @@ const rooms: [start: string, module: string][] = [
 const here = dirname(fileURLToPath(import.meta.url));
 
 export function familyModule(family: string): string {
-  const room = rooms.find(([start]) => family.startsWith(start));
+  const room = specialModules.find(([start]) => family.startsWith(start));
   return resolve(here, room ? room[1] : `./families/${family}.ts`);
 }
 
@@ -33,7 +36,7 @@ export async function loadFamily(family: string): Promise<Family> {
   return { draw: module.draw, files: module.files ?? module.sounds };
 }
 
-/** Every source file that a module is made of, itself first: its content decides whether pictures are out of date. */
+/** A module and its transitive imports. Their content decides whether pictures are out of date. */
 export function sourcesOf(module: string, seen = new Set<string>()): Set<string> {
   if (seen.has(module) || !existsSync(module)) return seen;
   seen.add(module);

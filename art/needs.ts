@@ -1,8 +1,8 @@
 import type { Picture } from './pictures';
 
 /**
- * What a new player meets, in this order. A picture belongs to the first stage that names it, its folder or its bundle;
- * what no stage names comes last.
+ * Assets in the order in which a new player sees them. A picture belongs to the first stage that lists its path, folder
+ * or bundle; unlisted pictures come last.
  */
 const STAGES: readonly (readonly string[])[] = [
   [

@@ -9,8 +9,8 @@ const sources = readdirSync(root, { recursive: true, encoding: 'utf8' })
   .filter(name => name.endsWith('.ts') && !name.endsWith('.test.ts'))
   .map(name => ({ name, text: readFileSync(root + name, 'utf8') }));
 
-describe('what the code asks of the pictures', () => {
-  it('names only pictures, sounds and fonts that the list has, or folders of them', () => {
+describe('the game code', () => {
+  it('refers only to assets, or asset folders, listed in pictures.tsv', () => {
     const paths = readPictures().map(picture => picture.path);
     const wrong = sources.flatMap(({ name, text }) =>
       [...text.matchAll(/(['"`])((?:textures|audio|fonts)\/[^'"`$<]*)\1/g)]
@@ -21,7 +21,7 @@ describe('what the code asks of the pictures', () => {
     expect(wrong).toEqual([]);
   });
 
-  it('writes only characters that the first font file has', () => {
+  it('uses only characters in the font subset', () => {
     const known = new Set(firstCharacters());
     const missing = new Set<string>();
     for (const { text } of sources) {

@@ -3,7 +3,7 @@ import { readFileSync } from 'node:fs';
 /** One file the game loads: a row of `pictures.tsv`. Sounds and fonts have no size. */
 export interface Picture {
   bundle: string;
-  /** As the code loads it, without extension. */
+  /** The path that the game loads, without extension. */
   path: string;
   width: number;
   height: number;
@@ -25,7 +25,7 @@ export function readPictures(): Picture[] {
   });
 }
 
-/** The entry whose name is the path or its end: tables in a family may use the short name of a picture. */
+/** Finds the entry whose key is the path or a suffix of it, so that a family's table can use short names. */
 export function entryFor<T>(table: Record<string, T>, path: string): T | undefined {
   const parts = path.split('/');
   for (let from = 0; from < parts.length; from++) {

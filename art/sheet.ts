@@ -6,7 +6,10 @@ import { paint } from './worker';
 const WIDTH = 1800;
 const GAP = 16;
 
-/** Paints a whole family, or all pictures whose path ends so, at real size on one PNG, on the paper they lie on in the game. */
+/**
+ * Writes a contact sheet as PNG: a whole family, or all pictures with that path suffix, at real size on the game's
+ * paper colour.
+ */
 export async function drawSheet(family: string, file: string): Promise<void> {
   const pictures = readPictures().filter(
     picture => picture.width && (picture.family === family || picture.path.endsWith(family)),

@@ -1,6 +1,6 @@
 const WIDTH = 24;
 
-/** One line that is written over and over; gone when all is done. Whoever keeps a log gets none. */
+/** A one-line progress bar, erased on completion. Prints nothing unless stdout is a terminal. */
 export function showProgress(what: string, done: number, total: number): void {
   if (!process.stdout.isTTY) return;
   const filled = Math.round((WIDTH * done) / total);

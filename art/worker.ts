@@ -5,26 +5,29 @@ import sharp from 'sharp';
 import { type AtlasPlan, belongsInAtlas } from './atlases';
 import { loadFamily } from './families';
 import { entryFor, type Picture } from './pictures';
-import type { Answer } from './Workers';
+import type { JobResult } from './Workers';
 
-/** One file to make: a picture, a sound or font (no size), or an atlas of pictures made before, in its plan's order. */
+/**
+ * One file to build: a picture, a sound or font (which have no size), or an atlas of finished pictures in its plan's
+ * order.
+ */
 export type Job = { file: string } & ({ picture: Picture } | { atlas: AtlasPlan; files: string[] });
 
-// All cores have a worker already.
+// There is already one worker per core.
 sharp.concurrency(1);
 
-/** Plain sprites of a few pixels are stretched far: they must keep their exact colour. */
-const EXACT_BELOW = 80;
+/** Tiny flat sprites get stretched a long way, so they are stored losslessly to keep their exact colour. */
+const LOSSLESS_BELOW = 80;
 
 async function encode(ctx: SKRSContext2D, width: number, height: number): Promise<Buffer> {
   const { data } = ctx.getImageData(0, 0, width, height);
   const image = sharp(Buffer.from(data.buffer, data.byteOffset, data.byteLength), {
     raw: { width, height, channels: 4 },
   });
-  // What goes into an atlas is compressed there.
-  if (Math.min(width, height) < EXACT_BELOW || belongsInAtlas({ width, height }))
+  // Atlas members stay lossless, because the atlas itself is compressed.
+  if (Math.min(width, height) < LOSSLESS_BELOW || belongsInAtlas({ width, height }))
     return image.webp({ lossless: true, effort: 1 }).toBuffer();
-  // On pale paper that fills the screen the squares of a stronger compression are seen.
+  // Stronger compression shows blocks on pale full-screen paper.
   const quality = Math.min(width, height) > 600 ? 95 : 90;
   return image.webp({ quality, alphaQuality: 92, smartSubsample: true, effort: 3 }).toBuffer();
 }
@@ -46,7 +49,7 @@ async function paintAtlas({ width, height, members }: AtlasPlan, files: string[]
       new Uint8ClampedArray(pixels.buffer, pixels.byteOffset, pixels.length),
       picture.width,
     );
-    // The border is laid down again further out, so that a stretched or shrunk member does not fade at its edge.
+    // Extrudes the border pixels, so that a scaled member doesn't fade at its edge.
     for (const out of [2, 1]) {
       for (const [dx, dy] of [
         [-out, 0],
@@ -74,12 +77,12 @@ async function make(job: Job): Promise<Uint8Array> {
   return maker();
 }
 
-async function answer(job: Job): Promise<Answer> {
+async function runJob(job: Job): Promise<JobResult> {
   try {
     const { file } = job;
     const bytes = await make(job);
     mkdirSync(dirname(file), { recursive: true });
-    // Another build may run at the same time: no one must ever see half a file.
+    // Writes atomically, because another build may read the file at the same time.
     writeFileSync(`${file}.${process.pid}`, bytes);
     renameSync(`${file}.${process.pid}`, file);
     return { file };
@@ -89,6 +92,6 @@ async function answer(job: Job): Promise<Answer> {
 }
 
 if (process.send) {
-  process.on('message', async (job: Job) => process.send?.(await answer(job)));
+  process.on('message', async (job: Job) => process.send?.(await runJob(job)));
   process.on('disconnect', () => process.exit());
 }

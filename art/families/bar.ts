@@ -2,7 +2,7 @@ import type { Draw } from '../families';
 import { css, gold, goldLight, mix } from '../ink/palette';
 import { jadePlate, paperPlate, plate } from '../ink/plate';
 
-/** Stretched and turned to any length and angle: one colour and nothing else. */
+/** A flat colour, because the game stretches and rotates it freely. */
 const divider: Draw = (ctx, { width, height }) => {
   ctx.fillStyle = 'rgb(205,176,130)';
   ctx.fillRect(0, 0, width, height);

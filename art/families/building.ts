@@ -33,13 +33,11 @@ import type { Coat, Solid, Vec } from '../solid/Solid';
 type Ctx = SKRSContext2D;
 type Raise = (solid: Solid) => void;
 
-/** Halls look towards the stair that climbs through the middle of each peak. */
+/** Halls face the stair that climbs through the middle of each peak. */
 const TO_THE_RIGHT = 0.42;
 const TO_THE_LEFT = -0.42;
 
-/**
- * Raised in a space of 100 units round the middle of its court; `over`, in pixels, is what shines or drifts before it.
- */
+/** Models a building in a 100-unit space centred on its court. `over` paints glow or smoke on top, in pixels. */
 const building =
   (raise: Raise, turn = 0, over?: (ctx: Ctx) => void): Draw =>
   (ctx, { width, height }) => {
@@ -106,7 +104,7 @@ const talismanPeakHall: Raise = solid => {
     roof: [88, 116, 92],
     wood: [132, 86, 56],
   });
-  // Spells hang from the eaves.
+  // Talismans hang from the eaves.
   for (let i = 0; i < 11; i++) {
     const x = -32 + i * 6.4;
     solid.sheet(
@@ -153,7 +151,7 @@ const warPeakHall: Raise = solid => {
   }
 };
 
-/** Standing stones in a ring; the near half of them before all that stands within. */
+/** A ring of standing stones, whose near half covers what stands inside. */
 const stoneRing = (solid: Solid, radius: number, height: number, count = 10): void => {
   for (let i = 0; i < count; i++) {
     const angle = ((i + 0.5) / count) * Math.PI * 2;
@@ -241,7 +239,7 @@ const musterPlatform: Raise = solid => {
 
 const arrayHall: Raise = solid => {
   drum(solid, 42, 4, STONE, (u, v) => {
-    // A net of light in the floor.
+    // A glowing grid in the floor.
     const ring = v * 6;
     const isLine = ring % 1 < 0.1 || ((u * 8 + v * 1.5) % 1 < 0.05 && v < 0.8);
     return isLine ? [150, 132, 204] : lighter(STONE, 0.16);
@@ -261,7 +259,7 @@ const arrayHall: Raise = solid => {
   for (const side of [-1, 1]) {
     solid.at({ x: side * 27, y: -22, z: 4 }, own => {
       drum(own, 5, 5);
-      // A sphere of bronze rings.
+      // An armillary sphere of bronze rings.
       for (const tilt of [0, 1.1, 2.1])
         own.at({ z: 13, tilt, turn: tilt }, ring =>
           ring.rod(
@@ -377,7 +375,7 @@ const storehouse: Raise = solid => {
 };
 
 const paddies: Raise = solid => {
-  // Each field lies a step above the one before it, and all follow the slope.
+  // Terraced fields, each one step above the last.
   for (let step = 3; step >= 0; step--) {
     const [low, high] = [Math.max(0, step * 5 - 2), step * 5 + 3];
     const plan = (grow: number): Point[] =>
@@ -475,7 +473,7 @@ const noticeHall: Raise = solid => {
       wood: [158, 66, 48],
     }),
   );
-  // Boards under little roofs, full of slips with tasks.
+  // Roofed notice boards covered with task slips.
   for (const side of [-1, 1])
     solid.at({ x: side * 23, y: -22, turn: side * -0.12 }, own => {
       const board = layer(180, 110, ctx => {
@@ -585,7 +583,7 @@ const spellAltar: Raise = solid => {
       top.at({ z: 9 }, one => cauldron(one, 2.7, [196, 152, 82]));
       for (const side of [-1, 1])
         top.at({ x: side * 8, z: 9 }, one => post(one, 0, 0, 3.4, 0.7, [226, 96, 74]));
-      // Spells that nobody holds stand in a half circle behind the fire.
+      // Talismans float in a half circle behind the fire.
       for (let i = 0; i < 7; i++) {
         const angle = Math.PI * (0.06 + (0.88 * i) / 6);
         top.at(

@@ -3,7 +3,7 @@ import { cloudSea } from '../ink/clouds';
 import { clamp, createNoise, fbm, smooth } from '../ink/noise';
 import { eachPixel, grain } from '../ink/texture';
 
-/** A sea of clouds of that size; it closes over the screen between two scenes, so its middle hides everything. */
+/** The clouds that cover the screen during a scene transition; their middle must be opaque. */
 const reveal =
   (size: number): Draw =>
   (ctx, { width, height }) => {

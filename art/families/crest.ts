@@ -22,7 +22,7 @@ const ivory: Tones = [
 ];
 const woven = createNoise('woven');
 
-/** Drawn twice as large and shrunk; the picture is 100 units wide, with its middle at (0, 0). */
+/** Supersampled at twice the size. The picture is 100 units wide and centred on (0, 0). */
 const crest =
   (paint: (pen: Pen) => void): Draw =>
   (ctx, { width, height }) => {
@@ -45,7 +45,7 @@ const disc = (pen: Pen, x: number, y: number, reach: number, colour: Tones, dept
     1.6,
   );
 
-/** From the pole down to the point and up again, `inset` inside its edge: all six flags are cut alike. */
+/** The outline shared by all six flags, `inset` inside the edge: from the pole down to the tip and back up. */
 const hem = (inset: number): Point[] => {
   const [side, low] = [37 - inset, 35 - inset * 0.3];
   return [
@@ -59,7 +59,7 @@ const hem = (inset: number): Point[] => {
   ];
 };
 
-/** A flag on its pole, with the sign of the calling on a round field. */
+/** A flag on its pole, with the pursuit's emblem on a round field. */
 const flag = (cloth: Rgb, sign: (pen: Pen) => void, field: Tones = ivory): Draw =>
   crest(pen => {
     for (const side of [-1, 1])
@@ -72,7 +72,7 @@ const flag = (cloth: Rgb, sign: (pen: Pen) => void, field: Tones = ivory): Draw 
     const silk = tones(cloth, 0.42, 0.5);
     const hung: Form = { ...strip(pts('0,-56 0,0 0,62'), () => 38), outline: hem(0), lines: [] };
     ruled(pen, hem(0), 2, 1);
-    // It hangs in soft folds that open towards its foot.
+    // The cloth hangs in soft folds that widen towards the bottom.
     wash(pen, hung, silk, (u, v, x, y) => {
       const fold = Math.sin(v * 6.4 + 0.9 + u * 0.8) * (0.12 + 0.1 * u);
       return 0.46 + fold + 0.1 * v + 0.2 * fbm(woven, x / 22, y / 34, 3) + 0.3 * smooth(0.07, 0, u);
@@ -91,7 +91,7 @@ const flag = (cloth: Rgb, sign: (pen: Pen) => void, field: Tones = ivory): Draw 
     for (const x of [-45, 45]) disc(pen, x, -54, 4, gilt);
   });
 
-/** A meander that runs round between two rings. */
+/** A meander pattern between two rings. */
 const meander = (pen: Pen, reach: number, size: number, count: number) => {
   pen.strokeStyle = css(gilt[1]);
   pen.lineWidth = size * 0.13;
@@ -121,7 +121,9 @@ const emblem = crest(pen => {
   at(pen, 0, -1, 56, callings.gate);
 });
 
-/** Rim of the round sect seal. The light middle of 210 px is free: the game writes the name of the sect there. */
+/**
+ * The rim of the round sect seal. The light 210 px centre stays empty, because the game writes the sect's name there.
+ */
 const sectSeal = crest(pen => {
   disc(pen, 0, 0, 48.2, gilt);
   disc(pen, 0, 0, 46, tones([164, 48, 36], 0.4, 0.5), 0.4);

@@ -5,7 +5,7 @@ import { css, gold, goldLight, mix, type Rgb } from '../ink/palette';
 import { cloudCurl, darkPlate, inset, jadePlate, plate, tracePlate } from '../ink/plate';
 import { eachPixel, grain } from '../ink/texture';
 
-/** Dark ground with faint clouds, as lacquer shows when light falls along it. */
+/** A dark lacquer background with faint clouding. */
 function lacquerGround(ctx: Parameters<Draw>[0], width: number, height: number, from: Rgb, to: Rgb): void {
   const noise = createNoise(`lacquer ${width}`);
   const step = 3;
@@ -24,7 +24,7 @@ const atlasDrawer: Draw = (ctx, { width, height }) => {
   ctx.clip();
   lacquerGround(ctx, width, height, [34, 28, 26], [54, 44, 38]);
   ctx.restore();
-  // Rows of the game lie between 7.8 % and 89.5 % of the width; the two upright rules close them at the right.
+  // The game lays its rows between 7.8 % and 89.5 % of the width; two vertical rules close them on the right.
   const left = width * 0.045;
   const right = width * 0.92;
   ctx.strokeStyle = css([150, 116, 72]);
@@ -74,7 +74,7 @@ const atlasEntry: Draw = (ctx, { width, height }) => {
   ctx.fillRect(66, 15, 1.8, height - 34);
 };
 
-/** Dialogs of the world map: ink green under a gold border, clouds in the corners only. */
+/** The world map's dialog: ink green with a gold border, and clouds in the corners only. */
 const worldDialog: Draw = (ctx, { width, height }) => {
   const box = { x: 0, y: 0, width, height };
   plate(ctx, box, {

@@ -13,11 +13,11 @@ import { blade, drum, printed, STONE, spell, TIMBER } from '../solid/props';
 import { upright } from '../solid/relics';
 import type { Coat, Look, Solid, Vec } from '../solid/Solid';
 
-/** Bronze at the lower grades is timber with fittings: nobody writes on cold metal. */
+/** The desk top is mostly timber at the lower grades, since bare metal wouldn't look like a writing surface. */
 const boardOf = ({ metal, rank }: GradeLook): Rgb => mix(metal, TIMBER, rank < 2 ? 0.55 : 0.1);
 const fittingOf = ({ metal, rank }: GradeLook): Rgb => (rank > 2 ? [222, 184, 110] : lighter(metal, 0.24));
 
-/** A leg that bends out and ends in a paw. */
+/** A curved leg that ends in a paw. */
 const leg = (solid: Solid, x: number, y: number, height: number, look: Coat): void => {
   const [dx, dy] = [Math.sign(x), Math.sign(y) * 0.7];
   solid.rod(
@@ -91,7 +91,7 @@ const formationDesk = (solid: Solid, look: GradeLook): void => {
     }
 };
 
-/** A brush that stands or hangs: its hairs at the lower end. */
+/** An upright writing brush, tip down. */
 const writingBrush = (solid: Solid, [x, y, z]: Vec, long: number, handle: Rgb, lean = 0): void => {
   solid.at({ x, y, z, lean }, own => {
     own.rod(
@@ -129,14 +129,14 @@ const talismanDesk = (solid: Solid, look: GradeLook): void => {
       : darker(board, 0.08 * ((Math.floor(v * 5) * 0.6) % 1)),
   );
   const top = 32;
-  // Sheets wait for the brush; one is written.
+  // Blank sheets, and one with writing.
   solid.at({ x: -4, y: -4, z: top }, own => {
     for (const [i, turn] of [0.12, -0.07].entries())
       own.at({ turn, z: 0.3 + i * 0.5 }, one =>
         one.flat([-8, 12, 0], [8, 12, 0], [8, -12, 0], [-8, -12, 0], i ? spell(7) : [242, 226, 178]),
       );
     if (rank > 1)
-      // At the higher desks the paper rises by itself.
+      // At the higher grades the paper floats.
       for (const [i, x] of [-11, 0, 11].entries())
         own.at({ x, y: 10, z: 21 + (i % 2) * 4, lean: x * 0.012 }, one =>
           one.sheet(
@@ -197,7 +197,7 @@ const graded =
 interface Altar {
   color: Rgb;
   sign: Sign;
-  /** What hovers beside the seal. */
+  /** Adds objects that hover beside the seal. */
   beside?: (solid: Solid) => void;
   over?: (ctx: SKRSContext2D, width: number) => void;
 }
@@ -268,7 +268,7 @@ const altars: Record<string, Draw> = {
     color: [86, 140, 206],
     sign: talismanSigns.guard,
     beside: solid => {
-      // Four small shields keep watch.
+      // Four small shields surround the seal.
       for (const [x, z] of rows('-30,7 30,7 -27,-16 27,-16'))
         solid.at({ x, z }, own =>
           upright(own, one =>
@@ -301,7 +301,7 @@ const altars: Record<string, Draw> = {
     color: [98, 178, 132],
     sign: talismanSigns.speed,
     beside: solid => {
-      // Wind that runs round the seal.
+      // Wind swirls around the seal.
       for (const [turn, size] of rows('0.2,30 2.3,33 4.4,31'))
         solid.rod(
           Array.from({ length: 20 }, (_, i): Vec => {

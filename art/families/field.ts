@@ -11,7 +11,7 @@ import type { Coat, Solid } from '../solid/Solid';
 
 type Ctx = SKRSContext2D;
 
-/** Half a side of the plot, half that of its soil, and the height of the bank behind it. */
+/** Half-widths of the plot and of its soil, and the height of the bank behind it. */
 const [SIDE, SOIL, BANK] = [33, 29, 13];
 
 interface FieldLook {
@@ -20,11 +20,11 @@ interface FieldLook {
   edge: Rgb;
   leaf: Rgb;
   flower?: Rgb;
-  /** What the level adds to the soil, at a place from -1 to 1 both ways; nothing leaves it as it is. */
+  /** The level's marking on the soil, with x and y in [-1, 1]. Undefined keeps the soil colour. */
   mark?: (x: number, y: number) => Rgb | undefined;
-  /** Stands on the corners. */
+  /** Colour of the corner lamps. */
   lamps?: Rgb;
-  /** Drifts over the plot, in pixels from its middle. */
+  /** Paints an effect over the plot, in pixels from its centre. */
   over?: (ctx: Ctx) => void;
 }
 
@@ -47,7 +47,7 @@ const raiseField = (solid: Solid, look: FieldLook, isGrowing: boolean): void => 
   const { rim, edge, leaf, flower, lamps } = look;
   solid.box(-SIDE, -SIDE, 0, SIDE * 2, SIDE * 2, 5, rim, edge);
   solid.flat([-SOIL, SOIL, 5.2], [SOIL, SOIL, 5.2], [SOIL, -SOIL, 5.2], [-SOIL, -SOIL, 5.2], ploughed(look));
-  // The slope into which the plot is cut is held by a bank: whatever grows stays below its top.
+  // A retaining bank behind the plot. All plants stay below its top.
   solid.box(-SIDE, SOIL, 5, SIDE * 2, SIDE - SOIL, BANK - 5, rim, edge);
   solid.box(SOIL, -SIDE, 5, SIDE - SOIL, SIDE * 2, BANK - 5, rim, edge);
   if (lamps)
@@ -84,7 +84,7 @@ const field =
         solid => raiseField(solid, look, growing),
       );
     paint(ctx, false);
-    // Bare and growing change places in the game: both have one outline, to the pixel.
+    // The game swaps the bare and the growing picture, so both must have exactly the same outline.
     if (isGrowing) {
       ctx.globalCompositeOperation = 'source-atop';
       ctx.drawImage(
@@ -104,7 +104,7 @@ const planks: Coat = (u, v) =>
     : darker(TIMBER, ((Math.floor(u * 11) * 0.43) % 1) * 0.2 + (v > 0.9 ? 0.2 : 0));
 const wall = (stone: Rgb): Coat => masonry(stone, 12, 2);
 
-/** Strips across the plot, where water or light runs between the herbs. */
+/** Channels of water or light between the rows of herbs. */
 const channels =
   (color: Rgb, half: number) =>
   (x: number, y: number): Rgb | undefined => {

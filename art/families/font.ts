@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import subsetFont from 'subset-font';
 
-/** The package calls the file latin, but the whole Chinese font is in it. */
+/** The package names the file "latin", but it holds the whole Chinese font. */
 const wholeFont = () =>
   readFileSync(
     fileURLToPath(import.meta.resolve('@fontsource/lxgw-wenkai/files/lxgw-wenkai-latin-500-normal.woff2')),
@@ -17,7 +17,7 @@ function everydayCharacters(): string {
 }
 
 const ASCII = Array.from({ length: 95 }, (_, i) => String.fromCharCode(32 + i)).join('');
-/** Signs and rarer characters that the game's own texts use: `font.test.ts` finds new ones. */
+/** Symbols and rarer characters used by the game's texts. `pictures.test.ts` reports any that are missing. */
 const ALSO_USED =
   '箓啰槃，。：、（）；！？＋－＝／｜～＞＜％　《》「」『』【】〈〉〔〕' +
   '…×−·“”‘’≥≤→←↑↓↔³²÷–—±✓›‹▶◀▼▲★☆∶○●◆◇⌈⌉⌊⌋√◎□■①②③④⑤⑥⑦⑧⑨⑩';
@@ -26,6 +26,6 @@ export const firstCharacters = () => everydayCharacters() + ASCII + ALSO_USED;
 
 export const files = {
   'fonts/game_kai': async () => subsetFont(wholeFont(), firstCharacters(), { targetFormat: 'woff2' }),
-  // For names with rare characters; loaded after everything else.
+  // The fallback for names with rare characters; loaded last.
   'fonts/game_kai_rare': wholeFont,
 };

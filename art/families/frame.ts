@@ -45,7 +45,7 @@ const recess = (ctx: SKRSContext2D, box: Box, corner = -8): void => {
   ctx.stroke();
 };
 
-/** An upright card of the workshops: title band, picture place, footer below the line at 68 %. */
+/** A portrait-format workshop card: title band, picture area, and a footer below the line at 68 %. */
 const workshopCard = (chosen: boolean): Draw =>
   block(
     chosen
@@ -76,7 +76,7 @@ const ring =
     ctx.drawImage(band, 0, 0);
   };
 
-/** Only the rim of a plate: the middle stays open for the paper below. */
+/** Only the rim of a plate; the middle is transparent. */
 const thinFrame = (thick: number, corner: number, color: Rgb, fret = 0): Draw => {
   return (ctx, picture) => {
     const box = whole(picture);
@@ -136,7 +136,7 @@ const filledSlot: Draw = (ctx, { width }) =>
     },
   );
 
-/** Five rows of label and value in two columns; the game writes into them at these shares of the size. */
+/** Five rows of label and value in two columns. The game places its text at these fractions of the size. */
 const forceTable: Draw = (ctx, { width, height }) => {
   const rows = [0.136, 0.301, 0.472, 0.65, 0.835];
   const cell = 0.158 * height;
@@ -171,7 +171,7 @@ const ornateFrame: Draw = (ctx, { width, height }) => {
   const key = 16;
   ctx.strokeStyle = css(gold, 0.85);
   ctx.lineWidth = 2;
-  // A running fret between the corners, each sign turned to the middle of its side.
+  // A fret pattern between the corners, each motif facing the middle of its side.
   const sign = (x: number, y: number, turn: number) => {
     ctx.save();
     ctx.translate(x, y);
@@ -206,7 +206,7 @@ const ornateFrame: Draw = (ctx, { width, height }) => {
     ctx.save();
     ctx.translate(sx > 0 ? 0 : width, sy > 0 ? 0 : height);
     ctx.scale(sx, sy);
-    // A mount of dark lacquer, held by two lines of gold.
+    // A dark lacquer mount between two gold lines.
     const mount = (inwards: number) => {
       const at = (value: number) => 8 + (value - 8) * (1 - inwards / 60) + inwards;
       ctx.beginPath();

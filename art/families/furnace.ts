@@ -11,7 +11,7 @@ import { printed, TIMBER } from '../solid/props';
 import { upright } from '../solid/relics';
 import type { Coat, Look, Solid, Vec } from '../solid/Solid';
 
-/** Studs or gems in a row round a belly. */
+/** A row of studs or gems around the furnace's belly. */
 const studs = (
   solid: Solid,
   radius: number,
@@ -26,8 +26,8 @@ const studs = (
   }
 };
 
-/** The sign of the two fishes on a round plate that looks at us. */
-const fishes = (solid: Solid, radius: number, light: Rgb, dark: Rgb): void => {
+/** The yin-yang symbol on a round plate that faces the viewer. */
+const yinYangPlate = (solid: Solid, radius: number, light: Rgb, dark: Rgb): void => {
   const sign = layer(160, 160, ctx => {
     ctx.fillStyle = css(dark);
     ctx.fillRect(0, 0, 160, 160);
@@ -41,7 +41,7 @@ const fishes = (solid: Solid, radius: number, light: Rgb, dark: Rgb): void => {
   upright(solid, own => own.slab(round, -1, 1.2, goldLight, printed(sign)));
 };
 
-/** Bands, veins and scrolls on bronze; the higher the grade, the more. */
+/** Chased bronze: higher grades get more bands, veins and scrolls. */
 const chased = ({ metal, inlay, rank }: GradeLook): Coat => {
   const [deep, bright] = [darker(metal, 0.34), lighter(metal, 0.3)];
   return (u, v) => {
@@ -50,13 +50,13 @@ const chased = ({ metal, inlay, rank }: GradeLook): Coat => {
     const t = (v - 0.3) / 0.5;
     if (rank === 0) return Math.abs(t - 0.5) < 0.04 ? deep : metal;
     if (rank === 1) {
-      // Red veins that have grown through the bronze.
+      // Red veins in the bronze.
       const vein = Math.abs(
         Math.sin(u * 34 + Math.sin(t * 6 + u * 20) * 1.6) + 0.5 * Math.sin(t * 9 + u * 50),
       );
       return vein < 0.13 ? inlay : metal;
     }
-    // A fret that runs round the belly.
+    // A fret pattern around the belly.
     const [x, y] = [(u * 18) % 1, t];
     const fret =
       Math.abs(y - 0.14) < 0.05 ||
@@ -101,7 +101,7 @@ const pillFurnace = (solid: Solid, look: GradeLook): void => {
       trim,
       10,
     );
-    // The ears of the rich ones end in horns.
+    // At the higher grades the handles end in horns.
     if (rank > 2)
       solid.rod(
         [
@@ -131,7 +131,8 @@ const pillFurnace = (solid: Solid, look: GradeLook): void => {
     solid.ball(0, 0, 85.4, 3, rank > 3 ? shining(mix(inlay, [255, 246, 214], 0.5)) : trim);
   }
   if (rank > 1) studs(solid, 29.2, 49, 12, 1.6, light ? shining(lighter(inlay, 0.2)) : inlay);
-  if (rank > 3) solid.at({ y: -34, z: 36 }, own => fishes(own, 8.4, lighter(metal, 0.7), darker(inlay, 0.2)));
+  if (rank > 3)
+    solid.at({ y: -34, z: 36 }, own => yinYangPlate(own, 8.4, lighter(metal, 0.7), darker(inlay, 0.2)));
 };
 
 const smelter = (solid: Solid, look: GradeLook): void => {
@@ -170,7 +171,7 @@ const smelter = (solid: Solid, look: GradeLook): void => {
     (_u, v) => mix(heart, light && rank !== 4 ? light : [236, 104, 40], Math.min(1, v * 1.1)),
     true,
   );
-  // Bellows at the side, so that one sees that it breathes.
+  // Bellows at the side.
   solid.at({ x: -38, y: -8 }, own => {
     const leather: Coat = (u, v) => ((u * 5) % 1 < 0.3 || v < 0.1 ? darker(TIMBER, 0.5) : TIMBER);
     own.box(-9, -6, 0, 16, 12, 15, leather, lighter(TIMBER, 0.2));
@@ -187,7 +188,7 @@ const smelter = (solid: Solid, look: GradeLook): void => {
   });
   if (rank) studs(solid, 29, 28, 12, rank > 1 ? 1.9 : 1.4, light ? shining(lighter(inlay, 0.2)) : inlay);
   if (rank > 3)
-    solid.at({ y: -27, z: 38 }, own => fishes(own, 6.6, lighter(metal, 0.7), darker(accent, 0.2)));
+    solid.at({ y: -27, z: 38 }, own => yinYangPlate(own, 6.6, lighter(metal, 0.7), darker(accent, 0.2)));
 };
 
 export const draw: Draw = (ctx, { width, height, path }) => {

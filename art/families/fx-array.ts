@@ -6,7 +6,7 @@ import { arraySigns } from '../ink/signs';
 import { glow, layer } from '../ink/texture';
 
 const FRAMES = 12;
-/** Where the middle of each ring lies, as a share of the height: the game sets it on the place of the array. */
+/** Each ring's centre as a fraction of the height. The game aligns this point with the array's position. */
 const middles: Record<string, number> = {
   fixed_empower: 0.531,
   fixed_guard: 0.515,
@@ -17,7 +17,7 @@ const middles: Record<string, number> = {
   fixed_trap: 0.489,
 };
 
-/** A ring of light that lies on the map and turns once in a loop. */
+/** A ring of light on the map that rotates once per loop. */
 export const draw: Draw = (ctx, { width, height, path }) => {
   const [name, frame] = path.split('/').slice(-2);
   const { color, sign } = arraySigns[name];
@@ -35,7 +35,7 @@ export const draw: Draw = (ctx, { width, height, path }) => {
     c.translate(width / 2, middle);
     c.scale((width * 0.93) / 100, (width * 0.93 * 0.56) / 100);
     c.rotate(angle);
-    // Each light line lies on a deep one: the map below may be as pale as the light.
+    // Each bright line is drawn over a dark one, because the map below may be just as pale.
     const stroke = (line: number, trace: () => void) => {
       for (const [tone, wide] of [
         [deep, line + 1.3],
@@ -50,7 +50,7 @@ export const draw: Draw = (ctx, { width, height, path }) => {
     };
     for (const [radius, line] of rows('47.4,1.3 44.6,0.5 36,0.9 25,0.7'))
       stroke(line, () => c.arc(0, 0, radius, 0, 7));
-    // Two squares turned against each other join the inner rings.
+    // Two squares at 45 degrees to each other join the inner rings.
     for (const turn of [0, Math.PI / 4])
       stroke(0.5, () => {
         for (let i = 0; i <= 4; i++)

@@ -18,7 +18,7 @@ const poses: [turn: number, apart: number][] = [
   [0.2, 29],
 ];
 
-/** Two blades that meet between the portraits of those who fight. */
+/** Two blades that clash between the combatants' portraits. */
 export const draw: Draw = (ctx, { width, height, path }) => {
   const frame = Number(path.split('/').at(-1)) - 1;
   const [x, y] = [width / 2, height * 0.5];

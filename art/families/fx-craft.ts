@@ -5,7 +5,7 @@ import { glow } from '../ink/texture';
 
 const FRAMES = 8;
 
-/** Fire and vapour that lick out from behind a furnace; the last frame runs into the first. */
+/** Fire and vapour behind a furnace, as a seamless loop. */
 export const draw: Draw = (ctx, { width, height, path }) => {
   const phase = (Number(path.split('/').at(-1)) - 1) / FRAMES;
   const m = width / 2;
@@ -24,7 +24,7 @@ export const draw: Draw = (ctx, { width, height, path }) => {
     fire(ctx, { ...style, width: width * 0.42 * (x ? 0.8 : 1.3), height: height * size });
   }
   for (let i = 0; i < 16; i++) {
-    // Sparks rise once in a loop.
+    // Each spark rises once per loop.
     const life = (phase + i / 16) % 1;
     const x = m + Math.sin(i * 2.4) * m * 0.66 + Math.sin(life * 6 + i) * 9;
     const y = height * 0.8 - life * height * 0.74;

@@ -14,13 +14,13 @@ type Ctx = SKRSContext2D;
 const white: Rgb = [255, 255, 255];
 const lightning: Rgb = [196, 178, 255];
 
-/** Who sits through it: legs crossed, sleeves in the lap. The middle of the breast is (x, y). */
-const sitter = (ctx: Ctx, x: number, y: number, robe: Rgb, fall = 0): void =>
+/** The cultivator, seated cross-legged with the chest at (x, y). */
+const seatedFigure = (ctx: Ctx, x: number, y: number, robe: Rgb, fall = 0): void =>
   stand(ctx, { x, y: y + 66 - fall * 20, size: 250, line: 1.5, shadow: 0 }, solid =>
     solid.at({ lean: fall, z: fall * 9 }, own => raiseFigure(own, { seated: true, robe, wind: 0.1 })),
   );
 
-/** A roof of storm over the upper half; `strength` below 1 lets it tear and thin out. */
+/** Storm clouds over the upper half; `strength` below 1 thins them out. */
 const storm = (ctx: Ctx, width: number, strength: number, flash: number, frame: number): void => {
   if (strength <= 0) return;
   const high = 300;
@@ -46,8 +46,8 @@ const storm = (ctx: Ctx, width: number, strength: number, flash: number, frame: 
   ctx.drawImage(image, 0, 0);
 };
 
-/** A way that breaks again and again, each time by half as much. */
-const broken = (from: Point, to: Point, random: () => number): Point[] => {
+/** A jagged line by midpoint displacement. */
+const jaggedLine = (from: Point, to: Point, random: () => number): Point[] => {
   let line: Point[] = [from, to];
   let stray = Math.hypot(to[0] - from[0], to[1] - from[1]) * 0.2;
   for (let round = 0; round < 5; round++, stray *= 0.52) {
@@ -66,7 +66,7 @@ const broken = (from: Point, to: Point, random: () => number): Point[] => {
   return line;
 };
 
-/** Light along a way: a wide violet breath, and a white core that thins out towards its end. */
+/** Lightning along a path: a wide violet glow, and a white core that tapers towards the end. */
 const flashAlong = (ctx: Ctx, line: readonly Point[], width: number): void => {
   ctx.save();
   ctx.lineJoin = ctx.lineCap = 'round';
@@ -90,13 +90,13 @@ const flashAlong = (ctx: Ctx, line: readonly Point[], width: number): void => {
 
 const bolt = (ctx: Ctx, from: Point, to: Point, width: number, seed: string): void => {
   const random = seeded(seed);
-  const line = broken(from, to, random);
+  const line = jaggedLine(from, to, random);
   flashAlong(ctx, line, width);
   if (width < 2) return;
   for (const at of [7, 13, 19]) {
     const [x, y] = line[at];
     const end: Point = [x + (random() < 0.5 ? -1 : 1) * (40 + random() * 60), y + 60 + random() * 50];
-    flashAlong(ctx, broken([x, y], end, random), width * 0.36);
+    flashAlong(ctx, jaggedLine([x, y], end, random), width * 0.36);
   }
 };
 
@@ -130,12 +130,12 @@ const shell = (ctx: Ctx, x: number, y: number, radius: number, strength: number,
       x + Math.cos(a + turn) * radius * r,
       y + Math.sin(a + turn) * radius * r,
     ];
-    const line = broken(at(1.02, 0), at(0.5 + random() * 0.2, (random() - 0.5) * 0.5), random);
+    const line = jaggedLine(at(1.02, 0), at(0.5 + random() * 0.2, (random() - 0.5) * 0.5), random);
     brush(ctx, line, { width: 3, color: [120, 78, 40], taper: [0, 0.8] });
   }
 };
 
-/** The soft dark under someone who sits or hovers. */
+/** A soft shadow under a seated or hovering figure. */
 const shadeUnder = (ctx: Ctx, x: number, y: number, half: number, color: Rgb, alpha: number): void => {
   ctx.save();
   ctx.translate(x, y);
@@ -180,7 +180,7 @@ const before = (ctx: Ctx, width: number, x: number, y: number, frame: number): v
         `thin ${frame} ${i}`,
       );
   }
-  sitter(ctx, x, y, robe);
+  seatedFigure(ctx, x, y, robe);
   if (frame > 7 && frame < 12) {
     for (const [radius, seed] of [
       [128, frame],
@@ -214,7 +214,7 @@ const survived = (ctx: Ctx, width: number, x: number, y: number, frame: number):
     }
   }
   glow(ctx, x, y - rise, 170, [255, 226, 140], 0.7);
-  sitter(ctx, x, y - rise, mix(robe, [240, 226, 190], smooth(0, 6, step) * 0.6));
+  seatedFigure(ctx, x, y - rise, mix(robe, [240, 226, 190], smooth(0, 6, step) * 0.6));
   if (step < 5) shell(ctx, x, y, 124, 1 - step * 0.14);
   if (step === 0) glow(ctx, x, y, 300, white, 0.75);
   if (step > 2) motes(ctx, x, y, step, [255, 220, 130], 34, 300);
@@ -225,10 +225,10 @@ const failed = (ctx: Ctx, width: number, x: number, y: number, frame: number): v
   storm(ctx, width, 0.95, step < 3 ? 0.5 : 0, frame);
   const fall = smooth(2, 7, step);
   shadeUnder(ctx, x, y + 72, 160, [36, 30, 36], 1);
-  sitter(ctx, x + fall * 26, y + fall * 34, mix(robe, [62, 56, 62], 0.35 + fall * 0.5), fall * 1.25);
+  seatedFigure(ctx, x + fall * 26, y + fall * 34, mix(robe, [62, 56, 62], 0.35 + fall * 0.5), fall * 1.25);
   if (step < 3) {
     shell(ctx, x, y, 124 + step * 16, 0.9 - step * 0.28, 1 + step);
-    bolt(ctx, [x + 40, 70], [x - 10, y - 80], 7 - step * 2, `broken ${frame}`);
+    bolt(ctx, [x + 40, 70], [x - 10, y - 80], 7 - step * 2, `jaggedLine ${frame}`);
   }
   for (const [side, high] of rows('-16,250 14,190'))
     plume(x + side + fall * 20, y + 50, high * smooth(0, 5, step) + 30, [86, 78, 90], 0.75).paint(ctx);

@@ -6,7 +6,7 @@ import { glow, lightColumn } from '../ink/texture';
 const FRAMES = 8;
 const light: Rgb = [255, 240, 186];
 
-/** Light over a building that has just been raised: a ring on the ground, motes, a pillar, last sparks. */
+/** The effect over a building that was just upgraded: a ring on the ground, motes, a pillar of light, then sparks. */
 export const draw: Draw = (ctx, { width, height, path }) => {
   const frame = Number(path.split('/').at(-1));
   const [x, ground] = [width / 2, height * 0.76];

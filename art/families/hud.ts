@@ -33,7 +33,7 @@ function bronzeEdge(ctx: Parameters<Draw>[0], width: number, y: number, down: nu
 
 const topBar: Draw = (ctx, { width, height }) => {
   agedPaper(ctx, { x: 0, y: 0, width, height: height - 10 });
-  // A breath of mountains behind the figures: never darker than the text needs.
+  // Mountains behind the numbers, faint enough to keep the text readable.
   const air: Rgb = [247, 241, 224];
   for (const [x, top, half, veil] of rows(
     '360,128,90,0.9 1000,70,120,0.86 600,150,90,0.9 800,112,96,0.88 470,170,70,0.87 900,150,80,0.86',
@@ -57,7 +57,7 @@ const topBar: Draw = (ctx, { width, height }) => {
   ctx.clearRect(0, height - 2, width, 2);
 };
 
-/** Plain along its length: it is stretched to the width of the screen. */
+/** Uniform along its length, because it is stretched to the screen width. */
 const bottomBar: Draw = (ctx, { width, height }) => {
   for (let y = 0; y < height; y++) {
     const depth = y / height;
@@ -121,7 +121,7 @@ const drawer: Draw = (ctx, { width, height }) => {
   const frame = inset(ground, 12);
   ctx.strokeRect(frame.x, frame.y, frame.width, frame.height);
   fretCorners(ctx, inset(frame, 7), 24, gold, 2, 0.8);
-  // The title place lies 12 px left of the middle, as all places of this drawer.
+  // Like the rest of the drawer's content, the title is centred 12 px left of the middle.
   const middle = width / 2 - 12;
   plate(
     ctx,

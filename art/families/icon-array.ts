@@ -6,7 +6,7 @@ import { foldedBook } from '../ink/manuscripts';
 import { darker } from '../ink/palette';
 import { arraySigns } from '../ink/signs';
 
-/** What lies on the ground is the array itself; its diagram is the same figure, drawn in a folded book. */
+/** The array is shown on the ground; its diagram shows the same figure in a folded book. */
 export const draw: Draw = (ctx, { width, path }) => {
   const [folder, name] = path.split('/').slice(-2);
   const figure = arraySigns[name];

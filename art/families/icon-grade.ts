@@ -10,7 +10,7 @@ import { write } from '../ink/words';
 
 const pale: Rgb = [255, 249, 230];
 
-/** A square sheet whose corners are cut in, as old tablets and album leaves have them. */
+/** A square sheet with notched corners. */
 function leaf(half: number, notch: number): Form {
   const corner = pts(`${half - notch},${-half} ${half - notch},${-half + notch} ${half},${-half + notch}`);
   const outline = [0, 1, 2, 3].flatMap(quarter =>
@@ -28,7 +28,7 @@ function leaf(half: number, notch: number): Form {
   return { net, outline, lines: [[...outline, outline[0]]] };
 }
 
-/** Dyed paper flecked with gold: paler in the middle, where the sign stands. */
+/** Dyed paper flecked with gold, paler in the middle behind the icon. */
 const ground =
   (color: Rgb): Draw =>
   (ctx, { width }) =>
@@ -75,7 +75,7 @@ const frame = (pen: Pen, sheet: Form, width: number, color: Rgb): void => {
     });
 };
 
-/** The print of a seal with the word of the grade, worn where it was often pressed. */
+/** A worn seal print with the grade's name. */
 const badge =
   (word: string, color: Rgb): Draw =>
   (ctx, { width }) => {

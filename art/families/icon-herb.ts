@@ -35,7 +35,8 @@ import {
 import { crystal, rock } from '../ink/stones';
 import { points } from '../portraits/brush';
 
-// Plates of a herbal. They are mostly seen 20 to 60 units wide: each plant has an outline and a colour that no other has.
+// Plants in the style of an old herbal. They are mostly shown 20 to 60 units wide, so each has a distinct outline and
+// colour.
 
 const icon =
   (draw: (pen: Pen) => void): Draw =>
@@ -82,10 +83,10 @@ const rustRings: readonly Rgb[] = [
   [238, 208, 146],
 ];
 
-/** The cap of a lingzhi, hollow where the stalk holds it; its free side lies to the right. */
+/** The outline of a lingzhi cap, notched at the stalk, with its free edge to the right. */
 const kidney = pts('-0.9,0.1 -0.6,-0.42 0.1,-0.62 0.8,-0.46 1.08,-0.02 0.84,0.36 0.2,0.48 -0.3,0.36');
 
-/** The water clover: four leaflets that stand like a cross. */
+/** A water clover: four leaflets in a cross. */
 const clover = (pen: Pen, x: number, y: number, size: number, spin: number): void => {
   for (let i = 0; i < 4; i++) {
     const way = shoot(x, y, size, spin + (i * Math.PI) / 2, 0.04);
@@ -113,7 +114,7 @@ export const draw: Record<string, Draw> = {
   AzureCelestialMoss: icon(pen => {
     rock(pen, 2, 32, [40, 14], { colour: tones([120, 122, 118]), seed: 4 });
     const random = seeded('moss');
-    // Each tuft is a star of tiny leaves; the lower ones stand nearer.
+    // Each tuft is a star of tiny leaves; lower tufts are nearer.
     for (let row = 0; row < 6; row++) {
       const wide = 40 - Math.abs(row - 4) ** 1.6 * 4;
       for (let x = -wide + (row % 2) * 5; x <= wide; x += 10) {
@@ -208,7 +209,7 @@ export const draw: Record<string, Draw> = {
     line(pen, crozier(14, 22, 44, 1.9, -1.3), 1.5, { color: cinnabar[2], press: even });
     const vine = stemOf(way, { width: 20, end: 0.1 });
     contour(pen, vine, 2, { alpha: 1, press: even });
-    // Its bark is set with scales.
+    // Scaly bark.
     paint(pen, vine, (u, v) => {
       const across = (v + 1) * 2;
       const bow = (across % 1) - 0.5;
@@ -558,7 +559,7 @@ export const draw: Record<string, Draw> = {
       '-35,4,-1.1 -29,-11,-0.9 -16,-22,-0.5 0,-27,0 14,-27,0.5 27,-20,0.9 34,-14,2.5',
     ))
       leaf(pen, shoot(x, y, 21, turn, 0.14), { width: 9.5, veins: 3 });
-    // Each year has left a knot.
+    // One knot for each year of growth.
     const years = [
       '44,36 34,36 24,33',
       '26,38 15,37 4,33',

@@ -21,12 +21,12 @@ import { clamp, createNoise, fbm, seeded, smooth } from '../ink/noise';
 import { css, ink, mix, type Rgb } from '../ink/palette';
 import { type CrystalStyle, crystal, cube, hewn, rock, type StoneStyle } from '../ink/stones';
 
-// Minerals as in an old materia medica. They are mostly seen 20 to 60 units wide: each has an outline and a colour
-// that no other has.
+// Minerals in the style of an old materia medica. They are mostly shown 20 to 60 units wide, so each has a distinct
+// outline and colour.
 
 type Vein = NonNullable<StoneStyle['vein']>;
 
-/** Lodes of another mineral that run through the stone side by side, swell and pinch out. */
+/** Parallel veins of another mineral, of varying width. */
 const lodes = (seed: string, colour: Rgb, turn: number, period = 22, width = 0.2): Vein => {
   const noise = createNoise(seed);
   const [across, along] = [Math.cos(turn), Math.sin(turn)];
@@ -51,7 +51,7 @@ const cluster = (
     crystal(pen, x, y, { colour, length, width, turn, seed: i + 3, roll: 0.3 + i * 0.17, ...style });
 };
 
-/** An outline that is equally strong all round. */
+/** An outline of constant weight. */
 const firm = { alpha: 1, press: () => 1 };
 
 const brightGold: Tones = [
@@ -63,7 +63,7 @@ const paleRock = tones([206, 196, 176], 0.6, 0.5);
 const greyRock = tones([128, 128, 126], 0.55, 0.6);
 const brownRock = tones([150, 108, 70], 0.55, 0.6);
 
-/** Grains of blende, brown as resin, with a bluish gleam on the faces that have the light. */
+/** Resin-brown grains of zinc blende, with a bluish gleam on the lit faces. */
 const zinc = (pen: Pen): void => {
   const blende: Tones = [
     [162, 186, 212],
@@ -123,7 +123,7 @@ const cutJade = (pen: Pen): void => {
     [50, 146, 98],
     [14, 74, 62],
   ];
-  // Clear at its edge, deep in the middle, with the bands in which it grew.
+  // Clear at the edge and saturated in the middle, with growth bands.
   wash(
     pen,
     stone,
@@ -140,7 +140,7 @@ const cutJade = (pen: Pen): void => {
     line(pen, pts(way), 0.9, { color: green[2], alpha: 0.6, press: fadeOut });
 };
 
-/** A splinter of black glass: each blow left a hollow with ripples, sharp as a shell. */
+/** A splinter of black glass with shell-shaped fractures. */
 const obsidian = (pen: Pen): void => {
   const glass: Tones = [
     [176, 184, 204],
@@ -168,7 +168,7 @@ const obsidian = (pen: Pen): void => {
   });
 };
 
-/** A heap of sand: dots of the brush, closer where the light does not reach. */
+/** A stippled heap of sand, with denser dots in the shade. */
 const heap = (pen: Pen, outline: string, colour: Tones, grains: readonly Rgb[], seed: string): void => {
   const form = blob(pts(outline));
   contour(pen, form, 2, firm);
@@ -222,7 +222,7 @@ const starSand = (pen: Pen): void => {
       { color: pearl[2], press: fadeOut },
     );
   }
-  // The northern dipper, as star charts show it.
+  // The Big Dipper, as on star charts.
   const dipper = pts('-36,-26 -22,-34 -10,-32 3,-32 8,-22 24,-24 27,-38');
   for (const [i, star] of dipper.slice(1).entries())
     line(pen, [dipper[i], star], 1, { color: [150, 112, 50], press: even });
@@ -334,7 +334,7 @@ const moonJade = (pen: Pen): void => {
   cloud(pen, 4, 36, 66);
 };
 
-/** Round rock with the first whirl still in it, cleft by light. */
+/** A round rock with a swirl pattern and a glowing crack. */
 const chaos = (pen: Pen): void => {
   const violet: Tones = [
     [206, 196, 220],
@@ -368,7 +368,7 @@ const chaos = (pen: Pen): void => {
   });
 };
 
-/** Without a colour of its own: all colours play in it. */
+/** A colourless, iridescent stone. */
 const purest = (pen: Pen): void => {
   const around = Array.from({ length: 6 }, (_, i) => 0.26 + (i / 6) * Math.PI * 2);
   const play: Rgb[] = rows('255,190,200 255,232,160 176,238,196 160,214,252 214,186,250');
@@ -393,7 +393,7 @@ const purest = (pen: Pen): void => {
   );
 };
 
-/** Stones from a river of jade: milky, lit through, with a little of the russet skin that the water left. */
+/** Jade river pebbles: milky and translucent, with patches of russet skin. */
 const spiritJade = (pen: Pen): void => {
   const noise = createNoise('milk');
   const pebble = (own: Pen, edge: string, crease: string, milk: Tones): void => {
@@ -439,7 +439,7 @@ const spiritJade = (pen: Pen): void => {
   });
 };
 
-/** A drop of living gold that floats in its own ring of light. */
+/** A drop of gold floating in a ring of light. */
 const goldDrop = (pen: Pen): void => {
   const liquid: Tones = [
     [255, 240, 170],
@@ -488,7 +488,7 @@ export const draw: Record<string, Draw> = {
   }),
   'Copper Ore': fitted(pen => {
     const noise = createNoise('patina');
-    // Rain has run down it: green from the heads, bare metal below.
+    // Rain streaks: green at the top, bare metal below.
     const vein: Vein = (x, y) => [
       [84, 160, 130],
       0.9 * smooth(-0.02, 0.16, fbm(noise, x / 7, y / 26, 3) - (y + 6) / 70),
@@ -547,7 +547,7 @@ export const draw: Record<string, Draw> = {
   'Earth Marrow Crystal': fitted(pen => {
     const amber = tones([226, 142, 40], 0.62, 0.55);
     cluster(pen, amber, rows('-13,40,58,18,-0.3 5,42,90,32,0.05'), { clear: 0.6 });
-    // Marrow that never set, with a bubble in it.
+    // A liquid core with a bubble in it.
     const marrow = blob(pts('4,-22 10,-8 13,6 7,14 -1,11 -2,0'));
     paint(pen, marrow, (_, v) => mix([255, 250, 206], [250, 190, 84], v));
     contour(pen, marrow, 0.9, { color: [150, 80, 24] });

@@ -5,7 +5,7 @@ import { blob, contour, even, line, type Pen, plate, tones, wash } from '../ink/
 import { dish, gold, inside, pill, pills, smoke, vessel } from '../ink/pills';
 import { leaf, lotusLeaf, shoot, stem } from '../ink/plants';
 
-// Each kind of pill lies in the vessel that suits it.
+// Each kind of pill has its own vessel.
 
 const amber = tones([214, 150, 48], 0.6, 0.5);
 const red = tones([178, 52, 40], 0.45, 0.5);
@@ -72,7 +72,7 @@ export const draw: Record<string, Draw> = {
   ),
 
   pill_lingtaixianzhen: icon(pen => {
-    // A pill of worth is sealed in wax; this one has just been opened.
+    // A valuable pill in its opened wax shell.
     const half = (u: number) => 0.5 + 27 * Math.sqrt(1 - u * u);
     pen.save();
     pen.translate(22, -10);

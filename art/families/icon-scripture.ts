@@ -18,10 +18,11 @@ import { cinnabar, ink, type Rgb } from '../ink/palette';
 import { talismanSigns } from '../ink/signs';
 import { weapons } from '../ink/weapons';
 
-// Each kind of scripture is another thing to hold: manuals of arms are bound books, combat arts hand scrolls,
-// talismans hanging scrolls, pills bamboo. Techniques are signs, since the game lays a disc of their colour under them.
+// Each kind of scripture has its own format: weapon manuals are bound books, combat arts hand scrolls, talismans
+// hanging scrolls and pill recipes bamboo strips. Techniques are plain symbols, since the game draws a coloured disc
+// under them.
 
-/** The ground of its grade is seen all round it. */
+/** Leaves a margin, so that the grade's background shows all around. */
 const icon =
   (paint: (pen: Pen) => void, fill = 0.86): Draw =>
   (ctx, { width }) =>
@@ -35,7 +36,7 @@ interface Arm {
   cloth: Tones;
 }
 
-/** By their names in the files. */
+/** Keyed by the name used in picture paths. */
 const arms: Record<string, Arm> = {
   chui: { weapon: 'hammer', title: '锤谱', cloth: silk([92, 72, 104]) },
   dao: { weapon: 'saber', title: '刀谱', cloth: silk([152, 58, 46]) },
@@ -44,7 +45,7 @@ const arms: Record<string, Arm> = {
   qiang: { weapon: 'spear', title: '枪谱', cloth: silk([54, 100, 82]) },
 };
 
-/** The weapon lies on what is written about it, and throws its shade there. */
+/** The weapon lies on its manual and casts a shadow on it. */
 const laid = (pen: Pen, { weapon }: Arm, x: number, y: number, size: number) =>
   shining(pen, ink, own => at(own, x, y, size, weapons[weapon], Math.PI / 4), 3);
 
@@ -74,7 +75,7 @@ const talismanSilks: Record<keyof typeof talismanSigns, Rgb> = {
   speed: [62, 130, 108],
 };
 
-/** Three ticks call the spirits, a coil below the word binds them. */
+/** A talisman's script: three ticks above the symbol and a coil below it. */
 const talisman = (name: keyof typeof talismanSigns): Draw =>
   icon(pen =>
     hangingScroll(

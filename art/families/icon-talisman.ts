@@ -9,7 +9,7 @@ import { cinnabar, css, mix, type Rgb } from '../ink/palette';
 import { talismanSigns } from '../ink/signs';
 import { write } from '../ink/words';
 
-// Slips of yellow paper, written on with cinnabar. How a slip hangs, flies or burns shows what it does.
+// Yellow paper slips with cinnabar script. The way a slip hangs, flies or burns shows its effect.
 
 type Kind = keyof typeof talismanSigns;
 
@@ -18,7 +18,7 @@ const HEIGHT = 430;
 const paperYellow: Rgb = [252, 220, 126];
 const settled = createNoise('talisman');
 
-/** The writing of a slip that lies flat: the command above, the word that works, and the coil that binds it. */
+/** The script of a flat slip: the command at the top, then the talisman's symbol, then a coil. */
 function writing(kind: Kind): Canvas {
   const ctx = createCanvas(WIDTH, HEIGHT).getContext('2d');
   const stroke = (points: readonly Point[], width: number) =>
@@ -28,7 +28,7 @@ function writing(kind: Kind): Canvas {
   ctx.lineWidth = 6;
   ctx.strokeRect(15, 15, WIDTH - 30, HEIGHT - 30);
   write(ctx, '敕令', WIDTH / 2, 60, { size: 58, name: 'brush', color: cinnabar });
-  // One stroke on each side runs down from the command and turns in under the word.
+  // One stroke on each side runs down from the command and turns in under the symbol.
   for (const side of [-1, 1])
     stroke(
       pts('30,90 76,98 86,180 82,262 86,330 76,382 48,392 38,374 50,366').map(
@@ -42,16 +42,15 @@ function writing(kind: Kind): Canvas {
 }
 
 interface SlipStyle {
-  /** The part of the slip that is seen, from its foot (0) to its head (1). */
+  /** The visible range of the slip, from bottom (0) to top (1). */
   from?: number;
   to?: number;
-  /** How far its foot and its head are torn. */
+  /** How deeply the bottom and top edges are torn. */
   torn?: readonly [foot: number, head: number];
-  /** The share of paper that is still there. */
   alpha?: number;
 }
 
-/** Paper along a way from its foot to its head, bent as the way bends. */
+/** Paints the slip bent along a path, from bottom to top. */
 function slip(pen: Pen, way: readonly Point[], text: Canvas, style: SlipStyle = {}): void {
   const { from = 0, to = 1, torn = [0.9, 0.9], alpha = 1 } = style;
   const half = 23.5;
@@ -87,7 +86,7 @@ function slip(pen: Pen, way: readonly Point[], text: Canvas, style: SlipStyle = 
   paint(pen, form, (u, v, x, y) => {
     const [px, py] = [((v + 1) / 2) * (WIDTH - 1), (1 - from - u * (to - from)) * (HEIGHT - 1)];
     const { nx, ny } = middle[Math.round(u * (middle.length - 1))];
-    // Where the paper turns down it lies in its own shade; its edges have browned.
+    // The paper is shaded where it curves away, and browned at the edges.
     const shade =
       0.08 + 0.7 * Math.max(0, ny) + 0.3 * fbm(settled, x / 17, y / 17, 3) + 0.2 * v ** 6 - 0.1 * nx;
     const sheet = mix(paperYellow, [150, 88, 34], shade);

@@ -14,6 +14,6 @@ export const draw: Record<string, Draw> = {
   kunlun_theme_qi_v1: icon(callings.smithy),
   kunlun_theme_wu_v1: icon(callings.arms),
   kunlun_theme_zhen_v1: icon(callings.compass),
-  // Head at the upper left, handle to the lower right: the game swings it round the middle.
+  // Head at the upper left, handle to the lower right. The game rotates it around the centre.
   auction_hammer_v1: icon(pen => at(pen, 0, 0, 92, gavel, -Math.PI / 4)),
 };

@@ -23,7 +23,7 @@ import { clamp, createNoise, fbm, smooth } from '../ink/noise';
 import { cinnabar, css, goldLight, mix, paper, type Rgb } from '../ink/palette';
 import { crystal } from '../ink/stones';
 
-// Signs of one set, in ink and gold: they are often no larger than a character, on paper and on dark wood.
+// UI icons in ink and gold. They must be legible at the size of one character, on paper and on dark wood.
 
 const OUTLINE = 4.2;
 const gilt: Tones = [
@@ -36,7 +36,7 @@ const red: Tones = [
   [190, 50, 36],
   [108, 22, 22],
 ];
-/** An outline that is equally strong all round. */
+/** An outline of constant weight. */
 const firm = { alpha: 1, press: () => 1 };
 const worn = createNoise('worn');
 
@@ -45,7 +45,7 @@ const icon =
   (ctx, { width }) =>
     plate(ctx, width, draw);
 
-/** A form with its line, in the light from the upper left. */
+/** A filled and outlined form, lit from the upper left. */
 const piece = (pen: Pen, form: Form, colour: Tones, width = OUTLINE): Form => {
   const xs = form.outline.map(([x]) => x);
   const ys = form.outline.map(([, y]) => y);
@@ -65,7 +65,7 @@ const piece = (pen: Pen, form: Form, colour: Tones, width = OUTLINE): Form => {
   return form;
 };
 
-/** Straight sides between the points. */
+/** A form with straight sides. */
 const cut = (outline: readonly Point[]): Form => {
   const [x, y] = [0, 1].map(k => outline.reduce((sum, point) => sum + point[k], 0) / outline.length);
   const closed = [...outline, outline[0]];
@@ -101,7 +101,7 @@ interface PersonStyle {
   collar?: Rgb;
   hair?: Rgb;
   beard?: boolean;
-  /** What holds the knot of hair. */
+  /** Colours of the crown that holds the topknot. */
   crown?: Tones;
 }
 
@@ -236,7 +236,7 @@ const banner = (pen: Pen): void => {
   rod(pen, [-33, -32], [33, -32], 4.4, tones([132, 66, 44], 0.5));
 };
 
-/** The purple breath of fortune: a cloud with three coiled heads and a long tail, under its star. */
+/** The fortune icon: a purple cloud with three coils and a long tail, under a star. */
 const fortune = (pen: Pen): void => {
   const purple = tones([158, 98, 194], 0.6, 0.5);
   const heads = rows('-24,2,16,-1 24,2,16,1 0,-12,20,1');
@@ -314,7 +314,7 @@ const lacquer: Tones = [
   [28, 20, 17],
 ];
 
-/** A wheel of bronze with the square hole of a coin. */
+/** A bronze gear with a square hole, like a coin's. */
 const gear = (pen: Pen): void => {
   roundel(pen, lacquer);
   const teeth = 8;
@@ -342,7 +342,7 @@ const closeSeal = (pen: Pen): void => {
     brush(pen, pts(way), { width: 10, color: [255, 246, 222], taper: [0.06, 0.4], rough: 0.2 });
 };
 
-/** The middle is free for two words; a returning arrow runs along the rim. */
+/** A return arrow along the rim; the middle stays empty for two characters. */
 const recall = (pen: Pen): void => {
   roundel(pen, lacquer, 5.5);
   const way = Array.from({ length: 30 }, (_, i): Point => {
@@ -360,7 +360,7 @@ const recall = (pen: Pen): void => {
   pen.fill();
 };
 
-/** A strip of film with a sign to play; near white, the game gives it its gold. */
+/** A film strip with a play symbol. It is near white, because the game tints it gold. */
 const film = (pen: Pen): void => {
   const white: Rgb = [250, 250, 247];
   const grey: Rgb = [88, 84, 78];
@@ -433,7 +433,7 @@ export const draw: Record<string, Draw> = {
   qiyun: fitted(fortune),
   shengwang: fitted(banner),
   zhanglao: fitted(elder),
-  // Points right: the game turns it when a list is open.
+  // Points right; the game rotates it when a list is open.
   icon_arrow_down: fitted(
     pen => piece(pen, blob(pts('-22,-34 -8,-30 30,-4 30,4 -8,30 -22,34 -12,0')), gilt, 6),
     0.76,

@@ -2,7 +2,7 @@ import type { Draw } from '../families';
 import { fitted } from '../ink/fitted';
 import { weapons } from '../ink/weapons';
 
-/** All lie from the lower left to the upper right. */
+/** Every weapon points from the lower left to the upper right. */
 export const draw: Record<string, Draw> = Object.fromEntries(
   Object.entries(weapons).map(([name, weapon]) => [
     `weapon_${name}`,

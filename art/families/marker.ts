@@ -18,18 +18,18 @@ import { fence, standard, TIMBER } from '../solid/props';
 import type { Solid } from '../solid/Solid';
 import { raiseCart, raiseStall, raiseTower, raiseTree, raiseWall } from '../solid/town';
 
-// Places on the world map, as old painted maps show them. Most are seen no more than 60 to 130 pixels wide: each has
-// one colour and one outline of its own, and runs out into the land without an edge.
+// World map markers in the style of old painted maps. Most are shown only 60 to 130 pixels wide, so each has a distinct
+// colour and outline. Their ground fades into the map.
 
 type Ctx = SKRSContext2D;
 
-/** Drawn twice as large and shrunk, so that lines stay fine. All measures below are those of the large drawing. */
-const FINE = 2;
+/** Supersampling keeps lines fine. All sizes below are those of the enlarged drawing. */
+const SUPERSAMPLING = 2;
 
 const place =
   (paint: (ctx: Ctx) => void): Draw =>
   (ctx, { width, height }) => {
-    const pen = createCanvas(width * FINE, height * FINE).getContext('2d');
+    const pen = createCanvas(width * SUPERSAMPLING, height * SUPERSAMPLING).getContext('2d');
     pen.lineCap = pen.lineJoin = 'round';
     paint(pen);
     ctx.imageSmoothingQuality = 'high';
@@ -44,7 +44,7 @@ interface GroundStyle {
   color: Rgb;
 }
 
-/** Trodden earth that runs out into the painted land without an edge. */
+/** Trodden earth that fades into the map. */
 function ground(ctx: Ctx, { x, y, rx, ry, color }: GroundStyle): void {
   const noise = createNoise('ground');
   const shade = darker(color, 0.45);
@@ -62,7 +62,7 @@ function ground(ctx: Ctx, { x, y, rx, ry, color }: GroundStyle): void {
 const earth: Rgb = [206, 192, 146];
 const meadow: Rgb = [150, 168, 122];
 
-/** Houses on trodden earth, in a space of 100 units round the middle of the ground. */
+/** Houses on trodden earth, in a 100-unit space centred on the ground. */
 const settled =
   (raise: (solid: Solid) => void, turn = 0.3, y = 372): ((ctx: Ctx) => void) =>
   ctx => {
@@ -202,7 +202,7 @@ const market = settled(
   386,
 );
 
-/** Hardly any air lies before what stands on a map. */
+/** Map markers get almost no haze. */
 const near = { air: [226, 226, 200] as Rgb, veil: 0.06 };
 const rock: Stone = { ...mineral, light: [226, 208, 170], head: [98, 162, 142], moss: [72, 132, 92] };
 
@@ -306,7 +306,7 @@ const creeper = (ctx: Ctx, x: number, y: number, long: number) => {
   }
 };
 
-/** The dwelling of someone long gone: a door of stone in an overgrown rock, and light that nobody has lit. */
+/** An abandoned cave dwelling: a glowing stone door in an overgrown rock. */
 const cave = (ctx: Ctx) => {
   ground(ctx, { x: 224, y: 384, rx: 222, ry: 60, color: meadow });
   const stone = { ...rock, mossy: 0.95 };
@@ -345,7 +345,7 @@ const cave = (ctx: Ctx) => {
     creeper(ctx, x, y, long);
 };
 
-/** A hole in the clouds, and another country behind it. */
+/** A hole in the clouds with another landscape behind it. */
 const realm = (ctx: Ctx) => {
   const [x, y, reach] = [240, 220, 190];
   glow(ctx, x, y, 238, [255, 240, 196], 0.95);
@@ -381,7 +381,7 @@ const realm = (ctx: Ctx) => {
   );
 };
 
-/** Points right; white, as each side gives it its own colour. */
+/** Points right. It is white, because the game tints it for each side. */
 const routeArrow = (ctx: Ctx) => {
   const upper = [
     ...spline(rows<Point>('10,59 68,49 136,46'), 3),

@@ -4,7 +4,7 @@ import { glow, layer } from '../ink/texture';
 import { lettering } from '../ink/words';
 import { affairs, medallion, member, power, record, sect, type View, world } from '../scenes/medallions';
 
-/** A medallion with its word; unlit, the same drawing has lost its colour. */
+/** A medallion with its label. The inactive state is the same drawing, desaturated. */
 const button =
   (word: string, view: View, lit: boolean, ground?: Rgb): Draw =>
   (ctx, { width, height }) => {

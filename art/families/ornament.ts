@@ -76,10 +76,10 @@ const ribbon: Draw = (ctx, { width }) => {
   strip(0.52, 0.95, cinnabar);
   strip(0.52, 0.66, lighter(cinnabar, 0.12));
   for (const at of [0.56, 0.89]) strip(at, at + 0.02, [240, 206, 132]);
-  // Where it bends round the edge, it lies in its own shade.
+  // The silk is shaded where it bends around the edge.
   for (const [x, y] of pts('0,0.735 0.735,0'))
     glow(ctx, x * width, y * width, width * 0.2, [70, 18, 14], 0.5);
-  // Nothing of that shade falls beside the silk.
+  // Clips the shading to the silk.
   ctx.globalCompositeOperation = 'destination-in';
   strip(0.5, 0.97, cinnabar);
 };

@@ -24,7 +24,7 @@ import { realmPages } from '../scenes/realmPages';
 
 type Ctx = SKRSContext2D;
 
-/** Rims stay inside 18 px: the settings panel slices its plates there. */
+/** Rims stay within 18 px, the inset at which the settings panel slices its plates. */
 const narrow: Partial<PlateStyle> = { corner: 9, rimWidth: 3, lineGap: 2 };
 
 const toggle = (on: boolean) => (ctx: Ctx, box: Box) => {

@@ -22,7 +22,7 @@ const card =
     plate(ctx, whole(picture), { ...paperPlate, grain: 0.18, ...style });
 
 interface PanelStyle {
-  /** Middle and height of the dark band of the title. */
+  /** Vertical centre and height of the dark title band. */
   band: number;
   bandHeight: number;
   corner?: number;
@@ -52,7 +52,7 @@ export function paperPanel(
   ctx.lineWidth = 1.6;
   const frame = inset(line, 12);
   ctx.strokeRect(frame.x, frame.y, frame.width, frame.height);
-  // Small enough to stay clear of what lies on the paper.
+  // Small enough to stay clear of the panel's content.
   fretCorners(ctx, frame, 17, gold, 1.6, 0.7);
 }
 
@@ -73,7 +73,7 @@ const hangingScroll: Draw = (ctx, { width, height }) => {
   const line = inset(sheet, 3);
   ctx.strokeRect(line.x, line.y, line.width, line.height);
   for (const x of [24, width - 24]) {
-    // Light runs along a round rod.
+    // A round rod with a highlight along it.
     const rod = (half: number, top: number, bottom: number, color: Rgb) => {
       const light = ctx.createLinearGradient(x - half, 0, x + half, 0);
       for (const [at, tone] of [
@@ -98,7 +98,7 @@ const hangingScroll: Draw = (ctx, { width, height }) => {
   grain(ctx, 0.3);
 };
 
-/** Seat of a representative: round place for the portrait, a plate for the score. */
+/** A representative's seat: a round slot for the portrait and a plate for the score. */
 const seatCard: Draw = (ctx, picture) => {
   const { width, height } = picture;
   card({ corner: 14, rimWidth: 4, lineGap: 5, grain: 0.3 })(ctx, picture);
@@ -134,7 +134,7 @@ const panelCommon: Draw = (ctx, picture) =>
 const popup: Draw = (ctx, picture) =>
   paperPanel(ctx, whole(picture), { band: picture.height * 0.085, bandHeight: 100 });
 
-/** Near white, as the grade's colour is laid over it: only clouds and a line. */
+/** Near white, with only clouds and a line, because the game tints it in the grade's colour. */
 const talentCard: Draw = (ctx, picture) => {
   const tone: Rgb = [226, 226, 222];
   plate(ctx, whole(picture), {
@@ -159,7 +159,7 @@ const auctionMember = card({
   rimWidth: 3,
 });
 
-/** Light of a lamp on the chosen row. */
+/** A warm highlight for the selected row. */
 const selectedStrip: Draw = (ctx, picture) => {
   const { height } = picture;
   plate(ctx, whole(picture), {

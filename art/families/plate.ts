@@ -25,7 +25,7 @@ const withEnds =
     }
   };
 
-/** Upright seal of a force: rough stone print, a light line inside; its two characters are written by the game. */
+/** A force's upright seal: a rough stone print with a light inner line. The game writes its two characters. */
 const seal =
   (fill: Rgb): Draw =>
   (ctx, { width, height }) => {

@@ -7,7 +7,7 @@ import type { ArrayFigure } from './signs';
 import { solid } from './solids';
 import { glow } from './texture';
 
-/** Arrays of one place are laid in slate, those of a team in wood with flags, those of a sect in white jade. */
+/** Fixed arrays are made of slate, team arrays of wood with flags, and sect arrays of white jade. */
 const makes: Record<string, { rim: Tones; flags: boolean }> = {
   fixed: { rim: tones([134, 138, 132], 0.5, 0.5), flags: false },
   team: { rim: tones([150, 104, 66], 0.45, 0.5), flags: true },
@@ -24,7 +24,7 @@ const makes: Record<string, { rim: Tones; flags: boolean }> = {
 const TILT = 0.78;
 const worn = createNoise('array');
 
-/** A disc on the ground in which the lines of an array have woken, with the stones or flags that hold them. */
+/** A disc on the ground with the array's glowing lines and its stones or flags. */
 export function arrayDisc(pen: Pen, { color, sign, posts }: ArrayFigure, make: string): void {
   const { rim, flags } = makes[make];
   const middle = 7;
@@ -86,7 +86,7 @@ const stone = (pen: Pen, x: number, y: number, light: Rgb, rim: Tones) => {
   line(pen, on('-1.4,-10 -1.2,-1'), 1.6, { color: light, press: even });
 };
 
-/** Flies towards the middle of the picture. */
+/** The pennant points towards the middle of the picture. */
 const pennant = (pen: Pen, x: number, y: number, color: Rgb) => {
   const side = x > 20 ? -1 : 1;
   line(pen, pts(`${x},${y + 1} ${x},${y - 24}`), 2.4, { alpha: 1, press: even });

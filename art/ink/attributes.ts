@@ -9,8 +9,8 @@ import { berry, dew, spray } from './plants';
 import { solid } from './solids';
 import { crystal } from './stones';
 
-// The eighteen roots of power, each as one small painted thing within 40 units round (0, 0). They lie on a disc in
-// the colour of their root, so all are pale.
+// Icons of the eighteen spirit roots, each within 40 units of (0, 0). All are pale, because they are shown on a disc in
+// the root's colour.
 
 const ivory: Tones = [
   [255, 251, 234],
@@ -39,7 +39,7 @@ const arc = (x: number, y: number, reach: number, from: number, to: number, coun
     return [x + Math.cos(a) * reach, y + Math.sin(a) * reach];
   });
 
-/** The two breaths that turn round each other. */
+/** Two swirls that circle each other. */
 const universal = (pen: Pen) => {
   pen.save();
   pen.rotate(0.35);
@@ -209,7 +209,7 @@ const ice = (pen: Pen) => {
     crystal(pen, x, 32, { length, width, turn, colour, line: 1.1, clear: 0.6, seed: length });
 };
 
-/** Lightning seeks its way in short stretches, and tries others beside it. */
+/** A jagged, branching bolt. */
 const thunder = (pen: Pen) => {
   const bolts: [way: string, width: number][] = [
     ['9,-12 3,-1 8,5 -1,13 3,19 -7,28 -4,33 -13,43', 7],
@@ -239,7 +239,7 @@ const thunder = (pen: Pen) => {
 };
 
 const wind = (pen: Pen) => {
-  /** A gust that comes from the left and rolls itself up round (x, y). */
+  /** A gust that comes from the left and curls around (x, y). */
   const gust = (start: string, x: number, y: number, reach: number, width: number) => {
     const coil = Array.from({ length: 22 }, (_, i): Point => {
       const a = -Math.PI / 2 + i * 0.42;
@@ -258,7 +258,7 @@ const wind = (pen: Pen) => {
   gust('-34,25 -26,21 -18,18', -8, 26, 8, 5);
 };
 
-/** The sun with the moon before it. */
+/** A solar eclipse. */
 const dark = (pen: Pen) => {
   shining(
     pen,
@@ -364,7 +364,7 @@ const blood = (pen: Pen) => {
   );
 };
 
-/** The lamp that burns as long as its owner lives. */
+/** A soul lamp. */
 const soul = (pen: Pen) => {
   shining(
     pen,
@@ -390,7 +390,7 @@ const soul = (pen: Pen) => {
   for (const x of [-14, -5, 5, 14]) line(pen, pts(`${x},9 ${x * 0.8},20`), 1, { color: gilt[2] });
 };
 
-/** The Northern Dipper, as star maps draw it. */
+/** The Big Dipper, as on star charts. */
 const star = (pen: Pen) => {
   const stars = pts('-34,22 -22,28 -6,20 6,6 20,8 32,-12 12,-24');
   const way = [...stars.slice(0, 4), ...stars.slice(4), stars[3]];
@@ -491,7 +491,7 @@ const dream = (pen: Pen) => {
   pen.restore();
 };
 
-/** What bamboo throws on a paper window by moonlight. */
+/** The shadow of bamboo on a moonlit paper window. */
 const shadow = (pen: Pen) => {
   const disc = blob(oval(0, 0, 34, 34, 24), [-9, -10]);
   solid(
@@ -531,7 +531,7 @@ const shadow = (pen: Pen) => {
   });
 };
 
-/** The pearl that burns. */
+/** A flaming pearl. */
 const flame = (pen: Pen) => {
   fire(pen, 0, 27, 67, { tip: [230, 84, 40] });
   solid(
@@ -546,7 +546,7 @@ const flame = (pen: Pen) => {
   );
 };
 
-/** By the short name of each root in the files. */
+/** Keyed by the root's short name in picture paths. */
 export const attributes: Record<string, (pen: Pen) => void> = {
   tong: universal,
   jin: metal,

@@ -4,9 +4,9 @@ import { blob, contour, type Form, fadeOut, line, type Pen, paint, strip, upon }
 import { smooth } from './noise';
 import { css, mix, type Rgb } from './palette';
 
-// Fire and clouds, as they are painted round things of power: closed forms with a fine line, not smoke.
+// Stylised fire, clouds and glow for magical items, drawn as closed forms with a fine outline.
 
-/** What `draw` paints shines: light of that colour lies close round its outline. */
+/** Paints `draw` with a glow of `colour` around its outline. */
 export function shining(pen: Pen, colour: Rgb, draw: (pen: Pen) => void, reach = 6): void {
   const { width, height } = pen.canvas;
   const own = createCanvas(width, height).getContext('2d');
@@ -29,7 +29,7 @@ export interface FireStyle {
   edge?: Rgb;
 }
 
-/** Tongues of fire that rise from (x, y): the longest in the middle, all licking to one side. */
+/** Flames that rise from (x, y), the longest in the middle, all leaning to one side. */
 export function fire(pen: Pen, x: number, y: number, size: number, style: FireStyle = {}): void {
   const { root = [255, 232, 150], body = [244, 150, 52], tip = [206, 52, 32], edge = [128, 30, 20] } = style;
   const tongue = (dx: number, height: number, width: number, lean: number): Form => {
@@ -60,13 +60,13 @@ export function fire(pen: Pen, x: number, y: number, size: number, style: FireSt
 
 export interface CloudStyle {
   colour?: Rgb;
-  /** Gathers under each lobe. */
+  /** Colour of the shading under each lobe. */
   shade?: Rgb;
   edge?: Rgb;
   line?: number;
 }
 
-/** An auspicious cloud: a row of coiled lobes on a level foot, `width` wide round (x, y). */
+/** An auspicious cloud: a row of coiled lobes on a flat base, centred on (x, y). */
 export function cloud(pen: Pen, x: number, y: number, width: number, style: CloudStyle = {}): void {
   const {
     colour = [250, 250, 244],
@@ -75,7 +75,7 @@ export function cloud(pen: Pen, x: number, y: number, width: number, style: Clou
     line: outline = 1.7,
   } = style;
   const s = width / 100;
-  // Middle, radius and the way in which it coils; the middle lobe lies in front.
+  // Centre, radius and coil direction of each lobe; the middle one is in front.
   const lobes = [
     [-36, 3, 9, -1],
     [38, 4, 8, 1],

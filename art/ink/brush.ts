@@ -4,12 +4,12 @@ import { css, ink, type Rgb } from './palette';
 
 export type Point = readonly [x: number, y: number];
 
-/** A table of numbers written short, one row a word: `rows('0,-48,12 26,-26,9')`. */
+/** Parses a table of numbers, with spaces between rows: `rows('0,-48,12 26,-26,9')`. */
 export function rows<Row extends readonly number[] = number[]>(text: string): Row[] {
   return text.split(' ').map(row => row.split(',').map(Number)) as unknown as Row[];
 }
 
-/** Points written short: `pts('0,-48 26,-26 46,4')`. */
+/** Parses a list of points: `pts('0,-48 26,-26 46,4')`. */
 export const pts = (text: string) => rows<Point>(text);
 
 /** A smooth line through the points, in steps of about `step` pixels. */
@@ -46,16 +46,16 @@ export interface BrushStyle {
   width?: number;
   color?: Rgb;
   alpha?: number;
-  /** Shares of the length over which the brush comes down and lifts off. */
+  /** Fractions of the length over which the stroke tapers at each end. */
   taper?: readonly [start: number, end: number];
-  /** How far the edge wanders, as a share of the width. */
+  /** Edge roughness, as a fraction of the width. */
   rough?: number;
   /** 0 is a wet brush; towards 1 the hairs part and paper shows through. */
   dry?: number;
   seed?: string | number;
 }
 
-/** A stroke of the brush through the points: swelling, tapering, with an edge that wanders. */
+/** A brush stroke through the points, with varying width, tapered ends and a rough edge. */
 export function brush(ctx: SKRSContext2D, points: readonly Point[], style: BrushStyle = {}): void {
   const { width = 4, color = ink, alpha = 1, taper = [0.25, 0.6], rough = 0.25, dry = 0 } = style;
   const seed = style.seed ?? points[0][0] * 31 + points[0][1];
@@ -108,7 +108,7 @@ export function brush(ctx: SKRSContext2D, points: readonly Point[], style: Brush
   }
 }
 
-/** The same outline with each edge broken again and again, as wet colour creeps into paper. */
+/** Roughens an outline by repeated subdivision, to imitate wet colour bleeding into paper. */
 export function creep(
   points: readonly Point[],
   random: () => number,
@@ -139,15 +139,15 @@ export function creep(
 
 export interface WashStyle {
   color?: Rgb;
-  /** Strength where all layers lie over each other. */
+  /** Opacity where all layers overlap. */
   alpha?: number;
   layers?: number;
-  /** How far the edges creep, as a share of the length of a side. */
+  /** How far the edges bleed, as a fraction of a side's length. */
   spread?: number;
   seed?: string | number;
 }
 
-/** Thin colour in many layers inside the outline: deep in the middle, uneven and soft at the edge. */
+/** Fills the outline with many translucent layers: saturated in the middle, uneven and soft at the edge. */
 export function wash(ctx: SKRSContext2D, outline: readonly Point[], style: WashStyle = {}): void {
   const { color = ink, alpha = 0.5, layers = 10, spread = 0.35, seed = 1 } = style;
   const random = seeded(seed);

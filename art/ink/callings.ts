@@ -25,7 +25,7 @@ import { cube } from './stones';
 import { weapons } from './weapons';
 import { write } from './words';
 
-// What each calling of a sect is known by, painted round (0, 0) in 100 units.
+// The emblems of the sect pursuits, each in a 100-unit square centred on (0, 0).
 
 const aged = createNoise('aged');
 const bronze: Tones = [
@@ -50,7 +50,7 @@ const redwood: Tones = [
 ];
 const verdigris: Rgb = [112, 156, 132];
 
-/** Old bronze, green where the wet has stood. */
+/** Old bronze with patches of verdigris. */
 const patina = (
   pen: Pen,
   form: Form,
@@ -224,7 +224,7 @@ const arms = (pen: Pen) => {
   shining(pen, ink, own => at(own, 0, 0, 100, weapons.sword, Math.PI / 4), 2);
 };
 
-/** Full lines are 1, from the inside out, beginning in the south. */
+/** A solid line is 1. Lines run from the inside out, and trigrams start in the south. */
 const TRIGRAMS = ['111', '110', '010', '100', '000', '001', '101', '011'];
 
 /** A compass of the eight trigrams. */
@@ -254,7 +254,7 @@ const compass = (pen: Pen) => {
   at(pen, 0, 0, 60, attributes.tong);
 };
 
-/** The gate of a mountain, the sun between its pillars. */
+/** A mountain gate with the sun between its pillars. */
 const gate = (pen: Pen) => {
   solid(
     pen,
@@ -345,7 +345,7 @@ const gate = (pen: Pen) => {
 
 export const callings = { arms, compass, furnace, gate, smithy, talisman };
 
-/** The hammer of an auctioneer, upright. */
+/** An auctioneer's gavel, upright. */
 export const gavel = (pen: Pen): void => {
   turned(pen, [0, -14], [0, 50], u => 3.4 + 1.2 * Math.sin(u * Math.PI) + 1.4 * smooth(0.86, 1, u), redwood);
   turned(pen, [0, 30], [0, 34], 5, gilt);

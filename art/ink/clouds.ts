@@ -2,20 +2,20 @@ import { createNoise, fbm, seeded, smooth } from './noise';
 import { mix, type Rgb } from './palette';
 
 export interface CloudTones {
-  /** Of the crowns, of what lies in their shade, and of the line along them. */
+  /** Colours of the cloud tops, their shade and their outline. */
   light: Rgb;
   shade: Rgb;
   line: Rgb;
 }
 
 interface Row {
-  /** Height of its crowns for each column of pixels. */
+  /** Height of the cloud tops in each pixel column. */
   crest: Float32Array;
-  /** The same without its single crowns: how deep a place lies in the shade of the whole row. */
+  /** The crest without its individual bumps, used to shade the row as a whole. */
   soft: Float32Array;
 }
 
-/** Crowns of all sizes beside each other: their outline from left to right. */
+/** The outline of one row of cloud tops of mixed sizes. */
 function rowOfClouds(width: number, y: number, size: number, seed: string): Row {
   const random = seeded(seed);
   const crest = new Float32Array(width).fill(y);
@@ -27,7 +27,7 @@ function rowOfClouds(width: number, y: number, size: number, seed: string): Row 
     }
   };
   for (let x = -size * random(); x < width + size; x += size * (1 + random() * 0.7)) {
-    // One heap: high in its middle, with small crowns towards both ends.
+    // One heap: high in the middle, with small bumps towards both ends.
     const high = size * (0.1 + random() * 0.22);
     for (let i = -4; i <= 4; i++) {
       const half = size * (0.27 - 0.036 * Math.abs(i)) * (0.7 + random() * 0.6);
@@ -50,7 +50,7 @@ function rowOfClouds(width: number, y: number, size: number, seed: string): Row 
   return { crest, soft };
 }
 
-/** A sea of clouds from `from` to `to`: the colour at each of its pixels, in `out`. */
+/** A sea of clouds between the heights `from` and `to`. Returns a function that writes a pixel's colour to `out`. */
 export function cloudSea(
   width: number,
   [from, to]: readonly [number, number],

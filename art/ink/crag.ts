@@ -3,22 +3,22 @@ import { clamp, createNoise, fbm, seeded, smooth } from './noise';
 import { ink, type Rgb } from './palette';
 import { eachPixel } from './texture';
 
-/** What a rock is made of: the tones of a painter who has mixed one colour for each side of the stone. */
+/** A rock's palette, with one colour for each side of the stone. */
 export interface Stone {
   light: Rgb;
   middle: Rgb;
   dark: Rgb;
   /** Mineral colour washed over the upper part of every rock. */
   head: Rgb;
-  /** Growth on all that looks up. */
+  /** Colour of the moss on upward-facing surfaces. */
   moss: Rgb;
-  /** How much of it there is, from 0 to 1. */
+  /** Amount of moss, from 0 to 1. */
   mossy: number;
-  /** Level bands in the stone, from 0 to 1. */
+  /** Strength of horizontal strata, from 0 to 1. */
   banded?: number;
 }
 
-/** The slope of a surface that is broken into flat planes, large ones with smaller ones on them. */
+/** Writes to `out` the gradient of a faceted surface that has small facets on top of large ones. */
 type Planes = (x: number, y: number, out: Float64Array) => void;
 
 function createPlanes(seed: string | number, octaves = 3): Planes {
@@ -39,7 +39,7 @@ function createPlanes(seed: string | number, octaves = 3): Planes {
       const b = at(i + 1, j, octave);
       const c = at(i, j + 1, octave);
       const d = at(i + 1, j + 1, octave);
-      // Each square is folded once, its neighbours the other way: no direction rules.
+      // Neighbouring squares are split along opposite diagonals, so that no direction dominates.
       const falls = (i + j) & 1;
       const first = falls ? u - i > v - j : u - i + v - j < 1;
       const du = first ? b - a : d - c;
@@ -52,7 +52,7 @@ function createPlanes(seed: string | number, octaves = 3): Planes {
   };
 }
 
-/** A line of straight pieces, as broken stone has: from -1 to 1. */
+/** Piecewise linear noise in [-1, 1], for broken edges. */
 function brokenLine(seed: string | number): (x: number) => number {
   const random = seeded(`line ${seed}`);
   const values = Float32Array.from({ length: 256 }, () => random() * 2 - 1);
@@ -72,20 +72,20 @@ function brokenLine(seed: string | number): (x: number) => number {
 }
 
 export interface CragStyle {
-  /** Middle and height of the summit; half the width below the shoulders; height down to where it is lost. */
+  /** Position of the summit, half-width below the shoulders, and height down to where the rock fades out. */
   x: number;
   top: number;
   half: number;
   height: number;
   stone: Stone;
-  /** Share of the air that lies before it, and the colour of that air. */
+  /** Amount of haze in front of the rock; `air` is its colour. */
   veil: number | ((y: number) => number);
   air: Rgb;
-  /** 0 is a pointed peak, 1 a pillar with a level head. */
+  /** 0 is a pointed peak, 1 a flat-topped pillar. */
   flat?: number;
-  /** Share of the height at which the foot begins to dissolve in the air; at 1 it stands on firm ground. */
+  /** Fraction of the height at which the base starts to fade into mist; at 1 it doesn't fade. */
   foot?: number;
-  /** Length of the planes of the stone in pixels. */
+  /** Size of the facets in pixels. */
   grain?: number;
   seed: string | number;
 }
@@ -93,7 +93,7 @@ export interface CragStyle {
 interface Contour {
   w: number;
   h: number;
-  /** Where each line of the picture enters the rock and leaves it. */
+  /** Left and right edge of the rock in each pixel row. */
   lefts: Float32Array;
   rights: Float32Array;
 }
@@ -119,13 +119,13 @@ function contour({ half, height, flat = 0.5, seed }: CragStyle, grain: number): 
   return { w, h, lefts, rights };
 }
 
-/** One rock or mountain: planes that turn to the light or away from it, moss on its ledges, its foot in the mist. */
+/** One rock or mountain: lit and shaded facets, moss on the ledges, and mist at the base. */
 export function crag(ctx: SKRSContext2D, style: CragStyle): void {
   const { x, top, half, stone, veil, air, foot = 0.55, seed } = style;
   const grain = style.grain ?? clamp(half * 0.5, 12, 60);
   const { banded = 0 } = stone;
   const { w, h, lefts, rights } = contour(style, grain);
-  // Only what the canvas shows is worked out, and no finer than it is shown.
+  // Computes only the visible part, and only at the displayed resolution.
   const { a: scale, e, f } = ctx.getTransform();
   const { width, height } = ctx.canvas;
   const step = Math.max(1, 1 / scale);
@@ -143,7 +143,7 @@ export function crag(ctx: SKRSContext2D, style: CragStyle): void {
   const image = eachPixel(columns, lines, (column, line, out) => {
     const px = fromX + column * step;
     const py = Math.min(h, Math.floor(fromY + line * step));
-    // Measured across the contour, which runs nearly level on the heads of rocks.
+    // The distance is measured perpendicular to the contour, which is nearly horizontal at the top.
     const next = py < h ? py + 1 : py;
     const fromLeft = (px - lefts[py]) / Math.hypot(1, lefts[next] - lefts[py]);
     const fromRight = (rights[py] - px) / Math.hypot(1, rights[next] - rights[py]);
@@ -162,7 +162,7 @@ export function crag(ctx: SKRSContext2D, style: CragStyle): void {
     planes((bentX + 0.35) / grain, (bentY + 0.3) / (grain * 2.1), other);
     slope[0] = (slope[0] + other[0]) / 2;
     slope[1] = (slope[1] + other[1]) / 2;
-    // The whole stands as a round body in the light from the upper left; its planes break that light.
+    // Shaded as a round body lit from the upper left, then perturbed by the facets.
     let light = 0.6 - s * 0.46 - t * 0.08 + slope[0] * 0.27 + slope[1] * 0.1;
     light += fbm(noise, px / 3.2, py / 17, 2) * 0.14 + fbm(noise, px / 70, py / 90, 2) * 0.3;
     if (banded)
@@ -172,11 +172,11 @@ export function crag(ctx: SKRSContext2D, style: CragStyle): void {
     const shade = smooth(0.46, 0.3, light) * 0.62 + smooth(0.26, 0.14, light) * 0.38;
     const washed = smooth(0.62, 0.04, t + 0.2 * fbm(noise, px / 50, py / 40, 2)) * 0.72;
     const under = smooth(-0.1, 0.9, slope[1]);
-    // Growth hangs over the head of the rock like a cloth, and lies on the ledges below.
+    // Moss covers the top of the rock and the ledges below.
     const below = py - 0.12 * Math.abs(px - w / 2) - grain * (0.55 + 0.9 * fbm(noise, px / 13, 5, 3));
     const patch = smooth(0.02, 0.3, fbm(noise, px / 26, py / 15, 3) + stone.mossy * 0.34 - 0.3);
     const growth = stone.mossy * clamp(smooth(4, -9, below) + smooth(-0.25, -0.8, slope[1]) * patch * 0.9);
-    // Strokes of a dry brush that run down the stone where it is split.
+    // Vertical dry-brush strokes for cracks.
     const split = Math.abs(noise(px / (grain * 0.62) + bend * 0.5, py / (grain * 4.4) + 31));
     const crack = smooth(0.05, 0.012, split) * smooth(-0.2, 0.35, noise(px / 40, py / 34 + 9)) * (1 - growth);
     const edge = smooth(2.6, 0.2, inside + noise(px / 9, py / 9) * 0.9) * (0.45 + 0.4 * (s > 0 ? 1 : 0.4));

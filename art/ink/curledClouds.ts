@@ -10,7 +10,7 @@ export interface CloudStyle {
   line?: number;
 }
 
-/** Cloud as painters of gods draw it: lobes of one body, each with its curl. A lobe is x, y, reach and the way it turns, 1 or -1. */
+/** A stylised cloud of merged, curled lobes. Each lobe is x, y, radius and curl direction (1 or -1). */
 export function curledClouds(ctx: SKRSContext2D, lobes: string, style: CloudStyle = {}): void {
   const { body = [248, 246, 236], shade = [168, 192, 200], ink = [74, 96, 112], line: width = 2.2 } = style;
   const all = rows(lobes);

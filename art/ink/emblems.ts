@@ -1,8 +1,8 @@
 import type { SKRSContext2D } from '@napi-rs/canvas';
 import { css, goldLight, ink, type Rgb } from './palette';
 
-// Signs that stand on buttons, flags and badges. Each is painted round (0, 0) in a square of 100 units:
-// move and scale the canvas first.
+// Emblems for buttons, flags and badges. Each fills a 100-unit square centred on (0, 0), so translate and scale the
+// canvas first.
 
 type Ctx = SKRSContext2D;
 
@@ -13,7 +13,7 @@ export function disc(ctx: Ctx, color: Rgb, x: number, y: number, rx: number, ry 
   ctx.fill();
 }
 
-/** Paints at a place and in a size: 100 units of the emblem become `size` pixels. */
+/** Paints an emblem at (x, y), scaling its 100 units to `size` pixels. */
 export function at(ctx: Ctx, x: number, y: number, size: number, paint: (ctx: Ctx) => void, turn = 0): void {
   ctx.save();
   ctx.translate(x, y);
@@ -23,7 +23,7 @@ export function at(ctx: Ctx, x: number, y: number, size: number, paint: (ctx: Ct
   ctx.restore();
 }
 
-/** The eight trigrams round the two fishes of yin and yang. */
+/** The eight trigrams around the yin-yang symbol. */
 export function trigrams(ctx: Ctx, color: Rgb = goldLight, dark: Rgb = ink): void {
   const signs = [7, 3, 5, 1, 0, 4, 2, 6];
   ctx.fillStyle = css(color);

@@ -3,7 +3,7 @@ import { createNoise, fbm, seeded, smooth } from './noise';
 import { mix, type Rgb } from './palette';
 import { eachPixel } from './texture';
 
-/** From the heart of a flame to its edge. */
+/** Flame colours from the core to the edge. */
 type Heat = readonly [heart: Rgb, body: Rgb, edge: Rgb];
 const EMBER: Heat = [
   [255, 246, 200],
@@ -12,24 +12,24 @@ const EMBER: Heat = [
 ];
 
 export interface FireStyle {
-  /** Middle of its foot. */
+  /** Centre of the base. */
   x: number;
   y: number;
   width: number;
   height: number;
   heat?: Heat;
-  /** Place in a loop, from 0 to 1. */
+  /** Position in the animation loop, from 0 to 1. */
   phase?: number;
   seed?: string;
 }
 
-/** Fire of several tongues that lick upwards and part, laid on in three washes with soft borders. */
+/** A fire of several tongues, painted in three soft-edged washes. */
 export function fire(ctx: SKRSContext2D, style: FireStyle): void {
   const { x, y, width, height, heat = EMBER, phase = 0, seed = 'fire' } = style;
   const noise = createNoise(seed);
   const random = seeded(seed);
   const around = phase * Math.PI * 2;
-  // Middle, half the width and height of each tongue; the longest stands in the middle.
+  // Centre, half-width and height of each tongue; the longest is in the middle.
   const tongues = Array.from({ length: 7 }, (_, i) => {
     const middle = (i - 3) / 3.4 + (random() - 0.5) * 0.14;
     const beat = Math.sin(around + i * 2.1) * 0.1;
@@ -43,7 +43,7 @@ export function fire(ctx: SKRSContext2D, style: FireStyle): void {
   const [w, h] = [Math.ceil(width * 1.5), Math.ceil(height * 1.1)];
   const image = eachPixel(w, h, (px, py, out) => {
     const t = (h - py) / height;
-    // A loop is a circle through the noise, so that its end meets its beginning.
+    // The noise is sampled along a circle, so that the animation loops seamlessly.
     const lick = noise(t * 2.2 + Math.cos(around) * 0.7 + 4, Math.sin(around) * 0.7);
     const u = ((px - w / 2) / width) * 2 - lick * t * 0.46;
     let inside = -1;
@@ -58,7 +58,7 @@ export function fire(ctx: SKRSContext2D, style: FireStyle): void {
     const color =
       depth > 0.14 ? mix(body, heart, smooth(0.14, 0.24, depth)) : mix(edge, body, smooth(0.03, 0.1, depth));
     for (let k = 0; k < 3; k++) out[k] = color[k];
-    // It stands on a round foot.
+    // Rounds off the base.
     out[3] = 255 * smooth(0, 0.035, depth) * smooth(0, 0.05, t - 0.12 * u * u);
   });
   ctx.drawImage(image, x - w / 2, y - h);

@@ -4,7 +4,7 @@ import { type Pen, plate } from './gongbi';
 
 const ROOM = 1.4;
 
-/** Left, top, width and height of the body that was painted; light round it does not count. */
+/** Left, top, width and height of the painted object, ignoring its glow. */
 function bodyOf(canvas: Canvas): [number, number, number, number] {
   const { width, height } = canvas;
   const { data } = canvas.getContext('2d').getImageData(0, 0, width, height);
@@ -21,7 +21,7 @@ function bodyOf(canvas: Canvas): [number, number, number, number] {
   return [left, top, right - left + 1, bottom - top + 1];
 }
 
-/** A plate on which the object stands in the middle and fills `fill` of the longer side, wherever `draw` put it. */
+/** Centres the object and scales it to `fill` of the longer side, wherever `draw` put it. */
 export const fitted =
   (draw: (pen: Pen) => void, fill = 0.92): Draw =>
   (ctx, { width }) => {

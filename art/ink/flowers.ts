@@ -25,21 +25,21 @@ export interface PetalStyle {
   peak?: number;
   blunt?: number;
   turn?: number;
-  /** Depth of the colour at the foot and at the tip. */
+  /** Colour depth at the base and at the tip. */
   from?: number;
   to?: number;
-  /** Above 1 the colour stays at the tip, below 1 at the foot. */
+  /** Above 1 the colour concentrates at the tip, below 1 at the base. */
   fade?: number;
-  /** Another colour that the tip runs out into. */
+  /** A second colour that the tip blends into. */
   tip?: Rgb;
-  /** How far the edges wave, as flames do. */
+  /** Waviness of the edges. */
   wave?: number;
-  /** Fine lines from foot to tip. */
+  /** Fine lines from base to tip. */
   streaks?: number;
   line?: number;
 }
 
-/** A petal: thin colour that fades from one end to the other, and hair lines that follow its swell. */
+/** A petal: a thin wash that fades from one end to the other, with hairlines along its curve. */
 export function petal(pen: Pen, way: readonly Point[], style: PetalStyle): void {
   const {
     width,
@@ -84,7 +84,7 @@ export interface LotusStyle {
   colour: Tones;
   /** Height of the flower. */
   size: number;
-  /** The seed pod in its midst. */
+  /** Colours of the seed pod. */
   heart?: Tones;
   from?: number;
   to?: number;
@@ -92,7 +92,7 @@ export interface LotusStyle {
   open?: number;
 }
 
-/** A lotus seen from the side, its foot at (x, y): petals behind, the pod with its stamens, petals before it. */
+/** A lotus in side view with its base at (x, y): back petals, the pod with its stamens, then front petals. */
 export function lotus(pen: Pen, x: number, y: number, style: LotusStyle): void {
   const { colour, size, heart = tones([206, 176, 76], 0.5, 0.4), from = 0, to = 0.62, open = 1 } = style;
   const grow = (
@@ -153,20 +153,20 @@ export function lotus(pen: Pen, x: number, y: number, style: LotusStyle): void {
 export interface CorollaStyle extends Omit<PetalStyle, 'width'> {
   size: number;
   petals: number;
-  /** Breadth of a petal as a share of its length. */
+  /** Petal width as a fraction of its length. */
   slim?: number;
-  /** 1 is seen from the front; less looks at it from the side. */
+  /** 1 is a front view; lower values tilt towards a side view. */
   open?: number;
-  /** Turns the whole flower. */
+  /** Rotates the whole flower. */
   spin?: number;
   /** How far the petals curl, all to one side. */
   curl?: number;
   heart?: Tones;
-  /** Length of the stamens as a share of the petals; 0 leaves a plain heart. */
+  /** Stamen length as a fraction of the petal length; 0 draws none. */
   stamens?: number;
 }
 
-/** A flower that looks at us: petals round a heart, the far ones shorter and below the near ones. */
+/** A flower facing the viewer. The far petals are shorter and are covered by the near ones. */
 export function corolla(pen: Pen, x: number, y: number, style: CorollaStyle): void {
   const { size, petals, slim = 0.5, open = 0.8, spin = 0, curl = 0.06, stamens = 0.35 } = style;
   const { heart = tones([222, 174, 62], 0.5, 0.45) } = style;
@@ -261,7 +261,7 @@ export function head(
   }
 }
 
-/** An orchid that looks at us: three sepals, two petals over the heart, and the spotted lip. */
+/** An orchid facing the viewer: three sepals, two petals and a spotted lip. */
 export function orchid(pen: Pen, x: number, y: number, size: number, turn: number, colour: Tones): void {
   const grow = (to: number, length: number, width: number, look: Partial<PetalStyle> = {}, bow = 0) =>
     petal(pen, shoot(x, y, length * size, turn + to, bow), {

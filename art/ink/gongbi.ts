@@ -4,24 +4,27 @@ import { type Point, spline, trace } from './brush';
 import { clamp, createNoise, fbm } from './noise';
 import { css, ink, mix, type Rgb } from './palette';
 
-// Painting as in an old herbal: a fine line of brown ink round each form, and colour laid inside it in thin washes.
-// Everything stands round (0, 0) in a square of 100 units.
+// Gongbi painting, as in an old herbal: a fine brown outline around each form, filled with thin washes. Coordinates are
+// in a 100-unit square centred on (0, 0).
 
 export type Pen = SKRSContext2D;
 export { even, fadeOut, type Pressure, swell };
 
-/** Drawn twice as large and shrunk, so that veins and hairs stay fine. */
-const FINE = 2;
+/** Supersampling keeps veins and hairs fine. */
+const SUPERSAMPLING = 2;
 
-/** A plate of `width` pixels; the square of 100 units fills `fill` of it. A breath of paper round it keeps it clear on any ground. */
+/**
+ * Paints an icon `width` pixels wide, of which the 100-unit square takes up `fill`. A faint paper-coloured halo keeps
+ * it legible on any background.
+ */
 export function plate(ctx: Pen, width: number, paint: (pen: Pen) => void, fill = 0.95): void {
-  const size = Math.round(width * FINE);
+  const size = Math.round(width * SUPERSAMPLING);
   const pen = createCanvas(size, size).getContext('2d');
   pen.translate(size / 2, size / 2);
   pen.scale((size * fill) / 100, (size * fill) / 100);
   pen.lineCap = pen.lineJoin = 'round';
   paint(pen);
-  // Old silk has warmed all colours alike.
+  // A warm tint over all colours imitates old silk.
   pen.setTransform(1, 0, 0, 1, 0, 0);
   pen.globalCompositeOperation = 'source-atop';
   pen.fillStyle = css([206, 168, 108], 0.1);
@@ -31,7 +34,7 @@ export function plate(ctx: Pen, width: number, paint: (pen: Pen) => void, fill =
   ctx.imageSmoothingQuality = 'high';
   ctx.shadowColor = css([252, 246, 228]);
   ctx.shadowBlur = width * 0.026;
-  // Only the shadow falls on the plate, twice, to be thick enough.
+  // The image is drawn off the canvas so that only its shadow shows, and twice to make that dense enough.
   ctx.shadowOffsetX = width * 2;
   for (let i = 0; i < 2; i++) ctx.drawImage(pen.canvas, -width * 2, 0, width, width);
   ctx.shadowColor = 'transparent';
@@ -39,7 +42,7 @@ export function plate(ctx: Pen, width: number, paint: (pen: Pen) => void, fill =
   ctx.restore();
 }
 
-/** A colour in its three strengths: where light falls, the pigment itself, and where it gathers. */
+/** A colour's highlight, base tone and shadow. */
 export type Tones = readonly [light: Rgb, body: Rgb, deep: Rgb];
 
 export const tones = (body: Rgb, light = 0.5, deep = 0.5): Tones => [
@@ -48,37 +51,37 @@ export const tones = (body: Rgb, light = 0.5, deep = 0.5): Tones => [
   mix(body, [40, 34, 34], deep),
 ];
 
-/** From the light (0) over the body (0.5) to the deep tone (1). */
+/** Interpolates from the light tone (0) through the body (0.5) to the deep tone (1). */
 export function shade([light, body, deep]: Tones, depth: number): Rgb {
   const t = clamp(depth) * 2;
   return t < 1 ? mix(light, body, t) : mix(body, deep, t - 1);
 }
 
-/** A place on a form with its own measure: `u` along it and `v` across. */
+/** A mesh vertex with texture coordinates: `u` along the form and `v` across it. */
 export type Knot = readonly [x: number, y: number, u: number, v: number];
 
 export interface Form {
   outline: Point[];
-  /** Rows of knots from the foot to the tip: what lies between them is coloured by its u and v. */
+  /** The mesh, in rows from base to tip. Colour is computed from the interpolated u and v. */
   net: Knot[][];
-  /** The lines that a painter would draw round it, each begun where the form begins. */
+  /** The contour strokes, each starting at the form's base. */
   lines: Point[][];
 }
 
-/** How deep the colour lies at a place of the form, or the colour itself. */
+/** `Wash` returns the colour depth at a point of the form; `Paint` returns the colour itself. */
 export type Wash = (u: number, v: number, x: number, y: number) => number;
 export type Paint = (u: number, v: number, x: number, y: number) => Rgb;
 
 const GRAIN = 512;
 let grainTile: Float32Array | undefined;
 
-/** Every second tile lies mirrored, so that no seam shows. */
+/** Every second tile is mirrored, so that no seam shows. */
 const folded = (pixel: number) => {
   const place = (pixel % (GRAIN * 2)) | 0;
   return place < GRAIN ? place : GRAIN * 2 - 1 - place;
 };
 
-/** How pigment settles in silk: clouds and a fine tooth, around 0. */
+/** Noise around 0 that imitates pigment on silk: soft blotches and a fine grain. */
 function pigmentGrain(): Float32Array {
   if (grainTile) return grainTile;
   const noise = createNoise('pigment');
@@ -89,7 +92,7 @@ function pigmentGrain(): Float32Array {
   return grainTile;
 }
 
-/** Colours a form from its net. */
+/** Fills a form by rasterising its mesh. */
 export function paint(pen: Pen, { outline, net }: Form, colour: Paint, grain = 1): void {
   const m = pen.getTransform();
   const toPixels = ([x, y, u, v]: Knot) => [m.a * x + m.c * y + m.e, m.b * x + m.d * y + m.f, u, v, x, y];
@@ -147,7 +150,7 @@ export function paint(pen: Pen, { outline, net }: Form, colour: Paint, grain = 1
   trace(pen, outline);
   pen.clip();
   pen.setTransform(1, 0, 0, 1, 0, 0);
-  // Moved a little each way under itself, it reaches the soft edge of the outline.
+  // Slightly offset copies go underneath, so that the fill reaches the antialiased edge of the outline.
   for (const [dx, dy] of [
     [-1.5, 0],
     [1.5, 0],
@@ -168,7 +171,7 @@ export interface LineStyle {
   press?: Pressure;
 }
 
-/** A line of the fine brush through the points: it swells and thins, and no two are quite alike. */
+/** A fine brush line through the points, with randomly varying width. */
 export function line(
   pen: Pen,
   points: readonly Point[],
@@ -185,7 +188,7 @@ export function line(
   pen.fill();
 }
 
-/** The lines round a form: heavier where it turns away from the light at the upper left. */
+/** Outlines a form, more heavily on the side away from the light at the upper left. */
 export function contour(pen: Pen, form: Form, width = 1.3, style: LineStyle = {}): void {
   const { press = swell } = style;
   const count = form.outline.length;
@@ -206,18 +209,18 @@ export function contour(pen: Pen, form: Form, width = 1.3, style: LineStyle = {}
   }
 }
 
-/** A place on a way with the direction across it. */
+/** A point on a path, with its normal. */
 export interface Station {
-  /** Share of the way up to here. */
+  /** Position along the path, from 0 to 1. */
   u: number;
   x: number;
   y: number;
-  /** Unit vector to the left of the way. */
+  /** Unit normal, pointing to the left of the path. */
   nx: number;
   ny: number;
 }
 
-/** Places lie closer towards both ends, where tips are drawn. */
+/** Samples are denser towards both ends, where the tips are. */
 const stepAt = (k: number, count: number) => {
   const t = k / count;
   return t * 0.45 + 0.55 * (0.5 - 0.5 * Math.cos(Math.PI * t));
@@ -247,7 +250,10 @@ export function stations(points: readonly Point[], count = 26): Station[] {
 /** Half the width of a strip at `u`. */
 export type Profile = (u: number) => number;
 
-/** A long form round a curved middle line: leaf, petal, stem, root, blade. v is -1 at its left edge and 1 at its right. */
+/**
+ * A long form around a curved centre line, such as a leaf, petal, stem, root or blade. v is -1 at its left edge and 1
+ * at its right.
+ */
 export function strip(way: readonly Point[], left: Profile, right: Profile = left, count = 26): Form {
   const middle = stations(way, count);
   const net = middle.map(({ u, x, y, nx, ny }): Knot[] => {
@@ -262,7 +268,7 @@ export function strip(way: readonly Point[], left: Profile, right: Profile = lef
   return { net, outline: [...side(0), ...side(2).reverse()], lines: [side(0), side(2)] };
 }
 
-/** A round form: u goes round it, v from its middle (0) to its edge (1). */
+/** A round form: u runs around it, v from its centre (0) to its edge (1). */
 export function blob(edge: readonly Point[], middle?: Point): Form {
   const outline = spline(edge, 1.2, true);
   const count = outline.length;
@@ -280,13 +286,13 @@ export function blob(edge: readonly Point[], middle?: Point): Form {
   return { outline, net, lines: [[...outline, outline[0]]] };
 }
 
-/** Several forms that are one body: ink goes round them all, none between them. */
+/** Paints several forms as one shape, with a single outline around their union. */
 export function joined(pen: Pen, forms: readonly Form[], fill: (form: Form) => void, width = 0.95): void {
   for (const form of forms) contour(pen, form, width * 2, { alpha: 1 });
   for (const form of forms) fill(form);
 }
 
-/** Paints on what is there already, and nowhere else. */
+/** Runs `paintIt` clipped to the outline. */
 export function upon(pen: Pen, outline: readonly Point[], paintIt: () => void): void {
   pen.save();
   trace(pen, outline);

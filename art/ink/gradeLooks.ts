@@ -1,15 +1,15 @@
 import { grades } from './grades';
 import type { Rgb } from './palette';
 
-/** How the tools of a workshop are made at each grade: the higher, the richer. */
+/** The materials of a workshop's equipment at one grade; higher grades are richer. */
 export interface GradeLook {
   /** 0 for common to 5 for immortal. */
   rank: number;
   metal: Rgb;
-  /** Veins, inlays and gems. */
+  /** Colour of veins, inlays and gems. */
   inlay: Rgb;
   accent: Rgb;
-  /** Light that the thing itself gives. */
+  /** Colour of the object's own glow. */
   light?: Rgb;
 }
 
@@ -22,7 +22,7 @@ const looks: Record<string, Omit<GradeLook, 'rank' | 'accent'>> = {
   immortal: { metal: [244, 230, 198], inlay: [232, 122, 48], light: [255, 160, 90] },
 };
 
-/** By the last word of a picture's name. */
+/** The grade is the last word of the picture's name. */
 export function gradeLook(path: string): GradeLook {
   const grade = path.split('_').at(-1)!;
   return { ...looks[grade], accent: grades[grade].color, rank: Object.keys(grades).indexOf(grade) };

@@ -1,6 +1,6 @@
 import type { Rgb } from './palette';
 
-/** The six grades of all things, from common to immortal, with the colour each is known by. */
+/** The six grades, from common to immortal, with their colours. */
 export const grades: Record<string, { word: string; short: string; color: Rgb }> = {
   common: { word: '凡', short: 'fan', color: [118, 107, 91] },
   refined: { word: '精', short: 'jing', color: [58, 116, 82] },

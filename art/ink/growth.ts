@@ -3,13 +3,13 @@ import { brush, creep, oval, type Point, pts, spline, trace } from './brush';
 import { seeded } from './noise';
 import { css, darker, lighter, mix, type Rgb } from './palette';
 
-/** The air before a thing: its colour, and how much of it there is. */
+/** Atmospheric haze in front of an object: its colour and amount. */
 export interface Air {
   air: Rgb;
   veil: number;
 }
 
-/** Where a trunk enters the ground, it parts into roots that grip it. */
+/** The roots at the base of a trunk. */
 function roots(ctx: SKRSContext2D, [x, y]: Point, height: number, color: Rgb): void {
   for (const [dx, dy] of pts('-0.11,0.01 0.12,0.014 -0.05,0.032 0.055,0.036')) {
     const grip: Point[] = [
@@ -21,7 +21,7 @@ function roots(ctx: SKRSContext2D, [x, y]: Point, height: number, color: Rgb): v
   }
 }
 
-/** A pine on a rock: a trunk that has fought the wind, level pads of needles with light on them. */
+/** A pine on a rock: a wind-bent trunk and flat pads of needles, lit from above. */
 export function cragPine(
   ctx: SKRSContext2D,
   x: number,
@@ -29,7 +29,7 @@ export function cragPine(
   height: number,
   { air, veil }: Air,
   seed: string | number,
-  /** To which side it leans; either, if not told. */
+  /** The side it leans to; 0 picks one at random. */
   towards = 0,
 ): void {
   const random = seeded(`crag pine ${seed}`);
@@ -85,7 +85,7 @@ export function cragPine(
     pad(reach * 0.78, high * 0.66, -reach * 0.06, -high * 0.34, [62, 90, 66]);
     pad(reach * 0.46, high * 0.36, -reach * 0.2, -high * 0.62, [108, 134, 86]);
     if (height < 150) continue;
-    // Seen closely, the pads are tufts of needles.
+    // Tufts of needles add close-up detail to the pads.
     for (let tuft = 0; tuft < 34; tuft++) {
       const u = random() * 2 - 1;
       const nx = cx + u * reach * 0.92;
@@ -110,7 +110,7 @@ export function cragPine(
   }
 }
 
-/** A tree in flower or in autumn: a crown of loose clouds, lit from the upper left. */
+/** A tree in blossom or autumn colours, with a crown of loose clumps lit from the upper left. */
 export function crownTree(
   ctx: SKRSContext2D,
   x: number,
@@ -160,7 +160,7 @@ export function crownTree(
       ctx.fill();
     }
   }
-  // Single leaves round the crown, and those that fall.
+  // Single leaves around the crown, some of them falling.
   for (let i = 0; i < 46; i++) {
     const [cx, cy] = clouds[i % clouds.length];
     ctx.fillStyle = css(seen(i % 3 ? leaf : lighter(leaf, 0.5)), 0.9);
@@ -258,7 +258,7 @@ export function tufts(
   }
 }
 
-/** A crane on the wing, seen from the side: both wings raised, black at the ends of the feathers. */
+/** A flying crane in side view, with both black-tipped wings raised. */
 export function crane(
   ctx: SKRSContext2D,
   x: number,

@@ -17,7 +17,7 @@ import { cinnabar, css, ink, type Rgb } from './palette';
 import { solid, turned } from './solids';
 import { write } from './words';
 
-// Everything that is written on: thread-bound books, scrolls on silk, strips of bamboo. Round (0, 0) in 100 units.
+// Thread-bound books, silk scrolls and bamboo strips, each in a 100-unit square centred on (0, 0).
 
 const leafPaper: Tones = [
   [253, 247, 228],
@@ -74,7 +74,7 @@ export const rectangle = (x: number, y: number, width: number, height: number): 
 
 const worn = createNoise('worn');
 
-/** Paper and cloth: clouds of age, darker towards the edge where hands have held it. */
+/** Fills a form as aged paper or cloth: blotchy, and darker towards the edge. */
 export function lay(pen: Pen, form: Form, colour: Tones, depth = 0.34): void {
   solid(pen, form, colour, (u, v, x, y) => {
     const edge = Math.max(smooth(0.7, 1, Math.abs(v)), smooth(0.36, 0.5, Math.abs(u - 0.5)));
@@ -101,7 +101,7 @@ export function brocade(pen: Pen, { outline }: Form, [colour]: Tones): void {
 const column = (pen: Pen, text: string, x: number, y: number, size: number, color: Rgb = ink, alpha = 1) =>
   write(pen, text, x, y, { size, name: 'brush', color, alpha, upright: 1 });
 
-/** A thread-bound book that lies a little askew: back at the right, title slip at the upper left. */
+/** A slightly rotated thread-bound book, with the spine on the right and the title slip at the upper left. */
 export function threadBook(pen: Pen, cover: Tones, title: string): void {
   pen.save();
   pen.rotate(-0.1);
@@ -126,10 +126,10 @@ export function threadBook(pen: Pen, cover: Tones, title: string): void {
   pen.restore();
 }
 
-/** Paints on the paper of a scroll, and nowhere else. */
+/** Paints a scroll's content, clipped to its paper. */
 type Picture = (pen: Pen) => void;
 
-/** A hand scroll, half open: its end still rolled up at the right, silk before the paper begins. */
+/** A half-open hand scroll, still rolled up on the right, with a silk border before the paper. */
 export function handScroll(pen: Pen, silk: Tones, picture: Picture): void {
   pen.save();
   pen.rotate(-0.16);
@@ -204,7 +204,7 @@ export function sealPrint(pen: Pen, x: number, y: number, size: number, word: st
   write(pen, word, x, y, { size: size * 0.86, name: 'brush', color: leafPaper[0] });
 }
 
-/** One swing of a large brush that runs dry before it ends. */
+/** One sweep of a large brush that runs dry towards its end. */
 export function swing(pen: Pen, way: readonly Point[], width: number, color: Rgb = ink): void {
   brush(pen, way, { width, color, alpha: 0.9, dry: 0.62, taper: [0.05, 0.4], rough: 0.5, seed: 3 });
   const wet = spline(way, 2);
@@ -223,7 +223,7 @@ const gilding: Tones = [
   [130, 74, 30],
 ];
 
-/** A bottle gourd with a red ribbon, in which pills are kept. */
+/** A pill gourd with a red ribbon. */
 export function gourd(pen: Pen, x: number, y: number, size = 1): void {
   const on = (text: string) => pts(text).map(([px, py]): Point => [x + px * size, y + py * size]);
   line(pen, on('0,-24 2,-30 8,-32'), 3.4 * size, { color: [96, 74, 40], press: even });
@@ -244,7 +244,7 @@ export function gourd(pen: Pen, x: number, y: number, size = 1): void {
     line(pen, on(end), 3 * size, { color: cinnabar, alpha: 1 });
 }
 
-/** A book in folds, open over its whole breadth, between two covers of silk. */
+/** An accordion-fold book, fully open between two silk covers. */
 export function foldedBook(pen: Pen, silk: Tones, picture: Picture): void {
   const folds = 4;
   const wide = 84 / folds;
@@ -261,7 +261,7 @@ export function foldedBook(pen: Pen, silk: Tones, picture: Picture): void {
     lay(pen, leaf, leafPaper, i % 2 ? 0.42 : 0.16);
     upon(pen, leaf.outline, () => {
       pen.save();
-      // What is painted follows the fold.
+      // Shears the picture to follow the fold.
       pen.transform(1, (to - from) / wide, 0, 1, 0, from - (x * (to - from)) / wide - 1);
       picture(pen);
       pen.restore();

@@ -1,6 +1,6 @@
 import { fnv1a32, mulberry32 } from '../../src/base/random';
 
-/** Smooth noise from -1 to 1 with one hill or hollow to a unit of length. */
+/** Gradient noise in [-1, 1], with about one peak or trough per unit. */
 export type Noise = (x: number, y?: number) => number;
 
 export const seeded = (seed: string | number) => mulberry32(fnv1a32(String(seed)));
@@ -44,7 +44,7 @@ export function createNoise(seed: string | number): Noise {
   };
 }
 
-/** Noise with finer noise on it, each octave half as strong: from -1 to 1. */
+/** Fractal noise in [-1, 1]; each octave has half the amplitude of the last. */
 export function fbm(noise: Noise, x: number, y: number, octaves: number): number {
   let sum = 0;
   let weight = 0.5;
@@ -57,7 +57,7 @@ export function fbm(noise: Noise, x: number, y: number, octaves: number): number
   return sum;
 }
 
-/** The same with sharp crests, as rock and mountains have: from 0 to 1. */
+/** Ridged fractal noise in [0, 1], for rock and mountains. */
 export function ridged(noise: Noise, x: number, y: number, octaves: number): number {
   let sum = 0;
   let weight = 0.5;
@@ -75,7 +75,7 @@ export function ridged(noise: Noise, x: number, y: number, octaves: number): num
 
 export const clamp = (value: number, low = 0, high = 1) => Math.max(low, Math.min(high, value));
 
-/** 0 below `from`, 1 above `to` (or the other way round), soft between. */
+/** Smoothstep: 0 at `from`, 1 at `to`. The two may be in either order. */
 export function smooth(from: number, to: number, value: number): number {
   const t = clamp((value - from) / (to - from));
   return t * t * (3 - 2 * t);

@@ -21,6 +21,6 @@ export function mix(a: Rgb, b: Rgb, share: number): Rgb {
   return [a[0] + (b[0] - a[0]) * share, a[1] + (b[1] - a[1]) * share, a[2] + (b[2] - a[2]) * share];
 }
 
-/** Darker with a breath of ink rather than of black, so that all shadows in the game are of one kind. */
+/** Darkens towards the ink colour instead of black, so that all shadows in the game match. */
 export const darker = (color: Rgb, share: number) => mix(color, ink, share);
 export const lighter = (color: Rgb, share: number) => mix(color, [255, 250, 234], share);

@@ -16,20 +16,20 @@ import {
 import { createNoise, fbm, seeded } from './noise';
 import { mix, type Rgb } from './palette';
 
-// Pills, and what they are kept in. What is worth more carries gold: rings, leaf, a thread of smoke.
+// Pills and their vessels. More valuable pills get gold rings, gold leaf or a thread of smoke.
 
 export const gold: Rgb = [232, 190, 96];
 
 export interface PillStyle {
   colour: Tones;
   size: number;
-  /** Threads of gold round it, one for each turn that it has been through. */
+  /** Number of gold rings, one for each round of refining. */
   rings?: number;
   /** Flakes of gold leaf. */
   flakes?: number;
 }
 
-/** Not quite round, and dull as pressed herbs are. */
+/** A matte, slightly irregular ball. */
 export function pill(
   pen: Pen,
   x: number,
@@ -97,7 +97,7 @@ export function smoke(pen: Pen, x: number, y: number, height: number, color: Rgb
   }
 }
 
-/** What the potter's wheel has made: `profile` is half its width from top to foot; we look down on it a little. */
+/** A round vessel seen slightly from above; `profile` gives its half-width from top to bottom. */
 export function vessel(
   pen: Pen,
   x: number,
@@ -124,7 +124,7 @@ export function vessel(
   contour(pen, form, 1.1, { press: even });
 }
 
-/** The opening of a vessel, painted before what lies in it. */
+/** The opening of a vessel. Paint it before the contents. */
 export function inside(pen: Pen, x: number, y: number, half: number, colour: Tones): void {
   const form = blob(oval(x, y, half, half * 0.24, 24));
   wash(pen, form, colour, (_, _v, px) => 0.85 - (px - x) / half / 5);
@@ -134,7 +134,7 @@ export function inside(pen: Pen, x: number, y: number, half: number, colour: Ton
 const rim = (pen: Pen, x: number, y: number, half: number): void =>
   line(pen, oval(x, y, half, half * 0.24, 32).slice(0, 17), 1.7, { color: gold, press: even });
 
-/** A shallow dish on a foot, with something in it. */
+/** A shallow footed dish; `fill` paints its contents. */
 export function dish(pen: Pen, y: number, half: number, colour: Tones, fill: () => void): void {
   inside(pen, 0, y, half, colour);
   fill();

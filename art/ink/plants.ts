@@ -22,9 +22,9 @@ import {
 import { clamp, createNoise, fbm, seeded, smooth } from './noise';
 import { darker, ink, mix, type Rgb } from './palette';
 
-// Plants as a herbal shows them: each part grows along a curved way from its foot to its tip.
+// Plants in the style of a herbal. Each part follows a curved path from its base to its tip.
 
-/** Rises from the foot to its full breadth at `peak`, then runs out to the tip; `blunt` below 1 keeps both ends round. */
+/** A width profile that is widest at `peak` and tapers to the tip; `blunt` below 1 rounds both ends. */
 export const outlineOf = (peak: number, blunt = 0.8): Profile => {
   const out = (blunt * (1 - peak)) / peak;
   const full = peak ** blunt * (1 - peak) ** out;
@@ -32,26 +32,26 @@ export const outlineOf = (peak: number, blunt = 0.8): Profile => {
 };
 
 export interface LeafStyle {
-  /** Across both halves where it is broadest. */
+  /** Full width at the widest point. */
   width: number;
   colour?: Tones;
   /** The underside, seen where a half is folded over. */
   back?: Tones;
-  /** Where it is broadest, from foot to tip. */
+  /** Position of the widest point, from base (0) to tip (1). */
   peak?: number;
   blunt?: number;
-  /** From -1 to 1: how far it is turned towards its left or right half. Beyond that one half folds over the other. */
+  /** Roll towards the left (-1) or right (1) half. Beyond that range one half folds over the other. */
   turn?: number | ((u: number) => number);
   /** Side veins on each half; none on grass. */
   veins?: number;
   /** How far a vein leans towards the tip. */
   lean?: number;
   teeth?: number;
-  /** How far both halves reach back behind the foot, as a heart does. */
+  /** How far both halves extend behind the base, as in a heart-shaped leaf. */
   lobe?: number;
-  /** Autumn that has touched the tip. */
+  /** Colour of a withered tip. */
   tip?: Rgb;
-  /** Of the outline. */
+  /** Width of the outline. */
   line?: number;
 }
 
@@ -75,7 +75,7 @@ export function leaf(pen: Pen, way: readonly Point[], style: LeafStyle): void {
     const edge = middle.map(({ u, x, y, nx, ny }): Point => {
       const bite = teeth ? 0.8 + 0.28 * ((u * teeth) % 1) : 1;
       const reach = (width / 2) * profile(u) * bite * (1 - side * turned(u)) * side;
-      // The lobes of a heart hang back behind the foot.
+      // The lobes of a heart-shaped leaf extend behind the base.
       const hang = lobe * Math.sin(Math.PI * clamp(u / 0.45)) ** 0.8 * (1 - smooth(0.1, 0.5, u));
       return [x - nx * reach + ny * hang, y - ny * reach - nx * hang];
     });
@@ -139,7 +139,7 @@ export function leaf(pen: Pen, way: readonly Point[], style: LeafStyle): void {
 
 export interface StemStyle {
   width: number;
-  /** Share of the width that is left at the end. */
+  /** Fraction of the width that remains at the end. */
   end?: number;
   colour?: Tones;
   line?: number;
@@ -148,7 +148,7 @@ export interface StemStyle {
 export const stemOf = (way: readonly Point[], { width, end = 0.6 }: StemStyle): Form =>
   strip(way, u => (width / 2) * (1 + (end - 1) * u), undefined, way.length * 6);
 
-/** Round: light along its left or upper side. */
+/** Cylindrical shading, with the highlight on the left or upper side. */
 const round = (form: Form) => {
   const [a, , b] = form.net[form.net.length >> 1];
   const side = (b[0] - a[0]) * 0.6 + (b[1] - a[1]) * 0.8 > 0 ? 1 : -1;
@@ -168,7 +168,7 @@ export interface Limb {
   peak?: number;
 }
 
-/** A root of several limbs that grow out of each other, with rings, wrinkles and hairs. */
+/** A branching root with rings, wrinkles and hairs. */
 export function root(pen: Pen, limbs: readonly Limb[], colour: Tones, seed = 1, hairs = 5): void {
   const random = seeded(`root ${seed}`);
   const noise = createNoise(seed);
@@ -191,7 +191,7 @@ export function root(pen: Pen, limbs: readonly Limb[], colour: Tones, seed = 1, 
     const way: Point[] = [[x, y]];
     for (let i = 0; i < 5; i++) {
       heading += bend * 0.3 + (random() - 0.5) * 0.7;
-      // All roots seek the depth in the end.
+      // Roots gradually turn downwards.
       heading += (Math.PI / 2 - heading) * 0.12;
       px += (Math.cos(heading) * length) / 5;
       py += (Math.sin(heading) * length) / 5;
@@ -240,7 +240,7 @@ export function root(pen: Pen, limbs: readonly Limb[], colour: Tones, seed = 1, 
 export interface BerryStyle {
   colour: Tones;
   size: number;
-  /** Where the dried flower still sits, as an angle; none leaves it out. */
+  /** Angle of the dried calyx; omit it to draw none. */
   eye?: number;
 }
 
@@ -262,7 +262,7 @@ export function berry(pen: Pen, x: number, y: number, { colour, size, eye }: Ber
     );
 }
 
-/** A way that leaves (x, y) in the direction `turn` (0 points up, positive to the right) and bends by `bow`. */
+/** A path that leaves (x, y) in the direction `turn` (0 points up, positive to the right) and bends by `bow`. */
 export function shoot(x: number, y: number, length: number, turn: number, bow = 0): Point[] {
   return [0, 0.33, 0.66, 1].map((t): Point => {
     const side = bow * length * t * t;
@@ -273,7 +273,7 @@ export function shoot(x: number, y: number, length: number, turn: number, bow = 
   });
 }
 
-/** A way that rolls itself up towards its tip, as young ferns and tendrils do: `curl` counts the turns. */
+/** A path that coils towards its tip, like a young fern or a tendril; `curl` is the number of turns. */
 export function crozier(x: number, y: number, length: number, turn: number, curl: number): Point[] {
   const way: Point[] = [[x, y]];
   const steps = 36;
@@ -291,24 +291,24 @@ export function crozier(x: number, y: number, length: number, turn: number, curl
 export interface SprayStyle extends Omit<LeafStyle, 'width' | 'turn'> {
   /** Length of the largest leaf. */
   size: number;
-  /** Breadth of a leaf as a share of its length. */
+  /** Leaf width as a fraction of its length. */
   slim?: number;
   count: number;
-  /** Where on the way the first leaf and the last stand. */
+  /** Positions of the first and the last leaf along the path. */
   from?: number;
   to?: number;
-  /** Between stem and leaf, in radians. */
+  /** Angle between stem and leaf, in radians. */
   spread?: number;
   /** How far leaves hang (positive) or rise. */
   droop?: number;
-  /** Two at each knot in place of one. */
+  /** Two leaves at each node instead of one. */
   paired?: boolean;
-  /** Share of the size that the last leaf keeps. */
+  /** Size of the last leaf, as a fraction of `size`. */
   last?: number;
   seed?: number;
 }
 
-/** Leaves along a stem, each a little different; the last one closes the stem. */
+/** Slightly varied leaves along a stem, with the last one at its tip. */
 export function spray(pen: Pen, way: readonly Point[], style: SprayStyle): void {
   const {
     size,
@@ -347,13 +347,13 @@ export interface HandStyle extends Omit<LeafStyle, 'width' | 'turn'> {
   count?: number;
   /** Where its middle leaflet points; 0 is up. */
   turn?: number;
-  /** From the first leaflet to the last, in radians. */
+  /** Angle from the first leaflet to the last, in radians. */
   spread?: number;
   /** How far the outer leaflets hang. */
   droop?: number;
 }
 
-/** Leaflets that spring from one point, as ginseng bears them: the middle one is the longest and lies on top. */
+/** A palmate leaf, like ginseng's. The middle leaflet is the longest and lies on top. */
 export function hand(pen: Pen, x: number, y: number, style: HandStyle): void {
   const { size, slim = 0.42, count = 5, turn = 0, spread = 2.6, droop = 0.12 } = style;
   const order = Array.from({ length: count }, (_, i) => i / (count - 1) - 0.5).sort(
@@ -395,7 +395,7 @@ export function whorl(pen: Pen, x: number, y: number, style: WhorlStyle): void {
   }
 }
 
-/** The round leaf of a lotus, seen at a slant: veins run from where the stalk holds it to its waving rim. */
+/** A round lotus leaf seen at a slant, with veins from the stalk to the wavy rim. */
 export function lotusLeaf(
   pen: Pen,
   x: number,
@@ -443,7 +443,7 @@ export interface BladeStyle {
   tip?: Rgb;
 }
 
-/** A blade of grass from its foot to its tip, bent by its own weight. */
+/** A blade of grass from its base to its tip, bent by its own weight. */
 export function blade(pen: Pen, [x, y]: Point, [tx, ty]: Point, style: BladeStyle): void {
   const { arch = 0.3 } = style;
   const [cx, cy] = [x + (tx - x) * 0.22, y + (ty - y) * (0.5 + arch) - Math.abs(tx - x) * arch];
@@ -459,7 +459,7 @@ export function blade(pen: Pen, [x, y]: Point, [tx, ty]: Point, style: BladeStyl
   line(pen, hair, 0.45, { alpha: 0.45 });
 }
 
-/** Rather a body of water than a thing: light gathers at its lower right, opposite the sun. */
+/** A drop of water. The light is refracted to its lower right, opposite the source. */
 export function dew(pen: Pen, x: number, y: number, size: number, colour: Tones, stretch = 1.5): void {
   const form = blob(
     [
@@ -478,7 +478,7 @@ export function dew(pen: Pen, x: number, y: number, size: number, colour: Tones,
   contour(pen, form, 0.9);
 }
 
-/** The cap of a bracket fungus: it grows in rings from where it sits on its stalk, `(x, y)`. */
+/** The cap of a bracket fungus, with growth rings around the stalk at `(x, y)`. */
 export function cap(
   pen: Pen,
   [x, y]: Point,
@@ -496,7 +496,7 @@ export function cap(
   paint(pen, top, (u, v) => {
     const at = clamp(v * wander(u)) * last;
     const k = Math.min(last - 1, Math.floor(at));
-    // Each ring has dried a little darker at its edge.
+    // Each ring is a little darker at its edge.
     const colour = mix(rings[k], rings[k + 1], smooth(0.45, 0.9, at - k));
     const away = 0.5 - 0.5 * Math.cos((u + 0.12) * 6.28);
     return darker(colour, 0.16 * smooth(0.5, 1, at - k) * (k < last - 1 ? 1 : 0) + 0.24 * away * v);

@@ -30,7 +30,10 @@ export const inset = ({ x, y, width, height }: Box, by: number): Box => ({
   height: height - 2 * by,
 });
 
-/** A rectangle whose corners are bitten in by a quarter circle, as on old Chinese frames; negative: rounded. */
+/**
+ * A rectangle with quarter-circle notches at the corners, as on old Chinese frames. A negative `corner` rounds them
+ * instead.
+ */
 export function tracePlate(ctx: SKRSContext2D, { x, y, width, height }: Box, corner: number): void {
   const r = Math.min(Math.abs(corner), width / 2, height / 2);
   ctx.beginPath();
@@ -58,14 +61,14 @@ export interface PlateStyle {
   /** A hairline inside the rim, and its distance from it. */
   line?: Rgb;
   lineGap?: number;
-  /** Bitten corners; negative: rounded ones. */
+  /** Radius of the corner notches; a negative value rounds the corners. */
   corner?: number;
-  /** How much the ground darkens towards the rim. */
+  /** How much the fill darkens towards the rim. */
   shade?: number;
   grain?: number;
   /** Room for the shadow below. */
   shadow?: number;
-  /** Fine lines of wood along the length. */
+  /** Strength of the lengthwise wood grain. */
   woody?: number;
 }
 
@@ -99,7 +102,7 @@ export const woodPlate: PlateStyle = {
   woody: 0.5,
 };
 
-/** A plate of one material with a rim, filling the box. Its middle is even, so that it can be stretched. */
+/** A rimmed plate that fills the box. Its middle is uniform, so that it can be stretched. */
 export function plate(ctx: SKRSContext2D, box: Box, style: PlateStyle): void {
   const { fill, rim, rimWidth = 3, corner = 10, shade = 0.12, shadow = 0, woody = 0 } = style;
   const whole = { x: 0, y: 0, width: box.width, height: box.height - shadow };
@@ -110,7 +113,7 @@ export function plate(ctx: SKRSContext2D, box: Box, style: PlateStyle): void {
     tracePlate(own, inset(whole, 1.5), corner);
     own.fillStyle = css(rim);
     own.fill();
-    // Light catches the upper edge of the rim, the lower one lies in its own shade.
+    // Highlights the rim's upper edge and shades its lower one.
     own.save();
     own.clip();
     own.fillStyle = css(lighter(rim, 0.5));
@@ -208,7 +211,7 @@ export function woodLines(ctx: SKRSContext2D, box: Box, strength: number): void 
   }
 }
 
-/** The corner of a fret border, for the upper left; turned for the others. */
+/** Fret ornaments in the corners. The shape is defined for the upper left and reused for the others. */
 export function fretCorners(
   ctx: SKRSContext2D,
   box: Box,
@@ -268,7 +271,7 @@ export function cloudCurl(
   ctx.restore();
 }
 
-/** Between the title and what hangs or is pressed at the ends of the band. */
+/** Places the clouds between the title and the ornaments or buttons at the ends of the band. */
 const CLOUD_PLACE = 0.215;
 
 /** The dark band behind the title of a panel, with an edge of gold and a cloud on either side of the words. */

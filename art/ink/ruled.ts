@@ -3,7 +3,7 @@ import { ribbon } from '../portraits/brush';
 import { type Point, trace } from './brush';
 import { css, ink, type Rgb } from './palette';
 
-/** A line along the painter's rule: straight from point to point, but still drawn by a hand that breathes. */
+/** Straight segments from point to point, with the slight unevenness of a hand-ruled line. */
 export function ruled(
   ctx: SKRSContext2D,
   points: readonly Point[],

@@ -3,8 +3,8 @@ import { oval, type Point, pts, spline, trace } from './brush';
 import { css, type Rgb } from './palette';
 import { write } from './words';
 
-// Signs in one colour, round (0, 0) in a square of 100 units: words that work in talismans, and figures that arrays
-// draw on the ground. One sign means one thing everywhere.
+// Single-colour symbols for talismans and arrays, in a 100-unit square centred on (0, 0). Each symbol has the same
+// meaning wherever it appears.
 
 type Ctx = SKRSContext2D;
 export type Sign = (ctx: Ctx, color: Rgb) => void;
@@ -26,7 +26,7 @@ export const talismanSigns = {
   speed: word('行'),
 } satisfies Record<string, Sign>;
 
-/** Corners of a regular figure; its first corner points up. */
+/** Vertices of a regular polygon; the first one points up. */
 const corners = (count: number, reach: number, turn = 0, x = 0, y = 0): Point[] =>
   oval(x, y, reach, reach, count, turn - Math.PI / 2);
 
@@ -47,14 +47,14 @@ const arc = (reach: number, from: number, to: number, x = 0, y = 0): Point[] =>
   });
 const joining = (from: readonly Point[], to: readonly Point[]) =>
   from.map((point, i) => [point, to[i % to.length]]);
-/** The same line, turned `count` times round the middle. */
+/** `count` copies of a path, rotated around the centre. */
 const wheel = (count: number, way: readonly Point[], turn = 0): Point[][] =>
   Array.from({ length: count }, (_, i) => {
     const angle = turn + (i / count) * Math.PI * 2;
     const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
     return way.map(([x, y]): Point => [x * cos - y * sin, x * sin + y * cos]);
   });
-/** Every `step`th corner joined. */
+/** A star polygon that joins every `step`th vertex. */
 const star = (points: readonly Point[], step: number) =>
   points.map((point, i) => [point, points[(i + step) % points.length]]);
 
@@ -81,7 +81,6 @@ const drawn =
   };
 
 export interface ArrayFigure {
-  /** The colour it is known by. */
   color: Rgb;
   sign: Sign;
   /** Where its stones or flags stand. */
@@ -93,9 +92,9 @@ const bar = (x: number, y: number, width: number): Point[] =>
     `${x - width / 2},${y - 4.6} ${x + width / 2},${y - 4.6} ${x + width / 2},${y + 4.6} ${x - width / 2},${y + 4.6}`,
   );
 
-/** By the end of their file names. */
+/** Keyed by the end of the picture's path. */
 export const arraySigns: Record<string, ArrayFigure> = {
-  /** Four swords point at whoever stands in the middle. */
+  /** Four swords that point at the centre. */
   fixed_kill: {
     color: [184, 46, 38],
     sign: drawn(
@@ -140,7 +139,7 @@ export const arraySigns: Record<string, ArrayFigure> = {
     ),
     posts: corners(4, 47, Math.PI / 4),
   },
-  /** Walls within walls, and each gate on another side. */
+  /** Nested walls, each with its gate on a different side. */
   fixed_trap: {
     color: [98, 122, 100],
     sign: drawn(
@@ -152,13 +151,13 @@ export const arraySigns: Record<string, ArrayFigure> = {
       ...[-0.38, 1.38].map((a): Point => [Math.cos(a * Math.PI) * 45, Math.sin(a * Math.PI) * 45]),
     ],
   },
-  /** Three rings, none of which lies on top. */
+  /** Three interlocking rings. */
   fixed_illusion: {
     color: [136, 92, 176],
     sign: drawn({ rings: corners(3, 18).map(([x, y]) => round(27, x, y)), forms: [round(4)] }, 4.4),
     posts: corners(3, 45),
   },
-  /** The moon behind a ring that is hardly there. */
+  /** The moon behind a faint ring. */
   fixed_conceal: {
     color: [96, 112, 128],
     sign: drawn({
@@ -176,7 +175,7 @@ export const arraySigns: Record<string, ArrayFigure> = {
     ),
     posts: corners(5, 45, 0.3),
   },
-  /** The five powers join their strokes. */
+  /** A pentagram that links five members. */
   team_unite_strike: {
     color: [186, 50, 40],
     sign: drawn(
@@ -197,7 +196,7 @@ export const arraySigns: Record<string, ArrayFigure> = {
     ),
     posts: pts('-30,-30 30,-30 30,30 -30,30'),
   },
-  /** Wild geese. */
+  /** Chevrons, like geese in flight. */
   team_swift: {
     color: [72, 142, 92],
     sign: drawn(
@@ -206,7 +205,7 @@ export const arraySigns: Record<string, ArrayFigure> = {
     ),
     posts: pts('0,-36 -40,10 40,10'),
   },
-  /** Six look to the one who carries the flag. */
+  /** Six members around a flag bearer. */
   team_empower: {
     color: [206, 146, 40],
     sign: drawn(
@@ -219,7 +218,7 @@ export const arraySigns: Record<string, ArrayFigure> = {
     ),
     posts: [[0, 0]],
   },
-  /** The sign of the mountain in its ring. */
+  /** The mountain symbol in a ring. */
   team_suppress: {
     color: [178, 130, 60],
     sign: drawn(
@@ -231,7 +230,7 @@ export const arraySigns: Record<string, ArrayFigure> = {
     ),
     posts: corners(4, 45, Math.PI / 4),
   },
-  /** Two arms close round one. */
+  /** Two pincers that close around a target. */
   team_siege: {
     color: [110, 110, 112],
     sign: drawn(

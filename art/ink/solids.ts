@@ -2,16 +2,16 @@ import type { Point } from './brush';
 import { contour, type Form, type Pen, type Profile, strip, type Tones, type Wash, wash } from './gongbi';
 import { smooth } from './noise';
 
-// Things that somebody made: closed forms with ink all round them, and bodies that came from a lathe.
+// Man-made objects in the gongbi style: outlined forms and lathe-turned shapes.
 
-/** A closed form: ink round it, colour within. */
+/** A closed form, filled and outlined. */
 export function solid(pen: Pen, form: Form, colour: Tones, depth: Wash, width = 2.2): Form {
   contour(pen, form, width, { alpha: 1, press: () => 1 });
   wash(pen, form, colour, depth);
   return form;
 }
 
-/** Round across its way: light lies along the side that looks to the upper left. */
+/** Cylindrical shading across a strip, with the highlight on the side that faces the upper left. */
 export function rounded({ net }: Form): (v: number) => number {
   const [first] = net;
   const [left, right] = [first[0], first[first.length - 1]];
@@ -23,7 +23,7 @@ export function rounded({ net }: Form): (v: number) => number {
   };
 }
 
-/** A rod, a roll, a vessel: turned round a straight axis, with half its width at each place of it. */
+/** A shape turned around a straight axis, such as a rod, roll or vessel; `half` is its radius along the axis. */
 export function turned(pen: Pen, from: Point, to: Point, half: number | Profile, colour: Tones): Form {
   const middle: Point = [(from[0] + to[0]) / 2, (from[1] + to[1]) / 2];
   const form = strip([from, middle, to], typeof half === 'number' ? () => half : half, undefined, 24);

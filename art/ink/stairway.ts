@@ -3,15 +3,15 @@ import { type Point, spline, trace } from './brush';
 import { seeded } from './noise';
 import { css, darker, ink, lighter, mix, type Rgb } from './palette';
 
-/** How much of a step away from us is seen as height on the picture. */
+/** Height on the picture per unit of depth. */
 const TILT = 0.4;
-/** Of a flight: what one step away from us climbs, with its rise. */
+/** Height on the picture per unit of depth along a flight of steps, including its rise. */
 const CLIMB = 0.95;
 
 export interface StairwayStyle {
-  /** The middle of the way, from its foot to its head. */
+  /** The centre line, from bottom to top. */
   way: readonly Point[];
-  /** Width in pixels where it lies at height `y` of the picture. */
+  /** Width in pixels at height `y` of the picture. */
   width: (y: number) => number;
   stone: Rgb;
   air: Rgb;
@@ -19,7 +19,7 @@ export interface StairwayStyle {
   seed: string;
 }
 
-/** A piece of the way, to be painted between what stands behind it and before it. */
+/** A section of the stairway, to be depth-sorted with the rest of the scene. */
 export interface Flight {
   y: number;
   paint: (ctx: SKRSContext2D) => void;
@@ -61,7 +61,7 @@ function layOut({ way, width }: StairwayStyle): Step[] {
   return steps;
 }
 
-/** Steps of worn stone between low walls, climbing away from us. */
+/** Worn stone steps between low walls, climbing away from the viewer. */
 export function stairway(style: StairwayStyle): Flight[] {
   const { stone, air, veil, seed } = style;
   const steps = layOut(style);
@@ -80,7 +80,7 @@ export function stairway(style: StairwayStyle): Flight[] {
     trace(ctx, [left, right, down(right, rise), down(left, rise)]);
     ctx.fillStyle = seen(darker(stone, 0.3 + wear[i] * 0.12));
     ctx.fill();
-    // The walls: a light coping, and the side that we see below it.
+    // The walls: a light coping, and the visible side below it.
     const thick = 6.2 * scale;
     for (const [a, b, side] of [
       [left, next.left, -1],

@@ -3,10 +3,11 @@ import { contour, type Form, fadeOut, line, type Pen, paint, shade, type Tones, 
 import { clamp, createNoise, fbm, seeded, smooth } from './noise';
 import { ink, mix, type Rgb } from './palette';
 
-// Stones and crystals are real bodies cut by planes, so that their facets agree; then they are drawn by hand.
+// Stones and crystals are modelled as 3D bodies bounded by planes, so that their facets fit together, then painted with
+// brush lines.
 
 type Vector = readonly [x: number, y: number, z: number];
-/** All within `reach` of the origin in that direction belongs to the body. */
+/** A half-space: the body extends up to `reach` from the origin along `normal`. */
 type Plane = readonly [normal: Vector, reach: number];
 
 const dot = (a: Vector, b: Vector) => a[0] * b[0] + a[1] * b[1] + a[2] * b[2];
@@ -25,7 +26,7 @@ const plus = (a: Vector, b: Vector, times = 1): Vector => [
   a[2] + b[2] * times,
 ];
 
-/** x to the right, y down, z towards the eye: light comes from the upper left. */
+/** x points right, y down and z towards the viewer. The light comes from the upper left. */
 const LIGHT = unit([-0.5, -0.66, 0.56]);
 
 interface Facet {
@@ -68,13 +69,13 @@ export interface StoneStyle {
   colour: Tones;
   /** 0 for polished facets, 1 for broken rock. */
   rough?: number;
-  /** How many strokes of the brush lie on broken rock, or lines of growth on facets. */
+  /** Number of brush strokes on broken rock, or of growth lines on facets. */
   strokes?: number;
-  /** How far one sees into it: hidden edges shine through. */
+  /** Transparency: how strongly the hidden edges show through. */
   clear?: number;
   line?: number;
   seed?: number;
-  /** Another mineral that lies in the stone at this place, and how much of it. */
+  /** Colour and amount of another mineral at a point of the stone. */
   vein?: (x: number, y: number) => readonly [Rgb, number] | undefined;
 }
 
@@ -108,7 +109,7 @@ const farFrom = (x: number, y: number, [ax, ay]: Point, [bx, by]: Point) => {
 
 const litBy = ({ normal }: Facet) => smooth(-0.4, 1, dot(normal, LIGHT));
 
-/** Colours and draws a body; answers its silhouette, to paint more upon it. */
+/** Paints a body and returns its silhouette, for adding details. */
 function drawBody(pen: Pen, planes: readonly Plane[], style: StoneStyle): Form {
   const { colour, rough = 0, strokes = rough, clear = 0, seed = 1, vein } = style;
   const width = style.line ?? 1;
@@ -137,7 +138,7 @@ function drawBody(pen: Pen, planes: readonly Plane[], style: StoneStyle): Form {
     const { corners, normal } = facet;
     const outline = corners.flatMap((a, i) => bent(a, corners[(i + 1) % corners.length]).slice(0, -1));
     const lit = litBy(facet);
-    // Colour gathers under every edge that has the light on its other side, and thins away from it.
+    // Darkens a facet along each edge that borders a brighter one, fading with distance.
     const shades = edges
       .filter(edge => edge.facets.length > 1 && edge.facets.includes(facet))
       .map(({ a, b, facets: [one, two] }) => ({
@@ -240,7 +241,7 @@ function drawBody(pen: Pen, planes: readonly Plane[], style: StoneStyle): Form {
   return body;
 }
 
-/** The corners of the silhouette in their order. */
+/** The silhouette's vertices, in order. */
 function loop(border: readonly Edge[]): Point[] {
   const left = [...border];
   const corners: Point[] = [];
@@ -256,7 +257,7 @@ function loop(border: readonly Edge[]): Point[] {
   return corners;
 }
 
-/** Straight-edged: the net of a facet. */
+/** The mesh of a straight-edged facet. */
 function flat(outline: Point[], middle: Point): Form {
   const count = outline.length;
   return {
@@ -272,7 +273,7 @@ function flat(outline: Point[], middle: Point): Form {
 const placed = (planes: readonly Plane[], at: Vector): Plane[] =>
   planes.map(([normal, reach]) => [normal, reach + dot(normal, at)]);
 
-/** A body round (x, y) within planes given by hand: the way each one faces and how far off it lies. */
+/** A body centred on (x, y) and bounded by explicit planes, each a normal and a distance. */
 export const hewn = (
   pen: Pen,
   x: number,
@@ -289,7 +290,7 @@ export const hewn = (
     style,
   );
 
-/** A lump of rock round (x, y); `cuts` facets go all round it. */
+/** A lump of rock centred on (x, y), with `cuts` facets around it. */
 export function rock(
   pen: Pen,
   x: number,
@@ -318,17 +319,17 @@ export function rock(
 export interface CrystalStyle extends StoneStyle {
   length: number;
   width: number;
-  /** In the plane of the picture; 0 stands upright. */
+  /** Rotation in the picture plane; 0 is upright. */
   turn?: number;
-  /** Towards the eye. */
+  /** Tilt towards the viewer. */
   tilt?: number;
   roll?: number;
   sides?: number;
-  /** Height of the point as a share of the width; 0 is cut flat. */
+  /** Height of the point as a fraction of the width; 0 is cut flat. */
   point?: number;
 }
 
-/** A prism that grows from its foot at (x, y). */
+/** A prism with its base at (x, y). */
 export function crystal(pen: Pen, x: number, y: number, style: CrystalStyle): Form {
   const { length, width, turn = 0, tilt = 0.25, roll = 0.35, sides = 6, point = 0.9, seed = 1 } = style;
   const random = seeded(`crystal ${seed}`);
@@ -349,7 +350,7 @@ export function crystal(pen: Pen, x: number, y: number, style: CrystalStyle): Fo
   return drawBody(pen, placed(planes, [x, y, 0]), style);
 }
 
-/** A box, as metals and lead glance grow. */
+/** A cubic crystal, such as galena. */
 export function cube(
   pen: Pen,
   x: number,

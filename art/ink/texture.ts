@@ -2,14 +2,14 @@ import { type Canvas, createCanvas, type SKRSContext2D } from '@napi-rs/canvas';
 import { clamp, createNoise, fbm, seeded, smooth } from './noise';
 import { css, type Rgb } from './palette';
 
-/** Paints on a canvas of its own, so that what follows (grain, light, outline) touches only this part. */
+/** Paints on a separate canvas, so that later effects (grain, light, outline) apply only to this part. */
 export function layer(width: number, height: number, paint: (ctx: SKRSContext2D) => void): Canvas {
   const canvas = createCanvas(width, height);
   paint(canvas.getContext('2d'));
   return canvas;
 }
 
-/** Colours the whole canvas point by point: `at` fills `out` with r, g, b, a (0 to 255). */
+/** Creates a canvas pixel by pixel: `at` fills `out` with r, g, b, a (0 to 255). */
 export function eachPixel(
   width: number,
   height: number,
@@ -18,7 +18,7 @@ export function eachPixel(
   const canvas = createCanvas(width, height);
   const ctx = canvas.getContext('2d');
   const image = ctx.createImageData(width, height);
-  // Asked once: each look at this property goes through native code.
+  // Read once, because every access to this property calls native code.
   const { data } = image;
   const out = new Float64Array(4);
   for (let y = 0, i = 0; y < height; y++) {
@@ -35,12 +35,12 @@ export function eachPixel(
 const TILE = 512;
 let grainTile: Canvas | undefined;
 
-/** Paper seen closely: soft clouds, fine tooth and a few fibres, as shades of grey around the middle. */
+/** A paper texture around mid-grey: soft blotches, fine grain and a few fibres. */
 function paperGrain(): Canvas {
   if (grainTile) return grainTile;
   const noise = createNoise('paper');
   const random = seeded('tooth');
-  // Wrapped by blending with the noise one tile further, so that the pattern has no seam.
+  // Blends with the noise one tile away, so that the pattern tiles seamlessly.
   const wrapped = (x: number, y: number, scale: number, octaves: number) => {
     const u = x / TILE;
     const v = y / TILE;
@@ -74,7 +74,7 @@ function paperGrain(): Canvas {
   return grainTile;
 }
 
-/** Gives what is painted so far the tooth of paper; transparent places stay empty. */
+/** Adds paper grain to what has been painted; transparent pixels stay transparent. */
 export function grain(ctx: SKRSContext2D, strength = 0.35): void {
   ctx.save();
   ctx.setTransform(1, 0, 0, 1, 0, 0);
@@ -86,16 +86,13 @@ export function grain(ctx: SKRSContext2D, strength = 0.35): void {
   ctx.fillStyle = ctx.createPattern(paperGrain(), 'repeat')!;
   ctx.fillRect(0, 0, width, height);
   ctx.globalAlpha = 1;
-  // Blend modes colour empty places too: cut them out again by the alpha from before.
+  // Blend modes also colour transparent pixels, so the original alpha is restored.
   ctx.globalCompositeOperation = 'destination-in';
   ctx.drawImage(under, 0, 0);
   ctx.restore();
 }
 
-/**
- * The tooth of bare paper over a whole painting. Pale skies need it twice: it looks like paper, and it keeps the
- * compressed picture from falling into squares.
- */
+/** Adds paper grain to a whole painting. In pale skies it also prevents visible compression blocks. */
 export function tooth(ctx: SKRSContext2D, strength = 0.1): void {
   const { width, height } = ctx.canvas;
   ctx.save();
@@ -106,7 +103,7 @@ export function tooth(ctx: SKRSContext2D, strength = 0.1): void {
   ctx.restore();
 }
 
-/** Eats small bites out of everything painted near its edge: old paper, old lacquer. */
+/** Chips the edges of everything painted, like old paper or lacquer. */
 export function wornEdge(ctx: SKRSContext2D, depth = 3, seed: string | number = 'worn'): void {
   const { width, height } = ctx.canvas;
   const noise = createNoise(seed);
@@ -123,7 +120,7 @@ export function wornEdge(ctx: SKRSContext2D, depth = 3, seed: string | number = 
   ctx.putImageData(image, 0, 0);
 }
 
-/** The alpha of a picture, blurred three times: a rounded height over every shape. */
+/** The picture's alpha, blurred three times, as a rounded height map of its shapes. */
 function softAlpha(data: Uint8ClampedArray, width: number, height: number, radius: number): Float32Array {
   let from = new Float32Array(width * height);
   let to = new Float32Array(width * height);
@@ -151,7 +148,7 @@ function softAlpha(data: Uint8ClampedArray, width: number, height: number, radiu
   return from;
 }
 
-/** Soft light or shade around a point, without an edge. */
+/** A soft radial glow or shadow. */
 export function glow(
   ctx: SKRSContext2D,
   x: number,
@@ -166,7 +163,7 @@ export function glow(
   ctx.fillRect(x - radius, y - radius, radius * 2, radius * 2);
 }
 
-/** Rice paper that has hung for years: warm clouds in it, a little darker towards the edges. */
+/** Old rice paper, with warm blotches and slightly darker edges. */
 export function agedPaper(
   ctx: SKRSContext2D,
   { x, y, width, height }: { x: number; y: number; width: number; height: number },
@@ -194,7 +191,7 @@ export function agedPaper(
   ctx.restore();
 }
 
-/** A column of light that stands on (x, ground): brightest within, soft at its sides, lost towards the top. */
+/** A column of light based at (x, ground): brightest in the middle, fading to the sides and the top. */
 export function lightColumn(
   ctx: SKRSContext2D,
   x: number,
@@ -206,7 +203,7 @@ export function lightColumn(
   const depth = half * 0.3;
   const column = eachPixel(Math.ceil(half * 2), Math.ceil(ground + depth), (px, py, out) => {
     const side = Math.abs((px + 0.5) / half - 1);
-    // The foot is round, as the light lies on the ground.
+    // The base is rounded where the light meets the ground.
     const foot = ground + depth * Math.sqrt(Math.max(0, 1 - side * side));
     for (let k = 0; k < 3; k++) out[k] = color[k];
     out[3] = 255 * alpha * smooth(1, 0.15, side) * smooth(0, ground * 0.8, py) * smooth(foot, foot - 6, py);

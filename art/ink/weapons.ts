@@ -20,8 +20,8 @@ import {
 import { clamp, createNoise, fbm, smooth } from './noise';
 import type { Rgb } from './palette';
 
-// Upright weapons round (0, 0), 120 units high, point up. They are mostly shown leaning to the right by an eighth
-// of a turn: so light comes from their left, and what hangs falls to the lower right.
+// Upright weapons centred on (0, 0), 120 units high, point up. They are mostly shown rotated 45 degrees to the right,
+// so they are lit from their left and tassels hang to the lower right.
 
 const steel: Tones = [
   [248, 249, 242],
@@ -66,7 +66,7 @@ const drawn = (pen: Pen, form: Form, fill: () => void, width = OUTLINE) => {
   fill();
 };
 
-/** Two ground faces that meet in a ridge: the left one has the light. */
+/** Two bevels that meet in a ridge; the left one is lit. */
 const groundSteel = (pen: Pen, form: Form, ridge = 0): void =>
   drawn(pen, form, () => {
     wash(
@@ -87,7 +87,7 @@ const groundSteel = (pen: Pen, form: Form, ridge = 0): void =>
     line(pen, middle, 0.6, { color: steel[2], alpha: 0.8, press: fadeOut });
   });
 
-/** Metal that was cast and chased: dull where it is old, pale along the edge that has the light. */
+/** Cast and chased metal: dull with age, pale along the lit edge. */
 const cast = (pen: Pen, edge: readonly Point[], colour: Tones, width = OUTLINE): Form => {
   const form = blob(edge);
   const xs = edge.map(([x]) => x);
@@ -111,7 +111,7 @@ const cast = (pen: Pen, edge: readonly Point[], colour: Tones, width = OUTLINE):
   return form;
 };
 
-/** What makes a place of the surface darker or paler. */
+/** A pattern that darkens or lightens the surface at a point. */
 type Marks = (x: number, y: number) => number;
 
 /** A round bar from `from` up to `to`. */
@@ -162,7 +162,7 @@ const cord: Marks = (x, y) => {
   return 0.34 * smooth(0.16, 0.02, Math.min(a, b)) - 0.06;
 };
 
-/** Silk threads along a way, wider and wider apart towards their ends. */
+/** Silk threads along a path, fanning out towards their ends. */
 function tassel(pen: Pen, way: readonly Point[], spread: number, threads = 9): void {
   const middle = stations(way, 16);
   const thread = (side: number): Point[] =>
@@ -188,7 +188,7 @@ const ribbonOf = (pen: Pen, way: readonly Point[], width: number, colour: Rgb): 
   line(pen, way, width, { color: colour, alpha: 1, press: even });
 };
 
-/** Lines cut into cast metal, the same on both sides. */
+/** Symmetrical lines engraved in cast metal. */
 const chased = (pen: Pen, metal: Form, ways: readonly string[], colour = gilt[2]): void =>
   upon(pen, metal.outline, () => {
     for (const way of ways)

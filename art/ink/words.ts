@@ -5,17 +5,17 @@ import { css, ink, lighter, type Rgb } from './palette';
 import { eachPixel, layer } from './texture';
 
 const fonts = {
-  /** The game's own font: words that must look like those that code writes. */
+  /** The game's own font, for text that must match its labels. */
   kai: '@fontsource/lxgw-wenkai/files/lxgw-wenkai-latin-500-normal.woff2',
   kaiBold: '@fontsource/lxgw-wenkai/files/lxgw-wenkai-latin-700-normal.woff2',
-  /** Written with a full brush: titles and signs. */
+  /** A heavy brush script for titles and signs. */
   brush: '@fontsource/ma-shan-zheng/files/ma-shan-zheng-chinese-simplified-400-normal.woff2',
 };
 export type FontName = keyof typeof fonts;
 
 const registered = new Set<FontName>();
 
-/** The CSS font of that size; its file is read when it is first used. */
+/** Returns the CSS font string. The font file is loaded on first use. */
 export function font(name: FontName, size: number): string {
   if (!registered.has(name)) {
     GlobalFonts.registerFromPath(fileURLToPath(import.meta.resolve(fonts[name])), name);
@@ -30,12 +30,12 @@ export interface WordStyle {
   color?: Rgb;
   alpha?: number;
   align?: 'left' | 'center' | 'right';
-  /** Distance from one character to the next, in font sizes, when written one below the other. */
+  /** Writes vertically, with this character spacing in font sizes. */
   upright?: number;
   letterSpacing?: number;
 }
 
-/** Writes with the middle of the characters at (x, y). */
+/** Writes text centred on (x, y). */
 export function write(ctx: SKRSContext2D, text: string, x: number, y: number, style: WordStyle): void {
   const { size, name = 'kai', color = ink, alpha = 1, align = 'center', upright, letterSpacing = 0 } = style;
   ctx.font = font(name, size);
@@ -65,13 +65,13 @@ export interface LetteringStyle {
   letterSpacing?: number;
   /** How much paper shows through where the brush ran dry. */
   dry?: number;
-  /** A line round the letters, for words on busy ground. */
+  /** Outline colour, for text on a busy background. */
   rim?: Rgb;
   rimWidth?: number;
   upright?: number;
 }
 
-/** Words written with a real brush: edges that wander, hairs that part, ink that creeps a little into the paper. */
+/** Text with a brush effect: rough edges, dry streaks and a little ink bleed. */
 export function lettering(ctx: SKRSContext2D, text: string, style: LetteringStyle): void {
   const { x, y, size, color = ink, name = 'brush', dry = 0.5, rim, rimWidth = size * 0.05 } = style;
   const { width, height } = ctx.canvas;
@@ -85,7 +85,7 @@ export function lettering(ctx: SKRSContext2D, text: string, style: LetteringStyl
   const written = eachPixel(width, height, (px, py, out) => {
     const dx = fbm(noise, px / (size / 9), py / (size / 9), 2) * reach * 1.9;
     const dy = fbm(noise, px / (size / 9) + 50, py / (size / 9), 2) * reach * 1.9;
-    // Four looks beside each other keep the moved edge smooth.
+    // Four neighbouring samples keep the displaced edge smooth.
     const alpha =
       (inkAt(px + dx, py + dy) +
         inkAt(px + dx + 0.5, py + dy) +

@@ -7,19 +7,19 @@ import { Form, getVolcanoHeight } from './raiseRanges';
 import { createSprites, type Sprite, type Sprites } from './sprites';
 import { KINDS } from './WorldFields';
 
-/** One place for a tree. */
+/** Size in pixels of a grid cell that holds at most one plant. */
 const COLUMN = 13;
 const ROW = 9;
 const WAVE_COLUMN = 132;
 const WAVE_ROW = 66;
-/** South of this line trees have leaves, north of it needles. */
-const NEEDLES = 3900;
+/** Forests are broadleaf south of this y and coniferous north of it. */
+const CONIFER_LINE = 3900;
 
 const TREE_LINE = 62;
 
 type Plant = keyof Sprites;
 
-/** What grows on a kind of land: the share of its places where groves are thickest, and how far groves reach. */
+/** The plants of each terrain, with their density in the thickest groves and the extent of the groves. */
 const PLANTS: Readonly<
   Partial<Record<TerrainCategory, readonly (readonly [plant: Plant, share: number, reach: number])[]>>
 > = {
@@ -46,8 +46,8 @@ const PLANTS: Readonly<
   snowfield: [['snowyPines', 0.24, -0.3]],
 };
 
-/** Two numbers from 0 to 1 that belong to a place. */
-function roll(column: number, row: number): [number, number] {
+/** Hashes a grid cell to two numbers from 0 to 1. */
+function hashCell(column: number, row: number): [number, number] {
   let hash = Math.imul(column, 0x9e3779b1) ^ Math.imul(row, 0x85ebca6b);
   hash = Math.imul(hash ^ (hash >>> 15), 0x2c1b3c6d);
   hash = Math.imul(hash ^ (hash >>> 12), 0x297a2d39);
@@ -55,7 +55,7 @@ function roll(column: number, row: number): [number, number] {
   return [(hash & 0xffff) / 0x10000, (hash >>> 16) / 0x10000];
 }
 
-/** Trees, reeds and waves: each has its place in the world, so that neighbouring parts of the picture agree. */
+/** Places trees, reeds and waves by world position, so that neighbouring parts of the map match. */
 export class Growth {
   private readonly sprites = createSprites();
 
@@ -64,7 +64,7 @@ export class Growth {
     private readonly cloud: NoiseSheet,
   ) {}
 
-  /** `isVisible` tells whether no mountain hides a place that is drawn at a height. */
+  /** `isVisible` returns false where a mountain hides the point. */
   paint(
     ctx: SKRSContext2D,
     land: Land,
@@ -88,11 +88,11 @@ export class Growth {
         column * COLUMN < left + width + margin;
         column++
       ) {
-        const [first, second] = roll(column, row);
+        const [first, second] = hashCell(column, row);
         const x = (column + first) * COLUMN;
         const z = (row + second) * ROW;
         if (land.shoreAt(x, z) < 9) continue;
-        const plant = this.choose(land, x, z, roll(column + 7001, row));
+        const plant = this.choose(land, x, z, hashCell(column + 7001, row));
         if (!plant) continue;
         const rise = this.relief.heightAt(land, x, z);
         // Nothing grows on lava, or near the snow of the summits.
@@ -122,7 +122,7 @@ export class Growth {
         const thick = Math.min(1, Math.max(0, (grove + reach + 0.7 * (share - 0.85)) * 2.6));
         from += most * thick;
         if (luck >= from) continue;
-        const needles = plant === 'leafTrees' && (other < 0.08 || z + (other - 0.5) * 1400 < NEEDLES);
+        const needles = plant === 'leafTrees' && (other < 0.08 || z + (other - 0.5) * 1400 < CONIFER_LINE);
         return needles ? 'pines' : plant;
       }
     }
@@ -143,7 +143,7 @@ export class Growth {
         column * WAVE_COLUMN < left + width + 90;
         column++
       ) {
-        const [first, second] = roll(column, row + 5003);
+        const [first, second] = hashCell(column, row + 5003);
         const x = (column + first * 0.8 + (row % 2) * 0.5) * WAVE_COLUMN;
         const y = (row + second * 0.7) * WAVE_ROW;
         if (land.shoreAt(x, y) > -95 || this.cloud.soft(x / 7, y / 7 + 31) < 0.06) continue;

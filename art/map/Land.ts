@@ -3,10 +3,10 @@ import { KINDS, STEP, soften, type WorldFields } from './WorldFields';
 
 const bend = createNoise('land borders');
 
-/** How far borders between kinds stray from the edges of the cells, in steps of the fields. */
+/** How far terrain borders deviate from the cell edges, in field steps. */
 const BEND = 10;
 
-/** The kinds of land around a part of the map, blended into each other, and the way to the shore. */
+/** Blended terrain weights and shore distances around one part of the map. */
 export class Land {
   private readonly left: number;
   private readonly top: number;
@@ -14,7 +14,7 @@ export class Land {
   private readonly rows: number;
   private readonly shares: (Float32Array | null)[];
   private readonly shores: Float32Array;
-  /** Kinds that occur here. */
+  /** The terrain kinds that occur in this part. */
   readonly present: readonly number[];
 
   constructor(fields: WorldFields, x: number, y: number, width: number, height: number) {
@@ -61,12 +61,12 @@ export class Land {
     return above + (below - above) * (gy - row);
   }
 
-  /** Pixels to the painted shore, above 0 on land. */
+  /** Signed distance to the painted shore in pixels; positive on land. */
   shoreAt(x: number, y: number): number {
     return this.read(this.shores, x, y);
   }
 
-  /** How much of the ground at a place is of a kind, from 0 to 1. */
+  /** Weight of a terrain kind at a point, from 0 to 1. */
   shareOf(kind: number, x: number, y: number): number {
     const field = this.shares[kind];
     return field ? this.read(field, x, y) : 0;

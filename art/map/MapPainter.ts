@@ -22,11 +22,11 @@ import {
 import { Growth } from './Growth';
 import { Land } from './Land';
 import { NoiseSheet } from './NoiseSheet';
-import { HIGHEST, Relief } from './Relief';
+import { MAX_HEIGHT, Relief } from './Relief';
 import { Form, VOLCANO } from './raiseRanges';
 import { KINDS, type WorldFields } from './WorldFields';
 
-/** Trees stand out over the edge of the part that they belong to. */
+/** Trees can overhang the edge of their part. */
 const MARGIN = 36;
 
 const DESERT = KINDS.indexOf('desert');
@@ -36,8 +36,8 @@ const GLACIER = KINDS.indexOf('glacier');
 const WETLAND = KINDS.indexOf('wetland');
 const COAST = KINDS.indexOf('coast');
 
-/** Where each wash of the sea begins, and how much colour it brings. */
-const WASHES_OUT = [
+/** Where each wash of the sea begins, and its strength. */
+const SEA_WASHES = [
   [34, 0.15],
   [120, 0.16],
   [300, 0.17],
@@ -45,7 +45,7 @@ const WASHES_OUT = [
   [1150, 0.16],
 ] as const;
 
-/** Lines of surf: how far out, and how strong. */
+/** Distance from the shore and strength of each surf line. */
 const SURF = [
   [10, 0.75],
   [23, 0.5],
@@ -58,7 +58,7 @@ const step = (from: number, to: number, value: number) => {
   return t <= 0 ? 0 : t >= 1 ? 1 : t * t * (3 - 2 * t);
 };
 
-/** Where a ridge stands before what lies far behind it: ink of the width of a brush tip, soft at its edges. */
+/** Computes soft ink contours where a ridge hides ground far behind it. */
 function traceContours(ground: Float32Array, wide: number): Float32Array {
   const sharp = new Float32Array(ground.length);
   const soft = new Float32Array(ground.length);
@@ -74,14 +74,14 @@ function traceContours(ground: Float32Array, wide: number): Float32Array {
     const cross = sharp[at - 1]! + sharp[at + 1]! + sharp[at - wide]! + sharp[at + wide]!;
     const corners =
       sharp[at - wide - 1]! + sharp[at - wide + 1]! + sharp[at + wide - 1]! + sharp[at + wide + 1]!;
-    // Single dots are grazing light, not a contour.
+    // Isolated pixels come from grazing angles and are not contours.
     const ink = 0.36 * sharp[at]! + 0.17 * cross + 0.06 * corners;
     if (ink > 0.3) soft[at] = step(0.3, 0.8, ink);
   }
   return soft;
 }
 
-/** Edges on raised ground come out as steps of single pixels: there each pixel takes on something of those around it. */
+/** Antialiases the edges on raised ground by blending each pixel with its neighbours. */
 function smoothSteps(
   data: Uint8ClampedArray,
   width: number,
@@ -97,7 +97,7 @@ function smoothSteps(
       const at = row * line + column * 4 + 1;
       const level = Math.abs(before[at - 4]! - before[at + 4]!);
       const upright = Math.abs(before[at - line]! - before[at + line]!);
-      // A pixel unlike all four around it is a speck, not a stroke.
+      // A pixel that differs from all four neighbours is noise, not a stroke.
       const twice = 2 * before[at]!;
       const speck = Math.min(
         Math.abs(twice - before[at - 4]! - before[at + 4]!),
@@ -116,7 +116,7 @@ function smoothSteps(
   }
 }
 
-/** Paints any part of the world; whatever two parts share looks the same in both. */
+/** Paints any rectangle of the world. Overlapping rectangles get the same pixels. */
 export class MapPainter {
   private readonly grain = new NoiseSheet(11, 64, 2);
   private readonly fleck = new NoiseSheet(15, 256, 1);
@@ -140,7 +140,7 @@ export class MapPainter {
     const y0 = top - MARGIN;
     const wide = width + 2 * MARGIN;
     const high = height + 2 * MARGIN;
-    const land = new Land(this.fields, x0, y0, wide, high + HIGHEST);
+    const land = new Land(this.fields, x0, y0, wide, high + MAX_HEIGHT);
     const ground = this.relief.project(land, x0, y0, wide, high);
     const contours = traceContours(ground, wide);
     const ctx = createCanvas(width, height).getContext('2d');
@@ -161,7 +161,7 @@ export class MapPainter {
           const contour = contours[at]!;
           if (contour > 0) this.lay(ink, 0.85 * contour * (0.8 + 0.5 * this.wobble.at(x * 2, y * 2)));
         }
-        // Turned a little, so that no weave runs along the edges of the tiles.
+        // Rotated slightly, so that the grain doesn't align with the tile edges.
         const tooth =
           1 + 0.034 * this.grain.soft(x * 0.83 + y * 0.56, y * 0.83 - x * 0.56) + 0.026 * this.fleck.at(x, y);
         const to = (row * width + column) * 4;
@@ -185,7 +185,7 @@ export class MapPainter {
     return ctx;
   }
 
-  /** The same colours seen from far above, a pixel for every `scale`, without what stands up or grows. */
+  /** A quick preview at 1/`scale` of the size, without relief or plants. */
   sketch(left: number, top: number, side: number, scale: number): Uint8ClampedArray {
     const data = new Uint8ClampedArray(side * side * 4);
     const land = new Land(this.fields, left, top, side * scale, side * scale);
@@ -217,25 +217,25 @@ export class MapPainter {
     this.b += (b - this.b) * share;
   }
 
-  /** How far into the north a place lies: mountains are white there. */
+  /** How cold a point is, by how far north it lies. Cold mountains are white. */
   private coldAt(x: number, z: number): number {
     return step(3500, 2700, z + 500 * this.cloud.soft(x / 9, z / 9));
   }
 
-  /** Width of the line along the shore: a brush is never pressed evenly. */
+  /** Width of the shoreline, varied like brush pressure. */
   private penAt(x: number, y: number): number {
     return 2.1 + 1.5 * this.wobble.at(x * 0.8, y * 0.8);
   }
 
   private paintSea(x: number, y: number, depth: number): void {
-    // Long level strokes of a wide brush, one wash over the other, each with its own wandering edge.
+    // Long horizontal strokes of a wide brush: layered washes, each with its own irregular edge.
     const streak = this.cloud.soft(x / 6, y / 2.2);
-    // Turned, as contours of noise like to run along its own net.
+    // Rotated, because noise contours tend to follow the noise grid.
     const drift = this.cloud.soft(x * 0.19 + y * 0.09 + 90, y * 0.2 - x * 0.08);
     const far = depth * (1 + 0.5 * drift + 0.12 * streak) + 50 * drift;
     this.set(seaShallow);
     let tone = 0;
-    for (const [edge, strength] of WASHES_OUT) {
+    for (const [edge, strength] of SEA_WASHES) {
       const soft = edge * 0.16 + 9;
       const inside = step(edge - soft, edge + soft, far);
       tone += strength * (inside + 0.3 * inside * step(edge + soft * 5, edge + soft, far));
@@ -279,9 +279,9 @@ export class MapPainter {
     this.b = b / sum;
     const wet = this.cloud.soft(x / 2.3, z / 2.3);
     this.lay(bone, 0.16 + 0.4 * wet);
-    // Colour gathers where a wash ends.
+    // Pigment pools at the edge of a wash.
     this.lay(ochre, 0.12 * step(0.36, 0.5, rim));
-    // The land is nowhere quite level.
+    // Gentle undulation keeps plains from looking flat.
     const swell = this.swell.soft(x / 2.9, z / 1.9) - this.swell.soft(x / 2.9 - 6, z / 1.9 - 8);
     const desert = land.shareOf(DESERT, x, z);
     this.lay(hillGreen, 0.13 * (1 - desert) * step(0.03, 0.24, swell));
@@ -303,7 +303,7 @@ export class MapPainter {
     }
   }
 
-  /** Bare paper, with blue where the wind has heaped the snow. */
+  /** Bare paper, with blue snowdrifts. */
   private paintSnow(x: number, z: number, share: number): void {
     const rise = this.swell.soft(x / 2.2, z / 1.1) - this.swell.soft(x / 2.2 - 7, z / 1.1 - 9);
     this.lay(bone, 0.8 * share);
@@ -311,7 +311,7 @@ export class MapPainter {
     this.lay(seaDeep, share * 0.3 * step(0.13, 0.24, rise) * step(0, 0.4, this.wobble.soft(x / 3, z * 2.5)));
   }
 
-  /** Still water between the reeds, drawn out level. */
+  /** Horizontally stretched pools between the reeds. */
   private paintPools(x: number, z: number, share: number): void {
     const level = this.swell.soft(x / 1.5 + 60, z * 1.3) + 0.25 * this.wobble.soft(x / 2, z * 2);
     this.lay(seaShallow, 0.85 * share * step(0.12, 0.17, level));
@@ -323,7 +323,7 @@ export class MapPainter {
     const bend = 70 * this.swell.soft(x / 2.6, z / 4) + 0.16 * x;
     const wave = (z + bend) / 27;
     const place = wave - Math.floor(wave);
-    // Some dunes are high, some lost in the plain of sand.
+    // Dunes vary from high to barely visible.
     const strength = share * step(-0.35, 0.4, this.swell.soft(x / 1.7 + 50, z / 1.2));
     this.lay(ochreRed, 0.38 * strength * step(0.3, 1, place) * step(1, 0.97, place));
     this.lay(bone, 0.5 * strength * step(0.4, 0, place));
@@ -348,7 +348,7 @@ export class MapPainter {
     }
   }
 
-  /** Strongest along the back, and lost in the ground at the foot. */
+  /** The colour is strongest along the crest and fades into the ground at the base. */
   private paintMound(height: number, shade: number, white: number): void {
     const body = step(0.05, 0.95, height);
     if (white > 0.4) {
@@ -372,7 +372,7 @@ export class MapPainter {
     const band = this.wobble.soft(x / 4, rise * 10 + x / 9);
     this.lay(ochre, cover * 0.8);
     this.lay(ochreRed, cover * (0.08 + 0.55 * shade));
-    // The backs of the ridges are still green.
+    // The ridge tops stay green.
     this.lay(malachitePale, cover * 0.75 * step(0.45, 0.95, rise / crest + 0.3 * stroke));
     this.lay(bone, cover * 0.3 * (1 - shade));
     if (white > 0.3) this.lay(bone, cover * 0.8 * white * (1 - shade * 0.6));
@@ -408,7 +408,7 @@ export class MapPainter {
     stroke: number,
     white: number,
   ): void {
-    // The foot stands in mist.
+    // The base fades into mist.
     const cover = step(1, 30, rise + 8 * stroke);
     const mineral = step(-0.25, 0.25, this.cloud.soft(x / 4, z / 4 + 200));
     const cap = step(1, 0.25, fall + 0.25 * stroke);

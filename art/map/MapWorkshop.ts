@@ -6,64 +6,65 @@ import { FIXED_PURSUIT_START_CELL_IDS } from '../../src/world/cells/StartCellTab
 import type { MapPosition, WorldCellsDocument } from '../../src/world/cells/WorldCell';
 import { sourcesOf } from '../families';
 import { replaceFile } from '../replaceFile';
-import type { Order, Workers } from '../Workers';
+import type { QueuedJob, Workers } from '../Workers';
 import { COLUMNS, findTile, OVERVIEW, PART, PART_TILES, ROWS, tilePath } from './tiles';
 import { traceCoasts } from './traceCoasts';
 import type { MapJob, MapTask } from './worker';
 
-/** A square of tiles that is painted at once. */
+/** A square of tiles that is painted in one job. */
 interface Part {
   readonly column: number;
   readonly row: number;
-  /** The small picture that a finished part leaves behind. */
+  /** The thumbnail file, written when the part is finished. */
   readonly thumb: string;
-  /** From its middle to the nearest place that matters. */
+  /** Distance from the part's centre to the nearest place that is painted first. */
   readonly distance: number;
-  order?: Order;
+  queued?: QueuedJob;
 }
 
 const root = fileURLToPath(new URL('../../', import.meta.url));
 const worldFile = `${root}assets/world_map/cells/world_cells.json`;
 const assets = `${root}build/assets/world_map/`;
-const made = `${root}build/map/`;
+const cacheFolder = `${root}build/map/`;
 const overviewFile = `${assets}${OVERVIEW.path}.webp`;
 
-/** How the edges of cells follow the painted shores. */
+/** Cell outlines fitted to the painted shores. */
 export const COASTS_PATH = 'map_tiles/coasts.json';
 const coastsFile = `${assets}${COASTS_PATH}`;
 const coastTracer = fileURLToPath(new URL('./traceCoasts.ts', import.meta.url));
 
-/** The places where a new player may land. */
+/** The positions where a new sect can start. */
 function listStartPlaces({ cells }: WorldCellsDocument): MapPosition[] {
   const ids = new Set(Object.values(FIXED_PURSUIT_START_CELL_IDS).flat());
   return cells.flatMap(({ id, center }) => (center && ids.has(id) ? [center] : []));
 }
 
-/** Everything painted by an earlier version of the painter, or from another world, is out of date. */
+/** Returns the cache folder for this world and painter version, and deletes all others. */
 function openFolder(world: string): string {
   const hash = createHash('sha1').update(world);
   for (const file of sourcesOf(fileURLToPath(new URL('./worker.ts', import.meta.url)))) {
     hash.update(readFileSync(file));
   }
   const name = hash.digest('hex').slice(0, 16);
-  mkdirSync(made + name, { recursive: true });
-  for (const other of readdirSync(made)) if (other !== name) rmSync(made + other, { recursive: true });
-  return `${made}${name}/`;
+  mkdirSync(cacheFolder + name, { recursive: true });
+  for (const other of readdirSync(cacheFolder))
+    if (other !== name) rmSync(cacheFolder + other, { recursive: true });
+  return `${cacheFolder}${name}/`;
 }
 
-/** The last tile is written before the small picture; somebody may have cleared the folder of the game since. */
+/** The thumbnail is written after the tiles. A tile is checked too, in case the assets folder was cleared since. */
 function isPainted({ column, row, thumb }: Part): boolean {
   return existsSync(thumb) && existsSync(`${assets}${tilePath(column * PART_TILES, row * PART_TILES)}.webp`);
 }
 
-/** Paints the tiles and the overview of the world map: those near some places first, or what is asked for at once. */
+/** Paints the world map's tiles and overview, either nearest to given places first or on demand. */
 export class MapWorkshop {
   private readonly folder: string;
   private readonly parts: Part[] = [];
-  private fields: Order | undefined;
-  private sketch: Order | undefined;
+  private fields: QueuedJob | undefined;
+  private sketch: QueuedJob | undefined;
 
-  /** Without other places, those come first where a new player may land. */
+  /** `places` are painted first. They default to the sect's start positions. */
   constructor(
     private readonly workers: Workers,
     places?: readonly MapPosition[],
@@ -81,51 +82,51 @@ export class MapWorkshop {
   }
 
   /**
-   * Paints what is missing; breaking off loses nothing but the parts in work. Needs run from `need` up to one more.
-   * Answers with what went wrong.
+   * Paints the missing parts, at priorities from `priority` to `priority + 1`. An interruption loses only the parts in
+   * progress. Returns the error messages.
    */
-  async draw(need = 0, onProgress: (done: number, total: number) => void = () => {}): Promise<string[]> {
+  async draw(priority = 0, onProgress: (done: number, total: number) => void = () => {}): Promise<string[]> {
     const missing = this.parts.filter(part => !isPainted(part));
     const finished = `${this.folder}overview`;
     const hasOverview = existsSync(overviewFile);
     if (!missing.length && hasOverview && existsSync(finished) && this.hasCoasts) return [];
     let done = 0;
     onProgress(0, missing.length);
-    const { error } = await this.workOutFields(need).answer;
+    const { error } = await this.computeFields(priority).result;
     if (error) return [error];
     if (!this.hasCoasts) this.drawCoasts();
-    // Until the whole is painted, a sketch of it serves as the overview.
-    const sketch = hasOverview ? undefined : this.sketchOverview(need).answer;
-    const answers = await Promise.all(
+    // A sketch serves as the overview until all parts are painted.
+    const sketch = hasOverview ? undefined : this.sketchOverview(priority).result;
+    const results = await Promise.all(
       missing.map(async part => {
-        const answer = await this.paint(part, need + part.distance / 1e5).answer;
+        const result = await this.paint(part, priority + part.distance / 1e5).result;
         onProgress(++done, missing.length);
-        return answer;
+        return result;
       }),
     );
-    answers.push((await sketch) ?? {});
-    if (answers.every(answer => !answer.error)) {
-      const overview = await this.order({ thumbs: this.parts.map(({ thumb }) => thumb) }, need).answer;
+    results.push((await sketch) ?? {});
+    if (results.every(result => !result.error)) {
+      const overview = await this.enqueue({ thumbs: this.parts.map(({ thumb }) => thumb) }, priority).result;
       if (!overview.error) writeFileSync(finished, '');
-      answers.push(overview);
+      results.push(overview);
     }
-    return [...new Set(answers.flatMap(answer => answer.error ?? []))];
+    return [...new Set(results.flatMap(result => result.error ?? []))];
   }
 
-  /** Where a tile or the overview lies, painted before everything else; nothing when the map has no such file. */
+  /** Paints a tile or the overview ahead of the queue. Returns its file, or undefined if it is unknown or fails. */
   async hurry(address: string): Promise<string | undefined> {
     const path = address.replace(/^world_map\//, '').replace(/\.webp$/, '');
-    const isDone = async (order: Order) => {
-      this.workers.hurry(order);
-      return !(await order.answer).error;
+    const isDone = async (queued: QueuedJob) => {
+      this.workers.hurry(queued);
+      return !(await queued.result).error;
     };
-    if (path === COASTS_PATH) return (await isDone(this.workOutFields(0))) ? this.drawCoasts() : undefined;
+    if (path === COASTS_PATH) return (await isDone(this.computeFields(0))) ? this.drawCoasts() : undefined;
     const tile = findTile(path);
     const part = tile && this.findPart(tile);
     if (!part && path !== OVERVIEW.path) return undefined;
     const file = `${assets}${path}.webp`;
     if (part ? isPainted(part) : existsSync(file)) return file;
-    if (!(await isDone(this.workOutFields(0)))) return undefined;
+    if (!(await isDone(this.computeFields(0)))) return undefined;
     return (await isDone(part ? this.paint(part, 0) : this.sketchOverview(0))) ? file : undefined;
   }
 
@@ -134,7 +135,7 @@ export class MapWorkshop {
     return timeOf(coastsFile) > Math.max(timeOf(this.paths.fields), timeOf(coastTracer));
   }
 
-  /** A moment's work once the fields are there. */
+  /** Needs the fields. It is fast enough to run without a worker. */
   private drawCoasts(): string {
     const { cells }: WorldCellsDocument = JSON.parse(readFileSync(worldFile, 'utf8'));
     const coasts = traceCoasts(cells, deserialize(readFileSync(this.paths.fields)));
@@ -148,29 +149,29 @@ export class MapWorkshop {
     return this.parts.find(part => part.column === column && part.row === row);
   }
 
-  /** What all parts are painted from. */
-  private workOutFields(need: number): Order {
+  /** Every part is painted from these fields. */
+  private computeFields(priority: number): QueuedJob {
     const { fields } = this.paths;
     this.fields ??= existsSync(fields)
-      ? { need, answer: Promise.resolve({ file: fields }) }
-      : this.order({ world: worldFile }, need);
+      ? { priority, result: Promise.resolve({ file: fields }) }
+      : this.enqueue({ world: worldFile }, priority);
     return this.fields;
   }
 
-  private sketchOverview(need: number): Order {
-    this.sketch ??= this.order({ thumbs: null }, need);
+  private sketchOverview(priority: number): QueuedJob {
+    this.sketch ??= this.enqueue({ thumbs: null }, priority);
     return this.sketch;
   }
 
-  /** Everybody who wants a part waits for the same order. */
-  private paint(part: Part, need: number): Order {
+  /** All requests for a part share one job. */
+  private paint(part: Part, priority: number): QueuedJob {
     const { column, row, thumb } = part;
-    part.order ??= this.order({ column, row, thumb }, need);
-    return part.order;
+    part.queued ??= this.enqueue({ column, row, thumb }, priority);
+    return part.queued;
   }
 
-  private order(job: MapTask, need: number): Order {
-    return this.workers.order('./map/worker.ts', { ...this.paths, ...job } satisfies MapJob, need);
+  private enqueue(job: MapTask, priority: number): QueuedJob {
+    return this.workers.enqueue('./map/worker.ts', { ...this.paths, ...job } satisfies MapJob, priority);
   }
 
   private get paths(): { fields: string; assets: string } {

@@ -3,11 +3,11 @@ import { mulberry32 } from '../../src/base/random';
 const SIZE = 512;
 const MASK = SIZE - 1;
 
-/** Noise worked out once on a sheet that repeats without seams: a look-up costs next to nothing. Roughly from -1 to 1. */
+/** Precomputed tileable noise for fast look-ups, roughly in [-1, 1]. */
 export class NoiseSheet {
   private readonly values = new Float32Array(SIZE * SIZE);
 
-  /** `cells`: hills and hollows of the largest octave along a side of the sheet. */
+  /** `cells` is the number of lattice cells along a side in the coarsest octave. */
   constructor(seed: number, cells: number, octaves: number) {
     const random = mulberry32(seed);
     let weight = 1;
@@ -43,12 +43,12 @@ export class NoiseSheet {
     for (let i = 0; i < this.values.length; i++) this.values[i]! /= total * 0.75;
   }
 
-  /** At the nearest point. */
+  /** Nearest-neighbour sample. */
   at(x: number, y: number): number {
     return this.values[((y & MASK) << 9) | (x & MASK)]!;
   }
 
-  /** Between the points as well, for places that move in fractions. */
+  /** Bilinear sample, for fractional coordinates. */
   soft(x: number, y: number): number {
     const x0 = Math.floor(x);
     const y0 = Math.floor(y);

@@ -4,21 +4,21 @@ import { Form, getVolcanoHeight } from './raiseRanges';
 import { StrokeIndex } from './Strokes';
 import type { WorldFields } from './WorldFields';
 
-/** Nothing on the map stands higher than this on the picture. */
-export const HIGHEST = 200;
-/** Heights are worked out on every second point of the ground. */
+/** Maximum height of the relief, in picture pixels. */
+export const MAX_HEIGHT = 200;
+/** Heights are sampled at every second ground point. */
 const GRAIN = 2;
 
-/** What a place on a mountain is part of. */
+/** Describes the mountain slope at one point. */
 interface Slope {
   /** Height above the plain, in pixels of the picture. */
   height: number;
-  /** From the crest, 0, to the foot, 1. */
+  /** 0 at the crest, 1 at the base. */
   fall: number;
-  /** Pixels from the crest, and along it. */
+  /** Distance from the crest and along it, in pixels. */
   distance: number;
   along: number;
-  /** Away from the crest. */
+  /** Direction away from the crest. */
   towardsX: number;
   towardsZ: number;
   /** Height of the crest here. */
@@ -26,7 +26,9 @@ interface Slope {
   form: Form;
 }
 
-/** The heights of the world, seen at a slant from the south: what is high is drawn farther up and hides what lies behind. */
+/**
+ * The world's height field in oblique view from the south: high ground is drawn farther up and hides what lies behind.
+ */
 export class Relief {
   private readonly ridges: StrokeIndex;
   private readonly rivers: StrokeIndex;
@@ -61,7 +63,7 @@ export class Relief {
     this.rivers = new StrokeIndex(rivers, width, height, () => 64);
   }
 
-  /** Pixels to the bank of the nearest river, below 0 in the water; far away from any it is 40. */
+  /** Distance to the nearest river bank in pixels: negative in the water, and 40 far from any river. */
   riverAt(x: number, z: number): number {
     const { values } = this.fields.rivers;
     const members = this.rivers.list(this.rivers.squareAt(x, z));
@@ -84,7 +86,7 @@ export class Relief {
     return best;
   }
 
-  /** The way from the nearest volcano. */
+  /** Distance and direction from the nearest volcano. */
   findVolcano(x: number, z: number): { distance: number; angle: number } {
     let distance = Number.POSITIVE_INFINITY;
     let angle = 0;
@@ -95,7 +97,7 @@ export class Relief {
     return { distance, angle };
   }
 
-  /** Finds what rises highest at a place; answers its height and leaves the rest in `slope`. */
+  /** Returns the height of the highest ridge at a point, and stores its details in `slope`. */
   climb(x: number, z: number): number {
     const { slope } = this;
     const { values } = this.fields.ridges;
@@ -121,7 +123,7 @@ export class Relief {
       const fall = distance / width;
       const form = values[i + 9] as Form;
       const height = form === Form.Volcano ? getVolcanoHeight(distance) : crest * profile(form, fall);
-      // Where two strokes meet they are equally high: the first keeps the place, or they would flicker.
+      // Two strokes are equally high where they meet. The first one wins, so that the choice is stable.
       if (height <= slope.height + 0.05) continue;
       slope.height = height;
       slope.fall = fall;
@@ -138,7 +140,7 @@ export class Relief {
     return slope.height;
   }
 
-  /** The same height where it runs out towards shores and rivers. */
+  /** The ridge height, faded out towards shores and rivers. */
   heightAt(land: Land, x: number, z: number): number {
     const height = this.climb(x, z);
     if (height <= 0) return 0;
@@ -148,10 +150,10 @@ export class Relief {
     return height * Math.min(1, (shore - 6) / 40) * Math.max(0, Math.min(1, (river - 1) / 26));
   }
 
-  /** The place on the ground that each pixel shows, as its distance from the north edge of the world. */
+  /** Returns the ground z that each pixel shows, measured from the world's north edge. */
   project(land: Land, left: number, top: number, width: number, height: number): Float32Array {
     const columns = Math.ceil(width / GRAIN) + 1;
-    const rows = Math.ceil((height + HIGHEST) / GRAIN) + 1;
+    const rows = Math.ceil((height + MAX_HEIGHT) / GRAIN) + 1;
     const heights = new Float32Array(columns * rows);
     let isFlat = true;
     for (let row = 0; row < rows; row++) {
@@ -183,7 +185,7 @@ export class Relief {
         const b = heights[at + columns]! + (heights[at + columns + 1]! - heights[at + columns]!) * fx;
         const y = z - (a + (b - a) * fz);
         if (y < free) {
-          // Between this point and the one before it the surface is taken as straight.
+          // The surface is interpolated linearly from the previous sample.
           const slant = beforeY > y ? (beforeZ - z) / (beforeY - y) : 0;
           const first = Math.max(0, Math.ceil(y));
           for (let py = Math.min(height, Math.ceil(free)) - 1; py >= first; py--) {
@@ -199,7 +201,7 @@ export class Relief {
   }
 }
 
-/** The share of a crest's height that is left on its flank. */
+/** Height of the flank as a fraction of the crest's height. */
 function profile(form: Form, fall: number): number {
   switch (form) {
     case Form.Gorge:

@@ -1,4 +1,4 @@
-/** Lines of the map in one long list, so that a worker takes them over as they are: `stride` numbers for each. */
+/** Line segments in one flat array, `stride` numbers each, so that a worker can load them without conversion. */
 export interface Strokes {
   readonly stride: number;
   readonly values: Float32Array;
@@ -10,7 +10,7 @@ export function packStrokes(rows: readonly (readonly number[])[]): Strokes {
 
 const SQUARE = 64;
 
-/** Finds the strokes that may reach a place. A stroke begins with the x and y of its two ends. */
+/** A grid index of the strokes that may reach a point. A stroke's first four numbers are its two end points. */
 export class StrokeIndex {
   private readonly columns: number;
   private readonly starts: Uint32Array;
@@ -54,7 +54,7 @@ export class StrokeIndex {
     });
   }
 
-  /** Where the strokes of a place stand in the index; they end where those of the next square begin. */
+  /** The grid square of a point. Its strokes in the index end where those of the next square begin. */
   squareAt(x: number, y: number): number {
     const last = this.starts.length / this.columns - 1;
     const row = Math.min(last | 0, Math.max(0, (y / SQUARE) | 0));

@@ -6,10 +6,10 @@ import { digRivers } from './digRivers';
 import { raiseRanges } from './raiseRanges';
 import type { Strokes } from './Strokes';
 
-/** Pixels of the map between two points of the fields. */
+/** Map pixels between two samples of the fields. */
 export const STEP = 8;
 
-/** The order in which the fields number the kinds of land. */
+/** The fields store a terrain as its index in this list. */
 export const KINDS: readonly TerrainCategory[] = [
   'plain',
   'hill',
@@ -24,28 +24,28 @@ export const KINDS: readonly TerrainCategory[] = [
   'coast',
 ];
 
-/** What every part of the picture is painted from: worked out once for the whole world. */
+/** The input for painting any part of the map, computed once for the whole world. */
 export interface WorldFields {
   readonly width: number;
   readonly height: number;
   readonly columns: number;
   readonly rows: number;
-  /** Sixteenths of a pixel to the painted shore, above 0 on land. */
+  /** Signed distance to the painted shore in 1/16 pixel; positive on land. */
   readonly shore: Int16Array;
-  /** Kind of land at each point; at sea that of the nearest coast. */
+  /** Terrain kind of each sample; at sea, that of the nearest coast. */
   readonly kinds: Uint8Array;
   readonly ridges: Strokes;
   readonly rivers: Strokes;
 }
 
-/** How far shores stray from the edges of the cells, as a share of the softened step between land and water. */
+/** How far shores deviate from the cell edges, as a fraction of the blurred land-water transition. */
 const SHORE_SWAY = 1.15;
-/** The middle of a cell keeps its own ground. */
-const HEART = 46;
+/** Within this radius of a cell's centre the noise fades out, so that land stays land and water stays water. */
+const CELL_CORE_RADIUS = 46;
 const SHORE_REACH = 2040;
-/** Points of the fields that an islet and a pond cover at least. */
-const LEAST_ISLET = 22;
-const LEAST_POND = 110;
+/** Minimum areas of an islet and a pond, in field samples. */
+const MIN_ISLET_AREA = 22;
+const MIN_POND_AREA = 110;
 
 function traceCells(cells: readonly WorldCell[], columns: number, rows: number): Uint16Array {
   const grid = new Uint16Array(columns * rows);
@@ -68,7 +68,7 @@ function traceCells(cells: readonly WorldCell[], columns: number, rows: number):
   return grid;
 }
 
-/** Averages over a square again and again, which comes close to a soft round brush. */
+/** Repeated box blur, which approximates a Gaussian. */
 export function soften(
   field: Float32Array,
   columns: number,
@@ -98,7 +98,10 @@ export function soften(
   return from;
 }
 
-/** Land above 0, water below: the edges of the cells, softened and broken by noise, but never as far as their middles. */
+/**
+ * Positive on land, negative in water. The cell edges are blurred and displaced by noise, but never as far as a cell's
+ * centre.
+ */
 function shapeShores(
   cells: readonly WorldCell[],
   grid: Uint16Array,
@@ -119,7 +122,7 @@ function shapeShores(
       const x = column * STEP;
       const y = row * STEP;
       const { center, isWater } = cells[grid[at]!]!;
-      const heart = Math.max(0, 1 - Math.hypot(x - center![0], y - center![1]) / HEART);
+      const heart = Math.max(0, 1 - Math.hypot(x - center![0], y - center![1]) / CELL_CORE_RADIUS);
       const sway =
         (fbm(capes, x / 330, y / 330, 3) + 0.55 * fbm(capes, x / 105 + 9, y / 105, 4)) * SHORE_SWAY;
       land[at] = value - 0.5 + sway * (1 - heart) + (isWater ? -0.5 : 0.5) * heart;
@@ -129,14 +132,14 @@ function shapeShores(
   return land;
 }
 
-/** Islets and ponds too small to be drawn with a brush go under, or dry out. */
+/** Removes islets and ponds that are too small to paint. */
 function clearSpecks(land: Float32Array, columns: number, rows: number): void {
   const seen = new Uint8Array(land.length);
   const steps = [-columns, columns, -1, 1];
   for (let at = columns; at < columns * (rows - 1); at++) {
     const isLand = land[at]! > 0;
     if (seen[at] || land[at - 1]! > 0 === isLand) continue;
-    const least = isLand ? LEAST_ISLET : LEAST_POND;
+    const least = isLand ? MIN_ISLET_AREA : MIN_POND_AREA;
     const patch = [at];
     const members = new Set(patch);
     for (const point of patch) {
@@ -153,7 +156,7 @@ function clearSpecks(land: Float32Array, columns: number, rows: number): void {
   }
 }
 
-/** The nearest place where the value changes its sign, for every point, and the number of the land cell there. */
+/** For every sample, finds the nearest sign change (the shore) and the index of the land cell there. */
 function measureShores(
   land: Float32Array,
   columns: number,
@@ -186,7 +189,7 @@ function measureShores(
     dy[at] = y;
     if (land[at]! <= 0 && nearest[from]! >= 0) nearest[at] = nearest[from]!;
   };
-  // Two sweeps hand the way to the nearest shore on from point to point.
+  // A two-pass distance transform propagates the offset to the nearest shore.
   for (let row = 1; row < rows; row++) {
     const start = row * columns;
     for (let i = start; i < start + columns; i++) {
@@ -214,8 +217,8 @@ function measureShores(
   return { shore, nearest };
 }
 
-/** Land keeps the kind of its cell; where the painted shore takes in some water, and at sea, the nearest coast counts. */
-function nameLand(
+/** Land takes the terrain of its cell. Samples in water cells take that of the nearest coast. */
+function assignTerrain(
   cells: readonly WorldCell[],
   terrain: ReadonlyMap<number, TerrainCategory>,
   grid: Uint16Array,
@@ -261,7 +264,7 @@ export function createWorldFields(document: WorldCellsDocument): WorldFields {
     columns,
     rows,
     shore,
-    kinds: nameLand(cells, terrain, grid, nearest),
+    kinds: assignTerrain(cells, terrain, grid, nearest),
     ridges: raiseRanges(cells, terrain),
     rivers: digRivers(cells, terrain),
   };

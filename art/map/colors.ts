@@ -2,7 +2,7 @@ import type { TerrainCategory } from '../../src/world/terrain/TerrainCategory';
 import type { Rgb } from '../ink/palette';
 import { KINDS } from './WorldFields';
 
-/** Mineral colours as they lie on old paper. */
+/** Mineral pigments on old paper. */
 export const malachite: Rgb = [92, 140, 112];
 export const hillGreen: Rgb = [104, 146, 110];
 export const malachitePale: Rgb = [162, 180, 134];

@@ -20,10 +20,10 @@ const RAIN: Readonly<Partial<Record<TerrainCategory, number>>> = {
   canyon: 1.3,
   wetland: 1.3,
 };
-const LEAST_WATER = 13;
-const WIDEST = 17;
+const MIN_FLOW = 13;
+const MAX_WIDTH = 17;
 
-/** The places where cells meet: water runs between the cells, so that no river covers the middle of one. */
+/** Builds the graph of cell corners. Rivers run along cell edges, so that none covers a cell's centre. */
 function joinCorners(cells: readonly WorldCell[]): Corner[] {
   const corners = new Map<string, Corner>();
   const at = ([x, y]: readonly [number, number]) => {
@@ -47,13 +47,13 @@ function joinCorners(cells: readonly WorldCell[]): Corner[] {
   return [...corners.values()];
 }
 
-/** Gives every corner on land the way to the sea: the lowest places are reached first, hollows overflow. */
-function findWaysDown(corners: readonly Corner[]): Corner[] {
+/** Gives every land corner a route to the sea by priority flood: the lowest are reached first, and basins overflow. */
+function routeToSea(corners: readonly Corner[]): Corner[] {
   const isShore = ({ cells }: Corner) => cells.some(({ isWater }) => isWater);
   const inland = corners.filter(({ cells }) => cells.some(({ isWater }) => !isWater));
   for (const corner of inland) {
     const land = corner.cells.filter(({ isWater }) => !isWater);
-    // A little unevenness of its own keeps rivers on flat land from running straight.
+    // A little jitter keeps rivers on flat land from running straight.
     const grain = Math.abs(Math.sin(corner.x * 12.9898 + corner.y * 78.233) * 43758.5453) % 1;
     corner.height = land.reduce((sum, cell) => sum + cell.height!, 0) / land.length + grain * 5;
   }
@@ -79,20 +79,20 @@ function findWaysDown(corners: readonly Corner[]): Corner[] {
   return order;
 }
 
-/** Rivers from the heights to the sea: x, y, x, y, width, width. */
+/** Returns river segments from the highlands to the sea, each as x, y, x, y, width, width. */
 export function digRivers(
   cells: readonly WorldCell[],
   terrain: ReadonlyMap<number, TerrainCategory>,
 ): Strokes {
-  const order = findWaysDown(joinCorners(cells));
+  const order = routeToSea(joinCorners(cells));
   for (const corner of order.toReversed()) {
     for (const { index, isWater } of corner.cells) {
       if (!isWater) corner.water += (RAIN[terrain.get(index)!] ?? 0.8) / 3;
     }
     if (corner.downstream) corner.downstream.water += corner.water;
   }
-  const isRiver = (corner: Corner) => corner.water >= LEAST_WATER;
-  const width = ({ water }: Corner) => Math.min(WIDEST, 1.2 + 0.85 * Math.sqrt(water - LEAST_WATER * 0.8));
+  const isRiver = (corner: Corner) => corner.water >= MIN_FLOW;
+  const width = ({ water }: Corner) => Math.min(MAX_WIDTH, 1.2 + 0.85 * Math.sqrt(water - MIN_FLOW * 0.8));
   const mainSource = new Map<Corner, Corner>();
   for (const corner of order) {
     const { downstream } = corner;
@@ -100,7 +100,7 @@ export function digRivers(
     const known = mainSource.get(downstream);
     if (!known || known.water < corner.water) mainSource.set(downstream, corner);
   }
-  // Each corner is rounded off towards its neighbours on the river.
+  // Smooths each corner towards its neighbours on the river.
   const place = (corner: Corner): [number, number] => {
     const { downstream } = corner;
     const source = mainSource.get(corner);
@@ -129,7 +129,7 @@ export function digRivers(
     const [nextX, nextY] = place(corner.downstream);
     const isSpring = !mainSource.has(corner);
     const next = corner.downstream;
-    // A quadratic bend through the corner, cut into short strokes.
+    // A quadratic curve at the corner, split into short strokes.
     const after = next.downstream ? place(next.downstream) : [nextX, nextY];
     const source = mainSource.get(corner);
     const before = source ? place(source) : [x, y];

@@ -12,8 +12,8 @@ const document: WorldCellsDocument = JSON.parse(
 );
 const fields = createWorldFields(document);
 
-describe('the picture of the world map', () => {
-  it('shows in the middle of every cell what the cell is', () => {
+describe('the painted world map', () => {
+  it('shows the terrain of every cell at its centre', () => {
     const world = new WorldMapCellData(null, '');
     world.build(document);
     const wrong = world.getCells().flatMap(cell => {
@@ -29,7 +29,7 @@ describe('the picture of the world map', () => {
     expect(wrong).toEqual([]);
   });
 
-  it('lets the cells of land end at its shores, and leaves no gap between cells', () => {
+  it('fits land cells to the painted shores, without gaps between cells', () => {
     const coasts = traceCoasts(document.cells, fields);
     const edges = document.cells.flatMap(({ index, isWater, polygon }) => {
       const outline = coasts[index]?.slice(1) ?? polygon;
@@ -47,7 +47,7 @@ describe('the picture of the world map', () => {
     expect(close.length / distances.length).toBeGreaterThan(0.97);
   });
 
-  it('has no seams between parts that are painted apart', () => {
+  it('has no seams between parts that are painted separately', () => {
     const painter = new MapPainter(fields);
     // Mountains, trees, a river and a coast lie across both edges; the outermost pixels serve as bleed only.
     const whole = painter.paint(13200, 5600, 300, 300).getImageData(141, 121, 158, 178).data;

@@ -4,7 +4,7 @@ import type { TerrainCategory } from '../../src/world/terrain/TerrainCategory';
 import { clamp } from '../ink/noise';
 import { packStrokes, type Strokes } from './Strokes';
 
-/** How a raised stroke falls off to its sides. */
+/** The cross-section of a ridge. */
 export enum Form {
   Rock,
   /** Low bare ridges with gorges between them. */
@@ -27,7 +27,7 @@ interface Summit {
 
 export const VOLCANO = { height: 205, reach: 300, crater: 46 };
 
-/** Steep at the rim and ever gentler; the crater is a bowl. */
+/** Steep at the rim and flatter further out; the crater is a bowl. */
 export function getVolcanoHeight(distance: number): number {
   const { height, reach, crater } = VOLCANO;
   const slope = (far: number) => height * Math.max(0, 1 - far / reach) ** 1.55;
@@ -112,14 +112,14 @@ function raiseMountains(
     const random = randomFor(cell, 1);
     const height = (58 + 66 * clamp(((cell.height ?? 50) - 44) / 40)) * (0.84 + random() * 0.3);
     const [x, y] = cell.center!;
-    // The body of the mountain, not its foot, covers the middle of the cell.
+    // Offset so that the mountain's body, not its base, covers the cell's centre.
     summits.set(cell, { x: x + (random() - 0.5) * 40, z: y + height * 0.5 + (random() - 0.5) * 30, height });
   }
   for (const [cell, summit] of summits) {
     const random = randomFor(cell, 2);
     const around = cell.neighbors.map(index => byIndex.get(index)!).filter(next => summits.has(next));
     const upward = around.sort((a, b) => summits.get(b)!.height - summits.get(a)!.height)[0];
-    // Two summits that lead to each other need one crest only.
+    // Two summits that link to each other need only one crest.
     const isMutual =
       upward &&
       summits.get(upward)!.height < summit.height &&
@@ -134,7 +134,7 @@ function raiseMountains(
   }
 }
 
-/** Round backs in loose rows over a cell. */
+/** Rounded hills in loose rows across a cell. */
 function raiseMounds(
   cell: WorldCell,
   builder: RangeBuilder,
@@ -232,7 +232,7 @@ function raiseVolcanoes(cells: readonly WorldCell[], builder: RangeBuilder): voi
   }
 }
 
-/** All that stands up from the land, from the great ranges to single mounds. */
+/** Builds all relief, from mountain ranges to single mounds. */
 export function raiseRanges(
   cells: readonly WorldCell[],
   terrain: ReadonlyMap<number, TerrainCategory>,

@@ -4,20 +4,20 @@ import { seeded } from '../ink/noise';
 import { css, darker, ink, lighter, mix, type Rgb } from '../ink/palette';
 import { bone, malachite, seaDeep } from './colors';
 
-/** A small thing that stands on the map: its foot is in the middle of the lower edge. */
+/** A small map decoration, anchored at the middle of its bottom edge. */
 export interface Sprite {
   readonly canvas: Canvas;
   readonly width: number;
   readonly height: number;
 }
 
-/** Drawn this much larger first, as strokes of a pixel would be ragged. */
-const DETAIL = 4;
+/** Supersampled, because one-pixel strokes would be jagged. */
+const SUPERSAMPLING = 4;
 
 function make(width: number, height: number, draw: (ctx: SKRSContext2D) => void): Sprite {
-  const large = createCanvas(width * DETAIL, height * DETAIL);
+  const large = createCanvas(width * SUPERSAMPLING, height * SUPERSAMPLING);
   const pen = large.getContext('2d');
-  pen.scale(DETAIL, DETAIL);
+  pen.scale(SUPERSAMPLING, SUPERSAMPLING);
   pen.translate(width / 2, height);
   draw(pen);
   const canvas = createCanvas(width, height);
@@ -81,7 +81,7 @@ function leafTree(seed: number): Sprite {
   });
 }
 
-/** A bent trunk with level clouds of needles. */
+/** A bent trunk with flat pads of needles. */
 function pineTree(seed: number, snowy: boolean): Sprite {
   const random = seeded(`pine ${seed}`);
   const size = 0.8 + random() * 0.45;
@@ -148,7 +148,7 @@ function boulder(seed: number): Sprite {
   );
 }
 
-/** A few level ripples. */
+/** A few horizontal ripples. */
 function waves(seed: number): Sprite {
   const random = seeded(`waves ${seed}`);
   return make(96, 22, ctx => {
@@ -176,7 +176,7 @@ function waves(seed: number): Sprite {
   });
 }
 
-/** The breath of a volcano, drawn off by the wind. */
+/** A volcano's smoke, drifting with the wind. */
 function smoke(seed: number): Sprite {
   return make(190, 200, ctx => {
     const random = seeded(`smoke ${seed}`);

@@ -1,16 +1,16 @@
-/** How the picture of the world is cut. */
+/** Side of a map tile in pixels. */
 export const TILE = 256;
-/** Pixels by which a tile shows what its neighbours show. */
+/** Pixels by which a tile overlaps its neighbours. */
 export const BLEED = 2;
 const MAP_WIDTH = 21504;
 const MAP_HEIGHT = 11172;
 export const COLUMNS = Math.ceil(MAP_WIDTH / TILE);
 export const ROWS = Math.ceil(MAP_HEIGHT / TILE);
 
-/** Tiles along a side of a part: what a worker paints at once. */
+/** Tiles along the side of a part, the area that a worker paints in one job. */
 export const PART_TILES = 4;
 export const PART = TILE * PART_TILES;
-/** Each part leaves a small picture of itself for the overview. */
+/** Side of a part's thumbnail. The overview is assembled from these. */
 export const THUMB = PART / 8;
 
 export const OVERVIEW = { path: 'map_tiles/overview', width: 2048, height: 1064 };
@@ -19,11 +19,11 @@ const FOLDER = 'map_tiles/lod256';
 
 export const tilePath = (column: number, row: number) => `${FOLDER}/tile_${column}_${row}`;
 
-/** A whole part in one tile, for who looks from further away. */
+/** One tile for a whole part, used when zoomed out. */
 const FAR_FOLDER = `map_tiles/lod${PART}`;
 export const farTilePath = (column: number, row: number) => `${FAR_FOLDER}/tile_${column}_${row}`;
 
-/** The tile that a path names; of a whole part its first one. */
+/** Parses a tile's path. For a far tile it returns the part's first tile. */
 export function findTile(path: string): { column: number; row: number } | null {
   const [, x, y] = /\/tile_(\d+)_(\d+)$/.exec(path) ?? [];
   if (y === undefined) return null;
@@ -33,7 +33,7 @@ export function findTile(path: string): { column: number; row: number } | null {
   return path === tilePath(column, row) ? { column, row } : null;
 }
 
-/** What the map asks for before it loads a tile. */
+/** The tile metadata that the map loads before any tile. */
 export const TILE_LIST = {
   path: `${FOLDER}/manifest.json`,
   content: {
@@ -45,12 +45,12 @@ export const TILE_LIST = {
     columns: COLUMNS,
     rows: ROWS,
     naming: 'tile_{x}_{y}.webp',
-    /** The same land in larger and coarser tiles. */
+    /** The low-detail level, with larger and coarser tiles. */
     far: { folder: FAR_FOLDER, tileSize: PART, columns: COLUMNS / PART_TILES, rows: ROWS / PART_TILES },
   },
 };
 
-/** The pictures of the map as the manifest of their bundle names them. */
+/** The manifest entries of the map's pictures. */
 export function listMapPictures(): Record<string, { w: number; h: number; url: string }> {
   const pictures: Record<string, { w: number; h: number; url: string }> = {
     [OVERVIEW.path]: { w: OVERVIEW.width, h: OVERVIEW.height, url: `${OVERVIEW.path}.webp` },

@@ -3,21 +3,21 @@ import type { MapPosition, WorldCellEntry } from '../../src/world/cells/WorldCel
 import { clamp } from '../ink/noise';
 import { STEP, type WorldFields } from './WorldFields';
 
-/** In pixels of the map: between two points of a coast, and from them to the painted shore. */
+/** Spacing of the coast points, and their inset from the painted shore, in map pixels. */
 const SPACING = 24;
 const INSET = 8;
-/** In each round a point goes a share of the way to the shore, and a share of the way to between its neighbours. */
+/** In each round a point moves partway towards the shore and partway towards the midpoint of its neighbours. */
 const ROUNDS = 60;
 const PULL = 0.6;
-const LONGEST_PULL = 6;
-const EVENNESS = 0.3;
-/** So many points before and after tell where the sea is. */
-const OUTLOOK = 3;
-/** What stays at least of an edge that the painted sea shortens from one end, and from both. */
-const LEAST_REST = 0.1;
-const LEAST_HALF = 0.55;
-/** So far out in the painted sea not even a corner between cells of land stays where it is. */
-const DROWNED = 12;
+const MAX_PULL = 6;
+const SMOOTHING = 0.3;
+/** The seaward normal is computed from the points this many steps before and after. */
+const NORMAL_SPAN = 3;
+/** Minimum fraction of an edge that remains when the sea shortens it from one end, and from both ends. */
+const MIN_SHARE_ONE_END = 0.1;
+const MIN_SHARE_BOTH_ENDS = 0.55;
+/** A corner between land cells is moved ashore if it lies this many pixels out in the painted sea. */
+const MAX_OFFSHORE = 12;
 
 type Cell = Pick<WorldCellEntry, 'index' | 'isWater' | 'polygon' | 'center'>;
 type Shores = Pick<WorldFields, 'shore' | 'columns' | 'rows'>;
@@ -25,24 +25,26 @@ type Shores = Pick<WorldFields, 'shore' | 'columns' | 'rows'>;
 interface CoastPoint {
   x: number;
   y: number;
-  /** Here an edge between two cells of land meets the shore. */
+  /** Set where an edge between two land cells meets the shore. */
   readonly isFixed?: boolean;
 }
 
-/** An edge between land and water in the direction of the land's polygon; its end is the first point of the next one. */
+/**
+ * An edge between land and water, in the winding order of the land polygon. It ends at the first point of the next one.
+ */
 interface Coast {
   readonly points: readonly CoastPoint[];
   readonly to: string;
-  /** Where two cells of land meet at its beginning: the other end of the edge between them. */
+  /** If two land cells meet at its start, the other end of the edge between them. */
   readonly inner: MapPosition | null;
 }
 
 const keyOf = ([x, y]: MapPosition) => `${x},${y}`;
 
 /**
- * The polygons of all cells that touch a coast, by the numbers of the cells: bent to the painted shore where land meets
- * water, with all other edges in their places. Before each stands the place around which the cell can be filled.
- * Three cells meet at every corner, and no land lies at the rim of the world.
+ * Returns the polygons of all coastal cells by cell index. Edges between land and water are fitted to the painted
+ * shore; the others stay in place. Each list starts with the centre of a triangle fan that fills the cell. Assumes that
+ * three cells meet at every corner and that no land touches the world's edge.
  */
 export function traceCoasts(cells: readonly Cell[], fields: Shores): Record<number, MapPosition[]> {
   const coasts = findCoasts(cells, fields);
@@ -56,7 +58,7 @@ export function traceCoasts(cells: readonly Cell[], fields: Shores): Record<numb
   );
 }
 
-/** Pixels to the painted shore, above 0 on land. */
+/** Signed distance to the painted shore in pixels; positive on land. */
 function measureShore({ shore, columns, rows }: Shores, x: number, y: number): number {
   const column = clamp(x / STEP, 0, columns - 1.001);
   const row = clamp(y / STEP, 0, rows - 1.001);
@@ -65,7 +67,7 @@ function measureShore({ shore, columns, rows }: Shores, x: number, y: number): n
   return (across(at) + (across(at + columns) - across(at)) * (row % 1)) / 16;
 }
 
-/** By the corners where they begin. */
+/** The result is keyed by each coast's starting corner. */
 function findCoasts(cells: readonly Cell[], fields: Shores): Map<string, Coast> {
   const meetings = new Map<string, Set<Cell>>();
   for (const cell of cells) {
@@ -85,10 +87,10 @@ function findCoasts(cells: readonly Cell[], fields: Shores): Map<string, Coast> 
       const points = divide(from, to);
       const before = polygon.at(i - 1)!;
       const isNeck = watersAt(before).length > 0;
-      const inner = isNeck ? before : drain(before, fields);
+      const inner = isNeck ? before : moveAshore(before, fields);
       const isBetweenLand = waters.length === 1;
       if (isBetweenLand && measureShore(fields, ...from) < INSET) {
-        points[0] = shorten(inner, from, isNeck ? LEAST_HALF : LEAST_REST, fields);
+        points[0] = shorten(inner, from, isNeck ? MIN_SHARE_BOTH_ENDS : MIN_SHARE_ONE_END, fields);
       }
       coasts.set(keyOf(from), { points, to: keyOf(to), inner: isBetweenLand ? inner : null });
     }
@@ -104,7 +106,7 @@ function divide([x, y]: MapPosition, to: MapPosition): CoastPoint[] {
   }));
 }
 
-/** Where an edge ends that would end in the painted sea. */
+/** Returns the point where an edge that runs into the painted sea is cut off. */
 function shorten(from: MapPosition, to: MapPosition, least: number, fields: Shores): CoastPoint {
   for (let share = 1; ; share -= 0.02) {
     const x = from[0] + (to[0] - from[0]) * share;
@@ -113,17 +115,17 @@ function shorten(from: MapPosition, to: MapPosition, least: number, fields: Shor
   }
 }
 
-/** A corner that lies out in a painted bay goes to its shore. */
-function drain([x, y]: MapPosition, fields: Shores): MapPosition {
+/** Moves a corner that lies in a painted bay to the shore. */
+function moveAshore([x, y]: MapPosition, fields: Shores): MapPosition {
   const shore = measureShore(fields, x, y);
-  if (shore > -DROWNED) return [x, y];
+  if (shore > -MAX_OFFSHORE) return [x, y];
   const slopeX = measureShore(fields, x + STEP, y) - measureShore(fields, x - STEP, y);
   const slopeY = measureShore(fields, x, y + STEP) - measureShore(fields, x, y - STEP);
   const way = (INSET - shore) / (Math.hypot(slopeX, slopeY) || 1);
   return [x + slopeX * way, y + slopeY * way];
 }
 
-/** All points of each coast that closes around some land or water. */
+/** Chains the coast edges into closed loops of points. */
 function joinCoasts(coasts: ReadonlyMap<string, Coast>): CoastPoint[][] {
   const left = new Map(coasts);
   return [...coasts.keys()].flatMap(start => {
@@ -140,9 +142,9 @@ function pullToShore(line: CoastPoint[], fields: Shores): void {
   const count = line.length;
   const around = (i: number, reach: number) =>
     [line[(i + count - (reach % count)) % count]!, line[(i + reach) % count]!] as const;
-  // Measured once: a coast that followed its own bends could turn inside out.
+  // Computed once, because normals that followed the moving points could turn the coast inside out.
   const seaward = line.map((_, i) => {
-    const [before, after] = around(i, OUTLOOK);
+    const [before, after] = around(i, NORMAL_SPAN);
     const length = Math.hypot(after.x - before.x, after.y - before.y) || 1;
     return { x: (after.y - before.y) / length, y: (before.x - after.x) / length };
   });
@@ -151,24 +153,24 @@ function pullToShore(line: CoastPoint[], fields: Shores): void {
       if (point.isFixed) continue;
       const [before, after] = around(i, 1);
       const way = PULL * (measureShore(fields, point.x, point.y) - INSET);
-      const pull = clamp(way, -LONGEST_PULL, LONGEST_PULL);
-      point.x += seaward[i]!.x * pull + EVENNESS * ((before.x + after.x) / 2 - point.x);
-      point.y += seaward[i]!.y * pull + EVENNESS * ((before.y + after.y) / 2 - point.y);
+      const pull = clamp(way, -MAX_PULL, MAX_PULL);
+      point.x += seaward[i]!.x * pull + SMOOTHING * ((before.x + after.x) / 2 - point.x);
+      point.y += seaward[i]!.y * pull + SMOOTHING * ((before.y + after.y) / 2 - point.y);
     }
   }
 }
 
-/** Where the shore lies further out than a corner between two cells of land, the edge between them goes on to there. */
+/** Where the shore lies beyond a corner between two land cells, their shared edge is extended to it. */
 function bend({ polygon, isWater }: Cell, coasts: ReadonlyMap<string, Coast>, fields: Shores): MapPosition[] {
   const pointsOf = (coast: Coast) =>
     coast.points.map(({ x, y }): MapPosition => [Math.round(x), Math.round(y)]);
   return polygon.flatMap((corner, i) => {
     const coast = coasts.get(keyOf(corner));
-    if (!coast) return [isWater ? corner : drain(corner, fields)];
+    if (!coast) return [isWater ? corner : moveAshore(corner, fields)];
     const [start, ...others] = pointsOf(coast);
     const next = keyOf(polygon[(i + 1) % polygon.length]!);
     if (isWater) {
-      // It comes along the same coast from the other end.
+      // A water cell follows the same coast in reverse.
       const ahead = coasts.get(next);
       return ahead?.to === keyOf(corner) ? [start!, ...pointsOf(ahead).slice(1).reverse()] : [start!];
     }
@@ -182,7 +184,7 @@ function isBeyond([x, y]: MapPosition, from: MapPosition, to: MapPosition): bool
   return (x - to[0]) * (to[0] - from[0]) + (y - to[1]) * (to[1] - from[1]) > 0;
 }
 
-/** The centre when the whole outline can be seen from there, else a place that sees more of it. */
+/** The cell's centre if the whole outline is visible from it, otherwise a point from which more of it is visible. */
 function findMiddle(cell: Cell, outline: readonly MapPosition[]): MapPosition {
   const measureHidden = ([x, y]: MapPosition) =>
     outline.reduce((area, [x1, y1], i) => {

@@ -18,24 +18,27 @@ import {
 } from './tiles';
 import { createWorldFields } from './WorldFields';
 
-/** The fields to work out, a part of the map to paint, or the overview: from the parts, or sketched while they are missing. */
+/**
+ * Computes the fields, paints one part, or builds the overview (from the parts' thumbnails, or as a sketch without
+ * them).
+ */
 export type MapTask =
   { world: string } | { column: number; row: number; thumb: string } | { thumbs: string[] | null };
 export type MapJob = { fields: string; assets: string } & MapTask;
 
-// All cores have a worker already.
+// There is already one worker per core.
 sharp.concurrency(1);
 
 let painter: MapPainter | undefined;
 
-/** Another build may run at the same time, and the game reads along: no one must ever see half a file. */
+/** Writes atomically, because another build or the game may read the file at the same time. */
 function write(file: string, bytes: Uint8Array): void {
   mkdirSync(dirname(file), { recursive: true });
   writeFileSync(`${file}.${process.pid}`, bytes);
   renameSync(`${file}.${process.pid}`, file);
 }
 
-/** By halves, as one great step would skip most of the pixels. */
+/** Halves the size repeatedly, because a single step would skip most pixels. */
 function shrink(ctx: SKRSContext2D): Uint8Array {
   let from = ctx.canvas;
   let offset = BLEED;
@@ -81,7 +84,7 @@ async function paintPart(
   return shrink(ctx);
 }
 
-/** Puts the small pictures of all parts together. */
+/** Assembles the overview from the parts' thumbnails. */
 async function joinOverview(
   thumbOf: (column: number, row: number) => Uint8Array | Uint8ClampedArray,
 ): Promise<Buffer> {

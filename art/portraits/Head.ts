@@ -11,12 +11,12 @@ export function unit([x, y, z]: Vector): Vector {
   return [x / length, y / length, z / length];
 }
 
-/** What the painter of the skin is told about one spot: place seen from the front, and how much light falls on it. */
+/** Returns the skin colour at a point, given its front-view position and its lighting. */
 export type SkinTone = (x: number, y: number, light: number, edge: number) => Rgb;
 
 /**
- * A head as a surface in space: slices of the skull with bumps for nose, sockets, cheekbones and lips.
- * Seen from the front the middle is (0, 0), the crown is at y -80, the chin at 80 and the nose points to +z.
+ * A head as a 3D surface: slices of the skull, displaced for nose, eye sockets, cheekbones and lips. In front view the
+ * centre is (0, 0), the crown is at y -80, the chin at 80 and the nose points to +z.
  */
 export class Head {
   private readonly halfWidths: Float64Array;
@@ -114,7 +114,7 @@ export class Head {
     return [x, y, z + this.relief(x, y, true) * smooth(0.1, 0.6, Math.cos(angle))];
   }
 
-  /** Turns a place on or near the head into a place in the picture. */
+  /** Projects a point on or near the head into the picture. */
   view([x, y, z]: Vector): Vector {
     const { yaw, pitch, roll } = this.pose;
     const turnedX = x * Math.cos(yaw) + z * Math.sin(yaw) - 26 * Math.sin(yaw);
@@ -134,7 +134,7 @@ export class Head {
     return [x, y];
   }
 
-  /** The picture place of a spot of the face given as seen from the front. */
+  /** Projects a point of the face, given in front-view coordinates, into the picture. */
   at(x: number, y: number, lift = 0, onNose = false): Point {
     const angle = Math.asin(clamp(x / this.halfWidth(y), -0.995, 0.995));
     const z = this.slice(angle, y)[2] + this.relief(x, y, onNose) + lift;
@@ -145,7 +145,7 @@ export class Head {
     return curve(points, steps).map(([x, y]) => this.at(x, y, 0, onNose));
   }
 
-  /** Paints the skin with soft modelling and answers the outline of the face. */
+  /** Paints the skin with soft shading and returns the outline of the face. */
   paintSkin(pen: Pen, tone: SkinTone): Point[] {
     const across = 150;
     const down = 170;

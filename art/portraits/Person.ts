@@ -13,7 +13,7 @@ export interface Features {
   chin: number;
   eyeWidth: number;
   eyeOpen: number;
-  /** How much higher the outer corner of the eye stands than the inner one. */
+  /** How much higher the outer corner of the eye is than the inner one. */
   eyeTilt: number;
   eyeGap: number;
   /** 0 wide awake, 1 half asleep. */
@@ -38,7 +38,7 @@ export interface Features {
 }
 
 export interface Pose {
-  /** Radians: face towards the right of the picture, downwards, head leaning to the right. */
+  /** In radians: turned to the picture's right, tilted down, and leaning to the right. */
   yaw: number;
   pitch: number;
   roll: number;
@@ -66,14 +66,14 @@ export type Ornament =
 
 export interface HairStyle {
   colour: Rgb;
-  /** One lock of another colour. */
+  /** Colour of a single contrasting lock. */
   streak?: Rgb;
   top: 'combed' | 'parted' | 'curls' | 'shaved';
-  /** Where it is parted, beside the middle. */
+  /** Offset of the parting from the middle. */
   part?: number;
   volume?: number;
   wild?: number;
-  /** Height of the hair's edge; the average is -53. */
+  /** Height of the hairline; the average is -53. */
   line?: number;
   /** A knot on the crown: width and height. */
   knot?: Point;
@@ -81,16 +81,16 @@ export interface HairStyle {
   back?: { reach: number; width: number; wave?: number };
   /** Hair over the chest. */
   tress?: { side: Side; reach: number; width: number; wave?: number; braid?: boolean }[];
-  /** Thin locks before the ears: how far they reach down. */
+  /** Length of the thin locks in front of the ears. */
   temples?: number;
-  /** Locks that part over the forehead and frame the cheeks: how far they reach down. */
+  /** Length of the locks that part over the forehead and frame the cheeks. */
   wings?: number;
   bangs?: Bangs;
   tail?: { side: Side; reach: number; width: number };
   buns?: { size: number; loops?: boolean };
-  /** A knot low in the neck. */
+  /** A bun at the nape. */
   nape?: number;
-  /** Ends at the jaw instead of being tucked away. */
+  /** A bob that ends at the jaw. */
   bob?: number;
 }
 
@@ -116,13 +116,13 @@ export interface Person {
   hair: HairStyle;
   robe: Robe;
   ornaments: Ornament[];
-  /** 1 average; narrow or wide shoulders. */
+  /** Shoulder width; 1 is average. */
   build?: number;
   scar?: boolean;
   freckles?: boolean;
   inkStain?: boolean;
   beard?: Beard;
   elderBeard?: Beard;
-  /** Colour the hair takes with age. */
+  /** Hair colour in old age. */
   grey?: Rgb;
 }

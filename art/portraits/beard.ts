@@ -4,7 +4,7 @@ import type { Hair } from './hair';
 import type { Beard } from './Person';
 import { curve3, paintStrand } from './strands';
 
-/** Where a hair grows (seen from the front) and where it hangs to, measured from there in the picture. */
+/** A hair's root in front-view coordinates, and the offset of its tip in the picture. */
 interface Growth {
   root: (random: () => number) => readonly [x: number, y: number];
   fall: (x: number, y: number) => readonly [dx: number, dy: number];
@@ -42,7 +42,7 @@ function grow(pen: Pen, hair: Hair, { root, fall, count, bend = 0 }: Growth): vo
   }
 }
 
-/** Beards grow hair by hair from lip, chin and jaw. */
+/** Paints a beard hair by hair on lip, chin and jaw. */
 export function paintBeard(pen: Pen, hair: Hair, beard: Beard): void {
   const { head } = hair.scalp;
   const w = head.features.mouthWidth;

@@ -21,14 +21,14 @@ import {
   within,
 } from './brush';
 
-/** Heads of beasts from the front: 100 units high, the middle at (0, 0). */
+/** Paints a beast's head in front view, 100 units high and centred on (0, 0). */
 type Painter = (pen: Pen, random: () => number) => void;
 type Tint = (x: number, y: number) => Rgb;
 
 const INK: Rgb = [34, 28, 30];
 const BONE: Rgb = [236, 222, 190];
 
-/** A whole outline from the points of its right half, top to bottom. */
+/** Builds a symmetrical outline from its right half, given top to bottom. */
 function mirrored(half: readonly Point[]): Point[] {
   const right = curve(half, 8);
   return right.concat([...right].reverse().map(([x, y]): Point => [-x, y]));
@@ -50,7 +50,7 @@ function inside(outline: readonly Point[], x: number, y: number): boolean {
 /** Light falls from the upper left on everything. */
 const lit = (x: number, y: number): number => clamp(0.92 - x * 0.0055 - y * 0.0035, 0.5, 1.3);
 
-/** Fur that grows away from the nose, the outer hairs first, so that it lies like a coat. */
+/** Fur that points away from the nose. Outer hairs are painted first, so that inner ones overlap them. */
 function fur(
   pen: Pen,
   outline: readonly Point[],
@@ -69,7 +69,7 @@ function fur(
   }
   const far = ([x, y]: Point): number => Math.hypot(x - nose[0], y - nose[1]);
   roots.sort((a, b) => far(b) - far(a));
-  // Broad strokes lay the colours, fine ones the hairs.
+  // Broad strokes lay down the colour, then fine ones add hairs.
   for (const broad of [true, false]) {
     for (const [i, [x, y]] of roots.entries()) {
       if (broad && i % 2) continue;
@@ -94,7 +94,7 @@ function fur(
   }
 }
 
-/** A smooth body with one light, one shade and a fine line around it. */
+/** A smooth shape with one highlight, one shadow and a fine outline. */
 function mass(pen: Pen, outline: readonly Point[], colour: Rgb, line = 1.4): void {
   fillShape(pen, outline, css(colour));
   within(pen, outline, () => {
@@ -195,7 +195,7 @@ function fang(pen: Pen, [x, y]: Point, length: number, width: number): void {
   ink(pen, [...shape, shape[0]], 0.9, css(INK, 0.85), () => 1);
 }
 
-/** Nose and mouth of beasts that hunt. */
+/** A predator's nose and mouth. */
 function snout(pen: Pen, y: number, width: number, colour: Rgb): void {
   const nose = mirrored([
     [0, y - width * 0.34],

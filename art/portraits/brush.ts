@@ -4,17 +4,17 @@ import { mix, type Rgb } from '../ink/palette';
 
 export { clamp, mix, type Rgb, smooth };
 
-/** What faces and cloth are painted with: smooth curves and lines whose width swells and thins. */
+/** Faces and cloth are painted with smooth curves and lines of varying width. */
 export type Pen = SKRSContext2D;
 export type Point = readonly [number, number];
 
-/** Points from their coordinates in one row: x, y, x, y. */
+/** Converts a flat list (x, y, x, y) to points. */
 export const points = (row: readonly number[]): Point[] =>
   Array.from({ length: row.length / 2 }, (_, i): Point => [row[i * 2], row[i * 2 + 1]]);
 
 export const lerp = (a: number, b: number, t: number): number => a + (b - a) * t;
 
-/** A soft hill of height 1 around the middle. */
+/** A smooth bump of height 1 at the origin. */
 export const hill = (dx: number, dy: number, rx: number, ry: number): number =>
   Math.exp(-((dx * dx) / (rx * rx) + (dy * dy) / (ry * ry)) / 2);
 
@@ -43,7 +43,7 @@ export function curve(points: readonly Point[], steps = 8): Point[] {
   return out;
 }
 
-/** The point at `t` (0 to 1) of a polyline, counted in points. */
+/** The point at `t` (0 to 1) of a polyline, measured by vertex index and not by length. */
 export function pointAt(line: readonly Point[], t: number): Point {
   const place = clamp(t) * (line.length - 1);
   const i = Math.min(line.length - 2, Math.floor(place));
@@ -66,7 +66,7 @@ export function fillShape(pen: Pen, line: readonly Point[], style: string): void
   pen.fill();
 }
 
-/** How wide a line is along its way, as a share of its full width. */
+/** A line's width along its length, as a fraction of the full width. */
 export type Pressure = (t: number) => number;
 export const swell: Pressure = t => Math.sin(Math.PI * clamp(t, 0.02, 0.98)) ** 0.7;
 export const fadeOut: Pressure = t => (1 - t) ** 0.8 * smooth(0, 0.08, t + 0.03);

@@ -29,16 +29,16 @@ export interface FaceLook {
   /** Colour of brows and beard. */
   hair: Rgb;
   female: boolean;
-  /** 0 child, 1 grown. */
+  /** 0 for a child, 1 for an adult. */
   grown: number;
   /** 0 smooth, 1 deeply lined. */
   lines: number;
   lipColour: Rgb;
-  /** Soft shade that the hair throws on the forehead. */
+  /** Height of the hairline, where the hair casts a soft shadow on the forehead. */
   hairline: number;
   /** Stubble instead of hair on the head. */
   shaven: boolean;
-  /** Shade of a shaved beard. */
+  /** Draws the stubble of a shaved beard. */
   shaved: boolean;
   random: () => number;
 }
@@ -262,7 +262,7 @@ function paintEye(pen: Pen, head: Head, look: FaceLook, side: number): void {
     disc(radius * 0.46);
     pen.fillStyle = css([22, 15, 15]);
     pen.fill();
-    // The lid throws a shade on the ball: without it the look is a stare.
+    // The lid casts a shadow on the eyeball; without it the eye seems to stare.
     soft(pen, 0.9, () =>
       ink(
         pen,
@@ -369,7 +369,7 @@ function paintBrow(pen: Pen, head: Head, look: FaceLook, side: number): void {
   }
 }
 
-/** What the years write into a face. */
+/** Paints the wrinkles. */
 function paintLines(pen: Pen, head: Head, look: FaceLook): void {
   const f = look.features;
   const deep = look.lines;
@@ -458,7 +458,7 @@ function paintLines(pen: Pen, head: Head, look: FaceLook): void {
   }
 }
 
-/** What makes a face this one: a scar, freckles, a stain of ink. */
+/** Paints distinguishing marks, such as a scar, freckles or an ink stain. */
 export function paintMarks(
   pen: Pen,
   head: Head,
@@ -466,7 +466,7 @@ export function paintMarks(
   marks: { scar?: boolean; freckles?: boolean; inkStain?: boolean },
 ): void {
   if (marks.scar) {
-    // On the side that looks at us, through the brow and on below the eye.
+    // The scar is on the side facing the viewer, through the brow and on below the eye.
     for (const part of [
       [
         [-33, head.eyeY - 31],

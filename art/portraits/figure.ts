@@ -38,10 +38,10 @@ const average = (female: boolean): Features => ({
   rouge: female ? 0.8 : 0.4,
 });
 
-/** 1 for a small child, 0 for the grown. */
+/** 1 for a small child, 0 for an adult. */
 const youth = (age: Age): number => (age === 'child' ? 1 : age === 'teen' ? 0.66 : 0);
 
-/** The same bones at another age. */
+/** Adapts a person's features to an age. */
 function aged(person: Person, age: Age): Features {
   const f = { ...average(person.female), ...person.features };
   if (age === 'adult') return f;
@@ -121,7 +121,7 @@ export function paintPerson(pen: Pen, person: Person, age: Age): void {
   const shoulders = (female ? 97 : 115) * (person.build ?? 1) * (1 - 0.27 * young);
   const turn = head.pose.yaw * 34;
 
-  // What hangs behind the shoulders.
+  // The hair behind the shoulders.
   if (style.top === 'parted') {
     const low = style.bob ?? (style.back ? 84 : 40);
     const side = (by: number): Vector[] => [
@@ -309,7 +309,7 @@ export function paintPerson(pen: Pen, person: Person, age: Age): void {
   for (const ornament of person.ornaments) paintOrnament(pen, seat, ornament);
 }
 
-/** Three strands over and under each other. */
+/** A three-strand braid. */
 function plait(pen: Pen, hair: Hair, way: readonly Vector[], width: number): void {
   const count = 11;
   const at = (t: number): Vector => {
@@ -354,7 +354,7 @@ function plait(pen: Pen, hair: Hair, way: readonly Vector[], width: number): voi
   pen.fillRect(x - width * 0.3, y - 5, width * 0.6, 6);
 }
 
-/** Light along the edge that faces it and shade on the other: what makes the parts one picture. */
+/** Adds a rim light on the lit side and shade on the other, to unify the separately painted parts. */
 export function finish(pen: Pen): void {
   const { width, height } = pen.canvas;
   const scale = pen.getTransform().a;

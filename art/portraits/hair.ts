@@ -6,17 +6,17 @@ export interface Hair {
   scalp: Scalp;
   colour: HairColour;
   random: () => number;
-  /** Height of the hair's edge above the forehead. */
+  /** Height of the hairline. */
   line: number;
   /** 1 full, 0.4 thin with age. */
   density: number;
-  /** How much single strands stray from the comb. */
+  /** How far single strands stray from the combed direction. */
   wild: number;
   /** One band of the combed hair may have a colour of its own. */
   streak?: HairColour;
 }
 
-/** The edge of the hair from the left ear (-1) over the forehead to the right ear (1), seen from the front. */
+/** The hairline in front view, from the left ear (-1) over the forehead to the right ear (1). */
 function edge(hair: Hair, a: number): Point {
   const skull = hair.scalp.head.features.skull;
   const stops = curve(
@@ -38,7 +38,7 @@ function edge(hair: Hair, a: number): Point {
   return [Math.sign(a) * lerp(stops[i][0], stops[i + 1][0], t), lerp(stops[i][1], stops[i + 1][1], t)];
 }
 
-/** Down at the roots: without it the hair sits on the head like a cap. */
+/** Fine hair along the hairline; without it the hair looks like a cap. */
 function paintRoots(pen: Pen, hair: Hair): void {
   const line: Point[] = [];
   for (let a = -0.92; a <= 0.92; a += 0.04) {
@@ -78,7 +78,7 @@ function paintLaid(
   }
 }
 
-/** Hair combed from its whole edge to a knot; the part behind the ears is painted before them. */
+/** Hair combed from the hairline to a knot. Paint the `behind` part before the ears. */
 export function combedTo(pen: Pen, hair: Hair, knot: Vector, part: 'behind' | 'front'): void {
   const { scalp, random } = hair;
   if (part === 'front') paintRoots(pen, hair);
@@ -191,7 +191,7 @@ export interface Bangs {
   /** Height of the tips over the middle of the forehead, and how much lower they hang at the temples. */
   low: number;
   fall: number;
-  /** Half of their width, and where they start from. */
+  /** Half-width of the bangs, and where they start. */
   half: number;
   root?: number;
 }
@@ -264,7 +264,7 @@ export function lock(
   });
 }
 
-/** A knot of hair on the crown, with its base at the given place of the picture. */
+/** A knot of hair on the crown, with its base at (x, y) in the picture. */
 export function topknot(pen: Pen, hair: Hair, [x, y]: Point, width: number, height: number): void {
   const side = (u: number): Vector[] => [
     [x + u * width * 0.3, y, 6],

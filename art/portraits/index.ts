@@ -8,7 +8,7 @@ import { finish, paintPerson } from './figure';
 import type { Age } from './Person';
 import { children, men, women } from './people';
 
-/** Where the head stands in a picture, as shares of its width: middle of the face and height of the head. */
+/** The centre of the face and the height of the head, as fractions of the picture's width. */
 interface Place {
   x: number;
   y: number;
@@ -19,7 +19,7 @@ const PORTRAIT: Place = { x: 0.5, y: 0.38, head: 0.4 };
 const CHILD: Place = { x: 0.51, y: 0.4, head: 0.38 };
 const BEAST: Place = { x: 0.5, y: 0.42, head: 0.52 };
 const HEAD_UNITS = 160;
-/** A head fills 70 of the 120 units of the window it is seen through. */
+/** A head fills 70 of the 120 units of the portrait window. */
 const HEAD_IN_WINDOW = 70;
 
 function thumbPlace(id: string): Place {
@@ -27,7 +27,7 @@ function thumbPlace(id: string): Place {
   return { x: 0.5 - x / side, y: 0.4, head: HEAD_IN_WINDOW / side };
 }
 
-/** Painted at several times the size and brought down in halves, so that single hairs stay soft. */
+/** Supersamples, then halves the size repeatedly, so that single hairs stay soft. */
 function paintPlaced(
   pen: Pen,
   width: number,

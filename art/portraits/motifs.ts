@@ -84,7 +84,7 @@ const signs: Record<Exclude<Robe['motif'], undefined>, (pen: Pen, style: string)
   patch: () => {},
 };
 
-/** Woven signs, scattered evenly over the cloth. */
+/** Woven motifs, scattered evenly over the cloth. */
 export function scatter(pen: Pen, motif: Robe['motif'], colour: Rgb, random: () => number): void {
   if (motif === 'patch') patches(pen, colour, random);
   if (!motif || motif === 'patch') return;

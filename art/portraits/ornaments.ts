@@ -21,13 +21,13 @@ import type { Ornament, Side } from './Person';
 const OUTLINE = 'rgba(44,32,26,0.9)';
 const GLINT = 'rgba(255,253,242,0.8)';
 
-/** Where ornaments sit: places of the head as the picture shows them. */
+/** Anchor points for ornaments, in picture coordinates. */
 export interface Seat {
   head: Head;
-  /** The foot of the topknot and its size; without a knot, the top of the hair. */
+  /** The base and size of the topknot; without a knot, the top of the hair. */
   knot: Point;
   knotSize: Point;
-  /** A spot on the hair, given as seen from the front. */
+  /** Projects a front-view point on the hair into the picture. */
   hair: (x: number, y: number) => Point;
   ear: (side: Side) => Point;
 }

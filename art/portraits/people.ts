@@ -16,7 +16,7 @@ const CINNABAR: Rgb = [186, 66, 50];
 const SHELL: Rgb = [242, 236, 222];
 const WOOD: Rgb = [150, 100, 62];
 
-/** The men and women of the sect: each someone a player can tell from all others at the size of a thumbnail. */
+/** The sect's men and women. Each must be recognisable at thumbnail size. */
 export const men: Person[] = [
   {
     id: 'm001',
@@ -898,7 +898,7 @@ export const women: Person[] = [
   },
 ];
 
-/** Children under eight have not grown into anybody yet: six of them serve all. */
+/** All children under eight share these six portraits. */
 export const children: Person[] = [
   {
     id: 'nan001',

@@ -18,7 +18,7 @@ function paint(path: string) {
 }
 
 describe('people', () => {
-  // These two stand farthest from the middle and from the common size.
+  // These two deviate most from the usual position and size.
   it.each([
     ['m004', 'thumbs/male/m004/teen'],
     ['f003', 'thumbs/female/f003/adult'],
@@ -31,7 +31,7 @@ describe('people', () => {
     expect(at(0.02, 0.02)[3], 'the corner stays clear for the ring').toBe(0);
   });
 
-  it('refuses a name nobody bears', () => {
+  it('throws for an unknown portrait id', () => {
     const ctx = createCanvas(8, 8).getContext('2d');
     expect(() => draw(ctx, { ...people[0], path: 'member_portraits/male/m099/adult' })).toThrow('m099');
   });

@@ -31,7 +31,7 @@ export interface RobeLook {
   skin: Rgb;
   /** Shifts the chest against the head: the body is turned a little. */
   turn: number;
-  /** Turned to the right, the left shoulder looks broader. */
+  /** Shoulder asymmetry: when the body turns right, the left shoulder looks broader. */
   aside: number;
   pattern?: (pen: Pen, random: () => number) => void;
   bandPattern?: (pen: Pen, line: readonly Point[]) => void;
@@ -50,7 +50,7 @@ export function paintBust(pen: Pen, head: Head, look: RobeLook): void {
   const top = 83;
   const lean = head.view([0, 60, -10])[0] * 0.5;
 
-  // The collar goes round behind the neck: we see its lining there.
+  // The collar's lining shows behind the neck.
   for (const [layer, colour] of [look.band, ...look.layers].entries()) {
     const half = collarSide - layer * 4;
     const rim = top - 6 + layer * 2;
@@ -103,7 +103,7 @@ export function paintBust(pen: Pen, head: Head, look: RobeLook): void {
       const panel = edge.concat([...(side < 0 ? outline : other)].reverse());
       if (outer) paintPanel(pen, panel, side, look);
       else fillShape(pen, panel, css(colour));
-      // Seen from the front the band grows narrow where it turns round the neck.
+      // The band is foreshortened where it curves around the neck.
       const border = edge.map(([x, y], i): Point => {
         const next = edge[Math.min(edge.length - 1, i + 1)];
         const before = edge[Math.max(0, i - 1)];

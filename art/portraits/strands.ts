@@ -90,7 +90,7 @@ export function paintStrand(pen: Pen, strand: readonly Vector[], style: StrandSt
   });
 }
 
-/** Strands between two edges, wide dark ones below, finer ones with more light above. */
+/** Fills the area between two edges with strands: wide dark ones first, then finer, lighter ones. */
 export function curtain(
   pen: Pen,
   left: readonly Vector[],
@@ -135,7 +135,7 @@ export function curtain(
   }
 }
 
-/** The round of the hair over the skull; a little wider than the bone. */
+/** The surface of the hair, slightly larger than the skull. */
 export class Scalp {
   private readonly radii: Vector;
   private readonly centre: Vector = [0, -14, -12];
@@ -147,7 +147,7 @@ export class Scalp {
     this.radii = [55 + head.features.skull + volume, 66 + volume, 70 + volume];
   }
 
-  /** The direction in which a place seen from the front lies; `back` for places behind the ears. */
+  /** The direction from the centre to a front-view point. Set `back` for points behind the ears. */
   towards(x: number, y: number, back = false): Vector {
     const dx = x / this.radii[0];
     const dy = (y - this.centre[1]) / this.radii[1];
@@ -164,7 +164,7 @@ export class Scalp {
     ];
   }
 
-  /** Whether the round can be seen in this direction, or lies on the far side of the head. */
+  /** Whether the scalp in this direction faces the viewer. */
   private faces(direction: Vector): boolean {
     const normal = unit([
       direction[0] / this.radii[0],
@@ -174,7 +174,7 @@ export class Scalp {
     return this.head.view(normal)[2] - this.head.view([0, 0, 0])[2] > -0.12;
   }
 
-  /** How much light a place of the round gets. */
+  /** The lighting at a point of the scalp. */
   light(place: Vector): number {
     const [x, y, z] = this.head.view(place);
     const [cx, cy, cz] = this.head.view(this.centre);
@@ -182,7 +182,7 @@ export class Scalp {
     return clamp(0.25 + 0.85 * (n[0] * LIGHT[0] + n[1] * LIGHT[1] + n[2] * LIGHT[2]));
   }
 
-  /** A way over the round through several directions, seen in the picture. */
+  /** A path over the scalp through several directions, projected into the picture. */
   way(directions: readonly Vector[], lift: (t: number) => number = () => 1, steps = 7): Vector[] {
     const line = curve3(directions, steps);
     const seen: Vector[] = [];

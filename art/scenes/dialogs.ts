@@ -26,7 +26,7 @@ type Ctx = SKRSContext2D;
 type Rect = readonly [x: number, y: number, width: number, height: number];
 const box = ([x, y, width, height]: Rect): Box => ({ x, y, width, height });
 
-/** Cuts are sliced 16 to 20 px from their edges: rims stay inside that. */
+/** The game slices these frames 16 to 20 px from their edges, so rims stay within that. */
 const narrow: Partial<PlateStyle> = { corner: 9, rimWidth: 3, lineGap: 2.5 };
 const chosen: PlateStyle = { ...jadePlate, ...narrow };
 const plain: PlateStyle = { ...paperPlate, ...narrow, fill: [243, 234, 210] };
@@ -85,7 +85,7 @@ const roots = [
   '异灵根',
 ];
 
-/** One painting for both pictures of the filter: with all its words in one state, or with none. */
+/** Draws both pictures of the filter dialog: one with all its labels in one state, and one without labels. */
 const filterDialog =
   (words: boolean): Draw =>
   ctx => {
@@ -158,7 +158,7 @@ const mentorship: Draw = (ctx, { width, height }) => {
   closeSeal(ctx, width - 66, 68, 38);
   plate(ctx, box([49, 137, 254, 82]), chosen);
   plate(ctx, box([309, 140, 248, 79]), plain);
-  // The portrait looks out of an oval; the cut of plain paper lies between it and the mentor's place.
+  // The portrait's oval frame. The game cuts a patch of plain paper from between it and the mentor's slot.
   ctx.strokeStyle = css(gold);
   for (const [line, grow] of [
     [7, 0],
@@ -203,7 +203,7 @@ const merchant: Draw = ctx => {
   closeSeal(ctx, 818, 679, 50, false);
 };
 
-/** Four quadrants: paper, plain surface, highlighted surface and the veil over the screen; drawn at 0.4 of their size. */
+/** Four quadrants, drawn at 0.4 of their size: paper, plain surface, highlighted surface and screen overlay. */
 const dispatchAtlas: Draw = (ctx, { width }) => {
   const half = width / 2;
   const wide: Partial<PlateStyle> = { corner: 24, rimWidth: 8, lineGap: 7, grain: 0.15 };
@@ -226,7 +226,7 @@ export const jadeEdge = (ctx: Ctx, width: number, height: number): void => {
   ctx.stroke();
 };
 
-/** Jade and gold round light paper: the ground of all pages of the tournament. */
+/** The background of all tournament pages: light paper in a jade and gold frame. */
 const tournament = (ctx: Ctx, width: number, height: number, bandHeight: number): void => {
   dialog(ctx, { x: 0, y: 0, width, height }, [20, bandHeight]);
   jadeEdge(ctx, width, height);
@@ -256,7 +256,7 @@ const waiting: Draw = (ctx, { width, height }) => {
   ctx.globalAlpha = 0.34;
   ctx.drawImage(view, 0, height - 760);
   ctx.restore();
-  // The hall above the clouds, as faint as a mark in the paper.
+  // The hall above the clouds, as faint as a watermark.
   const gate = layer(width, height, c => {
     const rock = { x: width / 2, top: height * 0.55, half: 210, height: height * 0.36, flat: 1, foot: 0.3 };
     crag(c, { ...rock, veil: 0.1, air: [247, 241, 223], stone: mineral, seed: 'kunlun rock' });

@@ -7,23 +7,23 @@ import { css, darker, ink, lighter, mix, type Rgb } from '../ink/palette';
 import { eachPixel, glow } from '../ink/texture';
 import { mistBank } from './vista';
 
-// What stands on the slopes of the sect, each thing at its place in the depth of the picture.
+// Scenery for the slopes of the sect, sorted by depth when painted.
 
 type Ctx = SKRSContext2D;
 
-/** Something that stands at height `y` of the picture: what stands lower is nearer and is painted later. */
+/** An object at height `y` of the picture. Lower objects are nearer and are painted later. */
 export interface Thing {
   y: number;
   paint: (ctx: Ctx) => void;
 }
 
-/** What all things of one painting share. */
+/** Settings shared by all objects of one painting. */
 export interface Kit {
   stone: Stone;
   paving: Rgb;
-  /** The colour of the distance, and of the mist between the levels. */
+  /** Colour of the haze, and of the mist between the levels. */
   air: Rgb;
-  /** The share of air before things at height `y`: the foot of the mountain is before us, its head far away. */
+  /** Amount of haze at height `y`. The mountain's base is near and its summit far away. */
   veil: (y: number) => number;
 }
 
@@ -34,13 +34,13 @@ const seenAt =
 
 const airAt = ({ air, veil }: Kit, y: number) => ({ air, veil: veil(y) });
 
-/** Half the width of a way where it lies at height `y`, walls not counted. */
+/** Half-width of a path at height `y`, excluding its walls. */
 export const wayWidth = (y: number) => 34 + 22 * smooth(600, 1800, y);
 
-/** Half the width and depth of the level ground round a building. */
+/** Half-width and half-depth of the level ground around a building. */
 const [REACH, DEPTH] = [146, 48];
 
-/** A bank of mist that lies between what is behind and what is before it. */
+/** A bank of mist that separates two depth layers. */
 export const bank = (kit: Kit, x: number, y: number, rx: number, ry: number, alpha: number): Thing => ({
   y,
   paint: ctx => mistBank(ctx, x, y, rx, ry, lighter(kit.air, 0.35), alpha),
@@ -92,7 +92,7 @@ const rim = (ctx: Ctx, kit: Kit, x: number, y: number, reach: number): void => {
   sheet(1.08, 9, 0.5, seen(moss));
 };
 
-/** The rock under level ground: steep on all sides, its foot in the mist. */
+/** The cliff under level ground, with its base in mist. */
 const bluff = (kit: Kit, x: number, y: number, reach: number, behind: number): Thing[] =>
   [
     [0, -30, reach * 0.98, reach * 1.75, 1],
@@ -156,7 +156,7 @@ const paveCourt = (ctx: Ctx, kit: Kit, x: number, y: number): void => {
   ctx.restore();
 };
 
-/** A balustrade on the edge towards the valley, open where a way arrives. */
+/** A balustrade on the valley side, with gaps where paths arrive. */
 const balustrade = (ctx: Ctx, kit: Kit, x: number, y: number, gaps: readonly Point[]): void => {
   const seen = seenAt(kit, y, 0.6);
   const { paving } = kit;
@@ -193,7 +193,7 @@ const balustrade = (ctx: Ctx, kit: Kit, x: number, y: number, gaps: readonly Poi
   });
 };
 
-/** The court of a building on a bluff of its own, with light behind it, so that the roof stands out. */
+/** A building's court on its own bluff, backlit so that the roof stands out. */
 export const terrace = (kit: Kit, [x, y]: Point, gaps: readonly Point[]): Thing[] => [
   { y: y - 3, paint: ctx => glow(ctx, x, y - 130, 250, lighter(kit.air, 0.5), 0.75) },
   ...bluff(kit, x, y, REACH, y - 1),
@@ -209,11 +209,11 @@ export const terrace = (kit: Kit, [x, y]: Point, gaps: readonly Point[]): Thing[
   ...boulders(kit, x, y, REACH, gaps),
 ];
 
-/** A rock with a meadow on its head: room for what makes each peak its own. */
+/** A rock topped by a meadow, which holds a peak's distinctive scenery. */
 export const plateau = (kit: Kit, x: number, y: number, reach: number, ground?: Rgb): Thing[] => [
   ...bluff(kit, x, y + 8, reach, y - reach * 0.3 - 1),
   {
-    // All that stands on it is painted after it.
+    // Sorted behind everything that stands on it.
     y: y - reach * 0.3,
     paint: ctx => {
       rim(ctx, kit, x, y, reach);
@@ -239,7 +239,7 @@ export const plateau = (kit: Kit, x: number, y: number, reach: number, ground?: 
   ...boulders(kit, x, y + 8, reach, []),
 ];
 
-/** The spine of rock that carries a way up the mountain. */
+/** The rock ridge under a path up the mountain. */
 export const ridge = (kit: Kit, way: readonly Point[]): Thing[] => {
   const { stone, air, veil } = kit;
   const random = seeded(`ridge ${way[0]}`);
@@ -256,12 +256,12 @@ export const ridge = (kit: Kit, way: readonly Point[]): Thing[] => {
         foot: 0.35,
         grain: 24,
       };
-      // Behind the steps that lie on it, and all that is above them.
+      // Sorted behind the steps that lie on it.
       return { y: y - 16, paint: ctx => crag(ctx, { ...rock, stone, air, veil, seed: `ridge ${x}` }) };
     });
 };
 
-/** Rocks and small pines that crowd the way, so that it has to wind between them. */
+/** Rocks and small pines along a path. */
 export const wayside = (kit: Kit, way: readonly Point[]): Thing[] => {
   const { stone, air, veil } = kit;
   const random = seeded(`wayside ${way[0]}`);
@@ -289,7 +289,7 @@ export const wayside = (kit: Kit, way: readonly Point[]): Thing[] => {
     });
 };
 
-/** A paved place where a way turns or a bridge begins. */
+/** A paved landing where a path turns or a bridge begins. */
 export const landing = (kit: Kit, x: number, y: number): Thing => ({
   y: y + 26,
   paint: ctx => {
@@ -315,7 +315,7 @@ export const landing = (kit: Kit, x: number, y: number): Thing => ({
   },
 });
 
-/** A bridge of planks from the way to a terrace, with a rail on both sides. */
+/** A plank bridge from the path to a terrace, with a rail on both sides. */
 export const bridge = (kit: Kit, [ax, ay]: Point, [bx, by]: Point): Thing => ({
   y: Math.max(ay, by) + 27,
   paint: ctx => {
@@ -388,7 +388,7 @@ export const lantern = (kit: Kit, x: number, y: number, size = 1): Thing => ({
   },
 });
 
-/** Lanterns on the walls of a way, now left, now right. */
+/** Lanterns on the walls of a path, alternating left and right. */
 export const lanterns = (kit: Kit, way: readonly Point[], apart = 170): Thing[] => {
   const line = spline(way, apart);
   return line.slice(1, -1).map(([x, y], i) => {
@@ -398,15 +398,15 @@ export const lanterns = (kit: Kit, way: readonly Point[], apart = 170): Thing[] 
 };
 
 export interface FallStyle {
-  /** Of the shaded threads and of the bright ones. */
+  /** Colours of the shaded and the bright streaks. */
   deep?: Rgb;
   bright?: Rgb;
   spray?: Rgb;
-  /** How far it swings to the sides, as a share of its width. */
+  /** Sideways swing, as a fraction of the width. */
   winding?: number;
 }
 
-/** Water, or molten stone, that falls in threads and breaks into spray. */
+/** A fall of water or lava that breaks into spray. */
 export const fall = (
   kit: Kit,
   x: number,
@@ -470,7 +470,7 @@ export const pine = (kit: Kit, x: number, y: number, height: number, towards = 0
   paint: ctx => cragPine(ctx, x, y, height, airAt(kit, y), `${x} ${y}`, towards),
 });
 
-/** A thing made of plain strokes and planes, in the colours that its distance leaves it. */
+/** An object drawn with plain strokes and fills. `paint` receives helpers that apply the haze at its depth. */
 export const made = (
   kit: Kit,
   y: number,

@@ -16,13 +16,13 @@ import { mineral, mistBank } from './vista';
 
 type Ctx = SKRSContext2D;
 
-/** What is seen through the ring: a picture of the size of the disc. */
+/** Paints the picture inside the ring, at the size of the disc. */
 export type View = (ctx: Ctx, size: number) => void;
 
 export interface MedallionStyle {
   x: number;
   y: number;
-  /** Of the disc inside the ring. */
+  /** Radius of the disc inside the ring. */
   radius: number;
   rim: number;
   ground?: Rgb;
@@ -69,7 +69,7 @@ export const record: View = (ctx, size) =>
     solid.at({ z: 9, tilt: -0.5, y: 2 }, own => raiseBook(own, [44, 56, 8], [84, 116, 148], '录'));
   });
 
-/** A wall with its gate, and the banner of those who hold it. */
+/** A wall with its gate and a banner. */
 export const power: View = (ctx, size) =>
   stand(ctx, { x: size * 0.5, y: size * 0.78, size: size * 0.98, turn: 0.3, line: 1.3 }, solid => {
     solid.box(-36, -9, 0, 72, 18, 28, masonry(STONE, 9, 4), lighter(STONE, 0.3));
@@ -208,7 +208,7 @@ export const trade: View = (ctx, size) =>
     });
   });
 
-/** What nobody has looked for: a pearl that rises from a lotus of light. */
+/** A lucky encounter: a pearl rising from a lotus of light. */
 export const chance: View = (ctx, size) => {
   glow(ctx, size / 2, size * 0.42, size * 0.5, [255, 240, 184], 1);
   stand(ctx, { x: size * 0.5, y: size * 0.78, size: size * 1.1, shadow: 0, line: 1.3 }, solid => {

@@ -13,7 +13,7 @@ import { mistBank, type VistaStyle, vista } from './vista';
 const air: Rgb = [243, 237, 222];
 const sky: Rgb = [222, 226, 216];
 
-/** The sect that is still to be founded: halls on a summit over the clouds, a stair that is lost in them. */
+/** The future sect: halls on a summit above the clouds, and a stair that disappears into them. */
 export function farSect(ctx: SKRSContext2D, x: number, y: number, size: number, veil = 0.3): void {
   const { width, height } = ctx.canvas;
   glow(ctx, x, y - size * 0.7, size * 2.2, [255, 244, 212], 0.9);
@@ -56,7 +56,7 @@ export function farSect(ctx: SKRSContext2D, x: number, y: number, size: number, 
   ctx.restore();
 }
 
-/** Someone on a rock before it all, the founding token shining in his hand. */
+/** The founder on a foreground rock, holding the shining founding token. */
 export function founder(ctx: SKRSContext2D, x: number, y: number, height: number): void {
   glow(ctx, x + height * 0.3, y - height * 0.76, height * 0.62, [255, 222, 146], 0.95);
   stand(ctx, { x, y, size: height, turn: Math.PI - 0.2, line: 1 }, solid => {
@@ -82,7 +82,7 @@ const TALL: VistaStyle = {
   mists: '461,1180,600,110,1,9 461,1330,620,120,0.9,9 461,1880,620,110,0.7,13',
 };
 
-/** Title and buttons lie over the pale sky and the mist: what there is to see stands between and below them. */
+/** The title and buttons cover the pale sky and the mist, so the detail goes between and below them. */
 export const menuGround: Draw = ctx => {
   vista(ctx, TALL);
   farSect(ctx, 461, 836, 150);

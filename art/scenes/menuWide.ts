@@ -19,7 +19,7 @@ const WIDE: VistaStyle = {
   mists: '1024,770,1000,100,1,13 1024,900,1100,120,0.9,13 1024,1100,1100,90,0.8,18',
 };
 
-/** The launch menu for windows that are wider than high: its column of words stands in the middle. */
+/** The launch menu's background for landscape windows, with room for the menu column in the middle. */
 export const menuGroundWide: Draw = ctx => {
   vista(ctx, WIDE);
   farSect(ctx, 1024, 416, 140);
@@ -46,7 +46,7 @@ export const menuGroundWide: Draw = ctx => {
   tooth(ctx, 0.08);
 };
 
-/** A loose bank of mist on nothing, to drift over a landscape. */
+/** A bank of mist on a transparent background, to drift over a landscape. */
 export const driftingMist: Draw = (ctx, { width, height }) => {
   const noise = createNoise('drifting mist');
   const image = eachPixel(width / 2, height / 2, (px, py, out) => {

@@ -31,10 +31,10 @@ const box = ([x, y, width, height]: readonly [number, number, number, number]): 
   height,
 });
 
-/** Of a card: its picture begins right of the words. */
+/** A card's picture starts here, to the right of its text. */
 const PICTURE_LEFT = 442;
 
-/** Paints on the right of a card; towards the words it dissolves into the paper. */
+/** Paints the right side of a card, fading into the paper towards the text. */
 const cardPicture = (ctx: Ctx, card: Box, paint: (ctx: Ctx, width: number, height: number) => void): void => {
   const width = card.width - PICTURE_LEFT - 10;
   const height = card.height - 32;
@@ -115,7 +115,7 @@ const modeCard = (
 
 const firm = { air: [240, 240, 224] as Rgb, veil: 0.05 };
 
-/** A valley where nothing is urgent: smoke over a roof, pines, cranes. */
+/** A peaceful valley: smoke over a roof, pines and cranes. */
 const quiet = (ctx: Ctx, width: number, height: number): void => {
   const air: Rgb = [243, 243, 226];
   vista(ctx, {
@@ -150,7 +150,7 @@ const quiet = (ctx: Ctx, width: number, height: number): void => {
   crane(ctx, width * 0.3, 124, 28, -0.06);
 };
 
-/** Banners before a burning sky, a gate that must be held. */
+/** A defended gate and banners against a burning sky. */
 const warlike = (ctx: Ctx, width: number, height: number): void => {
   const air: Rgb = [246, 222, 194];
   const stone: Stone = {
@@ -201,7 +201,9 @@ const warlike = (ctx: Ctx, width: number, height: number): void => {
     banner(kit, width * x, height - y, size).paint(ctx);
 };
 
-/** What is stretched over the margins of other windows must have no clouds and no grain: they would become streaks. */
+/**
+ * The edges get stretched to fill other aspect ratios, so they must be free of blotches and grain, which would streak.
+ */
 const evenRims = (ctx: Ctx, width: number, height: number): void => {
   const plain: Rgb = [235, 226, 203];
   const [even, reach] = [46, 230];
@@ -227,7 +229,7 @@ const drawPage = (ctx: Ctx, page: ModePage): void => {
   const sky = layer(width, 420, c => {
     c.drawImage(watermark(width, 420, [238, 230, 208]), 0, 0);
     c.globalCompositeOperation = 'destination-in';
-    // The outermost strips are stretched over the margins of wide screens: the painting ends before them.
+    // The painting fades out before the outermost strips, which get stretched on wide screens.
     const fade = c.createLinearGradient(0, 0, width, 0);
     for (const [at, alpha] of pts('0,0 0.04,0 0.2,1 0.8,1 0.96,0 1,0'))
       fade.addColorStop(at, `rgba(0,0,0,${alpha})`);

@@ -9,9 +9,9 @@ import { blade, herb, menhir, post, kiln as raiseKiln, standard, TIMBER } from '
 import type { Solid } from '../solid/Solid';
 import { type Kit, made, plume, type Thing } from './groundThings';
 
-// What tells one peak from the others: each calling has left its traces on the mountain.
+// Scenery that distinguishes the peaks, each according to its craft.
 
-/** A thing with a body, raised in a space of 100 units that is `size` pixels wide. */
+/** A 3D object, modelled in a 100-unit space that is `size` pixels wide. */
 const raised = (
   kit: Kit,
   [x, y]: Point,
@@ -46,7 +46,7 @@ export const kiln = (kit: Kit, x: number, y: number, size: number): Thing[] => [
   plume(x, y - size * 1.14, size * 3, [176, 158, 150], 0.8),
 ];
 
-/** A tower in which iron is molten: fire in its mouth, and smoke. */
+/** A smelting tower, with fire in its mouth and smoke above. */
 export const furnaceTower = (kit: Kit, x: number, y: number, height: number): Thing[] => [
   plume(x, y - height * 0.98, height * 1.9, [112, 104, 104], 0.62),
   raised(kit, [x, y], height * 2.3, solid => raiseKiln(solid, [132, 122, 124])),
@@ -63,7 +63,7 @@ export const furnaceTower = (kit: Kit, x: number, y: number, height: number): Th
 export const banner = (kit: Kit, x: number, y: number, height: number, cloth: Rgb = cinnabar): Thing =>
   raised(kit, [x, y], 100, solid => standard(solid, height, cloth));
 
-/** Posts of different height, on which one learns to stand. */
+/** Posts of different heights for balance training. */
 export const trainingPosts = (kit: Kit, x: number, y: number, reach: number): Thing =>
   raised(kit, [x, y], reach * 2, solid => {
     const random = seeded(`posts ${x}`);
@@ -76,7 +76,7 @@ export const trainingPosts = (kit: Kit, x: number, y: number, reach: number): Th
     }
   });
 
-/** A sword as high as a house, left in the rock by one of the founders. */
+/** A sword as tall as a house, stuck in the rock. */
 export const greatSword = (kit: Kit, x: number, y: number, height: number, lean = 0.08): Thing => ({
   y: y + 2,
   paint: ctx => {
@@ -199,7 +199,7 @@ export const stoneRing = (kit: Kit, x: number, y: number, reach: number, count =
   },
 });
 
-/** The signs of the eight directions from the south on, a full line as 1. */
+/** The eight trigrams, starting in the south. A solid line is 1. */
 const TRIGRAMS = ['111', '011', '010', '001', '000', '100', '101', '110'];
 
 /** The great array that guards the mountain, seen as a faint wheel of light in the sky behind the summits. */

@@ -21,7 +21,10 @@ const SNOWY: Stone = {
   mossy: 0.8,
 };
 
-/** Two rings of stone, 180 px left and right of the middle, on a snowy summit; quiet, as names lie over it. */
+/**
+ * Two stone rings on a snowy summit, 180 px left and right of the middle. Low in contrast, because names are shown over
+ * it.
+ */
 const arena: Draw = (ctx, { width, height }) => {
   const snow: Rgb = [238, 240, 238];
   vista(ctx, {
@@ -65,7 +68,7 @@ const arena: Draw = (ctx, { width, height }) => {
   tooth(ctx);
 };
 
-/** The hall of the risen sect on a beam of light. */
+/** The hall of the ascended sect on a beam of light. */
 const risen: Draw = (ctx, { width }) => {
   const m = width / 2;
   lightColumn(ctx, m, width - 34, 96, [255, 232, 166], 0.75);
@@ -81,7 +84,7 @@ const risen: Draw = (ctx, { width }) => {
       roof: [78, 122, 110],
     }),
   );
-  // Clouds carry it.
+  // Clouds under the hall.
   const clouds = cloudSea(
     width,
     [178, width],
@@ -97,7 +100,7 @@ const risen: Draw = (ctx, { width }) => {
   ctx.drawImage(sea, 0, 0);
 };
 
-/** A stone gate; between its posts the light turns like water over a drain. */
+/** A stone gate with a vortex of light between its posts. */
 const realmGate: Draw = (ctx, { width, height }) => {
   const m = width / 2;
   glow(ctx, m, 146, 128, [150, 190, 255], 0.85);
@@ -121,7 +124,7 @@ const realmGate: Draw = (ctx, { width, height }) => {
   const stone: Rgb = [170, 168, 178];
   const wall = masonry(stone, 2, 8);
   const runes: Coat = (u, v) => {
-    // Three lines to each stone, whole or parted, as diviners read them.
+    // Each stone bears a trigram: three solid or broken lines.
     const [x, y, row] = [Math.abs(u - 0.5), (v * 4) % 1, Math.floor(v * 12)];
     const isRune = x < 0.26 && (y * 3) % 1 > 0.36 && (y * 3) % 1 < 0.7 && (row % 5 < 2 || x > 0.06);
     return isRune ? [186, 232, 255] : wall(u, v);

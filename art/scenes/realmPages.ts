@@ -57,12 +57,12 @@ const roundPlace = (ctx: Ctx, [x, y, width, height]: Rect): void => {
   }
 };
 
-/** A narrow hanging strip for words written one below the other. */
+/** A narrow hanging strip for vertical text. */
 const motto = (ctx: Ctx, rect: Rect): void => {
   plate(ctx, box(rect), { ...paperPlate, fill: [238, 226, 194], corner: 7, rimWidth: 2, lineGap: 2.5 });
 };
 
-/** Paper, title band, close control, footer buttons: what all six pages share, over faint mountains. */
+/** The background shared by all six pages: paper with faint mountains, title band, close button and footer buttons. */
 const ground = (
   ctx: Ctx,
   width: number,
@@ -98,7 +98,7 @@ const ground = (
 
 const tabRow = (ctx: Ctx, tabs: readonly Rect[], chosen: number): void => {
   tabs.forEach((tab, i) => {
-    // Neighbours overlap by a few pixels: the plain ones keep clear of the chosen one.
+    // Neighbouring tabs overlap by a few pixels, so unselected ones keep clear of the selected one.
     const [x, y, width, height] = tab;
     const style: PlateStyle =
       i === chosen

@@ -42,26 +42,26 @@ import { mineral } from './vista';
 
 interface PeakLook {
   stone: Stone;
-  /** Mist and distance; the sky above them, and the depth of the valley below. */
+  /** Colours of the haze, the sky above it and the valley below. */
   air: Rgb;
   sky: Rgb;
   valley: Rgb;
   sun: readonly [x: number, y: number, radius: number, color: Rgb];
   paving: Rgb;
-  /** Mountains behind everything: x, top, half the width, height, flatness and veil. */
+  /** Background mountains: x, top, half-width, height, flatness and haze. */
   far: string;
-  /** Rocks between the buildings: x, top, half the width, height and flatness. */
+  /** Rocks between the buildings: x, top, half-width, height and flatness. */
   crags: string;
-  /** The ways, each from its foot to its head, and the places where one rests. */
+  /** The paths, each from bottom to top, and their landings. */
   ways: readonly string[];
   landings: string;
-  /** From the way to a terrace: x and y of both ends. */
+  /** Bridges from a path to a terrace: x and y of both ends. */
   bridges: string;
   /** x, y and height. */
   pines?: string;
   /** x, y, size and turn. */
   cranes?: string;
-  /** What falls from the rocks, when it isn't water. */
+  /** Set when the falls are not water. */
   stream?: FallStyle;
   things: (kit: Kit) => Thing[];
 }
@@ -75,7 +75,7 @@ const kitOf = ({ air, stone, paving }: PeakLook): Kit => ({
   veil: y => 0.56 * smooth(1700, 480, y),
 });
 
-/** Sky, light, and the depth of the valley below. */
+/** Paints the sky, the light and the valley below. */
 const paintAir = (ctx: SKRSContext2D, look: PeakLook, left: number, right: number): void => {
   const depth = ctx.createLinearGradient(0, 150, 0, HEIGHT);
   for (const [at, color] of [
@@ -153,8 +153,8 @@ const paintGround =
   };
 
 /**
- * Beside the painting, on both sides of it: x, top, half the width, height, flatness and least veil. In groups, with
- * wide mist between them.
+ * Mountains on both sides of the main painting: x, top, half-width, height, flatness and minimum haze. They form groups
+ * separated by mist.
  */
 const WINGS = rows(
   '-150,430,150,600,0.15,0.85 -330,300,200,700,0.12,0.86 -560,470,190,560,0.25,0.84 -900,240,300,800,0.1,0.84 -1120,380,170,700,0.2,0.78 -1380,300,180,760,0.15,0.8 ' +
@@ -167,7 +167,7 @@ const WINGS = rows(
 /** Hermitages on the summits of the wings: x, y and width. */
 const HERMITAGES = rows('-900,1416,84 1880,774,70 -560,812,58 1600,1574,80');
 
-/** The same country to both sides of the painting, for windows wider than it: quiet, so that the sect stands out. */
+/** Extends the landscape to both sides for wide windows, subdued so that the sect stands out. */
 const paintWings =
   (look: PeakLook): Draw =>
   (ctx, { width, height }) => {

@@ -29,10 +29,10 @@ import { knoll, mineral, mistBank, type VistaStyle, vista } from './vista';
 
 type Ctx = SKRSContext2D;
 
-/** Between the edge of the leaf and the painting on it. */
+/** Margin between the edge of the album leaf and its painting. */
 const MOUNT = 15;
 
-/** A painting mounted as a leaf of an album: silk round it, a fine line, the tooth of paper. */
+/** A painting mounted as an album leaf, with a silk border, a fine line and paper grain. */
 const leaf =
   (land: VistaStyle | null, tell: (ctx: Ctx, width: number, height: number) => void): Draw =>
   (ctx, { width, height }) => {
@@ -63,7 +63,7 @@ const leaf =
     ctx.strokeRect(MOUNT, MOUNT, width - MOUNT * 2, height - MOUNT * 2);
   };
 
-/** The hour lies over all that is painted, but for the places where something shines: x, y and radius. */
+/** Tints the whole picture for the time of day, except around `lights` (x, y and radius). */
 const dim = (
   ctx: Ctx,
   color: Rgb,
@@ -106,7 +106,7 @@ const rain = (
   ctx.restore();
 };
 
-/** The inside of a ruined temple: 100 units are the width of the picture, and its back is open. */
+/** The inside of a ruined temple, open at the back. The picture is 100 units wide. */
 const temple = (solid: Solid): void => {
   const floor: Rgb = [176, 166, 146];
   const slabs = (u: number, v: number): Rgb => {
@@ -116,7 +116,7 @@ const temple = (solid: Solid): void => {
   };
   solid.flat([-64, 34, 0], [64, 34, 0], [64, -52, 0], [-64, -52, 0], slabs);
   const noise = createNoise('plaster');
-  // Where it has fallen off, one sees the bricks.
+  // Bricks show where the plaster has fallen off.
   const plaster = (_u: number, _v: number, x: number, _y: number, z: number): Rgb => {
     const fallen = fbm(noise, x / 17, z / 17, 4) > 0.24;
     if (!fallen) return [208, 192, 162];
@@ -164,7 +164,7 @@ const DAWN: VistaStyle = {
   mists: '450,460,560,90,0.9,5 450,560,560,80,0.95,8',
 };
 
-/** The forsaken gate on its rock, at the left of the valley. */
+/** The abandoned gate on its rock, at the left of the valley. */
 const gateRock = (ctx: Ctx, air: Rgb): void => {
   const rock = { stone: mineral, air, veil: 0.06 };
   crag(ctx, { ...rock, x: 214, top: 446, half: 216, height: 320, flat: 1, foot: 1, seed: 'gate rock' });
@@ -231,14 +231,14 @@ const wellingLight = (
   }
 };
 
-/** The token, and the light that lies round it. */
+/** The founding token with its glow. */
 const shiningToken = (ctx: Ctx, x: number, y: number, high: number, word?: string, turn = 0.12): void => {
   glow(ctx, x, y, high * 1.5, [255, 226, 150], 0.95);
   stand(ctx, { x, y, size: (high * 100) / 66, turn, shadow: 0, line: 1.4 }, solid => raiseToken(solid, word));
   glow(ctx, x, y, high * 0.8, [255, 244, 204], 0.25);
 };
 
-/** Round pictures of what comes to mind: each in a thin ring of ink, tied to the middle by a thread of light. */
+/** Round vignettes of memories, each in a thin ink ring and linked to the centre by a thread of light. */
 const memories = (
   ctx: Ctx,
   middle: Point,
@@ -295,9 +295,9 @@ const memories = (
 
 const clear = (air: Rgb) => ({ air, veil: 0 });
 
-/** Six who look back from the pieces of the mirror. */
-const PASTS = ['male/m001', 'female/f001', 'male/m004', 'female/f005', 'male/m007', 'female/f003'];
-const NOBODY = { bundle: '', family: '' };
+/** The six portraits reflected in the shards of the mirror. */
+const MIRROR_PORTRAITS = ['male/m001', 'female/f001', 'male/m004', 'female/f005', 'male/m007', 'female/f003'];
+const BLANK_PICTURE = { bundle: '', family: '' };
 const GLASS = rows<[number, number, number]>(
   '206,220,216 222,212,200 214,222,204 210,214,226 226,214,196 204,216,224',
 );
@@ -342,7 +342,7 @@ const brokenMirror = (ctx: Ctx): void => {
     ctx.lineWidth = 1;
     ctx.stroke();
   }
-  // The pieces have slipped a little against each other.
+  // The shards are slightly displaced.
   const centre: Point = [x + 12, y - 8];
   const random = seeded('mirror');
   const cracks = Array.from({ length: 6 }, (_, i): Point[] => {
@@ -368,11 +368,16 @@ const brokenMirror = (ctx: Ctx): void => {
     ctx.fillRect(x - radius, y - radius, radius * 2, radius * 2);
     const [px, py] = [x + Math.cos(a) * radius * 0.6, y + Math.sin(a) * radius * 0.6];
     glow(ctx, px - 20, py - 40, 130, [255, 253, 244], 0.8);
-    // Painted larger than shown: from 300 pixels on, a portrait is drawn at half the fineness.
+    // Painted larger than shown, because portraits of 300 pixels or more use half the supersampling.
     const [size, face] = [300, 216];
     const person = layer(size, size, own => {
-      drawPerson(own, { ...NOBODY, path: `member_portraits/${PASTS[i]}/adult`, width: size, height: size });
-      // A memory has no hem: it pales towards the ground.
+      drawPerson(own, {
+        ...BLANK_PICTURE,
+        path: `member_portraits/${MIRROR_PORTRAITS[i]}/adult`,
+        width: size,
+        height: size,
+      });
+      // The figure fades out towards the bottom.
       const fade = own.createLinearGradient(0, size * 0.66, 0, size);
       fade.addColorStop(0, css(ink));
       fade.addColorStop(1, css(ink, 0));
@@ -382,7 +387,7 @@ const brokenMirror = (ctx: Ctx): void => {
     });
     ctx.imageSmoothingQuality = 'high';
     ctx.drawImage(person, px - face / 2, py - face * 0.46, face, face);
-    // Old bronze gives back all colours a little green and dim.
+    // The bronze mirror makes all colours slightly green and dim.
     ctx.fillStyle = css([116, 140, 128], 0.2);
     ctx.fillRect(x - radius, y - radius, radius * 2, radius * 2);
     ctx.restore();
@@ -425,7 +430,7 @@ const openChest = (ctx: Ctx): void => {
       nod: number,
       what: (solid: Solid) => void,
     ) => solid.at({ x, y, z: FLOOR + lift, turn }, own => own.at({ tilt: nod }, what));
-    // Leaning towards us, so that one sees what each thing is.
+    // The items tilt towards the viewer, so that each is recognisable.
     lay(-24, 12, 0.1, 10, -0.95, own => raiseBook(own, [17, 22, 2.6], [92, 116, 128], '名册'));
     lay(1, 14, 0, 11, -1, own => raiseScroll(own, 22, 19, mapSheet));
     lay(25, 15, -0.1, 15, 0.1, own => own.at({ size: 0.5 }, token => raiseToken(token, '拓')));
@@ -447,7 +452,7 @@ const openChest = (ctx: Ctx): void => {
   });
 };
 
-/** A rock of one colour, for the root of earth and of water. */
+/** A single-colour rock for the earth and water roots. */
 const ochre: Stone = {
   ...mineral,
   light: [232, 204, 150],
@@ -463,7 +468,7 @@ const roots = [
     word: '金',
     paint: (ctx: Ctx, size: number) =>
       stand(ctx, { x: size / 2, y: size * 0.76, size: size * 0.95, shadow: 0.2 }, solid => {
-        // A bell: metal that answers when it is struck.
+        // A bell stands for the metal root.
         solid.turned(pts('25,0 23,4 20,16 18.6,30 15,41 7,47 0.1,48'), (u, v) =>
           v < 0.1 || (v > 0.5 && v < 0.56)
             ? lighter(gold, 0.2)
@@ -637,7 +642,7 @@ const ringAround = (x: number, y: number, rx: number, ry: number): Point[] =>
     return [x + Math.cos(a) * rx, y + Math.sin(a) * ry];
   });
 
-/** Three in the upper half and two below them, so that the token keeps the middle. */
+/** Three above and two below, leaving the middle free for the token. */
 const ROOT_PLACES = ringAround(450, 344, 296, 214);
 
 export const stories: Record<string, Draw> = {
@@ -683,7 +688,7 @@ export const stories: Record<string, Draw> = {
       veil: 0.12,
       seed: 'valley',
     });
-    // Fields that nobody has tilled for long: only their walls are left.
+    // Long-abandoned fields, of which only the walls remain.
     for (let row = 0; row < 4; row++) {
       const y = 500 + row * 34;
       const line = rows('470,0 600,5 730,-4 900,3').map(([x, dy]): Point => [x + row * 8, y + dy]);
@@ -780,7 +785,7 @@ export const stories: Record<string, Draw> = {
     },
     ctx => {
       const air: Rgb = [250, 236, 212];
-      // Three summits, three callings.
+      // Three summits, each with a hall.
       for (const [x, y, size, storeys] of rows('452,270,150,2 150,350,130,1 760,338,130,1'))
         stand(
           ctx,

@@ -6,7 +6,7 @@ import { clamp, createNoise, fbm, seeded, smooth } from '../ink/noise';
 import { css, darker, lighter, mix, type Rgb } from '../ink/palette';
 import { eachPixel, glow, layer } from '../ink/texture';
 
-/** Blue-green rock over warm earth, as the old painters coloured their mountains. */
+/** Blue-green rock over warm earth, as in classical landscape painting. */
 export const mineral: Stone = {
   light: [216, 196, 156],
   middle: [158, 142, 114],
@@ -18,19 +18,22 @@ export const mineral: Stone = {
 
 export interface VistaStyle {
   sky: Rgb;
-  /** Mist and distance. */
+  /** Colour of mist and haze. */
   air: Rgb;
-  /** What the valley fades into at the foot of the picture. */
+  /** Colour of the valley at the bottom of the picture. */
   low?: Rgb;
   stone?: Stone;
   sun?: readonly [x: number, y: number, radius: number, color: Rgb];
-  /** Back to front: x, top, half the width, height, flatness, veil; a seventh number is the height of a pine on it. */
+  /**
+   * Back to front: x, top, half-width, height, flatness and haze. An optional seventh number adds a pine of that
+   * height.
+   */
   rocks: string;
-  /** Mist over the rocks painted so far: x, y, half the width and height, strength, and before which rock it lies. */
+  /** Mist banks: x, y, half-width, half-height, opacity, and the index of the first rock painted over the bank. */
   mists?: string;
 }
 
-/** Sky, then rocks one before the other with mist between them. */
+/** Paints the sky, then rocks from back to front with mist between them. */
 export function vista(ctx: SKRSContext2D, style: VistaStyle): void {
   const { sky, air, low = air, stone = mineral, sun, mists } = style;
   const { width, height } = ctx.canvas;
@@ -66,7 +69,7 @@ export function vista(ctx: SKRSContext2D, style: VistaStyle): void {
   drift(rocks.length);
 }
 
-/** A bank of mist of its own outline, thickest in the middle. */
+/** An irregular bank of mist, thickest in the middle. */
 export function mistBank(
   ctx: SKRSContext2D,
   x: number,
@@ -99,7 +102,7 @@ export interface KnollStyle {
   seed: string;
 }
 
-/** The ground we stand on: grass that catches the light along its edge, darker earth towards us. */
+/** The foreground: grass lit along its top edge, and darker earth towards the viewer. */
 export function knoll(ctx: SKRSContext2D, style: KnollStyle): void {
   const {
     line,
@@ -146,7 +149,7 @@ export function knoll(ctx: SKRSContext2D, style: KnollStyle): void {
   }
 }
 
-/** Rocks at both sides and an open middle, as faint as a watermark in the paper; shares of width and height. */
+/** Rocks on both sides of an open middle, as faint as a watermark. Positions are fractions of width and height. */
 export const watermark = (width: number, height: number, air: Rgb): Canvas =>
   layer(width, height, ctx => {
     for (const [x, top, half, high, veil] of rows(

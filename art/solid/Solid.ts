@@ -1,38 +1,38 @@
 import type { Point } from '../ink/brush';
 import type { Rgb } from '../ink/palette';
 
-/** To the right, away from us, upwards. */
+/** x points right, y away from the viewer and z up. */
 export type Vec = readonly [x: number, y: number, z: number];
 
-/** A place with its own measure. */
+/** A position with texture coordinates. */
 export type Spot = readonly [...Vec, u: number, v: number];
 
-/** The colour of a surface: one, or what is painted at a place of it. */
+/** A surface colour: constant, or a function of texture coordinates and position. */
 export type Coat = Rgb | ((u: number, v: number, x: number, y: number, z: number) => Rgb);
 
 export interface Look {
   coat: Coat;
-  /** What shines has no shade. */
+  /** An emissive surface is not shaded. */
   shines?: boolean;
-  /** Broken or hewn: each face of it is flat. */
+  /** Flat shading, for broken or hewn stone. */
   faceted?: boolean;
 }
 
-/** Where a thing stands in another: turned to the right by `turn`, in radians. */
+/** A transform relative to the parent. `turn` rotates to the right, in radians. */
 export interface Place {
   x?: number;
   y?: number;
   z?: number;
   turn?: number;
   size?: number;
-  /** Nods away from us, in radians, before it is turned. */
+  /** Tilt away from the viewer, in radians; applied before `turn`. */
   tilt?: number;
-  /** Leans to the right, in radians, before it nods. */
+  /** Lean to the right, in radians; applied before `tilt`. */
   lean?: number;
 }
 
-/** How much of each number a corner has: place, normal, and its own measure u and v. */
-export const CORNER = 8;
+/** Numbers per vertex: position, normal, and texture coordinates u and v. */
+export const VERTEX_STRIDE = 8;
 
 const cross = (a: Vec, b: Vec): Vec => [
   a[1] * b[2] - a[2] * b[1],
@@ -45,16 +45,16 @@ const unit = (a: Vec): Vec => {
   return [a[0] / length, a[1] / length, a[2] / length];
 };
 
-/** A thing with a body, put together from curved sheets. Ink runs between its parts. */
+/** A 3D triangle mesh built from curved sheets. Its parts are outlined in ink when painted. */
 export class Solid {
-  /** Corners of triangles, three after three, `CORNER` numbers each. */
+  /** Triangle vertices, three per triangle and `VERTEX_STRIDE` numbers each. */
   readonly corners: number[] = [];
   /** For each triangle, the part that it belongs to. */
   readonly parts: number[] = [];
   readonly looks: Look[] = [];
   private place: (at: Vec) => Vec = at => at;
 
-  /** What `build` adds stands there. */
+  /** Applies a transform to everything that `build` adds. */
   at(
     { x = 0, y = 0, z = 0, turn = 0, size = 1, tilt = 0, lean = 0 }: Place,
     build: (solid: this) => void,
@@ -79,8 +79,8 @@ export class Solid {
   }
 
   /**
-   * A sheet through the places that `at` gives for u and v from 0 to 1; with the measure that its coat sees, where that
-   * is another. Several sheets may be one part.
+   * Adds a parametric surface: `at` gives the position for u and v in [0, 1], and optionally other texture coordinates
+   * for the coat. Several sheets may share one part.
    */
   sheet(
     at: (u: number, v: number) => Vec | Spot,
@@ -107,7 +107,7 @@ export class Solid {
       const right = i < across ? row[i + 1] : roundU ? row[1] : row[across];
       let du = minus(right, left);
       const dv = minus(net[Math.min(along, j + 1)][i], net[Math.max(0, j - 1)][i]);
-      // Where a sheet is drawn together into a point, its neighbour row knows the way.
+      // Where a sheet collapses to a point, the tangent is taken from the neighbouring row.
       if (Math.hypot(...du) < 1e-6) {
         const near = net[j ? j - 1 : 1];
         du = minus(near[i < across ? i + 1 : 1], near[i > 0 ? i - 1 : across - 1]);
@@ -137,7 +137,7 @@ export class Solid {
     return own;
   }
 
-  /** A flat piece between four corners. */
+  /** A flat quad. */
   flat(a: Vec, b: Vec, c: Vec, d: Vec, look: Look | Coat, part?: number): number {
     return this.sheet(
       (u, v) => {
@@ -151,7 +151,7 @@ export class Solid {
     );
   }
 
-  /** A box from its left, near, lower corner; without a foot, as nobody sees it. */
+  /** A box from its left, near, lower corner. The bottom face is never visible and is left out. */
   box(x: number, y: number, z: number, w: number, d: number, h: number, look: Look | Coat, top?: Coat): void {
     const [X, Y, Z] = [x + w, y + d, z + h];
     const side = this.flat([x, y, Z], [X, y, Z], [X, y, z], [x, y, z], look);
@@ -161,7 +161,7 @@ export class Solid {
     this.flat([x, Y, Z], [X, Y, Z], [X, y, Z], [x, y, Z], top ?? look, top ? undefined : side);
   }
 
-  /** A level piece with the given outline, from `low` up to `high`; its top is measured from its upper left corner. */
+  /** Extrudes an outline from `low` to `high`. The top's texture coordinates start at its upper left corner. */
   slab(outline: readonly Point[], low: number, high: number, side: Look | Coat, top: Look | Coat): void {
     const count = outline.length;
     const at = (u: number) => outline[Math.round(u * count) % count];
@@ -176,7 +176,7 @@ export class Solid {
     this.sheet(inside, count, 1, top);
   }
 
-  /** What a potter's wheel makes: radius and height of its outline, from the foot up. */
+  /** A surface of revolution. `outline` lists radius and height from the bottom up. */
   turned(outline: readonly Point[], look: Look | Coat, around = 40, part?: number): number {
     const last = outline.length - 1;
     return this.sheet(
@@ -209,12 +209,12 @@ export class Solid {
     );
   }
 
-  /** A rod, horn or limb along the way; its radius may change from end to end. A way of few places is bent softly. */
+  /** A tube along a path, for rods, horns and limbs. The radius may vary, and a path with few points is smoothed. */
   rod(path: readonly Vec[], radius: number | ((t: number) => number), look: Look | Coat, around = 10): void {
     const way = path.length > 2 && path.length < 9 ? softened(path) : path;
     const thick = typeof radius === 'number' ? () => radius : radius;
     const last = way.length - 1;
-    // Each ring turns as little as it can against the one before it.
+    // Each ring twists as little as possible relative to the previous one.
     let side: Vec = [0, 0, 0];
     const rings = way.map((at, i) => {
       const along = unit(minus(way[Math.min(last, i + 1)], way[Math.max(0, i - 1)]));
@@ -240,7 +240,7 @@ export class Solid {
   }
 }
 
-/** The way with soft bends, four steps from place to place. */
+/** Smooths a path, with four steps per segment. */
 function softened(way: readonly Vec[]): Vec[] {
   const at = (i: number) => way[Math.min(way.length - 1, Math.max(0, i))];
   return Array.from({ length: (way.length - 1) * 4 + 1 }, (_, step): Vec => {

@@ -6,11 +6,11 @@ export interface FigureStyle {
   robe?: Rgb;
   sash?: Rgb;
   hair?: Rgb;
-  /** It lifts hems, sleeves and hair; positive towards the right as we look at the front. */
+  /** Wind lifts hems, sleeves and hair. Positive is to the right in front view. */
   wind?: number;
-  /** Where the hands are, from the feet: left and right as we look at the front. */
+  /** Hand positions relative to the feet: left and right in front view. */
   hands?: readonly [Vec, Vec];
-  /** With crossed legs on the ground. */
+  /** Sits cross-legged on the ground. */
   seated?: boolean;
 }
 
@@ -81,7 +81,7 @@ function sleeve(solid: Solid, shoulder: Vec, hand: Vec, drop: number, wind: numb
   solid.ball(hand[0], hand[1] - 0.6, hand[2] - 1, 1.9, SKIN);
 }
 
-/** Someone in a long robe, 100 units high, the face towards us. */
+/** A figure in a long robe, 100 units high, facing the viewer. */
 export function raiseFigure(solid: Solid, style: FigureStyle = {}): void {
   const { robe = [92, 124, 130], sash = cinnabar, hair = [48, 44, 46], wind = 0.2, seated = false } = style;
   const girths = seated ? SEATED : STANDING;
@@ -105,7 +105,7 @@ export function raiseFigure(solid: Solid, style: FigureStyle = {}): void {
     const front = Math.abs(u - 0.5);
     if (v > 0.66 && Math.abs(front * 2.6 - (v - 0.66)) < 0.05) return trim;
     if (v < 0.035) return darker(robe, 0.35);
-    // Lines of the brush where the cloth is gathered under the sash.
+    // Fold lines where the cloth is gathered under the sash.
     const fold = (u * 11 + 0.4) % 1;
     const end = seated ? 0.3 : 0.42 - 0.3 * ((Math.floor(u * 11) * 0.37) % 1);
     return fold < 0.055 && v < end + 0.1 && v > 0.06 ? darker(robe, 0.45) : robe;

@@ -9,7 +9,7 @@ export interface GateStyle {
   word?: string;
   stone?: Rgb;
   tiles?: Rgb;
-  /** Long forsaken: one wing has fallen, the beam hangs. */
+  /** A ruined gate has a fallen wing and a hanging beam. */
   ruined?: boolean;
 }
 
@@ -71,7 +71,7 @@ export function raiseGate(solid: Solid, style: GateStyle = {}): void {
     });
   });
   if (!ruined) return;
-  // What has come down lies in the grass.
+  // The fallen pieces lie in the grass.
   solid.at({ x: 31, y: -9, turn: 0.5 }, own => own.box(-9, -1.6, 0, 18, 3.2, 3, darker(stone, 0.1)));
   solid.at({ x: 21, y: -12, turn: -0.4 }, own => own.box(-3, -2, 0, 6, 4, 3.4, darker(stone, 0.2)));
 }

@@ -18,7 +18,7 @@ export interface HallStyle {
   wood?: Rgb;
   /** How high the roof rises, as a share of the width. */
   pitch?: number;
-  /** Columns only: one looks through. */
+  /** Columns only, without walls. */
   open?: boolean;
   /** Masonry without windows. */
   blind?: boolean;
@@ -40,7 +40,7 @@ export const masonry =
     return joint ? darker(stone, 0.34) : darker(stone, worn);
   };
 
-/** A terrace of stone with a stair before it. */
+/** A stone terrace with a stair in front. */
 export function raiseTerrace(
   solid: Solid,
   width: number,
@@ -114,7 +114,7 @@ const front = (
   };
 };
 
-/** A Chinese hall, its front towards us: terrace, columns, latticed doors, swinging eaves. It stands on (0, 0, 0). */
+/** A Chinese hall at the origin, facing the viewer: terrace, columns, latticed doors and upturned eaves. */
 export function raiseHall(solid: Solid, style: HallStyle): void {
   const {
     width,
@@ -211,7 +211,7 @@ export function raiseHall(solid: Solid, style: HallStyle): void {
   }
 }
 
-/** A hall on a picture: the middle of its floor plan at (x, y). */
+/** Paints a hall with the centre of its floor plan at (x, y). */
 export function hall(
   ctx: SKRSContext2D,
   { x, y, turn = 0, ...style }: HallStyle & SolidStyle & { turn?: number },

@@ -2,17 +2,17 @@ import { createCanvas, type SKRSContext2D } from '@napi-rs/canvas';
 import { clamp, createNoise, fbm, type Noise, smooth } from '../ink/noise';
 import { ink, type Rgb } from '../ink/palette';
 import { eachPixel } from '../ink/texture';
-import { CORNER, Solid } from './Solid';
+import { Solid, VERTEX_STRIDE } from './Solid';
 
-/** What we see of a step away from us: we look down from a hill. */
+/** Height on the picture per unit of depth. The view is from slightly above. */
 export const TILT = 0.34;
 const RISE = Math.sqrt(1 - TILT * TILT);
-/** Drawn larger and shrunk, so that lines stay fine: less so where a thing fills a whole painting. */
-const FINE = 2;
+/** Supersampling keeps lines fine. It is reduced for objects that fill a whole painting. */
+const SUPERSAMPLING = 2;
 const MANY_PIXELS = 1.2e6;
-/** Towards the light: from the upper left, a little from the front. */
+/** Direction towards the light, which is at the upper left and slightly in front. */
 const LIGHT = [-0.5, -0.4, 0.768] as const;
-/** Two directions across the light, for the sheet on which shadows are kept. */
+/** The shadow map's two axes, perpendicular to the light. */
 const LEVEL = Math.hypot(LIGHT[0], LIGHT[1]);
 const BESIDE_LIGHT = [LIGHT[1] / LEVEL, -LIGHT[0] / LEVEL, 0];
 const ABOVE_LIGHT = [(-LIGHT[0] * LIGHT[2]) / LEVEL, (-LIGHT[1] * LIGHT[2]) / LEVEL, LEVEL];
@@ -22,16 +22,16 @@ const COOL: Rgb = [46, 50, 58];
 export interface SolidStyle {
   x: number;
   y: number;
-  /** Strength of the shadow that it throws on the ground. */
+  /** Strength of the shadow cast on the ground. */
   shadow?: number;
   /** Width of the lines, in pixels of the picture. */
   line?: number;
-  /** Share of the air before it. */
+  /** Amount of haze in front of the object. */
   veil?: number;
   air?: Rgb;
 }
 
-/** A place for each pixel: which triangle is seen there, how near, and where on it. */
+/** The rasteriser's buffers: for each pixel the visible triangle, its depth and its barycentric coordinates. */
 interface View {
   width: number;
   height: number;
@@ -41,7 +41,7 @@ interface View {
   second: Float32Array;
 }
 
-/** Three numbers for each corner: right, down, near. */
+/** Projects a vertex to three numbers: right, down and nearness. */
 type Project = (x: number, y: number, z: number, out: Float64Array) => void;
 
 function look(solid: Solid, width: number, height: number, project: Project): View {
@@ -57,10 +57,15 @@ function look(solid: Solid, width: number, height: number, project: Project): Vi
   const { near, triangle, first, second } = view;
   const { corners, parts } = solid;
   const [a, b, c] = [new Float64Array(3), new Float64Array(3), new Float64Array(3)];
-  for (let t = 0, k = 0; t < parts.length; t++, k += CORNER * 3) {
+  for (let t = 0, k = 0; t < parts.length; t++, k += VERTEX_STRIDE * 3) {
     project(corners[k], corners[k + 1], corners[k + 2], a);
-    project(corners[k + CORNER], corners[k + CORNER + 1], corners[k + CORNER + 2], b);
-    project(corners[k + CORNER * 2], corners[k + CORNER * 2 + 1], corners[k + CORNER * 2 + 2], c);
+    project(corners[k + VERTEX_STRIDE], corners[k + VERTEX_STRIDE + 1], corners[k + VERTEX_STRIDE + 2], b);
+    project(
+      corners[k + VERTEX_STRIDE * 2],
+      corners[k + VERTEX_STRIDE * 2 + 1],
+      corners[k + VERTEX_STRIDE * 2 + 2],
+      c,
+    );
     const area = (b[0] - a[0]) * (c[1] - a[1]) - (b[1] - a[1]) * (c[0] - a[0]);
     if (Math.abs(area) < 1e-6) continue;
     const x0 = Math.max(0, Math.ceil(Math.min(a[0], b[0], c[0]) - 0.5));
@@ -68,7 +73,7 @@ function look(solid: Solid, width: number, height: number, project: Project): Vi
     const y0 = Math.max(0, Math.ceil(Math.min(a[1], b[1], c[1]) - 0.5));
     const y1 = Math.min(height - 1, Math.floor(Math.max(a[1], b[1], c[1]) - 0.5));
     const [ax, ay, depth] = [a[0], a[1], a[2]];
-    // Shares of the second and third corner, and their change from one pixel to the next.
+    // Barycentric weights of the second and third vertex, and their change per pixel.
     const [sx, sy] = [(c[1] - ay) / area, (ax - c[0]) / area];
     const [rx, ry] = [(ay - b[1]) / area, (b[0] - ax) / area];
     const [towardsB, towardsC] = [b[2] - depth, c[2] - depth];
@@ -100,7 +105,7 @@ interface Bounds {
 function boundsOf({ corners }: Solid, project: Project): Bounds {
   const out = new Float64Array(3);
   const bounds = { left: 1e9, top: 1e9, right: -1e9, bottom: -1e9 };
-  for (let k = 0; k < corners.length; k += CORNER) {
+  for (let k = 0; k < corners.length; k += VERTEX_STRIDE) {
     project(corners[k], corners[k + 1], corners[k + 2], out);
     bounds.left = Math.min(bounds.left, out[0]);
     bounds.right = Math.max(bounds.right, out[0]);
@@ -110,10 +115,10 @@ function boundsOf({ corners }: Solid, project: Project): Bounds {
   return bounds;
 }
 
-/** How much light reaches a place, from 0 to 1. */
+/** The fraction of the light that reaches a point, from 0 to 1. */
 type Reach = (x: number, y: number, z: number, blur: number) => number;
 
-function throwShadows(solid: Solid): Reach {
+function castShadows(solid: Solid): Reach {
   const SIZE = 640;
   const along = (d: readonly number[], x: number, y: number, z: number) => d[0] * x + d[1] * y + d[2] * z;
   const flat: Project = (x, y, z, out) => {
@@ -136,7 +141,7 @@ function throwShadows(solid: Solid): Reach {
     const reach = blur * scale;
     let lit = 0;
     for (let k = 0; k < 8; k++) {
-      // A spiral of places, so that the edge of the shade is soft.
+      // Samples along a spiral soften the shadow's edge.
       const away = reach * Math.sqrt((k + 0.5) / 8);
       const sx = Math.round(out[0] + Math.cos(k * 2.4) * away);
       const sy = Math.round(out[1] + Math.sin(k * 2.4) * away);
@@ -153,8 +158,14 @@ function throwShadows(solid: Solid): Reach {
   };
 }
 
-/** Dark where neighbours stand before a place: corners and joints. */
-function crevice({ near, width, height }: View, x: number, y: number, reach: number, unit: number): number {
+/** Ambient occlusion: darkens corners and joints, where neighbouring pixels are nearer. */
+function ambientOcclusion(
+  { near, width, height }: View,
+  x: number,
+  y: number,
+  reach: number,
+  unit: number,
+): number {
   const here = near[y * width + x];
   let hidden = 0;
   for (let k = 0; k < 8; k++) {
@@ -168,7 +179,7 @@ function crevice({ near, width, height }: View, x: number, y: number, reach: num
   return hidden / 8;
 }
 
-/** How strong the line is that a painter draws here: round each part, and where one surface stands before another. */
+/** Outline strength at a pixel. Lines go around each part and along depth discontinuities. */
 function lineAt(
   { near, triangle, width, height }: View,
   parts: readonly number[],
@@ -190,7 +201,7 @@ function lineAt(
       if (there < 0) line = Math.max(line, weight);
       else if (reach <= half + 0.5) {
         const step = (here - near[at]) / unit;
-        // Only the nearer side of an edge carries its line.
+        // The line is drawn only on the nearer side of an edge.
         if (step > 7) line = Math.max(line, weight * 0.95);
         else if (parts[there] !== own && step > -0.5) line = Math.max(line, weight * 0.62);
       }
@@ -199,13 +210,13 @@ function lineAt(
   return line;
 }
 
-/** Colour in three washes, as it dries on paper: never a smooth gradient. */
+/** Shades in three bands, like dried washes, instead of a smooth gradient. */
 function tint(color: Rgb, light: number, out: Float64Array): void {
   const lit = smooth(0.6, 0.74, light) * 0.24 + smooth(0.78, 1, light) * 0.16;
   const shade = smooth(0.5, 0.36, light) * 0.3 + smooth(0.3, 0.12, light) * 0.3;
   for (let k = 0; k < 3; k++) {
     let tone = color[k] + (WARM[k] - color[k]) * lit;
-    // Shade keeps the colour and cools it.
+    // Shadows keep the colour but make it cooler.
     tone += (color[k] * 0.28 + COOL[k] * 0.5 - tone) * shade;
     out[k] = tone;
   }
@@ -219,7 +230,7 @@ export function paintSolid(ctx: SKRSContext2D, solid: Solid, style: SolidStyle):
   if (!solid.parts.length) return;
   const place = ctx.getTransform();
   const size = Math.hypot(place.a, place.b);
-  let scale = size * FINE;
+  let scale = size * SUPERSAMPLING;
   const flat: Project = (x, y, z, out) => {
     out[0] = x * scale;
     out[1] = -(y * TILT + z * RISE) * scale;
@@ -227,9 +238,9 @@ export function paintSolid(ctx: SKRSContext2D, solid: Solid, style: SolidStyle):
   };
   const whole = boundsOf(solid, flat);
   const pixels = (whole.right - whole.left) * (whole.bottom - whole.top);
-  const fine = FINE * clamp(Math.sqrt(MANY_PIXELS / pixels), 0.6, 1);
+  const fine = SUPERSAMPLING * clamp(Math.sqrt(MANY_PIXELS / pixels), 0.6, 1);
   scale = size * fine;
-  const reach = throwShadows(solid);
+  const reach = castShadows(solid);
   const bounds = boundsOf(solid, flat);
   const high = (bounds.bottom - bounds.top) * (shadow ? 0.12 : 0);
   const left = Math.floor(bounds.left) - 6;
@@ -250,23 +261,23 @@ export function paintSolid(ctx: SKRSContext2D, solid: Solid, style: SolidStyle):
   const { triangle, first, second } = view;
   const pixel = 1 / scale;
   const out = new Float64Array(3);
-  const here = new Float64Array(CORNER);
+  const here = new Float64Array(VERTEX_STRIDE);
   for (let i = 0; i < triangle.length; i++) {
     const t = triangle[i];
     const [px, py] = [i % width, (i / width) | 0];
     if (t < 0) continue;
-    const k = t * CORNER * 3;
+    const k = t * VERTEX_STRIDE * 3;
     const [s, r] = [first[i], second[i]];
-    for (let n = 0; n < CORNER; n++) {
+    for (let n = 0; n < VERTEX_STRIDE; n++) {
       const a = corners[k + n];
-      here[n] = a + (corners[k + CORNER + n] - a) * s + (corners[k + CORNER * 2 + n] - a) * r;
+      here[n] = a + (corners[k + VERTEX_STRIDE + n] - a) * s + (corners[k + VERTEX_STRIDE * 2 + n] - a) * r;
     }
     const [x, y, z] = here;
     const { coat, shines } = looks[parts[t]];
     const color = typeof coat === 'function' ? coat(here[6], here[7], x, y, z) : coat;
     let [, , , nx, ny, nz] = here;
     const length = Math.sqrt(nx * nx + ny * ny + nz * nz) || 1;
-    // We see the side that looks at us.
+    // Flips the normal to face the viewer.
     const turn = (nz * TILT - ny * RISE < 0 ? -1 : 1) / length;
     [nx, ny, nz] = [nx * turn, ny * turn, nz * turn];
     if (shines) for (let n = 0; n < 3; n++) out[n] = color[n];
@@ -275,7 +286,7 @@ export function paintSolid(ctx: SKRSContext2D, solid: Solid, style: SolidStyle):
       const open =
         facing > 0 ? reach(x + nx * pixel * 3, y + ny * pixel * 3, z + nz * pixel * 3, pixel * 4) : 0;
       const settled = fbm(silk, px / 46, py / 46, 2) * 0.06 + silk(px / 5, py / 5) * 0.035;
-      const corner = crevice(view, px, py, 9 * fine, pixel);
+      const corner = ambientOcclusion(view, px, py, 9 * fine, pixel);
       const light = 0.34 + 0.12 * nz + 0.62 * Math.max(0, facing) * open - 0.26 * corner + settled;
       tint(color, clamp(light), out);
     }
@@ -294,13 +305,13 @@ export function paintSolid(ctx: SKRSContext2D, solid: Solid, style: SolidStyle):
   ctx.translate(originX, originY);
   ctx.scale(pixel, pixel);
   if (shadow) {
-    // The ground on which it stands, at the height of its foot; soft, so it is worked out in large steps.
+    // The shadow on the ground under the object. It is soft, so a coarse grid is enough.
     const step = 4;
     const ground = eachPixel(Math.ceil(width / step), Math.ceil(height / step), (px, py, shade) => {
       const [gx, gy] = [(px + 0.5) * step + left, (py + 0.5) * step + top];
       for (let k = 0; k < 3; k++) shade[k] = COOL[k];
       const dark = 1 - reach(gx * pixel, (-gy * pixel) / TILT, 0, 12 * pixel * fine);
-      // Far from the thing, light from the sky has filled it.
+      // The shadow fades with distance from the object.
       shade[3] = 255 * shadow * dark * smooth(bounds.right + high * 0.7, bounds.right - high * 1.5, gx);
     });
     ctx.drawImage(ground, left, top, ground.width * step, ground.height * step);
@@ -309,7 +320,7 @@ export function paintSolid(ctx: SKRSContext2D, solid: Solid, style: SolidStyle):
   ctx.restore();
 }
 
-/** Raises something in a space of 100 units, as wide as `size`, and paints it with its middle at (x, y). */
+/** Builds a solid in a 100-unit space, `size` pixels wide, and paints it centred on (x, y). */
 export function stand(
   ctx: SKRSContext2D,
   { x, y, size, turn = 0, ...style }: SolidStyle & { size: number; turn?: number },

@@ -7,14 +7,14 @@ import { write } from '../ink/words';
 import { masonry } from './hall';
 import type { Coat, Look, Solid, Vec } from './Solid';
 
-// What stands about in a sect: each thing on (0, 0, 0) of its place.
+// Props for sect scenes, each built at the origin.
 
 export const STONE: Rgb = [200, 190, 166];
 export const TIMBER: Rgb = [146, 102, 66];
 export const BRONZE: Rgb = [150, 124, 78];
 const STEEL: Rgb = [196, 204, 208];
 
-/** What is painted on the canvas, laid over a sheet. */
+/** Uses a canvas as a texture. */
 export function printed(canvas: Canvas): Coat {
   const { width, height } = canvas;
   const { data } = canvas.getContext('2d').getImageData(0, 0, width, height);
@@ -101,7 +101,7 @@ export function post(
   );
 }
 
-/** A banner that the wind moves, on a pole. */
+/** A waving banner on a pole. */
 export function standard(solid: Solid, height: number, cloth: Rgb = cinnabar, word = ''): void {
   post(solid, 0, 0, height, height * 0.012, TIMBER);
   solid.ball(0, 0, height, height * 0.025, gold);
@@ -323,7 +323,7 @@ export function fence(solid: Solid, from: Point, to: Point, height: number): voi
     solid.rod([at(0, z), at(1, z)], height * 0.045, lighter(TIMBER, 0.1), 6);
 }
 
-/** A rough stone that somebody has set upright. */
+/** A rough standing stone. */
 export function menhir(solid: Solid, height: number, stone: Rgb = [150, 156, 166], mark?: Rgb): void {
   const w = height * 0.17;
   const random = seeded(`menhir ${height}`);
@@ -345,7 +345,7 @@ export function menhir(solid: Solid, height: number, stone: Rgb = [150, 156, 166
   );
 }
 
-/** A kiln of brick, 47 units high, its burning mouth towards us. */
+/** A brick kiln, 47 units high, with its burning mouth facing the viewer. */
 export function kiln(solid: Solid, clay: Rgb = [178, 116, 90]): void {
   solid.turned(pts('13,0 13.4,9 12,17 8,24 5.4,28 5,44'), masonry(clay, 16, 9), 40);
   solid.turned(pts('6,44 6,46.4 3,46.4'), darker(clay, 0.34), 24);

@@ -5,19 +5,19 @@ import { write } from '../ink/words';
 import { BRONZE, printed, STONE, TIMBER } from './props';
 import type { Solid, Vec } from './Solid';
 
-// What the founder of the sect finds on the way.
+// The objects that the founder finds in the story.
 
 const JADE: Rgb = [140, 188, 164];
 const PAPER: Rgb = [238, 226, 194];
 
-/** Stands upright what `build` lays out flat: its top turns to us, its far side up. */
+/** Rotates a flat model upright: its top faces the viewer and its far side points up. */
 export const upright = (solid: Solid, build: (solid: Solid) => void): void => {
   solid.at({ tilt: -Math.PI / 2 }, build);
 };
 
-/** The founding token, 60 units high round its middle: jade in a bronze rim, with a red cord. */
+/** The founding token, 60 units high and centred on the origin: jade in a bronze rim, with a red cord. */
 export function raiseToken(solid: Solid, word = '令'): void {
-  // A tablet with a cloud-shaped head, as messengers of a sect carry it.
+  // The outline of a tablet with a cloud-shaped top.
   const tablet = (s: number): Point[] =>
     pts(
       '0,31 6,30 10,25 14,26 18,20 16,14 17,6 17,-20 13,-27 5,-28 0,-31 -5,-28 -13,-27 -17,-20 -17,6 -16,14 -18,20 -14,26 -10,25 -6,30',
@@ -63,7 +63,7 @@ export function raiseToken(solid: Solid, word = '令'): void {
     );
 }
 
-/** A broken stone, 100 units high, with an even face for what will be written on it. */
+/** A broken stele, 100 units high, with a flat face for an inscription. */
 export function raiseStele(solid: Solid, stone: Rgb = STONE): void {
   solid.box(-31, -13, 0, 62, 26, 7, darker(stone, 0.14), lighter(stone, 0.12));
   solid.box(-26, -9, 7, 52, 18, 5, darker(stone, 0.06), lighter(stone, 0.2));
@@ -169,7 +169,7 @@ export function raiseSeal(solid: Solid, size: number): void {
   );
 }
 
-/** A flat wooden chest whose lid stands open; 80 units wide. What lies in it stands on `FLOOR`. */
+/** An open, flat wooden chest, 80 units wide. Place its contents at height `FLOOR`. */
 export function raiseChest(solid: Solid): void {
   const board: Rgb = darker(TIMBER, 0.06);
   const planks = (u: number, v: number): Rgb =>

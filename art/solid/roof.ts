@@ -10,17 +10,17 @@ export interface RoofStyle {
   rise: number;
   /** Half the length of the ridge. */
   ridge: number;
-  /** Share of the slope down to which the ends stand upright; at 0 all four sides slope from the ridge. */
+  /** Fraction of the slope taken up by vertical gables; 0 gives a hip roof. */
   gable?: number;
-  /** Share of the slope at which a roof begins that runs round an upper storey. */
+  /** Fraction of the slope at which the roof starts, for a skirt roof around an upper storey. */
   from?: number;
   tiles: Rgb;
-  /** Of what sits on the edges, and of the wall in the gable. */
+  /** Colours of the edge trim and of the gable wall. */
   edging?: Rgb;
   wood?: Rgb;
   /** Beasts on the ends of the ridge. */
   crowned?: boolean;
-  /** How far the corners swing up, as a share of the half width. */
+  /** How far the corners curve up, as a fraction of the half-width. */
   swing?: number;
 }
 
@@ -45,7 +45,7 @@ const tiled = (
   };
 };
 
-/** A Chinese roof: its slopes sag like cloth, its corners swing up. */
+/** A Chinese roof with concave slopes and upturned corners. */
 export function raiseRoof(solid: Solid, style: RoofStyle): void {
   const { wide, deep, eave, rise, ridge, gable = 0, from = 0, tiles, crowned } = style;
   const { edging = mix(tiles, [176, 168, 146], 0.42), wood = [132, 52, 38], swing = 0.15 } = style;

@@ -5,23 +5,23 @@ import { type HallStyle, masonry, raiseHall } from './hall';
 import { TIMBER } from './props';
 import type { Coat, Solid, Vec } from './Solid';
 
-// What stands round the houses of a town, and before them.
+// Town scenery: walls, towers, trees, carts and stalls.
 
 export interface WallStyle {
   /** Half its width and depth. */
   wide: number;
   deep: number;
   height: number;
-  /** 1 runs round as an ellipse does; towards 0 it gets corners. */
+  /** 1 is an ellipse; towards 0 it becomes a rectangle. */
   round?: number;
   stone: Rgb;
   /** A coping of tiles; without it the wall carries battlements. */
   tiles?: Rgb;
-  /** Of the ground within. */
+  /** Colour of the enclosed ground. */
   floor: Rgb;
 }
 
-/** A wall round a place, its middle on (0, 0, 0). */
+/** An enclosing wall, centred on the origin. */
 export function raiseWall(
   solid: Solid,
   { wide, deep, height, round = 0, stone, tiles, floor }: WallStyle,
@@ -41,7 +41,7 @@ export function raiseWall(
     : corners;
   const count = plan.length;
   const thick = height * 0.34;
-  /** On the wall, so far inside its outer face. */
+  /** A point on the wall, `inwards` from its outer face. */
   const on = (u: number, inwards: number, z: number): Vec => {
     const [x, y] = plan[Math.round(u * count) % count];
     return [x * (wide - inwards), y * (deep - inwards), z];
@@ -92,14 +92,14 @@ export function raiseWall(
 }
 
 export interface TowerStyle extends HallStyle {
-  /** Of the masonry under it. */
+  /** Colour of the masonry base. */
   stone: Rgb;
   base: number;
-  /** Corners have no way through. */
+  /** Leaves out the passage, for corner towers. */
   closed?: boolean;
 }
 
-/** A hall on a block of masonry, through which a vaulted way leads. */
+/** A hall on a masonry base with a vaulted passage. */
 export function raiseTower(solid: Solid, { stone, base, closed, ...style }: TowerStyle): void {
   const [w, d] = [style.width * 0.64, (style.depth ?? style.width * 0.56) * 0.72];
   solid.box(-w, -d, 0, w * 2, d * 2, base, masonry(stone, 14, 7), lighter(stone, 0.3));
@@ -123,7 +123,7 @@ export function raiseTower(solid: Solid, { stone, base, closed, ...style }: Towe
   solid.at({ z: base * 1.1 }, own => raiseHall(own, { terrace: 0, ...style }));
 }
 
-/** A leafy tree: a few round clouds on a trunk. */
+/** A leafy tree: a few round clumps on a trunk. */
 export function raiseTree(solid: Solid, height: number, leaf: Rgb = [104, 142, 104], seed = 1): void {
   const random = seeded(`tree ${seed}`);
   solid.rod(

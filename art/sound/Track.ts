@@ -1,19 +1,19 @@
 import { Diffuser, type Filter, RATE } from './signal';
 
-/** Resonances that a box of wood adds to what its strings give it. */
+/** The resonances of an instrument's wooden body. */
 export interface Body {
-  /** Frequency, sharpness and level of each. */
+  /** Frequency, Q and gain of each resonance. */
   modes: readonly (readonly [frequency: number, q: number, gain: number])[];
-  /** What passes the wood as it came. */
+  /** Gain of the unfiltered signal. */
   direct: number;
 }
 
-/** Filters need so much of what came before to stand as if the loop had run for ever. */
+/** Samples of pre-roll that bring the filters to their steady state, so that the loop has no seam. */
 const WARM_UP = RATE;
-/** A box answers from many places at once: each is a few more samples away. */
+/** Delays in samples, since a body radiates from several places. */
 const PATHS = [13, 29, 53, 97];
 
-/** One instrument's stereo line in a loop: what rings on past the end is heard at the beginning. */
+/** One instrument's looping stereo track. Sound that runs past the end wraps to the beginning. */
 export class Track {
   readonly sides: readonly [Float32Array, Float32Array];
 
@@ -48,7 +48,7 @@ export class Track {
     }
   }
 
-  /** Filters one after the other, made anew for each side. */
+  /** Applies a chain of filters. `make` is called once per channel. */
   filter(make: () => Filter[]): this {
     for (const side of this.sides) {
       for (const filter of make()) {

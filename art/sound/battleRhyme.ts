@@ -10,14 +10,14 @@ import { playXiao } from './winds';
 
 const SECONDS = 84;
 const BEATS = 112;
-/** C is doh; the melody rests on lah, A, as the pipa's open strings do. */
+/** Scale degree 1 is C. The melody centres on degree 6, A, like the pipa's open strings. */
 const DOH = 60;
 const SCALE = [-2, -1, 0, 1, 2].flatMap(octave => [0, 2, 4, 7, 9].map(degree => DOH + octave * 12 + degree));
 const OPEN_STRINGS = [45, 50, 52, 57];
 
 export const BATTLE_PLAIN: Room = { low: 2.3, high: 0.9, distance: 0.026 };
 
-/* Seven times four bars: drums, theme in two halves, the flute's wide answer in two halves, drums, return. */
+/* Seven four-bar sections: drums, two of the theme, two of the flute's answer, drums, reprise. */
 
 const PIPA = score(
   '#6, - - - | 0 - - 6,,_ 3,_ | #6, - - - | 0 - 3,_ 6,_ 1_ 2_',
@@ -39,7 +39,7 @@ const XIAO = score(
   "<6 - - 1' | 2' - v6 - | 5 6_ 5_ 3 2_ 1_ | >6, - - 0",
 );
 
-/** Short strokes in groups of three, three and two eighths carry everything forward. */
+/** The driving ostinato: short strokes in groups of three, three and two eighths. */
 const A = '!6,,. 6,,. 3,,';
 const C = '!1,. 1,. 5,,';
 const D = '!2,,. 2,,. 6,,';
@@ -54,8 +54,8 @@ const STRINGS = score(
   silent(4),
   score(A, D, C, A),
 );
-/** Held tones under all of it, fuller under the flute. */
-const GROUND = score(
+/** Sustained bass notes throughout, fuller under the flute. */
+const BASS = score(
   '6,, - - - | - - - - | - - - - | - - - -',
   '?6,, - - - | - - - - | - - - - | ?3,, - - -',
   '?6,, - - - | ?2, - - - | ?1, - - - | ?6,, - - -',
@@ -98,7 +98,7 @@ const PULSE = new Pulse(BEATS, SECONDS, [
   [112, 0.98],
 ]);
 
-/** The belly of a low fiddle. */
+/** The body of a low fiddle. */
 const FIDDLE: Body = {
   direct: 0.25,
   modes: [
@@ -123,8 +123,10 @@ function playStrings(track: Track, notes: Note[]): void {
   }
 }
 
-/** Each held tone has its fifth with it; over E, whose fifth is not in the scale, the fourth. */
-function holdGround(track: Track, notes: Note[]): void {
+/**
+ * Each sustained note is doubled at the fifth, except E, whose fifth is not in the scale and which takes the fourth.
+ */
+function playBass(track: Track, notes: Note[]): void {
   for (const [index, { beat: at, beats, pitch, signs }] of notes.entries()) {
     const start = PULSE.at(at);
     const seconds = PULSE.at(at + beats) - start;
@@ -171,7 +173,7 @@ export function battleRhymeVoices(): Record<string, Voice> {
   );
   const strings = track();
   playStrings(strings, readPart(STRINGS, DOH));
-  holdGround(strings, readPart(GROUND, DOH));
+  playBass(strings, readPart(BASS, DOH));
   const force: Curve = [
     [0, 0.75],
     [16, 0.8],

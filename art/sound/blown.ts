@@ -1,6 +1,6 @@
 import { Filter, hertz, noiseFrom, RATE, wandering } from './signal';
 
-/** One note of a line played in one breath. */
+/** One note of a phrase played in one breath. */
 export interface BlownNote {
   /** Seconds since the breath began. */
   at: number;
@@ -8,14 +8,14 @@ export interface BlownNote {
   pitch: number;
   /** 0 to 1. */
   force: number;
-  /** Semitones from where the note is reached by sliding. */
+  /** Semitones from which the note slides in. */
   slide?: number;
-  /** A short note before it: semitones away. */
+  /** A grace note, in semitones from the main note. */
   grace?: number;
   tongued?: boolean;
 }
 
-/** Pitch and pressure are led at this many samples. */
+/** Samples between updates of pitch and pressure. */
 const STEP = 32;
 const GRACE_SECONDS = 0.085;
 const RELEASE_SECONDS = 0.22;
@@ -29,8 +29,8 @@ interface Breath {
   pressure: Float64Array;
 }
 
-/** What lips and fingers do: one pitch and one pressure for every step. */
-function lead(notes: readonly BlownNote[], seed: number): Breath {
+/** Computes the control curves: one pitch and one pressure per step. */
+function controlCurves(notes: readonly BlownNote[], seed: number): Breath {
   const last = notes[notes.length - 1];
   const end = last.at + last.seconds;
   const steps = Math.ceil(((end + RELEASE_SECONDS) * RATE) / STEP);
@@ -54,7 +54,7 @@ function lead(notes: readonly BlownNote[], seed: number): Breath {
     if (note.slide) target += note.slide * (1 - soft((passed - 0.03) / 0.2));
     else if (index) target = before + (target - before) * soft(passed / 0.035);
 
-    // Long notes come to life only after a while: first still, then with a slow, uneven vibrato of the breath.
+    // Long notes start steady, then gain a slow, uneven breath vibrato.
     const calm = soft((passed - 0.35) / 0.8) * soft((note.seconds - 0.55) / 0.5);
     beat += (2 * Math.PI * (4.7 + haste(now) * 0.5) * STEP) / RATE;
     const vibrato = Math.sin(beat) * calm;
@@ -67,16 +67,16 @@ function lead(notes: readonly BlownNote[], seed: number): Breath {
     const blown =
       note.force * opening * between * swell * closing * (1 + vibrato * 0.11 + unrest(now) * 0.035);
     pressure[step] = blown;
-    // A flute sinks when it is blown softly and comes up to its note from below.
+    // A flute goes flat when blown softly, and starts a phrase slightly below pitch.
     const lip = (blown / note.force - 0.9) * 0.22 - (index ? 0 : 0.25 * (1 - soft(passed / 0.11)));
     pitch[step] = target + vibrato * 0.16 + drift(now) * 0.05 + Math.max(-0.5, lip);
   }
   return { pitch, pressure };
 }
 
-/** An end-blown bamboo flute: a jet of air that tips over an edge, and the bore that answers it. */
+/** Synthesises an end-blown bamboo flute: an air jet across an edge, and a resonating bore. */
 export function blow(notes: readonly BlownNote[], seed: number): Float32Array {
-  const { pitch, pressure } = lead(notes, seed);
+  const { pitch, pressure } = controlCurves(notes, seed);
   const sound = new Float32Array(pitch.length * STEP);
   const noise = noiseFrom(seed + 3);
   const bore = new Float64Array(2048);
@@ -95,12 +95,12 @@ export function blow(notes: readonly BlownNote[], seed: number): Float32Array {
     for (let i = 0; i < STEP; i++) {
       const at = step * STEP + i;
       const blown = pressure[step] + ((next - pressure[step]) * i) / STEP;
-      // The tone stands a moment after the breath: what is heard first is air.
+      // The tone lags the breath, so that the attack is mostly air noise.
       tone += (blown - tone) * 0.0011;
       phase += turn;
       const rush = air[1].run(air[0].run(noise()));
       hiss += (rush - hiss) * 0.3;
-      // The harder it is blown, the farther the jet swings over the edge: that makes the overtones.
+      // Blowing harder drives the jet further across the edge, which adds overtones.
       const drive = 0.9 + tone * 1.25;
       const flow = Math.tanh(drive * (Math.sin(phase) + 0.24 + hiss * 0.16));
 
@@ -112,7 +112,7 @@ export function blow(notes: readonly BlownNote[], seed: number): Float32Array {
       sound[at] = flow * tone ** 1.3 * 0.6 + breath * 0.22 + rush * blown * 0.02;
     }
   }
-  // The jet leans to one side: what stands still is no sound.
+  // Removes the DC offset of the asymmetric jet.
   const still = Filter.highPass(120);
   return sound.map(value => still.run(value));
 }

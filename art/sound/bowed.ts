@@ -5,7 +5,7 @@ export interface Stroke {
   seconds: number;
   force: number;
   seed: number;
-  /** Seconds until the tone stands. */
+  /** Attack time in seconds. */
   attack: number;
   release: number;
 }
@@ -13,8 +13,8 @@ export interface Stroke {
 const PLAYERS = 3;
 const STEP = 32;
 
-/** A saw's corner without the tones that the rate cannot hold. */
-function corner(phase: number, turn: number): number {
+/** Band-limits the sawtooth's discontinuity to avoid aliasing. */
+function polyBlep(phase: number, turn: number): number {
   if (phase < turn) {
     const t = phase / turn;
     return t + t - t * t - 1;
@@ -26,7 +26,7 @@ function corner(phase: number, turn: number): number {
   return 0;
 }
 
-/** A few low strings bowed together: each sticks and slips in its own time. */
+/** A section of low bowed strings, each an independent sawtooth. */
 export function bow({ pitch, seconds, force, seed, attack, release }: Stroke): Float32Array {
   const length = Math.ceil((seconds + release) * RATE);
   const sound = new Float32Array(length);
@@ -56,7 +56,7 @@ export function bow({ pitch, seconds, force, seed, attack, release }: Stroke): F
       level += (wanted - level) * 0.01;
       phase += turn;
       if (phase >= 1) phase -= 1;
-      const string = 2 * phase - 1 - corner(phase, turn);
+      const string = 2 * phase - 1 - polyBlep(phase, turn);
       sound[i] += (string + hair.run(noise()) * 0.1) * level;
     }
   }

@@ -3,7 +3,7 @@ import { strike } from './struck';
 
 const SECONDS = 0.08;
 const SOFT_START = 0.0015;
-/** It is heard thousands of times: well below the music. */
+/** Well below the music's level, because the click is heard thousands of times. */
 const PEAK = decibel(-11);
 
 /** A fingertip on a small box of dry wood. */

@@ -3,15 +3,15 @@ import { RATE } from './signal';
 import type { Track } from './Track';
 
 /**
- * Encoders and decoders put silence round what they are given, each as much as it likes. So a loop is stored with some
- * of its own end before it and some of its beginning after it, and the player turns round within the file, half of the
- * surplus from its start. There is more before than after: the turn then lies just before the first note.
+ * Encoders and decoders add unpredictable silence at both ends. So a loop is stored with part of its end before it and
+ * part of its beginning after it, and playback loops inside the file, starting at half of the surplus. The lead-in is
+ * longer than the tail, which puts the loop point just before the first note.
  */
 const SECONDS_BEFORE = 0.3;
 const SECONDS_AFTER = 0.2;
 const KILOBITS = 128;
 
-/** A loop must last whole seconds: by that the player finds how long it is. */
+/** A loop must last a whole number of seconds, because playback derives the loop length from that. */
 export async function encodeLoop(track: Track): Promise<Uint8Array> {
   if (!Number.isInteger(track.seconds)) throw new Error('a loop lasts whole seconds');
   const before = SECONDS_BEFORE * RATE;
@@ -26,7 +26,7 @@ export async function encodeLoop(track: Track): Promise<Uint8Array> {
   const encoder = await createMp3Encoder();
   encoder.configure({ sampleRate: RATE, channels: 2, bitrate: KILOBITS });
   const parts: Uint8Array[] = [];
-  // The encoder's answers lie in its own memory, which the next call uses again.
+  // The encoder reuses its output buffer, so each chunk is copied.
   for (let at = 0; at < sides[0].length; at += RATE)
     parts.push(
       encoder.encode(sides.map(side => side.subarray(at, at + RATE)) as [Float32Array, Float32Array]).slice(),
@@ -35,7 +35,7 @@ export async function encodeLoop(track: Track): Promise<Uint8Array> {
   return Buffer.concat(parts);
 }
 
-/** Short sounds must start at once: they are stored as they are. */
+/** Short sounds are stored uncompressed, so that they start without delay. */
 export function encodePlain(sound: Float32Array): Uint8Array {
   const file = Buffer.alloc(44 + sound.length * 2);
   file.write('RIFF', 0);

@@ -10,7 +10,7 @@ import { playXiao } from './winds';
 
 const SECONDS = 96;
 const BEATS = 96;
-/** F is doh; the melody rests on lah, D. */
+/** Scale degree 1 is F. The melody centres on degree 6, D. */
 const DOH = 65;
 const SCALE = [-3, -2, -1, 0, 1, 2].flatMap(octave =>
   [0, 2, 4, 7, 9].map(degree => DOH + octave * 12 + degree),
@@ -22,7 +22,7 @@ export const MAIN_HALL: Room = { low: 3.1, high: 1.3, distance: 0.018 };
  * Six times four bars: introduction, theme, answer, theme varied, the height of the answer, return.
  */
 
-/** The guqin leads in the theme and in the return. */
+/** The guqin leads in the theme and in the reprise. */
 const GUQIN = score(
   "0 - o3 o6 | o5 o3 - - | 0 - o2 o3 | 0 o6' - -",
   '<6, 1_ 2_ ~3. 5_ | 3_ =2_ 1_ ~2_ - - | <3 5_ 6_ ~5. 3_ | 2_ 3__ =2__ 1_ ~6,_ - -',
@@ -32,7 +32,7 @@ const GUQIN = score(
   "<6, 1_ 2_ ~3 - | 5_ =3_ 2_ 1_ ~2 - | <3 2_ =1_ ~6, - | o6 o3 o6' -",
 );
 
-/** Its open strings carry the whole piece. */
+/** The guqin's open strings are the bass of the whole piece. */
 const BASS = score(
   '!6,, - - - | 0 - 3, - | 5,, - - - | 6,, - 3, -',
   '!6,, - - - | 2, - - 6,, | 1, - - - | 6,, - 3, -',
@@ -74,7 +74,7 @@ const BELLS = score(
   "0 - - - | 0 - 5' - | 0 - - - | 3' - - -",
 );
 
-/** The breath of the piece: it lingers where a phrase ends and hurries a little where it rises. */
+/** The tempo slows at the ends of phrases and speeds up a little where they rise. */
 const PULSE = new Pulse(BEATS, SECONDS, [
   [0, 0.9],
   [8, 0.95],
@@ -98,7 +98,7 @@ const PULSE = new Pulse(BEATS, SECONDS, [
   [96, 0.9],
 ]);
 
-/** A low fifth that comes and goes like mist: two long strokes always cross each other. */
+/** A low fifth that swells and fades, with two long bow strokes always overlapping. */
 function playDrone(track: Track): void {
   const strokes = [6, 3, 6, 6, 3, 6];
   for (const [index, degree] of strokes.entries()) {

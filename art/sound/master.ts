@@ -1,9 +1,9 @@
 import { decibel, Filter, RATE } from './signal';
 import type { Track } from './Track';
 
-/** The ear hears high tones louder and deep ones hardly: the filter that loudness is measured through. */
-const ear = () => [Filter.highShelf(1499, 4, 0.7072), Filter.highPass(38.1, 0.5003)];
-/** Loudness is weighed in blocks of 0.4 seconds, a new one after each quarter. */
+/** The K-weighting filter for measuring loudness: it boosts treble and cuts deep bass. */
+const kWeighting = () => [Filter.highShelf(1499, 4, 0.7072), Filter.highPass(38.1, 0.5003)];
+/** Loudness is measured in blocks of 0.4 seconds that overlap by three quarters. */
 const QUARTER = 0.1 * RATE;
 
 /** Loudness in LUFS over the whole track; pauses do not count. */
@@ -11,7 +11,7 @@ export function loudness(track: Track): number {
   const quarters = new Float64Array(Math.floor(track.length / QUARTER));
   for (const side of track.sides) {
     const heard = side.slice();
-    for (const filter of ear()) filter.runAll(heard);
+    for (const filter of kWeighting()) filter.runAll(heard);
     for (let quarter = 0, i = 0; quarter < quarters.length; quarter++) {
       let sum = 0;
       for (const end = i + QUARTER; i < end; i++) sum += heard[i] * heard[i];
@@ -29,10 +29,10 @@ export function loudness(track: Track): number {
   return level(mean(heard.filter(power => level(power) > gate)));
 }
 
-const AHEAD = Math.round(0.006 * RATE);
+const LOOK_AHEAD = Math.round(0.006 * RATE);
 const RECOVERY = 0.12 * RATE;
 
-/** Takes back what would go over `ceiling`, a moment before it comes, and lets go slowly. */
+/** A look-ahead limiter with a slow release. */
 function limit(track: Track, ceiling: number): void {
   const { length, sides } = track;
   const wanted = new Float32Array(length);
@@ -45,7 +45,7 @@ function limit(track: Track, ceiling: number): void {
   // Backwards first, so that the fall begins before the peak; then forwards for the recovery.
   for (let i = 2 * length - 1; i >= 0; i--) {
     const at = i % length;
-    held = Math.min(wanted[at], held + (1 - held) / AHEAD + 1 / (AHEAD * 8));
+    held = Math.min(wanted[at], held + (1 - held) / LOOK_AHEAD + 1 / (LOOK_AHEAD * 8));
     if (i < length) gains[at] = Math.min(1, held);
   }
   held = 1;
@@ -58,9 +58,9 @@ function limit(track: Track, ceiling: number): void {
   }
 }
 
-/** Brings a mix to the loudness of all the game's music. */
+/** Normalises a mix to the loudness shared by all the game's music. */
 export function master(track: Track, target = -18, ceiling = -1.5): Track {
-  // A little air above, as a good room gives it.
+  // Cuts rumble and lifts the treble slightly.
   track.filter(() => [Filter.highPass(32), Filter.highShelf(3000, 3)]);
   for (let round = 0; round < 2; round++) {
     const gain = decibel(target - loudness(track));

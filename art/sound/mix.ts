@@ -5,13 +5,13 @@ import { Track } from './Track';
 
 export interface Voice {
   track: Track;
-  /** How loud it is where it plays, in decibels against the other voices. */
+  /** Loudness while playing, in decibels relative to the other voices. */
   level: number;
-  /** Its share in the echo: far players have more. */
+  /** Reverb send; distant instruments have more. */
   echo: number;
 }
 
-/** Puts the voices into one room. */
+/** Mixes the voices with one shared reverb. */
 export function mix(voices: readonly Voice[], room: Room): Track {
   const [{ track: first }] = voices;
   const dry = new Track(first.seconds);

@@ -8,7 +8,7 @@ import type { Track } from './Track';
 const modesOf = (ground: number, table: readonly (readonly [number, number, number])[]): Mode[] =>
   table.map(([ratio, level, seconds]) => ({ frequency: ground * ratio, level, seconds }));
 
-/** A bronze bowl, struck softly: each tone is two that lie close together and beat slowly. */
+/** A softly struck bronze bowl. Each partial is a close pair of modes that beat slowly. */
 function bowl(pitch: number): Mode[] {
   const ground = hertz(pitch);
   const ring = 7.5 * (587 / ground) ** 0.5;
@@ -35,7 +35,7 @@ export interface Drum {
   pan: number;
 }
 
-/** A skin over a barrel: the ratios of a round skin that moves air, then ever more tones that none can tell apart. */
+/** The modes of a barrel drum: the ratios of an air-loaded round membrane, then a dense cluster of higher modes. */
 function skin(ground: number, ring: number): Mode[] {
   const random = mulberry32(Math.round(ground));
   const crowd = Array.from({ length: 26 }, (_, i) => {
@@ -55,7 +55,7 @@ function skin(ground: number, ring: number): Mode[] {
   ]);
 }
 
-/** Both drums are tuned to D, with A in their second tone, so that they never quarrel with the strings. */
+/** Both drums are tuned to D, with A as the second mode, so that they don't clash with the strings. */
 export const DAGU: Drum = {
   blow: {
     modes: skin(hertz(38), 1.4),
@@ -103,8 +103,8 @@ export const WOODBLOCK: Drum = {
 const FORCES: Record<string, number> = { x: 0.42, o: 0.62, X: 0.9 };
 
 /**
- * Beats a drum. Each bar is a row of equal steps: `X` strong, `o` middling, `x` soft, `.` nothing; bars are divided by
- * `|`.
+ * Plays a drum pattern. Each bar is a row of equal steps: `X` strong, `o` medium, `x` soft, `.` rest. Bars are
+ * separated by `|`.
  */
 export function beat(
   drum: Drum,

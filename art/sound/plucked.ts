@@ -2,13 +2,13 @@ import { type Curve, decayPerSample, hertz, noiseFrom, RATE, valueAt } from './s
 
 /** How one kind of string sounds when it is plucked. */
 export interface StringMake {
-  /** Seconds in which the ground tone of A3 falls by 60 dB; lower strings ring longer. */
+  /** Seconds in which the fundamental of A3 decays by 60 dB; lower strings ring longer. */
   ring: number;
-  /** The same for what lies round 4000 Hz. */
+  /** The same decay time at around 4000 Hz. */
   shine: number;
-  /** Where it is plucked: its part of the string, seen from the bridge. */
+  /** Pluck position, as a fraction of the string's length from the bridge. */
   place: number;
-  /** Width in seconds of what plucks it: soft flesh is wide, a nail narrow. */
+  /** Width of the pluck impulse in seconds: wide for a fingertip, narrow for a nail. */
   finger: number;
   /** Noise of the nail against the string. */
   scrape: number;
@@ -20,24 +20,24 @@ export interface Pluck {
   pitch: number;
   /** 0 to 1. */
   force: number;
-  /** After so many seconds a finger stops the string. */
+  /** Seconds until the string is damped. */
   until: number;
   seed: number;
-  /** What the left hand does: cents away from the pitch, by seconds. */
+  /** Left-hand pitch bend in cents, as a curve over seconds. */
   bend?: Curve;
-  /** The part of the string where a finger touches it lightly; only the overtones that rest there sound. */
+  /** Plays a harmonic: only the overtones with a node at the touched point sound. */
   touched?: boolean;
 }
 
-/** Eight to delay by a part of a sample, three for the loss, run together. */
+/** An 8-tap fractional delay convolved with a 3-tap loss filter. */
 const TAPS = 10;
 const PHASES = 128;
-/** The string is read again at this many samples before the first tap's place. */
+/** The loop filter's own delay in samples, which is subtracted from the period. */
 const CENTRE = 4;
 
 /**
- * For each part of a sample a set of taps that delays by just that part and takes away what a string loses in one
- * turn: `low` is what is left at the lowest, `high` at 4000 Hz.
+ * One set of taps for each fractional delay, including the string's loss per period. `low` is the gain at the lowest
+ * frequencies and `high` the gain at 4000 Hz.
  */
 function loopTaps(low: number, high: number): Float64Array {
   const w = (2 * Math.PI * 4000) / RATE;
@@ -48,7 +48,7 @@ function loopTaps(low: number, high: number): Float64Array {
   for (let phase = 0; phase <= PHASES; phase++) {
     const delay = width / 2 - 1 + phase / PHASES;
     for (let i = 0; i < width; i++) {
-      // Lagrange's weights never make any tone louder, so no string can howl.
+      // Lagrange interpolation never amplifies here, so the feedback loop stays stable.
       let tap = 1;
       for (let k = 0; k < width; k++) if (k !== i) tap *= (delay - k) / (i - k);
       for (let j = 0; j < 3; j++) table[phase * TAPS + i + j] += tap * loss[j];
@@ -58,23 +58,25 @@ function loopTaps(low: number, high: number): Float64Array {
 }
 
 interface Plane {
-  /** Share of the pluck that swings in this plane. */
+  /** Fraction of the pluck that vibrates in this plane. */
   share: number;
-  /** Its ring against the make's. */
+  /** Decay time relative to the string's `ring`. */
   ring: number;
   cents: number;
 }
 
-/** A string swings across the top and along it: the one is loud and short, the other soft and long. */
+/**
+ * A string vibrates in two planes: perpendicular to the soundboard (loud and short) and parallel to it (soft and long).
+ */
 const PLANES: Plane[] = [
   { share: 0.64, ring: 0.3, cents: 0 },
   { share: 0.36, ring: 1.25, cents: 0.7 },
 ];
-/** A turn's delay is taken anew after so many samples. */
+/** Samples between updates of the loop delay. */
 const STEP = 16;
 const SILENCE = 2e-4;
 
-/** What the bridge feels of a plucked string. */
+/** Synthesises the force of a plucked string on the bridge. */
 export function pluck(make: StringMake, { pitch, force, until, seed, bend, touched }: Pluck): Float32Array {
   const frequency = hertz(pitch);
   const noise = noiseFrom(seed);
@@ -82,7 +84,7 @@ export function pluck(make: StringMake, { pitch, force, until, seed, bend, touch
   const length = Math.ceil(Math.min(ring * 1.5 + 0.1, until + 0.6) * RATE);
   const sound = new Float32Array(length);
   const swing = new Float64Array(length);
-  // Harder plucks come with less flesh and more nail.
+  // Harder plucks use a narrower, brighter impulse.
   const finger = make.finger * (1.7 - force) * (touched ? 1.8 : 1);
   const place = make.place * (1 + noise() * 0.12);
 
@@ -91,7 +93,7 @@ export function pluck(make: StringMake, { pitch, force, until, seed, bend, touch
     const turns = (seconds: number) => 10 ** (-3 / (seconds * frequency));
     const free = loopTaps(turns(ring * plane.ring), turns(Math.min(ring, make.shine) * plane.ring));
     const stopped = loopTaps(turns(0.35), turns(0.05));
-    // A pluck may begin as a lower note, from which it slides.
+    // Leaves room for a longer period, since a pluck may slide up from a lower note.
     const start = Math.ceil(period * 1.2) + TAPS;
     strike(swing, start, period, place, finger);
     const end = Math.min(length, start + Math.ceil(ring * plane.ring * 1.15 * RATE));
@@ -111,7 +113,7 @@ export function pluck(make: StringMake, { pitch, force, until, seed, bend, touch
   return finish(sound, force);
 }
 
-/** The innermost loop of all plucked strings: written out, since it runs some hundred million times. */
+/** The inner loop of all plucked strings. It is unrolled, since it runs some hundred million times. */
 function turn(
   swing: Float64Array,
   taps: Float64Array,
@@ -144,20 +146,20 @@ function turn(
       t9 * swing[at - 9];
 }
 
-/** Draws the string aside and lets it go: one turn of the force that then runs to and fro. */
+/** Writes the excitation: the first period of the force on the bridge. */
 function strike(swing: Float64Array, start: number, period: number, place: number, finger: number): void {
   const slope = Math.max(1, finger * RATE);
   const edge = (x: number) => 0.5 + 0.5 * Math.tanh((2.5 * x) / slope);
   for (let i = 0; i < start; i++) {
     const x = (((start - i) / period) % 1) * period;
     const wide = place * period;
-    // One upward and one downward edge a turn, rounded by the finger; the mean is zero.
+    // One rising and one falling edge per period, smoothed by the finger's width; the mean is zero.
     const up = edge(x - period * 0.25) - edge(x - period * 0.25 - wide);
     swing[i] = up - place;
   }
 }
 
-/** The nail scratches, and the box takes a knock: together they are the first thing that one hears. */
+/** Adds the attack transient: the nail's scrape and a knock on the body. */
 function addScrape(sound: Float32Array, level: number, finger: number, noise: () => number): void {
   const scratch = decayPerSample(0.035);
   const knock = decayPerSample(0.09);
@@ -176,7 +178,7 @@ function addScrape(sound: Float32Array, level: number, finger: number, noise: ()
   }
 }
 
-/** Ends where nothing is heard any more, without a step. */
+/** Trims the inaudible tail and fades out, to avoid a click. */
 function finish(sound: Float32Array, force: number): Float32Array {
   let end = sound.length;
   while (end > 0 && Math.abs(sound[end - 1]) < SILENCE) end--;

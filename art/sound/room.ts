@@ -5,16 +5,16 @@ export interface Room {
   /** Seconds until low and high tones have faded by 60 dB. */
   low: number;
   high: number;
-  /** Seconds before the first wall answers. */
+  /** Seconds until the first reflection. */
   distance: number;
 }
 
-/** Delays without a common measure, so that no tone is favoured. */
+/** Delay lengths without a common factor, so that no frequency is emphasised. */
 const LINES = [
   1151, 1279, 1433, 1549, 1693, 1823, 1951, 2087, 2203, 2341, 2459, 2591, 2713, 2843, 2969, 3109,
 ];
-/** First echoes from the walls: milliseconds and strength, left and right. */
-const WALLS = [
+/** Early reflections: milliseconds and gain, left and right. */
+const EARLY_REFLECTIONS = [
   [
     [11.3, 0.42],
     [19.7, -0.33],
@@ -32,10 +32,10 @@ const DIFFUSERS = [
   [142, 379, 107, 613],
   [151, 397, 113, 587],
 ] as const;
-/** So that the echo of one strike carries about a fifth of its energy. */
+/** Chosen so that the reverb of an impulse has about a fifth of its energy. */
 const STRENGTH = 0.14;
 
-/** A hall of sixteen delays that feed each other; its tail runs round the loop's seam. */
+/** A feedback delay network of sixteen lines. The tail wraps around to the start of the loop. */
 export function reverberate(dry: Track, { low, high, distance }: Room): Track {
   const wet = new Track(dry.seconds);
   const { length } = dry;
@@ -45,7 +45,7 @@ export function reverberate(dry: Track, { low, high, distance }: Room): Track {
   const values = new Float64Array(count);
   const damped = new Float64Array(count);
   const keep = LINES.map(size => decayPerSample(low) ** size);
-  // One pole a line brings the high tones down to their own decay.
+  // A one-pole filter in each line gives high frequencies their own decay time.
   const pole = LINES.map((size, i) => {
     const ratio = decayPerSample(high) ** size / keep[i];
     return (1 - ratio) / (1 + ratio);
@@ -88,7 +88,7 @@ export function reverberate(dry: Track, { low, high, distance }: Room): Track {
     wet.sides[0][i] = left;
     wet.sides[1][i] = right;
   }
-  for (const [side, walls] of WALLS.entries())
+  for (const [side, walls] of EARLY_REFLECTIONS.entries())
     for (const [milliseconds, strength] of walls) {
       const back = Math.round((milliseconds / 1000) * RATE);
       const source = dry.sides[side];

@@ -4,9 +4,9 @@ import { type Curve, valueAt } from './signal';
 export interface Note {
   beat: number;
   beats: number;
-  /** Semitones, 69 is 440 Hz. */
+  /** MIDI note number; 69 is 440 Hz. */
   pitch: number;
-  /** What the player does with it; each instrument says which signs it knows. */
+  /** Articulation marks. Each instrument documents the ones it supports. */
   signs: string;
 }
 
@@ -14,9 +14,9 @@ const DEGREES = [0, 2, 4, 5, 7, 9, 11];
 const NOTE = /^([^\d]*)([0-7])([,']*)(_*)(\.*)$/;
 
 /**
- * Reads numbered notation: 1 to 7 are the degrees of the scale over `doh`, 0 is a rest; `'` lifts and `,` lowers by an
- * octave, each `_` halves a beat, `.` lengthens it by half, a lone `-` holds on for a beat. Signs stand before the
- * number. Bars are divided by `|` and must be full.
+ * Parses numbered notation: 1 to 7 are scale degrees above `doh` and 0 is a rest. `'` raises and `,` lowers by an
+ * octave, each `_` halves a beat, `.` lengthens it by half, and a lone `-` holds for one more beat. Articulation marks
+ * precede the number. Bars are separated by `|` and must be full.
  */
 export function readPart(text: string, doh: number, beatsInBar = 4, from = 0): Note[] {
   const notes: Note[] = [];
@@ -45,19 +45,19 @@ export function readPart(text: string, doh: number, beatsInBar = 4, from = 0): N
   return notes;
 }
 
-/** Lines of a part, one after the other. */
+/** Joins the lines of a part. */
 export const score = (...lines: string[]): string => lines.join('|');
 
-/** So many bars of four beats in which a voice rests. */
+/** Rests for `bars` bars of four beats. */
 export const silent = (bars: number): string => score(...Array<string>(bars).fill(' 0 - - - '));
 
 const PARTS = 16;
 
-/** Where a beat falls in time, when the players hurry and linger; a whole number of seconds in all. */
+/** Maps beats to seconds under a varying tempo. The total is a whole number of seconds. */
 export class Pulse {
   private readonly moments: Float64Array;
 
-  /** `pace` is the speed by beats; only its proportions count. */
+  /** `pace` is the tempo as a curve over beats; only its relative values matter. */
   constructor(
     readonly beats: number,
     readonly seconds: number,

@@ -1,12 +1,12 @@
 import { mulberry32 } from '../../src/base/random';
 
-/** The rate at which the game decodes its sounds: what is made at this rate is never converted. */
+/** The sample rate at which the game decodes sounds, so that nothing is resampled. */
 export const RATE = 32_000;
 
 export const hertz = (pitch: number): number => 440 * 2 ** ((pitch - 69) / 12);
 export const decibel = (level: number): number => 10 ** (level / 20);
 
-/** What a decay of 60 dB in so many seconds leaves after one sample. */
+/** The per-sample gain that decays by 60 dB in `seconds`. */
 export const decayPerSample = (seconds: number): number => 10 ** (-3 / (seconds * RATE));
 
 /** White noise between -1 and 1. */
@@ -15,7 +15,7 @@ export function noiseFrom(seed: number): () => number {
   return () => random() * 2 - 1;
 }
 
-/** A value that wanders smoothly between about -1 and 1 and changes its mind `rate` times a second. */
+/** Smooth noise in about [-1, 1] that takes a new random value `rate` times a second. */
 export function wandering(seed: number, rate: number): (seconds: number) => number {
   const random = mulberry32(seed);
   const stops: number[] = [];
@@ -29,7 +29,7 @@ export function wandering(seed: number, rate: number): (seconds: number) => numb
   };
 }
 
-/** Values at given moments, joined by soft steps; the first holds before, the last after them. */
+/** Keyframes with smooth interpolation. The first and last values hold outside their range. */
 export type Curve = readonly (readonly [moment: number, value: number])[];
 
 export function valueAt(curve: Curve, moment: number): number {
@@ -42,7 +42,7 @@ export function valueAt(curve: Curve, moment: number): number {
   return start + (end - start) * part * part * (3 - 2 * part);
 }
 
-/** A second-order filter; `run` takes and gives one sample. */
+/** A biquad filter; `run` processes one sample. */
 export class Filter {
   private x1 = 0;
   private x2 = 0;
@@ -66,7 +66,7 @@ export class Filter {
     return y;
   }
 
-  /** Filters all samples in their place; many times quicker than one by one. */
+  /** Filters a buffer in place, many times faster than calling `run` for each sample. */
   runAll(samples: Float32Array | Float64Array, from = 0): void {
     const { b0, b1, b2, a1, a2 } = this;
     let { x1, x2, y1, y2 } = this;
@@ -108,7 +108,7 @@ export class Filter {
     return Filter.from((1 + c) / 2, -1 - c, (1 + c) / 2, 1 + alpha, -2 * c, 1 - alpha);
   }
 
-  /** Lets through what lies round `frequency`, with `gain` at its middle. */
+  /** `gain` is the gain at the centre `frequency`. */
   static bandPass(frequency: number, q: number, gain = 1): Filter {
     const w = (2 * Math.PI * frequency) / RATE;
     const alpha = Math.sin(w) / (2 * q);
@@ -148,7 +148,7 @@ export class Filter {
 
 const SPREAD = 0.62;
 
-/** Smears a sound over a short time and leaves its colour alone: walls and wood do that. */
+/** An all-pass filter: it smears a sound in time without changing its spectrum. */
 export class Diffuser {
   private readonly line: Float32Array;
   private at = 0;

@@ -8,7 +8,7 @@ import { Pulse, readPart } from './score';
 import { hertz, RATE } from './signal';
 import { Track } from './Track';
 
-/** Frequency by how far the phase of one tone turns between two places. */
+/** Estimates a frequency from its phase advance between two positions. */
 function frequencyNear(sound: Float32Array, guess: number, from: number, apart: number): number {
   const width = Math.round((RATE / guess) * 24);
   const phase = (start: number) => {
@@ -48,7 +48,7 @@ describe('strings', () => {
     expect(power(1)).toBeLessThan(power(0.1) / 4);
   });
 
-  it('slides to where the left hand leads it', () => {
+  it('follows the pitch bend', () => {
     const bend = [
       [0, 0],
       [0.3, 0],
@@ -72,7 +72,7 @@ describe('score', () => {
     expect(() => readPart('1 2 3 | 1 2 3 4', 60)).toThrow('bar 1 has 3 beats');
   });
 
-  it('lingers and still ends on time', () => {
+  it('varies the tempo and keeps the total length', () => {
     const pulse = new Pulse(8, 10, [
       [0, 1],
       [4, 0.5],
@@ -85,7 +85,7 @@ describe('score', () => {
 });
 
 describe('loops', () => {
-  it('carry what rings at the end over to the beginning, echo included', () => {
+  it('wrap their tail around to the beginning, reverb included', () => {
     const across = toneIn(4, 3.9, 0.2);
     const within = toneIn(4, 1.9, 0.2);
     const room = { low: 1.5, high: 0.7, distance: 0.01 };
@@ -95,8 +95,8 @@ describe('loops', () => {
     expect(away).toBeLessThan(1e-4);
   });
 
-  it('come to one loudness and never clip', () => {
-    // A tone of 997 Hz that reaches a tenth of full scale on both sides has -20 LUFS by definition.
+  it('are normalised to one loudness and never clip', () => {
+    // By definition, a 997 Hz tone at a tenth of full scale in both channels measures -20 LUFS.
     const tone = toneIn(4, 0, 4);
     expect(loudness(tone)).toBeCloseTo(-20, 1);
     tone.add(

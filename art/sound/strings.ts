@@ -8,7 +8,7 @@ const GUQIN: StringMake = { ring: 5.6, shine: 1, place: 0.11, finger: 0.0002, sc
 const ZHENG: StringMake = { ring: 6, shine: 1.9, place: 0.12, finger: 0.00008, scrape: 1, tension: 6 };
 const PIPA: StringMake = { ring: 2.1, shine: 0.8, place: 0.1, finger: 0.00008, scrape: 0.55, tension: 14 };
 
-/** Long boxes of old wood answer low and many times, the pear of the pipa higher and shorter. */
+/** The long zither bodies have many low resonances; those of the pear-shaped pipa are higher and shorter. */
 export const GUQIN_BODY: Body = {
   direct: 0.5,
   modes: [
@@ -54,7 +54,7 @@ export const PIPA_BODY: Body = {
   ],
 };
 
-/** How far a slide begins from its note, in cents: one string of the five-tone scale. */
+/** How far from its note a slide starts, in cents: one step of the pentatonic scale. */
 const SLIDE = 200;
 const RINGS_ON = 9;
 
@@ -81,8 +81,8 @@ function leftHand({ signs, seconds, seed }: Played, depth: number, onlyUp: boole
 }
 
 /**
- * Seven strings on a long box. `o` touches a string so that it sounds like a bell, `=` slides on to the note without
- * plucking again. One stopped note ends the one before; with `open` all strings ring on, as a bass does.
+ * Plays the seven-string zither. `o` is a harmonic, and `=` slides to the note without plucking again. Each stopped
+ * note damps the previous one; with `open` all strings ring on, for bass parts.
  */
 export function playGuqin(part: Part, open = false): void {
   const notes = playedNotes(part, open ? 0.014 : 0.02);
@@ -99,21 +99,18 @@ export function playGuqin(part: Part, open = false): void {
     }
     const touched = note.signs.includes('o');
     const end = notes[next] ? notes[next].at - note.at : RINGS_ON;
-    // Where the next note is far off, the finger has left the string to ring.
+    // The string rings on if the next note comes much later.
     const until = open || touched || end > note.seconds + 0.5 ? RINGS_ON : end + 0.03;
     const sound = pluck(GUQIN, { ...note, until, bend: moves, touched });
     part.track.add(sound, note.at, touched ? 1.1 : open ? 0.75 : 1, touched ? 0.1 : -0.05);
   }
 }
 
-/** The strings lie from the player's right, high, to the left, low. */
+/** High strings are panned right and low strings left. */
 const zhengPan = (pitch: number) => Math.max(-0.6, Math.min(0.6, (62 - pitch) * -0.025));
 const TREMOLO_ON_ZHENG = 10.5;
 
-/**
- * Twenty-one strings, one for each note. `/` runs up over the strings below to the note, `\` down over those above,
- * `*` is a tremolo.
- */
+/** Plays the 21-string zither. `/` is a glissando up to the note, `\` one down to it, and `*` a tremolo. */
 export function playZheng(part: Part, scale: readonly number[]): void {
   const strokes: (Played & { bend: Curve })[] = [];
   for (const note of playedNotes(part, 0.014)) {
@@ -161,7 +158,7 @@ export function playZheng(part: Part, scale: readonly number[]): void {
   }
 }
 
-/** The five fingers of a roll follow each other at this rate, the first with more weight. */
+/** Plucks per second in a five-finger roll. The first finger is accented. */
 const ROLL = 12.5;
 const FINGERS = [1, 0.74, 0.8, 0.72, 0.84];
 

@@ -1,10 +1,10 @@
 import { decayPerSample, Filter, noiseFrom, RATE } from './signal';
 
-/** One way in which a struck thing swings. */
+/** One vibration mode of a struck object. */
 export interface Mode {
   frequency: number;
   level: number;
-  /** Until it has faded by 60 dB. */
+  /** Time to decay by 60 dB. */
   seconds: number;
 }
 
@@ -12,11 +12,11 @@ export interface Blow {
   modes: readonly Mode[];
   force: number;
   seed: number;
-  /** Seconds that the stick stays on it: the longer, the darker. */
+  /** The stick's contact time in seconds; longer sounds darker. */
   contact: number;
   /** How much sharper a tight skin sounds in the first moments. */
   rise?: number;
-  /** What is noise in it, of the stick, the skin or the wood. */
+  /** Noise bursts from the stick, the skin or the wood. */
   noises?: readonly (readonly [level: number, frequency: number, seconds: number])[];
 }
 
@@ -28,7 +28,7 @@ export function strike({ modes, force, seed, contact, rise = 0, noises = [] }: B
   const sound = new Float32Array(Math.ceil(longest * 1.1 * RATE));
   const touch = contact * (1.5 - force * 0.8);
   for (const { frequency, level, seconds } of modes) {
-    // Tones that swing faster than the stick leaves are held back by it.
+    // The stick's contact time acts as a low-pass filter.
     const passed = 1 / (1 + (frequency * touch * 2.2) ** 2);
     const strength = level * passed * (1 + noise() * 0.15);
     if (strength < 1e-5 || frequency > RATE * 0.45) continue;

@@ -1,12 +1,12 @@
 import { type BlownNote, blow } from './blown';
 import { type Part, type Played, playedNotes } from './hands';
 
-/** A breath taken costs the end of the note before it. */
+/** Taking a breath shortens the preceding note by this much. */
 const BREATH_SECONDS = 0.28;
 
 /**
- * One bamboo flute. Notes are slurred until a rest or a `v`, after which the player breathes; `<` and `>` slide into a
- * note, `^` and `+` touch the one above or below first, `.` tongues it.
+ * Plays the bamboo flute. Notes are slurred until a rest or a breath mark `v`. `<` and `>` slide into a note, `^` and
+ * `+` add a grace note above or below, and `.` tongues it.
  */
 export function playXiao(part: Part, scale: readonly number[], pan: number): void {
   let breath: Played[] = [];
