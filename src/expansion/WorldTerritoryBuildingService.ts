@@ -3,7 +3,7 @@
 export class WorldTerritoryBuildingService {
   static ensureStarted(): void {}
 
-  /** Of the completed mines in the territory. */
+  /** The income of the completed mines in the territory. */
   static getTotalMonthlyLingShiIncome(): number {
     return 0;
   }

@@ -33,7 +33,7 @@ export class SectAdvancementService {
     return SectAdvancementService.advanced.add(listener);
   }
 
-  /** Of all living members, officers included. */
+  /** The sum over all living members, officers included. */
   static getTotalCombatPower(): number {
     return DiscipleRepository.listLiving().reduce(
       (sum, member) => sum + calculateDiscipleCombatPower(member),

@@ -4,6 +4,7 @@ import { grow, type Item, page, type Scroller, scrollColumn } from '../../../ui'
 import { hangLevelBadge } from '../buildingPage';
 
 const REVEAL_SECONDS = 0.12;
+const REVEAL_MARGIN = 14;
 
 export interface HallPageStyle {
   readonly title: string;
@@ -32,6 +33,6 @@ export function hallPage(panel: GameNode, style: HallPageStyle, sections: readon
 export function revealSection({ view, content, node }: Scroller, section: GameNode): void {
   const topEdge = section.toWorld(0, section.height / 2);
   const top = -content.toLocal(topEdge.x, topEdge.y).y;
-  const lowest = top + section.height - node.height;
+  const lowest = top + section.height + REVEAL_MARGIN - node.height;
   view.scrollTo({ y: Math.min(top, Math.max(view.getOffset().y, lowest)) }, REVEAL_SECONDS);
 }

@@ -68,6 +68,16 @@ it.each<[string, (id: string) => unknown, string]>([
   change(id);
   await tap('确认册封');
   expect(readToasts().at(-1)).toBe(reason);
+  expect(findShown('MemberChooser') !== null).toBe(DiscipleRepository.getById(id)?.peak !== 'dan');
+});
+
+it('refuses a candidate when the last seat was taken meanwhile', async () => {
+  const [candidate, ...others] = await openHall(4);
+  await tap('+ 册封丹峰长老');
+  await tapIn(`Member_${candidate.id}`);
+  for (const { id } of others) DiscipleRepository.appointPeakElder(id, 'dan');
+  expect(await tap('确认册封')).toContain('长老席位已满（3/3）');
+  expect(readToasts().at(-1)).toBe('丹峰长老席位已满');
 });
 
 it('enlists a disciple by hand, logs it and keeps the list open', async () => {
@@ -79,4 +89,15 @@ it('enlists a disciple by hand, logs it and keeps the list open', async () => {
   expect(currentSave().records.recent.at(-1)?.args).toEqual([recruit.name, '丹峰', 'manual']);
   expect(findShown(`MemberEditor_${recruit.id}`)).toBeNull();
   expect(findShown('MemberChooser')).not.toBeNull();
+});
+
+it('keeps both scroll positions when a disciple is enlisted', async () => {
+  await openHall();
+  const recruits = Array.from({ length: 12 }, (_, index) => addRecruit({ seed: 200 + index }));
+  const rowOf = (index: number) => `MemberEditor_${recruits[index].id}`;
+  await tap('Enlist');
+  await tapIn(rowOf(5), 'Assign');
+  const { y } = findShown(rowOf(3))!.toWorld(0, 0);
+  await tapIn(rowOf(4), 'Assign');
+  expect(findShown(rowOf(3))!.toWorld(0, 0).y).toBeCloseTo(y);
 });

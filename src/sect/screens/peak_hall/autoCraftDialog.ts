@@ -61,6 +61,7 @@ function priorityRow(parent: GameNode, { name }: Priority, isChosen: boolean): G
 /** Switches automatic crafting on or off and chooses its priority. Nothing is stored before a button is pressed. */
 export function openAutoCraftDialog(hall: PeakHall, peak: CraftingPeakId): void {
   const { facility, product } = WORDS[peak];
+  const purpose = `空闲${facility}按所选方式炼制${product}，自动安排成员并消耗材料。`;
   const isOn = PeakAutoCraftService.isEnabled(peak);
   const popup = new Popup({ owner: hall.panel, title: '自 动 炼 制', width: 900, height: 880 });
   const finish = (priority: Priority | null) => () => {
@@ -71,7 +72,7 @@ export function openAutoCraftDialog(hall: PeakHall, peak: CraftingPeakId): void 
   const build = (chosen: Priority) => {
     const notes = `${chosen.description}\n品阶、技艺或材料不足时不开工。\n持续炼制沿用原设置。`;
     column(popup.content, { gap: 12 }, [
-      slot => text(slot, `空闲${facility}按所选方式炼制${product}，自动安排成员并消耗材料。`, { wrap: true }),
+      slot => text(slot, purpose, { wrap: true, height: 88 }),
       ...PRIORITIES.map(
         priority => (slot: GameNode) =>
           onTap(priorityRow(slot, priority, priority === chosen), () => show(priority)),

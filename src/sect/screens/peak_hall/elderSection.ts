@@ -49,7 +49,8 @@ function appoint(hall: PeakHall, member: DiscipleRecord): void {
   const { peak, peakName } = hall;
   const before = getCurrentGradeChances(peak);
   const result = SectMemberManagementService.appointPeakElder(member.id, peak);
-  hall.setChoosing('elders', false);
+  // When the candidate has left the peak, the list stays open for another choice.
+  if (DiscipleRepository.getById(member.id)?.peak === peak) hall.setChoosing('elders', false);
   if (!succeededOrToast(result)) return;
   const raised = getCurrentGradeChances(peak).find(
     ({ grade, chancePercent }) => chancePercent > getChanceOfGrade(before, grade),
