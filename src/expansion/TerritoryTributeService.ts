@@ -6,7 +6,7 @@ import { GameTimeService } from '../core/time/GameTimeService';
 import { EconomyRepository } from '../sect/economy/EconomyRepository';
 import { ShanmenRepository } from '../sect/gate/ShanmenRepository';
 
-const TRIBUTE_PER_PERSON = 10;
+const LING_SHI_PER_POPULATION = 10;
 export const TERRITORY_TRIBUTE_BOOST_PERCENT = 50;
 export const TERRITORY_TRIBUTE_BOOST_DURATION_MONTHS = 1200;
 
@@ -24,7 +24,7 @@ export class TerritoryTributeService {
   }
 
   static getMonthlyTributeForPopulation(population: number): number {
-    return toWholeNumber(population) * TRIBUTE_PER_PERSON;
+    return toWholeNumber(population) * LING_SHI_PER_POPULATION;
   }
 
   /** The tribute of the last settled month and the population that paid it. */
