@@ -6,6 +6,7 @@ import { MemberSettingsService } from '../../src/growth/automation/MemberSetting
 import { GROWTH_RULE_KEYS } from '../../src/growth/automation/MemberSettingsTable';
 import { TRAINING_DIRECTIONS, TRAINING_YEARS } from '../../src/growth/journeys/DiscipleTrainingCatalog';
 import { DiscipleTrainingService } from '../../src/growth/journeys/DiscipleTrainingService';
+import { DaoPartnerService } from '../../src/growth/kinship/DaoPartnerService';
 import { DiscipleRepository } from '../../src/members/DiscipleRepository';
 import { bootHeadless, passMonths, runFrame, startServices } from '../../src/testing/headless';
 import { WorldMapCellData } from '../../src/world/cells/WorldMapCellData';
@@ -51,12 +52,14 @@ class GrowthCosts {
 
 const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);
 
+/** Talent pills stay off: each one makes the game write its whole save, which the `save` bench measures. */
 async function switchAutomationOn(): Promise<void> {
   const draft = MemberSettingsService.createDraft();
   for (const row of Object.values(draft.peakGroups).flat()) {
-    for (const key of GROWTH_RULE_KEYS) row[key] = true;
+    for (const key of GROWTH_RULE_KEYS) row[key] = !key.includes('Talent');
   }
   await MemberSettingsService.save(draft, 'medicine');
+  DaoPartnerService.setNaturalMatchingEnabled(true);
 }
 
 /** New pills make the automation replan the whole roster. */
@@ -89,7 +92,7 @@ async function playMonth(month: number, costs: GrowthCosts): Promise<void> {
   while (!MemberAutoBreakthroughService.isIdle()) await frame(0);
 }
 
-/** All growth services of a large sect, with a third of its members on journeys and every automation rule on. */
+/** All growth services of a large sect, with a third of its members on journeys and the automation on. */
 export async function benchGrowth(): Promise<object> {
   bootHeadless({ now: createCpuClock() });
   await startLargeSect();

@@ -42,11 +42,20 @@ function toBonus(value: number | undefined): number {
 }
 
 /** Null without a technique, or when the member's root cannot practise it. */
+function findActiveGongfa(
+  member: Pick<DiscipleRecord, 'currentGongfaId' | 'spiritRootId'>,
+): ActiveGongfaState['definition'] | null {
+  const definition = getGongfaDefinition(member.currentGongfaId);
+  return definition && canCultivateGongfaAttribute(member.spiritRootId, definition.attribute)
+    ? definition
+    : null;
+}
+
 export function resolveActiveGongfaState(
   member: Pick<DiscipleRecord, 'currentGongfaId' | 'spiritRootId' | 'realm'>,
 ): ActiveGongfaState | null {
-  const definition = getGongfaDefinition(member.currentGongfaId);
-  if (!definition || !canCultivateGongfaAttribute(member.spiritRootId, definition.attribute)) return null;
+  const definition = findActiveGongfa(member);
+  if (!definition) return null;
   return { definition, effect: resolveGongfaLayerEffect(definition, member.realm, 1), adaptation: 1 };
 }
 
@@ -118,8 +127,8 @@ export function getEffectiveDaoHeart(
 export function getEffectiveRealmCeiling(
   member: Pick<DiscipleRecord, 'currentGongfaId' | 'spiritRootId' | 'realm' | 'realmCeiling'>,
 ): number {
-  const gongfa = resolveActiveGongfaState(member);
-  return gongfa ? Math.max(0, Math.min(member.realmCeiling, getGongfaRealmCap(gongfa.definition))) : 0;
+  const gongfa = findActiveGongfa(member);
+  return gongfa ? Math.max(0, Math.min(member.realmCeiling, getGongfaRealmCap(gongfa))) : 0;
 }
 
 export function getEffectiveSpiritRootScore(
