@@ -31,7 +31,7 @@ export class Player {
       let state = 1;
       Math.random = () => {
         state = (state * 48271) % 2147483647;
-        return state / 2147483647;
+        return state / 2147483647 / ('__isLucky' in window ? 10 : 1);
       };
     });
     return new Player(await context.newPage(), url);
@@ -42,6 +42,17 @@ export class Player {
     await this.page.goto(this.url);
     await this.page.waitForFunction(() => '__game' in window);
     await this.page.evaluate(() => __game.drawOnlySettled());
+  }
+
+  /** Stores a saved game in the first slot and reloads, so that the main menu offers to continue it. */
+  async bringSave(text: string): Promise<void> {
+    await this.page.evaluate(save => __game.useSave(save), text);
+    await this.open();
+  }
+
+  /** Keeps every roll below one in ten until the page is reloaded. */
+  async beLucky(): Promise<void> {
+    await this.page.evaluate(() => Object.assign(window, { __isLucky: true }));
   }
 
   async leave(): Promise<void> {

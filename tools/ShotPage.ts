@@ -4,7 +4,7 @@ import type { DebugApi } from '../src/shell/debug/DebugApi';
 declare const __game: DebugApi;
 
 export interface ShotRequest {
-  /** A scene's name, or `panel:` and a panel's name. */
+  /** A scene's name, `panel:` and a panel's name, or `team:` or `enemy:` and part of a commission's title. */
   what: string;
   width: number;
   height: number;
@@ -111,7 +111,10 @@ export class ShotPage {
   }
 
   private async show(what: string): Promise<void> {
-    if (what.startsWith('panel:')) {
+    const team = /^(team|enemy):(.*)/.exec(what);
+    if (team) {
+      await this.page.evaluate(([, side, title]) => __game.openTeam(title, side === 'enemy'), [...team]);
+    } else if (what.startsWith('panel:')) {
       await this.page.evaluate(name => __game.openPanel(name), what.slice('panel:'.length));
     } else if (!(await this.page.evaluate(name => __game.openScene(name), what))) {
       this.fail(`the scene ${what} did not open`);

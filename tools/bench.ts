@@ -8,8 +8,10 @@ type Figures = Record<string, number>;
 /** Each returns a flat record of figures; the suffix of a figure's name is its unit. */
 const BENCHES: Record<string, () => Promise<object>> = {
   combat: async () => (await import('./bench/combat')).benchCombat(),
+  commissions: async () => (await import('./bench/commissions')).benchCommissions(),
   growth: async () => (await import('./bench/growth')).benchGrowth(),
   menu: async () => (await import('./bench/menu')).benchMenu(),
+  production: async () => (await import('./bench/production')).benchProduction(),
   roster: async () => (await import('./bench/roster')).benchRoster(),
   rosters: async () => (await import('./bench/rosters')).benchForceRosters(),
   save: async () => (await import('./bench/save')).benchSave(),
@@ -22,10 +24,15 @@ const BROWSER_BENCHES: Record<string, (saveText: string | null) => Promise<void>
     const { benchEngine, printEngineBench } = await import('./bench/engine');
     printEngineBench(await benchEngine());
   },
+  familyTree: async () => (await import('./bench/familyTree')).benchFamilyTree(await readSaveText('large')),
   leaving: async () => (await import('./bench/leaving')).benchLeaving(),
   map: async saveText => {
     const { benchMap, printMapBench } = await import('./bench/map');
     printMapBench(await benchMap(saveText));
+  },
+  memberScreen: async saveText => {
+    const { benchMemberScreen } = await import('./bench/memberScreen');
+    await benchMemberScreen(saveText ?? (await readSaveText('large')));
   },
   panels: async saveText => {
     const { benchPanels, printPanelsBench } = await import('./bench/panels');
@@ -71,7 +78,7 @@ async function main(): Promise<void> {
   if (wanted && !BENCHES[wanted] && !BROWSER_BENCHES[wanted]) {
     const names = [...Object.keys(BENCHES), ...Object.keys(BROWSER_BENCHES)].join(', ');
     console.error(`Usage: npm run bench -- [NAME | --browser] [--save FILE]   (${names})
-  --save FILE   the game for map and panels: a save file, or young, middle, old or large`);
+  --save FILE   the game for map, memberScreen and panels: a save file, or young, middle, old, large, family, workshops, presets or commissions`);
     process.exitCode = 2;
     return;
   }

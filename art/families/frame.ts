@@ -11,10 +11,9 @@ import {
   type PlateStyle,
   paperPlate,
   plate,
-  roundRim,
   tracePlate,
 } from '../ink/plate';
-import { glow, layer } from '../ink/texture';
+import { glow } from '../ink/texture';
 
 const whole = ({ width, height }: { width: number; height: number }): Box => ({ x: 0, y: 0, width, height });
 
@@ -61,20 +60,6 @@ const workshopCard = (chosen: boolean): Draw =>
       if (chosen) glow(ctx, width / 2, height * 0.42, 110, [255, 226, 150], 0.55);
     },
   );
-
-const ring =
-  (open: number, color: Rgb, light: boolean): Draw =>
-  (ctx, { width }) => {
-    const outer = width / 2 - (light ? 7 : 3);
-    if (light) {
-      ctx.shadowColor = css([255, 214, 120], 0.9);
-      ctx.shadowBlur = 7;
-    }
-    const band = layer(width, width, c =>
-      roundRim(c, width / 2, width / 2, outer, outer - (width * open) / 2, color),
-    );
-    ctx.drawImage(band, 0, 0);
-  };
 
 /** Only the rim of a plate; the middle is transparent. */
 const thinFrame = (thick: number, corner: number, color: Rgb, fret = 0): Draw => {
@@ -260,9 +245,6 @@ export const draw: Record<string, Draw> = {
   alchemy_summary_frame: block({ fill: [240, 230, 204], rimWidth: 3, lineGap: 3 }),
   loadout_empty_slot: emptySlot,
   loadout_equipped_slot: filledSlot,
-  member_avatar_ring_normal: ring(0.87, [206, 200, 186], false),
-  member_avatar_ring_selected: ring(0.82, [226, 178, 88], true),
-  member_portrait_frame: thinFrame(6, 10, [178, 146, 98]),
   biaoge_bg: forceTable,
   world_force_detail_frame_v1: ornateFrame,
   zhiwei_frame: uprightPlaque,

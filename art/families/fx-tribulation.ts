@@ -9,16 +9,34 @@ import { eachPixel, glow, lightColumn } from '../ink/texture';
 import { plume } from '../scenes/groundThings';
 import { raiseFigure } from '../solid/figure';
 import { stand } from '../solid/paintSolid';
+import { type Solid, VERTEX_STRIDE, type Vec } from '../solid/Solid';
 
 type Ctx = SKRSContext2D;
 const white: Rgb = [255, 255, 255];
 const lightning: Rgb = [196, 178, 255];
 
-/** The cultivator, seated cross-legged with the chest at (x, y). */
+/** Bends a seated figure forward and a little to the side. The legs stay on the ground and the head bends most. */
+const slump = ({ corners }: Solid, amount: number): void => {
+  const hip = 12;
+  for (let k = 0; k < corners.length; k += VERTEX_STRIDE) {
+    const [x, y, z] = corners.slice(k, k + 3);
+    if (z <= hip) continue;
+    const bend = amount * smooth(hip - 6, 58, z);
+    const [forward, sideways] = [0.5 * bend, 0.62 * bend];
+    const height = (z - hip) * Math.cos(forward) + y * Math.sin(forward);
+    corners[k] = x * Math.cos(sideways) + height * Math.sin(sideways);
+    corners[k + 1] = y * Math.cos(forward) - (z - hip) * Math.sin(forward);
+    corners[k + 2] = hip + height * Math.cos(sideways) - x * Math.sin(sideways);
+  }
+};
+
+/** The cultivator, seated cross-legged with the chest at (x, y). `fall` runs from 0 (upright) to 1 (collapsed). */
 const seatedFigure = (ctx: Ctx, x: number, y: number, robe: Rgb, fall = 0): void =>
-  stand(ctx, { x, y: y + 66 - fall * 20, size: 250, line: 1.5, shadow: 0 }, solid =>
-    solid.at({ lean: fall, z: fall * 9 }, own => raiseFigure(own, { seated: true, robe, wind: 0.1 })),
-  );
+  stand(ctx, { x, y: y + 66, size: 250, line: 1.5, shadow: 0 }, solid => {
+    const hand = (side: number): Vec => [side * (4 + 15 * fall), -12 - 9 * fall, 15 - 7 * fall];
+    raiseFigure(solid, { seated: true, robe, wind: 0.1, hands: [hand(-1), hand(1)] });
+    slump(solid, fall);
+  });
 
 /** Storm clouds over the upper half; `strength` below 1 thins them out. */
 const storm = (ctx: Ctx, width: number, strength: number, flash: number, frame: number): void => {
@@ -225,7 +243,7 @@ const failed = (ctx: Ctx, width: number, x: number, y: number, frame: number): v
   storm(ctx, width, 0.95, step < 3 ? 0.5 : 0, frame);
   const fall = smooth(2, 7, step);
   shadeUnder(ctx, x, y + 72, 160, [36, 30, 36], 1);
-  seatedFigure(ctx, x + fall * 26, y + fall * 34, mix(robe, [62, 56, 62], 0.35 + fall * 0.5), fall * 1.25);
+  seatedFigure(ctx, x, y, mix(robe, [62, 56, 62], 0.35 + fall * 0.4), fall);
   if (step < 3) {
     shell(ctx, x, y, 124 + step * 16, 0.9 - step * 0.28, 1 + step);
     bolt(ctx, [x + 40, 70], [x - 10, y - 80], 7 - step * 2, `jaggedLine ${frame}`);

@@ -438,14 +438,10 @@ export const draw: Record<string, Draw> = {
     pen => piece(pen, blob(pts('-22,-34 -8,-30 30,-4 30,4 -8,30 -22,34 -12,0')), gilt, 6),
     0.76,
   ),
-  member_dropdown_arrow: icon(pen =>
-    piece(pen, cut(pts('-36,-20 36,-20 0,26')), tones([160, 112, 60], 0.4), 5),
-  ),
   member_reminder_dot: icon(pen => {
     paint(pen, blob(oval(0, 0, 38, 38, 16)), () => [255, 244, 222], 0.2);
     piece(pen, blob(oval(0, 0, 29, 29, 16)), red, 0);
   }),
-  member_star_button: icon(pen => roundel(pen, tones([240, 228, 198], 0.5, 0.2))),
   rewarded_ad: icon(film),
   settings_icon: icon(gear),
   jingsuidao: fitted(crystalRice),

@@ -1,6 +1,6 @@
 import type { Draw } from '../families';
 import { rows } from '../ink/brush';
-import { cinnabar, css, darker, gold, goldDark, lighter, paper, type Rgb, wood } from '../ink/palette';
+import { css, darker, gold, goldDark, lighter, paper, type Rgb, wood } from '../ink/palette';
 import {
   type Box,
   cloudCurl,
@@ -124,11 +124,6 @@ const seatCard: Draw = (ctx, picture) => {
   );
 };
 
-const settingsPanel: Draw = (ctx, { width, height }) => {
-  const edge = { x: width * 0.045, y: height * 0.045, width: width * 0.91, height: height * 0.91 };
-  paperPanel(ctx, edge, { band: height * 0.11 - edge.y, bandHeight: 110 });
-};
-
 const panelCommon: Draw = (ctx, picture) =>
   paperPanel(ctx, whole(picture), { band: picture.height * 0.037, bandHeight: 92 });
 const popup: Draw = (ctx, picture) =>
@@ -159,39 +154,6 @@ const auctionMember = card({
   rimWidth: 3,
 });
 
-/** A warm highlight for the selected row. */
-const selectedStrip: Draw = (ctx, picture) => {
-  const { height } = picture;
-  plate(ctx, whole(picture), {
-    fill: [252, 240, 204],
-    rim: [214, 178, 110],
-    line: [238, 214, 160],
-    corner: 10,
-    rimWidth: 2,
-    lineGap: 3,
-    grain: 0.1,
-    shade: 0.06,
-  });
-  ctx.fillStyle = css(cinnabar, 0.85);
-  ctx.fillRect(8, height * 0.28, 4, height * 0.44);
-};
-
-const teamPanel: Draw = (ctx, picture) => {
-  const { width, height } = picture;
-  const box = whole(picture);
-  plate(ctx, box, { ...paperPlate, rimWidth: 6, corner: 18, line: undefined, grain: 0 });
-  ctx.save();
-  tracePlate(ctx, inset(box, 9), 18);
-  ctx.clip();
-  agedPaper(ctx, inset(box, 9));
-  ctx.fillStyle = css([226, 208, 168], 0.75);
-  ctx.fillRect(0, 0, width, height * 0.11);
-  ctx.fillStyle = css(gold);
-  ctx.fillRect(0, height * 0.11, width, 2);
-  ctx.restore();
-  fretCorners(ctx, inset(box, 20), 26, gold, 2, 0.6);
-};
-
 const plainPaper: Draw = (ctx, { width, height }) => {
   ctx.fillStyle = css(paper);
   ctx.fillRect(0, 0, width, height);
@@ -201,14 +163,6 @@ const plainPaper: Draw = (ctx, { width, height }) => {
 export const draw: Record<string, Draw> = {
   juanzhou: hangingScroll,
   kunlun_disciple_card_v2: seatCard,
-  member_header_card: card({
-    fill: [250, 246, 235],
-    rim: [198, 174, 132],
-    corner: 14,
-    rimWidth: 3,
-    lineGap: 5,
-  }),
-  member_settings_panel_v1: settingsPanel,
   panel1: card({ corner: -8, rimWidth: 3, lineGap: 4, shade: 0.02 }),
   panel_common: panelCommon,
   popup_bg: popup,
@@ -218,6 +172,4 @@ export const draw: Record<string, Draw> = {
   textBox: card({ fill: [249, 243, 226], corner: 10, rimWidth: 3, lineGap: 4 }),
   auction_invitation_member_card_v1: auctionMember,
   world_team_member_detail_drawer_v1: card({ fill: [244, 236, 214], corner: -8, rimWidth: 2, lineGap: 4 }),
-  world_team_member_selected_v1: selectedStrip,
-  world_team_status_panel_v1: teamPanel,
 };

@@ -136,7 +136,6 @@ const modalMask: Draw = (ctx, { width, height }) => {
   ctx.fillRect(0, 0, width, height);
 };
 
-const button: PlateStyle = { ...darkPlate, fill: [66, 50, 40], corner: 12, rimWidth: 4, shadow: 4 };
 const tab = { corner: 16, rimWidth: 4, shadow: 5, lineGap: 5 };
 
 export const draw: Record<string, Draw> = {
@@ -169,7 +168,6 @@ export const draw: Record<string, Draw> = {
   }),
   kunlun_stage_header_v3: plain({ ...paperPlate, corner: 8, rimWidth: 2, lineGap: 3 }),
   level_badge: levelBadge,
-  member_settings_button_v1: withEnds({ ...button, corner: 16, rimWidth: 6, lineGap: 6, shadow: 6 }, gold),
   mubian: withEnds({ ...woodPlate, corner: 6, rimWidth: 4, lineGap: 3 }, gold),
   tab_off: plain({ ...darkPlate, ...tab, fill: [84, 62, 48], line: [148, 116, 78] }),
   tab_on: plain({ ...paperPlate, ...tab, fill: [240, 230, 204] }),

@@ -84,6 +84,11 @@ export function readFields<Shape = Record<string, unknown>>(value: unknown): Unc
   return typeof value === 'object' && value !== null ? value : {};
 }
 
+/** A copy without the fields that are undefined, so that it equals what a reload gives back. */
+export function omitUndefined<Shape extends object>(record: Shape): Shape {
+  return Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as Shape;
+}
+
 /** A copy with every listed field repaired. Stored keys keep their order, unknown ones stay, missing ones are appended. */
 export function readObject<Shape extends object>(
   value: unknown,

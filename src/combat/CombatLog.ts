@@ -68,11 +68,11 @@ export class CombatLog {
   }
 
   /** Longer lists, as older saves hold them, are cut to the newest lines. */
-  restore(saved: Partial<SavedCombatLog>): void {
+  restore(saved: SavedCombatLog): void {
     if (!this.enabled) return;
     for (const key of ['latestEvents', 'pendingEvents', 'dayEvents'] as const) {
       const events: CombatVisibleEvent[] = [];
-      for (const event of saved[key] ?? []) append(events, { ...event });
+      for (const event of saved[key]) append(events, { ...event });
       this[key] = events;
     }
   }

@@ -92,11 +92,9 @@ export function getNextAttackTalisman(user: Combatant): AttackTalisman | null {
 export class CombatSupplies {
   /** By item name, in the order of first use. */
   private readonly consumedItemCounts = new Map<string, number>();
-  private criticalSaveRequested = false;
 
   private consume(name: string): void {
     this.consumedItemCounts.set(name, (this.consumedItemCounts.get(name) ?? 0) + 1);
-    this.criticalSaveRequested = true;
   }
 
   private takePill(user: Combatant, slot: number, pill: CombatPill): UsedPill {
@@ -163,12 +161,5 @@ export class CombatSupplies {
         this.consumedItemCounts.set(itemName, Math.floor(quantity));
       }
     }
-  }
-
-  /** Whether loadouts have changed since the last call, so that the save should follow soon. */
-  drainCriticalSaveRequest(): boolean {
-    const requested = this.criticalSaveRequested;
-    this.criticalSaveRequested = false;
-    return requested;
   }
 }

@@ -100,7 +100,7 @@ interface EquippedShentong {
 const NO_SHENTONG: EquippedShentong = { shentong: null, shentongMultiplier: 1 };
 
 /** The combat art that the member can use with the equipped weapon. */
-function resolveEquippedShentong(member: DiscipleRecord): EquippedShentong {
+export function resolveEquippedShentong(member: DiscipleRecord): EquippedShentong {
   const weapon = getWeaponQipuByProductId(member.equippedWeaponProductId);
   const shentong = getActiveShentongDefinition(member.equippedActiveShentongId);
   if (!weapon || !shentong || shentong.weaponType !== weapon.weaponType) return NO_SHENTONG;

@@ -167,8 +167,6 @@ describe('a blow', () => {
       null,
       null,
     ]);
-    expect(arena.engine.drainCriticalSaveRequest()).toBe(true);
-    expect(arena.engine.drainCriticalSaveRequest()).toBe(false);
   });
 
   it('is a shentong after five others, driven by an empowering talisman of its own kind', () => {
@@ -272,10 +270,10 @@ describe('pairs', () => {
     const ranked = [50, 40, 30, 20].map(attack => ({ stats: { attack, hp: 1e5 } }));
     const { engine } = enterArena(ranked, ranked);
     engine.tick();
-    engine.markExternalNpcDeath('e2');
+    engine.markExternalDeath('e2');
     engine.tick();
     expect(pairOf(engine, 'p2')).toBe('e1');
-    engine.markExternalNpcDeath('e1');
+    engine.markExternalDeath('e1');
     engine.tick();
     expect(pairOf(engine, 'p2')).toBe('e3');
   });
@@ -372,11 +370,11 @@ describe('the caller of the engine', () => {
       summary: '玩家于战斗第1秒主动召回；已发生的消耗与伤亡照常生效',
     });
     // Later deaths don't change the result.
-    expect(running.markExternalNpcDeath('e0')).toBe(true);
+    expect(running.markExternalDeath('e0')).toBe(true);
     expect(running.getSnapshot().outcome).toBe('retreat');
 
     const won = enterArena([{}], [{}]).engine;
-    won.markExternalNpcDeath('e0');
+    won.markExternalDeath('e0');
     expect(won.createRecallResult()).toMatchObject({
       ...{ outcome: 'victory', rewardMultiplier: 0 },
       summary: '逐人战斗告捷，历时0日，实际击倒敌方1人',
@@ -388,9 +386,9 @@ describe('the caller of the engine', () => {
     while (engine.getSnapshot().enemyAlive === 2) engine.tick();
     const [{ combatantId }] = engine.drainDefeats();
     const before = engine.getSnapshot();
-    expect(engine.markExternalNpcDeath(combatantId)).toBe(true);
-    expect(engine.markExternalNpcDeath(combatantId)).toBe(false);
-    expect(engine.markExternalNpcDeath('p0')).toBe(false);
+    expect(engine.markExternalDeath(combatantId)).toBe(true);
+    expect(engine.markExternalDeath(combatantId)).toBe(false);
+    expect(engine.markExternalDeath('nobody')).toBe(false);
     expect(engine.getSnapshot()).toEqual(before);
     expect(engine.createTaskResult()).toMatchObject({ enemyDefeatedCount: 1 });
   });

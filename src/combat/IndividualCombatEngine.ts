@@ -262,14 +262,10 @@ export class IndividualCombatEngine {
     return this.battle.pendingDefeats.splice(0);
   }
 
-  /** True once after pills or talismans were used: loadouts have changed and should be saved soon. */
-  drainCriticalSaveRequest(): boolean {
-    return this.battle.supplies.drainCriticalSaveRequest();
-  }
-
-  /** Reports that an enemy has died outside the battle. Returns whether that changed anything. */
-  markExternalNpcDeath(memberId: string): boolean {
-    const combatant = this.battle.setup.enemy.byId.get(memberId);
+  /** Reports that a fighter of either side has died outside the battle. Returns whether that changed anything. */
+  markExternalDeath(memberId: string): boolean {
+    const { player, enemy } = this.battle.setup;
+    const combatant = enemy.byId.get(memberId) ?? player.byId.get(memberId);
     if (!combatant || combatant.fallen) return false;
     this.battle.markDead(combatant);
     return true;

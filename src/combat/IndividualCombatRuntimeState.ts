@@ -65,10 +65,15 @@ export function isRestorable(
 ): state is IndividualCombatRuntimeState {
   return (
     state?.version === VERSION &&
-    Array.isArray(state.playerCombatants) &&
-    Array.isArray(state.enemyCombatants)
+    [state.playerCombatants, state.enemyCombatants].every(rows => Array.isArray(rows) && rows.every(isRecord))
   );
 }
+
+const isRecord = (value: unknown): boolean => typeof value === 'object' && value !== null;
+
+/** A stored list without its damaged items. */
+const readRecords = <Item>(list: readonly Item[] | undefined): Item[] =>
+  Array.isArray(list) ? list.filter(isRecord) : [];
 
 /** Reuses the existing array, and removes the field if it would be empty. */
 function writeNames(row: CombatantRow, key: 'usedPillNames' | 'usedTalismanNames', names: string[] = []) {
@@ -273,15 +278,20 @@ export function restoreProgress(
   players: RestoredSide,
   enemies: RestoredSide,
 ): void {
-  const { latestEvents, pendingEvents, dayProgress, defeatHistory = [] } = saved;
-  const defeatsOf = (wanted: CombatSide) => defeatHistory.filter(({ side }) => side === wanted);
+  const { dayProgress } = saved;
+  const defeatsOf = (wanted: CombatSide) =>
+    readRecords(saved.defeatHistory).filter(({ side }) => side === wanted);
   battle.day = readCount(saved.elapsedSeconds);
-  battle.supplies.restore(saved.consumedItems ?? []);
+  battle.supplies.restore(readRecords(saved.consumedItems));
   battle.enemyDefeatedCount = readCount(saved.enemyDefeatedCount, defeatsOf('enemy').length);
   battle.defeatHistory = defeatsOf('player').map(defeat => ({ ...defeat }));
   battle.finished = Boolean(saved.finished) && !saved.endedByTimeout;
   battle.outcome = battle.finished ? saved.outcome : undefined;
-  battle.log.restore({ latestEvents, pendingEvents, dayEvents: dayProgress?.events });
+  battle.log.restore({
+    latestEvents: readRecords(saved.latestEvents),
+    pendingEvents: readRecords(saved.pendingEvents),
+    dayEvents: readRecords(dayProgress?.events),
+  });
   if (battle.finished || !dayProgress || !Number.isFinite(dayProgress.pass)) return;
   if (!Array.isArray(dayProgress.readyCombatantSlots)) return;
   const waiting = dayProgress.readyCombatantSlots

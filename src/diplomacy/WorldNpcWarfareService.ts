@@ -3,4 +3,9 @@ import type { WorldMapCellData } from '../world/cells/WorldMapCellData';
 
 export class WorldNpcWarfareService {
   static ensureStarted(_cells: WorldMapCellData): void {}
+
+  /** Whether an army marches on the cell or fights there. */
+  static hasActiveWarAtCell(_cellId: string): boolean {
+    return false;
+  }
 }

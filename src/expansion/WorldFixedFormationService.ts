@@ -1,5 +1,20 @@
 // Not built yet: fixed formations; until then none stands on any cell.
+import { type ActionResult, refuse } from '../base/ActionResult';
+import { ArrayPlateInstanceRepository } from '../catalogs/instances/ArrayPlateInstanceRepository';
+import type { TaskCombatOutcome } from '../combat/task/TaskCombatResult';
 import { GameSaveService } from '../core/save/GameSaveService';
+import type { ActiveTaskEntry } from '../tasks/TaskEntry';
+import type { FixedFormationRecord } from './FixedFormationRecord';
+
+const SLOTS = [0, 1, 2, 3];
+
+export interface FormationBattleWear {
+  readonly playerPower: number;
+  readonly enemyPower: number;
+  readonly enemyForceId: string | null;
+  /** As seen from the player's side. */
+  readonly outcome: TaskCombatOutcome;
+}
 
 /** What the formations of a cell do to one side of a battle there. */
 export interface FormationCombatSide {
@@ -36,6 +51,13 @@ interface ScaledStats {
   readonly attackSpeed: number;
 }
 
+function findCarriedPlateId(task: ActiveTaskEntry): string | null {
+  const plate = ArrayPlateInstanceRepository.get(task.fixedFormationPlateInstanceId);
+  return task.fixedFormationCompletedAtMonth === undefined && plate?.assignmentId === task.id
+    ? plate.instanceId
+    : null;
+}
+
 export class WorldFixedFormationService {
   static ensureStarted(): void {}
 
@@ -59,6 +81,18 @@ export class WorldFixedFormationService {
     return Object.freeze({ player: NEUTRAL_FORMATION_SIDE, enemy: NEUTRAL_FORMATION_SIDE });
   }
 
+  static getCombatPowerMultiplier(
+    cellId: string,
+    side: keyof FormationCombatSnapshot,
+    enemyForceId: string | null = null,
+  ): number {
+    return WorldFixedFormationService.createCombatSnapshot(cellId, enemyForceId)[side].combatPowerMultiplier;
+  }
+
+  static getKillAttack(cellId: string): number {
+    return WorldFixedFormationService.createCombatSnapshot(cellId).player.killAttack;
+  }
+
   static applyCombatStats<Stats extends ScaledStats>(stats: Stats, side: FormationCombatSide): Stats {
     const factor = side.statMultiplier;
     if (Math.abs(factor - 1) < 0.0001) return stats;
@@ -78,4 +112,38 @@ export class WorldFixedFormationService {
     const id = task.targetId ?? '';
     return (groups && Object.hasOwn(groups, id) && groups[id]?.sourceForceId) || null;
   }
+
+  /** The sect's formations on a cell. */
+  static listByCell(_cellId: string): FixedFormationRecord[] {
+    return [];
+  }
+
+  /** The sect's formations on a cell that are active and have durability left. */
+  static getEffectiveFormations(_cellId: string): FixedFormationRecord[] {
+    return [];
+  }
+
+  static getFirstEmptySlot(cellId: string, reservedSlots: readonly number[] = []): number | null {
+    const used = WorldFixedFormationService.listByCell(cellId).map(({ slotIndex }) => slotIndex);
+    return SLOTS.find(slot => !used.includes(slot) && !reservedSlots.includes(slot)) ?? null;
+  }
+
+  /** Turns the plate that a commission carries into a formation on its cell. */
+  static completeDeployment(_task: ActiveTaskEntry): ActionResult<FixedFormationRecord> {
+    return refuse('现场布阵失败，阵盘随队返还');
+  }
+
+  /** Puts a plate that was not laid back into storage. */
+  static restoreDeploymentPlate(task: ActiveTaskEntry): boolean {
+    const plateId = findCarriedPlateId(task);
+    return plateId !== null && ArrayPlateInstanceRepository.assign(plateId, null, null);
+  }
+
+  /** Destroys a plate that was not laid. */
+  static loseDeploymentPlate(task: ActiveTaskEntry): boolean {
+    const plateId = findCarriedPlateId(task);
+    return plateId !== null && ArrayPlateInstanceRepository.remove(plateId) !== null;
+  }
+
+  static applyBattleWearAfterCombat(_cellId: string, _wear: FormationBattleWear): void {}
 }

@@ -63,7 +63,9 @@ export const BUILDING_ENTRIES: readonly BuildingEntry[] = [
   row('mainHall', 'MainHall', '主 殿', 'MainHall', 'zhudian', () =>
     import('../sect/screens/main_hall/MainHallPanelView').then(m => m.MainHallPanelView),
   ),
-  row('jusuo', 'DiscipleHouse', '居 所', 'DiscipleHouse', 'jusuo'),
+  row('jusuo', 'DiscipleHouse', '居 所', 'DiscipleHouse', 'jusuo', () =>
+    import('../member_screens/residence/DiscipleHousePanelView').then(m => m.DiscipleHousePanelView),
+  ),
   row('cangjingge', 'Library', '藏经阁', 'Scripture', 'cangjingge', () =>
     import('../catalogs/screens/library/ScripturePanelView').then(m => m.ScripturePanelView),
   ),
@@ -73,36 +75,64 @@ export const BUILDING_ENTRIES: readonly BuildingEntry[] = [
   row('kufang', 'Warehouse', '库 房', 'Warehouse', 'kufang', () =>
     import('../catalogs/screens/warehouse/WarehousePanelView').then(m => m.WarehousePanelView),
   ),
-  row('renwutang', 'TaskHall', '任务堂', 'TaskHall', 'renwutang'),
+  row('renwutang', 'TaskHall', '任务堂', 'TaskHall', 'renwutang', () =>
+    import('../tasks/screens/hall/TaskHallPanelView').then(m => m.TaskHallPanelView),
+  ),
   row('shanmen', 'SectGate', '山 门', 'Shanmen', 'shanmen', () =>
     import('../sect/screens/gate/ShanmenPanelView').then(m => m.ShanmenPanelView),
   ),
   peakHall('dan', 'PeakMasterHall'),
-  row('alchemyRoom', 'AlchemyRoom', '炼丹房', 'AlchemyRoom', 'liandanfang'),
-  row('herbGarden', 'HerbGarden', '药 圃', 'HerbGarden', 'yaopu'),
+  row('alchemyRoom', 'AlchemyRoom', '炼丹房', 'AlchemyRoom', 'liandanfang', () =>
+    import('../production/screens/workshops/AlchemyRoomPanelView').then(m => m.AlchemyRoomPanelView),
+  ),
+  row('herbGarden', 'HerbGarden', '药 圃', 'HerbGarden', 'yaopu', () =>
+    import('../production/screens/workshops/HerbGardenPanelView').then(m => m.HerbGardenPanelView),
+  ),
   peakHall('wu', 'WuPeakMasterHall'),
-  row('trainingGround', 'TrainingGround', '演武堂', 'TrainingGround', 'yanwutang'),
-  row('dianjiangPlatform', 'DianjiangPlatform', '点将台', 'DianjiangPlatform', 'dianjiangtai'),
+  row('trainingGround', 'TrainingGround', '演武堂', 'TrainingGround', 'yanwutang', () =>
+    import('../training/screens/ground/TrainingGroundPanelView').then(m => m.TrainingGroundPanelView),
+  ),
+  row('dianjiangPlatform', 'DianjiangPlatform', '点将台', 'DianjiangPlatform', 'dianjiangtai', () =>
+    import('../training/screens/deployment/DianjiangPlatformPanelView').then(
+      m => m.DianjiangPlatformPanelView,
+    ),
+  ),
   peakHall('qi', 'QiPeakMasterHall'),
-  row('refiningRoom', 'RefiningRoom', '炼器室', 'RefiningRoom', 'lianqishi'),
-  row('xilianPlatform', 'XilianPlatform', '洗炼台', 'XilianPlatform', 'xiliantai'),
+  row('refiningRoom', 'RefiningRoom', '炼器室', 'RefiningRoom', 'lianqishi', () =>
+    import('../production/screens/workshops/RefiningRoomPanelView').then(m => m.RefiningRoomPanelView),
+  ),
+  row('xilianPlatform', 'XilianPlatform', '洗炼台', 'XilianPlatform', 'xiliantai', () =>
+    import('../production/screens/washing/XilianPlatformPanelView').then(m => m.XilianPlatformPanelView),
+  ),
   peakHall('fu', 'FuPeakMasterHall'),
-  row('talismanHall', 'TalismanHall', '制符堂', 'TalismanHall', 'zhifutang'),
+  row('talismanHall', 'TalismanHall', '制符堂', 'TalismanHall', 'zhifutang', () =>
+    import('../production/screens/workshops/TalismanHallPanelView').then(m => m.TalismanHallPanelView),
+  ),
   row(
     'talismanSacrificePlatform',
     'TalismanSacrificePlatform',
     '祭符台',
     'TalismanSacrificePlatform',
     'jifutai',
+    () =>
+      import('../production/screens/sacrifice/TalismanSacrificePlatformPanelView').then(
+        m => m.TalismanSacrificePlatformPanelView,
+      ),
   ),
   peakHall('zhen', 'ZhenPeakMasterHall'),
-  row('formationHall', 'FormationHall', '阵 堂', 'FormationHall', 'zhentang'),
+  row('formationHall', 'FormationHall', '阵 堂', 'FormationHall', 'zhentang', () =>
+    import('../production/screens/workshops/FormationHallPanelView').then(m => m.FormationHallPanelView),
+  ),
   row(
     'mountainGuardArrayNexus',
     'MountainGuardArrayNexus',
     '护山阵枢',
     'MountainGuardArrayNexus',
     'hushanzhenshu',
+    () =>
+      import('../production/screens/guard_array/MountainGuardArrayNexusPanelView').then(
+        m => m.MountainGuardArrayNexusPanelView,
+      ),
   ),
 ];
 

@@ -6,7 +6,7 @@ import { GameTimeService } from '../core/time/GameTimeService';
 import { SectOffspringService } from '../growth/kinship/SectOffspringService';
 import { PeakStewardService } from '../sect/peaks/PeakStewardService';
 import type { ProfessionalPeakId } from '../sect/SectSection';
-import { DianjiangPlatformRepository } from '../training/DianjiangPlatformRepository';
+import { DianjiangPlatformRepository } from '../training/deployment/DianjiangPlatformRepository';
 import type { DiscipleRecord } from './DiscipleRecord';
 import { DiscipleRepository, type MainPeakRecall, type SectMasterTransfer } from './DiscipleRepository';
 import { DISCIPLE_IDENTITY_NAMES, formatDiscipleIdentity, SECT_PEAK_NAMES } from './DiscipleTypes';

@@ -14,6 +14,12 @@ export function isUnoccupied({ status }: Pick<DiscipleRecord, 'status'>): boolea
   return status === 'idle' || status === 'cultivating';
 }
 
+/** On the sect's own grounds, and in none of its halls. */
+export function isAtHome({ location }: Pick<DiscipleRecord, 'location'>): boolean {
+  const place = (location ?? '').trim();
+  return place === '宗门' || place.startsWith('宗门驻地');
+}
+
 export function isLiving(member: Pick<DiscipleRecord, 'status' | 'expelledAtMonth'>): boolean {
   return !isFallen(member) && !isDeparted(member);
 }

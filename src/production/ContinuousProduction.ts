@@ -1,21 +1,112 @@
-// Not built yet: continuous production; until then it reserves no member.
+// How slots on continuous work hold their members against other work, and the flag of a stopped member.
 import { getCurrentSave } from '../core/save/currentSave';
+import { FACILITY_KINDS, getFacilityStore, type ProductionFacilityKind } from './facility/facilityStores';
+import { isContinuous, isWaiting, isWorking, setContinuous, type WorkSlot } from './facility/WorkSlot';
 
-export type ContinuousWorkKind = 'alchemy' | 'refining' | 'talisman' | 'formation' | 'garden';
+const CONTINUOUS_WORK_NAMES: Readonly<Record<ProductionFacilityKind, string>> = {
+  alchemy: '持续炼丹',
+  refining: '持续炼器',
+  talisman: '持续制符',
+  formation: '持续制盘',
+  gardening: '持续种植',
+};
 
-/** Why the member can't leave a workplace other than the named one; null when nothing prevents it. */
-export function getContinuousProductionReservation(
-  _rosterIndex: number | null,
-  _exceptKind?: ContinuousWorkKind,
-  _exceptSlotId?: string,
-): string | null {
+const MATERIAL_SHORTAGE = /材料|种源.*不足|不足.*种源|符箓不足，祭祀/;
+
+/** The first facility with a slot that names the member and passes the test. */
+function findFacilityOf(
+  rosterIndex: number | null,
+  test: (slot: WorkSlot) => boolean,
+): ProductionFacilityKind | null {
+  if (rosterIndex === null) return null;
+  // Plain loops, because automatic work asks this for every member every month.
+  for (const kind of FACILITY_KINDS) {
+    for (const slot of getFacilityStore(kind).slots) {
+      if (slot.discipleRosterIndex === rosterIndex && test(slot)) return kind;
+    }
+  }
   return null;
 }
 
-/** Ends all continuous work of a member. */
-export function releaseContinuousProductionForTransfer(_rosterIndex: number | null): void {}
+/** Changes the member's slots that pass the test, and tells the listeners of each facility that has one. */
+function changeSlotsOf(
+  rosterIndex: number | null,
+  test: (slot: WorkSlot) => boolean,
+  change: (slot: WorkSlot) => void,
+): void {
+  if (rosterIndex === null) return;
+  for (const store of FACILITY_KINDS.map(getFacilityStore)) {
+    const slots = store.slots.filter(slot => slot.discipleRosterIndex === rosterIndex && test(slot));
+    slots.forEach(change);
+    if (slots.length > 0) store.commit();
+  }
+}
+
+/** The facility in which a batch of the member is running, whatever the member's status. */
+export function findWorkingFacility(rosterIndex: number | null): ProductionFacilityKind | null {
+  return findFacilityOf(rosterIndex, isWorking);
+}
+
+/** Why a continuous slot other than `exceptSlot` keeps the member from other work; null when none does. */
+export function getContinuousProductionReservation(
+  rosterIndex: number | null,
+  exceptSlot?: WorkSlot,
+): string | null {
+  const kind = findFacilityOf(
+    rosterIndex,
+    slot => slot !== exceptSlot && slot.built && slot.unlocked && isContinuous(slot),
+  );
+  return kind && `${CONTINUOUS_WORK_NAMES[kind]}已占用，请先手动调整该工位成员`;
+}
+
+/** Takes the member off every waiting slot, for work that the player has ordered. */
+export function releaseIdleContinuousProduction(rosterIndex: number | null, exceptSlot?: WorkSlot): void {
+  changeSlotsOf(
+    rosterIndex,
+    slot => slot !== exceptSlot && isWaiting(slot),
+    slot => {
+      slot.discipleRosterIndex = null;
+      slot.continuousWaitReason = '请重新指派成员';
+    },
+  );
+}
+
+/** Ends all continuous work of a member. A running batch is finished first. */
+export function releaseContinuousProductionForTransfer(rosterIndex: number | null): void {
+  changeSlotsOf(rosterIndex, isContinuous, slot => {
+    setContinuous(slot, false);
+    if (slot.status === 'idle') slot.discipleRosterIndex = null;
+  });
+}
+
+/** The short label of a waiting slot; empty for any other. The sacrifice platform's slots use it too. */
+export function getContinuousProductionWaitText(slot: {
+  readonly status?: string;
+  readonly continuousCrafting?: boolean;
+  readonly continuousPlanting?: boolean;
+  readonly continuousSacrifice?: boolean;
+  readonly continuousWaitReason?: string | null;
+}): string {
+  const {
+    status = 'idle',
+    continuousCrafting,
+    continuousPlanting,
+    continuousSacrifice,
+    continuousWaitReason,
+  } = slot;
+  if (status !== 'idle' || !(continuousCrafting || continuousPlanting || continuousSacrifice)) return '';
+  if (!continuousWaitReason) return '等待续作';
+  return MATERIAL_SHORTAGE.test(continuousWaitReason) ? '等待材料' : '等待条件';
+}
 
 /** Whether the player has stopped the member's work. */
 export function isMemberAutonomyPaused(rosterIndex: number | null): boolean {
   return rosterIndex !== null && getCurrentSave()?.sect.memberAutonomyPaused?.[rosterIndex] === true;
+}
+
+export function setMemberAutonomyPaused(rosterIndex: number, isPaused: boolean): void {
+  const sect = getCurrentSave()?.sect;
+  if (!sect) return;
+  if (isPaused) sect.memberAutonomyPaused = { ...sect.memberAutonomyPaused, [rosterIndex]: true };
+  else delete sect.memberAutonomyPaused?.[rosterIndex];
 }

@@ -1,13 +1,32 @@
-// Not built yet: the automatic crafting of the peaks; until then its settings are only stored.
 import { readOneOf } from '../base/fields';
 import { getCurrentSave } from '../core/save/currentSave';
 import type { CraftingPeakId, PeakAutoCraftPriority, PeakId } from '../sect/SectSection';
+import { getFacility, listFacilities } from './facilities';
+import { startAutomaticWork } from './facility/automaticWork';
+import { resumeContinuousWork } from './facility/continuousWork';
+import type { ProductionFacilityKind } from './facility/facilityStores';
+import { runNowAndMonthly } from './facility/settleFacility';
+import { HerbGardenRepository } from './herbs/HerbGardenRepository';
 
+/** In the order of a pass. */
+const FACILITY_BY_PEAK: Readonly<Record<CraftingPeakId, ProductionFacilityKind>> = {
+  dan: 'alchemy',
+  qi: 'refining',
+  fu: 'talisman',
+  zhen: 'formation',
+};
+
+/** Lets a peak fill the idle slots of its workshop every month, by the priority that the player chose. */
 export class PeakAutoCraftService {
-  static ensureStarted(): void {}
+  /** Starting a batch notifies other services, which may ask for a pass themselves. */
+  private static isProcessing = false;
+
+  static ensureStarted(): void {
+    runNowAndMonthly('PeakAutoCraftService', PeakAutoCraftService.processAllEnabledPeaks);
+  }
 
   static isSupportedPeak(peak: PeakId): peak is CraftingPeakId {
-    return peak !== 'main' && peak !== 'wu';
+    return peak in FACILITY_BY_PEAK;
   }
 
   static isEnabled(peak: CraftingPeakId): boolean {
@@ -22,12 +41,53 @@ export class PeakAutoCraftService {
     );
   }
 
-  /** False when no game is loaded. */
-  static setEnabled(peak: CraftingPeakId, enabled: boolean, priority = this.getPriority(peak)): boolean {
+  /** An enabled peak starts work at once. False when no game is loaded. */
+  static setEnabled(
+    peak: CraftingPeakId,
+    enabled: boolean,
+    priority = PeakAutoCraftService.getPriority(peak),
+  ): boolean {
     const sect = getCurrentSave()?.sect;
     if (!sect) return false;
     sect.peakAutoCraft[peak] = enabled;
     sect.peakAutoCraftPriority[peak] = priority;
+    PeakAutoCraftService.processPeak(peak);
     return true;
+  }
+
+  /** Returns the number of batches started. */
+  static processPeak(peak: CraftingPeakId): number {
+    if (!PeakAutoCraftService.isEnabled(peak)) return 0;
+    const facility = getFacility(FACILITY_BY_PEAK[peak]);
+    return (
+      PeakAutoCraftService.runPass(() =>
+        startAutomaticWork(facility, PeakAutoCraftService.getPriority(peak)),
+      ) ?? 0
+    );
+  }
+
+  static processAllEnabledPeaks(): number {
+    const peaks = Object.keys(FACILITY_BY_PEAK) as CraftingPeakId[];
+    return peaks.reduce((started, peak) => started + PeakAutoCraftService.processPeak(peak), 0);
+  }
+
+  /** Lets production take its members before the training ground fills its seats. False when it could not run. */
+  static prepareAutomaticTraining(): boolean {
+    if (!getCurrentSave() || !PeakAutoCraftService.runPass(() => true)) return false;
+    PeakAutoCraftService.processAllEnabledPeaks();
+    HerbGardenRepository.startAutomaticCultivations();
+    return true;
+  }
+
+  /** Continuous slots of every facility get the materials first. Null while another pass is running. */
+  private static runPass<Result>(work: () => Result): Result | null {
+    if (PeakAutoCraftService.isProcessing) return null;
+    PeakAutoCraftService.isProcessing = true;
+    try {
+      listFacilities().forEach(resumeContinuousWork);
+      return work();
+    } finally {
+      PeakAutoCraftService.isProcessing = false;
+    }
   }
 }

@@ -1,7 +1,15 @@
-import type { Grade } from '../base/Grade';
+import { GRADES, type Grade } from '../base/Grade';
 import type { GongfaProficiencySnapshot } from '../catalogs/gongfa/GongfaProficiencyRules';
 
 const PRODUCTION_SLOT_COUNT = 15;
+
+/** The highest level of a facility and of each of its slots: one for each grade. */
+export const MAX_FACILITY_LEVEL = 6;
+
+/** 1 for `common` to 6 for `immortal`. */
+export function getGradeRank(grade: Grade): number {
+  return GRADES.indexOf(grade) + 1;
+}
 
 /** What a batch will teach its maker, locked when the batch starts. */
 export interface ProductionProficiencySnapshot {

@@ -1,5 +1,137 @@
-// Not built yet: the travel and work of dispatched teams; until then no team moves.
+import * as availability from './dispatch/availability';
+import * as branches from './dispatch/branchRecall';
+import * as delivery from './dispatch/delivery';
+import * as departure from './dispatch/departure';
+import * as mapPosition from './dispatch/mapPosition';
+import * as recalls from './dispatch/recall';
+import * as reports from './dispatch/reports';
+import * as retreats from './dispatch/retreats';
+import * as team from './dispatch/team';
+import * as travel from './dispatch/travel';
+import { advanceTasks, runOperation } from './dispatch/upkeep';
+import * as diplomacy from './expeditions/diplomacy';
+import * as redirect from './expeditions/redirect';
+import * as territory from './expeditions/territory';
+import * as worldEvents from './expeditions/worldEvents';
+import * as garrisons from './kinds/garrisons';
+import { TaskRepository } from './TaskRepository';
 
+export type { DeliveryReceipt } from './dispatch/delivery';
+export type {
+  BranchDispatchOptions,
+  DispatchOptions,
+  DispatchResult,
+  PresetDispatchOptions,
+} from './dispatch/departure';
+export type { RecallOutcome } from './dispatch/recall';
+export type { RoundTrip } from './dispatch/travel';
+export type { RetaskMode } from './expeditions/redirect';
+
+type Lookup<Args extends unknown[], Result> = () => (...args: Args) => Result;
+
+/** The function is looked up at each call, because its module may still be loading when this one is. */
+function query<Args extends unknown[], Result>(lookUp: Lookup<Args, Result>) {
+  return (...args: Args): Result => lookUp()(...args);
+}
+
+/** Like `query`, and every commission is brought up to the present before the call and after it. */
+function operation<Args extends unknown[], Result>(lookUp: Lookup<Args, Result>) {
+  return (...args: Args): Result =>
+    runOperation(() => {
+      // Inside an operation this only asks for a pass, which runs once the call has returned.
+      advanceTasks();
+      return lookUp()(...args);
+    });
+}
+
+/**
+ * The life of every commission, from the dispatch of its team to its settlement. `dispatch/` holds the shared life
+ * cycle, `kinds/` what differs from kind to kind, and `expeditions/` the commissions that the sect gives itself on the
+ * map. To recall or redirect a team, which may be in a battle, use `WorldRealtimeCombatService`.
+ */
 export class TaskDispatchService {
-  static ensureStarted(): void {}
+  static ensureStarted(): void {
+    advanceTasks();
+  }
+
+  // Choosing a team
+  static readonly getDispatchUnavailableReason = query(() => availability.getDispatchUnavailableReason);
+  static readonly listMembersForDispatch = query(() => availability.listMembersForDispatch);
+  static readonly listAvailableMembers = query(() => availability.listAvailableMembers);
+  static readonly getTeamFormationUnavailableReason = query(
+    () => availability.getTeamFormationUnavailableReason,
+  );
+  static readonly getRequestedTeamFormation = query(() => availability.getRequestedTeamFormation);
+  static readonly getTeamCombatPower = query(() => availability.getTeamCombatPower);
+  static readonly estimateRoundTripMonths = query(() => travel.estimateRoundTripMonths);
+  static readonly estimateTaskRoundTripMonths = query(() => travel.estimateTaskRoundTripMonths);
+  static readonly estimateBranchRoundTripMonths = query(() => travel.estimateBranchRoundTripMonths);
+
+  // The board
+  static readonly getTaskWorkMonths = query(() => departure.getTaskWorkMonths);
+  static readonly getDeliveryStock = query(() => delivery.getDeliveryStock);
+  static readonly dispatch = operation(() => departure.dispatch);
+  static readonly submitItemDelivery = operation(() => delivery.submitItemDelivery);
+
+  // Expeditions
+  static readonly hasActiveWorldGarrison = query(() => garrisons.hasActiveWorldGarrison);
+  static readonly dispatchWorldExploration = operation(() => territory.dispatchWorldExploration);
+  static readonly dispatchWorldConquest = operation(() => territory.dispatchWorldConquest);
+  static readonly dispatchWorldGarrison = operation(() => territory.dispatchWorldGarrison);
+  static readonly dispatchWorldFixedFormation = operation(() => territory.dispatchWorldFixedFormation);
+  static readonly dispatchWorldSecretRealmExpedition = operation(
+    () => worldEvents.dispatchWorldSecretRealmExpedition,
+  );
+  static readonly dispatchWorldCaveExpedition = operation(() => worldEvents.dispatchWorldCaveExpedition);
+  static readonly dispatchWorldBeastTideIntercept = operation(
+    () => worldEvents.dispatchWorldBeastTideIntercept,
+  );
+  static readonly resolveWorldBeastTideDefense = operation(() => worldEvents.resolveWorldBeastTideDefense);
+
+  // Envoys
+  static readonly getWorldDiplomacyUnavailableReason = query(
+    () => diplomacy.getWorldDiplomacyUnavailableReason,
+  );
+  static readonly getDiplomaticVisitCooldownRemainingMonths = query(
+    () => diplomacy.getDiplomaticVisitCooldownRemainingMonths,
+  );
+  static readonly getTradeNegotiationCooldownRemainingMonths = query(
+    () => diplomacy.getTradeNegotiationCooldownRemainingMonths,
+  );
+  static readonly getWorldLocalNegotiationUnavailableReason = query(
+    () => diplomacy.getWorldLocalNegotiationUnavailableReason,
+  );
+  static readonly getWorldLocalNegotiationPreview = query(() => diplomacy.getWorldLocalNegotiationPreview);
+  static readonly dispatchWorldDiplomacy = operation(() => diplomacy.dispatchWorldDiplomacy);
+  static readonly dispatchWorldLocalNegotiation = operation(() => diplomacy.dispatchWorldLocalNegotiation);
+
+  // Teams under way
+  static readonly listAttachedMembers = query(() => team.listAttachedMembers);
+  static readonly getTaskMapProgress = query(() => mapPosition.getTaskMapProgress);
+  static readonly resolveTaskMapPosition = query(() => mapPosition.resolveTaskMapPosition);
+  static readonly resolveTaskHeadquartersCenter = query(() => mapPosition.resolveTaskHeadquartersCenter);
+  static readonly getDetachedCombatRetreatProgress = query(() => retreats.getDetachedCombatRetreatProgress);
+  static readonly onTaskTeamWiped = query(() => reports.onTaskTeamWiped);
+  static readonly getRecallUnavailableReason = query(() => recalls.getRecallUnavailableReason);
+  static readonly getWorldTeamMoveUnavailableReason = query(() => redirect.getWorldTeamMoveUnavailableReason);
+  static readonly validateWorldTeamRetask = query(() => redirect.validateWorldTeamRetask);
+  static readonly listRecallableHeadquartersGarrisons = query(
+    () => recalls.listRecallableHeadquartersGarrisons,
+  );
+  static readonly recallAllHeadquartersGarrisons = operation(() => recalls.recallAllHeadquartersGarrisons);
+
+  static getAttachedMemberCount(taskId: string): number {
+    const task = TaskRepository.getActiveById(taskId);
+    return task ? team.listAttachedMembers(task).length : 0;
+  }
+
+  // Branch sects
+  /** For the team that a branch sect assembles, which is never in a battle. */
+  static readonly redirectWorldTeam = operation(() => redirect.redirectWorldTeam);
+  static readonly recallBranchMember = operation(() => branches.recallBranchMember);
+  static readonly recallBranchMembers = operation(() => branches.recallBranchMembers);
+  static readonly dismantleBranch = operation(
+    () => (branchId: string) => branches.closeBranch(branchId, false),
+  );
+  static readonly destroyBranch = operation(() => (branchId: string) => branches.closeBranch(branchId, true));
 }

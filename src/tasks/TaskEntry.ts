@@ -33,7 +33,7 @@ export type DiplomacyGiftTier = 'small' | 'medium' | 'large';
 export type LocalNegotiationApproach = 'pacify' | 'purchase' | 'intimidate';
 
 /** Decided when the commission is posted and paid when it is settled. */
-interface TaskRewards {
+export interface TaskRewards {
   /** Halved, like `rewardPrestige`, when a scripture is part of the reward. */
   rewardLingShi?: number;
   rewardPrestige?: number;
@@ -146,6 +146,10 @@ export interface ActiveTaskEntry extends TaskEntryBase {
   discipleIds: string[];
   /** The same team by stable roster index, which survives a roster rebuild. */
   discipleRosterIndices?: number[];
+  /** Members who have left the team. They stay in the lists above, which a running battle's rows follow. */
+  departedRosterIndices?: number[];
+  /** Set when the commission ends because nobody is left on it. */
+  teamLostAtMonth?: number;
   teamFormationTemplateId?: string;
   status: TaskStatus;
   startMonth: number;
@@ -209,3 +213,27 @@ export interface ActiveTaskEntry extends TaskEntryBase {
 }
 
 export type TaskEntry = BoardTaskEntry | ActiveTaskEntry;
+
+/** Whether the commission's fight or encounter was lost, or nobody was left to finish it. */
+export function hasTaskFailed(task: ActiveTaskEntry): boolean {
+  const results = [task.combatResult, task.routineEncounter?.result];
+  return task.teamLostAtMonth !== undefined || results.some(result => result && result.outcome !== 'victory');
+}
+
+export function isTaskRecalled(task: ActiveTaskEntry): boolean {
+  return task.recalledAtMonth !== undefined;
+}
+
+/** Whether the commission's day-by-day battle is still to be decided. */
+export function awaitsRealtimeResult(task: ActiveTaskEntry): boolean {
+  return task.combatMode === 'realtime_individual' && !task.combatResult && !isTaskRecalled(task);
+}
+
+export function isRoutedEscort(task: TaskEntry): boolean {
+  return task.objectiveKind === 'escort' && task.destinationId !== undefined;
+}
+
+/** The place that texts name for a commission: the end of an escort's route, otherwise its site. */
+export function getTaskPlaceName(task: TaskEntry): string {
+  return task.destinationName ?? task.locationName;
+}

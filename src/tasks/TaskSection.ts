@@ -1,5 +1,9 @@
+import { readFields, readList, readWhole } from '../base/fields';
+import { clamp } from '../base/rounding';
 import { SaveSection } from '../core/save/SaveSection';
+import { repairActiveTask, repairBoard, repairRetreat } from './repairTaskState';
 import type { ActiveTaskEntry, BoardTaskEntry } from './TaskEntry';
+import { SECT_TASK_SCRIPTURE_PITY_COMPLETIONS } from './TaskTypes';
 
 /** A member who has left a team and walks home alone. */
 export interface DetachedRetreatEntry {
@@ -52,7 +56,27 @@ export function createInitialSectTaskState(): SectTaskState {
   };
 }
 
+function normalizeTaskState(value: unknown): SectTaskState {
+  const stored = readFields<SectTaskState>(value);
+  const readInteger = (field: unknown, fallback: number) =>
+    readWhole(field, fallback, Number.NEGATIVE_INFINITY);
+  const pity = readInteger(stored.scripturePityProgress, 0);
+  return {
+    board: repairBoard(stored.board),
+    active: readList(stored.active, repairActiveTask),
+    detachedRetreats: readList(stored.detachedRetreats, repairRetreat),
+    completedCount: { ...readFields(stored.completedCount) } as Record<string, number>,
+    scripturePityProgress: clamp(pity, 0, SECT_TASK_SCRIPTURE_PITY_COMPLETIONS),
+    autoDispatch: stored.autoDispatch === true,
+    autoDispatchIncludesDianjiangMembers: stored.autoDispatchIncludesDianjiangMembers === true,
+    lastRefreshYear: readInteger(stored.lastRefreshYear, -1),
+    sequence: readWhole(stored.sequence, 1, 1),
+    objectiveGenerationVersion: readWhole(stored.objectiveGenerationVersion, 0),
+  };
+}
+
 export const taskSection: SaveSection<'tasks', SectTaskState> = new SaveSection({
   key: 'tasks',
   create: createInitialSectTaskState,
+  normalize: normalizeTaskState,
 });

@@ -1,5 +1,124 @@
-// Not built yet: battles fought day by day; until then none is fought.
+import { type ActionResult, refuse } from '../base/ActionResult';
+import type { MapPoint } from '../base/MapPoint';
+import { once } from '../base/once';
+import type { CombatantStatus } from '../combat/Combatant';
+import type { CombatSnapshot } from '../combat/IndividualCombatEngine';
+import { perSave } from '../core/save/currentSave';
+import { GameTimeService } from '../core/time/GameTimeService';
+import { Time } from '../engine/Time';
+import { DiscipleRepository } from '../members/DiscipleRepository';
+import { onNpcLifeEnded } from '../members/npc/NpcGrowthRules';
+import { WorldMapCellData } from '../world/cells/WorldMapCellData';
+import { BattleDriver, combatantDefeated, type RealtimeBattleDefeat } from './battles/BattleDriver';
+import type { RealtimeBattle } from './battles/RealtimeBattle';
+import type { DispatchResult } from './dispatch/departure';
+import {
+  type BattleInterruption,
+  type RecallOutcome,
+  recall,
+  recallMember,
+  TASK_GONE,
+} from './dispatch/recall';
+import { listAttachedMembers } from './dispatch/team';
+import { advanceTasks, runOperation } from './dispatch/upkeep';
+import { type RetaskMode, redirectWorldTeam } from './expeditions/redirect';
+import { TaskRepository } from './TaskRepository';
 
+const getDriver = perSave(() => new BattleDriver());
+
+const findBattleAgainst = (groupId: string) =>
+  [...getDriver().battles.values()].find(battle => battle.groupId === groupId);
+
+function markDeath(personId: string): void {
+  for (const battle of getDriver().battles.values()) battle.markDeath(personId);
+}
+
+/** Runs an order to a team, which gets the team's battle if it is in one. */
+function giveOrder<Result>(taskId: string, order: (battle?: RealtimeBattle) => Result): Result {
+  const driver = getDriver();
+  const result = runOperation(() => {
+    driver.refresh();
+    return order(driver.battles.get(taskId));
+  });
+  advanceTasks();
+  driver.refresh();
+  return result;
+}
+
+const interruptionOf = (battle?: RealtimeBattle): BattleInterruption | undefined =>
+  battle && (() => getDriver().breakOff(battle));
+
+/**
+ * Fights conquests, beast tides and cave contests day by day. Screens give their orders to teams through this service,
+ * so that a team that is in a battle keeps its wounds and losses.
+ */
 export class WorldRealtimeCombatService {
-  static ensureStarted(): void {}
+  private static readonly listen = once(() => {
+    onNpcLifeEnded(markDeath);
+    DiscipleRepository.onFallen(({ id }) => markDeath(id));
+    TaskRepository.onBoardChanged(() => {
+      getDriver().isStale = true;
+    });
+    WorldMapCellData.onSharedReady(WorldRealtimeCombatService.ensureStarted);
+    Time.on('afterUpdate', WorldRealtimeCombatService.update);
+  });
+
+  static ensureStarted(): void {
+    advanceTasks();
+    WorldRealtimeCombatService.listen();
+    getDriver().refresh();
+  }
+
+  static update(): void {
+    if (GameTimeService.isMonthSettlementInProgress() || GameTimeService.isPausedSimulationInProgress())
+      return;
+    getDriver().update();
+  }
+
+  static onCombatantDefeated(listener: (notice: RealtimeBattleDefeat) => void): () => void {
+    return combatantDefeated.add(listener);
+  }
+
+  static getSnapshotForTask(taskId: string): CombatSnapshot | null {
+    return getDriver().battles.get(taskId)?.snapshot ?? null;
+  }
+
+  /** The running battle against the group, otherwise the end of the last one. */
+  static getSnapshotForGroup(groupId: string): CombatSnapshot | null {
+    return findBattleAgainst(groupId)?.snapshot ?? getDriver().finalSnapshots.get(groupId) ?? null;
+  }
+
+  static getPlayerCombatantStatus(taskId: string, memberId: string): CombatantStatus | null {
+    return getDriver().battles.get(taskId)?.engine.getPlayerCombatantStatus(memberId) ?? null;
+  }
+
+  static getEnemyCombatantStatus(groupId: string, combatantId: string): CombatantStatus | null {
+    return findBattleAgainst(groupId)?.engine.getEnemyCombatantStatus(combatantId) ?? null;
+  }
+
+  /** `headquarters` is given when the team's branch sect closes. A refused order leaves a battle running. */
+  static recallTask(taskId: string, headquarters?: MapPoint): ActionResult<RecallOutcome> {
+    return giveOrder(taskId, battle =>
+      recall(taskId, { headquarters, interruptBattle: interruptionOf(battle) }),
+    );
+  }
+
+  /** A refused order leaves a battle running. */
+  static redirectTask(taskId: string, mode: RetaskMode, cellId: string): DispatchResult {
+    return giveOrder(taskId, battle =>
+      redirectWorldTeam(taskId, mode, cellId, { interruptBattle: interruptionOf(battle) }),
+    );
+  }
+
+  /** Sends one member home alone, or recalls the team when nobody else is on it. */
+  static recallTaskMember(taskId: string, memberId: string): ActionResult<RecallOutcome> {
+    return giveOrder(taskId, battle => {
+      const task = TaskRepository.getActiveById(taskId);
+      if (!task) return refuse(TASK_GONE);
+      if (listAttachedMembers(task).every(({ id }) => id === memberId)) {
+        return recall(taskId, { interruptBattle: interruptionOf(battle) });
+      }
+      return battle ? battle.withdraw(memberId) : recallMember(taskId, memberId);
+    });
+  }
 }

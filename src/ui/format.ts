@@ -8,7 +8,7 @@ const QUANTITY_UNITS = [
   { size: 1e4, name: '万' },
 ];
 
-const NUMERALS = ['壹', '贰', '叁', '肆', '伍', '陆', '柒', '捌', '玖', '拾', '拾壹', '拾贰'];
+const NUMERALS = '壹 贰 叁 肆 伍 陆 柒 捌 玖 拾 拾壹 拾贰 拾叁 拾肆 拾伍'.split(' ');
 
 /** A whole amount with digit groups: 12,345. Never below 0. */
 export function formatNumber(value: number): string {
@@ -25,7 +25,7 @@ export function formatShort(value: number): string {
   return `${Math.floor((whole / size) * 10) / 10}${unit}`;
 }
 
-/** The numeral of a level as written on badges; beyond the twelfth the digits. */
+/** The numeral of a level as written on badges; beyond the fifteenth the digits. */
 export function levelNumeral(level: number): string {
   const whole = Math.max(1, Math.floor(level));
   return NUMERALS[whole - 1] ?? String(whole);

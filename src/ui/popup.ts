@@ -1,9 +1,9 @@
-import { BlockInput, GameNode, Graphics, SceneDirector, stopTweens, tween, View } from '../engine';
+import { BlockInput, GameNode, Graphics, Label, SceneDirector, stopTweens, tween, View } from '../engine';
 import { backdrop } from './controls/backdrop';
 import { button } from './controls/button';
 import { closeButton } from './controls/closeButton';
 import { column, grow, row } from './layout/stack';
-import { getPageScale } from './layout/windowGrowth';
+import { getPageScale, isWideWindow } from './layout/windowGrowth';
 import { palette } from './palette';
 import { plate } from './pieces/plate';
 import { releaseWith } from './releaseWith';
@@ -21,8 +21,14 @@ const BANDS = {
   popup: { centre: 0.084, bottom: 0.14, room: 0.07, size: 46 },
   page: { centre: 0.037, bottom: 0.075, room: 0.04, size: 56 },
 };
+/** The share of a page's width that lies between the two ornaments of its title band. */
+const PAGE_TITLE_SHARE = 0.44;
 const CONTENT_MARGIN = { top: 24, side: 60, bottom: 52 };
 const CROSS_INSET = 64;
+const DOCK_MARGIN = 20;
+const VEIL_ALPHA = { centred: 0.62, docked: 0.16 };
+/** Above this, the title band of the square card would be stretched too far. */
+const TALLEST_CARD_CONTENT = 1000;
 
 export interface PopupStyle {
   width: number;
@@ -32,6 +38,8 @@ export interface PopupStyle {
   ground?: 'popup' | 'page';
   /** The limit for scaling up in a tall window. Wide windows have a limit of their own. */
   largestScale?: number;
+  /** Leaves the map in view: the popup stands at the bottom, in a wide window on the right, under a faint veil. */
+  isDocked?: boolean;
   /** The popup closes when this node is hidden or destroyed. By default it lasts as long as the scene. */
   owner?: GameNode;
   /** Whether a tap beside it, or Escape, closes it. True by default. */
@@ -42,6 +50,17 @@ export interface PopupStyle {
   pause?: () => () => void;
   /** Called exactly once, however the popup ends: also when its owner or the scene goes. */
   onClosed?: () => void;
+}
+
+/** The ground and the height of a popup whose `content` is exactly this high. */
+export function getPopupSizeFor(contentHeight: number): Pick<PopupStyle, 'ground' | 'height'> {
+  const ground = contentHeight > TALLEST_CARD_CONTENT ? 'page' : 'popup';
+  const belowBand = contentHeight + CONTENT_MARGIN.top + CONTENT_MARGIN.bottom;
+  return { ground, height: Math.ceil(belowBand / (1 - BANDS[ground].bottom)) };
+}
+
+export function getPopupContentWidth(width: number): number {
+  return width - 2 * CONTENT_MARGIN.side;
 }
 
 /**
@@ -75,7 +94,7 @@ export class Popup {
         y: titleY,
         size: Math.min(band.size, Math.round(height * band.room)),
         bold: true,
-        width: width - (style.cross ? 240 : 160),
+        width: ground === 'page' ? width * PAGE_TITLE_SHARE : width - (style.cross ? 240 : 160),
         color: palette.parchment,
         name: 'PopupTitle',
       });
@@ -83,13 +102,18 @@ export class Popup {
     const top = height * band.bottom + CONTENT_MARGIN.top;
     this.content = this.body
       .addChild(new GameNode('Content'))
-      .setSize(width - 2 * CONTENT_MARGIN.side, height - top - CONTENT_MARGIN.bottom)
+      .setSize(getPopupContentWidth(width), height - top - CONTENT_MARGIN.bottom)
       .setPosition(0, (CONTENT_MARGIN.bottom - top) / 2);
     if (style.cross) closeButton(this.body, () => this.close(), width / 2 - CROSS_INSET, titleY);
   }
 
   get isOpen(): boolean {
     return this.release !== null;
+  }
+
+  /** Only for a popup that was given a title. */
+  setTitle(title: string): void {
+    this.body.getChild('PopupTitle')!.getComponent(Label)!.text = title;
   }
 
   /** A popup opens once. If its owner is already hidden or destroyed, it only reports that it has closed. */
@@ -158,15 +182,22 @@ export class Popup {
 
   private fit(): void {
     const { visibleWidth, visibleHeight } = View;
+    const { width, height, largestScale, isDocked } = this.style;
     this.veil.setSize(visibleWidth, visibleHeight);
     this.veil
       .getComponent(Graphics)!
       .clear()
       .rect(-visibleWidth / 2, -visibleHeight / 2, visibleWidth, visibleHeight)
-      .fill(palette.inkDeep, 0.62);
-    const { width, height, largestScale } = this.style;
+      .fill(palette.inkDeep, isDocked ? VEIL_ALPHA.docked : VEIL_ALPHA.centred);
+    const scale = getPageScale(width, height, largestScale);
     stopTweens(this.body);
-    this.body.setScale(getPageScale(width, height, largestScale));
+    this.body.setScale(scale);
+    if (!isDocked) return;
+    const getReach = (room: number, size: number) => Math.max(0, (room - size * scale) / 2 - DOCK_MARGIN);
+    this.body.setPosition(
+      isWideWindow() ? getReach(visibleWidth, width) : 0,
+      -getReach(visibleHeight, height),
+    );
   }
 }
 

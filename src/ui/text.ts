@@ -1,4 +1,4 @@
-import { type Color, GameNode, Label } from '../engine';
+import { type Color, GameNode, Label, TextLayout } from '../engine';
 import { FontManager } from './FontManager';
 import type { Place } from './layout/Place';
 import { Slot, slotWidth } from './layout/Slot';
@@ -22,6 +22,8 @@ export const TEXT_STYLES = {
 export type TextStyleName = keyof typeof TEXT_STYLES;
 
 const ALIGNS = { start: 'left', center: 'center', end: 'right' } as const;
+
+const getLineHeight = (size: number) => Math.round(size * 1.35);
 
 /** In a slot, width and alignment default to the slot's. Without any width the text is as large as it comes out. */
 export interface TextOptions extends Place {
@@ -51,7 +53,7 @@ export function text(parent: GameNode, value: string, style: TextOptions = {}): 
   node.setPosition(style.x ?? (node.anchorX - 0.5) * slotWidth(parent, 0), style.y ?? 0);
   const label = node.addComponent(Label);
   label.fontSize = size;
-  label.lineHeight = style.lineHeight ?? Math.round(size * 1.35);
+  label.lineHeight = style.lineHeight ?? getLineHeight(size);
   label.color = style.color ?? named.color;
   label.bold = style.bold ?? named.bold;
   label.align = align;
@@ -64,4 +66,12 @@ export function text(parent: GameNode, value: string, style: TextOptions = {}): 
   FontManager.apply(label);
   parent.addChild(node);
   return label;
+}
+
+/** The height of a wrapped text, for a windowed list that needs it before the text is made. */
+export function measureTextHeight(value: string, style: TextStyleName, width: number): number {
+  const fontSize = TEXT_STYLES[style].size;
+  const lineHeight = getLineHeight(fontSize);
+  return TextLayout.lay(value, { fontSize, lineHeight, width, height: 0, overflow: 'grow', wrap: true })
+    .height;
 }

@@ -29,6 +29,7 @@ import type { HeadquartersRelocation } from '../expansion/HeadquartersRelocation
 import type { TerritoryBuildingRecord } from '../expansion/TerritoryBuildingRecord';
 import type { TerritoryRareMaterialState } from '../sect/economy/TerritoryRareMaterialState';
 import type { TaskObjectiveRecord } from '../tasks/TaskObjectiveRecord';
+import { PLAYER_OWNER, type WorldCell } from './cells/WorldCell';
 import type { WorldLocalController } from './controllers/WorldLocalController';
 import type { WorldNpcGroup } from './groups/WorldNpcGroup';
 import type { ForceRosterMember } from './rosters/ForceRosterMember';
@@ -170,6 +171,15 @@ function trimmedText(value: unknown): string | null {
 /** Falls back to the start cell when the headquarters never moved. */
 export function getPlayerHeadquartersCellId(world: Partial<WorldState> | null | undefined): string | null {
   return trimmedText(world?.playerHeadquartersCellId) ?? trimmedText(world?.playerStartCellId);
+}
+
+/** The sect's land includes its headquarters, whatever the cell data says about the owner. */
+export function isPlayerTerritory(world: WorldState, cell: Pick<WorldCell, 'id' | 'owner'>): boolean {
+  return (
+    cell.owner === PLAYER_OWNER ||
+    world.playerTerritoryCellIds.includes(cell.id) ||
+    cell.id === getPlayerHeadquartersCellId(world)
+  );
 }
 
 export function getPlayerHeadquartersMapPoint(

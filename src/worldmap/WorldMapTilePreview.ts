@@ -3,6 +3,7 @@ import { GameSaveService } from '../core/save/GameSaveService';
 import { StartSetupData } from '../core/save/StartSetupData';
 import { FrameSlices } from '../core/time/FrameSlices';
 import { Assets, Component, GameNode, View } from '../engine';
+import { KunlunTournamentService } from '../events/tournament/KunlunTournamentService';
 import { PlayerHeadquartersService } from '../expansion/PlayerHeadquartersService';
 import { OpeningGuideService } from '../hud/services/OpeningGuideService';
 import { TransitionManager } from '../shell/transition/TransitionManager';
@@ -13,6 +14,7 @@ import { MapInput } from './camera/MapInput';
 import { getMapMemory, type MapMemory } from './camera/MapMemory';
 import { OpeningFlight } from './camera/OpeningFlight';
 import type { MapChange, MapLayer } from './MapLayer';
+import { MarkerPanels } from './MarkerPanels';
 import { createMapLayers } from './mapLayers';
 import { FogKnowledge } from './services/FogKnowledge';
 import { DEFAULT_MAP_SETTINGS, type MapSettings } from './services/MapSettings';
@@ -41,6 +43,7 @@ const ZOOM_SECONDS = 1.2;
  *   with `CellPolygonBatches` (a colour for each cell) and `MapLines` (borders of constant width).
  * - `MapCamera` converts coordinates and moves the view, `MapInput` turns gestures into camera moves, and
  *   `OpeningFlight` plays the opening zoom.
+ * - `MarkerPanels` opens the panels that tell about a marker.
  */
 export class WorldMapTilePreview extends Component {
   readonly settings: MapSettings = { ...DEFAULT_MAP_SETTINGS };
@@ -50,6 +53,7 @@ export class WorldMapTilePreview extends Component {
   readonly layers = createMapLayers(this);
   readonly input = new MapInput(this);
   readonly opening = new OpeningFlight(this);
+  readonly panels = new MarkerPanels(this);
 
   cells!: WorldMapCellData;
   seat!: PlayerStartCell;
@@ -81,6 +85,7 @@ export class WorldMapTilePreview extends Component {
     if (!this.isOpen) return;
     this.flushOwnerChanges();
     this.repaint();
+    this.panels.taskTeamStatusPanel.tick(deltaSeconds);
     this.opening.update(deltaSeconds);
     this.input.update(deltaSeconds);
     if (this.camera.hasMoved()) for (const sheet of this.sheets) sheet.follow(false);
@@ -91,6 +96,7 @@ export class WorldMapTilePreview extends Component {
 
   protected override onDestroy(): void {
     for (const unsubscribe of this.subscriptions) unsubscribe();
+    this.panels.taskTeamStatusPanel.destroy();
     if (this.isOpen && !this.opening.isActive) this.memory.view = this.camera.view;
     for (const sheet of this.sheets) callGuarded(sheet.node.name, () => sheet.destroy(), undefined);
   }
@@ -180,6 +186,7 @@ export class WorldMapTilePreview extends Component {
     }
     this.isOpen = true;
     this.subscriptions.push(
+      KunlunTournamentService.registerArrivalPopupBlocker(() => this.panels.isAnyVisible),
       WorldMapFocusService.register((x, y, _zoomIn, target) => this.showTarget({ ...target, x, y })),
     );
     return true;
@@ -243,6 +250,14 @@ export class WorldMapTilePreview extends Component {
     else this.camera.keepInside();
     this.rest();
   }
+
+  // Teams
+
+  /** Not built yet: highlights a commission's route, or none. */
+  focusTaskRoute(_taskId: string | null): void {}
+
+  /** Not built yet: lets the player tap the cell that a team is sent to next. */
+  beginWorldTeamRetask(_taskId: string): void {}
 
   // Game changes
 

@@ -1,7 +1,10 @@
 import { inspect } from 'node:util';
 import { GameSaveService } from '../../src/core/save/GameSaveService';
+import { BOARD_INVARIANTS } from './board';
+import { BREAKDOWN_INVARIANTS } from './breakdowns';
 import { CATALOG_INVARIANTS } from './catalogs';
 import { CORE_INVARIANTS } from './core';
+import { DEPLOYMENT_INVARIANTS } from './deployment';
 import { GATE_INVARIANTS } from './gate';
 import { GOVERNMENT_INVARIANTS } from './government';
 import { GROWTH_INVARIANTS } from './growth';
@@ -9,7 +12,11 @@ import type { Invariant, Violation } from './Invariant';
 import { JOURNEY_INVARIANTS } from './journeys';
 import { MEMBER_INVARIANTS } from './members';
 import { PILL_INVARIANTS } from './pills';
+import { PLATFORM_INVARIANTS } from './platforms';
+import { PRODUCTION_INVARIANTS } from './production';
 import { SECT_INVARIANTS } from './sect';
+import { TEAM_INVARIANTS } from './teams';
+import { TRAINING_INVARIANTS } from './training';
 import { WORLD_INVARIANTS } from './world';
 
 /** One line for each room of `src/`. */
@@ -23,7 +30,14 @@ const INVARIANTS: readonly Invariant[] = [
   ...GATE_INVARIANTS,
   ...GOVERNMENT_INVARIANTS,
   ...JOURNEY_INVARIANTS,
+  ...BOARD_INVARIANTS,
+  ...DEPLOYMENT_INVARIANTS,
+  ...PLATFORM_INVARIANTS,
+  ...PRODUCTION_INVARIANTS,
+  ...TEAM_INVARIANTS,
+  ...TRAINING_INVARIANTS,
   ...WORLD_INVARIANTS,
+  ...BREAKDOWN_INVARIANTS,
 ];
 
 export interface BrokenInvariant extends Violation {

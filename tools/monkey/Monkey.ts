@@ -3,10 +3,13 @@ import { mulberry32, pickOne } from '../../src/base/random';
 import { GameTimeService } from '../../src/core/time/GameTimeService';
 import { type GameNode, SceneDirector } from '../../src/engine';
 import { HUDRootBottomNav } from '../../src/hud/HUDRootBottomNav';
+import { WORLD_SCENE } from '../../src/hud/PeakTable';
 import type { PanelId } from '../../src/hud/panels/PanelTable';
 import { type Finding, lookOver } from '../../src/shell/debug/lookOver';
 import { pathOf, texts } from '../../src/shell/debug/screenReader';
+import { findOpenMap, showTeam } from '../../src/shell/debug/visitTeam';
 import { TransitionManager } from '../../src/shell/transition/TransitionManager';
+import { TaskRepository } from '../../src/tasks/TaskRepository';
 import { checkInvariants, formatBrokenInvariant } from '../invariants';
 import { chooseGesture, type GestureContext, TAP } from './gestures';
 import { TargetChooser } from './TargetChooser';
@@ -23,6 +26,7 @@ const MAX_STAY = 80;
 const MAX_EXIT_ATTEMPTS = 200;
 const CLOCK_RESTART_CHANCE = 0.2;
 const PANEL_RETURN_CHANCE = 0.5;
+const ENEMY_CHANCE = 0.25;
 const TRAIL_LENGTH = 20;
 
 export interface MonkeyOptions {
@@ -30,6 +34,8 @@ export interface MonkeyOptions {
   seed: number;
   /** Panels to return to when the monkey has strayed from them. */
   panels?: readonly PanelId[];
+  /** Keeps returning to the world map to open the status panel of a team or of its enemies. */
+  visitsTeams?: boolean;
   /** Runs frames for this much time. */
   play(seconds: number): Promise<void>;
 }
@@ -145,6 +151,9 @@ class Monkey {
       this.record('start the clock');
       GameTimeService.setSpeed(2);
     }
+    if (this.options.visitsTeams && !this.isLeaving && random() < PANEL_RETURN_CHANCE) {
+      return this.visitTeam(hub);
+    }
     const isAimed = panels.some(id => id === hub.panels.selected);
     const panel = isAimed || this.isLeaving ? null : pickOne(random, panels);
     if (panel && random() < PANEL_RETURN_CHANCE) {
@@ -152,6 +161,17 @@ class Monkey {
       hub.panels.toggle(panel);
       await play(CONFIRM_SECONDS);
     }
+  }
+
+  private async visitTeam(hub: HUDRootBottomNav): Promise<void> {
+    const { random, play } = this.context;
+    const task = pickOne(random, TaskRepository.listActive());
+    if (!task) return;
+    this.record(`visit the team ${task.id}`);
+    const map = findOpenMap();
+    if (map) showTeam(map, task, task.status === 'fighting' && random() < ENEMY_CHANCE);
+    else void hub.changeScene(WORLD_SCENE);
+    await play(CONFIRM_SECONDS);
   }
 
   private async act(targets: readonly Target[]): Promise<void> {

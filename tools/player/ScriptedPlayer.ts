@@ -2,6 +2,9 @@ import { fnv1a32, mulberry32 } from '../../src/base/random';
 import { MONTHS_PER_YEAR } from '../../src/core/time/calendar';
 import { BUILDING_MOVES } from './buildings';
 import { CATALOG_MOVES } from './catalogs';
+import { EXPEDITION_MOVES } from './expeditions';
+import { COMMISSION_MOVES } from './commissions';
+import { DEPLOYMENT_MOVES } from './deployment';
 import { GATE_MOVES } from './gate';
 import { GROWTH_MOVES } from './growth';
 import { JOURNEY_MOVES } from './journeys';
@@ -9,7 +12,10 @@ import type { Move } from './Move';
 import { MEMBER_MOVES } from './members';
 import { OFFICE_MOVES } from './offices';
 import { PILL_MOVES } from './pills';
+import { PLATFORM_MOVES } from './platforms';
+import { PRODUCTION_MOVES } from './production';
 import { SECT_MOVES } from './sect';
+import { TRAINING_MOVES } from './training';
 
 /** One line for each file of moves. Within a month, moves are tried in this order. */
 const MOVES: readonly Move[] = [
@@ -21,6 +27,12 @@ const MOVES: readonly Move[] = [
   ...PILL_MOVES,
   ...GROWTH_MOVES,
   ...JOURNEY_MOVES,
+  ...COMMISSION_MOVES,
+  ...EXPEDITION_MOVES,
+  ...DEPLOYMENT_MOVES,
+  ...PLATFORM_MOVES,
+  ...PRODUCTION_MOVES,
+  ...TRAINING_MOVES,
   ...CATALOG_MOVES,
 ];
 

@@ -1,4 +1,5 @@
 import { CultivationRationService } from '../../src/growth/stipend/CultivationRationService';
+import { listFacilities } from '../../src/production/facilities';
 import {
   getBuildingLevelConfig,
   getProfessionalPeakBuildingIds,
@@ -11,20 +12,20 @@ import { listOpenPeaks } from './sect';
 /** As many plots as one day's rewarded ads give. */
 const MAX_EXTRA_PLOTS = 20;
 const MONTHS_OF_STIPEND_KEPT = 3;
-/** These keep their upgrades in their own sections and never use `startUpgrade`. */
-const SELF_UPGRADING = ['alchemyRoom', 'herbGarden', 'refiningRoom'];
 
-function canSpare(price: number): boolean {
+export function canSpare(price: number): boolean {
   const reserve = MONTHS_OF_STIPEND_KEPT * CultivationRationService.getLastSettlementStats().spent;
   return price <= EconomyRepository.getLingShi() - reserve;
 }
 
+/** Without the five production buildings, which have their own, audited move. */
 function listAffordableWorkshops(): string[] {
+  const producing: string[] = listFacilities().map(({ description }) => description.buildingId);
   return listOpenPeaks()
     .flatMap(peak => getProfessionalPeakBuildingIds(peak).slice(1))
     .filter(id => {
       const next = getBuildingLevelConfig(id, BuildingRepository.getLevel(id) + 1);
-      return !SELF_UPGRADING.includes(id) && canSpare(next?.upgradeLingShiCost ?? 0);
+      return !producing.includes(id) && canSpare(next?.upgradeLingShiCost ?? 0);
     });
 }
 

@@ -13,8 +13,9 @@ const pickPlan = (random: Random) =>
 /** Waits for the batch to end, so that the months of departure don't depend on the machine's speed. */
 async function sendBatch(random: Random): Promise<Outcome> {
   const chosen = DiscipleRepository.listLiving().filter(() => random() < BATCH_SHARE);
-  if (chosen.length === 0) return null;
   const ids = chosen.map(({ id }) => id);
+  // As on the screen, somebody must be able to leave. Without a seat on the map nobody is, and the queue would wait for one.
+  if (ids.every(id => DiscipleTrainingService.getStartBlockReason(id))) return null;
   if (!DiscipleTrainingService.enqueueDispatch(ids, ...pickPlan(random)).ok) return false;
   while (DiscipleTrainingService.getDispatchQueue()) await new Promise(resolve => Time.nextFrame(resolve));
   return DiscipleTrainingService.getLastDispatchReport()!.started > 0;

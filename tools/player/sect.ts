@@ -1,4 +1,3 @@
-import { EconomyRepository } from '../../src/sect/economy/EconomyRepository';
 import { PeakStewardService } from '../../src/sect/peaks/PeakStewardService';
 import { PROFESSIONAL_PEAK_IDS } from '../../src/sect/peaks/PeakUnlockRules';
 import { PeakUnlockService } from '../../src/sect/peaks/PeakUnlockService';
@@ -23,15 +22,6 @@ export const SECT_MOVES: readonly Move[] = [
         PROFESSIONAL_PEAK_IDS.filter(peak => !PeakUnlockService.isUnlocked(peak)),
         peak => PeakUnlockService.tryUnlockPeak(peak).ok,
       ),
-  },
-  {
-    // Not built yet: commissions, the first source of prestige. Until the player can send teams, this stands in.
-    name: 'stand-in: earn prestige',
-    timesPerYear: 1,
-    play: () => {
-      EconomyRepository.addShengWang(20 * SectAdvancementService.getSnapshot().currentLevel ** 2);
-      return true;
-    },
   },
   { name: 'advance the sect', timesPerYear: 2, play: () => SectAdvancementService.tryAdvance().ok },
   {

@@ -7,7 +7,12 @@ import { MonthSettlement } from '../../src/core/time/MonthSettlement';
 import { Time } from '../../src/engine/Time';
 import { MemberAutoBreakthroughService } from '../../src/growth/automation/MemberAutoBreakthroughService';
 import { GongfaAssignment } from '../../src/members/techniques/GongfaAssignment';
+import { listFacilities } from '../../src/production/facilities';
+import { restoreLoadedWork } from '../../src/production/facility/batches';
+import { PeakAutoCraftService } from '../../src/production/PeakAutoCraftService';
+import { TalismanSacrificeProductionService } from '../../src/production/sacrifice/TalismanSacrificeProductionService';
 import { SectAdvancementService } from '../../src/sect/SectAdvancementService';
+import { TaskAutoDispatchService } from '../../src/tasks/TaskAutoDispatchService';
 import { createTestSetup } from '../../src/testing/createTestSetup';
 import {
   bootHeadless,
@@ -58,11 +63,18 @@ function isWorkPending(): boolean {
 }
 
 /** What opening the world map does to the game: the sect gets its seat, its first land and its first view. */
-function visitWorldMap(cells: WorldMapCellData): void {
+export function visitWorldMap(cells: WorldMapCellData): void {
   const seat = new PlayerStartCell(cells, DEFAULT_MAP_SETTINGS);
   seat.resolve();
   settleStartLand(cells);
   new FogKnowledge(cells, seat, DEFAULT_MAP_SETTINGS).initialize();
+}
+
+/** A load locks herb yields again by the caretakers' present values, and starts whatever work can start. */
+function doWorkshopsLoadWork(): void {
+  listFacilities().forEach(restoreLoadedWork);
+  TalismanSacrificeProductionService.resolveDue();
+  PeakAutoCraftService.prepareAutomaticTraining();
 }
 
 /**
@@ -178,6 +190,13 @@ export class Simulation {
   private async saveAndReload(): Promise<void> {
     // Loading reviews every member's technique by design, which undoes a manual switch to a weaker one.
     GongfaAssignment.refresh();
+    // The map notes the forces that explorers have found, and entering the game opens it.
+    visitWorldMap(WorldMapCellData.shared!);
+    await this.finishPendingWork();
+    doWorkshopsLoadWork();
+    // A load also wakes the task hall's steward.
+    TaskAutoDispatchService.ensureStarted();
+    await this.finishPendingWork(isClockHeld);
     await this.waitFor(GameSaveService.persistCurrentSave(RuntimeSaveSync.syncToCachedSave));
     const saved = toComparableText(currentSave());
     const compare = (what: string) => {

@@ -3,9 +3,20 @@ import type { GameSave } from '../../src/core/save/GameSave';
 /** The record as JSON, without the fields that describe the last write rather than the game. */
 export function toComparableText(save: GameSave): string {
   const { updatedAt, persistenceRevision, persistenceChecksum, ...game } = save;
-  // A founder's id ends in a running number that changes at every load, and journeys are filed under it.
-  const training = JSON.stringify(game.training ?? null).replace(/(disciple_[a-z0-9]+)_\d+/g, '$1');
-  return JSON.stringify({ ...game, training: JSON.parse(training) });
+  // A founder's id ends in a running number that changes at every load, and journeys and commissions refer to it.
+  const [training, tasks] = JSON.parse(
+    JSON.stringify([game.training, game.tasks]).replace(/(disciple_[a-z0-9]+)_\d+/g, '$1'),
+  );
+  // A member who has come home is idle, and cultivates after a load.
+  const disciples = JSON.parse(
+    JSON.stringify(game.disciples ?? null).replaceAll('"status":"idle"', '"status":"cultivating"'),
+  );
+  // A load drops the reason why a sacrifice waits; the next attempt sets it again.
+  const sacrificeSlots = game.talismanSacrificePlatform.slots.map(
+    ({ continuousWaitReason, ...slot }) => slot,
+  );
+  const talismanSacrificePlatform = { ...game.talismanSacrificePlatform, slots: sacrificeSlots };
+  return JSON.stringify({ ...game, training, tasks, disciples, talismanSacrificePlatform });
 }
 
 function findInValues(before: unknown, after: unknown, path: string): string | null {

@@ -35,10 +35,10 @@ function raiseBuildings(): void {
   }
 }
 
-function recruitMembers(): void {
+function recruitMembers(total: number): void {
   const random = mulberry32(1);
   const below = (limit: number) => Math.floor(random() * limit);
-  for (let count = DiscipleRepository.listLiving().length; count < MEMBERS; count++) {
+  for (let count = DiscipleRepository.listLiving().length; count < total; count++) {
     const spiritRootId = SPIRIT_ROOTS[below(SPIRIT_ROOTS.length)];
     const member = addRecruit({ seed: count * 7919, age: 12 + below(30), spiritRootId });
     refreshDiscipleRealmCeiling(member);
@@ -71,13 +71,13 @@ function fillOffices(): void {
 }
 
 /** Starts a rich sect of the highest level, with every peak open, 185 members and 300 plots. */
-export async function startLargeSect(): Promise<void> {
+export async function startLargeSect(memberCount = MEMBERS): Promise<void> {
   const save = await startNewGame({ month: 1200, sectLevel: 12, lingShi: 900_000_000, forceRosters: true });
   save.world.territoryPopulation = POPULATION;
   EconomyRepository.addShengWang(80_000);
   raiseBuildings();
   ScriptureRepository.collectMany(LING_GONGFA_IDS);
-  recruitMembers();
+  recruitMembers(memberCount);
   fillOffices();
 }
 

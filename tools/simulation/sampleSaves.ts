@@ -12,6 +12,11 @@ interface Sample {
 }
 
 const LARGE_SECT = 'tools/simulation/largeSect.ts';
+const FAMILY_SECT = 'tools/simulation/familySect.ts';
+const PRESET_SECT = 'tools/simulation/presetSect.ts';
+const BATTLE_SECT = 'tools/simulation/battleSect.ts';
+const WORKSHOP_SECT = 'tools/simulation/workshopSect.ts';
+const COMMISSION_SECT = 'tools/simulation/commissionSect.ts';
 
 const playedFor = (years: number): Sample => ({
   command: ['tools/simulate.ts', '--years', String(years), '--save'],
@@ -22,7 +27,12 @@ const SAMPLES: Readonly<Record<string, Sample>> = {
   young: playedFor(5),
   middle: playedFor(60),
   old: playedFor(300),
+  workshops: { command: [WORKSHOP_SECT], sources: [WORKSHOP_SECT, LARGE_SECT] },
+  commissions: { command: [COMMISSION_SECT], sources: [COMMISSION_SECT, LARGE_SECT] },
+  presets: { command: [PRESET_SECT], sources: [PRESET_SECT, LARGE_SECT] },
+  battle: { command: [BATTLE_SECT], sources: [BATTLE_SECT, LARGE_SECT] },
   large: { command: [LARGE_SECT], sources: [LARGE_SECT] },
+  family: { command: [FAMILY_SECT], sources: [FAMILY_SECT, LARGE_SECT] },
 };
 
 const root = fileURLToPath(new URL('../../', import.meta.url));

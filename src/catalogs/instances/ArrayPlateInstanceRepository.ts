@@ -75,6 +75,11 @@ export class ArrayPlateInstanceRepository {
     return store.countStored(productId, respectLock);
   }
 
+  /** The counts of all templates in one pass. */
+  static countStoredByTemplate(): Map<string, number> {
+    return store.countStoredByTemplate();
+  }
+
   static takeStoredByTemplateId(productId: string, count: number, respectLock = false): ArrayPlateInstance[] {
     return store.takeStoredByTemplate(productId, count, respectLock);
   }

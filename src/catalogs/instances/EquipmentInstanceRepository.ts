@@ -76,6 +76,11 @@ export class EquipmentInstanceRepository {
     return store.countStored(productId, respectLock);
   }
 
+  /** The counts of all templates in one pass. */
+  static countStoredByTemplate(): Map<string, number> {
+    return store.countStoredByTemplate();
+  }
+
   static takeStoredByTemplateId(productId: string, count: number, respectLock = false): EquipmentInstance[] {
     return store.takeStoredByTemplate(productId, count, respectLock);
   }

@@ -105,6 +105,14 @@ export class InstanceStore<T extends StoredInstance> {
     return this.storedOf(templateId, respectLock).length;
   }
 
+  countStoredByTemplate(): Map<string, number> {
+    const counts = new Map<string, number>();
+    for (const { templateId } of this.all().filter(this.kind.isStored)) {
+      counts.set(templateId, (counts.get(templateId) ?? 0) + 1);
+    }
+    return counts;
+  }
+
   /** Takes exactly `count` instances, oldest first, or none at all. */
   takeStoredByTemplate(templateId: string, count: number, respectLock: boolean): T[] {
     const wanted = toWholeNumber(count);

@@ -1,3 +1,4 @@
+import { reportError } from '../../base/guard';
 import { getCurrentSave } from '../save/currentSave';
 
 /** Shows a notice and calls `done` when the player dismisses it, or immediately when there is nothing to wait for. */
@@ -43,8 +44,15 @@ export class NoticeQueue<Notice> {
     if (!entry) return;
     const showing = { entry, release: this.hold?.() };
     this.showing = showing;
-    this.presenter(entry.notice, () => {
+    const done = () => {
       if (this.showing === showing) this.advance();
-    });
+    };
+    try {
+      this.presenter(entry.notice, done);
+    } catch (error) {
+      // A notice that can't be shown must not keep its pause.
+      reportError('NoticeQueue', error);
+      done();
+    }
   }
 }

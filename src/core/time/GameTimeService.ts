@@ -1,6 +1,6 @@
 import { ListenerSet } from '../../base/ListenerSet';
 import { toWholeNumber } from '../../base/rounding';
-import { formatMonth, MONTHS_PER_YEAR } from './calendar';
+import { DAYS_PER_MONTH, formatMonth, MONTHS_PER_YEAR } from './calendar';
 import { GameTimeDriver } from './GameTimeDriver';
 import { type MonthListener, type MonthPhase, MonthSettlement } from './MonthSettlement';
 import { type PausedSimulationJob, PausedSimulationQueue } from './PausedSimulationQueue';
@@ -32,7 +32,6 @@ export interface MonthListenerOptions {
   phase?: MonthPhase;
 }
 
-const DAYS_PER_MONTH = 30;
 const SECONDS_PER_MONTH: Readonly<Record<TimeUnit, number>> = { month: 1.5, day: 30 };
 const MAX_MONTH_PROGRESS = 0.999999;
 /** Summed frame times fall slightly short of whole months and days because of floating-point error. */
@@ -174,6 +173,11 @@ export class GameTimeService {
 
   static getMonthProgress(): number {
     return Math.min(1, Math.max(0, GameTimeService.monthProgress));
+  }
+
+  /** The whole months plus the part of the current month that has passed. */
+  static getExactMonth(): number {
+    return GameTimeService.totalMonths + GameTimeService.getMonthProgress();
   }
 
   /** Continuous time in months, for animating movement on the map. */

@@ -20,6 +20,8 @@ const SLOW_SETTLEMENT_MS = 16;
 
 /** The jobs that are due because months have passed. The list runs one slice per frame and may grow while it runs. */
 export class MonthSettlement {
+  /** Reports the label of every job before it runs, for the simulator's audits. */
+  static readonly jobStarted = new ListenerSet<string>('MonthSettlement');
   /** Reports the duration of every job, for the simulator's cost table. */
   static readonly jobTimed = new ListenerSet<{ label: string; ms: number }>('MonthSettlement');
 
@@ -99,6 +101,7 @@ export class MonthSettlement {
   }
 
   private run(job: MonthJob): void {
+    MonthSettlement.jobStarted.notify(job.label);
     const startedAt = Time.now();
     try {
       job.callback();

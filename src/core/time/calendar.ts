@@ -1,5 +1,6 @@
 import { toWholeNumber } from '../../base/rounding';
 
+export const DAYS_PER_MONTH = 30;
 export const MONTHS_PER_YEAR = 12;
 
 /** "仙元2年" */
@@ -26,7 +27,17 @@ export function formatDuration(months: number): string {
   return rest === 0 ? `${years}年` : `${years}年${rest}个月`;
 }
 
+/** The short form of a duration: 5月, 2年, 2年3月. */
+export function formatShortDuration(months: number): string {
+  return formatDuration(months).replace('个', '');
+}
+
+/** A remaining time with both units always named: "0年5月", "3年0月". */
+export function formatYearsAndMonths(months: number): string {
+  return `${Math.floor(months / MONTHS_PER_YEAR)}年${months % MONTHS_PER_YEAR}月`;
+}
+
 /** The ceremonial form of a duration, rounded up to whole months: "5月", "99载11月", "100载". */
 export function formatCultivationDuration(months: number): string {
-  return formatDuration(Math.ceil(months)).replace('年', '载').replace('个', '');
+  return formatShortDuration(Math.ceil(months)).replace('年', '载');
 }

@@ -5,7 +5,7 @@ import type { Sound } from './Sound';
 export interface AssetReader {
   readJson(url: string): Promise<unknown>;
   /** Width and height come from the manifest; a reader that decodes the file may return the actual size. */
-  readPicture(url: string, width: number, height: number): Promise<PictureSource>;
+  readPicture(url: string, width: number, height: number, keepsPixels: boolean): Promise<PictureSource>;
   readSound(url: string): Promise<Sound>;
   readFont(url: string, family: string): Promise<FontFace>;
 }

@@ -115,11 +115,15 @@ function loadManifest(bundle: string): Promise<Manifest | null> {
   });
 }
 
-function loadSource(url: string, width: number, height: number): Promise<PictureSource | null> {
+function loadSource(
+  url: string,
+  { w, h }: ManifestEntry,
+  keepsPixels: boolean,
+): Promise<PictureSource | null> {
   const known = sources.get(url);
   if (known) return Promise.resolve(known);
   return shared(`picture:${url}`, async () => {
-    const source = await attempt(url, from => from.readPicture(url, width, height));
+    const source = await attempt(url, from => from.readPicture(url, w, h, keepsPixels));
     if (source) sources.set(url, source);
     return source;
   });
@@ -175,7 +179,15 @@ export const Assets = {
     return running.size;
   },
 
-  async loadFrame(path: string, bundle = DEFAULT_BUNDLE): Promise<Frame | null> {
+  /**
+   * `keepsPixels` has a large picture decoded in the background, so that showing it doesn't stall an animation. That
+   * costs memory, so the caller should `retain` and `release` it.
+   */
+  async loadFrame(
+    path: string,
+    bundle = DEFAULT_BUNDLE,
+    { keepsPixels = false } = {},
+  ): Promise<Frame | null> {
     const key = `${bundle}:${path}`;
     const known = frames.get(key);
     if (known) return known;
@@ -185,7 +197,7 @@ export const Assets = {
         console.warn(`[Assets] ${bundle} has no picture "${path}".`);
         return null;
       }
-      const source = await loadSource(bundleUrl(bundle, fileOf(entry)), entry.w, entry.h);
+      const source = await loadSource(bundleUrl(bundle, fileOf(entry)), entry, keepsPixels);
       if (!source) return null;
       const frame = new Frame(
         path,

@@ -47,8 +47,13 @@ export class BrowserAssetReader implements AssetReader {
    * Small pictures are decoded up front, so the frame that first shows them doesn't stall. For large ones the browser
    * may discard the decoded pixels; otherwise memory would fill up with every picture ever shown.
    */
-  async readPicture(url: string, width: number, height: number): Promise<PictureSource> {
-    const image = await (width * height > SMALL_PICTURE ? loadImage(url) : loadBitmap(url));
+  async readPicture(
+    url: string,
+    width: number,
+    height: number,
+    keepsPixels: boolean,
+  ): Promise<PictureSource> {
+    const image = await (keepsPixels || width * height <= SMALL_PICTURE ? loadBitmap(url) : loadImage(url));
     return { url, width: image.width, height: image.height, image, isValid: true };
   }
 

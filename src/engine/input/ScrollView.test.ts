@@ -196,6 +196,21 @@ describe('a drag', () => {
   });
 });
 
+it('a list at its end leaves drag and wheel to the page around it', () => {
+  const outer = makeList();
+  const inner = makeList(ScrollView, outer.content);
+  inner.node.y = -100;
+  inner.view.scrollToBottom();
+  Input.press(0, 0);
+  Input.move(0, 40);
+  expect(outer.view.getOffset().y).toBe(40);
+  Input.release(0, 40);
+  outer.view.scrollToTop();
+  Input.wheel(0, 0, -120);
+  frames(20);
+  expect(outer.view.getOffset().y).toBe(120);
+});
+
 it('the wheel moves the innermost view that has somewhere to go, not the one around it', () => {
   const outer = makeList();
   const inner = makeList(ScrollView, outer.content);

@@ -205,6 +205,7 @@ export class ScrollView extends Component {
     const alongY = this.vertical && this.maxY() > 0;
     const alongX = !alongY && this.horizontal && this.maxX() > 0 && !this.isInsideVerticalView();
     if (!alongX && !alongY) return;
+    if (alongY && !this.hasRoomFor(0, -event.wheelDelta) && this.isInsideVerticalView()) return;
     event.stop();
     const aimX = this.glide?.toX ?? this.offsetX();
     const aimY = this.glide?.toY ?? this.offsetY();
@@ -227,12 +228,20 @@ export class ScrollView extends Component {
     return sideways ? this.horizontal && this.maxX() > 0 : this.vertical && this.maxY() > 0;
   }
 
-  /** The innermost view that can scroll in this direction gets the drag. */
+  /** False when the content is already at the end towards which this drag would move it. */
+  private hasRoomFor(dx: number, dy: number): boolean {
+    const [step, offset, max] =
+      Math.abs(dx) > Math.abs(dy) ? [-dx, this.offsetX(), this.maxX()] : [dy, this.offsetY(), this.maxY()];
+    return (step > 0 ? max - offset : offset) >= 1;
+  }
+
+  /** The innermost view that can still scroll in this direction gets the drag. */
   private innerViewWants(event: PointerInput, dx: number, dy: number): boolean {
     for (const node of event.path) {
       if (node === this.node) return false;
       const inner = node.getComponent(ScrollView);
-      if (inner?.isRunning && inner.isReady() && inner.wantsDrag(dx, dy)) return true;
+      if (inner?.isRunning && inner.isReady() && inner.wantsDrag(dx, dy) && inner.hasRoomFor(dx, dy))
+        return true;
     }
     return false;
   }

@@ -80,14 +80,22 @@ function greyCopy(frame: Frame): HTMLCanvasElement {
   canvas.width = width;
   canvas.height = height;
   const context = canvas.getContext('2d')!;
-  const draw = () =>
-    context.drawImage(frame.source.image as Picture, frame.x, frame.y, width, height, 0, 0, width, height);
+  drawGreyscale(context, () =>
+    context.drawImage(frame.source.image as Picture, frame.x, frame.y, width, height, 0, 0, width, height),
+  );
+  return canvas;
+}
+
+/** Draws a picture without its colours, into the context's clip or else the whole canvas, which must be empty. */
+export function drawGreyscale(context: CanvasRenderingContext2D, draw: () => void): void {
   draw();
   // Not every browser has canvas filters, but all support the saturation blend mode.
+  context.save();
+  context.resetTransform();
   context.globalCompositeOperation = 'saturation';
   context.fillStyle = '#808080';
-  context.fillRect(0, 0, width, height);
+  context.fillRect(0, 0, context.canvas.width, context.canvas.height);
+  context.restore();
   context.globalCompositeOperation = 'destination-in';
   draw();
-  return canvas;
 }

@@ -1,7 +1,7 @@
 import type { Texture } from 'pixi.js';
 import type { Frame, PictureSource } from '../assets/Frame';
 import { ATLAS_PAGE_SIZE, AtlasPages } from './AtlasPages';
-import type { Picture } from './PictureTextures';
+import { drawGreyscale, type Picture } from './PictureTextures';
 
 const MAX_PAGES = 6;
 /** Larger pictures use a real mask, which is slower, but there are never many of them. */
@@ -28,6 +28,7 @@ export interface CutShape {
   readonly pictureWidth: number;
   readonly pictureHeight: number;
   readonly flipX: boolean;
+  readonly greyscale: boolean;
 }
 
 /** Caches portraits cropped round at their on-screen size, so they need no mask in every frame. */
@@ -81,17 +82,20 @@ export class RoundCuts {
       context.translate(shape.left * 2 + shape.pictureWidth, 0);
       context.scale(-1, 1);
     }
-    context.drawImage(
-      frame.source.image as Picture,
-      frame.x,
-      frame.y,
-      frame.width,
-      frame.height,
-      shape.left,
-      shape.top,
-      shape.pictureWidth,
-      shape.pictureHeight,
-    );
+    const draw = () =>
+      context.drawImage(
+        frame.source.image as Picture,
+        frame.x,
+        frame.y,
+        frame.width,
+        frame.height,
+        shape.left,
+        shape.top,
+        shape.pictureWidth,
+        shape.pictureHeight,
+      );
+    if (shape.greyscale) drawGreyscale(context, draw);
+    else draw();
     context.restore();
     return {
       texture,

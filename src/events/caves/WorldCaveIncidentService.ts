@@ -1,6 +1,9 @@
 // Not built yet: caves that open in the world; until then none does.
+import type { TaskCombatResult } from '../../combat/task/TaskCombatResult';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import type { CaveIncident } from './CaveIncident';
+
+export const WORLD_CAVE_EXPEDITION_MEMBER_LIMIT = 5;
 
 export type CaveChangeKind = 'appearance' | 'phase' | 'resolved' | 'progress' | 'decision';
 
@@ -32,4 +35,13 @@ export class WorldCaveIncidentService {
   static getRemainingDisappearMonths(_incident: CaveIncident): number {
     return 0;
   }
+
+  static getById(_id: string): CaveIncident | null {
+    return null;
+  }
+
+  static attachPlayerTask(_caveId: string, _taskId: string): void {}
+
+  /** After a victory the cave grants its reward and turns the commission back into an exploration. */
+  static onPlayerCombatResolved(_taskId: string, _result: TaskCombatResult): void {}
 }

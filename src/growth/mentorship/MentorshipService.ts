@@ -13,7 +13,7 @@ import type { DiscipleRecord, DiscipleSkill } from '../../members/DiscipleRecord
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { isLiving } from '../../members/membership';
 import { getEffectiveDiscipleSkill } from '../../members/stats/DiscipleEffectiveStats';
-import { getAlchemyMentorshipBonusPercent } from '../../production/alchemy/AlchemyProficiencyRules';
+import { getAlchemyMentorshipBonusPercent } from '../../production/proficiency/AlchemyProficiencyRules';
 
 function findLiving(memberId: string): DiscipleRecord | null {
   const member = DiscipleRepository.getById(memberId);
@@ -108,7 +108,7 @@ export class MentorshipService {
       .map(({ member }) => member);
   }
 
-  /** Draws the teaching, once and for good. The caller saves the game, so that a reload can't draw again. */
+  /** Pairs the two for life and draws the teaching, which is never drawn again. */
   static establish(discipleId: string, mentorId: string, skill?: MentorshipSkill): ActionResult {
     const reason = MentorshipService.getPairBlockReason(discipleId, mentorId, skill);
     if (reason) return refuse(reason);

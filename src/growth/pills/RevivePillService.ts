@@ -6,6 +6,7 @@ import { refreshDiscipleRealmCeiling } from '../../members/cultivation/RealmCeil
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { isFallen } from '../../members/membership';
+import { getRecoveredStatus } from '../../production/facilities';
 import { CultivationService } from '../cultivation/CultivationService';
 import { refreshSpeed } from '../cultivation/CultivationSpeed';
 import { endRest } from './memberRest';
@@ -55,7 +56,7 @@ function restore(member: DiscipleRecord, years: number): void {
   member.age = member.fallenAge ?? member.age;
   member.lifespan = Math.max(member.lifespan, member.age + years);
   Object.assign(member, {
-    status: 'cultivating',
+    status: getRecoveredStatus(member),
     fallenAtMonth: null,
     fallenAge: null,
     fallenReason: null,

@@ -1,5 +1,6 @@
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import { getRecoveredStatus } from '../../production/facilities';
 
 /** A member who is away rests without the status "injured", so the stored end month counts as well. */
 export function isResting(member: DiscipleRecord): boolean {
@@ -20,5 +21,5 @@ export function endRest(member: DiscipleRecord): void {
   member.injuryStartedAtMonth = null;
   member.injuryRecoveryMonths = null;
   member.currentHp = null;
-  if (member.status === 'injured') member.status = member.currentTask ? 'out' : 'cultivating';
+  if (member.status === 'injured') member.status = member.currentTask ? 'out' : getRecoveredStatus(member);
 }

@@ -9,7 +9,7 @@ import { MemberLoadoutService } from '../../members/loadout/MemberLoadoutService
 import { isFallen, isUnoccupied } from '../../members/membership';
 import { SectPolicyRepository } from '../../sect/SectPolicyRepository';
 import { SectStewardService } from '../../sect/SectStewardService';
-import { DianjiangPlatformRepository } from '../../training/DianjiangPlatformRepository';
+import { DianjiangPlatformRepository } from '../../training/deployment/DianjiangPlatformRepository';
 import { listForces } from '../../world/forces/ForceCatalog';
 import {
   addDefectedMemberToForceRoster,

@@ -1,4 +1,4 @@
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { NotificationSettingsService } from '../../shell/services/NotificationSettingsService';
 import { TaskDeathNoticeCenter } from '../../tasks/TaskDeathNoticeCenter';
@@ -43,6 +43,15 @@ it('shows a card again that a change of scene has cut short, but not in another 
   await startGame();
   await enterScene();
   expect(findNode('Popup')).toBeNull();
+  expect(GameTimeService.isPauseRequested()).toBe(false);
+});
+
+it('holds no pause for a card that fails to open', () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  TaskDeathNoticeCenter.register(() => {
+    throw new Error('broken card');
+  });
+  fall('林清玄');
   expect(GameTimeService.isPauseRequested()).toBe(false);
 });
 

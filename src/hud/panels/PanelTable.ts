@@ -37,7 +37,9 @@ const writesOwnTitle = (building: { id: string; peak?: string }) =>
   building.id === 'mainHall' || building.peak !== undefined;
 
 export const PANEL_ROWS: readonly PanelRow[] = [
-  navigation('chengyuan', 'MemberPanelView', '成员'),
+  navigation('chengyuan', 'MemberPanelView', '成员', () =>
+    import('../../member_screens/MemberPanelView').then(m => m.MemberPanelView),
+  ),
   navigation('shiwu', 'AffairsPanelView', '事务'),
   navigation('shili', 'ForcePanelView', '势力'),
   navigation('jilu', 'RecordPanelView', '记录', () =>

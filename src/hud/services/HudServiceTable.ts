@@ -27,13 +27,14 @@ import { MemberAutoTalismanService } from '../../members/loadout/automatic/Membe
 import { DiscipleIdentityAssignmentService } from '../../members/offices/DiscipleIdentityAssignmentService';
 import { GongfaAssignment } from '../../members/techniques/GongfaAssignment';
 import { AlchemyProductionService } from '../../production/alchemy/AlchemyProductionService';
+import { restoreAllWorkerStatuses } from '../../production/facilities';
 import { FormationProductionService } from '../../production/formations/FormationProductionService';
-import { MountainGuardArrayNexusService } from '../../production/formations/MountainGuardArrayNexusService';
+import { MountainGuardArrayNexusService } from '../../production/guard_array/MountainGuardArrayNexusService';
 import { HerbGardenProductionService } from '../../production/herbs/HerbGardenProductionService';
 import { PeakAutoCraftService } from '../../production/PeakAutoCraftService';
 import { RefiningProductionService } from '../../production/refining/RefiningProductionService';
+import { TalismanSacrificeProductionService } from '../../production/sacrifice/TalismanSacrificeProductionService';
 import { TalismanProductionService } from '../../production/talismans/TalismanProductionService';
-import { TalismanSacrificeProductionService } from '../../production/talismans/TalismanSacrificeProductionService';
 import { EconomyLedgerService } from '../../sect/economy/EconomyLedgerService';
 import { ResourceProductionService } from '../../sect/economy/ResourceProductionService';
 import { ShanmenRepository } from '../../sect/gate/ShanmenRepository';
@@ -44,8 +45,8 @@ import { TaskAutoDispatchService } from '../../tasks/TaskAutoDispatchService';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import { TaskRefreshService } from '../../tasks/TaskRefreshService';
 import { WorldRealtimeCombatService } from '../../tasks/WorldRealtimeCombatService';
-import { DianjiangPlatformRepository } from '../../training/DianjiangPlatformRepository';
-import { TrainingGroundRepository } from '../../training/TrainingGroundRepository';
+import { DianjiangPlatformRepository } from '../../training/deployment/DianjiangPlatformRepository';
+import { TrainingGroundRepository } from '../../training/ground/TrainingGroundRepository';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { OpeningMainQuestService } from './OpeningMainQuestService';
 import { RecordRuntimeService } from './RecordRuntimeService';
@@ -130,6 +131,9 @@ const followLand = once(() => WorldMapCellData.onSharedReady(startWorldServices)
 
 /** Starts the services that aren't running yet and binds them to the loaded game. Called by every scene's hub. */
 export function startHudServices(): void {
+  // First, or the services that catch up at their start would take working and seated members for idle ones.
+  callGuarded('Facility', restoreAllWorkerStatuses, undefined);
+  callGuarded('TrainingGroundRepository', TrainingGroundRepository.ensureInitialized, undefined);
   for (const service of SERVICES) callGuarded(service.name, () => service.ensureStarted(), undefined);
   followLand();
 }

@@ -17,6 +17,11 @@ export class OpeningGuideService {
     return false;
   }
 
+  /** The player has selected a member. Returns whether the guide was waiting for that. */
+  static notifyMemberSelected(_memberId: string): boolean {
+    return false;
+  }
+
   /** The member screen failed to open, so the guide points at its button again. */
   static restoreMembersNavigation(): void {}
 }

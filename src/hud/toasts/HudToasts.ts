@@ -61,7 +61,7 @@ export class HudToasts extends HudPart {
 
   override update(deltaSeconds: number): void {
     this.pause = Math.max(0, this.pause - deltaSeconds);
-    if (this.pause === 0 && this.showNext()) this.pause = SECONDS_BETWEEN;
+    if (this.pause === 0 && !ToastCenter.isHeld && this.showNext()) this.pause = SECONDS_BETWEEN;
     const read = this.shown.filter(plaque => plaque.grow(deltaSeconds));
     if (read.length === 0) return;
     for (const plaque of read) plaque.clear();

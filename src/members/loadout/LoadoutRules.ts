@@ -11,15 +11,12 @@ import { getFupuDefinitionByProductId } from '../../catalogs/recipes/FupuCatalog
 import { getWeaponQipuByProductId } from '../../catalogs/recipes/WeaponQipuCatalog';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { MEMBER_LOADOUT_SLOT_COUNT } from '../DiscipleTypes';
-import { isFallen } from '../membership';
+import { isAtHome, isFallen } from '../membership';
 import { getCombatPillCategory } from './CombatPillTable';
 
 /** The slot kinds that are filled from warehouse stacks. */
 export type SupplySlotKind = 'talisman' | 'pill';
 export type LoadoutSlotKind = 'weapon' | SupplySlotKind;
-
-const HOME_LOCATION = '宗门';
-const HOME_LOCATION_PREFIX = '宗门驻地';
 
 export function isLoadoutSlot(kind: LoadoutSlotKind, index: number): boolean {
   const count = kind === 'weapon' ? 1 : MEMBER_LOADOUT_SLOT_COUNT;
@@ -115,6 +112,5 @@ export function listSlotProductsBestFirst(kind: SupplySlotKind): readonly ItemDe
 /** Automation may change a loadout only while the member is alive, at home and without a task. */
 export function canAutoConfigureLoadout(member: DiscipleRecord): boolean {
   if (isFallen(member) || member.status === 'out' || member.currentTask !== null) return false;
-  const location = (member.location ?? '').trim();
-  return location === HOME_LOCATION || location.startsWith(HOME_LOCATION_PREFIX);
+  return isAtHome(member);
 }

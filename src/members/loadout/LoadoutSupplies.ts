@@ -7,8 +7,8 @@ import {
   type TalismanType,
 } from '../../catalogs/recipes/FupuCatalog';
 import { canAutomaticallyUsePillGrade } from '../../growth/pills/pillUseRules';
-import { DianjiangPlatformRepository } from '../../training/DianjiangPlatformRepository';
-import type { DeploymentSupplyRule } from '../../training/DianjiangPlatformSection';
+import type { DeploymentSupplyRule } from '../../training/deployment/DeploymentPreset';
+import { DianjiangPlatformRepository } from '../../training/deployment/DianjiangPlatformRepository';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { COMBAT_PILL_CATEGORIES, getCombatPillCategory } from './CombatPillTable';
 import {

@@ -3,8 +3,8 @@ import { EquipmentInstanceRepository } from '../../catalogs/instances/EquipmentI
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
 import { loadBareSect } from '../../testing';
-import { DianjiangPlatformRepository } from '../../training/DianjiangPlatformRepository';
-import type { DeploymentSupplyRule, DeploymentSupplySlots } from '../../training/DianjiangPlatformSection';
+import type { DeploymentSupplyRule, DeploymentSupplySlots } from '../../training/deployment/DeploymentPreset';
+import { DianjiangPlatformRepository } from '../../training/deployment/DianjiangPlatformRepository';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
 import { MemberLoadoutService } from './MemberLoadoutService';

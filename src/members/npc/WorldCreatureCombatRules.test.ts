@@ -54,7 +54,7 @@ describe('creatures of the wilds', () => {
       [1, 2, 3, 4, 5].map(slot => [slot, null]),
     );
     expect(getWorldCreaturePortraitPath(disciple)).toBe(
-      'textures/common/creature_portraits/feline/spriteFrame',
+      'textures/common/creature_portraits/feline',
     );
   });
 });

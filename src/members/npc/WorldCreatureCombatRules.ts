@@ -85,7 +85,7 @@ export function getWorldCreaturePortraitId(creature: NamedCreature): string | nu
 
 export function getWorldCreaturePortraitPath(creature: NamedCreature): string | null {
   const id = getWorldCreaturePortraitId(creature);
-  return id && `textures/common/creature_portraits/${id}/spriteFrame`;
+  return id && `textures/common/creature_portraits/${id}`;
 }
 
 /** Turns a freshly generated person into a beast that fights with its body alone. */

@@ -1,17 +1,15 @@
 import { ToastCenter } from '../../core/log/ToastCenter';
 import type { GameNode } from '../../engine';
 import {
-  type ButtonStyle,
-  button,
+  buttonRow,
   column,
   divider,
-  fixed,
   grow,
   type Item,
   Popup,
   type PopupStyle,
+  type RowButton,
   rebuildChildren,
-  row,
   text,
 } from '../../ui';
 import type { DiscipleRecord } from '../DiscipleRecord';
@@ -20,12 +18,6 @@ import { memberList } from './memberList';
 import type { MemberRowStyle } from './memberRow';
 
 const SIZE = { width: 920, height: 1500 };
-const BUTTON_WIDTH = 320;
-
-export interface PickerButton extends Pick<ButtonStyle, 'kind' | 'enabled' | 'name'> {
-  readonly label: string;
-  run(): void;
-}
 
 /** The callbacks are asked again on every refresh, so their answers can follow `picker.chosen` and `picker.peak`. */
 export interface MemberPickerOptions extends Pick<PopupStyle, 'owner' | 'pause' | 'onClosed'> {
@@ -44,7 +36,7 @@ export interface MemberPickerOptions extends Pick<PopupStyle, 'owner' | 'pause' 
   header?(picker: MemberPicker): readonly (Item | string)[];
   footer?(picker: MemberPicker): readonly (Item | string)[];
   /** To the right of the button that closes the picker. */
-  buttons?(picker: MemberPicker): readonly PickerButton[];
+  buttons?(picker: MemberPicker): readonly RowButton[];
   /** Defaults to "返 回". */
   readonly closeLabel?: string;
 }
@@ -127,17 +119,10 @@ export class MemberPicker {
 
   private buildButtons(parent: GameNode): void {
     const { closeLabel = '返 回', buttons } = this.options;
-    const all: PickerButton[] = [
+    buttonRow(parent, [
       { label: closeLabel, name: 'Cancel', kind: 'plain', run: () => this.close() },
       ...(buttons?.(this) ?? []),
-    ];
-    const gap = 24;
-    const width = Math.min(BUTTON_WIDTH, (parent.width + gap) / all.length - gap);
-    row(
-      parent,
-      { gap, justify: 'center' },
-      all.map(({ label, run, ...style }) => fixed(width, slot => button(slot, label, run, style))),
-    );
+    ]);
   }
 
   private describe(member: DiscipleRecord): MemberRowStyle {

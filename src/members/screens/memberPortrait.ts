@@ -1,18 +1,17 @@
 import type { GameNode } from '../../engine';
 import { type PortraitStyle, portrait } from '../../ui';
+import type { DiscipleRecord } from '../DiscipleRecord';
 import { getPortraitPath, type PortraitSubject } from '../generation/DisciplePortraits';
+import { getWorldCreaturePortraitPath } from '../npc/WorldCreatureCombatRules';
 
-/** The round portrait of a member, a candidate or a person of another force. Null gives an empty seat. */
+/** The round portrait of a member, a candidate, a person of another force or a beast. Null gives an empty seat. */
 export function memberPortrait(
   parent: GameNode,
-  person: (PortraitSubject & { name: string }) | null,
+  person: (PortraitSubject & Pick<DiscipleRecord, 'name' | 'worldCreatureKind'>) | null,
   diameter: number,
   style?: PortraitStyle,
 ): GameNode {
-  return portrait(
-    parent,
-    { name: person?.name ?? '虚', path: person && getPortraitPath(person) },
-    diameter,
-    style,
-  );
+  const beastPath = person && getWorldCreaturePortraitPath(person);
+  const path = beastPath ?? (person && getPortraitPath(person));
+  return portrait(parent, { name: person?.name ?? '虚', path }, diameter, { whole: !!beastPath, ...style });
 }

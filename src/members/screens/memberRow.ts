@@ -5,9 +5,10 @@ import {
   button,
   column,
   grow,
+  type Item,
   onTap,
-  type Painter,
   palette,
+  pickerRowGround,
   row,
   selectionMark,
   tag,
@@ -26,7 +27,7 @@ const IDENTITY_COLORS: Partial<Record<DiscipleIdentity, Color>> = {
   sect_master: palette.cinnabar,
   supreme_elder: 0x75589a,
   peak_master: palette.accent,
-  elder: palette.accent,
+  elder: 0x8c5547,
   true_disciple: 0x44688f,
   inner_disciple: palette.jade,
 };
@@ -42,30 +43,29 @@ export interface MemberRowAction extends Pick<ButtonStyle, 'kind' | 'enabled' | 
 export interface MemberRowStyle {
   /** The node's name; `Member_<id>` by default. */
   name?: string;
+  /** In place of the member's name, on a row that stands for the member's team. */
+  title?: string;
   /** In place of a name on the row of a vacant seat; a dash by default. */
   vacantName?: string;
   /** Beside the name. Defaults to the member's identity; null shows none. */
   tag?: string | null;
   /** Under the name. Defaults to the realm. */
   detail?: string;
+  detailColor?: Color;
   /** Short figures on the right, such as "丹道 57". */
   columns?: readonly string[];
+  /** Anything else on the right, in front of the action: a status tag, a bar. */
+  trailing?: Item;
   /** Why the member can't be chosen. It greys the row, is shown under the name, and answers taps as a toast. */
   reason?: string | null;
+  /** Answers the taps on a row with a `reason`, in place of the toast. */
+  onRefused?(row: GameNode): void;
   /** When set, true or false, the row starts with a selection mark. */
   isChosen?: boolean;
   action?: MemberRowAction;
+  onPortraitTap?(): void;
   /** A tap anywhere else on the row. */
   onTap?(row: GameNode): void;
-}
-
-function paintGround({ isChosen, reason }: MemberRowStyle): Painter {
-  return (drawing, width, height) => {
-    drawing.roundRect(-width / 2, -height / 2, width, height, 14);
-    if (isChosen) drawing.fill(palette.goldBright, 0.42).stroke(palette.accent, 3);
-    else if (reason) drawing.fill(palette.inkFaint, 0.2).stroke(palette.inkFaint, 2, 0.4);
-    else drawing.fill(palette.white, 0.4).stroke(palette.gold, 2, 0.55);
-  };
 }
 
 function nameAndDetail(parent: GameNode, member: DiscipleRecord | null, style: MemberRowStyle): void {
@@ -80,13 +80,13 @@ function nameAndDetail(parent: GameNode, member: DiscipleRecord | null, style: M
     slot =>
       row(slot, { gap: 14 }, [
         slot =>
-          text(slot, member?.name ?? style.vacantName ?? '——', {
+          text(slot, style.title ?? member?.name ?? style.vacantName ?? '——', {
             style: 'label',
             color: isMuted ? palette.inkSoft : palette.ink,
           }),
         !!word && (slot => tag(slot, word, tagColor)),
       ]),
-    slot => text(slot, detail, { style: 'caption' }),
+    slot => text(slot, detail, { style: 'caption', color: style.detailColor }),
     !!reason && (slot => text(slot, reason, { style: 'caption', color: palette.cinnabar })),
   ]);
 }
@@ -98,8 +98,8 @@ export function memberRow(
   style: MemberRowStyle = {},
 ): GameNode {
   const { name = `Member_${member?.id ?? 'vacant'}`, columns = [], reason, isChosen, action } = style;
-  const unlessRefused = (run: () => void) => () =>
-    reason ? ToastCenter.show(member ? `${member.name}：${reason}` : reason) : run();
+  const { onRefused = () => ToastCenter.show(member ? `${member.name}：${reason}` : `${reason}`) } = style;
+  const unlessRefused = (run: () => void) => (reason ? () => onRefused(node) : run);
   const actionButton = (slot: GameNode, { label, run, ...look }: MemberRowAction) => {
     const buttonStyle = { name: 'Action', width: 148, height: 72, enabled: !reason, ...look };
     const made = button(
@@ -109,13 +109,21 @@ export function memberRow(
       buttonStyle,
     );
   };
-  const node = row(
+  const node: GameNode = row(
     parent,
-    { name, height: MEMBER_ROW_HEIGHT, padding: { x: 18 }, gap: 18, background: paintGround(style) },
+    {
+      name,
+      height: MEMBER_ROW_HEIGHT,
+      padding: { x: 18 },
+      gap: 18,
+      background: pickerRowGround(!!isChosen, !!reason),
+    },
     [
       isChosen !== undefined && (slot => selectionMark(slot, isChosen)),
       slot => {
-        memberPortrait(slot, member, PORTRAIT_SIZE).opacity = reason || !member ? UNAVAILABLE_OPACITY : 255;
+        const picture = memberPortrait(slot, member, PORTRAIT_SIZE);
+        picture.opacity = reason || !member ? UNAVAILABLE_OPACITY : 255;
+        if (style.onPortraitTap) onTap(picture, style.onPortraitTap);
       },
       grow(slot => nameAndDetail(slot, member, style)),
       ...columns.map(
@@ -126,6 +134,7 @@ export function memberRow(
             color: reason ? palette.inkSoft : palette.accent,
           }),
       ),
+      style.trailing,
       action && (slot => actionButton(slot, action)),
     ],
   );

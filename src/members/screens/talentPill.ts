@@ -1,12 +1,10 @@
-import { GRADE_NAMES } from '../../base/Grade';
 import type { GameNode } from '../../engine';
 import { column, gradeColor, grow, onTap, type Painter, Popup, palette, row, text } from '../../ui';
 import type { TalentSlot } from '../DiscipleRecord';
 import { getTalentDefinition } from '../talents/TalentCatalog';
-import { describeTalentActivationStatus, describeTalentEffect } from '../talents/TalentEffectService';
-import { resolveTalentValue } from '../talents/TalentTypes';
+import { describeTalent, UNAWAKENED } from './talentTexts';
 
-const UNAWAKENED = '未觉醒';
+const UNAWAKENED_TIP = { title: UNAWAKENED, body: '该天赋位尚未觉醒，可通过道级/仙级丹药开启。' };
 
 /** A talent slot as a pill in the colour of its grade. */
 export function talentPill(parent: GameNode, { talentId, grade }: TalentSlot, action: () => void): GameNode {
@@ -25,20 +23,9 @@ export function talentPill(parent: GameNode, { talentId, grade }: TalentSlot, ac
   return pill;
 }
 
-function describeTalent({ talentId, grade }: TalentSlot): { title: string; body: string } {
-  const talent = getTalentDefinition(talentId);
-  if (!talent || !grade) return { title: UNAWAKENED, body: '该天赋位尚未觉醒，可通过道级/仙级丹药开启。' };
-  const { name, effect, pendingSystem } = talent;
-  const description = describeTalentEffect(effect, resolveTalentValue(effect, grade));
-  return {
-    title: `${name} · ${GRADE_NAMES[grade]}`,
-    body: `${description}\n${describeTalentActivationStatus(effect, pendingSystem)}`,
-  };
-}
-
 /** Explains what a talent does. */
 export function openTalentTip(owner: GameNode, talent: TalentSlot): Popup {
-  const { title, body } = describeTalent(talent);
+  const { title, body } = describeTalent(talent) ?? UNAWAKENED_TIP;
   const popup = new Popup({ owner, title, width: 820, height: 440 });
   popup.body.name = 'TalentTip';
   column(popup.content, {}, [

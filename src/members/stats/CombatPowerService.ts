@@ -1,5 +1,5 @@
 import { EquipmentInstanceRepository } from '../../catalogs/instances/EquipmentInstanceRepository';
-import { TalismanSacrificePlatformRepository } from '../../production/talismans/TalismanSacrificePlatformRepository';
+import { TalismanSacrificePlatformRepository } from '../../production/sacrifice/TalismanSacrificePlatformRepository';
 import { getMentorshipTeachingGain } from '../cultivation/MentorshipTeachingRules';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';

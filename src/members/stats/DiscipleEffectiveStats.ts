@@ -100,7 +100,10 @@ export function getEffectiveDiscipleSkillWithoutTeaching(
 }
 
 export function getEffectiveDiscipleSkill(member: DiscipleRecord, skill: DiscipleSkill): number {
-  return getSkill(member, skill, resolveActiveGongfaState(member));
+  // Whole rosters are ranked by one skill, and most members' techniques don't amplify it.
+  const focus = getGongfaDefinition(member.currentGongfaId)?.focus;
+  const isAmplified = focus && GONGFA_SKILL_BY_FOCUS[focus] === skill;
+  return getSkill(member, skill, isAmplified ? resolveActiveGongfaState(member) : null);
 }
 
 export function getEffectiveDiscipleSkills(member: DiscipleRecord): Record<DiscipleSkill, number> {

@@ -13,7 +13,7 @@ import {
 } from '../../catalogs/recipes/WeaponQipuCatalog';
 import { getActiveShentongDefinition } from '../../catalogs/shentong/ShentongCatalog';
 import type { WeaponType } from '../../catalogs/WeaponType';
-import { TalismanSacrificePlatformRepository } from '../../production/talismans/TalismanSacrificePlatformRepository';
+import { TalismanSacrificePlatformRepository } from '../../production/sacrifice/TalismanSacrificePlatformRepository';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
 import { applyInnateBodyStatMultiplier } from '../npc/WorldCreatureCombatRules';

@@ -82,6 +82,19 @@ export function getTalentFarmlandYieldBonusPercent(member: Gifted): number {
   return sumOf(member, effect => effect.kind === 'lingtian_yield');
 }
 
+export function getTalentGardenYieldPercent(member: Gifted): number {
+  return sumOf(member, effect => effect.kind === 'garden_yield');
+}
+
+/** The talents that are in force, in slot order, each with its value at the slot's grade. */
+export function listActiveTalents(member: Gifted): { name: string; effect: TalentEffect; value: number }[] {
+  return member.talents.flatMap(slot => {
+    const talent = getActiveTalent(slot);
+    if (!talent) return [];
+    return { name: talent.name, effect: talent.effect, value: resolveTalentValue(talent.effect, slot.grade) };
+  });
+}
+
 export function getTalentRootStatBonus(member: Gifted, trait: string): number {
   return sumOf(member, effect => effect.kind === 'root_stat' && effect.stat === trait);
 }

@@ -1,5 +1,12 @@
-// Not built yet: the work of the alchemy room; until then no furnace burns.
+import { getFacility } from '../facilities';
+import { runNowAndMonthly, settleFacility } from '../facility/settleFacility';
 
 export class AlchemyProductionService {
-  static ensureStarted(): void {}
+  static ensureStarted(): void {
+    runNowAndMonthly('AlchemyProductionService', AlchemyProductionService.resolveDueCrafts);
+  }
+
+  static resolveDueCrafts(): void {
+    settleFacility(getFacility('alchemy'));
+  }
 }

@@ -1,4 +1,13 @@
+import { readFields, readFlag, readOneOf, readText } from '../../base/fields';
+import { GRADES } from '../../base/Grade';
 import { SaveSection } from '../../core/save/SaveSection';
+import {
+  readLevel,
+  readRoomUpgrade,
+  readSelectedSlotId,
+  readStoredSlots,
+  readSuccessLock,
+} from '../facility/readStoredSlots';
 import {
   type CraftingSlot,
   createCraftingSlots,
@@ -9,10 +18,9 @@ import {
   type SuccessLock,
 } from '../ProductionSlot';
 
-export type AlchemySuccessFactors = Record<
-  'dandao' | 'divineSense' | 'fortune' | 'furnace' | 'groundFire',
-  number
->;
+export const ALCHEMY_FACTORS = ['dandao', 'divineSense', 'fortune', 'furnace', 'groundFire'] as const;
+
+export type AlchemySuccessFactors = Record<(typeof ALCHEMY_FACTORS)[number], number>;
 
 /** The alchemy room stores two fields of the snapshot under names of its own. */
 export interface AlchemyProficiencySnapshot
@@ -38,7 +46,29 @@ export function createInitialAlchemyRoomState(): AlchemyRoomState {
   };
 }
 
+function normalizeAlchemyRoom(value: unknown): AlchemyRoomState {
+  const stored = readFields<AlchemyRoomState>(value);
+  const furnaces = readStoredSlots(stored.furnaces, createInitialAlchemyRoomState().furnaces, {
+    workStatus: 'crafting',
+    snapshotSkillFields: ['effectiveDandao', 'requiredDandao'],
+    readOwnFields: (furnace, isWorking) => ({
+      grade: readOneOf(furnace.grade, GRADES, 'common'),
+      level: readLevel(furnace.level),
+      continuousCrafting: readFlag(furnace.continuousCrafting),
+      recipeId: readText(furnace.recipeId, null),
+      ...readSuccessLock(isWorking ? furnace : {}, ALCHEMY_FACTORS),
+    }),
+  });
+  return {
+    groundFireLevel: readLevel(stored.groundFireLevel),
+    selectedFurnaceId: readSelectedSlotId(stored.selectedFurnaceId, furnaces),
+    furnaces,
+    ...readRoomUpgrade(stored),
+  };
+}
+
 export const alchemyRoomSection: SaveSection<'alchemyRoom', AlchemyRoomState> = new SaveSection({
   key: 'alchemyRoom',
   create: createInitialAlchemyRoomState,
+  normalize: normalizeAlchemyRoom,
 });

@@ -1,7 +1,12 @@
+import { readFields } from '../../base/fields';
 import { SaveSection } from '../../core/save/SaveSection';
+import { readDeskHall } from '../facility/readDeskHall';
+import { readLevel, readSuccessLock } from '../facility/readStoredSlots';
 import { type CraftingSlot, createCraftingSlots, NO_SUCCESS_LOCK, type SuccessLock } from '../ProductionSlot';
 
-export type FormationSuccessFactors = Record<'zhenfa' | 'divineSense' | 'fortune' | 'desk' | 'hall', number>;
+export const FORMATION_FACTORS = ['zhenfa', 'divineSense', 'fortune', 'desk', 'hall'] as const;
+
+export type FormationSuccessFactors = Record<(typeof FORMATION_FACTORS)[number], number>;
 
 export type FormationDesk = CraftingSlot & SuccessLock<FormationSuccessFactors>;
 
@@ -19,7 +24,24 @@ export function createInitialFormationHallState(): FormationHallState {
   };
 }
 
+function normalizeFormationHall(value: unknown): FormationHallState {
+  return {
+    formationLevel: readLevel(readFields(value).formationLevel),
+    ...readDeskHall<SuccessLock<FormationSuccessFactors>>(
+      value,
+      createInitialFormationHallState().desks,
+      (desk, isWorking) => ({
+        ...readSuccessLock(isWorking ? desk : {}, FORMATION_FACTORS),
+        // Plates have no double yield: a batch locks a chance of 0.
+        doubleYieldChancePercent: isWorking && desk.doubleYieldChancePercent === 0 ? 0 : null,
+        doubleYieldRoll: null,
+      }),
+    ),
+  };
+}
+
 export const formationHallSection: SaveSection<'formationHall', FormationHallState> = new SaveSection({
   key: 'formationHall',
   create: createInitialFormationHallState,
+  normalize: normalizeFormationHall,
 });

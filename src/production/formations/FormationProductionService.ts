@@ -1,5 +1,12 @@
-// Not built yet: the work of the formation hall; until then no array plate is made.
+import { getFacility } from '../facilities';
+import { runNowAndMonthly, settleFacility } from '../facility/settleFacility';
 
 export class FormationProductionService {
-  static ensureStarted(): void {}
+  static ensureStarted(): void {
+    runNowAndMonthly('FormationProductionService', FormationProductionService.resolveDue);
+  }
+
+  static resolveDue(): void {
+    settleFacility(getFacility('formation'));
+  }
 }

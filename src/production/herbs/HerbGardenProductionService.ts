@@ -1,5 +1,14 @@
-// Not built yet: the growth of the herb garden; until then nothing ripens.
+import { getFacility } from '../facilities';
+import { runNowAndMonthly, settleFacility } from '../facility/settleFacility';
+import { HerbGardenRepository } from './HerbGardenRepository';
 
 export class HerbGardenProductionService {
-  static ensureStarted(): void {}
+  static ensureStarted(): void {
+    runNowAndMonthly('HerbGardenProductionService', HerbGardenProductionService.resolveDueWork);
+  }
+
+  static resolveDueWork(): void {
+    settleFacility(getFacility('gardening'));
+    HerbGardenRepository.startAutomaticCultivations();
+  }
 }

@@ -1,4 +1,6 @@
+import { isNumber, readFields, readFlag, readText } from '../../base/fields';
 import { SaveSection } from '../../core/save/SaveSection';
+import { readLevel, readRoomUpgrade, readStoredSlots } from '../facility/readStoredSlots';
 import {
   createSlots,
   NO_ROOM_UPGRADE,
@@ -50,7 +52,30 @@ export function createInitialHerbGardenState(): HerbGardenState {
   };
 }
 
+function normalizeHerbGarden(value: unknown): HerbGardenState {
+  const stored = readFields<HerbGardenState>(value);
+  const fields = readStoredSlots(stored.fields, createInitialHerbGardenState().fields, {
+    workStatus: 'growing',
+    readOwnFields: (field, isWorking) => ({
+      level: readLevel(field.level),
+      continuousPlanting: Boolean(field.continuousPlanting),
+      herbItemId: readText(field.herbItemId, null),
+      lockedYield:
+        isWorking && isNumber(readFields(field.lockedYield).total)
+          ? (field.lockedYield as HerbField['lockedYield'])
+          : null,
+    }),
+  });
+  return {
+    selectedFieldId: (fields.find(({ id }) => id === stored.selectedFieldId) ?? fields[0]).id,
+    automaticPlanting: readFlag(stored.automaticPlanting),
+    fields,
+    ...readRoomUpgrade(stored),
+  };
+}
+
 export const herbGardenSection: SaveSection<'herbGarden', HerbGardenState> = new SaveSection({
   key: 'herbGarden',
   create: createInitialHerbGardenState,
+  normalize: normalizeHerbGarden,
 });

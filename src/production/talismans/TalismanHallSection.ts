@@ -1,7 +1,12 @@
+import { readFields } from '../../base/fields';
 import { SaveSection } from '../../core/save/SaveSection';
+import { readDeskHall } from '../facility/readDeskHall';
+import { readLevel, readPercent, readSuccessLock } from '../facility/readStoredSlots';
 import { type CraftingSlot, createCraftingSlots, NO_SUCCESS_LOCK, type SuccessLock } from '../ProductionSlot';
 
-export type TalismanSuccessFactors = Record<'fulu' | 'divineSense' | 'fortune' | 'desk' | 'aura', number>;
+export const TALISMAN_FACTORS = ['fulu', 'divineSense', 'fortune', 'desk', 'aura'] as const;
+
+export type TalismanSuccessFactors = Record<(typeof TALISMAN_FACTORS)[number], number>;
 
 export type TalismanDesk = CraftingSlot & SuccessLock<TalismanSuccessFactors>;
 
@@ -19,7 +24,23 @@ export function createInitialTalismanHallState(): TalismanHallState {
   };
 }
 
+function normalizeTalismanHall(value: unknown): TalismanHallState {
+  return {
+    auraLevel: readLevel(readFields(value).auraLevel),
+    ...readDeskHall<SuccessLock<TalismanSuccessFactors>>(
+      value,
+      createInitialTalismanHallState().desks,
+      (desk, isWorking) => ({
+        ...readSuccessLock(isWorking ? desk : {}, TALISMAN_FACTORS),
+        doubleYieldChancePercent: readPercent(desk.doubleYieldChancePercent),
+        doubleYieldRoll: readPercent(desk.doubleYieldRoll),
+      }),
+    ),
+  };
+}
+
 export const talismanHallSection: SaveSection<'talismanHall', TalismanHallState> = new SaveSection({
   key: 'talismanHall',
   create: createInitialTalismanHallState,
+  normalize: normalizeTalismanHall,
 });

@@ -1,5 +1,12 @@
-// Not built yet: the work of the talisman hall; until then no talisman is drawn.
+import { getFacility } from '../facilities';
+import { runNowAndMonthly, settleFacility } from '../facility/settleFacility';
 
 export class TalismanProductionService {
-  static ensureStarted(): void {}
+  static ensureStarted(): void {
+    runNowAndMonthly('TalismanProductionService', TalismanProductionService.resolveDue);
+  }
+
+  static resolveDue(): void {
+    settleFacility(getFacility('talisman'));
+  }
 }

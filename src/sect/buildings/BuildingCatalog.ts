@@ -129,7 +129,7 @@ const BUILDINGS: readonly BuildingDefinition[] = Object.freeze([
     herbFieldLevelCap: index + 1,
   })),
   sectBuilding('wuPeakHall', '峰主殿', 'wu', '武峰峰主理事之所。'),
-  facility('trainingGround', '演武堂', 'wu', '弟子在此操练，每满一年武道精进一分。', index => ({
+  facility('trainingGround', '演武堂', 'wu', '安排宗门成员日常演武，每十二个月永久提升一点武道。', index => ({
     trainingSlots: [3, 5, 8, 12, 18, 25][index]!,
     trainingWudaoGainCap: 10 + 5 * index,
   })),
@@ -142,14 +142,14 @@ const BUILDINGS: readonly BuildingDefinition[] = Object.freeze([
     refiningFurnaceGradeCap: GRADES[index]!,
     refiningGroundFireLevelCap: index + 1,
   })),
-  facility('xilianPlatform', '洗炼台', 'qi', '重塑法器的词条。'),
+  facility('xilianPlatform', '洗炼台', 'qi', '消耗同阶矿材小幅增强成品武器属性。'),
   sectBuilding('fuPeakHall', '峰主殿', 'fu', '符峰峰主理事之所。'),
   facility('talismanHall', '制符堂', 'fu', '以灵墨绘制各阶符箓。', index => ({
     talismanDeskSlots: COMMON_SLOTS[index]!,
     talismanDeskGradeCap: GRADES[index]!,
     talismanAuraLevelCap: index + 1,
   })),
-  facility('talismanSacrificePlatform', '祭符台', 'fu', '焚祭符箓，为全宗祈得加持。', index => ({
+  facility('talismanSacrificePlatform', '祭符台', 'fu', '消耗成品符箓激活宗门级限时增益。', index => ({
     talismanSacrificeSlots: [1, 1, 2, 2, 3, 4][index]!,
     talismanSacrificeGradeCap: GRADES[index]!,
   })),

@@ -5,7 +5,7 @@ import {
 import { VassalTributeService } from '../../expansion/VassalTributeService';
 import { WorldFixedFormationService } from '../../expansion/WorldFixedFormationService';
 import { CultivationRationService } from '../../growth/stipend/CultivationRationService';
-import { MountainGuardArrayNexusRepository } from '../../production/formations/MountainGuardArrayNexusRepository';
+import { MountainGuardArrayNexusRepository } from '../../production/guard_array/MountainGuardArrayNexusRepository';
 import { EconomyRepository } from './EconomyRepository';
 import { ResourceProductionService } from './ResourceProductionService';
 

@@ -44,8 +44,9 @@ export class RewardedAdOffer {
     const save = getCurrentSave();
     try {
       const result = await RewardedAdService.showRewardedAd(this.placement);
-      await this.reload();
+      // The grant has been counted, so the reward must not depend on reading the counters again.
       if (getCurrentSave() === save) settle(result);
+      await this.reload();
     } finally {
       this.pending = false;
       this.onChanged();

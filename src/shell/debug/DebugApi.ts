@@ -129,6 +129,12 @@ const debugApi = {
     await visitPanel(name);
   },
 
+  /** Opens the world map with the status panel of the first team, or its enemies, whose title contains the text. */
+  async openTeam(title: string, showsEnemies: boolean): Promise<void> {
+    const { visitTeam } = await import('./visitTeam');
+    await visitTeam(title, showsEnemies);
+  },
+
   /**
    * Waits for assets and storage and fast-forwards animations until the screen stops changing. Returns a message
    * for anything still pending at the timeout.

@@ -1,4 +1,5 @@
 import { type GameNode, Label, type Rect, SceneDirector, ScrollView, View } from '../../engine';
+import { PanZoomView } from '../../ui';
 import { boundingBox, cornersOf, intersect, lineBoxes, overhang, paintsOver } from './screenGeometry';
 import { pathOf } from './screenReader';
 
@@ -10,6 +11,8 @@ const MIN_PAGE_SCALE = 0.85;
 const MIN_OPACITY = 0.5;
 /** Glyphs don't fill their boxes, so boxes may cross an edge or each other by this share of the font size. */
 const SLACK = 0.15;
+/** The date in battles hangs below the top bar on purpose. */
+const HANGING_NODE = 'BattleDayDate';
 const BROKEN_VALUE = /undefined|NaN|Infinity|\bnull\b|\[object|\{[^{}]*\}|%[sd]\b/;
 
 export interface Finding {
@@ -77,8 +80,14 @@ function checkValue(text: VisibleText): Finding | null {
   return broken && report('placeholder', text, `contains ${broken[0]}`);
 }
 
+/** The player chooses the zoom of a `PanZoomView`, so its texts count at zoom 1. */
+function getPlayerZoom(node: GameNode | null): number {
+  return node ? (node.getComponent(PanZoomView)?.zoom ?? getPlayerZoom(node.parent)) : 1;
+}
+
 function checkSize(text: VisibleText): Finding | null {
-  const scale = text.scale < MIN_PAGE_SCALE ? text.scale : Math.max(1, text.scale);
+  const shownScale = text.scale / getPlayerZoom(text.node);
+  const scale = shownScale < MIN_PAGE_SCALE ? shownScale : Math.max(1, shownScale);
   const size = Math.round(text.label.layout.fontSize * scale);
   return size < MIN_FONT_SIZE ? report('small', text, `has size ${size}, less than ${MIN_FONT_SIZE}`) : null;
 }
@@ -109,6 +118,7 @@ function checkContainer(text: VisibleText): Finding | null {
     if (view?.content?.parent === above && text.node.isDescendantOf(view.content)) {
       return check('cut', scrollableArea(view, above.worldBounds()), 'leaves its scroll view');
     }
+    if (above.getComponent(PanZoomView) || above.name === HANGING_NODE) return null;
     if (clipsChildren(above)) return check('cut', above.worldBounds(), `is clipped by ${above.name}`);
     if (above.blocker) return check('outside', above.worldBounds(), `leaves ${above.name}`);
   }

@@ -39,12 +39,7 @@ const COMMON_UI_SPRITES = inFolder('textures/common', [
 ]);
 const TRAINING_SPRITES = [
   ...inFolder('textures/alchemy', ['alchemy_summary_frame', 'alchemy_detail_frame']),
-  ...inFolder('textures/common', [
-    'popup_bg',
-    'member_portrait_frame',
-    'member_progress_track',
-    'member_progress_fill',
-  ]),
+  'textures/common/popup_bg',
 ];
 const WORLD_DOCUMENTS = ['map_tiles/lod256/manifest', 'cells/world_cells'];
 const WORLD_MARKERS = ['sect', 'family', 'escort', 'dynasty', 'merchant', 'spirit_vein_mine'];

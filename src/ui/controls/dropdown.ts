@@ -11,8 +11,8 @@ import { backdrop } from './backdrop';
 import { sinkWhilePressed } from './button';
 import { onTap } from './tap';
 
-const ROW_HEIGHT = 48;
 const ROW_STEP = 52;
+const ROW_GAP = 4;
 const MENU_PADDING = 6;
 /** The minimum distance between the menu and the edges of its screen. */
 const SCREEN_MARGIN = 8;
@@ -71,11 +71,11 @@ export function dropdown<Id extends string>(
     label.color = option.color ?? palette.ink;
   };
   const open = () => {
-    const { x, y } = node.toWorld(0, -height / 2 - 2 * MENU_PADDING);
-    openMenu(screen, options, current, screen.toLocal(x, y), style.menuWidth ?? 170, id => {
+    const pick = (id: Id) => {
       show(id);
       choose(id);
-    });
+    };
+    openDropdownMenu(node, screen, options, current, pick, { width: style.menuWidth ?? 170 });
   };
   show(chosen);
   onTap(node, open);
@@ -83,14 +83,18 @@ export function dropdown<Id extends string>(
   return { node, show };
 }
 
-function openMenu<Id extends string>(
+/** Opens a list of options below `field`. Returns the cover, which is destroyed when the list closes. */
+export function openDropdownMenu<Id extends string>(
+  field: GameNode,
   screen: GameNode,
   options: readonly DropdownOption<Id>[],
   current: Id,
-  top: { x: number; y: number },
-  width: number,
   choose: (id: Id) => void,
-): void {
+  { width, rowStep = ROW_STEP }: { width: number; rowStep?: number },
+): GameNode {
+  const below = field.toWorld(0, -field.height / 2 - 2 * MENU_PADDING);
+  const top = screen.toLocal(below.x, below.y);
+  const rowHeight = rowStep - ROW_GAP;
   const cover = screen.addChild(new GameNode('MenuCover')).setSize(screen.width, screen.height);
   keepInFront(cover);
   cover.addComponent(BlockInput);
@@ -103,7 +107,7 @@ function openMenu<Id extends string>(
   const openedAt = Time.now();
   backdrop(cover, () => Time.now() - openedAt >= GUARD_MS && cover.destroy());
 
-  const height = options.length * ROW_STEP - (ROW_STEP - ROW_HEIGHT) + 2 * MENU_PADDING;
+  const height = options.length * rowStep - ROW_GAP + 2 * MENU_PADDING;
   const reach = Math.max(0, (screen.height - height) / 2 - SCREEN_MARGIN);
   const menu = cover.addChild(new GameNode('Menu')).setSize(width, height);
   const sideways = (screen.width - width) / 2 - SCREEN_MARGIN;
@@ -114,15 +118,15 @@ function openMenu<Id extends string>(
   menu.addComponent(BlockInput);
   plate(menu, 'section', width, height);
   options.forEach((option, index) => {
-    const y = height / 2 - MENU_PADDING - ROW_HEIGHT / 2 - index * ROW_STEP;
+    const y = height / 2 - MENU_PADDING - rowHeight / 2 - index * rowStep;
     const row = menu
       .addChild(new GameNode(`Option_${option.id}`))
       .setPosition(0, y)
-      .setSize(width, ROW_STEP);
+      .setSize(width, rowStep);
     if (option.id === current) {
       shape(row, drawing =>
         drawing
-          .roundRect(8 - width / 2, -ROW_HEIGHT / 2 + 2, width - 16, ROW_HEIGHT - 4, 8)
+          .roundRect(8 - width / 2, -rowHeight / 2 + 2, width - 16, rowHeight - 4, 8)
           .fill(palette.gold, 0.28),
       );
     }
@@ -135,7 +139,7 @@ function openMenu<Id extends string>(
             .lineTo(width / 2 - 18, 0)
             .stroke(palette.gold, 1, 0.5),
         0,
-        ROW_STEP / 2,
+        rowStep / 2,
       );
     }
     text(row, option.label, { width: width - 36, style: 'detail', color: option.color ?? palette.ink });
@@ -144,4 +148,5 @@ function openMenu<Id extends string>(
       choose(option.id);
     });
   });
+  return cover;
 }

@@ -1,11 +1,11 @@
-import { EditBox, GameNode, type Graphics } from '../../engine';
-import { FontManager } from '../FontManager';
+import { type EditBox, GameNode, type Graphics } from '../../engine';
 import type { Place } from '../layout/Place';
 import { addPiece, slotWidth } from '../layout/Slot';
 import { palette } from '../palette';
 import { shape } from '../pieces/picture';
 import { carryOver, keepAlive } from '../rebuild';
 import { TEXT_STYLES } from '../text';
+import { addEditBox } from './editBox';
 import { onTap, widenForFinger } from './tap';
 
 const GLASS_ROOM = 44;
@@ -35,14 +35,7 @@ function createField(): EditBox {
   const field = new GameNode('SearchInput');
   keepAlive(field);
   widenForFinger(field);
-  const box = field.addComponent(EditBox);
-  box.fontSize = TEXT_STYLES.caption.size;
-  box.color = palette.ink;
-  box.placeholderColor = palette.inkSoft;
-  void FontManager.ensureLoaded().then(font => {
-    if (font && box.isValid) box.font = font.family;
-  });
-  return box;
+  return addEditBox(field, TEXT_STYLES.caption.size);
 }
 
 /**

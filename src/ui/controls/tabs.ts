@@ -9,6 +9,8 @@ import { onTap } from './tap';
 export interface TabItem<Id extends string> {
   readonly id: Id;
   readonly label: string;
+  /** The node's name; `Tab_<id>` by default. */
+  readonly name?: string;
 }
 
 export interface Tabs<Id extends string> {
@@ -32,9 +34,11 @@ export interface TabsStyle extends Place {
   gap?: number;
   style?: TextStyleName;
   look?: keyof typeof TAB_LOOKS;
+  /** Called for a tap on the tab that is already chosen. */
+  onChosenAgain?: () => void;
 }
 
-/** A row of options of equal width, one of them chosen; tapping the chosen one does nothing. */
+/** A row of options of equal width, one of them chosen. */
 export function tabs<Id extends string>(
   parent: GameNode,
   items: readonly TabItem<Id>[],
@@ -50,11 +54,12 @@ export function tabs<Id extends string>(
   let isEnabled = true;
   const cells = items.map((item, index) => {
     const x = (tabWidth - width) / 2 + index * (tabWidth + gap);
-    const cell = addPiece(node, `Tab_${item.id}`, { x }, tabWidth, height);
+    const cell = addPiece(node, item.name ?? `Tab_${item.id}`, { x }, tabWidth, height);
     const ground = plate(cell, look.other, tabWidth, height);
     const label = text(cell, item.label, { style, width: tabWidth - 20, bold: !look.mark });
     onTap(cell, () => {
-      if (!isEnabled || item.id === current) return;
+      if (!isEnabled) return;
+      if (item.id === current) return options.onChosenAgain?.();
       show(item.id);
       choose(item.id);
     });

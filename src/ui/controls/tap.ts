@@ -1,9 +1,11 @@
 import { ListenerSet } from '../../base/ListenerSet';
-import { type GameNode, Input, type PointerInput, Time } from '../../engine';
+import { type GameNode, Input, type PointerInput, startTimer, Time } from '../../engine';
 import { carryOver } from '../rebuild';
 
 /** The smallest side of a tap area, however small the control is drawn. */
 export const FINGER_HEIGHT = 88;
+
+const HOLD_SECONDS = 0.5;
 
 /** Reports the control of every accepted tap that should click; the audio service listens. */
 export const audibleTaps = new ListenerSet<GameNode>('onTap');
@@ -21,6 +23,8 @@ export interface TapRule {
   sound?: boolean;
   /** Whether the mouse cursor becomes a pointer over the node. */
   isControl?: boolean;
+  /** Called in place of the action when the finger rests on the node for half a second. */
+  onHold?: () => void;
 }
 
 /**
@@ -28,7 +32,7 @@ export interface TapRule {
  * where it was pressed. Returns what removes the control.
  */
 export function onTap(node: GameNode, action: (event: PointerInput) => void, rule: TapRule = {}): () => void {
-  const { moveLimit = 12, gapMs = 260, sound = true, isControl = true } = rule;
+  const { moveLimit = 12, gapMs = 260, sound = true, isControl = true, onHold } = rule;
   if (isControl) {
     Input.addControl(node);
     widenForFinger(node);
@@ -36,9 +40,18 @@ export function onTap(node: GameNode, action: (event: PointerInput) => void, rul
   let pressed = false;
   // Carried over, or a double tap would act twice whenever the first tap rebuilds the screen.
   let lastTapAt: number = carryOver(node, 'tap', () => lastTapAt) ?? Number.NEGATIVE_INFINITY;
+  let cancelHold: (() => void) | undefined;
+  const hold = () => {
+    if (!pressed || !node.activeInHierarchy) return;
+    pressed = false;
+    if (sound) audibleTaps.notify(node);
+    onHold?.();
+  };
   const removers = [
     node.on('pressStart', event => {
       pressed = true;
+      cancelHold?.();
+      if (onHold) cancelHold = startTimer(hold, HOLD_SECONDS);
       event.stop();
     }),
     node.on('pressMove', event => {

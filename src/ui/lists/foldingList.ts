@@ -12,7 +12,8 @@ const ARROW_INSET = 30;
 export interface FoldingListStyle
   extends Omit<WindowedListStyle, 'rowHeight' | 'columns' | 'drawCell' | 'resizeCell' | 'forgetCell'> {
   cardHeight: number;
-  drawerHeight: number;
+  /** One for all drawers, or each drawer's own. */
+  drawerHeight: number | ((index: number) => number);
   /** The card whose drawer is open from the beginning. */
   open?: number | null;
   drawCard: (card: GameNode, index: number) => void;
@@ -32,11 +33,12 @@ interface Row {
 /** Cards that unfold a drawer when they are tapped, one at a time, however many there are. */
 export function foldingList(parent: GameNode, style: FoldingListStyle): WindowedList {
   const { width: cardWidth = parent.width, cardHeight, drawerHeight } = style;
+  const getDrawerHeight = typeof drawerHeight === 'number' ? () => drawerHeight : drawerHeight;
   const rows = new Array<Row | null>(style.count).fill(null);
   /** The current heights of the drawers that are not shut. */
   const heights = new Map<number, number>();
   let open = style.open ?? null;
-  if (open !== null) heights.set(open, drawerHeight);
+  if (open !== null) heights.set(open, getDrawerHeight(open));
 
   const showState = (index: number) => {
     const row = rows[index];
@@ -55,7 +57,8 @@ export function foldingList(parent: GameNode, style: FoldingListStyle): Windowed
       row.drawer = cell.addChild(new GameNode('Drawer')).setAnchor(0.5, 1);
       row.drawer.addComponent(Mask);
       row.drawer.setSize(cardWidth, height);
-      const paper = addPiece(row.drawer, 'DrawerContent', { y: -drawerHeight / 2 }, cardWidth, drawerHeight);
+      const fullHeight = getDrawerHeight(index);
+      const paper = addPiece(row.drawer, 'DrawerContent', { y: -fullHeight / 2 }, cardWidth, fullHeight);
       style.drawDrawer(paper, index);
     }
     if (!row.drawer) return;
@@ -115,7 +118,7 @@ export function foldingList(parent: GameNode, style: FoldingListStyle): Windowed
     set share(next: number) {
       share = next;
       for (const [index, start] of from) {
-        const height = start + ((index === open ? drawerHeight : 0) - start) * share;
+        const height = start + ((index === open ? getDrawerHeight(index) : 0) - start) * share;
         if (height > 0) heights.set(index, height);
         else heights.delete(index);
       }

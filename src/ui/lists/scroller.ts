@@ -1,7 +1,7 @@
 import { GameNode, Mask } from '../../engine';
 import type { Place } from '../layout/Place';
 import { addPiece } from '../layout/Slot';
-import { column, type Item, type StackStyle } from '../layout/stack';
+import { column, type Item, row, type StackStyle } from '../layout/stack';
 import { carryOver } from '../rebuild';
 import { LightBounceScrollView } from './LightBounceScrollView';
 import { scrollRail } from './scrollRail';
@@ -66,4 +66,29 @@ export function scrollColumn(
   made.setContentHeight(stack.height);
   stack.y = -(style.justify === 'center' ? content.height : stack.height) / 2;
   return made;
+}
+
+/** A row that scrolls sideways when its items are wider than the room it has. */
+export function scrollRow(
+  parent: GameNode,
+  style: StackStyle,
+  items: readonly Item[],
+): LightBounceScrollView {
+  const { width = parent.width, height = parent.height } = style;
+  const node = addPiece(parent, 'SidewaysScroller', style, width, height);
+  node.addComponent(Mask);
+  const content = node
+    .addChild(new GameNode('Content'))
+    .setAnchor(0, 0.5)
+    .setPosition(-width / 2, 0);
+  const stack = row(content, { ...style, x: 0, y: 0, width: 0, height }, items);
+  stack.x = stack.width / 2;
+  content.setSize(Math.max(width, stack.width), height);
+  const view = node.addComponent(LightBounceScrollView);
+  view.content = content;
+  view.horizontal = true;
+  view.vertical = false;
+  const motion = carryOver(node, 'scroll', () => view.getMotion());
+  if (motion) view.resume(motion);
+  return view;
 }

@@ -1,5 +1,6 @@
-import type { Graphics } from '../../engine';
+import type { Color, Graphics } from '../../engine';
 import { palette } from '../palette';
+import type { Painter } from './picture';
 
 const CORNER = 12;
 const CORNER_INSET = 12;
@@ -23,4 +24,14 @@ export function drawChosenFrame(drawing: Graphics, width: number, height: number
     }
   }
   return drawing.stroke(palette.accent, 3);
+}
+
+/** The background of a row in a picker. `line` is the outline of a row that is neither chosen nor refused. */
+export function pickerRowGround(isChosen: boolean, isRefused: boolean, line: Color = palette.gold): Painter {
+  return (drawing, width, height) => {
+    drawing.roundRect(-width / 2, -height / 2, width, height, 14);
+    if (isChosen) drawing.fill(palette.goldBright, 0.42).stroke(palette.accent, 3);
+    else if (isRefused) drawing.fill(palette.inkFaint, 0.2).stroke(palette.inkFaint, 2, 0.4);
+    else drawing.fill(palette.white, 0.4).stroke(line, 2, 0.55);
+  };
 }

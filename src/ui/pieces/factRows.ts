@@ -8,6 +8,8 @@ import { progressBar } from './progressBar';
 import { wash } from './tag';
 
 export const LING_SHI_ICON = 'textures/common/icons/lingshi';
+export const LING_SHI_COST_NAME = '灵石（库存 / 所需）';
+export const PRESTIGE_ICON = 'textures/common/icons/shengwang';
 
 const ROW_HEIGHT = 58;
 const ICON_SIZE = 44;
@@ -55,7 +57,7 @@ export interface Cost {
 /** "stock / needed", in red while the stock is short. */
 export function costRow(parent: GameNode, { stock, needed, name, icon }: Cost): GameNode {
   return factRow(parent, {
-    name: name ?? '灵石（库存 / 所需）',
+    name: name ?? LING_SHI_COST_NAME,
     icon: icon ?? (name === undefined ? LING_SHI_ICON : undefined),
     value: `${formatNumber(stock)} / ${formatNumber(needed)}`,
     color: stock < needed ? palette.cinnabar : palette.jade,

@@ -26,6 +26,10 @@ function titled(bandShare: number): Painter {
   };
 }
 
+function workshopFrame(file: string, fill: number = palette.paper): PlateKind {
+  return { path: `textures/alchemy/alchemy_${file}`, painter: framed(fill, palette.gold) };
+}
+
 /** The background plates, by purpose. */
 const PLATES = {
   card: { path: 'textures/common/panel1', painter: framed(palette.paper, palette.gold) },
@@ -46,9 +50,21 @@ const PLATES = {
     path: 'textures/alchemy/alchemy_action_button',
     painter: framed(palette.bark, palette.goldBright, 26),
   },
+  workshopStrip: workshopFrame('summary_frame'),
+  workshopBlock: workshopFrame('success_frame'),
+  /** With a recess for a painting on its left. */
+  workshopDetail: workshopFrame('detail_frame'),
+  /** Divided down the middle. */
+  workshopHalves: workshopFrame('material_frame'),
+  workshopCard: workshopFrame('furnace_card'),
+  workshopCardChosen: workshopFrame('furnace_card_selected', palette.parchment),
 } satisfies Record<string, PlateKind>;
 
 export type PlateName = keyof typeof PLATES;
+
+export function getPlatePath(kind: PlateName): string {
+  return PLATES[kind].path;
+}
 
 /** A background plate: nine-sliced art, or a drawn shape when the art is missing. */
 export function plate(

@@ -11,6 +11,7 @@ export interface PortraitStyle {
   name?: string;
   /** Shows the picture to its edges (beasts, things) instead of the face alone. */
   whole?: boolean;
+  greyscale?: boolean;
 }
 
 /** Where the face stands in every portrait, as shares of the picture's side. */
@@ -45,7 +46,9 @@ export function portrait(
     const round = node.addChild(new GameNode('Round'), 1).setSize(diameter, diameter);
     round.addComponent(Mask).shape = 'ellipse';
     const face = round.addChild(new GameNode('Face')).setSize(diameter, diameter);
-    face.addComponent(Sprite).frame = frame;
+    const sprite = face.addComponent(Sprite);
+    sprite.frame = frame;
+    sprite.greyscale = style.greyscale ?? false;
   };
   const ready = person.path ? Assets.getFrame(person.path) : null;
   if (ready) show(ready);

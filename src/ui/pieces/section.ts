@@ -1,6 +1,7 @@
 import type { GameNode } from '../../engine';
-import { card } from '../layout/containers';
+import { card, leader } from '../layout/containers';
 import { column, grow, type Item, row, type StackStyle } from '../layout/stack';
+import { palette } from '../palette';
 import { text } from '../text';
 import { picture } from './picture';
 
@@ -17,6 +18,14 @@ export function sectionHeading(parent: GameNode, title: string): GameNode {
     slot => ornament(slot, false),
     slot => text(slot, title, { style: 'heading' }),
     slot => ornament(slot, true),
+  ]);
+}
+
+/** A small heading on the left, followed by a line. */
+export function ruledHeading(parent: GameNode, title: string): GameNode {
+  return row(parent, { gap: 20 }, [
+    slot => text(slot, title, { style: 'label', color: palette.accent }),
+    leader(),
   ]);
 }
 

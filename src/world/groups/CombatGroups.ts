@@ -14,8 +14,8 @@ import {
 import type { CellFacts } from './CellFacts';
 import { generateMemberSteps } from './GroupMembers';
 import {
-  generateBalancedTaskMembers,
-  generateBossTaskMembers,
+  generateBalancedTaskMembersSteps,
+  generateBossTaskMembersSteps,
   generateOpeningAidTutorialMembers,
   hasBalancedTaskCombatPower,
   rollBand,
@@ -87,17 +87,16 @@ function createGroupId(cellId: string, danger: string, options: CombatGroupOptio
   return `wild:${variant === 'standard' ? 'realm-v2' : 'martial-max-grade-v4'}:${cellId}:${danger}`;
 }
 
-function generateFormation(
+function* generateFormationSteps(
   { id, danger, variant, grade, isOpeningAid }: GroupPlan,
   { kind, memberCount }: TaskFormation,
   loadouts: DangerLoadouts,
-): WorldNpcGroupMember[] {
-  const generate = () => {
-    if (isOpeningAid) return generateOpeningAidTutorialMembers(id, danger, memberCount);
-    if (kind === 'boss') return generateBossTaskMembers(id, danger, memberCount, loadouts, variant, grade!);
-    return generateBalancedTaskMembers(id, danger, memberCount, loadouts.regular, variant, grade!);
-  };
-  const members = generate();
+): Steps<WorldNpcGroupMember[]> {
+  const lineup =
+    kind === 'boss'
+      ? generateBossTaskMembersSteps(id, danger, memberCount, loadouts, variant, grade!)
+      : generateBalancedTaskMembersSteps(id, danger, memberCount, loadouts.regular, variant, grade!);
+  const members = isOpeningAid ? generateOpeningAidTutorialMembers(id, danger, memberCount) : yield* lineup;
   if (members.length !== memberCount) {
     console.warn(
       `[WorldNpcGenerator] 任务敌群人数不足：${id}，需要 ${memberCount} 人，实际 ${members.length} 人`,
@@ -130,7 +129,7 @@ function* generateThreatSteps(
 function* generateGroupMembersSteps(plan: GroupPlan): Steps<WorldNpcGroupMember[]> {
   const { danger, variant, grade, formation } = plan;
   const loadouts = resolveDangerLoadouts(grade ? TASK_GRADE_LOADOUT_DANGER[grade] : danger, variant);
-  if (formation) return generateFormation(plan, formation, loadouts);
+  if (formation) return yield* generateFormationSteps(plan, formation, loadouts);
   return yield* generateThreatSteps(plan, loadouts);
 }
 

@@ -1,6 +1,7 @@
 import { compareIds } from '../../base/collation';
 import type { Grade } from '../../base/Grade';
 import { rollByKey } from '../../base/random';
+import type { Steps } from '../../core/time/steps';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { applyWildBeastForm } from '../../members/npc/WorldCreatureCombatRules';
 import { calculateDiscipleCombatPower } from '../../members/stats/CombatPowerService';
@@ -11,7 +12,7 @@ import {
   getTaskGradeNpcRealmRange,
   type NpcLoadoutGrades,
 } from '../terrain/TaskDangerRules';
-import { generateMemberAtRealm, rollRealm } from './GroupMembers';
+import { generateMemberAtRealm, generateMemberAtRealmSteps, rollRealm } from './GroupMembers';
 import type { WorldNpcGroupMember } from './WorldNpcGroup';
 
 const REGULAR_BAND_CHANCE = 0.7;
@@ -69,20 +70,26 @@ export function hasBalancedTaskCombatPower(members: readonly WorldNpcGroupMember
 }
 
 /** Generates equals at one realm, with the leader last. Produces no lineup if any member fails to generate. */
-export function generateBalancedTaskMembers(
+export function* generateBalancedTaskMembersSteps(
   id: string,
   danger: string,
   count: number,
   loadout: NpcLoadoutGrades,
   variant: EnemyVariant,
   grade: Grade,
-): WorldNpcGroupMember[] {
+): Steps<WorldNpcGroupMember[]> {
   const range = getTaskGradeNpcRealmRange(grade, rollBand(`${id}:danger-band`), variant === 'martial');
   const realm = rollRealm(`${id}:shared-realm`, range);
   const members: WorldNpcGroupMember[] = [];
   for (let index = 0; index < count; index++) {
     const isLeader = index === count - 1;
-    const member = generateMemberAtRealm(`${id}:member:${index}`, danger, realm, isLeader, loadout);
+    const member = yield* generateMemberAtRealmSteps(
+      `${id}:member:${index}`,
+      danger,
+      realm,
+      isLeader,
+      loadout,
+    );
     if (!member) return [];
     members.push(member);
   }
@@ -91,16 +98,16 @@ export function generateBalancedTaskMembers(
 }
 
 /** Generates equal followers and then their boss. Produces no lineup if any member fails to generate. */
-export function generateBossTaskMembers(
+export function* generateBossTaskMembersSteps(
   id: string,
   danger: string,
   count: number,
   { regular, leader }: DangerLoadouts,
   variant: EnemyVariant,
   grade: Grade,
-): WorldNpcGroupMember[] {
+): Steps<WorldNpcGroupMember[]> {
   const followerCount = Math.max(0, count - 1);
-  const followers = generateBalancedTaskMembers(
+  const followers = yield* generateBalancedTaskMembersSteps(
     `${id}:followers`,
     danger,
     followerCount,
@@ -113,7 +120,7 @@ export function generateBossTaskMembers(
 
   const range = getTaskGradeNpcRealmRange(grade, leader ? 'strong' : 'regular', variant === 'martial');
   const realm = rollRealm(`${id}:leader-realm`, range);
-  const boss = generateMemberAtRealm(`${id}:leader`, danger, realm, true, leader ?? regular);
+  const boss = yield* generateMemberAtRealmSteps(`${id}:leader`, danger, realm, true, leader ?? regular);
   return boss ? [...followers, boss] : [];
 }
 

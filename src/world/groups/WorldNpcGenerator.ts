@@ -34,8 +34,8 @@ import {
 } from './GroupMembers';
 import { assignLoadout } from './NpcLoadout';
 import {
-  generateBalancedTaskMembers,
-  generateBossTaskMembers,
+  generateBalancedTaskMembersSteps,
+  generateBossTaskMembersSteps,
   generateOpeningAidTutorialMembers,
   hasBalancedTaskCombatPower,
   normalizeBalancedCombatProfiles,
@@ -82,8 +82,8 @@ export class WorldNpcGenerator {
 
   // The enemies of commissions
 
-  static readonly generateBalancedTaskMembers = generateBalancedTaskMembers;
-  static readonly generateBossTaskMembers = generateBossTaskMembers;
+  static readonly generateBalancedTaskMembersSteps = generateBalancedTaskMembersSteps;
+  static readonly generateBossTaskMembersSteps = generateBossTaskMembersSteps;
   static readonly generateOpeningAidTutorialMembers = generateOpeningAidTutorialMembers;
   static readonly normalizeBalancedCombatProfiles = normalizeBalancedCombatProfiles;
   static readonly hasBalancedTaskCombatPower = hasBalancedTaskCombatPower;

@@ -5,7 +5,7 @@ import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
 /** Highlights the last tapped cell and shows its info card. */
 export class SelectedCellLayer extends MapLayer {
-  private readonly info = new WorldMapInfoPanel(this.map, this.node);
+  readonly info = new WorldMapInfoPanel(this.map, this.node);
 
   constructor(map: WorldMapTilePreview) {
     super(map, 'SelectedCellLayer');

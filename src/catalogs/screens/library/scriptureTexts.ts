@@ -34,7 +34,7 @@ const SKILL_NAMES: Readonly<Record<ScriptureSkillRequirement['skill'], string>> 
   zhenfa: '阵法',
 };
 
-const EFFECT_LABELS: Readonly<Record<Exclude<ScriptureKind, 'gongfa'>, string>> = {
+export const EFFECT_LABELS: Readonly<Record<Exclude<ScriptureKind, 'gongfa'>, string>> = {
   shentong: '效果',
   danfang: '药效',
   qipu: '属性',

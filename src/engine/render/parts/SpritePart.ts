@@ -34,8 +34,7 @@ export function cutsPictures(mask: Mask | null): boolean {
       child.scaleY > 0 &&
       picture !== undefined &&
       'frame' in picture &&
-      picture.mode !== 'sliced' &&
-      !picture.greyscale
+      picture.mode !== 'sliced'
     );
   });
 }
@@ -153,6 +152,7 @@ export class SpritePart extends DrawnPart<Sprite> {
       pictureWidth: pictureWidth * scale,
       pictureHeight: pictureHeight * scale,
       flipX: this.component.flipX,
+      greyscale: this.component.greyscale,
     });
     // The cut fills the mask, so its corners are the mask's, in the picture's local space.
     const element = new BatchElement(this.view);

@@ -41,7 +41,7 @@ export function writePosition(journey: TrainingJourney, month: number, out: MapP
 
 export function getPosition(
   journey: TrainingJourney,
-  month = GameTimeService.totalMonths + GameTimeService.getMonthProgress(),
+  month = GameTimeService.getExactMonth(),
 ): MapPoint {
   const point = { x: 0, y: 0 };
   writePosition(journey, month, point);

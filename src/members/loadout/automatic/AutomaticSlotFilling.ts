@@ -3,7 +3,7 @@ import { once } from '../../../base/once';
 import { InventoryRepository } from '../../../catalogs/items/InventoryRepository';
 import type { MemberRuleGroup, MemberSettingsState } from '../../../growth/automation/MemberSettingsSection';
 import { getMemberSettingsForDisciple } from '../../../growth/automation/memberRuleGroups';
-import { DianjiangPlatformRepository } from '../../../training/DianjiangPlatformRepository';
+import { DianjiangPlatformRepository } from '../../../training/deployment/DianjiangPlatformRepository';
 import type { DiscipleRecord } from '../../DiscipleRecord';
 import { DiscipleRepository } from '../../DiscipleRepository';
 import { isFallen } from '../../membership';

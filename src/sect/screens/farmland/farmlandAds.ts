@@ -1,9 +1,9 @@
 import { ToastCenter } from '../../../core/log/ToastCenter';
-import { formatCultivationDuration, MONTHS_PER_YEAR } from '../../../core/time/calendar';
+import { MONTHS_PER_YEAR } from '../../../core/time/calendar';
 import type { GameNode } from '../../../engine';
-import { openAdRitualDialog } from '../../../shell/ads/adRitualDialog';
 import type { RewardedAdOffer } from '../../../shell/ads/RewardedAdOffer';
 import { rewardedAdButton } from '../../../shell/ads/rewardedAdPieces';
+import { askForBoost, formatBoostRemainder, type TimedBoost } from '../../../shell/ads/timedBoost';
 import type { RewardedAdResult } from '../../../shell/services/RewardedAdService';
 import { palette } from '../../../ui';
 import {
@@ -46,36 +46,26 @@ export function adPlotButton(parent: GameNode, offer: RewardedAdOffer): void {
   rewardedAdButton(parent, caption, request, { name: 'AdPlotButton', ...BUTTON_STYLE, ...look });
 }
 
-function settleBoost({ granted, reason }: RewardedAdResult): void {
-  if (granted) {
-    BuildingRepository.activateFarmlandYieldBoost();
-    ToastCenter.show('灵泽已降！未来一百载，诸田晶穗收成提升五成', true);
-  } else
-    ToastCenter.show(reason === 'cancelled' ? '灵影未观尽，灵泽未能降临' : '天外灵影暂不可观，请稍后再试');
-}
+const YIELD_BOOST: TimedBoost = {
+  getRemainingMonths: () => BuildingRepository.getFarmlandYieldBoostRemainingMonths(),
+  activate: () => BuildingRepository.activateFarmlandYieldBoost(),
+  toasts: {
+    granted: '灵泽已降！未来一百载，诸田晶穗收成提升五成',
+    cancelled: '灵影未观尽，灵泽未能降临',
+    unavailable: '天外灵影暂不可观，请稍后再试',
+  },
+};
 
-/** Null while no boost runs. */
-function formatBoostRemainder(): string | null {
-  const months = BuildingRepository.getFarmlandYieldBoostRemainingMonths();
-  return months > 0 ? formatCultivationDuration(months) : null;
-}
-
-function askForBoost(panel: GameNode, offer: RewardedAdOffer, isAdFree: boolean): void {
-  if (offer.isPending) return;
-  const remainder = formatBoostRemainder();
-  if (remainder) {
-    ToastCenter.show(`沃土灵泽正盛，尚可护持${remainder}`);
-    return;
-  }
+function askForYieldBoost(panel: GameNode, offer: RewardedAdOffer, isAdFree: boolean): void {
   const years = FARMLAND_YIELD_BOOST_DURATION_MONTHS / MONTHS_PER_YEAR;
-  openAdRitualDialog({
+  askForBoost(YIELD_BOOST, offer, {
     owner: panel,
     title: '引 灵 泽 入 田',
     story: '观赏一段天外灵影，可截取一缕灵泽灌入沃土。\n灵影观毕，诸田晶穗将得一百载灵泽护持。',
     effects: `灵泽效力：灵田月产提升${FARMLAND_YIELD_BOOST_PERCENT}%\n护持岁月：${years}载 · 灵泽未散不可重引`,
     cancelLabel: '且 缓',
     confirmLabel: isAdFree ? '引 泽' : '观 影 引 泽',
-    confirm: () => void offer.request(settleBoost),
+    stillRunning: '沃土灵泽正盛，尚可护持',
   });
 }
 
@@ -86,9 +76,9 @@ export function yieldBoostButton(
   offer: RewardedAdOffer,
   isAdFree: boolean,
 ): void {
-  const remainder = formatBoostRemainder();
+  const remainder = formatBoostRemainder(YIELD_BOOST);
   const idleCaption = remainder ? `灵泽润田 · 余${remainder}` : '观灵影 · 收成增五成';
-  const ask = () => askForBoost(panel, offer, isAdFree);
+  const ask = () => askForYieldBoost(panel, offer, isAdFree);
   const { label } = rewardedAdButton(parent, offer.isPending ? '正在牵引灵泽…' : idleCaption, ask, {
     name: 'YieldBoostButton',
     ...BUTTON_STYLE,

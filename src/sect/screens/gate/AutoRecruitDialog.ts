@@ -14,11 +14,10 @@ import {
   fixed,
   grid,
   grow,
-  leader,
   Popup,
-  palette,
   rebuildChildren,
   row,
+  ruledHeading,
   spacer,
   text,
 } from '../../../ui';
@@ -33,10 +32,6 @@ import { AutoRecruitDraft } from './AutoRecruitDraft';
 const ROW_HEIGHT = 98;
 const PILL_HEIGHT = 72;
 const IDLE_STEPPER_OPACITY = 90;
-
-function heading(parent: GameNode, title: string): void {
-  row(parent, { gap: 20 }, [slot => text(slot, title, { style: 'label', color: palette.accent }), leader()]);
-}
 
 /** Edits a copy of the automatic recruitment settings; only its save button stores them. */
 export class AutoRecruitDialog {
@@ -67,11 +62,11 @@ export class AutoRecruitDialog {
     const { attributeMinimums, skillMinimums } = this.draft.settings;
     const reset = this.edit(() => this.draft.reset());
     column(this.popup.content, { gap: 21, padding: { y: 14 } }, [
-      slot => heading(slot, '灵根筛选（不选则不限）'),
+      slot => ruledHeading(slot, '灵根筛选（不选则不限）'),
       slot => this.grades(slot),
-      slot => heading(slot, '基础属性下限'),
+      slot => ruledHeading(slot, '基础属性下限'),
       slot => this.thresholds(slot, SHANMEN_AUTO_RECRUIT_BASE_ATTRIBUTES, attributeMinimums),
-      slot => heading(slot, '技艺倾向下限'),
+      slot => ruledHeading(slot, '技艺倾向下限'),
       slot => this.thresholds(slot, DISCIPLE_SKILL_LIST, skillMinimums),
       divider(),
       slot => this.mainSwitch(slot),

@@ -1,46 +1,15 @@
-import { type GameNode, Mask, stopTweens, tween } from '../../../engine';
-import { column, type Fact, factRow, factTable, fixed, grow, onTap, palette, row, shape } from '../../../ui';
+import { type GameNode, Mask } from '../../../engine';
+import { column, type Fact, Fold, factRow, factTable, fixed, foldArrow, grow, onTap, row } from '../../../ui';
 
 const LINE_HEIGHT = 76;
 const ARROW_WIDTH = 28;
 const INDENT = 28;
-const FOLD_SECONDS = 0.18;
-
-/** `progress` runs from 0 (closed) to 1 (open). */
-class Fold {
-  isOpen = false;
-  private current = 0;
-
-  constructor(private readonly onMoved: () => void) {}
-
-  get progress(): number {
-    return this.current;
-  }
-
-  set progress(next: number) {
-    this.current = next;
-    this.onMoved();
-  }
-
-  toggle(): void {
-    this.isOpen = !this.isOpen;
-    stopTweens(this);
-    tween<Fold>(this)
-      .to(FOLD_SECONDS, { progress: this.isOpen ? 1 : 0 }, 'quadOut')
-      .start();
-  }
-}
-
-function arrow(parent: GameNode, progress: number): void {
-  const { node } = shape(parent, drawing => drawing.polygon([-7, 11, -7, -11, 10, 0]).fill(palette.accent));
-  node.angle = 90 * progress;
-}
 
 /** A fact that lines up with the drawers' headers. With `progress` it is such a header, and has an arrow. */
 export function factLine(parent: GameNode, fact: Fact, progress?: number): GameNode {
   return row(parent, { name: 'FactLine', height: LINE_HEIGHT }, [
     grow(slot => factRow(slot, fact)),
-    fixed(ARROW_WIDTH, slot => progress !== undefined && arrow(slot, progress)),
+    fixed(ARROW_WIDTH, slot => progress !== undefined && foldArrow(slot, progress)),
   ]);
 }
 

@@ -1,14 +1,13 @@
-import { ToastCenter } from '../../../core/log/ToastCenter';
-import { formatCultivationDuration, MONTHS_PER_YEAR } from '../../../core/time/calendar';
+import { MONTHS_PER_YEAR } from '../../../core/time/calendar';
 import type { GameNode } from '../../../engine';
 import {
   TERRITORY_TRIBUTE_BOOST_DURATION_MONTHS,
   TERRITORY_TRIBUTE_BOOST_PERCENT,
   TerritoryTributeService,
 } from '../../../expansion/TerritoryTributeService';
-import { openAdRitualDialog } from '../../../shell/ads/adRitualDialog';
 import type { RewardedAdOffer } from '../../../shell/ads/RewardedAdOffer';
-import type { RewardedAdDailyStatus, RewardedAdResult } from '../../../shell/services/RewardedAdService';
+import { askForBoost, formatBoostRemainder, type TimedBoost } from '../../../shell/ads/timedBoost';
+import type { RewardedAdDailyStatus } from '../../../shell/services/RewardedAdService';
 import { button, palette } from '../../../ui';
 
 function getAdRitualProgressText(status: RewardedAdDailyStatus | null): string {
@@ -19,29 +18,20 @@ function getAdRitualProgressText(status: RewardedAdDailyStatus | null): string {
     : `今日已观天机 ${todayWatchedCount}/${threshold}\n再观 ${Math.max(0, threshold - todayWatchedCount)} 次可免观`;
 }
 
-/** Null while no boost runs. */
-function formatRemainder(): string | null {
-  const months = TerritoryTributeService.getTributeBoostRemainingMonths();
-  return months > 0 ? formatCultivationDuration(months) : null;
-}
-
-function settle({ granted, reason }: RewardedAdResult): void {
-  if (!granted) {
-    ToastCenter.show(reason === 'cancelled' ? '天机未观尽，四境福泽未能降临' : '天机暂不可观，请稍后再试');
-  } else if (TerritoryTributeService.activateTributeBoost() === null) {
-    ToastCenter.show('当前存档尚未就绪，福泽未能落定');
-  } else ToastCenter.show('福泽已降！未来一百载，辖地供奉提升五成', true);
-}
+const TRIBUTE_BOOST: TimedBoost = {
+  getRemainingMonths: () => TerritoryTributeService.getTributeBoostRemainingMonths(),
+  activate: () => TerritoryTributeService.activateTributeBoost(),
+  toasts: {
+    granted: '福泽已降！未来一百载，辖地供奉提升五成',
+    cancelled: '天机未观尽，四境福泽未能降临',
+    unavailable: '天机暂不可观，请稍后再试',
+    noGame: '当前存档尚未就绪，福泽未能落定',
+  },
+};
 
 function ask(panel: GameNode, offer: RewardedAdOffer): void {
-  if (offer.isPending) return;
-  const remainder = formatRemainder();
-  if (remainder) {
-    ToastCenter.show(`四境福泽正盛，尚可护持${remainder}`);
-    return;
-  }
   const years = TERRITORY_TRIBUTE_BOOST_DURATION_MONTHS / MONTHS_PER_YEAR;
-  openAdRitualDialog({
+  askForBoost(TRIBUTE_BOOST, offer, {
     owner: panel,
     title: '巡 疆 祈 福',
     story: '焚香告天，引福泽遍及本宗疆域。\n观得一段天机，\n一百载内辖地供奉提升五成。',
@@ -49,13 +39,13 @@ function ask(panel: GameNode, offer: RewardedAdOffer): void {
     footnote: getAdRitualProgressText(offer.status),
     cancelLabel: '且缓',
     confirmLabel: offer.status?.adFreeToday ? '启福泽' : '观天机',
-    confirm: () => void offer.request(settle),
+    stillRunning: '四境福泽正盛，尚可护持',
   });
 }
 
 /** Raises the territory's tribute for a century, after a confirmation over `panel`. */
 export function tributeBoostButton(parent: GameNode, panel: GameNode, offer: RewardedAdOffer): void {
-  const remainder = formatRemainder();
+  const remainder = formatBoostRemainder(TRIBUTE_BOOST);
   const idleCaption = remainder ? '四境承恩' : '巡疆祈福';
   const { label } = button(parent, offer.isPending ? '正在祈告四境…' : idleCaption, () => ask(panel, offer), {
     name: 'TributeBoostButton',

@@ -1,6 +1,7 @@
 import { ScriptureRepository } from '../../../catalogs/scriptures/ScriptureRepository';
 import { ToastCenter } from '../../../core/log/ToastCenter';
 import type { GameNode } from '../../../engine';
+import type { GuideTarget } from '../../../hud/GuideTarget';
 import type { PanelContext } from '../../../hud/panels/PanelContext';
 import { OpeningMainQuestService } from '../../../hud/services/OpeningMainQuestService';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
@@ -44,7 +45,7 @@ export class PeakMasterHallPanelView extends PanelView<PanelContext> {
   }
 
   /** Not built yet: the control at which the main quest's guide points, and its hint. */
-  getMainQuestGuideTarget(): { node: GameNode | null; hint: string } {
+  getMainQuestGuideTarget(): GuideTarget {
     return { node: null, hint: '' };
   }
 

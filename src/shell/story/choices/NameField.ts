@@ -1,6 +1,5 @@
-import { EditBox, GameNode } from '../../../engine';
-import { type Button, button, palette, picture, text } from '../../../ui';
-import { FontManager } from '../../../ui/FontManager';
+import { type EditBox, GameNode } from '../../../engine';
+import { addEditBox, type Button, button, palette, picture, text } from '../../../ui';
 import { MAX_NAME_LENGTH } from '../founding/StartNames';
 import { OPTION_CARD_PATH } from './StoryCard';
 
@@ -38,15 +37,11 @@ export class NameField {
     });
     const field = this.node.addChild(new GameNode('NameInput')).setPosition(middle, 0);
     field.setSize(FIELD_WIDTH - 60, FIELD_HEIGHT - 28);
-    this.box = field.addComponent(EditBox);
+    this.box = addEditBox(field, 54);
     this.box.maxLength = MAX_NAME_LENGTH;
     this.box.align = 'center';
-    this.box.fontSize = 54;
     this.box.bold = true;
     this.box.color = palette.inkDeep;
-    void FontManager.ensureLoaded().then(font => {
-      if (font && this.box.isValid) this.box.font = font.family;
-    });
     field.on('textChanged', () => handlers.changed(this.box.text));
     this.random = button(this.node, '随机', () => handlers.drawRandomly(this.random.node), {
       name: 'RandomNameButton',

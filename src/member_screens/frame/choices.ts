@@ -1,0 +1,37 @@
+import { type Build, type ButtonStyle, button, buttonRow, grid, leader, palette, row, text } from '../../ui';
+import type { MemberScreen } from '../MemberScreen';
+
+export const ACTION_WIDTH = 320;
+
+/** One option of a dialog, dark while it is chosen or in effect. It takes taps either way. */
+export function choiceButton(
+  caption: string,
+  isChosen: boolean,
+  choose: () => void,
+  style?: ButtonStyle,
+): Build {
+  return slot =>
+    button(slot, caption, choose, { kind: isChosen ? 'primary' : 'plain', height: 80, size: 30, ...style });
+}
+
+/** The heading over a group of options. */
+export function choiceHeading(title: string): Build {
+  return parent =>
+    row(parent, { height: 48, gap: 20 }, [
+      slot => text(slot, title, { style: 'label', color: palette.accent }),
+      leader(),
+    ]);
+}
+
+/** The two buttons at the foot of a popup in the screen's slot. */
+export function cancelAndConfirm(screen: MemberScreen, caption: string, confirm: () => void): Build {
+  return slot =>
+    buttonRow(slot, [
+      { label: '取 消', run: () => screen.closePopup(), name: 'Cancel', kind: 'plain' },
+      { label: caption, run: confirm, name: 'Confirm' },
+    ]);
+}
+
+export function choiceGrid(columns: number, choices: readonly Build[]): Build {
+  return slot => grid(slot, { columns, gap: 12 }, choices);
+}

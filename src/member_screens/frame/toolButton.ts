@@ -1,0 +1,24 @@
+import type { GameNode } from '../../engine';
+import { type ButtonStyle, button, shape } from '../../ui';
+
+const LIT_COLOR = 0xffd878;
+const HEIGHT = 60;
+
+/** A button of the row above the categories. It is lit while its effect is on. */
+export function toolButton(
+  parent: GameNode,
+  caption: string,
+  action: () => void,
+  { isLit, ...style }: ButtonStyle & { isLit?: boolean },
+): void {
+  const { node, label } = button(parent, caption, action, {
+    kind: 'plaque',
+    height: HEIGHT,
+    size: 28,
+    ...style,
+  });
+  if (!isLit) return;
+  label.color = LIT_COLOR;
+  const { width } = node;
+  shape(node, drawing => drawing.roundRect(-width / 2, -HEIGHT / 2, width, HEIGHT, 10).stroke(LIT_COLOR, 5));
+}

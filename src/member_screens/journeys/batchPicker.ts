@@ -1,0 +1,169 @@
+import { ToastCenter } from '../../core/log/ToastCenter';
+import type { GameNode } from '../../engine';
+import { DiscipleTrainingService } from '../../growth/journeys/DiscipleTrainingService';
+import type { TrainingDirection } from '../../growth/journeys/TrainingJourney';
+import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import {
+  DISCIPLE_STATUS_NAMES,
+  getRealmName,
+  MAJOR_REALM_NAMES,
+  SECT_PEAK_NAMES,
+  type SectPeakId,
+} from '../../members/DiscipleTypes';
+import { memberList } from '../../members/screens/memberList';
+import type { MemberRowStyle } from '../../members/screens/memberRow';
+import { DISCIPLE_ATTRIBUTE_CAP } from '../../members/stats/DiscipleAttributeRules';
+import { button, buttonRow, column, divider, grow, palette, rebuildChildren, row, text } from '../../ui';
+import { openFittedPopup } from '../breakdowns/fittedPopup';
+import { formatMemberIdentity } from '../memberTexts';
+import { getBatchSelection } from './BatchSelection';
+import type { JourneyForm } from './JourneyForm';
+import { openJourneyForm } from './journeyDialog';
+import { choiceGrid } from './journeyPieces';
+import { formatRareChance } from './journeyWords';
+
+const SIZE = { width: 980, height: 1660 };
+const FILTER_BUTTON = { height: 80, size: 30 };
+
+interface Filter<Value> {
+  readonly title: string;
+  readonly options: readonly (readonly [value: Value | null, label: string])[];
+}
+
+const PEAK_FILTER: Filter<SectPeakId> = {
+  title: '筛选山峰',
+  options: [[null, '全部山峰'], ...(Object.entries(SECT_PEAK_NAMES) as [SectPeakId, string][])],
+};
+const REALM_FILTER: Filter<number> = {
+  title: '筛选境界',
+  options: [[null, '全部境界'], ...['炼气及以下', ...MAJOR_REALM_NAMES].entries()],
+};
+
+/** The short forms of the service's refusals. */
+const BLOCK_LABELS: Readonly<Record<string, string>> = {
+  成员不在现役名册中: '不在现役名册',
+  年满18岁才能独自历练: '未满18岁',
+  该成员已在历练: '历练中',
+  该成员已在待派遣名单中: '等待派遣',
+  请先等伤势恢复再外出历练: '伤势未愈',
+  请先完成内功转修: '内功转修中',
+  大世界资料尚未就绪: '地图尚未就绪',
+};
+
+function getBlockLabel(reason: string, member: DiscipleRecord): string {
+  if (reason === '请先完成当前行动或疗伤') return DISCIPLE_STATUS_NAMES[member.status];
+  if (reason === '该成员正在执行任务或生产') return member.currentTask ? '执行任务中' : '生产占用中';
+  return BLOCK_LABELS[reason] ?? reason;
+}
+
+function getGrowthLabel(member: DiscipleRecord, direction: TrainingDirection): string {
+  if (direction === 'cultivation') return '可外出修行';
+  const remaining = DiscipleTrainingService.getRemainingNormalGrowth(member, direction);
+  if (remaining > 0) return `可成长${remaining}点`;
+  const isCapped = DiscipleTrainingService.getAttribute(member, direction) >= DISCIPLE_ATTRIBUTE_CAP;
+  return isCapped ? '属性已达500' : '普通额度已满';
+}
+
+function describeCandidate(member: DiscipleRecord, direction: TrainingDirection): MemberRowStyle {
+  const reason = DiscipleTrainingService.getStartBlockReason(member.id);
+  const status = reason ? getBlockLabel(reason, member) : getGrowthLabel(member, direction);
+  const color = reason ? palette.cinnabar : palette.jade;
+  return {
+    tag: formatMemberIdentity(member),
+    detail: `${formatRareChance(member)}（条件满足时）`,
+    reason,
+    trailing: slot =>
+      column(slot, { height: 0, gap: 8, align: 'end' }, [
+        slot => text(slot, getRealmName(member.realm), { style: 'detail' }),
+        slot => text(slot, status, { style: 'caption', bold: true, color }),
+      ]),
+  };
+}
+
+function filterButton<Value>(
+  parent: GameNode,
+  form: JourneyForm,
+  { title, options }: Filter<Value>,
+  chosen: Value | null,
+  choose: (value: Value | null) => void,
+): void {
+  const back = () => openTrainingBatchPicker(form);
+  const chooseAndReturn = (value: Value | null) => {
+    choose(value);
+    back();
+  };
+  const open = () =>
+    openFittedPopup(form.screen, 'TrainingFilterPopup', title, [
+      slot => choiceGrid(slot, 3, options, chosen, chooseAndReturn),
+      divider(),
+      slot => buttonRow(slot, [{ label: '返回名单', kind: 'plain', run: back }]),
+    ]);
+  button(parent, options.find(([value]) => value === chosen)![1], open, FILTER_BUTTON);
+}
+
+function quotaButton(parent: GameNode, direction: TrainingDirection, isOn: boolean, flip: () => void): void {
+  const style = { ...FILTER_BUTTON, name: 'QuotaFilter', kind: 'plain' } as const;
+  if (direction === 'cultivation') {
+    const explain = () => ToastCenter.show('修行方向获得感悟，不受普通属性成长额度限制');
+    button(parent, '修行方向无需筛除普通额度已满成员', explain, { ...style, enabled: false });
+  } else if (isOn) button(parent, '已筛除普通历练已满成员 · 点击恢复', flip, { ...style, kind: 'primary' });
+  else button(parent, '一键筛除普通历练已满成员', flip, style);
+}
+
+function buildPicker(host: GameNode, form: JourneyForm): void {
+  const { screen, direction } = form;
+  const selection = getBatchSelection(screen);
+  const { chosenIds, peak, realmTier, hidesFullGrowth } = selection;
+  selection.dropUnfit(direction);
+  const members = selection.listCandidates(direction);
+  const thenRebuild = (change: () => unknown) => () => {
+    change();
+    rebuildChildren(host, () => buildPicker(host, form));
+  };
+  const toggle = ({ id }: DiscipleRecord) => {
+    if (chosenIds.delete(id)) return;
+    const reason = DiscipleTrainingService.getStartBlockReason(id);
+    if (reason) ToastCenter.show(reason);
+    else chosenIds.add(id);
+  };
+  const describe = (member: DiscipleRecord): MemberRowStyle => ({
+    ...describeCandidate(member, direction),
+    isChosen: chosenIds.has(member.id),
+    onTap: thenRebuild(() => toggle(member)),
+  });
+  // The rebuild unchooses those who can't leave.
+  const chooseAll = thenRebuild(() => members.map(({ id }) => chosenIds.add(id)));
+  const flipQuotaFilter = thenRebuild(() => (selection.hidesFullGrowth = !hidesFullGrowth));
+  column(host, { gap: 14 }, [
+    slot =>
+      row(slot, { gap: 14 }, [
+        grow(slot => filterButton(slot, form, PEAK_FILTER, peak, value => (selection.peak = value))),
+        grow(slot =>
+          filterButton(slot, form, REALM_FILTER, realmTier, value => (selection.realmTier = value)),
+        ),
+      ]),
+    slot => quotaButton(slot, direction, hidesFullGrowth, flipQuotaFilter),
+    divider(),
+    grow(slot =>
+      memberList(slot, { members, describe, emptyText: '当前筛选下没有弟子', resetOn: [hidesFullGrowth] }),
+    ),
+    divider(),
+    slot => text(slot, `已选 ${chosenIds.size} 人 / 筛选结果 ${members.length} 人`, { style: 'label' }),
+    slot =>
+      buttonRow(slot, [
+        { label: '全选筛选', kind: 'plain', run: chooseAll },
+        { label: '清空选择', kind: 'plain', run: thenRebuild(() => chosenIds.clear()) },
+        { label: '完成选择', run: () => openJourneyForm(form) },
+      ]),
+  ]);
+}
+
+export function openTrainingBatchPicker(form: JourneyForm): void {
+  const popup = form.screen.openPopup('TrainingBatchPicker', {
+    ...SIZE,
+    title: '选择历练弟子',
+    ground: 'page',
+    cross: true,
+  });
+  buildPicker(popup.content, form);
+}

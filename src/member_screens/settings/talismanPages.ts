@@ -1,0 +1,112 @@
+import type { TalismanType } from '../../catalogs/recipes/rows/TalismanEffects';
+import { ToastCenter } from '../../core/log/ToastCenter';
+import type { GameNode } from '../../engine';
+import { AUTO_TALISMAN_TYPES, type MemberRuleGroup } from '../../growth/automation/MemberSettingsTable';
+import { MEMBER_LOADOUT_SLOT_COUNT as MAX_TYPES } from '../../members/DiscipleTypes';
+import { grid, grow, row, text } from '../../ui';
+import { choiceButton } from '../frame/choices';
+import { countRowPages, type RuleColumn, rowPager, ruleGrid } from './ruleGrid';
+import type { SettingsPage, SettingsSession } from './SettingsSession';
+import { footer, getPeakTitle, listGroups, note, peakPageFooter } from './settingsPieces';
+
+function countTypes({ autoConfigureTalismans }: MemberRuleGroup): number {
+  return Object.values(autoConfigureTalismans).filter(Boolean).length;
+}
+
+/** Returns false, and changes nothing, when the group has no room for another type. */
+function setType(rules: MemberRuleGroup, type: TalismanType, isOn: boolean): boolean {
+  if (isOn && !rules.autoConfigureTalismans[type] && countTypes(rules) >= MAX_TYPES) return false;
+  rules.autoConfigureTalismans[type] = isOn;
+  return true;
+}
+
+/** Turns exactly these types on in every group of the peak. */
+function replaceTypes(session: SettingsSession, types: ReadonlySet<TalismanType>): void {
+  for (const { rules } of listGroups(session)) {
+    for (const { id } of AUTO_TALISMAN_TYPES) rules.autoConfigureTalismans[id] = types.has(id);
+  }
+}
+
+function listColumns(session: SettingsSession): RuleColumn[] {
+  return AUTO_TALISMAN_TYPES.map(({ id, label }) => ({
+    head: label,
+    name: `Talisman_${id}`,
+    isOn: rules => rules.autoConfigureTalismans[id],
+    flip: rules => {
+      if (!setType(rules, id, !rules.autoConfigureTalismans[id])) {
+        ToastCenter.show(`每位成员最多自动装配${MAX_TYPES}种符箓`);
+      }
+    },
+    setAll: isOn => {
+      const skipped = listGroups(session).filter(({ rules }) => !setType(rules, id, isOn)).length;
+      if (skipped > 0) ToastCenter.show(`已跳过${skipped}个已满${MAX_TYPES}种的分组，保留原配置`);
+    },
+  }));
+}
+
+function wholePeakButtons(parent: GameNode, session: SettingsSession): void {
+  const isAllOff = listGroups(session).every(({ rules }) => countTypes(rules) === 0);
+  const turnAllOff = session.edit(() => replaceTypes(session, new Set()));
+  row(parent, { gap: 24 }, [
+    grow(choiceButton('本峰批量开启', true, () => session.show('talismanBulk'))),
+    grow(choiceButton('本峰全部关闭', isAllOff, turnAllOff)),
+  ]);
+}
+
+export function talismanPage(session: SettingsSession): SettingsPage {
+  return {
+    title: getPeakTitle(session, '符箓设置'),
+    listItems: () => [
+      note(`每组最多${MAX_TYPES}种；只补空槽，优先高品与灵根契合`, '批量操作作用于本页全部分组，保存后生效'),
+      slot => wholePeakButtons(slot, session),
+      slot => text(slot, '左右滑动查看符箓类型', { style: 'caption', align: 'right' }),
+      slot => ruleGrid(slot, session, listColumns(session)),
+      countRowPages(session) > 1 && (slot => rowPager(slot, session)),
+      peakPageFooter(session),
+    ],
+  };
+}
+
+export function talismanBulkPage(session: SettingsSession): SettingsPage {
+  const isOnEverywhere = (type: TalismanType) =>
+    listGroups(session).every(({ rules }) => rules.autoConfigureTalismans[type]);
+  const selection = new Set(AUTO_TALISMAN_TYPES.map(({ id }) => id).filter(isOnEverywhere));
+  const toggle = (type: TalismanType) => {
+    if (selection.has(type)) selection.delete(type);
+    else if (selection.size < MAX_TYPES) selection.add(type);
+    else ToastCenter.show(`最多选择${MAX_TYPES}种符箓`);
+  };
+  const apply = () => {
+    if (selection.size === 0) {
+      ToastCenter.show(`请选择1～${MAX_TYPES}种符箓`);
+      return;
+    }
+    replaceTypes(session, selection);
+    session.show('talisman');
+    ToastCenter.show('已更新符箓开关，保存设置后生效');
+  };
+  const typeButton = ({ id, label }: (typeof AUTO_TALISMAN_TYPES)[number]) => {
+    const isChosen = selection.has(id);
+    const style = { name: `Bulk_${id}`, height: 92, size: 34 };
+    return choiceButton(
+      isChosen ? `${label}（已选）` : label,
+      isChosen,
+      session.edit(() => toggle(id)),
+      style,
+    );
+  };
+  return {
+    title: getPeakTitle(session, '批量符箓'),
+    listItems: () => [
+      note(`选择1～${MAX_TYPES}种，统一应用本页分组`, '替换原有开关，保存设置后生效'),
+      slot =>
+        grid(slot, { columns: 2, gap: 24, padding: { x: 40, y: 12 } }, AUTO_TALISMAN_TYPES.map(typeButton)),
+      slot => text(slot, `已选 ${selection.size} / ${MAX_TYPES} 种`, { style: 'label' }),
+      session.peak === 'main' && note('含全宗圣子、峰主与关注等分组'),
+      footer(
+        { name: 'CancelTalismanBulk', run: () => session.show('talisman') },
+        { name: 'ApplyTalismanBulk', label: '应用选择', enabled: selection.size > 0, run: apply },
+      ),
+    ],
+  };
+}

@@ -1,0 +1,123 @@
+import { groupBy } from '../../base/groupBy';
+import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
+import { Time } from '../../engine/Time';
+import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { getEffectiveDiscipleSkill } from '../../members/stats/DiscipleEffectiveStats';
+import type { PeakAutoCraftPriority } from '../../sect/SectSection';
+import { TrainingGroundRepository } from '../../training/ground/TrainingGroundRepository';
+import { getContinuousProductionReservation, isMemberAutonomyPaused } from '../ContinuousProduction';
+import { pickAutoCraftCandidate } from './AutoCraftSelectionRules';
+import { hasMaterials, startBatch } from './batches';
+import { resumeContinuousWork } from './continuousWork';
+import { canCraftGrade } from './craftingRules';
+import type { Facility } from './Facility';
+import type { FacilityRecipe } from './FacilityDescription';
+import { isAssignableDisciple } from './staffing';
+import { getSlotGrade, isContinuous, isReady, isWorking, setRecipeId, type WorkSlot } from './WorkSlot';
+
+interface Candidate {
+  readonly member: DiscipleRecord;
+  readonly rosterIndex: number;
+  readonly effectiveSkill: number;
+}
+
+/** The members whom automatic work may take. Those held by any but the open slots are left out. */
+function listCandidates(facility: Facility, openSlots: readonly WorkSlot[]): Candidate[] {
+  const held = new Set(
+    facility.slots.filter(slot => !openSlots.includes(slot)).map(slot => facility.getWorker(slot)),
+  );
+  return DiscipleRepository.getLivingGrowthSnapshot().flatMap(member => {
+    if (held.has(member) || !isAssignableDisciple(facility, member)) return [];
+    const rosterIndex = DiscipleRepository.getStableIndexOf(member)!;
+    if (
+      TrainingGroundRepository.isTraining(member.id) ||
+      isMemberAutonomyPaused(rosterIndex) ||
+      getContinuousProductionReservation(rosterIndex)
+    ) {
+      return [];
+    }
+    return {
+      member,
+      rosterIndex,
+      effectiveSkill: getEffectiveDiscipleSkill(member, facility.description.craft.skill),
+    };
+  });
+}
+
+/** The candidate with the best outlook, of a group in which at least one qualifies. */
+function findBestWorker(
+  facility: Facility,
+  slot: WorkSlot,
+  recipe: FacilityRecipe,
+  group: readonly Candidate[],
+): Candidate {
+  const {
+    description: { craft, staff },
+    level: roomLevel,
+  } = facility;
+  const slotGrade = getSlotGrade(slot);
+  let best = { candidate: group[0], total: Number.NEGATIVE_INFINITY };
+  for (const candidate of group) {
+    const { member, effectiveSkill } = candidate;
+    if (effectiveSkill < recipe.requirement) continue;
+    const { total } = craft.assess({ recipe, member, effectiveSkill, slotGrade, roomLevel });
+    const winsTie = !staff.tiesGoByRosterOrder && effectiveSkill > best.candidate.effectiveSkill;
+    if (total > best.total || (total === best.total && winsTie)) best = { candidate, total };
+  }
+  return best.candidate;
+}
+
+/** The first tier of the free candidates that can make something at this slot, with what it can make. */
+function findOptions(
+  facility: Facility,
+  slot: WorkSlot,
+  recipes: readonly FacilityRecipe[],
+  candidates: readonly Candidate[],
+) {
+  const heldElsewhere = new Set(
+    facility.slots.map(other => (other === slot ? null : other.discipleRosterIndex)),
+  );
+  const grade = getSlotGrade(slot);
+  for (const isInTier of facility.description.staff.automaticTiers) {
+    const group = candidates.filter(
+      ({ member, rosterIndex }) => isInTier(member) && !heldElsewhere.has(rosterIndex),
+    );
+    const bestSkill = Math.max(...group.map(({ effectiveSkill }) => effectiveSkill));
+    const options = recipes.filter(
+      recipe => recipe.requirement <= bestSkill && canCraftGrade(grade, recipe.grade) && hasMaterials(recipe),
+    );
+    if (options.length > 0) return { group, options };
+  }
+  return null;
+}
+
+/** Gives each idle slot that isn't on continuous work a recipe and a member, and starts it. Returns how many started. */
+export function startAutomaticWork(facility: Facility, priority: PeakAutoCraftPriority): number {
+  resumeContinuousWork(facility);
+  const openSlots = facility.slots.filter(slot => isReady(slot) && !isContinuous(slot));
+  const candidates = openSlots.length > 0 ? listCandidates(facility, openSlots) : [];
+  if (candidates.length === 0) return 0;
+  const { craft } = facility.description;
+  const recipes = craft.listRecipes().filter(recipe => !craft.isManualOnly?.(recipe));
+  // Counting instances means reading all of them, so it is done at most once.
+  let stored: ReadonlyMap<string, number> | undefined;
+  const countStored = (productId: string) => {
+    stored ??= craft.countStock?.();
+    return stored ? (stored.get(productId) ?? 0) : InventoryRepository.getQuantity(productId);
+  };
+  const changed: WorkSlot[] = [];
+  for (const slot of openSlots) {
+    const found = findOptions(facility, slot, recipes, candidates);
+    if (!found) continue;
+    const running = groupBy(facility.slots.filter(isWorking), busy => facility.getRecipe(busy)?.productId);
+    const getStock = (productId: string) => countStored(productId) + (running.get(productId)?.length ?? 0);
+    const recipe = pickAutoCraftCandidate(found.options, priority, getStock, Time.random)!;
+    setRecipeId(slot, recipe.id);
+    slot.discipleRosterIndex = findBestWorker(facility, slot, recipe, found.group).rosterIndex;
+    startBatch(facility, slot);
+    changed.push(slot);
+  }
+  if (changed.length > 0) facility.commit(changed);
+  return changed.filter(isWorking).length;
+}

@@ -1,0 +1,52 @@
+import { isFallen } from '../../members/membership';
+import { isMemberAutonomyPaused } from '../ContinuousProduction';
+import { startBatch } from './batches';
+import type { Facility } from './Facility';
+import { isContinuous, isReady, isWorking, setContinuous, type WorkSlot } from './WorkSlot';
+
+/** Starts the next batch of a continuous slot, or stores and returns why it has to wait. The caller commits. */
+export function continueWork(facility: Facility, slot: WorkSlot): string | null {
+  if (isMemberAutonomyPaused(slot.discipleRosterIndex)) {
+    slot.continuousWaitReason = '该成员已停止工作，等待玩家恢复自主';
+  } else if (facility.getWorker(slot)?.status === 'training') {
+    slot.continuousWaitReason = '成员正在演武，等待玩家手动离场';
+  } else {
+    const result = startBatch(facility, slot);
+    if (!result.ok) slot.continuousWaitReason = result.reason;
+  }
+  return slot.continuousWaitReason ?? null;
+}
+
+/** Retries every waiting slot. One whose member has fallen or left loses that member. */
+export function resumeContinuousWork(facility: Facility): void {
+  const started: WorkSlot[] = [];
+  let hasChanged = false;
+  for (const slot of facility.slots) {
+    if (!isReady(slot) || !isContinuous(slot)) continue;
+    const { discipleRosterIndex, continuousWaitReason } = slot;
+    const member = facility.getWorker(slot);
+    if (!member || isFallen(member)) slot.discipleRosterIndex = null;
+    const reason = continueWork(facility, slot);
+    if (reason === null) started.push(slot);
+    hasChanged ||= reason !== continuousWaitReason || slot.discipleRosterIndex !== discipleRosterIndex;
+  }
+  if (hasChanged) facility.commit(started);
+}
+
+export function switchContinuousWork(facility: Facility, slot: WorkSlot, isOn: boolean): boolean {
+  if (!slot.built || slot.status === 'upgrading') return false;
+  if (isContinuous(slot) !== isOn) {
+    setContinuous(slot, isOn);
+    facility.commit();
+  }
+  if (isOn) resumeContinuousWork(facility);
+  return true;
+}
+
+export function enableContinuousForWorkingSlots(facility: Facility): { active: number; enabled: number } {
+  const active = facility.slots.filter(slot => slot.unlocked && isWorking(slot));
+  const enabled = active.filter(slot => !isContinuous(slot));
+  for (const slot of enabled) setContinuous(slot, true);
+  if (enabled.length > 0) facility.commit();
+  return { active: active.length, enabled: enabled.length };
+}

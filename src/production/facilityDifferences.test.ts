@@ -1,0 +1,350 @@
+import { describe, expect, test, vi } from 'vitest';
+import { EquipmentInstanceRepository } from '../catalogs/instances/EquipmentInstanceRepository';
+import { InventoryRepository } from '../catalogs/items/InventoryRepository';
+import { isNegativePillProductId } from '../catalogs/items/PillUsage';
+import { RecordRepository } from '../core/log/RecordRepository';
+import type { TerritoryBuildingRecord } from '../expansion/TerritoryBuildingRecord';
+import { WorldTerritoryBuildingService } from '../expansion/WorldTerritoryBuildingService';
+import { DiscipleTrainingService } from '../growth/journeys/DiscipleTrainingService';
+import type { DiscipleRecord } from '../members/DiscipleRecord';
+import { DiscipleRepository } from '../members/DiscipleRepository';
+import { BuildingRepository } from '../sect/buildings/BuildingRepository';
+import { currentSave, passMonths, readToasts, reloadGame } from '../testing';
+import { addWorker, grantSlot, listAllRecipes, stockWorkshop } from '../testing/production';
+import { fixRolls, prepareBatch, skipMonths, startWorkshops } from '../testing/workshopGame';
+import {
+  getContinuousProductionReservation,
+  releaseContinuousProductionForTransfer,
+} from './ContinuousProduction';
+import { getFacility } from './facilities';
+import { startAutomaticWork } from './facility/automaticWork';
+import { getRecipeId, isContinuous, isWorking } from './facility/WorkSlot';
+import { HerbGardenRepository } from './herbs/HerbGardenRepository';
+import { PeakAutoCraftService } from './PeakAutoCraftService';
+
+function withTalents(member: DiscipleRecord, ...talentIds: string[]): DiscipleRecord {
+  member.talents = talentIds.map((talentId, index) => ({ slot: index + 1, talentId, grade: 'immortal' }));
+  return member;
+}
+
+function trainSectMaster(): DiscipleRecord {
+  const master = DiscipleRepository.getSectMaster()!;
+  Object.assign(master.skills, { dandao: 300, lianqi: 300, fulu: 300, zhenfa: 300, yaodao: 300 });
+  return master;
+}
+
+describe('outcomes', () => {
+  test.each([
+    ['alchemy', 'liandan', '×2炼丹成功', () => 1],
+    ['refining', 'lianqi', '×2（下品）炼器成功', () => 1],
+    ['talisman', 'fulu', '×2制符成功', (count: number) => count],
+  ] as const)(
+    'talents in %s spare material, halve the months and double the yield',
+    async (kind, prefix, toast, getSaved) => {
+      await startWorkshops();
+      const member = withTalents(
+        addWorker(kind, 300),
+        `${prefix}_shengliao`,
+        `${prefix}_jiasu`,
+        `${prefix}_shuangbei`,
+      );
+      const facility = getFacility(kind);
+      grantSlot(facility.selectedSlot, 6);
+      const recipe = listAllRecipes(kind).find(
+        ({ months, materials }) => months % 2 === 0 && materials[0].count > 1,
+      )!;
+      facility.selectRecipe(stockWorkshop(kind, 1, recipe).id);
+      facility.selectDisciple(member.id);
+      fixRolls(1);
+      expect(facility.startSelectedWork()).toMatchObject({ value: { completesAtMonth: recipe.months / 2 } });
+      const [{ itemId, count }] = recipe.materials;
+      expect(InventoryRepository.list()).toMatchObject([{ id: itemId, quantity: getSaved(count) }]);
+      skipMonths(recipe.months / 2);
+      expect(readToasts()).toEqual([recipe.productName + toast]);
+    },
+  );
+
+  test.each([
+    ['alchemy', '炼丹失败'],
+    ['talisman', '制符失败'],
+    ['formation', '制阵失败'],
+  ] as const)('in %s a roll equal to the chance fails', async (kind, toast) => {
+    await startWorkshops();
+    const { facility, slot, recipe } = prepareBatch(kind);
+    facility.startSelectedWork();
+    Object.assign(slot, { successRoll: facility.getLockedOutlook(slot)!.total });
+    skipMonths(recipe.months);
+    expect(readToasts()).toEqual([recipe.productName + toast]);
+    expect([InventoryRepository.list(), currentSave().arrayPlateInstances.instances]).toEqual([[], {}]);
+  });
+
+  test('a weapon has the quality that was locked, whatever changes afterwards', async () => {
+    await startWorkshops();
+    const { facility, slot, recipe, member } = prepareBatch('refining');
+    fixRolls(99);
+    facility.startSelectedWork();
+    member.skills.lianqi = 0;
+    fixRolls(0);
+    skipMonths(40);
+    expect(EquipmentInstanceRepository.listStored()).toMatchObject([
+      {
+        templateId: recipe.productId,
+        quality: 'supreme',
+        crafterRosterIndex: slot.discipleRosterIndex,
+        craftedMonth: 40,
+        isNew: true,
+      },
+    ]);
+    expect(RecordRepository.list('recent', 'affair')[0].text).toBe(
+      `${member.name}炼成极品·${recipe.productName}，已收入库房`,
+    );
+  });
+
+  test('the alchemy room stores its lock under its own names', async () => {
+    const save = await startWorkshops();
+    const { facility, recipe } = prepareBatch(
+      'alchemy',
+      1,
+      addWorker('alchemy', 80, { divineSense: 70, fortune: 40 }),
+    );
+    facility.startSelectedWork();
+    expect(save.alchemyRoom.furnaces[0]).toMatchObject({
+      successChancePercent: 80,
+      successFactors: { dandao: 70, divineSense: 5, fortune: -1, furnace: 3, groundFire: 3 },
+      doubleYieldChancePercent: 0,
+      doubleYieldRoll: null,
+      proficiencySnapshot: { effectiveDandao: 80, requiredDandao: 60, workMonths: recipe.months },
+    });
+  });
+});
+
+describe('choices', () => {
+  test.each([
+    ['alchemy', false, true, false],
+    ['refining', false, true, false],
+    ['talisman', true, true, false],
+    ['formation', true, true, false],
+    ['gardening', false, false, true],
+  ] as const)(
+    '%s accepts: too high a grade %s, too weak a member %s, an unbuilt slot %s',
+    async (kind, ...accepted) => {
+      await startWorkshops();
+      const facility = getFacility(kind);
+      const takesGrade = facility.selectRecipe(stockWorkshop(kind, 1, listAllRecipes(kind, 'refined')[0]).id);
+      facility.selectRecipe(stockWorkshop(kind).id);
+      const takesMember = facility.selectDisciple(addWorker(kind, 10).id);
+      expect([takesGrade, takesMember, facility.selectSlot(facility.slots[2].id)]).toEqual(accepted);
+      expect(facility.selectRecipe(listAllRecipes(kind, 'immortal')[0].id)).toBe(false);
+    },
+  );
+
+  test.each([
+    ['alchemy', true],
+    ['refining', true],
+    ['talisman', false],
+    ['formation', false],
+    ['gardening', false],
+  ] as const)('%s keeps its wait reason when the same choices are made again: %s', async (kind, isKept) => {
+    await startWorkshops();
+    const { facility, slot, recipe, member } = prepareBatch(kind, 0);
+    for (const choose of [() => facility.selectRecipe(recipe.id), () => facility.selectDisciple(member.id)]) {
+      facility.setContinuous(true);
+      expect([choose(), 'continuousWaitReason' in slot]).toEqual([true, isKept]);
+    }
+  });
+});
+
+describe('loading', () => {
+  test('workers are back at work before the services that could send them out start', async () => {
+    await startWorkshops();
+    const { facility, member } = prepareBatch('talisman');
+    facility.startSelectedWork();
+    const statuses: unknown[] = [];
+    vi.spyOn(DiscipleTrainingService, 'ensureStarted').mockImplementation(() => {
+      statuses.push(DiscipleRepository.getById(member.id)?.status);
+    });
+    await reloadGame();
+    expect(statuses).toEqual(['talisman']);
+  });
+
+  test('a growing field is locked again by its caretaker’s present skill', async () => {
+    await startWorkshops();
+    const { facility, member } = prepareBatch('gardening');
+    facility.startSelectedWork();
+    const getTotal = () => facility.getLockedOutlook(facility.selectedSlot)!.total;
+    member.skills.yaodao += 20;
+    expect(getTotal()).toBe(12);
+    await reloadGame();
+    expect(getTotal()).toBe(14);
+  });
+
+  test('older locks are converted: a quality score, and a plate’s certain success', async () => {
+    const save = await startWorkshops();
+    for (const kind of ['refining', 'formation'] as const) prepareBatch(kind).facility.startSelectedWork();
+    Object.assign(save.refiningRoom.furnaces[0], {
+      lockedQuality: null,
+      qualityFactors: null,
+      qualityScore: 85,
+      fortuneSnapshot: 70,
+    });
+    const successFactors = { zhenfa: 100, divineSense: 0, fortune: 0, desk: 0, hall: 0 };
+    Object.assign(save.formationHall.desks[0], { successChancePercent: 100, successRoll: 0, successFactors });
+    fixRolls(50);
+    const { refiningRoom, formationHall } = await reloadGame();
+    expect(refiningRoom.furnaces[0]).toMatchObject({
+      lockedQuality: 'upper',
+      qualityFactors: { lianqi: 24, divineSense: 0, fortune: 2, furnace: 3, groundFire: 0 },
+    });
+    expect(formationHall.desks[0]).toMatchObject({
+      successChancePercent: 86,
+      successRoll: 50,
+      successFactors: { zhenfa: 80 },
+    });
+  });
+
+  test('levels, grades, selections and room upgrades are repaired', async () => {
+    const save = await startWorkshops();
+    Object.assign(save.refiningRoom.furnaces[0], { level: 3, grade: 'golden' });
+    Object.assign(save.talismanHall.desks[0], { level: 5, grade: 'refined' });
+    Object.assign(save.herbGarden.fields[0], { level: 9, status: 'crafting' });
+    Object.assign(save.alchemyRoom, {
+      groundFireLevel: 4,
+      selectedFurnaceId: 'alchemy_furnace_2',
+      furnaces: 'none',
+    });
+    Object.assign(save.herbGarden, { roomUpgradeTargetLevel: 2, automaticPlanting: 'true' });
+    save.talismanHall.selectedDeskId = 'talisman_desk_3';
+    const { alchemyRoom, refiningRoom, talismanHall, herbGarden } = await reloadGame();
+    expect(refiningRoom.furnaces[0].grade).toBe('spirit');
+    expect([talismanHall.desks[0].level, talismanHall.selectedDeskId]).toEqual([2, 'talisman_desk_1']);
+    expect(herbGarden.fields[0]).toMatchObject({ level: 6, status: 'idle' });
+    expect(herbGarden).toMatchObject({ roomUpgradeTargetLevel: null, automaticPlanting: false });
+    expect(alchemyRoom).toMatchObject({
+      groundFireLevel: 1,
+      selectedFurnaceId: 'alchemy_furnace_1',
+      furnaces: { length: 15 },
+    });
+  });
+});
+
+describe('one member, several facilities', () => {
+  test('a waiting slot holds its member until the player takes the member away, and its listeners hear of it', async () => {
+    await startWorkshops();
+    const master = trainSectMaster();
+    const forge = prepareBatch('refining', 1, master);
+    const garden = prepareBatch('gardening', 0, master);
+    garden.facility.setContinuous(true);
+    expect(forge.facility.startSelectedWork()).toEqual({
+      ok: false,
+      reason: '持续种植已占用，请先手动调整该工位成员',
+    });
+
+    const onChanged = vi.fn();
+    const stopListening = garden.facility.onChanged(onChanged);
+    prepareBatch('talisman', 1, master);
+    stopListening();
+    expect([onChanged.mock.calls.length, garden.slot.discipleRosterIndex]).toEqual([1, null]);
+    expect(forge.facility.startSelectedWork().ok).toBe(true);
+  });
+
+  test('a member who recovers during a batch can’t start a second one elsewhere', async () => {
+    await startWorkshops();
+    const master = trainSectMaster();
+    const [forge, hall] = [prepareBatch('refining', 1, master), prepareBatch('talisman', 1, master)];
+    forge.facility.startSelectedWork();
+    master.status = 'cultivating';
+    expect(hall.facility.startSelectedWork().ok).toBe(false);
+  });
+
+  test('a member who lives at a branch sect is neither offered nor taken automatically', async () => {
+    await startWorkshops();
+    const { facility, member } = prepareBatch('alchemy');
+    vi.spyOn(WorldTerritoryBuildingService, 'getBranchForMemberRosterIndex').mockReturnValue(
+      {} as TerritoryBuildingRecord,
+    );
+    expect(facility.listAssignableDisciples()).not.toContain(member);
+    expect([facility.startSelectedWork().ok, startAutomaticWork(facility, 'random')]).toEqual([false, 0]);
+  });
+
+  test('a transfer lets the batch finish but not continue', async () => {
+    await startWorkshops();
+    const { facility, slot } = prepareBatch('alchemy', 2);
+    facility.startSelectedWork();
+    expect(facility.enableContinuousForActiveSlots()).toEqual({ active: 1, enabled: 1 });
+    expect(getContinuousProductionReservation(slot.discipleRosterIndex)).toContain('持续炼丹');
+    releaseContinuousProductionForTransfer(slot.discipleRosterIndex);
+    expect([
+      isWorking(slot),
+      isContinuous(slot),
+      getContinuousProductionReservation(slot.discipleRosterIndex),
+    ]).toEqual([true, false, null]);
+  });
+});
+
+describe('automatic work', () => {
+  test.each([
+    ['alchemy', ['outer_disciple', 'elder', 'peak_master', undefined]],
+    ['refining', ['outer_disciple', 'elder', 'peak_master', undefined]],
+    ['talisman', ['outer_disciple', 'sect_master', 'peak_master', 'elder']],
+    ['formation', ['outer_disciple', 'sect_master', 'peak_master', 'elder']],
+    ['gardening', ['peak_master', 'elder', 'outer_disciple', 'sect_master']],
+  ] as const)('%s fills its slots with %j', async (kind, identities) => {
+    await startWorkshops();
+    const facility = getFacility(kind);
+    BuildingRepository.setLevel(facility.description.buildingId, 2);
+    const slots = facility.slots.slice(0, 4).map(slot => grantSlot(slot));
+    Object.assign(trainSectMaster(), { divineSense: 200, fortune: 200 });
+    addWorker(kind, 70);
+    addWorker(kind, 80, { identity: 'elder' });
+    addWorker(kind, 90, { identity: 'peak_master' });
+    stockWorkshop(kind, 4);
+    startAutomaticWork(facility, 'random');
+    expect(slots.map(slot => facility.getWorker(slot)?.identity)).toEqual(identities);
+  });
+
+  test('priorities: the highest grade, or the lowest stock counting weapons and running batches', async () => {
+    await startWorkshops();
+    const facility = getFacility('refining');
+    const [plenty, scarce] = listAllRecipes('refining', 'common');
+    const [high] = listAllRecipes('refining', 'refined');
+    for (const recipe of [plenty, scarce, high]) stockWorkshop('refining', 9, recipe);
+    for (let count = 0; count < 4; count++) addWorker('refining', 200);
+    fixRolls(0);
+    grantSlot(facility.slots[0], 2);
+    PeakAutoCraftService.setEnabled('qi', true, 'high_grade');
+    EquipmentInstanceRepository.create(plenty.productId);
+    for (const slot of facility.slots.slice(1, 4)) grantSlot(slot);
+    PeakAutoCraftService.setEnabled('qi', true, 'low_stock');
+    expect(facility.slots.slice(0, 4).map(getRecipeId)).toEqual([high.id, scarce.id, plenty.id, scarce.id]);
+  });
+
+  test('never brews a harmful pill', async () => {
+    await startWorkshops();
+    const facility = getFacility('alchemy');
+    grantSlot(facility.selectedSlot, 6);
+    addWorker('alchemy', 300);
+    stockWorkshop(
+      'alchemy',
+      1,
+      listAllRecipes('alchemy').find(({ productId }) => isNegativePillProductId(productId)),
+    );
+    expect(startAutomaticWork(facility, 'random')).toBe(0);
+  });
+
+  test('the month services finish work, refill the slots in the same month and upgrade the washing platform', async () => {
+    await startWorkshops();
+    const kinds = ['alchemy', 'refining', 'talisman', 'formation', 'gardening'] as const;
+    const batches = kinds.map(kind => prepareBatch(kind, 30));
+    // The garden plants before the peak crafts, and would take the alchemist.
+    batches[0].member.skills.yaodao = 0;
+    for (const peak of ['dan', 'qi', 'fu', 'zhen'] as const) PeakAutoCraftService.setEnabled(peak, true);
+    HerbGardenRepository.setAutomaticPlanting(true);
+    BuildingRepository.startUpgrade('xilianPlatform');
+    await passMonths(12);
+    for (const { slot } of batches) {
+      expect(slot.startedAtMonth, slot.id).toBeGreaterThan(0);
+      expect(slot.completesAtMonth, slot.id).toBeGreaterThan(12);
+    }
+    expect(readToasts()).toContain('洗炼台已升级至Lv.2');
+  });
+});

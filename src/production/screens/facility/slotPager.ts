@@ -1,0 +1,103 @@
+import { type GameNode, Input, Mask, tween } from '../../../engine';
+import { addPiece, carryOver, column, fixed, type Item, onTap, palette, row, text } from '../../../ui';
+
+export const SLOT_CARD_HEIGHT = 340;
+
+const CARDS_PER_PAGE = 3;
+const CARD_GAP = 10;
+const NAVIGATION_HEIGHT = 64;
+const SLIDE_SECONDS = 0.24;
+const SWIPE_DISTANCE = 30;
+const DIMMED_OPACITY = 60;
+
+export interface SlotPagerStyle {
+  readonly count: number;
+  /** Fills an empty node of the card's size. */
+  drawCard(card: GameNode, index: number): void;
+  /** To the right of the arrows and dots. */
+  readonly trailing?: readonly Item[];
+  /** If this card is beyond the first page, every build turns to it. */
+  readonly selectedIndex?: number;
+}
+
+/** Turns a sideways drag that starts on the node or on one of its cards into a step of -1 or 1. */
+function onSwipe(node: GameNode, turn: (step: number) => void): void {
+  node.on(
+    'pressMove',
+    ({ id, x, y, startX, startY, taken }) => {
+      const distance = Math.abs(x - startX);
+      if (taken || distance < SWIPE_DISTANCE || distance <= Math.abs(y - startY)) return;
+      Input.takeOver(id, node);
+      turn(x < startX ? 1 : -1);
+    },
+    { capture: true },
+  );
+}
+
+/** Pages of three cards, turned by arrows or by swiping. The page survives a rebuild. */
+export function slotPager(parent: GameNode, style: SlotPagerStyle): GameNode {
+  const { count, drawCard, trailing = [], selectedIndex = 0 } = style;
+  const { width } = parent;
+  const pageCount = Math.ceil(count / CARDS_PER_PAGE);
+  const cardWidth = (width + CARD_GAP) / CARDS_PER_PAGE - CARD_GAP;
+  const navigationUpdates: (() => void)[] = [];
+  let viewport: GameNode;
+  let pageIndex = 0;
+
+  const addPage = (x: number) => {
+    const page = addPiece(viewport, `SlotPage_${pageIndex + 1}`, { x }, width, SLOT_CARD_HEIGHT);
+    const first = pageIndex * CARDS_PER_PAGE;
+    const last = Math.min(count, first + CARDS_PER_PAGE) - 1;
+    for (let index = first; index <= last; index++) {
+      const x = (index - (first + last) / 2) * (cardWidth + CARD_GAP);
+      drawCard(addPiece(page, `SlotCard_${index + 1}`, { x }, cardWidth, SLOT_CARD_HEIGHT), index);
+    }
+    return page;
+  };
+  const canTurn = (step: number) => pageIndex + step >= 0 && pageIndex + step < pageCount;
+  const turn = (step: number) => {
+    const [leaving, stillSliding] = viewport.children;
+    if (stillSliding || !canTurn(step)) return;
+    pageIndex += step;
+    const distance = step * (width + CARD_GAP);
+    tween(addPage(distance)).to(SLIDE_SECONDS, { x: 0 }, 'quadOut').start();
+    tween(leaving)
+      .to(SLIDE_SECONDS, { x: -distance }, 'quadOut')
+      .call(() => leaving.destroy())
+      .start();
+    for (const update of navigationUpdates) update();
+  };
+  const keepCurrent = (update: () => void) => {
+    navigationUpdates.push(update);
+    update();
+  };
+  const arrow = (name: string, sign: string, step: number) =>
+    fixed(56, slot => {
+      const { node } = text(slot, sign, { name, style: 'heading', align: 'center', color: palette.accent });
+      onTap(node, () => turn(step));
+      keepCurrent(() => (node.opacity = canTurn(step) ? 255 : DIMMED_OPACITY));
+    });
+  const dots = (slot: GameNode) => {
+    const label = text(slot, '', { style: 'caption', align: 'center', color: palette.accent });
+    const getDot = (_: unknown, index: number) => (index === pageIndex ? '●' : '○');
+    keepCurrent(() => (label.text = Array.from({ length: pageCount }, getDot).join('  ')));
+  };
+
+  return column(parent, { name: 'SlotPager', gap: 8 }, [
+    slot => {
+      viewport = addPiece(slot, 'SlotPageViewport', {}, width, SLOT_CARD_HEIGHT);
+      viewport.addComponent(Mask);
+      const previousPage = carryOver(viewport, 'page', () => pageIndex) ?? 0;
+      pageIndex = Math.floor(selectedIndex / CARDS_PER_PAGE) || previousPage;
+      onSwipe(viewport, turn);
+      addPage(0);
+    },
+    slot =>
+      row(slot, { height: NAVIGATION_HEIGHT, gap: 10, justify: 'center' }, [
+        arrow('PreviousSlots', '〈', -1),
+        fixed(200, dots),
+        arrow('NextSlots', '〉', 1),
+        ...trailing,
+      ]),
+  ]);
+}

@@ -1,0 +1,110 @@
+import { InventoryRepository } from '../../../catalogs/items/InventoryRepository';
+import { getItemDefinition } from '../../../catalogs/items/ItemCatalog';
+import { listActiveTalents } from '../../../members/talents/TalentEffectService';
+import type { TalentEffect } from '../../../members/talents/TalentTypes';
+import { palette } from '../../../ui';
+import { MAX_FACILITY_LEVEL } from '../../ProductionSlot';
+import type { Line, SlotCardTexts, SupplyList } from '../facility/FacilityScreen';
+import type { SlotView } from '../facility/SlotView';
+import type { CraftWords } from './CraftWords';
+
+const UPGRADE_DUE = '即将升级完成';
+
+/** The level of the building that first lists a locked slot; null when the present one lists it already. */
+export function getUnlockLevel({ screen, facility, slotNumber }: SlotView): number | null {
+  let { level } = facility;
+  while (level < MAX_FACILITY_LEVEL && screen.countListedSlots(level) < slotNumber) level++;
+  return level > facility.level ? level : null;
+}
+
+export function describeCraftingCard(words: CraftWords, view: SlotView): SlotCardTexts {
+  const { slot, place } = words;
+  const title = `${view.name}  Lv.${view.slot.level}`;
+  const countdown = (due: string) => (view.monthsLeft > 0 ? `剩余${view.monthsLeft}个月` : due);
+  switch (view.state) {
+    case 'locked': {
+      const level = getUnlockLevel(view);
+      const note = level ? `${words.room}Lv.${level}后可解锁` : `解锁${place}后开启`;
+      return { title: `未解锁${place}`, line: `${place}未解锁`, note };
+    }
+    case 'empty':
+      return { title: `空置${place}`, line: `建造${slot}`, note: `空置${place}` };
+    case 'building':
+      return { title, badge: '建造中', line: countdown('即将建成') };
+    case 'upgrading':
+      return { title, badge: '升级中', line: countdown(UPGRADE_DUE) };
+    case 'working':
+      return { title, badge: `${words.verb}中`, line: countdown('即将出炉') };
+    case 'idle':
+      return {
+        title,
+        badge: view.waitText || '空闲中',
+        line: view.isSelected ? `当前${slot}` : `选择${slot}`,
+      };
+  }
+}
+
+export function listCraftingStatus({ verb, product }: CraftWords, view: SlotView): [Line, Line] {
+  const { state, monthsLeft } = view;
+  if (state === 'upgrading') {
+    return [
+      { text: `正在升级：${view.screen.slotNames[view.slot.level]}`, color: palette.accent },
+      { text: monthsLeft > 0 ? `剩余升级时间：${monthsLeft}个月` : UPGRADE_DUE },
+    ];
+  }
+  return [
+    state === 'working'
+      ? { text: `正在${verb}：${view.recipe?.productName ?? `未知${product}`}`, color: palette.cinnabar }
+      : { text: `当前状态：${view.waitText || '空闲'}`, color: palette.jade },
+    { text: `可${verb}最高品级：${view.gradeName}` },
+  ];
+}
+
+function describeTalent(
+  words: CraftWords,
+  skill: string,
+  effect: TalentEffect,
+  value: number,
+): string | null {
+  if (effect.kind === 'skill_points') return effect.skill === skill ? `${words.skill} +${value}` : null;
+  if (!('craft' in effect) || effect.craft !== skill) return null;
+  return {
+    craft_save: `省料概率 +${value}%`,
+    craft_speed: `炼制速度 +${value}%`,
+    craft_double: `${value}%概率额外产出1颗`,
+  }[effect.kind];
+}
+
+function listTalents(words: CraftWords, { facility, worker }: SlotView): Line[] {
+  if (!worker) return [{ text: `选择${words.worker}后显示${words.skill}天赋` }];
+  const lines = listActiveTalents(worker).flatMap(({ name, effect, value }) => {
+    const description = describeTalent(words, facility.description.craft.skill, effect, value);
+    return description ? { text: `${name}：${description}`, color: palette.accent } : [];
+  });
+  return lines.length > 0 ? lines : [{ text: `该弟子暂无${words.skill}天赋` }];
+}
+
+function listMaterials(words: CraftWords, { recipe }: SlotView): Line[] {
+  if (!recipe) return [{ text: `选择${words.recipe}后显示材料与库存` }];
+  return recipe.materials.map(({ itemId, count }) => {
+    const stock = InventoryRepository.getQuantity(itemId);
+    const item = getItemDefinition(itemId);
+    return {
+      icon: item?.iconPath,
+      text: `${item?.name ?? itemId}　${stock} / ${count}`,
+      color: stock < count ? palette.cinnabar : palette.ink,
+    };
+  });
+}
+
+export function listCraftingSupplies(
+  words: CraftWords,
+  view: SlotView,
+  vacantProduct = `${words.product} ×1`,
+): [SupplyList, SupplyList] {
+  const headline = view.recipe ? `${view.recipe.productName} ×1` : vacantProduct;
+  return [
+    { title: '所需材料', lines: listMaterials(words, view) },
+    { title: '预计产物', headline, lines: listTalents(words, view) },
+  ];
+}

@@ -1,0 +1,127 @@
+import { callGuarded } from '../../base/guard';
+import type { TaskCombatResult } from '../../combat/task/TaskCombatResult';
+import { ToastCenter } from '../../core/log/ToastCenter';
+import { GameTimeService } from '../../core/time/GameTimeService';
+import { WorldExplorationCenter } from '../../expansion/WorldExplorationCenter';
+import { isFallen } from '../../members/membership';
+import { getTaskKind } from '../kinds/getTaskKind';
+import type { PassEvents, TaskClock } from '../kinds/TaskKind';
+import { type ActiveTaskEntry, awaitsRealtimeResult, isTaskRecalled } from '../TaskEntry';
+import { TaskRefreshService } from '../TaskRefreshService';
+import { TaskRepository } from '../TaskRepository';
+import { mergeGarrisonIntoBranch, rejoinBranch } from './branchTeams';
+import { applyCombatConsequences } from './consequences';
+import { endDesertedTask, finishRecalledTask, settleCompletedTask } from './endings';
+import { updateTeamLocation } from './locations';
+import { getTaskMapProgress } from './mapPosition';
+import {
+  COMPLETING_VICTORY,
+  CONTINUING_VICTORY,
+  publishCombatResult,
+  publishFallenNotice,
+  publishRoutineResult,
+} from './reports';
+import { listAttachedMembers, listOriginalTeam, markDeparted } from './team';
+
+/** In months. Fractions of a month are summed in floating point. */
+export const ARRIVAL_TOLERANCE = 1e-6;
+
+function readClock({ startMonth, startMonthProgress = 0 }: ActiveTaskEntry): TaskClock {
+  const now = GameTimeService.totalMonths;
+  const exactElapsed = GameTimeService.getExactMonth() - startMonth - startMonthProgress;
+  return { now, elapsed: now - startMonth, hasReached: months => exactElapsed + ARRIVAL_TOLERANCE >= months };
+}
+
+/** One commission that fails is logged and doesn't hold up the others. */
+function forEachTask(tasks: Iterable<ActiveTaskEntry>, act: (task: ActiveTaskEntry) => void): void {
+  for (const task of [...tasks]) callGuarded(`TaskDispatchService:${task.id}`, act, task);
+}
+
+/** Takes the dead off their teams, and ends the commissions that have nobody left. A running battle ends by itself. */
+export function endDesertedTasks(): void {
+  forEachTask(TaskRepository.getActiveRuntimeView(), task => {
+    for (const member of listOriginalTeam(task).filter(isFallen)) markDeparted(task, member);
+    const isInBattle = awaitsRealtimeResult(task) && task.individualCombatRuntime;
+    if (task.status !== 'claimable' && !isInBattle && listAttachedMembers(task).length === 0)
+      endDesertedTask(task);
+  });
+}
+
+/** Brings every commission up to the present, then applies, reports and settles what has happened. */
+export class AdvancePass implements PassEvents {
+  private readonly changed = new Set<ActiveTaskEntry>();
+  private readonly fights = new Map<ActiveTaskEntry, TaskCombatResult>();
+  private readonly explorations: ActiveTaskEntry[] = [];
+  private readonly reports: ActiveTaskEntry[] = [];
+
+  static run(): void {
+    if (TaskRepository.getActiveRuntimeView().length === 0) return;
+    TaskRefreshService.batchCombatGroupCleanup(() => new AdvancePass().run());
+  }
+
+  markChanged(task: ActiveTaskEntry): void {
+    this.changed.add(task);
+  }
+
+  addFight(task: ActiveTaskEntry, result: TaskCombatResult): void {
+    this.markChanged(task);
+    this.fights.set(task, result);
+  }
+
+  addExploredCell(task: ActiveTaskEntry): void {
+    this.markChanged(task);
+    this.explorations.push(task);
+  }
+
+  private run(): void {
+    endDesertedTasks();
+    forEachTask(TaskRepository.getActiveRuntimeView(), task => this.advance(task));
+    if (this.changed.size > 0) TaskRepository.notifyChanged();
+
+    forEachTask(this.fights.keys(), task => this.applyFight(task));
+    forEachTask(this.explorations, task =>
+      WorldExplorationCenter.complete(task.locationId, task.locationName),
+    );
+    forEachTask(this.reports, task => this.publishResult(task));
+    forEachTask(TaskRepository.getActiveRuntimeView(), mergeGarrisonIntoBranch);
+    forEachTask(this.changed, updateTeamLocation);
+    forEachTask(TaskRepository.listActive(), task => {
+      if (task.status === 'claimable' && !isTaskRecalled(task) && !rejoinBranch(task))
+        settleCompletedTask(task);
+    });
+    forEachTask(TaskRepository.getActiveRuntimeView().filter(isTaskRecalled), task => {
+      const isHome = task.status === 'claimable' || getTaskMapProgress(task) + ARRIVAL_TOLERANCE >= 1;
+      if (isHome) ToastCenter.show(finishRecalledTask(task), true);
+    });
+  }
+
+  private advance(task: ActiveTaskEntry): void {
+    if (isTaskRecalled(task)) return;
+    const kind = getTaskKind(task);
+    const clock = readClock(task);
+    const status = task.status === 'claimable' ? task.status : kind.advance(task, clock, this);
+    if (status !== task.status) this.markChanged(task);
+    task.status = status;
+
+    if (task.resultRecordedAtMonth !== undefined) return;
+    if (kind.report === 'fight' && task.combatResult)
+      task.resultRecordedAtMonth = task.combatResult.resolvedAtMonth;
+    else if (kind.report === 'homecoming' && status === 'claimable') task.resultRecordedAtMonth = clock.now;
+    else return;
+    this.reports.push(task);
+  }
+
+  private applyFight(task: ActiveTaskEntry): void {
+    const result = this.fights.get(task)!;
+    applyCombatConsequences(task, result);
+    publishFallenNotice(task, result);
+    if (result === task.combatResult) return;
+    const victoryText = task.status === 'working' ? CONTINUING_VICTORY : COMPLETING_VICTORY;
+    publishCombatResult(task, result, { victoryText, isLogged: false });
+  }
+
+  private publishResult(task: ActiveTaskEntry): void {
+    if (!task.combatResult) publishRoutineResult(task);
+    else publishCombatResult(task, task.combatResult, { victoryText: COMPLETING_VICTORY, isLogged: true });
+  }
+}

@@ -1,0 +1,118 @@
+import type { MapPoint } from '../../base/MapPoint';
+import type { ArrayPlateDefinition } from '../../catalogs/recipes/ArrayPlateCatalog';
+import { getCurrentSave } from '../../core/save/currentSave';
+import { DAYS_PER_MONTH } from '../../core/time/calendar';
+import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import { applyTeamFormationMovementSpeed } from '../../members/stats/TeamFormationService';
+import { TalismanSacrificePlatformRepository } from '../../production/sacrifice/TalismanSacrificePlatformRepository';
+import { PLAYER_OWNER } from '../../world/cells/WorldCell';
+import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
+import {
+  getWorldTeamTravelSpeed,
+  resolveWorldTerrainAdjustedDistance,
+  resolveWorldTravelMonths,
+} from '../../world/terrain/WorldTravelRules';
+import { getPlayerHeadquartersCellId, getPlayerHeadquartersMapPoint } from '../../world/WorldSection';
+import { isRoutedEscort, type TaskEntry } from '../TaskEntry';
+
+export interface RoundTrip {
+  readonly outboundMonths: number;
+  readonly returnMonths: number;
+}
+
+type Team = readonly DiscipleRecord[];
+type Formation = ArrayPlateDefinition | null;
+
+export function toMapPoint(x: number | undefined, y: number | undefined): MapPoint | null {
+  return x === undefined || y === undefined ? null : { x, y };
+}
+
+/** Null while the land isn't loaded. */
+export function getCellPoint(cellId: string | null | undefined): MapPoint | null {
+  const cells = WorldMapCellData.shared;
+  const cell = cells?.getCellById(cellId);
+  const center = cell && cells?.getCellCenter(cell);
+  return center ? { x: center[0], y: center[1] } : null;
+}
+
+/** The cell that teams set out from. */
+export function resolveSectOriginCellId(): string | null {
+  const cells = WorldMapCellData.shared;
+  const headquarters = cells?.getCellById(getPlayerHeadquartersCellId(getCurrentSave()?.world));
+  return (headquarters ?? cells?.getCells().find(({ owner }) => owner === PLAYER_OWNER))?.id ?? null;
+}
+
+export function getHeadquartersPoint(): MapPoint | null {
+  return getPlayerHeadquartersMapPoint(getCurrentSave()?.world) ?? getCellPoint(resolveSectOriginCellId());
+}
+
+/** Map units a month: the members' mean, raised by the sect's movement sacrifice and then by a formation. */
+function getTeamSpeed(members: Team, formation: Formation): number {
+  const bonus = Math.max(0, TalismanSacrificePlatformRepository.getActiveEffectPercent('movement'));
+  const speed = Math.max(1, getWorldTeamTravelSpeed(members) * (1 + bonus / 100));
+  return applyTeamFormationMovementSpeed(speed, formation);
+}
+
+function getDistance(from: MapPoint, to: MapPoint): number {
+  const cells = WorldMapCellData.shared;
+  return cells
+    ? resolveWorldTerrainAdjustedDistance(cells, from, to)
+    : Math.hypot(to.x - from.x, to.y - from.y);
+}
+
+/** Whole months. */
+export function getTravelMonths(
+  from: MapPoint,
+  to: MapPoint,
+  members: Team,
+  formation: Formation = null,
+): number {
+  return resolveWorldTravelMonths(getDistance(from, to), getTeamSpeed(members, formation));
+}
+
+/** A member's walk home from a team is not rounded up to whole months. It takes at least a day. */
+export function getLoneTravelMonths(from: MapPoint, to: MapPoint, member: DiscipleRecord): number {
+  const [distance, speed] = [getDistance(from, to), getTeamSpeed([member], null)];
+  return resolveWorldTravelMonths(distance, speed) === 0 ? 0 : Math.max(1 / DAYS_PER_MONTH, distance / speed);
+}
+
+function estimateTrip(
+  cellIds: readonly [origin: string | null, target: string, end: string],
+  members: Team,
+  formation: Formation,
+): RoundTrip | null {
+  const [origin, target, end] = cellIds.map(getCellPoint);
+  if (!origin || !target || !end || members.length === 0) return null;
+  return {
+    outboundMonths: getTravelMonths(origin, target, members, formation),
+    returnMonths: getTravelMonths(end, origin, members, formation),
+  };
+}
+
+/** From the headquarters to a cell and back. Null without members or while the land isn't loaded. */
+export function estimateRoundTripMonths(
+  cellId: string,
+  members: Team,
+  formation: Formation = null,
+): RoundTrip | null {
+  return estimateTrip([resolveSectOriginCellId(), cellId, cellId], members, formation);
+}
+
+export function estimateBranchRoundTripMonths(
+  branchCellId: string,
+  cellId: string,
+  members: Team,
+): RoundTrip | null {
+  return estimateTrip([branchCellId, cellId, cellId], members, null);
+}
+
+/** An escort sets out for the start of its route and comes home from the end of it. */
+export function estimateTaskRoundTripMonths(
+  task: TaskEntry,
+  members: Team,
+  formation: Formation = null,
+  originCellId = resolveSectOriginCellId(),
+): RoundTrip | null {
+  const end = task.destinationId ?? task.locationId;
+  return estimateTrip([originCellId, isRoutedEscort(task) ? task.locationId : end, end], members, formation);
+}

@@ -1,0 +1,107 @@
+import { getCurrentSave } from '../../core/save/currentSave';
+import { GameTimeService } from '../../core/time/GameTimeService';
+import { WorldExplorationCenter } from '../../expansion/WorldExplorationCenter';
+import { resolveWorldExplorationDuration } from '../../expansion/WorldExplorationRules';
+import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import type { WorldCell } from '../../world/cells/WorldCell';
+import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
+import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
+import { isPlayerTerritory, type WorldState } from '../../world/WorldSection';
+import { describeGarrisonTarget } from '../kinds/garrisons';
+import type { ActiveTaskEntry, BoardTaskEntry, TaskSourceType } from '../TaskEntry';
+import { TaskRepository } from '../TaskRepository';
+import type { Defenders } from './defenders';
+
+/** The cell that an expedition is sent to. */
+export interface Site {
+  readonly world: WorldState;
+  readonly cells: WorldMapCellData;
+  readonly cell: WorldCell;
+  readonly name: string;
+  readonly isRevealed: boolean;
+  readonly isOwn: boolean;
+}
+
+type OfferTerms = Pick<BoardTaskEntry, 'prototypeId' | 'sourceType' | 'targetId' | 'targetName'> &
+  Partial<BoardTaskEntry>;
+
+/** Null without a game, while the land isn't loaded, and for an unknown cell. */
+export function findSite(cellId: string | undefined): Site | null {
+  const world = getCurrentSave()?.world;
+  const cells = WorldMapCellData.shared;
+  const cell = cells?.getCellById(cellId);
+  if (!world || !cells || !cell) return null;
+  const isRevealed = world.revealedCellIds.includes(cell.id);
+  return {
+    world,
+    cells,
+    cell,
+    name: cells.getDisplayName(cell),
+    isRevealed,
+    isOwn: isPlayerTerritory(world, cell),
+  };
+}
+
+export function listTasksAt({ cell }: Site, ...sourceTypes: TaskSourceType[]): ActiveTaskEntry[] {
+  return TaskRepository.getActiveRuntimeView().filter(
+    task => task.locationId === cell.id && sourceTypes.includes(task.sourceType),
+  );
+}
+
+export function createExpeditionId(prefix: string): string {
+  return `${prefix}:${TaskRepository.getNextSequence()}`;
+}
+
+/** An offer that the sect makes to itself. It is dispatched at once and never stands on the board. */
+export function createOffer(id: string, site: Site, terms: OfferTerms): BoardTaskEntry {
+  const now = GameTimeService.totalMonths;
+  return {
+    id,
+    publisherSourceId: 'player',
+    publisherName: '本宗',
+    locationId: site.cell.id,
+    locationName: site.name,
+    appearsAtMonth: now,
+    expiresAtMonth: now + 1,
+    rewardLingShi: 0,
+    rewardPrestige: 0,
+    ...terms,
+  };
+}
+
+export function createExplorationOffer(id: string, site: Site, explorer: DiscipleRecord): BoardTaskEntry {
+  const { cells, cell } = site;
+  const scope = WorldExplorationCenter.getSectHeadquartersExplorationScope(cell.id);
+  const { exploration, workMonths, talisman } = resolveWorldExplorationDuration(
+    cells.getResourcePreview(cell).danger,
+    explorer,
+    scope?.unrevealedTerritoryCellIds.length,
+  );
+  return createOffer(id, site, {
+    prototypeId: 'world_exploration_v1',
+    sourceType: 'world_exploration',
+    targetId: cell.id,
+    targetName: '未知当地势力与资源',
+    memberCountMaxOverride: 1,
+    workMonthsOverride: workMonths,
+    explorationScoreSnapshot: Math.floor(exploration),
+    explorationTalismanProductId: talisman?.definition.productId,
+    explorationTalismanProductName: talisman?.definition.productName,
+    explorationTalismanSlotIndex: talisman?.slotIndex,
+  });
+}
+
+export function createGarrisonOffer(id: string, site: Site): BoardTaskEntry {
+  return createOffer(id, site, describeGarrisonTarget(site.cell.id, site.name));
+}
+
+export function createConquestOffer(id: string, site: Site, { group, name }: Defenders): BoardTaskEntry {
+  return createOffer(id, site, {
+    prototypeId: 'world_conquest_v1',
+    sourceType: 'world_conquest',
+    targetId: group.id,
+    targetName: name,
+    combatMode: 'realtime_individual',
+    recommendedPower: WorldNpcGenerator.getGroupCombatPower(group),
+  });
+}

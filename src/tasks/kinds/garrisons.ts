@@ -1,0 +1,68 @@
+import { GameTimeService } from '../../core/time/GameTimeService';
+import { type ActiveTaskEntry, getTaskPlaceName, isTaskRecalled } from '../TaskEntry';
+import { TaskRepository } from '../TaskRepository';
+import type { TaskKind } from './TaskKind';
+
+export const GARRISON_PROTOTYPE_ID = 'world_garrison_v1';
+
+/** A garrison stays until it is recalled or joins a branch sect. */
+export const GARRISON_KIND: TaskKind = {
+  getTitle: ({ locationName }) => `驻守·${locationName}`,
+  getWorkLocation: task => `驻守·${getTaskPlaceName(task)}`,
+  advance: (task, { hasReached }) => (hasReached(task.outboundMonths) ? 'working' : 'travelling'),
+};
+
+export function describeGarrisonTarget(cellId: string, cellName: string) {
+  return {
+    prototypeId: GARRISON_PROTOTYPE_ID,
+    sourceType: 'world_garrison',
+    targetId: `player-territory:${cellId}`,
+    targetName: `${cellName}驻地`,
+  } as const;
+}
+
+/** Whether the commission is a garrison at its cell or on the way there. */
+export function isActiveGarrison(task: ActiveTaskEntry): boolean {
+  const isLeaving = isTaskRecalled(task) || task.status === 'returning' || task.status === 'claimable';
+  return task.prototypeId === GARRISON_PROTOTYPE_ID && !isLeaving;
+}
+
+export function isStandingGarrison(task: ActiveTaskEntry): boolean {
+  return isActiveGarrison(task) && task.status === 'working';
+}
+
+export function hasActiveWorldGarrison(cellId: string): boolean {
+  return TaskRepository.getActiveRuntimeView().some(
+    task => task.locationId === cellId && isActiveGarrison(task),
+  );
+}
+
+/** Restarts a team's commission where it stands, without any trace of an earlier fight. */
+export function restartInPlace(task: ActiveTaskEntry, fields: Partial<ActiveTaskEntry>): void {
+  delete task.destinationId;
+  delete task.destinationName;
+  delete task.combatMode;
+  delete task.combatEnemyPower;
+  delete task.combatResult;
+  delete task.individualCombatRuntime;
+  delete task.routineEncounter;
+  delete task.returnStartedAtMonth;
+  delete task.resultRecordedAtMonth;
+  delete task.beastTideDefense;
+  task.startMonth = GameTimeService.totalMonths;
+  task.startMonthProgress = GameTimeService.getMonthProgress();
+  task.outboundMonths = 0;
+  task.workMonths = 1;
+  Object.assign(task, fields);
+}
+
+/** A team that has won its cell, or held it, stays as its garrison. */
+export function turnIntoGarrison(task: ActiveTaskEntry): void {
+  const { locationId, locationName } = task;
+  restartInPlace(task, {
+    ...describeGarrisonTarget(locationId, locationName),
+    title: `驻守·${locationName}`,
+    status: 'working',
+    durationMonths: 1,
+  });
+}
