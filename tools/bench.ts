@@ -9,6 +9,7 @@ type Figures = Record<string, number>;
 const BENCHES: Record<string, () => Promise<object>> = {
   combat: async () => (await import('./bench/combat')).benchCombat(),
   commissions: async () => (await import('./bench/commissions')).benchCommissions(),
+  evolution: async () => (await import('./bench/evolution')).benchEvolution(),
   growth: async () => (await import('./bench/growth')).benchGrowth(),
   menu: async () => (await import('./bench/menu')).benchMenu(),
   production: async () => (await import('./bench/production')).benchProduction(),

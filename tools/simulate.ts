@@ -38,7 +38,7 @@ const simulation = new Simulation({ months, seed, pursuit, mode, idle });
 const startedAt = performance.now();
 const failure = await simulation.run();
 const seconds = (performance.now() - startedAt) / 1000;
-const { player, costs, warnings, saveText, monthsPlayed, reloadCount } = simulation;
+const { player, costs, history, warnings, saveText, monthsPlayed, reloadCount } = simulation;
 if (values.save && saveText) writeFileSync(values.save, saveText);
 
 const moves = player?.counts.map(({ name, tried, succeeded, noTarget }) => [
@@ -50,6 +50,7 @@ const moves = player?.counts.map(({ name, tried, succeeded, noTarget }) => [
 const sections = [
   moves ? formatTable(['Move', 'tried', 'succeeded', 'no target'], moves) : [],
   costs.format(),
+  history.format(),
   [
     `${(monthsPlayed / MONTHS_PER_YEAR).toFixed(1)} years in ${seconds.toFixed(1)} s; the record has ${Math.round(saveText.length / 1024)} KB`,
     `Reloads that gave the same game: ${reloadCount}`,

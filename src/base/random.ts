@@ -84,6 +84,13 @@ export function scramble32(value: number): number {
   return (bits ^ (bits >>> 16)) >>> 0;
 }
 
+/** The MurmurHash3 finaliser: like `scramble32`, with other constants. */
+export function murmurMix32(value: number): number {
+  let bits = Math.imul(value ^ (value >>> 16), 0x85ebca6b);
+  bits = Math.imul(bits ^ (bits >>> 13), 0xc2b2ae35);
+  return (bits ^ (bits >>> 16)) >>> 0;
+}
+
 /** Hashes an NPC's seed with a salt for the purpose. The basis of the rolls in an NPC's life. */
 export function npcHash(seed: number, salt: number): number {
   return scramble32(seed ^ Math.imul(salt + 1, 2654435761));

@@ -1,56 +1,37 @@
-import { isNumber, readNumber } from '../base/fields';
-import { ListenerSet } from '../base/ListenerSet';
+import { readNumber } from '../base/fields';
+import { once } from '../base/once';
 import { rollBetween } from '../base/random';
-import { clamp, toWholeNumber } from '../base/rounding';
-import { getCurrentSave } from '../core/save/currentSave';
+import { toWholeNumber } from '../base/rounding';
+import { getCurrentSave, perSave } from '../core/save/currentSave';
 import { GameTimeService } from '../core/time/GameTimeService';
+import type { WorldMapCellData } from '../world/cells/WorldMapCellData';
 import { getForceDefinition } from '../world/forces/ForceCatalog';
-import { defaultFavor } from './ForceRelation';
-import type { ForceRelationRecord } from './ForceRelationRecord';
+import { AnnualFavorDrift, getNearbyDistanceLimit } from './relations/AnnualFavorDrift';
+import {
+  clampFavor,
+  type ForceRelationChange,
+  favorChanged,
+  findRecord,
+  PLAYER_RELATION_PARTY_ID,
+  readFavor,
+  updateRecord,
+} from './relations/favorRecords';
 
-export const PLAYER_RELATION_PARTY_ID = 'player';
-
-export interface ForceRelationChange {
-  /** The parties, in the order in which the caller named them. */
-  readonly leftId: string;
-  readonly rightId: string;
-  readonly favor: number;
-  readonly delta: number;
-}
+export { type ForceRelationChange, PLAYER_RELATION_PARTY_ID } from './relations/favorRecords';
 
 type MonthMark = 'lastDiplomaticVisitMonth' | 'lastTradeNegotiationMonth';
 
-const MAX_FAVOR = 100;
 const SMALL_ENCOUNTER_CHANCE = 0.8;
 
-const changed = new ListenerSet<ForceRelationChange>('ForceRelationService');
+const getBinding = perSave((): { drift: AnnualFavorDrift | null } => ({ drift: null }));
 
-const pairKey = (a: string, b: string) => (a < b ? `${a}|${b}` : `${b}|${a}`);
-
-/** Adding 0 turns the negative zero that rounding can give into a plain one. */
-const clampFavor = (value: number) => clamp(Math.round(readNumber(value, 0)), -MAX_FAVOR, MAX_FAVOR) + 0;
-
-const isValidParty = (id: string) => id === PLAYER_RELATION_PARTY_ID || getForceDefinition(id) !== null;
-
-const isValidPair = (a: string, b: string) => a !== b && isValidParty(a) && isValidParty(b);
-
-function defaultFavorBetween(a: string, b: string): number {
-  if (a !== PLAYER_RELATION_PARTY_ID && b !== PLAYER_RELATION_PARTY_ID) return 0;
-  return defaultFavor((getForceDefinition(a) ?? getForceDefinition(b))!);
-}
-
-function findRecord(a: string, b: string): ForceRelationRecord | undefined {
-  return getCurrentSave()?.world.forceRelationsByPair?.[pairKey(a, b)];
-}
-
-/** Creates the record with the pair's current favour when there is none. False without a game or a valid pair. */
-function updateRecord(a: string, b: string, fields: Partial<ForceRelationRecord>): boolean {
-  const world = getCurrentSave()?.world;
-  if (!world || !isValidPair(a, b)) return false;
-  const record = findRecord(a, b) ?? { favor: defaultFavorBetween(a, b), lastChangedMonth: 0 };
-  (world.forceRelationsByPair ??= {})[pairKey(a, b)] = { ...record, ...fields };
-  return true;
-}
+const followClock = once(() => {
+  GameTimeService.onMonthPassed(() => getBinding().drift?.passMonth(), {
+    label: 'ForceRelationAnnualChanges',
+    phase: 'world',
+  });
+  GameTimeService.onBackgroundFrame(() => getBinding().drift?.advanceAnnualPower());
+});
 
 function writeMark(forceId: string, mark: MonthMark, month: number): boolean {
   return updateRecord(PLAYER_RELATION_PARTY_ID, forceId, { [mark]: toWholeNumber(month) });
@@ -64,9 +45,7 @@ function readMark(forceId: string, mark: MonthMark): number | null {
 /** The favour between any two parties, from -100 to 100. A party is the player's sect or a force. */
 export class ForceRelationService {
   static getFavorBetween(a: string, b: string): number {
-    if (!isValidPair(a, b)) return 0;
-    const stored = findRecord(a, b)?.favor;
-    return isNumber(stored) ? clampFavor(stored) : defaultFavorBetween(a, b);
+    return readFavor(a, b);
   }
 
   /** Returns the resulting favour. */
@@ -75,7 +54,7 @@ export class ForceRelationService {
     const favor = clampFavor(value);
     if (favor === previous) return previous;
     if (!updateRecord(a, b, { favor, lastChangedMonth: GameTimeService.totalMonths })) return previous;
-    changed.notify({ leftId: a, rightId: b, favor, delta: favor - previous });
+    favorChanged.notify({ leftId: a, rightId: b, favor, delta: favor - previous });
     return favor;
   }
 
@@ -99,7 +78,7 @@ export class ForceRelationService {
 
   /** Listeners run after the new value is stored, so they may change favour themselves. */
   static onChanged(listener: (change: ForceRelationChange) => void): () => void {
-    return changed.add(listener);
+    return favorChanged.add(listener);
   }
 
   static markDiplomaticVisit(forceId: string, month = GameTimeService.totalMonths): boolean {
@@ -121,5 +100,34 @@ export class ForceRelationService {
   /** The size of a favour change after a chance encounter, from 1 to 5. Always takes two draws. */
   static rollEncounterFavorMagnitude(random: () => number): number {
     return random() < SMALL_ENCOUNTER_CHANCE ? rollBetween(random, 1, 2) : rollBetween(random, 3, 5);
+  }
+
+  // The yearly drift and the distances that it depends on
+
+  /** Binds the drift to the loaded game and its cells, and settles the years that are due. */
+  static ensureAnnualChangesStarted(cells: WorldMapCellData): void {
+    const save = getCurrentSave();
+    if (!save) return;
+    const binding = getBinding();
+    if (binding.drift?.distances.cells !== cells) binding.drift = new AnnualFavorDrift(save, cells);
+    followClock();
+    binding.drift.settleAnnualChanges();
+  }
+
+  /** False until the loaded game's cells are bound; every distance reads as the limit until then. */
+  static isNearbyCacheReady(): boolean {
+    return getBinding().drift !== null;
+  }
+
+  /** Steps from the cell to the sect's land, at most 10, or 21 in challenge mode. */
+  static getPlayerBorderDistance(cellId: string): number {
+    return getBinding().drift?.distances.getCellDistance(cellId) ?? getNearbyDistanceLimit(getCurrentSave());
+  }
+
+  /** The same for the force's nearest cell. */
+  static getForcePlayerBorderDistance(forceId: string): number {
+    return (
+      getBinding().drift?.distances.getForceDistance(forceId) ?? getNearbyDistanceLimit(getCurrentSave())
+    );
   }
 }

@@ -21,6 +21,8 @@ import { SeasonTintLayer } from './grounds/SeasonTintLayer';
 import { HeadquartersNews } from './HeadquartersNews';
 import { ElderComprehensionNotices } from './notices/ElderComprehensionNotices';
 import { FallenMemberNotices } from './notices/FallenMemberNotices';
+import { WorldNotices } from './notices/WorldNotices';
+import { WORLD_NOTICES } from './notices/WorldNoticeTable';
 import { isSectOrPeakScene, WORLD_SCENE } from './PeakTable';
 import { PanelPreview } from './panels/PanelPreview';
 import { PeakDrawer } from './peaks/PeakDrawer';
@@ -68,6 +70,7 @@ export class HUDRootBottomNav extends Component {
     new TimeCues(this),
     new FallenMemberNotices(this),
     new ElderComprehensionNotices(this),
+    new WorldNotices(this, WORLD_NOTICES),
   ];
   private stopResizing: (() => void) | null = null;
 
@@ -154,8 +157,11 @@ export class HUDRootBottomNav extends Component {
   async showOnWorldMap(target: WorldMapFocusTarget): Promise<void> {
     this.panels.hidePanelPreview();
     if (this.sceneName !== WORLD_SCENE) {
+      if (this.isLoadingScene) return;
       WorldMapFocusService.queuePending(target);
       await this.changeScene(WORLD_SCENE, '大世界');
+      // The hub survives only a refused change, whose target must not wait for the next visit to the map.
+      if (this.isValid) WorldMapFocusService.consumePending();
     } else if (!WorldMapFocusService.focusTarget(target, true)) {
       ToastCenter.show('大世界镜头尚未就绪');
     }

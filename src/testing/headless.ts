@@ -136,6 +136,8 @@ async function startWith(save: GameSave, land?: boolean): Promise<GameSave> {
   GameSaveService.replaceCurrentSave(save);
   StartSetupData.result = save.setup ?? null;
   await startServices({ land });
+  // Rosters come to life in a settlement of their own, which would hold back toasts and notices.
+  if (save.world.forceRosters) GameTimeService.finishMonthSettlementImmediately();
   return save;
 }
 

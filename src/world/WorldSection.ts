@@ -1,7 +1,7 @@
 import type { MapPoint } from '../base/MapPoint';
 import type { GameSave } from '../core/save/GameSave';
 import { SaveSection } from '../core/save/SaveSection';
-import type { ForceEvolutionRecord } from '../diplomacy/ForceEvolutionRecord';
+import type { ForceEvolutionRecord } from '../diplomacy/evolution/ForceEvolutionRecord';
 import type {
   ChallengeRelationPowerRecord,
   ForceDiplomacyState,

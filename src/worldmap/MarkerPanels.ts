@@ -1,3 +1,4 @@
+import { WorldForcePopup } from '../diplomacy/screens/forces/WorldForcePopup';
 import type { CaveNpcExpedition } from '../events/caves/CaveIncident';
 import type { DiplomaticExpedition } from '../events/trade/DiplomaticAffairSection';
 import { WorldTaskTeamStatusPanel } from '../tasks/screens/team/WorldTaskTeamStatusPanel';
@@ -11,16 +12,22 @@ import type { WorldMapTilePreview } from './WorldMapTilePreview';
  */
 export class MarkerPanels {
   readonly taskTeamStatusPanel: WorldTaskTeamStatusPanel;
+  private readonly forcePopup: WorldForcePopup;
 
   constructor(private readonly map: WorldMapTilePreview) {
     this.taskTeamStatusPanel = new WorldTaskTeamStatusPanel(map.node, {
       isDocked: true,
       onMoveRequested: taskId => map.beginWorldTeamRetask(taskId),
     });
+    this.forcePopup = new WorldForcePopup(map.node);
   }
 
   get isAnyVisible(): boolean {
-    return this.taskTeamStatusPanel.isVisible() || this.map.layers.selectedCell.info.isVisible;
+    return (
+      this.taskTeamStatusPanel.isVisible() ||
+      this.forcePopup.isVisible ||
+      this.map.layers.selectedCell.info.isVisible
+    );
   }
 
   openTaskTeamStatusPanel(taskId: string): void {
@@ -47,6 +54,12 @@ export class MarkerPanels {
     this.makeRoom();
     const stronghold = ForceStrongholdService.getForceSecondaryStrongholdById(strongholdId);
     if (stronghold) this.taskTeamStatusPanel.showStronghold(stronghold);
+  }
+
+  openWorldForceDetailPanel(forceId: string): void {
+    if (!this.forcePopup.showWorldForce(forceId)) return;
+    this.taskTeamStatusPanel.hide();
+    this.makeRoom();
   }
 
   /** Hides the cell's card and leaves only this commission's route selected. */

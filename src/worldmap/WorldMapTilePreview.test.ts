@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { Assets, GameNode, Input, SceneDirector, View } from '../engine';
+import { WorldCaveIncidentService } from '../events/caves/WorldCaveIncidentService';
 import { TransitionManager } from '../shell/transition/TransitionManager';
 import { enterWorld, findNode, loadNewSave, loadScene, play, startEngine } from '../testing';
 import { onTap } from '../ui';
@@ -45,6 +46,14 @@ describe('opening', () => {
     leave();
     map = await enterWorld(0);
     expect(map.opening.isActive).toBe(true);
+  });
+
+  it('starts the world services once a new sect has its seat', async () => {
+    const { world } = loadNewSave();
+    const start = vi.spyOn(WorldCaveIncidentService, 'ensureStarted');
+    start.mockImplementation(() => world.playerStartCellId);
+    await enterWorld(0);
+    expect(start).toHaveLastReturnedWith(expect.any(String));
   });
 
   it('flies to a place that another screen asked for, in the same game only', async () => {

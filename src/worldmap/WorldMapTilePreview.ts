@@ -2,6 +2,8 @@ import { callGuarded } from '../base/guard';
 import { GameSaveService } from '../core/save/GameSaveService';
 import { StartSetupData } from '../core/save/StartSetupData';
 import { FrameSlices } from '../core/time/FrameSlices';
+import { GameTimeService } from '../core/time/GameTimeService';
+import { WorldNpcWarfareService } from '../diplomacy/WorldNpcWarfareService';
 import { Assets, Component, GameNode, View } from '../engine';
 import { KunlunTournamentService } from '../events/tournament/KunlunTournamentService';
 import { PlayerHeadquartersService } from '../expansion/PlayerHeadquartersService';
@@ -20,6 +22,7 @@ import { FogKnowledge } from './services/FogKnowledge';
 import { DEFAULT_MAP_SETTINGS, type MapSettings } from './services/MapSettings';
 import { PlayerStartCell } from './services/PlayerStartCell';
 import { settleStartLand } from './services/settleStartLand';
+import { startMapServices } from './services/startMapServices';
 import { WorldMapFocusService, type WorldMapFocusTarget } from './services/WorldMapFocusService';
 import { CellBatchLayout } from './shapes/CellBatchLayout';
 import { type CoastOutlines, followCoasts } from './shapes/cellEdges';
@@ -174,6 +177,11 @@ export class WorldMapTilePreview extends Component {
     this.memory = getMapMemory();
     this.subscriptions.push(
       cells.onCellOwnerChanged(cellId => this.changedOwners.add(cellId)),
+      WorldNpcWarfareService.onChanged(() => this.markNpcWarsDirty()),
+      GameTimeService.onMonthPassed(() => this.markNpcWarsDirty(), {
+        label: 'WorldMapNpcArmyMarkers',
+        phase: 'ui',
+      }),
       PlayerHeadquartersService.onChanged(({ kind }) => {
         if (kind === 'completed') this.followHeadquarters();
       }),
@@ -189,12 +197,14 @@ export class WorldMapTilePreview extends Component {
       KunlunTournamentService.registerArrivalPopupBlocker(() => this.panels.isAnyVisible),
       WorldMapFocusService.register((x, y, _zoomIn, target) => this.showTarget({ ...target, x, y })),
     );
+    startMapServices(cells);
     return true;
   }
 
   /** In order of priority: another screen's focus request, the opening flight, the last view. */
   private chooseView(): void {
     const wish = WorldMapFocusService.consumePending();
+    if (wish?.npcWarId) this.focusNpcWarRoute(wish.npcWarId);
     if (wish || (this.settings.enableOpeningFlyToStart && !this.memory.hasFlown)) {
       this.opening.begin(wish ?? this.home);
       return;
@@ -238,7 +248,8 @@ export class WorldMapTilePreview extends Component {
     this.rest();
   }
 
-  private showTarget({ x, y }: WorldMapFocusTarget): void {
+  private showTarget({ x, y, npcWarId }: WorldMapFocusTarget): void {
+    if (npcWarId) this.focusNpcWarRoute(npcWarId);
     void this.focusOnMapPoint(x, y);
   }
 
@@ -258,6 +269,14 @@ export class WorldMapTilePreview extends Component {
 
   /** Not built yet: lets the player tap the cell that a team is sent to next. */
   beginWorldTeamRetask(_taskId: string): void {}
+
+  // Armies
+
+  /** Not built yet: highlights the route of a war's army. */
+  focusNpcWarRoute(_warId: string): void {}
+
+  /** Not built yet: redraws the armies and their routes. Captured land is redrawn through the cells' own listener. */
+  markNpcWarsDirty(): void {}
 
   // Game changes
 

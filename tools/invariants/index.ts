@@ -5,6 +5,7 @@ import { BREAKDOWN_INVARIANTS } from './breakdowns';
 import { CATALOG_INVARIANTS } from './catalogs';
 import { CORE_INVARIANTS } from './core';
 import { DEPLOYMENT_INVARIANTS } from './deployment';
+import { EVOLUTION_INVARIANTS } from './evolution';
 import { GATE_INVARIANTS } from './gate';
 import { GOVERNMENT_INVARIANTS } from './government';
 import { GROWTH_INVARIANTS } from './growth';
@@ -14,9 +15,11 @@ import { MEMBER_INVARIANTS } from './members';
 import { PILL_INVARIANTS } from './pills';
 import { PLATFORM_INVARIANTS } from './platforms';
 import { PRODUCTION_INVARIANTS } from './production';
+import { RELATION_INVARIANTS } from './relations';
 import { SECT_INVARIANTS } from './sect';
 import { TEAM_INVARIANTS } from './teams';
 import { TRAINING_INVARIANTS } from './training';
+import { WAR_INVARIANTS } from './wars';
 import { WORLD_INVARIANTS } from './world';
 
 /** One line for each room of `src/`. */
@@ -34,9 +37,12 @@ const INVARIANTS: readonly Invariant[] = [
   ...DEPLOYMENT_INVARIANTS,
   ...PLATFORM_INVARIANTS,
   ...PRODUCTION_INVARIANTS,
+  ...RELATION_INVARIANTS,
   ...TEAM_INVARIANTS,
   ...TRAINING_INVARIANTS,
+  ...WAR_INVARIANTS,
   ...WORLD_INVARIANTS,
+  ...EVOLUTION_INVARIANTS,
   ...BREAKDOWN_INVARIANTS,
 ];
 

@@ -2,9 +2,10 @@ import { fnv1a32, mulberry32 } from '../../src/base/random';
 import { MONTHS_PER_YEAR } from '../../src/core/time/calendar';
 import { BUILDING_MOVES } from './buildings';
 import { CATALOG_MOVES } from './catalogs';
-import { EXPEDITION_MOVES } from './expeditions';
 import { COMMISSION_MOVES } from './commissions';
 import { DEPLOYMENT_MOVES } from './deployment';
+import { DIPLOMACY_MOVES } from './diplomacy';
+import { EXPEDITION_MOVES } from './expeditions';
 import { GATE_MOVES } from './gate';
 import { GROWTH_MOVES } from './growth';
 import { JOURNEY_MOVES } from './journeys';
@@ -16,6 +17,7 @@ import { PLATFORM_MOVES } from './platforms';
 import { PRODUCTION_MOVES } from './production';
 import { SECT_MOVES } from './sect';
 import { TRAINING_MOVES } from './training';
+import { WAR_MOVES } from './wars';
 
 /** One line for each file of moves. Within a month, moves are tried in this order. */
 const MOVES: readonly Move[] = [
@@ -29,6 +31,8 @@ const MOVES: readonly Move[] = [
   ...JOURNEY_MOVES,
   ...COMMISSION_MOVES,
   ...EXPEDITION_MOVES,
+  ...DIPLOMACY_MOVES,
+  ...WAR_MOVES,
   ...DEPLOYMENT_MOVES,
   ...PLATFORM_MOVES,
   ...PRODUCTION_MOVES,

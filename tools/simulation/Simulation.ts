@@ -4,6 +4,7 @@ import { RuntimeSaveSync } from '../../src/core/save/RuntimeSaveSync';
 import type { GameMode } from '../../src/core/save/StartSetupData';
 import { GameTimeService } from '../../src/core/time/GameTimeService';
 import { MonthSettlement } from '../../src/core/time/MonthSettlement';
+import { tryPendingDeclarations } from '../../src/diplomacy/wars/declarations';
 import { Time } from '../../src/engine/Time';
 import { MemberAutoBreakthroughService } from '../../src/growth/automation/MemberAutoBreakthroughService';
 import { GongfaAssignment } from '../../src/members/techniques/GongfaAssignment';
@@ -24,6 +25,7 @@ import {
 } from '../../src/testing/headless';
 import { currentSave } from '../../src/testing/saves';
 import { WorldMapCellData } from '../../src/world/cells/WorldMapCellData';
+import { maintainForceRosterPositionsInSave } from '../../src/world/rosters/ForcePostMaintenance';
 import { FogKnowledge } from '../../src/worldmap/services/FogKnowledge';
 import { DEFAULT_MAP_SETTINGS } from '../../src/worldmap/services/MapSettings';
 import { PlayerStartCell } from '../../src/worldmap/services/PlayerStartCell';
@@ -34,9 +36,10 @@ import { CostTable } from './CostTable';
 import { findDifference, toComparableText } from './compareRecords';
 import { createCpuClock } from './cpuClock';
 import { WarningLog } from './WarningLog';
+import { WorldHistory } from './WorldHistory';
 
-/** The slow invariants are checked at the same interval. */
-const MONTHS_BETWEEN_RELOADS = 120;
+const MONTHS_PER_DECADE = 120;
+const MONTHS_PER_HALF_CENTURY = 600;
 const MAX_FRAMES_OF_PENDING_WORK = 100_000;
 const BROKEN_INVARIANTS_SHOWN = 5;
 
@@ -53,6 +56,11 @@ export interface SimulationOptions {
 
 /** A fault that the run has found in the game, as opposed to an exception. */
 class GameFault extends Error {}
+
+/** The slow invariants are checked in the same months. Later reloads are rarer, since an old world's takes seconds. */
+function isReloadMonth(month: number): boolean {
+  return month % (month < MONTHS_PER_HALF_CENTURY ? MONTHS_PER_DECADE : MONTHS_PER_HALF_CENTURY) === 0;
+}
 
 function isClockHeld(): boolean {
   return GameTimeService.isMonthSettlementInProgress() || GameTimeService.isPausedSimulationInProgress();
@@ -83,6 +91,7 @@ function doWorkshopsLoadWork(): void {
  */
 export class Simulation {
   readonly costs = new CostTable();
+  readonly history = new WorldHistory();
   readonly warnings = new WarningLog();
   readonly player: ScriptedPlayer | null;
   monthsPlayed = 0;
@@ -131,8 +140,9 @@ export class Simulation {
       await passMonths(1, () => this.runTimedFrame(isWorkPending() ? 0 : FRAME_SECONDS));
       await this.finishPendingWork();
       this.costs.closeMonth(++this.monthsPlayed);
+      this.history.closeMonth(currentSave(), this.monthsPlayed, this.monthsPlayed === months);
 
-      const isReloadDue = this.monthsPlayed % MONTHS_BETWEEN_RELOADS === 0 || this.monthsPlayed === months;
+      const isReloadDue = isReloadMonth(this.monthsPlayed) || this.monthsPlayed === months;
       this.check(isReloadDue);
       if (isReloadDue) await this.saveAndReload();
     }
@@ -194,6 +204,10 @@ export class Simulation {
     visitWorldMap(WorldMapCellData.shared!);
     await this.finishPendingWork();
     doWorkshopsLoadWork();
+    // A load fills the forces' vacant posts, which may still be waiting for the next month or a recruitment's end.
+    maintainForceRosterPositionsInSave(currentSave());
+    // A load lets forces declare the wars that would otherwise wait for the next month.
+    tryPendingDeclarations();
     // A load also wakes the task hall's steward.
     TaskAutoDispatchService.ensureStarted();
     await this.finishPendingWork(isClockHeld);

@@ -11,10 +11,9 @@ export class GameTimeDriver {
   static update(deltaSeconds: number): void {
     const wasBusy =
       GameTimeService.isMonthSettlementInProgress() || GameTimeService.isPausedSimulationInProgress();
+    const month = GameTimeService.totalMonths;
     GameTimeService.tick(deltaSeconds);
-    // A frame that already did other work gets no background work on top.
-    if (!wasBusy && !GameTimeService.isPausedSimulationInProgress()) {
-      GameTimeService.runBackgroundFrame(deltaSeconds);
-    }
+    // A month counts as work even when it is settled at once, so that background work doesn't depend on that speed.
+    GameTimeService.runBackgroundFrame(deltaSeconds, wasBusy || GameTimeService.totalMonths !== month);
   }
 }

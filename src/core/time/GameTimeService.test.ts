@@ -319,3 +319,14 @@ it('does background work only in short frames in which time flows and nothing el
   GameTimeDriver.update(0.016);
   expect(listener).toHaveBeenCalledOnce();
 });
+
+it.each([
+  ['all frames are long', 0.125, 1],
+  ['every frame settles a month', 0.5, 3],
+])('does background work once a second when %s', (_, frameSeconds, speed) => {
+  const listener = vi.fn();
+  cleanups.push(GameTimeService.onBackgroundFrame(listener));
+  GameTimeService.setSpeed(speed);
+  for (let seconds = 0; seconds < 3; seconds += frameSeconds) GameTimeDriver.update(frameSeconds);
+  expect(listener.mock.calls).toEqual([[1], [1], [1]]);
+});

@@ -38,6 +38,7 @@ const MAX_MONTH_PROGRESS = 0.999999;
 const PROGRESS_TOLERANCE = 0.00000001;
 const SETTLEMENT_BUDGET_MS = 4;
 const MAX_BACKGROUND_FRAME_SECONDS = 0.05;
+const MAX_BACKGROUND_WAIT_SECONDS = 1;
 
 /**
  * The game clock. It counts whole months and the elapsed fraction of the current one. Each passed month is settled by
@@ -64,6 +65,7 @@ export class GameTimeService {
   private static nextDeferredTaskId = 1;
   private static readonly pausedJobs = new PausedSimulationQueue();
 
+  private static secondsWithoutBackgroundFrame = 0;
   private static readonly backgroundFrame = new ListenerSet<number>('GameTimeService');
   private static readonly speedChanged = new ListenerSet<GameSpeed>('GameTimeService');
   private static readonly dayPassed = new ListenerSet<number>('GameTimeService');
@@ -97,6 +99,7 @@ export class GameTimeService {
     GameTimeService.dailyModeRequests.clear();
     GameTimeService.skipNextFlowTickAfterDailyMode = false;
     GameTimeService.pauses.clear();
+    GameTimeService.secondsWithoutBackgroundFrame = 0;
 
     GameTimeService.resolveSettlementWaiters();
     GameTimeDriver.ensureStarted();
@@ -128,11 +131,19 @@ export class GameTimeService {
     }
   }
 
-  /** Runs background work, only in frames in which the clock is running and nothing else is due. */
-  static runBackgroundFrame(deltaSeconds: number): void {
-    if (GameTimeService.settlement || !GameTimeService.isFlowing()) return;
-    if (!(deltaSeconds > 0 && deltaSeconds <= MAX_BACKGROUND_FRAME_SECONDS)) return;
-    GameTimeService.backgroundFrame.notify(deltaSeconds);
+  /**
+   * Runs background work while the clock is running, in short frames that had no other work. On a device too slow to
+   * have such frames, it runs about once a second.
+   */
+  static runBackgroundFrame(deltaSeconds: number, wasFrameBusy = false): void {
+    if (!GameTimeService.isFlowing() || !(deltaSeconds > 0)) return;
+    GameTimeService.secondsWithoutBackgroundFrame += deltaSeconds;
+    if (GameTimeService.settlement) return;
+    const waitedSeconds = GameTimeService.secondsWithoutBackgroundFrame;
+    const hasRoom = !wasFrameBusy && deltaSeconds <= MAX_BACKGROUND_FRAME_SECONDS;
+    if (!hasRoom && waitedSeconds < MAX_BACKGROUND_WAIT_SECONDS) return;
+    GameTimeService.secondsWithoutBackgroundFrame = 0;
+    GameTimeService.backgroundFrame.notify(Math.min(waitedSeconds, MAX_BACKGROUND_WAIT_SECONDS));
   }
 
   // Date
@@ -344,6 +355,7 @@ export class GameTimeService {
     return !GameTimeService.pausedJobs.isEmpty;
   }
 
+  /** The listener gets the seconds that the clock has run since the last background frame, at most one. */
   static onBackgroundFrame(listener: (deltaSeconds: number) => void): Unsubscribe {
     return GameTimeService.backgroundFrame.add(deltaSeconds => {
       try {

@@ -1,5 +1,6 @@
 // Not built yet: the spot markets of other forces; until then none has goods.
 import { type ActionResult, refuse } from '../../base/ActionResult';
+import { getForceDefinition } from '../../world/forces/ForceCatalog';
 import type { SpotTradeDirection } from './SpotMarketState';
 import type { TradeLine } from './TradeAgreement';
 
@@ -17,8 +18,9 @@ export interface SpotTradeOrder {
 }
 
 export class MerchantSpotTradeService {
-  static getMarketUnavailableReason(_forceId: string): string | null {
-    return '目标势力不存在';
+  static getMarketUnavailableReason(forceId: string): string | null {
+    const force = getForceDefinition(forceId);
+    return force ? `${force.name}当前没有可供交易的现货` : '目标势力不存在';
   }
 
   /** Whether the force sells finished products and not raw materials. */

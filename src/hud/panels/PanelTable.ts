@@ -41,7 +41,9 @@ export const PANEL_ROWS: readonly PanelRow[] = [
     import('../../member_screens/MemberPanelView').then(m => m.MemberPanelView),
   ),
   navigation('shiwu', 'AffairsPanelView', '事务'),
-  navigation('shili', 'ForcePanelView', '势力'),
+  navigation('shili', 'ForcePanelView', '势力', () =>
+    import('../../diplomacy/screens/forces/ForcePanelView').then(m => m.ForcePanelView),
+  ),
   navigation('jilu', 'RecordPanelView', '记录', () =>
     import('../../core/log/screens/RecordPanelView').then(m => m.RecordPanelView),
   ),

@@ -1,7 +1,7 @@
 import { callGuarded } from '../../base/guard';
 import { once } from '../../base/once';
 import { RuntimeSaveSync } from '../../core/save/RuntimeSaveSync';
-import { WorldNpcEvolutionService } from '../../diplomacy/WorldNpcEvolutionService';
+import { WorldNpcEvolutionService } from '../../diplomacy/evolution/WorldNpcEvolutionService';
 import { WorldNpcWarfareService } from '../../diplomacy/WorldNpcWarfareService';
 import { AffairService } from '../../events/affairs/AffairService';
 import { WorldAuctionService } from '../../events/auction/WorldAuctionService';

@@ -62,9 +62,9 @@ export const NPC_GROWTH_TABLE: Readonly<Record<AptitudeTier, NpcSkillGrowth>> = 
 
 const CENTURY_YEARS = 200;
 const MAX_GROWTH_YEARS = 2000;
-const CORE_EARLY_YEARS = 100;
-const CORE_EARLY_GAIN_PER_YEAR = 0.5;
-const CORE_GROWTH_YEARS = 1000;
+export const CORE_EARLY_YEARS = 100;
+export const CORE_EARLY_GAIN_PER_YEAR = 0.5;
+export const CORE_GROWTH_YEARS = 1000;
 
 function clamp(value: number, low: number, high: number): number {
   return Math.min(high, Math.max(low, value));

@@ -1,7 +1,7 @@
 import { once } from '../../base/once';
 import { perSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { WorldNpcRecoveryService } from '../../diplomacy/WorldNpcRecoveryService';
+import { WorldNpcRecoveryService } from '../../diplomacy/evolution/WorldNpcRecoveryService';
 import { ForceStrongholdDefenseService } from '../../expansion/ForceStrongholdDefenseService';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { recoverDiscipleCurrentHp, WORLD_MONTHLY_HP_RECOVERY_RATIO } from '../../members/DiscipleTypes';

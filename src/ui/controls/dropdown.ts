@@ -32,6 +32,8 @@ export interface DropdownOption<Id extends string> {
 
 export interface DropdownStyle extends Place {
   menuWidth?: number;
+  /** Marks a filter that is in effect. */
+  isHighlighted?: boolean;
 }
 
 export interface Dropdown<Id extends string> {
@@ -49,13 +51,13 @@ export function dropdown<Id extends string>(
   choose: (id: Id) => void,
   style: DropdownStyle = {},
 ): Dropdown<Id> {
-  const { width = slotWidth(parent, 130), height = 52 } = style;
+  const { width = slotWidth(parent, 130), height = 52, isHighlighted } = style;
   const node = addPiece(parent, 'Dropdown', style, width, height);
   shape(node, drawing =>
     drawing
       .roundRect(-width / 2, -height / 2, width, height, 12)
-      .fill(palette.paper)
-      .stroke(palette.gold, 2),
+      .fill(isHighlighted ? palette.parchment : palette.paper)
+      .stroke(palette.gold, isHighlighted ? 4 : 2),
   );
   shape(
     node,

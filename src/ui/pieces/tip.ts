@@ -24,7 +24,7 @@ function keepInsideClip(node: GameNode): void {
     return clamp(position, -reach, reach) - position;
   };
   node.x += getShift(x, clip.width - node.width);
-  node.y += getShift(y, clip.height - node.height);
+  node.y += getShift(y + (clip.anchorY - 0.5) * clip.height, clip.height - node.height);
 }
 
 function showTip(parent: GameNode, message: string, style: TextStyleName, holdSeconds: number): GameNode {
@@ -50,8 +50,9 @@ function showTip(parent: GameNode, message: string, style: TextStyleName, holdSe
   return node;
 }
 
-/** A short refusal above the control that was tapped. It is dropped while another tip is showing. */
-export function tip(anchor: GameNode, message: string): void {
+/** A short refusal above the control that was tapped. While another tip shows it is dropped, unless it `replaces` that. */
+export function tip(anchor: GameNode, message: string, { replaces = false } = {}): void {
+  if (replaces) lastTip?.destroy();
   if (lastTip?.isValid && lastTip.activeInHierarchy) return;
   const node = showTip(anchor.parent ?? anchor, message, 'caption', 1);
   node.setPosition(anchor.x, anchor.y + (anchor.height + node.height) / 2);

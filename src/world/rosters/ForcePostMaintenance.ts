@@ -1,7 +1,7 @@
 import { compareNames } from '../../base/collation';
 import type { GameSave } from '../../core/save/GameSave';
 import { calculateDiscipleCombatPower } from '../../members/stats/CombatPowerService';
-import type { ForceDefinition } from '../forces/ForceCatalog';
+import { type ForceDefinition, getForceDefinition } from '../forces/ForceCatalog';
 import { getForceRosterPositionRoles } from './ForcePosts';
 import { listForceDefinitions } from './ForceRosterGenerator';
 import { type ForceRosterMember, isLivingMember } from './ForceRosterMember';
@@ -65,8 +65,8 @@ function refillPosts(force: ForceDefinition, roster: readonly ForceRosterMember[
 /** Fills every required post of a force. Returns whether any member changed post. */
 export function maintainForceRosterPositionsInSave(save: GameSave, forceId?: string): boolean {
   let changed = false;
-  for (const force of listForceDefinitions()) {
-    if (forceId !== undefined && force.id !== forceId) continue;
+  for (const force of forceId === undefined ? listForceDefinitions() : [getForceDefinition(forceId)]) {
+    if (!force) continue;
     const roster = save.world.forceRosters?.[force.id];
     if (!roster?.length || isDefeated(save, force.id)) continue;
     if (refillPosts(force, roster)) changed = true;

@@ -33,7 +33,7 @@ const WEAK_SHARE = 0.5;
 
 type ForceRosters = Record<string, ForceRosterMember[]>;
 
-function toRosterMember(npc: GeneratedNpc): ForceRosterMember {
+export function toRosterMember(npc: GeneratedNpc): ForceRosterMember {
   const { seed, forceId, aptitudeTier, specialty, positionId, disciple } = npc;
   return { seed, forceId, aptitudeTier, specialty, positionId, disciple };
 }

@@ -88,6 +88,20 @@ describe('leaving the page', () => {
     }
   });
 
+  it('needs only a few characters for each changed number when everybody has aged', async () => {
+    const tab = await Tab.open();
+    const { people } = tab.game;
+    people.splice(100, 1);
+    for (const person of people) {
+      person.age += 80.5;
+      for (const index of [10, 30, 50, 70]) person.skills[index] += 7;
+    }
+    people[200].name = '青云,𠮹';
+    notes.quota = people.length * 5 * 20;
+    expect(tab.leave(2)).toBe(true);
+    expect((await Tab.open()).game).toEqual(tab.game);
+  });
+
   it.each([0, 1, 2])('loses nothing when a write in flight gets through %i of its two steps', async steps => {
     const tab = await Tab.open();
     const replace = driver.replaceText.bind(driver);

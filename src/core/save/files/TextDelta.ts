@@ -1,14 +1,21 @@
 import { FrameSlices } from '../../time/FrameSlices';
-import { decodeText, type EncodedText } from './SaveText';
+import type { EncodedText } from './SaveText';
 
-/** A text described by another one: each step is new text, or a range `[start, length]` of the base's bytes. */
-export type TextDelta = (string | [start: number, length: number])[];
+/**
+ * A text described by another one: each step is new text, or a range `[start, length]` of the base's bytes. A bare
+ * length is a range that starts at the first comma after the previous range.
+ */
+export type TextDelta = (string | number | [start: number, length: number])[];
 
 /** The shortest run that is looked up in the base. Shorter ones occur in every person of a roster. */
 const BLOCK_BYTES = 128;
 const HASH_FACTOR = 0x01000193;
 const TABLE_BITS = 19;
 const BLOCKS_PER_STEP = 512;
+const COMMA = 0x2c;
+const QUOTE = 0x22;
+/** A shorter run after a changed number is no evidence that the same property follows. */
+const MIN_RESUMED_BYTES = 6;
 
 function hashBlock(bytes: Uint8Array, start: number): number {
   let hash = 0;
@@ -84,9 +91,16 @@ function isInsideCharacter(bytes: Uint8Array, offset: number): boolean {
   return (bytes[offset] & 0xc0) === 0x80;
 }
 
+/** The offset of the next comma, or -1 if a string comes first: a changed string may mean another record. */
+function findEndOfNumber(bytes: Uint8Array, from: number): number {
+  for (let at = from; at < bytes.length && bytes[at] !== QUOTE; at++) if (bytes[at] === COMMA) return at;
+  return -1;
+}
+
 /**
- * Compares two UTF-8 texts with a rolling hash, as rsync does. It knows nothing of their structure, so it finds every
- * change, and what has only moved costs one range. The deltas of a text's parts can be concatenated.
+ * Compares two UTF-8 texts with a rolling hash, as rsync does, so it finds every change, and what has only moved costs
+ * one range. After a changed number it resumes at the next property, because each year changes a dozen numbers in each
+ * of thousands of people, and `localStorage` is small. The deltas of a text's parts can be concatenated.
  */
 export function createTextDelta(base: DeltaBase, text: Uint8Array): TextDelta {
   const offsets = base.getOffsets();
@@ -115,6 +129,17 @@ export function createTextDelta(base: DeltaBase, text: Uint8Array): TextDelta {
     while (isInsideCharacter(text, end)) end--;
     if (start > described) delta.push(decoder.decode(text.subarray(described, start)));
     delta.push([start + shift, end - start]);
+    for (let baseEnd = end + shift; ; ) {
+      const resumed = findEndOfNumber(text, end);
+      const baseResumed = findEndOfNumber(base.bytes, baseEnd);
+      if (resumed < 0 || baseResumed < 0) break;
+      let count = countEqualBytes(baseView, baseResumed, textView, resumed);
+      while (isInsideCharacter(text, resumed + count)) count--;
+      if (count < MIN_RESUMED_BYTES) break;
+      delta.push(decoder.decode(text.subarray(end, resumed)), count);
+      end = resumed + count;
+      baseEnd = baseResumed + count;
+    }
     at = described = end;
     hash = hashBlock(text, at);
   }
@@ -123,7 +148,14 @@ export function createTextDelta(base: DeltaBase, text: Uint8Array): TextDelta {
 }
 
 export function applyTextDelta(base: Uint8Array, delta: TextDelta): string {
+  const decoder = new TextDecoder('utf-8', { ignoreBOM: true });
+  let end = 0;
   return delta
-    .map(step => (typeof step === 'string' ? step : decodeText([base.subarray(step[0], step[0] + step[1])])))
+    .map(step => {
+      if (typeof step === 'string') return step;
+      const [start, length] = typeof step === 'number' ? [base.indexOf(COMMA, end), step] : step;
+      end = start + length;
+      return decoder.decode(base.subarray(start, end));
+    })
     .join('');
 }

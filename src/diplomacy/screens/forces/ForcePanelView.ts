@@ -1,0 +1,132 @@
+import type { GameNode } from '../../../engine';
+import type { PanelContext } from '../../../hud/panels/PanelContext';
+import {
+  button,
+  column,
+  dropdown,
+  foldingList,
+  grow,
+  PanelView,
+  page,
+  palette,
+  portrait,
+  row,
+  summaryStrip,
+  tabs,
+  text,
+} from '../../../ui';
+import type { ForceDefinition } from '../../../world/forces/ForceCatalog';
+import { readStanding, watchForces } from './ForceStanding';
+import { FORCE_CARD_HEIGHT, forceCard } from './forceCard';
+import { type DrawerHost, forceDrawer, getDrawerHeight } from './forceDrawer';
+import {
+  ALL,
+  collectKnownForces,
+  type FilterKind,
+  listFilterOptions,
+  matchesFilters,
+  NO_FILTERS,
+  summarizeFavors,
+} from './forceList';
+import { showRefusal } from './forceOperations';
+
+/** The weights give each field room for its longest text. */
+const DROPDOWNS = [
+  { kind: 'alignment', prefix: '正魔', weight: 168 },
+  { kind: 'relation', prefix: '关系', weight: 168 },
+  { kind: 'landmass', prefix: '地域', weight: 190 },
+  { kind: 'level', prefix: '宗门等级', weight: 262 },
+] as const;
+
+/** The post exists only on this card: nobody can be appointed to it, and it has no effect. */
+function stewardCard(parent: GameNode): void {
+  const name = '顾长风';
+  const holder = (slot: GameNode) =>
+    column(slot, { height: 0, align: 'start' }, [
+      slot => text(slot, `外务长老：${name}`, { style: 'label' }),
+      slot => text(slot, '在位加成 · 外务 +10%', { style: 'caption', color: palette.jade }),
+    ]);
+  row(parent, { name: 'StewardCard', background: 'card', height: 116, padding: { x: 28 }, gap: 20 }, [
+    slot => portrait(slot, { name, path: null }, 76),
+    grow(holder),
+    slot => button(slot, '任免', () => showRefusal(slot, '外务长老任免即将开放'), { width: 160, height: 72 }),
+  ]);
+}
+
+/** The forces that the sect knows, each with a drawer of details and diplomatic operations. */
+export class ForcePanelView extends PanelView<PanelContext> {
+  private readonly view = this.viewState({ filters: NO_FILTERS });
+  private openForce: ForceDefinition | null = null;
+
+  /** The filters keep their values, but the list starts over. */
+  override onShownAgain(): void {
+    this.applyFilters({});
+  }
+
+  protected override subscribe(): void {
+    this.watch(...watchForces(this.requestRefresh));
+  }
+
+  protected override build(): void {
+    const forces = collectKnownForces();
+    const types = listFilterOptions('type', forces);
+    page(this.node, { gap: 14 }, [
+      slot =>
+        tabs(slot, types, this.view.filters.type, type => this.applyFilters({ type }), {
+          height: 64,
+          gap: 8,
+        }),
+      slot => this.buildDropdowns(slot, forces),
+      grow(slot => this.buildList(slot, forces)),
+      slot => summaryStrip(slot, [summarizeFavors(forces)]),
+      stewardCard,
+    ]);
+  }
+
+  /** Closes the drawer. The new `filters` object also sends the list back to its top. */
+  private applyFilters(change: Partial<Record<FilterKind, string>>): void {
+    this.openForce = null;
+    this.view.set({ filters: { ...this.view.filters, ...change } });
+  }
+
+  private buildDropdowns(parent: GameNode, forces: readonly ForceDefinition[]): void {
+    const fields = DROPDOWNS.map(({ kind, prefix, weight }) => {
+      const options = listFilterOptions(kind, forces).map(option => ({
+        ...option,
+        shortLabel: `${prefix}：${option.label}`,
+      }));
+      // The nearest merchant changes when the sect moves, and may take the only match for an option with it.
+      const chosen = options.find(({ id }) => id === this.view.filters[kind])?.id ?? ALL;
+      const choose = (id: string) => this.applyFilters({ [kind]: id });
+      const style = { height: 56, menuWidth: weight, isHighlighted: chosen !== ALL };
+      if (chosen !== this.view.filters[kind]) choose(chosen);
+      return grow(slot => dropdown(slot, this.node, options, chosen, choose, style), weight);
+    });
+    row(parent, { gap: 8 }, fields);
+  }
+
+  private buildList(parent: GameNode, allForces: readonly ForceDefinition[]): void {
+    const { filters } = this.view;
+    const forces = allForces.filter(force => matchesFilters(force, filters));
+    const open = this.openForce ? forces.indexOf(this.openForce) : -1;
+    if (open < 0) this.openForce = null;
+    const standings = forces.map(readStanding);
+    const { width } = parent;
+    const host: DrawerHost = { node: this.node, showOnMap: point => void this.context.showOnWorldMap(point) };
+    foldingList(parent, {
+      count: forces.length,
+      gap: 12,
+      cardHeight: FORCE_CARD_HEIGHT,
+      drawerHeight: index => getDrawerHeight(standings[index], width),
+      open: open < 0 ? null : open,
+      drawCard: (card, index) =>
+        forceCard(card, standings[index], { background: 'card', padding: { left: 28, right: 60 } }),
+      drawDrawer: (drawer, index) => forceDrawer(drawer, standings[index], host, 'section'),
+      onToggled: index => {
+        this.openForce = index === null ? null : forces[index];
+      },
+      emptyText: '没有符合条件的势力',
+      resetOn: [filters],
+    });
+  }
+}

@@ -1,0 +1,179 @@
+import type { Color, GameNode } from '../../../engine';
+import { calculateDiscipleCombatPower } from '../../../members/stats/CombatPowerService';
+import {
+  addPiece,
+  type Build,
+  button,
+  column,
+  divider,
+  fixed,
+  grow,
+  measureTextHeight,
+  palette,
+  picture,
+  row,
+  type StackStyle,
+  tag,
+  text,
+  wash,
+} from '../../../ui';
+import { WorldMapCellData } from '../../../world/cells/WorldMapCellData';
+import { type ForceDefinition, getForceDefinition } from '../../../world/forces/ForceCatalog';
+import { ForceTerritoryService, type TerritoryCenter } from '../../../world/forces/ForceTerritoryService';
+import { FORCE_DIPLOMACY_NAMES, relationTierFor } from '../../ForceRelation';
+import type { ForceDiplomacyState } from '../../ForceRelationRecord';
+import { formatPower } from '../forceFormat';
+import type { ForceStanding } from './ForceStanding';
+import { DEFEATED_COLOR, uprightPlaque, VASSAL_COLOR } from './forceCard';
+import { forceOperations, showRefusal } from './forceOperations';
+import { describePosts, listLivingMembers } from './forceRoster';
+
+/** The screen that a drawer is on. */
+export interface DrawerHost {
+  /** Owns the popups that the drawer opens and shows the results of its operations. */
+  readonly node: GameNode;
+  /** `anchor` is the tapped button. */
+  showOnMap(point: TerritoryCenter, anchor: GameNode): void;
+}
+
+const PADDING = 22;
+const GAP = 12;
+const HEADER_HEIGHT = 84;
+const FIGURES_HEIGHT = 48;
+const SECTION_HEIGHT = 244;
+const HEIGHT_WITHOUT_INTRODUCTION =
+  2 * PADDING + HEADER_HEIGHT + FIGURES_HEIGHT + 2 * SECTION_HEIGHT + 6 * GAP;
+
+/** The centres of the cells on the table's picture, as fractions of its size from the top left. */
+const TABLE_ROWS = [0.136, 0.301, 0.472, 0.65, 0.835];
+const TABLE_COLUMNS = [
+  { name: 0.137, value: 0.3715 },
+  { name: 0.606, value: 0.845 },
+];
+
+const TRUCE_COLOR = 0x46707e;
+const STATE_COLORS: Readonly<Record<Exclude<ForceDiplomacyState, 'none'>, Color>> = {
+  alliance: 0x2e7654,
+  trade: 0xa97a32,
+  vassal: VASSAL_COLOR,
+  subordinate: 0x606096,
+  war: 0xa03c36,
+};
+
+function describeState({
+  state,
+  truceMonths,
+  isDefeated,
+  isOverlord,
+}: ForceStanding): [string, Color] | null {
+  if (isDefeated) return ['已覆灭', DEFEATED_COLOR];
+  if (isOverlord) return ['宗主', VASSAL_COLOR];
+  if (state !== 'none') return [FORCE_DIPLOMACY_NAMES[state], STATE_COLORS[state]];
+  return truceMonths > 0 ? [`停战${truceMonths}月`, TRUCE_COLOR] : null;
+}
+
+function countCells({ id, cellCount }: ForceDefinition): number {
+  const cells = WorldMapCellData.shared?.getCells();
+  return cells?.filter(({ owner, isWater }) => owner === id && !isWater).length ?? cellCount;
+}
+
+function listFigures({ force, runtime, isDefeated, isVassal, isOverlord }: ForceStanding): string[] {
+  const members = isDefeated ? [] : listLivingMembers(force);
+  const power = members.reduce((sum, { disciple }) => sum + calculateDiscipleCombatPower(disciple), 0);
+  const figures = [
+    `${isVassal ? '驻地' : '领地'} ${isDefeated ? 0 : countCells(force)} 格`,
+    `总战力：${members.length > 0 ? formatPower(power) : '—'}`,
+  ];
+  if (isVassal) figures.push(`月供：${runtime?.monthlyTribute ?? 0} 灵石`);
+  if (isOverlord) figures.push('本宗上供三成月收入');
+  return figures;
+}
+
+function introduce({
+  force: { description },
+  runtime,
+  isDefeated,
+  isVassal,
+  isOverlord,
+}: ForceStanding): string {
+  if (isVassal) return `本宗永久附庸。${description}`;
+  if (isDefeated) {
+    return `该势力已被${getForceDefinition(runtime?.defeatedByForceId)?.name ?? '本宗'}覆灭。${description}`;
+  }
+  if (!isOverlord) return description;
+  return `本宗奉其为宗主，每月上供三成灵石收入。向其宣战即可独立，并立即停止上供。${description}`;
+}
+
+function header(parent: GameNode, standing: ForceStanding, host: DrawerHost): void {
+  const { force, favor } = standing;
+  const state = describeState(standing);
+  const showOnMap = (anchor: GameNode) => {
+    const center = ForceTerritoryService.getForceTerritoryCenter(force.id);
+    if (center) host.showOnMap(center, anchor);
+    else showRefusal(anchor, '目标位置未就绪');
+  };
+  row(parent, {}, [
+    grow(slot =>
+      column(slot, { height: 0, align: 'start' }, [
+        slot =>
+          row(slot, { gap: 18 }, [
+            slot => text(slot, `关系度：${favor >= 0 ? '+' : ''}${favor}`, { style: 'heading' }),
+            state && (slot => tag(slot, ...state)),
+          ]),
+        slot => text(slot, relationTierFor(favor).desc, { style: 'caption' }),
+      ]),
+    ),
+    slot => button(slot, '地图', () => showOnMap(slot), { name: 'ShowOnMap', width: 132, height: 72 }),
+  ]);
+}
+
+function postTable(parent: GameNode, force: ForceDefinition): void {
+  const { width, height } = parent;
+  const table = addPiece(parent, 'PostTable', {}, width, height);
+  picture(table, 'textures/force/biaoge_bg', { width, height, opacity: 170, fallback: wash(palette.gold) });
+  describePosts(force).forEach(({ name, value }, index) => {
+    const across = TABLE_COLUMNS[Math.floor(index / TABLE_ROWS.length)];
+    const y = (0.5 - TABLE_ROWS[index % TABLE_ROWS.length]) * height;
+    text(table, name, {
+      style: 'caption',
+      color: palette.ink,
+      bold: true,
+      x: (across.name - 0.5) * width,
+      y,
+    });
+    text(table, value, { style: 'caption', color: palette.ink, x: (across.value - 0.5) * width, y });
+  });
+}
+
+function titledSection(title: string, build: Build) {
+  const plaque = { width: 60, height: SECTION_HEIGHT };
+  return fixed(SECTION_HEIGHT, slot =>
+    row(slot, { gap: 10 }, [slot => uprightPlaque(slot, title, 'zhiwei_frame', plaque), grow(build)]),
+  );
+}
+
+export function getDrawerHeight(standing: ForceStanding, width: number): number {
+  return HEIGHT_WITHOUT_INTRODUCTION + measureTextHeight(introduce(standing), 'detail', width - 2 * PADDING);
+}
+
+/** Everything about one force, with what the sect can do about it. Fills its parent. */
+export function forceDrawer(
+  parent: GameNode,
+  standing: ForceStanding,
+  host: DrawerHost,
+  background?: StackStyle['background'],
+): void {
+  const figures = listFigures(standing).map(
+    figure => (slot: GameNode) => text(slot, figure, { style: 'detail', bold: true, color: palette.accent }),
+  );
+  column(parent, { name: 'ForceDrawer', padding: PADDING, gap: GAP, align: 'start', background }, [
+    fixed(HEADER_HEIGHT, slot => header(slot, standing, host)),
+    fixed(FIGURES_HEIGHT, slot =>
+      row(slot, { gap: 36, padding: { x: 16 }, background: wash(palette.gold) }, figures),
+    ),
+    grow(slot => text(slot, introduce(standing), { style: 'detail', wrap: true })),
+    titledSection('职位结构', slot => postTable(slot, standing.force)),
+    divider(),
+    titledSection('外交操作', slot => forceOperations(slot, standing, host.node)),
+  ]);
+}

@@ -1,0 +1,79 @@
+import type { Steps } from '../../../core/time/steps';
+import { ForceSettlementService } from '../../../expansion/ForceSettlementService';
+import type { WorldCell } from '../../../world/cells/WorldCell';
+import type { NpcWarRecord } from '../../NpcWarRecord';
+import { recordOutcome, takeTarget } from '../captures';
+import { endWar } from '../marches';
+import { createSideSteps, listArmyMembers, listDefendingParty } from '../sides';
+import {
+  canAttackForceCell,
+  findOpenTarget,
+  getDefenderMultiplier,
+  hasFoothold,
+  listPlayerConquestCellIds,
+} from '../targets';
+import { getUnorderedPairKey, isPairUnderTruce, restrictFor } from '../truces';
+import { canNpcAttackParty, deterministicDuration, TRUCE_MONTHS } from '../WarRules';
+import type { WarWorld } from '../WarWorld';
+import { createWarChange, publishWarChange } from '../warNotices';
+
+/** Other forces keep away from a force that the player is attacking. */
+export function isUnderPlayerAttack({ cells }: WarWorld, forceId: string): boolean {
+  return listPlayerConquestCellIds().some(cellId => cells.getCellById(cellId)?.owner === forceId);
+}
+
+/** The cell of a comparison war, as long as the army may still take it. */
+export function findComparisonTarget(land: WarWorld, war: NpcWarRecord): WorldCell | null {
+  const { attackerForceId, defenderForceId } = war;
+  const cell = findOpenTarget(land, war);
+  if (!cell || !canNpcAttackParty(attackerForceId, cell.owner) || !hasFoothold(land, war)) return null;
+  if (!defenderForceId) return cell;
+  const isOpen =
+    ForceSettlementService.isIndependent(defenderForceId) &&
+    !isPairUnderTruce(land.world, attackerForceId, defenderForceId) &&
+    canAttackForceCell(land, attackerForceId, cell) &&
+    !isUnderPlayerAttack(land, defenderForceId);
+  return isOpen ? cell : null;
+}
+
+export function recallArmy(war: NpcWarRecord, summary: string): void {
+  if (war.status !== 'fighting') return;
+  endWar(war, 'cancelled', summary);
+  publishWarChange();
+}
+
+/** The stronger side wins, without a roll or injuries. The player may act between two steps. */
+export function* settleComparisonWar(land: WarWorld, war: NpcWarRecord): Steps<void> {
+  if (!findComparisonTarget(land, war)) return recallArmy(war, '目标局势已经变化，军团回宗');
+  const attackers = yield* createSideSteps(listArmyMembers(war));
+  const defenders = yield* createSideSteps(listDefendingParty(war));
+  if (war.status !== 'fighting') return;
+  const cell = findComparisonTarget(land, war);
+  if (!attackers || !cell) return recallArmy(war, '人员或目标局势变化，军团回宗');
+
+  const { attackerForceId, defenderForceId } = war;
+  war.attackerPower = attackers.power;
+  war.defenderPower = (defenders?.power ?? 0) * getDefenderMultiplier(land, cell, attackerForceId);
+  war.attackerMemberIds = attackers.memberIds;
+  war.defenderMemberIds = defenders?.memberIds ?? [];
+  war.attackerLeaderId = attackers.leaderId;
+  war.defenderLeaderId = defenders?.leaderId ?? '';
+  recordOutcome(war, war.attackerPower > war.defenderPower);
+
+  const change = createWarChange();
+  if (war.captured) takeTarget(land, attackerForceId, cell, change);
+  if (defenderForceId) {
+    const months = deterministicDuration(`${war.id}:comparison-truce`, TRUCE_MONTHS);
+    restrictFor(
+      land.world.npcWarTruceUntilMonthByPair,
+      getUnorderedPairKey(attackerForceId, defenderForceId),
+      months,
+    );
+  }
+  endWar(
+    war,
+    'resolved',
+    war.captured ? `已攻占${war.targetCellName}，军团回宗` : '守方实力更强或相当，军团回宗',
+  );
+  publishWarChange({ ...change, changedCellIds: change.changedCellIds.filter(id => land.isRevealed(id)) });
+}

@@ -1,0 +1,167 @@
+import { GameTimeService } from '../../../core/time/GameTimeService';
+import type { Steps } from '../../../core/time/steps';
+import { ForceSettlementService } from '../../../expansion/ForceSettlementService';
+import type { DiscipleRecord } from '../../../members/DiscipleRecord';
+import { PLAYER_OWNER, type WorldCell } from '../../../world/cells/WorldCell';
+import { getOrCreateLocalControllerSteps } from '../../../world/controllers/LocalControllers';
+import { isUnincorporatedLandOwner } from '../../../world/controllers/WorldLocalControllerRules';
+import { type ForceDefinition, getForceDefinition, listForces } from '../../../world/forces/ForceCatalog';
+import { ForceKnowledgeService } from '../../../world/forces/ForceKnowledgeService';
+import { ForceDiplomacyService } from '../../ForceDiplomacyService';
+import { ForceRelationService } from '../../ForceRelationService';
+import type { ChallengeExpansionState } from '../../NpcWarRecord';
+import { isInclinedToDeclareWar, tryDeclareWarOnPlayer } from '../declarations';
+import { launchWar, type WarPlan } from '../launchWar';
+import {
+  createSideSteps,
+  listControllerMembers,
+  listForceMembers,
+  listPlayerDefenders,
+  listUndeployedMembers,
+} from '../sides';
+import {
+  canOpenWarOnForce,
+  canStartWar,
+  getDefenderMultiplier,
+  isContested,
+  isPlayerOpenToAttack,
+  PLAYER_ATTACK_RATIO,
+  type WarBorderTarget,
+} from '../targets';
+import { isAttackSensible, MAX_BORDER_TARGETS_TO_EVALUATE, unitRoll } from '../WarRules';
+import type { WarWorld } from '../WarWorld';
+import { publishWarChange } from '../warNotices';
+import { hasRoomForWar } from '../warRecords';
+import { isUnderPlayerAttack } from './comparisonWars';
+
+const CHALLENGE_START_MONTH = 60;
+/** The monthly chance, by how many levels a sect is above the player's. */
+const CHALLENGE_EXPANSION_CHANCES = [0.15, 0.03, 0.01];
+const MAX_BORDER_DISTANCE = 15;
+const DIRECTION_WEIGHTS = { toward: 3, along: 1, away: 0.5 } as const;
+const MIN_TARGET_ROLL = 0.000001;
+
+/** Zero unless the force is a rival: a sect nearby, of the player's level or known and slightly above it. */
+function getExpansionChance({ sectLevel }: WarWorld, { id, type, level }: ForceDefinition): number {
+  const chance = CHALLENGE_EXPANSION_CHANCES[level - sectLevel] ?? 0;
+  const isRival =
+    chance > 0 &&
+    type === 'sect' &&
+    GameTimeService.totalMonths >= CHALLENGE_START_MONTH &&
+    (level === sectLevel || ForceKnowledgeService.isForceKnown(id)) &&
+    ForceSettlementService.isIndependent(id) &&
+    ForceRelationService.getForcePlayerBorderDistance(id) <= MAX_BORDER_DISTANCE;
+  return isRival ? chance : 0;
+}
+
+/** Rolls once a month which sects will try to expand. */
+export function queueChallengeExpansion(land: WarWorld, queue: ChallengeExpansionState): void {
+  const month = GameTimeService.totalMonths;
+  if (queue.lastEvaluatedMonth >= month) return;
+  queue.lastEvaluatedMonth = month;
+  const { slotId, setup } = land.save;
+  for (const force of listForces()) {
+    const chance = getExpansionChance(land, force);
+    if (
+      chance > 0 &&
+      unitRoll(`challenge-expand:${slotId}:${setup?.seed ?? 1}:${force.id}:${month}`) < chance
+    )
+      queue.pendingByForceId[force.id] ??= month;
+  }
+}
+
+function canChallengeExpand(land: WarWorld, force: ForceDefinition): boolean {
+  return (
+    ForceRelationService.isNearbyCacheReady() &&
+    getExpansionChance(land, force) > 0 &&
+    hasRoomForWar() &&
+    canStartWar(land, force)
+  );
+}
+
+function canChallengeTarget(land: WarWorld, forceId: string, target: WarBorderTarget): boolean {
+  const cell = target.targetCell;
+  if (target.sourceCell.owner !== forceId || cell.owner === forceId || isContested(cell)) return false;
+  if (cell.owner === PLAYER_OWNER) {
+    const isEnemy = ForceDiplomacyService.isAtWar(forceId) || isInclinedToDeclareWar(forceId);
+    return isEnemy && !ForceDiplomacyService.isPlayerOverlord(forceId) && isPlayerOpenToAttack(land, forceId);
+  }
+  const defender = getForceDefinition(cell.owner);
+  if (!defender) return isUnincorporatedLandOwner(cell.owner);
+  return canOpenWarOnForce(land, forceId, defender, cell) && !isUnderPlayerAttack(land, defender.id);
+}
+
+/** Cells that are close to the player, and that bring the force closer, weigh most. */
+function getTargetWeight({ sourceCell, targetCell }: WarBorderTarget): number {
+  const from = ForceRelationService.getPlayerBorderDistance(sourceCell.id);
+  const to = ForceRelationService.getPlayerBorderDistance(targetCell.id);
+  if (to === from) return DIRECTION_WEIGHTS.along / (1 + to);
+  return (to < from ? DIRECTION_WEIGHTS.toward : DIRECTION_WEIGHTS.away) / (1 + to);
+}
+
+/** A weighted sample of the border: each cell draws an exponential key, and the lowest keys win. */
+function* chooseTargets(land: WarWorld, forceId: string, queueMonth: number): Steps<WarBorderTarget[]> {
+  const seen = new Set<WorldCell>();
+  const ranked: { target: WarBorderTarget; priority: number }[] = [];
+  for (const sourceCell of land.listOwnedCells(forceId)) {
+    yield;
+    if (sourceCell.owner !== forceId) continue;
+    for (const targetCell of land.listForeignNeighbors(sourceCell)) {
+      const target = { sourceCell, targetCell };
+      if (seen.has(targetCell)) continue;
+      seen.add(targetCell);
+      if (!canChallengeTarget(land, forceId, target)) continue;
+      const roll = unitRoll(`challenge-target:${land.save.slotId}:${forceId}:${queueMonth}:${targetCell.id}`);
+      ranked.push({ target, priority: -Math.log(Math.max(MIN_TARGET_ROLL, roll)) / getTargetWeight(target) });
+    }
+  }
+  return ranked
+    .sort((a, b) => a.priority - b.priority)
+    .slice(0, MAX_BORDER_TARGETS_TO_EVALUATE)
+    .map(({ target }) => target);
+}
+
+/** Null when nothing is known of who holds the cell. An empty list means that it is undefended. */
+function* listDefendersSteps({ world, cells }: WarWorld, cell: WorldCell): Steps<DiscipleRecord[] | null> {
+  if (cell.owner === PLAYER_OWNER) return listPlayerDefenders(cell.id);
+  if (!isUnincorporatedLandOwner(cell.owner))
+    return world.forceRosters?.[cell.owner] ? listForceMembers(cell.owner) : null;
+  yield* getOrCreateLocalControllerSteps(cells, cell, { deferPersistence: true });
+  return world.localControllers[cell.id] ? listControllerMembers(cell.id) : null;
+}
+
+function isWorthwhile({ targetCell, attackers, defenders, defenderPower }: WarPlan): boolean {
+  if (targetCell.owner !== PLAYER_OWNER) return attackers.power > defenderPower;
+  return defenders !== null && isAttackSensible(attackers, defenders, defenderPower, PLAYER_ATTACK_RATIO);
+}
+
+/** One attempt of a queued sect. It ends in a declaration of war on the player, in a war or in nothing. */
+export function* expandChallengeForce(land: WarWorld, forceId: string, queueMonth: number): Steps<void> {
+  const attacker = getForceDefinition(forceId);
+  if (!attacker || !canChallengeExpand(land, attacker)) return;
+  const targets = yield* chooseTargets(land, forceId, queueMonth);
+  const attackers = targets.length > 0 && (yield* createSideSteps(listUndeployedMembers(forceId)));
+  if (!attackers) return;
+
+  for (const target of targets) {
+    yield;
+    const cell = target.targetCell;
+    const { owner } = cell;
+    // Months may pass and the player may act between two steps.
+    const isStillOpen = () =>
+      cell.owner === owner && canChallengeExpand(land, attacker) && canChallengeTarget(land, forceId, target);
+    const members = isStillOpen() && (yield* listDefendersSteps(land, cell));
+    if (!members) continue;
+    const defenders = yield* createSideSteps(members);
+    const defenderPower = (defenders?.power ?? 0) * getDefenderMultiplier(land, cell, forceId);
+    const plan = { ...target, attacker, attackers, defenders, defenderPower };
+    if (!isStillOpen() || !isWorthwhile(plan)) continue;
+    if (owner === PLAYER_OWNER && !ForceDiplomacyService.isAtWar(forceId)) {
+      tryDeclareWarOnPlayer(forceId);
+    } else {
+      launchWar(land, plan);
+      publishWarChange();
+    }
+    return;
+  }
+}

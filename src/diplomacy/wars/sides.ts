@@ -1,0 +1,97 @@
+import { getCurrentSave } from '../../core/save/currentSave';
+import { finishSteps, type Steps } from '../../core/time/steps';
+import { WorldTerritoryBuildingService } from '../../expansion/WorldTerritoryBuildingService';
+import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { calculateDiscipleCombatPower } from '../../members/stats/CombatPowerService';
+import { getExistingLocalController } from '../../world/controllers/LocalControllers';
+import { ForceKnowledgeService } from '../../world/forces/ForceKnowledgeService';
+import { isCombatReady } from '../../world/groups/BattleAftermath';
+import type { NpcWarRecord } from '../NpcWarRecord';
+import type { WarStrength } from './WarRules';
+
+/** The members who can fight for one party right now. */
+export interface WarSide extends WarStrength {
+  readonly memberIds: string[];
+  /** The strongest member. */
+  readonly leaderId: string;
+}
+
+/** Members on the commission `taskId` count as available. */
+export function isAvailable(member: DiscipleRecord, taskId?: string): boolean {
+  return isCombatReady(member) && (!member.currentTask || member.currentTask === taskId);
+}
+
+/** One step for each member, since combat power is costly. Null when nobody is available. */
+export function* createSideSteps(members: readonly DiscipleRecord[], taskId?: string): Steps<WarSide | null> {
+  const side = { memberIds: [] as string[], leaderId: '', power: 0, maxMemberPower: 0 };
+  for (const member of members) {
+    yield;
+    if (!isAvailable(member, taskId)) continue;
+    const power = Math.max(1, calculateDiscipleCombatPower(member));
+    side.memberIds.push(member.id);
+    side.power += power;
+    if (power <= side.maxMemberPower) continue;
+    side.maxMemberPower = power;
+    side.leaderId = member.id;
+  }
+  return side.memberIds.length > 0 ? side : null;
+}
+
+export function createSide(members: readonly DiscipleRecord[], taskId?: string): WarSide | null {
+  return finishSteps(createSideSteps(members, taskId));
+}
+
+export function restrictTo(members: readonly DiscipleRecord[], ids: readonly string[]): DiscipleRecord[] {
+  const wanted = new Set(ids);
+  return members.filter(({ id }) => wanted.has(id));
+}
+
+export function listForceMembers(forceId: string): DiscipleRecord[] {
+  return ForceKnowledgeService.getForceMembers(forceId).map(({ disciple }) => disciple);
+}
+
+/** The force's members, except those who were sent against one of the player's conquests. */
+export function listUndeployedMembers(forceId: string): DiscipleRecord[] {
+  const deployments = Object.values(getCurrentSave()?.world.forceDefenseDeployments ?? {});
+  const deployed = new Set(deployments.flatMap(entry => (entry.forceId === forceId ? entry.memberIds : [])));
+  return listForceMembers(forceId).filter(({ id }) => !deployed.has(id));
+}
+
+/** The sect's members, except those stationed at a branch sect on another cell. */
+export function listPlayerDefenders(cellId: string | null): DiscipleRecord[] {
+  return DiscipleRepository.listLiving().filter(({ id }) => {
+    const rosterIndex = DiscipleRepository.getRosterIndex(id);
+    const branch = WorldTerritoryBuildingService.getBranchForMemberRosterIndex(rosterIndex);
+    return !branch || !cellId || branch.cellId === cellId;
+  });
+}
+
+/** Empty once the cell's local controller is defeated. */
+export function listControllerMembers(cellId: string): DiscipleRecord[] {
+  return getExistingLocalController(cellId)?.members.map(({ disciple }) => disciple) ?? [];
+}
+
+/** The members who set out with the army. */
+export function listArmyMembers(war: NpcWarRecord): DiscipleRecord[] {
+  return restrictTo(listForceMembers(war.attackerForceId), war.attackerMemberIds);
+}
+
+/** Everybody who belongs to the defending party, whether or not the war lists them. */
+export function listDefendingParty(war: NpcWarRecord): DiscipleRecord[] {
+  if (war.targetKind === 'player') return DiscipleRepository.listLiving();
+  return war.defenderForceId
+    ? listForceMembers(war.defenderForceId)
+    : listControllerMembers(war.localControllerCellId ?? '');
+}
+
+export function findArmyLeader(war: NpcWarRecord, side: 'attacker' | 'defender'): DiscipleRecord | null {
+  const findMember = (forceId: string, memberId: string) =>
+    ForceKnowledgeService.getForceMembers(forceId).find(({ disciple }) => disciple.id === memberId)?.disciple;
+  const { defenderForceId, defenderLeaderId, localControllerCellId = '' } = war;
+  if (side === 'attacker') return findMember(war.attackerForceId, war.attackerLeaderId) ?? null;
+  if (war.targetKind === 'player') return DiscipleRepository.getById(defenderLeaderId);
+  if (defenderForceId) return findMember(defenderForceId, defenderLeaderId) ?? null;
+  const members = getCurrentSave()?.world.localControllers[localControllerCellId]?.members;
+  return members?.find(({ id, disciple }) => [id, disciple.id].includes(defenderLeaderId))?.disciple ?? null;
+}

@@ -1,0 +1,55 @@
+import { ForceDiplomacyService as Diplomacy } from '../../src/diplomacy/ForceDiplomacyService';
+import { WorldNpcWarfareService as Warfare } from '../../src/diplomacy/WorldNpcWarfareService';
+import { ForceKnowledgeService } from '../../src/world/forces/ForceKnowledgeService';
+import { type Move, type Outcome, type Random, withOneOf } from './Move';
+
+function withKnownForce(
+  random: Random,
+  isOffered: (forceId: string) => boolean,
+  act: (forceId: string) => boolean,
+): Outcome {
+  const forceIds = ForceKnowledgeService.listKnownForces().map(({ id }) => id);
+  return withOneOf(random, forceIds.filter(isOffered), act);
+}
+
+function buyPeace(forceId: string): boolean {
+  const offer = Diplomacy.createPlayerPeaceOffer(forceId);
+  if (!offer || !Diplomacy.acceptPlayerPeaceOffer(offer).ok) return false;
+  Warfare.cancelPlayerWarsForPeace(forceId);
+  return true;
+}
+
+/** Returns whether there was a notice to answer. */
+function acknowledgeNotices(): boolean {
+  const threat = Warfare.getPendingPlayerThreatNotice();
+  const fall = Warfare.getPendingForceFallNotice();
+  if (threat) Warfare.acknowledgePlayerThreatNotice(threat.id);
+  if (fall) Warfare.acknowledgeForceFallNotice(fall.id);
+  if (!threat && !fall) return false;
+  acknowledgeNotices();
+  return true;
+}
+
+export const DIPLOMACY_MOVES: readonly Move[] = [
+  {
+    // Every month, since a player cannot go on without answering them.
+    name: 'acknowledge world notices',
+    timesPerYear: 12,
+    play: () => acknowledgeNotices() || null,
+  },
+  {
+    name: 'declare war',
+    timesPerYear: 0.08,
+    play: random => withKnownForce(random, id => !Diplomacy.isAtWar(id), Diplomacy.declareWar),
+  },
+  {
+    name: 'declare independence',
+    timesPerYear: 0.05,
+    play: random => withKnownForce(random, Diplomacy.isPlayerOverlord, Diplomacy.declareWar),
+  },
+  {
+    name: 'buy peace',
+    timesPerYear: 0.3,
+    play: random => withKnownForce(random, Diplomacy.isAtWar, buyPeace),
+  },
+];
