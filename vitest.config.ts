@@ -5,5 +5,6 @@ export default defineConfig({
     include: ['src/**/*.test.ts', 'art/**/*.test.ts', 'tools/**/*.test.ts'],
     environment: 'node',
     testTimeout: 60_000,
+    hookTimeout: 60_000,
   },
 });

@@ -10,7 +10,19 @@ import type { DiscipleRecord } from '../members/DiscipleRecord';
 import { DiscipleRepository } from '../members/DiscipleRepository';
 import { MemberLoadoutService } from '../members/loadout/MemberLoadoutService';
 import { RewardedAdOffer } from '../shell/ads/RewardedAdOffer';
-import { addPiece, column, grow, PanelView, page, palette, rebuildChildren, row, spacer, text } from '../ui';
+import {
+  addPiece,
+  column,
+  grow,
+  PanelView,
+  PopupSlot,
+  page,
+  palette,
+  rebuildChildren,
+  row,
+  spacer,
+  text,
+} from '../ui';
 import { DetailPages } from './details/DetailPages';
 import { memberFilterButton } from './filter/filterDialog';
 import { createEmptyMemberFilterState, type MemberFilterState } from './filter/MemberFilterState';
@@ -22,7 +34,6 @@ import { RosterView } from './frame/RosterView';
 import { toolButton } from './frame/toolButton';
 import { headerCard } from './header/headerCard';
 import type { MemberScreen } from './MemberScreen';
-import { PopupSlot } from './PopupSlot';
 import { MemberSettingsDialog } from './settings/MemberSettingsDialog';
 
 /** The member screen: the roster as a strip of avatars, and the details of the selected member below it. */

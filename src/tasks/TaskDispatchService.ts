@@ -1,3 +1,4 @@
+import { findTeamPlate } from '../catalogs/recipes/ArrayPlateCatalog';
 import * as availability from './dispatch/availability';
 import * as branches from './dispatch/branchRecall';
 import * as delivery from './dispatch/delivery';
@@ -61,7 +62,7 @@ export class TaskDispatchService {
   static readonly getTeamFormationUnavailableReason = query(
     () => availability.getTeamFormationUnavailableReason,
   );
-  static readonly getRequestedTeamFormation = query(() => availability.getRequestedTeamFormation);
+  static readonly getRequestedTeamFormation = query(() => findTeamPlate);
   static readonly getTeamCombatPower = query(() => availability.getTeamCombatPower);
   static readonly estimateRoundTripMonths = query(() => travel.estimateRoundTripMonths);
   static readonly estimateTaskRoundTripMonths = query(() => travel.estimateTaskRoundTripMonths);

@@ -24,6 +24,7 @@ export * from './lists/list';
 export * from './lists/PanZoomView';
 export * from './lists/scroller';
 export * from './PanelView';
+export * from './PopupSlot';
 export * from './palette';
 export * from './pieces/chosenFrame';
 export * from './pieces/Fold';

@@ -1,4 +1,14 @@
-import { BlockInput, GameNode, Graphics, Label, SceneDirector, stopTweens, tween, View } from '../engine';
+import {
+  BlockInput,
+  Component,
+  GameNode,
+  Graphics,
+  Label,
+  SceneDirector,
+  stopTweens,
+  tween,
+  View,
+} from '../engine';
 import { backdrop } from './controls/backdrop';
 import { button } from './controls/button';
 import { closeButton } from './controls/closeButton';
@@ -61,6 +71,16 @@ export function getPopupSizeFor(contentHeight: number): Pick<PopupStyle, 'ground
 
 export function getPopupContentWidth(width: number): number {
   return width - 2 * CONTENT_MARGIN.side;
+}
+
+/** Marks the node over which popups are centred while it is shown. In a wide window a panel stands off centre. */
+export class PopupAnchor extends Component {}
+
+function findAnchorX(): number {
+  const anchor = SceneDirector.scene
+    ?.getComponentsInChildren(PopupAnchor)
+    .find(({ node }) => node.activeInHierarchy);
+  return anchor?.node.toWorld(0, 0).x ?? 0;
 }
 
 /**
@@ -192,12 +212,10 @@ export class Popup {
     const scale = getPageScale(width, height, largestScale);
     stopTweens(this.body);
     this.body.setScale(scale);
-    if (!isDocked) return;
     const getReach = (room: number, size: number) => Math.max(0, (room - size * scale) / 2 - DOCK_MARGIN);
-    this.body.setPosition(
-      isWideWindow() ? getReach(visibleWidth, width) : 0,
-      -getReach(visibleHeight, height),
-    );
+    const reachX = isWideWindow() ? getReach(visibleWidth, width) : 0;
+    if (isDocked) this.body.setPosition(reachX, -getReach(visibleHeight, height));
+    else this.body.setPosition(reachX && Math.min(reachX, findAnchorX()), 0);
   }
 }
 

@@ -12,6 +12,7 @@ import { listFacilities } from '../../src/production/facilities';
 import { restoreLoadedWork } from '../../src/production/facility/batches';
 import { PeakAutoCraftService } from '../../src/production/PeakAutoCraftService';
 import { TalismanSacrificeProductionService } from '../../src/production/sacrifice/TalismanSacrificeProductionService';
+import { PeakStewardService } from '../../src/sect/peaks/PeakStewardService';
 import { SectAdvancementService } from '../../src/sect/SectAdvancementService';
 import { TaskAutoDispatchService } from '../../src/tasks/TaskAutoDispatchService';
 import { createTestSetup } from '../../src/testing/createTestSetup';
@@ -198,8 +199,9 @@ export class Simulation {
 
   /** Both the loaded record and the state that the services rebuild from it must equal what was saved. */
   private async saveAndReload(): Promise<void> {
-    // Loading reviews every member's technique by design, which undoes a manual switch to a weaker one.
+    // By design, loading reviews every member's technique and lets the peak masters take in who is waiting.
     GongfaAssignment.refresh();
+    PeakStewardService.processAllEnabledPeaks();
     // The map notes the forces that explorers have found, and entering the game opens it.
     visitWorldMap(WorldMapCellData.shared!);
     await this.finishPendingWork();

@@ -102,6 +102,12 @@ export function getArrayPlateDefinition(productId: string | null | undefined): A
   return byProductId.get(productId ?? '') ?? null;
 }
 
+/** Null also for a plate of another formation class. */
+export function findTeamPlate(productId: string | null | undefined): ArrayPlateDefinition | null {
+  const plate = getArrayPlateDefinition(productId);
+  return plate?.formationClass === 'team' ? plate : null;
+}
+
 export function getArrayPlateByZhentuId(zhentuId: string | null | undefined): ArrayPlateDefinition | null {
   return byZhentuId.get(zhentuId ?? '') ?? null;
 }

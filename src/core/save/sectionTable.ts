@@ -20,8 +20,8 @@ import { formationHallSection } from '../../production/formations/FormationHallS
 import { mountainGuardArrayNexusSection } from '../../production/guard_array/MountainGuardArrayNexusSection';
 import { herbGardenSection } from '../../production/herbs/HerbGardenSection';
 import { refiningRoomSection } from '../../production/refining/RefiningRoomSection';
-import { talismanHallSection } from '../../production/talismans/TalismanHallSection';
 import { talismanSacrificePlatformSection } from '../../production/sacrifice/TalismanSacrificePlatformSection';
+import { talismanHallSection } from '../../production/talismans/TalismanHallSection';
 import { buildingSection } from '../../sect/buildings/BuildingSection';
 import { economyLedgerSection } from '../../sect/economy/EconomyLedgerSection';
 import { economySection } from '../../sect/economy/EconomySection';

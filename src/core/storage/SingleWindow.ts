@@ -6,20 +6,26 @@ const QUERIES = 4;
 let claim: Promise<boolean> | null = null;
 let isOwner = false;
 
-function askForLock(locks: LockManager): Promise<boolean> {
-  return new Promise(resolve => {
-    const holdUntilPageCloses = () => {
-      isOwner = true;
-      resolve(true);
-      return new Promise<never>(() => {});
+function requestLock(locks: LockManager, options: LockOptions): Promise<boolean> {
+  return new Promise((resolve, reject) => {
+    const holdUntilPageCloses = (lock: Lock | null) => {
+      isOwner = lock !== null;
+      resolve(isOwner);
+      return isOwner ? new Promise<never>(() => {}) : undefined;
     };
-    locks
-      .request(LOCK_NAME, { signal: AbortSignal.timeout(LOCK_TIMEOUT_MS) }, holdUntilPageCloses)
-      .catch(error => {
-        // Only a lock held by another window counts; a browser that denies locks to this page must not block play.
-        resolve((error as Error)?.name !== 'TimeoutError');
-      });
+    locks.request(LOCK_NAME, options, holdUntilPageCloses).catch(reject);
   });
+}
+
+async function askForLock(locks: LockManager): Promise<boolean> {
+  try {
+    return await requestLock(locks, { signal: AbortSignal.timeout(LOCK_TIMEOUT_MS) });
+  } catch (error) {
+    // Only a lock held by another window counts; a browser that denies locks to this page must not block play.
+    if ((error as Error)?.name !== 'TimeoutError') return true;
+    // On a busy machine the time can run out although the lock is free.
+    return requestLock(locks, { ifAvailable: true }).catch(() => true);
+  }
 }
 
 /** Two windows would overwrite each other's saves, so the first one to play takes an exclusive lock. */

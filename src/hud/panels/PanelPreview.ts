@@ -8,6 +8,7 @@ import {
   getPageScale,
   isWideWindow,
   type PanelView,
+  PopupAnchor,
   palette,
   picture,
   plate,
@@ -124,6 +125,7 @@ export class PanelPreview extends HudPart {
     backdrop(this.mask, () => this.consumePanelAction() && this.hidePanelPreview());
 
     this.frame = root.addChild(new GameNode('PanelPreview')).setSize(WIDTH, HEIGHT);
+    this.frame.addComponent(PopupAnchor);
     this.frame.addComponent(BlockInput);
     this.frame.setSiblingIndex(1);
     plate(this.frame, 'page', WIDTH, HEIGHT);

@@ -7,13 +7,13 @@ import {
   grow,
   type Painter,
   type Popup,
+  type PopupHost,
   palette,
   row,
   text,
   wash,
 } from '../../ui';
 import { ACTION_WIDTH } from '../frame/choices';
-import type { PopupHost } from '../PopupSlot';
 import type { FactorRow, FactorSheet } from './FactorSheet';
 import { openFittedPopup } from './fittedPopup';
 

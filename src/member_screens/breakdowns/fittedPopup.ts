@@ -1,5 +1,4 @@
-import { type Item, openColumnPopup, type Popup } from '../../ui';
-import type { PopupHost } from '../PopupSlot';
+import { type Item, openColumnPopup, type Popup, type PopupHost } from '../../ui';
 
 const WIDTH = 920;
 

@@ -12,6 +12,7 @@ import {
   grow,
   type Item,
   onTap,
+  type PopupHost,
   palette,
   row,
   sinkWhilePressed,
@@ -22,7 +23,6 @@ import {
 } from '../../ui';
 import { openFittedPopup } from '../breakdowns/fittedPopup';
 import { memberHeading } from '../memberHeading';
-import type { PopupHost } from '../PopupSlot';
 import type { MemberMedicineOption } from './medicineOptions';
 
 const ROW_HEIGHT = 104;

@@ -21,6 +21,7 @@ import {
   LEVEL_BADGE_PATH,
   onTap,
   PanelView,
+  PopupSlot,
   palette,
   progressBar,
   row,
@@ -28,7 +29,6 @@ import {
   sectionHeading,
   text,
 } from '../../ui';
-import { PopupSlot } from '../PopupSlot';
 import { describePatient, describeResident } from './residentRows';
 
 const GROUP_ORDER: readonly DiscipleIdentity[] = [

@@ -4,11 +4,10 @@ import { ToastCenter } from '../../core/log/ToastCenter';
 import type { MemberPillDefinition } from '../../growth/pills/MemberPillCatalog';
 import { MemberPillService } from '../../growth/pills/MemberPillService';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
-import { palette } from '../../ui';
+import { type PopupHost, palette } from '../../ui';
 import { openFactorPopup } from '../breakdowns/factorPopup';
 import { openMedicineList } from '../medicine/medicineList';
 import { getAvailableMemberMedicineOptions } from '../medicine/medicineOptions';
-import type { PopupHost } from '../PopupSlot';
 import { getRestCourse } from './restCourse';
 
 function describeOutcome({ effect }: MemberPillDefinition): string {

@@ -7,8 +7,7 @@ import {
   type DiscipleStatus,
 } from '../../members/DiscipleTypes';
 import type { MemberRowStyle } from '../../members/screens/memberRow';
-import { column, fixed, palette, progressBar, tag, text } from '../../ui';
-import type { PopupHost } from '../PopupSlot';
+import { column, fixed, type PopupHost, palette, progressBar, tag, text } from '../../ui';
 import { openHealingMedicinePopup } from './healingPopups';
 import { getRestCourse } from './restCourse';
 

@@ -5,9 +5,8 @@ import {
   type MemberSettingsTopic,
 } from '../../growth/automation/MemberSettingsService';
 import type { PeakId } from '../../sect/SectSection';
-import { column, type Item, rebuildChildren } from '../../ui';
+import { column, type Item, PopupSlot, rebuildChildren } from '../../ui';
 import { openFittedPopup } from '../breakdowns/fittedPopup';
-import { PopupSlot } from '../PopupSlot';
 import { chooserPage, peakChooserPage } from './chooserPages';
 import { combatPage } from './combatPage';
 import { medicinePage } from './medicinePage';

@@ -53,8 +53,6 @@ describe('creatures of the wilds', () => {
     expect(disciple.talents.map(({ slot, talentId }) => [slot, talentId])).toEqual(
       [1, 2, 3, 4, 5].map(slot => [slot, null]),
     );
-    expect(getWorldCreaturePortraitPath(disciple)).toBe(
-      'textures/common/creature_portraits/feline',
-    );
+    expect(getWorldCreaturePortraitPath(disciple)).toBe('textures/common/creature_portraits/feline');
   });
 });

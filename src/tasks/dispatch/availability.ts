@@ -1,6 +1,6 @@
 import { compareNames } from '../../base/collation';
 import { ArrayPlateInstanceRepository } from '../../catalogs/instances/ArrayPlateInstanceRepository';
-import { type ArrayPlateDefinition, getArrayPlateDefinition } from '../../catalogs/recipes/ArrayPlateCatalog';
+import { findTeamPlate } from '../../catalogs/recipes/ArrayPlateCatalog';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { WorldTerritoryBuildingService } from '../../expansion/WorldTerritoryBuildingService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
@@ -98,13 +98,6 @@ export function listAvailableMembers(automatic = false): DiscipleRecord[] {
   return listMembersForDispatch().filter(member => getDispatchUnavailableReason(member, automatic) === null);
 }
 
-export function getRequestedTeamFormation(
-  templateId: string | null | undefined,
-): ArrayPlateDefinition | null {
-  const plate = getArrayPlateDefinition(templateId);
-  return plate?.formationClass === 'team' ? plate : null;
-}
-
 /** Null when no plate is chosen. */
 export function getTeamFormationUnavailableReason(
   templateId: string | null | undefined,
@@ -112,7 +105,7 @@ export function getTeamFormationUnavailableReason(
 ): string | null {
   if (!templateId) return null;
   if (memberCount < 1) return '请至少选择一名启阵成员';
-  const plate = getRequestedTeamFormation(templateId);
+  const plate = findTeamPlate(templateId);
   if (!plate) return '所选阵盘不是队伍战阵阵盘';
   return ArrayPlateInstanceRepository.countStoredByTemplateId(templateId) > 0
     ? null

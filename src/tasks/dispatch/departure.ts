@@ -4,6 +4,7 @@ import type { MapPoint } from '../../base/MapPoint';
 import { toWholeNumber } from '../../base/rounding';
 import { ArrayPlateInstanceRepository } from '../../catalogs/instances/ArrayPlateInstanceRepository';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
+import { findTeamPlate } from '../../catalogs/recipes/ArrayPlateCatalog';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { WorldTerritoryBuildingService } from '../../expansion/WorldTerritoryBuildingService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
@@ -19,11 +20,7 @@ import { getTaskKind } from '../kinds/getTaskKind';
 import { planRoutineEncounter } from '../kinds/routines';
 import type { ActiveTaskEntry, BoardTaskEntry, TaskStatus } from '../TaskEntry';
 import { TaskRepository } from '../TaskRepository';
-import {
-  getDispatchUnavailableReason,
-  getRequestedTeamFormation,
-  getTeamFormationUnavailableReason,
-} from './availability';
+import { getDispatchUnavailableReason, getTeamFormationUnavailableReason } from './availability';
 import { describeTeamLocation } from './locations';
 import { findMembers, notifyMembers, rosterIndexOf, sendOut } from './team';
 import { estimateTaskRoundTripMonths, getCellPoint, getHeadquartersPoint, type RoundTrip } from './travel';
@@ -183,12 +180,7 @@ export function sendTeam(
   const team = chooseTeam(offer, prototype, memberIds, options);
   if (!team.ok) return team;
   const members = team.value;
-  const trip = estimateTaskRoundTripMonths(
-    offer,
-    members,
-    getRequestedTeamFormation(plateId),
-    branch?.returnCellId,
-  );
+  const trip = estimateTaskRoundTripMonths(offer, members, findTeamPlate(plateId), branch?.returnCellId);
   if (!trip) return refuse(NO_ROUTE);
   if (automatic && trip.outboundMonths + trip.returnMonths > MAX_AUTO_DISPATCH_ROUND_TRIP_MONTHS) {
     return refuse(`往返超过${MAX_AUTO_DISPATCH_ROUND_TRIP_MONTHS}个月，不自动派遣`);

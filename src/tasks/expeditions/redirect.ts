@@ -1,4 +1,5 @@
 import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
+import { findTeamPlate } from '../../catalogs/recipes/ArrayPlateCatalog';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { ForceDiplomacyService } from '../../diplomacy/ForceDiplomacyService';
 import { WorldNpcWarfareService } from '../../diplomacy/WorldNpcWarfareService';
@@ -10,7 +11,6 @@ import { getForceDefinition } from '../../world/forces/ForceCatalog';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
 import { getSectTaskPrototype } from '../catalog/SectTaskCatalog';
 import { NO_MEMBER_LIMIT } from '../catalog/SectTaskPrototype';
-import { getRequestedTeamFormation } from '../dispatch/availability';
 import {
   type BranchDispatchOptions,
   createActiveTask,
@@ -150,7 +150,7 @@ export function redirectWorldTeam(
   const home = branch ? getCellPoint(branch.returnCellId) : resolveTaskHeadquartersCenter(old);
   if (!from || !target || !home) return refuse('地图坐标尚未就绪，暂时无法改派');
   const { teamFormationTemplateId, headquartersPresetId: presetId } = old;
-  const formation = getRequestedTeamFormation(teamFormationTemplateId);
+  const formation = findTeamPlate(teamFormationTemplateId);
   const team = listAttachedMembers(old);
   const trip = {
     outboundMonths: getTravelMonths(from, target, team, formation),

@@ -1,6 +1,6 @@
 import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
 import { ArrayPlateInstanceRepository } from '../../catalogs/instances/ArrayPlateInstanceRepository';
-import { getArrayPlateDefinition } from '../../catalogs/recipes/ArrayPlateCatalog';
+import { findTeamPlate, getArrayPlateDefinition } from '../../catalogs/recipes/ArrayPlateCatalog';
 import { getZhentuDefinition } from '../../catalogs/recipes/ZhentuCatalog';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { ForceDiplomacyService } from '../../diplomacy/ForceDiplomacyService';
@@ -13,11 +13,7 @@ import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { getEffectiveDiscipleSkill } from '../../members/stats/DiscipleEffectiveStats';
 import { calculateTeamFormationPower } from '../../members/stats/TeamFormationService';
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
-import {
-  getDispatchUnavailableReason,
-  getRequestedTeamFormation,
-  getTeamFormationUnavailableReason,
-} from '../dispatch/availability';
+import { getDispatchUnavailableReason, getTeamFormationUnavailableReason } from '../dispatch/availability';
 import {
   type DispatchOptions,
   type DispatchResult,
@@ -107,7 +103,7 @@ function raiseForceDefenders(
 ): ActionResult<Defenders> {
   const team = findReadyTeam(memberIds, options);
   if (!team.ok) return team;
-  const formation = getRequestedTeamFormation(options.teamFormationTemplateId);
+  const formation = findTeamPlate(options.teamFormationTemplateId);
   const trip = estimateRoundTripMonths(site.cell.id, team.value, formation);
   if (!trip) return refuse(NO_ROUTE);
   return raiseDefenders(site, {

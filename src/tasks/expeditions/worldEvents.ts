@@ -1,5 +1,6 @@
 import { refuse } from '../../base/ActionResult';
 import { toWholeNumber } from '../../base/rounding';
+import { findTeamPlate } from '../../catalogs/recipes/ArrayPlateCatalog';
 import { TaskCombatResolutionService } from '../../combat/task/TaskCombatResolutionService';
 import type { TaskCombatResult } from '../../combat/task/TaskCombatResult';
 import { ToastCenter } from '../../core/log/ToastCenter';
@@ -16,7 +17,7 @@ import { WorldFixedFormationService } from '../../expansion/WorldFixedFormationS
 import { WORLD_SECRET_REALM_TASK_PROTOTYPE } from '../catalog/SectTaskCatalog';
 import { NO_MEMBER_LIMIT } from '../catalog/SectTaskPrototype';
 import { ARRIVAL_TOLERANCE } from '../dispatch/AdvancePass';
-import { getRequestedTeamFormation, getTeamFormationUnavailableReason } from '../dispatch/availability';
+import { getTeamFormationUnavailableReason } from '../dispatch/availability';
 import { wearFormations } from '../dispatch/consequences';
 import { type DispatchOptions, type DispatchResult, sendTeam } from '../dispatch/departure';
 import { updateTeamLocation } from '../dispatch/locations';
@@ -67,11 +68,7 @@ export function dispatchWorldSecretRealmExpedition(
   const plateReason = getTeamFormationUnavailableReason(options.teamFormationTemplateId, count);
   if (plateReason) return refuse(plateReason);
   const site = findSite(realm.cellId);
-  const trip = estimateRoundTripMonths(
-    realm.cellId,
-    members,
-    getRequestedTeamFormation(options.teamFormationTemplateId),
-  );
+  const trip = estimateRoundTripMonths(realm.cellId, members, findTeamPlate(options.teamFormationTemplateId));
   if (
     !site ||
     !trip ||
@@ -116,7 +113,7 @@ export function dispatchWorldCaveExpedition(
   const trip = estimateRoundTripMonths(
     cave.cellId,
     team.value,
-    getRequestedTeamFormation(options.teamFormationTemplateId),
+    findTeamPlate(options.teamFormationTemplateId),
   );
   if (!trip) return refuse('暂时无法计算前往洞府的行程');
   const remaining = WorldCaveIncidentService.getRemainingProtectionMonths(cave);

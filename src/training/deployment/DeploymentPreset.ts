@@ -1,5 +1,4 @@
 import { readFields, readFlag, readText } from '../../base/fields';
-import { type ArrayPlateDefinition, getArrayPlateDefinition } from '../../catalogs/recipes/ArrayPlateCatalog';
 import { MEMBER_LOADOUT_SLOT_COUNT } from '../../members/DiscipleTypes';
 
 export const MAX_PRESET_NAME_LENGTH = 10;
@@ -67,11 +66,6 @@ export function getDefaultPresetName(ordinal: number): string {
 export function readPresetName(value: unknown, ordinal: number): string {
   const characters = [...readText(value, '').trim()];
   return characters.slice(0, MAX_PRESET_NAME_LENGTH).join('').trim() || getDefaultPresetName(ordinal);
-}
-
-export function findTeamPlate(productId: unknown): ArrayPlateDefinition | null {
-  const plate = getArrayPlateDefinition(readText(productId, null));
-  return plate?.formationClass === 'team' ? plate : null;
 }
 
 export function readAutonomy(value: unknown): DeploymentAutonomySettings {

@@ -1,6 +1,7 @@
 import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
 import { once } from '../../base/once';
 import { toWholeNumber } from '../../base/rounding';
+import { findTeamPlate } from '../../catalogs/recipes/ArrayPlateCatalog';
 import { perSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
@@ -14,7 +15,6 @@ import {
   type DeploymentPresetView,
   type DeploymentSupplySlots,
   FIRST_AUTONOMOUS_ACTION_MONTHS,
-  findTeamPlate,
   readAutonomy,
   readPresetName,
   readSupplySlots,

@@ -9,13 +9,13 @@ import {
   type Unchecked,
 } from '../../base/fields';
 import { toWholeNumber } from '../../base/rounding';
+import { findTeamPlate } from '../../catalogs/recipes/ArrayPlateCatalog';
 import type { GameSave } from '../../core/save/GameSave';
 import { SaveSection } from '../../core/save/SaveSection';
 import { getBuildingLevelConfig } from '../../sect/buildings/BuildingCatalog';
 import {
   type DeploymentPreset,
   FIRST_AUTONOMOUS_ACTION_MONTHS,
-  findTeamPlate,
   readAutonomy,
   readPresetName,
   readSupplySlots,
@@ -53,7 +53,7 @@ export function readPreset(
     name: readPresetName(stored.name, ordinal),
     leaderRosterIndex: readNumber(stored.leaderRosterIndex, -1),
     memberRosterIndices: [],
-    teamFormationTemplateId: findTeamPlate(stored.teamFormationTemplateId)?.productId ?? null,
+    teamFormationTemplateId: findTeamPlate(readText(stored.teamFormationTemplateId, null))?.productId ?? null,
     autonomy: readAutonomy(stored.autonomy),
     memberSupplies: readRecord(stored.memberSupplies, plan =>
       typeof plan === 'object' && plan !== null ? readSupplySlots(plan) : null,

@@ -2,11 +2,11 @@ import type { ActionResult } from '../../base/ActionResult';
 import { compareNames } from '../../base/collation';
 import { GRADES } from '../../base/Grade';
 import { ArrayPlateInstanceRepository } from '../../catalogs/instances/ArrayPlateInstanceRepository';
-import type { ArrayPlateDefinition } from '../../catalogs/recipes/ArrayPlateCatalog';
+import { type ArrayPlateDefinition, findTeamPlate } from '../../catalogs/recipes/ArrayPlateCatalog';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { calculateDiscipleCombatPower } from '../../members/stats/CombatPowerService';
-import { type DeploymentPresetView, findTeamPlate, getDefaultPresetName } from './DeploymentPreset';
+import { type DeploymentPresetView, getDefaultPresetName } from './DeploymentPreset';
 import { DianjiangPlatformRepository } from './DianjiangPlatformRepository';
 
 export interface TeamPlateOption {

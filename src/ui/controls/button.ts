@@ -18,7 +18,8 @@ const KINDS = {
   plaque: { plate: 'title', color: palette.parchment },
 } as const satisfies Record<string, { plate: PlateName; color: number }>;
 
-const DISABLED_TINT = 0xa8a196;
+/** A disabled button fades into the page. Darkening it would make a light one look chosen. */
+const DISABLED = { tint: 0xdcdcdc, groundOpacity: 135, inkOpacity: 135, lightOpacity: 235 };
 const PRESSED_SCALE = 0.96;
 const NOTE_SIZE = 22;
 const ICON_SIZE = 52;
@@ -68,8 +69,13 @@ export function button(
       label.text = value;
     },
     setEnabled: enabled => {
-      ground.tint = enabled ? palette.white : DISABLED_TINT;
-      label.node.opacity = enabled ? 255 : 150;
+      ground.tint = enabled ? palette.white : DISABLED.tint;
+      ground.node.opacity = enabled ? 255 : DISABLED.groundOpacity;
+      label.node.opacity = enabled
+        ? 255
+        : color === palette.ink
+          ? DISABLED.inkOpacity
+          : DISABLED.lightOpacity;
       if (noteLabel) noteLabel.node.opacity = label.node.opacity;
     },
   };

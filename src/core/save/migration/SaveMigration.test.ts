@@ -141,11 +141,22 @@ describe('migrateSave', () => {
     events.splice(3, 0, { day: 20, side: 'enemy' }, { day: 21, side: 'enemy' });
     const fighter = { rosterIndex: null, usedPillNames: [], downed: false, equippedPillProductIds: [] };
     const individualCombatRuntime = {
+      version: 1,
       playerCombatants: [fighter],
       defeatHistory: [{ side: 'enemy' }, { side: 'player' }],
       latestEvents: events,
     };
-    const { save } = migrate({ schemaVersion: 75, 'tasks.active': [{ individualCombatRuntime }] });
+    const names = {
+      id: 't',
+      prototypeId: 'world_conquest_v1',
+      title: '',
+      locationId: '',
+      locationName: '',
+      targetName: '',
+    };
+    const months = { startMonth: 0, outboundMonths: 0, workMonths: 1, returnMonths: 0, durationMonths: 1 };
+    const task = { ...names, ...months, status: 'fighting', discipleIds: [], individualCombatRuntime };
+    const { save } = migrate({ schemaVersion: 75, 'tasks.active': [task] });
     const battle = save.tasks.active[0].individualCombatRuntime;
     expect(battle.latestEvents.map((event: Stored) => event.day)).toEqual([20, 21, 6, 7, 8, 9]);
     expect(battle).toMatchObject({

@@ -186,12 +186,7 @@ function proposalRow(parent: GameNode, proposal: TradeProposal, isChosen: boolea
   );
 }
 
-function proposalList(
-  parent: GameNode,
-  mission: Mission,
-  refusal: string | null,
-  change: ChangeMission,
-): void {
+function proposalList(parent: Slot, mission: Mission, refusal: string | null, change: ChangeMission): void {
   const first = mission.proposalPage * PROPOSALS_PER_PAGE;
   const rows = mission.proposals
     .slice(first, first + PROPOSALS_PER_PAGE)

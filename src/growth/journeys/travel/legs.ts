@@ -39,10 +39,7 @@ export function writePosition(journey: TrainingJourney, month: number, out: MapP
   out.y = origin.y * (1 - share) + destination.y * share;
 }
 
-export function getPosition(
-  journey: TrainingJourney,
-  month = GameTimeService.getExactMonth(),
-): MapPoint {
+export function getPosition(journey: TrainingJourney, month = GameTimeService.getExactMonth()): MapPoint {
   const point = { x: 0, y: 0 };
   writePosition(journey, month, point);
   return point;

@@ -39,8 +39,8 @@ const drawGround: Painter = drawing =>
 function drawGradeFrame(drawing: Graphics, grade: Grade): void {
   const look = GRADE_LOOKS[grade];
   if (grade === 'immortal') {
-    outline(drawing, -3, 14).stroke(palette.goldBright, 2);
-    outline(drawing, -6, 17).stroke(palette.goldBright, 1, 0.7);
+    outline(drawing, -2, 13).stroke(palette.accent, 3);
+    outline(drawing, -6, 17).stroke(palette.goldBright, 2);
   }
   outline(drawing, look.inset, 9).stroke(look.outline, look.lineWidth);
   if (look.innerOutline) outline(drawing, look.inset + 5, 6).stroke(look.innerOutline, 1);

@@ -55,7 +55,7 @@ function openLearningTip(owner: GameNode, details: string): void {
   openSheet(
     'InitialSkillLearningTip',
     { owner, title: '初始技艺与学习速度' },
-    { gap: 8, align: 'start' },
+    { gap: 24, padding: { y: 16 }, align: 'start' },
     details.split('\n').map(line => slot => text(slot, line, { style: 'detail', wrap: true })),
   );
 }

@@ -25,8 +25,8 @@ import { getHomeCellId, idsOf, postOffer, sendOnTask, unwrap } from '../../../te
 import { TaskDispatchService } from '../../TaskDispatchService';
 import type { ActiveTaskEntry } from '../../TaskEntry';
 import { TaskRepository } from '../../TaskRepository';
+import type { DetachedRetreatEntry } from '../../TaskSection';
 import { WorldRealtimeCombatService } from '../../WorldRealtimeCombatService';
-import { WorldTaskTeamStatusPanel } from '../team/WorldTaskTeamStatusPanel';
 import { getActiveNote, getActiveStatusText } from './activeTaskTexts';
 
 const TALISMAN = 'talisman_common_seal';
@@ -171,12 +171,17 @@ describe('teams under way', () => {
     expect(findShown('RecallButton')).toBeNull();
   });
 
-  it('fits a team of any size on its card', async () => {
+  it('fits a team of any size on its card, also with members on their way home', async () => {
     await startHall();
     const guards = Array.from({ length: 14 }, () => addCultivator({ name: '司马凌霄' }));
-    unwrap(TaskDispatchService.dispatchWorldGarrison(getHomeCellId(), idsOf(guards)));
+    const { id } = unwrap(TaskDispatchService.dispatchWorldGarrison(getHomeCellId(), idsOf(guards)));
+    const retreats = Array.from({ length: 24 }, (_, i) => ({
+      sourceTaskId: id,
+      kind: i % 2 ? 'recalled' : 'defeated',
+    }));
     await openPanel('renwutang');
-    expect((await tap('ActiveTab')).find(line => line.startsWith('成员：'))).toMatch(/等14人$/);
+    vi.spyOn(TaskRepository, 'listDetachedRetreats').mockReturnValue(retreats as DetachedRetreatEntry[]);
+    expect((await tap('ActiveTab')).find(line => line.startsWith('成员：'))).toMatch(/等14人.*12人单独返程$/);
     expect(lookOver()).toEqual([]);
   });
 
@@ -233,13 +238,12 @@ describe('the steward', () => {
   it('has a profile that closes with the hall', async () => {
     await startHall();
     unwrap(SectStewardService.appoint('task_hall', addCultivator().id));
-    const destroy = vi.spyOn(WorldTaskTeamStatusPanel.prototype, 'destroy');
     const { panels } = await enterScene();
     await openPanel('renwutang');
-    await tap('StewardHolder');
+    expect(await tap('StewardHolder')).toContain('任务堂主人物资料');
     panels.hidePanelPreview();
     await play();
-    expect(destroy).toHaveBeenCalledOnce();
+    expect(findShown('WorldTaskTeamStatusPanel')).toBeNull();
     expect(GameTimeService.isPauseRequested()).toBe(false);
   });
 });

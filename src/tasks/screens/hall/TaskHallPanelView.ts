@@ -13,9 +13,8 @@ import { column, grow, LEVEL_BADGE_PATH, PanelView, palette, picture, tabs, text
 import { TaskAutoDispatchService } from '../../TaskAutoDispatchService';
 import { TaskRefreshService } from '../../TaskRefreshService';
 import { TaskRepository } from '../../TaskRepository';
-import type { WorldTaskTeamStatusPanel } from '../team/WorldTaskTeamStatusPanel';
 import { describeActiveTaskCard } from './activeTaskCard';
-import { hallStewardCard, openStewardProfile } from './hallSteward';
+import { hallStewardCard } from './hallSteward';
 import { isShownInHall, listOffers } from './Offer';
 import { describeOfferCard } from './offerCard';
 import { type TaskCard, taskCardList } from './taskCards';
@@ -60,7 +59,6 @@ function buildEmptyList(parent: GameNode, tab: HallTab): void {
 /** The task hall: the commissions on the board, the teams under way, and the steward. */
 export class TaskHallPanelView extends PanelView {
   private readonly view = this.viewState({ tab: 'board' as HallTab });
-  private stewardProfile: WorldTaskTeamStatusPanel | null = null;
 
   override onShownAgain(): void {
     OpeningMainQuestService.notifyTaskHallOpened();
@@ -100,19 +98,8 @@ export class TaskHallPanelView extends PanelView {
     const cards = this.describeCards();
     buildingPage(this.node, 'renwutang', slot => tabs(slot, TABS, tab, tab => this.view.set({ tab })), [
       grow(slot => (cards.length > 0 ? taskCardList(slot, cards, [tab]) : buildEmptyList(slot, tab))),
-      slot => hallStewardCard(slot, this.node, () => this.showStewardProfile()),
+      slot => hallStewardCard(slot, this.node),
     ]);
-  }
-
-  /** The profile holds a pause of the clock, so it must not stay open in a hidden panel. */
-  protected override onDisable(): void {
-    this.stewardProfile?.destroy();
-    this.stewardProfile = null;
-  }
-
-  private showStewardProfile(): void {
-    this.stewardProfile?.destroy();
-    this.stewardProfile = openStewardProfile(this.node);
   }
 
   private describeCards(): TaskCard[] {

@@ -15,6 +15,8 @@ import type { TaskCard } from './taskCards';
 import { taskEmblem } from './taskEmblem';
 
 const MAX_MEMBERS_SHOWN = 5;
+/** Leaves room for the counts of those who walk home alone. */
+const MAX_NAMES_WITH_RETREATS = 3;
 const TEAM_HEIGHT = 66;
 const PORTRAIT_SIZE = 60;
 const PORTRAIT_OVERLAP = 18;
@@ -53,11 +55,13 @@ function confirmRecall(panel: GameNode, { id, title, status }: ActiveTaskEntry):
 }
 
 function describeTeam({ id }: ActiveTaskEntry, members: readonly DiscipleRecord[]): string {
-  const names = members.slice(0, MAX_MEMBERS_SHOWN).map(({ name }) => name);
-  const total = members.length > names.length ? `等${members.length}人` : '';
   const retreats = TaskRepository.listDetachedRetreats().filter(({ sourceTaskId }) => sourceTaskId === id);
   const recalled = retreats.filter(({ kind }) => kind === 'recalled').length;
   const wounded = retreats.length - recalled;
+  const names = members
+    .slice(0, retreats.length > 0 ? MAX_NAMES_WITH_RETREATS : MAX_MEMBERS_SHOWN)
+    .map(({ name }) => name);
+  const total = members.length > names.length ? `等${members.length}人` : '';
   return [
     `成员：${names.join('、') || '无可战成员'}${total}`,
     wounded > 0 && `${wounded}人重伤返程`,

@@ -44,7 +44,7 @@ function setting(name: string, caption: string, isOn: boolean, change: () => voi
 }
 
 /** The hall's steward with the two settings of automatic dispatch. */
-export function hallStewardCard(parent: GameNode, panel: GameNode, onHolderTap: () => void): void {
+export function hallStewardCard(parent: GameNode, panel: GameNode): void {
   const hasSteward = SectStewardService.getSteward('task_hall') !== null;
   const isAutomatic = TaskRepository.isAutoDispatchEnabled();
   const usesPresets = TaskRepository.doesAutoDispatchIncludeDianjiangMembers();
@@ -54,7 +54,7 @@ export function hallStewardCard(parent: GameNode, panel: GameNode, onHolderTap: 
   const onCaption = hasSteward ? '自动：开' : '自动：暂停';
   const autoCaption = isAutomatic ? onCaption : '自动：关';
   stewardCard(parent, panel, 'task_hall', detail, {
-    onHolderTap,
+    onHolderTap: () => openStewardProfile(panel),
     settings: slot =>
       row(slot, {}, [
         setting('AutoDispatchToggle', autoCaption, isAutomatic && hasSteward, switchAutoDispatch),
@@ -64,19 +64,17 @@ export function hallStewardCard(parent: GameNode, panel: GameNode, onHolderTap: 
   });
 }
 
-/** Returns the profile view, which the caller destroys; null when the post is vacant. */
-export function openStewardProfile(panel: GameNode): WorldTaskTeamStatusPanel | null {
+/** The profile closes, and releases its pause, when `panel` is hidden. */
+function openStewardProfile(panel: GameNode): void {
   const steward = SectStewardService.getSteward('task_hall');
   if (!steward) {
     ToastCenter.show('当前尚未任命任务堂主');
-    return null;
+    return;
   }
-  const profile = new WorldTaskTeamStatusPanel(panel);
-  profile.showWorldMember(steward, {
+  new WorldTaskTeamStatusPanel(panel).showWorldMember(steward, {
     title: '任务堂主人物资料',
     subtitle: `${steward.name} · ${getRealmName(steward.realm)}`,
     status: steward.location || HOME_LOCATION,
     summary: '现任任务堂主；岗位只负责管理自动派遣，不提供属性加成。',
   });
-  return profile;
 }

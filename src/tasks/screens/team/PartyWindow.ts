@@ -31,8 +31,9 @@ const WIDTH = 1000;
 const CONTENT_WIDTH = getPopupContentWidth(WIDTH);
 const GAP = 16;
 const ROW_GAP = 10;
+const ROW_PITCH = CARD_HEIGHT + ROW_GAP;
 /** The half row shows that the list goes on. */
-const TALLEST_LIST = 4.5 * (CARD_HEIGHT + ROW_GAP);
+const MAX_ROWS_IN_VIEW = 4.5;
 const SUBTITLE_HEIGHT = 52;
 const SUMMARY_LINE_HEIGHT = 42;
 const ORDERS_HEIGHT = 92;
@@ -57,8 +58,9 @@ function measureDrawer(party: Party, member: DiscipleRecord): number {
 /** A small party gets a lower window, though always with room for one open drawer. */
 function getContentHeight(party: Party): number {
   const { members, task } = party;
-  const oneRow = CARD_HEIGHT + ROW_GAP + (members[0] ? measureDrawer(party, members[0]) : CARD_HEIGHT);
-  const list = Math.max(oneRow, Math.min(members.length * (CARD_HEIGHT + ROW_GAP), TALLEST_LIST));
+  const drawers = members.slice(0, Math.ceil(MAX_ROWS_IN_VIEW)).map(member => measureDrawer(party, member));
+  const openRow = ROW_PITCH + Math.max(CARD_HEIGHT, ...drawers);
+  const list = Math.max(openRow, Math.min(members.length, MAX_ROWS_IN_VIEW) * ROW_PITCH);
   return getHeaderHeight(party) + GAP + list + (task ? GAP + ORDERS_HEIGHT : 0);
 }
 
@@ -135,7 +137,7 @@ export class PartyWindow {
   private list(parent: GameNode, party: Party): void {
     const { members, task } = party;
     const open = members.findIndex(({ id }) => id === this.expandedMemberId);
-    const rowsHeight = members.length * (CARD_HEIGHT + ROW_GAP);
+    const rowsHeight = members.length * ROW_PITCH;
     const hasSpareRoom = members.length > 0 && parent.height - rowsHeight > CARD_HEIGHT;
     const hint = hasSpareRoom
       ? text(parent, DRAWER_HINT, { style: 'caption', y: -rowsHeight / 2 }).node

@@ -286,6 +286,16 @@ describe('other parties', () => {
     expect(listShownIds().length).toBeLessThan(9);
   });
 
+  test('have room for the whole drawer of a follower who carries more than the leader', async () => {
+    await startGame();
+    const follower = arm(createTestMember({ id: 'follower', name: '令狐凝香', realm: 89 }));
+    createPanel().showWorldMembers([createTestMember({ id: 'leader' }), follower], CAPTION);
+    await play();
+    await tap(follower.name);
+    const list = findShown('Scroller')!;
+    expect(list.children[0].children.at(-1)!.height).toBeLessThanOrEqual(list.height);
+  });
+
   test('have room for the largest figures and the longest loadout', async () => {
     await startGame();
     const longest = <T>(list: readonly T[], nameOf: (each: T) => string) =>

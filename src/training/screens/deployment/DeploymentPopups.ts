@@ -1,6 +1,5 @@
-import { Input } from '../../../engine';
-import { PopupSlot } from '../../../member_screens/PopupSlot';
-import { column, type Item, type Popup, rebuildChildren } from '../../../ui';
+import type { GameNode } from '../../../engine';
+import { column, type Item, type Popup, PopupSlot, type PopupStyle, rebuildChildren } from '../../../ui';
 
 export const PAGE_SIZE = { width: 920, height: 1640, ground: 'page' } as const;
 
@@ -19,6 +18,17 @@ export interface ConfigurationPage {
 export class DeploymentPopups extends PopupSlot {
   private shown: { popup: Popup; page: ConfigurationPage } | null = null;
 
+  constructor(
+    owner: GameNode,
+    private readonly onClosed: () => void,
+  ) {
+    super(owner);
+  }
+
+  override openPopup(name: string, style: Omit<PopupStyle, 'owner' | 'onClosed'>): Popup {
+    return super.openPopup(name, { ...style, onClosed: this.onClosed });
+  }
+
   showPage(page: ConfigurationPage): void {
     const { name, title, height = PAGE_SIZE.height, items } = page;
     const last = this.shown?.popup;
@@ -31,9 +41,7 @@ export class DeploymentPopups extends PopupSlot {
     rebuildChildren(popup.content, () => column(popup.content, { name, gap: 16 }, items));
   }
 
-  /** Skipped while a finger is on the page, since a rebuild would swallow the tap or end the drag. */
   refreshPage(): void {
-    const { shown } = this;
-    if (shown?.popup.isOpen && Input.pressesOn(shown.popup.root).length === 0) shown.page.refresh?.();
+    if (this.shown?.popup.isOpen) this.shown.page.refresh?.();
   }
 }

@@ -53,6 +53,15 @@ describe('the cards', () => {
     expect(await tap(`Member_${leader.id}`)).toContain(`${leader.name} · 专属补给`);
   });
 
+  it('wait for the popup that covers them to close', async () => {
+    const [a, b] = await openPlatform([2]);
+    await tap('查看编队');
+    DiscipleRepository.markFallen(a.id);
+    await play();
+    expect(readScreen('Preset_deployment_1')).toContain(`队长 ${a.name}`);
+    expect(await tap('返 回')).toContain(`队长 ${b.name}`);
+  });
+
   it.each([
     ['正在执行「凡级炼器师驻留」', '任务', '任务中'],
     ['身处炼丹分舵', '忙碌', '忙碌中'],

@@ -1,4 +1,5 @@
 import { GameTimeService } from '../../../core/time/GameTimeService';
+import { Input } from '../../../engine';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { workshopPage } from '../../../production/screens/facility/workshopPieces';
 import { platformHeader } from '../../../production/screens/platforms/platformPieces';
@@ -37,7 +38,7 @@ export class DianjiangPlatformPanelView extends PanelView {
 
   protected override async load(): Promise<void> {
     DianjiangPlatformRepository.ensureStarted();
-    this.popups = new DeploymentPopups(this.node);
+    this.popups = new DeploymentPopups(this.node, this.requestRefresh);
   }
 
   protected override subscribe(): void {
@@ -53,9 +54,12 @@ export class DianjiangPlatformPanelView extends PanelView {
     );
   }
 
+  /** While a popup is open, it is refreshed in place of the cards, as soon as no finger is on it. */
   protected override rebuild(): void {
-    super.rebuild();
-    this.popups.refreshPage();
+    const popup = this.popups.current;
+    if (!popup) super.rebuild();
+    else if (Input.pressesOn(popup.root).length > 0) this.requestRefresh();
+    else this.popups.refreshPage();
   }
 
   protected override build(): void {

@@ -6,6 +6,7 @@ import {
   type Build,
   button,
   card,
+  column,
   divider,
   grid,
   grow,
@@ -136,7 +137,8 @@ function listNotes(rules: string, defenceDetails: readonly string[]): Item[] {
         paragraph(`出战门槛：总战力≥敌方${AUTONOMOUS_SAFETY_RATIO}倍，最强者不弱`, palette.accent),
       ]),
     defenceDetails.length > 0 && heading('自动防御未出战原因'),
-    ...defenceDetails.map(line => paragraph(line, palette.cinnabar)),
+    defenceDetails.length > 0 &&
+      (slot => card(slot, {}, [paragraph(defenceDetails.join('\n'), palette.cinnabar)])),
   ];
 }
 
@@ -178,8 +180,8 @@ export function showAutonomy(popups: DeploymentPopups, presetId: string): void {
   const statusText: Build = slot => {
     const color = preset.autonomy.enabled || task ? palette.jade : palette.inkSoft;
     const { node } = text(slot, statusLine, { name: 'Status', style: 'label', color, wrap: true });
-    if (defenceDetails.length > 0)
-      onTap(node, () => list.view.scrollTo(list.view.getMaxOffset(), SCROLL_SECONDS));
+    const showDetails = () => list.view.scrollTo(list.view.getMaxOffset(), SCROLL_SECONDS);
+    if (defenceDetails.length > 0) onTap(node, showDetails);
   };
   const footnote =
     defenceDetails.length > 0 ? '点击顶部状态查看未出战原因与战力数值' : '上下滑动查看职责与出征准备';
@@ -189,9 +191,10 @@ export function showAutonomy(popups: DeploymentPopups, presetId: string): void {
     refresh,
     items: [
       slot =>
-        row(slot, { gap: 20, align: 'start' }, [
-          lines(statusText, supplyLine(preset)),
-          slot => tag(slot, preset.name, palette.bark),
+        column(slot, { height: 0, gap: 10, align: 'start' }, [
+          statusText,
+          slot =>
+            row(slot, { gap: 20 }, [lines(supplyLine(preset)), slot => tag(slot, preset.name, palette.bark)]),
         ]),
       divider(),
       grow(slot => {

@@ -1,6 +1,6 @@
 import { GRADE_NAMES } from '../../../base/Grade';
 import { ArrayPlateInstanceRepository } from '../../../catalogs/instances/ArrayPlateInstanceRepository';
-import type { ArrayPlateDefinition } from '../../../catalogs/recipes/ArrayPlateCatalog';
+import { type ArrayPlateDefinition, findTeamPlate } from '../../../catalogs/recipes/ArrayPlateCatalog';
 import { getFormationIconPath } from '../../../catalogs/recipes/ZhentuCatalog';
 import { ToastCenter } from '../../../core/log/ToastCenter';
 import type { GameNode } from '../../../engine';
@@ -18,7 +18,6 @@ import {
   row,
   text,
 } from '../../../ui';
-import { findTeamPlate } from '../../deployment/DeploymentPreset';
 import { listTeamPlateOptions, type PresetDraft, type TeamPlateOption } from '../../deployment/PresetDraft';
 import { backButton, hint, lines, pagedRows, rowGround } from './deploymentPieces';
 

@@ -84,7 +84,14 @@ export class AutomaticTrainingDialog {
 
   open(): void {
     const { owner } = this;
-    this.popup = new Popup({ owner, title: FILTER_TITLE, width: 900, height: 1150, closesOutside: false });
+    this.popup = new Popup({
+      owner,
+      title: FILTER_TITLE,
+      ground: 'page',
+      width: 900,
+      height: 1090,
+      closesOutside: false,
+    });
     this.popup.body.name = 'TrainingAutomaticPage';
     this.draft = TrainingGroundRepository.getAutomaticSettings();
     this.showPage(null);

@@ -1,5 +1,5 @@
 import type { GameNode } from '../engine';
-import { Popup, type PopupStyle } from '../ui';
+import { Popup, type PopupStyle } from './popup';
 
 /** A screen that shows one popup at a time. */
 export type PopupHost = Pick<PopupSlot, 'openPopup' | 'closePopup'>;
