@@ -1,7 +1,6 @@
 import type { SKRSContext2D } from '@napi-rs/canvas';
 import type { Draw } from '../families';
-import { pts } from '../ink/brush';
-import { css, darker, gold, goldDark, goldLight, lighter, type Rgb } from '../ink/palette';
+import { css, gold, goldLight, lighter, type Rgb } from '../ink/palette';
 import {
   type Box,
   cloudCurl,
@@ -141,85 +140,6 @@ const forceTable: Draw = (ctx, { width, height }) => {
   }
 };
 
-/** Thick bronze border with clouds in the corners, over the edge of a popup. */
-const ornateFrame: Draw = (ctx, { width, height }) => {
-  const open = { x: (width - 816) / 2, y: (height - 1034) / 2, width: 816, height: 1034 };
-  const outer = inset(whole({ width, height }), 14);
-  plate(ctx, outer, {
-    ...darkPlate,
-    fill: [60, 44, 34],
-    rim: [178, 140, 86],
-    rimWidth: 5,
-    corner: 26,
-    line: undefined,
-  });
-  const key = 16;
-  ctx.strokeStyle = css(gold, 0.85);
-  ctx.lineWidth = 2;
-  // A fret pattern between the corners, each motif facing the middle of its side.
-  const sign = (x: number, y: number, turn: number) => {
-    ctx.save();
-    ctx.translate(x, y);
-    ctx.rotate(turn);
-    ctx.beginPath();
-    for (const [a, b] of pts('-1,0.62 -1,-0.62 0.7,-0.62 0.7,0.25 -0.4,0.25 -0.4,-0.2'))
-      ctx.lineTo(a * key * 0.55, b * key * 0.85);
-    ctx.stroke();
-    ctx.restore();
-  };
-  const edge = (outer.x + open.x) / 2 + 4;
-  for (let x = open.x + 90; x <= open.x + open.width - 90; x += key * 1.5) {
-    sign(x, edge, 0);
-    sign(x, height - edge, Math.PI);
-  }
-  for (let y = open.y + 90; y <= open.y + open.height - 90; y += key * 1.5) {
-    sign(edge, y, -Math.PI / 2);
-    sign(width - edge, y, Math.PI / 2);
-  }
-  ctx.globalCompositeOperation = 'destination-out';
-  tracePlate(ctx, open, 8);
-  ctx.fill();
-  ctx.globalCompositeOperation = 'source-over';
-  tracePlate(ctx, inset(open, -2), 8);
-  ctx.strokeStyle = css(goldDark);
-  ctx.lineWidth = 4;
-  ctx.stroke();
-  ctx.strokeStyle = css(goldLight);
-  ctx.lineWidth = 1.6;
-  ctx.stroke();
-  for (const [sx, sy] of pts('1,1 -1,1 1,-1 -1,-1')) {
-    ctx.save();
-    ctx.translate(sx > 0 ? 0 : width, sy > 0 ? 0 : height);
-    ctx.scale(sx, sy);
-    // A dark lacquer mount between two gold lines.
-    const mount = (inwards: number) => {
-      const at = (value: number) => 8 + (value - 8) * (1 - inwards / 60) + inwards;
-      ctx.beginPath();
-      ctx.moveTo(at(8), at(8));
-      ctx.lineTo(at(128), at(8));
-      ctx.quadraticCurveTo(at(112), at(48), at(66), at(56));
-      ctx.quadraticCurveTo(at(54), at(108), at(8), at(128));
-      ctx.closePath();
-    };
-    mount(0);
-    ctx.fillStyle = css([70, 46, 36]);
-    ctx.fill();
-    ctx.strokeStyle = css(darker(gold, 0.7));
-    ctx.lineWidth = 5;
-    ctx.stroke();
-    ctx.strokeStyle = css(goldLight);
-    ctx.lineWidth = 2.2;
-    ctx.stroke();
-    mount(6);
-    ctx.strokeStyle = css(gold, 0.8);
-    ctx.lineWidth = 1.4;
-    ctx.stroke();
-    cloudCurl(ctx, 42, 38, 34, goldLight, 3.2);
-    cloudCurl(ctx, 26, 86, 18, gold, 2.4);
-    ctx.restore();
-  }
-};
-
 /** Upright plaque for a title of four characters; clouds above and below them only. */
 const uprightPlaque: Draw = (ctx, { width, height }) => {
   plate(
@@ -246,7 +166,6 @@ export const draw: Record<string, Draw> = {
   loadout_empty_slot: emptySlot,
   loadout_equipped_slot: filledSlot,
   biaoge_bg: forceTable,
-  world_force_detail_frame_v1: ornateFrame,
   zhiwei_frame: uprightPlaque,
   scripture_drawer_frame: thinFrame(3, 10, [170, 140, 96]),
   scripture_item_frame: thinFrame(3, 10, [170, 140, 96]),

@@ -2,7 +2,6 @@ export type Rgb = readonly [number, number, number];
 
 export const paper: Rgb = [245, 239, 220];
 export const ink: Rgb = [42, 34, 26];
-export const inkSoft: Rgb = [96, 84, 70];
 export const gold: Rgb = [171, 137, 91];
 export const goldLight: Rgb = [232, 205, 148];
 export const goldDark: Rgb = [104, 76, 44];

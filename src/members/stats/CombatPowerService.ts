@@ -84,8 +84,3 @@ export function calculateDiscipleCombatPower(
   knownPowers.set(member, { signature, total });
   return total;
 }
-
-/** Call after a change that affects combat power but isn't visible in the member's record. */
-export function invalidateDiscipleCombatPower(member: DiscipleRecord): void {
-  knownPowers.delete(member);
-}
