@@ -4,7 +4,7 @@ import { RuntimeSaveSync } from '../../src/core/save/RuntimeSaveSync';
 import type { GameMode } from '../../src/core/save/StartSetupData';
 import { GameTimeService } from '../../src/core/time/GameTimeService';
 import { MonthSettlement } from '../../src/core/time/MonthSettlement';
-import { tryPendingDeclarations } from '../../src/diplomacy/wars/declarations';
+import { tryAllDeclarations } from '../../src/diplomacy/wars/declarations';
 import { Time } from '../../src/engine/Time';
 import { MemberAutoBreakthroughService } from '../../src/growth/automation/MemberAutoBreakthroughService';
 import { GongfaAssignment } from '../../src/members/techniques/GongfaAssignment';
@@ -208,8 +208,8 @@ export class Simulation {
     doWorkshopsLoadWork();
     // A load fills the forces' vacant posts, which may still be waiting for the next month or a recruitment's end.
     maintainForceRosterPositionsInSave(currentSave());
-    // A load lets forces declare the wars that would otherwise wait for the next month.
-    tryPendingDeclarations();
+    // A load asks every force whether it declares war; otherwise only a change of its favour does.
+    tryAllDeclarations();
     // A load also wakes the task hall's steward.
     TaskAutoDispatchService.ensureStarted();
     await this.finishPendingWork(isClockHeld);

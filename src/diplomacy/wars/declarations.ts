@@ -90,6 +90,10 @@ export function seedPendingDeclarations(): void {
   const pending = getPending();
   if (pending.isSeeded) return;
   pending.isSeeded = true;
+  tryAllDeclarations();
+}
+
+export function tryAllDeclarations(): void {
   for (const { id } of listForces()) tryChallengeDeclaration(id);
 }
 
