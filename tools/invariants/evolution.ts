@@ -4,7 +4,7 @@ import { ForceSettlementService } from '../../src/expansion/ForceSettlementServi
 import { type ForceRosterMember, isLivingMember } from '../../src/world/rosters/ForceRosterMember';
 import { type Invariant, requireAll } from './Invariant';
 
-/** The dead are pruned every ten years, unless something refers to them. This leaves ample time for that to end. */
+/** The dead are pruned every ten years, unless something refers to them, such as the report of a journey. */
 const MONTHS_TO_PRUNE = 600;
 
 function isHomegrown({ origin, annexedFromForceId }: ForceRosterMember): boolean {
@@ -15,7 +15,10 @@ export const EVOLUTION_INVARIANTS: readonly Invariant[] = [
   {
     name: 'roster sizes',
     isSlow: true,
-    *check({ world: { forceRosters = {}, forceEvolutionById = {} } }) {
+    *check(save) {
+      const { forceRosters = {}, forceEvolutionById = {} } = save.world;
+      const references = JSON.stringify({ ...save, world: { ...save.world, forceRosters: null } });
+      const isForgotten = ({ disciple }: ForceRosterMember) => !references.includes(`"${disciple.id}"`);
       const now = GameTimeService.totalMonths;
       for (const [forceId, schedule] of Object.entries(forceEvolutionById)) {
         const roster = forceRosters[forceId] ?? [];
@@ -30,7 +33,9 @@ export const EVOLUTION_INVARIANTS: readonly Invariant[] = [
             'a standing force has living members':
               living.length > 0 || ForceSettlementService.isDefeated(forceId),
             'its own people fit its capacity': living.filter(isHomegrown).length <= schedule.capacity,
-            'its old dead are pruned': longDead.length <= DEAD_RECORDS_PER_FORCE,
+            'its old dead are pruned':
+              longDead.length <= DEAD_RECORDS_PER_FORCE ||
+              longDead.filter(isForgotten).length <= DEAD_RECORDS_PER_FORCE,
             'its next recruitment lies ahead': schedule.nextRecruitMonth > now,
           },
         );
