@@ -20,7 +20,7 @@ function buyPeace(forceId: string): boolean {
 }
 
 /** Returns whether there was a notice to answer. */
-function acknowledgeNotices(): boolean {
+export function acknowledgeNotices(): boolean {
   const threat = Warfare.getPendingPlayerThreatNotice();
   const fall = Warfare.getPendingForceFallNotice();
   if (threat) Warfare.acknowledgePlayerThreatNotice(threat.id);

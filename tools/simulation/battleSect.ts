@@ -1,4 +1,3 @@
-import { writeFileSync } from 'node:fs';
 import { ArrayPlateInstanceRepository } from '../../src/catalogs/instances/ArrayPlateInstanceRepository';
 import { EquipmentInstanceRepository } from '../../src/catalogs/instances/EquipmentInstanceRepository';
 import { ARRAY_PLATE_CATALOG } from '../../src/catalogs/recipes/ArrayPlateCatalog';
@@ -10,9 +9,9 @@ import { MemberLoadoutService } from '../../src/members/loadout/MemberLoadoutSer
 import { TaskDispatchService } from '../../src/tasks/TaskDispatchService';
 import { revealLand } from '../../src/testing/board';
 import { bootHeadless, startServices } from '../../src/testing/headless';
-import { currentSave, getSaveText } from '../../src/testing/saves';
+import { currentSave } from '../../src/testing/saves';
 import { fightForDays, idsOf, listFreeNeighbors, unwrap } from '../../src/testing/teams';
-import { startLargeSect } from './largeSect';
+import { startLargeSect, writeSample } from './largeSect';
 
 const ARMY_SIZE = 40;
 const ARMY_REALM = 14;
@@ -54,5 +53,4 @@ async function startBattleSect(): Promise<void> {
 
 bootHeadless();
 await startBattleSect();
-writeFileSync(process.argv[2], getSaveText());
-process.exit();
+writeSample();

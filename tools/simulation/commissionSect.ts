@@ -1,4 +1,3 @@
-import { writeFileSync } from 'node:fs';
 import { GameTimeService } from '../../src/core/time/GameTimeService';
 import { TaskDispatchService as Dispatch } from '../../src/tasks/TaskDispatchService';
 import { type ActiveTaskEntry, type BoardTaskEntry, isTaskRecalled } from '../../src/tasks/TaskEntry';
@@ -7,11 +6,11 @@ import { TaskRepository } from '../../src/tasks/TaskRepository';
 import { WorldRealtimeCombatService } from '../../src/tasks/WorldRealtimeCombatService';
 import { revealLand, stockProduct } from '../../src/testing/board';
 import { bootHeadless, passMonths, startServices } from '../../src/testing/headless';
-import { currentSave, getSaveText } from '../../src/testing/saves';
+import { currentSave } from '../../src/testing/saves';
 import { getHomeCellId, idsOf, unwrap } from '../../src/testing/teams';
 import { ForceKnowledgeService } from '../../src/world/forces/ForceKnowledgeService';
 import { chooseTeam } from '../player/commissions';
-import { startLargeSect } from './largeSect';
+import { startLargeSect, writeSample } from './largeSect';
 
 /** The offers are drawn for this level, because the members are too weak for those of the sect's own. */
 const BOARD_SECT_LEVEL = 5;
@@ -87,5 +86,4 @@ async function startCommissionSect(): Promise<void> {
 
 bootHeadless();
 await startCommissionSect();
-writeFileSync(process.argv[2], getSaveText());
-process.exit();
+writeSample();

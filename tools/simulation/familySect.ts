@@ -1,6 +1,5 @@
 // Writes the `family` sample: the large sect with one member of every kind that the member screen shows differently.
 // They have fixed names and the living are starred, so that `--tap 沈青` reaches them in `npm run shot`.
-import { writeFileSync } from 'node:fs';
 import { XIAN_GONGFA_CATALOG } from '../../src/catalogs/gongfa/GongfaCatalog';
 import { EquipmentInstanceRepository } from '../../src/catalogs/instances/EquipmentInstanceRepository';
 import { InventoryRepository } from '../../src/catalogs/items/InventoryRepository';
@@ -20,11 +19,10 @@ import { MemberLoadoutService } from '../../src/members/loadout/MemberLoadoutSer
 import { addChild } from '../../src/testing/family';
 import { bootHeadless, passMonths, startServices } from '../../src/testing/headless';
 import { addRecruit } from '../../src/testing/members';
-import { getSaveText } from '../../src/testing/saves';
 import { WorldMapCellData } from '../../src/world/cells/WorldMapCellData';
 import { DEFAULT_MAP_SETTINGS } from '../../src/worldmap/services/MapSettings';
 import { PlayerStartCell } from '../../src/worldmap/services/PlayerStartCell';
-import { startLargeSect } from './largeSect';
+import { startLargeSect, writeSample } from './largeSect';
 
 /** Leaves room in the residence for the cast and its children. */
 const ORDINARY_MEMBERS = 170;
@@ -110,5 +108,4 @@ await startServices({ land: true });
 new PlayerStartCell(WorldMapCellData.shared!, DEFAULT_MAP_SETTINGS).resolve();
 fillStores();
 await addCast();
-writeFileSync(process.argv[2], getSaveText());
-process.exit();
+writeSample();

@@ -17,6 +17,7 @@ import { SECT_STEWARD_POST_IDS } from '../../src/sect/SectStewardTable';
 import { bootHeadless, startNewGame } from '../../src/testing/headless';
 import { addRecruit } from '../../src/testing/members';
 import { getSaveText } from '../../src/testing/saves';
+import { acknowledgeNotices } from '../player/diplomacy';
 
 const MEMBERS = 185;
 const PLOTS = 300;
@@ -81,9 +82,15 @@ export async function startLargeSect(memberCount = MEMBERS): Promise<void> {
   fillOffices();
 }
 
+/** Ends a sample's script. The world's notices are answered first, since they would cover the screen at the load. */
+export function writeSample(): never {
+  acknowledgeNotices();
+  writeFileSync(process.argv[2], getSaveText());
+  process.exit();
+}
+
 if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) {
   bootHeadless();
   await startLargeSect();
-  writeFileSync(process.argv[2], getSaveText());
-  process.exit();
+  writeSample();
 }

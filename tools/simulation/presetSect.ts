@@ -1,10 +1,8 @@
-import { writeFileSync } from 'node:fs';
 import { ArrayPlateInstanceRepository } from '../../src/catalogs/instances/ArrayPlateInstanceRepository';
 import { InventoryRepository } from '../../src/catalogs/items/InventoryRepository';
 import { ARRAY_PLATE_CATALOG } from '../../src/catalogs/recipes/ArrayPlateCatalog';
 import { GameTimeService } from '../../src/core/time/GameTimeService';
 import { bootHeadless } from '../../src/testing/headless';
-import { getSaveText } from '../../src/testing/saves';
 import type { DeploymentPresetView } from '../../src/training/deployment/DeploymentPreset';
 import { DianjiangPlatformRepository as Platform } from '../../src/training/deployment/DianjiangPlatformRepository';
 import { PresetDraft } from '../../src/training/deployment/PresetDraft';
@@ -13,7 +11,7 @@ import {
   SUPPLY_KINDS,
   saveSupplyRule,
 } from '../../src/training/deployment/supplyPlans';
-import { startLargeSect } from './largeSect';
+import { startLargeSect, writeSample } from './largeSect';
 
 const TEAMS: Readonly<Record<string, number>> = {
   青云先锋: 8,
@@ -64,5 +62,4 @@ async function startPresetSect(): Promise<void> {
 
 bootHeadless();
 await startPresetSect();
-writeFileSync(process.argv[2], getSaveText());
-process.exit();
+writeSample();

@@ -1,4 +1,3 @@
-import { writeFileSync } from 'node:fs';
 import { GRADES } from '../../src/base/Grade';
 import { ScriptureRepository } from '../../src/catalogs/scriptures/ScriptureRepository';
 import { DiscipleRepository } from '../../src/members/DiscipleRepository';
@@ -9,10 +8,9 @@ import { getSlotGrade, type WorkSlot } from '../../src/production/facility/WorkS
 import { BuildingRepository } from '../../src/sect/buildings/BuildingRepository';
 import { bootHeadless } from '../../src/testing/headless';
 import { grantSlot, listAllRecipes, stockWorkshop, teachCraftGongfa } from '../../src/testing/production';
-import { getSaveText } from '../../src/testing/saves';
 import { getRecordAt, getSeats, TRAINING_GROUND_ID } from '../../src/training/ground/seats';
 import { TrainingGroundRepository } from '../../src/training/ground/TrainingGroundRepository';
-import { startLargeSect } from './largeSect';
+import { startLargeSect, writeSample } from './largeSect';
 
 /** Nine slots are open at this level. */
 const FACILITY_LEVEL = 4;
@@ -85,5 +83,4 @@ async function startWorkshopSect(): Promise<void> {
 
 bootHeadless();
 await startWorkshopSect();
-writeFileSync(process.argv[2], getSaveText());
-process.exit();
+writeSample();
