@@ -14,6 +14,11 @@ export function isNumberFrom(minimum: number, value: unknown): value is number {
   return isNumber(value) && value >= minimum;
 }
 
+/** A whole number of at least 0, such as a roster index. */
+export function isIndex(value: unknown): value is number {
+  return Number.isInteger(value) && isNumberFrom(0, value);
+}
+
 export function isOneOf<Choice>(value: unknown, choices: readonly Choice[]): value is Choice {
   return choices.includes(value as Choice);
 }

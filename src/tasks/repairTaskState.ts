@@ -1,4 +1,5 @@
 import {
+  isIndex,
   isNumber,
   isNumberFrom,
   isOneOf,
@@ -21,7 +22,6 @@ type Rules<Entry> = { readonly [Field in keyof Entry]?: Rule };
 type Stored = Unchecked<BoardTaskEntry & ActiveTaskEntry>;
 
 const isText = (value: unknown) => typeof value === 'string';
-const isIndex = (value: unknown) => Number.isInteger(value) && isNumberFrom(0, value);
 const isPositive = (value: unknown) => isNumber(value) && value > 0;
 const isAbsentOr = (test: (value: unknown) => boolean) => (value: unknown) =>
   value === undefined || test(value);

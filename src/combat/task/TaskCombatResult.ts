@@ -1,12 +1,4 @@
-import {
-  isNumber,
-  isNumberFrom,
-  isOneOf,
-  omitUndefined,
-  readFields,
-  readList,
-  readText,
-} from '../../base/fields';
+import { isIndex, isNumber, isOneOf, omitUndefined, readFields, readList, readText } from '../../base/fields';
 import { clamp, toWholeNumber } from '../../base/rounding';
 
 export type TaskCombatOutcome = 'victory' | 'retreat' | 'defeat';
@@ -50,9 +42,8 @@ export interface TaskCombatResult {
   escapeTalismanUses?: EscapeTalismanUse[];
 }
 
-const isRosterIndex = (value: unknown): value is number => Number.isInteger(value) && isNumberFrom(0, value);
 const readName = (value: unknown) => readText(value, '').trim();
-const readRosterIndices = (value: unknown) => readList(value, index => (isRosterIndex(index) ? index : null));
+const readRosterIndices = (value: unknown) => readList(value, index => (isIndex(index) ? index : null));
 
 function readRows<Row>(value: unknown, readRow: (row: Record<string, unknown>) => Row | null): Row[] {
   return readList(value, row => readRow(readFields(row)));
@@ -65,7 +56,7 @@ function readOptionalRows<Row>(value: unknown, readRow: (row: Record<string, unk
 function readEscapeUse(row: Record<string, unknown>): EscapeTalismanUse | null {
   const { rosterIndex, kind, speedPercent, durationMonths } = row;
   const [productId, itemName] = [row.productId, row.itemName].map(readName);
-  if (!isRosterIndex(rosterIndex) || !productId || !itemName) return null;
+  if (!isIndex(rosterIndex) || !productId || !itemName) return null;
   if (!isOneOf(kind, ['speed', 'blink'] as const)) return null;
   const use: EscapeTalismanUse = { rosterIndex, productId, itemName, kind };
   if (kind === 'speed' && isNumber(speedPercent)) use.speedPercent = Math.max(0, speedPercent);
@@ -96,9 +87,7 @@ export function readTaskCombatResult(value: unknown): TaskCombatResult | undefin
     escapedRosterIndices: readRosterIndices(stored.escapedRosterIndices),
     escapeTalismanUses: readRows(stored.escapeTalismanUses, readEscapeUse),
     playerRemainingHp: readOptionalRows(stored.playerRemainingHp, ({ rosterIndex, currentHp }) =>
-      isRosterIndex(rosterIndex) && isNumber(currentHp)
-        ? { rosterIndex, currentHp: Math.max(0, currentHp) }
-        : null,
+      isIndex(rosterIndex) && isNumber(currentHp) ? { rosterIndex, currentHp: Math.max(0, currentHp) } : null,
     ),
     enemyRemainingHp: readOptionalRows(stored.enemyRemainingHp, ({ combatantId, currentHp }) =>
       readName(combatantId) && isNumber(currentHp)
@@ -106,7 +95,7 @@ export function readTaskCombatResult(value: unknown): TaskCombatResult | undefin
         : null,
     ),
     injuredMembers: readRows(stored.injuredMembers, ({ rosterIndex, recoveryMonths }) =>
-      isRosterIndex(rosterIndex) && isNumber(recoveryMonths)
+      isIndex(rosterIndex) && isNumber(recoveryMonths)
         ? { rosterIndex, recoveryMonths: toWholeNumber(recoveryMonths, 1) }
         : null,
     ),

@@ -9,6 +9,7 @@ import type { DiscipleStatus } from '../../members/DiscipleTypes';
 import { isFallen } from '../../members/membership';
 import { isMemberAutonomyPaused, setMemberAutonomyPaused } from '../../production/ContinuousProduction';
 import { listFacilities } from '../../production/facilities';
+import { HOME_LOCATION } from '../../tasks/dispatch/team';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import { WorldRealtimeCombatService } from '../../tasks/WorldRealtimeCombatService';
@@ -79,7 +80,7 @@ function endCurrentWork(member: DiscipleRecord, rosterIndex: number): string {
   if (member.status === 'out') return '已暂停自主，外出行程尚未就绪，请稍后重试召回';
 
   if (member.status !== 'injured') member.status = 'cultivating';
-  member.location = '宗门驻地';
+  member.location = HOME_LOCATION;
   return freedSlots > 0
     ? `${member.name}已停止工作，未完成批次已作废；等待玩家恢复自主`
     : `${member.name}已停止自主工作，留宗修炼（有伤先静养）`;

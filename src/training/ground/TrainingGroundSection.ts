@@ -1,4 +1,4 @@
-import { isNumber, readFields, readFlag, readList, readOneOf } from '../../base/fields';
+import { isIndex, isNumber, readFields, readFlag, readList, readOneOf } from '../../base/fields';
 import { toWholeNumber } from '../../base/rounding';
 import { SaveSection } from '../../core/save/SaveSection';
 import type { PeakId } from '../../sect/SectSection';
@@ -48,10 +48,8 @@ export function createInitialTrainingGroundState(): TrainingGroundState {
   return { members: {}, automatic: createInitialTrainingGroundAutomaticSettings() };
 }
 
-const isRosterIndex = (value: unknown): value is number => Number.isInteger(value) && (value as number) >= 0;
-
 function readIndices(stored: unknown): number[] {
-  return [...new Set(readList(stored, index => (isRosterIndex(index) ? index : null)))];
+  return [...new Set(readList(stored, index => (isIndex(index) ? index : null)))];
 }
 
 /** Returns a copy. An index that is in both lists counts as excluded. */

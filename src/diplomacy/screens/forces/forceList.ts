@@ -43,8 +43,7 @@ export const NO_FILTERS: ForceFilters = {
 const toOptions = (names: Readonly<Record<string, string>>) =>
   Object.entries(names).map(([id, label]) => ({ id, label }));
 
-const isDefeated = ({ id }: ForceDefinition) =>
-  ForceSettlementService.getRuntimeState(id)?.status === 'defeated';
+const isDefeated = ({ id }: ForceDefinition) => ForceSettlementService.isDefeated(id);
 
 const FILTERS: Readonly<Record<FilterKind, Filter>> = {
   type: { listOptions: () => toOptions(FORCE_TYPE_NAMES), classify: ({ type }) => type },

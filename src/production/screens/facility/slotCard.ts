@@ -18,7 +18,7 @@ const MIN_PROGRESS = 0.02;
 const SIGNS: Readonly<Partial<Record<SlotState, string>>> = { empty: '＋', locked: '锁' };
 
 function getProgress({ startedAtMonth, completesAtMonth }: Timer): number {
-  const passed = GameTimeService.totalMonths + GameTimeService.getMonthProgress() - startedAtMonth;
+  const passed = GameTimeService.getExactMonth() - startedAtMonth;
   return clamp(passed / Math.max(1, completesAtMonth - startedAtMonth), MIN_PROGRESS, 1);
 }
 
