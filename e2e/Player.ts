@@ -76,6 +76,44 @@ export class Player {
     if (typeof place !== 'string') await this.page.touchscreen.tap(place.x, place.y);
   }
 
+  /** Plays the opening guide from the map to its end, and closes the member screen that it leaves open. */
+  async followOpeningGuide(): Promise<void> {
+    const lines = (count: number) => Array<string>(count).fill('点击继续');
+    await this.read('1/5');
+    await this.page.evaluate(() => __game.settle());
+    await this.tap(...lines(5), 'shijie');
+    await this.read('1/2');
+    await this.page.evaluate(() => __game.settle());
+    await this.tap(...lines(2), 'chengyuan');
+    const name = (await this.read('点击峰主 ')).split(' ')[1];
+    await this.tap(name, ...lines(4), 'CloseButton');
+  }
+
+  /** Taps a cell of the world map, once some part of it is free of markers. */
+  async tapCell(id: string): Promise<void> {
+    const { place } = await this.poll(
+      () => this.inspectCell(id),
+      found => found.place !== null,
+    );
+    await this.page.touchscreen.tap(place!.x, place!.y);
+    await this.page.evaluate(() => __game.settle());
+  }
+
+  inspectCell(id: string): ReturnType<DebugApi['inspectCell']> {
+    return this.page.evaluate(cellId => __game.inspectCell(cellId), id);
+  }
+
+  /** Taps what the guide points at and what the tracker names, until the main quest's last reward is claimed. */
+  async followMainQuest(): Promise<void> {
+    for (let [current, until] = ['', 0]; current !== 'complete'; ) {
+      const { step, place } = await this.page.evaluate(() => __game.followQuest());
+      if (step !== current) [current, until] = [step, Date.now() + TIMEOUT_MS];
+      if (Date.now() > until)
+        throw new Error(`The quest is stuck at ${step}. There is: ${await this.texts()}`);
+      if (place) await this.page.touchscreen.tap(place.x, place.y);
+    }
+  }
+
   async write(field: string, words: string): Promise<void> {
     await this.touch(field);
     await this.page.locator('input').fill(words);

@@ -1,8 +1,7 @@
-import type { Browser, Page } from 'playwright-core';
-import type { ViteDevServer } from 'vite';
-import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import type { Page } from 'playwright-core';
+import { describe, expect, it } from 'vitest';
 import type { AudioSource, Engine, GameNode, SceneDirector, ScrollView, Time, View } from '../src/engine';
-import { launchChromium, startServer } from './browser';
+import { withBrowser } from './withBrowser';
 
 interface TestWindow {
   record: string[];
@@ -20,23 +19,12 @@ interface TestWindow {
 }
 declare const window: TestWindow & Window;
 
-let server: ViteDevServer;
-let url: string;
-let browser: Browser;
+const served = withBrowser();
 let page: Page;
 let problems: string[];
 
-beforeAll(async () => {
-  [{ server, url }, browser] = await Promise.all([startServer(), launchChromium()]);
-});
-
-afterAll(async () => {
-  await browser?.close();
-  await server?.close();
-});
-
 async function open(options: { touch?: boolean; width?: number; height?: number } = {}): Promise<void> {
-  const context = await browser.newContext({
+  const context = await served.browser.newContext({
     viewport: { width: options.width ?? 540, height: options.height ?? 1200 },
     hasTouch: options.touch ?? false,
     isMobile: options.touch ?? false,
@@ -45,7 +33,7 @@ async function open(options: { touch?: boolean; width?: number; height?: number 
   problems = [];
   page.on('pageerror', error => problems.push(String(error)));
   page.on('console', message => message.type() === 'error' && problems.push(message.text()));
-  await page.goto(`${url}e2e/page.html?scene=controls`);
+  await page.goto(`${served.url}e2e/page.html?scene=controls`);
   await page.waitForFunction(() => 'engine' in window);
   await frames();
 }

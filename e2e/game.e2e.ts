@@ -1,6 +1,4 @@
-import type { Browser } from 'playwright-core';
-import type { ViteDevServer } from 'vite';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { TaskRefreshService } from '../src/tasks/TaskRefreshService';
 import { TaskRepository } from '../src/tasks/TaskRepository';
 import { addCultivator, startGame } from '../src/testing';
@@ -8,26 +6,14 @@ import { revealLand } from '../src/testing/board';
 import { addWorker, stockWorkshop } from '../src/testing/production';
 import { getSaveText } from '../src/testing/saves';
 import { readSaveText } from '../tools/simulation/sampleSaves';
-import { launchChromium, startServer } from './browser';
-import { Player } from './Player';
+import type { Player } from './Player';
+import { withNewPlayer } from './withNewPlayer';
 
-let server: ViteDevServer;
-let url: string;
-let browser: Browser;
 let player: Player;
 
-beforeAll(async () => {
-  [{ server, url }, browser] = await Promise.all([startServer(), launchChromium()]);
+withNewPlayer(each => {
+  player = each;
 });
-afterAll(async () => {
-  await browser?.close();
-  await server?.close();
-});
-beforeEach(async () => {
-  player = await Player.create(browser, url);
-  await player.open();
-});
-afterEach(() => player.leave());
 
 const LONGEST_MS = 600_000;
 const DATE = /^仙元\d+年\d+月$/;
@@ -72,12 +58,13 @@ it(
     await player.read('灵潮已退');
     await player.tap('继续', '继续', '开始', '跳过', '武凌九州', '以此开局');
     expect(await player.read(DATE)).toBe('仙元0年1月');
+    await player.followOpeningGuide();
 
     await player.touch('TimeSpeedHit_2');
     await player.read('仙元1年');
     await player.tap('TimeSpeedHit_0');
 
-    await player.tap('shijie', 'PeakNavigationToggle', '武峰');
+    await player.tap('PeakNavigationToggle', '武峰');
     await player.tap('TrainingGround');
     await player.read('演武堂');
     await player.tap('CloseButton', 'shijie');

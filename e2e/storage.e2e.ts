@@ -1,33 +1,23 @@
-import type { Browser, BrowserContext, Page } from 'playwright-core';
-import type { ViteDevServer } from 'vite';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
-import { launchChromium, startServer } from './browser';
+import type { BrowserContext, Page } from 'playwright-core';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import type { storagePage as StoragePage } from './storagePage';
+import { withBrowser } from './withBrowser';
 
 declare const storagePage: typeof StoragePage;
 
-let server: ViteDevServer;
-let url: string;
-let browser: Browser;
+const served = withBrowser();
 let context: BrowserContext;
 let page: Page;
 
-beforeAll(async () => {
-  [{ server, url }, browser] = await Promise.all([startServer(), launchChromium()]);
-});
-afterAll(async () => {
-  await browser?.close();
-  await server?.close();
-});
 beforeEach(async () => {
-  context = await browser.newContext();
+  context = await served.browser.newContext();
   page = await openPage();
 });
 afterEach(() => context.close());
 
 async function openPage(): Promise<Page> {
   const opened = await context.newPage();
-  await opened.goto(`${url}e2e/storage.html`);
+  await opened.goto(`${served.url}e2e/storage.html`);
   await opened.waitForFunction(() => 'storagePage' in window);
   return opened;
 }
@@ -85,7 +75,7 @@ it('frees the copies that earlier versions kept in a second database, and keeps 
 it('reports a full disk as a failed save and keeps the game that was there', async () => {
   // Set before the first write, because the browser caches the available quota.
   const devtools = await context.newCDPSession(page);
-  const { origin } = new URL(url);
+  const { origin } = new URL(served.url);
   await devtools.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1_000_000 });
   await page.evaluate(() => storagePage.save(1));
   await expect(page.evaluate(() => storagePage.saveLarge(2, 4_000_000))).rejects.toThrow(/quota/i);

@@ -4,7 +4,7 @@ import type { DebugApi } from '../src/shell/debug/DebugApi';
 declare const __game: DebugApi;
 
 export interface ShotRequest {
-  /** A scene's name, `panel:` and a panel's name, or `team:` or `enemy:` and part of a commission's title. */
+  /** A scene's name, `panel:` and a panel's name, `cell:` and a kind of cell, or `team:` or `enemy:` and part of a commission's title. */
   what: string;
   width: number;
   height: number;
@@ -114,6 +114,8 @@ export class ShotPage {
     const team = /^(team|enemy):(.*)/.exec(what);
     if (team) {
       await this.page.evaluate(([, side, title]) => __game.openTeam(title, side === 'enemy'), [...team]);
+    } else if (what.startsWith('cell:')) {
+      await this.page.evaluate(kind => __game.openCell(kind), what.slice('cell:'.length));
     } else if (what.startsWith('panel:')) {
       await this.page.evaluate(name => __game.openPanel(name), what.slice('panel:'.length));
     } else if (!(await this.page.evaluate(name => __game.openScene(name), what))) {

@@ -7,6 +7,7 @@ type Figures = Record<string, number>;
 
 /** Each returns a flat record of figures; the suffix of a figure's name is its unit. */
 const BENCHES: Record<string, () => Promise<object>> = {
+  autonomy: async () => (await import('./bench/autonomy')).benchAutonomy(),
   combat: async () => (await import('./bench/combat')).benchCombat(),
   commissions: async () => (await import('./bench/commissions')).benchCommissions(),
   evolution: async () => (await import('./bench/evolution')).benchEvolution(),
@@ -16,6 +17,8 @@ const BENCHES: Record<string, () => Promise<object>> = {
   roster: async () => (await import('./bench/roster')).benchRoster(),
   rosters: async () => (await import('./bench/rosters')).benchForceRosters(),
   save: async () => (await import('./bench/save')).benchSave(),
+  secretRealm: async () => (await import('./bench/secretRealm')).benchSecretRealm(),
+  tournament: async () => (await import('./bench/tournament')).benchTournament(),
   world: async () => (await import('./bench/world')).benchWorld(),
 };
 
@@ -38,6 +41,10 @@ const BROWSER_BENCHES: Record<string, (saveText: string | null) => Promise<void>
   panels: async saveText => {
     const { benchPanels, printPanelsBench } = await import('./bench/panels');
     printPanelsBench(await benchPanels(saveText ?? (await readSaveText('large'))));
+  },
+  travellers: async () => {
+    const { benchMap, printMapBench } = await import('./bench/map');
+    printMapBench(await benchMap(await readSaveText('crowd'), true));
   },
 };
 
@@ -79,7 +86,7 @@ async function main(): Promise<void> {
   if (wanted && !BENCHES[wanted] && !BROWSER_BENCHES[wanted]) {
     const names = [...Object.keys(BENCHES), ...Object.keys(BROWSER_BENCHES)].join(', ');
     console.error(`Usage: npm run bench -- [NAME | --browser] [--save FILE]   (${names})
-  --save FILE   the game for map, memberScreen and panels: a save file, or young, middle, old, large, family, workshops, presets or commissions`);
+  --save FILE   the game for map, memberScreen and panels: a save file, or young, middle, old, large, family, workshops, presets, commissions or territory`);
     process.exitCode = 2;
     return;
   }

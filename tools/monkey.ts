@@ -20,11 +20,13 @@ import { readSaveText } from './simulation/sampleSaves';
 import { WarningLog } from './simulation/WarningLog';
 
 const USAGE = `Usage: npm run monkey -- [options]
-  --save FILE        a save file, or young, middle, old, large, family, workshops, presets, commissions or battle; a new game by default
+  --save FILE        a save file, or young, middle, old, large, family, workshops, presets, commissions, territory, battle or opening; a new game by default
   --taps N           how many gestures to make (2000)
   --seed S           the same seed and options repeat the same run (1)
   --panel ID         keeps returning to this panel; repeatable
   --teams            keeps returning to the teams on the world map
+  --cells            keeps opening cells on the world map, and so the panels behind their buttons
+  --markets          keeps opening the spot markets of forces, of every kind
   --scene NAME       where to start (${SECT_SCENE}); MainMenuScene covers the menu and the story
   --size 1080x2400   the window
   --verbose          prints every gesture
@@ -60,6 +62,8 @@ async function main(): Promise<number> {
       seed: { type: 'string', default: '1' },
       panel: { type: 'string', multiple: true, default: [] },
       teams: { type: 'boolean', default: false },
+      cells: { type: 'boolean', default: false },
+      markets: { type: 'boolean', default: false },
       scene: { type: 'string', default: SECT_SCENE },
       size: { type: 'string', default: '1080x2400' },
       verbose: { type: 'boolean', default: false },
@@ -93,6 +97,8 @@ async function main(): Promise<number> {
     seed,
     panels,
     visitsTeams: values.teams,
+    visitsCells: values.cells,
+    visitsMarkets: values.markets,
     play: seconds => runFrames(seconds, runRepeatableFrame),
   });
   if (values.verbose) console.log(report.log.join('\n'));

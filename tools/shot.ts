@@ -9,9 +9,10 @@ import { readSaveText } from './simulation/sampleSaves';
 
 const USAGE = `Usage: npm run shot -- WHAT FILE.png [options]
   WHAT is a scene (MainMenuScene), a panel (panel:kufang or panel:WarehousePanelView), pictures (art FAMILY),
+  a cell's popup (cell:seat, own, branch, mine, border, force, water, scouted, fog or a cell's id),
   or a team on the map or its enemies, by part of the commission's title (team:征服 or enemy:征服)
   --size 1080x2400     the window
-  --save FILE          a save file, or young, middle, old, large, family, workshops, presets, commissions or battle, instead of a new game
+  --save FILE          a save file, or young, middle, old, large, family, workshops, presets, commissions, territory, crowd, kunlun, battle or opening, instead of a new game
   --tap TEXT           taps the node with this text or name; repeatable, applied in order
   --wait SECONDS       lets that much time pass at the end
 After each step it prints the texts that are cut, too small, out of place or unfilled.`;

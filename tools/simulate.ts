@@ -2,16 +2,21 @@ import { writeFileSync } from 'node:fs';
 import { parseArgs } from 'node:util';
 import { START_PURSUIT_NAMES } from '../src/core/save/StartSetupData';
 import { MONTHS_PER_YEAR } from '../src/core/time/calendar';
+import { listEventStates } from './simulation/eventTable';
 import { formatTable } from './simulation/formatTable';
 import { Simulation } from './simulation/Simulation';
+import { readSaveText } from './simulation/sampleSaves';
 
 const MAX_SEED = 2147483646;
+const STATES = listEventStates();
 const USAGE = `Usage: npm run simulate -- [options]
   --years N     how long to play (100)
   --seed S      from 1 to ${MAX_SEED}; the same seed plays the same game (1)
   --pursuit P   ${Object.keys(START_PURSUIT_NAMES).join(', ')} (alchemy)
   --mode M      relaxed or challenge (relaxed)
+  --from SAVE   goes on with a save file or a sample; the large sect is strong enough to conquer whole forces
   --idle        leaves the sect alone instead of playing it
+  --until STATE stops as soon as an event is in this state: ${[...STATES.keys()].join(', ')}
   --save FILE   writes the game as it is at the end, or at the failure`;
 
 const { values } = parseArgs({
@@ -21,6 +26,8 @@ const { values } = parseArgs({
     pursuit: { type: 'string', default: 'alchemy' },
     mode: { type: 'string', default: 'relaxed' },
     idle: { type: 'boolean', default: false },
+    from: { type: 'string' },
+    until: { type: 'string' },
     save: { type: 'string' },
   },
 });
@@ -29,16 +36,19 @@ const months = Math.round(Number(values.years) * MONTHS_PER_YEAR);
 const seed = Number(values.seed);
 const isSeedValid = Number.isInteger(seed) && seed >= 1 && seed <= MAX_SEED;
 const isModeValid = mode === 'relaxed' || mode === 'challenge';
-if (!(months > 0) || !isSeedValid || !isModeValid || !Object.hasOwn(START_PURSUIT_NAMES, pursuit)) {
+const until = STATES.get(values.until ?? '');
+const areNamesValid = Object.hasOwn(START_PURSUIT_NAMES, pursuit) && (until || !values.until);
+if (!(months > 0) || !isSeedValid || !isModeValid || !areNamesValid) {
   console.error(USAGE);
   process.exit(2);
 }
 
-const simulation = new Simulation({ months, seed, pursuit, mode, idle });
+const startText = values.from && (await readSaveText(values.from));
+const simulation = new Simulation({ months, seed, pursuit, mode, idle, startText, until });
 const startedAt = performance.now();
 const failure = await simulation.run();
 const seconds = (performance.now() - startedAt) / 1000;
-const { player, costs, history, warnings, saveText, monthsPlayed, reloadCount } = simulation;
+const { player, costs, history, events, warnings, saveText, monthsPlayed, reloadCount } = simulation;
 if (values.save && saveText) writeFileSync(values.save, saveText);
 
 const moves = player?.counts.map(({ name, tried, succeeded, noTarget }) => [
@@ -51,6 +61,7 @@ const sections = [
   moves ? formatTable(['Move', 'tried', 'succeeded', 'no target'], moves) : [],
   costs.format(),
   history.format(),
+  events.format(),
   [
     `${(monthsPlayed / MONTHS_PER_YEAR).toFixed(1)} years in ${seconds.toFixed(1)} s; the record has ${Math.round(saveText.length / 1024)} KB`,
     `Reloads that gave the same game: ${reloadCount}`,
@@ -61,4 +72,7 @@ console.log(sections.flatMap(lines => (lines.length > 0 ? lines.join('\n') : [])
 if (failure) {
   console.error(`\n${failure}`);
   process.exitCode = 1;
+} else if (until) {
+  console.log(`\n${simulation.wasStopped ? 'Stopped at' : 'Never reached'} ${values.until}`);
+  if (!simulation.wasStopped) process.exitCode = 1;
 }

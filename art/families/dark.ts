@@ -1,7 +1,7 @@
 import type { Draw } from '../families';
 import { brush, pts } from '../ink/brush';
 import { createNoise, fbm } from '../ink/noise';
-import { css, gold, goldLight, mix, type Rgb } from '../ink/palette';
+import { css, gold, mix, type Rgb } from '../ink/palette';
 import { cloudCurl, darkPlate, inset, jadePlate, plate, tracePlate } from '../ink/plate';
 import { eachPixel, grain } from '../ink/texture';
 
@@ -16,34 +16,35 @@ function lacquerGround(ctx: Parameters<Draw>[0], width: number, height: number, 
   ctx.drawImage(clouds, 0, 0, width, height);
 }
 
-const atlasDrawer: Draw = (ctx, { width, height }) => {
-  const box = { x: 0, y: 0, width, height };
-  plate(ctx, box, { ...darkPlate, rimWidth: 6, corner: 20, grain: 0 });
-  ctx.save();
-  tracePlate(ctx, inset(box, 8), 20);
-  ctx.clip();
-  lacquerGround(ctx, width, height, [34, 28, 26], [54, 44, 38]);
-  ctx.restore();
-  // The game lays its rows between 7.8 % and 89.5 % of the width; two vertical rules close them on the right.
-  const left = width * 0.045;
-  const right = width * 0.92;
-  ctx.strokeStyle = css([150, 116, 72]);
-  ctx.lineWidth = 3;
-  tracePlate(ctx, { x: left, y: 34, width: right - left, height: height - 68 }, 16);
-  ctx.stroke();
-  ctx.fillStyle = css([150, 116, 72], 0.9);
-  for (const x of [0.942, 0.96]) ctx.fillRect(width * x, 30, 3, height - 60);
-  for (const [x, y, flip] of [
-    [left + 44, 66, 1],
-    [right - 44, height - 70, -1],
-  ])
-    cloudCurl(ctx, x, y, 26, [120, 94, 62], 2.2, flip);
-  grain(ctx, 0.25);
+/** A button at the edge of the map, with a compartment for an emblem on its left. */
+const entryPlate: Draw = (ctx, { width, height }) => {
+  plate(ctx, { x: 0, y: 0, width, height }, { ...darkPlate, rimWidth: 4, corner: 12, shadow: 4, lineGap: 3 });
+  ctx.fillStyle = css(gold);
+  ctx.fillRect(80, 15, 1.8, height - 34);
 };
 
-const atlasEntry: Draw = (ctx, { width, height }) => {
-  plate(ctx, { x: 0, y: 0, width, height }, { ...darkPlate, rimWidth: 4, corner: 12, shadow: 4, lineGap: 3 });
-  const [x, y] = [36, height / 2 - 2];
+const locationEntry: Draw = (ctx, picture) => {
+  entryPlate(ctx, picture);
+  const [x, y] = [46, picture.height / 2 - 2];
+  // A compass: a ring, and a needle with one red end.
+  ctx.strokeStyle = css([226, 208, 164]);
+  ctx.lineWidth = 3;
+  ctx.beginPath();
+  ctx.arc(x, y, 20, 0, 2 * Math.PI);
+  ctx.stroke();
+  for (const end of [-1, 1]) {
+    ctx.fillStyle = css(end > 0 ? [196, 72, 48] : [226, 208, 164]);
+    ctx.beginPath();
+    ctx.moveTo(x + 10 * end, y - 14 * end);
+    ctx.lineTo(x + 5, y + 4);
+    ctx.lineTo(x - 5, y - 4);
+    ctx.fill();
+  }
+};
+
+const atlasEntry: Draw = (ctx, picture) => {
+  entryPlate(ctx, picture);
+  const [x, y] = [46, picture.height / 2 - 2];
   // An unrolled map: a sheet, a river, two mountains.
   ctx.fillStyle = css([226, 208, 164]);
   ctx.beginPath();
@@ -70,28 +71,26 @@ const atlasEntry: Draw = (ctx, { width, height }) => {
     ctx.lineTo(mx + size * 0.6, y + 1);
     ctx.fill();
   }
-  ctx.fillStyle = css(gold);
-  ctx.fillRect(66, 15, 1.8, height - 34);
 };
 
-/** The world map's dialog: ink green with a gold border, and clouds in the corners only. */
+/** The cell popup's ground: ink green with a gold border, and clouds in the corners only. */
 const worldDialog: Draw = (ctx, { width, height }) => {
   const box = { x: 0, y: 0, width, height };
   plate(ctx, box, {
     ...jadePlate,
     fill: [28, 42, 38],
     rim: [182, 146, 90],
-    rimWidth: 7,
-    corner: 24,
+    rimWidth: 5,
+    corner: 18,
     line: undefined,
     grain: 0,
   });
   ctx.save();
-  tracePlate(ctx, inset(box, 9), 24);
+  tracePlate(ctx, inset(box, 7), 18);
   ctx.clip();
   lacquerGround(ctx, width, height, [20, 32, 30], [42, 60, 53]);
   ctx.restore();
-  tracePlate(ctx, inset(box, 20), 24);
+  tracePlate(ctx, inset(box, 15), 18);
   ctx.strokeStyle = css(gold, 0.7);
   ctx.lineWidth = 1.8;
   ctx.stroke();
@@ -99,44 +98,14 @@ const worldDialog: Draw = (ctx, { width, height }) => {
     ctx.save();
     ctx.translate(sx > 0 ? 0 : width, sy > 0 ? 0 : height);
     ctx.scale(sx, sy);
-    cloudCurl(ctx, 66, 58, 30, goldLight, 2.6);
-    cloudCurl(ctx, 48, 104, 15, gold, 1.8);
+    cloudCurl(ctx, 56, 27, 9, gold, 1.6);
     ctx.restore();
   }
   grain(ctx, 0.25);
 };
 
 export const draw: Record<string, Draw> = {
-  world_atlas_button: (ctx, { width, height }) =>
-    plate(
-      ctx,
-      { x: 0, y: 0, width, height },
-      {
-        ...darkPlate,
-        fill: [66, 62, 58],
-        rim: [164, 146, 118],
-        line: [112, 102, 88],
-        corner: 12,
-        rimWidth: 4,
-        lineGap: 4,
-        grain: 0.2,
-      },
-    ),
-  world_atlas_drawer_bg: atlasDrawer,
   world_atlas_entry_button: atlasEntry,
-  world_atlas_grade_button: (ctx, { width, height }) =>
-    plate(
-      ctx,
-      { x: 0, y: 0, width, height },
-      {
-        ...darkPlate,
-        fill: [54, 51, 49],
-        rim: [146, 130, 106],
-        line: [98, 90, 80],
-        corner: 9,
-        rimWidth: 3,
-        lineGap: 3,
-      },
-    ),
+  world_location_entry_button: locationEntry,
   world_cell_info_panel_xianxia_v1: worldDialog,
 };

@@ -6,16 +6,6 @@ import { arraySigns } from '../ink/signs';
 import { glow, layer } from '../ink/texture';
 
 const FRAMES = 12;
-/** Each ring's centre as a fraction of the height. The game aligns this point with the array's position. */
-const middles: Record<string, number> = {
-  fixed_empower: 0.531,
-  fixed_guard: 0.515,
-  fixed_illusion: 0.519,
-  fixed_kill: 0.545,
-  fixed_spirit_gather: 0.508,
-  fixed_suppress: 0.509,
-  fixed_trap: 0.489,
-};
 
 /** A ring of light on the map that rotates once per loop. */
 export const draw: Draw = (ctx, { width, height, path }) => {
@@ -24,7 +14,7 @@ export const draw: Draw = (ctx, { width, height, path }) => {
   const angle = ((Number(frame) - 1) / FRAMES) * Math.PI * 2;
   const light = mix(lighter(color, 0.4), [255, 255, 244], 0.5);
   const deep = darker(color, 0.3);
-  const middle = height * middles[name];
+  const middle = height / 2;
   ctx.save();
   ctx.translate(width / 2, middle);
   ctx.scale(1, 0.56);

@@ -1,6 +1,6 @@
 import type { Draw } from '../families';
 import { shining } from '../ink/breath';
-import { brush, oval, type Point, pts, rows, trace } from '../ink/brush';
+import { oval, type Point, pts, rows, trace } from '../ink/brush';
 import { fitted } from '../ink/fitted';
 import {
   blob,
@@ -332,16 +332,6 @@ const gear = (pen: Pen): void => {
   paint(pen, hole, () => lacquer[1]);
 };
 
-const closeSeal = (pen: Pen): void => {
-  roundel(pen, [
-    [196, 76, 58],
-    [142, 36, 30],
-    [82, 16, 18],
-  ]);
-  for (const way of ['-17,-18 -4,-3 18,18', '18,-19 3,2 -18,17'])
-    brush(pen, pts(way), { width: 10, color: [255, 246, 222], taper: [0.06, 0.4], rough: 0.2 });
-};
-
 /** A return arrow along the rim; the middle stays empty for two characters. */
 const recall = (pen: Pen): void => {
   roundel(pen, lacquer, 5.5);
@@ -434,10 +424,6 @@ export const draw: Record<string, Draw> = {
   shengwang: fitted(banner),
   zhanglao: fitted(elder),
   // Points right; the game rotates it when a list is open.
-  icon_arrow_down: fitted(
-    pen => piece(pen, blob(pts('-22,-34 -8,-30 30,-4 30,4 -8,30 -22,34 -12,0')), gilt, 6),
-    0.76,
-  ),
   member_reminder_dot: icon(pen => {
     paint(pen, blob(oval(0, 0, 38, 38, 16)), () => [255, 244, 222], 0.2);
     piece(pen, blob(oval(0, 0, 29, 29, 16)), red, 0);
@@ -445,6 +431,5 @@ export const draw: Record<string, Draw> = {
   rewarded_ad: icon(film),
   settings_icon: icon(gear),
   jingsuidao: fitted(crystalRice),
-  auction_invitation_close_v1: icon(closeSeal),
   world_garrison_recall_button_v1: icon(recall),
 };

@@ -1,7 +1,6 @@
 import { GAME_TITLE } from '../../src/ui/gameTitle';
-import { secretRealmTitleCut, secretRealmTitles } from '../../src/ui/places/secretRealmTitles';
 import type { Draw } from '../families';
-import { cinnabar, ink, paper, type Rgb } from '../ink/palette';
+import { cinnabar, paper, type Rgb } from '../ink/palette';
 import { plate } from '../ink/plate';
 import { layer, wornEdge } from '../ink/texture';
 import { font, lettering, write } from '../ink/words';
@@ -48,19 +47,6 @@ const panelTitle =
       rimWidth: 2.4,
     });
 
-const realmTitles: Draw = ctx => {
-  for (const [number, words] of Object.entries(secretRealmTitles.words)) {
-    const [x, y, width, height] = secretRealmTitleCut(Number(number));
-    const tile = layer(width, height, c => {
-      const style = { x: width / 2, y: height / 2, size: 90, dry: 0.3 };
-      if (Number(number) < 10) lettering(c, words, { ...style, color: paleGold });
-      else if (Number(number) < 15) lettering(c, words, { ...style, color: ink });
-      else lettering(c, words, { ...style, color: paleGold, rim: [40, 28, 22], rimWidth: 4 });
-    });
-    ctx.drawImage(tile, x, y);
-  }
-};
-
 export const draw: Record<string, Draw> = {
   chengyuan_logo: panelTitle('成员'),
   jilu_logo: panelTitle('记录'),
@@ -68,5 +54,4 @@ export const draw: Record<string, Draw> = {
   shiwu_logo: panelTitle('事务'),
   'start/logo': title,
   logo_name: title,
-  secret_realm_titles_v2: realmTitles,
 };

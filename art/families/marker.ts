@@ -307,7 +307,7 @@ const creeper = (ctx: Ctx, x: number, y: number, long: number) => {
 };
 
 /** An abandoned cave dwelling: a glowing stone door in an overgrown rock. */
-const cave = (ctx: Ctx) => {
+export const paintCaveDwelling = (ctx: Ctx) => {
   ground(ctx, { x: 224, y: 384, rx: 222, ry: 60, color: meadow });
   const stone = { ...rock, mossy: 0.95 };
   peak(ctx, 90, 160, 84, 0.5, 432, stone);
@@ -397,7 +397,7 @@ const routeArrow = (ctx: Ctx) => {
 };
 
 export const draw: Record<string, Draw> = {
-  world_cave_marker_v1: place(cave),
+  world_cave_marker_v1: place(paintCaveDwelling),
   world_secret_realm_marker_v1: place(realm),
   city_marker: place(city),
   dynasty_marker: place(palace),

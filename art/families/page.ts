@@ -1,9 +1,9 @@
 import type { SKRSContext2D } from '@napi-rs/canvas';
 import { settingsReference } from '../../src/ui/places/settingsReference';
 import type { Draw } from '../families';
-import { pts, trace } from '../ink/brush';
+import { brush, pts, trace } from '../ink/brush';
 import { disc } from '../ink/emblems';
-import { css, gold, goldDark, goldLight, jadeLight, lighter, type Rgb } from '../ink/palette';
+import { css, gold, goldDark, goldLight, jadeLight, lighter, paper, type Rgb } from '../ink/palette';
 import {
   type Box,
   darkPlate,
@@ -14,13 +14,12 @@ import {
   paperPlate,
   plate,
   roundRim,
+  roundSeal,
   tracePlate,
 } from '../ink/plate';
 import { agedPaper } from '../ink/texture';
-import { closeSeal, dialogs } from '../scenes/dialogs';
 import { chance, medallion, member, trade, type View, war, world } from '../scenes/medallions';
 import { modeSelectionPage, modeSelectionPageWide } from '../scenes/modeSelection';
-import { realmPages } from '../scenes/realmPages';
 
 type Ctx = SKRSContext2D;
 
@@ -34,6 +33,22 @@ const toggle = (on: boolean) => (ctx: Ctx, box: Box) => {
   disc(ctx, [70, 56, 44], x, box.y + box.height / 2 + 1, box.height * 0.37);
   disc(ctx, on ? goldLight : [236, 228, 210], x, box.y + box.height / 2, box.height * 0.33);
   disc(ctx, [255, 250, 234], x - 4, box.y + box.height / 2 - 5, box.height * 0.1);
+};
+
+/** The round red seal that closes the settings. */
+const closeSeal = (ctx: Ctx, x: number, y: number, radius: number): void => {
+  roundSeal(ctx, x, y, radius);
+  const arm = radius * 0.38;
+  for (const side of [-1, 1])
+    brush(
+      ctx,
+      [
+        [x - arm * side, y - arm],
+        [x, y],
+        [x + arm * side, y + arm],
+      ],
+      { width: radius * 0.2, color: paper, taper: [0.1, 0.25] },
+    );
 };
 
 const groupSign =
@@ -120,8 +135,6 @@ const settings: Draw = ctx => {
 };
 
 export const draw: Record<string, Draw> = {
-  ...dialogs,
-  ...realmPages,
   mode_selection_editable_v2: modeSelectionPage,
   mode_selection_wide: modeSelectionPageWide,
   settings_reference_v1: settings,

@@ -1,6 +1,6 @@
 import type { Draw } from '../families';
 import { rows } from '../ink/brush';
-import { css, darker, gold, goldDark, lighter, paper, type Rgb, wood } from '../ink/palette';
+import { css, darker, gold, lighter, paper, type Rgb, wood } from '../ink/palette';
 import {
   type Box,
   cloudCurl,
@@ -98,32 +98,6 @@ const hangingScroll: Draw = (ctx, { width, height }) => {
   grain(ctx, 0.3);
 };
 
-/** A representative's seat: a round slot for the portrait and a plate for the score. */
-const seatCard: Draw = (ctx, picture) => {
-  const { width, height } = picture;
-  card({ corner: 14, rimWidth: 4, lineGap: 5, grain: 0.3 })(ctx, picture);
-  ctx.fillStyle = css([226, 214, 184]);
-  ctx.beginPath();
-  ctx.arc(width / 2, 112, 84, 0, 7);
-  ctx.fill();
-  for (const [radius, color, thick] of [
-    [86, goldDark, 5],
-    [86, gold, 3],
-    [79, gold, 1.2],
-  ] as const) {
-    ctx.strokeStyle = css(color);
-    ctx.lineWidth = thick;
-    ctx.beginPath();
-    ctx.arc(width / 2, 112, radius, 0, 7);
-    ctx.stroke();
-  }
-  plate(
-    ctx,
-    { x: 26, y: height * 0.7 - 23, width: width - 52, height: 46 },
-    { ...paperPlate, fill: [234, 224, 194], corner: 8, rimWidth: 2, lineGap: 3 },
-  );
-};
-
 const panelCommon: Draw = (ctx, picture) =>
   paperPanel(ctx, whole(picture), { band: picture.height * 0.037, bandHeight: 92 });
 const popup: Draw = (ctx, picture) =>
@@ -146,14 +120,6 @@ const talentCard: Draw = (ctx, picture) => {
     cloudCurl(ctx, x, y, 17, [214, 214, 210], 1.6, flip);
 };
 
-const auctionMember = card({
-  fill: [250, 248, 242],
-  rim: [206, 188, 150],
-  line: [224, 214, 192],
-  corner: 14,
-  rimWidth: 3,
-});
-
 const plainPaper: Draw = (ctx, { width, height }) => {
   ctx.fillStyle = css(paper);
   ctx.fillRect(0, 0, width, height);
@@ -162,7 +128,6 @@ const plainPaper: Draw = (ctx, { width, height }) => {
 
 export const draw: Record<string, Draw> = {
   juanzhou: hangingScroll,
-  kunlun_disciple_card_v2: seatCard,
   panel1: card({ corner: -8, rimWidth: 3, lineGap: 4, shade: 0.02 }),
   panel_common: panelCommon,
   popup_bg: popup,
@@ -170,6 +135,5 @@ export const draw: Record<string, Draw> = {
   talent_none: talentCard,
   start_setup_panel: plainPaper,
   textBox: card({ fill: [249, 243, 226], corner: 10, rimWidth: 3, lineGap: 4 }),
-  auction_invitation_member_card_v1: auctionMember,
   world_team_member_detail_drawer_v1: card({ fill: [244, 236, 214], corner: -8, rimWidth: 2, lineGap: 4 }),
 };

@@ -75,67 +75,6 @@ const levelBadge: Draw = (ctx, { width, height }) => {
   ctx.fill();
 };
 
-/** Two equal rows: each half must be complete in itself, as one of them may be shown alone. */
-const halves =
-  (style: PlateStyle): Draw =>
-  (ctx, { width, height }) => {
-    for (const y of [0, height / 2]) plate(ctx, { x: 0, y, width, height: height / 2 }, style);
-  };
-
-const matchCard: Draw = (ctx, picture) => {
-  const { width, height } = picture;
-  plain({ ...paperPlate, corner: 6, rimWidth: 2, line: undefined })(ctx, picture);
-  ctx.fillStyle = css(gold, 0.8);
-  ctx.fillRect(6, height / 2 - 0.75, width - 12, 1.5);
-};
-
-const auctionTitle: Draw = (ctx, { width, height }) => {
-  for (const x of [22, width - 22]) {
-    brush(
-      ctx,
-      [
-        [x, 22],
-        [x, 62],
-      ],
-      { width: 3, color: gold, taper: [0, 0] },
-    );
-    for (let i = -4; i <= 4; i++) {
-      brush(
-        ctx,
-        [
-          [x, 66],
-          [x + i * 1.3, 84],
-          [x + i * 2.1, height - 3],
-        ],
-        { width: 2, color: i % 2 ? cinnabar : darker(cinnabar, 0.3), taper: [0, 0.1] },
-      );
-    }
-    ctx.fillStyle = css(goldLight);
-    ctx.beginPath();
-    ctx.ellipse(x, 65, 6, 5, 0, 0, 7);
-    ctx.fill();
-  }
-  plate(
-    ctx,
-    { x: 36, y: 4, width: width - 72, height: 92 },
-    {
-      ...darkPlate,
-      fill: [58, 28, 26],
-      rim: [186, 148, 92],
-      rimWidth: 4,
-      corner: 16,
-      shadow: 6,
-      line: [140, 104, 66],
-      lineGap: 5,
-    },
-  );
-};
-
-const modalMask: Draw = (ctx, { width, height }) => {
-  ctx.fillStyle = css([255, 255, 255]);
-  ctx.fillRect(0, 0, width, height);
-};
-
 const tab = { corner: 16, rimWidth: 4, shadow: 5, lineGap: 5 };
 
 export const draw: Record<string, Draw> = {
@@ -144,29 +83,6 @@ export const draw: Record<string, Draw> = {
     goldLight,
   ),
   force_name_plaque: plain({ ...darkPlate, corner: 8, rimWidth: 3, lineGap: 3 }),
-  kunlun_bracket_tab_v3: plain({ ...jadePlate, fill: [34, 72, 62], corner: 9, lineGap: 3 }),
-  kunlun_button_v2: withEnds({ ...jadePlate, corner: 10, shadow: 3, lineGap: 3 }, goldLight),
-  kunlun_match_card_v3: matchCard,
-  kunlun_match_win_v3: halves({
-    ...paperPlate,
-    fill: [224, 226, 190],
-    rim: [184, 160, 98],
-    corner: 5,
-    rimWidth: 2,
-    line: undefined,
-    shade: 0.2,
-  }),
-  kunlun_modal_mask_v1: modalMask,
-  kunlun_result_badge_v3: plain({
-    ...paperPlate,
-    fill: [232, 236, 216],
-    rim: [128, 158, 128],
-    corner: 7,
-    rimWidth: 2,
-    lineGap: 2.5,
-    line: [178, 194, 160],
-  }),
-  kunlun_stage_header_v3: plain({ ...paperPlate, corner: 8, rimWidth: 2, lineGap: 3 }),
   level_badge: levelBadge,
   mubian: withEnds({ ...woodPlate, corner: 6, rimWidth: 4, lineGap: 3 }, gold),
   tab_off: plain({ ...darkPlate, ...tab, fill: [84, 62, 48], line: [148, 116, 78] }),
@@ -181,10 +97,6 @@ export const draw: Record<string, Draw> = {
     { ...paperPlate, fill: [249, 244, 229], corner: 13, rimWidth: 3, lineGap: 4, shadow: 5 },
     cinnabar,
   ),
-  small_button: plain({ ...paperPlate, corner: 9, rimWidth: 2.5, lineGap: 3, shadow: 3 }),
-  check_off: plain({ ...paperPlate, fill: [238, 229, 206], corner: 10, lineGap: 3, shadow: 3 }),
-  check_on: plain({ ...jadePlate, fill: [52, 104, 86], corner: 10, lineGap: 3, shadow: 3 }),
-  auction_invitation_title_plaque_v1: auctionTitle,
   world_cell_action_conquer_v1: withEnds(
     {
       ...darkPlate,

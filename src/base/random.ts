@@ -69,6 +69,21 @@ export function linearCongruential(seed: number): () => number {
   };
 }
 
+/** One step of Marsaglia's 32-bit xorshift generator. A state of 0 stays 0. */
+export function stepXorshift32(state: number): number {
+  let bits = state ^ (state << 13);
+  bits ^= bits >>> 17;
+  return (bits ^ (bits << 5)) >>> 0;
+}
+
+export function xorshift32(seed: number): () => number {
+  let state = seed || 1;
+  return () => {
+    state = stepXorshift32(state);
+    return state / 4294967296;
+  };
+}
+
 /** Derives a non-zero seed from a string such as a member's id. */
 export function hashSeed(text: string): number {
   let hash = 0;
@@ -133,4 +148,10 @@ export function pickWeighted<Value>(
 /** Picks deterministically by key and seed, as long as the list is unchanged. An empty list gives undefined. */
 export function pickByKey<Value>(key: string, list: readonly Value[], seed?: number): Value | undefined {
   return list[fnv1a32(key, seed) % list.length];
+}
+
+/** Mixes three whole numbers into a seed that is never 0. */
+export function mixSeed(a: number, b: number, c: number): number {
+  const first = Math.imul(2654435769 ^ Math.floor(a) ^ Math.floor(b), 1664525);
+  return Math.imul(first ^ Math.floor(c), 2246822519) >>> 0 || 1;
 }

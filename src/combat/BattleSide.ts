@@ -1,4 +1,4 @@
-import type { FormationCombatSide } from '../expansion/WorldFixedFormationService';
+import type { FormationCombatSide } from '../expansion/formations/FixedFormationRules';
 import { type Combatant, compareByRank } from './Combatant';
 
 /** One side of a battle: its fighters, their ranking and its remaining strength. */

@@ -7,10 +7,8 @@ import {
   resolveActiveShentongDamageMultiplier,
   type ShentongDefinition,
 } from '../catalogs/shentong/ShentongCatalog';
-import {
-  type FormationCombatSnapshot,
-  WorldFixedFormationService,
-} from '../expansion/WorldFixedFormationService';
+import type { FormationCombatSnapshot } from '../expansion/formations/FixedFormationRules';
+import { WorldFixedFormationService } from '../expansion/formations/WorldFixedFormationService';
 import type { DiscipleRecord } from '../members/DiscipleRecord';
 import { DiscipleRepository } from '../members/DiscipleRepository';
 import { resolveDiscipleCurrentHp } from '../members/DiscipleTypes';

@@ -4,8 +4,8 @@ import { getWeaponQipuByProductId } from '../catalogs/recipes/WeaponQipuCatalog'
 import {
   type FormationCombatSide,
   NEUTRAL_FORMATION_SIDE,
-  WorldFixedFormationService,
-} from '../expansion/WorldFixedFormationService';
+} from '../expansion/formations/FixedFormationRules';
+import { WorldFixedFormationService } from '../expansion/formations/WorldFixedFormationService';
 import type { DiscipleRecord } from '../members/DiscipleRecord';
 import { DiscipleRepository } from '../members/DiscipleRepository';
 import { COMBAT_PILLS } from '../members/loadout/CombatPillTable';

@@ -1,6 +1,7 @@
 import { type ActionResult, refuse, succeed } from '../base/ActionResult';
 import { fnv1a32 } from '../base/random';
-import { NEUTRAL_FORMATION_SIDE, WorldFixedFormationService } from '../expansion/WorldFixedFormationService';
+import { NEUTRAL_FORMATION_SIDE } from '../expansion/formations/FixedFormationRules';
+import { WorldFixedFormationService } from '../expansion/formations/WorldFixedFormationService';
 import type { DiscipleRecord } from '../members/DiscipleRecord';
 import type { FinalCombatStats } from '../members/stats/FinalCombatStatsService';
 import { resolveActiveTeamFormation } from '../members/stats/TeamFormationService';

@@ -2,7 +2,7 @@ import { once } from '../base/once';
 import { getCurrentSave } from '../core/save/currentSave';
 import { GameTimeService } from '../core/time/GameTimeService';
 import { runStepsInSettlement } from '../core/time/runStepsInSettlement';
-import { WorldFixedFormationService } from '../expansion/WorldFixedFormationService';
+import { WorldFixedFormationService } from '../expansion/formations/WorldFixedFormationService';
 import type { DiscipleRecord } from '../members/DiscipleRecord';
 import type { MapPosition } from '../world/cells/WorldCell';
 import type { WorldMapCellData } from '../world/cells/WorldMapCellData';

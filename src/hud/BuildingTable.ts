@@ -28,8 +28,7 @@ export interface BuildingEntry {
   readonly title: string;
   /** The class name of the building's panel. */
   readonly view: string;
-  /** Missing while the panel isn't built. */
-  readonly load?: PanelLoader;
+  readonly load: PanelLoader;
   /** The picture of the signboard beside the building. */
   readonly sign: string;
   /** Set only for a peak's hall. */
@@ -42,7 +41,7 @@ const row = (
   title: string,
   panel: string,
   sign: string,
-  load?: PanelLoader,
+  load: PanelLoader,
 ): BuildingEntry => ({
   id,
   node,

@@ -15,12 +15,17 @@ import { BottomBar } from './bottombar/BottomBar';
 import { PendingDots } from './bottombar/PendingDots';
 import { TimeControl } from './bottombar/TimeControl';
 import { WorldButton } from './bottombar/WorldButton';
+import type { GuideTarget } from './GuideTarget';
 import { BuildingTaps } from './grounds/BuildingTaps';
 import { BuildingUpgradeLight } from './grounds/BuildingUpgradeLight';
 import { SeasonTintLayer } from './grounds/SeasonTintLayer';
+import { MainQuestRoute } from './guide/MainQuestRoute';
+import { OpeningGuideOverlay } from './guide/OpeningGuideOverlay';
+import { OpeningMainQuestTracker } from './guide/OpeningMainQuestTracker';
 import { HeadquartersNews } from './HeadquartersNews';
 import { ElderComprehensionNotices } from './notices/ElderComprehensionNotices';
 import { FallenMemberNotices } from './notices/FallenMemberNotices';
+import { SecretRealmRankingCard } from './notices/SecretRealmRankingCard';
 import { WorldNotices } from './notices/WorldNotices';
 import { WORLD_NOTICES } from './notices/WorldNoticeTable';
 import { isSectOrPeakScene, WORLD_SCENE } from './PeakTable';
@@ -50,8 +55,10 @@ export class HUDRootBottomNav extends Component {
   readonly bottomBar = new BottomBar(this);
   readonly identity = new SectIdentity(this);
   readonly summary = new SectSummary(this);
+  readonly worldButton = new WorldButton(this);
   readonly panels = new PanelPreview(this);
   readonly peaks = new PeakDrawer(this);
+  readonly guide = new OpeningGuideOverlay(this);
   private readonly parts = [
     new HudToasts(this),
     this.topBar,
@@ -61,7 +68,8 @@ export class HUDRootBottomNav extends Component {
     new GameDate(this),
     new TimeControl(this),
     new PendingDots(this),
-    new WorldButton(this),
+    this.worldButton,
+    new OpeningMainQuestTracker(this),
     this.panels,
     new BuildingTaps(this),
     new BuildingUpgradeLight(this),
@@ -70,8 +78,11 @@ export class HUDRootBottomNav extends Component {
     new TimeCues(this),
     new FallenMemberNotices(this),
     new ElderComprehensionNotices(this),
+    new SecretRealmRankingCard(this),
     new WorldNotices(this, WORLD_NOTICES),
+    this.guide,
   ];
+  readonly questRoute = new MainQuestRoute(this);
   private stopResizing: (() => void) | null = null;
 
   static attach(scene: GameNode): HUDRootBottomNav {
@@ -130,15 +141,24 @@ export class HUDRootBottomNav extends Component {
     for (const part of this.parts) part.destroy();
   }
 
+  /** The next tap of the main quest's step. The first call of a run also opens the place where it is done. */
+  getMainQuestGuideTarget(): GuideTarget {
+    return this.questRoute.getTarget();
+  }
+
   /** All scene changes from the hub go through here, one at a time. */
-  async changeScene(sceneName: string, title = sceneName): Promise<void> {
+  async changeScene(
+    sceneName: string,
+    title = sceneName,
+    failure = `前往${title}的路暂时不通，请再试一次`,
+  ): Promise<void> {
     if (this.isLoadingScene || sceneName === this.sceneName) return;
     this.isLoadingScene = true;
     try {
       await this.closeThenLoadScene(sceneName);
     } catch (error) {
       console.error(`[HUDRootBottomNav] 切换到 ${title} 失败:`, error);
-      ToastCenter.show(`前往${title}的路暂时不通，请再试一次`, true);
+      ToastCenter.show(failure, true);
     } finally {
       this.isLoadingScene = false;
       // The panels are already disposed, so the frame must close if the scene stayed.

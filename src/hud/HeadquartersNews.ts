@@ -2,7 +2,7 @@ import { ToastCenter } from '../core/log/ToastCenter';
 import {
   type HeadquartersRelocationEvent,
   PlayerHeadquartersService,
-} from '../expansion/PlayerHeadquartersService';
+} from '../expansion/territory/PlayerHeadquartersService';
 import { formatNumber } from '../ui';
 import { HudPart } from './HudPart';
 

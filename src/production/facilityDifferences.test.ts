@@ -3,8 +3,8 @@ import { EquipmentInstanceRepository } from '../catalogs/instances/EquipmentInst
 import { InventoryRepository } from '../catalogs/items/InventoryRepository';
 import { isNegativePillProductId } from '../catalogs/items/PillUsage';
 import { RecordRepository } from '../core/log/RecordRepository';
-import type { TerritoryBuildingRecord } from '../expansion/TerritoryBuildingRecord';
-import { WorldTerritoryBuildingService } from '../expansion/WorldTerritoryBuildingService';
+import type { BranchSectRecord } from '../expansion/territory/TerritoryBuildingRecord';
+import { WorldTerritoryBuildingService } from '../expansion/territory/WorldTerritoryBuildingService';
 import { DiscipleTrainingService } from '../growth/journeys/DiscipleTrainingService';
 import type { DiscipleRecord } from '../members/DiscipleRecord';
 import { DiscipleRepository } from '../members/DiscipleRepository';
@@ -260,7 +260,7 @@ describe('one member, several facilities', () => {
     await startWorkshops();
     const { facility, member } = prepareBatch('alchemy');
     vi.spyOn(WorldTerritoryBuildingService, 'getBranchForMemberRosterIndex').mockReturnValue(
-      {} as TerritoryBuildingRecord,
+      {} as BranchSectRecord,
     );
     expect(facility.listAssignableDisciples()).not.toContain(member);
     expect([facility.startSelectedWork().ok, startAutomaticWork(facility, 'random')]).toEqual([false, 0]);

@@ -64,7 +64,7 @@ interface TaskEnvoyTerms {
   diplomacyVisitGain?: number;
   /** Takes precedence over `diplomacyVisitGain`. */
   diplomacyPlannedRelationGain?: number;
-  diplomacyTradeProductKind?: TradeProductKind | 'scripture';
+  diplomacyTradeProductKind?: TradeProductKind;
   diplomacyTradeItemId?: string;
   diplomacyTradeItemName?: string;
   diplomacyTradeQuantityMin?: number;

@@ -41,6 +41,7 @@ export class TaskRepository {
     return completed.add(({ taskId, succeeded }) => listener(taskId, succeeded));
   }
 
+  /** The team was recalled and is home again, or it was sent on to another commission. */
   static onTaskAbandoned(listener: (taskId: string) => void): () => void {
     return abandoned.add(listener);
   }
@@ -117,6 +118,7 @@ export class TaskRepository {
     if (index < 0 || (replacement.id !== id && TaskRepository.getActiveById(replacement.id))) return null;
     const [replaced] = active.splice(index, 1, replacement);
     taskSection.commit();
+    if (replacement.id !== id) abandoned.notify(id);
     return replaced;
   }
 

@@ -151,7 +151,8 @@ const ACTIVE_RULES: Rules<ActiveTaskEntry> = {
   combatEnemyPower: atLeastOne,
   combatResult: readTaskCombatResult,
   individualCombatRuntime: keptIf(value => readFields(value).version === 1),
-  returnStartedAtMonth: count,
+  // A party leaves a secret realm in the middle of a month.
+  returnStartedAtMonth: number(value => Math.max(0, value)),
   resultRecordedAtMonth: count,
   routineEncounterAtWorkMonth: count,
   routineEncounterEnemyPower: atLeastOne,

@@ -3,6 +3,8 @@ import { createInitialGameSave, type GameSave } from '../core/save/GameSave';
 import { GameSaveService } from '../core/save/GameSaveService';
 import { RuntimeSaveSync } from '../core/save/RuntimeSaveSync';
 import type { StartSetupRecord } from '../core/save/StartSetupData';
+import { createCompletedOpeningGuideState } from '../hud/services/OpeningGuideSection';
+import { createCompletedOpeningMainQuestState } from '../hud/services/OpeningMainQuestSection';
 import { createTestSetup } from './createTestSetup';
 
 export interface SaveOptions extends Partial<StartSetupRecord> {
@@ -10,16 +12,26 @@ export interface SaveOptions extends Partial<StartSetupRecord> {
   month?: number;
   sectLevel?: number;
   lingShi?: number;
+  /** Leaves the opening guide and the main quest to be played; by default both are finished. */
+  opening?: boolean;
   /** Edits the record before any repository reads it. */
   edit?: (save: GameSave) => void;
 }
 
+/** Finishes the opening guide and the main quest, without their rewards. */
+export function skipOpening(save: GameSave): void {
+  save.openingGuide = createCompletedOpeningGuideState();
+  save.openingMainQuest = createCompletedOpeningMainQuestState();
+}
+
 /** The record of a new game in slot 1, without force rosters. */
-export function createTestSave({ month, sectLevel, lingShi, edit, ...choices }: SaveOptions = {}): GameSave {
+export function createTestSave(options: SaveOptions = {}): GameSave {
+  const { month, sectLevel, lingShi, opening, edit, ...choices } = options;
   const save = createInitialGameSave(createTestSetup(choices), 'slot_1');
   save.time.totalMonths = month ?? save.time.totalMonths;
   save.sect.level = sectLevel ?? save.sect.level;
   save.economy.lingShi = lingShi ?? save.economy.lingShi;
+  if (!opening) skipOpening(save);
   edit?.(save);
   return save;
 }

@@ -1,6 +1,6 @@
 import type { ActionResult } from '../base/ActionResult';
 import { GameTimeService } from '../core/time/GameTimeService';
-import { WorldExplorationCenter } from '../expansion/WorldExplorationCenter';
+import { WorldExplorationCenter } from '../expansion/conquest/WorldExplorationCenter';
 import type { DiscipleRecord } from '../members/DiscipleRecord';
 import { getSectTaskPrototype } from '../tasks/catalog/SectTaskCatalog';
 import { TaskDispatchService } from '../tasks/TaskDispatchService';

@@ -18,6 +18,7 @@ import { WorldNpcGenerator } from '../world/groups/WorldNpcGenerator';
 import { buildAllForceRosterSaveData, FORCE_ROSTER_VERSION } from '../world/rosters/ForceRosterRepository';
 import type { GameOptions } from './headless';
 import { startSectOfTravellers } from './journeys';
+import { holdCell } from './territory';
 
 let rostersText: string | undefined;
 
@@ -49,7 +50,7 @@ export function getForceSeat(forceId: string): WorldCell {
 /** Changes the owner in both the map and the save. */
 export function giveCell(cell: WorldCell, ownerId: string): void {
   const { world, cells } = WarWorld.find()!;
-  if (ownerId === PLAYER_OWNER) world.playerTerritoryCellIds.push(cell.id);
+  if (ownerId === PLAYER_OWNER) holdCell(cell);
   else world.npcTerritoryOwnerByCellId[cell.id] = ownerId;
   cells.setCellOwner(cell, ownerId);
 }

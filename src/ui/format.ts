@@ -1,4 +1,7 @@
+import { formatNumber } from '../base/formatNumber';
 import { toWholeNumber } from '../base/rounding';
+
+export { formatNumber };
 
 const QUANTITY_UNITS = [
   { size: 1e16, name: '万万亿' },
@@ -9,12 +12,6 @@ const QUANTITY_UNITS = [
 ];
 
 const NUMERALS = '壹 贰 叁 肆 伍 陆 柒 捌 玖 拾 拾壹 拾贰 拾叁 拾肆 拾伍'.split(' ');
-
-/** A whole amount with digit groups: 12,345. Never below 0. */
-export function formatNumber(value: number): string {
-  const whole = toWholeNumber(value);
-  return String(whole).replace(/\B(?=(\d{3})+$)/g, ',');
-}
 
 /** An amount for narrow places: 9999, 3.4万, 2.1亿. */
 export function formatShort(value: number): string {

@@ -50,6 +50,8 @@ export interface PopupStyle {
   largestScale?: number;
   /** Leaves the map in view: the popup stands at the bottom, in a wide window on the right, under a faint veil. */
   isDocked?: boolean;
+  /** Slides in from the left edge, under a faint veil. */
+  isDrawer?: boolean;
   /** The popup closes when this node is hidden or destroyed. By default it lasts as long as the scene. */
   owner?: GameNode;
   /** Whether a tap beside it, or Escape, closes it. True by default. */
@@ -76,7 +78,7 @@ export function getPopupContentWidth(width: number): number {
 /** Marks the node over which popups are centred while it is shown. In a wide window a panel stands off centre. */
 export class PopupAnchor extends Component {}
 
-function findAnchorX(): number {
+export function findAnchorX(): number {
   const anchor = SceneDirector.scene
     ?.getComponentsInChildren(PopupAnchor)
     .find(({ node }) => node.activeInHierarchy);
@@ -178,6 +180,10 @@ export class Popup {
       .to(CLOSE_SECONDS, { opacity: 0 }, 'quadIn')
       .call(() => this.root.destroy())
       .start();
+    if (this.style.isDrawer) {
+      stopTweens(this.body);
+      tween(this.body).to(CLOSE_SECONDS, { x: this.offscreenX }, 'quadIn').start();
+    }
     this.release();
   }
 
@@ -195,26 +201,37 @@ export class Popup {
   private fadeIn(): void {
     const scale = this.body.scaleX;
     this.root.opacity = 0;
-    this.body.setScale(scale * 0.92);
     tween(this.root).to(OPEN_SECONDS, { opacity: 255 }, 'quadOut').start();
+    if (this.style.isDrawer) {
+      const { x } = this.body;
+      this.body.x = this.offscreenX;
+      tween(this.body).to(OPEN_SECONDS, { x }, 'quadOut').start();
+      return;
+    }
+    this.body.setScale(scale * 0.92);
     tween(this.body).to(OPEN_SECONDS, { scaleX: scale, scaleY: scale }, 'backOut').start();
+  }
+
+  private get offscreenX(): number {
+    return -(View.visibleWidth + this.body.width * this.body.scaleX) / 2;
   }
 
   private fit(): void {
     const { visibleWidth, visibleHeight } = View;
-    const { width, height, largestScale, isDocked } = this.style;
+    const { width, height, largestScale, isDocked, isDrawer } = this.style;
     this.veil.setSize(visibleWidth, visibleHeight);
     this.veil
       .getComponent(Graphics)!
       .clear()
       .rect(-visibleWidth / 2, -visibleHeight / 2, visibleWidth, visibleHeight)
-      .fill(palette.inkDeep, isDocked ? VEIL_ALPHA.docked : VEIL_ALPHA.centred);
+      .fill(palette.inkDeep, isDocked || isDrawer ? VEIL_ALPHA.docked : VEIL_ALPHA.centred);
     const scale = getPageScale(width, height, largestScale);
     stopTweens(this.body);
     this.body.setScale(scale);
     const getReach = (room: number, size: number) => Math.max(0, (room - size * scale) / 2 - DOCK_MARGIN);
     const reachX = isWideWindow() ? getReach(visibleWidth, width) : 0;
-    if (isDocked) this.body.setPosition(reachX, -getReach(visibleHeight, height));
+    if (isDrawer) this.body.setPosition(-getReach(visibleWidth, width), 0);
+    else if (isDocked) this.body.setPosition(reachX, -getReach(visibleHeight, height));
     else this.body.setPosition(reachX && Math.min(reachX, findAnchorX()), 0);
   }
 }

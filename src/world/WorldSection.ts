@@ -22,11 +22,11 @@ import {
 import type { CaveIncident } from '../events/caves/CaveIncident';
 import type { WorldSecretRealmState } from '../events/secret_realms/SecretRealm';
 import type { SpotMarketState } from '../events/trade/SpotMarketState';
-import type { FixedFormationRecord } from '../expansion/FixedFormationRecord';
-import type { ForceDefenseDeployment } from '../expansion/ForceDefenseDeployment';
-import type { ForceRuntimeState, PendingForceSettlement } from '../expansion/ForceRuntimeState';
-import type { HeadquartersRelocation } from '../expansion/HeadquartersRelocation';
-import type { TerritoryBuildingRecord } from '../expansion/TerritoryBuildingRecord';
+import type { ForceDefenseDeployment } from '../expansion/conquest/ForceDefenseDeployment';
+import type { ForceRuntimeState, PendingForceSettlement } from '../expansion/conquest/ForceRuntimeState';
+import type { FixedFormationRecord } from '../expansion/formations/FixedFormationRecord';
+import type { HeadquartersRelocation } from '../expansion/territory/HeadquartersRelocation';
+import type { TerritoryBuildingRecord } from '../expansion/territory/TerritoryBuildingRecord';
 import type { TerritoryRareMaterialState } from '../sect/economy/TerritoryRareMaterialState';
 import type { TaskObjectiveRecord } from '../tasks/TaskObjectiveRecord';
 import { PLAYER_OWNER, type WorldCell } from './cells/WorldCell';
@@ -99,6 +99,8 @@ export interface WorldState {
   /** A force without an entry is independent. */
   forceRuntimeById: Record<string, ForceRuntimeState>;
   pendingForceSettlement?: PendingForceSettlement;
+  /** Headquarters that were captured while a settlement was pending, the oldest first. */
+  queuedForceSettlements?: PendingForceSettlement[];
 
   // Wars
   forceDefenseDeployments: Record<string, ForceDefenseDeployment>;

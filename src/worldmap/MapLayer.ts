@@ -34,7 +34,7 @@ export abstract class MapLayer {
 
   refresh(_change: MapChange): void {}
 
-  /** Called every frame in real time, except during the opening flight. */
+  /** Called every frame in real time. During the opening flight, only for the travellers. */
   update(_deltaSeconds: number): void {}
 
   /** Hit-tests a map point. Returns the tap action of this layer's object there, if any. */

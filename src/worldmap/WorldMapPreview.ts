@@ -1,8 +1,12 @@
 import { GameNode } from '../engine';
 import { HUDRootBottomNav } from '../hud/HUDRootBottomNav';
+import { WorldMapFilterPanel } from './atlas/WorldMapFilterPanel';
+import { TerritoryGuide } from './panels/TerritoryGuide';
 import { WorldMapTilePreview } from './WorldMapTilePreview';
 
 export function buildWorldMapPreview(scene: GameNode): void {
-  scene.addChild(new GameNode('WorldMap')).addComponent(WorldMapTilePreview);
-  HUDRootBottomNav.attach(scene);
+  const map = scene.addChild(new GameNode('WorldMap')).addComponent(WorldMapTilePreview);
+  WorldMapFilterPanel.attach(scene, map);
+  const hub = HUDRootBottomNav.attach(scene);
+  hub.questRoute.map = new TerritoryGuide(map, hub);
 }

@@ -51,9 +51,13 @@ describe('opening', () => {
   it('starts the world services once a new sect has its seat', async () => {
     const { world } = loadNewSave();
     const start = vi.spyOn(WorldCaveIncidentService, 'ensureStarted');
-    start.mockImplementation(() => world.playerStartCellId);
+    let seatAtStart: string | undefined;
+    start.mockImplementation(() => {
+      seatAtStart = world.playerStartCellId;
+      return null;
+    });
     await enterWorld(0);
-    expect(start).toHaveLastReturnedWith(expect.any(String));
+    expect(seatAtStart).toEqual(expect.any(String));
   });
 
   it('flies to a place that another screen asked for, in the same game only', async () => {

@@ -2,11 +2,11 @@ import { callGuarded } from '../base/guard';
 import { GameSaveService } from '../core/save/GameSaveService';
 import { StartSetupData } from '../core/save/StartSetupData';
 import { FrameSlices } from '../core/time/FrameSlices';
-import { GameTimeService } from '../core/time/GameTimeService';
-import { WorldNpcWarfareService } from '../diplomacy/WorldNpcWarfareService';
 import { Assets, Component, GameNode, View } from '../engine';
+import { WorldCaveIncidentService } from '../events/caves/WorldCaveIncidentService';
 import { KunlunTournamentService } from '../events/tournament/KunlunTournamentService';
-import { PlayerHeadquartersService } from '../expansion/PlayerHeadquartersService';
+import { ForceSettlementService } from '../expansion/conquest/ForceSettlementService';
+import { PlayerHeadquartersService } from '../expansion/territory/PlayerHeadquartersService';
 import { OpeningGuideService } from '../hud/services/OpeningGuideService';
 import { TransitionManager } from '../shell/transition/TransitionManager';
 import { loadWorldCells } from '../world/cells/loadWorldCells';
@@ -16,8 +16,8 @@ import { MapInput } from './camera/MapInput';
 import { getMapMemory, type MapMemory } from './camera/MapMemory';
 import { OpeningFlight } from './camera/OpeningFlight';
 import type { MapChange, MapLayer } from './MapLayer';
-import { MarkerPanels } from './MarkerPanels';
-import { createMapLayers } from './mapLayers';
+import { createMapLayers, listLayersInTapOrder } from './mapLayers';
+import { MarkerPanels } from './panels/MarkerPanels';
 import { FogKnowledge } from './services/FogKnowledge';
 import { DEFAULT_MAP_SETTINGS, type MapSettings } from './services/MapSettings';
 import { PlayerStartCell } from './services/PlayerStartCell';
@@ -28,6 +28,7 @@ import { CellBatchLayout } from './shapes/CellBatchLayout';
 import { type CoastOutlines, followCoasts } from './shapes/cellEdges';
 import { showLoadFailure } from './showLoadFailure';
 import { showWaiting } from './showWaiting';
+import { focusTargetRoute } from './travellers/focusRoutes';
 
 const SCENE = 'WorldMapPreview';
 /** Caps a frame's delta time: a longer gap means that the page was suspended. */
@@ -46,7 +47,7 @@ const ZOOM_SECONDS = 1.2;
  *   with `CellPolygonBatches` (a colour for each cell) and `MapLines` (borders of constant width).
  * - `MapCamera` converts coordinates and moves the view, `MapInput` turns gestures into camera moves, and
  *   `OpeningFlight` plays the opening zoom.
- * - `MarkerPanels` opens the panels that tell about a marker.
+ * - `MarkerPanels` opens what a tap on a cell or a marker leads to.
  */
 export class WorldMapTilePreview extends Component {
   readonly settings: MapSettings = { ...DEFAULT_MAP_SETTINGS };
@@ -86,20 +87,21 @@ export class WorldMapTilePreview extends Component {
 
   protected override update(deltaSeconds: number): void {
     if (!this.isOpen) return;
+    WorldCaveIncidentService.update();
     this.flushOwnerChanges();
     this.repaint();
     this.panels.taskTeamStatusPanel.tick(deltaSeconds);
     this.opening.update(deltaSeconds);
     this.input.update(deltaSeconds);
     if (this.camera.hasMoved()) for (const sheet of this.sheets) sheet.follow(false);
-    if (this.opening.isActive) return;
     const seconds = Math.min(MAX_FRAME_SECONDS, deltaSeconds);
-    for (const sheet of this.sheets) sheet.update(seconds);
+    // The flight may lead to an army or a beast tide, so travellers and their routes are drawn during it.
+    if (this.opening.isActive) this.layers.travellers.update(seconds);
+    else for (const sheet of this.sheets) sheet.update(seconds);
   }
 
   protected override onDestroy(): void {
     for (const unsubscribe of this.subscriptions) unsubscribe();
-    this.panels.taskTeamStatusPanel.destroy();
     if (this.isOpen && !this.opening.isActive) this.memory.view = this.camera.view;
     for (const sheet of this.sheets) callGuarded(sheet.node.name, () => sheet.destroy(), undefined);
   }
@@ -126,6 +128,7 @@ export class WorldMapTilePreview extends Component {
     } catch (error) {
       if (!this.isValid) return;
       console.error('[WorldMapTilePreview] 地图加载器初始化失败。', error);
+      OpeningGuideService.notifyWorldFailed();
       showLoadFailure(this.node, 0, {
         title: '天下舆图未能展开',
         detail: '或许是网络一时不畅',
@@ -177,11 +180,10 @@ export class WorldMapTilePreview extends Component {
     this.memory = getMapMemory();
     this.subscriptions.push(
       cells.onCellOwnerChanged(cellId => this.changedOwners.add(cellId)),
-      WorldNpcWarfareService.onChanged(() => this.markNpcWarsDirty()),
-      GameTimeService.onMonthPassed(() => this.markNpcWarsDirty(), {
-        label: 'WorldMapNpcArmyMarkers',
-        phase: 'ui',
-      }),
+      // A settlement reveals land even when no cell changes hands.
+      ForceSettlementService.onSettled(({ headquartersCellId }) =>
+        this.changedOwners.add(headquartersCellId),
+      ),
       PlayerHeadquartersService.onChanged(({ kind }) => {
         if (kind === 'completed') this.followHeadquarters();
       }),
@@ -192,9 +194,11 @@ export class WorldMapTilePreview extends Component {
       if (!this.isValid) return false;
       callGuarded(sheet.node.name, () => sheet.create(), undefined);
     }
+    this.panels.create();
     this.isOpen = true;
     this.subscriptions.push(
       KunlunTournamentService.registerArrivalPopupBlocker(() => this.panels.isAnyVisible),
+      WorldCaveIncidentService.onDecisionRequired(() => this.panels.info.hide()),
       WorldMapFocusService.register((x, y, _zoomIn, target) => this.showTarget({ ...target, x, y })),
     );
     startMapServices(cells);
@@ -204,14 +208,14 @@ export class WorldMapTilePreview extends Component {
   /** In order of priority: another screen's focus request, the opening flight, the last view. */
   private chooseView(): void {
     const wish = WorldMapFocusService.consumePending();
-    if (wish?.npcWarId) this.focusNpcWarRoute(wish.npcWarId);
+    if (wish) focusTargetRoute(this, wish);
     if (wish || (this.settings.enableOpeningFlyToStart && !this.memory.hasFlown)) {
       this.opening.begin(wish ?? this.home);
       return;
     }
     if (this.memory.view) this.camera.restore(this.memory.view);
     else if (this.settings.fitMapOnStart) this.showWholeMap();
-    else this.camera.lookAt(this.home.x, this.home.y, this.settings.initialScale);
+    else this.camera.lookAt(this.home.x, this.home.y, this.camera.landingScale);
     this.rest();
     OpeningGuideService.notifyWorldReady();
   }
@@ -233,24 +237,30 @@ export class WorldMapTilePreview extends Component {
     for (const sheet of this.sheets) sheet.follow(true);
   }
 
-  /** Moves the camera to a point, zooming in from a far view. Ignored while a move is in progress. */
-  async focusOnMapPoint(x: number, y: number, zoomsIn = this.camera.isFarView): Promise<void> {
-    if (!this.isOpen || this.isMoving || this.opening.isActive) return;
+  /** False while a move is in progress. */
+  get canFocus(): boolean {
+    return this.isOpen && !this.isMoving && !this.opening.isActive;
+  }
+
+  /** Moves the camera to a point, zooming in from a far view. Resolves with whether it has arrived. */
+  async focusOnMapPoint(x: number, y: number, zoomsIn = this.camera.isFarView): Promise<boolean> {
+    if (!this.canFocus) return false;
     this.isMoving = true;
     const release = this.input.lock();
     const scale = zoomsIn ? this.camera.landingScale : this.camera.scale;
     await this.camera.moveTo(this.camera.viewOf(x, y, scale), zoomsIn ? ZOOM_SECONDS : GLIDE_SECONDS);
     this.isMoving = false;
     release();
-    if (!this.isValid) return;
+    if (!this.isValid) return false;
     // The window may have been resized during the move.
     this.camera.keepInside();
     this.rest();
+    return true;
   }
 
-  private showTarget({ x, y, npcWarId }: WorldMapFocusTarget): void {
-    if (npcWarId) this.focusNpcWarRoute(npcWarId);
-    void this.focusOnMapPoint(x, y);
+  private showTarget(target: WorldMapFocusTarget): void {
+    focusTargetRoute(this, target);
+    void this.focusOnMapPoint(target.x, target.y);
   }
 
   private fitWindow(): void {
@@ -264,19 +274,10 @@ export class WorldMapTilePreview extends Component {
 
   // Teams
 
-  /** Not built yet: highlights a commission's route, or none. */
-  focusTaskRoute(_taskId: string | null): void {}
-
-  /** Not built yet: lets the player tap the cell that a team is sent to next. */
-  beginWorldTeamRetask(_taskId: string): void {}
-
-  // Armies
-
-  /** Not built yet: highlights the route of a war's army. */
-  focusNpcWarRoute(_warId: string): void {}
-
-  /** Not built yet: redraws the armies and their routes. Captured land is redrawn through the cells' own listener. */
-  markNpcWarsDirty(): void {}
+  /** Highlights the route of the traveller with this key, or none. A team's key is the id of its commission. */
+  focusTaskRoute(key: string | null): void {
+    this.layers.travellers.focus(key);
+  }
 
   // Game changes
 
@@ -306,10 +307,10 @@ export class WorldMapTilePreview extends Component {
     this.refresh({ headquarters: true });
   }
 
-  /** Returns the tap action for a map point: that of the topmost object there, or else of the cell. */
+  /** Returns the tap action of the marker at a map point. Null means that the tap goes to the cell. */
   pick(mapX: number, mapY: number): (() => void) | null {
-    for (let i = this.sheets.length - 1; i >= 0; i--) {
-      const action = this.sheets[i]!.pick(mapX, mapY);
+    for (const sheet of listLayersInTapOrder(this.layers)) {
+      const action = sheet.pick(mapX, mapY);
       if (action) return action;
     }
     return null;

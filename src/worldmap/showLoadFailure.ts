@@ -1,5 +1,5 @@
 import { GameNode } from '../engine';
-import { button, plate, text } from '../ui';
+import { button, getHubScale, plate, text } from '../ui';
 
 const WIDTH = 640;
 const HEIGHT = 290;
@@ -20,7 +20,7 @@ export function showLoadFailure(
   { title, detail, retry, dismissal }: LoadFailure,
 ): void {
   parent.getChild('LoadFailure')?.destroy();
-  const node = parent.addChild(new GameNode('LoadFailure')).setPosition(0, y);
+  const node = parent.addChild(new GameNode('LoadFailure')).setPosition(0, y).setScale(getHubScale());
   plate(node, 'card', WIDTH, HEIGHT);
   text(node, title, { y: 78, width: WIDTH - 80, style: 'heading' });
   text(node, detail, { y: 24, width: WIDTH - 80, style: 'detail' });

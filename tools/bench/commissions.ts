@@ -1,7 +1,7 @@
 import { GameTimeService } from '../../src/core/time/GameTimeService';
 import { MonthSettlement } from '../../src/core/time/MonthSettlement';
 import { Time } from '../../src/engine/Time';
-import { WorldExplorationCenter } from '../../src/expansion/WorldExplorationCenter';
+import { WorldExplorationCenter } from '../../src/expansion/conquest/WorldExplorationCenter';
 import { DiscipleRepository } from '../../src/members/DiscipleRepository';
 import { TaskAutoDispatchService } from '../../src/tasks/TaskAutoDispatchService';
 import { TaskDispatchService } from '../../src/tasks/TaskDispatchService';
@@ -25,7 +25,7 @@ const JOB_LABEL = /^Task/;
 const BATTLE_SIDES = [10, 30, 110];
 const BATTLE_REALM = 12;
 
-function summarize(what: string, times: readonly number[]) {
+export function summarize(what: string, times: readonly number[]) {
   const sorted = times.toSorted((a, b) => b - a);
   return {
     [`${what}s`]: times.length,

@@ -17,6 +17,7 @@ const FRAMES = { script: 240, all: 36 };
 const WARM_UP_FRAMES = { script: 60, all: 12 };
 const PATIENCE_MS = 180_000;
 const JOURNEYS: readonly JourneyName[] = ['pan', 'zoom', 'flight'];
+const TEAM_JOURNEYS: readonly JourneyName[] = ['pan', 'zoom'];
 
 /** What is measured: the script alone, or all work with drawing. */
 type Mode = keyof typeof FRAMES;
@@ -36,12 +37,17 @@ export interface MapBenchRow {
 
 export interface MapBenchResult {
   rows: MapBenchRow[];
+  /** The sect's teams at the end of the run. */
+  teams: { moving: number; fighting: number };
   /** Memory of the page's process; null where the system doesn't report it. */
   memoryMegabytes: number | null;
 }
 
-/** Measures the CPU time of moving over the fully revealed map, with every layer on, in a real browser. */
-export async function benchMap(saveText: string | null): Promise<MapBenchResult> {
+/**
+ * Measures the CPU time of moving over the fully revealed map, with every layer on, in a real browser. With
+ * `followsTeams`, the game runs meanwhile and the camera stays among the sect's teams.
+ */
+export async function benchMap(saveText: string | null, followsTeams = false): Promise<MapBenchResult> {
   const [{ server, url }, browser] = await Promise.all([startServer(), launchChromium()]);
   try {
     const page = await browser.newPage({ viewport: { width: WIDTH, height: HEIGHT } });
@@ -53,11 +59,13 @@ export async function benchMap(saveText: string | null): Promise<MapBenchResult>
     // CPU time of the main thread, so that other processes don't count.
     await session.send('Performance.enable', { timeDomain: 'threadTicks' });
     const rows: MapBenchRow[] = [];
-    for (const journey of JOURNEYS) {
+    if (followsTeams) await page.evaluate(() => window.mapBench.followTeams());
+    for (const journey of followsTeams ? TEAM_JOURNEYS : JOURNEYS) {
       const script = await travel(page, session, journey, 'script');
       rows.push({ journey, script, all: await travel(page, session, journey, 'all') });
     }
-    return { rows, memoryMegabytes: await readMemory(browser) };
+    const teams = await page.evaluate(() => window.mapBench.countTeams());
+    return { rows, teams, memoryMegabytes: await readMemory(browser) };
   } finally {
     await browser.close();
     await server.close();
@@ -125,7 +133,7 @@ function readOwnMemory(processId: number): number | null {
   }
 }
 
-export function printMapBench({ rows, memoryMegabytes }: MapBenchResult): void {
+export function printMapBench({ rows, teams, memoryMegabytes }: MapBenchResult): void {
   const cell = (value: number, limit: number) => `${value.toFixed(1)}${value > limit ? ' (!)' : ''}`;
   console.log('World map on a phone, all of it known and every sheet shown: milliseconds for a frame.');
   console.log(`The median of the script may be ${MEDIAN_LIMIT_MS}, the worst ${WORST_LIMIT_MS}.`);
@@ -142,6 +150,7 @@ export function printMapBench({ rows, memoryMegabytes }: MapBenchResult): void {
       ]),
     ),
   );
+  console.log(`At the end, ${teams.moving} teams were under way and ${teams.fighting} fighting.`);
   if (memoryMegabytes !== null)
     console.log(`Memory of the page: ${memoryMegabytes} MB of ${MEMORY_LIMIT_MB}.`);
 }

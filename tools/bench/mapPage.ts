@@ -1,12 +1,17 @@
 import { GameSaveService } from '../../src/core/save/GameSaveService';
+import { GameTimeService } from '../../src/core/time/GameTimeService';
 import { Engine, Input, SceneDirector } from '../../src/engine';
 import { PixiRenderer } from '../../src/engine/render/PixiRenderer';
+import { TaskRepository } from '../../src/tasks/TaskRepository';
 import { WorldMapTilePreview } from '../../src/worldmap/WorldMapTilePreview';
 
 const FRAME_SECONDS = 1 / 60;
 const FRAMES_TO_CORNER = 60;
 /** Slightly longer than a camera flight. */
 const FRAMES_OF_FLIGHT = 75;
+
+/** Where panning and zooming begin. */
+let center = { x: 9000, y: 5200 };
 
 function findMap(): WorldMapTilePreview {
   const [map] = SceneDirector.scene!.getComponentsInChildren(WorldMapTilePreview);
@@ -17,7 +22,7 @@ function findMap(): WorldMapTilePreview {
 const journeys = {
   pan(frame: number): void {
     if (frame === 0) {
-      findMap().camera.lookAt(9000, 5200, 0.85);
+      findMap().camera.lookAt(center.x, center.y, 0.85);
       Input.press(0, 0);
       return;
     }
@@ -26,7 +31,7 @@ const journeys = {
     Input.move((FRAMES_TO_CORNER - turn) * -34, (FRAMES_TO_CORNER - turn) * 17);
   },
   zoom(frame: number): void {
-    if (frame === 0) findMap().camera.lookAt(9000, 5200, 0.05);
+    if (frame === 0) findMap().camera.lookAt(center.x, center.y, 0.05);
     if (frame % 3 === 0) Input.wheel(80, 120, frame % 180 < 90 ? 1 : -1);
   },
   flight(frame: number): void {
@@ -48,6 +53,18 @@ export const mapBench = {
     world.revealedCellIds = map.cells.getCells().map(({ id }) => id);
     map.refresh({ exploredCellIds: map.fog.readAgain() });
     map.layers.filter.applyOreResourceFilter('iron_ore');
+  },
+
+  /** Lets time flow, and pans and zooms over the headquarters, where the sect's teams are. */
+  followTeams(): void {
+    center = findMap().home;
+    GameTimeService.setSpeed(1);
+  },
+
+  countTeams(): { moving: number; fighting: number } {
+    const count = (status: string) =>
+      TaskRepository.listActive().filter(task => task.status === status).length;
+    return { moving: count('travelling') + count('returning'), fighting: count('fighting') };
   },
 
   setDrawing(draws: boolean): void {

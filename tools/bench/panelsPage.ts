@@ -6,7 +6,6 @@ import { listScriptureCatalog } from '../../src/catalogs/scriptures/ScriptureCat
 import { ScriptureRepository } from '../../src/catalogs/scriptures/ScriptureRepository';
 import { Assets, Engine, GameNode, SceneDirector, ScrollView } from '../../src/engine';
 import { PixiRenderer } from '../../src/engine/render/PixiRenderer';
-import type { PanelContext } from '../../src/hud/panels/PanelContext';
 import { getPanelRow, PANEL_ROWS, type PanelId } from '../../src/hud/panels/PanelTable';
 import { startHudServices } from '../../src/hud/services/HudServiceTable';
 import type { PanelView } from '../../src/ui';
@@ -41,13 +40,10 @@ export const panelsBench = {
 
   async open(id: PanelId): Promise<void> {
     const row = getPanelRow(id);
-    const context: PanelContext = {
+    const context = {
       width: 900,
       height: 1600,
       row,
-      openPanel() {},
-      close() {},
-      async showOnWorldMap() {},
     };
     const type = await row.load!();
     panel = SceneDirector.overlay.addChild(new GameNode(id)).addComponent<PanelView>(type);

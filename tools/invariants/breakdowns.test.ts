@@ -1,7 +1,7 @@
 import { describe, expect, it, vi } from 'vitest';
 import { UNIVERSAL_FAN_GONGFA } from '../../src/catalogs/gongfa/GongfaCatalog';
 import { MONTHS_PER_YEAR } from '../../src/core/time/calendar';
-import { WorldFixedFormationService } from '../../src/expansion/WorldFixedFormationService';
+import { WorldFixedFormationService } from '../../src/expansion/formations/WorldFixedFormationService';
 import { offspringSection } from '../../src/growth/kinship/OffspringSection';
 import { getCeilingBreakdown } from '../../src/member_screens/breakdowns/ceilingBreakdown';
 import { getSpeedBreakdown } from '../../src/member_screens/breakdowns/speedBreakdown';

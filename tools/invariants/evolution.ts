@@ -1,6 +1,6 @@
 import { GameTimeService } from '../../src/core/time/GameTimeService';
 import { DEAD_RECORDS_PER_FORCE } from '../../src/diplomacy/evolution/DeadMemberPruning';
-import { ForceSettlementService } from '../../src/expansion/ForceSettlementService';
+import { ForceSettlementService } from '../../src/expansion/conquest/ForceSettlementService';
 import { type ForceRosterMember, isLivingMember } from '../../src/world/rosters/ForceRosterMember';
 import { type Invariant, requireAll } from './Invariant';
 

@@ -1,8 +1,14 @@
 import { inspect } from 'node:util';
 import { GameSaveService } from '../../src/core/save/GameSaveService';
+import { AFFAIR_INVARIANTS } from './affairs';
+import { AUCTION_INVARIANTS } from './auctions';
+import { AUTONOMY_INVARIANTS } from './autonomy';
+import { BEAST_TIDE_INVARIANTS } from './beastTides';
 import { BOARD_INVARIANTS } from './board';
 import { BREAKDOWN_INVARIANTS } from './breakdowns';
 import { CATALOG_INVARIANTS } from './catalogs';
+import { CAVE_INVARIANTS } from './caves';
+import { CONQUEST_INVARIANTS } from './conquests';
 import { CORE_INVARIANTS } from './core';
 import { DEPLOYMENT_INVARIANTS } from './deployment';
 import { EVOLUTION_INVARIANTS } from './evolution';
@@ -15,9 +21,14 @@ import { MEMBER_INVARIANTS } from './members';
 import { PILL_INVARIANTS } from './pills';
 import { PLATFORM_INVARIANTS } from './platforms';
 import { PRODUCTION_INVARIANTS } from './production';
+import { QUEST_INVARIANTS } from './quest';
 import { RELATION_INVARIANTS } from './relations';
+import { SECRET_REALM_INVARIANTS } from './secretRealms';
 import { SECT_INVARIANTS } from './sect';
 import { TEAM_INVARIANTS } from './teams';
+import { TERRITORY_INVARIANTS } from './territory';
+import { TOURNAMENT_INVARIANTS } from './tournament';
+import { TRADE_INVARIANTS } from './trade';
 import { TRAINING_INVARIANTS } from './training';
 import { WAR_INVARIANTS } from './wars';
 import { WORLD_INVARIANTS } from './world';
@@ -35,13 +46,24 @@ const INVARIANTS: readonly Invariant[] = [
   ...JOURNEY_INVARIANTS,
   ...BOARD_INVARIANTS,
   ...DEPLOYMENT_INVARIANTS,
+  ...AUTONOMY_INVARIANTS,
   ...PLATFORM_INVARIANTS,
   ...PRODUCTION_INVARIANTS,
+  ...QUEST_INVARIANTS,
   ...RELATION_INVARIANTS,
+  ...AFFAIR_INVARIANTS,
+  ...TOURNAMENT_INVARIANTS,
   ...TEAM_INVARIANTS,
+  ...TERRITORY_INVARIANTS,
+  ...TRADE_INVARIANTS,
   ...TRAINING_INVARIANTS,
   ...WAR_INVARIANTS,
+  ...AUCTION_INVARIANTS,
+  ...SECRET_REALM_INVARIANTS,
+  ...CONQUEST_INVARIANTS,
+  ...BEAST_TIDE_INVARIANTS,
   ...WORLD_INVARIANTS,
+  ...CAVE_INVARIANTS,
   ...EVOLUTION_INVARIANTS,
   ...BREAKDOWN_INVARIANTS,
 ];

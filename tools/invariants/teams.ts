@@ -1,5 +1,9 @@
 import { ArrayPlateInstanceRepository } from '../../src/catalogs/instances/ArrayPlateInstanceRepository';
 import { GameTimeService } from '../../src/core/time/GameTimeService';
+import { listAuctions } from '../../src/events/auction/auctionRecords';
+import { findRepresentative } from '../../src/events/auction/representative';
+import { findCave, getCurrentCave } from '../../src/events/caves/caveRecords';
+import { listTravellers } from '../../src/events/tournament/representatives';
 import { DiscipleTrainingService } from '../../src/growth/journeys/DiscipleTrainingService';
 import { DiscipleRepository } from '../../src/members/DiscipleRepository';
 import { findRetreatingMember } from '../../src/tasks/dispatch/retreats';
@@ -21,6 +25,11 @@ function getLatestEnd(task: ActiveTaskEntry): number {
   return end + LONGEST_DELAY_MONTHS;
 }
 
+/** A cave's contest waits for as long as the player likes. */
+function hasWaitedForPlayer({ caveIncidentId = '' }: ActiveTaskEntry): boolean {
+  return findCave(caveIncidentId)?.encounter?.decisionNoticeDismissed === true;
+}
+
 const isInBattle = ({ id }: ActiveTaskEntry) => WorldRealtimeCombatService.getSnapshotForTask(id) !== null;
 
 export const TEAM_INVARIANTS: readonly Invariant[] = [
@@ -39,23 +48,29 @@ export const TEAM_INVARIANTS: readonly Invariant[] = [
           ),
           'it is settled as soon as it is home': task.status !== 'claimable',
           'its end is in sight':
-            isStandingGarrison(task) || GameTimeService.totalMonths <= getLatestEnd(task),
+            isStandingGarrison(task) ||
+            hasWaitedForPlayer(task) ||
+            GameTimeService.totalMonths <= getLatestEnd(task),
         });
       }
       yield* requireAll(tasks, {
-        'days pass one by one only while a battle runs':
-          GameTimeService.timeUnit === 'month' || tasks.some(isInBattle),
+        'days pass one by one only in a battle or a cave':
+          GameTimeService.timeUnit === 'month' ||
+          tasks.some(isInBattle) ||
+          getCurrentCave()?.status === 'player_exploring',
       });
     },
   },
   {
     name: 'members who are away',
-    *check() {
+    *check({ sect: { kunlunTournament: tournament } }) {
       const retreats = TaskRepository.listDetachedRetreats();
       yield* requireUnique(retreats, 'retreating member', ({ rosterIndex }) => rosterIndex);
       const travellers = [
         ...TaskRepository.listActive().flatMap(listAttachedMembers),
         ...retreats.map(findRetreatingMember),
+        ...(tournament ? listTravellers(tournament) : []),
+        ...listAuctions().map(findRepresentative),
         ...DiscipleTrainingService.listActive().map(({ memberId }) => DiscipleRepository.getById(memberId)),
       ];
       for (const member of DiscipleRepository.listLiving()) {

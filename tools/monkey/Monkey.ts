@@ -1,15 +1,20 @@
 import { format } from 'node:util';
+import { groupBy } from '../../src/base/groupBy';
 import { mulberry32, pickOne } from '../../src/base/random';
 import { GameTimeService } from '../../src/core/time/GameTimeService';
 import { type GameNode, SceneDirector } from '../../src/engine';
+import { MerchantSpotTradeService } from '../../src/events/trade/MerchantSpotTradeService';
+import { MerchantSpotTradePanel } from '../../src/events/trade/screens/MerchantSpotTradePanel';
 import { HUDRootBottomNav } from '../../src/hud/HUDRootBottomNav';
 import { WORLD_SCENE } from '../../src/hud/PeakTable';
 import type { PanelId } from '../../src/hud/panels/PanelTable';
 import { type Finding, lookOver } from '../../src/shell/debug/lookOver';
 import { pathOf, texts } from '../../src/shell/debug/screenReader';
+import { CELL_KIND_NAMES, listCells, showCell } from '../../src/shell/debug/visitCell';
 import { findOpenMap, showTeam } from '../../src/shell/debug/visitTeam';
 import { TransitionManager } from '../../src/shell/transition/TransitionManager';
 import { TaskRepository } from '../../src/tasks/TaskRepository';
+import { listForces } from '../../src/world/forces/ForceCatalog';
 import { checkInvariants, formatBrokenInvariant } from '../invariants';
 import { chooseGesture, type GestureContext, TAP } from './gestures';
 import { TargetChooser } from './TargetChooser';
@@ -27,6 +32,7 @@ const MAX_EXIT_ATTEMPTS = 200;
 const CLOCK_RESTART_CHANCE = 0.2;
 const PANEL_RETURN_CHANCE = 0.5;
 const ENEMY_CHANCE = 0.25;
+const NEAREST_CELLS = 12;
 const TRAIL_LENGTH = 20;
 
 export interface MonkeyOptions {
@@ -36,6 +42,10 @@ export interface MonkeyOptions {
   panels?: readonly PanelId[];
   /** Keeps returning to the world map to open the status panel of a team or of its enemies. */
   visitsTeams?: boolean;
+  /** Keeps returning to the world map to open a cell's popup and press one of its buttons. */
+  visitsCells?: boolean;
+  /** Keeps opening a force's spot market, whether or not the sect knows the force. */
+  visitsMarkets?: boolean;
   /** Runs frames for this much time. */
   play(seconds: number): Promise<void>;
 }
@@ -154,6 +164,12 @@ class Monkey {
     if (this.options.visitsTeams && !this.isLeaving && random() < PANEL_RETURN_CHANCE) {
       return this.visitTeam(hub);
     }
+    if (this.options.visitsCells && !this.isLeaving && random() < PANEL_RETURN_CHANCE) {
+      return this.visitCell(hub);
+    }
+    if (this.options.visitsMarkets && !this.isLeaving && random() < PANEL_RETURN_CHANCE) {
+      return this.visitMarket(hub);
+    }
     const isAimed = panels.some(id => id === hub.panels.selected);
     const panel = isAimed || this.isLeaving ? null : pickOne(random, panels);
     if (panel && random() < PANEL_RETURN_CHANCE) {
@@ -171,6 +187,36 @@ class Monkey {
     const map = findOpenMap();
     if (map) showTeam(map, task, task.status === 'fighting' && random() < ENEMY_CHANCE);
     else void hub.changeScene(WORLD_SCENE);
+    await play(CONFIRM_SECONDS);
+  }
+
+  private async visitCell(hub: HUDRootBottomNav): Promise<void> {
+    const { random, play } = this.context;
+    const map = findOpenMap();
+    if (!map) {
+      this.record('go to the world map');
+      void hub.changeScene(WORLD_SCENE);
+      return play(CONFIRM_SECONDS);
+    }
+    const cell = pickOne(random, listCells(map, pickOne(random, CELL_KIND_NAMES)!).slice(0, NEAREST_CELLS));
+    if (!cell || !map.canFocus) return;
+    this.record(`open the cell ${cell.id}`);
+    showCell(map, cell);
+    await play(CONFIRM_SECONDS);
+    await this.checkTexts();
+    // Left to chance, most gestures would land beside the popup and close it.
+    const buttons = listTargets(random).filter(({ node }) => node.name.startsWith('WorldCellAction'));
+    if (buttons.length > 0) await this.act(buttons);
+  }
+
+  /** Picks the kind of market first, so that the rare kinds are seen as often as the common ones. */
+  private async visitMarket(hub: HUDRootBottomNav): Promise<void> {
+    const { random, play } = this.context;
+    const forcesByKind = groupBy(listForces(), ({ id }) => MerchantSpotTradeService.getMarketKind(id));
+    forcesByKind.delete(null);
+    const force = pickOne(random, pickOne(random, [...forcesByKind.values()])!)!;
+    this.record(`open the market of ${force.id}`);
+    MerchantSpotTradePanel.open(hub.node, force.id);
     await play(CONFIRM_SECONDS);
   }
 
@@ -237,7 +283,9 @@ class Monkey {
   }
 
   private checkRecord(includeSlow = false): void {
-    if (GameTimeService.isMonthSettlementInProgress()) return;
+    // Work that spans several frames announces its changes only when it ends.
+    if (GameTimeService.isMonthSettlementInProgress() || GameTimeService.isPausedSimulationInProgress())
+      return;
     const broken = checkInvariants({ includeSlow });
     if (broken.length > 0) this.fail('invariant', broken.map(formatBrokenInvariant).join('\n'));
   }

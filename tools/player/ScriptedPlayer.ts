@@ -1,10 +1,16 @@
 import { fnv1a32, mulberry32 } from '../../src/base/random';
 import { MONTHS_PER_YEAR } from '../../src/core/time/calendar';
+import { AUCTION_MOVES } from './auctions';
+import { AUTONOMY_MOVES } from './autonomy';
+import { BEAST_TIDE_MOVES } from './beastTides';
 import { BUILDING_MOVES } from './buildings';
 import { CATALOG_MOVES } from './catalogs';
+import { CAVE_MOVES } from './caves';
 import { COMMISSION_MOVES } from './commissions';
+import { CONQUEST_MOVES } from './conquests';
 import { DEPLOYMENT_MOVES } from './deployment';
 import { DIPLOMACY_MOVES } from './diplomacy';
+import { ENVOY_MOVES } from './envoys';
 import { EXPEDITION_MOVES } from './expeditions';
 import { GATE_MOVES } from './gate';
 import { GROWTH_MOVES } from './growth';
@@ -15,12 +21,20 @@ import { OFFICE_MOVES } from './offices';
 import { PILL_MOVES } from './pills';
 import { PLATFORM_MOVES } from './platforms';
 import { PRODUCTION_MOVES } from './production';
+import { QUEST_MOVES } from './quest';
+import { SECRET_REALM_MOVES } from './secretRealms';
 import { SECT_MOVES } from './sect';
+import { TERRITORY_MOVES } from './territory';
+import { TOURNAMENT_MOVES } from './tournament';
+import { TRADE_MOVES } from './trade';
 import { TRAINING_MOVES } from './training';
+import { VISITOR_MOVES } from './visitors';
 import { WAR_MOVES } from './wars';
 
 /** One line for each file of moves. Within a month, moves are tried in this order. */
 const MOVES: readonly Move[] = [
+  ...CONQUEST_MOVES,
+  ...QUEST_MOVES,
   ...SECT_MOVES,
   ...GATE_MOVES,
   ...BUILDING_MOVES,
@@ -31,9 +45,19 @@ const MOVES: readonly Move[] = [
   ...JOURNEY_MOVES,
   ...COMMISSION_MOVES,
   ...EXPEDITION_MOVES,
+  ...CAVE_MOVES,
+  ...TERRITORY_MOVES,
   ...DIPLOMACY_MOVES,
+  ...TRADE_MOVES,
+  ...ENVOY_MOVES,
+  ...TOURNAMENT_MOVES,
   ...WAR_MOVES,
+  ...AUCTION_MOVES,
+  ...BEAST_TIDE_MOVES,
+  ...VISITOR_MOVES,
+  ...SECRET_REALM_MOVES,
   ...DEPLOYMENT_MOVES,
+  ...AUTONOMY_MOVES,
   ...PLATFORM_MOVES,
   ...PRODUCTION_MOVES,
   ...TRAINING_MOVES,

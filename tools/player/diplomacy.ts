@@ -1,5 +1,6 @@
 import { ForceDiplomacyService as Diplomacy } from '../../src/diplomacy/ForceDiplomacyService';
 import { WorldNpcWarfareService as Warfare } from '../../src/diplomacy/WorldNpcWarfareService';
+import { WORLD_NOTICES } from '../../src/hud/notices/WorldNoticeTable';
 import { ForceKnowledgeService } from '../../src/world/forces/ForceKnowledgeService';
 import { type Move, type Outcome, type Random, withOneOf } from './Move';
 
@@ -21,13 +22,15 @@ function buyPeace(forceId: string): boolean {
 
 /** Returns whether there was a notice to answer. */
 export function acknowledgeNotices(): boolean {
-  const threat = Warfare.getPendingPlayerThreatNotice();
-  const fall = Warfare.getPendingForceFallNotice();
-  if (threat) Warfare.acknowledgePlayerThreatNotice(threat.id);
-  if (fall) Warfare.acknowledgeForceFallNotice(fall.id);
-  if (!threat && !fall) return false;
-  acknowledgeNotices();
-  return true;
+  let hasAcknowledged = false;
+  for (const kind of WORLD_NOTICES) {
+    // A notice without a route is a decision, which no acknowledgement ends.
+    for (let notice = kind.findPending(); notice && kind.route(notice); notice = kind.findPending()) {
+      kind.acknowledge(notice);
+      hasAcknowledged = true;
+    }
+  }
+  return hasAcknowledged;
 }
 
 export const DIPLOMACY_MOVES: readonly Move[] = [

@@ -34,7 +34,8 @@ function inWorkshop(
   };
 }
 
-function startBatch(facility: Facility, random: Random): Outcome {
+/** Of a random recipe, unless `recipeId` names one. */
+export function startBatch(facility: Facility, random: Random, recipeId?: string): Outcome {
   const slot = pickOne(random, facility.slots.filter(isReady));
   if (!slot) return null;
   facility.selectSlot(slot.id);
@@ -42,6 +43,7 @@ function startBatch(facility: Facility, random: Random): Outcome {
   if (!member) return null;
   const recipes = facility
     .listRecipes()
+    .filter(({ id }) => id === (recipeId ?? id))
     .filter(
       recipe =>
         canCraftGrade(getSlotGrade(slot), recipe.grade) && facility.forecast(slot, recipe, member)!.qualified,

@@ -1,5 +1,5 @@
 import { getCurrentSave } from '../../src/core/save/currentSave';
-import { ForceSettlementService } from '../../src/expansion/ForceSettlementService';
+import { ForceSettlementService } from '../../src/expansion/conquest/ForceSettlementService';
 import { TaskDispatchService as Dispatch } from '../../src/tasks/TaskDispatchService';
 import { getCellCenter, getSquaredDistance } from '../../src/world/cells/cellGeometry';
 import type { MapPosition, WorldCell } from '../../src/world/cells/WorldCell';

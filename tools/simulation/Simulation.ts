@@ -6,7 +6,12 @@ import { GameTimeService } from '../../src/core/time/GameTimeService';
 import { MonthSettlement } from '../../src/core/time/MonthSettlement';
 import { tryAllDeclarations } from '../../src/diplomacy/wars/declarations';
 import { Time } from '../../src/engine/Time';
+import { AffairService } from '../../src/events/affairs/AffairService';
+import { advanceCalendar } from '../../src/events/tournament/calendar';
+import { KunlunTournamentService } from '../../src/events/tournament/KunlunTournamentService';
+import { WorldFixedFormationService } from '../../src/expansion/formations/WorldFixedFormationService';
 import { MemberAutoBreakthroughService } from '../../src/growth/automation/MemberAutoBreakthroughService';
+import { startHudServices, startWorldServices } from '../../src/hud/services/HudServiceTable';
 import { GongfaAssignment } from '../../src/members/techniques/GongfaAssignment';
 import { listFacilities } from '../../src/production/facilities';
 import { restoreLoadedWork } from '../../src/production/facility/batches';
@@ -15,6 +20,7 @@ import { TalismanSacrificeProductionService } from '../../src/production/sacrifi
 import { PeakStewardService } from '../../src/sect/peaks/PeakStewardService';
 import { SectAdvancementService } from '../../src/sect/SectAdvancementService';
 import { TaskAutoDispatchService } from '../../src/tasks/TaskAutoDispatchService';
+import { runAutonomy } from '../../src/testing/autonomy';
 import { createTestSetup } from '../../src/testing/createTestSetup';
 import {
   bootHeadless,
@@ -26,22 +32,27 @@ import {
 } from '../../src/testing/headless';
 import { currentSave } from '../../src/testing/saves';
 import { WorldMapCellData } from '../../src/world/cells/WorldMapCellData';
+import { normalizeWorldBeastSpeciesInSave } from '../../src/world/controllers/WorldLocalControllerRules';
 import { maintainForceRosterPositionsInSave } from '../../src/world/rosters/ForcePostMaintenance';
 import { FogKnowledge } from '../../src/worldmap/services/FogKnowledge';
 import { DEFAULT_MAP_SETTINGS } from '../../src/worldmap/services/MapSettings';
 import { PlayerStartCell } from '../../src/worldmap/services/PlayerStartCell';
 import { settleStartLand } from '../../src/worldmap/services/settleStartLand';
 import { checkInvariants, formatBrokenInvariant } from '../invariants';
+import { followOpeningGuide } from '../player/quest';
 import { ScriptedPlayer } from '../player/ScriptedPlayer';
 import { CostTable } from './CostTable';
 import { findDifference, toComparableText } from './compareRecords';
 import { createCpuClock } from './cpuClock';
+import { EventCounts } from './EventCounts';
+import { EVENTS } from './eventTable';
 import { WarningLog } from './WarningLog';
 import { WorldHistory } from './WorldHistory';
 
 const MONTHS_PER_DECADE = 120;
 const MONTHS_PER_HALF_CENTURY = 600;
 const MAX_FRAMES_OF_PENDING_WORK = 100_000;
+const MAX_ANSWERS = 5000;
 const BROKEN_INVARIANTS_SHOWN = 5;
 
 export interface SimulationOptions {
@@ -49,14 +60,21 @@ export interface SimulationOptions {
   seed: number;
   pursuit: string;
   mode: GameMode;
+  /** The text of a saved game to go on with, in place of a new one. */
+  startText?: string;
   /** The player makes no moves. */
   idle?: boolean;
+  /** Ends the run early, as soon as it holds at the end of a month or while an event holds the clock. */
+  until?: () => boolean;
   /** The clock of the frame budgets and the cost table; CPU time by default. */
   now?: () => number;
 }
 
 /** A fault that the run has found in the game, as opposed to an exception. */
 class GameFault extends Error {}
+
+/** Leaves the month at once when `until` holds. */
+class StateReached extends Error {}
 
 /** The slow invariants are checked in the same months. Later reloads are rarer, since an old world's takes seconds. */
 function isReloadMonth(month: number): boolean {
@@ -93,10 +111,13 @@ function doWorkshopsLoadWork(): void {
 export class Simulation {
   readonly costs = new CostTable();
   readonly history = new WorldHistory();
+  readonly events = new EventCounts();
   readonly warnings = new WarningLog();
   readonly player: ScriptedPlayer | null;
   monthsPlayed = 0;
   reloadCount = 0;
+  /** Whether `until` has ended the run. */
+  wasStopped = false;
   /** The game at the end of the run, or at the failure, as the text of a save file. */
   saveText = '';
   private lastMoves: string[] = [];
@@ -117,6 +138,7 @@ export class Simulation {
       await this.play();
       return null;
     } catch (error) {
+      if (error instanceof StateReached) return null;
       return this.describeFailure(error);
     } finally {
       const save = GameSaveService.getCachedCurrentSave();
@@ -126,26 +148,54 @@ export class Simulation {
   }
 
   private async play(): Promise<void> {
-    const { months, seed, pursuit, mode } = this.options;
+    const { months, seed, pursuit, mode, startText } = this.options;
     // As in the browser, a frame has run before the sect is founded.
     await runFrame();
     const setup = createTestSetup({ pursuit, seed, mode });
     await this.waitFor(GameSaveService.createNewSaveFromStartSetup(setup));
+    if (startText)
+      await this.waitFor(GameSaveService.importCloudSaveContent(currentSave().slotId, startText));
     // The first load adds the sections that a new record leaves to its services; later loads must change nothing.
     await this.load();
     await this.enterGame();
+    followOpeningGuide();
 
     while (this.monthsPlayed < months) {
       if (this.player) this.lastMoves = await this.waitFor(this.player.playMonth());
       await this.finishPendingWork();
-      await passMonths(1, () => this.runTimedFrame(isWorkPending() ? 0 : FRAME_SECONDS));
+      await passMonths(1, async () => {
+        await this.runTimedFrame(isWorkPending() ? 0 : FRAME_SECONDS);
+        // A save that an event asks for can hold the month for more frames than `passMonths` allows.
+        await this.finishPendingWork(isClockHeld);
+        await this.answerHeldClock();
+      });
       await this.finishPendingWork();
+      await this.answerHeldClock();
+      this.watchEvents();
       this.costs.closeMonth(++this.monthsPlayed);
       this.history.closeMonth(currentSave(), this.monthsPlayed, this.monthsPlayed === months);
 
       const isReloadDue = isReloadMonth(this.monthsPlayed) || this.monthsPlayed === months;
       this.check(isReloadDue);
       if (isReloadDue) await this.saveAndReload();
+    }
+  }
+
+  private watchEvents(): void {
+    this.events.update();
+    if (!this.options.until?.()) return;
+    this.wasStopped = true;
+    RuntimeSaveSync.syncToCachedSave();
+    throw new StateReached();
+  }
+
+  /** Some events stop the clock in the middle of a month until they are answered, even in an idle sect. */
+  private async answerHeldClock(): Promise<void> {
+    for (let answers = 0; GameTimeService.isPauseRequested() && !isClockHeld(); answers++) {
+      if (answers === MAX_ANSWERS) throw new GameFault('A pause is held that no answer releases.');
+      this.watchEvents();
+      for (const event of EVENTS) event.answer?.(this.options.seed);
+      await this.runTimedFrame(0);
     }
   }
 
@@ -199,6 +249,13 @@ export class Simulation {
 
   /** Both the loaded record and the state that the services rebuild from it must equal what was saved. */
   private async saveAndReload(): Promise<void> {
+    // A load catches up with the fraction of the month that has passed, in which a trip may have ended.
+    startHudServices();
+    startWorldServices(WorldMapCellData.shared!);
+    await this.finishPendingWork(isClockHeld);
+    await this.answerHeldClock();
+    // A load renumbers the beasts of a pack that has shrunk.
+    normalizeWorldBeastSpeciesInSave(currentSave());
     // By design, loading reviews every member's technique and lets the peak masters take in who is waiting.
     GongfaAssignment.refresh();
     PeakStewardService.processAllEnabledPeaks();
@@ -210,8 +267,18 @@ export class Simulation {
     maintainForceRosterPositionsInSave(currentSave());
     // A load asks every force whether it declares war; otherwise only a change of its favour does.
     tryAllDeclarations();
+    // A load runs a pass of the autonomy. The second pass here words the statuses of the teams that the first has sent.
+    runAutonomy();
+    runAutonomy();
+    // A load places the strongholds anew and gives the new ones their formations.
+    WorldMapCellData.shared!.refreshStrongholds();
+    WorldFixedFormationService.ensureStarted();
     // A load also wakes the task hall's steward.
     TaskAutoDispatchService.ensureStarted();
+    // A load runs the tournament's calendar, which may find a peak opened or an envoy free since the month began.
+    advanceCalendar(currentSave(), KunlunTournamentService.getState()!);
+    // A load brings the affairs list up to date.
+    AffairService.ensureStarted();
     await this.finishPendingWork(isClockHeld);
     await this.waitFor(GameSaveService.persistCurrentSave(RuntimeSaveSync.syncToCachedSave));
     const saved = toComparableText(currentSave());

@@ -1,6 +1,6 @@
 import type { GameSave } from '../../src/core/save/GameSave';
 import { MONTHS_PER_YEAR } from '../../src/core/time/calendar';
-import { ForceSettlementService } from '../../src/expansion/ForceSettlementService';
+import { ForceSettlementService } from '../../src/expansion/conquest/ForceSettlementService';
 import { listForces } from '../../src/world/forces/ForceCatalog';
 import { isLivingMember } from '../../src/world/rosters/ForceRosterMember';
 import { formatTable } from './formatTable';

@@ -3,7 +3,7 @@ import { EquipmentInstanceRepository } from '../../src/catalogs/instances/Equipm
 import { ARRAY_PLATE_CATALOG } from '../../src/catalogs/recipes/ArrayPlateCatalog';
 import { WEAPON_QIPU_CATALOG } from '../../src/catalogs/recipes/WeaponQipuCatalog';
 import { ACTIVE_SHENTONG_CATALOG } from '../../src/catalogs/shentong/ShentongCatalog';
-import { WorldExplorationCenter } from '../../src/expansion/WorldExplorationCenter';
+import { WorldExplorationCenter } from '../../src/expansion/conquest/WorldExplorationCenter';
 import type { DiscipleRecord } from '../../src/members/DiscipleRecord';
 import { MemberLoadoutService } from '../../src/members/loadout/MemberLoadoutService';
 import { TaskDispatchService } from '../../src/tasks/TaskDispatchService';

@@ -3,9 +3,12 @@ import type { GameSave } from '../../src/core/save/GameSave';
 /** The record as JSON, without the fields that describe the last write rather than the game. */
 export function toComparableText(save: GameSave): string {
   const { updatedAt, persistenceRevision, persistenceChecksum, ...game } = save;
-  // A founder's id ends in a running number that changes at every load, and journeys and commissions refer to it.
-  const [training, tasks] = JSON.parse(
-    JSON.stringify([game.training, game.tasks]).replace(/(disciple_[a-z0-9]+)_\d+/g, '$1'),
+  // A founder's id ends in a running number that changes at every load, and parties of all kinds refer to it.
+  const [training, tasks, auctionEvents, secretRealms] = JSON.parse(
+    JSON.stringify([game.training, game.tasks, game.world.auctionEvents, game.world.secretRealms]).replace(
+      /(disciple_[a-z0-9]+)_\d+/g,
+      '$1',
+    ),
   );
   // A member who has come home is idle, and cultivates after a load.
   const disciples = JSON.parse(
@@ -16,7 +19,8 @@ export function toComparableText(save: GameSave): string {
     ({ continuousWaitReason, ...slot }) => slot,
   );
   const talismanSacrificePlatform = { ...game.talismanSacrificePlatform, slots: sacrificeSlots };
-  return JSON.stringify({ ...game, training, tasks, disciples, talismanSacrificePlatform });
+  const world = { ...game.world, auctionEvents, secretRealms };
+  return JSON.stringify({ ...game, world, training, tasks, disciples, talismanSacrificePlatform });
 }
 
 function findInValues(before: unknown, after: unknown, path: string): string | null {

@@ -36,7 +36,7 @@ function raiseBuildings(): void {
   }
 }
 
-function recruitMembers(total: number): void {
+export function recruitMembers(total: number): void {
   const random = mulberry32(1);
   const below = (limit: number) => Math.floor(random() * limit);
   for (let count = DiscipleRepository.listLiving().length; count < total; count++) {
@@ -47,7 +47,7 @@ function recruitMembers(total: number): void {
     member.identity = REGULAR_DISCIPLE_IDENTITIES[Math.min(2, below(7))];
     for (const skill of DISCIPLE_SKILL_LIST) member.skills[skill] += below(120);
     const peak = PROFESSIONAL_PEAK_IDS[count % (PROFESSIONAL_PEAK_IDS.length + 1)];
-    if (peak) DiscipleRepository.assignDiscipleToPeak(member.id, peak);
+    if (peak && PeakUnlockService.isUnlocked(peak)) DiscipleRepository.assignDiscipleToPeak(member.id, peak);
   }
 }
 

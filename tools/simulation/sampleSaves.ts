@@ -11,12 +11,16 @@ interface Sample {
   readonly sources: readonly string[];
 }
 
+const OPENING_SECT = 'tools/simulation/openingSect.ts';
 const LARGE_SECT = 'tools/simulation/largeSect.ts';
 const FAMILY_SECT = 'tools/simulation/familySect.ts';
 const PRESET_SECT = 'tools/simulation/presetSect.ts';
 const BATTLE_SECT = 'tools/simulation/battleSect.ts';
+const CROWDED_SECT = 'tools/simulation/crowdedSect.ts';
+const KUNLUN_SECT = 'tools/simulation/kunlunSect.ts';
 const WORKSHOP_SECT = 'tools/simulation/workshopSect.ts';
 const COMMISSION_SECT = 'tools/simulation/commissionSect.ts';
+const TERRITORY_SECT = 'tools/simulation/territorySect.ts';
 
 const playedFor = (years: number): Sample => ({
   command: ['tools/simulate.ts', '--years', String(years), '--save'],
@@ -24,6 +28,7 @@ const playedFor = (years: number): Sample => ({
 });
 
 const SAMPLES: Readonly<Record<string, Sample>> = {
+  opening: { command: [OPENING_SECT], sources: [OPENING_SECT] },
   young: playedFor(5),
   middle: playedFor(60),
   old: playedFor(300),
@@ -31,6 +36,9 @@ const SAMPLES: Readonly<Record<string, Sample>> = {
   commissions: { command: [COMMISSION_SECT], sources: [COMMISSION_SECT, LARGE_SECT] },
   presets: { command: [PRESET_SECT], sources: [PRESET_SECT, LARGE_SECT] },
   battle: { command: [BATTLE_SECT], sources: [BATTLE_SECT, LARGE_SECT] },
+  crowd: { command: [CROWDED_SECT], sources: [CROWDED_SECT, LARGE_SECT] },
+  territory: { command: [TERRITORY_SECT], sources: [TERRITORY_SECT, LARGE_SECT] },
+  kunlun: { command: [KUNLUN_SECT], sources: [KUNLUN_SECT, LARGE_SECT] },
   large: { command: [LARGE_SECT], sources: [LARGE_SECT] },
   family: { command: [FAMILY_SECT], sources: [FAMILY_SECT, LARGE_SECT] },
 };

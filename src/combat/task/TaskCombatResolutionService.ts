@@ -1,10 +1,8 @@
 import { fnv1a32, mulberry32 } from '../../base/random';
 import { clamp } from '../../base/rounding';
 import { type FupuDefinition, getFupuDefinitionByProductId } from '../../catalogs/recipes/FupuCatalog';
-import {
-  type FormationCombatSide,
-  WorldFixedFormationService,
-} from '../../expansion/WorldFixedFormationService';
+import type { FormationCombatSide } from '../../expansion/formations/FixedFormationRules';
+import { WorldFixedFormationService } from '../../expansion/formations/WorldFixedFormationService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import {

@@ -1,8 +1,8 @@
 import { toWholeNumber } from '../../base/rounding';
-import type { GameSave } from '../save/GameSave';
 import { GameSaveService } from '../save/GameSaveService';
 import { formatMonthOfYear, formatYear } from '../time/calendar';
 import { GameTimeService } from '../time/GameTimeService';
+import { listCaveSettlementArgs } from './caveSettlementArgs';
 import {
   RECORD_LOG_LIMITS,
   type RecordCategory,
@@ -23,15 +23,7 @@ export interface RecordView {
   text: string;
 }
 
-type CaveIncident = NonNullable<GameSave['world']['caveIncidents']>[string];
-
 const CAVE_PARTY_PREFIX = '洞府探索·';
-
-function describeCaveReward(incident: CaveIncident): string {
-  const scripture = incident.rewardScriptureName;
-  if (incident.rewardGranted) return `主机缘《${scripture}》已收入藏经阁`;
-  return incident.encounter?.state === 'avoided' ? `已避让《${scripture}》争夺` : '未取得主机缘';
-}
 
 /** The sect's event log: two lists of coded events, one for routine and one for major events. */
 export class RecordRepository {
@@ -127,18 +119,6 @@ export class RecordRepository {
       ({ name, explorationSettlementGranted }) => name === caveName && explorationSettlementGranted,
     );
     if (!incident) return `洞府探索队已返宗：「${caveName}」的收益已在洞府探索结束时结算`;
-    const settlement = [
-      incident.id,
-      incident.name,
-      incident.grade,
-      incident.explorationLingShiReward ?? 0,
-      describeCaveReward(incident),
-      incident.explorationBonusScriptureName ?? '',
-      incident.explorationStrengthRank ?? 1,
-      incident.explorationParticipantCount ?? 1,
-      incident.explorationStrengthMultiplier ?? 1,
-      incident.explorationTalismanUsedName ?? '',
-    ];
-    return formatRecordText('world_cave_exploration_settled', settlement.map(String));
+    return formatRecordText('world_cave_exploration_settled', listCaveSettlementArgs(incident));
   }
 }

@@ -85,6 +85,19 @@ describe('flow', () => {
     GameTimeService.tick(0.3);
     expect(GameTimeService.getMonthProgress()).toBeCloseTo(before + 0.2);
   });
+
+  it('keeps the work that a day listener queues on the first day of a month', () => {
+    const work = vi.fn();
+    cleanups.push(
+      GameTimeService.onDayPassed(() => GameTimeService.enqueueSimulationInitialization(work, 'work')),
+    );
+    GameTimeService.initFromSave({ totalMonths: 3, monthProgress: 0.99 });
+    GameTimeService.setSpeed(1);
+    GameTimeService.setDailyModeRequest('cave', true);
+    GameTimeService.tick(1);
+    GameTimeService.finishMonthSettlementImmediately();
+    expect([GameTimeService.totalMonths, work.mock.calls.length]).toEqual([4, 1]);
+  });
 });
 
 describe('pauses', () => {

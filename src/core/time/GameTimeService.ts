@@ -414,7 +414,11 @@ export class GameTimeService {
       label,
       phase,
     }));
-    GameTimeService.openSettlement(monthsPassed, jobs);
+    // The listeners of the month's first day have run already, and may have queued work.
+    GameTimeService.openSettlement(monthsPassed, [
+      ...(GameTimeService.settlement?.waitingJobs ?? []),
+      ...jobs,
+    ]);
     GameTimeService.workOnSettlement(SETTLEMENT_BUDGET_MS);
   }
 

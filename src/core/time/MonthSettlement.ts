@@ -84,6 +84,10 @@ export class MonthSettlement {
     this.jobs.push({ callback, label, phase: 'ui' });
   }
 
+  get waitingJobs(): MonthJob[] {
+    return this.jobs.slice(this.cursor);
+  }
+
   private get runningJob(): MonthJob | undefined {
     return this.jobs[this.cursor - 1];
   }

@@ -1,7 +1,7 @@
 import type { GameSave } from '../../core/save/GameSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { Steps } from '../../core/time/steps';
-import { ForceSettlementService } from '../../expansion/ForceSettlementService';
+import { ForceSettlementService } from '../../expansion/conquest/ForceSettlementService';
 import { type ForceDefinition, getForceDefinition } from '../../world/forces/ForceCatalog';
 import { ForceKnowledgeService } from '../../world/forces/ForceKnowledgeService';
 import { maintainForceRosterPositionsInSave } from '../../world/rosters/ForcePostMaintenance';

@@ -1,7 +1,7 @@
 import { getCurrentSave } from '../../core/save/currentSave';
 import type { GameSave } from '../../core/save/GameSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { ForceSettlementService } from '../../expansion/ForceSettlementService';
+import { ForceSettlementService } from '../../expansion/conquest/ForceSettlementService';
 import { bindNpcGrowth, notifyNpcLifeEnded, unbindNpcGrowth } from '../../members/npc/NpcGrowthRules';
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
 import { type ForceRosterMember, isLivingMember } from '../../world/rosters/ForceRosterMember';

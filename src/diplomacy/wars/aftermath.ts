@@ -1,4 +1,4 @@
-import { WorldFixedFormationService } from '../../expansion/WorldFixedFormationService';
+import { WorldFixedFormationService } from '../../expansion/formations/WorldFixedFormationService';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import {
   applyExistingInjuryState,

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { SecretRealm, WorldSecretRealmState } from '../../events/secret_realms/SecretRealm';
-import { ForceSettlementService } from '../../expansion/ForceSettlementService';
-import { WorldFixedFormationService } from '../../expansion/WorldFixedFormationService';
+import { ForceSettlementService } from '../../expansion/conquest/ForceSettlementService';
+import { WorldFixedFormationService } from '../../expansion/formations/WorldFixedFormationService';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { passMonths, reloadGame } from '../../testing';
 import { idsOf, listFreeNeighbors } from '../../testing/teams';

@@ -1,5 +1,5 @@
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { ForceSettlementService } from '../../expansion/ForceSettlementService';
+import { ForceSettlementService } from '../../expansion/conquest/ForceSettlementService';
 import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
 import { ForceDiplomacyService } from '../ForceDiplomacyService';

@@ -1,5 +1,6 @@
 import { toWholeNumber } from '../../base/rounding';
 import { GameTimeService } from '../../core/time/GameTimeService';
+import { ForceStrongholdDefenseService } from '../../expansion/conquest/ForceStrongholdDefenseService';
 import { ResourceProductionService } from '../../sect/economy/ResourceProductionService';
 import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
@@ -100,9 +101,7 @@ export function defeatForce(
   const annexedMemberCount = annexRoster(world, conqueror, defeatedId);
   restrictFor(world.npcWarIntegrationUntilMonthByForceId, conquerorId, ANNEXATION_INTEGRATION_MONTHS);
 
-  for (const [id, { forceId }] of Object.entries(world.forceDefenseDeployments)) {
-    if (forceId === defeatedId) delete world.forceDefenseDeployments[id];
-  }
+  ForceStrongholdDefenseService.finishForceConflict(defeatedId);
   for (const war of listActiveWars().filter(isEngaged)) {
     const isParty = war.attackerForceId === defeatedId || war.defenderForceId === defeatedId;
     if (isParty && war.attackerForceId !== conquerorId)

@@ -1,6 +1,6 @@
 import { getCurrentSave, perSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { ForceSettlementService } from '../../expansion/ForceSettlementService';
+import { ForceSettlementService } from '../../expansion/conquest/ForceSettlementService';
 import { PLAYER_OWNER } from '../../world/cells/WorldCell';
 import { getForceDefinition, listForces } from '../../world/forces/ForceCatalog';
 import { ForceDiplomacyService } from '../ForceDiplomacyService';

@@ -1,7 +1,7 @@
 import { clamp } from '../../base/rounding';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { ForceSettlementService } from '../../expansion/ForceSettlementService';
+import { ForceSettlementService } from '../../expansion/conquest/ForceSettlementService';
 import { getCellCenter } from '../../world/cells/cellGeometry';
 import type { MapPosition } from '../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';

@@ -1,6 +1,6 @@
 import { getCurrentSave } from '../../core/save/currentSave';
 import { finishSteps, type Steps } from '../../core/time/steps';
-import { WorldTerritoryBuildingService } from '../../expansion/WorldTerritoryBuildingService';
+import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTerritoryBuildingService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { calculateDiscipleCombatPower } from '../../members/stats/CombatPowerService';

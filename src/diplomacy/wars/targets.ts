@@ -1,5 +1,5 @@
-import { ForceSettlementService } from '../../expansion/ForceSettlementService';
-import { WorldFixedFormationService } from '../../expansion/WorldFixedFormationService';
+import { ForceSettlementService } from '../../expansion/conquest/ForceSettlementService';
+import { WorldFixedFormationService } from '../../expansion/formations/WorldFixedFormationService';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import { isUnincorporatedLandOwner } from '../../world/controllers/WorldLocalControllerRules';

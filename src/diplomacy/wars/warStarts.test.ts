@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { finishSteps } from '../../core/time/steps';
-import { ForceSettlementService } from '../../expansion/ForceSettlementService';
+import { ForceSettlementService } from '../../expansion/conquest/ForceSettlementService';
 import { TrainingRepository } from '../../growth/journeys/TrainingRepository';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { passMonths } from '../../testing';

@@ -39,6 +39,8 @@ export interface PixiRendererOptions {
 export class PixiRenderer implements Renderer {
   /** Set by tools that fast-forward the game, to skip drawing. */
   static drawsNothing = false;
+  /** Set for the frame before a screenshot, to sharpen everything without a time limit. */
+  static sharpensAtOnce = false;
 
   private readonly library = new WebGLRenderer<HTMLCanvasElement>();
   private readonly stage = new Container();
@@ -359,7 +361,7 @@ export class PixiRenderer implements Renderer {
 
   /** False when there is more to do. */
   private sharpenWhatIsSeen(): boolean {
-    const until = PixiRenderer.drawsNothing ? Number.POSITIVE_INFINITY : performance.now() + SHARPENING_MS;
+    const until = PixiRenderer.sharpensAtOnce ? Number.POSITIVE_INFINITY : performance.now() + SHARPENING_MS;
     for (const part of this.context.sized) {
       if (!part.component.node.activeInHierarchy || !part.isStale()) continue;
       if (performance.now() > until) return false;

@@ -1,10 +1,106 @@
-// Not built yet: the events that become affairs; until then no affair waits for an answer.
+import { afterCurrentWork } from '../../base/afterCurrentWork';
+import { callGuarded, reportError } from '../../base/guard';
+import { ListenerSet } from '../../base/ListenerSet';
+import { once } from '../../base/once';
+import { getCurrentSave, perSave } from '../../core/save/currentSave';
+import { GameTimeService } from '../../core/time/GameTimeService';
+import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
+import { AffairRepository } from './AffairRepository';
+import type { AffairEntry } from './AffairSection';
+import type { AffairSource, AffairViewEntry } from './AffairSource';
+import { listAffairSources } from './affairSources';
 
+const NAME = 'AffairService';
+
+const listeners = new ListenerSet(NAME);
+let isSyncing = false;
+let isRefreshQueued = false;
+
+/** A source that throws is logged and skipped, and keeps the entries it had. */
+function forEachSource(work: (source: AffairSource) => void): void {
+  for (const source of listAffairSources()) callGuarded(`${NAME}:${source.kind}`, work, source);
+}
+
+/** Returns whether the list has changed. The repository's listeners may read the list meanwhile. */
+function syncAllSources(): boolean {
+  if (isSyncing || !getCurrentSave()) return false;
+  isSyncing = true;
+  const changes: boolean[] = [];
+  forEachSource(source => {
+    const open = source.listOpen();
+    for (const affair of open) changes.push(AffairRepository.upsertSource(source.kind, affair));
+    changes.push(AffairRepository.removeSourcesExcept(source.kind, new Set(open.map(each => each.sourceId))));
+  });
+  isSyncing = false;
+  return changes.includes(true);
+}
+
+function sync(): void {
+  if (syncAllSources()) listeners.notify();
+}
+
+/** Any number of requests end in one pass, which never runs inside a source's own update. */
+function requestSourceRefresh(): void {
+  if (isRefreshQueued) return;
+  isRefreshQueued = true;
+  afterCurrentWork(NAME, () => {
+    isRefreshQueued = false;
+    sync();
+  });
+}
+
+const getStartOfGame = perSave(() => once(startSources));
+
+function startSources(): void {
+  forEachSource(source => source.start?.());
+}
+
+const subscribe = once(() => {
+  forEachSource(source => source.watch(requestSourceRefresh));
+  GameTimeService.onMonthPassed(requestSourceRefresh, NAME);
+  // The hub's table starts the services that need the land; the deferred refresh comes after that.
+  WorldMapCellData.onSharedReady(() => {
+    startSources();
+    requestSourceRefresh();
+  });
+});
+
+/** Keeps the affairs list in step with the world's events, each of which is an `AffairSource`. */
 export class AffairService {
-  static ensureStarted(): void {}
+  /** Also brings the list up to date; every read begins with it. */
+  static ensureStarted(): void {
+    subscribe();
+    getStartOfGame()();
+    sync();
+  }
 
-  /** Whether any affair waits for the player. */
+  /** Called after a pass that has changed the list. */
+  static onChanged(listener: () => void): () => void {
+    return listeners.add(listener);
+  }
+
   static hasReminder(): boolean {
-    return false;
+    AffairService.ensureStarted();
+    return AffairRepository.hasReminder();
+  }
+
+  /** In display order, without the entries whose record is gone. */
+  static list(): AffairViewEntry[] {
+    AffairService.ensureStarted();
+    return AffairRepository.list().flatMap(entry => describe(entry) ?? []);
+  }
+}
+
+/** A record that can't be described is logged, and costs only its own card. */
+function describe(entry: AffairEntry): AffairViewEntry | null {
+  const kind = entry.sourceType;
+  try {
+    const description = listAffairSources()
+      .find(source => source.kind === kind)
+      ?.describe(entry);
+    return description ? ({ ...description, kind, save: entry } as AffairViewEntry) : null;
+  } catch (error) {
+    reportError(`${NAME}:${kind}`, error);
+    return null;
   }
 }

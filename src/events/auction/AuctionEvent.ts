@@ -1,7 +1,20 @@
 import type { Grade } from '../../base/Grade';
 import type { TradeProductKind } from '../trade/TradeAgreement';
 
-interface AuctionTrip {
+/** The sect's id as a bidder; every other bidder has its force's id. */
+export const SECT_BIDDER = 'player';
+
+export const AUCTION_STATUSES = [
+  'invitation_travelling',
+  'announced',
+  'travelling',
+  'bidding',
+  'returning',
+  'npc_returning',
+  'resolved',
+] as const;
+
+export interface AuctionTrip {
   startedAtMonth: number;
   arrivalAtMonth: number;
   travelMonths: number;
@@ -49,7 +62,7 @@ export interface AuctionLot {
   status: 'pending' | 'active' | 'sold' | 'passed';
   /** Equals `startPrice` until the first bid. */
   currentBid: number;
-  /** A force id or "player". */
+  /** A force id or `SECT_BIDDER`. */
   currentBidderId?: string;
   winnerId?: string;
   soldPrice?: number;
@@ -75,14 +88,7 @@ export interface AuctionEvent {
   opensAtMonth: number;
   sectLevelAtAppearance: number;
   maxGrade: Grade;
-  status:
-    | 'invitation_travelling'
-    | 'announced'
-    | 'travelling'
-    | 'bidding'
-    | 'returning'
-    | 'npc_returning'
-    | 'resolved';
+  status: (typeof AUCTION_STATUSES)[number];
   ruleVersion: number;
   hostSelectionRuleVersion: number;
   appearanceNoticeAcknowledged: boolean;
@@ -95,4 +101,19 @@ export interface AuctionEvent {
   playerExpedition?: AuctionPlayerExpedition;
   resolvedAtMonth?: number;
   summary?: string;
+}
+
+/** Null once all lots are done. */
+export function getCurrentLot(event: AuctionEvent): AuctionLot | null {
+  return event.lots[event.activeLotIndex] ?? null;
+}
+
+/** The position of the lot under the hammer, counted from 1. */
+export function getLotNumber({ lots, activeLotIndex }: AuctionEvent): number {
+  return Math.min(lots.length, activeLotIndex + 1);
+}
+
+/** Whether the auction is still ahead and the sect has sent nobody. */
+export function isInvitationOpen({ status, playerExpedition }: AuctionEvent): boolean {
+  return !playerExpedition && (status === 'invitation_travelling' || status === 'announced');
 }

@@ -1,4 +1,25 @@
-import type { Grade } from '../../base/Grade';
+import { isNumber, isOneOf, readFields } from '../../base/fields';
+import { type Grade, isGrade } from '../../base/Grade';
+
+export const WORLD_CAVE_EXPEDITION_MEMBER_LIMIT = 5;
+export const PROTECTION_MONTHS = 12;
+export const EXPLORATION_DAYS = 30;
+export const FADING_MONTHS = 3;
+export const CAVE_NAME_SUFFIX = '古修洞府';
+
+/** The rule versions of a new record. `upgrades.ts` brings older records up to them. */
+export const CAVE_RULE_VERSIONS = {
+  caveGradeRuleVersion: 1,
+  movementRuleVersion: 9,
+  appearanceRuleVersion: 2,
+  rewardRuleVersion: 1,
+} as const;
+
+const CAVE_STATUSES = ['protected', 'player_exploring', 'npc_resolving', 'resolved'] as const;
+
+export type CaveChangeKind = 'appearance' | 'phase' | 'resolved' | 'progress' | 'decision';
+
+export type CaveDecision = 'fight' | 'avoid';
 
 export interface CaveNpcExpedition {
   forceId: string;
@@ -37,7 +58,7 @@ export interface CaveIncident {
   appearanceNoticeAcknowledged: boolean;
   appearedAtMonth: number;
   opensAtMonth: number;
-  status: 'protected' | 'player_exploring' | 'npc_resolving' | 'resolved';
+  status: (typeof CAVE_STATUSES)[number];
   rewardScriptureId: string;
   rewardScriptureName: string;
   rewardGrade: Grade;
@@ -65,4 +86,26 @@ export interface CaveIncident {
   explorationBonusScriptureName?: string;
   explorationBonusScriptureGrade?: Grade;
   explorationTalismanUsedName?: string;
+}
+
+function isUsableExpedition(value: unknown): boolean {
+  const { forceId, memberIds, power, startedAtMonth, arrivalAtMonth } = readFields<CaveNpcExpedition>(value);
+  return (
+    typeof forceId === 'string' &&
+    Array.isArray(memberIds) &&
+    [power, startedAtMonth, arrivalAtMonth].every(isNumber)
+  );
+}
+
+/** Whether a stored record has what the rules need to bring the cave to its end. */
+export function isUsableCave(value: unknown): boolean {
+  const cave = readFields<CaveIncident>(value);
+  return (
+    [cave.id, cave.cellId, cave.name].every(field => typeof field === 'string') &&
+    [cave.appearedAtMonth, cave.opensAtMonth].every(isNumber) &&
+    isGrade(cave.grade) &&
+    isOneOf(cave.status, CAVE_STATUSES) &&
+    Array.isArray(cave.npcExpeditions) &&
+    cave.npcExpeditions.every(isUsableExpedition)
+  );
 }

@@ -4,6 +4,8 @@ import type { DiscipleCoreStat } from '../../members/DiscipleTypes';
 import type { FinalCombatStats } from '../../members/stats/FinalCombatStatsService';
 import type { WorldTravelTimeline } from '../../world/terrain/WorldTravelRules';
 
+export type SecretRealmAttribute = Exclude<DiscipleCoreStat, 'prestige'>;
+
 export interface SecretRealmTrainingReward {
   memberId: string;
   memberName: string;
@@ -22,6 +24,8 @@ export interface SecretRealmParty {
   /** Set only for the player's party. */
   taskId?: string;
   memberIds: string[];
+  /** Set only for the player's party, parallel to `memberIds`: a founder's id changes with every load. */
+  memberRosterIndices?: number[];
   originX: number;
   originY: number;
   departedAt: number;
@@ -29,6 +33,7 @@ export interface SecretRealmParty {
   /** The length of the way home. */
   travelMonths: number;
   state: 'travelling' | 'waiting' | 'choosing' | 'training' | 'returning' | 'returned';
+  /** Dropped once the party is home. */
   timeline?: WorldTravelTimeline;
   rank?: number;
   wins?: number;
@@ -56,16 +61,15 @@ export interface SecretRealmTournamentTeam {
   survivors: number;
   /** The share of health left, summed over the matches. */
   health: number;
-  rank?: number;
 }
 
 /** The progress of the ranking matches, saved so that they resume after a reload. */
 export interface SecretRealmTournamentCheckpoint {
   phase: 'prepare' | 'fight' | 'rank' | 'commit';
+  /** The next step of the ranking sets the opening's `entryAt`. */
   entryAtPending?: boolean;
   partyCursor: number;
-  memberCursor: number;
-  preparing?: SecretRealmTournamentTeam;
+  /** In party order until the matches are over, then in order of rank. */
   teams: SecretRealmTournamentTeam[];
   /** The index in `teams` of one side of the current match; `right` is the other. */
   left: number;
@@ -76,9 +80,6 @@ export interface SecretRealmTournamentCheckpoint {
     runtime?: IndividualCombatRuntimeState;
   };
   completedMatches: number;
-  rankCursor: number;
-  rankOpponent: number;
-  currentRank: number;
   commitCursor: number;
   totalSlots: number;
 }
@@ -100,6 +101,7 @@ export interface SecretRealmOpening {
   playerInRange?: boolean;
   tournament?: SecretRealmTournamentCheckpoint;
   evaluationError?: string;
+  /** When the entrants of all parties go in: the time of the ranking. */
   entryAt?: number;
   rankedPartyIds?: string[];
   totalSlots?: number;
@@ -117,13 +119,23 @@ export interface SecretRealm {
   x: number;
   y: number;
   /** What training inside raises. */
-  attribute: Exclude<DiscipleCoreStat, 'prestige'>;
+  attribute: SecretRealmAttribute;
   /** The highest cultivation realm admitted to the first opening. */
   realmCeiling: number;
   sectLevelAtAppearance: number;
   appearedAt: number;
   expiresAt: number;
   openings: SecretRealmOpening[];
+}
+
+/** One opening together with its realm. */
+export interface SecretRealmRound {
+  readonly realm: SecretRealm;
+  readonly opening: SecretRealmOpening;
+}
+
+export interface SecretRealmNotice extends SecretRealmRound {
+  readonly kind: 'opening' | 'decision' | 'result';
 }
 
 /** Here and in the records above, a field that ends in "At" is a month with its fraction. */

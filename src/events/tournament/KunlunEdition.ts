@@ -15,6 +15,7 @@ export interface KunlunJourney {
 }
 
 export interface KunlunMemberSnapshot {
+  /** The part of the member's id that survives a reload; see `findRepresentative`. */
   id: string;
   name: string;
   /** The member's skill or combat power in the edition's theme. */
@@ -81,6 +82,7 @@ export interface KunlunCompetition {
 }
 
 export interface KunlunMemberReward {
+  /** The id of the member's snapshot. */
   memberId: string;
   name: string;
   rolledGain: number;

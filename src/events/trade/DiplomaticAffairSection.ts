@@ -1,12 +1,29 @@
+import {
+  isNumber,
+  isOneOf,
+  readFields,
+  readIds,
+  readList,
+  readNumber,
+  readRecord,
+  readText,
+  readWhole,
+} from '../../base/fields';
 import type { Grade } from '../../base/Grade';
 import { toWholeNumber } from '../../base/rounding';
 import { SaveSection } from '../../core/save/SaveSection';
-import type {
-  MerchantOfferLine,
-  TradeAgreement,
-  TradeDeliveryLine,
-  TradeProductKind,
+import {
+  ANNUAL_PURCHASE_QUANTITY,
+  type MerchantOfferLine,
+  readTradeAgreement,
+  type TradeAgreement,
+  type TradeDeliveryLine,
+  type TradeProductKind,
 } from './TradeAgreement';
+
+const REQUEST_KINDS = ['visit', 'gift', 'trade', 'merchant_trade'] as const;
+const EXPEDITION_PURPOSES = ['incoming_request', 'trade_collection'] as const;
+const EXPEDITION_STATUSES = ['travelling', 'waiting', 'returning', 'returned'] as const;
 
 /** The `proposed` fields are set only for `trade`, the `merchantOffer` fields only for `merchant_trade`. */
 export interface DiplomaticRequest {
@@ -14,7 +31,7 @@ export interface DiplomaticRequest {
   forceId: string;
   envoyMemberId: string;
   envoyName: string;
-  kind: 'visit' | 'gift' | 'trade' | 'merchant_trade';
+  kind: (typeof REQUEST_KINDS)[number];
   createdAtMonth: number;
   expiresAtMonth: number;
   appearanceNoticeAcknowledged?: boolean;
@@ -44,8 +61,8 @@ export interface DiplomaticExpedition {
   forceId: string;
   memberIds: string[];
   envoyName: string;
-  purpose: 'incoming_request' | 'trade_collection';
-  status: 'travelling' | 'waiting' | 'returning' | 'returned';
+  purpose: (typeof EXPEDITION_PURPOSES)[number];
+  status: (typeof EXPEDITION_STATUSES)[number];
   startedAtMonth: number;
   arrivalAtMonth: number;
   returnStartedAtMonth?: number;
@@ -80,8 +97,53 @@ export function createInitialDiplomaticAffairState(currentMonth = 0): Diplomatic
   };
 }
 
+function readRequest(value: unknown): DiplomaticRequest | null {
+  const stored = readFields<DiplomaticRequest>(value);
+  if (!readText(stored.id, null) || !readText(stored.forceId, null)) return null;
+  const request = { ...stored } as DiplomaticRequest;
+  if (!isOneOf(stored.kind, REQUEST_KINDS)) request.kind = 'visit';
+  // A request without a deadline lapses at once instead of waiting for ever.
+  request.expiresAtMonth = readNumber(stored.expiresAtMonth, 0);
+  request.createdAtMonth = readNumber(stored.createdAtMonth, 0);
+  if (request.kind === 'trade' && request.proposedTradeProductKind) {
+    request.proposedTradeQuantityMin = 1;
+    request.proposedTradeQuantityMax = ANNUAL_PURCHASE_QUANTITY;
+  }
+  return request;
+}
+
+/** Drops an expedition that could never end, since it would keep every later envoy at home. */
+function readExpedition(value: unknown): DiplomaticExpedition | null {
+  const stored = readFields<DiplomaticExpedition>(value);
+  const isSound =
+    readText(stored.id, null) &&
+    isOneOf(stored.purpose, EXPEDITION_PURPOSES) &&
+    isOneOf(stored.status, EXPEDITION_STATUSES) &&
+    [stored.startedAtMonth, stored.arrivalAtMonth, stored.returnArrivalAtMonth ?? 0].every(isNumber);
+  if (!isSound) return null;
+  const expedition = { ...stored, memberIds: readIds(stored.memberIds) } as DiplomaticExpedition;
+  const plannedRequest = readRequest(stored.plannedRequest);
+  if (plannedRequest) expedition.plannedRequest = plannedRequest;
+  else delete expedition.plannedRequest;
+  return expedition;
+}
+
+function normalizeDiplomaticAffairs(value: unknown, month: number): DiplomaticAffairState {
+  const stored = readFields<DiplomaticAffairState>(value);
+  const fresh = createInitialDiplomaticAffairState(month);
+  return {
+    requests: readList(stored.requests, readRequest),
+    tradeAgreements: readList(stored.tradeAgreements, readTradeAgreement),
+    expeditions: readList(stored.expeditions, readExpedition),
+    nextRequestAtMonth: toWholeNumber(readNumber(stored.nextRequestAtMonth, fresh.nextRequestAtMonth)),
+    lastRequestMonthByForce: readRecord(stored.lastRequestMonthByForce, last => readNumber(last, null)),
+    sequence: readWhole(stored.sequence, fresh.sequence, 1),
+  };
+}
+
 export const diplomaticAffairSection: SaveSection<'diplomaticAffairs', DiplomaticAffairState> =
   new SaveSection({
     key: 'diplomaticAffairs',
     create: ({ month }) => createInitialDiplomaticAffairState(month),
+    normalize: (stored, save) => normalizeDiplomaticAffairs(stored, save?.time?.totalMonths ?? 0),
   });

@@ -1,58 +1,122 @@
-// Not built yet: envoys of other forces and trade agreements; until then none can be made.
-import { type ActionResult, refuse } from '../../base/ActionResult';
-import type { DiplomaticExpedition } from './DiplomaticAffairSection';
-import type { TradeAgreement, TradeProductKind } from './TradeAgreement';
+import type { ActionResult } from '../../base/ActionResult';
+import { compareIds } from '../../base/collation';
+import { once } from '../../base/once';
+import { GameTimeService } from '../../core/time/GameTimeService';
+import { ForceDiplomacyService } from '../../diplomacy/ForceDiplomacyService';
+import { acceptRequest, declineRequest, getRequest, type RequestAnswer } from '../envoys/answers';
+import { processCurrentMonth, requestAppeared } from '../envoys/diplomaticMonth';
+import { type EnvoyProfile, getEnvoyProfile } from '../envoys/EnvoyProfile';
+import {
+  type DiplomaticExpedition,
+  type DiplomaticRequest,
+  diplomaticAffairSection,
+} from './DiplomaticAffairSection';
+import type { TradeAgreement, TradeProposal } from './TradeAgreement';
+import { listTradeAgreements, terminateTrade } from './tradeAgreements';
+import {
+  establishPlayerTradeAgreement,
+  getPlayerTradeNegotiationChance,
+  getPlayerTradeNegotiationUnavailableReason,
+} from './tradeNegotiation';
+import { listPlayerTradeProposals } from './tradeProposals';
 
-/** A product that the sect can offer for a long-term agreement. */
-export interface TradeProposal
-  extends Pick<
-    TradeAgreement,
-    'itemId' | 'itemName' | 'quantityMin' | 'quantityMax' | 'intervalMonths' | 'unitPrice'
-  > {
-  productKind: TradeProductKind | 'scripture';
-}
+const subscribe = once(() => {
+  GameTimeService.onMonthPassed(processCurrentMonth, 'DiplomaticAffairService');
+  ForceDiplomacyService.onChanged(processCurrentMonth);
+});
 
-/** What screens say about a force's envoy. */
-export interface EnvoyProfile {
-  readonly memberId: string;
-  readonly name: string;
-  readonly genderName: string;
-  readonly age: number;
-  readonly identityName: string;
-  readonly realmName: string;
-  readonly spiritRootName: string;
-  readonly externalAffairs: number;
-  readonly combatPower: number;
-}
-
+/** The envoys that other forces send (`events/envoys/`), and the trade agreements with their caravans. */
 export class DiplomaticAffairService {
-  static getExpedition(_id: string): DiplomaticExpedition | null {
-    return null;
+  /** Every call also settles what is due, so that a loaded game catches up. */
+  static ensureStarted(): void {
+    subscribe();
+    processCurrentMonth();
   }
 
-  /** Null when the force's roster has no such member. */
-  static getEnvoyProfile(_forceId: string, _memberId: string): EnvoyProfile | null {
-    return null;
+  static onChanged(listener: () => void): () => void {
+    return diplomaticAffairSection.onChanged(listener);
   }
 
-  static getPlayerTradeNegotiationUnavailableReason(_forceId: string): string | null {
-    return '双方当前外交状态无法建立贸易协约';
+  /** The listener gets each request as its envoy reaches the gate, usually inside a month's settlement. */
+  static onAppearance(listener: (request: DiplomaticRequest) => void): () => void {
+    return requestAppeared.add(listener);
   }
 
-  static listPlayerTradeProposals(_forceId: string): TradeProposal[] {
-    return [];
+  /** The request that lapses first comes first. */
+  static listPendingRequests(): DiplomaticRequest[] {
+    return [...diplomaticAffairSection.state.requests].sort(
+      (a, b) => a.expiresAtMonth - b.expiresAtMonth || compareIds(a.id, b.id),
+    );
+  }
+
+  static getRequest(id: string): DiplomaticRequest | null {
+    return getRequest(id);
+  }
+
+  /** Envoys and caravans that are on the road or at the gate, by their arrival. */
+  static listExpeditions(): DiplomaticExpedition[] {
+    return diplomaticAffairSection.state.expeditions
+      .filter(({ status }) => status !== 'returned')
+      .sort((a, b) => a.arrivalAtMonth - b.arrivalAtMonth || compareIds(a.id, b.id));
+  }
+
+  static getExpedition(id: string): DiplomaticExpedition | null {
+    return diplomaticAffairSection.state.expeditions.find(expedition => expedition.id === id) ?? null;
+  }
+
+  static getEnvoyProfile(forceId: string, memberId: string): EnvoyProfile | null {
+    return getEnvoyProfile(forceId, memberId);
+  }
+
+  static getPendingAppearanceNotice(): DiplomaticRequest | null {
+    return (
+      DiplomaticAffairService.listPendingRequests().find(each => !each.appearanceNoticeAcknowledged) ?? null
+    );
+  }
+
+  /** The request stays open in the affairs list. */
+  static acknowledgeAppearance(id: string): void {
+    const request = getRequest(id);
+    if (!request || request.appearanceNoticeAcknowledged) return;
+    request.appearanceNoticeAcknowledged = true;
+    diplomaticAffairSection.commit();
+  }
+
+  static acceptRequest(id: string, lineIndices?: readonly number[]): ActionResult<RequestAnswer> {
+    return acceptRequest(id, lineIndices);
+  }
+
+  static declineRequest(id: string): ActionResult<RequestAnswer> {
+    return declineRequest(id);
+  }
+
+  /** The one that ends first comes first. */
+  static listTradeAgreements(): TradeAgreement[] {
+    return listTradeAgreements();
+  }
+
+  static terminateTrade(agreementId: string): ActionResult<{ relationDelta: number }> {
+    return terminateTrade(agreementId);
+  }
+
+  static getPlayerTradeNegotiationUnavailableReason(forceId: string): string | null {
+    return getPlayerTradeNegotiationUnavailableReason(forceId);
+  }
+
+  static listPlayerTradeProposals(forceId: string): TradeProposal[] {
+    return listPlayerTradeProposals(forceId);
   }
 
   /** In percent. */
-  static getPlayerTradeNegotiationChance(_forceId: string, _envoyWaiwu: number): number {
-    return 0;
+  static getPlayerTradeNegotiationChance(forceId: string, envoyWaiwu: number): number {
+    return getPlayerTradeNegotiationChance(forceId, envoyWaiwu);
   }
 
   static establishPlayerTradeAgreement(
-    _forceId: string,
-    _proposal: TradeProposal,
-    _requestId: string,
+    forceId: string,
+    proposal: TradeProposal,
+    requestId: string,
   ): ActionResult {
-    return refuse('当前外交状态无法建立贸易协约');
+    return establishPlayerTradeAgreement(forceId, proposal, requestId);
   }
 }

@@ -1,3 +1,4 @@
+import { isNumber, readFields, readFlag, readWhole } from '../../base/fields';
 import { SaveSection } from '../../core/save/SaveSection';
 
 export interface WanderingMerchantState {
@@ -12,9 +13,27 @@ export interface WanderingMerchantState {
   leavesAtMonth?: number;
 }
 
+/** The state of a new game. The service seeds and schedules it when it first runs. */
+export const UNSCHEDULED = {
+  nextArrivalMonth: 12,
+  randomState: 1,
+  visitSerial: 0,
+  noticeAcknowledged: true,
+} as const;
+
 export const wanderingMerchantSection: SaveSection<'wanderingMerchant', WanderingMerchantState> =
-  new SaveSection({
+  new SaveSection<'wanderingMerchant', WanderingMerchantState>({
     key: 'wanderingMerchant',
-    // Not built yet: seeding from the record. Month 12 before any visit is the stored mark for "not scheduled".
-    create: () => ({ nextArrivalMonth: 12, randomState: 1, visitSerial: 0, noticeAcknowledged: true }),
+    create: () => ({ ...UNSCHEDULED }),
+    normalize(stored) {
+      const fields = readFields<WanderingMerchantState>(stored);
+      const { arrivedAtMonth, leavesAtMonth } = fields;
+      return {
+        nextArrivalMonth: readWhole(fields.nextArrivalMonth, UNSCHEDULED.nextArrivalMonth),
+        randomState: readWhole(fields.randomState, UNSCHEDULED.randomState) >>> 0,
+        visitSerial: readWhole(fields.visitSerial, 0),
+        noticeAcknowledged: readFlag(fields.noticeAcknowledged, true),
+        ...(isNumber(arrivedAtMonth) && isNumber(leavesAtMonth) && { arrivedAtMonth, leavesAtMonth }),
+      };
+    },
   });

@@ -1,5 +1,6 @@
-// Not built yet: a round's targets, visibility and cells within reach. It only groups the commissions by source.
 import type { ActiveTaskEntry } from '../../tasks/TaskEntry';
+import { CellNet } from '../../world/cells/CellNet';
+import type { WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 
 /** How far a source reaches, in steps between neighbouring cells. */
@@ -9,6 +10,9 @@ export const AUTONOMOUS_SAFETY_RATIO = 1.5;
 export const AUTONOMOUS_EXPLORATION_INTERVAL_MONTHS = 6;
 export const AUTONOMOUS_EXPLORATION_SOURCE_LIMIT = 3;
 export const AUTONOMOUS_EXPLORATION_GLOBAL_LIMIT = 20;
+
+export const NO_EXPLORER_READY = '等待探索成员就绪';
+export const EXPLORATION_HELD_BY_THREAT = '领地受威胁，暂停探索';
 
 /** Names what acts on its own: a branch sect by its building id, or a deployment preset by its id. */
 export function autonomousSourceKey(kind: 'branch' | 'headquarters', id: string): string {
@@ -20,13 +24,51 @@ function getSourceKey({ branchSectBuildingId, headquartersPresetId }: ActiveTask
   return headquartersPresetId ? autonomousSourceKey('headquarters', headquartersPresetId) : null;
 }
 
-const isExploration = (task: ActiveTaskEntry) => task.prototypeId === 'world_exploration_v1';
+export const isExploration = (task: ActiveTaskEntry) => task.prototypeId === 'world_exploration_v1';
+export const isConquest = (task: ActiveTaskEntry) => task.prototypeId === 'world_conquest_v1';
+export const isDefense = (task: ActiveTaskEntry) =>
+  Boolean(task.branchDefenseWarId) || task.sourceType === 'beast_tide';
+
+/** Geography never changes, and only the few cells that sources act from are ever asked for. */
+const cellsByOrigin = new WeakMap<WorldCell, ReadonlyMap<WorldCell, number>>();
+
+function collectAutonomousCells(world: WorldMapCellData, origin: WorldCell): Map<WorldCell, number> {
+  const steps = CellNet.of(world.getCells()).walkFrom([origin], undefined, AUTONOMOUS_RANGE);
+  steps.delete(origin);
+  return steps;
+}
+
+/** A stored list of ids as a set. The list is copied again only when it is replaced or changes its length. */
+class IdSet {
+  private ids: ReadonlySet<string> = new Set();
+  private list: readonly string[] = [];
+  private length = 0;
+
+  has(id: string): boolean {
+    return this.ids.has(id);
+  }
+
+  refresh(list: readonly string[]): void {
+    if (list === this.list && list.length === this.length) return;
+    this.ids = new Set(list);
+    this.list = list;
+    this.length = list.length;
+  }
+}
 
 /** The bookkeeping of one pass over the autonomous sources. */
 export class AutonomousActionRound {
   readonly tasksBySource = new Map<string, ActiveTaskEntry[]>();
   readonly explorersBySource = new Map<string, number>();
+  /** The cells that any team is sent to, whether it is autonomous or not. */
+  readonly explorationTargets = new Set<string>();
+  readonly conquestTargets = new Set<string>();
+  /** Both are empty until `refreshVisibility` is called. */
+  readonly scoutedCells = new IdSet();
+  readonly revealedCells = new IdSet();
   totalExplorers = 0;
+  /** The automatic supply settings are applied once in a pass for all adventures and explorations. */
+  suppliesPrepared = false;
 
   constructor(
     readonly world: WorldMapCellData | null,
@@ -38,8 +80,12 @@ export class AutonomousActionRound {
   refreshTasks(tasks: readonly ActiveTaskEntry[]): void {
     this.tasksBySource.clear();
     this.explorersBySource.clear();
+    this.explorationTargets.clear();
+    this.conquestTargets.clear();
     this.totalExplorers = 0;
     for (const task of tasks) {
+      if (isExploration(task)) this.explorationTargets.add(task.locationId);
+      if (isConquest(task)) this.conquestTargets.add(task.locationId);
       const source = getSourceKey(task);
       if (!source) continue;
       this.tasksBySource.set(source, [...(this.tasksBySource.get(source) ?? []), task]);
@@ -48,6 +94,24 @@ export class AutonomousActionRound {
       this.explorersBySource.set(source, this.countExplorers(source) + explorers);
       this.totalExplorers += explorers;
     }
+  }
+
+  refreshVisibility(scoutedCellIds: readonly string[], revealedCellIds: readonly string[]): void {
+    this.scoutedCells.refresh(scoutedCellIds);
+    this.revealedCells.refresh(revealedCellIds);
+  }
+
+  /** The cells within reach and their steps from the origin, nearest first. Water is included; the origin is not. */
+  cells(origin: WorldCell): ReadonlyMap<WorldCell, number> {
+    if (!this.world) return new Map();
+    const cells = cellsByOrigin.get(origin) ?? collectAutonomousCells(this.world, origin);
+    cellsByOrigin.set(origin, cells);
+    return cells;
+  }
+
+  /** Null when the target is out of range. */
+  distance(origin: WorldCell, target: WorldCell): number | null {
+    return target === origin ? 0 : (this.cells(origin).get(target) ?? null);
   }
 
   countExplorers(source: string): number {

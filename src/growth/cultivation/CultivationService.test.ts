@@ -1,7 +1,7 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { RecordRepository } from '../../core/log/RecordRepository';
 import type { GameSave } from '../../core/save/GameSave';
-import { WorldFixedFormationService } from '../../expansion/WorldFixedFormationService';
+import { WorldFixedFormationService } from '../../expansion/formations/WorldFixedFormationService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { deriveFinalCombatStats } from '../../members/stats/FinalCombatStatsService';

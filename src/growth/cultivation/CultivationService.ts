@@ -4,7 +4,7 @@ import { once } from '../../base/once';
 import { toWholeNumber } from '../../base/rounding';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { WorldFixedFormationService } from '../../expansion/WorldFixedFormationService';
+import { WorldFixedFormationService } from '../../expansion/formations/WorldFixedFormationService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { isLiving } from '../../members/membership';

@@ -1,7 +1,7 @@
 import { roundTo } from '../../base/rounding';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { WorldFixedFormationService } from '../../expansion/WorldFixedFormationService';
+import { WorldFixedFormationService } from '../../expansion/formations/WorldFixedFormationService';
 import {
   type CultivationSpeedFactors,
   computeBottleneckSpeedPenalty,

@@ -1,4 +1,4 @@
-import type { GameNode, Sprite } from '../../engine';
+import { type GameNode, type Sprite, View } from '../../engine';
 import { GameAudioService } from '../../shell/GameAudioService';
 import { isWideWindow, onTap, palette, picture, setPicture, sinkWhilePressed } from '../../ui';
 import { getBarPlace } from '../barPlace';
@@ -18,6 +18,12 @@ const BUTTON_DISTANCE = 208;
 const BUTTON_PLACES: Readonly<Record<PanelNavId, number>> = { chengyuan: -2, shiwu: -1, shili: 1, jilu: 2 };
 
 const buttonPath = (id: PanelNavId, isOn: boolean) => `textures/sect_base/mud/${id}_${isOn ? 'on' : 'off'}`;
+
+/** The lowest y that stays clear of the bar, for something whose left edge is at `left`. */
+export function getFloor(left: number): number {
+  const { scale, right } = getBarPlace();
+  return (left < right ? HEIGHT * scale : 0) - View.visibleHeight / 2;
+}
 
 /** The bar at the bottom, within a thumb's reach: members, affairs, forces, records. */
 export class BottomBar extends HudPart {

@@ -1,12 +1,29 @@
+import { AUCTION_BIDDING_NOTICE, AUCTION_INVITATION_NOTICE } from './auctionNotices';
+import { BEAST_TIDE_NOTICE } from './beastTideNotice';
+import { CAVE_APPEARANCE_NOTICE, CAVE_DECISION_NOTICE } from './caveNotices';
+import { ENVOY_REQUEST_NOTICE } from './envoyNotice';
+import { FORCE_SETTLEMENT_NOTICE } from './forceSettlementNotice';
+import { KUNLUN_ARRIVAL_NOTICE, KUNLUN_INVITATION_NOTICE, KUNLUN_OPENING_NOTICE } from './kunlunNotices';
+import { SECRET_REALM_DECISION_NOTICE, SECRET_REALM_NOTICE } from './secretRealmNotices';
 import type { WorldNoticeKind } from './WorldNoticeKind';
+import { WANDERING_MERCHANT_NOTICE } from './wanderingMerchantNotice';
 import { FORCE_FALL_NOTICE, PLAYER_THREAT_NOTICE } from './warNotices';
 
 /** Every kind of world notice. When several are pending, the first in this list opens first. */
 export const WORLD_NOTICES: readonly WorldNoticeKind[] = [
-  // Not built yet: force settlement, beast tide, auction bidding.
+  SECRET_REALM_DECISION_NOTICE,
+  FORCE_SETTLEMENT_NOTICE,
+  BEAST_TIDE_NOTICE,
+  AUCTION_BIDDING_NOTICE,
   PLAYER_THREAT_NOTICE,
-  // Not built yet: cave decision.
+  CAVE_DECISION_NOTICE,
   FORCE_FALL_NOTICE,
-  // Not built yet: cave appearance, envoy request, auction invitation, secret realm, Kunlun opening and invitation,
-  // wandering merchant, Kunlun arrival.
+  CAVE_APPEARANCE_NOTICE,
+  ENVOY_REQUEST_NOTICE,
+  AUCTION_INVITATION_NOTICE,
+  SECRET_REALM_NOTICE,
+  KUNLUN_OPENING_NOTICE,
+  KUNLUN_INVITATION_NOTICE,
+  WANDERING_MERCHANT_NOTICE,
+  KUNLUN_ARRIVAL_NOTICE,
 ];

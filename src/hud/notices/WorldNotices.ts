@@ -46,10 +46,13 @@ export class WorldNotices extends HudPart {
     for (const kind of this.kinds) callGuarded(kind.name, () => this.offer(kind), undefined);
   }
 
-  /** A half-settled month may still withdraw a notice, and the clouds of a scene change would hide it. */
+  /** A half-settled month may still withdraw a notice, and a scene change or the guide would hide it. */
   private get isBusy(): boolean {
     return (
-      GameTimeService.isMonthSettlementInProgress() || this.hub.isLoadingScene || TransitionManager.isActive()
+      GameTimeService.isMonthSettlementInProgress() ||
+      this.hub.isLoadingScene ||
+      TransitionManager.isActive() ||
+      this.hub.guide.holdsClock
     );
   }
 

@@ -1,19 +1,30 @@
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { Time } from '../../engine';
-import { buttonRow, divider, getHubScale, openColumnPopup, type Popup, palette, text } from '../../ui';
+import {
+  buttonRow,
+  divider,
+  getHubScale,
+  type Item,
+  openColumnPopup,
+  type Popup,
+  palette,
+  text,
+} from '../../ui';
 
 const WIDTH = 960;
 /** A card opens unasked, so a tap this early was meant for what was there before, such as the previous card. */
-const TAP_GUARD_MS = 260;
+export const TAP_GUARD_MS = 260;
 
 export interface WorldNoticeCard {
   /** The node name of the card, and the owner of its pause. */
   readonly name: string;
   readonly title: string;
+  readonly illustration?: Item;
   /** One entry for each line. */
   readonly summary: readonly string[];
-  readonly detail: string;
+  readonly detail?: string;
   readonly hint: string;
+  readonly acknowledgeLabel?: string;
   /** Called by either button, after the card has closed. */
   onAcknowledge(): void;
   /** A second button, which leads to the event. */
@@ -22,7 +33,7 @@ export interface WorldNoticeCard {
 
 /** Announces an event of the world. Time stands still until the player answers with a button. */
 export function openWorldNoticeCard(card: WorldNoticeCard): Popup {
-  const { name, title, view } = card;
+  const { name, title, detail, acknowledgeLabel = '知晓', view } = card;
   const openedAt = Time.now();
   const answer = (next?: () => void) => () => {
     if (Time.now() - openedAt < TAP_GUARD_MS) return;
@@ -41,6 +52,7 @@ export function openWorldNoticeCard(card: WorldNoticeCard): Popup {
       pause: () => GameTimeService.acquirePause(name),
     },
     [
+      card.illustration,
       slot =>
         text(slot, card.summary.join('\n'), {
           style: 'title',
@@ -49,11 +61,17 @@ export function openWorldNoticeCard(card: WorldNoticeCard): Popup {
           lineHeight: 70,
         }),
       divider(),
-      slot => text(slot, card.detail, { style: 'heading', bold: false, wrap: true, lineHeight: 54 }),
+      detail !== undefined &&
+        (slot => text(slot, detail, { style: 'heading', bold: false, wrap: true, lineHeight: 54 })),
       slot => text(slot, card.hint, { style: 'detail', color: palette.inkSoft, wrap: true }),
       slot =>
         buttonRow(slot, [
-          { name: 'AcknowledgeButton', label: '知晓', kind: view ? 'plain' : 'primary', run: answer() },
+          {
+            name: 'AcknowledgeButton',
+            label: acknowledgeLabel,
+            kind: view ? 'plain' : 'primary',
+            run: answer(),
+          },
           view !== undefined && {
             name: 'ViewButton',
             label: view.label,

@@ -1,9 +1,10 @@
 import type { PanelSize, PanelView } from '../../ui';
 import type { WorldMapFocusTarget } from '../../worldmap/services/WorldMapFocusService';
+import type { EventViews } from './eventViews';
 import type { PanelId, PanelRow } from './PanelTable';
 
 /** What the hub gives every panel. A panel that needs more than its size extends `PanelView<PanelContext>`. */
-export interface PanelContext extends PanelSize {
+export interface PanelContext extends PanelSize, EventViews {
   /** Tells apart the panels that share a class: `row.peak` for the five peak halls. */
   readonly row: PanelRow;
   /** Shows another panel in place of this one. */

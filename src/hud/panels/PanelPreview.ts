@@ -56,6 +56,11 @@ export class PanelPreview extends HudPart {
     return this.chosen?.id ?? null;
   }
 
+  /** The view of the `selected` panel; null while none is open or it is still being built. */
+  get view(): PanelView | null {
+    return this.views.shown;
+  }
+
   onSelected(listener: (panel: PanelId | null) => void): () => void {
     return this.selection.add(listener);
   }

@@ -12,8 +12,7 @@ export interface PanelRow {
   readonly id: PanelId;
   /** The panel's class name, which its node carries too. */
   readonly view: string;
-  /** Missing while the panel isn't built; the frame then shows `UnbuiltPanelView`. */
-  readonly load?: PanelLoader;
+  readonly load: PanelLoader;
   /** The panel's name in messages. */
   readonly name: string;
   /** The text in the frame's title band. Without a title or a logo the panel writes its own. */
@@ -22,10 +21,9 @@ export interface PanelRow {
   readonly logo?: string;
   /** Set only for a peak's hall. */
   readonly peak?: ProfessionalPeakId;
-  readonly picture?: string;
 }
 
-const navigation = (id: PanelNavId, view: string, name: string, load?: PanelLoader): PanelRow => ({
+const navigation = (id: PanelNavId, view: string, name: string, load: PanelLoader): PanelRow => ({
   id,
   view,
   load,
@@ -40,7 +38,9 @@ export const PANEL_ROWS: readonly PanelRow[] = [
   navigation('chengyuan', 'MemberPanelView', '成员', () =>
     import('../../member_screens/MemberPanelView').then(m => m.MemberPanelView),
   ),
-  navigation('shiwu', 'AffairsPanelView', '事务'),
+  navigation('shiwu', 'AffairsPanelView', '事务', () =>
+    import('../../events/affairs/screens/AffairsPanelView').then(m => m.AffairsPanelView),
+  ),
   navigation('shili', 'ForcePanelView', '势力', () =>
     import('../../diplomacy/screens/forces/ForcePanelView').then(m => m.ForcePanelView),
   ),
@@ -62,7 +62,6 @@ export const PANEL_ROWS: readonly PanelRow[] = [
     name: building.title.replace(' ', ''),
     title: writesOwnTitle(building) ? undefined : building.title,
     peak: building.peak,
-    picture: `textures/sect_base/buildings/${building.id}`,
   })),
 ];
 

@@ -2,9 +2,9 @@ import { callGuarded } from '../../base/guard';
 import { GameNode, stopTweens, Time, tween } from '../../engine';
 import { type PanelView, palette, text } from '../../ui';
 import type { HUDRootBottomNav } from '../HUDRootBottomNav';
+import { createEventViews } from './eventViews';
 import type { PanelContext } from './PanelContext';
 import type { PanelRow } from './PanelTable';
-import { UnbuiltPanelView } from './UnbuiltPanelView';
 
 /** The loading hint appears only after this delay; most panels are built sooner. */
 const HINT_DELAY_SECONDS = 0.5;
@@ -33,6 +33,11 @@ export class PanelViews {
     private readonly frame: GameNode,
     private readonly events: { shown: (row: PanelRow) => void; failed: (row: PanelRow) => void },
   ) {}
+
+  /** The shown panel; null while it is still being built. */
+  get shown(): PanelView | null {
+    return this.slots.find(({ node }) => node.active)?.view ?? null;
+  }
 
   /** Shows this panel alone, or none. */
   show(row: PanelRow | null): void {
@@ -81,7 +86,7 @@ export class PanelViews {
     hint.opacity = 0;
     tween(hint).delay(HINT_DELAY_SECONDS).to(0.2, { opacity: 255 }).start();
     try {
-      const type = (await row.load?.()) ?? UnbuiltPanelView;
+      const type = await row.load();
       if (!node.isValid) return;
       const view = node.addComponent<PanelView>(type);
       await view.init(this.createContext(row));
@@ -107,6 +112,7 @@ export class PanelViews {
       openPanel: id => hub.panels.open(id),
       close: () => hub.panels.hidePanelPreview(),
       showOnWorldMap: target => hub.showOnWorldMap(target),
+      ...createEventViews(hub),
     };
   }
 

@@ -10,11 +10,11 @@ import { WorldCaveIncidentService } from '../../events/caves/WorldCaveIncidentSe
 import { WorldSecretRealmService } from '../../events/secret_realms/WorldSecretRealmService';
 import { KunlunTournamentService } from '../../events/tournament/KunlunTournamentService';
 import { WanderingMerchantService } from '../../events/visitors/WanderingMerchantService';
-import { PlayerBranchSectService } from '../../expansion/PlayerBranchSectService';
-import { PlayerHeadquartersService } from '../../expansion/PlayerHeadquartersService';
-import { TerritoryTributeService } from '../../expansion/TerritoryTributeService';
-import { VassalTributeService } from '../../expansion/VassalTributeService';
-import { WorldFixedFormationService } from '../../expansion/WorldFixedFormationService';
+import { PlayerBranchSectService } from '../../expansion/autonomy/PlayerBranchSectService';
+import { TerritoryTributeService } from '../../expansion/conquest/TerritoryTributeService';
+import { VassalTributeService } from '../../expansion/conquest/VassalTributeService';
+import { WorldFixedFormationService } from '../../expansion/formations/WorldFixedFormationService';
+import { PlayerHeadquartersService } from '../../expansion/territory/PlayerHeadquartersService';
 import { MemberAutoBreakthroughService } from '../../growth/automation/MemberAutoBreakthroughService';
 import { CultivationService } from '../../growth/cultivation/CultivationService';
 import { DiscipleTrainingService } from '../../growth/journeys/DiscipleTrainingService';
@@ -122,7 +122,7 @@ const WORLD_SERVICES: readonly WorldService[] = [
   PlayerBranchSectService,
 ];
 
-function startWorldServices(cells: WorldMapCellData): void {
+export function startWorldServices(cells: WorldMapCellData): void {
   for (const service of WORLD_SERVICES)
     callGuarded(service.name, () => service.ensureStarted(cells), undefined);
 }

@@ -26,6 +26,9 @@ export const OPENING_MAIN_QUEST_STEPS = [
 ] as const;
 export type OpeningMainQuestStep = (typeof OPENING_MAIN_QUEST_STEPS)[number];
 
+/** The first piece of work that the quest asks of the sect. */
+export type LegacyActivity = 'alchemy' | 'refining' | 'talisman' | 'formation' | 'training' | 'herb_garden';
+
 export interface OpeningMainQuestState {
   version: number;
   step: OpeningMainQuestStep;
@@ -42,6 +45,17 @@ export interface OpeningMainQuestState {
   territoryCellCountAtChapterStart: number | null;
   /** True only once the last reward of the whole quest is claimed. */
   rewardClaimed: boolean;
+  /** Fixed when its starter materials are given, because the disciple it derives from may change or leave. */
+  legacyActivity?: LegacyActivity;
+  /** The furthest step whose reward was paid. A step that has to be done again pays nothing. */
+  lastPaidStep?: OpeningMainQuestStep;
+  /** The first month in which spent materials can be replaced again. */
+  nextMaterialsAtMonth?: number;
+}
+
+/** Whether `step` is `other` or comes after it. */
+export function hasReached(step: OpeningMainQuestStep, other: OpeningMainQuestStep): boolean {
+  return OPENING_MAIN_QUEST_STEPS.indexOf(step) >= OPENING_MAIN_QUEST_STEPS.indexOf(other);
 }
 
 export function createInitialOpeningMainQuestState(): OpeningMainQuestState {

@@ -9,6 +9,7 @@ import {
 import { getRealmName } from '../../members/DiscipleTypes';
 import { ShanmenRepository } from '../../sect/gate/ShanmenRepository';
 import { isWideWindow } from '../../ui';
+import { getQuestClearance } from '../guide/OpeningMainQuestTracker';
 import { HudPart } from '../HudPart';
 import { mergeIntoToast, type ToastMessage } from './ToastEntry';
 import { ToastPlaque } from './ToastPlaque';
@@ -121,7 +122,7 @@ export class HudToasts extends HudPart {
 
   private stack(): void {
     const { scale, root } = this.hub;
-    let bottom = isWideWindow() ? BOTTOM_IN_CORNER : BOTTOM;
+    let bottom = isWideWindow() ? BOTTOM_IN_CORNER : BOTTOM + getQuestClearance();
     for (const { node } of this.shown.toReversed()) {
       const x = root.width / 2 - (MARGIN + node.width / 2) * scale;
       const y = (bottom + node.height / 2) * scale - root.height / 2;

@@ -1,8 +1,7 @@
 import type { GameNode } from '../../engine';
-import { BreakthroughService } from '../../growth/cultivation/BreakthroughService';
 import { findGuideNode, type GuideTarget } from '../../hud/GuideTarget';
 import { OpeningMainQuestService } from '../../hud/services/OpeningMainQuestService';
-import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { findBreakthroughMember } from '../../hud/services/quest/questTarget';
 import type { MemberScreen } from '../MemberScreen';
 import type { MemberSettingsDialog } from '../settings/MemberSettingsDialog';
 
@@ -15,7 +14,7 @@ interface GuidedScreen extends Pick<MemberScreen, 'node' | 'selectedId'> {
 }
 
 function getBreakthroughTarget(screen: GuidedScreen): GuideTarget {
-  const member = DiscipleRepository.listLiving().find(each => BreakthroughService.canBreakthrough(each));
+  const member = findBreakthroughMember();
   if (!member) {
     return {
       node: null,
@@ -30,7 +29,10 @@ function getBreakthroughTarget(screen: GuidedScreen): GuideTarget {
   }
   return {
     node: findGuideNode(screen.node, ({ name }) => name.startsWith('BreakthroughAction_')),
-    hint: '点击“突破”，按境界逐步晋升至筑基初期',
+    hint:
+      OpeningMainQuestService.getStep() === 'reach_foundation'
+        ? '点击“突破”，按境界逐步晋升至筑基初期'
+        : '点击“突破”，提升宗门战力',
   };
 }
 
@@ -39,7 +41,8 @@ export function getMainQuestGuideTarget(screen: GuidedScreen): GuideTarget {
   const member = OpeningMainQuestService.getTargetMember();
   if (!member) return { node: null, hint: '目标弟子暂不可用，请跳过引导后检查成员名册', free: true };
   const step = OpeningMainQuestService.getStep();
-  if (step === 'reach_foundation') return getBreakthroughTarget(screen);
+  if (step === 'reach_foundation' || step === 'claim_adjacent_territory')
+    return getBreakthroughTarget(screen);
   const isPillStep = step === 'enable_auto_cultivation_pills';
   if (isPillStep || step === 'enable_auto_breakthrough') {
     return (

@@ -1,6 +1,6 @@
 import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { WorldTerritoryBuildingService } from '../../expansion/WorldTerritoryBuildingService';
+import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTerritoryBuildingService';
 import { refreshSpeed } from '../../growth/cultivation/CultivationSpeed';
 import { DiscipleTrainingService } from '../../growth/journeys/DiscipleTrainingService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';

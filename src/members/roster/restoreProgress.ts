@@ -263,6 +263,10 @@ function collectOpenActivities(save: GameSave): Set<string> {
   collectIds(save.training?.unresolvedActive, ids);
   collectIds(save.tasks?.active, ids);
   collectIds(save.tasks?.detachedRetreats, ids);
+  for (const auction of Object.values(save.world?.auctionEvents ?? {})) {
+    const isAway = ['travelling', 'bidding', 'returning'].includes(auction?.status);
+    if (isAway && auction.playerExpedition) ids.add(auction.playerExpedition.taskId);
+  }
   const tournament = save.sect?.kunlunTournament;
   if (isNumber(tournament?.departedAtMonth) && !isNumber(tournament.returnedAtMonth)) {
     ids.add(`kunlun:${tournament.edition}`);

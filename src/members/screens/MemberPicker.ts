@@ -1,6 +1,7 @@
 import { ToastCenter } from '../../core/log/ToastCenter';
 import type { GameNode } from '../../engine';
 import {
+  type Build,
   buttonRow,
   column,
   divider,
@@ -24,10 +25,13 @@ export interface MemberPickerOptions extends Pick<PopupStyle, 'owner' | 'pause' 
   readonly title: string;
   /** The node name of the popup's body. */
   readonly name?: string;
+  readonly size?: Pick<PopupStyle, 'width' | 'height'>;
   readonly members: readonly DiscipleRecord[];
   readonly emptyText: string | ((picker: MemberPicker) => string);
   /** For a choice that acts at once, give the rows an `action` or `onTap` and leave `selection` out. */
   describe?(member: DiscipleRecord, picker: MemberPicker): MemberRowStyle;
+  /** Another list that takes the place of the members, unless it is null. */
+  list?(): Build | null;
   /** Adds a tab for each of these peaks; the first is shown. */
   readonly peaks?: readonly SectPeakId[];
   /** Taps mark rows. A tap beyond the limit shows `limitText`; with a limit of 1 and no text it moves the mark. */
@@ -61,8 +65,8 @@ export class MemberPicker {
   }
 
   private constructor(private readonly options: MemberPickerOptions) {
-    const { title, owner, pause, onClosed, name = 'MemberPicker' } = options;
-    this.popup = new Popup({ ...SIZE, ground: 'page', title, owner, pause, onClosed });
+    const { title, owner, pause, onClosed, name = 'MemberPicker', size = SIZE } = options;
+    this.popup = new Popup({ ...size, ground: 'page', title, owner, pause, onClosed });
     this.popup.body.name = name;
     this.marked = options.selection?.initial ?? [];
     this.shownPeak = options.peaks?.[0] ?? 'main';
@@ -94,23 +98,26 @@ export class MemberPicker {
   }
 
   private build(content: GameNode): void {
-    const { members, emptyText, peaks, header, footer } = this.options;
+    const { members, emptyText, peaks, header, footer, list } = this.options;
     const showPeak = (peak: SectPeakId) => {
       this.shownPeak = peak;
       this.refresh();
     };
+    const otherList = list?.();
     // Header and footer are columns of their own, so the list keeps its scroll position when their lines change.
     column(content, { gap: 16 }, [
       header && (slot => column(slot, { gap: 6 }, toItems(header(this)))),
       header && divider(),
-      grow(slot =>
-        memberList(slot, {
-          members,
-          emptyText: typeof emptyText === 'string' ? emptyText : emptyText(this),
-          describe: member => this.describe(member),
-          peakTabs: peaks && { peaks, chosen: this.shownPeak, choose: showPeak },
-        }),
-      ),
+      otherList && grow(otherList),
+      !otherList &&
+        grow(slot =>
+          memberList(slot, {
+            members,
+            emptyText: typeof emptyText === 'string' ? emptyText : emptyText(this),
+            describe: member => this.describe(member),
+            peakTabs: peaks && { peaks, chosen: this.shownPeak, choose: showPeak },
+          }),
+        ),
       divider(),
       footer && (slot => column(slot, { gap: 6 }, toItems(footer(this)))),
       slot => this.buildButtons(slot),

@@ -6,6 +6,7 @@ import {
   column,
   grow,
   type Item,
+  markOutline,
   onTap,
   palette,
   pickerRowGround,
@@ -62,6 +63,8 @@ export interface MemberRowStyle {
   onRefused?(row: GameNode): void;
   /** When set, true or false, the row starts with a selection mark. */
   isChosen?: boolean;
+  /** Outlines the row in gold. */
+  isMarked?: boolean;
   action?: MemberRowAction;
   onPortraitTap?(): void;
   /** A tap anywhere else on the row. */
@@ -138,6 +141,7 @@ export function memberRow(
       action && (slot => actionButton(slot, action)),
     ],
   );
+  if (style.isMarked) markOutline(node, -2);
   if (style.onTap)
     onTap(
       node,

@@ -84,3 +84,7 @@ export function calculateDiscipleCombatPower(
   knownPowers.set(member, { signature, total });
   return total;
 }
+
+export function sumPower(members: readonly DiscipleRecord[]): number {
+  return members.reduce((sum, member) => sum + calculateDiscipleCombatPower(member), 0);
+}

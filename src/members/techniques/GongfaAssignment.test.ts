@@ -1,10 +1,13 @@
 import { afterAll, afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { Grade } from '../../base/Grade';
 import { GONGFA_CATALOG, UNIVERSAL_FAN_GONGFA } from '../../catalogs/gongfa/GongfaCatalog';
+import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
 import { GameSaveService } from '../../core/save/GameSaveService';
+import { GameTimeService } from '../../core/time/GameTimeService';
 import { addRecruit, loadNewSave, reloadSave } from '../../testing';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
+import { GongfaAssignment } from './GongfaAssignment';
 import { PeakGongfaResolver } from './PeakGongfaResolver';
 
 const [fire, otherFire] = ['combat', 'alchemy'].map(
@@ -126,6 +129,16 @@ describe('automatic assignment', () => {
     expect(reconcile(fire.spirit, fire.treasure, [fire.refined])).toBe(fire.spirit);
     expect(reconcile(fire.spirit, fire.treasure, ['unknown'])).toBe(fire.spirit);
     expect(reconcile(fire.spirit, fire.treasure, [ice, otherFire.treasure])).toBe(fire.treasure);
+  });
+
+  it('takes up a technique found during a settlement before that settlement ends', () => {
+    GongfaAssignment.ensureStarted();
+    member.currentGongfaId = fire.common;
+    proposal = fire.treasure;
+    GameTimeService.enqueueSimulationInitialization(() => ScriptureRepository.collect(fire.treasure), 'find');
+    GameTimeService.finishMonthSettlementImmediately();
+    expect(member.pendingGongfaId).toBe(fire.treasure);
+    expect(heard).toHaveBeenCalled();
   });
 
   it('leaves the dead, the departed and those who are switching alone', () => {

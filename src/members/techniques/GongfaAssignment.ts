@@ -9,6 +9,9 @@ import {
 import { canCultivateGongfaAttribute, GONGFA_GRADE_RANK } from '../../catalogs/gongfa/PeakGongfaSelector';
 import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
 import { GameSaveService } from '../../core/save/GameSaveService';
+import { GameTimeService } from '../../core/time/GameTimeService';
+import { runStepsInSettlement } from '../../core/time/runStepsInSettlement';
+import type { Steps } from '../../core/time/steps';
 import { nextTurn } from '../../engine/Time';
 import type { DiscipleRecord, SectPeakId } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
@@ -42,6 +45,16 @@ function clearPending(member: DiscipleRecord): void {
   member.gongfaSwitchMonthsLeft = 0;
 }
 
+/** `refresh` with one step for each member, since choosing a technique rates the whole library. */
+function* reviewMembers(collected: readonly GongfaDefinition[]): Steps<void> {
+  let hasChanged = false;
+  for (const member of [...DiscipleRepository.getRuntimeRosterView()]) {
+    yield;
+    if (GongfaAssignment.reconcile(member, collected)) hasChanged = true;
+  }
+  if (hasChanged) DiscipleRepository.notifyChanged();
+}
+
 /** Changes a member's technique, manually or automatically. */
 export class GongfaAssignment {
   /** Identifies the latest full refresh; an older one aborts when this changes. */
@@ -51,8 +64,13 @@ export class GongfaAssignment {
   static readonly ensureStarted = once(() => {
     GongfaAssignment.refresh();
     ScriptureRepository.onChanged(({ newlyCollectedIds }) => {
-      const gongfaIds = newlyCollectedIds.filter(id => getGongfaDefinition(id));
-      if (gongfaIds.length > 0) GongfaAssignment.refresh(gongfaIds);
+      const collected = newlyCollectedIds.flatMap(id => getGongfaDefinition(id) ?? []);
+      if (collected.length === 0) return;
+      if (GameTimeService.isMonthSettlementInProgress()) {
+        runStepsInSettlement(reviewMembers(collected), 'GongfaAssignment');
+      } else {
+        GongfaAssignment.refresh(newlyCollectedIds);
+      }
     });
   });
 

@@ -1,7 +1,9 @@
 // What sets one facility apart. Everything else is the same for all five and lives in this folder.
+
 import type { Grade } from '../../base/Grade';
 import type { WeaponQuality } from '../../catalogs/instances/EquipmentInstanceTypes';
 import type { RecipeMaterial } from '../../catalogs/recipes/RecipeMaterial';
+import type { LegacyActivity } from '../../hud/services/OpeningMainQuestSection';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import type { DiscipleStatus } from '../../members/DiscipleTypes';
 import type { CraftTalentBonuses } from '../../members/talents/TalentEffectService';
@@ -172,7 +174,7 @@ export interface Reports {
   /** Stands for the product of a recipe that no longer exists. */
   readonly unknownProduct: string;
   /** How the main quest names this work. */
-  readonly questActivity: 'alchemy' | 'refining' | 'talisman' | 'formation' | 'herb_garden';
+  readonly questActivity: LegacyActivity;
 }
 
 export interface FacilityDescription<Slot extends WorkSlot = WorkSlot> {

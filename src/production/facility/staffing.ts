@@ -1,6 +1,6 @@
 // Choosing a slot's recipe and member.
 import { compareNames } from '../../base/collation';
-import { WorldTerritoryBuildingService } from '../../expansion/WorldTerritoryBuildingService';
+import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTerritoryBuildingService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { type DiscipleIdentity, REGULAR_DISCIPLE_IDENTITIES } from '../../members/DiscipleTypes';

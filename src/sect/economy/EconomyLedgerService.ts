@@ -1,8 +1,8 @@
 import { once } from '../../base/once';
 import { RecordRepository } from '../../core/log/RecordRepository';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { TerritoryTributeService } from '../../expansion/TerritoryTributeService';
-import { VassalTributeService } from '../../expansion/VassalTributeService';
+import { TerritoryTributeService } from '../../expansion/conquest/TerritoryTributeService';
+import { VassalTributeService } from '../../expansion/conquest/VassalTributeService';
 import { CultivationRationService } from '../../growth/stipend/CultivationRationService';
 import { ShanmenRepository } from '../gate/ShanmenRepository';
 import { economyLedgerSection } from './EconomyLedgerSection';

@@ -5,7 +5,7 @@ import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { getCurrentSave } from '../../core/save/currentSave';
 import type { GameSave } from '../../core/save/GameSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { WorldTerritoryBuildingService } from '../../expansion/WorldTerritoryBuildingService';
+import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTerritoryBuildingService';
 import { loadWorldCells } from '../../world/cells/loadWorldCells';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import type { WorldState } from '../../world/WorldSection';

@@ -1,9 +1,9 @@
 import {
   TERRITORY_TRIBUTE_BOOST_PERCENT,
   TerritoryTributeService,
-} from '../../expansion/TerritoryTributeService';
-import { VassalTributeService } from '../../expansion/VassalTributeService';
-import { WorldFixedFormationService } from '../../expansion/WorldFixedFormationService';
+} from '../../expansion/conquest/TerritoryTributeService';
+import { VassalTributeService } from '../../expansion/conquest/VassalTributeService';
+import { WorldFixedFormationService } from '../../expansion/formations/WorldFixedFormationService';
 import { CultivationRationService } from '../../growth/stipend/CultivationRationService';
 import { MountainGuardArrayNexusRepository } from '../../production/guard_array/MountainGuardArrayNexusRepository';
 import { EconomyRepository } from './EconomyRepository';

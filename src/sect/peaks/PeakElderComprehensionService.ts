@@ -10,6 +10,8 @@ import {
 import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
+import { runStepsInSettlement } from '../../core/time/runStepsInSettlement';
+import type { Steps } from '../../core/time/steps';
 import { Time } from '../../engine/Time';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { SECT_PEAK_NAMES } from '../../members/DiscipleTypes';
@@ -45,6 +47,8 @@ interface GradeOdds extends GradeChance {
   shares: Weighted<DiscipleRecord>[];
 }
 
+const LABEL = 'PeakElderComprehensionService';
+
 const getSeatCount = (peak: PeakId) => (peak === 'main' ? SUPREME_ELDER_SLOT_LIMIT : PEAK_ELDER_SLOT_LIMIT);
 
 /** The elders who count. A candidate is added as if appointed, when a seat is free. */
@@ -62,14 +66,23 @@ function getAptitude(member: DiscipleRecord, peak: PeakId): number {
   return clamp(aptitude, 0, MAX_COMPREHENSION_APTITUDE);
 }
 
-function isDiscoverable(scripture: ScriptureDefinition, peak: PeakId, grade: Grade): boolean {
-  return (
-    scripture.grade === grade &&
-    scripture.kind === COMPREHENSION_FIELDS[peak].kind &&
-    !ScriptureRepository.has(scripture.id) &&
-    !(scripture.kind === 'danfang' && isNegativePillProductId(scripture.productId))
-  );
+const scripturesByField = new Map<`${PeakId}:${Grade}`, ScriptureDefinition[]>();
+
+/** What a peak's elders can comprehend of a grade, whether the library has it or not. */
+function listComprehensible(peak: PeakId, grade: Grade): ScriptureDefinition[] {
+  const scriptures =
+    scripturesByField.get(`${peak}:${grade}`) ??
+    listScriptureCatalog().filter(
+      scripture =>
+        scripture.grade === grade &&
+        scripture.kind === COMPREHENSION_FIELDS[peak].kind &&
+        !(scripture.kind === 'danfang' && isNegativePillProductId(scripture.productId)),
+    );
+  scripturesByField.set(`${peak}:${grade}`, scriptures);
+  return scriptures;
 }
+
+const isMissing = ({ id }: ScriptureDefinition) => !ScriptureRepository.has(id);
 
 /** In rising order, the grades that the sect level allows and of which the library still lacks a scripture. */
 function listOdds(peak: PeakId, elders: readonly DiscipleRecord[]): GradeOdds[] {
@@ -78,7 +91,7 @@ function listOdds(peak: PeakId, elders: readonly DiscipleRecord[]): GradeOdds[] 
   const sectLevel = normalizeSectLevel(save.sect.level);
   const rated = elders.map(member => ({ member, aptitude: getAptitude(member, peak), realm: member.realm }));
   return GRADES.slice(0, getProfessionalBuildingLevelCap(sectLevel))
-    .filter(grade => listScriptureCatalog().some(scripture => isDiscoverable(scripture, peak, grade)))
+    .filter(grade => listComprehensible(peak, grade).some(isMissing))
     .map(grade => {
       const shares = rated.map(elder => ({
         value: elder.member,
@@ -108,7 +121,7 @@ function comprehend(peak: PeakId): void {
   const elders = listElders(peak);
   const won = elders.length > 0 && drawGrade(listOdds(peak, elders));
   if (!won) return;
-  const missing = listScriptureCatalog().filter(scripture => isDiscoverable(scripture, peak, won.grade));
+  const missing = listComprehensible(peak, won.grade).filter(isMissing);
   const scripture = pickOne(Time.random, missing)!;
   if (!ScriptureRepository.collect(scripture.id)) return;
   PeakElderComprehensionNoticeCenter.show({
@@ -120,17 +133,20 @@ function comprehend(peak: PeakId): void {
   });
 }
 
-function settleMonths(monthsPassed: number): void {
+/** One step for each peak, since collecting a scripture sorts the whole library again. */
+function* settleMonths(monthsPassed: number): Steps<void> {
   for (let month = 0; month < monthsPassed; month++) {
-    comprehend('main');
-    for (const peak of PROFESSIONAL_PEAK_IDS) comprehend(peak);
+    for (const peak of ['main', ...PROFESSIONAL_PEAK_IDS] as const) {
+      yield;
+      comprehend(peak);
+    }
   }
 }
 
 /** Each month the elders of every peak may comprehend one scripture that the library lacks. */
 export class PeakElderComprehensionService {
   static readonly ensureStarted = once(() =>
-    GameTimeService.onMonthPassed(settleMonths, 'PeakElderComprehensionService'),
+    GameTimeService.onMonthPassed(months => runStepsInSettlement(settleMonths(months), LABEL), LABEL),
   );
 
   static getTargetName(peak: ProfessionalPeakId): string {

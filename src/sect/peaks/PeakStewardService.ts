@@ -23,7 +23,7 @@ export interface PeakStewardMove {
   score: number;
 }
 
-const PEAK_BY_SKILL: Readonly<Record<DiscipleSkill, ProfessionalPeakId | null>> = {
+export const PEAK_BY_SKILL: Readonly<Record<DiscipleSkill, ProfessionalPeakId | null>> = {
   wudao: 'wu',
   dandao: 'dan',
   yaodao: 'dan',
@@ -49,12 +49,13 @@ function isAwaitingPeak(member: DiscipleRecord): boolean {
 
 /** Who would go to which of these peaks, in the order in which they are sent. */
 function planMoves(peaks: readonly ProfessionalPeakId[]): PeakStewardMove[] {
+  const techniques = ScriptureRepository.listGongfa();
   const moves = DiscipleRepository.listLiving()
     .filter(isAwaitingPeak)
     .flatMap(member => {
       const peak = PEAK_BY_SKILL[getPrimaryEffectiveDiscipleSkill(member)];
       if (!peak || !peaks.includes(peak)) return [];
-      const fit = evaluatePeakRecommendationScore(member, ScriptureRepository.listGongfa(), peak);
+      const fit = evaluatePeakRecommendationScore(member, techniques, peak);
       return fit?.eligible ? [{ peak, memberId: member.id, memberName: member.name, score: fit.score }] : [];
     });
   return moves.sort(

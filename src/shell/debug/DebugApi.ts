@@ -10,6 +10,7 @@ export const EMPTY_SCENE = 'Empty';
 const SHARP_AFTER_MS = 160;
 const IDLE_POLLS = 8;
 const SKIPPED_SECONDS = 2.5;
+const QUEST_TURN_SECONDS = 1.2;
 const SKIP_STEP_SECONDS = 0.05;
 const SETTLE_TIMEOUT_MS = 15_000;
 
@@ -51,6 +52,10 @@ function fingerprint(): string {
   return `${shownNodes().length}:${texts().join()}`;
 }
 
+function toPagePoint({ x, y }: Point): Point {
+  return { x: x * View.scale + View.windowWidth / 2, y: View.windowHeight / 2 - y * View.scale };
+}
+
 /** Scenes that run without a loaded save. */
 const SCENES_WITHOUT_GAME = [EMPTY_SCENE, 'MainMenuScene', 'StartSetupScene', 'GalleryScene'];
 
@@ -59,8 +64,7 @@ const debugApi = {
   /** Where to tap a text or a named node, in page pixels; the reason when it can't be tapped. */
   locate(textOrName: string): Point | string {
     try {
-      const { x, y } = centerOf(findReachable(textOrName));
-      return { x: x * View.scale + View.windowWidth / 2, y: View.windowHeight / 2 - y * View.scale };
+      return toPagePoint(centerOf(findReachable(textOrName)));
     } catch (error) {
       return (error as Error).message;
     }
@@ -80,7 +84,7 @@ const debugApi = {
     return !SCENES_WITHOUT_GAME.includes(scene);
   },
 
-  /** Loads the given save text, or starts a new game from fixed founding choices. */
+  /** Loads the given save text, or starts a new game from fixed founding choices, past its opening. */
   async useSave(text: string | null, slotNumber = 1): Promise<void> {
     const { GameSaveService } = await import('../../core/save/GameSaveService');
     const slot = GameSaveService.getSlotId(slotNumber);
@@ -89,7 +93,9 @@ const debugApi = {
       await GameSaveService.loadSaveSlot(slot, { syncTime: true });
     } else {
       const { createTestSetup } = await import('../../testing/createTestSetup');
+      const { currentSave, skipOpening } = await import('../../testing/saves');
       await GameSaveService.createNewSaveFromStartSetup(createTestSetup(), slot);
+      skipOpening(currentSave());
     }
   },
 
@@ -135,6 +141,34 @@ const debugApi = {
     await visitTeam(title, showsEnemies);
   },
 
+  /** Opens the world map with the popup of the nearest cell of a kind, or of the cell with this id. */
+  async openCell(kindOrId: string): Promise<void> {
+    const { visitCell } = await import('./visitCell');
+    await visitCell(kindOrId);
+  },
+
+  /** Where to tap a cell of the open map, in page pixels, and whether the sect's border encloses it. */
+  async inspectCell(id: string): Promise<{ place: Point | null; isInsideBorder: boolean }> {
+    const { findFreePoint, isInsideDrawnBorder } = await import('./visitCell');
+    const map = (await import('./visitTeam')).findOpenMap();
+    const cell = map?.cells.getCellById(id);
+    if (!map || !cell) return { place: null, isInsideBorder: false };
+    const point = map.canFocus && findFreePoint(map, cell);
+    return { place: point ? toPagePoint(point) : null, isInsideBorder: isInsideDrawnBorder(map, cell) };
+  },
+
+  /** Fast-forwards a moment. Returns the main quest's step and where a new player would tap next, in page pixels. */
+  async followQuest(): Promise<{ step: string; place: Point | null }> {
+    const { OpeningMainQuestService } = await import('../../hud/services/OpeningMainQuestService');
+    const { chooseNextTap } = await import('../../testing/questPlayer');
+    for (let half = 0; half < 2; half++) {
+      await skip(QUEST_TURN_SECONDS / 2);
+      await waitUntilIdle(performance.now() + SETTLE_TIMEOUT_MS);
+    }
+    const node = chooseNextTap();
+    return { step: OpeningMainQuestService.getStep(), place: node ? toPagePoint(centerOf(node)) : null };
+  },
+
   /**
    * Waits for assets and storage and fast-forwards animations until the screen stops changing. Returns a message
    * for anything still pending at the timeout.
@@ -153,7 +187,9 @@ const debugApi = {
       skipped = SKIP_STEP_SECONDS;
     } while (fingerprint() !== before && performance.now() < until);
     await sleep(SHARP_AFTER_MS);
+    PixiRenderer.sharpensAtOnce = true;
     Engine.step(0);
+    PixiRenderer.sharpensAtOnce = false;
     PixiRenderer.drawsNothing = false;
     Engine.step(0);
     PixiRenderer.drawsNothing = !draws;

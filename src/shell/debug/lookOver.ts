@@ -1,6 +1,6 @@
-import { type GameNode, Label, type Rect, SceneDirector, ScrollView, View } from '../../engine';
+import { type GameNode, intersect, Label, type Rect, SceneDirector, ScrollView, View } from '../../engine';
 import { PanZoomView } from '../../ui';
-import { boundingBox, cornersOf, intersect, lineBoxes, overhang, paintsOver } from './screenGeometry';
+import { boundingBox, cornersOf, lineBoxes, overhang, paintsOver } from './screenGeometry';
 import { pathOf } from './screenReader';
 
 /** In design units. */

@@ -32,14 +32,6 @@ export function cornersOf({ x, y, width, height }: Rect): Point[] {
   ];
 }
 
-export function intersect(a: Rect, b: Rect): Rect | null {
-  const x = Math.max(a.x, b.x);
-  const y = Math.max(a.y, b.y);
-  const width = Math.min(a.x + a.width, b.x + b.width) - x;
-  const height = Math.min(a.y + a.height, b.y + b.height) - y;
-  return width > 0 && height > 0 ? { x, y, width, height } : null;
-}
-
 /** How far `inner` sticks out of `outer` on its worst side; 0 or less when it is inside. */
 export function overhang(inner: Rect, outer: Rect): number {
   return Math.max(

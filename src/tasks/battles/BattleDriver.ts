@@ -5,10 +5,10 @@ import type { CombatSnapshot } from '../../combat/IndividualCombatEngine';
 import type { TaskCombatResult } from '../../combat/task/TaskCombatResult';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { GameTimeService } from '../../core/time/GameTimeService';
+import { isReached } from '../../core/time/timePoints';
 import { Time } from '../../engine/Time';
 import { WorldBeastTideService } from '../../events/beast_tides/WorldBeastTideService';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
-import { ARRIVAL_TOLERANCE } from '../dispatch/AdvancePass';
 import { endDesertedTask } from '../dispatch/endings';
 import { runExclusively } from '../dispatch/operations';
 import { recall } from '../dispatch/recall';
@@ -51,7 +51,7 @@ export class BattleDriver {
   private cursor = 0;
 
   update(): void {
-    if (GameTimeService.getExactMonth() + ARRIVAL_TOLERANCE >= this.nextArrivalMonth) {
+    if (isReached(this.nextArrivalMonth)) {
       advanceTasks();
       this.isStale = true;
     }

@@ -14,7 +14,7 @@ import { isForceWillingToPublish } from './TaskSourceResolver';
 /** Increment to replace the offers in stored games. A new record is one behind, which fills its first board. */
 export const OBJECTIVE_GENERATION_VERSION = 27;
 
-const RETIRED_TEST_SCENARIO_ID = 'nearby_qi_team_v1';
+export const RETIRED_TEST_SCENARIO_ID = 'nearby_qi_team_v1';
 const DEFAULT_CAPACITY = 4;
 
 /** The opening aid request takes no slot and is never withdrawn. */

@@ -2,7 +2,8 @@ import { callGuarded } from '../../base/guard';
 import type { TaskCombatResult } from '../../combat/task/TaskCombatResult';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { WorldExplorationCenter } from '../../expansion/WorldExplorationCenter';
+import { isNotLater, TIME_TOLERANCE } from '../../core/time/timePoints';
+import { WorldExplorationCenter } from '../../expansion/conquest/WorldExplorationCenter';
 import { isFallen } from '../../members/membership';
 import { getTaskKind } from '../kinds/getTaskKind';
 import type { PassEvents, TaskClock } from '../kinds/TaskKind';
@@ -23,13 +24,10 @@ import {
 } from './reports';
 import { listAttachedMembers, listOriginalTeam, markDeparted } from './team';
 
-/** In months. Fractions of a month are summed in floating point. */
-export const ARRIVAL_TOLERANCE = 1e-6;
-
 function readClock({ startMonth, startMonthProgress = 0 }: ActiveTaskEntry): TaskClock {
   const now = GameTimeService.totalMonths;
   const exactElapsed = GameTimeService.getExactMonth() - startMonth - startMonthProgress;
-  return { now, elapsed: now - startMonth, hasReached: months => exactElapsed + ARRIVAL_TOLERANCE >= months };
+  return { now, elapsed: now - startMonth, hasReached: months => isNotLater(months, exactElapsed) };
 }
 
 /** One commission that fails is logged and doesn't hold up the others. */
@@ -90,7 +88,7 @@ export class AdvancePass implements PassEvents {
         settleCompletedTask(task);
     });
     forEachTask(TaskRepository.getActiveRuntimeView().filter(isTaskRecalled), task => {
-      const isHome = task.status === 'claimable' || getTaskMapProgress(task) + ARRIVAL_TOLERANCE >= 1;
+      const isHome = task.status === 'claimable' || getTaskMapProgress(task) + TIME_TOLERANCE >= 1;
       if (isHome) ToastCenter.show(finishRecalledTask(task), true);
     });
   }

@@ -1,7 +1,7 @@
 import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
 import type { MapPoint } from '../../base/MapPoint';
-import type { TerritoryBuildingRecord } from '../../expansion/TerritoryBuildingRecord';
-import { WorldTerritoryBuildingService } from '../../expansion/WorldTerritoryBuildingService';
+import type { TerritoryBuildingRecord } from '../../expansion/territory/TerritoryBuildingRecord';
+import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTerritoryBuildingService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { isFallen } from '../../members/membership';
@@ -36,7 +36,7 @@ export interface BranchClosingSummary {
 /** Stands in for both ends of a route that can't be found, so that the way takes no time. */
 const NOWHERE: MapPoint = { x: 0, y: 0 };
 
-function listStationedMembers(branch: TerritoryBuildingRecord): DiscipleRecord[] {
+export function listStationedMembers(branch: TerritoryBuildingRecord): DiscipleRecord[] {
   const members = (branch.stationedMemberRosterIndices ?? []).map(DiscipleRepository.getByRosterIndex);
   return members.filter(member => member !== null).filter(member => !isFallen(member));
 }
@@ -142,6 +142,8 @@ export function closeBranch(branchId: string, isDestroyed: boolean): ActionResul
   const headquarters = branchPoint && getHeadquartersPoint();
   if (!isDestroyed) {
     if (branch.relocation) return refuse('分舵正在迁移，请抵达新址后再拆除');
+    if (!WorldTerritoryBuildingService.isPlayerTerritory(branch.cellId))
+      return refuse('领地失守时不能拆除建筑');
     if (elsewhere.length > 0) return refuse(`${elsewhere[0].name}的任务状态异常，暂时无法安全拆除分舵`);
     if (!headquarters && stationed.length + tasks.length > 0) {
       return refuse('大地图位置尚未就绪，暂时无法安排成员返回总驻地');

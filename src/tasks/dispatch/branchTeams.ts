@@ -1,9 +1,9 @@
 import { GameTimeService } from '../../core/time/GameTimeService';
-import type { TerritoryBuildingRecord } from '../../expansion/TerritoryBuildingRecord';
+import type { TerritoryBuildingRecord } from '../../expansion/territory/TerritoryBuildingRecord';
 import {
   BRANCH_AUTONOMOUS_INTERVAL_MONTHS,
   WorldTerritoryBuildingService,
-} from '../../expansion/WorldTerritoryBuildingService';
+} from '../../expansion/territory/WorldTerritoryBuildingService';
 import { PLAYER_OWNER } from '../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { isStandingGarrison } from '../kinds/garrisons';

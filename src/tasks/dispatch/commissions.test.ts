@@ -9,7 +9,7 @@ import { TaskCombatResolutionService } from '../../combat/task/TaskCombatResolut
 import { RecordRepository } from '../../core/log/RecordRepository';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { ForceRelationService } from '../../diplomacy/ForceRelationService';
-import { WorldExplorationCenter } from '../../expansion/WorldExplorationCenter';
+import { WorldExplorationCenter } from '../../expansion/conquest/WorldExplorationCenter';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { getTalentAdjustedHealingMonths } from '../../members/talents/TalentEffectService';

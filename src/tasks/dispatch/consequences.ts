@@ -5,7 +5,7 @@ import {
 import { readTaskCombatResult, type TaskCombatResult } from '../../combat/task/TaskCombatResult';
 import { calculateTaskAcceleratedReturnMonths } from '../../combat/task/TaskCombatRules';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { WorldFixedFormationService } from '../../expansion/WorldFixedFormationService';
+import { WorldFixedFormationService } from '../../expansion/formations/WorldFixedFormationService';
 import { restUntil } from '../../growth/pills/memberRest';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { setDiscipleCurrentHp } from '../../members/DiscipleTypes';

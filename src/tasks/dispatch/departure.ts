@@ -6,7 +6,7 @@ import { ArrayPlateInstanceRepository } from '../../catalogs/instances/ArrayPlat
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { findTeamPlate } from '../../catalogs/recipes/ArrayPlateCatalog';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { WorldTerritoryBuildingService } from '../../expansion/WorldTerritoryBuildingService';
+import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTerritoryBuildingService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DISCIPLE_SKILL_NAMES } from '../../members/DiscipleTypes';
 import { getEffectiveDiscipleSkill } from '../../members/stats/DiscipleEffectiveStats';

@@ -11,7 +11,7 @@ export function getLegShare(elapsedMonths: number, legMonths: number): number {
   return legMonths > 0 ? clamp(elapsedMonths / legMonths, 0, 1) : 1;
 }
 
-function interpolate(from: MapPoint, to: MapPoint, share: number): MapPoint {
+export function interpolate(from: MapPoint, to: MapPoint, share: number): MapPoint {
   return { x: from.x + (to.x - from.x) * share, y: from.y + (to.y - from.y) * share };
 }
 

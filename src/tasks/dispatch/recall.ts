@@ -3,7 +3,7 @@ import { compareIds } from '../../base/collation';
 import type { MapPoint } from '../../base/MapPoint';
 import type { TaskCombatResult } from '../../combat/task/TaskCombatResult';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { WorldTerritoryBuildingService } from '../../expansion/WorldTerritoryBuildingService';
+import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTerritoryBuildingService';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { setDiscipleCurrentHp } from '../../members/DiscipleTypes';
 import { carriesGift, carriesOffer } from '../kinds/envoys';

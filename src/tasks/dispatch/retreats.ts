@@ -1,6 +1,6 @@
 import type { MapPoint } from '../../base/MapPoint';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { WorldTerritoryBuildingService } from '../../expansion/WorldTerritoryBuildingService';
+import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTerritoryBuildingService';
 import { restUntil } from '../../growth/pills/memberRest';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';

@@ -2,7 +2,7 @@ import { once } from '../../base/once';
 import { perSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { WorldNpcRecoveryService } from '../../diplomacy/evolution/WorldNpcRecoveryService';
-import { ForceStrongholdDefenseService } from '../../expansion/ForceStrongholdDefenseService';
+import { ForceStrongholdDefenseService } from '../../expansion/conquest/ForceStrongholdDefenseService';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { recoverDiscipleCurrentHp, WORLD_MONTHLY_HP_RECOVERY_RATIO } from '../../members/DiscipleTypes';
 import { deriveFinalCombatStats } from '../../members/stats/FinalCombatStatsService';

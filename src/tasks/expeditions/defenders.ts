@@ -1,6 +1,6 @@
 import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
 import { getCurrentSave } from '../../core/save/currentSave';
-import { ForceStrongholdDefenseService } from '../../expansion/ForceStrongholdDefenseService';
+import { ForceStrongholdDefenseService } from '../../expansion/conquest/ForceStrongholdDefenseService';
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
 import type { WorldNpcGroup } from '../../world/groups/WorldNpcGroup';
@@ -41,14 +41,13 @@ export function raiseLocalDefenders({ cells, cell }: Site): ActionResult<Defende
 
 /** Gathers those who will meet an attack on a cell. A force's group holds only those who get there in time. */
 export function raiseDefenders(site: Site, { taskId, power, arrivalMonth }: Attack): ActionResult<Defenders> {
-  const { cells, cell, name } = site;
+  const { cells, cell } = site;
   const force = getForceDefinition(cell.owner);
   if (!force) return raiseLocalDefenders(site);
   const plan = ForceStrongholdDefenseService.prepareCellDefense(
     taskId,
     force.id,
     cell.id,
-    name,
     power,
     arrivalMonth,
   );

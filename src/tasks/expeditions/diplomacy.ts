@@ -14,15 +14,16 @@ import {
 } from '../../diplomacy/ForceDiplomacyRules';
 import { ForceDiplomacyService } from '../../diplomacy/ForceDiplomacyService';
 import { ForceRelationService } from '../../diplomacy/ForceRelationService';
-import { DiplomaticAffairService, type TradeProposal } from '../../events/trade/DiplomaticAffairService';
+import { DiplomaticAffairService } from '../../events/trade/DiplomaticAffairService';
 import { MerchantSpotTradeService, type SpotTradeRequest } from '../../events/trade/MerchantSpotTradeService';
-import { ForceSettlementService } from '../../expansion/ForceSettlementService';
-import { WorldConquestCenter } from '../../expansion/WorldConquestCenter';
+import type { TradeProposal } from '../../events/trade/TradeAgreement';
+import { ForceSettlementService } from '../../expansion/conquest/ForceSettlementService';
+import { WorldConquestCenter } from '../../expansion/conquest/WorldConquestCenter';
 import {
   getLocalControllerNegotiationBlockReason,
   resolveWorldLocalNegotiationPreview,
   type WorldLocalNegotiationPreview,
-} from '../../expansion/WorldLocalNegotiationRules';
+} from '../../expansion/conquest/WorldLocalNegotiationRules';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { getEffectiveDiscipleSkill } from '../../members/stats/DiscipleEffectiveStats';

@@ -7,9 +7,8 @@ import { GameTimeService } from '../../core/time/GameTimeService';
 import { ForceRelationService } from '../../diplomacy/ForceRelationService';
 import { DiplomaticAffairService } from '../../events/trade/DiplomaticAffairService';
 import { MerchantSpotTradeService } from '../../events/trade/MerchantSpotTradeService';
-import type { TerritoryBuildingRecord } from '../../expansion/TerritoryBuildingRecord';
-import { WorldExplorationCenter } from '../../expansion/WorldExplorationCenter';
-import { WorldTerritoryBuildingService } from '../../expansion/WorldTerritoryBuildingService';
+import { WorldExplorationCenter } from '../../expansion/conquest/WorldExplorationCenter';
+import type { TerritoryBuildingRecord } from '../../expansion/territory/TerritoryBuildingRecord';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
@@ -26,11 +25,10 @@ import {
   unwrap,
   waitForTask,
 } from '../../testing/teams';
+import { foundBranch } from '../../testing/territory';
 import { PLAYER_OWNER } from '../../world/cells/WorldCell';
-import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { listForces } from '../../world/forces/ForceCatalog';
 import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
-import { rosterIndexOf } from '../dispatch/team';
 import { TaskDispatchService as Dispatch } from '../TaskDispatchService';
 import { TaskRepository } from '../TaskRepository';
 import { WorldRealtimeCombatService as Orders } from '../WorldRealtimeCombatService';
@@ -188,35 +186,8 @@ describe('envoys', () => {
 });
 
 describe('branch sects', () => {
-  /** Stands in for the construction of a branch on a cell next to the headquarters. */
   function addBranch(members: readonly DiscipleRecord[]): TerritoryBuildingRecord {
-    const { world } = currentSave();
-    const cell = listFreeNeighbors().at(-1)!;
-    WorldMapCellData.shared!.setCellOwner(cell, PLAYER_OWNER);
-    const branch: TerritoryBuildingRecord = {
-      id: 'b1',
-      cellId: cell.id,
-      type: 'branch_sect',
-      aura: 0,
-      startedAtMonth: 0,
-      completesAtMonth: 0,
-      branchName: '东山分舵',
-      stationedMemberRosterIndices: members.map(rosterIndexOf),
-    };
-    world.territoryBuildings[branch.id] = branch;
-    const station = (indices: number[]) =>
-      Object.assign(branch, { stationedMemberRosterIndices: [...new Set(indices)] });
-    vi.spyOn(WorldTerritoryBuildingService, 'setBranchStationedMembers').mockImplementation((_, indices) =>
-      station(indices),
-    );
-    vi.spyOn(WorldTerritoryBuildingService, 'addBranchStationedMembers').mockImplementation((_, indices) =>
-      station([...branch.stationedMemberRosterIndices!, ...indices]),
-    );
-    vi.spyOn(WorldTerritoryBuildingService, 'destroyBranch').mockImplementation(id => {
-      delete world.territoryBuildings[id];
-      return succeed();
-    });
-    return branch;
+    return Object.assign(foundBranch(listFreeNeighbors().at(-1)!, members), { branchName: '东山分舵' });
   }
 
   function sendFromBranch({ id, cellId }: TerritoryBuildingRecord, member: DiscipleRecord) {

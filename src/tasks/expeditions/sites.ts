@@ -1,7 +1,7 @@
 import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { WorldExplorationCenter } from '../../expansion/WorldExplorationCenter';
-import { resolveWorldExplorationDuration } from '../../expansion/WorldExplorationRules';
+import { WorldExplorationCenter } from '../../expansion/conquest/WorldExplorationCenter';
+import { resolveWorldExplorationDuration } from '../../expansion/conquest/WorldExplorationRules';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import type { WorldCell } from '../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';

@@ -2,18 +2,16 @@ import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { refuse } from '../../base/ActionResult';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { WorldBeastTideService } from '../../events/beast_tides/WorldBeastTideService';
-import type { BeastTideEvent, BeastTideGroup } from '../../events/beast_tides/WorldBeastTideState';
 import type { CaveIncident } from '../../events/caves/CaveIncident';
 import { WorldCaveIncidentService } from '../../events/caves/WorldCaveIncidentService';
-import type { SecretRealm } from '../../events/secret_realms/SecretRealm';
-import { WorldSecretRealmService } from '../../events/secret_realms/WorldSecretRealmService';
-import type { FixedFormationRecord } from '../../expansion/FixedFormationRecord';
-import {
-  NEUTRAL_FORMATION_SIDE,
-  WorldFixedFormationService,
-} from '../../expansion/WorldFixedFormationService';
+import type { FixedFormationRecord } from '../../expansion/formations/FixedFormationRecord';
+import { NEUTRAL_FORMATION_SIDE } from '../../expansion/formations/FixedFormationRules';
+import { WorldFixedFormationService } from '../../expansion/formations/WorldFixedFormationService';
 import { currentSave, passMonths, readToasts } from '../../testing';
+import { placeHerd } from '../../testing/beastTides';
 import { startSectOfTravellers } from '../../testing/journeys';
+import { addRecruit } from '../../testing/members';
+import { playRealmUntil, startRealmGame } from '../../testing/secretRealms';
 import { getHomeCellId, idsOf, listFreeNeighbors, playUntil, unwrap, waitForTask } from '../../testing/teams';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { listForces } from '../../world/forces/ForceCatalog';
@@ -22,34 +20,29 @@ import { TaskDispatchService as Dispatch } from '../TaskDispatchService';
 import { TaskRepository } from '../TaskRepository';
 import { WorldRealtimeCombatService as Orders } from '../WorldRealtimeCombatService';
 
-test('a team for a secret realm must fit and be in time, and waits there until the realm sends it home', async () => {
-  const members = await startSectOfTravellers(6);
-  const [ids, cellId] = [idsOf(members), listFreeNeighbors()[0].id];
-  const { outboundMonths } = Dispatch.estimateRoundTripMonths(cellId, members.slice(1))!;
-  const opening = {
-    index: 2,
-    opensAt: GameTimeService.getExactMonth() + outboundMonths - 0.1,
-    realmCeiling: -1,
-  };
-  const realm = { id: 'r', name: '青木秘境', cellId, realmCeiling: 99, openings: [opening] } as SecretRealm;
-  vi.spyOn(WorldSecretRealmService, 'get').mockReturnValue(realm);
-  vi.spyOn(WorldSecretRealmService, 'dispatchReason').mockReturnValue(null);
-  const attach = vi.spyOn(WorldSecretRealmService, 'attachPlayerTask');
-  const sendFive = () => Dispatch.dispatchWorldSecretRealmExpedition('r', [...ids.slice(1), ids[1]]);
-  expect(Dispatch.dispatchWorldSecretRealmExpedition('r', ids)).toEqual(refuse('每宗派遣队伍为1～5人'));
+test('a team for a secret realm must fit and be in time, and stays until the realm sends it home', async () => {
+  const { realm, opening, team } = await startRealmGame();
+  const ids = idsOf([...team, addRecruit({ seed: 1, age: 20 })]);
+  const sendFive = () => Dispatch.dispatchWorldSecretRealmExpedition(realm.id, [...idsOf(team), ids[0]]);
+  const { realmCeiling, opensAt } = opening;
+  expect(Dispatch.dispatchWorldSecretRealmExpedition(realm.id, ids)).toEqual(refuse('每宗派遣队伍为1～5人'));
+  opening.realmCeiling = 1;
   expect(sendFive()).toEqual(refuse('至少需要一名符合秘境境界限制的成员'));
-  opening.realmCeiling = 99;
+  const { outboundMonths } = Dispatch.estimateRoundTripMonths(realm.cellId, team)!;
+  Object.assign(opening, { realmCeiling, opensAt: GameTimeService.getExactMonth() + outboundMonths - 0.1 });
   expect(sendFive()).toEqual(refuse('当前队伍无法在开启前抵达，请调整队伍'));
-  opening.opensAt += 0.1;
+  opening.opensAt = opensAt;
   const task = unwrap(sendFive());
-  expect(attach.mock.calls).toEqual([[realm, opening, task.id]]);
-  expect(task).toMatchObject({ secretRealmId: 'r', secretRealmOpeningIndex: 2, workMonths: 0 });
+  expect(task).toMatchObject({
+    secretRealmId: realm.id,
+    secretRealmOpeningIndex: opening.index,
+    workMonths: 0,
+  });
 
-  await passMonths(task.durationMonths + 2);
+  await playRealmUntil('training');
   expect(task.status).toBe('working');
-  Object.assign(task, { status: 'returning', returnStartedAtMonth: GameTimeService.totalMonths });
   await waitForTask(task);
-  expect(readToasts()).toContain('秘境队伍已返宗：秘境赴会·青木秘境');
+  expect(readToasts()).toContain(`秘境队伍已返宗：秘境赴会·${realm.name}`);
 });
 
 describe('a cave', () => {
@@ -107,40 +100,31 @@ describe('a cave', () => {
 });
 
 describe('a beast tide', () => {
-  function startTide(): BeastTideGroup {
-    const currentCellId = listFreeNeighbors()[0].id;
-    const group = { id: 'herd', speciesName: '狼', combatPower: 9.5, currentCellId, status: 'marching' };
-    currentSave().world.beastTide.activeEvent = { status: 'active', groups: [group] } as BeastTideEvent;
-    return group as BeastTideGroup;
-  }
-
   test('is engaged by one team, before anybody hears of the dispatch, and not by a refused one', async () => {
     const [first, second] = idsOf(await startSectOfTravellers(2));
-    const group = startTide();
+    const group = placeHerd(listFreeNeighbors()[0], { speciesName: '狼', combatPower: 9.5 });
     const before = { ...group };
-    expect(Dispatch.dispatchWorldBeastTideIntercept('herd', ['nobody']).ok).toBe(false);
+    expect(Dispatch.dispatchWorldBeastTideIntercept(group.id, ['nobody']).ok).toBe(false);
     expect(group).toStrictEqual(before);
     const seen = new Set<string>();
     onTestFinished(TaskRepository.onBoardChanged(() => void seen.add(group.status)));
-    const task = unwrap(Dispatch.dispatchWorldBeastTideIntercept('herd', [first]));
+    const task = unwrap(Dispatch.dispatchWorldBeastTideIntercept(group.id, [first]));
     expect([...seen, group.engagedTaskId, group.engagementKind]).toEqual(['engaged', task.id, 'intercept']);
     expect(task).toMatchObject({ targetName: '狼群', combatEnemyPower: 9, workMonths: 1 });
-    expect(Dispatch.dispatchWorldBeastTideIntercept('herd', [second])).toEqual(
+    expect(Dispatch.dispatchWorldBeastTideIntercept(group.id, [second])).toEqual(
       refuse('已有队伍正在阻击这支兽群'),
     );
   });
 
   test('hears of a won interception while its team is still on the way home', async () => {
     const members = await startSectOfTravellers(2);
-    for (const member of members) Object.assign(member, { realm: 15, realmCeiling: 60, lifespan: 5000 });
-    startTide();
-    const wolf = WorldNpcGenerator.createBeastTideCombatMember('herd', 'wolf', 1, '狼', true)!;
-    vi.spyOn(WorldBeastTideService, 'getGroupCombatMembers').mockReturnValue([wolf]);
+    for (const member of members) Object.assign(member, { realm: 30, realmCeiling: 60, lifespan: 5000 });
+    const group = placeHerd(listFreeNeighbors()[0]);
     const settle = vi.spyOn(WorldBeastTideService, 'settleRealtimeBattle');
-    const task = unwrap(Dispatch.dispatchWorldBeastTideIntercept('herd', idsOf(members)));
+    const task = unwrap(Dispatch.dispatchWorldBeastTideIntercept(group.id, idsOf(members)));
     await playUntil(() => task.combatResult);
-    expect(settle.mock.calls).toEqual([[task.id, 'herd', 'victory', '阻击']]);
-    expect([task.status, Orders.getSnapshotForGroup('herd')?.outcome]).toEqual(['returning', 'victory']);
+    expect(settle.mock.calls).toEqual([[task.id, group.id, 'victory', '阻击']]);
+    expect([task.status, Orders.getSnapshotForGroup(group.id)?.outcome]).toEqual(['returning', 'victory']);
     await waitForTask(task);
     expect(members.map(({ currentTask }) => currentTask)).toEqual([null, null]);
   });

@@ -6,17 +6,15 @@ import type { TaskCombatResult } from '../../combat/task/TaskCombatResult';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
+import { TIME_TOLERANCE } from '../../core/time/timePoints';
 import { WorldBeastTideService } from '../../events/beast_tides/WorldBeastTideService';
-import {
-  WORLD_CAVE_EXPEDITION_MEMBER_LIMIT,
-  WorldCaveIncidentService,
-} from '../../events/caves/WorldCaveIncidentService';
+import { WORLD_CAVE_EXPEDITION_MEMBER_LIMIT } from '../../events/caves/CaveIncident';
+import { WorldCaveIncidentService } from '../../events/caves/WorldCaveIncidentService';
 import { canEnterSecretRealm, getSecretRealmCeiling } from '../../events/secret_realms/WorldSecretRealmRules';
 import { WorldSecretRealmService } from '../../events/secret_realms/WorldSecretRealmService';
-import { WorldFixedFormationService } from '../../expansion/WorldFixedFormationService';
+import { WorldFixedFormationService } from '../../expansion/formations/WorldFixedFormationService';
 import { WORLD_SECRET_REALM_TASK_PROTOTYPE } from '../catalog/SectTaskCatalog';
 import { NO_MEMBER_LIMIT } from '../catalog/SectTaskPrototype';
-import { ARRIVAL_TOLERANCE } from '../dispatch/AdvancePass';
 import { getTeamFormationUnavailableReason } from '../dispatch/availability';
 import { wearFormations } from '../dispatch/consequences';
 import { type DispatchOptions, type DispatchResult, sendTeam } from '../dispatch/departure';
@@ -72,7 +70,7 @@ export function dispatchWorldSecretRealmExpedition(
   if (
     !site ||
     !trip ||
-    GameTimeService.getExactMonth() + trip.outboundMonths > opening.opensAt + ARRIVAL_TOLERANCE
+    GameTimeService.getExactMonth() + trip.outboundMonths > opening.opensAt + TIME_TOLERANCE
   ) {
     return refuse('当前队伍无法在开启前抵达，请调整队伍');
   }
@@ -117,7 +115,7 @@ export function dispatchWorldCaveExpedition(
   );
   if (!trip) return refuse('暂时无法计算前往洞府的行程');
   const remaining = WorldCaveIncidentService.getRemainingProtectionMonths(cave);
-  if (trip.outboundMonths > remaining + ARRIVAL_TOLERANCE) {
+  if (trip.outboundMonths > remaining + TIME_TOLERANCE) {
     return refuse(`护阵约${Math.ceil(remaining)}月后消散，所选队伍无法及时赶到`);
   }
 

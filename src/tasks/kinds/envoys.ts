@@ -1,7 +1,7 @@
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { RecordRepository } from '../../core/log/RecordRepository';
 import { MerchantSpotTradeService, type SpotTradeOrder } from '../../events/trade/MerchantSpotTradeService';
-import { getWorldLocalNegotiationApproachName } from '../../expansion/WorldLocalNegotiationRules';
+import { getWorldLocalNegotiationApproachName } from '../../expansion/conquest/WorldLocalNegotiationRules';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
 import { listOriginalTeam } from '../dispatch/team';
 import type { ActiveTaskEntry, BoardTaskEntry, TaskEntry, TaskStatus } from '../TaskEntry';

@@ -9,13 +9,14 @@ import {
 } from '../../diplomacy/ForceDiplomacyRules';
 import { ForceDiplomacyService } from '../../diplomacy/ForceDiplomacyService';
 import { ForceRelationService } from '../../diplomacy/ForceRelationService';
-import { DiplomaticAffairService, type TradeProposal } from '../../events/trade/DiplomaticAffairService';
-import { ForceSettlementService } from '../../expansion/ForceSettlementService';
-import { WorldConquestCenter } from '../../expansion/WorldConquestCenter';
+import { DiplomaticAffairService } from '../../events/trade/DiplomaticAffairService';
+import type { TradeProposal } from '../../events/trade/TradeAgreement';
+import { ForceSettlementService } from '../../expansion/conquest/ForceSettlementService';
+import { WorldConquestCenter } from '../../expansion/conquest/WorldConquestCenter';
 import {
   getWorldLocalNegotiationApproachName,
   WORLD_LOCAL_NEGOTIATION_COOLDOWN_MONTHS,
-} from '../../expansion/WorldLocalNegotiationRules';
+} from '../../expansion/conquest/WorldLocalNegotiationRules';
 import { ResourceProductionService } from '../../sect/economy/ResourceProductionService';
 import { type ForceDefinition, getForceDefinition } from '../../world/forces/ForceCatalog';
 import { listAttachedMembers } from '../dispatch/team';

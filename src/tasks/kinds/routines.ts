@@ -1,5 +1,5 @@
 import { fnv1a32 } from '../../base/random';
-import { WorldFixedFormationService } from '../../expansion/WorldFixedFormationService';
+import { WorldFixedFormationService } from '../../expansion/formations/WorldFixedFormationService';
 import { MemberLoadoutService } from '../../members/loadout/MemberLoadoutService';
 import { rollFight } from '../dispatch/consequences';
 import { getLegShare, isRetreatingFromEncounter } from '../dispatch/mapPosition';

@@ -33,7 +33,8 @@ export function getSupplyPlan(memberId: string): DeploymentSupplySlots {
   return DianjiangPlatformRepository.getMemberSupplies(memberId) ?? readSupplySlots();
 }
 
-function equipMembers(): void {
+/** Fills the talisman and pill slots of everybody at home by the supply plans and the automatic settings. */
+export function equipMembers(): void {
   MemberAutoTalismanService.applyCurrentSettings();
   MemberAutoCombatPillService.applyCurrentSettings();
 }

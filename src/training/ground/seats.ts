@@ -1,7 +1,7 @@
 // Who holds a seat, and who may take one. Nothing here notifies: callers report their changes with `commitSeats`.
 import { perSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { WorldTerritoryBuildingService } from '../../expansion/WorldTerritoryBuildingService';
+import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTerritoryBuildingService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { DISCIPLE_STATUS_NAMES, type DiscipleStatus } from '../../members/DiscipleTypes';

@@ -13,6 +13,11 @@ export function backdrop(node: GameNode, close: () => void): void {
   Input.on('keyDown', ({ key }) => key === 'Escape' && closeFrontWindow());
 }
 
+/** Whether a panel, a popup or anything else with a backdrop is showing. */
+export function isWindowOpen(): boolean {
+  return [...closers.keys()].some(node => node.isValid && node.activeInHierarchy);
+}
+
 function closeFrontWindow(): void {
   let front: GameNode | null = null;
   for (const node of closers.keys()) {

@@ -12,6 +12,9 @@ const KINDS = {
   primary: { plate: 'dark', color: palette.parchment },
   plain: { plate: 'light', color: palette.ink },
   danger: { plate: 'dark', color: 0xf2b49a },
+  /** Used on the world map, for peaceful and for warlike orders. */
+  jade: { plate: 'jade', color: palette.paper },
+  cinnabar: { plate: 'cinnabar', color: palette.paper },
   /** Used in the main menu. */
   menu: { plate: 'menu', color: palette.ink },
   /** A small wooden button, for rows of several. */

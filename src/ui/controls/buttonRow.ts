@@ -1,12 +1,16 @@
 import type { GameNode } from '../../engine';
-import { fixed, row } from '../layout/stack';
+import { fixed, grow, row } from '../layout/stack';
 import { type ButtonStyle, button } from './button';
 
 const GAP = 24;
 const WIDEST_BUTTON = 320;
+const BESIDE_WIDE_BUTTON = 200;
 
-export interface RowButton extends Pick<ButtonStyle, 'kind' | 'enabled' | 'name' | 'icon' | 'size'> {
+export interface RowButton
+  extends Pick<ButtonStyle, 'kind' | 'enabled' | 'name' | 'icon' | 'size' | 'height'> {
   readonly label: string;
+  /** For a long label: the button takes most of the row. */
+  readonly isWide?: boolean;
   /** Gets the button's place, as the anchor for a tip. */
   run(anchor: GameNode): void;
 }
@@ -14,12 +18,14 @@ export interface RowButton extends Pick<ButtonStyle, 'kind' | 'enabled' | 'name'
 /** The centred buttons at the foot of a popup, all of one width. False entries are skipped. */
 export function buttonRow(parent: GameNode, buttons: readonly (RowButton | false)[]): GameNode {
   const shown = buttons.filter(each => each !== false);
-  const width = Math.min(WIDEST_BUTTON, (parent.width + GAP) / shown.length - GAP);
+  const widest = shown.some(({ isWide }) => isWide) ? BESIDE_WIDE_BUTTON : WIDEST_BUTTON;
+  const width = Math.min(widest, (parent.width + GAP) / shown.length - GAP);
   return row(
     parent,
     { gap: GAP, justify: 'center' },
-    shown.map(({ label, run, ...style }) =>
-      fixed(width, slot => button(slot, label, () => run(slot), style)),
-    ),
+    shown.map(({ label, run, isWide, ...style }) => {
+      const build = (slot: GameNode) => button(slot, label, () => run(slot), style);
+      return isWide ? grow(build) : fixed(width, build);
+    }),
   );
 }

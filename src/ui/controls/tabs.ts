@@ -1,4 +1,4 @@
-import type { GameNode } from '../../engine';
+import type { Color, GameNode } from '../../engine';
 import type { Place } from '../layout/Place';
 import { addPiece, slotWidth } from '../layout/Slot';
 import { palette } from '../palette';
@@ -11,6 +11,8 @@ export interface TabItem<Id extends string> {
   readonly label: string;
   /** The node's name; `Tab_<id>` by default. */
   readonly name?: string;
+  /** The label's colour on a light plate; ink by default. */
+  readonly color?: Color;
 }
 
 export interface Tabs<Id extends string> {
@@ -71,7 +73,7 @@ export function tabs<Id extends string>(
       const kind = item.id === id ? look.chosen : look.other;
       setPlate(ground, kind, tabWidth, height);
       label.text = item.id === id ? look.mark + item.label : item.label;
-      label.color = kind === 'light' ? palette.ink : palette.parchment;
+      label.color = kind === 'light' ? (item.color ?? palette.ink) : palette.parchment;
     }
   };
   show(chosen);

@@ -1,7 +1,9 @@
-import type { Color, Graphics } from '../../engine';
+import type { Color, GameNode, Graphics } from '../../engine';
 import { palette } from '../palette';
 import type { Painter } from './picture';
+import { shape } from './picture';
 
+const MARK_COLOR = 0xe2a93c;
 const CORNER = 12;
 const CORNER_INSET = 12;
 
@@ -34,4 +36,12 @@ export function pickerRowGround(isChosen: boolean, isRefused: boolean, line: Col
     else if (isRefused) drawing.fill(palette.inkFaint, 0.2).stroke(palette.inkFaint, 2, 0.4);
     else drawing.fill(palette.white, 0.4).stroke(line, 2, 0.55);
   };
+}
+
+/** A gold outline that draws the eye to a control. `offset` is its distance outside the control's edge. */
+export function markOutline(node: GameNode, offset = 4): void {
+  const [width, height] = [node.width + 2 * offset, node.height + 2 * offset];
+  const paint = (drawing: Graphics) =>
+    drawing.roundRect(-width / 2, -height / 2, width, height, 12).stroke(MARK_COLOR, 4);
+  shape(node, paint, 0, 0, 'MarkOutline');
 }

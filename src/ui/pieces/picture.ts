@@ -5,6 +5,8 @@ export type Painter = (shape: Graphics, width: number, height: number) => void;
 
 /** With either width or height given the other follows the picture's proportions. */
 export interface PictureStyle extends Place {
+  /** Only for pictures outside the default bundle. */
+  bundle?: string;
   sliced?: boolean;
   tint?: Color;
   greyscale?: boolean;
@@ -61,12 +63,12 @@ export function setPicture(sprite: Sprite, path: string, style: PictureStyle = {
     node.setSize(...sizeFor(frame, style));
   };
   requests.set(sprite, path);
-  const ready = Assets.getFrame(path);
+  const ready = Assets.getFrame(path, style.bundle);
   if (ready) {
     show(ready);
     return;
   }
-  void Assets.loadFrame(path).then(frame => {
+  void Assets.loadFrame(path, style.bundle).then(frame => {
     if (!sprite.isValid || requests.get(sprite) !== path) return;
     if (frame) {
       show(frame);

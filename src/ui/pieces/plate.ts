@@ -40,6 +40,8 @@ const PLATES = {
   title: { path: 'textures/common/mubian', painter: framed(palette.bark, palette.gold) },
   /** The background of a toast. */
   toast: { path: 'textures/common/toast_plaque', painter: framed(palette.inkDeep, palette.gold, 20) },
+  /** The paper of the guide's dialogues and hints. */
+  dialogue: { path: 'textures/start/textBox', painter: framed(palette.paper, palette.gold, 22, 4) },
   menu: {
     path: 'textures/start/menu_buttons/main_button_secondary',
     painter: framed(palette.paper, palette.gold, 18),
@@ -49,6 +51,19 @@ const PLATES = {
   action: {
     path: 'textures/alchemy/alchemy_action_button',
     painter: framed(palette.bark, palette.goldBright, 26),
+  },
+  /** The dark ground of the cell popup, and the green and the red button on it. */
+  lacquer: {
+    path: 'textures/world/world_cell_info_panel_xianxia_v1',
+    painter: framed(0x1c2a26, palette.gold),
+  },
+  jade: {
+    path: 'textures/world/world_cell_action_negotiate_v1',
+    painter: framed(palette.jade, palette.gold),
+  },
+  cinnabar: {
+    path: 'textures/world/world_cell_action_conquer_v1',
+    painter: framed(palette.cinnabar, palette.gold),
   },
   workshopStrip: workshopFrame('summary_frame'),
   workshopBlock: workshopFrame('success_frame'),

@@ -207,6 +207,17 @@ export function normalizeWorldBeastSpeciesInSave(save: SaveWithBeasts): boolean 
     const beasts = asList<WorldNpcGroupMember>(group.members).filter(isBeast);
     if (group.sourceForceId || beasts.length === 0) continue;
     const source = controllers[group.sourceLocalControllerCellId ?? ''];
+    // A group that was drawn from a controller may be only a part of its pack, and keeps the pack's numbers.
+    const pack = asList<WorldNpcGroupMember>(source?.members).filter(
+      member => isBeast(member) && member.disciple.id,
+    );
+    const names = beasts.map(
+      ({ disciple }) => pack.find(own => own.disciple.id === disciple.id)?.disciple.name,
+    );
+    if (names.every(name => name !== undefined)) {
+      for (const [i, { disciple }] of beasts.entries()) if (rename(disciple, names[i])) changed = true;
+      continue;
+    }
     const species = findSpecies([source?.name, ...beasts.map(beast => beast.disciple.name)]);
     if (nameWildBeasts(beasts, species)) changed = true;
   }

@@ -1,4 +1,4 @@
-import type { DiscipleIdentity } from '../../members/DiscipleTypes';
+import { DISCIPLE_IDENTITY_NAMES, type DiscipleIdentity } from '../../members/DiscipleTypes';
 import type { ForceDefinition, ForceType } from '../forces/ForceCatalog';
 
 /** The category of a post. Determines the number of holders and how likely they are to follow the force's craft. */
@@ -115,4 +115,11 @@ export function isForceRosterPositionRequired(
 ): boolean {
   const role = getForceRosterPositionRoles(force.type).find(post => post.positionId === positionId);
   return role !== undefined && force.level >= role.requiredFromLevel;
+}
+
+/** The posts that aren't named after their holder's rank. */
+const POST_NAMES: Readonly<Partial<Record<string, string>>> = { sect_heir: '圣子', sect_steward: '执事' };
+
+export function getPostName(positionId: string | null, identity: DiscipleIdentity): string {
+  return POST_NAMES[positionId ?? ''] ?? DISCIPLE_IDENTITY_NAMES[identity];
 }

@@ -1,4 +1,5 @@
 import { ease, type GameNode, type Point, stopTweens, tween, View } from '../../engine';
+import { DESIGN_WIDTH } from '../../ui/ScreenAdapter';
 import type { MapSettings } from '../services/MapSettings';
 
 const clamp = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value));
@@ -88,9 +89,11 @@ export class MapCamera {
     return this.clampScale(this.fitScale * this.settings.openingOverviewPadding);
   }
 
+  /** Closer in a window that is wider than a phone's, which would otherwise show mostly mist. */
   get landingScale(): number {
     const { openingTargetScale, initialScale } = this.settings;
-    return this.clampScale(openingTargetScale > 0 ? openingTargetScale : initialScale);
+    const closeness = Math.sqrt(Math.max(1, View.visibleWidth / DESIGN_WIDTH));
+    return this.clampScale((openingTargetScale > 0 ? openingTargetScale : initialScale) * closeness);
   }
 
   /** Whether the view is zoomed out so far that focusing on a point should also zoom in. */

@@ -1,5 +1,5 @@
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { FingerTrail, type Point, type PointerInput, Time } from '../../engine';
+import { FingerTrail, type GameNode, type Point, type PointerInput, Time } from '../../engine';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
 /** How far the pointer may move before a tap on a cell, or on a marker, becomes a drag. */
@@ -49,8 +49,12 @@ export class MapInput {
   private locks = 0;
 
   constructor(private readonly map: WorldMapTilePreview) {
-    const { node } = map;
-    node.on('pressStart', event => this.press(event));
+    this.takeGesturesFrom(map.node);
+  }
+
+  /** Lets drags and the wheel on a node in front of the map move the map. Only presses on the map itself are taps. */
+  takeGesturesFrom(node: GameNode): void {
+    node.on('pressStart', event => this.press(event, node === this.map.node));
     node.on('pressMove', event => this.move(event));
     node.on('pressEnd', event => this.release(event, true));
     node.on('pressCancel', event => this.release(event, false));
@@ -87,7 +91,7 @@ export class MapInput {
 
   // Pointer input
 
-  private press({ id, x, y, time }: PointerInput): void {
+  private press({ id, x, y, time }: PointerInput, mayTap: boolean): void {
     if (this.isLocked) return;
     const isCatch = Math.hypot(this.speedX, this.speedY) > CATCH_SPEED;
     this.halt();
@@ -96,7 +100,7 @@ export class MapInput {
     this.tap = null;
     if (this.hasPinched) return;
     this.trail.begin(time, x, y);
-    if (isCatch) return;
+    if (isCatch || !mayTap) return;
     const point = this.map.camera.screenPointToMapPoint(x, y);
     const action = this.map.pick(point.x, point.y);
     this.tap = { action, limit: action ? MARKER_TAP_LIMIT : CELL_TAP_LIMIT };

@@ -1,6 +1,6 @@
 import { GameSaveService } from '../../core/save/GameSaveService';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { WorldExplorationCenter } from '../../expansion/WorldExplorationCenter';
+import { WorldExplorationCenter } from '../../expansion/conquest/WorldExplorationCenter';
 import { TaskRefreshService } from '../../tasks/TaskRefreshService';
 import type { WorldCell } from '../../world/cells/WorldCell';
 import { type MapChange, MapLayer } from '../MapLayer';
@@ -16,9 +16,9 @@ interface Thickness {
 /** The opacity of the mist for each fog state. */
 const THICKNESS: Readonly<Record<FogState, Thickness>> = {
   revealed: { land: 0, water: 0 },
-  scouted: { land: 96 / 255, water: 82 / 255 },
-  edge: { land: 192 / 255, water: 178 / 255 },
-  hidden: { land: 218 / 255, water: 198 / 255 },
+  scouted: { land: 78 / 255, water: 70 / 255 },
+  edge: { land: 156 / 255, water: 156 / 255 },
+  hidden: { land: 178 / 255, water: 176 / 255 },
 };
 
 /** The mist over what the sect has not seen. */

@@ -1,10 +1,9 @@
-import { FrameSlices } from '../../core/time/FrameSlices';
-import { runStepsInSlices } from '../../core/time/steps';
 import { mapTint } from '../../world/cells/MapTint';
 import { NO_OWNER, PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import { type MapChange, MapLayer } from '../MapLayer';
 import { BrushLines } from '../shapes/BrushLines';
 import { type EdgeSegment, listBorderSegments } from '../shapes/cellEdges';
+import { SlicedRedraw } from '../shapes/SlicedRedraw';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
 /** Gold over dark ink, in a band of its own colour. */
@@ -22,8 +21,8 @@ function getForce(cell: WorldCell | null): string | null {
 /** The borders of the forces' territories. */
 export class ForceBorderLayer extends MapLayer {
   private readonly lines = new BrushLines(this.node, this.map.camera, COATS);
-  private isStale = false;
-  private isDrawing = false;
+  /** Wars move borders every month, so a redraw must not stutter. */
+  private readonly redraw = new SlicedRedraw(() => this.lines.drawInSteps(this.listSegments()));
 
   constructor(map: WorldMapTilePreview) {
     super(map, 'ForceBorderLayer');
@@ -38,20 +37,11 @@ export class ForceBorderLayer extends MapLayer {
   }
 
   override refresh({ ownedCellIds }: MapChange): void {
-    if (ownedCellIds) this.isStale = true;
+    if (ownedCellIds) this.redraw.request();
   }
 
   override update(): void {
-    if (this.isStale && !this.isDrawing) void this.redraw();
-  }
-
-  /** Wars move borders every month, so the redraw is spread over frames to avoid stutter. */
-  private async redraw(): Promise<void> {
-    this.isStale = false;
-    this.isDrawing = true;
-    const slices = new FrameSlices();
-    await runStepsInSlices(this.lines.drawInSteps(this.listSegments()), slices);
-    this.isDrawing = false;
+    this.redraw.update();
   }
 
   private listSegments(): EdgeSegment[] {

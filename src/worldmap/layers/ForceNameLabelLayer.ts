@@ -1,12 +1,12 @@
 import { clamp } from '../../base/rounding';
 import { GameSaveService } from '../../core/save/GameSaveService';
 import { StartSetupData } from '../../core/save/StartSetupData';
-import { GameNode, type Point, stopTweens, TextLayout, tween } from '../../engine';
-import { getHubScale, picture, text } from '../../ui';
+import { GameNode, type Graphics, type Point, stopTweens, TextLayout, tween } from '../../engine';
+import { getHubScale, palette, picture, shape, text } from '../../ui';
 import { PLAYER_OWNER } from '../../world/cells/WorldCell';
 import { listForces } from '../../world/forces/ForceCatalog';
 import { type MapChange, MapLayer } from '../MapLayer';
-import { type Box, MINOR_SHARE, type SiteRank } from '../markers/SiteLayer';
+import { type Box, MINOR_SHARE, overlap, type SiteRank } from '../markers/SiteLayer';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
 const PLAQUE = 'textures/common/force_name_plaque';
@@ -81,6 +81,20 @@ export class ForceNameLabelLayer extends MapLayer {
   override refresh({ ownedCellIds }: MapChange): void {
     if (ownedCellIds) this.findCenters();
     this.layOut(false);
+  }
+
+  /** A name takes taps like the headquarters that it stands by. */
+  override pick(mapX: number, mapY: number): (() => void) | null {
+    if (!this.node.active || this.isFar) return null;
+    const { x, y } = this.map.camera.mapPointToLocalPoint(mapX, mapY);
+    const hit = this.names.find(
+      ({ node, isShown, width }) =>
+        node &&
+        isShown &&
+        Math.abs(x - node.x) <= (width / 2) * node.scaleX &&
+        Math.abs(y - node.y) <= (PLAQUE_HEIGHT / 2) * node.scaleY,
+    );
+    return hit ? () => this.map.panels.openHeadquartersMarker(hit.owner) : null;
   }
 
   /** Owners without land get no position. */
@@ -160,28 +174,58 @@ export class ForceNameLabelLayer extends MapLayer {
     const node = this.node.addChild(new GameNode(`ForceName_${owner}`));
     node.active = false;
     node.opacity = 0;
-    picture(node, PLAQUE, {
-      width,
-      height: PLAQUE_HEIGHT,
-      sliced: true,
-      fallback: (shape, w, h) =>
-        shape
-          .roundRect(-w / 2, -h / 2, w, h, 8)
-          .fill(0x2b2218, 0.86)
-          .stroke(0xab895b, 2),
-    });
-    const outline = { color: 0x2b2218, width: 2 };
-    text(node, words, { size: FONT_SIZE, color: 0xead5ab, bold: true, outline });
+    if (owner === PLAYER_OWNER) {
+      shape(node, drawing => drawOwnPlaque(drawing, width)).node.setSize(width, PLAQUE_HEIGHT);
+      text(node, words, { size: FONT_SIZE, color: palette.paper, bold: true });
+      return node;
+    }
+    addNamePlaque(node, words, width, PLAQUE_HEIGHT, FONT_SIZE);
     return node;
   }
 }
 
-function shrink({ x, y, halfWidth, halfHeight }: Box): Box {
-  return { x, y, halfWidth: MINOR_SHARE * halfWidth, halfHeight: MINOR_SHARE * halfHeight };
+export function addNamePlaque(
+  node: GameNode,
+  words: string,
+  width: number,
+  height: number,
+  size: number,
+): void {
+  picture(node, PLAQUE, {
+    width,
+    height,
+    sliced: true,
+    fallback: (drawing, w, h) =>
+      drawing
+        .roundRect(-w / 2, -h / 2, w, h, 8)
+        .fill(palette.inkDeep, 0.86)
+        .stroke(palette.gold, 2),
+  });
+  const outline = { color: palette.inkDeep, width: 2 };
+  text(node, words, { size, color: palette.parchment, bold: true, outline });
 }
 
-function overlap(a: Box, b: Box): boolean {
-  return Math.abs(a.x - b.x) < a.halfWidth + b.halfWidth && Math.abs(a.y - b.y) < a.halfHeight + b.halfHeight;
+/** A cinnabar ribbon with forked ends, so that the sect's name stands out among the dark plaques. */
+function drawOwnPlaque(drawing: Graphics, width: number): void {
+  const [right, top] = [width / 2, PLAQUE_HEIGHT / 2];
+  for (const side of [-1, 1]) {
+    drawing
+      .moveTo(side * (right - 4), top - 8)
+      .lineTo(side * (right + 24), top - 8)
+      .lineTo(side * (right + 12), 0)
+      .lineTo(side * (right + 24), 8 - top)
+      .lineTo(side * (right - 4), 8 - top)
+      .fill(0x7e2418)
+      .stroke(palette.goldBright, 2);
+  }
+  drawing
+    .roundRect(-right, -top, width, PLAQUE_HEIGHT, 6)
+    .fill(palette.cinnabar)
+    .stroke(palette.goldBright, 3);
+}
+
+function shrink({ x, y, halfWidth, halfHeight }: Box): Box {
+  return { x, y, halfWidth: MINOR_SHARE * halfWidth, halfHeight: MINOR_SHARE * halfHeight };
 }
 
 function show(name: Name, isShown: boolean, isSudden: boolean): void {
@@ -204,7 +248,7 @@ function show(name: Name, isShown: boolean, isSudden: boolean): void {
   }
 }
 
-function getPlayerSectName(): string {
+export function getPlayerSectName(): string {
   const setup = GameSaveService.getCachedCurrentSave()?.setup ?? StartSetupData.result;
   return setup?.sectName?.trim() || '本宗';
 }

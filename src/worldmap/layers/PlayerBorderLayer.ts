@@ -1,5 +1,5 @@
 import { ToastCenter } from '../../core/log/ToastCenter';
-import { WorldConquestCenter } from '../../expansion/WorldConquestCenter';
+import { WorldConquestCenter } from '../../expansion/conquest/WorldConquestCenter';
 import { ResourceProductionService } from '../../sect/economy/ResourceProductionService';
 import { mapTint } from '../../world/cells/MapTint';
 import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
@@ -9,9 +9,9 @@ import { listBorderSegments } from '../shapes/cellEdges';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
 const COATS = [
-  { width: 20, tint: mapTint(42, 176, 163, 44) },
-  { width: 5.5, tint: mapTint(8, 36, 44, 245) },
-  { width: 4, tint: mapTint(136, 238, 207, 255) },
+  { width: 30, tint: mapTint(42, 176, 163, 70) },
+  { width: 10, tint: mapTint(8, 58, 56, 245) },
+  { width: 5, tint: mapTint(136, 238, 207, 255) },
 ];
 
 export function isPlayerLand(cell: WorldCell | null): boolean {

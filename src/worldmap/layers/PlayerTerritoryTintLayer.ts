@@ -8,9 +8,9 @@ import { getMiddle, listCellEdges } from '../shapes/cellEdges';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 import { isPlayerLand } from './PlayerBorderLayer';
 
-const INNER = mapTint(42, 176, 163, 30);
+const INNER = mapTint(42, 176, 163, 44);
 /** The tint is strongest along the border, as on old maps. */
-const OUTER = mapTint(42, 176, 163, 66);
+const OUTER = mapTint(42, 176, 163, 104);
 
 /** A faint tint over the sect's own land. */
 export class PlayerTerritoryTintLayer extends MapLayer {
@@ -21,6 +21,13 @@ export class PlayerTerritoryTintLayer extends MapLayer {
   }
 
   override create(): void {
+    const { filter } = this.map.layers;
+    // The tint would falsify a filter's colours. The border still shows what is the sect's.
+    const giveWay = () => {
+      this.node.active = filter.getCurrentFilter() === null;
+    };
+    this.watch(filter.onChanged(giveWay));
+    giveWay();
     this.draw();
   }
 

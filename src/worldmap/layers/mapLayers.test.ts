@@ -2,9 +2,12 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import type { GameSave } from '../../core/save/GameSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { Assets, Frame, type GameNode, Label, Sprite } from '../../engine';
-import { type ConquestResult, WorldConquestCenter } from '../../expansion/WorldConquestCenter';
-import { type ExplorationResult, WorldExplorationCenter } from '../../expansion/WorldExplorationCenter';
+import { Assets, Frame, type GameNode, Label } from '../../engine';
+import { type ConquestResult, WorldConquestCenter } from '../../expansion/conquest/WorldConquestCenter';
+import {
+  type ExplorationResult,
+  WorldExplorationCenter,
+} from '../../expansion/conquest/WorldExplorationCenter';
 import { enterWorld, play, startGame } from '../../testing';
 import { ForceStrongholdService } from '../../world/forces/ForceStrongholdService';
 import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
@@ -50,8 +53,8 @@ describe('names', () => {
       map.camera.lookAt(11000, 6000, scale);
       await play(0.6);
       const boxes = names().map(node => {
-        const [plaque] = node.getComponentsInChildren(Sprite);
-        return { node, box: plaque!.node.worldBounds(), label: node.getComponentsInChildren(Label)[0]! };
+        const [plaque] = node.children;
+        return { node, box: plaque!.worldBounds(), label: node.getComponentsInChildren(Label)[0]! };
       });
       expect(boxes.length, `${scale}`).toBeGreaterThan(10);
       for (const { node, box, label } of boxes) {
@@ -93,12 +96,23 @@ describe('headquarters markers', () => {
     expect(heights).toEqual([112, 112, 112, 124, 124, 136, 136, 148, 148, 148]);
   });
 
-  it('take the taps on their pictures', () => {
-    const onCellTap = vi.fn();
-    map.input.onCellTap = onCellTap;
-    const { x, y } = map.home;
-    map.pick(x, y)!();
-    expect(map.cells.findCellAt(...(onCellTap.mock.lastCall as [number, number]))).toBe(map.seat.cell);
+  it('take the taps on their pictures and names, unless they are not shown', async () => {
+    const openSeat = vi.spyOn(map.panels, 'openHeadquartersMarker').mockReturnValue();
+    const openStronghold = vi.spyOn(map.panels, 'openStrongholdInfoPanel').mockReturnValue();
+    const { playerSect, headquarters, forceNames, strongholds } = map.layers;
+    const pick = ({ x, y }: GameNode) => map.pick(x + map.camera.width / 2, map.camera.height / 2 - y);
+    knowAll();
+    await play(0.5);
+    const stronghold = strongholds.node.children[0]!;
+    pick(playerSect.node.children[0]!)!();
+    pick(headquarters.node.getChild(FORCE)!)!();
+    pick(forceNames.node.getChild(`ForceName_${FORCE}`)!)!();
+    pick(stronghold)!();
+    expect(openSeat.mock.calls.flat()).toEqual(['player', FORCE, FORCE]);
+    expect(openStronghold).toHaveBeenCalledExactlyOnceWith(stronghold.name);
+    map.camera.showWholeMap(0);
+    await play(0.1);
+    expect(pick(headquarters.node.getChild(FORCE)!)).toBeNull();
   });
 
   it('of secondary strongholds disappear when their cell is conquered', async () => {
@@ -185,11 +199,10 @@ it('records discovered forces at once, and lifts the fog once per month', async 
 });
 
 it('announces what a conquered cell brings in', async () => {
-  let tell: (result: ConquestResult) => void = () => {};
-  vi.spyOn(WorldConquestCenter, 'onCellConquered').mockImplementation(listener => {
-    tell = listener;
-    return () => {};
-  });
+  const subscribe = vi.spyOn(WorldConquestCenter, 'onCellConquered');
+  const tell = (result: ConquestResult) => {
+    for (const [listener] of subscribe.mock.calls) listener(result);
+  };
   map = await enterWorld();
   const show = vi.spyOn(ToastCenter, 'show');
   const result = {

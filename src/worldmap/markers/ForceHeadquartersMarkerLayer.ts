@@ -46,6 +46,10 @@ export class ForceHeadquartersMarkerLayer extends SiteLayer {
     else if (exploredCellIds || headquarters) this.showKnown();
   }
 
+  protected override open(forceId: string): void {
+    this.map.panels.openHeadquartersMarker(forceId);
+  }
+
   private buildForceHeadquartersMarkers(): void {
     const territories = groupBy(
       this.map.cells.getCells().filter(({ isWater }) => !isWater),

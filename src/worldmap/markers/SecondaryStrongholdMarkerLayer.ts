@@ -37,6 +37,10 @@ export class SecondaryStrongholdMarkerLayer extends SiteLayer {
     if (ownedCellIds || exploredCellIds || headquarters) this.showExplored();
   }
 
+  protected override open(strongholdId: string): void {
+    this.map.panels.openStrongholdInfoPanel(strongholdId);
+  }
+
   /** Creates a stronghold's marker when its cell is first explored. */
   private showExplored(): void {
     const { cells, fog } = this.map;

@@ -5,6 +5,8 @@ import { MapLayer } from '../MapLayer';
 import { SITE_MARKER_RATIO } from '../services/markerPlacement';
 
 const BUNDLE = 'world_map';
+/** How far from its centre a picture takes taps, as a fraction of its size. */
+export const TAP_SHARE = 0.45;
 
 /** A picture that stands on a cell. */
 export interface Site {
@@ -26,6 +28,10 @@ export interface Box {
   readonly halfHeight: number;
 }
 
+export function overlap(a: Box, b: Box): boolean {
+  return Math.abs(a.x - b.x) < a.halfWidth + b.halfWidth && Math.abs(a.y - b.y) < a.halfHeight + b.halfHeight;
+}
+
 export const MINOR_SHARE = 0.5;
 
 /** The scale for a picture that zooms with the map but keeps a minimum on-screen size. */
@@ -33,7 +39,7 @@ export function getSiteScale(height: number, minScreenSize: number, cameraScale:
   return Math.max(1, minScreenSize / (height * cameraScale));
 }
 
-/** A layer of headquarters, branches or other sites with a picture. Tapping one counts as tapping its cell. */
+/** A layer of headquarters, branches or other sites with a picture. */
 export abstract class SiteLayer extends MapLayer {
   protected abstract readonly minScreenSize: number;
   protected readonly sites = new Map<string, Site>();
@@ -65,16 +71,21 @@ export abstract class SiteLayer extends MapLayer {
   }
 
   override pick(mapX: number, mapY: number): (() => void) | null {
+    if (!this.node.active) return null;
     const local = this.map.camera.mapPointToLocalPoint(mapX, mapY);
-    for (const { cell, node, rank } of this.sites.values()) {
-      const halfWidth = (node.width * node.scaleX) / 2;
-      const halfHeight = (node.height * node.scaleY) / 2;
-      const isHit = Math.abs(local.x - node.x) <= halfWidth && Math.abs(local.y - node.y) <= halfHeight;
-      if (!node.active || rank === 'hidden' || !isHit) continue;
-      const center = this.map.cells.getCellCenter(cell);
-      return center && (() => this.map.input.onCellTap?.(center[0], center[1]));
-    }
-    return null;
+    const isHit = ({ node, rank }: Site) =>
+      node.active &&
+      rank !== 'hidden' &&
+      Math.abs(local.x - node.x) <= TAP_SHARE * node.width * node.scaleX &&
+      Math.abs(local.y - node.y) <= TAP_SHARE * node.height * node.scaleY;
+    const hit = [...this.sites].findLast(([, site]) => isHit(site));
+    return hit ? () => this.open(...hit) : null;
+  }
+
+  /** Handles a tap on a site. By default it counts as a tap on the site's cell. */
+  protected open(_name: string, { cell }: Site): void {
+    const center = this.map.cells.getCellCenter(cell);
+    if (center) this.map.input.onCellTap?.(center[0], center[1]);
   }
 
   /** Replaces any existing picture with the same name. */

@@ -5,7 +5,7 @@ import { WorldCaveIncidentService } from '../../events/caves/WorldCaveIncidentSe
 import { picture, text } from '../../ui';
 import { MapLayer } from '../MapLayer';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
-import { getSiteScale } from './SiteLayer';
+import { getSiteScale, TAP_SHARE } from './SiteLayer';
 
 const PICTURE = 'textures/world/world_cave_marker_v1';
 const CELL_SHARE = 0.58;
@@ -44,9 +44,25 @@ export class WorldCaveMarkerLayer extends MapLayer {
   }
 
   override follow(): void {
-    const { marker } = this;
+    if (!this.marker) return;
+    const { node, sprite, status } = this.marker;
     const { scale } = this.map.camera;
-    marker?.node.setScale(getSiteScale(marker.sprite.node.height, MIN_SCREEN_SIZE, scale));
+    const { height } = sprite.node;
+    node.setScale(getSiteScale(height, MIN_SCREEN_SIZE, scale));
+    // The label stays readable when the map is zoomed out, and grows downwards.
+    const labelScale = Math.max(1, 1 / (node.scaleY * scale));
+    status.node.setScale(labelScale);
+    status.node.y = -STATUS_DROP * height - ((labelScale - 1) * status.node.height) / 2;
+  }
+
+  override pick(mapX: number, mapY: number): (() => void) | null {
+    const incident = WorldCaveIncidentService.getCurrentIncident();
+    if (!incident || !this.marker || !this.node.active) return null;
+    const { node, sprite } = this.marker;
+    const { x, y } = this.map.camera.mapPointToLocalPoint(mapX, mapY);
+    const isHit =
+      Math.max(Math.abs(x - node.x), Math.abs(y - node.y)) <= TAP_SHARE * sprite.node.height * node.scaleY;
+    return isHit ? () => this.map.panels.openCaveIncidentPanel(incident.id) : null;
   }
 
   private refreshCaveMarker(): void {
@@ -63,7 +79,6 @@ export class WorldCaveMarkerLayer extends MapLayer {
     node.setPosition(x, y);
     node.opacity = WorldCaveIncidentService.getMapMarkerOpacity(incident!);
     sprite.node.setSize(size, size);
-    status.node.y = -STATUS_DROP * size;
     status.text = describeCaveStatus(incident!);
     this.follow();
   }

@@ -1,5 +1,5 @@
 import { GameSaveService } from '../../core/save/GameSaveService';
-import { WorldExplorationCenter } from '../../expansion/WorldExplorationCenter';
+import { WorldExplorationCenter } from '../../expansion/conquest/WorldExplorationCenter';
 import { TaskRefreshService } from '../../tasks/TaskRefreshService';
 import { CellNet } from '../../world/cells/CellNet';
 import type { WorldCell } from '../../world/cells/WorldCell';

@@ -8,14 +8,14 @@ import type { MapCamera } from '../camera/MapCamera';
 const SPACING = 64;
 /** How far the mist's boundary deviates from the cell edges. */
 const STRAY = 46;
-const BRIGHT: Color = 0xfbf7ec;
-const SHADED: Color = 0xc9c0ab;
+const BRIGHT: Color = 0xb9c4c2;
+const SHADED: Color = 0x3d4c57;
 const SHADES = 32;
 /** How much the wisps thin or thicken the mist. */
-const WISP_SWING = 0.2;
+const WISP_SWING = 0.24;
 
 /** The mist around the world is as thick as over unexplored sea. */
-export const MIST_BEYOND = 198 / 255;
+export const MIST_BEYOND = 176 / 255;
 /** The mist is thinner when fully zoomed out, so that the shape of the continents shows. */
 const THINNEST = 0.62;
 /** The zoom factor, relative to the overview, at which the mist reaches full thickness. */

@@ -1,6 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { EditBox, type GameNode, ScrollView } from '../../../engine';
-import { WanderingMerchantPanelView } from '../../../events/screens/WanderingMerchantPanelView';
 import { WanderingMerchantService } from '../../../events/visitors/WanderingMerchantService';
 import {
   currentSave,
@@ -106,7 +105,6 @@ it('follows the stock, but only once a frame and not while hidden', async () => 
 
 it('sells to the merchant while he is there', async () => {
   const getVisit = vi.spyOn(WanderingMerchantService, 'getVisit').mockReturnValue(VISIT);
-  const openSale = vi.spyOn(WanderingMerchantPanelView, 'openSale');
   InventoryRepository.addMany([
     { id: 'iron_ore', count: 4 },
     { id: 'copper_ore', count: 5 },
@@ -119,14 +117,9 @@ it('sells to the merchant while he is there', async () => {
   expect(readToasts().at(-1)).toBe('请先选择要出售的物品');
   expect(await tap('全选当前')).toEqual(expect.arrayContaining(['出售（3）', '取消全选']));
   await tap('铁矿');
-  await tap('出售（2）');
-  const [entries, onSold] = openSale.mock.lastCall!.slice(3) as [
-    { id: string; detail?: string }[],
-    () => void,
-  ];
-  expect(entries.map(({ detail }) => detail)).toEqual([undefined, '中品 · 生命 +1%']);
-  onSold();
-  await play();
+  expect(await tap('出售（2）')).toContain('中品 · 生命 +1%');
+  await tap('确认出售');
+  expect(['iron_ore', 'copper_ore'].map(InventoryRepository.getQuantity)).toEqual([4, 3]);
   expect(readScreen()).toContain('出售');
 
   await tap('批量出售');

@@ -1,9 +1,7 @@
 import { ToastCenter } from '../../../core/log/ToastCenter';
 import { Assets, type GameNode } from '../../../engine';
-import {
-  type MerchantSaleEntry,
-  WanderingMerchantPanelView,
-} from '../../../events/screens/WanderingMerchantPanelView';
+import type { WanderingMerchantSaleEntry } from '../../../events/visitors/merchantSale';
+import { WanderingMerchantPanelView } from '../../../events/visitors/screens/WanderingMerchantPanelView';
 import { WanderingMerchantService } from '../../../events/visitors/WanderingMerchantService';
 import { checkbox, grow, onTap, searchBox, summaryStrip, tabStrip, tabs, windowedList } from '../../../ui';
 import { ArrayPlateInstanceRepository } from '../../instances/ArrayPlateInstanceRepository';
@@ -39,7 +37,7 @@ const PLATE_CLASSES: readonly { id: FormationClass | 'all'; label: string }[] = 
   { id: 'sect', label: '护宗' },
 ];
 
-function toSaleEntry(entry: WarehouseEntry): MerchantSaleEntry {
+function toSaleEntry(entry: WarehouseEntry): WanderingMerchantSaleEntry {
   const { id, templateId, name, quantity, instanceSource, instanceIds, quality } = entry;
   const weapon = quality && `${WEAPON_QUALITY_NAMES[quality]} · ${entry.washEffect}`;
   const plate = entry.durabilityText && `耐久：${entry.durabilityText}`;
@@ -234,8 +232,7 @@ export class WarehousePanelView extends CollectionPanelView {
     if (goods.length === 0) ToastCenter.show('请先选择要出售的物品');
     else if (unwanted) ToastCenter.show(`${unwanted.name}尚无收购定价，请先移出本次货单`);
     else {
-      const { node, panelWidth, panelHeight } = this;
-      WanderingMerchantPanelView.openSale(node, panelWidth, panelHeight, goods.map(toSaleEntry), () =>
+      WanderingMerchantPanelView.openSale(this.node, goods.map(toSaleEntry), () =>
         this.selection.set({ forSale: null }),
       );
     }

@@ -22,6 +22,7 @@ export function migrateOpening(run: MigrationRun): void {
     setChanged(run, save, 'openingGuide', createCompletedOpeningGuideState());
   }
   repairQuest(run);
+  skipOpeningOfRunningGame(run);
   reopenQuestForLaterChapters(run);
 
   if (Number.isFinite(save.initialRosterVersion)) {
@@ -47,6 +48,16 @@ function repairQuest(run: MigrationRun): void {
   }
   for (const field of ['legacyRewardScriptureId', 'aidRequestTaskId', 'territoryCellCountAtChapterStart']) {
     if (quest[field] === undefined) setChanged(run, quest, field, null);
+  }
+}
+
+/** The guide holds the clock, so a game in which months have passed without it was saved before the guide existed. */
+function skipOpeningOfRunningGame(run: MigrationRun): void {
+  const { save, month } = run;
+  if (month === 0 || save.openingGuide.step !== 'world_intro') return;
+  setChanged(run, save, 'openingGuide', createCompletedOpeningGuideState());
+  if (save.openingMainQuest.step === 'locked') {
+    setChanged(run, save, 'openingMainQuest', createCompletedOpeningMainQuestState());
   }
 }
 

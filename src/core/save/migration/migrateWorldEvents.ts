@@ -1,4 +1,5 @@
 import { createInitialWorldBeastTideState } from '../../../events/beast_tides/WorldBeastTideState';
+import { isUsableCave } from '../../../events/caves/CaveIncident';
 import { normalizeWorldBeastSpeciesInSave } from '../../../world/controllers/WorldLocalControllerRules';
 import { WORLD_RESOURCE_GENERATION_VERSION, WORLD_RESOURCE_SEED } from '../../../world/WorldSection';
 import {
@@ -20,6 +21,9 @@ const INCOME_FIELDS = [
 export function migrateWorldEvents(run: MigrationRun): void {
   const { world } = run.save;
   migrateBeastTide(run, world);
+  for (const [id, cave] of Object.entries(world.caveIncidents)) {
+    if (!isUsableCave(cave)) removeChanged(run, world.caveIncidents, id);
+  }
   repairForceSettlement(run, world);
   if (normalizeWorldBeastSpeciesInSave(run.save)) run.changed = true;
 
@@ -62,15 +66,18 @@ function migrateBeastTide(run: MigrationRun, world: Stored): void {
   }
 }
 
+function isUsableSettlement(settlement: Stored): boolean {
+  const ids = ['forceId', 'headquartersCellId', 'conquestTaskId'].map(field => settlement?.[field]);
+  return ids.every(id => typeof id === 'string') && Number.isFinite(settlement.capturedAtMonth);
+}
+
 /** At most one defeated force awaits the player's decision, and its runtime entry must agree. */
 function repairForceSettlement(run: MigrationRun, world: Stored): void {
   const pending = world.pendingForceSettlement;
-  if (pending != null) {
-    const isUsable =
-      ['forceId', 'headquartersCellId', 'conquestTaskId'].every(
-        field => typeof pending[field] === 'string',
-      ) && Number.isFinite(pending.capturedAtMonth);
-    if (!isUsable) removeChanged(run, world, 'pendingForceSettlement');
+  if (pending != null && !isUsableSettlement(pending)) removeChanged(run, world, 'pendingForceSettlement');
+  const queue = world.queuedForceSettlements;
+  if (queue !== undefined && !(Array.isArray(queue) && queue.every(isUsableSettlement))) {
+    removeChanged(run, world, 'queuedForceSettlements');
   }
   const settlement = world.pendingForceSettlement;
   const runtimeById = world.forceRuntimeById;

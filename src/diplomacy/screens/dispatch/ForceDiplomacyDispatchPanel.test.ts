@@ -9,7 +9,7 @@ import { startSectOfTravellers } from '../../../testing/journeys';
 import { listForces } from '../../../world/forces/ForceCatalog';
 import { ForceKnowledgeService } from '../../../world/forces/ForceKnowledgeService';
 import { ForceRelationService } from '../../ForceRelationService';
-import { getWaiwu } from './missionTerms';
+import { getWaiwu } from './envoyCandidates';
 
 const FORCE = listForces().find(({ level }) => level === 1)!;
 

@@ -1,5 +1,4 @@
 import { type ActionResult, refuse } from '../../../base/ActionResult';
-import { compareNames } from '../../../base/collation';
 import { reportError } from '../../../base/guard';
 import { succeededOrToast } from '../../../core/log/succeededOrToast';
 import { ToastCenter } from '../../../core/log/ToastCenter';
@@ -28,30 +27,17 @@ import { type ForceDefinition, getForceDefinition } from '../../../world/forces/
 import { getForceDiplomacyVisitGain } from '../../ForceDiplomacyRules';
 import { relationTierFor } from '../../ForceRelation';
 import { ForceRelationService } from '../../ForceRelationService';
+import { formatUnavailableReason, getWaiwu, listEnvoyCandidates } from './envoyCandidates';
 import type { ChangeMission, Mission, MissionAction } from './Mission';
-import { CHOOSE_AN_ENVOY, describeTerms, getTradeChance, getWaiwu, loadProposals } from './missionTerms';
+import { CHOOSE_AN_ENVOY, describeTerms, getTradeChance, loadProposals } from './missionTerms';
 
 const MEMBERS_PER_PAGE = 4;
-const LONGEST_REASON = 6;
 
 const TABS = [
   { id: 'visit', label: '正式拜访' },
   { id: 'gift', label: '交好送礼' },
   { id: 'trade', label: '贸易协商' },
 ] as const;
-
-const SHORT_REASONS = [
-  { start: '正在执行', short: '执行任务中' },
-  { start: '正在外出', short: '外出中' },
-  { start: '受伤静养', short: '受伤静养' },
-];
-
-function formatUnavailableReason(reason: string): string {
-  const known = SHORT_REASONS.find(({ start }) => reason.startsWith(start));
-  return (
-    known?.short ?? (reason.length > LONGEST_REASON ? `${reason.slice(0, LONGEST_REASON - 1)}…` : reason)
-  );
-}
 
 function header(parent: GameNode, { id, name, level }: ForceDefinition): void {
   const favor = ForceRelationService.getPlayerFavor(id);
@@ -95,9 +81,7 @@ export class ForceDiplomacyDispatchPanel {
   }
 
   private constructor(owner: GameNode, force: ForceDefinition, action: MissionAction) {
-    this.members = TaskDispatchService.listMembersForDispatch().sort(
-      (a, b) => getWaiwu(b) - getWaiwu(a) || compareNames(a.name, b.name),
-    );
+    this.members = listEnvoyCandidates();
     const best = this.members.findIndex(member => !TaskDispatchService.getDispatchUnavailableReason(member));
     this.mission = {
       force,

@@ -1,5 +1,4 @@
-import type { TradeProposal } from '../../../events/trade/DiplomaticAffairService';
-import type { TradeProductKind } from '../../../events/trade/TradeAgreement';
+import type { TradeProductKind, TradeProposal } from '../../../events/trade/TradeAgreement';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import type { DiplomacyAction, DiplomacyGiftTier } from '../../../tasks/TaskEntry';
 import type { ForceDefinition } from '../../../world/forces/ForceCatalog';

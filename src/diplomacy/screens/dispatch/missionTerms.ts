@@ -1,7 +1,7 @@
 import type { GameNode } from '../../../engine';
-import { DiplomaticAffairService, type TradeProposal } from '../../../events/trade/DiplomaticAffairService';
+import { DiplomaticAffairService } from '../../../events/trade/DiplomaticAffairService';
+import { TRADE_PRODUCTS, type TradeProposal } from '../../../events/trade/TradeAgreement';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
-import { getEffectiveDiscipleSkill } from '../../../members/stats/DiscipleEffectiveStats';
 import { EconomyRepository } from '../../../sect/economy/EconomyRepository';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import type { DiplomacyGiftTier } from '../../../tasks/TaskEntry';
@@ -35,6 +35,7 @@ import {
 } from '../../ForceDiplomacyRules';
 import { ForceRelationService } from '../../ForceRelationService';
 import { formatPower } from '../forceFormat';
+import { getWaiwu } from './envoyCandidates';
 import type { ChangeMission, Mission, MissionAction } from './Mission';
 
 /** The part of the dispatch panel that differs from action to action. */
@@ -58,15 +59,6 @@ const PRODUCT_FILTERS = [
   { id: 'talisman', label: '符箓' },
   { id: 'array_plate', label: '阵盘' },
 ] as const;
-const PRODUCT_UNITS: Readonly<Record<TradeProposal['productKind'], string>> = {
-  pill: '枚',
-  equipment: '把',
-  talisman: '张',
-  array_plate: '座',
-  scripture: '件',
-};
-
-export const getWaiwu = (member: DiscipleRecord) => getEffectiveDiscipleSkill(member, 'waiwu');
 
 export function getTradeChance({ force }: Mission, envoy: DiscipleRecord): number {
   return DiplomaticAffairService.getPlayerTradeNegotiationChance(force.id, getWaiwu(envoy));
@@ -173,7 +165,7 @@ export function loadProposals(
 
 function proposalRow(parent: GameNode, proposal: TradeProposal, isChosen: boolean): GameNode {
   const { itemName, productKind, quantityMax, unitPrice } = proposal;
-  const unit = PRODUCT_UNITS[productKind];
+  const { unit } = TRADE_PRODUCTS[productKind];
   const price = unitPrice ? ` · ${formatPrice(unitPrice)}/${unit}` : '';
   return row(
     parent,

@@ -1,8 +1,8 @@
 import { describe, expect, it, vi } from 'vitest';
 import { succeed } from '../../../base/ActionResult';
 import { GameTimeService } from '../../../core/time/GameTimeService';
-import type { ForceRuntimeState } from '../../../expansion/ForceRuntimeState';
-import { ForceSettlementService } from '../../../expansion/ForceSettlementService';
+import type { ForceRuntimeState } from '../../../expansion/conquest/ForceRuntimeState';
+import { ForceSettlementService } from '../../../expansion/conquest/ForceSettlementService';
 import { EconomyRepository } from '../../../sect/economy/EconomyRepository';
 import { lookOver } from '../../../shell/debug/lookOver';
 import {

@@ -1,5 +1,5 @@
-import type { ForceRuntimeState } from '../../../expansion/ForceRuntimeState';
-import { ForceSettlementService } from '../../../expansion/ForceSettlementService';
+import type { ForceRuntimeState } from '../../../expansion/conquest/ForceRuntimeState';
+import { ForceSettlementService } from '../../../expansion/conquest/ForceSettlementService';
 import { TaskRepository } from '../../../tasks/TaskRepository';
 import type { ForceDefinition } from '../../../world/forces/ForceCatalog';
 import { ForceKnowledgeService } from '../../../world/forces/ForceKnowledgeService';

@@ -1,6 +1,6 @@
 import { getCurrentSave } from '../../../core/save/currentSave';
 import { StartSetupData } from '../../../core/save/StartSetupData';
-import { ForceSettlementService } from '../../../expansion/ForceSettlementService';
+import { ForceSettlementService } from '../../../expansion/conquest/ForceSettlementService';
 import { getSectLevelDefinition } from '../../../sect/SectLevelConfig';
 import type { DropdownOption } from '../../../ui';
 import {

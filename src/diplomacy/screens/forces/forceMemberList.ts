@@ -17,9 +17,10 @@ import {
   windowedList,
 } from '../../../ui';
 import type { ForceDefinition } from '../../../world/forces/ForceCatalog';
+import { getPostName } from '../../../world/rosters/ForcePosts';
 import type { ForceRosterMember } from '../../../world/rosters/ForceRosterMember';
 import { formatPower } from '../forceFormat';
-import { getPostName, listLivingMembers } from './forceRoster';
+import { listLivingMembers } from './forceRoster';
 
 interface Column {
   readonly title: string;

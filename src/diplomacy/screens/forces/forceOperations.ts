@@ -1,7 +1,7 @@
 import type { GameNode } from '../../../engine';
 import { MerchantSpotTradeService } from '../../../events/trade/MerchantSpotTradeService';
 import { MerchantSpotTradePanel } from '../../../events/trade/screens/MerchantSpotTradePanel';
-import { ForceSettlementService } from '../../../expansion/ForceSettlementService';
+import { ForceSettlementService } from '../../../expansion/conquest/ForceSettlementService';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import type { DiplomacyAction } from '../../../tasks/TaskEntry';
 import { button, grid, grow, resultTip, row, TEXT_STYLES, text, tip } from '../../../ui';

@@ -1,21 +1,14 @@
-import { DISCIPLE_IDENTITY_NAMES, type DiscipleIdentity } from '../../../members/DiscipleTypes';
 import type { ForceDefinition } from '../../../world/forces/ForceCatalog';
 import { ForceKnowledgeService } from '../../../world/forces/ForceKnowledgeService';
 import {
   getForceRosterPositionRoles,
+  getPostName,
   isForceRosterPositionRequired,
 } from '../../../world/rosters/ForcePosts';
 import { type ForceRosterMember, isLivingMember } from '../../../world/rosters/ForceRosterMember';
 
 /** The second post of every force is its head's. */
 const HEAD_SLOT = 1;
-
-/** The posts that aren't named after their holder's rank. */
-const POST_NAMES: Readonly<Partial<Record<string, string>>> = { sect_heir: '圣子', sect_steward: '执事' };
-
-export function getPostName(positionId: string | null, identity: DiscipleIdentity): string {
-  return POST_NAMES[positionId ?? ''] ?? DISCIPLE_IDENTITY_NAMES[identity];
-}
 
 export function listLivingMembers({ id }: ForceDefinition): ForceRosterMember[] {
   return ForceKnowledgeService.getForceMembers(id).filter(isLivingMember);

@@ -1,5 +1,5 @@
 import type { Steps } from '../../../core/time/steps';
-import { ForceSettlementService } from '../../../expansion/ForceSettlementService';
+import { ForceSettlementService } from '../../../expansion/conquest/ForceSettlementService';
 import type { WorldCell } from '../../../world/cells/WorldCell';
 import type { NpcWarRecord } from '../../NpcWarRecord';
 import { recordOutcome, takeTarget } from '../captures';

@@ -1,6 +1,6 @@
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import type { Steps } from '../../../core/time/steps';
-import { ForceSettlementService } from '../../../expansion/ForceSettlementService';
+import { ForceSettlementService } from '../../../expansion/conquest/ForceSettlementService';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { PLAYER_OWNER, type WorldCell } from '../../../world/cells/WorldCell';
 import { getOrCreateLocalControllerSteps } from '../../../world/controllers/LocalControllers';

@@ -2,6 +2,7 @@ import { InventoryRepository } from '../../../catalogs/items/InventoryRepository
 import { ToastCenter } from '../../../core/log/ToastCenter';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { Assets, type GameNode } from '../../../engine';
+import type { GuideTarget } from '../../../hud/GuideTarget';
 import { getBuildingDefinition } from '../../../sect/buildings/BuildingCatalog';
 import { BuildingRepository } from '../../../sect/buildings/BuildingRepository';
 import { succeededOrTip } from '../../../sect/screens/offices/succeededOrTip';
@@ -11,6 +12,7 @@ import { runBulkFacilityUpgrade } from '../../facility/BulkFacilityUpgrade';
 import { isWorking } from '../../facility/WorkSlot';
 import { openRoomUpgrade } from '../popups/slotPopups';
 import type { FacilityScreen } from './FacilityScreen';
+import { getMainQuestProductionTarget } from './guideTarget';
 import { outlookBlock } from './outlookBlock';
 import { type FacilityView, type SlotView, viewSlot } from './SlotView';
 import { selectedSlotBlock } from './selectedSlotBlock';
@@ -89,6 +91,10 @@ export abstract class FacilityPanelView extends PanelView {
   /** Bars, members and stock may all have moved without a change of the facility. */
   override onShownAgain(): void {
     this.requestRefresh();
+  }
+
+  getMainQuestGuideTarget(): GuideTarget {
+    return getMainQuestProductionTarget(this.node, this.screen);
   }
 
   protected override async load(): Promise<void> {

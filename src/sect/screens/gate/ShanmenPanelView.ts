@@ -1,6 +1,8 @@
 import { succeededOrToast } from '../../../core/log/succeededOrToast';
 import { ToastCenter } from '../../../core/log/ToastCenter';
 import type { GameNode } from '../../../engine';
+import { findGuideNode, type GuideTarget } from '../../../hud/GuideTarget';
+import { OpeningMainQuestService } from '../../../hud/services/OpeningMainQuestService';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { rewardedAdProgress } from '../../../shell/ads/rewardedAdPieces';
 import { button, grow, PanelView, row, sectionHeading, summaryStrip, tip, windowedList } from '../../../ui';
@@ -41,12 +43,23 @@ export class ShanmenPanelView extends PanelView {
     void this.batchRefresh.offer.reload();
   }
 
+  getMainQuestGuideTarget(): GuideTarget {
+    const card = findGuideNode(this.node, 'OpeningMainQuestTarget')?.parent ?? null;
+    return {
+      node: findGuideNode(card, 'RecruitButton'),
+      hint: '点击主线荐举弟子的“收入门下”；居所满员时先扩充居所',
+    };
+  }
+
   protected override load(): Promise<void> {
     return this.batchRefresh.offer.reload();
   }
 
   protected override subscribe(): void {
-    this.watch(SectStewardService.onChanged(this.requestRefresh));
+    this.watch(
+      SectStewardService.onChanged(this.requestRefresh),
+      OpeningMainQuestService.onChanged(this.requestRefresh),
+    );
   }
 
   protected build(): void {

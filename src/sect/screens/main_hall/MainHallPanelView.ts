@@ -1,6 +1,6 @@
 import { ScriptureRepository } from '../../../catalogs/scriptures/ScriptureRepository';
 import type { GameNode } from '../../../engine';
-import { WorldConquestCenter } from '../../../expansion/WorldConquestCenter';
+import { WorldConquestCenter } from '../../../expansion/conquest/WorldConquestCenter';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { levelNumeral, PanelView } from '../../../ui';
 import { EconomyRepository } from '../../economy/EconomyRepository';

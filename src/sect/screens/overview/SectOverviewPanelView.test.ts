@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { refuse } from '../../../base/ActionResult';
 import type { GameSave } from '../../../core/save/GameSave';
-import { TerritoryTributeService } from '../../../expansion/TerritoryTributeService';
+import { TerritoryTributeService } from '../../../expansion/conquest/TerritoryTributeService';
 import {
   type LeaderboardResult,
   TapTapLeaderboardService,

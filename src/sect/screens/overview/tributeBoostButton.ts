@@ -4,7 +4,7 @@ import {
   TERRITORY_TRIBUTE_BOOST_DURATION_MONTHS,
   TERRITORY_TRIBUTE_BOOST_PERCENT,
   TerritoryTributeService,
-} from '../../../expansion/TerritoryTributeService';
+} from '../../../expansion/conquest/TerritoryTributeService';
 import type { RewardedAdOffer } from '../../../shell/ads/RewardedAdOffer';
 import { askForBoost, formatBoostRemainder, type TimedBoost } from '../../../shell/ads/timedBoost';
 import type { RewardedAdDailyStatus } from '../../../shell/services/RewardedAdService';

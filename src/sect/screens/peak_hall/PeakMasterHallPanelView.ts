@@ -3,6 +3,7 @@ import { ToastCenter } from '../../../core/log/ToastCenter';
 import type { GameNode } from '../../../engine';
 import type { GuideTarget } from '../../../hud/GuideTarget';
 import type { PanelContext } from '../../../hud/panels/PanelContext';
+import { MainQuestGuide } from '../../../hud/services/MainQuestGuide';
 import { OpeningMainQuestService } from '../../../hud/services/OpeningMainQuestService';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { SECT_PEAK_NAMES } from '../../../members/DiscipleTypes';
@@ -14,6 +15,7 @@ import { enlistSection } from './enlistSection';
 import { lineageSection } from './lineageSection';
 import { masterSection } from './masterSection';
 import type { Chooser, PeakHall } from './PeakHall';
+import { getPeakHallGuideTarget } from './questGuidance';
 import { rankCountSection } from './rankCountSection';
 
 function header(parent: GameNode): void {
@@ -28,6 +30,7 @@ export class PeakMasterHallPanelView extends PanelView<PanelContext> {
   private readonly isChoosing: Record<Chooser, boolean> = { elders: false, enlist: false };
   /** The section that the next build scrolls into view. */
   private focus: Chooser | null = null;
+  private mainQuestEnlistRevision = -1;
 
   protected override subscribe(): void {
     const { requestRefresh } = this;
@@ -44,9 +47,20 @@ export class PeakMasterHallPanelView extends PanelView<PanelContext> {
     this.requestRefresh();
   }
 
-  /** Not built yet: the control at which the main quest's guide points, and its hint. */
+  /** A new run of the guide first rebuilds an open list, which then starts at the quest's member. */
   getMainQuestGuideTarget(): GuideTarget {
-    return { node: null, hint: '' };
+    const isNewRun = this.mainQuestEnlistRevision !== MainQuestGuide.revision;
+    this.mainQuestEnlistRevision = MainQuestGuide.revision;
+    if (
+      !isNewRun ||
+      !this.isChoosing.enlist ||
+      OpeningMainQuestService.getStep() !== 'assign_first_disciple'
+    ) {
+      return getPeakHallGuideTarget(this.node, this.isChoosing.enlist);
+    }
+    this.focus = 'enlist';
+    this.requestRefresh();
+    return { node: null, hint: '正在定位主线弟子……' };
   }
 
   protected override build(): void {

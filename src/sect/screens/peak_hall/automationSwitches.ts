@@ -3,10 +3,11 @@ import type { GameNode } from '../../../engine';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { HerbGardenRepository } from '../../../production/herbs/HerbGardenRepository';
 import { PeakAutoCraftService } from '../../../production/PeakAutoCraftService';
-import { button, confirm, fixed, type Item, row } from '../../../ui';
+import { button, confirm, fixed, type Item, markOutline, row } from '../../../ui';
 import { PeakStewardService } from '../../peaks/PeakStewardService';
 import { openAutoCraftDialog } from './autoCraftDialog';
 import type { PeakHall } from './PeakHall';
+import { isQuestAt } from './questGuidance';
 
 const SWITCH_WIDTH = 242;
 
@@ -15,17 +16,21 @@ interface Automation {
   readonly name: string;
   readonly caption: string;
   readonly isOn: boolean;
+  /** The main quest asks for this switch. */
+  readonly isMarked?: boolean;
   /** Returns false when there is no game to store the setting in. */
   store(isOn: boolean): boolean;
   describeChange(isOn: boolean): string;
   readonly explanation: string;
 }
 
-function describeSteward({ peak, peakName }: PeakHall): Automation {
+function describeSteward(hall: PeakHall): Automation {
+  const { peak, peakName } = hall;
   return {
     name: 'AutoSwitch',
     caption: '峰主托管',
     isOn: PeakStewardService.isEnabled(peak),
+    isMarked: isQuestAt('enable_peak_steward', hall),
     store: isOn => PeakStewardService.setEnabled(peak, isOn),
     describeChange: isOn => {
       if (!isOn) return `${peakName}峰主托管已关闭`;
@@ -61,11 +66,14 @@ async function flip(hall: PeakHall, automation: Automation): Promise<void> {
 }
 
 function switchButton(
-  { name, caption, isOn }: Pick<Automation, 'name' | 'caption' | 'isOn'>,
+  { name, caption, isOn, isMarked }: Pick<Automation, 'name' | 'caption' | 'isOn' | 'isMarked'>,
   onTap: () => void,
 ): Item {
   const style = { name, kind: isOn ? 'plain' : 'primary', height: 72, size: 27 } as const;
-  return fixed(SWITCH_WIDTH, slot => button(slot, `${caption} · ${isOn ? '开' : '关'}`, onTap, style));
+  return fixed(SWITCH_WIDTH, slot => {
+    const { node } = button(slot, `${caption} · ${isOn ? '开' : '关'}`, onTap, style);
+    if (isMarked) markOutline(node);
+  });
 }
 
 export function automationSwitches(parent: GameNode, hall: PeakHall): void {

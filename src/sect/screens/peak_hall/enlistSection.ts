@@ -1,14 +1,17 @@
 import { succeededOrToast } from '../../../core/log/succeededOrToast';
 import { ToastCenter } from '../../../core/log/ToastCenter';
 import type { GameNode } from '../../../engine';
+import { MainQuestGuide } from '../../../hud/services/MainQuestGuide';
+import { OpeningMainQuestService } from '../../../hud/services/OpeningMainQuestService';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { DISCIPLE_IDENTITY_NAMES, DISCIPLE_SKILL_NAMES } from '../../../members/DiscipleTypes';
 import { SectMemberManagementService } from '../../../members/SectMemberManagementService';
 import { getPrimaryEffectiveDiscipleSkill } from '../../../members/stats/DiscipleEffectiveStats';
-import { button, column, grow, picture, row, section, text } from '../../../ui';
+import { button, column, grow, markOutline, palette, picture, row, section, tag, text } from '../../../ui';
 import { describeRealm, memberChooser } from '../offices/memberChooser';
 import type { PeakHall } from './PeakHall';
+import { isQuestAt } from './questGuidance';
 
 function enlist(hall: PeakHall, member: DiscipleRecord): void {
   try {
@@ -25,15 +28,21 @@ function candidateList(parent: GameNode, hall: PeakHall): void {
   const members = DiscipleRepository.listAll().filter(
     member => member.peak !== hall.peak && DiscipleRepository.canAssignRegularDiscipleIdentity(member),
   );
+  const target = isQuestAt('assign_first_disciple', hall) ? OpeningMainQuestService.getTargetMember() : null;
+  const isGuided = target !== null && MainQuestGuide.isActive();
+  if (isGuided) members.sort((a, b) => Number(b === target) - Number(a === target));
   memberChooser(parent, {
     title: `挑选入峰弟子 · 候选 ${members.length} 人`,
     onBack: () => hall.setChoosing('enlist', false),
     members,
+    resetOn: [isGuided && MainQuestGuide.revision],
     emptyText: `暂无可编入${hall.peakName}的弟子`,
     describe: member => ({
       name: `MemberEditor_${member.id}`,
       tag: DISCIPLE_IDENTITY_NAMES[member.identity],
       detail: `${describeRealm(member)} · 主修 ${DISCIPLE_SKILL_NAMES[getPrimaryEffectiveDiscipleSkill(member)]}`,
+      isMarked: member === target,
+      trailing: member === target && (slot => tag(slot, '主线目标', palette.cinnabar)),
       action: { name: 'Assign', label: '编 入', kind: 'plain', run: () => enlist(hall, member) },
     }),
   });
@@ -53,7 +62,10 @@ function invitation(parent: GameNode, hall: PeakHall): void {
           ]),
         ),
       ]),
-    slot => button(slot, '+ 挑选入峰弟子', open, { name: 'Enlist', kind: 'plain', height: 80 }),
+    slot => {
+      const { node } = button(slot, '+ 挑选入峰弟子', open, { name: 'Enlist', kind: 'plain', height: 80 });
+      if (isQuestAt('assign_first_disciple', hall)) markOutline(node);
+    },
   ]);
 }
 

@@ -4,6 +4,7 @@ import { listScriptureCatalog } from '../../../catalogs/scriptures/ScriptureCata
 import { ScriptureRepository } from '../../../catalogs/scriptures/ScriptureRepository';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { ScrollView } from '../../../engine';
+import type { OpeningMainQuestStep } from '../../../hud/services/OpeningMainQuestSection';
 import { OpeningMainQuestService } from '../../../hud/services/OpeningMainQuestService';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { SectStewardService } from '../../../sect/SectStewardService';
@@ -109,7 +110,7 @@ describe('the board', () => {
 });
 
 describe('the main quest', () => {
-  function lockAt(step: string, aidRequestId: string, isReady = false): void {
+  function lockAt(step: OpeningMainQuestStep, aidRequestId: string, isReady = false): void {
     vi.spyOn(OpeningMainQuestService, 'areRoutineCommissionsUnlocked').mockReturnValue(false);
     vi.spyOn(OpeningMainQuestService, 'isOpeningAidRequestTask').mockImplementation(
       id => id === aidRequestId,
@@ -124,7 +125,7 @@ describe('the main quest', () => {
     ['inspect_aid_request', true, '待领奖'],
     ['fulfill_aid_request', false, '去制作'],
     ['deliver_aid_request', false, '提 交'],
-  ])('at %s (ready: %s) shows only the aid request, with "%s"', async (step, isReady, caption) => {
+  ] as const)('at %s (ready: %s) shows only the aid request, with "%s"', async (step, isReady, caption) => {
     await startHall();
     const [other, aid] = [postOrder(), postOrder()];
     InventoryRepository.add(TALISMAN, 1);

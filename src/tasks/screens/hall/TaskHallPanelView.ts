@@ -4,6 +4,7 @@ import { InventoryRepository } from '../../../catalogs/items/InventoryRepository
 import { ScriptureRepository } from '../../../catalogs/scriptures/ScriptureRepository';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { Assets, type GameNode } from '../../../engine';
+import type { GuideTarget } from '../../../hud/GuideTarget';
 import { OpeningMainQuestService } from '../../../hud/services/OpeningMainQuestService';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { BuildingRepository } from '../../../sect/buildings/BuildingRepository';
@@ -14,6 +15,7 @@ import { TaskAutoDispatchService } from '../../TaskAutoDispatchService';
 import { TaskRefreshService } from '../../TaskRefreshService';
 import { TaskRepository } from '../../TaskRepository';
 import { describeActiveTaskCard } from './activeTaskCard';
+import { getTaskHallGuideTarget } from './guideTarget';
 import { hallStewardCard } from './hallSteward';
 import { isShownInHall, listOffers } from './Offer';
 import { describeOfferCard } from './offerCard';
@@ -28,20 +30,12 @@ const TABS = [
 
 const HALL_PICTURE = 'textures/sect_base/buildings/renwutang';
 
-const AID_REQUEST_STEPS = [
-  'aid_request_dialogue',
-  'visit_task_hall',
-  'inspect_aid_request',
-  'fulfill_aid_request',
-  'deliver_aid_request',
-];
-
 function describeEmptyList(tab: HallTab): [title: string, detail?: string] {
   if (tab === 'active') return ['暂无进行中的任务'];
   if (OpeningMainQuestService.areRoutineCommissionsUnlocked()) {
     return ['暂无可接委托', '继续探索外界区域；合法委托将在每年一月刷新。'];
   }
-  const detail = AID_REQUEST_STEPS.includes(OpeningMainQuestService.getStep())
+  const detail = OpeningMainQuestService.isInAidChapter()
     ? '继续推进“山下求援”主线，完成后开放年度委托。'
     : '完成当前开篇主线后，任务堂将开放常规委托。';
   return ['常规委托尚未开放', detail];
@@ -62,6 +56,10 @@ export class TaskHallPanelView extends PanelView {
 
   override onShownAgain(): void {
     OpeningMainQuestService.notifyTaskHallOpened();
+  }
+
+  getMainQuestGuideTarget(): GuideTarget {
+    return getTaskHallGuideTarget(this.node);
   }
 
   protected override async load(): Promise<void> {

@@ -1,6 +1,6 @@
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { MerchantSpotTradeService } from '../../../events/trade/MerchantSpotTradeService';
-import { getWorldLocalNegotiationApproachName } from '../../../expansion/WorldLocalNegotiationRules';
+import { getWorldLocalNegotiationApproachName } from '../../../expansion/conquest/WorldLocalNegotiationRules';
 import { getSectTaskPrototype } from '../../catalog/SectTaskCatalog';
 import type { TaskContentType } from '../../catalog/SectTaskPrototype';
 import { type ActiveTaskEntry, isTaskRecalled } from '../../TaskEntry';

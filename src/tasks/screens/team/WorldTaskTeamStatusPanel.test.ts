@@ -10,9 +10,9 @@ import type { CaveIncident, CaveNpcExpedition } from '../../../events/caves/Cave
 import { WorldCaveIncidentService } from '../../../events/caves/WorldCaveIncidentService';
 import type { DiplomaticExpedition } from '../../../events/trade/DiplomaticAffairSection';
 import { DiplomaticAffairService } from '../../../events/trade/DiplomaticAffairService';
-import type { FixedFormationRecord } from '../../../expansion/FixedFormationRecord';
-import { WorldExplorationCenter } from '../../../expansion/WorldExplorationCenter';
-import { WorldFixedFormationService } from '../../../expansion/WorldFixedFormationService';
+import { WorldExplorationCenter } from '../../../expansion/conquest/WorldExplorationCenter';
+import type { FixedFormationRecord } from '../../../expansion/formations/FixedFormationRecord';
+import { WorldFixedFormationService } from '../../../expansion/formations/WorldFixedFormationService';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { calculateDiscipleCombatPower } from '../../../members/stats/CombatPowerService';
 import { lookOver } from '../../../shell/debug/lookOver';
@@ -222,7 +222,7 @@ describe('the pause', () => {
   test('ends on the map with a move, with the commission and with the scene', async () => {
     const { members, task } = await startWithTeam(2);
     const map = await enterWorld();
-    const retask = vi.spyOn(map, 'beginWorldTeamRetask');
+    const retask = vi.spyOn(map.panels.retask, 'begin');
     map.panels.openTaskTeamStatusPanel(task.id);
     await play();
     await tap('前 往');

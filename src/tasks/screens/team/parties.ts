@@ -2,8 +2,8 @@ import { compareIds } from '../../../base/collation';
 import type { CaveNpcExpedition } from '../../../events/caves/CaveIncident';
 import { WorldCaveIncidentService } from '../../../events/caves/WorldCaveIncidentService';
 import { DiplomaticAffairService } from '../../../events/trade/DiplomaticAffairService';
-import { ForceStrongholdDefenseService } from '../../../expansion/ForceStrongholdDefenseService';
-import { WorldFixedFormationService } from '../../../expansion/WorldFixedFormationService';
+import { ForceStrongholdDefenseService } from '../../../expansion/conquest/ForceStrongholdDefenseService';
+import { WorldFixedFormationService } from '../../../expansion/formations/WorldFixedFormationService';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { getRealmName } from '../../../members/DiscipleTypes';
 import { isFallen } from '../../../members/membership';
@@ -39,7 +39,11 @@ function summarize(members: readonly DiscipleRecord[], power: number): string {
 }
 
 /** The living members of a force that have these ids: the leader, if one is named, and then the strongest first. */
-function listForcePeople(forceId: string, ids: readonly string[], leaderId?: string): DiscipleRecord[] {
+export function listForcePeople(
+  forceId: string,
+  ids: readonly string[],
+  leaderId?: string,
+): DiscipleRecord[] {
   const wanted = new Set(ids);
   return ForceKnowledgeService.getForceMembers(forceId)
     .map(({ disciple }) => disciple)

@@ -18,11 +18,31 @@ import {
   row,
   text,
 } from '../../../ui';
-import { listTeamPlateOptions, type PresetDraft, type TeamPlateOption } from '../../deployment/PresetDraft';
+import { listTeamPlateOptions, type TeamPlateOption } from '../../deployment/PresetDraft';
 import { backButton, hint, lines, pagedRows, rowGround } from './deploymentPieces';
 
 const PLATES_PER_PAGE = 4;
 const NO_MEMBERS = '请先选择启阵成员';
+
+/** A team that is being put together. */
+interface PlateDraft {
+  readonly memberIds: ReadonlySet<string>;
+  plateId: string | null;
+}
+
+export interface TeamPlateWording {
+  /** Shown while no plate is chosen. */
+  readonly invitation: string;
+  /** Says when the plate is used up. */
+  readonly cost: string;
+  getSelectorNote(memberCount: number): string;
+}
+
+const PRESET_WORDING: TeamPlateWording = {
+  invitation: '可选择库房中的队伍战阵阵盘',
+  cost: '派遣时消耗',
+  getSelectorNote: memberCount => `当前编队${memberCount}人 · 阵盘派遣时消耗，本次行动生效`,
+};
 
 function plateIcon({ formationType }: ArrayPlateDefinition, size: number): Build {
   return slot =>
@@ -41,7 +61,7 @@ function optionRow(parent: GameNode, { plate, count }: TeamPlateOption, isChosen
   ]);
 }
 
-function openPlateSelector(owner: GameNode, draft: PresetDraft, onChosen: () => void): void {
+function openPlateSelector(owner: GameNode, draft: PlateDraft, note: string, onChosen: () => void): void {
   const options = listTeamPlateOptions();
   if (draft.memberIds.size === 0 || options.length === 0) {
     ToastCenter.show(draft.memberIds.size === 0 ? NO_MEMBERS : '库房中没有可用的队伍战阵阵盘');
@@ -61,7 +81,7 @@ function openPlateSelector(owner: GameNode, draft: PresetDraft, onChosen: () => 
   const turnTo = (page: number) =>
     rebuildChildren(popup.content, () =>
       column(popup.content, { gap: 16 }, [
-        hint(`当前编队${draft.memberIds.size}人 · 阵盘派遣时消耗，本次行动生效`),
+        hint(note),
         ...pagedRows({ entries: options, perPage: PLATES_PER_PAGE, page, draw, turnTo }),
         backButton('不配置战阵', choose(null)),
       ]),
@@ -74,19 +94,20 @@ function openPlateSelector(owner: GameNode, draft: PresetDraft, onChosen: () => 
 export function teamPlateRow(
   parent: GameNode,
   owner: GameNode,
-  draft: PresetDraft,
+  draft: PlateDraft,
   onChosen: () => void,
+  { invitation, cost, getSelectorNote } = PRESET_WORDING,
 ): void {
   const plate = findTeamPlate(draft.plateId);
   const hasMembers = draft.memberIds.size > 0;
   const describe = (): [detail: string, caption: string] => {
     if (!hasMembers) return [NO_MEMBERS, '未选成员'];
-    if (!plate) return ['可选择库房中的队伍战阵阵盘 · 派遣时消耗', '选择战阵'];
+    if (!plate) return [`${invitation} · ${cost}`, '选择战阵'];
     const stock = ArrayPlateInstanceRepository.countStoredByTemplateId(plate.productId);
-    return [`${GRADE_NAMES[plate.grade]} · 库房${stock}块 · 派遣时消耗`, '更换战阵'];
+    return [`${GRADE_NAMES[plate.grade]} · 库房${stock}块 · ${cost}`, '更换战阵'];
   };
   const [detail, caption] = describe();
-  const open = () => openPlateSelector(owner, draft, onChosen);
+  const open = () => openPlateSelector(owner, draft, getSelectorNote(draft.memberIds.size), onChosen);
   row(parent, { name: 'TeamPlate', background: 'card', height: 132, padding: { x: 26 }, gap: 16 }, [
     plate && plateIcon(plate, 84),
     lines(

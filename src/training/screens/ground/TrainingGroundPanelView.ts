@@ -1,5 +1,6 @@
 import { ToastCenter } from '../../../core/log/ToastCenter';
 import { Assets, type GameNode } from '../../../engine';
+import type { GuideTarget } from '../../../hud/GuideTarget';
 import { BuildingRepository } from '../../../sect/buildings/BuildingRepository';
 import { openBuildingUpgradePopup } from '../../../sect/screens/buildingUpgradePopup';
 import {
@@ -22,6 +23,7 @@ import {
 import { getTrainingLimits, TRAINING_GROUND_ID } from '../../ground/seats';
 import { TrainingGroundRepository } from '../../ground/TrainingGroundRepository';
 import { AutomaticTrainingDialog } from './AutomaticTrainingDialog';
+import { getTrainingGuideTarget } from './guideTarget';
 import { emptySeatCard, memberSeatCard } from './seatCards';
 import { openTraineePicker } from './traineePicker';
 
@@ -46,6 +48,10 @@ function toggleAutomaticTraining(): void {
 export class TrainingGroundPanelView extends PanelView {
   private readonly view = this.viewState({ rosterPage: 0 });
   private readonly filter = new AutomaticTrainingDialog(this.node);
+
+  getMainQuestGuideTarget(): GuideTarget {
+    return getTrainingGuideTarget(this.node);
+  }
 
   protected override async load(): Promise<void> {
     await Promise.all((['workshopStrip', 'card'] as const).map(name => Assets.loadFrame(getPlatePath(name))));

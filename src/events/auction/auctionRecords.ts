@@ -1,0 +1,96 @@
+import {
+  isNumber,
+  isOneOf,
+  readFields,
+  readIds,
+  readList,
+  readNumber,
+  readRecord,
+  readText,
+  readWhole,
+} from '../../base/fields';
+import { ListenerSet } from '../../base/ListenerSet';
+import { getCurrentSave, perSave } from '../../core/save/currentSave';
+import { AUCTION_STATUSES, type AuctionEvent, type AuctionTrip } from './AuctionEvent';
+
+export const auctionChanges = new ListenerSet<AuctionEvent>('WorldAuctionService');
+export const auctionAppearances = new ListenerSet<AuctionEvent>('WorldAuctionService');
+export const biddingRequests = new ListenerSet<AuctionEvent>('WorldAuctionService');
+
+/** A trip without valid times counts as over, so that it can't keep the auction open. */
+function repairTrip(trip: AuctionTrip): void {
+  trip.startedAtMonth = readNumber(trip.startedAtMonth, 0);
+  trip.arrivalAtMonth = readNumber(trip.arrivalAtMonth, 0);
+  trip.travelMonths = readWhole(trip.travelMonths, 0);
+}
+
+function keepRecords<Entry>(list: Entry[], key: keyof Entry): Entry[] {
+  return readList(list, entry => (readText(readFields<Entry>(entry)[key], null) ? (entry as Entry) : null));
+}
+
+/** Repairs in place. Null for a record that can't be continued. */
+function repairEvent(stored: unknown, id: string): AuctionEvent | null {
+  const { status, appearedAtMonth, opensAtMonth } = readFields<AuctionEvent>(stored);
+  if (!isOneOf(status, AUCTION_STATUSES) || !isNumber(appearedAtMonth) || !isNumber(opensAtMonth))
+    return null;
+  const event = stored as AuctionEvent;
+  event.id = id;
+  event.ruleVersion = readWhole(event.ruleVersion, 0);
+  event.hostSelectionRuleVersion = readWhole(event.hostSelectionRuleVersion, 0);
+  event.activeLotIndex = readWhole(event.activeLotIndex, 0);
+  event.lots = keepRecords(event.lots, 'itemId');
+  event.bidLogs = keepRecords(event.bidLogs, 'text');
+  event.participants = keepRecords(event.participants, 'forceId');
+  // The oldest records have no envoy.
+  event.invitationExpedition ??= {
+    envoyMemberId: '',
+    envoyName: '',
+    startedAtMonth: appearedAtMonth,
+    arrivalAtMonth: appearedAtMonth,
+    travelMonths: 0,
+    status: 'returned',
+  };
+  repairTrip(event.invitationExpedition);
+  for (const participant of event.participants) {
+    repairTrip(participant);
+    participant.maxBidByLotId = readRecord(participant.maxBidByLotId, limit => readWhole(limit, null));
+  }
+  const trip = event.playerExpedition;
+  if (trip) {
+    repairTrip(trip);
+    trip.returnTravelMonths = readWhole(trip.returnTravelMonths, trip.travelMonths);
+    trip.totalSpent = readWhole(trip.totalSpent, 0);
+    trip.wonLotIds = readIds(trip.wonLotIds);
+  }
+  return event;
+}
+
+const repairOnce = perSave(save => {
+  if (save?.world.auctionEvents) save.world.auctionEvents = readRecord(save.world.auctionEvents, repairEvent);
+});
+
+export function listAuctions(): AuctionEvent[] {
+  repairOnce();
+  return Object.values(getCurrentSave()?.world.auctionEvents ?? {});
+}
+
+export function findAuction(eventId: string): AuctionEvent | null {
+  return listAuctions().find(({ id }) => id === eventId) ?? null;
+}
+
+export function findLatest(events: readonly AuctionEvent[]): AuctionEvent | null {
+  return events.toSorted((a, b) => b.appearedAtMonth - a.appearedAtMonth)[0] ?? null;
+}
+
+export function findCurrentAuction(): AuctionEvent | null {
+  return findLatest(listAuctions().filter(({ status }) => status !== 'resolved'));
+}
+
+/** Also drops the auctions that ended before this one began: nothing reads them again. */
+export function storeAuction(event: AuctionEvent): void {
+  const { startedAtMonth } = event.invitationExpedition;
+  const kept = listAuctions().filter(
+    ({ status, resolvedAtMonth = 0 }) => status !== 'resolved' || resolvedAtMonth >= startedAtMonth,
+  );
+  getCurrentSave()!.world.auctionEvents = Object.fromEntries([...kept, event].map(each => [each.id, each]));
+}

@@ -1,0 +1,106 @@
+import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
+import { GameTimeService } from '../../core/time/GameTimeService';
+import { isNotLater } from '../../core/time/timePoints';
+import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { notifyMembers, releaseMembers, sendOut } from '../../tasks/dispatch/team';
+import { TaskDispatchService } from '../../tasks/TaskDispatchService';
+import { TrainingGroundRepository } from '../../training/ground/TrainingGroundRepository';
+import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
+import { type AuctionEvent, isInvitationOpen } from './AuctionEvent';
+import { auctionChanges, findAuction } from './auctionRecords';
+import { findSectPosition, resolvePlayerTravelPlan, startTrip, type TravelPlan } from './auctionTravel';
+
+function findAnnounced(eventId: string): AuctionEvent | null {
+  const event = findAuction(eventId);
+  return event?.status === 'announced' && isInvitationOpen(event) ? event : null;
+}
+
+function planTrip(event: AuctionEvent, member: DiscipleRecord): ActionResult<TravelPlan> {
+  const reason = TaskDispatchService.getDispatchUnavailableReason(member);
+  if (reason) return refuse(reason);
+  if (!WorldMapCellData.shared) return refuse('大世界尚未载入');
+  const plan = resolvePlayerTravelPlan(event.hostForceId, member);
+  if (!plan) return refuse('无法计算赴会行程');
+  const isInTime = isNotLater(GameTimeService.getExactMonth() + plan.travelMonths, event.opensAtMonth);
+  return isInTime ? succeed(plan) : refuse(`需${plan.travelMonths}个月，无法在开场前赶到`);
+}
+
+export function getPlayerDispatchUnavailableReason(eventId: string, memberId: string): string | null {
+  const event = findAnnounced(eventId);
+  if (!event) return '本届赴会安排已经发生变化';
+  const member = DiscipleRepository.getById(memberId);
+  if (!member) return '所选弟子不存在';
+  const plan = planTrip(event, member);
+  return plan.ok ? null : plan.reason;
+}
+
+export function getPlayerTravelMonths(eventId: string, memberId: string): number | null {
+  const event = findAuction(eventId);
+  const member = DiscipleRepository.getById(memberId);
+  return (event && member && resolvePlayerTravelPlan(event.hostForceId, member))?.travelMonths ?? null;
+}
+
+/** Costs nothing but a speed talisman: each lot is paid for when it is won. */
+export function dispatchPlayer(eventId: string, memberId: string): ActionResult {
+  const event = findAnnounced(eventId);
+  if (!event) return refuse('本届拍卖会的赴会安排已经发生变化');
+  if (!WorldMapCellData.shared) return refuse('大世界尚未载入，无法计算真实行程');
+  const member = DiscipleRepository.getById(memberId);
+  if (!member) return refuse('所选弟子不存在，请重新选择');
+  const plan = planTrip(event, member);
+  if (!plan.ok) return refuse(`${member.name}${plan.reason}，无法赴会`);
+
+  const { travelMonths, baseTravelMonths, speedTalismanSlotIndex } = plan.value;
+  const home = findSectPosition()!;
+  const taskId = `world_auction:${event.id}`;
+  TrainingGroundRepository.interruptForOtherActivity(memberId);
+  sendOut(member, taskId, describeLocation(event));
+  event.playerExpedition = {
+    memberId,
+    taskId,
+    ...startTrip(travelMonths),
+    returnTravelMonths: baseTravelMonths,
+    headquartersMapX: home.x,
+    headquartersMapY: home.y,
+    totalSpent: 0,
+    wonLotIds: [],
+  };
+  event.status = 'travelling';
+  event.appearanceNoticeAcknowledged = true;
+  if (speedTalismanSlotIndex !== null) {
+    member.equippedTalismanProductIds[speedTalismanSlotIndex] = null;
+    DiscipleRepository.notifyLoadoutEligibilityChanged([memberId]);
+  }
+  notifyMembers([member]);
+  auctionChanges.notify(event);
+  return succeed();
+}
+
+/** Null when the sect sent nobody, or its member has fallen or come home. Found by task, since a load may change ids. */
+export function findRepresentative({ playerExpedition: trip }: AuctionEvent): DiscipleRecord | null {
+  return (
+    (trip && DiscipleRepository.listLiving().find(({ currentTask }) => currentTask === trip.taskId)) ?? null
+  );
+}
+
+function describeLocation({ status, hostName, venueName }: AuctionEvent): string {
+  if (status === 'bidding') return venueName;
+  return status === 'returning' ? '携拍品返回宗门' : `前往${hostName}拍卖会`;
+}
+
+/** Updates the member's location and the id in the expedition. A load keeps neither. */
+export function syncRepresentative(event: AuctionEvent): void {
+  const member = findRepresentative(event);
+  if (!member) return;
+  event.playerExpedition!.memberId = member.id;
+  const location = describeLocation(event);
+  if (member.location === location) return;
+  member.location = location;
+  notifyMembers([member]);
+}
+
+export function releaseRepresentative(event: AuctionEvent): void {
+  const member = findRepresentative(event);
+  if (member) releaseMembers([member], '宗门驻地');
+}

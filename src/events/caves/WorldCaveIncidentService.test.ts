@@ -1,0 +1,245 @@
+import { describe, expect, test } from 'vitest';
+import { refuse, succeed } from '../../base/ActionResult';
+import { listFupuCatalog } from '../../catalogs/recipes/FupuCatalog';
+import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
+import { GameTimeService as Clock } from '../../core/time/GameTimeService';
+import { finishSteps } from '../../core/time/steps';
+import { ForceRelationService } from '../../diplomacy/ForceRelationService';
+import { TaskRepository } from '../../tasks/TaskRepository';
+import { WorldRealtimeCombatService } from '../../tasks/WorldRealtimeCombatService';
+import { currentSave, passMonths, reloadGame } from '../../testing';
+import { addAutonomousPreset, runAutonomy } from '../../testing/autonomy';
+import { addRival, enterCave, getCave, getCaveTask, startCaveGame, startContest } from '../../testing/caves';
+import { startSectOfTravellers } from '../../testing/journeys';
+import { fightForDays, getHomeCellId, playUntil, unwrap, waitForTask } from '../../testing/teams';
+import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
+import { raiseDueCave } from './appearance/schedule';
+import { isUsableCave } from './CaveIncident';
+import { resolveStanding } from './CaveRewardRules';
+import { CAVE_AFFAIRS } from './caveAffairs';
+import { WorldCaveIncidentService as Caves } from './WorldCaveIncidentService';
+
+const restart = () => Caves.ensureStarted(WorldMapCellData.shared!);
+const readClock = () => [Clock.timeUnit, Clock.isPauseRequested()];
+const getFavor = () => ForceRelationService.getPlayerFavor(getCave().npcExpeditions[0].forceId);
+const playToEnd = () => playUntil(() => getCave().status === 'resolved');
+const describeAffairs = () =>
+  CAVE_AFFAIRS.listOpen().map(
+    affair => CAVE_AFFAIRS.describe({ ...affair, id: 'a', sourceType: 'world_cave' })?.stageText,
+  );
+
+describe('appearance', () => {
+  test('the opening cave comes in its month, and an ignored one goes to the strongest party and fades', async () => {
+    await startSectOfTravellers(1, { forceRosters: true, month: 74 });
+    currentSave().world.openingCaveAppearanceMonth = 75.6;
+    restart();
+    expect(Caves.getCurrentIncident()).toBeNull();
+    await passMonths(1);
+    expect(Caves.getPendingAppearanceNotice()).toMatchObject({
+      source: 'opening_guarantee',
+      status: 'protected',
+    });
+    expect(describeAffairs()).toEqual(['等待宗门决策']);
+
+    addRival(10);
+    await playUntil(() => getCave().status === 'npc_resolving');
+    await reloadGame();
+    await playToEnd();
+    expect(getCave()).toMatchObject({
+      winnerForceId: getCave().npcExpeditions[0].forceId,
+      rewardGranted: false,
+    });
+    expect([Caves.isVisibleOnMap(getCave()), describeAffairs()]).toEqual([true, []]);
+    await passMonths(4);
+    expect([Caves.isVisibleOnMap(getCave()), getCave().npcExpeditions[0].status]).toEqual([
+      false,
+      'returned',
+    ]);
+  });
+
+  test('an open cave holds the next one back, which then takes another cell', async () => {
+    await startCaveGame();
+    const first = getCave();
+    addRival(10);
+    first.appearedAtMonth -= 241;
+    expect(restart()).toBe(first);
+    first.status = 'resolved';
+    expect(restart()).toMatchObject({ source: 'natural', status: 'protected' });
+    expect(getCave().cellId).not.toBe(first.cellId);
+    expect(first.npcExpeditions).toEqual([]);
+  });
+
+  test('a search for a site raises nothing when a scene has raised the cave meanwhile', async () => {
+    await startCaveGame();
+    Object.assign(getCave(), { status: 'resolved', appearedAtMonth: getCave().appearedAtMonth - 241 });
+    const search = raiseDueCave(currentSave(), WorldMapCellData.shared!);
+    expect(search.next().done).toBe(false);
+    const raised = restart();
+    expect(finishSteps(search)).toBeNull();
+    expect(getCave()).toBe(raised);
+  });
+
+  test("an old save's test cave becomes the opening cave and keeps its progress", async () => {
+    await startCaveGame();
+    addRival(10);
+    const { world } = currentSave();
+    const { source, movementRuleVersion, appearanceRuleVersion, ...old } = getCave();
+    const id = 'world-test-cave-v1';
+    Object.assign(world, { caveIncidents: { [id]: { ...old, id, status: 'resolved', summary: '旧事' } } });
+    restart();
+    expect(Object.values(world.caveIncidents!)).toMatchObject([
+      {
+        id: old.id,
+        source,
+        movementRuleVersion,
+        appearanceRuleVersion,
+        summary: '旧事',
+        appearanceNoticeAcknowledged: true,
+      },
+    ]);
+    expect([getCave(), null, { ...getCave(), npcExpeditions: [null] }].map(isUsableCave)).toEqual([
+      true,
+      false,
+      false,
+    ]);
+  });
+});
+
+test.each([
+  [[], 1, 300],
+  [[100, 100.9], 1, 300],
+  [[200, 300], 3, 210],
+  [[50, 100], 1, 390],
+  [[50], 1, 450],
+])('a team of power 100 among %j has rank %i and gets %i spirit stones', (rivals, rank, lingShi) => {
+  expect(resolveStanding('common', 100, rivals)).toMatchObject({ rank, lingShi });
+});
+
+describe('exploration', () => {
+  test('an uncontested one goes on by days after a load, pays once and uses only the best talisman', async () => {
+    const members = await startCaveGame();
+    getCave().npcExpeditions = [];
+    const { rewardScriptureId } = getCave();
+    const copies = ScriptureRepository.getQuantity(rewardScriptureId);
+    await enterCave(members);
+    const talismans = listFupuCatalog().filter(({ effect }) => effect.kind === 'explore');
+    const [weak, strong] = [talismans[0], talismans.at(-1)!];
+    members[0].equippedTalismanProductIds[0] = weak.productId;
+    members[1].equippedTalismanProductIds[0] = strong.productId;
+    await reloadGame();
+    expect([readClock(), describeAffairs()]).toEqual([['day', false], ['洞府探索中']]);
+
+    await playToEnd();
+    expect(getCave()).toMatchObject({
+      explorationDays: 30,
+      explorationStrengthMultiplier: 1,
+      explorationTalismanUsedName: strong.productName,
+      summary: expect.stringMatching(/附近无人争夺.*完成余下探索/),
+    });
+    expect(readClock()).toEqual(['month', false]);
+    await reloadGame();
+    await waitForTask(getCaveTask()!);
+    expect(ScriptureRepository.getQuantity(rewardScriptureId)).toBe(copies + 1);
+    expect(currentSave().records.recent.filter(({ code }) => code.startsWith('world_cave'))).toHaveLength(1);
+    expect(describeAffairs()).toEqual([]);
+  });
+
+  test('a contest holds the clock across a load; once dismissed it waits without counting days', async () => {
+    await startContest();
+    await reloadGame();
+    expect(Clock.listPauseOwners()).toEqual(['WorldCaveIncidentService']);
+    Caves.dismissDecisionNotice(getCave().id);
+    await reloadGame();
+    expect(readClock()).toEqual(['month', false]);
+    await passMonths(3);
+    const favor = getFavor();
+    expect(Caves.handleDecision(getCave().id, 'avoid')).toEqual(succeed('avoided'));
+    expect(Caves.handleDecision(getCave().id, 'fight')).toEqual(refuse('洞府中的局势已经发生变化'));
+    expect(getFavor()).toBe(favor);
+    await playUntil(() => getCave().explorationDays! > 10);
+    expect([getCave().explorationDays, Clock.timeUnit]).toEqual([11, 'day']);
+    await playToEnd();
+    expect(getCave()).toMatchObject({ rewardGranted: false, explorationSettlementGranted: true });
+  });
+
+  test.each([
+    [1, 'won', true],
+    [60, 'lost', false],
+  ])('a battle against realm %i is %s, also after a load', async (realm, state, isPaid) => {
+    const { rival } = await startContest();
+    rival.realm = realm;
+    const favor = getFavor();
+    unwrap(Caves.handleDecision(getCave().id, 'fight'));
+    expect(getFavor() - favor).toBe(getCave().encounter!.relationDelta);
+    expect(getFavor()).toBeLessThan(favor);
+    await reloadGame();
+    await playToEnd();
+    expect(getCave()).toMatchObject({
+      encounter: { state },
+      rewardGranted: isPaid,
+      explorationSettlementGranted: isPaid,
+    });
+    await passMonths(6);
+    expect([TaskRepository.listActive(), readClock()]).toEqual([[], ['month', false]]);
+  });
+
+  test.each([
+    ['weak', { realm: 1 }, /关系已达下限。$/],
+    ['injured', { status: 'injured' }, /获得《.*》。$/],
+  ])('a rival who is %s yields at the discovery', async (_, fields, summary) => {
+    const members = await startCaveGame();
+    const rival = addRival(40);
+    await enterCave(members);
+    await playUntil(() => getCave().explorationDays === 9);
+    Object.assign(rival, fields);
+    ForceRelationService.setPlayerFavor(getCave().npcExpeditions[0].forceId, -100);
+    await playUntil(() => getCave().encounter);
+    expect(getCave()).toMatchObject({ encounter: { state: 'opponent_yielded' }, rewardGranted: true });
+    expect(getCave().summary).toMatch(summary);
+  });
+
+  test('a rival who has nobody left at the decision yields at no cost', async () => {
+    const { rival } = await startContest();
+    const favor = getFavor();
+    rival.status = 'injured';
+    expect(Caves.handleDecision(getCave().id, 'avoid')).toEqual(succeed('opponent_yielded'));
+    expect([getCave().rewardGranted, getFavor()]).toEqual([true, favor]);
+  });
+
+  const recall = () => WorldRealtimeCombatService.recallTask(getCaveTask()!.id);
+  const redirect = () =>
+    WorldRealtimeCombatService.redirectTask(getCaveTask()!.id, 'garrison', getHomeCellId());
+
+  test.each([
+    ['recalled while the contest waits', null, recall, 'avoided', '已撤回'],
+    ['sent elsewhere while the contest waits', null, redirect, 'avoided', '已结束行动'],
+    ['recalled after giving way', 'avoid', recall, 'avoided', '避让了'],
+    ['recalled from the battle', 'fight', recall, 'lost', '失利'],
+  ] as const)('a team %s ends the cave at once, unpaid', async (_, decision, leave, state, summary) => {
+    const { rival } = await startContest();
+    rival.realm = 20;
+    if (decision) unwrap(Caves.handleDecision(getCave().id, decision));
+    if (decision === 'fight') await fightForDays(getCaveTask()!, 0);
+    expect(leave().ok).toBe(true);
+    expect(getCave()).toMatchObject({
+      status: 'resolved',
+      encounter: { state },
+      explorationSettlementGranted: false,
+      summary: expect.stringContaining(summary),
+    });
+    await passMonths(1);
+    expect(readClock()).toEqual(['month', false]);
+  });
+
+  test('an autonomous preset goes, answers the contest and comes home without the player', async () => {
+    const members = await startCaveGame();
+    addRival(60);
+    const presetId = addAutonomousPreset(members, { adventure: true });
+    runAutonomy();
+    expect(getCaveTask()?.headquartersPresetId).toBe(presetId);
+    await playToEnd();
+    expect(getCave()).toMatchObject({ encounter: { state: 'avoided' }, explorationSettlementGranted: true });
+    await waitForTask(getCaveTask()!);
+    expect(members.map(({ currentTask }) => currentTask)).toEqual([null, null]);
+  });
+});

@@ -1,0 +1,82 @@
+import { isNumber } from '../../../base/fields';
+import { fnv1a32 } from '../../../base/random';
+import type { GameSave } from '../../../core/save/GameSave';
+import { GameTimeService } from '../../../core/time/GameTimeService';
+import type { Steps } from '../../../core/time/steps';
+import { isNotLater, isReached } from '../../../core/time/timePoints';
+import type { WorldMapCellData } from '../../../world/cells/WorldMapCellData';
+import type { CaveIncident } from '../CaveIncident';
+import { findOpeningCave, getCurrentCave, listCaves } from '../caveRecords';
+import { pickCaveSite } from './caveSites';
+import { createCave } from './createCave';
+import { migrateTestCave, upgradeAppearanceRules } from './upgrades';
+
+const SCHEDULE_RULE_VERSION = 1;
+const OPENING_MONTHS = { first: 60, last: 131 };
+/** Months from one appearance to the next. */
+const INTERVAL_MONTHS = { first: 120, last: 240 };
+
+function rollMonths(key: string, { first, last }: typeof OPENING_MONTHS): number {
+  return first + (fnv1a32(key) % (last - first + 1));
+}
+
+function ensureOpeningMonth({ world, setup }: GameSave): number {
+  const stored = world.openingCaveAppearanceMonth;
+  const isValid = isNumber(stored) && stored >= OPENING_MONTHS.first && stored <= OPENING_MONTHS.last;
+  world.openingCaveAppearanceMonth = isValid
+    ? Math.floor(stored)
+    : rollMonths(`${setup?.seed}:opening-cave:v2`, OPENING_MONTHS);
+  return world.openingCaveAppearanceMonth;
+}
+
+function scheduleNextCave({ world }: GameSave, { id, appearedAtMonth }: CaveIncident): number {
+  const key = `${id}:${Math.floor(appearedAtMonth)}:next-natural-cave:v1`;
+  world.caveScheduleRuleVersion = SCHEDULE_RULE_VERSION;
+  world.nextNaturalCaveAppearanceMonth = appearedAtMonth + rollMonths(key, INTERVAL_MONTHS);
+  return world.nextNaturalCaveAppearanceMonth;
+}
+
+function ensureNextCaveMonth(save: GameSave, latest: CaveIncident): number {
+  const { nextNaturalCaveAppearanceMonth: stored, caveScheduleRuleVersion } = save.world;
+  const isValid =
+    caveScheduleRuleVersion === SCHEDULE_RULE_VERSION &&
+    isNumber(stored) &&
+    isNotLater(latest.appearedAtMonth + INTERVAL_MONTHS.first, stored) &&
+    isNotLater(stored, latest.appearedAtMonth + INTERVAL_MONTHS.last);
+  return isValid ? stored : scheduleNextCave(save, latest);
+}
+
+function* raiseCave(
+  save: GameSave,
+  cells: WorldMapCellData,
+  source: CaveIncident['source'],
+  siteKey: string,
+): Steps<CaveIncident | null> {
+  const now = GameTimeService.getExactMonth();
+  const latest = getCurrentCave();
+  const site = yield* pickCaveSite(save, cells, siteKey, now);
+  // A scene that opens between two steps raises the due cave itself.
+  if (!site || getCurrentCave() !== latest) return null;
+  // Only the current cave's parties are ever advanced or shown, and they are most of a record.
+  for (const earlier of listCaves()) earlier.npcExpeditions = [];
+  const cave = createCave(save, cells, site, now, source);
+  save.world.caveIncidents![cave.id] = cave;
+  scheduleNextCave(save, cave);
+  return cave;
+}
+
+/** Returns the cave that has appeared, if one was due. Without a site it stays due. */
+export function* raiseDueCave(save: GameSave, cells: WorldMapCellData): Steps<CaveIncident | null> {
+  save.world.caveIncidents ??= {};
+  const openingMonth = ensureOpeningMonth(save);
+  if (!findOpeningCave() && !migrateTestCave(save, cells)) return null;
+  upgradeAppearanceRules(save, openingMonth);
+  if (!findOpeningCave() && isReached(openingMonth))
+    return yield* raiseCave(save, cells, 'opening_guarantee', 'opening-guarantee');
+
+  const latest = getCurrentCave();
+  if (!latest) return null;
+  const dueMonth = ensureNextCaveMonth(save, latest);
+  if (!isReached(dueMonth) || listCaves().some(({ status }) => status !== 'resolved')) return null;
+  return yield* raiseCave(save, cells, 'natural', `natural:${Math.floor(dueMonth)}`);
+}

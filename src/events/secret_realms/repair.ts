@@ -1,0 +1,66 @@
+import { isNumber, isOneOf, readFields, readList, readNumber, readWhole } from '../../base/fields';
+import { DiscipleRepository } from '../../members/DiscipleRepository';
+import type { WorldState } from '../../world/WorldSection';
+import type { SecretRealm, SecretRealmOpening, SecretRealmParty } from './SecretRealm';
+import { getPlayerParty, SECRET_REALM_ATTRIBUTES } from './WorldSecretRealmRules';
+
+const PARTY_STATES = ['travelling', 'waiting', 'choosing', 'training', 'returning', 'returned'];
+
+function readParty(stored: unknown): SecretRealmParty | null {
+  const party = readFields(stored) as SecretRealmParty;
+  if (typeof party.id !== 'string' || typeof party.forceId !== 'string') return null;
+  party.memberIds = readList(party.memberIds, id => (typeof id === 'string' ? id : null));
+  party.departedAt = readNumber(party.departedAt, 0);
+  party.arrivesAt = readNumber(party.arrivesAt, party.departedAt);
+  party.travelMonths = readNumber(party.travelMonths, 0);
+  // A damaged party still has to come home, or its members would stay away for ever.
+  if (!isOneOf(party.state, PARTY_STATES)) party.state = 'waiting';
+  if (!Array.isArray(party.rewards)) delete party.rewards;
+  return party;
+}
+
+/** Replaces the ids that the sect's founders had before this load. */
+function relinkPlayerParty(opening: SecretRealmOpening): void {
+  const party = getPlayerParty(opening);
+  if (!party) return;
+  const { memberIds, memberRosterIndices } = party;
+  const relink = (id: string) =>
+    DiscipleRepository.getByRosterIndex(memberRosterIndices?.[memberIds.indexOf(id)])?.id ?? id;
+  for (const field of ['memberIds', 'eligibleIds', 'entrantIds'] as const) {
+    if (party[field]) party[field] = party[field].map(relink);
+  }
+  for (const reward of party.rewards ?? []) reward.memberId = relink(reward.memberId);
+  const team = opening.tournament?.teams.find(({ partyId }) => partyId === party.id);
+  if (team) team.eligibleIds = team.eligibleIds.map(relink);
+}
+
+function readOpening(stored: unknown): SecretRealmOpening | null {
+  const opening = readFields(stored) as SecretRealmOpening;
+  if (!isNumber(opening.index) || !isNumber(opening.opensAt)) return null;
+  opening.parties = readList(opening.parties, readParty);
+  if (!Array.isArray(opening.tournament?.teams)) delete opening.tournament;
+  relinkPlayerParty(opening);
+  return opening;
+}
+
+function readRealm(stored: unknown): SecretRealm | null {
+  const realm = readFields(stored) as SecretRealm;
+  const { id, attribute, x, y, realmCeiling, appearedAt, expiresAt } = realm;
+  if (typeof id !== 'string' || !isOneOf(attribute, SECRET_REALM_ATTRIBUTES)) return null;
+  if (![x, y, realmCeiling, appearedAt, expiresAt].every(isNumber)) return null;
+  realm.openings = readList(realm.openings, readOpening);
+  return realm;
+}
+
+/** Repairs a loaded record in place, and drops the realms, openings and parties that can't be used. */
+export function repairSecretRealms(world: WorldState): void {
+  const state = world.secretRealms;
+  if (!Array.isArray(state?.realms)) {
+    delete world.secretRealms;
+    return;
+  }
+  state.sequence = readWhole(state.sequence, state.realms.length);
+  state.realms = readList(state.realms, readRealm);
+  state.randomState = readWhole(state.randomState, 1, 1);
+  state.nextAppearanceAt = readNumber(state.nextAppearanceAt, 0);
+}

@@ -1,0 +1,125 @@
+import { expect, it, vi } from 'vitest';
+import { GameTimeService } from '../../../core/time/GameTimeService';
+import { Assets } from '../../../engine';
+import { NotificationSettingsService } from '../../../shell/services/NotificationSettingsService';
+import {
+  enterScene,
+  findShown,
+  openPanel,
+  play,
+  readScreen,
+  readToasts,
+  reloadGame,
+  tap,
+} from '../../../testing';
+import { getRealmParty, playRealmUntil, sendToRealm, startRealmGame } from '../../../testing/secretRealms';
+import { WorldSecretRealmService as Realms } from '../WorldSecretRealmService';
+import { WorldSecretRealmPanel } from './WorldSecretRealmPanel';
+
+const PANEL = 'WorldSecretRealmPanel';
+const TIMEOUT = 60_000;
+
+const read = () => readScreen(PANEL).join('\n');
+
+it(
+  'announces an opening once, sends a team and recalls it',
+  async () => {
+    const { realm, team } = await startRealmGame();
+    await enterScene();
+    await play(1);
+    expect(read()).toMatch(/现世预告[\s\S]*18个月[\s\S]*本宗尚未派出队伍/);
+    expect(Realms.pendingNotice()).toBeNull();
+
+    team[0].realm = 80;
+    await tap('派遣队伍');
+    expect(await tap('确认派遣')).toContain('请先选择赴会成员');
+    await tap(`Member_${team[0].id}`);
+    expect(await tap('确认派遣')).toContain('至少需要一位符合境界限制的入境成员');
+    await tap(`Member_${team[1].id}`);
+    expect(read()).toContain('可按时抵达');
+    await tap('确认派遣');
+    expect(getRealmParty().memberIds).toEqual([team[0].id, team[1].id]);
+    expect(read()).toContain('洞外护道');
+
+    await tap('召回队伍');
+    await tap('确认召回');
+    await tap('知道了');
+    expect(read()).toContain('已撤回，退出本轮秘境');
+
+    const locate = vi.fn();
+    await tap('CloseButton');
+    WorldSecretRealmPanel.show(realm.id, locate);
+    await tap('地图定位');
+    expect(locate).toHaveBeenCalledExactlyOnceWith(realm);
+    expect(GameTimeService.listPauseOwners()).not.toContain(PANEL);
+  },
+  TIMEOUT,
+);
+
+it(
+  'stays open until the entrants are chosen, after a reload and without any picture',
+  async () => {
+    await startRealmGame('choosing');
+    await reloadGame();
+    vi.spyOn(Assets, 'getFrame').mockReturnValue(null);
+    vi.spyOn(Assets, 'loadFrame').mockResolvedValue(null);
+    await enterScene();
+    await play(2);
+    const { slots = 0, memberIds } = getRealmParty();
+    expect(await tap('CloseButton')).toContain('请先选择成员并确认入境，完成后才能关闭');
+    await tap('查看全部 ›');
+    await tap('地图定位');
+    expect(read()).toContain('真实比武排名');
+    await tap('查看队伍');
+
+    for (const id of memberIds.slice(0, slots + 1)) await tap(`Member_${id}`);
+    expect(readToasts()).toContain(`本轮最多${slots}人同时入境`);
+    await tap('确认入境');
+    expect(getRealmParty().entrantIds).toEqual(memberIds.slice(0, slots));
+    expect(read()).toContain('0 / 90天');
+    await tap('CloseButton');
+    await play(1);
+    expect(findShown(PANEL)).toBeNull();
+    expect(GameTimeService.listPauseOwners().join()).not.toMatch(/realm/i);
+  },
+  TIMEOUT,
+);
+
+it(
+  'shows the gains once, and again from the affairs',
+  async () => {
+    await startRealmGame('returning');
+    await enterScene();
+    await play(1);
+    const [{ before, after, memberName, gain }] = getRealmParty().rewards!;
+    expect(read()).toContain(`${before} → ${after}`);
+    await tap('修炼记事');
+    expect(read()).toContain(`${memberName} +${gain}`);
+    await tap('CloseButton');
+    await play(1);
+    expect(findShown(PANEL)).toBeNull();
+
+    await openPanel('shiwu');
+    await tap('查看秘境');
+    expect(read()).toContain('洗炼完成');
+  },
+  TIMEOUT,
+);
+
+it(
+  'tells an opening by toast if the player prefers that, but never the choice',
+  async () => {
+    const { realm, team } = await startRealmGame();
+    await NotificationSettingsService.setItemMode('secretRealm', 'toast');
+    await enterScene();
+    await play(1);
+    expect(readToasts()).toContain(`${realm.name}开启预告已发布，可在宗门事务查看`);
+    expect(findShown(PANEL)).toBeNull();
+
+    sendToRealm(team);
+    await playRealmUntil('choosing');
+    await play(2);
+    expect(read()).toContain('选择入境成员');
+  },
+  TIMEOUT,
+);

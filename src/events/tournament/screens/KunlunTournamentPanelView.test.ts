@@ -1,0 +1,98 @@
+import { describe, expect, it, vi } from 'vitest';
+import { GameTimeService } from '../../../core/time/GameTimeService';
+import { Assets } from '../../../engine';
+import { NotificationSettingsService } from '../../../shell/services/NotificationSettingsService';
+import {
+  currentSave,
+  enterScene,
+  findShown,
+  openPanel,
+  play,
+  readScreen,
+  readToasts,
+  tap,
+} from '../../../testing';
+import { reachTournamentPhase, type TournamentPhase } from '../../../testing/tournament';
+import { startWarGame } from '../../../testing/wars';
+import { KunlunTournamentService as Service } from '../KunlunTournamentService';
+import { listRegistered } from '../representatives';
+import { KUNLUN_THEME_ART } from './KunlunThemeArt';
+import { KunlunTournamentPanelView } from './KunlunTournamentPanelView';
+
+const PANEL = 'KunlunTournamentOverlay';
+const actions = { onDeparted: () => {}, onViewJourney: () => {} };
+
+async function enterAt(phase: TournamentPhase): Promise<void> {
+  await startWarGame();
+  await reachTournamentPhase(phase);
+  await enterScene();
+  await play(1);
+}
+
+describe('the tournament panel', () => {
+  it('leads from the envoy to the departure', async () => {
+    await enterAt('invited');
+    await tap('接诏议赛');
+    await tap('确认参赛');
+    expect(readToasts()).toContain('请选择1至3名不同的出战代表');
+    await tap('推荐阵容');
+    await tap('确认参赛');
+    const [, second, third] = listRegistered(Service.getState()!);
+    await tap('SeatButton0');
+    await tap('清空本席');
+    expect([readScreen('Seat0'), readScreen('Seat1')]).toEqual([
+      expect.arrayContaining([second.name]),
+      expect.arrayContaining([third.name]),
+    ]);
+    await tap('保存阵容');
+    await tap('前往参赛');
+    await tap('确认前往');
+    expect([second.status, third.status]).toEqual(['out', 'out']);
+    expect(findShown(PANEL)).toBeNull();
+    expect(GameTimeService.isPauseRequested()).toBe(false);
+  });
+
+  it('opens once, shows the journey from the affairs list, and closes when the tournament stops', async () => {
+    await enterAt('travelling');
+    expect(KunlunTournamentPanelView.open(2, actions)).toBeNull();
+    await openPanel('shiwu');
+    await tap(readScreen().find(line => line.startsWith('进行中'))!);
+    await tap('查看行程');
+    expect(readScreen(PANEL)).toContain('本宗代表队 · 赴会途中');
+    expect(KunlunTournamentPanelView.open(1, actions)!.body).toBe(findShown(PANEL));
+    currentSave().sect.level = 11;
+    Service.getState();
+    await play(1);
+    expect(findShown(PANEL)).toBeNull();
+  });
+
+  it('opens by itself on arrival, but not again at once after it has failed to load', async () => {
+    await startWarGame();
+    await reachTournamentPhase('arrived');
+    const errors = vi.spyOn(console, 'error').mockImplementation(() => {});
+    const loadFrame = Assets.loadFrame.bind(Assets);
+    const load = vi
+      .spyOn(Assets, 'loadFrame')
+      .mockImplementation((path, ...rest) =>
+        path === KUNLUN_THEME_ART.dan.icon ? Promise.reject(new Error('broken')) : loadFrame(path, ...rest),
+      );
+    await enterScene();
+    await play(3);
+    expect(errors).toHaveBeenCalledOnce();
+    expect(GameTimeService.isPauseRequested()).toBe(false);
+    load.mockRestore();
+    await play(30);
+    expect(readScreen('CurrentStage')).toEqual(['2　大比进程']);
+    expect(Service.getPendingArrivalNotice()).toBeNull();
+  });
+
+  it('leaves the opening to a toast when the player has asked for that', async () => {
+    await startWarGame();
+    await reachTournamentPhase('opened');
+    void NotificationSettingsService.setItemMode('kunlun', 'toast');
+    await enterScene();
+    await play(1);
+    expect(readToasts()).toContain('昆仑论道已开幕，可在事务中查看赛程与本届结果');
+    expect(findShown('进入会场')).toBeNull();
+  });
+});

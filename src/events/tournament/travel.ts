@@ -1,0 +1,175 @@
+import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
+import type { MapPoint } from '../../base/MapPoint';
+import { getCurrentSave } from '../../core/save/currentSave';
+import { GameTimeService } from '../../core/time/GameTimeService';
+import { getMonthsUntil, isReached } from '../../core/time/timePoints';
+import { bringHome } from '../../growth/journeys/memberState';
+import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { HOME_LOCATION, notifyMembers, sendOut } from '../../tasks/dispatch/team';
+import { getCellPoint } from '../../tasks/dispatch/travel';
+import { TrainingGroundRepository } from '../../training/ground/TrainingGroundRepository';
+import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
+import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
+import {
+  createWorldTravelTimeline,
+  getWorldTeamTravelSpeed,
+  resolveWorldTerrainAdjustedDistance,
+  resolveWorldTimelineProgress,
+  resolveWorldTravelMonths,
+} from '../../world/terrain/WorldTravelRules';
+import { getPlayerHeadquartersCellId } from '../../world/WorldSection';
+import type { KunlunEdition, KunlunJourney } from './KunlunEdition';
+import { getKunlunTaskId, hasArrived, hasDeparted, isHome, isRegistered, isReturning } from './KunlunRules';
+import { KUNLUN_HOST_FORCE_ID } from './KunlunTable';
+import { findEligibleMembers, listRegistered, listTravellers, snapshotTeam } from './representatives';
+import { commit, notice } from './session';
+
+export interface KunlunTravelPlan {
+  readonly journey: KunlunJourney;
+  readonly months: number;
+}
+
+const getHomePoint = () => getCellPoint(getPlayerHeadquartersCellId(getCurrentSave()?.world));
+const getVenuePoint = () => ForceTerritoryService.getForceHeadquartersLocation(KUNLUN_HOST_FORCE_ID);
+
+function planJourney(
+  land: WorldMapCellData,
+  from: MapPoint,
+  to: MapPoint,
+  members: readonly DiscipleRecord[],
+): KunlunTravelPlan {
+  const distance = resolveWorldTerrainAdjustedDistance(land, from, to);
+  const months = resolveWorldTravelMonths(distance, getWorldTeamTravelSpeed(members));
+  const journey = {
+    arrivalAtMonth: GameTimeService.getExactMonth() + months,
+    fromX: from.x,
+    fromY: from.y,
+    toX: to.x,
+    toY: to.y,
+    timeline: createWorldTravelTimeline(land, from, to),
+  };
+  return { journey, months };
+}
+
+function moveTravellers(state: KunlunEdition, location: string): void {
+  const travellers = listTravellers(state);
+  for (const member of travellers) member.location = location;
+  notifyMembers(travellers);
+}
+
+/** The way to the venue for the registered members, if they left now. */
+export function getTravelPlan(state: KunlunEdition | null): ActionResult<KunlunTravelPlan> {
+  const land = WorldMapCellData.shared;
+  if (!state || !land) return refuse('地图尚未准备好，请稍后再出发');
+  if (state.cancelledReason) return refuse(state.cancelledReason);
+  const home = getHomePoint();
+  const venue = getVenuePoint();
+  if (!home || !venue) return refuse('暂时无法确定宗门或会场位置');
+  const members = listRegistered(state);
+  if (members.length === 0) return refuse('请先选择出战代表');
+  const plan = planJourney(land, home, venue, members);
+  if (!Number.isFinite(plan.months)) return refuse('暂时无法计算赴会行程');
+  if (plan.journey.arrivalAtMonth > state.heldAtMonth) {
+    return refuse(`赴会约需${plan.months}个月，已无法在开幕前抵达`);
+  }
+  return succeed(plan);
+}
+
+export function depart(state: KunlunEdition | null): ActionResult {
+  if (!state?.kind || !isRegistered(state)) return refuse('请先保存出战阵容');
+  if (state.cancelledReason) return refuse(state.cancelledReason);
+  if (hasDeparted(state)) return succeed();
+  if (state.opened) return refuse('本届已经开幕，未出发的代表无法补入');
+  const members = findEligibleMembers(state.rosterIndices);
+  if (!members.ok) return members;
+  if (members.value.length === 0) return refuse('请选择至少一名代表');
+  const plan = getTravelPlan(state);
+  if (!plan.ok) return plan;
+
+  state.representatives = snapshotTeam(members.value, state.kind);
+  state.departedAtMonth = GameTimeService.getExactMonth();
+  state.journey = plan.value.journey;
+  DiscipleRepository.deferRuntimeNotifications(() => {
+    for (const member of members.value) {
+      TrainingGroundRepository.interruptForOtherActivity(member.id);
+      sendOut(member, getKunlunTaskId(state), '前往昆仑论道会场');
+    }
+    notifyMembers(members.value);
+  });
+  commit('代表已出发，但存档未写入，请手动保存');
+  notice(`本宗代表已出发，预计${plan.value.months}个月后抵达昆仑会场`);
+  return succeed();
+}
+
+export function getCurrentJourney(state: KunlunEdition): KunlunJourney | null {
+  return (state.returnStartedAtMonth === undefined ? state.journey : state.returnJourney) ?? null;
+}
+
+export function getTravelPosition(state: KunlunEdition, month: number): MapPoint | null {
+  const journey = getCurrentJourney(state);
+  const startMonth = state.returnStartedAtMonth ?? state.departedAtMonth;
+  if (!journey || startMonth === undefined) return null;
+  const { fromX, fromY, toX, toY } = journey;
+  const isComplete = journey === state.returnJourney ? isHome(state) : hasArrived(state);
+  const duration = journey.arrivalAtMonth - startMonth;
+  const elapsed = isComplete || duration <= 0 ? 1 : (month - startMonth) / duration;
+  const share = resolveWorldTimelineProgress(journey.timeline, elapsed);
+  return { x: fromX + (toX - fromX) * share, y: fromY + (toY - fromY) * share };
+}
+
+export function getRemainingTravelMonths(state: KunlunEdition): number {
+  const journey = getCurrentJourney(state);
+  return journey ? getMonthsUntil(journey.arrivalAtMonth) : 0;
+}
+
+function releaseRepresentatives(state: KunlunEdition): void {
+  const month = GameTimeService.totalMonths;
+  const travellers = listTravellers(state);
+  state.returnedAtMonth = month;
+  for (const member of travellers) {
+    bringHome(member, month);
+    member.location = HOME_LOCATION;
+  }
+  notifyMembers(travellers);
+}
+
+/** Settles an arrival that is due, at the venue or at home. */
+export function advanceTravel(state: KunlunEdition): void {
+  const journey = getCurrentJourney(state);
+  if (!journey || isHome(state) || !isReached(journey.arrivalAtMonth)) return;
+  if (isReturning(state)) {
+    releaseRepresentatives(state);
+    notice('昆仑论道代表队已抵达宗门，成员可恢复修炼与宗门事务');
+    commit('返宗进度尚未写入，请手动保存');
+  } else if (!state.cancelledReason && !hasArrived(state)) {
+    state.arrivedAtMonth = journey.arrivalAtMonth;
+    state.arrivalNoticeAcknowledged = false;
+    state.noticeRead = false;
+    moveTravellers(state, '昆仑论道会场');
+    notice('本宗代表已抵达昆仑会场，可在事务中查看候场与赛程');
+    commit('抵达进度尚未写入，请手动保存');
+  }
+}
+
+/** From the venue, or from the road if the tournament was cancelled on the way there. */
+export function startReturnJourney(state: KunlunEdition): ActionResult {
+  if (isHome(state) || isReturning(state)) return succeed();
+  if (!hasDeparted(state)) return refuse('本宗尚未赴会');
+  if (!hasArrived(state) && !state.cancelledReason) return refuse('代表队尚未抵达会场');
+  const land = WorldMapCellData.shared;
+  if (!land) return refuse('地图尚未准备好，暂时无法安排返程');
+  const now = GameTimeService.getExactMonth();
+  const start = getTravelPosition(state, now) ?? getVenuePoint();
+  const home = getHomePoint();
+  if (!start || !home) return refuse('暂时无法确定会场或宗门位置，请稍后返程');
+
+  const { journey, months } = planJourney(land, start, home, listTravellers(state));
+  state.returnStartedAtMonth = now;
+  state.returnJourney = journey;
+  state.arrivalNoticeAcknowledged = true;
+  moveTravellers(state, '昆仑论道归途');
+  notice(`昆仑论道代表队已启程返宗，预计${months}个月后抵达`);
+  commit('返程已开始，请手动保存进度');
+  return succeed();
+}

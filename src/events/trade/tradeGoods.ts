@@ -1,0 +1,93 @@
+import type { Grade } from '../../base/Grade';
+import { toWholeNumber } from '../../base/rounding';
+import { ArrayPlateInstanceRepository } from '../../catalogs/instances/ArrayPlateInstanceRepository';
+import { EquipmentInstanceRepository } from '../../catalogs/instances/EquipmentInstanceRepository';
+import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
+import { getItemDefinition, type ItemDefinition } from '../../catalogs/items/ItemCatalog';
+import { ItemCostService } from '../../catalogs/items/ItemCostService';
+import { getScriptureDefinition } from '../../catalogs/scriptures/ScriptureCatalog';
+import { GameTimeService } from '../../core/time/GameTimeService';
+import type { TradeDeliveryLine, TradeLine } from './TradeAgreement';
+
+/** For items that are neither crafted nor in the table of material values. */
+const BASE_UNIT_PRICES: Readonly<Record<Grade, number>> = {
+  common: 500,
+  refined: 2500,
+  spirit: 12_500,
+  treasure: 62_500,
+  dao: 375_000,
+  immortal: 7_500_000,
+};
+const UNKNOWN_ITEM_PRICE = 50;
+
+/** Gongfa and shentong are never bought or sold. */
+export function isTechniqueScripture(id: string | undefined): boolean {
+  const kind = getScriptureDefinition(id)?.kind;
+  return kind === 'gongfa' || kind === 'shentong';
+}
+
+export function isMaterial({ kind }: Pick<ItemDefinition, 'kind'>): boolean {
+  return kind === 'herb' || kind === 'ore';
+}
+
+export function sumLines(lines: readonly Pick<TradeLine, 'unitPrice' | 'quantity'>[]): number {
+  return toWholeNumber(lines.reduce((sum, { unitPrice, quantity }) => sum + unitPrice * quantity, 0));
+}
+
+/** What a force pays the sect for one unit under an agreement. */
+export function getTradeUnitPrice(itemId: string): number {
+  const item = getItemDefinition(itemId);
+  return (
+    ItemCostService.getSuggestedOrderReward(itemId) ??
+    ItemCostService.getMaterialUnitValue(itemId) ??
+    (item ? BASE_UNIT_PRICES[item.grade] : UNKNOWN_ITEM_PRICE)
+  );
+}
+
+export function getGoodsSource(itemId: string): TradeDeliveryLine['source'] {
+  const kind = getItemDefinition(itemId)?.kind;
+  return kind === 'equipment' || kind === 'array_plate' ? kind : 'inventory';
+}
+
+/** Null for goods that the warehouse keeps as stacks. */
+function findInstanceStore(itemId: string) {
+  const stores = {
+    equipment: EquipmentInstanceRepository,
+    array_plate: ArrayPlateInstanceRepository,
+    inventory: null,
+  };
+  return stores[getGoodsSource(itemId)];
+}
+
+/** Without the weapons and plates that are in use. */
+export function countStoredGoods(itemId: string): number {
+  return (
+    findInstanceStore(itemId)?.countStoredByTemplateId(itemId) ?? InventoryRepository.getQuantity(itemId)
+  );
+}
+
+/** With the weapons and plates that are in use. */
+export function countOwnedGoods(itemId: string): number {
+  const instances = findInstanceStore(itemId)?.listAll();
+  return (
+    instances?.filter(({ templateId }) => templateId === itemId).length ??
+    InventoryRepository.getQuantity(itemId)
+  );
+}
+
+/** Takes as many of the wanted units as are stored, none of a locked item, and returns their number. */
+export function takeStoredGoods(itemId: string, wanted: number): number {
+  const count = Math.min(toWholeNumber(wanted), countStoredGoods(itemId));
+  if (count === 0 || InventoryRepository.isLocked(itemId)) return 0;
+  const taken = findInstanceStore(itemId)?.takeStoredByTemplateId(itemId, count, true);
+  return taken?.length ?? (InventoryRepository.remove(itemId, count, true) ? count : 0);
+}
+
+/** Bought goods arrive marked as new; weapons are of middle quality. */
+export function receiveGoods({ itemId, quantity }: Pick<TradeLine, 'itemId' | 'quantity'>): void {
+  const store = findInstanceStore(itemId);
+  if (!store) InventoryRepository.add(itemId, quantity);
+  else
+    for (let i = 0; i < quantity; i++)
+      store.create(itemId, { craftedMonth: GameTimeService.totalMonths, isNew: true });
+}

@@ -1,6 +1,0 @@
-// Not built yet: branch sects; until then the sect has none.
-import type { WorldMapCellData } from '../world/cells/WorldMapCellData';
-
-export class PlayerBranchSectService {
-  static ensureStarted(_cells: WorldMapCellData): void {}
-}

@@ -1,0 +1,57 @@
+import { getCurrentSave } from '../../../core/save/currentSave';
+import type { DiscipleRecord } from '../../../members/DiscipleRecord';
+import { listStationedMembers } from '../../../tasks/dispatch/branchRecall';
+import { notifyMembers, rosterIndexOf } from '../../../tasks/dispatch/team';
+import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
+import { TaskRepository } from '../../../tasks/TaskRepository';
+import { WorldMapCellData } from '../../../world/cells/WorldMapCellData';
+import { isPlayerTerritory } from '../../../world/WorldSection';
+import type { BranchSectRecord } from '../../territory/TerritoryBuildingRecord';
+import { WorldTerritoryBuildingService as Buildings } from '../../territory/WorldTerritoryBuildingService';
+import { getNextDecisionMonth } from '../AutonomousSource';
+import { isExploration } from '../WorldAutonomousRules';
+
+/** Destroying a branch can't be undone, so both the land and the save must say that its cell is lost. */
+function hasLostItsCell({ cellId }: BranchSectRecord): boolean {
+  const cell = WorldMapCellData.shared?.getCellById(cellId);
+  return cell ? !isPlayerTerritory(getCurrentSave()!.world, cell) : false;
+}
+
+function repairTaskLink({ id, activeAutonomousTaskId }: BranchSectRecord): void {
+  if (!activeAutonomousTaskId) return;
+  const task = TaskRepository.getActiveById(activeAutonomousTaskId);
+  if (task && !isExploration(task)) return;
+  const nextDecisionAtMonth = task ? undefined : getNextDecisionMonth();
+  Buildings.updateBranchAutonomousState(id, { activeTaskId: null, nextDecisionAtMonth });
+}
+
+/** Drops the fallen from the branch and puts those without a task at its location. Returns the members it changed. */
+function repairMembers(branch: BranchSectRecord): DiscipleRecord[] {
+  const members = listStationedMembers(branch);
+  if (members.length !== branch.stationedMemberRosterIndices.length) {
+    Buildings.setBranchStationedMembers(branch.id, members.map(rosterIndexOf));
+  }
+  const location = `${branch.branchName}${branch.relocation ? '（迁移中）' : ''}`;
+  const misplaced = members.filter(
+    member => !member.currentTask && (member.status === 'out' || member.location !== location),
+  );
+  for (const member of misplaced) {
+    if (member.status === 'out') member.status = 'idle';
+    member.location = location;
+  }
+  return misplaced;
+}
+
+/** Brings every branch sect into line with the land, the commissions and the roster. */
+export function reconcileRuntimeLinks(): void {
+  const changed: DiscipleRecord[] = [];
+  for (const branch of Buildings.listBranches()) {
+    if (hasLostItsCell(branch)) {
+      TaskDispatchService.destroyBranch(branch.id);
+    } else {
+      repairTaskLink(branch);
+      changed.push(...repairMembers(branch));
+    }
+  }
+  notifyMembers(changed);
+}

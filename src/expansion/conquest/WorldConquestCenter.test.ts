@@ -1,0 +1,102 @@
+import { describe, expect, test, vi } from 'vitest';
+import type { TaskCombatResult } from '../../combat/task/TaskCombatResult';
+import type { ActiveTaskEntry } from '../../tasks/TaskEntry';
+import { currentSave, reloadGame } from '../../testing';
+import { startSectOfTravellers } from '../../testing/journeys';
+import { getHomeCellId, listFreeNeighbors, sendToConquer } from '../../testing/teams';
+import { CellNet } from '../../world/cells/CellNet';
+import { NO_OWNER, PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
+import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
+import type { WorldLocalController } from '../../world/controllers/WorldLocalController';
+import { listForces } from '../../world/forces/ForceCatalog';
+import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
+import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
+import { ForceSettlementService } from './ForceSettlementService';
+import { WorldConquestCenter as Center } from './WorldConquestCenter';
+
+const VICTORY = { outcome: 'victory' } as TaskCombatResult;
+
+// A row of cells: P is the sect's, ~ is water, and the others are free land, of which R can be reached.
+test.each(['PR.', 'P~~~R.', 'PR~~~.', '.R~~P~R~.', 'R~~~P'])('reach along %s', row => {
+  const line = [...row].map((sign, index) => ({
+    id: `cell_${index}`,
+    index,
+    isWater: sign === '~',
+    feature: row.slice(0, index).replaceAll('~', '').length,
+    owner: sign === 'P' ? PLAYER_OWNER : NO_OWNER,
+    neighbors: [index - 1, index + 1],
+  })) as unknown as WorldCell[];
+  const cells = { getCells: () => line } as unknown as WorldMapCellData;
+  const draw = (isReachable: (cell: WorldCell) => boolean) =>
+    line
+      .map(cell => (cell.owner === PLAYER_OWNER ? 'P' : isReachable(cell) ? 'R' : cell.isWater ? '~' : '.'))
+      .join('');
+  expect(draw(cell => Center.isReachableForPlayerConquest(cells, cell))).toBe(row);
+  expect(draw(Center.createReachabilityQuery(cells))).toBe(row);
+});
+
+test('each body of water in the world is exactly one feature, as reach across water assumes', async () => {
+  await startSectOfTravellers(0);
+  const net = CellNet.of(WorldMapCellData.shared!.getCells());
+  const bodies = net.splitIntoGroups(net.cells.filter(({ isWater }) => isWater));
+  const features = bodies.flatMap(body => [...new Set(body.map(({ feature }) => feature))]);
+  expect([features.length, new Set(features).size]).toEqual([bodies.length, bodies.length]);
+});
+
+describe('a victory', () => {
+  test('adds the cell and its people once, and the cell is still ours after a load', async () => {
+    const task = sendToConquer(await startSectOfTravellers(1));
+    const { world } = currentSave();
+    const cells = WorldMapCellData.shared!;
+    const { population } = cells.getResourcePreview(cells.getCellById(task.locationId)!);
+    const expected = (world.territoryPopulation ?? 0) + population;
+    world.playerTerritoryCellIds = [];
+    expect(Center.completeVictory(task, VICTORY)).toMatchObject({
+      expelledSurvivorCount: world.localControllers[task.locationId].members.length,
+      requiresForceSettlement: false,
+    });
+    expect(Center.completeVictory(task, VICTORY)).toBeNull();
+    expect(world.territoryPopulation).toBe(expected);
+    expect(world.playerTerritoryCellIds).toEqual([getHomeCellId(), task.locationId]);
+    await reloadGame();
+    expect(WorldMapCellData.shared!.getCellById(task.locationId)!.owner).toBe(PLAYER_OWNER);
+  });
+
+  test.each<[what: string, owner: string, controller: Partial<WorldLocalController>, isTaken: boolean]>([
+    ['a tide has emptied', NO_OWNER, { defeatedAtMonth: 0, defeatedBy: 'beast_tide', members: [] }, true],
+    ['lost its controller otherwise', NO_OWNER, { defeatedAtMonth: 0, defeatedBy: PLAYER_OWNER }, false],
+    ['a force has taken meanwhile', listForces()[0].id, {}, false],
+  ])('on a cell that %s', async (_, owner, controller, isTaken) => {
+    const members = await startSectOfTravellers(1);
+    const [cell] = listFreeNeighbors();
+    const task = sendToConquer(members, cell);
+    WorldMapCellData.shared!.setCellOwner(cell, owner);
+    Object.assign(currentSave().world.localControllers[cell.id], controller);
+    expect(Center.completeVictory(task, VICTORY) !== null).toBe(isTaken);
+    expect(cell.owner).toBe(isTaken ? PLAYER_OWNER : owner);
+  });
+
+  test("opens a settlement only at a force's headquarters", async () => {
+    await startSectOfTravellers(0, { forceRosters: true });
+    const cells = WorldMapCellData.shared!;
+    const forceId = listForces().find(({ type, level }) => type === 'sect' && level > 3)!.id;
+    const seat = cells.getCellById(ForceTerritoryService.getForceHeadquartersLocation(forceId)!.cellId)!;
+    const outpost = cells.getCells().find(cell => cell.owner === forceId && cell !== seat)!;
+    const begin = vi.spyOn(ForceSettlementService, 'beginSettlement').mockReturnValue(true);
+    const results = [outpost, seat].map(cell => {
+      const group = WorldNpcGenerator.getOrCreateForceConquestGroup(cells, cell, forceId, 'attack', [], [])!;
+      const task = {
+        id: 'attack',
+        prototypeId: 'world_conquest_v1',
+        locationId: cell.id,
+        targetId: group.id,
+      };
+      return Center.completeVictory(task as ActiveTaskEntry, VICTORY);
+    });
+    expect(results).toMatchObject([
+      { sourceForceId: forceId, capturedHeadquarters: false, requiresForceSettlement: false },
+      { sourceForceId: forceId, capturedHeadquarters: true, requiresForceSettlement: true },
+    ]);
+    expect(begin.mock.calls).toEqual([[forceId, seat.id, 'attack']]);
+  });
+});

@@ -1,0 +1,189 @@
+import { ListenerSet } from '../../base/ListenerSet';
+import { toWholeNumber } from '../../base/rounding';
+import type { TaskCombatResult } from '../../combat/task/TaskCombatResult';
+import { getCurrentSave } from '../../core/save/currentSave';
+import { GameTimeService } from '../../core/time/GameTimeService';
+import {
+  type MonthlyResource,
+  ResourceProductionService,
+} from '../../sect/economy/ResourceProductionService';
+import { listTerritoryCellIds } from '../../sect/economy/TerritoryIncome';
+import { findSite, type Site } from '../../tasks/expeditions/sites';
+import type { ActiveTaskEntry, LocalNegotiationApproach } from '../../tasks/TaskEntry';
+import { TaskRefreshService } from '../../tasks/TaskRefreshService';
+import { CellNet } from '../../world/cells/CellNet';
+import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
+import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
+import type { WorldLocalController } from '../../world/controllers/WorldLocalController';
+import { isUnincorporatedLandOwner } from '../../world/controllers/WorldLocalControllerRules';
+import { getForceDefinition } from '../../world/forces/ForceCatalog';
+import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
+import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
+import { ForceSettlementService } from './ForceSettlementService';
+import { isLocalControllerIndependent } from './WorldLocalNegotiationRules';
+
+export interface ConquestResult {
+  readonly cellId: string;
+  readonly cellName: string;
+  readonly controllerName: string;
+  readonly expelledSurvivorCount: number;
+  readonly sourceForceId: string | null;
+  readonly capturedHeadquarters: boolean;
+  /** Set when a force has lost its headquarters and its fate must be decided first. */
+  readonly requiresForceSettlement: boolean;
+  readonly acquisitionMode: 'conquest' | 'negotiation';
+  readonly negotiationApproach?: LocalNegotiationApproach;
+  /** What the cell brings in every month; empty when the sect had it already. */
+  readonly monthlyResources: readonly MonthlyResource[];
+}
+
+const conquered = new ListenerSet<ConquestResult>('WorldConquestCenter');
+
+function listNeighbors(cells: WorldMapCellData, cell: WorldCell): readonly WorldCell[] {
+  return CellNet.of(cells.getCells()).neighborsOf(cell);
+}
+
+/** Makes the cell the sect's and returns what it adds to the monthly income. */
+function annex({ world, cells, cell, isOwn }: Site): MonthlyResource[] {
+  cells.setCellOwner(cell, PLAYER_OWNER);
+  world.playerTerritoryCellIds = [...new Set([...listTerritoryCellIds(world), cell.id])];
+  delete world.npcTerritoryOwnerByCellId[cell.id];
+  if (!isOwn) {
+    world.territoryPopulation =
+      toWholeNumber(world.territoryPopulation) + cells.getResourcePreview(cell).population;
+  }
+  ResourceProductionService.syncTerritoryMonthlyResourceIncome(cells, getCurrentSave()!);
+  return isOwn ? [] : ResourceProductionService.getCellMonthlyResourceIncome(cells, cell.id);
+}
+
+/** A cell that a beast tide has emptied can still be taken. */
+function canBeConquered(controller: WorldLocalController): boolean {
+  const wasOverrun = controller.defeatedBy === 'beast_tide' && controller.members.length === 0;
+  return controller.defeatedAtMonth === undefined || wasOverrun;
+}
+
+/** Decides which cells the sect may try to take, and makes a cell the sect's after a victory or a negotiation. */
+export class WorldConquestCenter {
+  static onCellConquered(listener: (result: ConquestResult) => void): () => void {
+    return conquered.add(listener);
+  }
+
+  static getPlayerTerritoryIds(): Set<string> {
+    const world = getCurrentSave()?.world;
+    return new Set(world && listTerritoryCellIds(world));
+  }
+
+  static isPlayerTerritoryCell(cell: WorldCell, territoryIds: ReadonlySet<string>): boolean {
+    return !cell.isWater && (cell.owner === PLAYER_OWNER || territoryIds.has(cell.id));
+  }
+
+  static isAdjacentToPlayerTerritory(cells: WorldMapCellData, cell: WorldCell): boolean {
+    const territoryIds = WorldConquestCenter.getPlayerTerritoryIds();
+    const isOurs = (neighbor: WorldCell) => WorldConquestCenter.isPlayerTerritoryCell(neighbor, territoryIds);
+    return !cell.isWater && listNeighbors(cells, cell).some(isOurs);
+  }
+
+  /** Whether the cell borders the sect's land, directly or across one body of water. */
+  static isReachableForPlayerConquest(cells: WorldMapCellData, cell: WorldCell): boolean {
+    return WorldConquestCenter.createReachabilityQuery(cells)(cell);
+  }
+
+  /** For many cells at once: the sect's shores are looked for only one time. Don't keep it while the territory changes. */
+  static createReachabilityQuery(cells: WorldMapCellData): (cell: WorldCell) => boolean {
+    const territoryIds = WorldConquestCenter.getPlayerTerritoryIds();
+    const isOurs = (cell: WorldCell) => WorldConquestCenter.isPlayerTerritoryCell(cell, territoryIds);
+    // The cells of one body of water share a `feature`, so the sea itself needs no search.
+    let ourWaters: Set<WorldCell['feature']> | undefined;
+    const leadsToUs = (water: WorldCell): boolean => {
+      ourWaters ??= new Set(
+        CellNet.of(cells.getCells())
+          .land.filter(isOurs)
+          .flatMap(cell => listNeighbors(cells, cell).filter(({ isWater }) => isWater))
+          .map(({ feature }) => feature),
+      );
+      return ourWaters.has(water.feature);
+    };
+    return cell => {
+      const neighbors = cell.isWater ? [] : listNeighbors(cells, cell);
+      return neighbors.some(isOurs) || neighbors.some(neighbor => neighbor.isWater && leadsToUs(neighbor));
+    };
+  }
+
+  /** Null when the cell no longer belongs to the beaten enemy. Announce the result with `publishCommittedConquest`. */
+  static completeVictory(task: ActiveTaskEntry, { outcome }: TaskCombatResult): ConquestResult | null {
+    const site = findSite(task.locationId);
+    if (!site || task.prototypeId !== 'world_conquest_v1' || outcome !== 'victory') return null;
+    const { world, cell } = site;
+    const group = world.wildNpcGroups?.[task.targetId];
+    const force = getForceDefinition(group?.sourceForceId);
+    const controller = group?.sourceForceId ? undefined : world.localControllers[cell.id];
+    const enemy = force ?? (controller && canBeConquered(controller) ? controller : null);
+    const isEnemyLand = force ? cell.owner === force.id : isUnincorporatedLandOwner(cell.owner);
+    if (!enemy || !(isEnemyLand || cell.owner === PLAYER_OWNER)) return null;
+
+    WorldNpcGenerator.syncConquestGroupToLocalController(task.targetId);
+    const defeatedAtMonth = GameTimeService.totalMonths;
+    const expelledSurvivorCount = (controller ?? group)?.members.length ?? 0;
+    if (controller)
+      Object.assign(controller, { defeatedAtMonth, defeatedBy: PLAYER_OWNER, expelledSurvivorCount });
+    if (group) Object.assign(group, { defeatedAtMonth, members: [] });
+    const monthlyResources = annex(site);
+    const capturedHeadquarters =
+      force !== null && ForceTerritoryService.getForceHeadquartersLocation(force.id)?.cellId === cell.id;
+    return {
+      cellId: cell.id,
+      cellName: site.name,
+      controllerName: enemy.name,
+      expelledSurvivorCount,
+      sourceForceId: force?.id ?? null,
+      capturedHeadquarters,
+      requiresForceSettlement:
+        capturedHeadquarters && ForceSettlementService.beginSettlement(enemy.id, cell.id, task.id),
+      acquisitionMode: 'conquest',
+      monthlyResources,
+    };
+  }
+
+  /** Null when the cell no longer belongs to the controller who agreed. The result announces itself. */
+  static completeNegotiation(
+    task: ActiveTaskEntry,
+    approach: LocalNegotiationApproach,
+  ): ConquestResult | null {
+    const site = findSite(task.locationId);
+    const controller = WorldConquestCenter.findNegotiationPartner(task);
+    if (!site || !controller) return null;
+    controller.submittedAtMonth = GameTimeService.totalMonths;
+    controller.submittedBy = PLAYER_OWNER;
+    controller.submittedApproach = approach;
+    delete controller.negotiationCooldownUntilMonth;
+    const result: ConquestResult = {
+      cellId: site.cell.id,
+      cellName: site.name,
+      controllerName: controller.name,
+      expelledSurvivorCount: 0,
+      sourceForceId: null,
+      capturedHeadquarters: false,
+      requiresForceSettlement: false,
+      acquisitionMode: 'negotiation',
+      negotiationApproach: approach,
+      monthlyResources: annex(site),
+    };
+    WorldConquestCenter.publishCommittedConquest(result);
+    return result;
+  }
+
+  /** The controller whom an envoy was sent to, as long as it still holds its cell on its own. */
+  static findNegotiationPartner(task: ActiveTaskEntry): WorldLocalController | null {
+    const site = findSite(task.locationId);
+    const controller = site?.world.localControllers[task.locationId];
+    if (!site || controller?.id !== (task.localNegotiationControllerId ?? task.targetId)) return null;
+    return isUnincorporatedLandOwner(site.cell.owner) && isLocalControllerIndependent(controller)
+      ? controller
+      : null;
+  }
+
+  static publishCommittedConquest(result: ConquestResult): void {
+    TaskRefreshService.notifyKnownSourcesChanged();
+    conquered.notify(result);
+  }
+}

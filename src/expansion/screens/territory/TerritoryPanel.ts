@@ -1,0 +1,50 @@
+import { callGuarded } from '../../../base/guard';
+import { GameTimeService } from '../../../core/time/GameTimeService';
+import type { GameNode } from '../../../engine';
+import { type PanelSize, type PanelView, PopupSlot } from '../../../ui';
+
+const FRAME = { width: 940, height: 1600, ground: 'page', cross: true } as const;
+
+export interface TerritoryViewContext extends PanelSize {
+  /** Closes only this showing of the panel, never a later one. */
+  close(): void;
+}
+
+/**
+ * A modal page over the world map that holds the clock and closes with its owner. Every showing gets a new view, so it
+ * starts with nothing chosen and nothing armed.
+ */
+export abstract class TerritoryPanel {
+  private readonly slot: PopupSlot;
+
+  constructor(
+    owner: GameNode,
+    private readonly name: string,
+  ) {
+    this.slot = new PopupSlot(owner);
+  }
+
+  get isVisible(): boolean {
+    return this.slot.current !== null;
+  }
+
+  hide(): void {
+    this.slot.closePopup();
+  }
+
+  protected open<Subject>(
+    title: string,
+    View: new () => PanelView<TerritoryViewContext & Subject>,
+    subject: Subject,
+  ): void {
+    const { name } = this;
+    const popup = this.slot.openPopup(name, {
+      ...FRAME,
+      title,
+      pause: () => GameTimeService.acquirePause(name),
+    });
+    const { width, height } = popup.content;
+    const context = { ...subject, width, height, close: () => popup.close() };
+    callGuarded(name, view => view.init(context), popup.content.addComponent(View));
+  }
+}

@@ -1,0 +1,81 @@
+import { beforeEach, expect, it, type MockInstance, vi } from 'vitest';
+import { GameTimeService } from '../../core/time/GameTimeService';
+import { GameNode, View } from '../../engine';
+import { enterScene, findShown, play, readScreen, readToasts, startGame, tap } from '../../testing';
+import { tapSpotlight } from '../../testing/guide';
+import { button, confirm, rebuildChildren, scrollColumn } from '../../ui';
+import { type GuideTarget, waitWhile } from '../GuideTarget';
+import type { HUDRootBottomNav } from '../HUDRootBottomNav';
+import { MainQuestGuide } from '../services/MainQuestGuide';
+
+let hub: HUDRootBottomNav;
+let search: MockInstance<() => GuideTarget>;
+
+beforeEach(async () => {
+  await startGame({ opening: true, edit: save => Object.assign(save.openingGuide, { step: 'complete' }) });
+  hub = await enterScene();
+  search = vi.spyOn(hub, 'getMainQuestGuideTarget');
+  MainQuestGuide.start();
+});
+
+it('follows a row far down a list through a rebuild and a resize, and blocks the others', async () => {
+  const tapped: number[] = [];
+  const host = hub.root.addChild(new GameNode('Host')).setSize(600, 500).setScale(1.2);
+  const rows = Array.from(
+    { length: 30 },
+    (_, index) => (slot: GameNode) => button(slot, '行', () => tapped.push(index), { name: `Row${index}` }),
+  );
+  const build = () => rebuildChildren(host, () => scrollColumn(host, { height: 500, gap: 10 }, rows));
+  build();
+  search.mockImplementation(() => ({ node: findShown('Row20'), hint: '点这一行' }));
+  await play();
+  await tapSpotlight();
+  build();
+  host.x = 300;
+  View.setWindowSize(1440, 900);
+  await play(0.05);
+  await tapSpotlight();
+  expect(tapped).toEqual([20, 20]);
+  await expect(tap('Row19')).rejects.toThrow('GuideDim');
+  expect(GameTimeService.isPauseRequested()).toBe(false);
+});
+
+it('steps back while a popup covers the target', async () => {
+  search.mockReturnValue({ node: hub.worldButton.node, hint: '点这里' });
+  await play();
+  const answer = confirm({ title: '来客', text: '见不见？' });
+  await play();
+  await tap('确定');
+  expect(await answer).toBe(true);
+  expect(findShown('GuideHighlight')).not.toBeNull();
+});
+
+it('blocks nothing without a target, admits after a while that it has none, and can be skipped', async () => {
+  search.mockReturnValue({ node: null, hint: '随意走走', free: true });
+  await play(11);
+  expect(await tap('jilu')).toContain('随意走走');
+  search.mockReturnValue({ node: null, hint: '稍等' });
+  await play(11);
+  expect(readScreen()).toContain('目标暂未就绪，可跳过引导后重新点击主线任务重试');
+  expect(await tap('跳过引导')).not.toContain('跳过引导');
+});
+
+it('keeps the hint of a wait off the panels that the player opens meanwhile', async () => {
+  search.mockReturnValue(waitWhile(() => true, '且等一等'));
+  await play();
+  const overPanel = await tap('jilu');
+  expect(overPanel).not.toContain('且等一等');
+  expect(overPanel).not.toContain('跳过引导');
+  expect(await tap('CloseButton')).toContain('且等一等');
+  expect(await tap('跳过引导')).not.toContain('且等一等');
+});
+
+it('gives the screen back when the search fails', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  search.mockImplementation(() => {
+    throw new Error('broken');
+  });
+  await play();
+  expect(readToasts()).toEqual(['引导暂未就绪，已恢复自由操作，请重新点击主线任务重试']);
+  expect(readScreen()).not.toContain('跳过引导');
+});

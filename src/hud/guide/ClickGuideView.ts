@@ -1,0 +1,99 @@
+import { ToastCenter } from '../../core/log/ToastCenter';
+import { type GameNode, Input, View } from '../../engine';
+import { button, getHubScale, isWideWindow, isWindowOpen } from '../../ui';
+import { type GuideTarget, revealGuideNode } from '../GuideTarget';
+import type { HUDRootBottomNav } from '../HUDRootBottomNav';
+import { MainQuestGuide } from '../services/MainQuestGuide';
+import type { GuideView } from './GuideView';
+import { HintBox } from './HintBox';
+import { getLitArea, Spotlight } from './Spotlight';
+
+const SEARCH_SECONDS = 0.12;
+const LONGEST_MISS_SECONDS = 10;
+const MARGIN = 8;
+const SKIP = { width: 224, height: 88, inset: 20 };
+
+/** The child of the scene that holds the node: the hub, the map or a popup. */
+function getSceneLayer(node: GameNode, scene: GameNode): GameNode | null {
+  let layer: GameNode | null = node;
+  while (layer && layer.parent !== scene) layer = layer.parent;
+  return layer;
+}
+
+/**
+ * Shows the main quest's next tap: a spotlight on the control, or else only a hint that blocks nothing. The player can
+ * always skip it.
+ */
+export class ClickGuideView implements GuideView {
+  private readonly spotlight: Spotlight;
+  private readonly banner: HintBox;
+  private readonly skip: GameNode;
+  private target: GuideTarget = { node: null, hint: '正在打开任务界面……' };
+  private secondsToSearch = 0;
+  private missingSeconds = 0;
+
+  constructor(
+    private readonly parent: GameNode,
+    private readonly hub: HUDRootBottomNav,
+  ) {
+    this.spotlight = new Spotlight(parent);
+    this.banner = new HintBox(parent, 'MainQuestHint');
+    this.skip = button(parent, '跳过引导', () => MainQuestGuide.stop(), {
+      ...SKIP,
+      name: 'SkipMainQuestGuide',
+    }).node;
+  }
+
+  update(deltaSeconds: number): void {
+    this.secondsToSearch -= deltaSeconds;
+    // A rebuilt panel has replaced the node; searching at once keeps the spotlight from flickering.
+    if (this.secondsToSearch <= 0 || this.target.node?.activeInHierarchy === false) this.search();
+    const { node, hint, free, waiting } = this.target;
+    const isInView = node !== null && getLitArea(node, MARGIN) !== null;
+    this.missingSeconds = isInView || free ? 0 : this.missingSeconds + deltaSeconds;
+    const isLit = isInView && !free && !this.isCovered(node);
+    this.spotlight.node.active = isLit;
+    const hasWindow = isWindowOpen();
+    // A wait can last years, in which the player goes on using the panels.
+    this.skip.active = !(waiting && hasWindow);
+    this.banner.node.active = !isLit && this.skip.active;
+    if (isLit) this.spotlight.follow({ node, margin: MARGIN, hint }, deltaSeconds);
+    else {
+      const isLost = this.missingSeconds > LONGEST_MISS_SECONDS;
+      this.banner.showBelowTopBar(isLost ? '目标暂未就绪，可跳过引导后重新点击主线任务重试' : hint, this.hub);
+    }
+    this.placeSkip(Boolean(free) && !hasWindow && !isWideWindow());
+  }
+
+  /** In the corner it covers no target, but on a phone it covers the date, which a waiting player watches. */
+  private placeSkip(isBelowBanner: boolean): void {
+    const scale = getHubScale();
+    const reachX = (SKIP.width / 2 + SKIP.inset) * scale;
+    const reachY = (SKIP.height / 2 + SKIP.inset) * scale;
+    this.skip.setScale(scale);
+    if (isBelowBanner) this.skip.setPosition(0, this.banner.node.worldBounds().y - reachY);
+    else this.skip.setPosition(View.visibleWidth / 2 - reachX, View.visibleHeight / 2 - reachY);
+  }
+
+  private search(): void {
+    this.secondsToSearch = SEARCH_SECONDS;
+    try {
+      const target = this.hub.getMainQuestGuideTarget();
+      this.target = { ...target, node: revealGuideNode(target.node) };
+    } catch (error) {
+      console.error('[OpeningGuideOverlay] 主线操作引导失败:', error);
+      MainQuestGuide.stop();
+      ToastCenter.show('引导暂未就绪，已恢复自由操作，请重新点击主线任务重试');
+    }
+  }
+
+  /** A popup that the search doesn't know, such as a notice, must stay usable while it lies over the target. */
+  private isCovered(node: GameNode): boolean {
+    const { x, y, width, height } = node.worldBounds();
+    const hit = Input.nodeAt(x + width / 2, y + height / 2);
+    if (!hit || hit.isDescendantOf(this.parent)) return false;
+    const scene = this.hub.root.parent!;
+    const [front, own] = [getSceneLayer(hit, scene), getSceneLayer(node, scene)];
+    return front !== null && own !== null && front.siblingIndex > own.siblingIndex;
+  }
+}

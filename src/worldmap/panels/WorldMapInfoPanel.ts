@@ -1,0 +1,85 @@
+import { GameTimeService } from '../../core/time/GameTimeService';
+import { BlockInput, GameNode, SceneDirector, tween, View } from '../../engine';
+import { backdrop, getHubScale, releaseWith } from '../../ui';
+import type { WorldCell } from '../../world/cells/WorldCell';
+import type { WorldMapTilePreview } from '../WorldMapTilePreview';
+import type { CellActionKind } from './cellActions';
+import { cellCard } from './cellCard';
+import type { CellReport } from './cellReports';
+import { placeBeside } from './placeBeside';
+
+/** Matches the size at which the other popups show their text in a wide window. */
+const CARD_SCALE = 1.1;
+const OPEN_SECONDS = 0.16;
+
+/** The popup beside a tapped cell. It holds the clock while it is shown, and leaves the map undimmed. */
+export class WorldMapInfoPanel {
+  private shown: { readonly cell: WorldCell; readonly mask: GameNode; readonly card: GameNode } | null = null;
+
+  constructor(
+    private readonly map: WorldMapTilePreview,
+    private readonly act: (kind: CellActionKind, cell: WorldCell) => void,
+  ) {}
+
+  get isVisible(): boolean {
+    return this.shown !== null;
+  }
+
+  get selectedCell(): WorldCell | null {
+    return this.shown?.cell ?? null;
+  }
+
+  show(cell: WorldCell, report: CellReport): void {
+    this.hide();
+    // In the scene and not in the map's node, so that it lies above the hub.
+    const root = SceneDirector.scene!.addChild(new GameNode('WorldCellInfo'));
+    const mask = this.addMask(root);
+    const card = cellCard(root, report, kind => this.act(kind, cell));
+    card.addComponent(BlockInput);
+    this.shown = { cell, mask, card };
+    releaseWith(card, GameTimeService.acquirePause('WorldMapInfoPanel'));
+    this.map.layers.selectedCell.select(cell);
+    this.layout();
+    card.opacity = 0;
+    tween(card).to(OPEN_SECONDS, { opacity: 255 }, 'quadOut').start();
+  }
+
+  hide(): void {
+    const root = this.shown?.mask.parent;
+    this.removeCard();
+    root?.destroy();
+  }
+
+  /** Call when the window or the camera has changed. */
+  layout(): void {
+    if (!this.shown) return;
+    const { cell, mask, card } = this.shown;
+    const { minX, minY, maxX, maxY } = cell.bounds;
+    const from = this.map.camera.mapPointToScreenPoint(minX, maxY);
+    const to = this.map.camera.mapPointToScreenPoint(maxX, minY);
+    const scale = CARD_SCALE * getHubScale();
+    const box = { ...from, width: to.x - from.x, height: to.y - from.y };
+    const { x, y } = placeBeside(box, card.width * scale, card.height * scale);
+    mask.setSize(View.visibleWidth, View.visibleHeight);
+    card.setScale(scale).setPosition(x, y);
+  }
+
+  private removeCard(): void {
+    if (!this.shown) return;
+    this.shown.card.destroy();
+    this.shown = null;
+    this.map.layers.selectedCell.select(null);
+  }
+
+  /** A press beside the card closes it and taps nothing. The mask stays until the release, so the map can be dragged. */
+  private addMask(root: GameNode): GameNode {
+    const mask = root.addChild(new GameNode('WorldCellInfoMask'));
+    mask.addComponent(BlockInput);
+    this.map.input.takeGesturesFrom(mask);
+    const close = () => (this.shown?.mask === mask ? this.hide() : root.destroy());
+    mask.on('pressStart', () => this.removeCard());
+    for (const name of ['pressEnd', 'pressCancel', 'wheel'] as const) mask.on(name, close);
+    backdrop(mask, close);
+    return mask;
+  }
+}

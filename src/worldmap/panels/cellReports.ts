@@ -1,0 +1,151 @@
+import { getCurrentSave } from '../../core/save/currentSave';
+import type { Color } from '../../engine';
+import { WorldBeastTideService } from '../../events/beast_tides/WorldBeastTideService';
+import type { BeastTideGroup } from '../../events/beast_tides/WorldBeastTideState';
+import { getRealmName } from '../../members/DiscipleTypes';
+import { calculateDiscipleCombatPower } from '../../members/stats/CombatPowerService';
+import { ResourceProductionService } from '../../sect/economy/ResourceProductionService';
+import { DianjiangPlatformRepository } from '../../training/deployment/DianjiangPlatformRepository';
+import { formatNumber } from '../../ui';
+import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
+import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
+import type { WorldLocalController } from '../../world/controllers/WorldLocalController';
+import {
+  isUnincorporatedLandOwner,
+  WORLD_LOCAL_CONTROLLER_KIND_NAMES,
+} from '../../world/controllers/WorldLocalControllerRules';
+import { getForceDefinition } from '../../world/forces/ForceCatalog';
+import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
+import type { CellDetailedResourcePreview } from '../../world/resources/CellResourceRules';
+import type { DangerLevel } from '../../world/terrain/DangerLevel';
+import { getPlayerHeadquartersCellId } from '../../world/WorldSection';
+import {
+  type CellAction,
+  listBeastActions,
+  listControlledLandActions,
+  listForceLandActions,
+  listOwnLandActions,
+  listScoutedLandActions,
+} from './cellActions';
+
+/** What the cell popup says about a cell. */
+export interface CellReport {
+  readonly landmass: string;
+  readonly title: string;
+  readonly owner: string;
+  readonly terrain: string;
+  /** Null until the cell has been explored. */
+  readonly resources: CellDetailedResourcePreview | null;
+  /** The line above the buttons: usually the danger, and the strength of whoever holds the cell. */
+  readonly summary: { readonly headline: string; readonly color: Color; readonly detail?: string };
+  /** Empty for land that yields none. */
+  readonly rareMaterialHint: string;
+  readonly actions: readonly CellAction[];
+}
+
+export const UNKNOWN_COLOR = 0xaebeba;
+const BEAST_COLOR = 0xff9c87;
+const HEADQUARTERS_COLOR = 0xffe7a6;
+
+/** Light enough for the popup's dark ground. */
+const DANGER_COLORS: Readonly<Record<DangerLevel, Color>> = {
+  低: 0xc1ecb5,
+  偏低: 0xe0e99e,
+  中: 0xfadf87,
+  高: 0xffbf77,
+  极高: 0xff9e87,
+  绝危: 0xff8ba5,
+  凶地: 0xe8a8ff,
+  禁区: 0xddc7ff,
+};
+
+export const UNKNOWN_CELL: CellReport = {
+  landmass: '黑雾未散',
+  title: '未知区域',
+  owner: '掌控者 未知',
+  terrain: '地势 未知',
+  resources: null,
+  summary: { headline: '危险 未知', color: UNKNOWN_COLOR },
+  rareMaterialHint: '',
+  actions: [],
+};
+
+/** The group of the beast tide that stands in a cell. Of several, one that is marching. */
+export function findBeastsAt({ id }: WorldCell): BeastTideGroup | null {
+  const groups = WorldBeastTideService.listVisibleGroups().filter(group => group.currentCellId === id);
+  return groups.find(({ status }) => status === 'marching') ?? groups[0] ?? null;
+}
+
+/** What can be seen from a neighbouring cell. */
+function reportLand(cells: WorldMapCellData, cell: WorldCell) {
+  const { danger } = cells.getResourcePreview(cell);
+  const isOwn = cell.owner === PLAYER_OWNER;
+  return {
+    landmass: cells.getLandmassName(cell),
+    owner: `归属：${cells.getOwnerDisplayName(cell.owner)}`,
+    terrain: `地势 ${cells.getTerrainDisplayName(cell)}`,
+    summary: { headline: `危险 ${danger}`, color: DANGER_COLORS[danger] },
+    rareMaterialHint: cell.isWater ? '' : ResourceProductionService.getRareMaterialRewardHint(danger, isOwn),
+  };
+}
+
+function reportBeasts(beasts: BeastTideGroup): Pick<CellReport, 'owner' | 'summary' | 'actions'> {
+  const { speciesName, minionIds, leaderRealm, combatPower } = beasts;
+  const detail = `${speciesName}王 · ${getRealmName(leaderRealm)} · 战力 ${formatNumber(Math.round(combatPower))}`;
+  return {
+    owner: `兽潮 ${speciesName}群 · 共${minionIds.length + 1}只`,
+    summary: { headline: '兽潮威胁', color: BEAST_COLOR, detail },
+    actions: listBeastActions(beasts),
+  };
+}
+
+function describeStrength({ members }: WorldLocalController): string {
+  const ready = members
+    .filter(WorldNpcGenerator.isLocalControllerMemberCombatReady)
+    .map(each => each.disciple);
+  const power = ready.reduce((sum, member) => sum + calculateDiscipleCombatPower(member), 0);
+  const highest = ready.length > 0 ? getRealmName(Math.max(...ready.map(({ realm }) => realm))) : '无';
+  const hurt = members.length - ready.length;
+  return `战力 ${formatNumber(Math.round(power))} · 最高 ${highest}${hurt > 0 ? ` · 伤${hurt}` : ''}`;
+}
+
+function summarizeHeadquarters(): CellReport['summary'] {
+  const presets = DianjiangPlatformRepository.listPresets();
+  const autonomous = presets.filter(({ autonomy }) => autonomy.enabled).length;
+  const active = presets.filter(({ id }) => DianjiangPlatformRepository.hasActiveDeployment(id)).length;
+  const detail = `自主编队 ${autonomous} 支 · 行动中 ${active} 支`;
+  return { headline: '宗门总驻地', color: HEADQUARTERS_COLOR, detail };
+}
+
+export function reportScoutedCell(cells: WorldMapCellData, cell: WorldCell): CellReport {
+  const land = reportLand(cells, cell);
+  const owner = isUnincorporatedLandOwner(cell.owner) ? '掌控者 尚未查明' : land.owner;
+  return { ...land, title: '已侦明区域', owner, resources: null, actions: listScoutedLandActions() };
+}
+
+/** Creates and stores the local controller of unowned land that has none yet. */
+export function reportRevealedCell(cells: WorldMapCellData, cell: WorldCell): CellReport {
+  const report: CellReport = {
+    ...reportLand(cells, cell),
+    title: cells.getDisplayName(cell),
+    resources: cells.getDetailedResourcePreview(cell),
+    actions: [],
+  };
+  const beasts = findBeastsAt(cell);
+  if (beasts) return { ...report, ...reportBeasts(beasts) };
+  if (cell.owner === PLAYER_OWNER) {
+    const isSeat = cell.id === getPlayerHeadquartersCellId(getCurrentSave()?.world);
+    const summary = isSeat ? summarizeHeadquarters() : report.summary;
+    return { ...report, summary, actions: listOwnLandActions(cell) };
+  }
+  if (getForceDefinition(cell.owner)) return { ...report, actions: listForceLandActions(cells, cell) };
+  const controller = WorldNpcGenerator.getOrCreateLocalController(cells, cell);
+  if (!controller) return report;
+  const { name, kind, members } = controller;
+  return {
+    ...report,
+    owner: `掌控 ${name} · ${WORLD_LOCAL_CONTROLLER_KIND_NAMES[kind]}${members.length}人`,
+    summary: { ...report.summary, detail: describeStrength(controller) },
+    actions: listControlledLandActions(cells, cell),
+  };
+}

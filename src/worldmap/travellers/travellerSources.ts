@@ -1,0 +1,34 @@
+import { auctionTravellers } from './sources/auctionTravellers';
+import { beastTides } from './sources/beastTides';
+import { caveSeekers } from './sources/caveSeekers';
+import { commissionTeams } from './sources/commissionTeams';
+import { conquestEnemies } from './sources/conquestEnemies';
+import { envoys } from './sources/envoys';
+import { forceDefenders } from './sources/forceDefenders';
+import { journeys } from './sources/journeys';
+import { kunlunTeam } from './sources/kunlunTeam';
+import { loneReturns } from './sources/loneReturns';
+import { npcArmies } from './sources/npcArmies';
+import { realmParties } from './sources/realmParties';
+import type { TravellerSource } from './Traveller';
+
+/**
+ * Every family of travellers. Where markers overlap, the earlier family is drawn on top and takes the tap: secret-realm
+ * parties, journeys, teams, beast tides, defenders, lone returns, enemies, envoys, cave seekers, then all others.
+ */
+export function listTravellerSources(): TravellerSource[] {
+  return [
+    realmParties,
+    journeys,
+    commissionTeams,
+    beastTides,
+    forceDefenders,
+    loneReturns,
+    conquestEnemies,
+    envoys,
+    caveSeekers,
+    auctionTravellers,
+    kunlunTeam,
+    npcArmies,
+  ];
+}
