@@ -72,6 +72,9 @@ it('keeps what went out of view for later, the last used longest', async () => {
   const first = shown();
   loader.refresh(false);
   expect(shown()).toEqual([]);
+  // The others are freed a few in each frame.
+  expect(root.children.length).toBeGreaterThan(5);
+  Engine.step(0.02);
   expect(root.children).toHaveLength(5);
   loader.refresh(true);
   expect(shown()).toHaveLength(5);

@@ -1,4 +1,4 @@
-import { Assets, type Frame, GameNode, Sprite, startTimer, tween, View } from '../engine';
+import { Assets, type Frame, GameNode, Sprite, startTimer, Time, tween, View } from '../engine';
 import type { MapCamera } from './camera/MapCamera';
 import type { MapSettings } from './services/MapSettings';
 
@@ -37,6 +37,8 @@ const BUNDLE = 'world_map';
 const FIRST_RETRY_SECONDS = 2;
 const LONGEST_RETRY_SECONDS = 60;
 const FADE_SECONDS = 0.2;
+/** Zooming out frees a whole screen of tiles, and freeing each one's texture takes time. */
+const MAX_DROPS_PER_FRAME = 8;
 
 const clamp = (value: number, last: number) => Math.min(last, Math.max(0, value));
 
@@ -54,6 +56,7 @@ export class WorldMapTileLoader {
   /** The last requested range. Null before the first request and while no tiles are wanted. */
   private range: TileRange | null = null;
   private isReleased = false;
+  private isTrimQueued = false;
 
   constructor(
     readonly node: GameNode,
@@ -203,12 +206,19 @@ export class WorldMapTileLoader {
 
   private trim(): void {
     const { maxCachedTiles } = this.settings;
-    if (maxCachedTiles < 0) return;
+    if (maxCachedTiles < 0 || this.isTrimQueued) return;
     const kept = [...this.tiles].filter(([, { node }]) => !node.active);
-    for (const [key, tile] of kept.slice(0, Math.max(0, kept.length - maxCachedTiles))) {
+    const excess = Math.max(0, kept.length - maxCachedTiles);
+    for (const [key, tile] of kept.slice(0, Math.min(excess, MAX_DROPS_PER_FRAME))) {
       this.tiles.delete(key);
       drop(tile);
     }
+    if (excess <= MAX_DROPS_PER_FRAME) return;
+    this.isTrimQueued = true;
+    Time.nextFrame(() => {
+      this.isTrimQueued = false;
+      this.trim();
+    });
   }
 
   releaseAll(): void {

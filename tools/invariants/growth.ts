@@ -84,7 +84,10 @@ export const GROWTH_INVARIANTS: readonly Invariant[] = [
       const bonds = new Map(daoPartners.bonds.map(bond => [bond.id, bond]));
       yield* requireUnique(families, 'bond', ({ bondId }) => bondId);
       yield* requireUnique(pregnancies, 'mother', ({ mother }) => mother.rosterIndex);
-      yield* requireUnique([...children, ...DiscipleRepository.listLiving()], 'name', ({ name }) => name);
+      // Recruits don't avoid the names of children, so a member born in the sect may have a namesake.
+      const recruits = DiscipleRepository.listLiving().filter(member => member.bornAtMonth === null);
+      yield* requireUnique(children, 'name', ({ name }) => name);
+      yield* requireUnique(recruits, 'name', ({ name }) => name);
       for (const family of families) {
         yield* requireAll(family, {
           'its bond exists': bonds.has(family.bondId),

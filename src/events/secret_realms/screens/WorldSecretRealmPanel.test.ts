@@ -1,9 +1,11 @@
 import { expect, it, vi } from 'vitest';
+import { IndividualCombatEngine } from '../../../combat/IndividualCombatEngine';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { Assets } from '../../../engine';
 import { NotificationSettingsService } from '../../../shell/services/NotificationSettingsService';
 import {
   enterScene,
+  enterWorld,
   findShown,
   openPanel,
   play,
@@ -12,7 +14,15 @@ import {
   reloadGame,
   tap,
 } from '../../../testing';
-import { getRealmParty, playRealmUntil, sendToRealm, startRealmGame } from '../../../testing/secretRealms';
+import {
+  announceRealm,
+  finishRealmWork,
+  getRealmParty,
+  playRealmUntil,
+  sendToRealm,
+  startRealmGame,
+} from '../../../testing/secretRealms';
+import { playUntil } from '../../../testing/teams';
 import { WorldSecretRealmService as Realms } from '../WorldSecretRealmService';
 import { WorldSecretRealmPanel } from './WorldSecretRealmPanel';
 
@@ -120,6 +130,53 @@ it(
     await playRealmUntil('choosing');
     await play(2);
     expect(read()).toContain('选择入境成员');
+  },
+  TIMEOUT,
+);
+
+it(
+  'opens from the gate on the map, and retries a failed ranking',
+  async () => {
+    const { realm, opening } = await startRealmGame('waiting');
+    vi.spyOn(console, 'error').mockImplementation(() => {});
+    vi.spyOn(IndividualCombatEngine.prototype, 'advanceDayChunk').mockImplementationOnce(() => {
+      throw new Error('broken');
+    });
+    await playUntil(() => !!opening.evaluationError);
+    const map = await enterWorld();
+    map.layers.secretRealms.pick(realm.x, realm.y)!();
+    await play();
+    await tap('秘境详情');
+    expect(await tap('重试比武')).toContain('正在评定秘境名额');
+    await finishRealmWork();
+    await play(1);
+    await tap(`Member_${getRealmParty().memberIds[0]}`);
+    await tap('确认入境');
+    await tap('地图定位');
+    expect([findShown(PANEL), GameTimeService.isPauseRequested()]).toEqual([null, false]);
+  },
+  TIMEOUT,
+);
+
+it(
+  'asks for the entrants of two realms, one after the other',
+  async () => {
+    const { realm: first, team } = await startRealmGame();
+    const parties = [sendToRealm(team.slice(0, 2))];
+    const { realm: second } = await announceRealm();
+    parties.push(sendToRealm(team.slice(2)));
+    await playRealmUntil('choosing');
+    await enterScene();
+    await play(1);
+    WorldSecretRealmPanel.show(second.id, vi.fn());
+    for (const [index, { name }] of [first, second].entries()) {
+      expect(read()).toMatch(new RegExp(`${name} · [\\s\\S]*已选 0/`));
+      await tap(`Member_${parties[index].memberIds[0]}`);
+      await tap('确认入境');
+    }
+    await tap('CloseButton');
+    expect(parties.map(({ state }) => state)).toEqual(['training', 'training']);
+    expect(GameTimeService.isPauseRequested()).toBe(false);
   },
   TIMEOUT,
 );

@@ -127,9 +127,9 @@ export class WorldSecretRealmPanel extends Popup {
     this.setTitle(TITLES[this.page] ?? realm.name);
     try {
       const items = listPageItems(this.createScreen(round));
-      // Named after the page, so that a list keeps its scroll position only while the page stays.
+      // The name makes a list keep its scroll position only while the page and the realm stay.
       rebuildChildren(this.content, () =>
-        column(this.content, { name: `Page_${this.page}`, gap: 14 }, items),
+        column(this.content, { name: `Page_${this.page}_${realm.id}`, gap: 14 }, items),
       );
     } catch (error) {
       super.close();

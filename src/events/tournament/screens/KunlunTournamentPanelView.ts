@@ -138,7 +138,7 @@ export class KunlunTournamentPanelView extends PanelView<Context> {
 
   private buildBody(parent: GameNode): void {
     const { state, popup } = this.context;
-    const inspect = (member: DiscipleRecord) => openRepresentativeDetails(this.node, member);
+    const inspect = (member: DiscipleRecord) => openRepresentativeDetails(this.node, state, member);
     const viewJourney = () => this.viewJourney();
     if (hasArrived(state)) {
       this.venue = new KunlunTournamentVenue({ parent, close: () => this.leave(), viewJourney }, state);

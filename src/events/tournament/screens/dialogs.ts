@@ -8,7 +8,7 @@ import { memberPortrait } from '../../../members/screens/memberPortrait';
 import type { MemberRowStyle } from '../../../members/screens/memberRow';
 import { buttonRow, divider, formatNumber, openColumnPopup, palette, text } from '../../../ui';
 import type { KunlunCandidate } from '../candidates';
-import type { KunlunInvitation } from '../KunlunRules';
+import { getKunlunTaskId, type KunlunInvitation } from '../KunlunRules';
 import { KUNLUN_THEMES } from '../KunlunTable';
 import { KunlunTournamentService } from '../KunlunTournamentService';
 import { getEligibilityReason } from '../representatives';
@@ -71,8 +71,13 @@ export function openSeatPicker(owner: GameNode, { state, ranked, seats, seat, on
   });
 }
 
-export function openRepresentativeDetails(owner: GameNode, member: DiscipleRecord): void {
+export function openRepresentativeDetails(
+  owner: GameNode,
+  state: KunlunInvitation,
+  member: DiscipleRecord,
+): void {
   const reason = getEligibilityReason(member);
+  const isBlocked = reason !== null && member.currentTask !== getKunlunTaskId(state);
   const facts = [
     `境界：${getRealmName(member.realm)}`,
     `年龄：${member.age}岁`,
@@ -86,7 +91,7 @@ export function openRepresentativeDetails(owner: GameNode, member: DiscipleRecor
       slot => text(slot, formatIdentity(member), { color: palette.accent }),
       divider(),
       ...facts.map(fact => (slot: GameNode) => text(slot, fact)),
-      slot => text(slot, reason ?? '当前可报名参赛', { color: reason ? palette.cinnabar : palette.jade }),
+      slot => text(slot, reason ?? '当前可报名参赛', { color: isBlocked ? palette.cinnabar : palette.jade }),
       slot => buttonRow(slot, [{ name: 'Cancel', label: '返回', kind: 'plain', run: () => popup.close() }]),
     ],
   );
