@@ -1,12 +1,14 @@
 import { defineConfig } from 'vitest/config';
 
-/** Tests in a real browser: few, one after another, as they share the machine's one processor for drawing. */
+/** Tests in a real browser. Each file has a browser of its own, which draws in software. */
 export default defineConfig({
   test: {
     include: ['e2e/**/*.e2e.ts'],
     environment: 'node',
-    fileParallelism: false,
-    testTimeout: 60_000,
-    hookTimeout: 60_000,
+    globalSetup: 'e2e/buildSiteOnce.ts',
+    maxWorkers: '50%',
+    testTimeout: 600_000,
+    hookTimeout: 180_000,
+    expect: { poll: { timeout: 60_000 } },
   },
 });

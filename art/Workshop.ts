@@ -19,6 +19,7 @@ import { LAST_STAGE, stageOf } from './needs';
 import { type Picture, readPictures } from './pictures';
 import { replaceFile } from './replaceFile';
 import { type JobResult, type QueuedJob, Workers } from './Workers';
+import { findWholeFont } from './wholeFont';
 import type { Job } from './worker';
 
 /** Metadata of a picture, sound or font, as written to `build/assets/<bundle>/manifest.json`. */
@@ -55,10 +56,6 @@ const assets = `${build}assets/`;
 
 /** File extensions by family. All other families are WebP pictures. */
 const EXTENSIONS: Record<string, string> = { font: 'woff2', music: 'mp3', sound: 'wav' };
-/** The font subset is slow to build, so on demand the full font is served instead, at five times the size. */
-const STAND_INS: Record<string, string> = {
-  'resources/fonts/game_kai.woff2': 'resources/fonts/game_kai_rare.woff2',
-};
 /**
  * Unused files are kept this long, so that reverting a change needs no redraw and open pages still find their atlases.
  */
@@ -178,8 +175,8 @@ export class Workshop {
   async hurry(address: string): Promise<string | undefined> {
     const asset = this.byAddress.get(address);
     if (!asset) return address.startsWith('world_map/') ? this.map.hurry(address) : undefined;
-    const standIn = STAND_INS[address];
-    if (standIn) return this.hurry(standIn);
+    // A font subset is slow to build, so the whole font is served until then.
+    if (asset.picture.family === 'font') return findWholeFont();
     const done = this.make(asset, 0);
     if (asset.queued) this.workers.hurry(asset.queued);
     return (await done) ? undefined : assets + address;

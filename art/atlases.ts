@@ -1,3 +1,4 @@
+import { LAUNCH_STAGE, stageOf } from './needs';
 import type { Picture } from './pictures';
 
 const SIDE = 2048;
@@ -18,16 +19,18 @@ export function belongsInAtlas({ width, height }: Pick<Picture, 'width' | 'heigh
   return width > 0 && width <= MAX_MEMBER_SIZE && height <= MAX_MEMBER_SIZE;
 }
 
-/** Pictures that are seen together share textures: all icons, all effects, all thumbnails, and the plates and bars. */
+/** Pictures that are seen together share textures: all icons, all effects, all beasts, and the plates and bars. */
 function groupOf({ bundle, family }: Picture): string {
   const kind = family.split('-')[0]!;
-  return `${bundle}/atlases/${['icon', 'fx', 'thumb', 'portrait'].includes(kind) ? kind : 'ui'}`;
+  return `${bundle}/atlases/${['icon', 'fx', 'portrait'].includes(kind) ? kind : 'ui'}`;
 }
 
 /** Places every small picture in an atlas. The plan depends only on the list, not on what has been drawn. */
 export function planAtlases(pictures: readonly Picture[]): AtlasPlan[] {
   const groups = new Map<string, Picture[]>();
   for (const picture of pictures.filter(belongsInAtlas)) {
+    // The menu must not fetch a whole atlas for one icon.
+    if (stageOf(picture) === LAUNCH_STAGE) continue;
     const group = groupOf(picture);
     groups.set(group, [...(groups.get(group) ?? []), picture]);
   }

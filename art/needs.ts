@@ -6,7 +6,6 @@ import type { Picture } from './pictures';
  */
 const STAGES: readonly (readonly string[])[] = [
   [
-    'fonts/game_kai_rare',
     'textures/start/start_setup_bg',
     'textures/start/start_setup_bg_wide',
     'textures/start/menu_mist',
@@ -18,6 +17,9 @@ const STAGES: readonly (readonly string[])[] = [
     'textures/common/panel1',
     'textures/common/tab_on',
     'textures/common/tab_off',
+    'textures/common/tab_chosen',
+    'textures/common/tab_danger',
+    'textures/common/tab_disabled',
     'textures/common/section_panel',
     'textures/common/mubian',
     'textures/common/settings_icon',
@@ -38,7 +40,7 @@ const STAGES: readonly (readonly string[])[] = [
     'textures/common/member_portrait_thumbs',
     'textures/common/popup_bg',
   ],
-  ['fonts/game_kai', 'textures/sect_base', 'textures/common', 'world_map', 'audio'],
+  ['fonts', 'textures/sect_base', 'textures/common', 'world_map', 'audio'],
 ];
 
 export const LAUNCH_STAGE = 0;

@@ -9,10 +9,16 @@ const WINDOW = { width: 270, height: 600 };
 const TIMEOUT_MS = 150_000;
 const POLL_INTERVAL_MS = 100;
 
+/** The buttons that put off an envoy, a wandering cultivator and any other notice. */
+const LATER_BUTTONS = ['LaterButton', '稍后处理', 'AcknowledgeButton'];
+
+export const DATE = /^仙元\d+年\d+月$/;
+
 /** Plays the game through the browser: reads the texts on screen and taps them. */
 export class Player {
-  /** Uncaught exceptions and console errors of the page. */
+  /** Uncaught exceptions, console errors and failed requests of the page. */
   readonly problems: string[] = [];
+  private hasTimePassed = false;
 
   private constructor(
     private readonly page: Page,
@@ -21,12 +27,21 @@ export class Player {
     page.setDefaultTimeout(TIMEOUT_MS);
     page.on('pageerror', error => this.problems.push(String(error)));
     page.on('console', message => message.type() === 'error' && this.problems.push(message.text()));
+    page.on(
+      'response',
+      reply => reply.status() >= 400 && this.problems.push(`${reply.status()} ${reply.url()}`),
+    );
+    page.on('requestfailed', request => {
+      const reason = request.failure()?.errorText;
+      // A reload aborts whatever is still on its way.
+      if (reason !== 'net::ERR_ABORTED') this.problems.push(`${reason} ${request.url()}`);
+    });
   }
 
   /** Creates a player with a fresh browser profile and no saves. */
   static async create(browser: Browser, url: string): Promise<Player> {
     const context = await browser.newContext({ viewport: WINDOW, hasTouch: true, isMobile: true });
-    // A fixed random sequence; otherwise an envoy's dialog could cover a button that the test needs.
+    // A fixed random sequence, so that runs differ as little as possible.
     await context.addInitScript(() => {
       let state = 1;
       Math.random = () => {
@@ -39,9 +54,15 @@ export class Player {
 
   /** Opens the game, or reloads it without waiting for running work. */
   async open(): Promise<void> {
-    await this.page.goto(this.url);
+    await this.page.goto(`${this.url}?debug`);
     await this.page.waitForFunction(() => '__game' in window);
     await this.page.evaluate(() => __game.drawOnlySettled());
+  }
+
+  /** Opens the page as a visitor does, without the debug API, until it has drawn and asks for nothing more. */
+  async visit(): Promise<void> {
+    await this.page.goto(this.url, { waitUntil: 'networkidle' });
+    await this.page.locator('#game canvas').waitFor();
   }
 
   /** Stores a saved game in the first slot and reloads, so that the main menu offers to continue it. */
@@ -74,6 +95,15 @@ export class Player {
       found => typeof found !== 'string',
     );
     if (typeof place !== 'string') await this.page.touchscreen.tap(place.x, place.y);
+  }
+
+  /** Runs the clock until a text is on screen. From then on, notices that get in the way are put off. */
+  async passTimeUntil(words: string | RegExp): Promise<void> {
+    this.hasTimePassed = true;
+    await this.touch('TimeSpeedHit_2');
+    await this.read(words);
+    // Twice, because a notice that opens at this moment swallows the first tap.
+    await this.tap('TimeSpeedHit_0', 'TimeSpeedHit_0');
   }
 
   /** Plays the opening guide from the map to its end, and closes the member screen that it leaves open. */
@@ -134,11 +164,18 @@ export class Player {
     return this.page.evaluate(() => __game.texts());
   }
 
+  private async putOffNotice(): Promise<void> {
+    const places = await this.page.evaluate(names => names.map(name => __game.locate(name)), LATER_BUTTONS);
+    const place = places.find(found => typeof found !== 'string');
+    if (place) await this.page.touchscreen.tap(place.x, place.y);
+  }
+
   private async poll<Found>(look: () => Promise<Found>, isDone: (found: Found) => boolean): Promise<Found> {
     for (const until = Date.now() + TIMEOUT_MS; ; ) {
       const found = await look();
       if (isDone(found)) return found;
       if (Date.now() > until) throw new Error(`Not found: ${found}. There is: ${await this.texts()}`);
+      if (this.hasTimePassed) await this.putOffNotice();
       await this.page.waitForTimeout(POLL_INTERVAL_MS);
     }
   }

@@ -209,14 +209,14 @@ describe('page', () => {
     await open();
     const lose = () =>
       page.evaluate(async () => {
-        const extension = document
-          .querySelector('canvas')!
-          .getContext('webgl2')!
-          .getExtension('WEBGL_lose_context')!;
+        const canvas = document.querySelector('canvas')!;
+        const extension = canvas.getContext('webgl2')!.getExtension('WEBGL_lose_context')!;
+        const waitFor = (type: string) =>
+          new Promise(resolve => canvas.addEventListener(type, () => setTimeout(resolve, 200)));
         extension.loseContext();
-        await new Promise(resolve => setTimeout(resolve, 200));
+        await waitFor('webglcontextlost');
         extension.restoreContext();
-        await new Promise(resolve => setTimeout(resolve, 300));
+        await waitFor('webglcontextrestored');
       });
     const before = await page.screenshot();
     await lose();
@@ -247,6 +247,8 @@ describe('page', () => {
         count++;
       });
       await wait(1200);
+      // A busy machine runs timers late.
+      for (let waits = 0; count < 2 && waits < 100; waits++) await wait(200);
       const whileHidden = count;
       window.requestAnimationFrame = request;
       setHidden(false);

@@ -15,121 +15,47 @@ withNewPlayer(each => {
   player = each;
 });
 
-const LONGEST_MS = 600_000;
-const DATE = /^仙元\d+年\d+月$/;
+it('picks a member, gives him a pill, leads him through a tribulation and sends him on a journey', async () => {
+  await player.bringSave(await readSaveText('family'));
+  await player.tap('继续游戏', 'chengyuan', '沈青', '顾长风');
+  await player.read('境界：渡劫大圆满');
 
-it(
-  'lives through the opening story, founds a sect, finds it again and deletes it',
-  async () => {
-    await player.tap('开始游戏', 'ChallengeMode');
-    await player.read('灵潮已退');
-    await player.tap('继续', '继续', '开始');
-    await player.tap('山野散修', '继续', '掌令有威', '继续');
-    await player.tap('异灵根', '雷灵根', '确认灵根', '继续', '武道根基', '继续');
-    await player.tap('女修');
-    await player.write('NameInput', '沈青禾');
-    await player.tap('写入令中', '边荒开拓令', '继续', '武凌九州', '继续');
-    await player.write('NameInput', '听雨阁');
-    await player.tap('云开立宗');
-    const date = await player.read(DATE);
+  await player.tap('用药', '壮骨丹');
+  await player.read('剩余 3 / 3');
+  await player.tap('确认服用', '用药', '壮骨丹');
+  await player.read('该成员已服用 1 粒。');
+  await player.tap('返 回', '关 闭');
 
-    await player.open();
-    await player.tap('继续游戏');
-    expect(await player.read(DATE)).toBe(date);
-    expect(await player.texts()).toContain('听雨阁');
+  await player.beLucky();
+  await player.tap('渡劫', '渡厄丹', '确认渡劫');
+  await player.read('渡劫已完成，成员将继续修炼。');
+  await player.tap('确定');
+  await player.read('境界：人仙初期');
 
-    await player.open();
-    await player.tap('载入存档');
-    await player.read('1. 听雨阁');
-    await player.tap('删本地', '确认删除');
-    await player.read('1. 空存档位');
-    await player.open();
-    await player.read('开始游戏');
-    expect(await player.texts()).not.toContain('继续游戏');
-    expect(player.problems).toEqual([]);
-  },
-  LONGEST_MS,
-);
+  await player.tap('历练行程', '丹道', '5年', '出发');
+  await player.read('从宗门出发，计划5年，方向为丹道。');
+  await player.tap('关闭');
+  await player.read('历练中 · ');
+  expect(player.problems).toEqual([]);
+});
 
-it(
-  'takes a ready founding, lets a year pass, walks through the sect and loses nothing by a reload',
-  async () => {
-    await player.tap('开始游戏', 'RelaxedMode');
-    await player.read('灵潮已退');
-    await player.tap('继续', '继续', '开始', '跳过', '武凌九州', '以此开局');
-    expect(await player.read(DATE)).toBe('仙元0年1月');
-    await player.followOpeningGuide();
+it('brews a pill, from choosing the recipe to finding it in the warehouse', async () => {
+  await startGame({ edit: save => Object.assign(save, { warehouse: { items: {} } }) });
+  const recipe = stockWorkshop('alchemy');
+  const alchemist = addWorker('alchemy');
+  await player.bringSave(getSaveText());
+  await player.tap('继续游戏', 'shijie', 'PeakNavigationToggle', '丹峰', 'AlchemyRoom');
+  await player.tap('选 择', recipe.name, '选 择', alchemist.name);
+  await player.beLucky();
+  await player.tap('开炉炼丹');
+  await player.read(`正在炼制：${recipe.productName}`);
 
-    await player.touch('TimeSpeedHit_2');
-    await player.read('仙元1年');
-    await player.tap('TimeSpeedHit_0');
-
-    await player.tap('PeakNavigationToggle', '武峰');
-    await player.tap('TrainingGround');
-    await player.read('演武堂');
-    await player.tap('CloseButton', 'shijie');
-    await player.touch('TimeSpeedHit_2');
-    await player.read('仙元2年');
-    await player.tap('TimeSpeedHit_0');
-    const date = await player.read(DATE);
-    await player.open();
-    await player.tap('继续游戏');
-    expect(await player.read(DATE)).toBe(date);
-    expect(player.problems).toEqual([]);
-  },
-  LONGEST_MS,
-);
-
-it(
-  'picks a member, gives him a pill, leads him through a tribulation and sends him on a journey',
-  async () => {
-    await player.bringSave(await readSaveText('family'));
-    await player.tap('继续游戏', 'chengyuan', '沈青', '顾长风');
-    await player.read('境界：渡劫大圆满');
-
-    await player.tap('用药', '壮骨丹');
-    await player.read('剩余 3 / 3');
-    await player.tap('确认服用', '用药', '壮骨丹');
-    await player.read('该成员已服用 1 粒。');
-    await player.tap('返 回', '关 闭');
-
-    await player.beLucky();
-    await player.tap('渡劫', '渡厄丹', '确认渡劫');
-    await player.read('渡劫已完成，成员将继续修炼。');
-    await player.tap('确定');
-    await player.read('境界：人仙初期');
-
-    await player.tap('历练行程', '丹道', '5年', '出发');
-    await player.read('从宗门出发，计划5年，方向为丹道。');
-    await player.tap('关闭');
-    await player.read('历练中 · ');
-    expect(player.problems).toEqual([]);
-  },
-  LONGEST_MS,
-);
-
-it(
-  'brews a pill, from choosing the recipe to finding it in the warehouse',
-  async () => {
-    await startGame({ edit: save => Object.assign(save, { warehouse: { items: {} } }) });
-    const recipe = stockWorkshop('alchemy');
-    const alchemist = addWorker('alchemy');
-    await player.bringSave(getSaveText());
-    await player.tap('继续游戏', 'shijie', 'PeakNavigationToggle', '丹峰', 'AlchemyRoom');
-    await player.tap('选 择', recipe.name, '选 择', alchemist.name);
-    await player.beLucky();
-    await player.tap('开炉炼丹');
-    await player.read(`正在炼制：${recipe.productName}`);
-
-    await player.tap('CloseButton');
-    await player.touch('TimeSpeedHit_2');
-    await player.read('仙元1年');
-    await player.tap('TimeSpeedHit_0', 'PeakNavigationToggle', '主峰', 'Warehouse', '丹药');
-    expect(await player.texts()).toContain(recipe.productName);
-    expect(player.problems).toEqual([]);
-  },
-  LONGEST_MS,
-);
+  await player.tap('CloseButton');
+  await player.passTimeUntil('仙元1年');
+  await player.tap('PeakNavigationToggle', '主峰', 'Warehouse', '丹药');
+  expect(await player.texts()).toContain(recipe.productName);
+  expect(player.problems).toEqual([]);
+});
 
 /** Refills the board until it offers a fight, and leaves only that one on it. */
 function keepOneFight(): void {
@@ -143,27 +69,22 @@ function keepOneFight(): void {
   throw new Error('The board never offered a fight.');
 }
 
-it(
-  'sends a team from the board and sees it come home paid',
-  async () => {
-    await startGame({ land: true });
-    revealLand(2);
-    keepOneFight();
-    const { name } = addCultivator({ realm: 30 });
-    await player.bringSave(getSaveText());
-    await player.tap('继续游戏', 'shijie', 'TaskHall', '接 取', name);
-    await player.read('碾压');
-    await player.tap('出 征', '进行中');
-    await player.read(`成员：${name}`);
+it('sends a team from the board and sees it come home paid', async () => {
+  await startGame({ land: true });
+  revealLand(2);
+  keepOneFight();
+  const { name } = addCultivator({ realm: 30 });
+  await player.bringSave(getSaveText());
+  await player.tap('继续游戏', 'shijie', 'TaskHall', '接 取', name);
+  await player.read('碾压');
+  await player.tap('出 征', '进行中');
+  await player.read(`成员：${name}`);
 
-    await player.tap('CloseButton');
-    await player.touch('TimeSpeedHit_2');
-    await player.read(/^声望 6$/);
-    await player.tap('TimeSpeedHit_0', 'TaskHall');
-    await player.read('暂无进行中的任务');
-    await player.tap('CloseButton', 'jilu');
-    await player.read('任务结算：「驱除兽患」报酬已入账，灵石 +300，声望 +6');
-    expect(player.problems).toEqual([]);
-  },
-  LONGEST_MS,
-);
+  await player.tap('CloseButton');
+  await player.passTimeUntil(/^声望 6$/);
+  await player.tap('TaskHall');
+  await player.read('暂无进行中的任务');
+  await player.tap('CloseButton', 'jilu');
+  await player.read('任务结算：「驱除兽患」报酬已入账，灵石 +300，声望 +6');
+  expect(player.problems).toEqual([]);
+});

@@ -6,47 +6,35 @@ import { getHomeCellId, listFreeNeighbors } from '../src/testing/teams';
 import type { Player } from './Player';
 import { withNewPlayer } from './withNewPlayer';
 
-const LONGEST_MS = 600_000;
-
 let player: Player;
 
 withNewPlayer(each => {
   player = each;
 });
 
-async function playUntil(words: string): Promise<void> {
-  await player.touch('TimeSpeedHit_2');
-  await player.read(words);
-  await player.tap('TimeSpeedHit_0');
-}
+it('explores a cell, conquers it and sees the border move', async () => {
+  const { world } = await startGame({ land: true });
+  revealLand(0);
+  const [homeId, [{ id }]] = [getHomeCellId(), listFreeNeighbors()];
+  world.scoutedCellIds = [id];
+  const [scout, hero] = [addCultivator({ realm: 30 }), addCultivator({ realm: 70 })];
+  await player.bringSave(getSaveText());
+  await player.tap('继续游戏');
 
-it(
-  'explores a cell, conquers it and sees the border move',
-  async () => {
-    const { world } = await startGame({ land: true });
-    revealLand(0);
-    const [homeId, [{ id }]] = [getHomeCellId(), listFreeNeighbors()];
-    world.scoutedCellIds = [id];
-    const [scout, hero] = [addCultivator({ realm: 30 }), addCultivator({ realm: 70 })];
-    await player.bringSave(getSaveText());
-    await player.tap('继续游戏');
+  await player.tapCell(id);
+  await player.read('已侦明区域');
+  await player.tap('派遣弟子探索', scout.name, '确认派遣');
+  await player.passTimeUntil('探索完成');
 
-    await player.tapCell(id);
-    await player.read('已侦明区域');
-    await player.tap('派遣弟子探索', scout.name, '确认派遣');
-    await playUntil('探索完成');
+  await player.tapCell(id);
+  await player.read('掌控 ');
+  await player.tap('征 服', hero.name, '确认出征');
+  expect((await player.inspectCell(homeId)).isInsideBorder).toBe(true);
+  expect((await player.inspectCell(id)).isInsideBorder).toBe(false);
+  await player.passTimeUntil('已占领');
+  expect((await player.inspectCell(id)).isInsideBorder).toBe(true);
 
-    await player.tapCell(id);
-    await player.read('掌控 ');
-    await player.tap('征 服', hero.name, '确认出征');
-    expect((await player.inspectCell(homeId)).isInsideBorder).toBe(true);
-    expect((await player.inspectCell(id)).isInsideBorder).toBe(false);
-    await playUntil('已占领');
-    expect((await player.inspectCell(id)).isInsideBorder).toBe(true);
-
-    await player.tapCell(id);
-    await player.read('归属：本宗');
-    expect(player.problems).toEqual([]);
-  },
-  LONGEST_MS,
-);
+  await player.tapCell(id);
+  await player.read('归属：本宗');
+  expect(player.problems).toEqual([]);
+});

@@ -8,8 +8,6 @@ import { startWarGame } from '../src/testing/wars';
 import type { Player } from './Player';
 import { withNewPlayer } from './withNewPlayer';
 
-const LONGEST_MS = 600_000;
-
 let player: Player;
 
 withNewPlayer(each => {
@@ -24,28 +22,24 @@ function acknowledgeOtherNotices(): void {
   }
 }
 
-it(
-  'watches the final on Kunlun and sends the champions home',
-  async () => {
-    await startWarGame();
-    await reachTournamentPhase('opened', { skill: 480, rivals: 1 });
-    await play(1);
-    acknowledgeOtherNotices();
-    await player.bringSave(getSaveText());
-    await player.tap('继续游戏');
-    // A notice ignores taps just after it has opened, so its heading gets the first.
-    await player.tap('昆仑论道 · 正式开赛', '进入会场');
+it('watches the final on Kunlun and sends the champions home', async () => {
+  await startWarGame();
+  await reachTournamentPhase('opened', { skill: 480, rivals: 1 });
+  await play(1);
+  acknowledgeOtherNotices();
+  await player.bringSave(getSaveText());
+  await player.tap('继续游戏');
+  // A notice ignores taps just after it has opened, so its heading gets the first.
+  await player.tap('昆仑论道 · 正式开赛', '进入会场');
 
-    await player.read('双方同时升炉，药香渐起。');
-    await player.tap('倍速 ×1', '倍速 ×2');
-    await player.read('本宗赛程已完成');
-    expect(await player.texts()).toContain('冠军');
+  await player.read('双方同时升炉，药香渐起。');
+  await player.tap('倍速 ×1', '倍速 ×2');
+  await player.read('本宗赛程已完成');
+  expect(await player.texts()).toContain('冠军');
 
-    await player.tap('本届对阵图');
-    await player.read('本届冠军 · ');
-    await player.tap('返回结果', '启程返宗');
-    expect(await player.texts()).not.toContain('本宗成绩');
-    expect(player.problems).toEqual([]);
-  },
-  LONGEST_MS,
-);
+  await player.tap('本届对阵图');
+  await player.read('本届冠军 · ');
+  await player.tap('返回结果', '启程返宗');
+  expect(await player.texts()).not.toContain('本宗成绩');
+  expect(player.problems).toEqual([]);
+});

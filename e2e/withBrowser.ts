@@ -8,11 +8,13 @@ interface Served {
   url: string;
 }
 
+export type Serve = () => Promise<{ server: { close(): unknown }; url: string }>;
+
 /** Runs a server and a browser for one test file. The result is filled in before the first test. */
-export function withBrowser(): Readonly<Served> {
+export function withBrowser(serve: Serve = startServer): Readonly<Served> {
   const served = {} as Served;
   beforeAll(async () => {
-    const { server, url } = await startServer();
+    const { server, url } = await serve();
     served.url = url;
     return () => server.close();
   });

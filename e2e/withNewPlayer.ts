@@ -1,10 +1,11 @@
 import { beforeEach } from 'vitest';
 import { Player } from './Player';
-import { withBrowser } from './withBrowser';
+import { serveSite } from './serveSite';
+import { type Serve, withBrowser } from './withBrowser';
 
-/** Serves the game for one test file, and opens it for a new player before each test. */
-export function withNewPlayer(receive: (player: Player) => void): void {
-  const served = withBrowser();
+/** Serves the game for one test file, by default the built site, and opens it for a new player before each test. */
+export function withNewPlayer(receive: (player: Player) => void, serve: Serve = serveSite): void {
+  const served = withBrowser(serve);
   beforeEach(async () => {
     const player = await Player.create(served.browser, served.url);
     await player.open();

@@ -1,18 +1,20 @@
 import { fork } from 'node:child_process';
 import { fileURLToPath } from 'node:url';
 import { parseArgs } from 'node:util';
+import type { Limited } from './bench/Limited';
 import { readSaveText } from './simulation/sampleSaves';
 
-type Figures = Record<string, number>;
+type Figures = Record<string, number | Limited>;
 
 /** Each returns a flat record of figures; the suffix of a figure's name is its unit. */
 const BENCHES: Record<string, () => Promise<object>> = {
   autonomy: async () => (await import('./bench/autonomy')).benchAutonomy(),
   combat: async () => (await import('./bench/combat')).benchCombat(),
   commissions: async () => (await import('./bench/commissions')).benchCommissions(),
-  evolution: async () => (await import('./bench/evolution')).benchEvolution(),
+  fullSect: async () => (await import('./bench/fullSect')).benchFullSect(await readSaveText('full')),
   growth: async () => (await import('./bench/growth')).benchGrowth(),
   menu: async () => (await import('./bench/menu')).benchMenu(),
+  oldWorld: async () => (await import('./bench/oldWorld')).benchOldWorld(),
   production: async () => (await import('./bench/production')).benchProduction(),
   roster: async () => (await import('./bench/roster')).benchRoster(),
   rosters: async () => (await import('./bench/rosters')).benchForceRosters(),
@@ -24,11 +26,16 @@ const BENCHES: Record<string, () => Promise<object>> = {
 
 /** These need Chromium and print their own tables. */
 const BROWSER_BENCHES: Record<string, (saveText: string | null) => Promise<void>> = {
+  autosave: async saveText =>
+    (await import('./bench/autosave')).benchAutosave(saveText ?? (await readSaveText('full'))),
   engine: async () => {
     const { benchEngine, printEngineBench } = await import('./bench/engine');
     printEngineBench(await benchEngine());
   },
   familyTree: async () => (await import('./bench/familyTree')).benchFamilyTree(await readSaveText('large')),
+  firstVisit: async () => (await import('./bench/firstVisit')).benchFirstVisit(),
+  leaks: async saveText =>
+    (await import('./bench/leaks')).benchLeaks(saveText ?? (await readSaveText('full'))),
   leaving: async () => (await import('./bench/leaving')).benchLeaving(),
   map: async saveText => {
     const { benchMap, printMapBench } = await import('./bench/map');
@@ -40,7 +47,7 @@ const BROWSER_BENCHES: Record<string, (saveText: string | null) => Promise<void>
   },
   panels: async saveText => {
     const { benchPanels, printPanelsBench } = await import('./bench/panels');
-    printPanelsBench(await benchPanels(saveText ?? (await readSaveText('large'))));
+    printPanelsBench(await benchPanels(saveText ?? (await readSaveText('full'))));
   },
   travellers: async () => {
     const { benchMap, printMapBench } = await import('./bench/map');
@@ -64,11 +71,13 @@ function measure(name: string): Promise<Figures> {
 
 function printFigures(name: string, figures: Figures): void {
   console.log(name);
-  for (const [key, value] of Object.entries(figures)) {
+  for (const [key, figure] of Object.entries(figures)) {
+    const { value, limit } = typeof figure === 'number' ? { value: figure, limit: null } : figure;
+    const verdict = limit === null ? '' : `   limit ${limit}: ${value <= limit ? 'met' : 'MISSED'}`;
     const [, words = key, unit = ''] = /^(.*?)(Ms|Us)?$/.exec(key) ?? [];
     const label = words.replace(/[A-Z]/g, letter => ` ${letter.toLowerCase()}`);
     const text = Number.isInteger(value) ? String(value) : value.toPrecision(3);
-    console.log(`  ${label.padEnd(26)}${text.padStart(10)}${UNITS[unit] ?? ''}`);
+    console.log(`  ${label.padEnd(26)}${text.padStart(10)}${UNITS[unit] ?? ''}${verdict}`);
   }
 }
 
@@ -86,7 +95,7 @@ async function main(): Promise<void> {
   if (wanted && !BENCHES[wanted] && !BROWSER_BENCHES[wanted]) {
     const names = [...Object.keys(BENCHES), ...Object.keys(BROWSER_BENCHES)].join(', ');
     console.error(`Usage: npm run bench -- [NAME | --browser] [--save FILE]   (${names})
-  --save FILE   the game for map, memberScreen and panels: a save file, or young, middle, old, large, family, workshops, presets, commissions or territory`);
+  --save FILE   the game for autosave, leaks, map, memberScreen and panels: a save file, or young, middle, old, large, family, workshops, presets, commissions, territory or full`);
     process.exitCode = 2;
     return;
   }

@@ -27,6 +27,7 @@ const USAGE = `Usage: npm run monkey -- [options]
   --teams            keeps returning to the teams on the world map
   --cells            keeps opening cells on the world map, and so the panels behind their buttons
   --markets          keeps opening the spot markets of forces, of every kind
+  --tour             keeps jumping to any scene, panel, team, cell or market
   --scene NAME       where to start (${SECT_SCENE}); MainMenuScene covers the menu and the story
   --size 1080x2400   the window
   --verbose          prints every gesture
@@ -64,6 +65,7 @@ async function main(): Promise<number> {
       teams: { type: 'boolean', default: false },
       cells: { type: 'boolean', default: false },
       markets: { type: 'boolean', default: false },
+      tour: { type: 'boolean', default: false },
       scene: { type: 'string', default: SECT_SCENE },
       size: { type: 'string', default: '1080x2400' },
       verbose: { type: 'boolean', default: false },
@@ -99,6 +101,7 @@ async function main(): Promise<number> {
     visitsTeams: values.teams,
     visitsCells: values.cells,
     visitsMarkets: values.markets,
+    tours: values.tour,
     play: seconds => runFrames(seconds, runRepeatableFrame),
   });
   if (values.verbose) console.log(report.log.join('\n'));

@@ -11,12 +11,12 @@ interface Result {
 }
 
 const root = fileURLToPath(new URL('../', import.meta.url));
-const reportFile = join(root, 'build', 'tests.json');
 const CHECKS: Record<string, string[]> = {
   Types: ['tsc', '--noEmit'],
   Style: ['biome', 'check', '--error-on-warnings', '.'],
   'Import rules': ['tsx', 'tools/checkImports.ts'],
   'Unused code': ['knip'],
+  'Code that only tests use': ['tsx', 'tools/checkUnused.ts'],
 };
 
 /** Runs a program of the installed packages; answers with what it printed when it failed. */
@@ -46,10 +46,14 @@ async function runChecks(): Promise<Result> {
   return { passed: names.length - failed, failed };
 }
 
-async function runVitest(...options: string[]): Promise<Result> {
+/** Only one suite can show its progress; the other's output is printed if it fails. */
+async function runVitest(name: string, options: string[], isShown: boolean): Promise<Result> {
+  const reportFile = join(root, 'build', `${name}-tests.json`);
   rmSync(reportFile, { force: true });
   const reporters = ['--reporter=dot', '--reporter=json', `--outputFile.json=${reportFile}`];
-  const output = await run(['vitest', 'run', '--silent=passed-only', ...reporters, ...options], true);
+  const output = await run(['vitest', 'run', '--silent=passed-only', ...reporters, ...options], isShown);
+  if (!isShown)
+    console.log(output === null ? `\nThe ${name} tests: in order` : `\nThe ${name} tests: FAILED\n${output}`);
   try {
     const report = JSON.parse(readFileSync(reportFile, 'utf8'));
     // A file that can't even be loaded has no tests to count.
@@ -72,12 +76,14 @@ async function runBrowserTests(): Promise<Result> {
     console.log(`The browser tests did not run. ${error instanceof Error ? error.message : error}`);
     return { passed: 0, failed: process.env.CI ? 1 : 0 };
   }
-  return runVitest('--config', 'vitest.e2e.config.ts');
+  return runVitest('browser', ['--config', 'vitest.e2e.config.ts'], false);
 }
 
-// Tests without a screen read the lists of pictures; browsers get drawn what they ask for.
+// Tests without a screen read the lists of pictures.
 new Workshop();
-const results = [await runChecks(), await runVitest(), await runBrowserTests()];
+const checks = await runChecks();
+// Side by side, because a browser test spends most of its time waiting for animations and the game's clock.
+const results = [checks, ...(await Promise.all([runVitest('unit', [], true), runBrowserTests()]))];
 const sum = (key: keyof Result) => results.reduce((total, result) => total + result[key], 0);
 console.log(`${sum('passed')} passed, ${sum('failed')} failed`);
 process.exitCode = sum('failed') > 0 ? 1 : 0;

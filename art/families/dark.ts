@@ -1,20 +1,7 @@
 import type { Draw } from '../families';
-import { brush, pts } from '../ink/brush';
-import { createNoise, fbm } from '../ink/noise';
-import { css, gold, mix, type Rgb } from '../ink/palette';
-import { cloudCurl, darkPlate, inset, jadePlate, plate, tracePlate } from '../ink/plate';
-import { eachPixel, grain } from '../ink/texture';
-
-/** A dark lacquer background with faint clouding. */
-function lacquerGround(ctx: Parameters<Draw>[0], width: number, height: number, from: Rgb, to: Rgb): void {
-  const noise = createNoise(`lacquer ${width}`);
-  const step = 3;
-  const clouds = eachPixel(Math.ceil(width / step), Math.ceil(height / step), (x, y, out) => {
-    const color = mix(from, to, 0.5 + fbm(noise, x / 60, y / 34 + fbm(noise, x / 50, y / 50, 2), 4) * 0.9);
-    for (let k = 0; k < 3; k++) out[k] = color[k];
-  });
-  ctx.drawImage(clouds, 0, 0, width, height);
-}
+import { brush } from '../ink/brush';
+import { css, gold } from '../ink/palette';
+import { darkPlate, plate } from '../ink/plate';
 
 /** A button at the edge of the map, with a compartment for an emblem on its left. */
 const entryPlate: Draw = (ctx, { width, height }) => {
@@ -73,39 +60,7 @@ const atlasEntry: Draw = (ctx, picture) => {
   }
 };
 
-/** The cell popup's ground: ink green with a gold border, and clouds in the corners only. */
-const worldDialog: Draw = (ctx, { width, height }) => {
-  const box = { x: 0, y: 0, width, height };
-  plate(ctx, box, {
-    ...jadePlate,
-    fill: [28, 42, 38],
-    rim: [182, 146, 90],
-    rimWidth: 5,
-    corner: 18,
-    line: undefined,
-    grain: 0,
-  });
-  ctx.save();
-  tracePlate(ctx, inset(box, 7), 18);
-  ctx.clip();
-  lacquerGround(ctx, width, height, [20, 32, 30], [42, 60, 53]);
-  ctx.restore();
-  tracePlate(ctx, inset(box, 15), 18);
-  ctx.strokeStyle = css(gold, 0.7);
-  ctx.lineWidth = 1.8;
-  ctx.stroke();
-  for (const [sx, sy] of pts('1,1 -1,1 1,-1 -1,-1')) {
-    ctx.save();
-    ctx.translate(sx > 0 ? 0 : width, sy > 0 ? 0 : height);
-    ctx.scale(sx, sy);
-    cloudCurl(ctx, 56, 27, 9, gold, 1.6);
-    ctx.restore();
-  }
-  grain(ctx, 0.25);
-};
-
 export const draw: Record<string, Draw> = {
   world_atlas_entry_button: atlasEntry,
   world_location_entry_button: locationEntry,
-  world_cell_info_panel_xianxia_v1: worldDialog,
 };

@@ -1,16 +1,11 @@
-import type { SKRSContext2D } from '@napi-rs/canvas';
 import type { Draw } from '../families';
 import { type Point, pts, rows } from '../ink/brush';
 import { at, trigrams } from '../ink/emblems';
-import { fire } from '../ink/fire';
 import { type GradeLook, gradeLook } from '../ink/gradeLooks';
 import { cinnabar, css, darker, goldLight, ink, lighter, mix, type Rgb } from '../ink/palette';
-import { type Sign, talismanSigns } from '../ink/signs';
 import { glow, layer } from '../ink/texture';
-import { masonry } from '../solid/hall';
 import { stand } from '../solid/paintSolid';
-import { blade, drum, printed, STONE, spell, TIMBER } from '../solid/props';
-import { upright } from '../solid/relics';
+import { printed, spell, TIMBER } from '../solid/props';
 import type { Coat, Look, Solid, Vec } from '../solid/Solid';
 
 /** The desk top is mostly timber at the lower grades, since bare metal wouldn't look like a writing surface. */
@@ -194,131 +189,5 @@ const graded =
     );
   };
 
-interface Altar {
-  color: Rgb;
-  sign: Sign;
-  /** Adds objects that hover beside the seal. */
-  beside?: (solid: Solid) => void;
-  over?: (ctx: SKRSContext2D, width: number) => void;
-}
-
-/** A stone altar with its seal hovering over it. */
-const altar =
-  ({ color, sign, beside, over }: Altar): Draw =>
-  (ctx, { width, height }) => {
-    glow(ctx, width / 2, height * 0.42, width * 0.46, color, 0.5);
-    stand(ctx, { x: width / 2, y: height * 0.82, size: width, shadow: 0.26, line: 1.5 }, solid => {
-      drum(solid, 40, 6);
-      solid.at({ z: 6 }, own => {
-        drum(own, 29, 6);
-        own.at({ z: 6 }, one => {
-          one.turned(pts('17,0 14,2 12,5 12,13 15,16 19,17 19,19 0.1,19'), masonry(STONE, 10, 1), 40);
-          one.turned(
-            pts('20,15.6 20.6,19.6 0.1,19.8'),
-            (u, v) => (v < 0.3 && (u * 16) % 1 < 0.4 ? goldLight : cinnabar),
-            40,
-          );
-        });
-      });
-      const seal = layer(300, 300, c => {
-        c.fillStyle = css(darker(color, 0.45));
-        c.fillRect(0, 0, 300, 300);
-        c.strokeStyle = css(lighter(color, 0.5));
-        c.lineWidth = 5;
-        c.beginPath();
-        c.ellipse(150, 150, 128, 128, 0, 0, 7);
-        c.stroke();
-        at(c, 150, 150, 200, own => sign(own, lighter(color, 0.78)));
-      });
-      const round = (r: number) =>
-        Array.from({ length: 48 }, (_, i): Point => {
-          const a = (i / 48) * Math.PI * 2;
-          return [Math.cos(a) * r, Math.sin(a) * r];
-        });
-      solid.at({ z: 52 }, own => {
-        upright(own, one => {
-          one.slab(round(22), -2, 1.4, goldLight, goldLight);
-          one.slab(round(19), 1.4, 2, darker(color, 0.5), printed(seal));
-        });
-        beside?.(own);
-      });
-    });
-    over?.(ctx, width);
-  };
-
-const altars: Record<string, Draw> = {
-  attack: altar({
-    color: [226, 82, 50],
-    sign: talismanSigns.attack,
-    beside: solid => {
-      for (const side of [-1, 1]) solid.at({ x: side * 31, z: -17 }, own => blade(own, 36));
-    },
-    over: (ctx, width) => {
-      for (const side of [-1, 1])
-        fire(ctx, {
-          x: width * (0.5 + side * 0.31),
-          y: width * 0.79,
-          width: 34,
-          height: 42,
-          seed: `altar ${side}`,
-        });
-    },
-  }),
-  defense: altar({
-    color: [86, 140, 206],
-    sign: talismanSigns.guard,
-    beside: solid => {
-      // Four small shields surround the seal.
-      for (const [x, z] of rows('-30,7 30,7 -27,-16 27,-16'))
-        solid.at({ x, z }, own =>
-          upright(own, one =>
-            one.slab(pts('-5,5 0,7 5,5 5,-2 0,-8 -5,-2'), -0.8, 0.8, goldLight, [126, 172, 220]),
-          ),
-        );
-    },
-  }),
-  explore: altar({
-    color: [214, 168, 78],
-    sign: talismanSigns.explore,
-    beside: solid => {
-      for (let i = 0; i < 8; i++)
-        solid.at({ lean: (i / 8) * Math.PI * 2 }, own =>
-          own.at({ z: 24 }, one =>
-            upright(one, tip =>
-              tip.slab(
-                i % 2 ? pts('-1.8,-2 1.8,-2 0,4') : pts('-3.4,-2 3.4,-2 0,8'),
-                -0.7,
-                0.7,
-                goldLight,
-                goldLight,
-              ),
-            ),
-          ),
-        );
-    },
-  }),
-  movement: altar({
-    color: [98, 178, 132],
-    sign: talismanSigns.speed,
-    beside: solid => {
-      // Wind swirls around the seal.
-      for (const [turn, size] of rows('0.2,30 2.3,33 4.4,31'))
-        solid.rod(
-          Array.from({ length: 20 }, (_, i): Vec => {
-            const a = turn + (i / 19) * 1.7;
-            return [Math.cos(a) * size, -Math.sin(a * 2) * 6, Math.sin(a) * (size - 5)];
-          }),
-          t => 1.5 * Math.sin(Math.PI * t) + 0.1,
-          [176, 224, 196],
-          8,
-        );
-    },
-  }),
-};
-
-export const draw: Draw = (ctx, picture) => {
-  const name = picture.path.split('_').at(-1)!;
-  const painter =
-    altars[name] ?? graded(picture.path.includes('/formation_desk') ? formationDesk : talismanDesk);
-  return painter(ctx, picture);
-};
+export const draw: Draw = (ctx, picture) =>
+  graded(picture.path.includes('/formation_desk') ? formationDesk : talismanDesk)(ctx, picture);

@@ -120,26 +120,6 @@ const filledSlot: Draw = (ctx, { width }) =>
     },
   );
 
-/** Five rows of label and value in two columns. The game places its text at these fractions of the size. */
-const forceTable: Draw = (ctx, { width, height }) => {
-  const rows = [0.136, 0.301, 0.472, 0.65, 0.835];
-  const cell = 0.158 * height;
-  for (const row of rows) {
-    const y = row * height - cell / 2;
-    ctx.fillStyle = css([250, 244, 226], 0.95);
-    ctx.fillRect(width * 0.02, y, width * 0.96, cell);
-    for (const middle of [0.137, 0.606]) {
-      plate(
-        ctx,
-        { x: width * (middle - 0.105), y: y + 1, width: width * 0.21, height: cell - 2 },
-        { ...paperPlate, fill: [208, 186, 142], corner: 5, rimWidth: 1.5, line: undefined, grain: 0.3 },
-      );
-    }
-    ctx.fillStyle = css(gold, 0.9);
-    ctx.fillRect(width * 0.02, y + cell - 0.75, width * 0.96, 1.5);
-  }
-};
-
 /** Upright plaque for a title of four characters; clouds above and below them only. */
 const uprightPlaque: Draw = (ctx, { width, height }) => {
   plate(
@@ -165,9 +145,7 @@ export const draw: Record<string, Draw> = {
   alchemy_summary_frame: block({ fill: [240, 230, 204], rimWidth: 3, lineGap: 3 }),
   loadout_empty_slot: emptySlot,
   loadout_equipped_slot: filledSlot,
-  biaoge_bg: forceTable,
   zhiwei_frame: uprightPlaque,
-  scripture_drawer_frame: thinFrame(3, 10, [170, 140, 96]),
   scripture_item_frame: thinFrame(3, 10, [170, 140, 96]),
   warehouse_item_frame: thinFrame(3, 8, lighter([196, 180, 150], 0.2)),
 };

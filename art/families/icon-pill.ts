@@ -25,30 +25,40 @@ const icon =
   (ctx, { width }) =>
     plate(ctx, width, draw);
 
-export const draw: Record<string, Draw> = {
-  pill_breakthrough: icon(pen => {
-    smoke(pen, 0, -14, 36);
-    dish(pen, 18, 38, lacquer, () => pill(pen, 0, 4, { colour: amber, size: 21, rings: 3 }));
-  }),
+type Tones = ReturnType<typeof tones>;
 
-  pill_combat: icon(pen => {
+/** The flask of the pills that are taken in battle; its colours tell their purposes apart. */
+const combatFlask = (glaze: Tones, cloth: Tones, colour: Tones) =>
+  icon(pen => {
     vessel(
       pen,
       -12,
       -26,
       68,
       u => 7.5 + 19 * Math.sin(Math.min(1, Math.max(0, u - 0.1) * 1.7) * 1.57) ** 1.3 - 7 * u ** 6,
-      celadon,
+      glaze,
     );
     for (const [y, half] of rows('-8,13 -4,15.5 32,25'))
-      line(pen, oval(-12, y, half, half * 0.24, 32).slice(1, 16), 1.2, { color: celadon[2] });
+      line(pen, oval(-12, y, half, half * 0.24, 32).slice(1, 16), 1.2, { color: glaze[2] });
     const cover = blob(pts('-12,-49 -3,-45 -2,-33 2,-25 -5,-27 -12,-24 -19,-27 -26,-25 -22,-33 -21,-45'));
-    wash(pen, cover, red, (_, v, x) => 0.42 + (x + 12) / 30 + 0.15 * v);
+    wash(pen, cover, cloth, (_, v, x) => 0.42 + (x + 12) / 30 + 0.15 * v);
     contour(pen, cover, 1.1, { press: even });
     for (const cord of ['-22,-33 -12,-31 -2,-33', '-4,-32 8,-24 10,-8', '-4,-32 3,-22 2,-12'])
       line(pen, pts(cord), 2.2, { color: gold, press: even });
-    pills(pen, rows('27,18,10.5 36,36,11 17,38,11'), { colour: red });
+    pills(pen, rows('27,18,10.5 36,36,11 17,38,11'), { colour });
+  });
+
+export const draw: Record<string, Draw> = {
+  pill_breakthrough: icon(pen => {
+    smoke(pen, 0, -14, 36);
+    dish(pen, 18, 38, lacquer, () => pill(pen, 0, 4, { colour: amber, size: 21, rings: 3 }));
   }),
+
+  pill_combat: combatFlask(celadon, red, red),
+  pill_combat_attack: combatFlask(red, soot, amber),
+  pill_combat_defense: combatFlask(amber, blue, soot),
+  pill_combat_health: combatFlask(pearl, green, pink),
+  pill_combat_speed: combatFlask(blue, pearl, celadon),
 
   pill_cultivation: icon(pen => {
     lotusLeaf(pen, 0, 14, [46, 27], tones([58, 108, 86], 0.45, 0.5));
@@ -56,6 +66,20 @@ export const draw: Record<string, Draw> = {
       colour: tones([158, 196, 164], 0.75, 0.5),
       flakes: 3,
     });
+  }),
+
+  pill_body: icon(pen =>
+    dish(pen, 16, 42, soot, () => pills(pen, rows('0,-10,15 -16,8,15 16,8,15'), { colour: red, flakes: 2 })),
+  ),
+
+  pill_mind: icon(pen => {
+    smoke(pen, 0, -10, 36, [150, 170, 206]);
+    dish(pen, 18, 40, pearl, () => pills(pen, rows('-14,5,15 14,7,15'), { colour: violet, rings: 1 }));
+  }),
+
+  pill_cleansing: icon(pen => {
+    leaf(pen, pts('-46,30 -18,22 14,8 46,-22'), { width: 44, colour: green, veins: 9 });
+    pills(pen, rows('14,-6,13 -10,4,13 8,17,12'), { colour: pearl });
   }),
 
   pill_lingtaiqiqiao: icon(pen =>

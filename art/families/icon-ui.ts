@@ -1,4 +1,5 @@
 import type { Draw } from '../families';
+import { cut, firm, gilt, OUTLINE, piece, red, rod, worn } from '../ink/boldForms';
 import { shining } from '../ink/breath';
 import { oval, type Point, pts, rows, trace } from '../ink/brush';
 import { fitted } from '../ink/fitted';
@@ -6,7 +7,6 @@ import {
   blob,
   contour,
   even,
-  type Form,
   fadeOut,
   joined,
   line,
@@ -19,144 +19,16 @@ import {
   upon,
   wash,
 } from '../ink/gongbi';
-import { clamp, createNoise, fbm, smooth } from '../ink/noise';
-import { cinnabar, css, goldLight, mix, paper, type Rgb } from '../ink/palette';
+import { clamp, fbm, smooth } from '../ink/noise';
+import { css, mix, type Rgb } from '../ink/palette';
 import { crystal } from '../ink/stones';
 
 // UI icons in ink and gold. They must be legible at the size of one character, on paper and on dark wood.
-
-const OUTLINE = 4.2;
-const gilt: Tones = [
-  [255, 238, 176],
-  [218, 166, 74],
-  [118, 72, 30],
-];
-const red: Tones = [
-  [238, 122, 92],
-  [190, 50, 36],
-  [108, 22, 22],
-];
-/** An outline of constant weight. */
-const firm = { alpha: 1, press: () => 1 };
-const worn = createNoise('worn');
 
 const icon =
   (draw: (pen: Pen) => void): Draw =>
   (ctx, { width }) =>
     plate(ctx, width, draw);
-
-/** A filled and outlined form, lit from the upper left. */
-const piece = (pen: Pen, form: Form, colour: Tones, width = OUTLINE): Form => {
-  const xs = form.outline.map(([x]) => x);
-  const ys = form.outline.map(([, y]) => y);
-  const [x0, x1, y0, y1] = [Math.min(...xs), Math.max(...xs), Math.min(...ys), Math.max(...ys)];
-  contour(pen, form, width, firm);
-  wash(
-    pen,
-    form,
-    colour,
-    (_u, _v, x, y) =>
-      0.16 +
-      (0.36 * (x - x0)) / (x1 - x0 + 1) +
-      (0.28 * (y - y0)) / (y1 - y0 + 1) +
-      0.2 * fbm(worn, x / 11, y / 11, 2),
-    0.5,
-  );
-  return form;
-};
-
-/** A form with straight sides. */
-const cut = (outline: readonly Point[]): Form => {
-  const [x, y] = [0, 1].map(k => outline.reduce((sum, point) => sum + point[k], 0) / outline.length);
-  const closed = [...outline, outline[0]];
-  const edge = closed.slice(1).flatMap((b, i): Point[] => {
-    const a = closed[i];
-    return Array.from(
-      { length: 8 },
-      (_, k): Point => [a[0] + ((b[0] - a[0]) * k) / 8, a[1] + ((b[1] - a[1]) * k) / 8],
-    );
-  });
-  return {
-    outline: edge,
-    net: [...edge, edge[0]].map((point, i) => [
-      [x, y, i / edge.length, 0],
-      [point[0], point[1], i / edge.length, 1],
-    ]),
-    lines: [[...edge, ...edge.slice(0, 2)]],
-  };
-};
-
-const rod = (pen: Pen, from: Point, to: Point, half: number, colour: Tones): void => {
-  const form = strip([from, [(from[0] + to[0]) / 2, (from[1] + to[1]) / 2], to], () => half);
-  piece(pen, { ...form, lines: [[...form.outline, form.outline[0]]] }, colour);
-};
-
-const silk = (pen: Pen, way: string, width: number, colour: Rgb): void => {
-  line(pen, pts(way), width + 3, { alpha: 1, press: even });
-  line(pen, pts(way), width, { color: colour, alpha: 1, press: even });
-};
-
-interface PersonStyle {
-  robe: Rgb;
-  collar?: Rgb;
-  hair?: Rgb;
-  beard?: boolean;
-  /** Colours of the crown that holds the topknot. */
-  crown?: Tones;
-}
-
-/** Head and shoulders in a crossed robe, the hair in a knot with a pin. */
-const person = (
-  pen: Pen,
-  { robe, collar = paper, hair = [50, 44, 44], beard, crown = gilt }: PersonStyle,
-): void => {
-  piece(
-    pen,
-    blob(pts('-6,4 -15,7 -31,14 -41,26 -46,49 0,50 46,49 41,26 31,14 15,7 6,4 0,8')),
-    tones(robe, 0.45, 0.5),
-  );
-  for (const way of ['-28,22 -31,34 -30,48', '28,22 31,34 30,48', '20,26 12,38 10,48'])
-    line(pen, pts(way), 2, { alpha: 0.75, press: fadeOut });
-  const neck = blob(pts('-6,-6 6,-6 7,5 4,14 0,18 -4,14 -7,5'));
-  contour(pen, neck, 2, { alpha: 1 });
-  paint(pen, neck, () => [226, 176, 142], 0.3);
-  for (const way of ['-11,3 -6,14 3,26', '11,3 5,16 -5,30 -18,45']) {
-    line(pen, pts(way), 9, { alpha: 1, press: even });
-    line(pen, pts(way), 5.8, { color: collar, alpha: 1, press: even });
-  }
-  const locks = tones(hair, 0.35, 0.5);
-  piece(pen, blob(pts('-8,-44 -7,-52 0,-55 7,-52 8,-44 0,-40')), locks, 3.4);
-  piece(pen, blob(pts('-18,-16 -18.5,-29 -11,-39 0,-42 11,-39 18.5,-29 18,-16 13,-9 -13,-9')), locks, 3.4);
-  const face = blob(pts('-14,-25 -7,-32 0,-29 7,-32 14,-25 14.6,-14 10,-4 3,1.4 -3,1.4 -10,-4 -14.6,-14'));
-  contour(pen, face, 2.4, { color: [104, 66, 48], alpha: 1, press: () => 1 });
-  paint(
-    pen,
-    face,
-    (_, v, x, y) => mix([253, 232, 204], [222, 164, 128], clamp(0.5 * v ** 3 + x / 32 + (y + 15) / 54 - 0.1)),
-    0.3,
-  );
-  for (const side of [-1, 1]) {
-    const half = (way: string) => pts(way).map(([x, y]): Point => [x * side, y]);
-    line(pen, half('2.6,-19 6.4,-21 11,-18.6'), 1.8, { alpha: 1, press: fadeOut });
-    line(pen, half('3.4,-14 7,-15.4 10.6,-13.6'), 2.6, { alpha: 1 });
-  }
-  line(pen, pts('-0.4,-13 -1.4,-8.4 0.8,-8'), 0.9, { color: [150, 96, 70] });
-  line(pen, pts('-3,-4.4 0,-3.6 3,-4.4'), 2, { color: cinnabar });
-  if (beard) {
-    piece(
-      pen,
-      blob(pts('-11,-7 -4,-5.4 0,-7 4,-5.4 11,-7 10,8 5,22 0,33 -5,22 -10,8')),
-      tones([238, 236, 228], 0.6, 0.25),
-      3,
-    );
-    for (const way of ['-4,0 -4,12 -1,24', '4,0 4,12 1,24'])
-      line(pen, pts(way), 1.2, { color: [130, 126, 120] });
-  }
-  line(pen, pts('-16,-43 0,-44.6 17,-46.6'), 4.4, { alpha: 1, press: even });
-  line(pen, pts('-15,-43 0,-44.6 16,-46.4'), 2, { color: crown[0], alpha: 1, press: even });
-  const band = strip(pts('-8,-43 0,-41 8,-43'), () => 3);
-  piece(pen, { ...band, lines: [[...band.outline, band.outline[0]]] }, crown, 3);
-};
 
 const balance = (pen: Pen): void => {
   const pan = (x: number, y: number) => {
@@ -254,42 +126,6 @@ const fortune = (pen: Pen): void => {
     line(pen, coil, 3, { alpha: 1, press: fadeOut });
   }
   piece(pen, blob(oval(31, -33, 10, 10, 12)), gilt);
-};
-
-const elder = (pen: Pen): void => {
-  silk(pen, '37,50 37,10 38,-26 33,-38 25,-36 27,-28', 6, [150, 92, 50]);
-  pen.translate(-6, 3);
-  pen.scale(0.92, 0.92);
-  person(pen, { robe: [96, 76, 120], hair: [214, 212, 206], beard: true });
-};
-
-const trueDisciple = (pen: Pen): void => {
-  const halo = Array.from(
-    { length: 41 },
-    (_, i): Point => [31 * Math.cos((i / 40) * Math.PI * 2), -17 + 31 * Math.sin((i / 40) * Math.PI * 2)],
-  );
-  line(pen, halo, 8.4, firm);
-  line(pen, halo, 5, { color: [250, 204, 92], alpha: 1, press: () => 1 });
-  pen.translate(0, 6);
-  pen.scale(0.86, 0.86);
-  person(pen, { robe: [172, 52, 40], collar: goldLight });
-};
-
-const withBroom = (pen: Pen): void => {
-  rod(pen, [37, 20], [31, -44], 2.6, tones([150, 96, 56]));
-  piece(pen, blob(pts('33,14 41,13 49,46 26,48')), tones([210, 172, 100]));
-  for (const way of ['36,20 34,46', '39,20 43,44']) line(pen, pts(way), 1.4);
-  pen.translate(-7, 4);
-  pen.scale(0.9, 0.9);
-  person(pen, { robe: [150, 134, 108], crown: tones([120, 92, 64]) });
-};
-
-const smaller = (pen: Pen, x: number, y: number, size: number, style: PersonStyle): void => {
-  pen.save();
-  pen.translate(x, y);
-  pen.scale(size, size);
-  person(pen, style);
-  pen.restore();
 };
 
 /** A disc of lacquer in a band of old bronze. */
@@ -390,40 +226,49 @@ const crystalRice = (pen: Pen): void => {
   }
 };
 
+const spiritStone = (pen: Pen): void =>
+  shining(pen, [130, 226, 232], own =>
+    crystal(own, 0, 44, {
+      colour: tones([58, 178, 194], 0.65, 0.5),
+      length: 85,
+      width: 46,
+      tilt: 0.2,
+      roll: 0.26,
+      point: 0.7,
+      line: 2,
+      clear: 0.5,
+    }),
+  );
+
+/** A spirit stone beside an arrow that points up (-1) or down (1). */
+const stoneFlow = (direction: number, colour: Tones): Draw =>
+  fitted(pen => {
+    pen.translate(-16, 0);
+    spiritStone(pen);
+    pen.translate(44, 14);
+    for (const part of ['-7,-28 7,-28 7,6 -7,6', '-19,4 19,4 0,28']) {
+      piece(pen, cut(pts(part).map(([x, y]): Point => [x, y * direction])), colour);
+    }
+  });
+
+const hourglass = (pen: Pen): void => {
+  for (const end of [-1, 1]) {
+    const bulb = pts('-24,40 24,40 22,22 4,0 -4,0 -22,22').map(([x, y]): Point => [x, y * end]);
+    piece(pen, cut(bulb), tones([214, 228, 220], 0.6, 0.3));
+  }
+  for (const sand of ['-14,-17 14,-17 0,0', '-21,39 0,18 21,39']) piece(pen, cut(pts(sand)), gilt, 0);
+  for (const y of [-43, 43]) rod(pen, [-32, y], [32, y], 4.6, tones([132, 76, 46], 0.5));
+};
+
 export const draw: Record<string, Draw> = {
   daoyi: fitted(balance),
-  disciple_inner: fitted(pen => {
-    pen.translate(0, 4);
-    pen.scale(0.92, 0.92);
-    person(pen, { robe: [64, 104, 146] });
-    silk(pen, '-20,46 0,43 20,46', 5, [126, 196, 160]);
-  }),
-  disciple_outer: fitted(withBroom),
-  disciple_true: fitted(trueDisciple),
-  dizi: fitted(pen => {
-    smaller(pen, -22, -4, 0.57, { robe: [108, 128, 136] });
-    smaller(pen, 22, -4, 0.57, { robe: [164, 126, 88] });
-    smaller(pen, 0, 10, 0.76, { robe: [44, 110, 90] });
-  }),
+  hourglass: fitted(hourglass),
   jiangyu: fitted(mapWithFlag),
-  lingshi: fitted(pen =>
-    shining(pen, [130, 226, 232], own =>
-      crystal(own, 0, 44, {
-        colour: tones([58, 178, 194], 0.65, 0.5),
-        length: 85,
-        width: 46,
-        tilt: 0.2,
-        roll: 0.26,
-        point: 0.7,
-        line: 2,
-        clear: 0.5,
-      }),
-    ),
-  ),
+  lingshi: fitted(spiritStone),
+  income: stoneFlow(-1, tones([74, 150, 100], 0.5)),
+  expense: stoneFlow(1, red),
   qiyun: fitted(fortune),
   shengwang: fitted(banner),
-  zhanglao: fitted(elder),
-  // Points right; the game rotates it when a list is open.
   member_reminder_dot: icon(pen => {
     paint(pen, blob(oval(0, 0, 38, 38, 16)), () => [255, 244, 222], 0.2);
     piece(pen, blob(oval(0, 0, 29, 29, 16)), red, 0);

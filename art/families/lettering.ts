@@ -52,6 +52,5 @@ export const draw: Record<string, Draw> = {
   jilu_logo: panelTitle('记录'),
   shili_logo: panelTitle('势力'),
   shiwu_logo: panelTitle('事务'),
-  'start/logo': title,
   logo_name: title,
 };

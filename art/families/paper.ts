@@ -100,8 +100,7 @@ const hangingScroll: Draw = (ctx, { width, height }) => {
 
 const panelCommon: Draw = (ctx, picture) =>
   paperPanel(ctx, whole(picture), { band: picture.height * 0.037, bandHeight: 92 });
-const popup: Draw = (ctx, picture) =>
-  paperPanel(ctx, whole(picture), { band: picture.height * 0.085, bandHeight: 100 });
+const popup: Draw = (ctx, picture) => paperPanel(ctx, whole(picture), { band: 59, bandHeight: 92 });
 
 /** Near white, with only clouds and a line, because the game tints it in the grade's colour. */
 const talentCard: Draw = (ctx, picture) => {
@@ -120,12 +119,6 @@ const talentCard: Draw = (ctx, picture) => {
     cloudCurl(ctx, x, y, 17, [214, 214, 210], 1.6, flip);
 };
 
-const plainPaper: Draw = (ctx, { width, height }) => {
-  ctx.fillStyle = css(paper);
-  ctx.fillRect(0, 0, width, height);
-  grain(ctx, 0.3);
-};
-
 export const draw: Record<string, Draw> = {
   juanzhou: hangingScroll,
   panel1: card({ corner: -8, rimWidth: 3, lineGap: 4, shade: 0.02 }),
@@ -133,7 +126,6 @@ export const draw: Record<string, Draw> = {
   popup_bg: popup,
   section_panel: card({ fill: [248, 242, 226], corner: 8, rimWidth: 2, lineGap: 3, shade: 0.02 }),
   talent_none: talentCard,
-  start_setup_panel: plainPaper,
   textBox: card({ fill: [249, 243, 226], corner: 10, rimWidth: 3, lineGap: 4 }),
   world_team_member_detail_drawer_v1: card({ fill: [244, 236, 214], corner: -8, rimWidth: 2, lineGap: 4 }),
 };

@@ -78,13 +78,20 @@ const levelBadge: Draw = (ctx, { width, height }) => {
 const tab = { corner: 16, rimWidth: 4, shadow: 5, lineGap: 5 };
 
 export const draw: Record<string, Draw> = {
-  alchemy_action_button: withEnds(
-    { ...jadePlate, fill: [50, 82, 70], corner: 10, shadow: 4, lineGap: 3 },
-    goldLight,
-  ),
   force_name_plaque: plain({ ...darkPlate, corner: 8, rimWidth: 3, lineGap: 3 }),
   level_badge: levelBadge,
   mubian: withEnds({ ...woodPlate, corner: 6, rimWidth: 4, lineGap: 3 }, gold),
+  tab_chosen: plain({ ...jadePlate, ...tab, fill: [58, 104, 80], line: [126, 168, 134] }),
+  tab_danger: plain({ ...darkPlate, ...tab, fill: [138, 52, 40], line: [190, 112, 84] }),
+  tab_disabled: plain({
+    ...tab,
+    corner: 10,
+    rimWidth: 3,
+    fill: [214, 208, 194],
+    rim: [184, 176, 160],
+    shade: 0,
+    grain: 0.2,
+  }),
   tab_off: plain({ ...darkPlate, ...tab, fill: [84, 62, 48], line: [148, 116, 78] }),
   tab_on: plain({ ...paperPlate, ...tab, fill: [240, 230, 204] }),
   toast_plaque: withEnds({ ...darkPlate, corner: 12, rimWidth: 2, lineGap: 3 }, gold),

@@ -180,21 +180,6 @@ export function roundRim(
   band(edge, edge + (1 - 2 * edge) * 0.45, lighter(metal, 0.32));
 }
 
-/** A round seal of red lacquer in its ring. */
-export function roundSeal(ctx: SKRSContext2D, x: number, y: number, radius: number): void {
-  const lacquerRed: Rgb = [146, 44, 36];
-  ctx.beginPath();
-  ctx.arc(x, y, radius * 0.9, 0, Math.PI * 2);
-  ctx.fillStyle = css(lacquerRed);
-  ctx.fill();
-  ctx.strokeStyle = css(lighter(lacquerRed, 0.3));
-  ctx.lineWidth = Math.max(1, radius * 0.035);
-  ctx.beginPath();
-  ctx.arc(x, y, radius * 0.74, 0, Math.PI * 2);
-  ctx.stroke();
-  roundRim(ctx, x, y, radius, radius * 0.16);
-}
-
 /** Wood grain along the length, even enough to be stretched. */
 export function woodLines(ctx: SKRSContext2D, box: Box, strength: number): void {
   const random = seeded(`wood ${box.width}`);

@@ -1,5 +1,4 @@
 import { createCanvas } from '@napi-rs/canvas';
-import { thumbPlaces } from '../../src/ui/layout/thumbPlaces';
 import { seeded } from '../ink/noise';
 import type { Picture } from '../pictures';
 import { beasts } from './beasts';
@@ -19,13 +18,6 @@ const PORTRAIT: Place = { x: 0.5, y: 0.38, head: 0.4 };
 const CHILD: Place = { x: 0.51, y: 0.4, head: 0.38 };
 const BEAST: Place = { x: 0.5, y: 0.42, head: 0.52 };
 const HEAD_UNITS = 160;
-/** A head fills 70 of the 120 units of the portrait window. */
-const HEAD_IN_WINDOW = 70;
-
-function thumbPlace(id: string): Place {
-  const { side, x } = thumbPlaces[id];
-  return { x: 0.5 - x / side, y: 0.4, head: HEAD_IN_WINDOW / side };
-}
 
 /** Supersamples, then halves the size repeatedly, so that single hairs stay soft. */
 function paintPlaced(
@@ -63,7 +55,6 @@ export function draw(pen: Pen, { path, width }: Picture): void {
   } else if (child) {
     paintPlaced(pen, width, CHILD, HEAD_UNITS, large => paintPerson(large, child, 'child'));
   } else if (person) {
-    const place = path.includes('thumbs') ? thumbPlace(id) : PORTRAIT;
-    paintPlaced(pen, width, place, HEAD_UNITS, large => paintPerson(large, person, age as Age));
+    paintPlaced(pen, width, PORTRAIT, HEAD_UNITS, large => paintPerson(large, person, age as Age));
   } else throw new Error(`nobody is called ${id}`);
 }

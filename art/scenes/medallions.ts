@@ -1,7 +1,7 @@
 import type { SKRSContext2D } from '@napi-rs/canvas';
 import { oval, pts, rows, trace } from '../ink/brush';
 import { crag } from '../ink/crag';
-import { cinnabar, css, darker, gold, lighter, type Rgb } from '../ink/palette';
+import { cinnabar, css, gold, lighter, type Rgb } from '../ink/palette';
 import { roundRim } from '../ink/plate';
 import { glow, layer } from '../ink/texture';
 import { write } from '../ink/words';
@@ -9,7 +9,7 @@ import { draw as drawPerson } from '../portraits';
 import { raiseGate } from '../solid/gate';
 import { masonry } from '../solid/hall';
 import { stand } from '../solid/paintSolid';
-import { blade, post, printed, STONE, TIMBER } from '../solid/props';
+import { post, printed, STONE, TIMBER } from '../solid/props';
 import { raiseBook, upright } from '../solid/relics';
 import type { Vec } from '../solid/Solid';
 import { mineral, mistBank } from './vista';
@@ -168,70 +168,3 @@ export const sect: View = (ctx, size) =>
     solid.box(-40, -12, -4, 80, 24, 4, TIMBER, lighter(STONE, 0.1));
     raiseGate(solid, { word: '', tiles: [74, 112, 112] });
   });
-
-export const war: View = (ctx, size) =>
-  stand(ctx, { x: size * 0.5, y: size * 0.9, size: size * 1.05, shadow: 0, line: 1.3 }, solid => {
-    for (const side of [-1, 1])
-      solid.at({ x: side * -26, y: side * 3, lean: side * 0.66 }, own => blade(own, 86));
-  });
-
-/** Coins with square holes, and an ingot. */
-export const trade: View = (ctx, size) =>
-  stand(ctx, { x: size * 0.5, y: size * 0.68, size: size * 1.05, shadow: 0.2, line: 1.3 }, solid => {
-    const copper: Rgb = [214, 164, 84];
-    const coin = layer(90, 90, own => {
-      own.fillStyle = css(copper);
-      own.fillRect(0, 0, 90, 90);
-      own.strokeStyle = css(darker(copper, 0.4));
-      own.lineWidth = 4;
-      own.beginPath();
-      own.arc(45, 45, 37, 0, 7);
-      own.stroke();
-      own.fillStyle = css([88, 62, 40]);
-      own.fillRect(33, 33, 24, 24);
-    });
-    const round = oval(0, 0, 17, 17, 30);
-    for (const [x, y, z] of rows('-19,4,0 -17,3,4 -20,5,8 17,8,0 19,7,4'))
-      solid.at({ x, y, z }, own => own.slab(round, 0, 3.4, darker(copper, 0.2), printed(coin)));
-    solid.at({ x: 4, y: -18 }, own => {
-      own.sheet(
-        (u, v): Vec => {
-          const a = u * Math.PI * 2;
-          const [r, lift] = [0.55 + 0.45 * v, 5 * Math.cos(a) ** 2 * v];
-          return [Math.cos(a) * 20 * r, Math.sin(a) * 10 * r, v * 9 + lift];
-        },
-        40,
-        8,
-        [232, 196, 112],
-      );
-      own.ball(0, 0, 8, 9, [246, 214, 134], 7);
-    });
-  });
-
-/** A lucky encounter: a pearl rising from a lotus of light. */
-export const chance: View = (ctx, size) => {
-  glow(ctx, size / 2, size * 0.42, size * 0.5, [255, 240, 184], 1);
-  stand(ctx, { x: size * 0.5, y: size * 0.78, size: size * 1.1, shadow: 0, line: 1.3 }, solid => {
-    for (const [ring, count] of [
-      [1, 9],
-      [0.66, 7],
-    ])
-      for (let i = 0; i < count; i++)
-        solid.at({ turn: ((i + ring) / count) * Math.PI * 2 }, own =>
-          own.sheet(
-            (u, v): Vec => {
-              const wide = 9 * ring * Math.sin(Math.PI * Math.min(1, 0.1 + v * 0.9));
-              return [
-                (u * 2 - 1) * wide,
-                -5 - 26 * ring * Math.sin(v * 1.3),
-                4 + (1 - ring) * 12 + v * v * 18,
-              ];
-            },
-            4,
-            8,
-            (_u, v) => (v > 0.6 ? [226, 168, 190] : [244, 214, 220]),
-          ),
-        );
-    solid.ball(0, 0, 36, 11, { coat: [255, 250, 226], shines: true });
-  });
-};

@@ -3,3 +3,7 @@ export interface MapPoint {
   x: number;
   y: number;
 }
+
+export function getDistance(a: MapPoint, b: MapPoint): number {
+  return Math.hypot(a.x - b.x, a.y - b.y);
+}

@@ -3,7 +3,6 @@ import {
   readFlag,
   readIds,
   readList,
-  readNullable,
   readNumber,
   readObject,
   readOneOf,
@@ -25,7 +24,6 @@ it.each([[undefined], [null], [Number.NaN], [Number.POSITIVE_INFINITY], [''], [{
 it('keeps zero and false, rounds down, and refuses what is below the minimum', () => {
   expect([0, 2.9, -1, '3'].map(value => readWhole(value, null))).toEqual([0, 2, null, null]);
   expect([readWhole(0.5, 7, 1), readNumber(-0.5, 7), readFlag(false, true)]).toEqual([7, -0.5, false]);
-  expect([undefined, null, 0].map(value => readNullable(value, String))).toEqual([null, null, '0']);
 });
 
 it('drops unreadable items and entries and keeps the order of the rest', () => {

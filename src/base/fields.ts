@@ -19,6 +19,14 @@ export function isIndex(value: unknown): value is number {
   return Number.isInteger(value) && isNumberFrom(0, value);
 }
 
+export function isText(value: unknown): value is string {
+  return typeof value === 'string';
+}
+
+export function isPlainObject(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}
+
 export function isOneOf<Choice>(value: unknown, choices: readonly Choice[]): value is Choice {
   return choices.includes(value as Choice);
 }
@@ -51,11 +59,6 @@ export function readOneOf<const Choice, const Fallback = Choice>(
   fallback: Fallback,
 ): Choice | Fallback {
   return isOneOf(value, choices) ? value : fallback;
-}
-
-/** Reads a nested record that may be absent. The readers above take `null` as their fallback instead. */
-export function readNullable<Value>(value: unknown, read: (value: unknown) => Value): Value | null {
-  return value === null || value === undefined ? null : read(value);
 }
 
 /** Drops the items for which `readItem` gives null. */

@@ -85,8 +85,8 @@ export function xorshift32(seed: number): () => number {
 }
 
 /** Derives a non-zero seed from a string such as a member's id. */
-export function hashSeed(text: string): number {
-  let hash = 0;
+export function hashSeed(text: string, start = 0): number {
+  let hash = start;
   for (let i = 0; i < text.length; i++) hash = (Math.imul(hash, 31) + text.charCodeAt(i)) | 0;
   return hash >>> 0 || 1;
 }
@@ -118,6 +118,11 @@ export function npcRoll(seed: number, salt: number): number {
 /** A random integer from `low` to `high`, inclusive. */
 export function rollBetween(random: () => number, low: number, high: number): number {
   return low + Math.floor(random() * (high - low + 1));
+}
+
+/** An integer from `low` to `high`, inclusive, that is always the same for a key. */
+export function rollBetweenByKey(key: string, [low, high]: readonly [low: number, high: number]): number {
+  return low + (fnv1a32(key) % (high - low + 1));
 }
 
 /** Always consumes one random number. Returns undefined for an empty list. */

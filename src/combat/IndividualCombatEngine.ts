@@ -32,7 +32,7 @@ import {
 import type { TaskCombatOutcome, TaskCombatResult } from './task/TaskCombatResult';
 
 export type { CombatDefeatEvent } from './Battle';
-export type { Combatant, CombatantStatus, CombatSide } from './Combatant';
+export type { CombatantStatus, CombatSide } from './Combatant';
 export type { CombatVisibleEvent } from './CombatLog';
 export { calculateWarfareDeathChance } from './CombatRules';
 export type { IndividualCombatRuntimeState } from './IndividualCombatRuntimeState';

@@ -3,7 +3,7 @@ import { readNumber, readOneOf } from '../base/fields';
 import { ListenerSet } from '../base/ListenerSet';
 import { getCurrentSave } from '../core/save/currentSave';
 import { GameTimeService } from '../core/time/GameTimeService';
-import { calculateDiscipleCombatPower } from '../members/stats/CombatPowerService';
+import { sumPower } from '../members/stats/CombatPowerService';
 import { EconomyRepository } from '../sect/economy/EconomyRepository';
 import { SectAdvancementService } from '../sect/SectAdvancementService';
 import { TaskRefreshService } from '../tasks/TaskRefreshService';
@@ -117,9 +117,11 @@ export class ForceDiplomacyService {
   static createPlayerPeaceOffer(forceId: string): PlayerPeaceOffer | null {
     if (!findWorldOf(forceId) || !ForceDiplomacyService.isAtWar(forceId)) return null;
     const playerPower = SectAdvancementService.getTotalCombatPower();
-    const opponentPower = ForceKnowledgeService.getForceMembers(forceId)
-      .filter(isLivingMember)
-      .reduce((sum, { disciple }) => sum + calculateDiscipleCombatPower(disciple), 0);
+    const opponentPower = sumPower(
+      ForceKnowledgeService.getForceMembers(forceId)
+        .filter(isLivingMember)
+        .map(({ disciple }) => disciple),
+    );
     const powerRatio = getPowerRatio(playerPower, opponentPower);
     const lingShiRate = getPeaceLingShiRate(powerRatio);
     const currentLingShi = EconomyRepository.getLingShi();

@@ -256,11 +256,6 @@ export class GameNode {
     return child;
   }
 
-  removeFromParent(): void {
-    this.leaveParent();
-    this.refreshLive();
-  }
-
   /** Takes effect at once, also inside the node's own handlers. The node is still attached while its hooks run. */
   destroy(): void {
     if (this.ending || this.isRoot) return;

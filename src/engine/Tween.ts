@@ -34,7 +34,7 @@ export function ease(easing: Easing, t: number): number {
 
 const running = new Set<Tween<object>>();
 /** Tweens started by a tween wait for the next frame, or one that restarts itself would loop forever. */
-let begun: Tween<object>[] = [];
+const begun = new Set<Tween<object>>();
 
 function targetIsGone(target: object): boolean {
   return (target as { isValid?: boolean }).isValid === false;
@@ -184,7 +184,7 @@ export class Tween<T extends object> {
     this.run = sequence(this.steps)(this.target);
     this.ended = false;
     running.delete(this);
-    if (!begun.includes(this)) begun.push(this);
+    begun.add(this);
     return this;
   }
 
@@ -193,6 +193,7 @@ export class Tween<T extends object> {
     this.run = null;
     this.ended = true;
     running.delete(this);
+    begun.delete(this);
     const { endings } = this;
     this.endings = [];
     for (const ending of endings) callGuarded('Tween', ending, undefined);
@@ -221,9 +222,9 @@ const advanceOne = (one: Tween<object>) => one.advance(frameSeconds);
 
 /** Advances all tweens in real time, also while the game is paused. Called by the engine. */
 export function advanceTweens(deltaSeconds: number): void {
-  if (begun.length > 0) {
+  if (begun.size > 0) {
     for (const one of begun) running.add(one);
-    begun = [];
+    begun.clear();
   }
   frameSeconds = deltaSeconds;
   running.forEach(advanceOne);

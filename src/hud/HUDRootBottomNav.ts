@@ -4,7 +4,6 @@ import { StartSetupData } from '../core/save/StartSetupData';
 import { GameTimeService } from '../core/time/GameTimeService';
 import { Component, GameNode, SceneDirector, View } from '../engine';
 import { GameAudioService } from '../shell/GameAudioService';
-import { NotificationSettingsService } from '../shell/services/NotificationSettingsService';
 import { TapTapLeaderboardService } from '../shell/services/TapTapLeaderboardService';
 import { AudioSettingsPanelView } from '../shell/settings/AudioSettingsPanelView';
 import { TransitionManager } from '../shell/transition/TransitionManager';
@@ -105,7 +104,6 @@ export class HUDRootBottomNav extends Component {
 
   protected override start(): void {
     const { sceneName } = this;
-    NotificationSettingsService.init();
     GameAudioService.init();
     if (sceneName === WORLD_SCENE) GameAudioService.playWorldTheme();
     else GameAudioService.playMainTheme();

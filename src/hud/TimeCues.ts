@@ -91,13 +91,15 @@ export class TimeCues extends HudPart {
 
   private showUnitCue(unit: TimeUnit): void {
     this.unitCue?.destroy();
+    // It would lie over the battle, and say that the years fly while the days slow down.
+    this.resumeCue?.destroy();
     const y = View.visibleHeight / 2 - UNIT_CUE_DEPTH * this.hub.scale;
     const cue = this.play('BattleTimeStateCue', y, UNIT_MOTION);
     this.unitCue = cue;
     inkBand(cue, 1200, 170);
     const { words, color } = UNIT_CUES[unit];
     const edge = { color: 0x3a2616, width: 4 };
-    text(cue, words, { width: 760, height: 150, size: 48, lineHeight: 62, bold: true, color, outline: edge });
+    text(cue, words, { width: 760, height: 150, size: 40, lineHeight: 56, bold: true, color, outline: edge });
   }
 
   private play(name: string, y: number, { growth, stay, fade, rise }: Motion): GameNode {

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { GameTimeService } from '../core/time/GameTimeService';
 import { Input } from '../engine';
-import { enterScene, findNode, play, readScreen, startGame } from '../testing';
+import { enterScene, findNode, play, readScreen, readToasts, startGame, tap } from '../testing';
 import type { HUDRootBottomNav } from './HUDRootBottomNav';
 
 let hub: HUDRootBottomNav;
@@ -23,6 +23,15 @@ it('accepts a speed tap that moves up to 20 units', () => {
   dragOn('TimeSpeedHit_1', 19);
   expect(GameTimeService.speed).toBe(1);
   expect(findNode('speed_one')!.scaleX).toBeGreaterThan(findNode('speed_two')!.scaleX);
+});
+
+it('says why time stands still when a speed is chosen beside an open panel', async () => {
+  await tap('TimeSpeedHit_1');
+  await tap('jilu');
+  await tap('TimeSpeedHit_0');
+  expect(readToasts()).toEqual([]);
+  await tap('TimeSpeedHit_2');
+  expect(readToasts()).toEqual(['关闭面板后，时间才会流动']);
 });
 
 describe('the ring', () => {

@@ -150,7 +150,6 @@ describe('stable indexes', () => {
   it('skip 1 and survive departures', () => {
     const members = [21, 22, 23].map(seed => addRecruit({ seed }));
     expect(DiscipleRepository.getByRosterIndex(1)).toBeNull();
-    expect(DiscipleRepository.toRuntimeRosterIndex(1)).toBeNull();
     expect(DiscipleRepository.getMemberByStableRosterIndex(2.9)).toBe(listMembers()[1]);
     for (const index of [-1, Number.NaN, null, 99]) {
       expect(DiscipleRepository.getMemberByStableRosterIndex(index)).toBeNull();

@@ -1,5 +1,4 @@
 import type { GameSave } from '../core/save/GameSave';
-import type { StartSetupRecord } from '../core/save/StartSetupData';
 import { GameTimeService } from '../core/time/GameTimeService';
 import type { RecruitEntry } from '../sect/gate/RecruitEntry';
 import type { ProfessionalPeakId } from '../sect/SectSection';
@@ -13,24 +12,19 @@ import { type MainPeakRecall, PeakMoves } from './offices/PeakMoves';
 import { type IdentityReviewChange, RegularIdentities } from './offices/RegularIdentities';
 import {
   canAssignRegularDiscipleIdentity,
-  isLivingHolySon,
   listSupremeElders,
   type SectMasterTransfer,
   SectOffices,
 } from './offices/SectOffices';
 import { CurrentRoster } from './roster/CurrentRoster';
-import { buildSectMaster } from './roster/FoundingMembers';
 import { MemberChanges } from './roster/MemberChanges';
 import { MemberLifecycle } from './roster/MemberLifecycle';
 import { buildRecruitedMember } from './roster/RecruitedMembers';
-import { toRuntimeRosterIndex, toStableRosterIndex } from './roster/Roster';
 import { GongfaAssignment, type GongfaSwitchRequest } from './techniques/GongfaAssignment';
 
-export { PROFESSIONAL_PEAK_IDS as PEAK_MASTER_PEAKS } from '../sect/peaks/PeakUnlockRules';
 export type { MainPeakRecall } from './offices/PeakMoves';
 export type { IdentityReviewChange } from './offices/RegularIdentities';
 export {
-  PEAK_ELDER_SLOT_LIMIT,
   type SectMasterTransfer,
   SUPREME_ELDER_SLOT_LIMIT,
 } from './offices/SectOffices';
@@ -85,9 +79,6 @@ export class DiscipleRepository {
     return CurrentRoster.get().getStableIndex(member);
   }
 
-  static readonly toStableRosterIndex = toStableRosterIndex;
-  static readonly toRuntimeRosterIndex = toRuntimeRosterIndex;
-
   /** All members except the departed, in roster order. */
   static listAll(): DiscipleRecord[] {
     return CurrentRoster.get().members.filter(member => !isDeparted(member));
@@ -117,10 +108,6 @@ export class DiscipleRepository {
 
   static listByCategory(category: MemberCategory): DiscipleRecord[] {
     return listMembersByCategory(category);
-  }
-
-  static isExpelled(member: DiscipleRecord): boolean {
-    return isDeparted(member);
   }
 
   static getPeakAssignmentMode(member: DiscipleRecord): AssignmentMode {
@@ -235,10 +222,6 @@ export class DiscipleRepository {
 
   // Techniques
 
-  static assignOrQueueGongfa(member: DiscipleRecord, gongfaId: string): boolean {
-    return GongfaAssignment.assignOrQueue(member, gongfaId);
-  }
-
   static requestGongfaSwitch(memberId: string, gongfaId: string): GongfaSwitchRequest | null {
     return GongfaAssignment.requestSwitch(memberId, gongfaId);
   }
@@ -247,27 +230,11 @@ export class DiscipleRepository {
     return GongfaAssignment.advanceSwitch(member, monthsPassed);
   }
 
-  static assignDefaultPeakGongfa(member: DiscipleRecord, peak: SectPeakId): void {
-    GongfaAssignment.assignPeakDefault(member, peak);
-  }
-
-  static refreshAutomaticGongfaAssignments(gongfaIds?: readonly string[]): number {
-    return GongfaAssignment.refresh(gongfaIds);
-  }
-
   static refreshAllAutomaticGongfaAssignments(): Promise<number> {
     return GongfaAssignment.refreshAll();
   }
 
   // Offices
-
-  static buildSectMaster(
-    setup: StartSetupRecord | null,
-    seed: number,
-    reservedNames: NameReservation,
-  ): DiscipleRecord {
-    return buildSectMaster(setup, seed, reservedNames);
-  }
 
   static getSectMaster(): DiscipleRecord | null {
     return SectOffices.getSectMaster();
@@ -283,10 +250,6 @@ export class DiscipleRepository {
 
   static getSupremeElders(): DiscipleRecord[] {
     return listSupremeElders();
-  }
-
-  static isLivingHolySon(member: DiscipleRecord): boolean {
-    return isLivingHolySon(member);
   }
 
   static getSectMasterCandidates(): DiscipleRecord[] {

@@ -9,6 +9,11 @@ export function isFallen(member: Pick<DiscipleRecord, 'status'>): boolean {
   return member.status === 'fallen';
 }
 
+/** Neither dead nor injured. */
+export function isFit({ status }: Pick<DiscipleRecord, 'status'>): boolean {
+  return status !== 'fallen' && status !== 'injured';
+}
+
 /** Neither away nor hurt nor at work in one of the sect's buildings. */
 export function isUnoccupied({ status }: Pick<DiscipleRecord, 'status'>): boolean {
   return status === 'idle' || status === 'cultivating';

@@ -1,11 +1,13 @@
 import { readOneOf } from '../base/fields';
 import { getCurrentSave } from '../core/save/currentSave';
+import { GameTimeService } from '../core/time/GameTimeService';
+import { runStepsInSettlement } from '../core/time/runStepsInSettlement';
+import type { Steps } from '../core/time/steps';
 import type { CraftingPeakId, PeakAutoCraftPriority, PeakId } from '../sect/SectSection';
 import { getFacility, listFacilities } from './facilities';
 import { startAutomaticWork } from './facility/automaticWork';
 import { resumeContinuousWork } from './facility/continuousWork';
 import type { ProductionFacilityKind } from './facility/facilityStores';
-import { runNowAndMonthly } from './facility/settleFacility';
 import { HerbGardenRepository } from './herbs/HerbGardenRepository';
 
 /** In the order of a pass. */
@@ -16,13 +18,24 @@ const FACILITY_BY_PEAK: Readonly<Record<CraftingPeakId, ProductionFacilityKind>>
   zhen: 'formation',
 };
 
+const CRAFTING_PEAKS = Object.keys(FACILITY_BY_PEAK) as CraftingPeakId[];
+const LABEL = 'PeakAutoCraftService';
+
+function* processPeaksInTurn(): Steps<void> {
+  for (const peak of CRAFTING_PEAKS) {
+    PeakAutoCraftService.processPeak(peak);
+    yield;
+  }
+}
+
 /** Lets a peak fill the idle slots of its workshop every month, by the priority that the player chose. */
 export class PeakAutoCraftService {
   /** Starting a batch notifies other services, which may ask for a pass themselves. */
   private static isProcessing = false;
 
   static ensureStarted(): void {
-    runNowAndMonthly('PeakAutoCraftService', PeakAutoCraftService.processAllEnabledPeaks);
+    GameTimeService.onMonthPassed(PeakAutoCraftService.processMonth, LABEL);
+    PeakAutoCraftService.processAllEnabledPeaks();
   }
 
   static isSupportedPeak(peak: PeakId): peak is CraftingPeakId {
@@ -67,8 +80,7 @@ export class PeakAutoCraftService {
   }
 
   static processAllEnabledPeaks(): number {
-    const peaks = Object.keys(FACILITY_BY_PEAK) as CraftingPeakId[];
-    return peaks.reduce((started, peak) => started + PeakAutoCraftService.processPeak(peak), 0);
+    return CRAFTING_PEAKS.reduce((started, peak) => started + PeakAutoCraftService.processPeak(peak), 0);
   }
 
   /** Lets production take its members before the training ground fills its seats. False when it could not run. */
@@ -78,6 +90,8 @@ export class PeakAutoCraftService {
     HerbGardenRepository.startAutomaticCultivations();
     return true;
   }
+
+  private static readonly processMonth = () => runStepsInSettlement(processPeaksInTurn(), LABEL);
 
   /** Continuous slots of every facility get the materials first. Null while another pass is running. */
   private static runPass<Result>(work: () => Result): Result | null {

@@ -55,7 +55,7 @@ export function createInitialSectStewardState(): SectState['stewardPosts'] {
   return { residence: null, farmland: null, shanmen: null, task_hall: null };
 }
 
-function createInitialSect(pursuit: string | undefined): SectState {
+export function createInitialSect(pursuit: string | undefined): SectState {
   return {
     level: 1,
     unlockedPeaks: createInitialUnlockedPeaks(pursuit),

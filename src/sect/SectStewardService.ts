@@ -14,7 +14,6 @@ import {
   FARMLAND_STEWARD_BONUS_PERCENT,
   SECT_STEWARD_POST_IDS,
   SECT_STEWARD_POSTS,
-  type SectStewardDefinition,
 } from './SectStewardTable';
 
 export interface StewardAppointment {
@@ -77,10 +76,6 @@ export class SectStewardService {
   /** Every appointment and dismissal, and the death or defection of a holder. */
   static onChanged(listener: () => void): () => void {
     return SectStewardService.changed.add(listener);
-  }
-
-  static getDefinition(post: SectStewardPost): SectStewardDefinition {
-    return SECT_STEWARD_POSTS[post];
   }
 
   static getSteward(post: SectStewardPost): DiscipleRecord | null {

@@ -15,7 +15,7 @@ let voices: { path: string; volume: number; playing: boolean }[];
 let arrivals: Record<string, () => void>;
 
 /** Imports a fresh service, as at the start of the program. */
-async function startGame() {
+async function startGame(unlocked = Promise.resolve()) {
   vi.resetModules();
   const engine = await import('../engine');
   const { GameAudioService: audio } = await import('./GameAudioService');
@@ -30,6 +30,7 @@ async function startGame() {
       }),
   );
   engine.AudioSource.output = {
+    unlocked,
     play(clip, { volume }) {
       const voice = { path: clip.path, volume, playing: true, position: 7, stop: () => {} };
       voice.stop = () => {
@@ -88,6 +89,18 @@ describe('audio settings', () => {
 });
 
 describe('music', () => {
+  it('is not fetched until the browser allows sound, and then only the current track', async () => {
+    let unlock = () => {};
+    const { audio } = await startGame(new Promise(resolve => (unlock = resolve)));
+    audio.playMainTheme();
+    audio.playWorldTheme();
+    await settle();
+    expect(Object.keys(arrivals)).toEqual([]);
+    unlock();
+    await settle();
+    expect(Object.keys(arrivals)).toEqual([WORLD]);
+  });
+
   it('is the track that was asked for last, however the files arrive', async () => {
     const { audio } = await startGame();
     audio.playWorldTheme();

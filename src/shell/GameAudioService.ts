@@ -70,10 +70,8 @@ export class GameAudioService {
     this.stopTapListener ??= audibleTaps.add(node => this.playUiClickActionFeedback(node));
     this.startGestureFallback();
     this.settingsRead = this.loadSettings();
-    void this.settingsRead.then(() => {
-      this.bringRequestedMusic();
-      void this.loadClickClip();
-    });
+    void this.settingsRead.then(() => this.loadClickClip());
+    void this.bringMusicWhenAudible();
   }
 
   static async ready(): Promise<void> {
@@ -173,7 +171,13 @@ export class GameAudioService {
   private static requestMusic(path: string): void {
     this.requestedMusicPath = path;
     this.init();
-    void this.settingsRead.then(() => this.bringRequestedMusic());
+    void this.bringMusicWhenAudible();
+  }
+
+  /** A track is the game's largest file, so it isn't fetched while the browser would refuse to play it. */
+  private static async bringMusicWhenAudible(): Promise<void> {
+    await Promise.all([this.settingsRead, AudioSource.output?.unlocked]);
+    this.bringRequestedMusic();
   }
 
   private static bringRequestedMusic(): void {

@@ -1,4 +1,3 @@
-import { findTeamPlate } from '../catalogs/recipes/ArrayPlateCatalog';
 import * as availability from './dispatch/availability';
 import * as branches from './dispatch/branchRecall';
 import * as delivery from './dispatch/delivery';
@@ -6,21 +5,20 @@ import * as departure from './dispatch/departure';
 import * as mapPosition from './dispatch/mapPosition';
 import * as recalls from './dispatch/recall';
 import * as reports from './dispatch/reports';
-import * as retreats from './dispatch/retreats';
 import * as team from './dispatch/team';
 import * as travel from './dispatch/travel';
 import { advanceTasks, runOperation } from './dispatch/upkeep';
+import * as adventures from './expeditions/adventures';
+import * as beastTides from './expeditions/beastTides';
 import * as diplomacy from './expeditions/diplomacy';
+import * as negotiation from './expeditions/localNegotiation';
 import * as redirect from './expeditions/redirect';
 import * as territory from './expeditions/territory';
-import * as worldEvents from './expeditions/worldEvents';
 import * as garrisons from './kinds/garrisons';
 import { TaskRepository } from './TaskRepository';
 
-export type { DeliveryReceipt } from './dispatch/delivery';
 export type {
   BranchDispatchOptions,
-  DispatchOptions,
   DispatchResult,
   PresetDispatchOptions,
 } from './dispatch/departure';
@@ -62,15 +60,13 @@ export class TaskDispatchService {
   static readonly getTeamFormationUnavailableReason = query(
     () => availability.getTeamFormationUnavailableReason,
   );
-  static readonly getRequestedTeamFormation = query(() => findTeamPlate);
   static readonly getTeamCombatPower = query(() => availability.getTeamCombatPower);
   static readonly estimateRoundTripMonths = query(() => travel.estimateRoundTripMonths);
   static readonly estimateTaskRoundTripMonths = query(() => travel.estimateTaskRoundTripMonths);
   static readonly estimateBranchRoundTripMonths = query(() => travel.estimateBranchRoundTripMonths);
 
   // The board
-  static readonly getTaskWorkMonths = query(() => departure.getTaskWorkMonths);
-  static readonly getDeliveryStock = query(() => delivery.getDeliveryStock);
+
   static readonly dispatch = operation(() => departure.dispatch);
   static readonly submitItemDelivery = operation(() => delivery.submitItemDelivery);
 
@@ -81,13 +77,13 @@ export class TaskDispatchService {
   static readonly dispatchWorldGarrison = operation(() => territory.dispatchWorldGarrison);
   static readonly dispatchWorldFixedFormation = operation(() => territory.dispatchWorldFixedFormation);
   static readonly dispatchWorldSecretRealmExpedition = operation(
-    () => worldEvents.dispatchWorldSecretRealmExpedition,
+    () => adventures.dispatchWorldSecretRealmExpedition,
   );
-  static readonly dispatchWorldCaveExpedition = operation(() => worldEvents.dispatchWorldCaveExpedition);
+  static readonly dispatchWorldCaveExpedition = operation(() => adventures.dispatchWorldCaveExpedition);
   static readonly dispatchWorldBeastTideIntercept = operation(
-    () => worldEvents.dispatchWorldBeastTideIntercept,
+    () => beastTides.dispatchWorldBeastTideIntercept,
   );
-  static readonly resolveWorldBeastTideDefense = operation(() => worldEvents.resolveWorldBeastTideDefense);
+  static readonly resolveWorldBeastTideDefense = operation(() => beastTides.resolveWorldBeastTideDefense);
 
   // Envoys
   static readonly getWorldDiplomacyUnavailableReason = query(
@@ -96,22 +92,16 @@ export class TaskDispatchService {
   static readonly getDiplomaticVisitCooldownRemainingMonths = query(
     () => diplomacy.getDiplomaticVisitCooldownRemainingMonths,
   );
-  static readonly getTradeNegotiationCooldownRemainingMonths = query(
-    () => diplomacy.getTradeNegotiationCooldownRemainingMonths,
-  );
   static readonly getWorldLocalNegotiationUnavailableReason = query(
-    () => diplomacy.getWorldLocalNegotiationUnavailableReason,
+    () => negotiation.getWorldLocalNegotiationUnavailableReason,
   );
-  static readonly getWorldLocalNegotiationPreview = query(() => diplomacy.getWorldLocalNegotiationPreview);
+  static readonly getWorldLocalNegotiationPreview = query(() => negotiation.getWorldLocalNegotiationPreview);
   static readonly dispatchWorldDiplomacy = operation(() => diplomacy.dispatchWorldDiplomacy);
-  static readonly dispatchWorldLocalNegotiation = operation(() => diplomacy.dispatchWorldLocalNegotiation);
+  static readonly dispatchWorldLocalNegotiation = operation(() => negotiation.dispatchWorldLocalNegotiation);
 
   // Teams under way
   static readonly listAttachedMembers = query(() => team.listAttachedMembers);
   static readonly getTaskMapProgress = query(() => mapPosition.getTaskMapProgress);
-  static readonly resolveTaskMapPosition = query(() => mapPosition.resolveTaskMapPosition);
-  static readonly resolveTaskHeadquartersCenter = query(() => mapPosition.resolveTaskHeadquartersCenter);
-  static readonly getDetachedCombatRetreatProgress = query(() => retreats.getDetachedCombatRetreatProgress);
   static readonly onTaskTeamWiped = query(() => reports.onTaskTeamWiped);
   static readonly getRecallUnavailableReason = query(() => recalls.getRecallUnavailableReason);
   static readonly getWorldTeamMoveUnavailableReason = query(() => redirect.getWorldTeamMoveUnavailableReason);

@@ -224,6 +224,21 @@ export function isTaskRecalled(task: ActiveTaskEntry): boolean {
   return task.recalledAtMonth !== undefined;
 }
 
+/** The team is on its way to its site or still there. */
+export function isTeamCommitted(task: ActiveTaskEntry): boolean {
+  return !isTaskRecalled(task) && task.status !== 'returning' && task.status !== 'claimable';
+}
+
+/** With its fraction. */
+export function getDepartureMonth({ startMonth, startMonthProgress = 0 }: ActiveTaskEntry): number {
+  return startMonth + startMonthProgress;
+}
+
+/** When the team reaches its site, with the fraction of the month. */
+export function getSiteArrivalMonth(task: ActiveTaskEntry): number {
+  return getDepartureMonth(task) + task.outboundMonths;
+}
+
 /** Whether the commission's day-by-day battle is still to be decided. */
 export function awaitsRealtimeResult(task: ActiveTaskEntry): boolean {
   return task.combatMode === 'realtime_individual' && !task.combatResult && !isTaskRecalled(task);

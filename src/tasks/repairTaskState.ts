@@ -3,6 +3,7 @@ import {
   isNumber,
   isNumberFrom,
   isOneOf,
+  isText,
   readFields,
   readList,
   readObject,
@@ -21,7 +22,6 @@ type Rule = (value: unknown) => unknown;
 type Rules<Entry> = { readonly [Field in keyof Entry]?: Rule };
 type Stored = Unchecked<BoardTaskEntry & ActiveTaskEntry>;
 
-const isText = (value: unknown) => typeof value === 'string';
 const isPositive = (value: unknown) => isNumber(value) && value > 0;
 const isAbsentOr = (test: (value: unknown) => boolean) => (value: unknown) =>
   value === undefined || test(value);
@@ -84,6 +84,8 @@ const STORED_STATUSES = ['travelling', 'working', 'fighting', 'returning', 'clai
 
 const SHARED_RULES: Rules<BoardTaskEntry | ActiveTaskEntry> = {
   publisherSourceId: text,
+  destinationId: text,
+  destinationName: text,
   rewardLingShi: count,
   rewardPrestige: count,
   fullRewardLingShi: count,

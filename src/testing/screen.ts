@@ -1,5 +1,5 @@
-import { EditBox, type GameNode, Input, Label, SceneDirector } from '../engine';
-import { centerOf, firstReachable, shownNodes, texts } from '../shell/debug/screenReader';
+import { centerOf, EditBox, type GameNode, Input, Label, SceneDirector } from '../engine';
+import { firstReachable, shownNodes, texts } from '../shell/debug/screenReader';
 import { play } from './engine';
 
 /** A node, the whole text of a label, or a node's name. */

@@ -1,6 +1,8 @@
-import { Assets, Label, SceneDirector } from '../engine';
+import { Assets, Input, Label, SceneDirector } from '../engine';
 
 const FONT_PATH = 'fonts/game_kai';
+/** Characters that only typed names need. Every loaded font is a fallback for the game's own. */
+const RARE_FONT_PATH = 'fonts/game_kai_rare';
 const MAX_LOAD_ATTEMPTS = 3;
 const RETRY_DELAYS_MS = [250, 750];
 
@@ -14,6 +16,11 @@ export class FontManager {
   static init(): void {
     this.installRuntimeGuard();
     void this.ensureLoaded();
+    // No name is shown before the first tap, so the menu doesn't wait for these.
+    const stop = Input.on('pressStart', () => {
+      stop();
+      void Assets.loadFont(RARE_FONT_PATH);
+    });
   }
 
   /** Resolves with the font, or with null when all attempts have failed; never rejects. */

@@ -22,6 +22,7 @@ export abstract class PanelView<Context extends PanelSize = PanelSize> extends C
   protected panelHeight = 1600;
   private readonly subscriptions: (() => void)[] = [];
   private built = false;
+  private wasShown = false;
   private refreshQueued = false;
   private dirtyWhileHidden = false;
   private isBuilding = false;
@@ -37,7 +38,9 @@ export abstract class PanelView<Context extends PanelSize = PanelSize> extends C
     if (!this.isValid) return;
     this.rebuild();
     this.built = true;
-    this.subscribe();
+    // A component that was never shown gets no `onDestroy`, so it could never unsubscribe.
+    if (this.wasShown) this.subscribe();
+    else this.dirtyWhileHidden = true;
   }
 
   /** Called when the hub shows the panel again after it was hidden. */
@@ -109,6 +112,8 @@ export abstract class PanelView<Context extends PanelSize = PanelSize> extends C
   }
 
   protected override onEnable(): void {
+    if (this.built && !this.wasShown) this.subscribe();
+    this.wasShown = true;
     if (!this.dirtyWhileHidden) return;
     this.dirtyWhileHidden = false;
     this.requestRefresh();

@@ -1,5 +1,5 @@
 import { formatNumber } from '../base/formatNumber';
-import { toWholeNumber } from '../base/rounding';
+import { roundTo, toWholeNumber } from '../base/rounding';
 
 export { formatNumber };
 
@@ -11,15 +11,26 @@ const QUANTITY_UNITS = [
   { size: 1e4, name: '万' },
 ];
 
+const SHORT_UNITS = QUANTITY_UNITS.filter(({ size }) => size !== 1e6 && size !== 1e16);
+
 const NUMERALS = '壹 贰 叁 肆 伍 陆 柒 捌 玖 拾 拾壹 拾贰 拾叁 拾肆 拾伍'.split(' ');
 
-/** An amount for narrow places: 9999, 3.4万, 2.1亿. */
-export function formatShort(value: number): string {
-  const whole = toWholeNumber(value);
-  const [unit, size] = whole >= 1e8 ? ['亿', 1e8] : whole >= 1e4 ? ['万', 1e4] : ['', 1];
-  if (!unit) return String(whole);
-  // Rounded down, so that an amount never reads as more than it is.
-  return `${Math.floor((whole / size) * 10) / 10}${unit}`;
+/** Three significant digits, without trailing zeros: 1.25, 12.5, 125. */
+export function formatDecimal(value: number, maxDecimals = 2): string {
+  const size = Math.abs(value);
+  return String(roundTo(value, Math.min(maxDecimals, size >= 100 ? 0 : size >= 10 ? 1 : 2)));
+}
+
+/** A whole amount for narrow places: 9999, 1.25万, 123万, 1.5亿. */
+export function formatShort(value: number, maxDecimals = 2): string {
+  if (!Number.isFinite(value)) return '--';
+  const unit = SHORT_UNITS.find(({ size }) => Math.abs(value) >= size);
+  return unit ? formatDecimal(value / unit.size, maxDecimals) + unit.name : String(Math.round(value));
+}
+
+/** A price or a stock: 9,999, and short from 1万. */
+export function formatAmount(value: number, maxDecimals = 2): string {
+  return value < 1e4 ? formatNumber(value) : formatShort(value, maxDecimals);
 }
 
 /** The numeral of a level as written on badges; beyond the fifteenth the digits. */

@@ -27,6 +27,7 @@ export * from './PanelView';
 export * from './PopupSlot';
 export * from './palette';
 export * from './pieces/chosenFrame';
+export * from './pieces/emptyNote';
 export * from './pieces/Fold';
 export * from './pieces/factRows';
 export * from './pieces/levelBadge';

@@ -33,3 +33,8 @@ const GRADE_COLORS: Record<string, Color> = {
 export function gradeColor(grade: string): Color {
   return GRADE_COLORS[grade] ?? GRADE_COLORS.common!;
 }
+
+/** The colour of a cost, by whether the sect can pay it. */
+export function costColor(isMet: boolean): Color {
+  return isMet ? palette.jade : palette.cinnabar;
+}

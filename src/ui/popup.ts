@@ -1,3 +1,4 @@
+import { clamp } from '../base/rounding';
 import {
   BlockInput,
   Component,
@@ -23,21 +24,23 @@ const OPEN_SECONDS = 0.22;
 const CLOSE_SECONDS = 0.14;
 /** A tap that opened the popup must not close it again. */
 const BLOCKER_GUARD_SECONDS = 0.4;
+/** The title band at full size: the distance from the top to its centre and to its lower edge. */
+const BAND = { centre: 59, bottom: 120 };
 /**
- * The title band stretches with the ground, so it is given in fractions of the popup's height: the distance from the top
- * to its centre and to its lower edge, and the largest title it has room for.
+ * The height at which each ground has its band at full size; a lower popup has a lower band. A higher page is stretched
+ * as a whole, a higher card only below its band.
  */
-const BANDS = {
-  popup: { centre: 0.084, bottom: 0.14, room: 0.07, size: 46 },
-  page: { centre: 0.037, bottom: 0.075, room: 0.04, size: 56 },
-};
-/** The share of a page's width that lies between the two ornaments of its title band. */
-const PAGE_TITLE_SHARE = 0.44;
+const FULL_HEIGHTS = { popup: 860, page: 1600 };
+const TITLE_SIZE = { full: 46, least: 32 };
+/** The share of the width that lies between the two ornaments of the title band. */
+const TITLE_SHARE = 0.46;
 const CONTENT_MARGIN = { top: 24, side: 60, bottom: 52 };
 const CROSS_INSET = 64;
+/** Title and close button shrink only in a band that is this much lower than a full one. */
+const BAND_SLACK = 1.2;
 const DOCK_MARGIN = 20;
 const VEIL_ALPHA = { centred: 0.62, docked: 0.16 };
-/** Above this, the title band of the square card would be stretched too far. */
+/** Higher content is put on a page. */
 const TALLEST_CARD_CONTENT = 1000;
 
 export interface PopupStyle {
@@ -56,7 +59,7 @@ export interface PopupStyle {
   owner?: GameNode;
   /** Whether a tap beside it, or Escape, closes it. True by default. */
   closesOutside?: boolean;
-  /** Adds a close button to the title band. */
+  /** Adds a close button to the title band. By default a popup with a title has one if it `closesOutside`. */
   cross?: boolean;
   /** Acquires the clock's pause and returns the function that releases it. */
   pause?: () => () => void;
@@ -68,7 +71,8 @@ export interface PopupStyle {
 export function getPopupSizeFor(contentHeight: number): Pick<PopupStyle, 'ground' | 'height'> {
   const ground = contentHeight > TALLEST_CARD_CONTENT ? 'page' : 'popup';
   const belowBand = contentHeight + CONTENT_MARGIN.top + CONTENT_MARGIN.bottom;
-  return { ground, height: Math.ceil(belowBand / (1 - BANDS[ground].bottom)) };
+  const stretched = Math.ceil(belowBand / (1 - BAND.bottom / FULL_HEIGHTS[ground]));
+  return { ground, height: ground === 'page' ? stretched : Math.min(stretched, belowBand + BAND.bottom) };
 }
 
 export function getPopupContentWidth(width: number): number {
@@ -101,32 +105,36 @@ export class Popup {
   private wasOpened = false;
 
   constructor(private readonly style: PopupStyle) {
-    const { width, height, title, ground = 'popup' } = style;
+    const { width, height, title, ground = 'popup', closesOutside = true } = style;
+    const { cross = closesOutside && !!title } = style;
     this.veil = this.root.addChild(new GameNode('Veil'));
     this.veil.addComponent(BlockInput);
     this.veil.addComponent(Graphics);
     this.body = this.root.addChild(new GameNode('Body')).setSize(width, height);
     this.body.addComponent(BlockInput);
-    plate(this.body, ground, width, height);
+    const bandScale = Math.min(height / FULL_HEIGHTS[ground], ground === 'page' ? Infinity : 1);
+    plate(this.body, ground, width, height / bandScale).node.setScale(1, bandScale);
 
-    const band = BANDS[ground];
-    const titleY = height * (0.5 - band.centre);
+    const titleY = height / 2 - BAND.centre * bandScale;
     if (title) {
       text(this.body, title, {
         y: titleY,
-        size: Math.min(band.size, Math.round(height * band.room)),
+        size: clamp(Math.round(TITLE_SIZE.full * BAND_SLACK * bandScale), TITLE_SIZE.least, TITLE_SIZE.full),
         bold: true,
-        width: ground === 'page' ? width * PAGE_TITLE_SHARE : width - (style.cross ? 240 : 160),
+        width: ground === 'page' ? width * TITLE_SHARE : width - (cross ? 240 : 160),
         color: palette.parchment,
         name: 'PopupTitle',
       });
     }
-    const top = height * band.bottom + CONTENT_MARGIN.top;
+    const top = BAND.bottom * bandScale + CONTENT_MARGIN.top;
     this.content = this.body
       .addChild(new GameNode('Content'))
       .setSize(getPopupContentWidth(width), height - top - CONTENT_MARGIN.bottom)
       .setPosition(0, (CONTENT_MARGIN.bottom - top) / 2);
-    if (style.cross) closeButton(this.body, () => this.close(), width / 2 - CROSS_INSET, titleY);
+    if (cross) {
+      const crossSize = Math.min(1, BAND_SLACK * bandScale);
+      closeButton(this.body, () => this.close(), width / 2 - CROSS_INSET, titleY, crossSize);
+    }
   }
 
   get isOpen(): boolean {
@@ -163,7 +171,7 @@ export class Popup {
       releaseWith(owner, () => this.root.destroy()),
     );
     this.fit();
-    if (closesOutside) this.closeOnBackdrop();
+    this.addBackdrop(closesOutside);
     this.fadeIn();
     return this;
   }
@@ -187,15 +195,16 @@ export class Popup {
     this.release();
   }
 
-  private closeOnBackdrop(): void {
+  /** A popup that ignores its backdrop needs one too, to count as a window and keep Escape from the panel behind. */
+  private addBackdrop(closesOutside: boolean): void {
     let armed = false;
     tween(this.veil)
       .delay(BLOCKER_GUARD_SECONDS)
       .call(() => {
-        armed = true;
+        armed = closesOutside;
       })
       .start();
-    backdrop(this.veil, () => armed && this.close());
+    backdrop(this.veil, () => armed && this.close(), { isAtBottom: this.style.isDocked });
   }
 
   private fadeIn(): void {

@@ -67,6 +67,7 @@ it('fetches what is in view, three at a time and the middle first, and lays the 
 
 it('keeps what went out of view for later, the last used longest', async () => {
   settings.maxCachedTiles = 5;
+  camera.lookAt(15998, 2205, 0.85);
   loader.refresh(true);
   await answerAll();
   const first = shown();
@@ -74,7 +75,7 @@ it('keeps what went out of view for later, the last used longest', async () => {
   expect(shown()).toEqual([]);
   // The others are freed a few in each frame.
   expect(root.children.length).toBeGreaterThan(5);
-  Engine.step(0.02);
+  for (let frame = 0; frame < 10; frame++) Engine.step(0.02);
   expect(root.children).toHaveLength(5);
   loader.refresh(true);
   expect(shown()).toHaveLength(5);

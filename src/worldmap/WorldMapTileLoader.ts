@@ -1,3 +1,4 @@
+import { clamp } from '../base/rounding';
 import { Assets, type Frame, GameNode, Sprite, startTimer, Time, tween, View } from '../engine';
 import type { MapCamera } from './camera/MapCamera';
 import type { MapSettings } from './services/MapSettings';
@@ -39,8 +40,6 @@ const LONGEST_RETRY_SECONDS = 60;
 const FADE_SECONDS = 0.2;
 /** Zooming out frees a whole screen of tiles, and freeing each one's texture takes time. */
 const MAX_DROPS_PER_FRAME = 8;
-
-const clamp = (value: number, last: number) => Math.min(last, Math.max(0, value));
 
 /** Loads the map tiles in view, centre first, and caches a few that were in view before. */
 export class WorldMapTileLoader {
@@ -94,10 +93,10 @@ export class WorldMapTileLoader {
     const first = this.camera.screenPointToMapPoint(-visibleWidth / 2, visibleHeight / 2);
     const last = this.camera.screenPointToMapPoint(visibleWidth / 2, -visibleHeight / 2);
     return {
-      minX: clamp(Math.floor(first.x / tileSize) - preloadPadding, columns - 1),
-      maxX: clamp(Math.floor(last.x / tileSize) + preloadPadding, columns - 1),
-      minY: clamp(Math.floor(first.y / tileSize) - preloadPadding, rows - 1),
-      maxY: clamp(Math.floor(last.y / tileSize) + preloadPadding, rows - 1),
+      minX: clamp(Math.floor(first.x / tileSize) - preloadPadding, 0, columns - 1),
+      maxX: clamp(Math.floor(last.x / tileSize) + preloadPadding, 0, columns - 1),
+      minY: clamp(Math.floor(first.y / tileSize) - preloadPadding, 0, rows - 1),
+      maxY: clamp(Math.floor(last.y / tileSize) + preloadPadding, 0, rows - 1),
     };
   }
 
@@ -109,13 +108,13 @@ export class WorldMapTileLoader {
     onProgress?: (fraction: number) => void,
   ): Promise<void> {
     const { tileSize, columns, rows } = this.grid;
-    const x = clamp(Math.floor(mapX / tileSize), columns - 1);
-    const y = clamp(Math.floor(mapY / tileSize), rows - 1);
+    const x = clamp(Math.floor(mapX / tileSize), 0, columns - 1);
+    const y = clamp(Math.floor(mapY / tileSize), 0, rows - 1);
     const places = listPlaces({
-      minX: clamp(x - radius, columns - 1),
-      maxX: clamp(x + radius, columns - 1),
-      minY: clamp(y - radius, rows - 1),
-      maxY: clamp(y + radius, rows - 1),
+      minX: clamp(x - radius, 0, columns - 1),
+      maxX: clamp(x + radius, 0, columns - 1),
+      minY: clamp(y - radius, 0, rows - 1),
+      maxY: clamp(y + radius, 0, rows - 1),
     });
     let done = 0;
     const ends = places.map(async place => {

@@ -4,6 +4,7 @@ import { WorldCaveIncidentService } from '../events/caves/WorldCaveIncidentServi
 import { TransitionManager } from '../shell/transition/TransitionManager';
 import { enterWorld, findNode, loadNewSave, loadScene, play, startEngine } from '../testing';
 import { onTap } from '../ui';
+import { WorldMapCellData } from '../world/cells/WorldMapCellData';
 import { WorldMapFocusService } from './services/WorldMapFocusService';
 import { WorldMapTilePreview } from './WorldMapTilePreview';
 
@@ -83,10 +84,11 @@ describe('opening', () => {
   });
 
   it('applies the starting resource guarantee and stores the population', async () => {
+    const guarantee = vi.spyOn(WorldMapCellData.prototype, 'applyPlayerStartResourceGuarantee');
     const save = loadNewSave();
     map = await enterWorld(0);
     expect(save.world.playerStartCellId).toBeTruthy();
-    expect(map.cells.hasAppliedPlayerStartResourceGuarantee()).toBe(true);
+    expect(guarantee).toHaveBeenCalledWith(save.world.playerStartCellId, save.setup.pursuit);
     expect(save.world.territoryPopulation).toBe(
       map.cells.getResourcePreview(map.cells.getCellById(save.world.playerStartCellId)!).population,
     );

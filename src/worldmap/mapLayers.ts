@@ -44,10 +44,11 @@ export function createMapLayers(map: WorldMapTilePreview) {
     headquarters: new ForceHeadquartersMarkerLayer(map),
     playerSect: new PlayerSectMarkerLayer(map),
     cave: new WorldCaveMarkerLayer(map),
-    secretRealms: new WorldSecretRealmMapLayer(map),
+    secretRealms: new WorldSecretRealmMapLayer(map, 'gates'),
     selectedCell: new SelectedCellLayer(map),
     forceNames: new ForceNameLabelLayer(map),
     travellers: new TravellerLayer(map),
+    realmNames: new WorldSecretRealmMapLayer(map, 'names'),
   };
 }
 
@@ -55,7 +56,17 @@ export type MapLayers = ReturnType<typeof createMapLayers>;
 
 /** The order in which layers are asked for a tap. Small markers come before the large pictures that they stand on. */
 export function listLayersInTapOrder(layers: MapLayers): MapLayer[] {
-  const { travellers, secretRealms, cave, buildings, strongholds, playerSect, headquarters } = layers;
-  const first = [travellers, secretRealms, cave, buildings, strongholds, playerSect, headquarters];
+  const { realmNames, travellers, secretRealms, cave, buildings, strongholds, playerSect, headquarters } =
+    layers;
+  const first = [
+    realmNames,
+    travellers,
+    secretRealms,
+    cave,
+    buildings,
+    strongholds,
+    playerSect,
+    headquarters,
+  ];
   return [...new Set<MapLayer>([...first, ...Object.values(layers).reverse()])];
 }

@@ -1,4 +1,5 @@
-import type { CDPSession, Page } from 'playwright-core';
+import { readFileSync } from 'node:fs';
+import type { Browser, CDPSession, Page } from 'playwright-core';
 import { launchChromium, startServer } from '../../e2e/browser';
 
 const PHONE = { width: 390, height: 844 };
@@ -45,6 +46,23 @@ export function finishDrawing(page: Page): Promise<void> {
     const gl = document.querySelector('canvas')!.getContext('webgl2')!;
     gl.readPixels(0, 0, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, new Uint8Array(4));
   });
+}
+
+/** Megabytes that the page's process holds for itself; null where the system doesn't report it. */
+export async function readMemory(browser: Browser): Promise<number | null> {
+  const session = await browser.newBrowserCDPSession();
+  const { processInfo } = await session.send('SystemInfo.getProcessInfo');
+  const sizes = processInfo.filter(({ type }) => type === 'renderer').map(({ id }) => readOwnMemory(id));
+  return sizes.some(size => size === null) ? null : Math.max(...(sizes as number[]));
+}
+
+function readOwnMemory(processId: number): number | null {
+  try {
+    const kilobytes = /RssAnon:\s+(\d+)/.exec(readFileSync(`/proc/${processId}/status`, 'utf8'))?.[1];
+    return kilobytes ? Math.round(Number(kilobytes) / 1024) : null;
+  } catch {
+    return null;
+  }
 }
 
 export function median(values: readonly number[]): number {

@@ -1,8 +1,7 @@
-import { Engine, Input, SceneDirector } from '../../src/engine';
+import { centerOf, Engine, Input, SceneDirector } from '../../src/engine';
 import { PixiRenderer } from '../../src/engine/render/PixiRenderer';
 import { openFamilyTree } from '../../src/member_screens/family_tree/openFamilyTree';
 import { DiscipleRepository } from '../../src/members/DiscipleRepository';
-import { centerOf } from '../../src/shell/debug/screenReader';
 import { arrangeLargeFamily } from '../../src/testing/family';
 import { PanZoomView, Popup } from '../../src/ui';
 

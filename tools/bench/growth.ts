@@ -53,7 +53,7 @@ class GrowthCosts {
 const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);
 
 /** Talent pills stay off: each one makes the game write its whole save, which the `save` bench measures. */
-async function switchAutomationOn(): Promise<void> {
+export async function switchAutomationOn(): Promise<void> {
   const draft = MemberSettingsService.createDraft();
   for (const row of Object.values(draft.peakGroups).flat()) {
     for (const key of GROWTH_RULE_KEYS) row[key] = !key.includes('Talent');
@@ -63,7 +63,7 @@ async function switchAutomationOn(): Promise<void> {
 }
 
 /** New pills make the automation replan the whole roster. */
-function deliverPills(month: number): void {
+export function deliverPills(month: number): void {
   for (let pill = month * PILLS_PER_MONTH; pill < (month + 1) * PILLS_PER_MONTH; pill++) {
     InventoryRepository.add(PILL_RECIPE_CATALOG[pill % PILL_RECIPE_CATALOG.length].productId, 1);
   }

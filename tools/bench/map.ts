@@ -1,8 +1,8 @@
-import { readFileSync } from 'node:fs';
 import { pathToFileURL } from 'node:url';
-import type { Browser, CDPSession, Page } from 'playwright-core';
+import type { CDPSession, Page } from 'playwright-core';
 import { launchChromium, startServer } from '../../e2e/browser';
 import type { DebugApi } from '../../src/shell/debug/DebugApi';
+import { readMemory } from './browserBench';
 import type { JourneyName, MapBench } from './mapPage';
 
 declare const window: { __game: DebugApi; mapBench: MapBench };
@@ -115,22 +115,6 @@ async function travel(
   }
   times.sort((a, b) => a - b);
   return { median: times[times.length >> 1]!, worst: times.at(-1)! };
-}
-
-async function readMemory(browser: Browser): Promise<number | null> {
-  const session = await browser.newBrowserCDPSession();
-  const { processInfo } = await session.send('SystemInfo.getProcessInfo');
-  const sizes = processInfo.filter(({ type }) => type === 'renderer').map(({ id }) => readOwnMemory(id));
-  return sizes.some(size => size === null) ? null : Math.max(...(sizes as number[]));
-}
-
-function readOwnMemory(processId: number): number | null {
-  try {
-    const kilobytes = /RssAnon:\s+(\d+)/.exec(readFileSync(`/proc/${processId}/status`, 'utf8'))?.[1];
-    return kilobytes ? Math.round(Number(kilobytes) / 1024) : null;
-  } catch {
-    return null;
-  }
 }
 
 export function printMapBench({ rows, teams, memoryMegabytes }: MapBenchResult): void {

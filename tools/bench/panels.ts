@@ -1,7 +1,7 @@
 import type { CDPSession, Page } from 'playwright-core';
 import type { PanelId } from '../../src/hud/panels/PanelTable';
 import type { DebugApi } from '../../src/shell/debug/DebugApi';
-import { formatMs, measureWork, median, withBenchPage } from './browserBench';
+import { finishDrawing, formatMs, measureWork, median, withBenchPage } from './browserBench';
 import type { PanelsBench } from './panelsPage';
 
 declare const window: { __game: DebugApi; panelsBench: PanelsBench };
@@ -15,8 +15,13 @@ export interface PanelsBenchRow {
   panel: PanelId;
   /** Milliseconds of work until the panel is on screen, with its pictures already loaded. */
   open: number;
-  /** Milliseconds of work to build it again and draw that frame. */
+  /** The script time of the first opening, when the panel's code has never run. */
+  firstBuild: number;
+  /** The frame after that, which rasterises new characters and uploads new pictures. */
+  firstFrame: number;
+  /** Milliseconds of work to build it again and draw that frame, on its slowest tab. */
   rebuild: number;
+  slowestTab: string;
   /** Milliseconds of work for one frame of a fast scroll through the whole list. */
   scroll: number;
   slowestScroll: number;
@@ -28,7 +33,7 @@ export function benchPanels(saveText: string): Promise<PanelsBenchRow[]> {
     await preparePanelsPage(page, saveText);
     const rows: PanelsBenchRow[] = [];
     const panels = await page.evaluate(() => window.panelsBench.listPanels());
-    for (const panel of panels) rows.push(await measurePanel(session, panel));
+    for (const panel of panels) rows.push(await measurePanel(page, session, panel));
     return rows;
   });
 }
@@ -49,29 +54,48 @@ function measure(session: CDPSession, call: string): Promise<number> {
   return measureWork(session, `panelsBench.${call}`);
 }
 
-async function measurePanel(session: CDPSession, panel: PanelId): Promise<PanelsBenchRow> {
+async function measurePanel(page: Page, session: CDPSession, panel: PanelId): Promise<PanelsBenchRow> {
+  await measure(session, `loadCode('${panel}')`);
+  await measure(session, 'close()');
+  await finishDrawing(page);
+  const firstBuild = await measure(session, `build('${panel}')`);
+  const firstFrame = await measure(session, 'show()');
+  await measure(session, 'loadPictures()');
   const openings: number[] = [];
   for (let round = 0; round < ROUNDS; round++) {
+    await measure(session, 'close()');
+    await finishDrawing(page);
     openings.push(await measure(session, `open('${panel}')`));
-    if (round === 0) await measure(session, 'loadPictures()');
-    if (round < ROUNDS - 1) await measure(session, 'close()');
   }
-  const frames: number[] = [];
-  for (let frame = 0; frame <= FRAMES; frame++) frames.push(await scroll(session, frame));
-  const rebuilds: number[] = [];
-  for (let round = 0; round < ROUNDS; round++) rebuilds.push(await measure(session, 'rebuild()'));
-  await measure(session, 'close()');
+  const frames = [0];
+  if (await page.evaluate(() => window.panelsBench.canScroll())) {
+    for (let frame = 0; frame <= FRAMES; frame++)
+      frames[frame] = await measure(session, `scroll(${frame}, ${FRAMES})`);
+  }
+  let slowest = { rebuild: await measureRebuild(page, session), slowestTab: '' };
+  for (const tab of await page.evaluate(() => window.panelsBench.listTabs())) {
+    await page.evaluate(name => window.panelsBench.chooseTab(name), tab);
+    const rebuild = await measureRebuild(page, session);
+    if (rebuild > slowest.rebuild) slowest = { rebuild, slowestTab: tab };
+  }
   return {
     panel,
-    open: median(openings.slice(1)),
-    rebuild: median(rebuilds),
+    open: median(openings),
+    firstBuild,
+    firstFrame,
+    ...slowest,
     scroll: median(frames),
     slowestScroll: Math.max(...frames),
   };
 }
 
-function scroll(session: CDPSession, frame: number): Promise<number> {
-  return measure(session, `scroll(${frame}, ${FRAMES})`);
+async function measureRebuild(page: Page, session: CDPSession): Promise<number> {
+  const times: number[] = [];
+  for (let round = 0; round < ROUNDS; round++) {
+    await finishDrawing(page);
+    times.push(await measure(session, 'rebuild()'));
+  }
+  return median(times);
 }
 
 export function printPanelsBench(rows: readonly PanelsBenchRow[]): void {
@@ -79,11 +103,14 @@ export function printPanelsBench(rows: readonly PanelsBenchRow[]): void {
   console.log(`Opening may take ${OPEN_LIMIT_MS}, a rebuild or a frame of scrolling ${FRAME_LIMIT_MS}.`);
   console.table(
     Object.fromEntries(
-      rows.map(({ panel, open, rebuild, scroll, slowestScroll }) => [
+      rows.map(({ panel, open, firstBuild, firstFrame, rebuild, slowestTab, scroll, slowestScroll }) => [
         panel,
         {
           open: formatMs(open, OPEN_LIMIT_MS),
+          'first: script': formatMs(firstBuild, OPEN_LIMIT_MS),
+          'first: drawing': firstFrame.toFixed(1),
           rebuild: formatMs(rebuild, FRAME_LIMIT_MS),
+          'on tab': slowestTab,
           scroll: formatMs(scroll, FRAME_LIMIT_MS),
           'slowest frame': formatMs(slowestScroll, FRAME_LIMIT_MS),
         },

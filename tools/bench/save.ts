@@ -70,7 +70,7 @@ export function createLargeRecord() {
   };
 }
 
-function startThread(folder: string): { thread: SaveWriterThread; stop: () => Promise<unknown> } {
+export function startThread(folder: string): { thread: SaveWriterThread; stop: () => Promise<unknown> } {
   // Threads don't inherit the loader that runs TypeScript here.
   const loader = import.meta.resolve('tsx/esm/api');
   const program = new URL('./saveWriterThread.ts', import.meta.url).href;

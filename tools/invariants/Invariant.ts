@@ -50,23 +50,22 @@ function isStorable(value: unknown, isInList: boolean): boolean {
   return Array.isArray(value) || Object.getPrototypeOf(value) === Object.prototype;
 }
 
+/** Tells only whether there is anything to find, which is several times faster than keeping track of the path. */
+function holdsOnlyStorable(holder: object): boolean {
+  const isList = Array.isArray(holder);
+  for (const value of isList ? holder : Object.values(holder)) {
+    if (!isStorable(value, isList)) return false;
+    if (typeof value === 'object' && value && !holdsOnlyStorable(value)) return false;
+  }
+  return true;
+}
+
 /** Finds values that would not survive being written as JSON: NaN, infinities, gaps in lists, maps and sets. */
-export function findUnstorableValues(root: object, rootPath: string): Violation[] {
-  const violations: Violation[] = [];
-  const path = [rootPath];
-  const visit = (holder: object): void => {
-    const isList = Array.isArray(holder);
-    for (const key of isList ? holder.keys() : Object.keys(holder)) {
-      const value = (holder as Record<string, unknown>)[key];
-      if (!isStorable(value, isList)) {
-        violations.push({ problem: `${path.join('.')}.${key} is ${String(value)}`, record: holder });
-      } else if (typeof value === 'object' && value) {
-        path.push(String(key));
-        visit(value);
-        path.pop();
-      }
-    }
-  };
-  visit(root);
-  return violations;
+export function findUnstorableValues(holder: object, path: string): Violation[] {
+  if (holdsOnlyStorable(holder)) return [];
+  const isList = Array.isArray(holder);
+  return [...(isList ? holder.entries() : Object.entries(holder))].flatMap(([key, value]) => {
+    if (!isStorable(value, isList)) return { problem: `${path}.${key} is ${String(value)}`, record: holder };
+    return typeof value === 'object' && value ? findUnstorableValues(value, `${path}.${key}`) : [];
+  });
 }

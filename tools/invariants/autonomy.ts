@@ -1,4 +1,3 @@
-import { isTeamCommitted } from '../../src/diplomacy/wars/playerDefense';
 import { findWar, isEngaged } from '../../src/diplomacy/wars/warRecords';
 import {
   AUTONOMOUS_EXPLORATION_GLOBAL_LIMIT,
@@ -6,6 +5,7 @@ import {
   AutonomousActionRound,
 } from '../../src/expansion/autonomy/WorldAutonomousRules';
 import { WorldTerritoryBuildingService } from '../../src/expansion/territory/WorldTerritoryBuildingService';
+import { isTeamCommitted } from '../../src/tasks/TaskEntry';
 import { TaskRepository } from '../../src/tasks/TaskRepository';
 import { type Invariant, requireAll } from './Invariant';
 

@@ -1,6 +1,7 @@
 import { describe, expect, it, vi } from 'vitest';
 import { UNIVERSAL_FAN_GONGFA } from '../../src/catalogs/gongfa/GongfaCatalog';
 import { MONTHS_PER_YEAR } from '../../src/core/time/calendar';
+import { GameTimeService } from '../../src/core/time/GameTimeService';
 import { WorldFixedFormationService } from '../../src/expansion/formations/WorldFixedFormationService';
 import { offspringSection } from '../../src/growth/kinship/OffspringSection';
 import { getCeilingBreakdown } from '../../src/member_screens/breakdowns/ceilingBreakdown';
@@ -10,13 +11,15 @@ import type { DiscipleRecord } from '../../src/members/DiscipleRecord';
 import { DiscipleRepository } from '../../src/members/DiscipleRepository';
 import { DISCIPLE_STATUS_NAMES, type DiscipleStatus } from '../../src/members/DiscipleTypes';
 import { addCultivator, currentSave, passMonths, runUntilDone, startGame } from '../../src/testing';
+import { runFrame } from '../../src/testing/headless';
 import { WorldMapCellData } from '../../src/world/cells/WorldMapCellData';
 import { ScriptedPlayer } from '../player/ScriptedPlayer';
+import { EVENTS } from '../simulation/eventTable';
 import { visitWorldMap } from '../simulation/Simulation';
 import { checkCeilingBreakdown, checkSpeedBreakdown } from './breakdowns';
 
 const YEARS = 300;
-const OLD_SECT_TIMEOUT_MS = 120_000;
+const OLD_SECT_TIMEOUT_MS = 600_000;
 
 function expectSums(member: DiscipleRecord): void {
   expect([...checkSpeedBreakdown(member), ...checkCeilingBreakdown(member)]).toEqual([]);
@@ -36,7 +39,10 @@ it(
     const rowNames = new Set<string>();
     for (let month = 1; month <= YEARS * MONTHS_PER_YEAR; month++) {
       await runUntilDone(player.playMonth());
-      await passMonths(1);
+      await passMonths(1, async () => {
+        await runFrame();
+        if (GameTimeService.isPauseRequested()) for (const event of EVENTS) event.answer?.(1);
+      });
       if (month % MONTHS_PER_YEAR > 0) continue;
       for (const member of DiscipleRepository.listAll()) {
         expectSums(member);

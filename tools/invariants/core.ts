@@ -6,8 +6,16 @@ import { findUnstorableValues, type Invariant, isWhole, requireAll, requireUniqu
 export const CORE_INVARIANTS: readonly Invariant[] = [
   {
     name: 'storable record',
-    // The force rosters are nearly all of the record; a slow invariant checks them.
-    check: save => findUnstorableValues({ ...save, world: { ...save.world, forceRosters: null } }, 'save'),
+    // The records of people are nearly all of the record, and those of the living members have a check of their own.
+    check: save => {
+      const world = { ...save.world, forceRosters: null, localControllers: null, wildNpcGroups: null };
+      return findUnstorableValues({ ...save, disciples: null, world }, 'save');
+    },
+  },
+  {
+    name: 'storable record, with all people',
+    isSlow: true,
+    check: save => findUnstorableValues(save, 'save'),
   },
   {
     name: 'clock',

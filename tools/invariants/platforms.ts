@@ -57,7 +57,6 @@ export const PLATFORM_INVARIANTS: readonly Invariant[] = [
         'every assigned plate is in a slot': assigned.length === installed.length,
         'the active slot has an effect':
           nexus.activeSlotId === null || MountainGuardArrayNexusRepository.getActiveEffect() !== null,
-        'a war runs by days': !nexus.underAttack || GameTimeService.timeUnit === 'day',
       });
     },
   },

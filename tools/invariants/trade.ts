@@ -6,13 +6,16 @@ import { type Invariant, requireAll } from './Invariant';
 export const TRADE_INVARIANTS: readonly Invariant[] = [
   {
     name: 'trade agreements',
-    *check({ diplomaticAffairs: { tradeAgreements, expeditions }, time }) {
+    *check({ diplomaticAffairs: { tradeAgreements, expeditions }, time, world }) {
       for (const agreement of tradeAgreements) {
         const { id, forceId, endsAtMonth } = agreement;
         const caravans = expeditions.filter(({ tradeAgreementId }) => tradeAgreementId === id);
+        // A force may fall after the agreements have had their turn in the month.
+        const fate = world.forceRuntimeById[forceId];
+        const hasJustFallen = fate && (fate.settledAtMonth ?? time.totalMonths) >= time.totalMonths;
         yield* requireAll(agreement, {
           'a force has one agreement': tradeAgreements.find(each => each.forceId === forceId) === agreement,
-          'its force still trades': hasTradeRelationship(forceId),
+          'its force still trades': hasTradeRelationship(forceId) || Boolean(hasJustFallen),
           'one caravan travels at a time': caravans.length <= 1,
           'only its last caravan keeps it beyond its term':
             time.totalMonths < endsAtMonth || caravans.length > 0,

@@ -1,5 +1,5 @@
 import { listForces } from '../../src/world/forces/ForceCatalog';
-import { findUnstorableValues, type Invariant, requireAll, requireUnique } from './Invariant';
+import { type Invariant, requireAll, requireUnique } from './Invariant';
 import { checkPerson } from './members';
 
 export const WORLD_INVARIANTS: readonly Invariant[] = [
@@ -20,13 +20,12 @@ export const WORLD_INVARIANTS: readonly Invariant[] = [
     name: 'force rosters',
     isSlow: true,
     *check({ world: { forceRosters = {} } }) {
-      yield* findUnstorableValues(forceRosters, 'save.world.forceRosters');
       yield* requireUnique(Object.values(forceRosters).flat(), 'id', ({ disciple }) => disciple.id);
       for (const { id } of listForces()) {
         yield* requireAll(id, { 'the force has a roster': id in forceRosters });
         for (const member of forceRosters[id] ?? []) {
           yield* requireAll(member, { 'the member is listed under its own force': member.forceId === id });
-          yield* checkPerson(member.disciple);
+          if (!member.isShortened) yield* checkPerson(member.disciple);
         }
       }
     },

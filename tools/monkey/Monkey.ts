@@ -1,19 +1,21 @@
 import { format } from 'node:util';
 import { groupBy } from '../../src/base/groupBy';
-import { mulberry32, pickOne } from '../../src/base/random';
+import { mulberry32, pickOne, pickWeighted } from '../../src/base/random';
+import { getCurrentSave } from '../../src/core/save/currentSave';
 import { GameTimeService } from '../../src/core/time/GameTimeService';
 import { type GameNode, SceneDirector } from '../../src/engine';
 import { MerchantSpotTradeService } from '../../src/events/trade/MerchantSpotTradeService';
 import { MerchantSpotTradePanel } from '../../src/events/trade/screens/MerchantSpotTradePanel';
 import { HUDRootBottomNav } from '../../src/hud/HUDRootBottomNav';
-import { WORLD_SCENE } from '../../src/hud/PeakTable';
-import type { PanelId } from '../../src/hud/panels/PanelTable';
+import { PEAK_ENTRIES, type PeakEntry, WORLD_SCENE } from '../../src/hud/PeakTable';
+import { PANEL_ROWS, type PanelId } from '../../src/hud/panels/PanelTable';
 import { type Finding, lookOver } from '../../src/shell/debug/lookOver';
 import { pathOf, texts } from '../../src/shell/debug/screenReader';
 import { CELL_KIND_NAMES, listCells, showCell } from '../../src/shell/debug/visitCell';
 import { findOpenMap, showTeam } from '../../src/shell/debug/visitTeam';
 import { TransitionManager } from '../../src/shell/transition/TransitionManager';
 import { TaskRepository } from '../../src/tasks/TaskRepository';
+import { sectGrounds } from '../../src/ui/places/sectGrounds';
 import { listForces } from '../../src/world/forces/ForceCatalog';
 import { checkInvariants, formatBrokenInvariant } from '../invariants';
 import { chooseGesture, type GestureContext, TAP } from './gestures';
@@ -34,6 +36,10 @@ const PANEL_RETURN_CHANCE = 0.5;
 const ENEMY_CHANCE = 0.25;
 const NEAREST_CELLS = 12;
 const TRAIL_LENGTH = 20;
+/** The invariants cost more than a gesture. They are checked often enough for the trail to hold the cause. */
+const GESTURES_PER_RECORD_CHECK = 8;
+/** On a tour, the chance of a jump to some other place whenever no popup is open. */
+const TOUR_JUMP_CHANCE = 0.15;
 
 export interface MonkeyOptions {
   taps: number;
@@ -46,6 +52,8 @@ export interface MonkeyOptions {
   visitsCells?: boolean;
   /** Keeps opening a force's spot market, whether or not the sect knows the force. */
   visitsMarkets?: boolean;
+  /** Now and then jumps to any scene, panel, team, cell or market. */
+  tours?: boolean;
   /** Runs frames for this much time. */
   play(seconds: number): Promise<void>;
 }
@@ -70,6 +78,19 @@ const findHub = () => SceneDirector.scene?.getChild('HUDRoot')?.getComponent(HUD
 
 /** One finding stands for all rows of a list. */
 const keyOf = ({ kind, node }: Finding) => `${kind} ${pathOf(node).replace(/^[^/]*|\d+/g, '')}`;
+
+/** A tour keeps to these, as the player must. */
+function listOpenPeaks(): PeakEntry[] {
+  return PEAK_ENTRIES.filter(({ id }) => getCurrentSave()?.sect.unlockedPeaks.includes(id));
+}
+
+function listReachablePanels(): PanelId[] {
+  const openPeaks = listOpenPeaks();
+  const closedPeaks = PEAK_ENTRIES.filter(peak => !openPeaks.includes(peak));
+  return PANEL_ROWS.map(row => row.id).filter(
+    panel => !closedPeaks.some(({ id }) => panel in sectGrounds[id].buildings),
+  );
+}
 
 /** The window in front, unless it is the hub's panel frame. */
 function findFrontPopup(): GameNode | null {
@@ -109,7 +130,10 @@ class Monkey {
     // The engine catches exceptions in handlers and components and logs them, so this sees both.
     console.error = (...parts) => this.fail('error', format(...parts));
     try {
-      for (let count = 0; count < this.options.taps && !this.hasFatalFault; count++) await this.step();
+      for (let count = 0; count < this.options.taps && !this.hasFatalFault; count++) {
+        await this.step();
+        if (count % GESTURES_PER_RECORD_CHECK === 0) this.checkRecord();
+      }
       if (!this.hasFatalFault) this.checkRecord(true);
     } catch (error) {
       this.fail('error', format(error));
@@ -147,13 +171,12 @@ class Monkey {
     this.noteReached();
     await this.checkTexts();
     await this.checkPause();
-    this.checkRecord();
     this.checkProgress();
   }
 
   /** Does what random taps would do too rarely: keeps time running and returns to the chosen panels. */
   private async steer(): Promise<void> {
-    const { random, play } = this.context;
+    const { random } = this.context;
     const hub = findHub();
     if (!hub || hub.isLoadingScene || findFrontPopup()) return;
     const { panels = [] } = this.options;
@@ -170,13 +193,35 @@ class Monkey {
     if (this.options.visitsMarkets && !this.isLeaving && random() < PANEL_RETURN_CHANCE) {
       return this.visitMarket(hub);
     }
+    if (this.options.tours && !this.isLeaving && random() < TOUR_JUMP_CHANCE) return this.jump(hub);
     const isAimed = panels.some(id => id === hub.panels.selected);
     const panel = isAimed || this.isLeaving ? null : pickOne(random, panels);
-    if (panel && random() < PANEL_RETURN_CHANCE) {
-      this.record(`open the panel ${panel}`);
-      hub.panels.toggle(panel);
-      await play(CONFIRM_SECONDS);
-    }
+    if (panel && random() < PANEL_RETURN_CHANCE) await this.visitPanel(hub, panel);
+  }
+
+  private jump(hub: HUDRootBottomNav): Promise<void> {
+    const { random } = this.context;
+    const visitAnyPanel = () => this.visitPanel(hub, pickOne(random, listReachablePanels())!);
+    return pickWeighted(random, [
+      { weight: 10, value: visitAnyPanel },
+      { weight: 4, value: () => this.visitCell(hub) },
+      { weight: 2, value: () => this.visitTeam(hub) },
+      { weight: 2, value: () => this.visitPeak(hub) },
+      { weight: 1, value: () => this.visitMarket(hub) },
+    ])!();
+  }
+
+  private async visitPanel(hub: HUDRootBottomNav, panel: PanelId): Promise<void> {
+    this.record(`open the panel ${panel}`);
+    hub.panels.toggle(panel);
+    await this.context.play(CONFIRM_SECONDS);
+  }
+
+  private async visitPeak(hub: HUDRootBottomNav): Promise<void> {
+    const { scene } = pickOne(this.context.random, listOpenPeaks())!;
+    this.record(`go to ${scene}`);
+    void hub.changeScene(scene);
+    await this.context.play(CONFIRM_SECONDS);
   }
 
   private async visitTeam(hub: HUDRootBottomNav): Promise<void> {

@@ -1,6 +1,6 @@
 import { rollBetween } from '../../src/base/random';
-import { EditBox, type GameNode, Input, type Point, View } from '../../src/engine';
-import { centerOf, isOnScreen, pathOf, shownNodes, texts } from '../../src/shell/debug/screenReader';
+import { centerOf, EditBox, type GameNode, Input, type Point, View } from '../../src/engine';
+import { isOnScreen, pathOf, shownNodes, texts } from '../../src/shell/debug/screenReader';
 
 /** A blocker with this share of the screen is a panel, a popup or its backdrop; smaller ones are bars. */
 const MIN_WINDOW_SHARE = 0.25;

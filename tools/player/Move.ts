@@ -24,6 +24,20 @@ export function withOneOf<Entry, Result>(
   return entries.length === 0 ? null : act(pickOne(random, entries)!);
 }
 
+/** The entry with the highest score; the first of equals. */
+export function findBest<Entry>(
+  entries: readonly Entry[],
+  score: (entry: Entry) => number,
+): Entry | undefined {
+  return entries.toSorted((a, b) => score(b) - score(a))[0];
+}
+
+/** Makes an attempt on every entry, as a player who works through a list. Succeeds when one attempt does. */
+export function withEach<Entry>(entries: readonly Entry[], act: (entry: Entry) => Outcome): Outcome {
+  const outcomes = entries.map(act).filter(outcome => outcome !== null);
+  return outcomes.length === 0 ? null : outcomes.includes(true);
+}
+
 export function withMember<Result>(random: Random, act: (member: DiscipleRecord) => Result): Result | null {
   return withOneOf(random, DiscipleRepository.listLiving(), act);
 }

@@ -72,7 +72,10 @@ export interface MoveCount {
   noTarget: number;
 }
 
-/** Plays at random, but the same way for the same seed. */
+/**
+ * The frequent moves build the sect up. The rare ones are made at random, even to its harm, so that every operation gets
+ * its turn. The same seed plays the same game.
+ */
 export class ScriptedPlayer {
   private readonly entries;
 

@@ -2,7 +2,7 @@ import { rollByKey } from '../../src/base/random';
 import { WorldAuctionService } from '../../src/events/auction/WorldAuctionService';
 import { type Move, withMember } from './Move';
 
-const IGNORED_SHARE = 0.3;
+const IGNORED_SHARE = 0.1;
 
 /** The bidding itself holds the clock, so it is played in `simulation/events/auctions.ts`. */
 export const AUCTION_MOVES: readonly Move[] = [

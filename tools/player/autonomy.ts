@@ -2,6 +2,7 @@ import { pickOne, rollBetween } from '../../src/base/random';
 import { PlayerBranchSectService } from '../../src/expansion/autonomy/PlayerBranchSectService';
 import type { BranchSectRecord, BranchSwitch } from '../../src/expansion/territory/TerritoryBuildingRecord';
 import { WorldTerritoryBuildingService as Buildings } from '../../src/expansion/territory/WorldTerritoryBuildingService';
+import { isHeldAtCeiling } from '../../src/growth/cultivation/CultivationSpeed';
 import { TaskDispatchService as Dispatch } from '../../src/tasks/TaskDispatchService';
 import { DianjiangPlatformRepository as Platform } from '../../src/training/deployment/DianjiangPlatformRepository';
 import { type Move, type Outcome, type Random, withOneOf } from './Move';
@@ -45,7 +46,9 @@ export const AUTONOMY_MOVES: readonly Move[] = [
     name: 'staff a branch',
     timesPerYear: 0.3,
     play: withBranch(({ cellId, stationedMemberRosterIndices }, random) => {
-      const team = Dispatch.listAvailableMembers().slice(0, rollBetween(random, 1, WELL_STAFFED));
+      const team = Dispatch.listAvailableMembers()
+        .filter(member => isHeldAtCeiling(member))
+        .slice(0, rollBetween(random, 1, WELL_STAFFED));
       if (team.length === 0 || stationedMemberRosterIndices.length >= WELL_STAFFED) return null;
       return Dispatch.dispatchWorldGarrison(
         cellId,

@@ -7,10 +7,13 @@ import { type Move, withOneOf } from './Move';
 
 const TEAM_SIZE = 12;
 
-const chooseTeam = () =>
-  Dispatch.listAvailableMembers()
-    .slice(0, TEAM_SIZE)
-    .map(({ id }) => id);
+/** Against a leader that outranks all of the sect's members, the weakest one is sent alone. */
+function chooseTeam(): string[] {
+  const leaderRealm = Math.max(...Tides.listVisibleGroups().map(group => group.leaderRealm));
+  const free = Dispatch.listAvailableMembers();
+  const equals = free.filter(({ realm }) => realm >= leaderRealm);
+  return (equals.length > 0 ? equals.slice(0, TEAM_SIZE) : free.slice(-1)).map(({ id }) => id);
+}
 
 /** Rare enough that some groups meet nobody. */
 export const BEAST_TIDE_MOVES: readonly Move[] = [

@@ -1,4 +1,7 @@
+import { isHeldAtCeiling } from '../../src/growth/cultivation/CultivationSpeed';
+import type { DiscipleRecord } from '../../src/members/DiscipleRecord';
 import { getEffectiveDiscipleSkill } from '../../src/members/stats/DiscipleEffectiveStats';
+import { SectAdvancementService } from '../../src/sect/SectAdvancementService';
 import { getSectTaskPrototype } from '../../src/tasks/catalog/SectTaskCatalog';
 import type { SectTaskPrototype } from '../../src/tasks/catalog/SectTaskPrototype';
 import { TaskAutoDispatchService } from '../../src/tasks/TaskAutoDispatchService';
@@ -6,57 +9,82 @@ import { TaskDispatchService } from '../../src/tasks/TaskDispatchService';
 import type { BoardTaskEntry } from '../../src/tasks/TaskEntry';
 import { TaskRepository } from '../../src/tasks/TaskRepository';
 import { WorldRealtimeCombatService } from '../../src/tasks/WorldRealtimeCombatService';
-import { type Move, type Outcome, type Random, withOneOf } from './Move';
+import { type Move, type Outcome, type Random, withEach, withOneOf } from './Move';
 
 /** The player wants this much more power than the board recommends. */
 const SAFETY_MARGIN = 1.3;
 /** How often a team is sent although it is too weak, so that fights are also lost. */
-const RECKLESS_CHANCE = 0.05;
-const PICK_CHANCE = 0.7;
+const RECKLESS_CHANCE = 0.001;
 
 const getPrototype = ({ prototypeId }: BoardTaskEntry) => getSectTaskPrototype(prototypeId)!;
 
-function listOffers(mode: SectTaskPrototype['completionMode']): BoardTaskEntry[] {
-  return TaskRepository.listBoard().filter(offer => getPrototype(offer).completionMode === mode);
+/** Those that bring the most prestige first. */
+export function listOffers(mode: SectTaskPrototype['completionMode']): BoardTaskEntry[] {
+  return TaskRepository.listBoard()
+    .filter(offer => getPrototype(offer).completionMode === mode)
+    .sort((a, b) => getPrototype(b).rewards.prestige - getPrototype(a).rewards.prestige);
 }
 
-/** The ids of the strongest free members who qualify for the offer. */
-export function chooseTeam(offer: BoardTaskEntry, isPicked = () => true): string[] {
-  const { memberCountMax, skillRequirement: required } = getPrototype(offer);
-  return TaskDispatchService.listAvailableMembers()
+/** The ids of the free members who qualify for the offer, the strongest first. */
+function listQualified(offer: BoardTaskEntry, free: readonly DiscipleRecord[]): string[] {
+  const { skillRequirement: required } = getPrototype(offer);
+  return free
+    .filter(member => !member.currentTask)
     .filter(member => !required || getEffectiveDiscipleSkill(member, required.skill) >= required.value)
-    .filter(isPicked)
-    .slice(0, memberCountMax)
     .map(({ id }) => id);
 }
 
-function sendTeam(random: Random, offer: BoardTaskEntry): Outcome {
-  const memberIds = chooseTeam(offer, () => random() < PICK_CHANCE);
-  const isSafe =
-    TaskDispatchService.getTeamCombatPower(memberIds) >= (offer.recommendedPower ?? 0) * SAFETY_MARGIN;
-  if (memberIds.length === 0 || !(isSafe || random() < RECKLESS_CHANCE)) return null;
-  return TaskDispatchService.dispatch(offer.id, memberIds).ok;
+/** The strongest team that the offer allows. */
+export function chooseTeam(
+  offer: BoardTaskEntry,
+  free: readonly DiscipleRecord[] = TaskDispatchService.listAvailableMembers(),
+): string[] {
+  return listQualified(offer, free).slice(0, getPrototype(offer).memberCountMax);
 }
 
+/** Members cultivate at half speed on the road, so those who can still grow stay home while the sect lacks only power. */
+function listSpareMembers(): DiscipleRecord[] {
+  const { meetsPrestige, meetsCombatPower } = SectAdvancementService.getSnapshot();
+  const lacksOnlyPower = meetsPrestige && !meetsCombatPower;
+  return TaskDispatchService.listAvailableMembers().filter(
+    member => !lacksOnlyPower || isHeldAtCeiling(member),
+  );
+}
+
+/** The weakest member who is enough goes alone. */
+function sendTeam(random: Random, offer: BoardTaskEntry, free: readonly DiscipleRecord[]): Outcome {
+  const isSafe = (memberIds: string[]) =>
+    TaskDispatchService.getTeamCombatPower(memberIds) >= (offer.recommendedPower ?? 0) * SAFETY_MARGIN;
+  const strongest = chooseTeam(offer, free);
+  if (strongest.length === 0 || !(isSafe(strongest) || random() < RECKLESS_CHANCE)) return null;
+  const alone = listQualified(offer, free).findLast(id => isSafe([id]));
+  return TaskDispatchService.dispatch(offer.id, alone ? [alone] : strongest).ok;
+}
+
+/** Commissions are the only steady source of prestige. */
 export const COMMISSION_MOVES: readonly Move[] = [
   {
-    name: 'send a team on a commission',
-    timesPerYear: 6,
-    play: random => withOneOf(random, listOffers('dispatch'), offer => sendTeam(random, offer)),
+    name: 'send teams on commissions',
+    timesPerYear: 12,
+    play(random) {
+      const offers = listOffers('dispatch');
+      const free = offers.length > 0 ? listSpareMembers() : [];
+      // Accepting one offer may withdraw another.
+      return withEach(
+        offers,
+        offer => TaskRepository.getBoardById(offer.id) && sendTeam(random, offer, free),
+      );
+    },
   },
   {
-    name: 'deliver an order',
-    timesPerYear: 3,
-    play: random =>
-      withOneOf(
-        random,
-        listOffers('item_delivery'),
-        ({ id }) => TaskDispatchService.submitItemDelivery(id).ok,
-      ),
+    name: 'deliver orders',
+    timesPerYear: 12,
+    play: () =>
+      withEach(listOffers('item_delivery'), ({ id }) => TaskDispatchService.submitItemDelivery(id).ok),
   },
   {
     name: 'recall a team',
-    timesPerYear: 0.3,
+    timesPerYear: 0.1,
     play: random =>
       withOneOf(
         random,
@@ -66,7 +94,7 @@ export const COMMISSION_MOVES: readonly Move[] = [
   },
   {
     name: 'recall a member of a team',
-    timesPerYear: 0.3,
+    timesPerYear: 0.1,
     play: random =>
       withOneOf(random, TaskRepository.listActive(), task =>
         withOneOf(
@@ -79,7 +107,7 @@ export const COMMISSION_MOVES: readonly Move[] = [
   {
     name: 'switch the automatic dispatch',
     timesPerYear: 0.3,
-    play: random => TaskAutoDispatchService.setEnabled(random() < 0.7).ok,
+    play: random => TaskAutoDispatchService.setEnabled(random() < 0.1).ok,
   },
   {
     name: 'lend presets to the automatic dispatch',

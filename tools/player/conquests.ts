@@ -1,10 +1,12 @@
 import { getCurrentSave } from '../../src/core/save/currentSave';
 import { ForceDiplomacyService } from '../../src/diplomacy/ForceDiplomacyService';
+import { isExploration } from '../../src/expansion/autonomy/WorldAutonomousRules';
 import { ForceSettlementService } from '../../src/expansion/conquest/ForceSettlementService';
 import { ForceStrongholdDefenseService } from '../../src/expansion/conquest/ForceStrongholdDefenseService';
 import { WorldConquestCenter } from '../../src/expansion/conquest/WorldConquestCenter';
 import { getDiscipleExploration } from '../../src/expansion/conquest/WorldExplorationRules';
 import { getWorldLocalControllerCombatPower } from '../../src/expansion/conquest/WorldLocalNegotiationRules';
+import { DiscipleRepository } from '../../src/members/DiscipleRepository';
 import { TaskDispatchService as Dispatch } from '../../src/tasks/TaskDispatchService';
 import { TaskRepository } from '../../src/tasks/TaskRepository';
 import { CellNet } from '../../src/world/cells/CellNet';
@@ -15,26 +17,23 @@ import { ForceTerritoryService } from '../../src/world/forces/ForceTerritoryServ
 import { WorldNpcGenerator } from '../../src/world/groups/WorldNpcGenerator';
 import { type Move, type Outcome, type Random, withOneOf } from './Move';
 
-const ARMY_SIZE = 10;
+const ARMY_SIZE = 6;
+const EXPLORER_SHARE = 0.08;
 /** How much stronger than its enemy an army has to be. */
-const SAFE_MARGIN = 1.4;
+const SAFE_MARGIN = 2;
 /** The chance of attacking a stronghold that is within reach instead of pressing on to the headquarters. */
 const STRONGHOLD_CHANCE = 0.5;
 
-interface Army {
-  readonly memberIds: string[];
-  readonly power: number;
-}
-
 const getCells = () => WorldMapCellData.shared!;
 
-/** The strongest free members. */
-function raiseArmy(): Army {
-  const memberIds = Dispatch.listAvailableMembers()
-    .slice(0, ARMY_SIZE)
-    .map(({ id }) => id);
-  return { memberIds, power: Dispatch.getTeamCombatPower(memberIds) };
+/** The teams that the free members can form, the strongest first. Each is of like strength, since the weak fall first. */
+function listArmies(): string[][] {
+  const ids = Dispatch.listAvailableMembers().map(({ id }) => id);
+  return ids.map((_, first) => ids.slice(first, first + ARMY_SIZE));
 }
+
+const canBeat = (memberIds: string[], enemyPower: number) =>
+  Dispatch.getTeamCombatPower(memberIds) > SAFE_MARGIN * enemyPower;
 
 /** Those of the cells that the sect can reach and that no team is on its way to. */
 function listWithinReach(cellIds: readonly string[]): WorldCell[] {
@@ -45,7 +44,14 @@ function listWithinReach(cellIds: readonly string[]): WorldCell[] {
     .filter(cell => !visited.has(cell.id) && isReachable(cell));
 }
 
+/** An exploration takes years, so only a few members are spared for them at a time. */
+export function canSpareExplorer(): boolean {
+  const explorers = TaskRepository.getActiveRuntimeView().filter(isExploration).length;
+  return explorers < EXPLORER_SHARE * DiscipleRepository.listLiving().length;
+}
+
 function scout(random: Random): Outcome {
+  if (!canSpareExplorer()) return null;
   const [explorer] = Dispatch.listAvailableMembers().sort(
     (a, b) => getDiscipleExploration(b) - getDiscipleExploration(a),
   );
@@ -53,14 +59,22 @@ function scout(random: Random): Outcome {
   return withOneOf(random, targets, ({ id }) => Dispatch.dispatchWorldExploration(id, explorer.id).ok);
 }
 
+function getControllerPower(cell: WorldCell): number {
+  const controller =
+    cell.owner === NO_OWNER && WorldNpcGenerator.getOrCreateLocalController(getCells(), cell);
+  return controller ? getWorldLocalControllerCombatPower(controller) : Infinity;
+}
+
+/** With the weakest army that is enough, so that the best members stay at home and cultivate. */
 function takeFreeCell(random: Random): Outcome {
-  const { memberIds, power } = raiseArmy();
-  const targets = listWithinReach(getCurrentSave()!.world.revealedCellIds).filter(cell => {
-    const controller =
-      cell.owner === NO_OWNER && WorldNpcGenerator.getOrCreateLocalController(getCells(), cell);
-    return controller && SAFE_MARGIN * getWorldLocalControllerCombatPower(controller) < power;
+  const armies = listArmies();
+  const targets = listWithinReach(getCurrentSave()!.world.revealedCellIds).filter(cell =>
+    canBeat(armies[0] ?? [], getControllerPower(cell)),
+  );
+  return withOneOf(random, targets, cell => {
+    const enemyPower = getControllerPower(cell);
+    return Dispatch.dispatchWorldConquest(cell.id, armies.findLast(army => canBeat(army, enemyPower))!).ok;
   });
-  return withOneOf(random, targets, ({ id }) => Dispatch.dispatchWorldConquest(id, memberIds).ok);
 }
 
 /** One of the force's strongholds, or else the cell that is nearest to its headquarters. */
@@ -77,13 +91,13 @@ function chooseTarget(random: Random, forceId: string, front: readonly WorldCell
 
 /** Declares war where necessary. */
 function attackWeakerForce(random: Random): Outcome {
-  const { memberIds, power } = raiseArmy();
+  const [memberIds = []] = listArmies();
   const border = listWithinReach(getCurrentSave()!.world.revealedCellIds);
   const victims = ForceKnowledgeService.listKnownForces().filter(
     ({ id }) =>
       ForceSettlementService.isIndependent(id) &&
       border.some(({ owner }) => owner === id) &&
-      SAFE_MARGIN * ForceStrongholdDefenseService.buildAllocation(id).totalPower < power,
+      canBeat(memberIds, ForceStrongholdDefenseService.buildAllocation(id).totalPower),
   );
   const enemies = victims.filter(({ id }) => ForceDiplomacyService.isAtWar(id));
   return withOneOf(random, enemies.length > 0 ? enemies : victims, ({ id }) => {
@@ -110,9 +124,9 @@ export const CONQUEST_MOVES: readonly Move[] = [
       return true;
     },
   },
-  { name: 'scout the border', timesPerYear: 0.6, play: scout },
+  { name: 'scout the border', timesPerYear: 4, play: scout },
   { name: 'attack a weaker force', timesPerYear: 1, play: attackWeakerForce },
-  { name: 'take a weakly held cell', timesPerYear: 0.6, play: takeFreeCell },
+  { name: 'take a weakly held cell', timesPerYear: 2, play: takeFreeCell },
   {
     name: 'release a vassal',
     timesPerYear: 0.01,

@@ -42,7 +42,7 @@ export const DIPLOMACY_MOVES: readonly Move[] = [
   },
   {
     name: 'declare war',
-    timesPerYear: 0.08,
+    timesPerYear: 0.02,
     play: random => withKnownForce(random, id => !Diplomacy.isAtWar(id), Diplomacy.declareWar),
   },
   {

@@ -66,7 +66,7 @@ export const EXPEDITION_MOVES: readonly Move[] = [
   },
   {
     name: 'conquer a cell',
-    timesPerYear: 0.1,
+    timesPerYear: 0.03,
     play: random =>
       sendTeam(random, listTargets('conquer'), (cellId, ids) => {
         const teamFormationTemplateId = pickOne(random, listPlates('team'))?.templateId;
@@ -92,7 +92,7 @@ export const EXPEDITION_MOVES: readonly Move[] = [
   },
   {
     name: 'recall all garrisons',
-    timesPerYear: 0.5,
+    timesPerYear: 2,
     play: () =>
       Dispatch.listRecallableHeadquartersGarrisons().length > 0
         ? Dispatch.recallAllHeadquartersGarrisons().ok

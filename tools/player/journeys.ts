@@ -5,7 +5,7 @@ import { DiscipleTrainingService } from '../../src/growth/journeys/DiscipleTrain
 import { DiscipleRepository } from '../../src/members/DiscipleRepository';
 import { type Move, type Outcome, type Random, withMember, withOneOf } from './Move';
 
-const BATCH_SHARE = 0.3;
+const BATCH_SHARE = 0.15;
 
 const pickPlan = (random: Random) =>
   [pickOne(random, TRAINING_DIRECTIONS)!, pickOne(random, TRAINING_YEARS)!] as const;
@@ -24,10 +24,10 @@ async function sendBatch(random: Random): Promise<Outcome> {
 export const JOURNEY_MOVES: readonly Move[] = [
   {
     name: 'start a journey',
-    timesPerYear: 1,
+    timesPerYear: 0.3,
     play: random => withMember(random, ({ id }) => DiscipleTrainingService.start(id, ...pickPlan(random)).ok),
   },
-  { name: 'send a batch on journeys', timesPerYear: 0.15, play: sendBatch },
+  { name: 'send a batch on journeys', timesPerYear: 0.05, play: sendBatch },
   {
     name: 'recall a traveller',
     timesPerYear: 0.2,

@@ -48,7 +48,7 @@ export const MEMBER_MOVES: readonly Move[] = [
   },
   {
     name: 'switch a technique',
-    timesPerYear: 1,
+    timesPerYear: 0.2,
     play: random =>
       withMember(random, member =>
         withOneOf(
@@ -59,8 +59,9 @@ export const MEMBER_MOVES: readonly Move[] = [
       ),
   },
   {
+    // Rare, because the game is written to its slot twice for it.
     name: 'reshape a talent',
-    timesPerYear: 0.5,
+    timesPerYear: 0.04,
     play: random =>
       withMember(random, ({ id, talents }) =>
         withOneOf(
@@ -86,7 +87,7 @@ export const MEMBER_MOVES: readonly Move[] = [
   },
   {
     name: 'star or unstar a member',
-    timesPerYear: 0.5,
+    timesPerYear: 0.2,
     play: random => withMember(random, ({ id }) => DiscipleRepository.toggleStarred(id) !== null),
   },
 ];

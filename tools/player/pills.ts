@@ -1,7 +1,8 @@
 import { pickOne } from '../../src/base/random';
 import { MemberAutoBreakthroughService } from '../../src/growth/automation/MemberAutoBreakthroughService';
+import { GONGFA_PRIORITIES } from '../../src/growth/automation/MemberSettingsSection';
 import { MemberSettingsService } from '../../src/growth/automation/MemberSettingsService';
-import { MEDICINE_RULE_KEYS } from '../../src/growth/automation/MemberSettingsTable';
+import { AUTO_TALISMAN_TYPES, MEDICINE_RULE_KEYS } from '../../src/growth/automation/MemberSettingsTable';
 import { CULTIVATION_SPEED_PILLS } from '../../src/growth/pills/CultivationPillRules';
 import { CultivationPillService } from '../../src/growth/pills/CultivationPillService';
 import { EnlightenmentPillService } from '../../src/growth/pills/EnlightenmentPillService';
@@ -13,13 +14,19 @@ import { type Move, type Random, withMember, withOneOf } from './Move';
 
 /** Most switches end up on, so that the sect runs mainly on its automation. */
 const SWITCH_ON_CHANCE = 0.85;
+const TALISMAN_CHANCE = 0.3;
+const BEST_WEAPON_CHANCE = 0.2;
 const WAIT_FOR_PILL_CHANCE = 0.2;
 
-async function setMedicineRules(random: Random): Promise<boolean> {
+async function setMemberRules(random: Random): Promise<boolean> {
   const draft = MemberSettingsService.createDraft();
   for (const row of Object.values(draft.peakGroups).flat()) {
     for (const key of MEDICINE_RULE_KEYS) row[key] = random() < SWITCH_ON_CHANCE;
+    for (const { id } of AUTO_TALISMAN_TYPES) row.autoConfigureTalismans[id] = random() < TALISMAN_CHANCE;
+    row.autoWeaponMode = random() < BEST_WEAPON_CHANCE ? 'optimize' : 'fill_empty';
+    row.autoShentongMode = random() < SWITCH_ON_CHANCE ? 'optimize' : 'off';
   }
+  draft.gongfaPriority = random() < SWITCH_ON_CHANCE ? 'grade' : pickOne(random, GONGFA_PRIORITIES)!;
   draft.insufficient = random() < WAIT_FOR_PILL_CHANCE ? 'wait' : 'bare';
   return (await MemberSettingsService.save(draft, 'medicine')).ok;
 }
@@ -46,7 +53,7 @@ function revive(member: DiscipleRecord): boolean {
 }
 
 export const PILL_MOVES: readonly Move[] = [
-  { name: 'set the medicine rules', timesPerYear: 0.5, play: setMedicineRules },
+  { name: 'set the member rules', timesPerYear: 0.3, play: setMemberRules },
   {
     name: 'give a cultivation pill',
     timesPerYear: 2,

@@ -11,9 +11,10 @@ import { PeakAutoCraftService } from '../../src/production/PeakAutoCraftService'
 import { PeakUnlockService } from '../../src/sect/peaks/PeakUnlockService';
 import { audited } from '../invariants/productionBooks';
 import { canSpare } from './buildings';
-import { type Move, type Outcome, type Random, withOneOf } from './Move';
+import { listOffers } from './commissions';
+import { findBest, type Move, type Outcome, type Random, withEach, withOneOf } from './Move';
 
-const SWITCH_ON_CHANCE = 0.7;
+const SWITCH_ON_CHANCE = 0.85;
 const PRIORITIES = ['random', 'high_grade', 'low_stock'] as const;
 
 function listOpenFacilities(): Facility[] {
@@ -34,12 +35,13 @@ function inWorkshop(
   };
 }
 
-/** Of a random recipe, unless `recipeId` names one. */
+/** In the best free slot and by the best free member. Of a random recipe, unless `recipeId` names one. */
 export function startBatch(facility: Facility, random: Random, recipeId?: string): Outcome {
-  const slot = pickOne(random, facility.slots.filter(isReady));
+  const slot = findBest(facility.slots.filter(isReady), ({ level }) => level);
   if (!slot) return null;
   facility.selectSlot(slot.id);
-  const member = pickOne(random, facility.listAssignableDisciples());
+  const { skill } = facility.description.craft;
+  const member = findBest(facility.listAssignableDisciples(), ({ skills }) => skills[skill]);
   if (!member) return null;
   const recipes = facility
     .listRecipes()
@@ -55,6 +57,14 @@ export function startBatch(facility: Facility, random: Random, recipeId?: string
   return (
     facility.selectDisciple(member.id) && facility.selectRecipe(recipe.id) && facility.startSelectedWork().ok
   );
+}
+
+function craftForOrders(facility: Facility, random: Random): Outcome {
+  const orders = listOffers('item_delivery').map(({ requiredProductId }) => requiredProductId);
+  const ordered = facility
+    .listRecipes()
+    .filter(recipe => orders.includes(recipe.productId) && hasMaterials(recipe));
+  return withEach(ordered, ({ id }) => startBatch(facility, random, id));
 }
 
 function listAffordableUpgrades({ slots, level, description }: Facility) {
@@ -80,7 +90,7 @@ export const PRODUCTION_MOVES: readonly Move[] = [
       ? facility.startSlotConstruction(slot.id).ok
       : null;
   }),
-  inWorkshop('upgrade a slot', 2, (facility, random) =>
+  inWorkshop('upgrade a slot', 4, (facility, random) =>
     withOneOf(random, listAffordableUpgrades(facility), ({ id }) => facility.startSlotUpgrade(id).ok),
   ),
   inWorkshop('upgrade all slots', 0.2, facility => {
@@ -89,6 +99,7 @@ export const PRODUCTION_MOVES: readonly Move[] = [
     runBulkFacilityUpgrade(facility);
     return candidates.some(({ status }) => status === 'upgrading');
   }),
+  inWorkshop('craft for the orders', 12, craftForOrders),
   inWorkshop('craft or plant', 6, startBatch),
   inWorkshop('switch continuous work', 2, (facility, random) =>
     withOneOf(

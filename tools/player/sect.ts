@@ -6,9 +6,12 @@ import { SectPolicyRepository } from '../../src/sect/SectPolicyRepository';
 import { SECT_POLICY_DEFINITIONS } from '../../src/sect/SectPolicyTable';
 import { SectStewardService } from '../../src/sect/SectStewardService';
 import { SECT_STEWARD_POST_IDS } from '../../src/sect/SectStewardTable';
-import { type Move, withOneOf } from './Move';
+import { type Move, withEach, withOneOf } from './Move';
 
 const STEWARD_SHORTLIST = 3;
+const REPLACE_CHANCE = 0.05;
+/** Combat arts and weapons raise the sect's power; pills come next. */
+const PEAKS_BY_PREFERENCE = ['wu', 'qi', 'dan', 'zhen', 'fu'] as const;
 
 export const listOpenPeaks = () => PROFESSIONAL_PEAK_IDS.filter(peak => PeakUnlockService.isUnlocked(peak));
 
@@ -16,12 +19,10 @@ export const SECT_MOVES: readonly Move[] = [
   {
     name: 'open a peak',
     timesPerYear: 2,
-    play: random =>
-      withOneOf(
-        random,
-        PROFESSIONAL_PEAK_IDS.filter(peak => !PeakUnlockService.isUnlocked(peak)),
-        peak => PeakUnlockService.tryUnlockPeak(peak).ok,
-      ),
+    play() {
+      const peak = PEAKS_BY_PREFERENCE.find(each => !PeakUnlockService.isUnlocked(each));
+      return peak ? PeakUnlockService.tryUnlockPeak(peak).ok : null;
+    },
   },
   { name: 'advance the sect', timesPerYear: 2, play: () => SectAdvancementService.tryAdvance().ok },
   {
@@ -34,12 +35,16 @@ export const SECT_MOVES: readonly Move[] = [
     name: 'appoint a steward',
     timesPerYear: 1,
     play: random =>
-      withOneOf(random, SECT_STEWARD_POST_IDS, post =>
-        withOneOf(
-          random,
-          SectStewardService.listCandidates(post).slice(0, STEWARD_SHORTLIST),
-          ({ id }) => SectStewardService.appoint(post, id).ok,
+      withEach(
+        SECT_STEWARD_POST_IDS.filter(
+          post => !SectStewardService.hasActiveSteward(post) || random() < REPLACE_CHANCE,
         ),
+        post =>
+          withOneOf(
+            random,
+            SectStewardService.listCandidates(post).slice(0, STEWARD_SHORTLIST),
+            ({ id }) => SectStewardService.appoint(post, id).ok,
+          ),
       ),
   },
   {

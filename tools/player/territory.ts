@@ -4,13 +4,15 @@ import { WorldFixedFormationService as Formations } from '../../src/expansion/fo
 import { PlayerHeadquartersService as Headquarters } from '../../src/expansion/territory/PlayerHeadquartersService';
 import type { TerritoryBuildingType } from '../../src/expansion/territory/TerritoryBuildingRecord';
 import { WorldTerritoryBuildingService as Buildings } from '../../src/expansion/territory/WorldTerritoryBuildingService';
+import { EnvironmentAura } from '../../src/growth/cultivation/EnvironmentAura';
 import { TaskDispatchService as Dispatch } from '../../src/tasks/TaskDispatchService';
 import type { WorldCell } from '../../src/world/cells/WorldCell';
 import { WorldMapCellData } from '../../src/world/cells/WorldMapCellData';
 import { canSpare } from './buildings';
-import { type Move, type Outcome, type Random, withOneOf } from './Move';
+import { findBest, type Move, type Outcome, type Random, withOneOf } from './Move';
 
 const getLand = () => WorldMapCellData.shared!;
+const getAura = (cell: WorldCell) => getLand().getResourcePreview(cell).aura;
 
 function listOwnCells(): WorldCell[] {
   return getCurrentSave()!.world.playerTerritoryCellIds.flatMap(id => getLand().getCellById(id) ?? []);
@@ -73,11 +75,14 @@ export const TERRITORY_MOVES: readonly Move[] = [
   },
   {
     name: 'move the headquarters',
-    timesPerYear: 0.1,
-    play: random =>
-      canSpare(Headquarters.getCostLingShi())
-        ? withOneOf(random, listEmptyCells(), ({ id }) => Headquarters.startRelocation(getLand(), id).ok)
-        : null,
+    timesPerYear: 0.2,
+    play() {
+      // Every point of aura makes the whole sect cultivate faster.
+      const best = findBest(listEmptyCells(), getAura);
+      if (!best || getAura(best) <= EnvironmentAura.get() || !canSpare(Headquarters.getCostLingShi()))
+        return null;
+      return Headquarters.startRelocation(getLand(), best.id).ok;
+    },
   },
   {
     name: 'switch a fixed formation',

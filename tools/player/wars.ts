@@ -6,6 +6,7 @@ import type { MapPosition, WorldCell } from '../../src/world/cells/WorldCell';
 import { WorldMapCellData } from '../../src/world/cells/WorldMapCellData';
 import { listForces } from '../../src/world/forces/ForceCatalog';
 import { ForceTerritoryService } from '../../src/world/forces/ForceTerritoryService';
+import { canSpareExplorer } from './conquests';
 import { type Move, withOneOf } from './Move';
 
 const CANDIDATE_CELLS = 3;
@@ -35,7 +36,7 @@ export const WAR_MOVES: readonly Move[] = [
     name: 'explore toward a rival',
     timesPerYear: 0.5,
     play: random => {
-      const [scout] = Dispatch.listAvailableMembers();
+      const scout = canSpareExplorer() && Dispatch.listAvailableMembers().at(-1);
       if (!scout) return null;
       return withOneOf(
         random,

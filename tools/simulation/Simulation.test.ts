@@ -2,7 +2,7 @@ import { describe, expect, it, onTestFinished } from 'vitest';
 import { GameTimeService } from '../../src/core/time/GameTimeService';
 import { DiscipleRepository } from '../../src/members/DiscipleRepository';
 import { currentSave } from '../../src/testing/saves';
-import { findDifference, toComparableText } from './compareRecords';
+import { findDifference } from './compareRecords';
 import { Simulation, type SimulationOptions } from './Simulation';
 
 const OPTIONS: SimulationOptions = { months: 48, seed: 7, pursuit: 'demon_slaying', mode: 'relaxed' };
@@ -22,9 +22,9 @@ describe('Simulation', () => {
     const runs = [() => 0, () => (ms += 5)].map(now => new Simulation({ ...OPTIONS, now }));
     for (const run of runs) expect(await run.run()).toBeNull();
 
-    const [whole, sliced] = runs.map(({ saveText }) => toComparableText(JSON.parse(saveText)));
+    const [whole, sliced] = runs.map(({ saveText }) => JSON.parse(saveText));
     expect(findDifference(whole, sliced)).toBeNull();
-    expect(JSON.parse(whole).time.totalMonths).toBe(48);
+    expect(whole.time.totalMonths).toBe(48);
     expect(runs[0].player!.counts.filter(({ succeeded }) => succeeded > 0).length).toBeGreaterThan(10);
   });
 

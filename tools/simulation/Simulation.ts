@@ -2,6 +2,7 @@ import { serializeSaveText } from '../../src/core/save/files/SaveText';
 import { GameSaveService } from '../../src/core/save/GameSaveService';
 import { RuntimeSaveSync } from '../../src/core/save/RuntimeSaveSync';
 import type { GameMode } from '../../src/core/save/StartSetupData';
+import { FrameSlices } from '../../src/core/time/FrameSlices';
 import { GameTimeService } from '../../src/core/time/GameTimeService';
 import { MonthSettlement } from '../../src/core/time/MonthSettlement';
 import { tryAllDeclarations } from '../../src/diplomacy/wars/declarations';
@@ -12,6 +13,7 @@ import { KunlunTournamentService } from '../../src/events/tournament/KunlunTourn
 import { WorldFixedFormationService } from '../../src/expansion/formations/WorldFixedFormationService';
 import { MemberAutoBreakthroughService } from '../../src/growth/automation/MemberAutoBreakthroughService';
 import { startHudServices, startWorldServices } from '../../src/hud/services/HudServiceTable';
+import { MemberAutoCombatLoadoutService } from '../../src/members/loadout/automatic/MemberAutoCombatLoadoutService';
 import { GongfaAssignment } from '../../src/members/techniques/GongfaAssignment';
 import { listFacilities } from '../../src/production/facilities';
 import { restoreLoadedWork } from '../../src/production/facility/batches';
@@ -42,15 +44,15 @@ import { checkInvariants, formatBrokenInvariant } from '../invariants';
 import { followOpeningGuide } from '../player/quest';
 import { ScriptedPlayer } from '../player/ScriptedPlayer';
 import { CostTable } from './CostTable';
-import { findDifference, toComparableText } from './compareRecords';
+import { findDifference } from './compareRecords';
 import { createCpuClock } from './cpuClock';
 import { EventCounts } from './EventCounts';
 import { EVENTS } from './eventTable';
+import { SectHistory } from './SectHistory';
 import { WarningLog } from './WarningLog';
 import { WorldHistory } from './WorldHistory';
 
 const MONTHS_PER_DECADE = 120;
-const MONTHS_PER_HALF_CENTURY = 600;
 const MAX_FRAMES_OF_PENDING_WORK = 100_000;
 const MAX_ANSWERS = 5000;
 const BROKEN_INVARIANTS_SHOWN = 5;
@@ -66,6 +68,8 @@ export interface SimulationOptions {
   idle?: boolean;
   /** Ends the run early, as soon as it holds at the end of a month or while an event holds the clock. */
   until?: () => boolean;
+  /** Called after every reload that gave the same game. */
+  onReloaded?: () => void;
   /** The clock of the frame budgets and the cost table; CPU time by default. */
   now?: () => number;
 }
@@ -76,17 +80,12 @@ class GameFault extends Error {}
 /** Leaves the month at once when `until` holds. */
 class StateReached extends Error {}
 
-/** The slow invariants are checked in the same months. Later reloads are rarer, since an old world's takes seconds. */
-function isReloadMonth(month: number): boolean {
-  return month % (month < MONTHS_PER_HALF_CENTURY ? MONTHS_PER_DECADE : MONTHS_PER_HALF_CENTURY) === 0;
-}
-
 function isClockHeld(): boolean {
   return GameTimeService.isMonthSettlementInProgress() || GameTimeService.isPausedSimulationInProgress();
 }
 
 function isWorkPending(): boolean {
-  return isClockHeld() || !MemberAutoBreakthroughService.isIdle();
+  return isClockHeld() || !MemberAutoBreakthroughService.isIdle() || !MemberAutoCombatLoadoutService.isIdle();
 }
 
 /** What opening the world map does to the game: the sect gets its seat, its first land and its first view. */
@@ -106,11 +105,13 @@ function doWorkshopsLoadWork(): void {
 
 /**
  * One game, played without a screen. Work is cut into frames by real time budgets, so the number of frames varies from
- * run to run. The outcome doesn't: no game time passes in frames that wait for work, and the player waits for it too.
+ * run to run. The outcome hardly does: no game time passes in frames that wait for work, and the player waits for it
+ * too. Only the automatic loadouts act between two frames of a month, so an exact repeat needs a `now` that counts.
  */
 export class Simulation {
   readonly costs = new CostTable();
   readonly history = new WorldHistory();
+  readonly sect = new SectHistory();
   readonly events = new EventCounts();
   readonly warnings = new WarningLog();
   readonly player: ScriptedPlayer | null;
@@ -174,8 +175,9 @@ export class Simulation {
       this.watchEvents();
       this.costs.closeMonth(++this.monthsPlayed);
       this.history.closeMonth(currentSave(), this.monthsPlayed, this.monthsPlayed === months);
+      this.sect.closeMonth(currentSave());
 
-      const isReloadDue = isReloadMonth(this.monthsPlayed) || this.monthsPlayed === months;
+      const isReloadDue = this.monthsPlayed % MONTHS_PER_DECADE === 0 || this.monthsPlayed === months;
       this.check(isReloadDue);
       if (isReloadDue) await this.saveAndReload();
     }
@@ -279,11 +281,15 @@ export class Simulation {
     advanceCalendar(currentSave(), KunlunTournamentService.getState()!);
     // A load brings the affairs list up to date.
     AffairService.ensureStarted();
-    await this.finishPendingWork(isClockHeld);
-    await this.waitFor(GameSaveService.persistCurrentSave(RuntimeSaveSync.syncToCachedSave));
-    const saved = toComparableText(currentSave());
+    await this.finishPendingWork();
+    // In slices the record would be read twice, to make sure that nothing changed in between.
+    FrameSlices.setHurried(true);
+    const written = GameSaveService.persistCurrentSave(RuntimeSaveSync.syncToCachedSave);
+    await this.waitFor(written.finally(() => FrameSlices.setHurried(false)));
+    // The load parses a new record and leaves this one as it was written.
+    const saved = currentSave();
     const compare = (what: string) => {
-      const difference = findDifference(saved, toComparableText(currentSave()));
+      const difference = findDifference(saved, currentSave());
       if (difference) throw new GameFault(`${what} differs from the saved one at ${difference}`);
     };
     await this.load();
@@ -293,6 +299,7 @@ export class Simulation {
     compare('The resumed game');
     this.check(false);
     this.reloadCount++;
+    this.options.onReloaded?.();
   }
 
   private describeFailure(error: unknown): string {

@@ -1,7 +1,7 @@
 import { writeFileSync } from 'node:fs';
 import { pathToFileURL } from 'node:url';
 import { mulberry32 } from '../../src/base/random';
-import { LING_GONGFA_IDS } from '../../src/catalogs/gongfa/GongfaCatalog';
+import { LING_GONGFA_CATALOG } from '../../src/catalogs/gongfa/GongfaCatalog';
 import { ScriptureRepository } from '../../src/catalogs/scriptures/ScriptureRepository';
 import { refreshDiscipleRealmCeiling } from '../../src/members/cultivation/RealmCeilingRules';
 import type { DiscipleRecord } from '../../src/members/DiscipleRecord';
@@ -19,7 +19,7 @@ import { addRecruit } from '../../src/testing/members';
 import { getSaveText } from '../../src/testing/saves';
 import { acknowledgeNotices } from '../player/diplomacy';
 
-const MEMBERS = 185;
+export const MEMBERS = 185;
 const PLOTS = 300;
 /** Enough for the largest batch of candidates at the gate. */
 const POPULATION = 4800;
@@ -41,7 +41,8 @@ export function recruitMembers(total: number): void {
   const below = (limit: number) => Math.floor(random() * limit);
   for (let count = DiscipleRepository.listLiving().length; count < total; count++) {
     const spiritRootId = SPIRIT_ROOTS[below(SPIRIT_ROOTS.length)];
-    const member = addRecruit({ seed: count * 7919, age: 12 + below(30), spiritRootId });
+    const seed = DiscipleRepository.getRuntimeRosterView().length * 7919;
+    const member = addRecruit({ seed, age: 12 + below(30), spiritRootId });
     refreshDiscipleRealmCeiling(member);
     member.realm = below(Math.min(45, member.realmCeiling));
     member.identity = REGULAR_DISCIPLE_IDENTITIES[Math.min(2, below(7))];
@@ -52,7 +53,7 @@ export function recruitMembers(total: number): void {
 }
 
 /** Leaves one seat free where there are several, so that the pickers can be opened. */
-function fillOffices(): void {
+export function fillOffices(): void {
   const best = (members: DiscipleRecord[], count: number) =>
     members.toSorted((a, b) => b.realm - a.realm).slice(0, count);
   for (const { id } of best(DiscipleRepository.getSupremeElderCandidates(), 2)) {
@@ -72,12 +73,12 @@ function fillOffices(): void {
 }
 
 /** Starts a rich sect of the highest level, with every peak open, 185 members and 300 plots. */
-export async function startLargeSect(memberCount = MEMBERS): Promise<void> {
-  const save = await startNewGame({ month: 1200, sectLevel: 12, lingShi: 900_000_000, forceRosters: true });
+export async function startLargeSect(memberCount = MEMBERS, month = 1200): Promise<void> {
+  const save = await startNewGame({ month, sectLevel: 12, lingShi: 900_000_000, forceRosters: true });
   save.world.territoryPopulation = POPULATION;
   EconomyRepository.addShengWang(80_000);
   raiseBuildings();
-  ScriptureRepository.collectMany(LING_GONGFA_IDS);
+  ScriptureRepository.collectMany(LING_GONGFA_CATALOG.map(({ id }) => id));
   recruitMembers(memberCount);
   fillOffices();
 }

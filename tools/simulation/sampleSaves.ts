@@ -17,6 +17,8 @@ const FAMILY_SECT = 'tools/simulation/familySect.ts';
 const PRESET_SECT = 'tools/simulation/presetSect.ts';
 const BATTLE_SECT = 'tools/simulation/battleSect.ts';
 const CROWDED_SECT = 'tools/simulation/crowdedSect.ts';
+const FULL_SECT = 'tools/simulation/fullSect.ts';
+const BUSY_SECT = 'tools/simulation/busySect.ts';
 const KUNLUN_SECT = 'tools/simulation/kunlunSect.ts';
 const WORKSHOP_SECT = 'tools/simulation/workshopSect.ts';
 const COMMISSION_SECT = 'tools/simulation/commissionSect.ts';
@@ -26,6 +28,20 @@ const playedFor = (years: number): Sample => ({
   command: ['tools/simulate.ts', '--years', String(years), '--save'],
   sources: ['tools/player'],
 });
+
+/** The large sect, played until an event is in one of the states of `eventTable.ts`. */
+const EVENT_SAMPLES = [
+  'auction-invitation',
+  'auction-bidding',
+  'cave-appeared',
+  'envoy-offer',
+  'realm-announced',
+  'tide-omen',
+  'wanderer',
+].map((state): [string, Sample] => [
+  state,
+  { command: ['tools/simulate.ts', '--from', 'large', '--until', state, '--save'], sources: [LARGE_SECT] },
+]);
 
 const SAMPLES: Readonly<Record<string, Sample>> = {
   opening: { command: [OPENING_SECT], sources: [OPENING_SECT] },
@@ -39,8 +55,10 @@ const SAMPLES: Readonly<Record<string, Sample>> = {
   crowd: { command: [CROWDED_SECT], sources: [CROWDED_SECT, LARGE_SECT] },
   territory: { command: [TERRITORY_SECT], sources: [TERRITORY_SECT, LARGE_SECT] },
   kunlun: { command: [KUNLUN_SECT], sources: [KUNLUN_SECT, LARGE_SECT] },
+  full: { command: [FULL_SECT], sources: [FULL_SECT, BUSY_SECT, LARGE_SECT] },
   large: { command: [LARGE_SECT], sources: [LARGE_SECT] },
   family: { command: [FAMILY_SECT], sources: [FAMILY_SECT, LARGE_SECT] },
+  ...Object.fromEntries(EVENT_SAMPLES),
 };
 
 const root = fileURLToPath(new URL('../../', import.meta.url));

@@ -4,7 +4,6 @@ import {
   buildGongfaGrade,
   GONGFA_CATALOG,
   type GongfaDefinition,
-  getFanGongfaDefinition,
   getGongfaDefinition,
   getGongfaRealmCapName,
   indexGongfa,
@@ -51,9 +50,8 @@ describe('gongfa catalog', () => {
     expect(UNIVERSAL_FAN_GONGFA.lore).toHaveLength(35);
   });
 
-  it('looks up within a grade, and returns null for unknown ids', () => {
-    expect(getFanGongfaDefinition('gongfa_jing_gengjin_ruifeng')).toBeNull();
-    expect(getFanGongfaDefinition('gongfa_fan_universal')).toBe(UNIVERSAL_FAN_GONGFA);
+  it('looks up by id, and returns null for unknown ids', () => {
+    expect(getGongfaDefinition('gongfa_fan_universal')).toBe(UNIVERSAL_FAN_GONGFA);
     expect([getGongfaDefinition(''), getGongfaDefinition(null), getGongfaDefinition('toString')]).toEqual([
       null,
       null,

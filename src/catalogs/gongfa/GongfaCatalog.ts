@@ -1,4 +1,4 @@
-import { GRADES, type Grade } from '../../base/Grade';
+import type { Grade } from '../../base/Grade';
 import { indexUnique } from '../../base/indexUnique';
 import { GONGFA_REALM_CAP_BY_GRADE, GONGFA_SWITCH_MONTHS_BY_GRADE } from './GongfaRules';
 import { GONGFA_SERIES_TABLE } from './GongfaSeriesTable';
@@ -88,47 +88,15 @@ export const GONGFA_CATALOG: readonly GongfaDefinition[] = Object.freeze([
   ...XIAN_GONGFA_CATALOG,
 ]);
 
-const idsOf = (catalog: readonly GongfaDefinition[]) => Object.freeze(catalog.map(({ id }) => id));
-
-export const FAN_GONGFA_IDS = idsOf(FAN_GONGFA_CATALOG);
-export const JING_GONGFA_IDS = idsOf(JING_GONGFA_CATALOG);
-export const LING_GONGFA_IDS = idsOf(LING_GONGFA_CATALOG);
-export const BAO_GONGFA_IDS = idsOf(BAO_GONGFA_CATALOG);
-export const DAO_GONGFA_IDS = idsOf(DAO_GONGFA_CATALOG);
-export const XIAN_GONGFA_IDS = idsOf(XIAN_GONGFA_CATALOG);
-
 const GONGFA_BY_ID = indexGongfa(GONGFA_CATALOG);
 
 type GongfaLookup = (id: string | null | undefined) => GongfaDefinition | null;
 
 export const getGongfaDefinition: GongfaLookup = id => GONGFA_BY_ID.get(id ?? '') ?? null;
 
-const lookupWithin =
-  (grade: Grade): GongfaLookup =>
-  id => {
-    const definition = getGongfaDefinition(id);
-    return definition?.grade === grade ? definition : null;
-  };
-
-export const [
-  getFanGongfaDefinition,
-  getJingGongfaDefinition,
-  getLingGongfaDefinition,
-  getBaoGongfaDefinition,
-  getDaoGongfaDefinition,
-  getXianGongfaDefinition,
-] = GRADES.map(lookupWithin);
-
 export function formatGongfaDescription(definition: GongfaDefinition): string {
   return definition.lore;
 }
-
-export const formatFanGongfaDescription = formatGongfaDescription;
-export const formatJingGongfaDescription = formatGongfaDescription;
-export const formatLingGongfaDescription = formatGongfaDescription;
-export const formatBaoGongfaDescription = formatGongfaDescription;
-export const formatDaoGongfaDescription = formatGongfaDescription;
-export const formatXianGongfaDescription = formatGongfaDescription;
 
 export interface GongfaSwitchDuration {
   /** 0 when the technique is taken at once. */

@@ -5,12 +5,6 @@ import {
   formatGongfaEffect,
   formatGongfaStats,
   type GongfaStats,
-  getBaoGongfaFinalStats,
-  getDaoGongfaFinalStats,
-  getFanGongfaFinalStats,
-  getJingGongfaFinalStats,
-  getLingGongfaFinalStats,
-  getXianGongfaFinalStats,
   resolveGongfaLayerEffect,
 } from './GongfaLayerEffects';
 import { getGongfaRealmCap } from './GongfaRules';
@@ -68,18 +62,9 @@ describe('what a technique gives', () => {
   });
 
   it('reaches its full-layer stats, and shows them in its text, exactly at the realm cap', () => {
-    const fullStats = {
-      common: getFanGongfaFinalStats,
-      refined: getJingGongfaFinalStats,
-      spirit: getLingGongfaFinalStats,
-      treasure: getBaoGongfaFinalStats,
-      dao: getDaoGongfaFinalStats,
-      immortal: getXianGongfaFinalStats,
-    };
     for (const definition of GONGFA_CATALOG) {
       const effect = resolveGongfaLayerEffect(definition, getGongfaRealmCap(definition));
       expect(effect.progress).toBe(1);
-      expect(effect.fixedStats).toEqual(fullStats[definition.grade](definition));
       expect(formatGongfaEffect(definition)).toContain(`满层属性：${formatGongfaStats(effect.fixedStats)}；`);
     }
     expect(resolveGongfaLayerEffect(gongfa('gongfa_ling_baicao_yundan'), 25).progress).toBe(0.375);

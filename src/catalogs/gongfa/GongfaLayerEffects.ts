@@ -237,22 +237,17 @@ function getUnscaledStats(grade: Grade, base: GongfaStats, layer: number): Gongf
   return mapStats(base, value => roundDecimal(value * factor));
 }
 
-function resolveLayerEffect(
-  grade: Grade,
-  definition: GongfaDefinition,
-  layer: number,
-  scale: number,
-): GongfaLayerEffect {
-  const clamped = clampLayer(grade, layer);
-  const applied = Math.max(0, scale);
-  const stats = getUnscaledStats(grade, statsRow(FAN_GONGFA_FINAL_STATS, definition), clamped);
-  const fullRate = definition.focus === 'universal' ? 0 : GONGFA_SKILL_BONUS_RATE[grade];
-  return {
-    layer: clamped,
-    progress: getFinalStatsFactor(grade, clamped) / CURVES[grade].fullMultiplier,
-    fixedStats: applied === 1 ? stats : mapStats(stats, value => roundDecimal(value * applied)),
-    skillBonusRate: fullRate * (clamped / GONGFA_REALM_CAP_BY_GRADE[grade]) * applied,
-  };
+/** By layer. Every effective skill and combat stat of a member depends on them. */
+const knownStats = new WeakMap<GongfaDefinition, Readonly<GongfaStats>[]>();
+
+function getLayerStats(definition: GongfaDefinition, layer: number): Readonly<GongfaStats> {
+  if (!knownStats.has(definition)) knownStats.set(definition, []);
+  const byLayer = knownStats.get(definition)!;
+  return (byLayer[layer] ??= getUnscaledStats(
+    definition.grade,
+    statsRow(FAN_GONGFA_FINAL_STATS, definition),
+    layer,
+  ));
 }
 
 /** What a technique gives a member whose realm index is `layer`. */
@@ -261,39 +256,18 @@ export function resolveGongfaLayerEffect(
   layer: number,
   scale = 1,
 ): GongfaLayerEffect {
-  return resolveLayerEffect(definition.grade, definition, layer, scale);
+  const { grade } = definition;
+  const clamped = clampLayer(grade, layer);
+  const applied = Math.max(0, scale);
+  const stats = getLayerStats(definition, clamped);
+  const fullRate = definition.focus === 'universal' ? 0 : GONGFA_SKILL_BONUS_RATE[grade];
+  return {
+    layer: clamped,
+    progress: getFinalStatsFactor(grade, clamped) / CURVES[grade].fullMultiplier,
+    fixedStats: applied === 1 ? stats : mapStats(stats, value => roundDecimal(value * applied)),
+    skillBonusRate: fullRate * (clamped / GONGFA_REALM_CAP_BY_GRADE[grade]) * applied,
+  };
 }
-
-export const [
-  resolveFanGongfaLayerEffect,
-  resolveJingGongfaLayerEffect,
-  resolveLingGongfaLayerEffect,
-  resolveBaoGongfaLayerEffect,
-  resolveDaoGongfaLayerEffect,
-  resolveXianGongfaLayerEffect,
-] = GRADES.map(
-  grade =>
-    (definition: GongfaDefinition, layer: number, scale = 1) =>
-      resolveLayerEffect(grade, definition, layer, scale),
-);
-
-export const [
-  getFanGongfaFinalStats,
-  getJingGongfaFinalStats,
-  getLingGongfaFinalStats,
-  getBaoGongfaFinalStats,
-  getDaoGongfaFinalStats,
-  getXianGongfaFinalStats,
-] = GRADES.map(grade => (definition: GongfaDefinition) => statsRow(CURVES[grade].finalStats, definition));
-
-export const [
-  getFanGongfaProgress,
-  getJingGongfaFinalStatsFactor,
-  getLingGongfaFinalStatsFactor,
-  getBaoGongfaFinalStatsFactor,
-  getDaoGongfaFinalStatsFactor,
-  getXianGongfaFinalStatsFactor,
-] = GRADES.map(grade => (layer: number) => getFinalStatsFactor(grade, layer));
 
 export function formatGongfaStats({ hp, attack, defense, speed }: GongfaStats): string {
   return `生命+${hp}、攻击+${attack}、防御+${defense}、速度+${speed}`;
@@ -313,7 +287,9 @@ function describeMilestones(): string {
     .join('、');
 }
 
-function formatEffect(grade: Grade, definition: GongfaDefinition): string {
+/** The effect text of a technique at its last layer. */
+export function formatGongfaEffect(definition: GongfaDefinition): string {
+  const { grade } = definition;
   const stats = `满层属性：${formatGongfaStats(statsRow(CURVES[grade].finalStats, definition))}`;
   if (definition.focus === 'universal') {
     return `${stats}；不附带任何技艺加成。加成随境界自动生效：${describeMilestones()}。`;
@@ -322,18 +298,4 @@ function formatEffect(grade: Grade, definition: GongfaDefinition): string {
   const skill = GONGFA_DISPLAYED_SKILL_NAMES[definition.focus];
   const text = `${stats}；${skill}+${rate}%基础技艺（按功法层数进度缩放）。`;
   return grade === 'common' ? `${text}满层属性随境界自动生效：${describeMilestones()}。` : text;
-}
-
-export const [
-  formatFanGongfaEffect,
-  formatJingGongfaEffect,
-  formatLingGongfaEffect,
-  formatBaoGongfaEffect,
-  formatDaoGongfaEffect,
-  formatXianGongfaEffect,
-] = GRADES.map(grade => (definition: GongfaDefinition) => formatEffect(grade, definition));
-
-/** The effect text of a technique at its last layer, whatever its grade. */
-export function formatGongfaEffect(definition: GongfaDefinition): string {
-  return formatEffect(definition.grade, definition);
 }

@@ -103,8 +103,6 @@ export function getGongfaSwitchMonths(definition: GongfaDefinition): number {
   return GONGFA_SWITCH_MONTHS_BY_GRADE[definition.grade];
 }
 
-export const getGongfaMaxSwitchMonths = getGongfaSwitchMonths;
-
 export function getGongfaFocusClass(focus: GongfaFocus): GongfaFocusClass {
   return focus === 'combat' ? 'combat' : 'support';
 }

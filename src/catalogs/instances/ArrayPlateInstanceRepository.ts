@@ -37,10 +37,6 @@ function findSectPlate(
 
 /** The sect's array plates, one record per instance. An unassigned plate counts as stored. */
 export class ArrayPlateInstanceRepository {
-  static ensureInitialized(): void {
-    arrayPlateInstanceSection.load();
-  }
-
   static onChanged(listener: () => void): () => void {
     return arrayPlateInstanceSection.onChanged(listener);
   }

@@ -33,10 +33,6 @@ const store = new InstanceStore<EquipmentInstance>(() => ({
 
 /** The sect's weapons, one record per instance. A weapon that no member holds counts as stored. */
 export class EquipmentInstanceRepository {
-  static ensureInitialized(): void {
-    equipmentInstanceSection.load();
-  }
-
   static onChanged(listener: () => void): () => void {
     return equipmentInstanceSection.onChanged(listener);
   }

@@ -41,10 +41,6 @@ export const WEAPON_QUALITY_MULTIPLIERS: Readonly<Record<WeaponQuality, number>>
   supreme: 1.2,
 };
 
-export function isWeaponQuality(value: unknown): value is WeaponQuality {
-  return WEAPON_QUALITIES.includes(value as WeaponQuality);
-}
-
 const WASH_ATTRIBUTE_NAMES = { attack: '攻击', defense: '防御', hp: '生命', speed: '攻速' } as const;
 
 export type WeaponWashAttribute = keyof typeof WASH_ATTRIBUTE_NAMES;

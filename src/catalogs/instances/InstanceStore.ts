@@ -60,6 +60,8 @@ export class InstanceStore<T extends StoredInstance> {
   /** Emitted when the set of stored instances or their value changes. */
   readonly storedChanged = new ListenerSet('InstanceStore');
   private knownKind: InstanceKind<T> | null = null;
+  /** An old sect has thousands of instances, which take long to list. Every commit drops the list. */
+  private listed: { instances: object; list: readonly T[] } | null = null;
 
   /** The kind comes from a function because its section may not exist yet while the modules load. */
   constructor(private readonly describeKind: () => InstanceKind<T>) {}
@@ -72,8 +74,10 @@ export class InstanceStore<T extends StoredInstance> {
     return this.kind.section.state;
   }
 
-  all(): T[] {
-    return Object.values(this.state.instances);
+  all(): readonly T[] {
+    const { instances } = this.state;
+    if (this.listed?.instances !== instances) this.listed = { instances, list: Object.values(instances) };
+    return this.listed.list;
   }
 
   /** The live record, for the repository to mutate. */
@@ -154,6 +158,7 @@ export class InstanceStore<T extends StoredInstance> {
 
   /** Called after every change except marking an instance as seen. */
   commit(): void {
+    this.listed = null;
     this.kind.section.commit();
     this.storedChanged.notify();
   }

@@ -27,9 +27,14 @@ const ICON_FOLDER = 'textures/world/resource_icons';
 /** Pills share icons by purpose; unlisted ones use the cultivation pill's icon. */
 const PILL_ICON_KEYS: Readonly<Record<string, string>> = {
   pill_breakthrough: 'guyuan zhuji jiejin bingxin jieying due',
-  pill_combat:
-    'buxue qiangti manli tiefu qingshen xueyuan tiegu baoxue shenxing shengxue xuepo pojun xuanjia yufeng ' +
-    'huiyuan diyuan fengming jingang tianxing shengji jiuyehuisheng',
+  pill_combat: 'buxue shengxue huiyuan shengji jiuyehuisheng',
+  pill_combat_attack: 'manli baoxue pojun fengming',
+  pill_combat_defense: 'tiefu tiegu xuanjia jingang',
+  pill_combat_health: 'qiangti xueyuan xuepo diyuan',
+  pill_combat_speed: 'qingshen shenxing yufeng tianxing',
+  pill_body: 'zhuanggu xisui longxue xuduan tuotaihuangu',
+  pill_mind: 'kaihui zhuangshen qingxin dingpo yanghun wudao',
+  pill_cleansing: 'qingdu runmai huazhuo jingmai wugou bidu',
   pill_lingtaiqiqiao: 'lingtaiqiqiao',
   pill_lingtaixianzhen: 'lingtaixianzhen',
   pill_taiyiyanming: 'taiyiyanming',

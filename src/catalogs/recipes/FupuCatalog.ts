@@ -157,13 +157,7 @@ export const FUPU_CATALOG: readonly FupuDefinition[] = Object.freeze(
   GRADES.flatMap(grade => FUPU_ROWS[grade].map(row => buildDefinition(grade, row))),
 );
 
-export const FUPU_SCRIPTURE_IDS: readonly string[] = Object.freeze(FUPU_CATALOG.map(fupu => fupu.id));
-
 const { byId, byProductId } = indexFupu(FUPU_CATALOG);
-
-export function listFupuCatalog(): readonly FupuDefinition[] {
-  return FUPU_CATALOG;
-}
 
 export function getFupuDefinition(id: string | null | undefined): FupuDefinition | null {
   return byId.get(id ?? '') ?? null;

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { GRADES } from '../../base/Grade';
 import { describeWeaponEffect } from '../instances/WeaponAmpRules';
-import { getWeaponQipuByProductId, getWeaponQipuDefinition, WEAPON_QIPU_CATALOG } from './WeaponQipuCatalog';
+import { getWeaponQipuByProductId, WEAPON_QIPU_CATALOG } from './WeaponQipuCatalog';
 
 function byName(name: string) {
   return WEAPON_QIPU_CATALOG.find(qipu => qipu.productName === name)!;
@@ -91,8 +91,6 @@ describe('weapon recipes', () => {
     });
     expect(getWeaponQipuByProductId('weapon_common_sword_balanced')?.productName).toBe('和光剑');
     expect(getWeaponQipuByProductId('weapon_common_saber_balanced')).toBeNull();
-    expect(getWeaponQipuDefinition('weapon_common_sword_offense')).toBeNull();
-    expect(getWeaponQipuDefinition('')).toBeNull();
   });
 
   it('says what a weapon does, leaving out what it does not', () => {

@@ -141,10 +141,6 @@ if (byId.size !== 102 || distinctNames !== 102) {
   throw new Error(`[WeaponQipuCatalog] 器谱数量或名称错误：${byId.size}谱，${distinctNames}名，应为102`);
 }
 
-export function getWeaponQipuDefinition(id: string | null | undefined): WeaponQipuDefinition | null {
-  return byId.get(id ?? '') ?? null;
-}
-
 /** Also serves to test whether an item id is a weapon. */
 export function getWeaponQipuByProductId(productId: string | null | undefined): WeaponQipuDefinition | null {
   return byProductId.get(productId ?? '') ?? null;

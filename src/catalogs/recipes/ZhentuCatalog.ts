@@ -12,13 +12,9 @@ import {
 import { materialNamed, type RecipeMaterial } from './RecipeMaterial';
 import { ZHENTU_ROWS, type ZhentuRow } from './rows/ZhentuRows';
 
-export {
-  FIXED_FORMATION_TYPE_NAMES,
-  FORMATION_CLASS_NAMES,
-  type FormationClass,
-  type FormationType,
-  SECT_FORMATION_TYPE_NAMES,
-  TEAM_FORMATION_TYPE_NAMES,
+export type {
+  FormationClass,
+  FormationType,
 } from './FormationTypes';
 
 export interface ZhentuDefinition {

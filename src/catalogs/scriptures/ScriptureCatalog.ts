@@ -35,7 +35,7 @@ import {
 } from '../shentong/ShentongCatalog';
 import { WEAPON_TYPE_NAMES, type WeaponType } from '../WeaponType';
 
-export { getPillUsageCategory, isNegativePillProductId, type PillUsageCategory } from '../items/PillUsage';
+export { isNegativePillProductId } from '../items/PillUsage';
 
 export interface ScriptureSkillRequirement {
   readonly skill: 'wudao' | 'dandao' | 'lianqi' | 'fulu' | 'zhenfa';

@@ -35,7 +35,7 @@ describe('scripture library', () => {
       copyCounts: { [GONGFA]: 2.7, [PILL]: 'many' },
     });
     const events = recordEvents();
-    ScriptureRepository.ensureInitialized();
+    ScriptureRepository.list();
     expect(save.scriptures).toEqual({
       collectedIds: [GONGFA, PILL, 'lost'],
       unseenIds: [PILL],

@@ -1,3 +1,4 @@
+import { groupBy } from '../../base/groupBy';
 import { toWholeNumber } from '../../base/rounding';
 import { type GongfaDefinition, getGongfaDefinition } from '../gongfa/GongfaCatalog';
 import { getScriptureDefinition, type ScriptureDefinition } from './ScriptureCatalog';
@@ -11,12 +12,11 @@ export interface ScriptureLibraryEntry {
   readonly quantity: number;
 }
 
+/** By the section's state, which is replaced whenever a scripture is added. */
+const knownKinds = new WeakMap<object, ReadonlyMap<ScriptureDefinition['kind'], ScriptureDefinition[]>>();
+
 /** The sect's scriptures: which are collected, how many copies of each, and which the player has not opened yet. */
 export class ScriptureRepository {
-  static ensureInitialized(): void {
-    scriptureSection.load();
-  }
-
   static onChanged(listener: (event: ScriptureChangeEvent) => void): () => void {
     return scriptureSection.onChanged(listener);
   }
@@ -31,9 +31,22 @@ export class ScriptureRepository {
     });
   }
 
+  /** The collected scriptures of one kind, in catalog order. */
+  static listOfKind(kind: ScriptureDefinition['kind']): readonly ScriptureDefinition[] {
+    const { state } = scriptureSection;
+    if (!knownKinds.has(state)) {
+      const definitions = state.collectedIds.flatMap(id => getScriptureDefinition(id) ?? []);
+      knownKinds.set(
+        state,
+        groupBy(definitions, definition => definition.kind),
+      );
+    }
+    return knownKinds.get(state)!.get(kind) ?? [];
+  }
+
   /** The collected techniques, in catalog order. */
   static listGongfa(): GongfaDefinition[] {
-    return scriptureSection.state.collectedIds.flatMap(id => getGongfaDefinition(id) ?? []);
+    return ScriptureRepository.listOfKind('gongfa').flatMap(({ id }) => getGongfaDefinition(id) ?? []);
   }
 
   static has(id: string): boolean {
@@ -64,7 +77,7 @@ export class ScriptureRepository {
     markUnseen = true,
   ): number {
     const { state } = scriptureSection;
-    const copyCounts = { ...state.copyCounts };
+    const { copyCounts } = state;
     const changed = new Set<string>();
     const collected: string[] = [];
     let total = 0;
@@ -79,7 +92,7 @@ export class ScriptureRepository {
     if (total === 0) return 0;
     const unseenIds = markUnseen ? [...state.unseenIds, ...changed] : state.unseenIds;
     // A new object each time, so that a cache can tell by identity that the library has changed.
-    scriptureSection.replace(sortScriptures({ ...state, copyCounts, unseenIds }));
+    scriptureSection.replace(sortScriptures({ ...state, unseenIds }));
     scriptureSection.commit({ ids: [...changed], newlyCollectedIds: collected });
     return total;
   }

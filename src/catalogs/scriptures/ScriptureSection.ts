@@ -26,15 +26,15 @@ export function normalizeScriptureSaveState(stored: unknown): ScriptureState {
 
 /** A copy with all three fields in catalog order, which is how a running game stores them. */
 export function sortScriptures({ copyCounts, unseenIds }: ScriptureState): ScriptureState {
-  const collectedIds = Object.keys(copyCounts).sort(
-    (a, b) => getScriptureCatalogOrder(a) - getScriptureCatalogOrder(b),
-  );
+  const collectedIds = Object.keys(copyCounts)
+    .map(id => ({ id, order: getScriptureCatalogOrder(id) }))
+    .sort((a, b) => a.order - b.order)
+    .map(({ id }) => id);
+  // With a thousand keys, `Object.fromEntries` takes several times as long.
+  const sortedCounts: ScriptureState['copyCounts'] = {};
+  for (const id of collectedIds) sortedCounts[id] = copyCounts[id];
   const unseen = new Set(unseenIds);
-  return {
-    collectedIds,
-    unseenIds: collectedIds.filter(id => unseen.has(id)),
-    copyCounts: Object.fromEntries(collectedIds.map(id => [id, copyCounts[id]])),
-  };
+  return { collectedIds, unseenIds: collectedIds.filter(id => unseen.has(id)), copyCounts: sortedCounts };
 }
 
 export const scriptureSection: SaveSection<'scriptures', ScriptureState, ScriptureChangeEvent> =

@@ -14,6 +14,7 @@ import { serializeSaveText } from './files/SaveText';
 import { createInitialGameSave, type GameSave } from './GameSave';
 import { GameSaveService } from './GameSaveService';
 import type { SaveWithInheritance } from './newGame/FarmlandInheritance';
+import { writeSave } from './slots/writeSlot';
 
 // Generating the force rosters takes a second and is irrelevant to these tests.
 vi.mock('../../world/rosters/ForceRosterRepository', () => ({
@@ -113,7 +114,7 @@ describe('the running game', () => {
     });
     GameTimeService.onMonthPassed(() => {});
     passMonths(1);
-    const write = GameSaveService.writeSave(save, () => steps.push('written'));
+    const write = writeSave(save, () => steps.push('written'));
     await Promise.resolve();
     GameTimeService.tick(0.01);
     await write;
@@ -286,7 +287,7 @@ describe('deletion', () => {
 
   it('drops the writes of the deleted game, and a new game waits for the slot', async () => {
     const old = await create();
-    const writes = [1, 2, 3].map(() => GameSaveService.writeSave(old));
+    const writes = [1, 2, 3].map(() => writeSave(old));
     const deletion = GameSaveService.deleteSaveSlot('slot_1');
     const [created] = await Promise.all([create(2), deletion, ...writes]);
     expect(created.slotId).toBe('slot_1');

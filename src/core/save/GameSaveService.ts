@@ -1,15 +1,9 @@
 import { type CloudSaveExportInfo, CloudSaveTransfer } from './CloudSaveTransfer';
 import { getCurrentSave } from './currentSave';
 import type { SaveFiles } from './files/SaveFiles';
-import { getSavePath, getSlotId, isKnownSlotId, type SlotIndex } from './files/SaveSlots';
+import { getSlotId } from './files/SaveSlots';
 import type { GameSave } from './GameSave';
-import { type MigrationResult, migrateSave } from './migration/SaveMigration';
-import {
-  createNewSave,
-  reconcilePendingFarmlandInheritance,
-  resolveNewSaveFarmlandInheritance,
-} from './newGame/createNewSave';
-import { type FarmlandInheritance, getFarmlandInheritanceSaveKey } from './newGame/FarmlandInheritance';
+import { createNewSave } from './newGame/createNewSave';
 import { getLoadErrorMessage } from './SaveLoadError';
 import { deleteSaveSlot } from './slots/deleteSlot';
 import { getNextEmptySlotId, listSaveSlots, type SaveSlotEntry } from './slots/listSlots';
@@ -21,7 +15,7 @@ import {
   readSave,
 } from './slots/loadSlot';
 import { replaceCurrentSave, SlotStore } from './slots/SlotStore';
-import { type PersistOptions, persistCurrentSave, persistOnLeaving, writeSave } from './slots/writeSlot';
+import { type PersistOptions, persistCurrentSave, persistOnLeaving } from './slots/writeSlot';
 
 export type { SaveSlotEntry } from './slots/listSlots';
 
@@ -93,11 +87,6 @@ export class GameSaveService {
     return getNextEmptySlotId();
   }
 
-  /** With `buildRoster: false` the record comes as it is stored, not migrated. */
-  static readSave(slotId: string, options?: { buildRoster?: boolean }): Promise<GameSave | null> {
-    return readSave(slotId, options);
-  }
-
   static loadSaveSlot(slotId: string, options?: LoadOptions): Promise<GameSave | null> {
     return loadSaveSlot(slotId, options);
   }
@@ -105,14 +94,6 @@ export class GameSaveService {
   /** Loads the game that was played last or, if none is recorded, the one that was written last. */
   static loadRecentSave(options?: LoadOptions): Promise<GameSave | null> {
     return loadRecentSave(options);
-  }
-
-  /**
-   * Writes a consistent snapshot of a record without blocking the game. `refresh` copies in external state at the
-   * moment of the snapshot. Nothing is written if the slot's game is deleted or replaced first.
-   */
-  static writeSave(record: GameSave, refresh?: () => void): Promise<void> {
-    return writeSave(record, refresh);
   }
 
   /** Generates the rosters of all forces, which takes a while; `onProgress` receives the completed fraction. */
@@ -128,29 +109,8 @@ export class GameSaveService {
     return deleteSaveSlot(slotId);
   }
 
-  static getSlotGeneration(slotId: string): number {
-    return SlotStore.getGeneration(slotId);
-  }
-
-  /** Invalidates the cached slot list. Call it after changing a slot. */
-  static noteSlotChange(): void {
-    SlotStore.noteChange();
-  }
-
   static getSlotId(slotNumber: number): string {
     return getSlotId(slotNumber);
-  }
-
-  static isKnownSlotId(slotId: string): boolean {
-    return isKnownSlotId(slotId);
-  }
-
-  static getSavePath(slotId: string): string {
-    return getSavePath(slotId);
-  }
-
-  static migrateSave(record: GameSave, slotId: string, buildRoster = true): MigrationResult {
-    return migrateSave(record, slotId, buildRoster);
   }
 
   /** Resets all state, as if the program had just started on these files. Used by tests and tools. */
@@ -159,20 +119,6 @@ export class GameSaveService {
     replaceCurrentSave(null);
     consumeRecoveryNotice();
     GameSaveService.isStorageNoticeGiven = false;
-  }
-
-  // Farmland inheritance between games
-
-  static getFarmlandInheritanceSaveKey(save: GameSave): string {
-    return getFarmlandInheritanceSaveKey(save);
-  }
-
-  static resolveNewSaveFarmlandInheritance(index: SlotIndex): Promise<FarmlandInheritance | undefined> {
-    return resolveNewSaveFarmlandInheritance(index);
-  }
-
-  static reconcilePendingFarmlandInheritance(index: SlotIndex): Promise<void> {
-    return reconcilePendingFarmlandInheritance(index);
   }
 
   // The cloud archive

@@ -13,6 +13,8 @@ import { SaveFiles } from './files/SaveFiles';
 import { createInitialGameSave } from './GameSave';
 import { GameSaveService } from './GameSaveService';
 import { RuntimeSaveSync } from './RuntimeSaveSync';
+import { readSave } from './slots/loadSlot';
+import { writeSave } from './slots/writeSlot';
 
 const pageListeners = new Map<string, () => void>();
 vi.stubGlobal('document', {
@@ -157,7 +159,7 @@ describe('a page that is left', () => {
     startAnew();
     // No frames are drawn here, so the first write must not wait for one.
     FrameSlices.setHurried(true);
-    await GameSaveService.writeSave(save);
+    await writeSave(save);
     GameSaveService.replaceCurrentSave(save);
     GameTimeService.onMonthPassed(() => GameTimeService.continueMonthSettlementNextFrame(() => {}, 'test'));
     GameTimeService.setSpeed(1);
@@ -169,7 +171,7 @@ describe('a page that is left', () => {
     Object.assign(document, { hidden: false });
     pageListeners.get('pageshow')!();
     startAnew();
-    const left = await GameSaveService.readSave('slot_1', { buildRoster: false });
+    const left = await readSave('slot_1', { buildRoster: false });
     expect(left).toMatchObject({ time: { totalMonths: 1 }, persistenceRevision: 2 });
     await vi.advanceTimersByTimeAsync(100);
     expect(write).toHaveBeenCalledTimes(1);

@@ -1,4 +1,5 @@
 import type { MapPoint } from '../../base/MapPoint';
+import { getCurrentSave } from './currentSave';
 
 export type GameMode = 'relaxed' | 'challenge';
 
@@ -97,4 +98,9 @@ export class StartSetupData {
     StartSetupData.pendingGameMode = 'relaxed';
     StartSetupData.playerStartCenter = null;
   }
+}
+
+/** The running game's setup, or the story's result while the game is still being founded. */
+export function getSetup(): StartSetupRecord | null {
+  return getCurrentSave()?.setup ?? StartSetupData.result;
 }

@@ -196,18 +196,6 @@ export class GameTimeService {
     return GameTimeService.months + GameTimeService.monthProgress + GameTimeService.pendingMonthProgress;
   }
 
-  static isVisualTimeFlowing(): boolean {
-    if (!GameTimeService.isFlowing() || !GameTimeService.pausedJobs.isEmpty) return false;
-    if (!GameTimeService.settlement) return true;
-    const progress = GameTimeService.monthProgress + GameTimeService.pendingMonthProgress;
-    return GameTimeService.settlement.monthsPassed > 0 && progress < MAX_MONTH_PROGRESS;
-  }
-
-  /** Infinite while the speed is 0; pauses don't count. */
-  static getSecondsPerMonthAtCurrentSpeed(): number {
-    return SECONDS_PER_MONTH[GameTimeService.unit] / GameTimeService.chosenSpeed;
-  }
-
   // Speed and pauses
 
   static setSpeed(speed: number): void {

@@ -1,7 +1,7 @@
 import type { GameSave } from '../../core/save/GameSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { Steps } from '../../core/time/steps';
-import { type ForceRosterMember, isLivingMember } from '../../world/rosters/ForceRosterMember';
+import { type ForceRosterMember, isLivingMember, shortenRecord } from '../../world/rosters/ForceRosterMember';
 import type { NpcLives } from './NpcLives';
 
 export const DEAD_RECORDS_PER_FORCE = 64;
@@ -10,13 +10,13 @@ const SCAN_LIFETIME_MONTHS = 120;
 
 const getFallenMonth = ({ disciple }: ForceRosterMember) => disciple.fallenAtMonth ?? 0;
 
-/** The dead beyond the most recent ones, without those who mean something to the player. */
-function listExpendableDead(roster: readonly ForceRosterMember[]): ForceRosterMember[] {
-  return roster
-    .filter(member => !isLivingMember(member))
-    .sort((a, b) => getFallenMonth(b) - getFallenMonth(a))
-    .slice(DEAD_RECORDS_PER_FORCE)
-    .filter(({ origin, disciple }) => origin !== 'player_defector' && !disciple.starred);
+/** Members who mean something to the player are kept whole for ever. */
+function isExpendable({ origin, disciple }: ForceRosterMember): boolean {
+  return origin !== 'player_defector' && !disciple.starred;
+}
+
+function isLongDeadAndWhole(member: ForceRosterMember): boolean {
+  return !member.isShortened && GameTimeService.totalMonths - getFallenMonth(member) > SCAN_LIFETIME_MONTHS;
 }
 
 /** Keeps the rosters of one game from filling up with the dead. */
@@ -29,17 +29,25 @@ export class DeadMemberPruning {
     private readonly lives: NpcLives,
   ) {}
 
-  /** Removes the force's old dead, except those that something else in the save refers to. */
+  /** Removes the force's oldest dead and shortens the long dead, except those that something else in the save refers to. */
   *prune(forceId: string): Steps<void> {
     const getRoster = () => this.save.world.forceRosters?.[forceId] ?? [];
-    const candidates = listExpendableDead(getRoster());
-    if (candidates.length === 0) return;
-    if (!this.isScanValidFor(candidates)) yield* this.scanReferences();
+    const dead = getRoster()
+      .filter(member => !isLivingMember(member))
+      .sort((a, b) => getFallenMonth(b) - getFallenMonth(a));
+    const surplus = dead.slice(DEAD_RECORDS_PER_FORCE).filter(isExpendable);
+    const longDead = dead.slice(0, DEAD_RECORDS_PER_FORCE).filter(isExpendable).filter(isLongDeadAndWhole);
+    // Shortened members were unreferenced already, and stay so.
+    const unchecked = [...surplus.filter(member => !member.isShortened), ...longDead];
+    if (unchecked.length > 0 && !this.isScanValidFor(unchecked)) yield* this.scanReferences();
 
+    const isForgotten = ({ disciple }: ForceRosterMember) =>
+      !disciple.starred && !this.referencedIds.has(disciple.id);
+    longDead.filter(isForgotten).forEach(shortenRecord);
     const roster = getRoster();
-    for (const member of candidates) {
+    for (const member of surplus.filter(isForgotten)) {
       const index = roster.indexOf(member);
-      if (index < 0 || member.disciple.starred || this.referencedIds.has(member.disciple.id)) continue;
+      if (index < 0) continue;
       roster.splice(index, 1);
       this.lives.detach(member);
     }

@@ -59,7 +59,10 @@ function defeat({ world }: GameSave): void {
 describe('lives', () => {
   it('are the same month by month, in one jump and across reloads', () => {
     const results = [1, 1800, 300].map(months => {
-      start();
+      // The starred keep their whole record when they die.
+      start(roster => {
+        for (const { disciple } of roster) disciple.starred = true;
+      });
       while (GameTimeService.totalMonths < 1800) {
         jump(months);
         if (months !== 300) continue;
@@ -261,6 +264,8 @@ it('prunes the oldest dead, except defectors, the starred and those that the sav
       .map(({ disciple }) => disciple.id);
   jump(120);
   expect(listOldest()).toEqual(['dead0', 'dead1', 'dead2', 'dead6']);
+  const whole = getRoster().filter(({ disciple }) => disciple.id.startsWith('dead') && disciple.skills);
+  expect(whole.map(({ disciple }) => disciple.id)).toEqual(['dead0', 'dead1', 'dead2']);
   delete world.npcWars.old;
   jump(120);
   expect(listOldest()).toEqual(['dead0', 'dead1', 'dead6', 'dead7']);

@@ -1,4 +1,4 @@
-import { calculateDiscipleCombatPower } from '../../members/stats/CombatPowerService';
+import { sumPower } from '../../members/stats/CombatPowerService';
 import { type ForceRosterMember, isLivingMember } from '../../world/rosters/ForceRosterMember';
 import type { WorldState } from '../../world/WorldSection';
 
@@ -16,10 +16,8 @@ export function removeDeadFromActiveGroups(
   for (const deployment of Object.values(world.forceDefenseDeployments)) {
     if (deployment.forceId !== forceId || !deployment.memberIds.includes(deadId)) continue;
     deployment.memberIds = withoutDead(deployment.memberIds);
-    deployment.power = deployment.memberIds
-      .flatMap(id => membersById.get(id) ?? [])
-      .filter(isLivingMember)
-      .reduce((sum, { disciple }) => sum + calculateDiscipleCombatPower(disciple), 0);
+    const survivors = deployment.memberIds.flatMap(id => membersById.get(id) ?? []).filter(isLivingMember);
+    deployment.power = sumPower(survivors.map(({ disciple }) => disciple));
   }
 
   for (const war of Object.values(world.npcWars)) {

@@ -40,10 +40,6 @@ export function unitRoll(key: string): number {
   return fnv1a32(key) / 0xffffffff;
 }
 
-export function deterministicDuration(key: string, [min, max]: MonthRange): number {
-  return min + (fnv1a32(key) % (max - min + 1));
-}
-
 export function isNonAggressive(force: ForceDefinition | null): boolean {
   return force?.type === 'merchant' || force?.type === 'escort';
 }

@@ -1,3 +1,4 @@
+import { rollBetweenByKey } from '../../base/random';
 import { WorldFixedFormationService } from '../../expansion/formations/WorldFixedFormationService';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import {
@@ -9,7 +10,7 @@ import type { WorldState } from '../../world/WorldSection';
 import type { NpcWarRecord } from '../NpcWarRecord';
 import type { WarSide } from './sides';
 import { getUnorderedPairKey, restrictFor } from './truces';
-import { deterministicDuration, type MonthRange, selectInjuredIds, TRUCE_MONTHS } from './WarRules';
+import { type MonthRange, selectInjuredIds, TRUCE_MONTHS } from './WarRules';
 import { getDefenderPartyId } from './warRecords';
 
 export interface Battle {
@@ -47,7 +48,7 @@ function applyInjuries({ war, attackers, defenders, hasAttackerWon }: Battle): v
   const listInjuries = (role: keyof typeof shares, { memberIds }: WarSide) =>
     selectInjuredIds(memberIds, shares[role], `${war.id}:${role}`).map((id, index) => ({
       id,
-      months: deterministicDuration(`${war.id}:${role}-heal:${index}`, INJURY_MONTHS),
+      months: rollBetweenByKey(`${war.id}:${role}-heal:${index}`, INJURY_MONTHS),
     }));
   for (const { id, months } of listInjuries('attacker', attackers))
     markForceMemberInjured(war.attackerForceId, id, months);
@@ -58,13 +59,13 @@ function applyInjuries({ war, attackers, defenders, hasAttackerWon }: Battle): v
 function applyPostWarRestrictions(world: WorldState, war: NpcWarRecord): void {
   for (const forceId of [war.attackerForceId, war.defenderForceId]) {
     if (!forceId) continue;
-    const months = deterministicDuration(`${war.id}:recovery:${forceId}`, RECOVERY_MONTHS);
+    const months = rollBetweenByKey(`${war.id}:recovery:${forceId}`, RECOVERY_MONTHS);
     restrictFor(world.npcWarRecoveryUntilMonthByForceId, forceId, months);
   }
   const defenderId = getDefenderPartyId(war);
   if (!defenderId) return;
   const pairKey = getUnorderedPairKey(war.attackerForceId, defenderId);
-  const months = deterministicDuration(`${war.id}:truce:${pairKey}`, TRUCE_MONTHS);
+  const months = rollBetweenByKey(`${war.id}:truce:${pairKey}`, TRUCE_MONTHS);
   restrictFor(world.npcWarTruceUntilMonthByPair, pairKey, months);
 }
 

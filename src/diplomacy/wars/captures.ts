@@ -3,6 +3,7 @@ import { GameTimeService } from '../../core/time/GameTimeService';
 import { ForceStrongholdDefenseService } from '../../expansion/conquest/ForceStrongholdDefenseService';
 import { ResourceProductionService } from '../../sect/economy/ResourceProductionService';
 import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
+import { expelLocalController } from '../../world/controllers/LocalControllers';
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
 import { ForceStrongholdService } from '../../world/forces/ForceStrongholdService';
 import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
@@ -45,11 +46,8 @@ function captureCell(land: WarWorld, cell: WorldCell, ownerId: string, change: N
 function expelController(world: WorldState, cellId: string, conquerorId: string): void {
   const controller = world.localControllers[cellId];
   if (!controller || controller.defeatedAtMonth !== undefined) return;
-  controller.defeatedAtMonth = GameTimeService.totalMonths;
-  controller.defeatedBy = conquerorId;
-  controller.expelledSurvivorCount = controller.members.filter(
-    ({ disciple }) => disciple.status !== 'fallen',
-  ).length;
+  const survivors = controller.members.filter(({ disciple }) => disciple.status !== 'fallen');
+  expelLocalController(controller, conquerorId, survivors.length);
 }
 
 /** Gives the cell to the victor. A force that loses its headquarters falls. */

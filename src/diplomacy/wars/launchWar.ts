@@ -1,3 +1,4 @@
+import { rollBetweenByKey } from '../../base/random';
 import { toWholeNumber } from '../../base/rounding';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { ForceDefinition } from '../../world/forces/ForceCatalog';
@@ -6,7 +7,7 @@ import type { NpcWarRecord } from '../NpcWarRecord';
 import { getArmyHomeCellId } from './marches';
 import { findArmyLeader, type WarSide } from './sides';
 import { getTargetKind, type WarBorderTarget } from './targets';
-import { deterministicDuration, type MonthRange } from './WarRules';
+import type { MonthRange } from './WarRules';
 import type { WarWorld } from './WarWorld';
 import { publishPlayerThreat } from './warNotices';
 import { getDefenderPartyId } from './warRecords';
@@ -61,8 +62,7 @@ function applyChallengeRules(war: NpcWarRecord): void {
     war.powerComparisonOnly = true;
     return;
   }
-  war.arrivalAtMonth =
-    war.startedAtMonth + deterministicDuration(`${war.id}:prepare`, CHALLENGE_INVASION_MONTHS);
+  war.arrivalAtMonth = war.startedAtMonth + rollBetweenByKey(`${war.id}:prepare`, CHALLENGE_INVASION_MONTHS);
   war.resolveAtMonth = war.arrivalAtMonth + 1;
 }
 

@@ -1,7 +1,8 @@
 import { isNumber, readIds } from '../../base/fields';
 import { GameTimeService } from '../../core/time/GameTimeService';
+import { isNotLater } from '../../core/time/timePoints';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
-import { type ActiveTaskEntry, isTaskRecalled } from '../../tasks/TaskEntry';
+import { type ActiveTaskEntry, isTeamCommitted } from '../../tasks/TaskEntry';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import type { NpcWarRecord } from '../NpcWarRecord';
 import { createSide, restrictTo } from './sides';
@@ -14,13 +15,6 @@ interface PlayerDefense {
   readonly taskId: string;
   readonly memberIds: readonly string[];
   readonly arrivalAtMonth: number;
-}
-
-const MONTH_TOLERANCE = 0.000001;
-
-/** The team is on its way to its site or still there. */
-export function isTeamCommitted(task: ActiveTaskEntry): boolean {
-  return !isTaskRecalled(task) && task.status !== 'returning' && task.status !== 'claimable';
 }
 
 function findGarrison(war: NpcWarRecord, taskId = war.branchDefenseTaskId): ActiveTaskEntry | null {
@@ -46,7 +40,7 @@ export function isDefenseReady(war: NpcWarRecord): boolean {
   return (
     hasAssignedDefense(war) &&
     isNumber(arrivalAtMonth) &&
-    GameTimeService.totalMonths + MONTH_TOLERANCE >= arrivalAtMonth &&
+    isNotLater(arrivalAtMonth, GameTimeService.totalMonths) &&
     findGarrison(war)!.discipleIds.some(id => memberIds.includes(id))
   );
 }
@@ -60,7 +54,7 @@ export function assignDefense(warId: string, defense: PlayerDefense): boolean {
   const isSender = branchId
     ? task?.branchSectBuildingId === branchId
     : Boolean(presetId) && task?.headquartersPresetId === presetId;
-  const isInTime = isNumber(arrivalAtMonth) && arrivalAtMonth <= war.arrivalAtMonth + MONTH_TOLERANCE;
+  const isInTime = isNumber(arrivalAtMonth) && isNotLater(arrivalAtMonth, war.arrivalAtMonth);
   if (!isSender || !isInTime) return false;
 
   const memberIds = readIds(defense.memberIds);

@@ -1,8 +1,10 @@
 import { getCurrentSave } from '../../core/save/currentSave';
 import { finishSteps, type Steps } from '../../core/time/steps';
+import { listDeployments } from '../../expansion/conquest/ForceDefenseDeployment';
 import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTerritoryBuildingService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { isFit } from '../../members/membership';
 import { calculateDiscipleCombatPower } from '../../members/stats/CombatPowerService';
 import { getExistingLocalController } from '../../world/controllers/LocalControllers';
 import { ForceKnowledgeService } from '../../world/forces/ForceKnowledgeService';
@@ -20,6 +22,11 @@ export interface WarSide extends WarStrength {
 /** Members on the commission `taskId` count as available. */
 export function isAvailable(member: DiscipleRecord, taskId?: string): boolean {
   return isCombatReady(member) && (!member.currentTask || member.currentTask === taskId);
+}
+
+/** Whether a force can send the member to a cave or to a defence. Only a secret realm's party keeps a fit member away. */
+export function canBeCalledUp(member: DiscipleRecord): boolean {
+  return isFit(member) && !member.currentTask?.startsWith('secret-realm-');
 }
 
 /** One step for each member, since combat power is costly. Null when nobody is available. */
@@ -53,7 +60,7 @@ export function listForceMembers(forceId: string): DiscipleRecord[] {
 
 /** The force's members, except those who were sent against one of the player's conquests. */
 export function listUndeployedMembers(forceId: string): DiscipleRecord[] {
-  const deployments = Object.values(getCurrentSave()?.world.forceDefenseDeployments ?? {});
+  const deployments = listDeployments();
   const deployed = new Set(deployments.flatMap(entry => (entry.forceId === forceId ? entry.memberIds : [])));
   return listForceMembers(forceId).filter(({ id }) => !deployed.has(id));
 }

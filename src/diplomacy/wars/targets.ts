@@ -1,5 +1,6 @@
 import { ForceSettlementService } from '../../expansion/conquest/ForceSettlementService';
 import { WorldFixedFormationService } from '../../expansion/formations/WorldFixedFormationService';
+import { isTeamCommitted } from '../../tasks/TaskEntry';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import { isUnincorporatedLandOwner } from '../../world/controllers/WorldLocalControllerRules';
@@ -8,7 +9,6 @@ import { ForceStrongholdService } from '../../world/forces/ForceStrongholdServic
 import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
 import { ForceRelationService } from '../ForceRelationService';
 import type { NpcWarRecord } from '../NpcWarRecord';
-import { isTeamCommitted } from './playerDefense';
 import { isPairUnderTruce, isRestricted } from './truces';
 import { canBeWarTarget, canNpcAttackParty, TERRAIN_DEFENSE_MULTIPLIERS } from './WarRules';
 import type { WarWorld } from './WarWorld';

@@ -1,12 +1,13 @@
 import { compareIds } from '../../base/collation';
 import { isNumber } from '../../base/fields';
+import { rollBetweenByKey } from '../../base/random';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { type ForceDefinition, getForceDefinition, listForces } from '../../world/forces/ForceCatalog';
 import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
 import { defeatForce } from './captures';
 import { canStartWar, isOpenToAttack } from './targets';
 import { isPairUnderTruce } from './truces';
-import { canNpcAttackParty, deterministicDuration, type MonthRange } from './WarRules';
+import { canNpcAttackParty, type MonthRange } from './WarRules';
 import type { WarWorld } from './WarWorld';
 import type { NpcWarChangeEvent } from './warNotices';
 
@@ -56,7 +57,7 @@ export function tryResolveUnrevealedForceMerge(land: WarWorld, change: NpcWarCha
   const isScheduled = isNumber(world.nextUnrevealedForceMergeMonth);
   if (isScheduled && month < world.nextUnrevealedForceMergeMonth) return false;
   const key = `npc-hidden-merge-${isScheduled ? 'next' : 'initial'}:${save.slotId}:${month}`;
-  world.nextUnrevealedForceMergeMonth = month + deterministicDuration(key, UNREVEALED_MERGE_MONTHS);
+  world.nextUnrevealedForceMergeMonth = month + rollBetweenByKey(key, UNREVEALED_MERGE_MONTHS);
   if (!isScheduled) return false;
 
   for (const victim of listVictims(land)) {

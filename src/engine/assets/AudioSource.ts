@@ -12,6 +12,8 @@ export interface Voice {
 }
 
 export interface SoundOutput {
+  /** Resolves once sound may be played, which browsers allow only after the player's first gesture. */
+  readonly unlocked: Promise<void>;
   play(clip: Sound, options: { volume: number; loop: boolean; from: number }): Voice;
 }
 

@@ -50,7 +50,8 @@ export class InputOverlay implements EditOverlay {
     this.follow();
     this.stopFollowing = Time.on('afterUpdate', () => this.follow());
     field.focus({ preventScroll: true });
-    field.setSelectionRange(field.value.length, field.value.length);
+    // A typed amount replaces the one shown; otherwise 12 typed after a 5 would make 512.
+    field.setSelectionRange(box.mode === 'number' ? 0 : field.value.length, field.value.length);
   }
 
   close(_box: EditBox): void {

@@ -89,6 +89,10 @@ export class WebAudioOutput implements SoundOutput {
   private context: AudioContext | null = null;
   private readonly waiting = new Set<WebVoice>();
   private sleeps = false;
+  private signalUnlocked = () => {};
+  readonly unlocked = new Promise<void>(resolve => {
+    this.signalUnlocked = resolve;
+  });
 
   constructor() {
     for (const event of UNLOCKING_EVENTS) window.addEventListener(event, this.unlock, { capture: true });
@@ -125,6 +129,7 @@ export class WebAudioOutput implements SoundOutput {
       for (const event of UNLOCKING_EVENTS) window.removeEventListener(event, this.unlock, { capture: true });
       for (const voice of this.waiting) voice.start(context);
       this.waiting.clear();
+      this.signalUnlocked();
     };
     if (context.state === 'running') begin();
     else void context.resume().then(begin, () => {});

@@ -2,6 +2,8 @@ import type { Color } from './Color';
 import { Drawn } from './Drawn';
 import { type TextBlock, TextLayout } from './TextLayout';
 
+const HAN_PAIR = /^(\p{Script=Han})(\p{Script=Han})$/u;
+
 export interface Outline {
   color: Color;
   width: number;
@@ -28,6 +30,7 @@ export class Label extends Drawn {
   private level: 'top' | 'center' | 'bottom' = 'center';
   private fit: 'free' | 'shrink' | 'clamp' | 'grow' = 'free';
   private wraps = false;
+  private spaces = false;
   private rim: Outline | null = null;
   private shade: Shadow | null = null;
   private face: string | null = null;
@@ -123,6 +126,21 @@ export class Label extends Drawn {
     this.layAgain();
   }
 
+  /** Draws a text of just two Chinese characters with a blank between them, as is usual on buttons. */
+  get spacesPair(): boolean {
+    return this.spaces;
+  }
+  set spacesPair(spaces: boolean) {
+    if (spaces === this.spaces) return;
+    this.spaces = spaces;
+    this.layAgain();
+  }
+
+  /** The text as it is drawn, before it is broken into lines. */
+  get drawnText(): string {
+    return this.spaces ? this.words.replace(HAN_PAIR, '$1 $2') : this.words;
+  }
+
   get outline(): Outline | null {
     return this.rim;
   }
@@ -175,7 +193,7 @@ export class Label extends Drawn {
 
   private lay(): void {
     const { node, fit } = this;
-    const block = TextLayout.lay(this.words, {
+    const block = TextLayout.lay(this.drawnText, {
       fontSize: this.size,
       lineHeight: this.leading,
       width: node.width,

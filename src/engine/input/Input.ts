@@ -110,7 +110,8 @@ function nodeUnder(
   return null;
 }
 
-function centreOf(node: GameNode): Point {
+/** In world coordinates. */
+export function centerOf(node: GameNode): Point {
   return node.toWorld(node.width * (0.5 - node.anchorX), node.height * (0.5 - node.anchorY));
 }
 
@@ -121,7 +122,7 @@ function pickTarget(top: GameNode, x: number, y: number): GameNode | null {
   let target = hit;
   let nearest = Infinity;
   for (const node of nearMisses) {
-    const centre = centreOf(node);
+    const centre = centerOf(node);
     if (hit) {
       const onHit = hit.toLocal(centre.x, centre.y);
       if (controls.has(hit) && !hit.contains(onHit.x, onHit.y)) continue;
@@ -321,7 +322,7 @@ export const Input = {
 
   /** Simulates a tap on the node's centre, for tests and tools. Returns false if another node took it. */
   tap(node: GameNode): boolean {
-    const { x, y } = centreOf(node);
+    const { x, y } = centerOf(node);
     const hit = Input.nodeAt(x, y);
     Input.press(x, y);
     Input.release(x, y);

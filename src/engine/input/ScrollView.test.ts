@@ -68,12 +68,11 @@ describe('offsets', () => {
     const { content, view, heard } = makeList();
     view.scrollToBottom(0.5);
     frames(10);
-    expect(view.isScrolling).toBe(true);
+    expect(heard).not.toContain('scrollEnded');
     expect(view.getOffset().y).toBeGreaterThan(0);
     content.height = 300;
     frames(40);
     expect(view.getOffset().y).toBe(100);
-    expect(view.isScrolling).toBe(false);
     expect([heard[0], heard.at(-1)]).toEqual(['scrollBegan', 'scrollEnded']);
   });
 });
@@ -140,7 +139,7 @@ describe('a drag', () => {
     Input.release(0, -20);
     frames(30);
     expect(view.getOffset().y).toBeCloseTo(0);
-    expect(view.isScrolling).toBe(false);
+    expect(heard.at(-1)).toBe(elastic ? 'scrollEnded' : undefined);
   });
 
   it.each([
@@ -205,7 +204,7 @@ it('a list at its end leaves drag and wheel to the page around it', () => {
   Input.move(0, 40);
   expect(outer.view.getOffset().y).toBe(40);
   Input.release(0, 40);
-  outer.view.scrollToTop();
+  outer.view.scrollTo({ y: 0 });
   Input.wheel(0, 0, -120);
   frames(20);
   expect(outer.view.getOffset().y).toBe(120);

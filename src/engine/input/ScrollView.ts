@@ -1,3 +1,4 @@
+import { clamp } from '../../base/rounding';
 import { Component } from '../Component';
 import type { GameNode } from '../GameNode';
 import type { ScrollEdgeEvent } from '../NodeEvents';
@@ -31,8 +32,6 @@ export interface ScrollMotion {
   readonly speed: Point;
   readonly glide: Glide | null;
 }
-
-const clamp = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value));
 
 /**
  * Scrolls a content node within its parent, the viewport. Offsets grow right and down from the top left. Sizes are
@@ -69,10 +68,6 @@ export class ScrollView extends Component {
     this.node.on('wheel', event => this.onWheel(event));
   }
 
-  get isScrolling(): boolean {
-    return this.moving;
-  }
-
   getOffset(): Point {
     return { x: this.offsetX(), y: this.offsetY() };
   }
@@ -105,10 +100,6 @@ export class ScrollView extends Component {
     this.speedX = speed.x;
     this.speedY = speed.y;
     this.glide = glide;
-  }
-
-  scrollToTop(seconds = 0): void {
-    this.scrollTo({ y: 0 }, seconds);
   }
 
   scrollToBottom(seconds = 0): void {

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { listFupuCatalog } from '../../catalogs/recipes/FupuCatalog';
+import { FUPU_CATALOG } from '../../catalogs/recipes/FupuCatalog';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { finishSteps } from '../../core/time/steps';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
@@ -86,7 +86,7 @@ it('begins a due auction within the settlement of the month', async () => {
 });
 
 it('uses a speed talisman only where it shortens the trip', () => {
-  const talisman = listFupuCatalog().find(
+  const talisman = FUPU_CATALOG.find(
     ({ effect }) => effect.kind === 'member_speed_percent' && effect.value === 20,
   )!;
   const member = createTestMember({ equippedTalismanProductIds: [null, talisman.productId] });

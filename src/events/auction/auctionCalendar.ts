@@ -1,5 +1,5 @@
 import { isNumber } from '../../base/fields';
-import { fnv1a32 } from '../../base/random';
+import { rollBetweenByKey } from '../../base/random';
 import type { GameSave } from '../../core/save/GameSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { WorldState } from '../../world/WorldSection';
@@ -7,7 +7,9 @@ import type { AuctionEvent } from './AuctionEvent';
 import { findLatest, listAuctions } from './auctionRecords';
 
 const SCHEDULE_RULE_VERSION = 5;
-const SHORTEST_WAIT_MONTHS = 60;
+const WAIT_MONTHS = [60, 120] as const;
+/** The first auction is due between the fifth year and the end of the tenth. */
+const FIRST_DUE_MONTHS = [60, 131] as const;
 
 function setDueMonth(world: WorldState, month: number): void {
   world.nextAuctionAtMonth = month;
@@ -16,8 +18,8 @@ function setDueMonth(world: WorldState, month: number): void {
 
 /** Five to ten years after this auction's invitation arrived. */
 export function scheduleNextAuction(world: WorldState, { id, appearedAtMonth }: AuctionEvent): void {
-  const delay = fnv1a32(`${id}:${appearedAtMonth}:next-auction:v5`) % 61;
-  setDueMonth(world, appearedAtMonth + SHORTEST_WAIT_MONTHS + delay);
+  const wait = rollBetweenByKey(`${id}:${appearedAtMonth}:next-auction:v5`, WAIT_MONTHS);
+  setDueMonth(world, appearedAtMonth + wait);
 }
 
 export function ensureSchedule({ world, setup }: GameSave): void {
@@ -28,6 +30,6 @@ export function ensureSchedule({ world, setup }: GameSave): void {
     scheduleNextAuction(world, latest);
     return;
   }
-  const delay = fnv1a32(`${setup.seed}:first-merchant-auction:formal-year-5-to-10:v5`) % 72;
-  setDueMonth(world, Math.max(GameTimeService.totalMonths, SHORTEST_WAIT_MONTHS + delay));
+  const key = `${setup.seed}:first-merchant-auction:formal-year-5-to-10:v5`;
+  setDueMonth(world, Math.max(GameTimeService.totalMonths, rollBetweenByKey(key, FIRST_DUE_MONTHS)));
 }

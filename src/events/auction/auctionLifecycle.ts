@@ -1,5 +1,6 @@
 import { formatNumber } from '../../base/formatNumber';
-import { getCurrentSave, perSave } from '../../core/save/currentSave';
+import { getCurrentSave } from '../../core/save/currentSave';
+import { createPauseSwitch } from '../../core/time/createPauseSwitch';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { isNotLater, isReached } from '../../core/time/timePoints';
 import {
@@ -17,18 +18,7 @@ import { findRepresentative, releaseRepresentative, syncRepresentative } from '.
 
 type Traveller = AuctionParticipant | AuctionInvitationExpedition;
 
-/** Loading a game drops every pause, so the handle belongs to the loaded game. */
-const getBiddingPause = perSave((): { release?: () => void } => ({}));
-
-function setBiddingPause(isHeld: boolean): void {
-  const pause = getBiddingPause();
-  if (isHeld) {
-    pause.release ??= GameTimeService.acquirePause('WorldAuctionService');
-  } else {
-    pause.release?.();
-    pause.release = undefined;
-  }
-}
+const setBiddingPause = createPauseSwitch('WorldAuctionService');
 
 export function resolveAuction(event: AuctionEvent, summary: string): void {
   event.status = 'resolved';

@@ -1,20 +1,13 @@
 import type { MapPoint } from '../../base/MapPoint';
 import { getFupuDefinitionByProductId } from '../../catalogs/recipes/FupuCatalog';
 import { calculateTaskAcceleratedReturnMonths } from '../../combat/task/TaskCombatRules';
-import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
-import { getCellPoint } from '../../tasks/dispatch/travel';
+import { getHeadquartersCellPoint, getRouteLength } from '../../tasks/dispatch/travel';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
-import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
-import {
-  getWorldTeamTravelSpeed,
-  resolveWorldTerrainAdjustedDistance,
-  resolveWorldTravelMonths,
-} from '../../world/terrain/WorldTravelRules';
-import { getPlayerHeadquartersCellId } from '../../world/WorldSection';
+import { getWorldTeamTravelSpeed, resolveWorldTravelMonths } from '../../world/terrain/WorldTravelRules';
 import type { AuctionTrip } from './AuctionEvent';
 
 /** The time that the sect has to decide, on top of its slowest candidate's trip. */
@@ -38,21 +31,12 @@ export function turnHome(trip: AuctionTrip, months = trip.travelMonths): void {
   trip.returnArrivalAtMonth = trip.returnStartedAtMonth + months;
 }
 
-/** The centre of the headquarters' cell. Null until the land has loaded. */
-export function findSectPosition(): MapPoint | null {
-  return getCellPoint(getPlayerHeadquartersCellId(getCurrentSave()?.world));
-}
-
-function getDistance(from: MapPoint, to: MapPoint): number {
-  return resolveWorldTerrainAdjustedDistance(WorldMapCellData.shared!, from, to);
-}
-
 function getMonthsFor(distance: number, party: readonly DiscipleRecord[]): number {
   return resolveWorldTravelMonths(distance, getWorldTeamTravelSpeed(party));
 }
 
 export function getTravelMonths(from: MapPoint, to: MapPoint, traveller: DiscipleRecord): number {
-  return getMonthsFor(getDistance(from, to), [traveller]);
+  return getMonthsFor(getRouteLength(from, to), [traveller]);
 }
 
 /** Only the member's first speed talisman is considered. */
@@ -75,14 +59,14 @@ export function resolvePlayerTravelPlanForDistance(distance: number, member: Dis
 }
 
 export function resolvePlayerTravelPlan(hostForceId: string, member: DiscipleRecord): TravelPlan | null {
-  const sect = findSectPosition();
+  const sect = getHeadquartersCellPoint();
   const venue = ForceTerritoryService.getForceHeadquartersLocation(hostForceId);
-  return sect && venue && resolvePlayerTravelPlanForDistance(getDistance(sect, venue), member);
+  return sect && venue && resolvePlayerTravelPlanForDistance(getRouteLength(sect, venue), member);
 }
 
 /** From the invitation's arrival to the opening: long enough for any member who is free now. */
 export function resolvePreparationMonths(sect: MapPoint, venue: MapPoint): number {
-  const distance = getDistance(sect, venue);
+  const distance = getRouteLength(sect, venue);
   const living = DiscipleRepository.listLiving();
   const free = living.filter(member => !TaskDispatchService.getDispatchUnavailableReason(member));
   const candidates = free.length > 0 ? free : living.filter(({ status }) => status !== 'injured');

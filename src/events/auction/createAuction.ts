@@ -1,15 +1,17 @@
 import { compareIds } from '../../base/collation';
 import type { MapPoint } from '../../base/MapPoint';
-import { fnv1a32, pickByKey } from '../../base/random';
+import { fnv1a32, pickByKey, rollBetweenByKey } from '../../base/random';
 import type { GameSave } from '../../core/save/GameSave';
 import type { Steps } from '../../core/time/steps';
 import { isNotLater } from '../../core/time/timePoints';
+import { listForceMembers } from '../../diplomacy/wars/sides';
 import { ForceSettlementService } from '../../expansion/conquest/ForceSettlementService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import { isFit } from '../../members/membership';
 import { normalizeSectLevel } from '../../sect/SectLevelConfig';
+import { getHeadquartersCellPoint } from '../../tasks/dispatch/travel';
 import { getSquaredDistance } from '../../world/cells/cellGeometry';
 import { type ForceDefinition, listForces } from '../../world/forces/ForceCatalog';
-import { ForceKnowledgeService } from '../../world/forces/ForceKnowledgeService';
 import {
   type ForceHeadquartersLocation,
   ForceTerritoryService,
@@ -20,7 +22,7 @@ import type {
   AuctionLot,
   AuctionParticipant,
 } from './AuctionEvent';
-import { findSectPosition, getTravelMonths, resolvePreparationMonths, startTrip } from './auctionTravel';
+import { getTravelMonths, resolvePreparationMonths, startTrip } from './auctionTravel';
 import { createLots, MIN_LOT_COUNT, resolveMaximumGrade } from './lotRules';
 
 export const AUCTION_RULE_VERSION = 4;
@@ -53,10 +55,7 @@ export function resolveNearestAuctionHost(sect: MapPoint): Host | null {
 }
 
 function pickForceEnvoy(forceId: string, eventId: string): DiscipleRecord | undefined {
-  const fit = ForceKnowledgeService.getForceMembers(forceId).filter(
-    ({ disciple }) => disciple.status !== 'fallen' && disciple.status !== 'injured',
-  );
-  return pickByKey(`${eventId}:${forceId}:auction-envoy`, fit)?.disciple;
+  return pickByKey(`${eventId}:${forceId}:auction-envoy`, listForceMembers(forceId).filter(isFit));
 }
 
 /** The trip of a guest or an envoy who sets out now. */
@@ -103,9 +102,9 @@ function createParticipant(
   const envoy = pickForceEnvoy(forceId, eventId);
   if (!home || !envoy) return null;
   const lowest = LOWEST_BUDGETS[level - 1];
-  const budget = lowest + (fnv1a32(`${eventId}:${forceId}:carried-budget`) % (lowest + 1));
+  const budget = rollBetweenByKey(`${eventId}:${forceId}:carried-budget`, [lowest, 2 * lowest]);
   const getLimit = ({ id, startPrice, buyoutPrice }: AuctionLot) => {
-    const percent = 105 + (fnv1a32(`${eventId}:${forceId}:${id}:valuation`) % 136);
+    const percent = rollBetweenByKey(`${eventId}:${forceId}:${id}:valuation`, [105, 240]);
     return Math.min(budget, Math.floor((startPrice * percent) / 100), buyoutPrice - 1);
   };
   return {
@@ -126,7 +125,7 @@ function listInvitedSects(sectLevel: number): ForceDefinition[] {
 
 /** Null while an envoy who left now would arrive before `dueMonth`, or while no auction can be held. */
 export function* createAuction(save: GameSave, dueMonth: number): Steps<AuctionEvent | null> {
-  const sect = findSectPosition();
+  const sect = getHeadquartersCellPoint();
   const host = sect && resolveNearestAuctionHost(sect);
   if (!sect || !host) return null;
   const { force, venue } = host;

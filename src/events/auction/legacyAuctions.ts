@@ -1,11 +1,12 @@
 import type { GameSave } from '../../core/save/GameSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { finishSteps } from '../../core/time/steps';
+import { getHeadquartersCellPoint } from '../../tasks/dispatch/travel';
 import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
 import { type AuctionEvent, isInvitationOpen } from './AuctionEvent';
 import { resolveAuction } from './auctionLifecycle';
 import { auctionChanges, storeAuction } from './auctionRecords';
-import { findSectPosition, resolvePreparationMonths } from './auctionTravel';
+import { resolvePreparationMonths } from './auctionTravel';
 import {
   AUCTION_RULE_VERSION,
   createAuction,
@@ -21,7 +22,7 @@ export function migrateAuctionHostSelection(save: GameSave, event: AuctionEvent)
   if (event.hostSelectionRuleVersion >= HOST_SELECTION_RULE_VERSION) return event;
   let replacement: AuctionEvent | null = null;
   if (isInvitationOpen(event)) {
-    const sect = findSectPosition();
+    const sect = getHeadquartersCellPoint();
     const host = sect && resolveNearestAuctionHost(sect);
     if (!host) return event;
     if (host.force.id !== event.hostForceId) {
@@ -40,7 +41,7 @@ export function migrateAuctionHostSelection(save: GameSave, event: AuctionEvent)
 
 /** Versions 2 and 3 left the sect too little time to get there. */
 function postponeOpening(event: AuctionEvent): void {
-  const sect = findSectPosition();
+  const sect = getHeadquartersCellPoint();
   const venue = ForceTerritoryService.getForceHeadquartersLocation(event.hostForceId);
   if (!sect || !venue || !isInvitationOpen(event)) return;
   const from = event.status === 'announced' ? GameTimeService.getExactMonth() : event.appearedAtMonth;
@@ -49,7 +50,7 @@ function postponeOpening(event: AuctionEvent): void {
 
 /** Before version 2 no envoy brought the invitation. Returns false when none can be sent now. */
 function sendInvitationAnew({ world }: GameSave, event: AuctionEvent): boolean {
-  const sect = findSectPosition();
+  const sect = getHeadquartersCellPoint();
   const venue = ForceTerritoryService.getForceHeadquartersLocation(event.hostForceId);
   const invitation = sect && venue && createInvitation(event.id, event.hostForceId, venue, sect);
   if (!invitation) return false;

@@ -4,12 +4,13 @@ import { isNotLater } from '../../core/time/timePoints';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { notifyMembers, releaseMembers, sendOut } from '../../tasks/dispatch/team';
+import { getHeadquartersCellPoint } from '../../tasks/dispatch/travel';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import { TrainingGroundRepository } from '../../training/ground/TrainingGroundRepository';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { type AuctionEvent, isInvitationOpen } from './AuctionEvent';
 import { auctionChanges, findAuction } from './auctionRecords';
-import { findSectPosition, resolvePlayerTravelPlan, startTrip, type TravelPlan } from './auctionTravel';
+import { resolvePlayerTravelPlan, startTrip, type TravelPlan } from './auctionTravel';
 
 function findAnnounced(eventId: string): AuctionEvent | null {
   const event = findAuction(eventId);
@@ -52,7 +53,7 @@ export function dispatchPlayer(eventId: string, memberId: string): ActionResult 
   if (!plan.ok) return refuse(`${member.name}${plan.reason}，无法赴会`);
 
   const { travelMonths, baseTravelMonths, speedTalismanSlotIndex } = plan.value;
-  const home = findSectPosition()!;
+  const home = getHeadquartersCellPoint()!;
   const taskId = `world_auction:${event.id}`;
   TrainingGroundRepository.interruptForOtherActivity(memberId);
   sendOut(member, taskId, describeLocation(event));

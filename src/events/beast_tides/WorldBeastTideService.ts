@@ -7,10 +7,11 @@ import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { runStepsInSettlement } from '../../core/time/runStepsInSettlement';
 import { finishSteps, type Steps } from '../../core/time/steps';
+import { getMonthsUntil } from '../../core/time/timePoints';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { normalizeSectLevel } from '../../sect/SectLevelConfig';
 import { interpolate } from '../../tasks/dispatch/mapPosition';
-import { getCellPoint } from '../../tasks/dispatch/travel';
+import { findCellName, getCellPoint } from '../../tasks/dispatch/travel';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import type { WorldNpcGroupMember } from '../../world/groups/WorldNpcGroup';
@@ -105,24 +106,16 @@ export class WorldBeastTideService {
     const event = this.getActiveEvent();
     if (!event) return '兽群已散';
     if (event.status === 'omen' || group.status === 'omen')
-      return `躁动预兆 · ${this.getMonthsUntil(event.beginsAtMonth)}月后出现`;
+      return `躁动预兆 · ${getMonthsUntil(event.beginsAtMonth)}月后出现`;
     if (group.status === 'engaged')
       return group.engagementKind === 'defense' ? '驻军守御中' : '本宗队伍阻击中';
     if (group.status !== 'marching') return group.status === 'defeated' ? '已经击溃' : '已经离境';
     const goal = group.routeIndex >= group.routeCellIds.length - 1 ? '离境' : '抵达下一格';
-    return `行进中 · 约${this.getMonthsUntil(group.nextMoveAtMonth)}月${goal}`;
-  }
-
-  static getMonthsUntil(month: number): number {
-    return Math.max(0, Math.ceil(month - GameTimeService.getExactMonth()));
+    return `行进中 · 约${getMonthsUntil(group.nextMoveAtMonth)}月${goal}`;
   }
 
   static getRouteLocationNames({ routeCellIds }: BeastTideGroup): string[] {
-    const cells = WorldMapCellData.shared;
-    return routeCellIds.map(id => {
-      const cell = cells?.getCellById(id);
-      return cells && cell ? cells.getDisplayName(cell) : id;
-    });
+    return routeCellIds.map(id => findCellName(id) ?? id);
   }
 
   /** Defeats the group or lets it march on. False unless it is engaged with this commission. */

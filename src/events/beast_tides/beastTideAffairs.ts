@@ -1,4 +1,5 @@
 import { formatNumber } from '../../base/formatNumber';
+import { getMonthsUntil } from '../../core/time/timePoints';
 import { getRealmName } from '../../members/DiscipleTypes';
 import type { AffairSource } from '../affairs/AffairSource';
 import { getEventDisplayName, getLeadGroup } from './BeastTideRules';
@@ -29,7 +30,7 @@ export const BEAST_TIDE_AFFAIRS: AffairSource<'world_beast_tide'> = {
       group => Tides.getRouteLocationNames(group)[0] ?? group.currentCellId,
     );
     const route = Tides.getRouteLocationNames(lead);
-    const months = Tides.getMonthsUntil(isOmen ? event.beginsAtMonth : lead.nextMoveAtMonth);
+    const months = getMonthsUntil(isOmen ? event.beginsAtMonth : lead.nextMoveAtMonth);
     return {
       event,
       categoryName: '疆域',

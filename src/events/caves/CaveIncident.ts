@@ -1,5 +1,6 @@
-import { isNumber, isOneOf, readFields } from '../../base/fields';
+import { isText } from '../../base/fields';
 import { type Grade, isGrade } from '../../base/Grade';
+import { each, listOf, numbers, oneOf, optional, shape, texts } from '../../base/shapes';
 
 export const WORLD_CAVE_EXPEDITION_MEMBER_LIMIT = 5;
 export const PROTECTION_MONTHS = 12;
@@ -88,24 +89,27 @@ export interface CaveIncident {
   explorationTalismanUsedName?: string;
 }
 
-function isUsableExpedition(value: unknown): boolean {
-  const { forceId, memberIds, power, startedAtMonth, arrivalAtMonth } = readFields<CaveNpcExpedition>(value);
-  return (
-    typeof forceId === 'string' &&
-    Array.isArray(memberIds) &&
-    [power, startedAtMonth, arrivalAtMonth].every(isNumber)
-  );
-}
+const isUsableExpedition = shape<CaveNpcExpedition>(
+  texts('forceId', 'status'),
+  each(listOf(isText), 'memberIds'),
+  numbers('power', 'startedAtMonth', 'arrivalAtMonth'),
+  optional(numbers('returnStartedAtMonth', 'returnArrivalAtMonth')),
+);
+
+const isUsableEncounter = shape<CaveEncounter>(
+  texts('opponentForceId', 'state'),
+  optional(numbers('decisionStartedDaySerial', 'relationDelta')),
+);
 
 /** Whether a stored record has what the rules need to bring the cave to its end. */
-export function isUsableCave(value: unknown): boolean {
-  const cave = readFields<CaveIncident>(value);
-  return (
-    [cave.id, cave.cellId, cave.name].every(field => typeof field === 'string') &&
-    [cave.appearedAtMonth, cave.opensAtMonth].every(isNumber) &&
-    isGrade(cave.grade) &&
-    isOneOf(cave.status, CAVE_STATUSES) &&
-    Array.isArray(cave.npcExpeditions) &&
-    cave.npcExpeditions.every(isUsableExpedition)
-  );
-}
+export const isUsableCave = shape<CaveIncident>(
+  texts('id', 'cellId', 'name'),
+  numbers('appearedAtMonth', 'opensAtMonth'),
+  each(isGrade, 'grade'),
+  each(oneOf(...CAVE_STATUSES), 'status'),
+  each(listOf(isUsableExpedition), 'npcExpeditions'),
+  optional(each(isUsableEncounter, 'encounter')),
+  optional(numbers('explorationStartedDaySerial', 'explorationDays', 'npcResolutionAtMonth')),
+  optional(numbers('sectLevelAtAppearance', 'resolvedAtMonth', 'disappearsAtMonth')),
+  optional(texts('summary', 'rewardScriptureId', 'rewardScriptureName')),
+);

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import { refuse, succeed } from '../../base/ActionResult';
-import { listFupuCatalog } from '../../catalogs/recipes/FupuCatalog';
+import { FUPU_CATALOG } from '../../catalogs/recipes/FupuCatalog';
 import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
 import { GameTimeService as Clock } from '../../core/time/GameTimeService';
 import { finishSteps } from '../../core/time/steps';
@@ -122,7 +122,7 @@ describe('exploration', () => {
     const { rewardScriptureId } = getCave();
     const copies = ScriptureRepository.getQuantity(rewardScriptureId);
     await enterCave(members);
-    const talismans = listFupuCatalog().filter(({ effect }) => effect.kind === 'explore');
+    const talismans = FUPU_CATALOG.filter(({ effect }) => effect.kind === 'explore');
     const [weak, strong] = [talismans[0], talismans.at(-1)!];
     members[0].equippedTalismanProductIds[0] = weak.productId;
     members[1].equippedTalismanProductIds[0] = strong.productId;

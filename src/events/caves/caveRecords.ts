@@ -2,9 +2,9 @@ import { compareIds } from '../../base/collation';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { isNotLater } from '../../core/time/timePoints';
-import { type ActiveTaskEntry, isTaskRecalled } from '../../tasks/TaskEntry';
+import { findCellName } from '../../tasks/dispatch/travel';
+import { type ActiveTaskEntry, isTeamCommitted } from '../../tasks/TaskEntry';
 import { TaskRepository } from '../../tasks/TaskRepository';
-import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
 import { type CaveIncident, type CaveNpcExpedition, FADING_MONTHS } from './CaveIncident';
 
@@ -32,9 +32,7 @@ export function findOpeningCave(): CaveIncident | null {
 
 /** The name of the cave's cell; null until the land has loaded. */
 export function findPlaceName({ cellId }: CaveIncident): string | null {
-  const cells = WorldMapCellData.shared;
-  const cell = cells?.getCellById(cellId);
-  return cells && cell ? cells.getDisplayName(cell) : null;
+  return findCellName(cellId);
 }
 
 export function getRemainingProtectionMonths({ opensAtMonth }: CaveIncident): number {
@@ -76,6 +74,5 @@ export function isContestPending({ encounter }: CaveIncident): boolean {
 /** The sect's commission for the cave, unless it has ended or its team has turned back. */
 export function findCommittedTask(cave: CaveIncident): ActiveTaskEntry | null {
   const task = TaskRepository.getActiveById(cave.playerTaskId);
-  if (!task || isTaskRecalled(task)) return null;
-  return task.status === 'returning' || task.status === 'claimable' ? null : task;
+  return task && isTeamCommitted(task) ? task : null;
 }

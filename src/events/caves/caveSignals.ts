@@ -1,5 +1,5 @@
 import { ListenerSet } from '../../base/ListenerSet';
-import { perSave } from '../../core/save/currentSave';
+import { createPauseSwitch } from '../../core/time/createPauseSwitch';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { CaveChangeKind, CaveIncident } from './CaveIncident';
 import { isContestPending } from './caveRecords';
@@ -10,8 +10,7 @@ export const caveChanged = new ListenerSet<readonly [CaveIncident, CaveChangeKin
 export const caveAppeared = new ListenerSet<CaveIncident>(OWNER);
 export const decisionRequired = new ListenerSet<CaveIncident>(OWNER);
 
-/** A load drops every pause, so a handle is only good for the game that it was taken in. */
-const getHold = perSave((): { releasePause?: () => void } => ({}));
+const setDecisionPause = createPauseSwitch(OWNER);
 
 export function shouldShowDecisionNotice(cave: CaveIncident): boolean {
   return isContestPending(cave) && !cave.encounter?.decisionNoticeDismissed;
@@ -22,19 +21,13 @@ export function shouldShowDecisionNotice(cave: CaveIncident): boolean {
  * runs in day mode. A waiting contest stops the clock; once it is dismissed, time flows in months.
  */
 export function syncClock(cave: CaveIncident): void {
-  const hold = getHold();
   const isExploring = cave.status === 'player_exploring';
   const isAsking = isExploring && shouldShowDecisionNotice(cave);
   GameTimeService.setDailyModeRequest(
     `world-cave:${cave.id}`,
     isAsking || (isExploring && !isContestPending(cave)),
   );
-  if (isAsking) {
-    hold.releasePause ??= GameTimeService.acquirePause(OWNER);
-  } else {
-    hold.releasePause?.();
-    delete hold.releasePause;
-  }
+  setDecisionPause(isAsking);
 }
 
 export function publishChange(cave: CaveIncident, kind: CaveChangeKind): void {

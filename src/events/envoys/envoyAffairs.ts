@@ -1,5 +1,6 @@
 import { clamp } from '../../base/rounding';
 import { GameTimeService } from '../../core/time/GameTimeService';
+import { getMonthsUntil } from '../../core/time/timePoints';
 import { ForceRelationService } from '../../diplomacy/ForceRelationService';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
@@ -10,8 +11,6 @@ import { TRADE_PRODUCTS } from '../trade/TradeAgreement';
 import { countStoredGoods } from '../trade/tradeGoods';
 
 const URGENT_MONTHS = 6;
-
-const getMonthsUntil = (month: number) => Math.max(0, month - GameTimeService.totalMonths);
 
 function describeProposal(request: DiplomaticRequest): string[] {
   const {

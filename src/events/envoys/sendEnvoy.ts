@@ -1,6 +1,7 @@
 import { compareIds } from '../../base/collation';
 import { omitUndefined } from '../../base/fields';
 import type { MapPoint } from '../../base/MapPoint';
+import { getDistance } from '../../base/MapPoint';
 import { fnv1a32 } from '../../base/random';
 import { clamp } from '../../base/rounding';
 import type { GameSave } from '../../core/save/GameSave';
@@ -40,7 +41,7 @@ function listNearest(type: keyof typeof POOL_SIZES, highestLevel: number, sect: 
     .flatMap(force => {
       const home = ForceTerritoryService.getForceHeadquartersLocation(force.id);
       if (!home || !isForceAvailable(force.id) || !isRested(force.id)) return [];
-      return { force, straightLine: Math.hypot(home.x - sect.x, home.y - sect.y) };
+      return { force, straightLine: getDistance(home, sect) };
     })
     .sort((a, b) => a.straightLine - b.straightLine);
   const size = POOL_SIZES[type];

@@ -3,6 +3,7 @@ import { formatMonth } from '../../core/time/calendar';
 import { isNotLater } from '../../core/time/timePoints';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { getMajorRealmTier, MAJOR_REALM_NAMES } from '../../members/DiscipleTypes';
+import { isFit } from '../../members/membership';
 import {
   CULTIVATION_ATTRIBUTE_NAMES,
   DISCIPLE_ATTRIBUTE_CAP,
@@ -73,8 +74,8 @@ export function getSecretRealmCeiling(realm: SecretRealm, opening?: SecretRealmO
   return opening?.realmCeiling ?? realm.realmCeiling;
 }
 
-export function canEnterSecretRealm({ status, realm }: DiscipleRecord, ceiling: number): boolean {
-  return status !== 'fallen' && status !== 'injured' && realm <= ceiling;
+export function canEnterSecretRealm(member: DiscipleRecord, ceiling: number): boolean {
+  return isFit(member) && member.realm <= ceiling;
 }
 
 /** The last step of a tier. Every tier that the sect's level allows is equally likely. */

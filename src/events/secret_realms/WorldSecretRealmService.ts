@@ -35,7 +35,6 @@ import type {
 } from './SecretRealm';
 import {
   getCurrentOpening,
-  getOpeningEnd,
   getPlayerParty,
   hasUnseenResult,
   isEntryDecisionOpen,
@@ -113,10 +112,6 @@ export class WorldSecretRealmService {
     return getCurrentOpening(realm);
   }
 
-  static openingEndsAt(realm: SecretRealm, opening: SecretRealmOpening): number {
-    return getOpeningEnd({ realm, opening });
-  }
-
   static isVisibleOnMap(realm: SecretRealm, time: number): boolean {
     return isRealmVisible(realm, time);
   }
@@ -179,14 +174,6 @@ export class WorldSecretRealmService {
     if (!round?.opening.evaluationError) return;
     delete round.opening.evaluationError;
     startRanking(round);
-  }
-
-  static entryDecisionOpen(
-    realm: SecretRealm,
-    opening: SecretRealmOpening,
-    now = GameTimeService.getExactMonth(),
-  ): boolean {
-    return isEntryDecisionOpen({ realm, opening }, now);
   }
 
   /** The first of the choices for which the clock is standing. */

@@ -5,7 +5,12 @@ import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { isFallen } from '../../members/membership';
 import { HOME_LOCATION, notifyMembers } from '../../tasks/dispatch/team';
-import { type ActiveTaskEntry, isTaskRecalled } from '../../tasks/TaskEntry';
+import {
+  type ActiveTaskEntry,
+  getDepartureMonth,
+  getSiteArrivalMonth,
+  isTaskRecalled,
+} from '../../tasks/TaskEntry';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
@@ -47,7 +52,7 @@ export function createPlayerParty(round: SecretRealmRound, task: ActiveTaskEntry
   const { realm } = round;
   const cells = WorldMapCellData.shared;
   const origin = { x: task.headquartersOriginMapX ?? realm.x, y: task.headquartersOriginMapY ?? realm.y };
-  const departedAt = task.startMonth + (task.startMonthProgress ?? 0);
+  const departedAt = getDepartureMonth(task);
   return {
     id: getPartyId(round, 'player'),
     forceId: 'player',
@@ -71,7 +76,7 @@ export function isTaskUnderWay(task: ActiveTaskEntry | null): boolean {
 }
 
 function sendTaskHome(task: ActiveTaskEntry, startAt: number): void {
-  const arrivedAt = task.startMonth + (task.startMonthProgress ?? 0) + task.outboundMonths;
+  const arrivedAt = getSiteArrivalMonth(task);
   task.status = 'returning';
   task.returnStartedAtMonth = startAt;
   // Stored months of work are whole; the way home is timed from `returnStartedAtMonth`.

@@ -1,10 +1,31 @@
-import { isNumber, isOneOf, readFields, readList, readNumber, readWhole } from '../../base/fields';
+import {
+  isNumber,
+  isOneOf,
+  isText,
+  readFields,
+  readList,
+  readNumber,
+  readText,
+  readWhole,
+} from '../../base/fields';
+import { dropUnsoundFields, each, listOf, numbers, shape, texts } from '../../base/shapes';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { isUsableTimeline } from '../../world/terrain/WorldTravelRules';
 import type { WorldState } from '../../world/WorldSection';
-import type { SecretRealm, SecretRealmOpening, SecretRealmParty } from './SecretRealm';
+import type {
+  SecretRealm,
+  SecretRealmOpening,
+  SecretRealmParty,
+  SecretRealmTrainingReward,
+} from './SecretRealm';
 import { getPlayerParty, SECRET_REALM_ATTRIBUTES } from './WorldSecretRealmRules';
 
 const PARTY_STATES = ['travelling', 'waiting', 'choosing', 'training', 'returning', 'returned'];
+
+const isReward = shape<SecretRealmTrainingReward>(
+  texts('memberId', 'memberName'),
+  numbers('before', 'gain', 'after'),
+);
 
 function readParty(stored: unknown): SecretRealmParty | null {
   const party = readFields(stored) as SecretRealmParty;
@@ -15,8 +36,18 @@ function readParty(stored: unknown): SecretRealmParty | null {
   party.travelMonths = readNumber(party.travelMonths, 0);
   // A damaged party still has to come home, or its members would stay away for ever.
   if (!isOneOf(party.state, PARTY_STATES)) party.state = 'waiting';
-  if (!Array.isArray(party.rewards)) delete party.rewards;
-  return party;
+  party.name = readText(party.name, '');
+  party.originX = readNumber(party.originX, 0);
+  party.originY = readNumber(party.originY, 0);
+  return dropUnsoundFields(
+    party,
+    each(listOf(isReward), 'rewards'),
+    each(listOf(isText), 'eligibleIds', 'entrantIds'),
+    each(Array.isArray, 'memberRosterIndices'),
+    each(isUsableTimeline, 'timeline'),
+    numbers('rank', 'wins', 'matches', 'slots', 'trainingEndsAt', 'returnStartedAt'),
+    texts('summary'),
+  );
 }
 
 /** Replaces the ids that the sect's founders had before this load. */
@@ -39,14 +70,19 @@ function readOpening(stored: unknown): SecretRealmOpening | null {
   if (!isNumber(opening.index) || !isNumber(opening.opensAt)) return null;
   opening.parties = readList(opening.parties, readParty);
   if (!Array.isArray(opening.tournament?.teams)) delete opening.tournament;
+  dropUnsoundFields(
+    opening,
+    each(listOf(isText), 'rankedPartyIds'),
+    numbers('playerSectLevel', 'realmCeiling', 'entryAt', 'totalSlots'),
+  );
   relinkPlayerParty(opening);
   return opening;
 }
 
 function readRealm(stored: unknown): SecretRealm | null {
   const realm = readFields(stored) as SecretRealm;
-  const { id, attribute, x, y, realmCeiling, appearedAt, expiresAt } = realm;
-  if (typeof id !== 'string' || !isOneOf(attribute, SECRET_REALM_ATTRIBUTES)) return null;
+  const { id, name, attribute, x, y, realmCeiling, appearedAt, expiresAt } = realm;
+  if (![id, name].every(isText) || !isOneOf(attribute, SECRET_REALM_ATTRIBUTES)) return null;
   if (![x, y, realmCeiling, appearedAt, expiresAt].every(isNumber)) return null;
   realm.openings = readList(realm.openings, readOpening);
   return realm;

@@ -1,13 +1,13 @@
 import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
 import type { MapPoint } from '../../base/MapPoint';
-import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { getMonthsUntil, isReached } from '../../core/time/timePoints';
 import { bringHome } from '../../growth/journeys/memberState';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { interpolate } from '../../tasks/dispatch/mapPosition';
 import { HOME_LOCATION, notifyMembers, sendOut } from '../../tasks/dispatch/team';
-import { getCellPoint } from '../../tasks/dispatch/travel';
+import { getHeadquartersCellPoint } from '../../tasks/dispatch/travel';
 import { TrainingGroundRepository } from '../../training/ground/TrainingGroundRepository';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
@@ -18,7 +18,6 @@ import {
   resolveWorldTimelineProgress,
   resolveWorldTravelMonths,
 } from '../../world/terrain/WorldTravelRules';
-import { getPlayerHeadquartersCellId } from '../../world/WorldSection';
 import type { KunlunEdition, KunlunJourney } from './KunlunEdition';
 import { getKunlunTaskId, hasArrived, hasDeparted, isHome, isRegistered, isReturning } from './KunlunRules';
 import { KUNLUN_HOST_FORCE_ID } from './KunlunTable';
@@ -30,7 +29,6 @@ export interface KunlunTravelPlan {
   readonly months: number;
 }
 
-const getHomePoint = () => getCellPoint(getPlayerHeadquartersCellId(getCurrentSave()?.world));
 const getVenuePoint = () => ForceTerritoryService.getForceHeadquartersLocation(KUNLUN_HOST_FORCE_ID);
 
 function planJourney(
@@ -63,7 +61,7 @@ export function getTravelPlan(state: KunlunEdition | null): ActionResult<KunlunT
   const land = WorldMapCellData.shared;
   if (!state || !land) return refuse('地图尚未准备好，请稍后再出发');
   if (state.cancelledReason) return refuse(state.cancelledReason);
-  const home = getHomePoint();
+  const home = getHeadquartersCellPoint();
   const venue = getVenuePoint();
   if (!home || !venue) return refuse('暂时无法确定宗门或会场位置');
   const members = listRegistered(state);
@@ -115,7 +113,7 @@ export function getTravelPosition(state: KunlunEdition, month: number): MapPoint
   const duration = journey.arrivalAtMonth - startMonth;
   const elapsed = isComplete || duration <= 0 ? 1 : (month - startMonth) / duration;
   const share = resolveWorldTimelineProgress(journey.timeline, elapsed);
-  return { x: fromX + (toX - fromX) * share, y: fromY + (toY - fromY) * share };
+  return interpolate({ x: fromX, y: fromY }, { x: toX, y: toY }, share);
 }
 
 export function getRemainingTravelMonths(state: KunlunEdition): number {
@@ -161,7 +159,7 @@ export function startReturnJourney(state: KunlunEdition): ActionResult {
   if (!land) return refuse('地图尚未准备好，暂时无法安排返程');
   const now = GameTimeService.getExactMonth();
   const start = getTravelPosition(state, now) ?? getVenuePoint();
-  const home = getHomePoint();
+  const home = getHeadquartersCellPoint();
   if (!start || !home) return refuse('暂时无法确定会场或宗门位置，请稍后返程');
 
   const { journey, months } = planJourney(land, start, home, listTravellers(state));

@@ -9,8 +9,9 @@ import {
   readText,
   readWhole,
 } from '../../base/fields';
-import type { Grade } from '../../base/Grade';
+import { type Grade, isGrade } from '../../base/Grade';
 import { toWholeNumber } from '../../base/rounding';
+import { dropUnsoundFields, each, listOf, numbers, optional, shape, texts } from '../../base/shapes';
 import { SaveSection } from '../../core/save/SaveSection';
 import {
   ANNUAL_PURCHASE_QUANTITY,
@@ -97,10 +98,26 @@ export function createInitialDiplomaticAffairState(currentMonth = 0): Diplomatic
   };
 }
 
+const isLine = shape<TradeDeliveryLine>(texts('itemId', 'itemName'), numbers('quantity', 'unitPrice'));
+const hasGrade = shape<MerchantOfferLine>(optional(each(isGrade, 'grade')));
+
 function readRequest(value: unknown): DiplomaticRequest | null {
   const stored = readFields<DiplomaticRequest>(value);
   if (!readText(stored.id, null) || !readText(stored.forceId, null)) return null;
-  const request = { ...stored } as DiplomaticRequest;
+  const request = dropUnsoundFields(
+    { ...stored, envoyName: readText(stored.envoyName, '') } as DiplomaticRequest,
+    numbers('giftLingShi', 'proposedDurationMonths', 'proposedTradeIntervalMonths', 'proposedTradeUnitPrice'),
+    numbers('merchantOfferTotalPrice', 'merchantOfferSectLevelSnapshot', 'merchantOfferFavorSnapshot'),
+    texts('proposedTradeProductKind', 'proposedTradeItemId', 'proposedTradeItemName'),
+    each(
+      listOf(line => isLine(line) && hasGrade(line)),
+      'merchantOfferLines',
+    ),
+    each(isGrade, 'merchantOfferSectGradeCap', 'merchantOfferRelationGradeCap'),
+    each(isGrade, 'merchantOfferEffectiveGradeCap'),
+  );
+  // An offer without a version is drawn up again.
+  if (!request.merchantOfferLines || !request.merchantOfferTotalPrice) delete request.merchantOfferVersion;
   if (!isOneOf(stored.kind, REQUEST_KINDS)) request.kind = 'visit';
   // A request without a deadline lapses at once instead of waiting for ever.
   request.expiresAtMonth = readNumber(stored.expiresAtMonth, 0);
@@ -121,7 +138,12 @@ function readExpedition(value: unknown): DiplomaticExpedition | null {
     isOneOf(stored.status, EXPEDITION_STATUSES) &&
     [stored.startedAtMonth, stored.arrivalAtMonth, stored.returnArrivalAtMonth ?? 0].every(isNumber);
   if (!isSound) return null;
-  const expedition = { ...stored, memberIds: readIds(stored.memberIds) } as DiplomaticExpedition;
+  const envoyName = readText(stored.envoyName, '');
+  const expedition = dropUnsoundFields(
+    { ...stored, envoyName, memberIds: readIds(stored.memberIds) } as DiplomaticExpedition,
+    numbers('returnStartedAtMonth', 'playerHeadquartersMapX', 'playerHeadquartersMapY'),
+    each(listOf(isLine), 'deliveryLines'),
+  );
   const plannedRequest = readRequest(stored.plannedRequest);
   if (plannedRequest) expedition.plannedRequest = plannedRequest;
   else delete expedition.plannedRequest;

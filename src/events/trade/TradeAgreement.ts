@@ -85,6 +85,7 @@ export function readTradeAgreement(value: unknown): TradeAgreement | null {
   if (!readText(stored.id, null) || !readText(stored.forceId, null)) return null;
   const agreement = {
     ...stored,
+    itemName: readText(stored.itemName, ''),
     startedAtMonth: readNumber(stored.startedAtMonth, 0),
     // An agreement without a term ends at once instead of running for ever.
     endsAtMonth: readNumber(stored.endsAtMonth, 0),

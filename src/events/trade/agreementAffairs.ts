@@ -1,5 +1,5 @@
 import { formatYearsAndMonths } from '../../core/time/calendar';
-import { GameTimeService } from '../../core/time/GameTimeService';
+import { getMonthsUntil } from '../../core/time/timePoints';
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
 import type { AffairSource } from '../affairs/AffairSource';
 import { diplomaticAffairSection } from './DiplomaticAffairSection';
@@ -7,8 +7,6 @@ import { ANNUAL_PURCHASE_QUANTITY, TRADE_PRODUCTS } from './TradeAgreement';
 import { getTradeAgreement, isTradable, listTradeAgreements } from './tradeAgreements';
 import { findCaravan } from './tradeCaravans';
 import { countStoredGoods } from './tradeGoods';
-
-const getMonthsUntil = (month: number) => Math.max(0, month - GameTimeService.totalMonths);
 
 export const AGREEMENT_AFFAIRS: AffairSource<'trade_agreement'> = {
   kind: 'trade_agreement',

@@ -171,9 +171,13 @@ export function upgradeMerchantOfferRequest(request: DiplomaticRequest): void {
   else turnIntoVisit(request);
 }
 
-export function getMerchantTradeLineGradeName({ grade, source, itemId }: MerchantOfferLine): string {
+export function getMerchantTradeLineGrade({ grade, source, itemId }: MerchantOfferLine): Grade {
   const definition = source === 'scripture' ? getScriptureDefinition(itemId) : getItemDefinition(itemId);
-  return GRADE_NAMES[grade ?? definition?.grade ?? 'common'];
+  return grade ?? definition?.grade ?? 'common';
+}
+
+export function getMerchantTradeLineGradeName(line: MerchantOfferLine): string {
+  return GRADE_NAMES[getMerchantTradeLineGrade(line)];
 }
 
 function nameGradeLimits(request: DiplomaticRequest): string[] {

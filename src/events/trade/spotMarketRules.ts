@@ -1,5 +1,5 @@
 import { GRADES, type Grade } from '../../base/Grade';
-import { fnv1a32 } from '../../base/random';
+import { rollBetweenByKey } from '../../base/random';
 import {
   getItemDefinition,
   type ItemDefinition,
@@ -78,8 +78,7 @@ export function drawSpotStock(force: ForceDefinition, seed: number, period: numb
   for (const item of listItemDefinitions()) {
     const range = findStockRange(force, item);
     if (!range) continue;
-    const [low, high] = range;
-    const drawn = low + (fnv1a32(`${seed}:${force.id}:${period}:${item.id}:quantity`) % (high - low + 1));
+    const drawn = rollBetweenByKey(`${seed}:${force.id}:${period}:${item.id}:quantity`, range);
     stock[item.id] = item.kind === 'ore' ? ORE_STOCK_FACTOR * drawn : drawn;
   }
   return stock;

@@ -3,7 +3,11 @@ import { toWholeNumber } from '../../base/rounding';
 import { ArrayPlateInstanceRepository } from '../../catalogs/instances/ArrayPlateInstanceRepository';
 import { EquipmentInstanceRepository } from '../../catalogs/instances/EquipmentInstanceRepository';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
-import { getItemDefinition, type ItemDefinition } from '../../catalogs/items/ItemCatalog';
+import {
+  getItemDefinition,
+  type ItemDefinition,
+  listItemDefinitions,
+} from '../../catalogs/items/ItemCatalog';
 import { ItemCostService } from '../../catalogs/items/ItemCostService';
 import { getScriptureDefinition } from '../../catalogs/scriptures/ScriptureCatalog';
 import { GameTimeService } from '../../core/time/GameTimeService';
@@ -50,7 +54,7 @@ export function getGoodsSource(itemId: string): TradeDeliveryLine['source'] {
 }
 
 /** Null for goods that the warehouse keeps as stacks. */
-function findInstanceStore(itemId: string) {
+export function findInstanceStore(itemId: string) {
   const stores = {
     equipment: EquipmentInstanceRepository,
     array_plate: ArrayPlateInstanceRepository,
@@ -64,6 +68,13 @@ export function countStoredGoods(itemId: string): number {
   return (
     findInstanceStore(itemId)?.countStoredByTemplateId(itemId) ?? InventoryRepository.getQuantity(itemId)
   );
+}
+
+/** The goods of one kind of which at least one is stored. Weapons and plates are counted in a single pass. */
+export function listStoredGoods(kind: ItemDefinition['kind']): ItemDefinition[] {
+  const goods = listItemDefinitions().filter(item => item.kind === kind);
+  const counts = findInstanceStore(goods[0].id)?.countStoredByTemplate();
+  return goods.filter(({ id }) => (counts ? counts.has(id) : InventoryRepository.getQuantity(id) > 0));
 }
 
 /** With the weapons and plates that are in use. */
@@ -83,11 +94,18 @@ export function takeStoredGoods(itemId: string, wanted: number): number {
   return taken?.length ?? (InventoryRepository.remove(itemId, count, true) ? count : 0);
 }
 
-/** Bought goods arrive marked as new; weapons are of middle quality. */
+/** Goods that are bought or won arrive marked as new; weapons are of middle quality. */
 export function receiveGoods({ itemId, quantity }: Pick<TradeLine, 'itemId' | 'quantity'>): void {
   const store = findInstanceStore(itemId);
   if (!store) InventoryRepository.add(itemId, quantity);
   else
     for (let i = 0; i < quantity; i++)
       store.create(itemId, { craftedMonth: GameTimeService.totalMonths, isNew: true });
+}
+
+/** What an item or a scripture does, on one line. A longer text is cut after `longest` characters. */
+export function describeGoodsEffect(id: string, isScripture: boolean, longest: number): string {
+  const definition = isScripture ? getScriptureDefinition(id) : getItemDefinition(id);
+  const effect = definition?.effect?.replace(/\s+/g, ' ').trim() || '暂无属性说明';
+  return `作用：${effect.length > longest ? `${effect.slice(0, longest)}…` : effect}`;
 }

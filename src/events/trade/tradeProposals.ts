@@ -1,9 +1,5 @@
 import { compareIds } from '../../base/collation';
-import {
-  getItemDefinition,
-  type ItemDefinition,
-  listItemDefinitions,
-} from '../../catalogs/items/ItemCatalog';
+import { getItemDefinition, type ItemDefinition } from '../../catalogs/items/ItemCatalog';
 import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { MONTHS_PER_YEAR } from '../../core/time/calendar';
@@ -15,18 +11,17 @@ import {
   type TradeProductKind,
   type TradeProposal,
 } from './TradeAgreement';
-import { countStoredGoods, getTradeUnitPrice } from './tradeGoods';
+import { getTradeUnitPrice, listStoredGoods } from './tradeGoods';
 
 /** Assumed while the force has nobody to send, or the land isn't loaded. */
 const UNKNOWN_TRAVEL_MONTHS = 6;
 
 /** The products of one kind that the sect has in store or has the recipe for. */
 export function listPlayerTradeProducts(kind: TradeProductKind): ItemDefinition[] {
-  const craftable = ScriptureRepository.list()
-    .filter(({ definition }) => definition.kind === TRADE_PRODUCTS[kind].recipeKind)
-    .flatMap(({ definition }) => getItemDefinition(definition.productId) ?? []);
-  const stored = listItemDefinitions().filter(item => item.kind === kind && countStoredGoods(item.id) > 0);
-  return [...new Set([...craftable, ...stored])].sort((a, b) => compareIds(a.id, b.id));
+  const craftable = ScriptureRepository.listOfKind(TRADE_PRODUCTS[kind].recipeKind).flatMap(
+    ({ productId }) => getItemDefinition(productId) ?? [],
+  );
+  return [...new Set([...craftable, ...listStoredGoods(kind)])].sort((a, b) => compareIds(a.id, b.id));
 }
 
 /** The caravan's round trip in whole years, so that it is home before the next one has to leave. */

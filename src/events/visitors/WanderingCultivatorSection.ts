@@ -1,7 +1,9 @@
-import { isNumber, readFields, readWhole } from '../../base/fields';
+import { readFields, readWhole } from '../../base/fields';
 import { toWholeNumber } from '../../base/rounding';
+import { each, numbers, shape, texts } from '../../base/shapes';
 import { SaveSection } from '../../core/save/SaveSection';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import { isUsablePerson } from '../../members/npc/isUsablePerson';
 
 export interface WanderingCultivatorArrival {
   id: string;
@@ -21,14 +23,12 @@ export function createInitialWanderingCultivatorState(currentMonth = 0): Wanderi
   return { pending: null, nextCheckAtMonth: toWholeNumber(currentMonth) + 12, sequence: 1 };
 }
 
-function isUsableArrival(stored: unknown): stored is WanderingCultivatorArrival {
-  const { id, createdAtMonth, expiresAtMonth, profile } = readFields<WanderingCultivatorArrival>(stored);
-  const { id: memberId, name, generationSeed } = readFields<DiscipleRecord>(profile);
-  return (
-    [id, memberId, name].every(text => typeof text === 'string') &&
-    [createdAtMonth, expiresAtMonth, generationSeed].every(isNumber)
-  );
-}
+const isUsableArrival = shape<WanderingCultivatorArrival>(
+  texts('id'),
+  numbers('createdAtMonth', 'expiresAtMonth'),
+  each(isUsablePerson, 'profile'),
+  each(shape<DiscipleRecord>(numbers('generationSeed')), 'profile'),
+);
 
 export const wanderingCultivatorSection: SaveSection<'wanderingCultivators', WanderingCultivatorState> =
   new SaveSection({

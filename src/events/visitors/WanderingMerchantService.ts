@@ -1,6 +1,6 @@
 import { type ActionResult, refuse } from '../../base/ActionResult';
 import { once } from '../../base/once';
-import { linearCongruential } from '../../base/random';
+import { hashSeed, linearCongruential } from '../../base/random';
 import { RecordRepository } from '../../core/log/RecordRepository';
 import { getCurrentSave } from '../../core/save/currentSave';
 import type { GameSave } from '../../core/save/GameSave';
@@ -23,9 +23,7 @@ export interface WanderingMerchantVisit {
 const LABEL = 'WanderingMerchantService';
 
 function getFirstRandomState({ createdAt, slotId }: GameSave): number {
-  let hash = createdAt >>> 0 || 1;
-  for (let i = 0; i < slotId.length; i++) hash = (Math.imul(hash, 31) + slotId.charCodeAt(i)) >>> 0;
-  return hash || 1;
+  return hashSeed(slotId, createdAt >>> 0 || 1);
 }
 
 /** Sets the next arrival to 50 to 100 whole years from now. */

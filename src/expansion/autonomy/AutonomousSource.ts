@@ -1,7 +1,6 @@
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
-import { BRANCH_AUTONOMOUS_INTERVAL_MONTHS } from '../territory/WorldTerritoryBuildingService';
 import type { ConquestTarget } from './targets';
 import type { AutonomousDefenseTarget } from './threats';
 import { AUTONOMOUS_EXPLORATION_INTERVAL_MONTHS, type AutonomousActionRound } from './WorldAutonomousRules';
@@ -40,7 +39,6 @@ export interface AutonomousSource {
 
 export const NEVER = Number.POSITIVE_INFINITY;
 
-export const getNextDecisionMonth = () => GameTimeService.totalMonths + BRANCH_AUTONOMOUS_INTERVAL_MONTHS;
 export const getNextExplorationMonth = () =>
   GameTimeService.totalMonths + AUTONOMOUS_EXPLORATION_INTERVAL_MONTHS;
 

@@ -8,10 +8,12 @@ import {
   type CaveIncident,
   WORLD_CAVE_EXPEDITION_MEMBER_LIMIT,
 } from '../../events/caves/CaveIncident';
+import { findOpponent } from '../../events/caves/caveRecords';
 import { WorldCaveIncidentService as Caves } from '../../events/caves/WorldCaveIncidentService';
 import type { SecretRealm } from '../../events/secret_realms/SecretRealm';
 import { sortByNeed } from '../../events/secret_realms/WorldSecretRealmRules';
 import { WorldSecretRealmService as Realms } from '../../events/secret_realms/WorldSecretRealmService';
+import { isFit } from '../../members/membership';
 import { WORLD_SECRET_REALM_TASK_PROTOTYPE } from '../../tasks/catalog/SectTaskCatalog';
 import {
   type DispatchResult,
@@ -166,11 +168,9 @@ export class WorldAdventureService {
   /** Whether the team contests the cave's treasure. Null leaves the decision to the player. */
   static resolveCaveDecision(cave: CaveIncident, task: ActiveTaskEntry): CaveDecision | null {
     if (!decidesAlone(task) || isTaskRecalled(task) || task.status !== 'working') return null;
-    const party = cave.npcExpeditions.find(({ forceId }) => forceId === cave.encounter?.opponentForceId);
+    const party = findOpponent(cave);
     if (!party) return 'avoid';
-    const rivals = restrictTo(listForceMembers(party.forceId), party.memberIds).filter(
-      ({ status }) => status !== 'fallen' && status !== 'injured',
-    );
+    const rivals = restrictTo(listForceMembers(party.forceId), party.memberIds).filter(isFit);
     const team = measureTeam(TaskDispatchService.listAttachedMembers(task), task.teamFormationTemplateId);
     return rivals.length > 0 && isSafeFight(team, measureGroup(rivals)) ? 'fight' : 'avoid';
   }

@@ -3,7 +3,6 @@ import { toWholeNumber } from '../../base/rounding';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { isNotLater } from '../../core/time/timePoints';
 import { WorldNpcWarfareService as Wars } from '../../diplomacy/WorldNpcWarfareService';
-import { isTeamCommitted } from '../../diplomacy/wars/playerDefense';
 import { listForceMembers, restrictTo } from '../../diplomacy/wars/sides';
 import { isEngaged } from '../../diplomacy/wars/warRecords';
 import { WorldBeastTideService as Tides } from '../../events/beast_tides/WorldBeastTideService';
@@ -11,6 +10,7 @@ import type { BeastTideGroup } from '../../events/beast_tides/WorldBeastTideStat
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { type RoundTrip, TaskDispatchService } from '../../tasks/TaskDispatchService';
 import type { ActiveTaskEntry } from '../../tasks/TaskEntry';
+import { isTeamCommitted } from '../../tasks/TaskEntry';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import { WorldRealtimeCombatService } from '../../tasks/WorldRealtimeCombatService';
 import type { WorldCell } from '../../world/cells/WorldCell';

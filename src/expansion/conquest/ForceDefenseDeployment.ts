@@ -1,3 +1,5 @@
+import { getCurrentSave } from '../../core/save/currentSave';
+
 /** A detachment that a force sends against one of the player's conquests. Months may have fractions. */
 export interface ForceDefenseDeployment {
   id: string;
@@ -22,4 +24,8 @@ export interface ForceDefenseDeployment {
   returnStartedRouteProgress?: number;
   returnTravelMonths?: number;
   returnArrivalAtMonth?: number;
+}
+
+export function listDeployments(): ForceDefenseDeployment[] {
+  return Object.values(getCurrentSave()?.world.forceDefenseDeployments ?? {});
 }

@@ -27,7 +27,7 @@ const GARRISON_SHARE = 0.3;
 export const HEADQUARTERS_RESERVE_SHARE = 0.4;
 /** A force tries to meet an attack with this multiple of its power. */
 export const DEFENSE_MARGIN = 1.1;
-export const TOLERANCE = 0.000001;
+const POWER_TOLERANCE = 0.000001;
 const CELLS_PER_MONTH = 3;
 
 export const sumPowers = (members: readonly Defender[]) => members.reduce((sum, { power }) => sum + power, 0);
@@ -53,7 +53,7 @@ export function allocateDefenders(
 
 /** Takes the strongest until `need` is met, passing over those without whom less than `reserve` would stay behind. */
 export function pickDetachment(members: readonly Defender[], need: number, reserve = 0): Defender[] {
-  const spare = sumPowers(members) - reserve + TOLERANCE;
+  const spare = sumPowers(members) - reserve + POWER_TOLERANCE;
   const picked: Defender[] = [];
   let gathered = 0;
   for (const member of [...members].sort((a, b) => b.power - a.power || compareIds(a.id, b.id))) {

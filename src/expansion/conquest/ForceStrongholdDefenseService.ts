@@ -1,8 +1,9 @@
-import { clamp } from '../../base/rounding';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import { isNotLater, isReached } from '../../core/time/timePoints';
+import { canBeCalledUp } from '../../diplomacy/wars/sides';
 import { calculateDiscipleCombatPower } from '../../members/stats/CombatPowerService';
+import { getLegShare } from '../../tasks/dispatch/mapPosition';
 import { findSite, type Site } from '../../tasks/expeditions/sites';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { ForceKnowledgeService } from '../../world/forces/ForceKnowledgeService';
@@ -12,6 +13,7 @@ import {
 } from '../../world/forces/ForceStrongholdService';
 import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
 import type { ForceDefenseDeployment } from './ForceDefenseDeployment';
+import { listDeployments } from './ForceDefenseDeployment';
 import {
   allocateDefenders,
   createRouteMeasure,
@@ -22,7 +24,6 @@ import {
   HEADQUARTERS_RESERVE_SHARE,
   pickDetachment,
   sumPowers,
-  TOLERANCE,
 } from './ForceDefenseRules';
 
 export interface CellDefensePlan {
@@ -62,15 +63,9 @@ const SHORTEST_RETURN_MONTHS = 1 / 30;
 
 const idsOf = (members: readonly Defender[]) => members.map(({ id }) => id);
 
-const listDeployments = () => Object.values(getCurrentSave()?.world.forceDefenseDeployments ?? {});
-
 function deleteDeployments(isGone: (deployment: ForceDefenseDeployment) => boolean): void {
   for (const { id } of listDeployments().filter(isGone))
     delete getCurrentSave()!.world.forceDefenseDeployments[id];
-}
-
-function isReady({ status, currentTask }: DiscipleRecord): boolean {
-  return status !== 'fallen' && status !== 'injured' && !currentTask?.startsWith('secret-realm-');
 }
 
 /** The force's allocation without the members who are away in a deployment. `totalPower` still counts them. */
@@ -149,7 +144,7 @@ function withdraw(deployment: ForceDefenseDeployment): void {
   const { startedAtMonth, startedAtMonthProgress, travelMonths } = deployment;
   const now = GameTimeService.getExactMonth();
   const marched = now - startedAtMonth - startedAtMonthProgress;
-  const progress = travelMonths > 0 ? clamp(marched / travelMonths, 0, 1) : 1;
+  const progress = getLegShare(marched, travelMonths);
   deployment.status = 'returning';
   deployment.returnStartedAtMonth = now;
   deployment.returnStartedRouteProgress = progress;
@@ -169,7 +164,7 @@ export class ForceStrongholdDefenseService {
 
   static buildAllocation(forceId: string): ForceDefenseAllocation {
     const defenders = ForceKnowledgeService.getForceMembers(forceId)
-      .filter(({ disciple }) => isReady(disciple))
+      .filter(({ disciple }) => canBeCalledUp(disciple))
       .map(({ disciple }) => ({
         id: disciple.id,
         power: Math.max(0, calculateDiscipleCombatPower(disciple)),
@@ -221,8 +216,8 @@ export class ForceStrongholdDefenseService {
       raiseDeployments(playerTaskId, site, others, DEFENSE_MARGIN * attackerPower - sumPowers(localMembers));
     }
     const deployments = listRaised();
-    const inTime = deployments.filter(
-      ({ arrivalAtMonth }) => arrivalAtMonth <= attackerArrivalMonth + TOLERANCE,
+    const inTime = deployments.filter(({ arrivalAtMonth }) =>
+      isNotLater(arrivalAtMonth, attackerArrivalMonth),
     );
     const localMemberIds = idsOf(localMembers);
     const combatReadyMemberIds = [...localMemberIds, ...inTime.flatMap(({ memberIds }) => memberIds)];
@@ -249,14 +244,14 @@ export class ForceStrongholdDefenseService {
   /** Marks those that have arrived as stationed, and deletes those that are home again. */
   static advanceDefenseDeployments(): void {
     const now = GameTimeService.getExactMonth();
-    const hasCome = (month = Number.POSITIVE_INFINITY) => month <= now + TOLERANCE;
     for (const deployment of listDeployments()) {
-      if (deployment.status !== 'travelling' || !hasCome(deployment.arrivalAtMonth)) continue;
+      if (deployment.status !== 'travelling' || !isReached(deployment.arrivalAtMonth)) continue;
       deployment.status = 'stationed';
       deployment.stationedAtMonth = now;
     }
     deleteDeployments(
-      ({ status, returnArrivalAtMonth }) => status === 'returning' && hasCome(returnArrivalAtMonth),
+      ({ status, returnArrivalAtMonth }) =>
+        status === 'returning' && isReached(returnArrivalAtMonth ?? Number.POSITIVE_INFINITY),
     );
   }
 }

@@ -51,8 +51,9 @@ describe('a victory', () => {
     const { population } = cells.getResourcePreview(cells.getCellById(task.locationId)!);
     const expected = (world.territoryPopulation ?? 0) + population;
     world.playerTerritoryCellIds = [];
+    const survivorCount = world.localControllers[task.locationId].members.length;
     expect(Center.completeVictory(task, VICTORY)).toMatchObject({
-      expelledSurvivorCount: world.localControllers[task.locationId].members.length,
+      expelledSurvivorCount: survivorCount,
       requiresForceSettlement: false,
     });
     expect(Center.completeVictory(task, VICTORY)).toBeNull();

@@ -14,6 +14,7 @@ import { TaskRefreshService } from '../../tasks/TaskRefreshService';
 import { CellNet } from '../../world/cells/CellNet';
 import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
+import { expelLocalController } from '../../world/controllers/LocalControllers';
 import type { WorldLocalController } from '../../world/controllers/WorldLocalController';
 import { isUnincorporatedLandOwner } from '../../world/controllers/WorldLocalControllerRules';
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
@@ -124,8 +125,7 @@ export class WorldConquestCenter {
     WorldNpcGenerator.syncConquestGroupToLocalController(task.targetId);
     const defeatedAtMonth = GameTimeService.totalMonths;
     const expelledSurvivorCount = (controller ?? group)?.members.length ?? 0;
-    if (controller)
-      Object.assign(controller, { defeatedAtMonth, defeatedBy: PLAYER_OWNER, expelledSurvivorCount });
+    if (controller) expelLocalController(controller, PLAYER_OWNER, expelledSurvivorCount);
     if (group) Object.assign(group, { defeatedAtMonth, members: [] });
     const monthlyResources = annex(site);
     const capturedHeadquarters =

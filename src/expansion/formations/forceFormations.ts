@@ -28,7 +28,7 @@ interface Fortress {
 type TypeOrder = readonly FixedFormationType[];
 
 /** The grade of each slot, for the force levels 1 to 12. */
-const GRADES: readonly Readonly<Record<Fortress['kind'], readonly Grade[]>>[] = [
+const SLOT_GRADES_BY_LEVEL: readonly Readonly<Record<Fortress['kind'], readonly Grade[]>>[] = [
   { headquarters: ['common'], stronghold: ['common'] },
   { headquarters: ['common'], stronghold: ['common'] },
   { headquarters: ['refined'], stronghold: ['common'] },
@@ -104,7 +104,7 @@ function findTemplate(grade: Grade, type: FixedFormationType | undefined) {
 /** Fills the free slots, the last one first, so that the map shows the first. Returns whether it laid anything. */
 function fortify(fortress: Fortress, standing: { slotIndex: number; formationType: string }[]): boolean {
   const { force, kind, sourceId, cellId } = fortress;
-  const grades = GRADES[force.level - 1][kind];
+  const grades = SLOT_GRADES_BY_LEVEL[force.level - 1][kind];
   const countBefore = standing.length;
   const isMissing = (type: FixedFormationType) => standing.every(other => other.formationType !== type);
   for (let slotIndex = grades.length - 1; slotIndex >= 0; slotIndex--) {

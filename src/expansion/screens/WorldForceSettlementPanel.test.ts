@@ -1,8 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { refuse } from '../../base/ActionResult';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { Input } from '../../engine';
-import { centerOf } from '../../shell/debug/screenReader';
+import { centerOf, Input } from '../../engine';
 import {
   currentSave,
   enterScene,

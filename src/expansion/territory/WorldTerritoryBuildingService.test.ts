@@ -25,6 +25,8 @@ const countOres = () => ['iron_ore', 'quartz_ore'].map(id => InventoryRepository
 const whyNot = (cell: WorldCell, type: TerritoryBuildingType) =>
   Buildings.getConstructionUnavailableReason(land(), cell, type);
 
+const findBuilding = (id: string) => Buildings.listAll().find(building => building.id === id);
+
 describe('mines', () => {
   test('the yield follows the aura and the sect level', () => {
     const auras = [Number.NaN, 59, 60, 61, 65, 69, 70, 71, 75, 79, 85, 89, 95, 99, 100.7];
@@ -121,7 +123,7 @@ describe('branches', () => {
     Buildings.setBranchStationedMembers(a, [3, 5, 7]);
     const handedOut = Buildings.setBranchStationedMembers(b, [7, 3, 3, -1])!;
     handedOut.stationedMemberRosterIndices.push(9);
-    expect([a, b].map(id => Buildings.getById(id)?.stationedMemberRosterIndices)).toEqual([[5], [3, 7]]);
+    expect([a, b].map(id => findBuilding(id)?.stationedMemberRosterIndices)).toEqual([[5], [3, 7]]);
     expect([5, 7, 9].map(index => Buildings.getBranchForMemberRosterIndex(index)?.id)).toEqual([
       a,
       b,
@@ -228,7 +230,7 @@ describe('moving a branch', () => {
     const { from, to, branch } = startMove([member]);
     disturb(to);
     Buildings.ensureStarted();
-    expect(Buildings.getById(branch.id)).toMatchObject({ cellId: from.id, relocation: undefined });
+    expect(findBuilding(branch.id)).toMatchObject({ cellId: from.id, relocation: undefined });
     expect(member.location).toBe(branch.branchName);
     expect(readToasts()).toContain(`${branch.branchName}迁移中止：${reason}`);
   });
@@ -257,7 +259,7 @@ describe('moving a branch', () => {
     reloadSave();
     PlayerHeadquartersService.ensureStarted();
     Buildings.ensureStarted();
-    expect(Buildings.getById(branch.id)).toEqual(branch);
+    expect(findBuilding(branch.id)).toEqual(branch);
     expect(PlayerHeadquartersService.getRelocation()?.completesAtMonth).toBeGreaterThan(
       GameTimeService.totalMonths,
     );

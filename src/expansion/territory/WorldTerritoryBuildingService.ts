@@ -36,8 +36,6 @@ import {
 } from './TerritoryBuildingRepository';
 import { getSpiritVeinMineMonthlyLingShi } from './WorldTerritoryBuildingCatalog';
 
-export { BRANCH_AUTONOMOUS_INTERVAL_MONTHS } from './WorldTerritoryBuildingCatalog';
-
 const subscribe = once(() =>
   GameTimeService.onMonthPassed(settleMonths, { label: 'WorldTerritoryBuildingService', phase: 'world' }),
 );
@@ -85,10 +83,6 @@ export class WorldTerritoryBuildingService {
 
   static listBranches(): BranchSectRecord[] {
     return Buildings.lookup.branches.map(copyBuilding);
-  }
-
-  static getById(id: string | undefined): TerritoryBuildingRecord | null {
-    return copyOrNull(Buildings.lookup.byId.get(id));
   }
 
   static getByCell(cellId: string): TerritoryBuildingRecord | null {

@@ -6,11 +6,12 @@ import { GameTimeService } from '../../core/time/GameTimeService';
 import { WorldNpcWarfareService } from '../../diplomacy/WorldNpcWarfareService';
 import { listStationedMembers } from '../../tasks/dispatch/branchRecall';
 import { hasDeparted, notifyMembers, rosterIndexOf } from '../../tasks/dispatch/team';
+import { isGarrisonAt } from '../../tasks/kinds/garrisons';
 import type { ActiveTaskEntry } from '../../tasks/TaskEntry';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
-import { isGarrisonAt } from './construction';
+import { describeBranchLocation } from './branches';
 import { isHeadquarters, isHeadquartersTarget, isHeld } from './sites';
 import type { BranchRelocation, BranchSectRecord, TerritoryBuildingRecord } from './TerritoryBuildingRecord';
 import {
@@ -87,7 +88,7 @@ export function getTargetRefusal(
 }
 
 function publishMove(branch: BranchSectRecord): void {
-  const location = branch.relocation ? `${branch.branchName}（迁移中）` : branch.branchName;
+  const location = describeBranchLocation(branch);
   const members = listStationedMembers(branch).filter(
     member => !member.currentTask && member.location !== location,
   );

@@ -20,6 +20,16 @@ export interface BranchAutonomousUpdate {
 
 export const NO_SUCH_BRANCH = '分舵已经不存在';
 
+/** When a branch sect or a deployment preset that acts now may act again. */
+export function getNextDecisionMonth(): number {
+  return GameTimeService.totalMonths + BRANCH_AUTONOMOUS_INTERVAL_MONTHS;
+}
+
+/** Where the member screens say that a branch's members are while they have no task. */
+export function describeBranchLocation({ branchName, relocation }: BranchSectRecord): string {
+  return relocation ? `${branchName}（迁移中）` : branchName;
+}
+
 /** Makes these the branch's members and takes them off the lists of all other branches. */
 export function stationMembers(branch: BranchSectRecord, rosterIndices: readonly number[]): BranchSectRecord {
   const members = readStationedMembers(rosterIndices);
@@ -51,7 +61,7 @@ export function setSwitch(
   const branch = Buildings.findBranch(buildingId);
   if (!branch) return refuse(NO_SUCH_BRANCH);
   if (!isComplete(branch)) return refuse('分舵尚未建成');
-  const intervalEnd = GameTimeService.totalMonths + BRANCH_AUTONOMOUS_INTERVAL_MONTHS;
+  const intervalEnd = getNextDecisionMonth();
   const allowsExploring = key === 'branchAutonomyEnabled' || key === 'branchExplorationEnabled';
   if (allowsExploring && isOn && !branch[key]) branch.nextAutonomousExplorationAtMonth = intervalEnd;
   branch[key] = isOn;

@@ -3,7 +3,7 @@ import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { normalizeSectLevel } from '../../sect/SectLevelConfig';
-import { GARRISON_PROTOTYPE_ID } from '../../tasks/kinds/garrisons';
+import { isGarrisonAt } from '../../tasks/kinds/garrisons';
 import { type ActiveTaskEntry, isTaskRecalled } from '../../tasks/TaskEntry';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
@@ -115,10 +115,6 @@ export function build(
   const building = type === 'branch_sect' ? createBranch(common, cells.getDisplayName(cell)) : common;
   Buildings.add(building);
   return succeed(copyBuilding(building));
-}
-
-export function isGarrisonAt(task: ActiveTaskEntry, cellId: string): boolean {
-  return task.prototypeId === GARRISON_PROTOTYPE_ID && task.locationId === cellId;
 }
 
 function isManned(branch: BranchSectRecord): boolean {

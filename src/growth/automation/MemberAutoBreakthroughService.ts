@@ -3,6 +3,7 @@ import { once } from '../../base/once';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import type { InventoryChangeEvent } from '../../catalogs/items/WarehouseSection';
 import { perSave } from '../../core/save/currentSave';
+import { GameTimeDriver } from '../../core/time/GameTimeDriver';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { Time } from '../../engine/Time';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
@@ -18,8 +19,11 @@ import { PillToxicityService } from '../pills/PillToxicityService';
 import { AutomationQueue } from './AutomationQueue';
 import { isAutomaticMemberPill } from './automaticPillChoice';
 import { ALL_RULES, MEMBER_PILL_RULES, MemberRule } from './MemberRule';
-import { type MemberSettingsState, memberSettingsSection } from './MemberSettingsSection';
+import type { MemberSettingsState } from './MemberSettingsSection';
 import { getBreakthroughRuleGroup, getMemberSettingsForDisciple } from './memberRuleGroups';
+
+/** The frame that ends a month's settlement may have no time left for the automation. */
+const FULL_FRAME_MS = 3;
 
 const getQueue = perSave(save => (save ? new AutomationQueue() : null));
 
@@ -56,8 +60,12 @@ export class MemberAutoBreakthroughService {
 
   static readonly ensureStarted = once(() => {
     const { breakthrough, cultivationPill, recovery } = MemberRule;
+    let isSkipping = false;
     Time.on('afterUpdate', () => {
-      if (!GameTimeService.isMonthSettlementInProgress()) getQueue()?.runFrame();
+      if (GameTimeService.isMonthSettlementInProgress()) return;
+      // Never twice in a row, or a device on which every frame is full would get no automation at all.
+      isSkipping = !isSkipping && GameTimeDriver.frameWorkMs >= FULL_FRAME_MS;
+      if (!isSkipping) getQueue()?.runFrame();
     });
     GameTimeService.onMonthPassed(() => getQueue()?.requestDueRules(), 'MemberAutoBreakthroughService');
     CultivationService.onAdvance(({ disciple, reachedGate }) =>
@@ -79,10 +87,6 @@ export class MemberAutoBreakthroughService {
 
   static isAutoBreakthroughEnabled(member: DiscipleRecord): boolean {
     return getBreakthroughRuleGroup(member).autoBreakthrough;
-  }
-
-  static getInsufficientPolicy(): MemberSettingsState['insufficient'] {
-    return memberSettingsSection.state.insufficient;
   }
 
   /** With the previous settings, only the rules that changed for a member run again; without them, all do. */

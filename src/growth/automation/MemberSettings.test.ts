@@ -64,7 +64,6 @@ describe('rule groups of members', () => {
 
   it('has everything off without a game', () => {
     expect(getMemberSettingsForDisciple(person({}))).toMatchObject({ autoBreakthrough: false });
-    expect(MemberAutoBreakthroughService.getInsufficientPolicy()).toBe('bare');
   });
 });
 

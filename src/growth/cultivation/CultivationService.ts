@@ -26,7 +26,6 @@ import {
 import { EnvironmentAura } from './EnvironmentAura';
 import { endRestIfDue, healAtHome, shortenRest } from './MemberRecovery';
 import {
-  getBoostPercent,
   getBoostRemainingMonths,
   getBoostUntilMonth,
   SECT_CULTIVATION_BOOST_DURATION_MONTHS,
@@ -164,16 +163,8 @@ export class CultivationService {
 
   // The sect-wide boost that a rewarded ad grants
 
-  static getSectCultivationBoostUntilMonth(): number | null {
-    return getBoostUntilMonth();
-  }
-
   static getSectCultivationBoostRemainingMonths(month?: number): number {
     return getBoostRemainingMonths(month);
-  }
-
-  static getSectCultivationBoostPercent(month?: number): number {
-    return getBoostPercent(month);
   }
 
   /** Returns the month in which the boost ends, or null without a game. A running boost is not extended. */

@@ -165,7 +165,7 @@ describe('coming home', () => {
     const [member] = await startSectOfTravellers(1);
     sendOnJourney(member).journey.items[HERB] = 1;
     DiscipleRepository.markFallen(member.id);
-    expect(Journeys.hasActive()).toBe(false);
+    expect(Journeys.listActive()).toEqual([]);
     expect(getReport(member).outcome).toBe('历练期间陨落，行囊遗失');
     expect(getReport(member).items).toEqual({});
     expect(readToasts()).toContain(`${member.name}在历练中陨落，可在历练记录中查看经过`);
@@ -259,7 +259,7 @@ describe('loading', () => {
     await startStoredGame(start, { land: true, forceRosters: true });
     expect(await playThrough(23)).toBe(uninterrupted);
     expect(uninterrupted).toContain('宗门好感');
-    expect(Journeys.hasActive()).toBe(false);
+    expect(Journeys.listActive()).toEqual([]);
   }, 60_000);
 
   test("a founder's journey, totals and cooldowns follow its new id", async () => {

@@ -29,7 +29,7 @@ import {
   trainingSection,
 } from './TrainingSection';
 import { getMaximumTrainingForceLevel, JourneyLand } from './travel/JourneyLand';
-import { getPosition, writePosition } from './travel/legs';
+import { getPosition } from './travel/legs';
 
 const getScheduler = perSave(() => new JourneyScheduler());
 const getDispatcher = perSave(() => new JourneyDispatcher());
@@ -94,10 +94,6 @@ export class DiscipleTrainingService {
     return TrainingRepository.listActive();
   }
 
-  static hasActive(): boolean {
-    return TrainingRepository.listActive().length > 0;
-  }
-
   /** Creates the record when the member has none. */
   static getProgress(memberId: string): TrainingProgress {
     return TrainingRepository.getProgress(memberId);
@@ -159,10 +155,6 @@ export class DiscipleTrainingService {
   /** `month` is fractional and defaults to now. */
   static position(journey: TrainingJourney, month?: number): MapPoint {
     return getPosition(journey, month);
-  }
-
-  static writePosition(journey: TrainingJourney, month: number, out: MapPoint): void {
-    writePosition(journey, month, out);
   }
 
   static getMapStatus(journey: TrainingJourney): string {

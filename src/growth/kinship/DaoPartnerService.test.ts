@@ -77,8 +77,8 @@ it('matches naturally every eleven months while it is allowed, never close kin',
   await passMonths(5);
   DaoPartnerService.setNaturalMatchingEnabled(true);
   expect(currentSave().daoPartners.nextCheckAtMonth).toBe(16);
-  while (DaoPartnerService.listBonds().length === 0) await passMonths(11);
-  const [bond] = DaoPartnerService.listBonds();
+  while (daoPartnerSection.state.bonds.length === 0) await passMonths(11);
+  const [bond] = daoPartnerSection.state.bonds;
   expect([bond.femaleName, bond.formedAtMonth % 11]).toEqual([stranger.name, 5]);
 });
 

@@ -85,11 +85,6 @@ export class DaoPartnerService {
     daoPartnerSection.commit();
   }
 
-  /** Every bond ever formed, the oldest first. */
-  static listBonds(): readonly Readonly<DaoPartnerBond>[] {
-    return daoPartnerSection.state.bonds;
-  }
-
   static getLatestRelationship(memberId: string): DaoPartnerRelationship | null {
     const rosterIndex = DiscipleRepository.getRosterIndex(memberId);
     const bond = findCouple(daoPartnerSection.state.bonds, rosterIndex);

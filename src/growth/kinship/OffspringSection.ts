@@ -1,10 +1,17 @@
-import { isNumber, readFields, readList, readObject } from '../../base/fields';
+import { isNumber, isText, readFields, readList, readObject } from '../../base/fields';
 import { toWholeNumber } from '../../base/rounding';
+import { each, mapOf, numbers, shape, texts } from '../../base/shapes';
 import { SaveSection } from '../../core/save/SaveSection';
 import type { TalentSlot } from '../../members/DiscipleRecord';
-import type { DiscipleCoreStat, DiscipleGender, DiscipleSkill } from '../../members/DiscipleTypes';
+import {
+  CULTIVATION_CORE_KEYS,
+  type DiscipleCoreStat,
+  type DiscipleGender,
+  type DiscipleSkill,
+} from '../../members/DiscipleTypes';
+import { areTalentSlots } from '../../members/npc/isUsablePerson';
 import { findFreeSequence, readPairs } from './DaoPartnerSection';
-import type { OffspringChild } from './OffspringChild';
+import { type OffspringChild, readChild } from './OffspringChild';
 
 /** A parent at the time of conception. */
 export interface OffspringParentSnapshot {
@@ -51,25 +58,19 @@ export function createInitialOffspringState(): OffspringState {
   return { children: [], pregnancies: [], families: [], conceivedPairKeys: [], sequence: 1 };
 }
 
-const isText = (value: unknown) => typeof value === 'string';
+const isParentSnapshot = shape<OffspringParentSnapshot>(
+  texts('name', 'surname', 'spiritRootId'),
+  numbers('rosterIndex', 'realm'),
+  each(shape<OffspringParentSnapshot['core']>(numbers(...CULTIVATION_CORE_KEYS)), 'core'),
+  each(mapOf(isNumber), 'skills'),
+  each(areTalentSlots, 'talents'),
+);
 
-function readChild(stored: unknown): OffspringChild | null {
-  const { id, name, surname, seed, bornAtMonth } = readFields<OffspringChild>(stored);
-  const isSound = [id, name, surname].every(isText) && isNumber(seed) && isNumber(bornAtMonth);
-  return isSound ? (stored as OffspringChild) : null;
-}
-
-function isParentSnapshot(stored: unknown): boolean {
-  const { rosterIndex, name, core, skills, talents } = readFields<OffspringParentSnapshot>(stored);
-  return isNumber(rosterIndex) && isText(name) && Boolean(core && skills) && Array.isArray(talents);
-}
-
-function readPregnancy(stored: unknown): OffspringPregnancy | null {
-  const { id, bondId, dueAtMonth, father, mother } = readFields<OffspringPregnancy>(stored);
-  const isSound =
-    isText(id) && isText(bondId) && isNumber(dueAtMonth) && [father, mother].every(isParentSnapshot);
-  return isSound ? (stored as OffspringPregnancy) : null;
-}
+const isPregnancy = shape<OffspringPregnancy>(
+  texts('id', 'bondId'),
+  numbers('dueAtMonth', 'seed', 'lowerMajorRealmTier'),
+  each(isParentSnapshot, 'father', 'mother'),
+);
 
 function readFamily(stored: unknown): OffspringFamilySchedule | null {
   const { bondId, nextConceptionCheckAtMonth: month, conceptionSuspended } = readFields(stored);
@@ -81,7 +82,7 @@ function readFamily(stored: unknown): OffspringFamilySchedule | null {
 function normalizeOffspringState(stored: unknown): OffspringState {
   const state = readObject<OffspringState>(stored, {
     children: value => readList(value, readChild),
-    pregnancies: value => readList(value, readPregnancy),
+    pregnancies: value => readList(value, stored => (isPregnancy(stored) ? stored : null)),
     families: value => readList(value, readFamily),
     conceivedPairKeys: value => readPairs(value).map(pair => pair.join(':')),
     sequence: toWholeNumber,

@@ -31,10 +31,6 @@ function getMemberBlockReason(member: DiscipleRecord): string | null {
 export class CultivationPillService {
   private static readonly applied = new ListenerSet<DiscipleRecord>('CultivationPillService');
 
-  static getDefinition(productId: string): CultivationPillDefinition | null {
-    return getCultivationPillDefinition(productId);
-  }
-
   static hasActivePill(member: DiscipleRecord): boolean {
     return (
       (member.cultivationPillUntilMonth ?? 0) > GameTimeService.totalMonths &&

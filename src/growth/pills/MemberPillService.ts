@@ -1,5 +1,5 @@
 import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
-import { GRADE_NAMES, type Grade } from '../../base/Grade';
+import type { Grade } from '../../base/Grade';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
@@ -41,10 +41,6 @@ export class MemberPillService {
     return getMemberPillDefinition(productId);
   }
 
-  static getGradeName(pill: MemberPillDefinition): string {
-    return GRADE_NAMES[pill.grade];
-  }
-
   static getLifetimeLimit(productId: string): number | null {
     return getMemberPillDefinition(productId)?.limit ?? null;
   }
@@ -70,12 +66,6 @@ export class MemberPillService {
   static getTalentAwakeningSlot(member: DiscipleRecord, productId: string): number | null {
     const effect = getMemberPillDefinition(productId)?.effect;
     return effect?.kind === 'awakening' ? findAwakeningSlot(member, effect) : null;
-  }
-
-  /** Why the member can't awaken a talent with this pill, regardless of the stock. */
-  static getTalentAwakeningBlockReason(member: DiscipleRecord, productId: string): string | null {
-    const effect = getMemberPillDefinition(productId)?.effect;
-    return effect?.kind === 'awakening' ? getAwakeningBlockReason(member, effect) : null;
   }
 
   /** Empty when the pill needs no target root. */

@@ -9,7 +9,7 @@ import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { getEffectiveSpiritRootTrait } from '../../members/stats/DiscipleEffectiveStats';
 import { TALENT_CATALOG } from '../../members/talents/TalentCatalog';
 import { addRecruit, passMonths, reloadGame, startGame } from '../../testing';
-import { CULTIVATION_SPEED_PILLS } from './CultivationPillRules';
+import { CULTIVATION_SPEED_PILLS, getCultivationPillDefinition } from './CultivationPillRules';
 import { CultivationPillService } from './CultivationPillService';
 import { EnlightenmentPillService } from './EnlightenmentPillService';
 import { type MemberPillOptions, MemberPillService } from './MemberPillService';
@@ -24,7 +24,7 @@ const STRONG_GONGFA = GONGFA_CATALOG.findLast(({ attribute }) => attribute === '
 let member: DiscipleRecord;
 
 function use(productId: string, options?: MemberPillOptions): ActionResult<unknown> {
-  const speedPill = CultivationPillService.getDefinition(productId);
+  const speedPill = getCultivationPillDefinition(productId);
   const revivePill = RevivePillService.getDefinition(productId);
   const memberPill = MemberPillService.getDefinition(productId);
   if (speedPill) return CultivationPillService.apply(member, speedPill);

@@ -119,10 +119,6 @@ export class CultivationRationService {
     );
   }
 
-  static getLastSupplyFor(memberId: string): RationSupplyRecord | null {
-    return findLastSupply(DiscipleRepository.getById(memberId));
-  }
-
   static getArrearsMonths(rosterIndex: number): number {
     return rationSection.state.arrearsMonths[rosterIndex] ?? 0;
   }

@@ -1,3 +1,4 @@
+import { ToastCenter } from '../../core/log/ToastCenter';
 import { type GameSpeed, GameTimeService } from '../../core/time/GameTimeService';
 import { GameNode, type Graphics, type Sprite } from '../../engine';
 import { onTap, palette, picture, shape } from '../../ui';
@@ -65,7 +66,7 @@ export class TimeControl extends HudPart {
       const x = (index - 1) * BUTTON_DISTANCE;
       const hit = plate.addChild(new GameNode(`TimeSpeedHit_${speed}`)).setPosition(x, 0);
       hit.setSize(BUTTON_DISTANCE, BUTTON_DISTANCE);
-      onTap(hit, () => GameTimeService.setSpeed(speed), { moveLimit: MOVE_LIMIT, gapMs: 0 });
+      onTap(hit, () => this.choose(speed), { moveLimit: MOVE_LIMIT, gapMs: 0 });
       const path = `textures/sect_base/mud/${name}`;
       return {
         speed,
@@ -101,6 +102,12 @@ export class TimeControl extends HudPart {
     if (!GameTimeService.isFlowing()) return;
     const { node } = this.ring;
     node.angle = (node.angle + (this.getChosen()?.turning ?? 0) * deltaSeconds) % 360;
+  }
+
+  private choose(speed: GameSpeed): void {
+    GameTimeService.setSpeed(speed);
+    // An open panel holds the clock, so the button would seem to do nothing.
+    if (speed > 0 && this.hub.panels.selected !== null) ToastCenter.show('关闭面板后，时间才会流动');
   }
 
   /** Undefined at a speed that has no button. */

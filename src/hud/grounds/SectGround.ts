@@ -13,6 +13,8 @@ const BUILDING_SCALE = 0.66;
 /** Where a building meets the ground, from the top of its picture. */
 const BASE_LINE = 0.92;
 const SIGN_SIZE = 132;
+/** Any lower, and the main quest's tracker would cover the gate's sign on a phone. */
+const LOWEST_SIGN_Y = -760;
 const WINGS_ASPECT = 16 / 9;
 
 /**
@@ -61,7 +63,11 @@ export class SectGround extends Component {
       (PAINTING_HEIGHT / 2 - y) * UNITS + size * (BASE_LINE - 0.5),
     );
     const side = x < PAINTING_WIDTH / 2 ? -1 : 1;
-    const place = { x: side * size * 0.42, y: -size * 0.3, width: SIGN_SIZE };
+    const place = {
+      x: side * size * 0.42,
+      y: Math.max(-size * 0.3, LOWEST_SIGN_Y - building.y),
+      width: SIGN_SIZE,
+    };
     this.signs.push(picture(building, sign, { name: 'Sign', ...place }).node);
   }
 

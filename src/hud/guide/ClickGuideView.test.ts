@@ -1,9 +1,9 @@
 import { beforeEach, expect, it, type MockInstance, vi } from 'vitest';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { GameNode, View } from '../../engine';
+import { GameNode, intersect, View } from '../../engine';
 import { enterScene, findShown, play, readScreen, readToasts, startGame, tap } from '../../testing';
 import { tapSpotlight } from '../../testing/guide';
-import { button, confirm, rebuildChildren, scrollColumn } from '../../ui';
+import { button, confirm, Popup, rebuildChildren, scrollColumn } from '../../ui';
 import { type GuideTarget, waitWhile } from '../GuideTarget';
 import type { HUDRootBottomNav } from '../HUDRootBottomNav';
 import { MainQuestGuide } from '../services/MainQuestGuide';
@@ -68,6 +68,36 @@ it('keeps the hint of a wait off the panels that the player opens meanwhile', as
   expect(overPanel).not.toContain('跳过引导');
   expect(await tap('CloseButton')).toContain('且等一等');
   expect(await tap('跳过引导')).not.toContain('且等一等');
+});
+
+it('keeps the hint of a wait off a notice that must be answered', async () => {
+  search.mockReturnValue(waitWhile(() => true, '且等一等'));
+  new Popup({ width: 900, height: 900, closesOutside: false }).open();
+  await play();
+  expect(readScreen()).not.toContain('且等一等');
+});
+
+it.each([
+  [412, 915],
+  [1440, 900],
+])("leaves a panel's close button in view in a window of %i x %i", async (width, height) => {
+  View.setWindowSize(width, height);
+  search.mockReturnValue({
+    node: null,
+    hint: '当前没有可突破成员。关闭成员面板，让弟子继续修炼至可突破',
+    free: true,
+  });
+  await tap('jilu');
+  const [hint, cross] = ['MainQuestHint', 'CloseButton'].map(name => findShown(name)!.worldBounds());
+  expect(intersect(hint!, cross!)).toBeNull();
+});
+
+it('puts the hint beside a lit window that fills the height of a wide screen', async () => {
+  View.setWindowSize(1440, 900);
+  const { body } = new Popup({ width: 960, height: 1800, ground: 'page' }).open();
+  search.mockReturnValue({ node: body, hint: '选择一名使者，再确认派遣；灵石不够时改用“威慑”' });
+  await play();
+  expect(intersect(findShown('GuideActionHint')!.worldBounds(), body.worldBounds())).toBeNull();
 });
 
 it('gives the screen back when the search fails', async () => {

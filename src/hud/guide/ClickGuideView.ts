@@ -58,11 +58,16 @@ export class ClickGuideView implements GuideView {
     this.skip.active = !(waiting && hasWindow);
     this.banner.node.active = !isLit && this.skip.active;
     if (isLit) this.spotlight.follow({ node, margin: MARGIN, hint }, deltaSeconds);
-    else {
-      const isLost = this.missingSeconds > LONGEST_MISS_SECONDS;
-      this.banner.showBelowTopBar(isLost ? '目标暂未就绪，可跳过引导后重新点击主线任务重试' : hint, this.hub);
-    }
+    else this.showBanner(hint, hasWindow);
     this.placeSkip(Boolean(free) && !hasWindow && !isWideWindow());
+  }
+
+  /** On a phone its usual place would hide the title and the close button of an open panel. */
+  private showBanner(hint: string, hasWindow: boolean): void {
+    const isLost = this.missingSeconds > LONGEST_MISS_SECONDS;
+    const words = isLost ? '目标暂未就绪，可跳过引导后重新点击主线任务重试' : hint;
+    if (!hasWindow || isWideWindow()) this.banner.showBelowTopBar(words, this.hub);
+    else this.banner.showAtDepth(words, (SKIP.height + 2 * SKIP.inset) * getHubScale());
   }
 
   /** In the corner it covers no target, but on a phone it covers the date, which a waiting player watches. */

@@ -64,7 +64,7 @@ export class DialogueView implements GuideView {
     this.blocker.addComponent(BlockInput);
     Input.addControl(this.blocker);
     // As a backdrop it takes Escape too, which would otherwise close the panel that is being talked about.
-    backdrop(this.blocker, () => this.advance());
+    backdrop(this.blocker, () => this.advance(), { isAtBottom: true });
     this.stage = this.blocker.addChild(new GameNode('DialoguePanel'));
     this.portrait = this.stage.addChild(new GameNode('SpeakerPortrait'));
     plate(this.stage, 'dialogue', PANEL.width, PANEL.height);

@@ -1,6 +1,7 @@
 import { GameNode, TextLayout, View } from '../../engine';
 import { breakAtPauses } from '../../shell/story/breakAtPauses';
 import { getHubScale, palette, plate, text } from '../../ui';
+import { getBarPlace } from '../barPlace';
 import type { HUDRootBottomNav } from '../HUDRootBottomNav';
 import { WORLD_SCENE } from '../PeakTable';
 
@@ -31,9 +32,14 @@ export class HintBox {
 
   /** For a hint that points at nothing. */
   showBelowTopBar(hint: string, { topBar, sceneName, scale }: HUDRootBottomNav): void {
+    const mapButtons = sceneName === WORLD_SCENE ? MAP_BUTTONS_HEIGHT * scale : 0;
+    this.showAtDepth(hint, topBar.depth + TOP_BAR_GAP + mapButtons);
+  }
+
+  /** In line with the top bar, which in a wide window is beside the panels. `depth` counts from the upper edge. */
+  showAtDepth(hint: string, depth: number): void {
     const { height } = this.show(hint);
-    const depth = topBar.depth + TOP_BAR_GAP + (sceneName === WORLD_SCENE ? MAP_BUTTONS_HEIGHT * scale : 0);
-    this.node.setPosition(0, (View.visibleHeight - height) / 2 - depth);
+    this.node.setPosition(getBarPlace().x, (View.visibleHeight - height) / 2 - depth);
   }
 
   private write(hint: string): void {

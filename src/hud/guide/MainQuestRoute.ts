@@ -1,4 +1,5 @@
 import { GameTimeService } from '../../core/time/GameTimeService';
+import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import { getPlayerHeadquartersMapPoint, worldSection } from '../../world/WorldSection';
 import { WorldMapFocusService } from '../../worldmap/services/WorldMapFocusService';
 import { findGuideNode, type GuidedPanel, type GuideTarget, waitWhile } from '../GuideTarget';
@@ -52,6 +53,13 @@ function getDestination(): Destination | null {
 }
 
 const isCultivating = () => findBreakthroughMember() === null;
+
+/** The conquest of the step before leaves its team, usually the whole sect, on the new cell at half the speed. */
+function describeCultivation(): string {
+  return TaskDispatchService.listRecallableHeadquartersGarrisons().length > 0
+    ? '驻守在外的门人修炼较慢，可到世界地图点“一键召回”。待有人可以突破，再点击主线查看'
+    : '门中弟子正在修炼。让时间继续，待有人可以突破，再点击主线查看';
+}
 
 /**
  * Leads the player through one step of the main quest: it opens the scene and the panel once for each run of the guide,
@@ -122,7 +130,7 @@ export class MainQuestRoute {
     const { selected, view } = this.hub.panels;
     if (selected === panel && view) return (view as typeof view & GuidedPanel).getMainQuestGuideTarget();
     if (selected === null && OpeningMainQuestService.getStep() === 'reach_foundation' && isCultivating()) {
-      return waitWhile(isCultivating, '门中弟子正在修炼。让时间继续，待有人可以突破，再点击主线查看');
+      return waitWhile(isCultivating, describeCultivation());
     }
     // The player has left the panel, which ends the run.
     if (selected !== panel) MainQuestGuide.stop();
@@ -131,7 +139,7 @@ export class MainQuestRoute {
 
   /** The clock stands still in every new scene, and nothing else tells a new player how to start it. */
   private describeWait(wait: GuideTarget): GuideTarget {
-    if (!wait.waiting?.()) return { node: null, hint: '事情有了进展，再次点击主线任务继续', free: true };
+    if (!wait.waiting?.()) return { ...wait, hint: '事情有了进展，再次点击主线任务继续' };
     this.hasClockRun ||= GameTimeService.speed > 0;
     if (this.hasClockRun) return wait;
     return {

@@ -6,6 +6,7 @@ import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { getFacility } from '../../production/facilities';
 import { ShanmenRepository } from '../../sect/gate/ShanmenRepository';
 import { TransitionManager } from '../../shell/transition/TransitionManager';
+import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import {
   addRecruit,
   currentSave,
@@ -21,6 +22,7 @@ import {
 } from '../../testing';
 import { tapSpotlight } from '../../testing/guide';
 import { playQuestTo, skipQuestTo, startQuest } from '../../testing/quest';
+import { unwrap, waitForTask } from '../../testing/teams';
 import { MainQuestGuide } from '../services/MainQuestGuide';
 import { OpeningMainQuestService } from '../services/OpeningMainQuestService';
 import { getAidRewardScripture } from '../services/quest/aidRequest';
@@ -145,4 +147,19 @@ describe('the guide that it starts', () => {
     expect(GameTimeService.isFlowing()).toBe(true);
     expect(readHint()).toMatch(/^当前设施正在作业/);
   });
+});
+
+it('tells a player who waits for a breakthrough to recall a garrison, where members grow more slowly', async () => {
+  await startQuest();
+  skipQuestTo('reach_foundation');
+  const { seat } = await enterWorld();
+  const garrison = unwrap(
+    TaskDispatchService.dispatchWorldGarrison(seat.cell!.id, [addRecruit({ seed: 7 }).id]),
+  );
+  await waitForTask(garrison, 'working');
+  await enterScene();
+  await tap(TRACKER);
+  await tap('CloseButton');
+  await tapSpotlight();
+  expect(readHint()).toContain('一键召回');
 });

@@ -116,7 +116,7 @@ export class Spotlight {
 
   /**
    * The hint stands below the area, since a button's subject is usually above it, or else above. An area that leaves
-   * no room for either gets no pointer.
+   * no room for either gets no pointer, and the hint stands beside it if the window is wide enough.
    */
   private pointAt(area: Rect, hint: string): void {
     const scale = getHubScale();
@@ -127,9 +127,15 @@ export class Spotlight {
     const tipDistance = area.height / 2 + POINTER.gap * scale;
     const distance = tipDistance + (POINTER.length + 2 * POINTER.bob + 4) * scale + height / 2;
     const side = [-1, 1].find(each => Math.abs(y + each * distance) <= reachY);
-    this.hint.node.setPosition(clamp(x, -reachX, reachX), side ? y + side * distance : reachY);
     this.pointer.active = side !== undefined;
-    if (!side) return;
+    if (!side) {
+      const besideX = [-1, 1]
+        .map(each => x + each * ((area.width + width) / 2 + EDGE))
+        .find(place => Math.abs(place) <= reachX);
+      this.hint.node.setPosition(besideX ?? clamp(x, -reachX, reachX), besideX === undefined ? reachY : y);
+      return;
+    }
+    this.hint.node.setPosition(clamp(x, -reachX, reachX), y + side * distance);
     const bob = POINTER.bob * scale * (1 + Math.sin((4 * Math.PI * this.seconds) / PULSE.seconds));
     this.pointer.setPosition(x, y + side * (tipDistance + bob)).setScale(scale, side * scale);
   }

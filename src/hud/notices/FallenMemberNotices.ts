@@ -15,7 +15,8 @@ function describe({ taskTitle, fallenNames }: FallenMemberNotice): string {
 /** Announces fallen members according to the player's notification settings. */
 export class FallenMemberNotices extends HudPart {
   override bind(): void {
-    void NotificationSettingsService.ready().then(() => {
+    // Waiting notices are presented at once, so the hub has to be complete first.
+    queueMicrotask(() => {
       if (this.hub.isValid) TaskDeathNoticeCenter.register((notice, done) => this.present(notice, done));
     });
   }

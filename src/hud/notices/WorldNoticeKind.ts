@@ -1,3 +1,4 @@
+import { GameTimeService } from '../../core/time/GameTimeService';
 import type { NotificationItemId } from '../../shell/services/NotificationSettingsSection';
 import type { HUDRootBottomNav } from '../HUDRootBottomNav';
 
@@ -25,4 +26,9 @@ export interface WorldNoticeKind<Notice = unknown> {
   isHeldBack?(hub: HUDRootBottomNav): boolean;
   /** The panel holds its own pause. If it closes without acknowledging the notice, it is opened again. */
   open(notice: Notice, hub: HUDRootBottomNav): { readonly isOpen: boolean };
+}
+
+/** The `isHeldBack` of a notice that can wait: a building is open, or another screen has stopped the clock. */
+export function isPlayerOccupied(hub: HUDRootBottomNav): boolean {
+  return hub.panels.selected !== null || GameTimeService.isPauseRequested();
 }

@@ -1,6 +1,5 @@
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { formatMonth } from '../../core/time/calendar';
-import { GameTimeService } from '../../core/time/GameTimeService';
 import { describeEnvoySkills } from '../../events/envoys/screens/envoyPieces';
 import {
   type IncomingNotice,
@@ -14,16 +13,13 @@ import { KunlunTournamentPanelView } from '../../events/tournament/screens/Kunlu
 import { DiplomaticAffairService } from '../../events/trade/DiplomaticAffairService';
 import type { HUDRootBottomNav } from '../HUDRootBottomNav';
 import type { WorldNoticeKind } from './WorldNoticeKind';
+import { isPlayerOccupied } from './WorldNoticeKind';
 
 type NoticeTexts = Omit<IncomingNotice, 'onAccept' | 'onLater' | 'isCurrent'>;
 
 /** The tournament is never urgent enough to open over another screen. */
 function isHeldBack(hub: HUDRootBottomNav): boolean {
-  return (
-    hub.panels.selected !== null ||
-    GameTimeService.isPauseRequested() ||
-    KunlunTournamentService.isArrivalPopupBlocked()
-  );
+  return isPlayerOccupied(hub) || KunlunTournamentService.isArrivalPopupBlocked();
 }
 
 function openTournamentPanel({ edition }: KunlunInvitation, hub: HUDRootBottomNav) {

@@ -64,7 +64,6 @@ export function openFallenMemberCard(
     y: -366,
     width: 383,
     height: 89,
-    kind: 'plaque',
     name: 'Close',
   });
   popup.open();

@@ -5,6 +5,7 @@ import { WorldSecretRealmPanel } from '../../events/secret_realms/screens/WorldS
 import { WorldSecretRealmService as Realms } from '../../events/secret_realms/WorldSecretRealmService';
 import type { HUDRootBottomNav } from '../HUDRootBottomNav';
 import type { WorldNoticeKind } from './WorldNoticeKind';
+import { isPlayerOccupied } from './WorldNoticeKind';
 
 const PAGES = { opening: 'details', decision: 'entry', result: 'journey' } as const;
 
@@ -37,9 +38,6 @@ export const SECRET_REALM_NOTICE: WorldNoticeKind<SecretRealmNotice> = {
     return { item: 'secretRealm', toast };
   },
   acknowledge: notice => Realms.acknowledge(notice),
-  isHeldBack: hub =>
-    hub.panels.selected !== null ||
-    GameTimeService.isPauseRequested() ||
-    GameTimeService.isPausedSimulationInProgress(),
+  isHeldBack: hub => isPlayerOccupied(hub) || GameTimeService.isPausedSimulationInProgress(),
   open,
 };

@@ -1,10 +1,10 @@
-import { GameTimeService } from '../../core/time/GameTimeService';
 import { openIncomingDiplomacyNoticePanel } from '../../events/envoys/screens/IncomingDiplomacyNoticePanel';
 import {
   WanderingMerchantService,
   type WanderingMerchantVisit,
 } from '../../events/visitors/WanderingMerchantService';
 import type { WorldNoticeKind } from './WorldNoticeKind';
+import { isPlayerOccupied } from './WorldNoticeKind';
 
 export const WANDERING_MERCHANT_NOTICE: WorldNoticeKind<WanderingMerchantVisit> = {
   name: 'WanderingMerchantNotice',
@@ -14,7 +14,7 @@ export const WANDERING_MERCHANT_NOTICE: WorldNoticeKind<WanderingMerchantVisit> 
     toast: `云游商人到访，停留${remainingMonths}个月，可在库存中五折出售物品`,
   }),
   acknowledge: ({ serial }) => WanderingMerchantService.acknowledgeNotice(serial),
-  isHeldBack: hub => hub.panels.selected !== null || GameTimeService.isPauseRequested(),
+  isHeldBack: isPlayerOccupied,
   open({ serial, remainingMonths }, hub) {
     WanderingMerchantService.acknowledgeNotice(serial);
     return openIncomingDiplomacyNoticePanel({

@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { Label } from '../../engine';
 import { enterScene, findNode, play, startGame } from '../../testing';
+import { Popup } from '../../ui';
 import { createToastEntry, formatToastEntry, mergeIntoToast, type ToastKind } from './ToastEntry';
 import { fitToastText } from './ToastPlaque';
 import { ToastQueue } from './ToastQueue';
@@ -35,8 +36,12 @@ describe('messages', () => {
       '保存未完成，请检查存储空间并手动保存后再退出。',
       ['保存未完成，', '请检查存储空间并手动保存后再退出。'],
     ],
-    ['山'.repeat(39), ['山'.repeat(19), `${'山'.repeat(19)}…`]],
-  ])('get a second line before they are cut: %s', (message, lines) => {
+    [
+      '由宗主祁修远统领的小队征服成功，地块已归本宗，队伍就地驻守；敌方1名幸存者已逃离',
+      ['由宗主祁修远统领的小队征服成功，', '地块已归本宗，队伍就地驻守；', '敌方1名幸存者已逃离'],
+    ],
+    ['山'.repeat(58), ['山'.repeat(19), '山'.repeat(19), `${'山'.repeat(19)}…`]],
+  ])('get up to three lines before they are cut: %s', (message, lines) => {
     expect(fitToastText(message).lines).toEqual(lines);
   });
 
@@ -90,6 +95,22 @@ describe('plaques', () => {
     ToastCenter.show('灵石不足', true);
     await play(0.8);
     expect(shown()).toEqual(['灵石不足 ×2', '灵石不足']);
+  });
+
+  it.each([
+    ['drop below the buttons of a dialog', false, -1],
+    ['stay up while a popup is docked at the bottom', true, 0],
+  ])('%s', async (_, isDocked, direction) => {
+    ToastCenter.show('一');
+    await play(0.1);
+    const plaque = findNode('BreakthroughToastPool_0')!;
+    const usualY = plaque.y;
+    const popup = new Popup({ width: 900, height: 900, isDocked }).open();
+    await play(0.1);
+    expect(Math.sign(plaque.y - usualY)).toBe(direction);
+    popup.close();
+    await play(0.3);
+    expect(plaque.y).toBe(usualY);
   });
 
   it('of two lines stay longer and push the others up', async () => {

@@ -8,7 +8,7 @@ import {
 } from '../../growth/cultivation/CultivationService';
 import { getRealmName } from '../../members/DiscipleTypes';
 import { ShanmenRepository } from '../../sect/gate/ShanmenRepository';
-import { isWideWindow } from '../../ui';
+import { isWideWindow, isWindowAtBottom, isWindowOpen } from '../../ui';
 import { getQuestClearance } from '../guide/OpeningMainQuestTracker';
 import { HudPart } from '../HudPart';
 import { mergeIntoToast, type ToastMessage } from './ToastEntry';
@@ -22,6 +22,12 @@ const BOTTOM_IN_CORNER = 28;
 const GAP = 8;
 const MARGIN = 28;
 const SECONDS_BETWEEN = 0.75;
+
+/** On a phone the usual place is where a panel or a dialog has its main buttons, so the plaques drop below those. */
+function getBottom(): number {
+  const isInCorner = isWideWindow() || (isWindowOpen() && !isWindowAtBottom());
+  return isInCorner ? BOTTOM_IN_CORNER : BOTTOM + getQuestClearance();
+}
 
 function describeBreakthrough({ disciple, succeeded, failurePenalty }: BreakthroughResult): string {
   if (succeeded) return `${disciple.name} 突破成功，已至${getRealmName(disciple.realm)}`;
@@ -40,6 +46,7 @@ export class HudToasts extends HudPart {
   private shown: ToastPlaque[] = [];
   private readonly queue = new ToastQueue();
   private pause = 0;
+  private bottom = BOTTOM;
 
   override create(): void {
     // Over panels and windows: a refusal in one of them is told here and nowhere else.
@@ -63,6 +70,7 @@ export class HudToasts extends HudPart {
   override update(deltaSeconds: number): void {
     this.pause = Math.max(0, this.pause - deltaSeconds);
     if (this.pause === 0 && !ToastCenter.isHeld && this.showNext()) this.pause = SECONDS_BETWEEN;
+    if (this.shown.length > 0 && this.bottom !== getBottom()) this.stack();
     const read = this.shown.filter(plaque => plaque.grow(deltaSeconds));
     if (read.length === 0) return;
     for (const plaque of read) plaque.clear();
@@ -122,7 +130,8 @@ export class HudToasts extends HudPart {
 
   private stack(): void {
     const { scale, root } = this.hub;
-    let bottom = isWideWindow() ? BOTTOM_IN_CORNER : BOTTOM + getQuestClearance();
+    this.bottom = getBottom();
+    let { bottom } = this;
     for (const { node } of this.shown.toReversed()) {
       const x = root.width / 2 - (MARGIN + node.width / 2) * scale;
       const y = (bottom + node.height / 2) * scale - root.height / 2;

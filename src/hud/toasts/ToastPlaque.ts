@@ -12,6 +12,7 @@ const NARROW_CHARACTER = 19;
 /** What the plaque's ends take beside the text. */
 const ENDS = 68;
 const TEXT_ROOM = 658;
+const MOST_LINES = 3;
 const COLOR = 0xf5e8c8;
 const EMPHASIS_COLOR = 0xffd674;
 
@@ -20,8 +21,8 @@ const FULL_UNTIL = 2.1;
 const GONE_AT = 2.38;
 /** A plaque whose message changes is shown at least from here on again. */
 const MERGED_AGE = 1.5;
-/** Two lines take longer to read, so they stay fully visible this much longer. */
-const SECOND_LINE_SECONDS = 2;
+/** Each further line keeps a plaque fully visible this much longer. */
+const EXTRA_LINE_SECONDS = 2;
 
 const widthOf = (character: string) => (character.charCodeAt(0) <= 127 ? NARROW_CHARACTER : SIZE);
 
@@ -36,25 +37,30 @@ function countFitting(characters: readonly string[]): number {
   return count < 0 ? characters.length : count;
 }
 
-/** Ends the first of two lines after a clause if the rest then fits, and otherwise near the middle. */
-function findLineBreak(characters: readonly string[]): number {
+/** Ends a line after a clause if the rest then fits on the lines below, and otherwise so that all are about as long. */
+function findLineBreak(characters: readonly string[], linesBelow: number): number {
+  const evenLength = characters.length / (linesBelow + 1);
   const distance = (end: number) =>
-    Math.abs(end - characters.length / 2) - (CLAUSE_END.test(characters[end - 1]) ? characters.length : 0);
+    Math.abs(end - evenLength) - (CLAUSE_END.test(characters[end - 1]) ? characters.length : 0);
   const most = countFitting(characters);
   const ends = Array.from({ length: most }, (_, index) => index + 1).filter(
-    end => measure(characters.slice(end)) <= TEXT_ROOM && !CLAUSE_END.test(characters[end]),
+    end => measure(characters.slice(end)) <= linesBelow * TEXT_ROOM && !CLAUSE_END.test(characters[end]),
   );
   return ends.sort((a, b) => distance(a) - distance(b))[0] ?? most;
 }
 
-/** Lays a message out on one line or, if it is too long, on two. Only what doesn't fit on two is cut. */
+function breakLines(characters: readonly string[], linesLeft: number): (readonly string[])[] {
+  if (measure(characters) <= TEXT_ROOM) return [characters];
+  if (linesLeft === 1) return [[...characters.slice(0, countFitting(characters)), '…']];
+  const end = findLineBreak(characters, linesLeft - 1);
+  return [characters.slice(0, end), ...breakLines(characters.slice(end), linesLeft - 1)];
+}
+
+/** Lays a message out on as few lines as it needs. Only what doesn't fit on the most is cut. */
 export function fitToastText(message: string): { lines: string[]; width: number } {
   const characters = [...message];
-  const end = measure(characters) <= TEXT_ROOM ? characters.length : findLineBreak(characters);
-  const rest = characters.slice(end);
-  const shown = countFitting(rest);
-  const second = shown < rest.length ? [...rest.slice(0, shown), '…'] : rest;
-  const lines = [characters.slice(0, end), ...(second.length > 0 ? [second] : [])];
+  const lineCount = measure(characters) > 2 * TEXT_ROOM - SIZE ? MOST_LINES : 2;
+  const lines = breakLines(characters, lineCount);
   return { lines: lines.map(line => line.join('')), width: Math.max(...lines.map(measure)) };
 }
 
@@ -110,7 +116,7 @@ export class ToastPlaque {
     const width = Math.min(WIDTH.most, Math.max(WIDTH.least, message.width + ENDS));
     const extraLines = message.lines.length - 1;
     const height = HEIGHT + extraLines * LINE_HEIGHT;
-    this.extraSeconds = extraLines * SECOND_LINE_SECONDS;
+    this.extraSeconds = extraLines * EXTRA_LINE_SECONDS;
     this.node.setSize(width, height);
     this.ground.node.setSize(width, height);
     setPlate(this.ground, 'toast', width, height);

@@ -1,8 +1,9 @@
 import { GameSaveService } from '../../core/save/GameSaveService';
-import { StartSetupData } from '../../core/save/StartSetupData';
+import { getSetup } from '../../core/save/StartSetupData';
 import { GameNode, type Label, type Sprite } from '../../engine';
 import { SectAdvancementService } from '../../sect/SectAdvancementService';
 import { getSectLevelDefinition } from '../../sect/SectLevelConfig';
+import { getSectFlagPath } from '../../sect/screens/getSectFlagPath';
 import { onTap, palette, picture, setPicture, shape, sinkWhilePressed, text } from '../../ui';
 import { HudPart } from '../HudPart';
 import { getColumnX, topBarText } from './topBarText';
@@ -13,16 +14,6 @@ const SMALLEST_NAME_SIZE = 24;
 const FLAG_SIZE = { width: 229, height: 300 };
 const TAP_GAP_MS = 300;
 const SEAL = { y: 50, width: 160, height: 52 };
-
-/** The flag of each founding pursuit. */
-const SECT_FLAGS: Readonly<Record<string, string>> = {
-  demon_slaying: 'wu',
-  alchemy: 'dan',
-  crafting: 'qi',
-  path_talisman: 'fu',
-  path_formation: 'zhen',
-  recruitment: 'quan',
-};
 
 /** Names of up to three characters are written large; every further one makes the writing smaller. */
 export function getSectNameSize(name: string): number {
@@ -41,7 +32,11 @@ export class SectIdentity extends HudPart {
     this.level = this.stamp(bar);
 
     const button = bar.addChild(new GameNode('SectOverviewButton')).setPosition(-400, -35).setSize(240, 300);
-    this.flag = picture(button, this.getFlagPath(), { name: 'SectFlagArtwork', x: -26, ...FLAG_SIZE });
+    this.flag = picture(button, getSectFlagPath(getSetup()?.pursuit), {
+      name: 'SectFlagArtwork',
+      x: -26,
+      ...FLAG_SIZE,
+    });
     onTap(button, () => this.hub.panels.toggle('sectOverview'), { gapMs: TAP_GAP_MS });
     sinkWhilePressed(button);
   }
@@ -55,7 +50,7 @@ export class SectIdentity extends HudPart {
     this.name.fontSize = getSectNameSize(name);
     this.name.text = name;
     this.level.text = getSectLevelDefinition(GameSaveService.getCachedCurrentSave()?.sect?.level).title;
-    setPicture(this.flag, this.getFlagPath(), FLAG_SIZE);
+    setPicture(this.flag, getSectFlagPath(getSetup()?.pursuit), FLAG_SIZE);
   }
 
   /** The sect's rank, drawn as a seal. */
@@ -83,13 +78,4 @@ export class SectIdentity extends HudPart {
       color: palette.cinnabar,
     });
   }
-
-  private getFlagPath(): string {
-    const flag = SECT_FLAGS[getSetup()?.pursuit ?? ''] ?? SECT_FLAGS.recruitment;
-    return `textures/common/sect_flags/sect_flag_${flag}`;
-  }
-}
-
-function getSetup() {
-  return GameSaveService.getCachedCurrentSave()?.setup ?? StartSetupData.result;
 }

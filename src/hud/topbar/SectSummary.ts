@@ -63,6 +63,9 @@ export class SectSummary extends HudPart {
       BreakthroughService.onResult(refresh),
       GameTimeService.onMonthPassed(refresh, { label: 'HUDRootBottomNav.summary', phase: 'ui' }),
     );
+    // Not queued: a scene may open while a save holds the month, and the bar would stand empty until it ends.
+    this.haveMembersChanged = true;
+    this.render();
   }
 
   override refresh(withMembers = true): void {

@@ -4,6 +4,8 @@ import { palette, text } from '../../ui';
 /** Three columns right of the flag: name, rank and date above stones, combat power and prestige. */
 const COLUMNS = [-286, -14, 258] as const;
 const COLUMN_WIDTH = 264;
+/** Keeps a long amount apart from the next column's icon. */
+const ICON_GAP = 14;
 
 export type TopBarColumn = 0 | 1 | 2;
 
@@ -26,7 +28,7 @@ export function topBarText(parent: GameNode, { column, indent = 0, ...style }: S
   return text(parent, '', {
     ...style,
     x: COLUMNS[column] + indent,
-    width: COLUMN_WIDTH - indent,
+    width: indent > 0 ? COLUMN_WIDTH - indent - ICON_GAP : COLUMN_WIDTH,
     align: 'left',
     bold: true,
     color: palette.inkDeep,

@@ -10,5 +10,5 @@ export function openFittedPopup(
   items: readonly Item[],
   { width = WIDTH, gap = 18 } = {},
 ): Popup {
-  return openColumnPopup({ width, gap, title, cross: true }, items, style => screen.openPopup(name, style));
+  return openColumnPopup({ width, gap, title }, items, style => screen.openPopup(name, style));
 }

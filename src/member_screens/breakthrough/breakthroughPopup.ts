@@ -118,7 +118,7 @@ function successRate(parent: GameNode, attempt: Attempt, member: DiscipleRecord)
 }
 
 function pillOption(parent: GameNode, pillId: string | null, isChosen: boolean, choose: () => void): void {
-  const style = { kind: isChosen ? 'primary' : 'plain', height: OPTION_HEIGHT, size: 34 } as const;
+  const style = { isChosen, height: OPTION_HEIGHT, size: 34 } as const;
   const item = getItemDefinition(pillId);
   if (!item) {
     button(parent, '不用丹药', choose, style);

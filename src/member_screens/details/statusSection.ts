@@ -46,6 +46,11 @@ interface StatusLine {
   open?: () => void;
 }
 
+/** The stored location keeps its note about a wound after the wound has healed. */
+function describeLocation({ location, status }: DiscipleRecord): string {
+  return status === 'injured' ? location : location.replace(/·疗伤$/, '');
+}
+
 function lineValue(slot: GameNode, { value, open, color = open && palette.accent }: StatusLine): void {
   const label = text(slot, value, { style: 'label', color, height: LINE_HEIGHT, wrap: true, lineHeight: 38 });
   if (!open || label.lineCount > 1) return;
@@ -103,7 +108,7 @@ function listLines(screen: MemberScreen, member: DiscipleRecord, isChild: boolea
   return [
     { name: '修炼速度', value: formatSpeedValue(member), open: explain(getSpeedBreakdown) },
     { name: '境界上限', value: ceiling, open: explain(getCeilingBreakdown) },
-    { name: '所在位置', value: member.location },
+    { name: '所在位置', value: describeLocation(member) },
     ...listRelationLines(screen, member, isChild),
   ];
 }

@@ -1,9 +1,9 @@
 import { describe, expect, it } from 'vitest';
-import { Engine, Input } from '../../engine';
+import { centerOf, Engine, Input } from '../../engine';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { lookOver } from '../../shell/debug/lookOver';
-import { centerOf, isReachable } from '../../shell/debug/screenReader';
+import { isReachable } from '../../shell/debug/screenReader';
 import { addCultivator, findShown, openPanel, readScreen, readToasts, startGame, tap } from '../../testing';
 import { arrangeLargeFamily, LARGE_FAMILY_SIZE, setParents } from '../../testing/family';
 import { PanZoomView } from '../../ui';

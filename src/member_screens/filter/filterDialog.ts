@@ -69,7 +69,6 @@ class MemberFilterDialog {
       ...SIZE,
       ground: 'page',
       title: '成员筛选',
-      cross: true,
     });
   }
 

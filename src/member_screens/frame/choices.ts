@@ -1,26 +1,21 @@
-import { type Build, type ButtonStyle, button, buttonRow, grid, leader, palette, row, text } from '../../ui';
+import { type Build, type ButtonStyle, button, buttonRow, grid, ruledHeading } from '../../ui';
 import type { MemberScreen } from '../MemberScreen';
 
 export const ACTION_WIDTH = 320;
 
-/** One option of a dialog, dark while it is chosen or in effect. It takes taps either way. */
+/** One option of a dialog, jade while it is chosen or in effect. It takes taps either way. */
 export function choiceButton(
   caption: string,
   isChosen: boolean,
   choose: () => void,
   style?: ButtonStyle,
 ): Build {
-  return slot =>
-    button(slot, caption, choose, { kind: isChosen ? 'primary' : 'plain', height: 80, size: 30, ...style });
+  return slot => button(slot, caption, choose, { isChosen, height: 80, size: 30, ...style });
 }
 
 /** The heading over a group of options. */
 export function choiceHeading(title: string): Build {
-  return parent =>
-    row(parent, { height: 48, gap: 20 }, [
-      slot => text(slot, title, { style: 'label', color: palette.accent }),
-      leader(),
-    ]);
+  return slot => ruledHeading(slot, title);
 }
 
 /** The two buttons at the foot of a popup in the screen's slot. */

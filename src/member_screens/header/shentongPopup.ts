@@ -19,6 +19,7 @@ import {
   column,
   divider,
   drawChosenFrame,
+  emptyNote,
   gradeColor,
   grow,
   pager,
@@ -114,7 +115,7 @@ export function openShentongSelectionPopup(screen: MemberScreen, memberId: strin
       return (cell: GameNode) => artCard(cell, entry, choose);
     });
     if (cards.length > 0) scrollColumn(slot, { gap: 16, padding: { y: 4 }, resetOn: [page] }, cards);
-    else text(slot, '没有满足当前武器类型与武道要求的已收录神通', { color: palette.inkSoft });
+    else emptyNote(slot, '没有满足当前武器类型与武道要求的已收录神通');
   };
   const subtitle = [member.name, getRealmName(member.realm), '上下滑动查看介绍'].join('　·　');
   const show = (page: number) =>

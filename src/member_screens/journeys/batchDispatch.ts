@@ -41,8 +41,8 @@ export function openTrainingBatchQueue(form: JourneyForm): void {
   const terms = ['实际出发前会再次判断弟子能否历练。', '取消剩余安排不影响已经出发的弟子。'];
   openFittedPopup(form.screen, 'TrainingQueuePopup', '派遣安排', [
     dispatchLine,
-    slot => noteBox(slot, [...state, ...terms], { align: 'start' }),
-    slot => noteBox(slot, describeSkips(reasons), { align: 'start', color: palette.inkFaint }),
+    slot => noteBox(slot, [...state, ...terms]),
+    slot => noteBox(slot, describeSkips(reasons), { color: palette.inkFaint }),
     slot =>
       buttonRow(slot, [
         { label: '返回', kind: 'plain', run: () => openJourneyForm({ ...form, isBatch: true }) },
@@ -81,7 +81,7 @@ export function confirmTrainingBatch(form: JourneyForm): void {
   const summary = `共${members.length}人 · ${TRAINING_DIRECTION_NAMES[direction]} · ${years}年`;
   openFittedPopup(screen, 'TrainingBatchConfirmation', '确认批量历练', [
     slot => text(slot, summary, { style: 'heading', color: palette.accent }),
-    slot => noteBox(slot, [...warnings, ...BATCH_TERMS], { align: 'start' }),
+    slot => noteBox(slot, [...warnings, ...BATCH_TERMS]),
     slot =>
       buttonRow(slot, [
         { label: '返回调整', kind: 'plain', run: back },

@@ -163,7 +163,6 @@ export function openTrainingBatchPicker(form: JourneyForm): void {
     ...SIZE,
     title: '选择历练弟子',
     ground: 'page',
-    cross: true,
   });
   buildPicker(popup.content, form);
 }

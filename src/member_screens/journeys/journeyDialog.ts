@@ -35,11 +35,11 @@ import { getBatchSelection } from './BatchSelection';
 import { confirmTrainingBatch, openTrainingBatchQueue } from './batchDispatch';
 import { openTrainingBatchPicker } from './batchPicker';
 import type { JourneyForm } from './JourneyForm';
-import { choiceGrid, dispatchLine, type NoteLine, noteBox, rareChanceBox } from './journeyPieces';
+import { choiceGrid, dispatchLine, NOTE_ICONS, type NoteLine, noteBox, rareChanceBox } from './journeyPieces';
 import { openTrainingReport } from './journeyReport';
 import { describeGrowth, describeGrowthLimit, INSIGHT_PROMISE } from './journeyWords';
 
-const SIZE = { width: 980, height: 1660 };
+const SIZE = { width: 980, height: 1680 };
 const HEADING_HEIGHT = 96;
 const MODES = [
   { id: 'single', label: '单人历练' },
@@ -63,7 +63,7 @@ function requestTrainingStart(form: JourneyForm, member: DiscipleRecord): void {
     depart(form);
   } else {
     openFittedPopup(screen, 'TrainingLimitPopup', '历练上限提示', [
-      slot => noteBox(slot, describeGrowthLimit(member, direction), { align: 'start' }),
+      slot => noteBox(slot, describeGrowthLimit(member, direction)),
       slot => text(slot, '是否仍要外出历练？', { style: 'label' }),
       slot =>
         buttonRow(slot, [
@@ -89,17 +89,16 @@ function listSingleItems(form: JourneyForm, member: DiscipleRecord): Item[] {
   ];
   const reason = DiscipleTrainingService.getStartBlockReason(member.id);
   const level = DiscipleTrainingService.getMaximumTrainingForceLevel();
+  const risks: NoteLine[] = [
+    reason
+      ? [reason, { style: 'label', color: palette.cinnabar }]
+      : '同级更易冲突；魔教风险更高，交战可能陨落',
+    [`最高${level}级宗门／无主地；提前召回仅保留奇遇`, { style: 'caption' }],
+  ];
   return [
-    slot => noteBox(slot, growth),
+    slot => noteBox(slot, growth, { icon: NOTE_ICONS.growth }),
     slot => rareChanceBox(slot, member),
-    spacer(),
-    slot =>
-      column(slot, { gap: 6 }, [
-        reason
-          ? slot => text(slot, reason, { style: 'label', color: palette.cinnabar })
-          : slot => text(slot, '同级更易冲突；魔教风险更高，交战可能陨落', { style: 'detail' }),
-        slot => text(slot, `最高${level}级宗门／无主地；提前召回仅保留奇遇`, { style: 'caption' }),
-      ]),
+    slot => noteBox(slot, risks, { color: palette.ember, icon: NOTE_ICONS.risk }),
     spacer(),
     slot => tappableDispatchLine(slot, form),
     divider(),
@@ -120,11 +119,15 @@ function listBatchItems(form: JourneyForm): Item[] {
   const { size } = getBatchSelection(screen).chosenIds;
   return [
     slot =>
-      noteBox(slot, [
-        [promise, { bold: true, color: palette.jade }],
-        '境界越高额度越高：炼气10，逐境+5，封顶50',
-        ['普通额度已满仍可历练，奇遇另计', { color: palette.accent }],
-      ]),
+      noteBox(
+        slot,
+        [
+          [promise, { bold: true, color: palette.jade }],
+          '境界越高额度越高：炼气10，逐境+5，封顶50',
+          ['普通额度已满仍可历练，奇遇另计', { color: palette.accent }],
+        ],
+        { icon: NOTE_ICONS.growth },
+      ),
     slot => rareChanceBox(slot),
     spacer(),
     slot =>
@@ -201,7 +204,6 @@ export function openJourneyForm(form: JourneyForm): void {
     ...SIZE,
     title: '外出历练',
     ground: 'page',
-    cross: true,
   });
   buildForm(popup.content, form, member);
 }

@@ -1,27 +1,34 @@
 import type { Color, GameNode, Label } from '../../engine';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
-import { button, column, grid, palette, type TextOptions, text, wash } from '../../ui';
+import { button, column, grid, grow, palette, picture, row, type TextOptions, text, wash } from '../../ui';
 import { formatDispatchProgress, formatRareChance } from './journeyWords';
 
 const DISPATCH_LINE_SECONDS = 0.5;
+const NOTE_ICON_SIZE = 84;
+
+export const NOTE_ICONS = {
+  growth: 'textures/common/icons/disciple_true',
+  rare: 'textures/common/icons/qiyun',
+  risk: 'textures/common/kunlun_theme_wu_v1',
+};
 
 /** A plain line, or one with a look of its own. */
 export type NoteLine = string | readonly [line: string, style: TextOptions];
 
-/** Lines of text on a wash of colour. */
+/** Lines of text on a wash of colour. `icon` is the path of a picture in front of them. */
 export function noteBox(
   parent: GameNode,
   lines: readonly NoteLine[],
-  { color = palette.gold, align = 'center' }: { color?: Color; align?: 'start' | 'center' } = {},
+  { color = palette.gold, icon }: { color?: Color; icon?: string } = {},
 ): void {
-  column(
-    parent,
-    { name: 'NoteBox', padding: { x: 24, y: 16 }, gap: 6, align, background: wash(color, 0.12) },
-    lines.map(each => slot => {
-      const [line, style] = typeof each === 'string' ? [each] : each;
-      text(slot, line, { style: 'detail', wrap: true, ...style });
-    }),
-  );
+  const items = lines.map(each => (slot: GameNode) => {
+    const [line, style] = typeof each === 'string' ? [each] : each;
+    text(slot, line, { style: 'detail', wrap: true, ...style });
+  });
+  row(parent, { name: 'NoteBox', padding: { x: 24, y: 18 }, gap: 24, background: wash(color, 0.12) }, [
+    icon !== undefined && (slot => picture(slot, icon, { width: NOTE_ICON_SIZE, height: NOTE_ICON_SIZE })),
+    grow(slot => column(slot, { gap: 6, align: 'start' }, items)),
+  ]);
 }
 
 /** How rare encounters come about: for one member, or in general. */
@@ -35,10 +42,10 @@ export function rareChanceBox(parent: GameNode, member?: DiscipleRecord): void {
     '能否从奇遇获益，仍看对应能力',
   ];
   const lines: NoteLine[] = [
-    [heading, { bold: true, color: palette.jade }],
-    [rules.join('\n'), { style: 'caption' }],
+    [heading, { style: 'label', color: palette.jade }],
+    [rules.join('\n'), { lineHeight: 39 }],
   ];
-  noteBox(parent, lines, { color: palette.jade });
+  noteBox(parent, lines, { color: palette.jade, icon: NOTE_ICONS.rare });
 }
 
 /** The progress of the batch dispatch, which keeps itself up to date. */
@@ -63,8 +70,8 @@ export function choiceGrid<Value>(
     parent,
     { columns, gap: 10 },
     options.map(([value, label]) => slot => {
-      const kind = value === chosen ? 'primary' : 'plain';
-      button(slot, label, () => choose(value), { name: `Choice_${value}`, kind, height: 80, size: 30 });
+      const isChosen = value === chosen;
+      button(slot, label, () => choose(value), { name: `Choice_${value}`, isChosen, height: 80, size: 30 });
     }),
   );
 }

@@ -100,7 +100,7 @@ export function openTrainingReport(screen: MemberScreen, memberId: string): void
   ];
   const hasGoneWrong = isRunning(record) ? record.suspended : isFallen(member);
   const title = isRunning(record) ? '历练行程' : '历练归录';
-  const popup = screen.openPopup('TrainingPopup', { ...SIZE, title, ground: 'page', cross: true });
+  const popup = screen.openPopup('TrainingPopup', { ...SIZE, title, ground: 'page' });
   column(popup.content, { gap: 18 }, [
     slot => memberHeading(slot, member, TRAINING_DIRECTION_NAMES[record.direction]),
     slot =>
@@ -113,7 +113,7 @@ export function openTrainingReport(screen: MemberScreen, memberId: string): void
         slot => text(slot, describeDuration(record), { style: 'detail' }),
         slot => text(slot, `当前${formatRareChance(member)}（条件满足时）`, { style: 'caption' }),
       ]),
-    slot => noteBox(slot, gains, { align: 'start' }),
+    slot => noteBox(slot, gains),
     grow(slot =>
       scrollColumn(
         slot,

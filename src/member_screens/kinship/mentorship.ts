@@ -42,7 +42,6 @@ export function openMentorshipPanel(
     title: '师徒关系',
     width: 980,
     ...getPopupSizeFor(reason ? CONTENT_HEIGHT.disciplesOnly : CONTENT_HEIGHT.withCandidates),
-    cross: true,
   });
   const taughtSkill = member.mentor?.teaching?.skill as MentorshipSkill | undefined;
   void popup.content.addComponent(MentorshipPanelView).init({

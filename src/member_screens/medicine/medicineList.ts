@@ -25,12 +25,13 @@ import { openFittedPopup } from '../breakdowns/fittedPopup';
 import { memberHeading } from '../memberHeading';
 import type { MemberMedicineOption } from './medicineOptions';
 
-const ROW_HEIGHT = 104;
+const POPUP_WIDTH = 980;
+const ROW_HEIGHT = 120;
 const ROW_GAP = 8;
 /** Half a row shows that the list goes on. */
 const SHOWN_ROWS = { fewest: 2, most: 7.5 };
-const ICON_SIZE = 72;
-const COLUMN_WIDTHS = { pill: 236, grade: 80, stock: 92 };
+const ICON_SIZE = 92;
+const COLUMN_WIDTHS = { pill: 256, grade: 80, stock: 84 };
 
 type Cell = (slot: GameNode) => unknown;
 
@@ -40,7 +41,8 @@ function tableRow(pill: Cell, grade: Cell, effect: Cell, stock: Cell): Item[] {
 }
 
 function columnHeads(parent: GameNode): void {
-  const head = (word: string) => (slot: GameNode) => text(slot, word, { style: 'caption', align: 'center' });
+  const head = (word: string) => (slot: GameNode) =>
+    text(slot, word, { style: 'detail', color: palette.accent, align: 'center' });
   row(
     parent,
     { padding: { x: 12 }, gap: 14 },
@@ -62,12 +64,7 @@ function medicineRow(parent: GameNode, { item, detail }: MemberMedicineOption, c
         ]),
       slot => tag(slot, GRADE_NAMES[item.grade], color),
       slot =>
-        text(slot, detail.replace('；', '；\n'), {
-          style: 'caption',
-          color: palette.ink,
-          wrap: true,
-          lineHeight: 31,
-        }),
+        text(slot, detail.replace('；', '；\n'), { style: 'detail', wrap: true, height: ROW_HEIGHT - 8 }),
       slot => text(slot, stock, { style: 'label', color: palette.accent, align: 'center' }),
     ),
   );
@@ -91,20 +88,27 @@ export function openMedicineList<Option extends MemberMedicineOption>(
 ): void {
   const count = options.length;
   const shownRows = Math.min(SHOWN_ROWS.most, Math.max(SHOWN_ROWS.fewest, count));
-  openFittedPopup(screen, 'MemberMedicinePopup', '成员用药', [
-    slot => memberHeading(slot, member, getRealmName(member.realm)),
-    slot => text(slot, count > 0 ? '选择丹药后确认服用' : emptyHint, { style: 'caption' }),
-    divider(),
-    count > 0 && columnHeads,
-    fixed(shownRows * (ROW_HEIGHT + ROW_GAP), slot =>
-      windowedList(slot, {
-        count,
-        rowHeight: ROW_HEIGHT,
-        gap: ROW_GAP,
-        drawCell: (cell, index) => medicineRow(cell, options[index], () => choose(options[index])),
-        emptyText,
-      }),
-    ),
-    slot => buttonRow(slot, [{ label: '关 闭', kind: 'plain', run: () => screen.closePopup() }]),
-  ]);
+  openFittedPopup(
+    screen,
+    'MemberMedicinePopup',
+    '成员用药',
+    [
+      slot => memberHeading(slot, member, getRealmName(member.realm)),
+      slot =>
+        text(slot, count > 0 ? '选择丹药后确认服用' : emptyHint, { style: 'detail', color: palette.inkSoft }),
+      divider(),
+      count > 0 && columnHeads,
+      fixed(shownRows * (ROW_HEIGHT + ROW_GAP), slot =>
+        windowedList(slot, {
+          count,
+          rowHeight: ROW_HEIGHT,
+          gap: ROW_GAP,
+          drawCell: (cell, index) => medicineRow(cell, options[index], () => choose(options[index])),
+          emptyText,
+        }),
+      ),
+      slot => buttonRow(slot, [{ label: '关 闭', kind: 'plain', run: () => screen.closePopup() }]),
+    ],
+    { width: POPUP_WIDTH },
+  );
 }

@@ -13,11 +13,11 @@ import { stewardCard } from '../../sect/screens/stewardCard';
 import {
   card,
   column,
+  emptyNote,
   Fold,
   fixed,
   foldArrow,
   grow,
-  type Item,
   LEVEL_BADGE_PATH,
   onTap,
   PanelView,
@@ -25,9 +25,9 @@ import {
   palette,
   progressBar,
   row,
-  scrollColumn,
   sectionHeading,
   text,
+  windowedList,
 } from '../../ui';
 import { describePatient, describeResident } from './residentRows';
 
@@ -94,14 +94,15 @@ export class DiscipleHousePanelView extends PanelView {
   protected override build(): void {
     const living = DiscipleRepository.listLiving();
     const injured = living.filter(({ status }) => status === 'injured');
+    const resting: MemberCard = {
+      name: 'RestCard',
+      members: injured,
+      title: `静养中 ${injured.length} 人`,
+      visibleRows: 3,
+      describe: member => describePatient(this.popups, member),
+    };
     buildingPage(this.node, 'jusuo', slot => capacityCard(slot, living.length), [
-      this.cardUnlessEmpty({
-        name: 'RestCard',
-        members: injured,
-        title: `静养中 ${injured.length} 人`,
-        visibleRows: 3,
-        describe: member => describePatient(this.popups, member),
-      }),
+      injured.length > 0 && (slot => this.buildCard(slot, resting)),
       slot => sectionHeading(slot, '入住成员'),
       grow(slot => this.buildRoster(slot, living)),
       slot => stewardCard(slot, this.node, 'residence', describeStewardCare()),
@@ -110,38 +111,47 @@ export class DiscipleHousePanelView extends PanelView {
 
   private buildRoster(parent: GameNode, living: readonly DiscipleRecord[]): void {
     if (living.length === 0) {
-      text(parent, '暂无所内弟子', { color: palette.inkSoft });
+      emptyNote(parent, '暂无所内弟子');
       return;
     }
-    const groups = GROUP_ORDER.map(identity => {
+    const groups = GROUP_ORDER.map((identity): MemberCard => {
       const members = living.filter(member => member.identity === identity);
-      return this.cardUnlessEmpty({
+      return {
         name: `Group_${identity}`,
         members,
         title: `${DISCIPLE_IDENTITY_NAMES[identity]} ${members.length}`,
         visibleRows: 5,
         describe: describeResident,
-      });
+      };
+    }).filter(({ members }) => members.length > 0);
+    windowedList(parent, {
+      count: groups.length,
+      rowHeight: index => HEADER_HEIGHT + this.measureCard(groups[index]).bodyHeight,
+      drawCell: (cell, index) => this.buildCard(cell, groups[index]),
     });
-    scrollColumn(parent, { name: 'Roster', gap: 14 }, groups);
   }
 
-  private cardUnlessEmpty({ name, title, members, visibleRows, describe }: MemberCard): Item {
-    if (members.length === 0) return null;
+  /** The parts below the header, as far as the card is unfolded. */
+  private measureCard({ name, members, visibleRows }: MemberCard) {
     const fold = this.folds.get(name) ?? new Fold(this.requestRefresh, true);
     this.folds.set(name, fold);
+    const listHeight = getMemberListHeight(Math.min(members.length, visibleRows)) * fold.progress;
+    return { fold, listHeight, bodyHeight: listHeight + LIST_BOTTOM_MARGIN * fold.progress };
+  }
+
+  private buildCard(parent: GameNode, group: MemberCard): void {
+    const { name, title, members, describe } = group;
+    const { fold, listHeight } = this.measureCard(group);
     const { progress } = fold;
-    const listHeight = getMemberListHeight(Math.min(members.length, visibleRows)) * progress;
     const header = (slot: GameNode) =>
       row(slot, { name: 'Header', height: HEADER_HEIGHT, padding: { x: 12 } }, [
         grow(slot => text(slot, title, { style: 'label', color: palette.accent })),
         fixed(28, slot => foldArrow(slot, progress)),
       ]);
     const padding = { x: 28, bottom: LIST_BOTTOM_MARGIN * progress };
-    return slot =>
-      column(slot, { name, background: 'card', padding }, [
-        slot => onTap(header(slot), () => fold.toggle()),
-        progress > 0 && fixed(listHeight, slot => memberList(slot, { members, describe, emptyText: '' })),
-      ]);
+    column(parent, { name, background: 'card', padding }, [
+      slot => onTap(header(slot), () => fold.toggle()),
+      progress > 0 && fixed(listHeight, slot => memberList(slot, { members, describe, emptyText: '' })),
+    ]);
   }
 }

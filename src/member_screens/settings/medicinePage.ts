@@ -100,7 +100,7 @@ function shortageChoice(parent: GameNode, { draft }: SettingsSession): void {
   };
   row(parent, { gap: 4 }, [
     fixed(150, slot => text(slot, '丹药不足', { style: 'label', align: 'center' })),
-    grow(slot => tabs(slot, SHORTAGE_CHOICES, draft.insufficient, choose, { look: 'ticked' })),
+    grow(slot => tabs(slot, SHORTAGE_CHOICES, draft.insufficient, choose, { isTicked: true })),
   ]);
 }
 

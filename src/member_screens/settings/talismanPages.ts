@@ -48,7 +48,7 @@ function wholePeakButtons(parent: GameNode, session: SettingsSession): void {
   const isAllOff = listGroups(session).every(({ rules }) => countTypes(rules) === 0);
   const turnAllOff = session.edit(() => replaceTypes(session, new Set()));
   row(parent, { gap: 24 }, [
-    grow(choiceButton('本峰批量开启', true, () => session.show('talismanBulk'))),
+    grow(choiceButton('本峰批量开启', false, () => session.show('talismanBulk'))),
     grow(choiceButton('本峰全部关闭', isAllOff, turnAllOff)),
   ]);
 }

@@ -1,11 +1,11 @@
 import { describe, expect, it } from 'vitest';
+import { validateCultivationRationTable } from '../../testing/tableChecks';
 import {
   computePromisedLingShi,
   computeStoneSupportModifier,
   getPositionCultivationSpeedBonus,
   getRealmMonthlyDemand,
   IDENTITY_RATION_SCHEMES,
-  validateCultivationRationTable,
 } from './CultivationRationTable';
 
 describe('cultivation rations', () => {

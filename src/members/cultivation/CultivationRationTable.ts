@@ -45,23 +45,6 @@ function buildSchemes(): Record<DiscipleIdentity, IdentityRationScheme> {
 export const IDENTITY_RATION_SCHEMES: Readonly<Record<DiscipleIdentity, IdentityRationScheme>> =
   Object.freeze(buildSchemes());
 
-/** One message per problem found in the tables; empty when they are valid. */
-export function validateCultivationRationTable(): string[] {
-  const problems: string[] = [];
-  MAJOR_REALM_MONTHLY_DEMAND.forEach((demand, tier) => {
-    if (!Number.isFinite(demand) || demand <= 0) problems.push(`第${tier}阶灵石需求必须为正数：${demand}`);
-    if (demand < MAJOR_REALM_MONTHLY_DEMAND[tier - 1]) problems.push(`第${tier}阶灵石需求低于前一阶`);
-  });
-  for (const identity of Object.keys(DISCIPLE_IDENTITY_NAMES) as DiscipleIdentity[]) {
-    const scheme: IdentityRationScheme | undefined = IDENTITY_RATION_SCHEMES[identity];
-    if (scheme?.identity !== identity) problems.push(`身份${identity}缺少俸禄方案`);
-    else if (!Number.isFinite(scheme.multiplier) || scheme.multiplier <= 0) {
-      problems.push(`身份${identity}的俸禄倍率必须为正数`);
-    }
-  }
-  return problems;
-}
-
 export function getRealmMonthlyDemand(realm: number): number {
   return MAJOR_REALM_MONTHLY_DEMAND[Math.min(REALM_DEMAND_CAP_TIER, getMajorRealmTier(realm))];
 }

@@ -25,7 +25,6 @@ import { drawDiscipleName, getDiscipleSurname, type NameReservation } from './Di
 import { isDisciplePortraitSetIdForGender, pickDisciplePortraitSetId } from './DisciplePortraits';
 import { captureInitialCoreStats } from './InitialSkillLearningRules';
 
-export { mulberry32 as createSeededRandom } from '../../base/random';
 export * from '../cultivation/RealmCeilingRules';
 export * from '../talents/TalentDraws';
 export * from './DiscipleLifespan';

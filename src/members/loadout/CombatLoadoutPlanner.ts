@@ -1,4 +1,5 @@
 import { compareIds } from '../../base/collation';
+import { groupBy } from '../../base/groupBy';
 import { EquipmentInstanceRepository } from '../../catalogs/instances/EquipmentInstanceRepository';
 import type { EquipmentInstance } from '../../catalogs/instances/EquipmentInstanceTypes';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
@@ -39,6 +40,9 @@ interface Rated<Value> {
   readonly isOwn: boolean;
 }
 
+/** Equal weapons are grouped and in id order, so that a warehouse of thousands costs one rating for each kind. */
+type WeaponPool = Map<string, EquipmentInstance[]>;
+
 type BestArts = ReadonlyMap<WeaponType, Rated<ShentongDefinition>>;
 
 /** Ties go to what the member already has, then to the smaller id. */
@@ -52,7 +56,6 @@ function beats(a: Rated<unknown>, b: Rated<unknown> | undefined): boolean {
 function listCandidates(settings: MemberSettingsState | undefined): Candidate[] {
   return DiscipleRepository.listLiving()
     .filter(canAutoConfigureLoadout)
-    .sort((a, b) => compareLoadoutPriority(a, b) || compareIds(a.id, b.id))
     .map(member => {
       const { autoWeaponMode, autoShentongMode } = getMemberSettingsForDisciple(member, settings);
       return { member, weaponMode: autoWeaponMode, choosesShentong: autoShentongMode === 'optimize' };
@@ -60,7 +63,8 @@ function listCandidates(settings: MemberSettingsState | undefined): Candidate[] 
     .filter(
       ({ weaponMode, choosesShentong }) =>
         weaponMode === 'fill_empty' || weaponMode === 'optimize' || choosesShentong,
-    );
+    )
+    .sort(({ member: a }, { member: b }) => compareLoadoutPriority(a, b) || compareIds(a.id, b.id));
 }
 
 function wantsWeapon({ member, weaponMode }: Candidate): boolean {
@@ -69,8 +73,11 @@ function wantsWeapon({ member, weaponMode }: Candidate): boolean {
   return weaponMode === 'optimize' || (weaponMode === 'fill_empty' && !carried);
 }
 
+const getKind = ({ templateId, quality, affixIds }: EquipmentInstance) =>
+  `${templateId}:${quality}:${affixIds.join()}`;
+
 /** Stored weapons, plus those held by members who may be given another. */
-function listWeaponPool(candidates: readonly Candidate[]): Map<string, EquipmentInstance> {
+function listWeaponPool(candidates: readonly Candidate[]): WeaponPool {
   const pieces = EquipmentInstanceRepository.listStored();
   for (const { member, weaponMode } of candidates) {
     const held =
@@ -78,7 +85,16 @@ function listWeaponPool(candidates: readonly Candidate[]): Map<string, Equipment
     if (held) pieces.push(held);
   }
   const free = pieces.filter(piece => !InventoryRepository.isLocked(piece.templateId));
-  return new Map(free.map(piece => [piece.instanceId, piece]));
+  return groupBy(
+    free.sort((a, b) => compareIds(a.instanceId, b.instanceId)),
+    getKind,
+  );
+}
+
+function takeFromPool(pool: WeaponPool, piece: EquipmentInstance): void {
+  const equals = pool.get(getKind(piece))!;
+  equals.splice(equals.indexOf(piece), 1);
+  if (equals.length === 0) pool.delete(getKind(piece));
 }
 
 /**
@@ -96,12 +112,14 @@ export class CombatLoadoutPlanner {
   }
 
   async plan(): Promise<AutomaticLoadoutChange[]> {
-    const pool = listWeaponPool(this.candidates);
+    const seekers = this.candidates.filter(wantsWeapon);
+    const pool =
+      seekers.length > 0 ? listWeaponPool(this.candidates) : new Map<string, EquipmentInstance[]>();
     /** The weapon assigned to each candidate who wants one, or null. */
     const assigned = new Map<Candidate, EquipmentInstance | null>();
-    for (const seeker of this.candidates.filter(wantsWeapon)) {
+    for (const seeker of seekers) {
       const best = await this.chooseWeapon(seeker, pool);
-      if (best) pool.delete(best.instanceId);
+      if (best) takeFromPool(pool, best);
       assigned.set(seeker, best);
     }
     const changes: AutomaticLoadoutChange[] = [];
@@ -116,12 +134,13 @@ export class CombatLoadoutPlanner {
   /** Null when no usable weapon is left; the member is then disarmed. */
   private async chooseWeapon(
     { member, choosesShentong }: Candidate,
-    pool: ReadonlyMap<string, EquipmentInstance>,
+    pool: WeaponPool,
   ): Promise<EquipmentInstance | null> {
     const keptArt = choosesShentong ? null : getActiveShentongDefinition(member.equippedActiveShentongId);
     const bestArts = choosesShentong && pool.size > 0 ? await this.findBestArts(member) : null;
     let best: Rated<EquipmentInstance> | undefined;
-    for (const piece of pool.values()) {
+    for (const equals of pool.values()) {
+      const piece = equals.find(each => each.instanceId === member.equippedWeaponInstanceId) ?? equals[0];
       const { templateId, instanceId, quality, affixIds } = piece;
       const type = getWeaponQipuByProductId(templateId)?.weaponType;
       if (!type || InventoryRepository.isLocked(templateId)) continue;

@@ -116,8 +116,8 @@ export function getShentongUnavailableReason(
 
 /** The arts that the sect's library holds, in its order. */
 export function listCollectedShentong(): ShentongDefinition[] {
-  return ScriptureRepository.list().flatMap(({ id, definition }) =>
-    definition.kind === 'shentong' ? (getActiveShentongDefinition(id) ?? []) : [],
+  return ScriptureRepository.listOfKind('shentong').flatMap(
+    ({ id }) => getActiveShentongDefinition(id) ?? [],
   );
 }
 

@@ -7,6 +7,7 @@ import type { DeploymentSupplyRule, DeploymentSupplySlots } from '../../training
 import { DianjiangPlatformRepository } from '../../training/deployment/DianjiangPlatformRepository';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
+import { listAvailableProducts } from './LoadoutChoices';
 import { MemberLoadoutService } from './MemberLoadoutService';
 
 const SWORD = 'weapon_common_sword_offense';
@@ -160,7 +161,7 @@ describe('choices', () => {
 
   it('leaves out talismans that the root cannot use', () => {
     stock(ICE_TALISMAN, FIRE_TALISMAN, 'talisman_refined_guard');
-    const ids = MemberLoadoutService.listAvailableProducts('talisman', member).map(item => item.id);
+    const ids = listAvailableProducts('talisman', member).map(item => item.id);
     expect(ids).toEqual(expect.arrayContaining(['talisman_refined_guard', FIRE_TALISMAN]));
     expect(ids.indexOf('talisman_refined_guard')).toBeLessThan(ids.indexOf(FIRE_TALISMAN));
     expect(ids).not.toContain(ICE_TALISMAN);

@@ -14,7 +14,6 @@ import {
   getEquippedActiveShentong,
   getShentongUnavailableReason,
   listAvailableChoices,
-  listAvailableProducts,
   listAvailableShentongChoices,
 } from './LoadoutChoices';
 import {
@@ -35,14 +34,12 @@ import {
   fillEmptyTalismanSlots,
   getDeploymentSupplyShortage,
   listDeploymentSupplyProducts,
-  matchesDeploymentSupply,
 } from './LoadoutSupplies';
 import { returnLoadout } from './returnLoadout';
 
 export { MEMBER_LOADOUT_SLOT_COUNT } from '../DiscipleTypes';
 export type { AutomaticLoadoutChange } from './automatic/AutomaticLoadoutCommit';
-export { getCombatPillCategory } from './CombatPillTable';
-export type { LoadoutChoice, ShentongChoice } from './LoadoutChoices';
+export type { LoadoutChoice } from './LoadoutChoices';
 export type { LoadoutSlotKind, SupplySlotKind } from './LoadoutRules';
 
 /** The value is the id of the product or shentong that the slot held before. */
@@ -66,7 +63,6 @@ function sendBatchNotice(): void {
 export class MemberLoadoutService {
   // Available choices
 
-  static readonly listAvailableProducts = listAvailableProducts;
   static readonly listAvailableChoices = listAvailableChoices;
   static readonly listAvailableShentongChoices = listAvailableShentongChoices;
   static readonly getEquippedActiveShentong = getEquippedActiveShentong;
@@ -79,7 +75,6 @@ export class MemberLoadoutService {
   static readonly canAutoConfigureLoadout = canAutoConfigureLoadout;
   static readonly fillEmptyTalismanSlots = fillEmptyTalismanSlots;
   static readonly fillEmptyCombatPillSlots = fillEmptyCombatPillSlots;
-  static readonly matchesDeploymentSupply = matchesDeploymentSupply;
   static readonly applyDeploymentSupplies = applyDeploymentSupplies;
   static readonly getDeploymentSupplyShortage = getDeploymentSupplyShortage;
   static readonly listDeploymentSupplyProducts = listDeploymentSupplyProducts;

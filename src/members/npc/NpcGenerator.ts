@@ -29,7 +29,7 @@ import { NPC_TIER_CONFIGS, type NpcRange, type NpcTierConfig } from './NpcTierTa
 
 export type { AptitudeTier } from './AptitudeTier';
 export type { NpcSpecialty } from './NpcSpecialty';
-export { NPC_TIER_CONFIGS, type NpcTierConfig } from './NpcTierTable';
+export { NPC_TIER_CONFIGS } from './NpcTierTable';
 
 export interface NpcGenerationRequest {
   seed: number;

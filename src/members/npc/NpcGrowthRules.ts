@@ -1,5 +1,6 @@
 import { ListenerSet } from '../../base/ListenerSet';
 import { npcRoll } from '../../base/random';
+import { clamp } from '../../base/rounding';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { CULTIVATION_CORE_KEYS, type DiscipleCoreStat } from '../DiscipleTypes';
 import { capCultivationAttribute } from '../stats/DiscipleAttributeRules';
@@ -7,7 +8,6 @@ import type { AptitudeTier } from './AptitudeTier';
 import type { NpcSpecialty } from './NpcSpecialty';
 
 export { npcHash, npcRoll } from '../../base/random';
-export { NPC_REALM_CAPS } from './AptitudeTier';
 export { bindNpcGrowth, unbindNpcGrowth } from './NpcGrowthBinding';
 
 export const NPC_GROWTH_VERSION = 2;
@@ -65,10 +65,6 @@ const MAX_GROWTH_YEARS = 2000;
 export const CORE_EARLY_YEARS = 100;
 export const CORE_EARLY_GAIN_PER_YEAR = 0.5;
 export const CORE_GROWTH_YEARS = 1000;
-
-function clamp(value: number, low: number, high: number): number {
-  return Math.min(high, Math.max(low, value));
-}
 
 export function npcGrowthYears(state: NpcGrowthState, month: number): number {
   return clamp((month - state.birthMonth) / 12 - state.startAge, 0, MAX_GROWTH_YEARS);

@@ -17,6 +17,7 @@ import {
   DISCIPLE_SPIRIT_ROOT_POSITIVE_TRAITS,
   isDiscipleIdentity,
   isSectPeakId,
+  MAX_REALM_INDEX,
 } from '../DiscipleTypes';
 import { getDiscipleSurname, isDisciplePortraitSetIdForGender } from '../generation/DiscipleGenerator';
 import { restoreInitialCoreStats, restoreInitialSkills } from '../generation/InitialSkillLearningRules';
@@ -99,7 +100,7 @@ function restorePerson(member: DiscipleRecord, entry: DiscipleProgressEntry): vo
 
 /** The realm never decreases. Within a realm the saved progress wins, including losses from a failed breakthrough. */
 function restoreCultivation(member: DiscipleRecord, entry: DiscipleProgressEntry): void {
-  const realm = wholeAtLeast(0, entry.realm, member.realm);
+  const realm = Math.min(MAX_REALM_INDEX, wholeAtLeast(0, entry.realm, member.realm));
   if (realm >= member.realm) {
     const isHigher = realm > member.realm;
     member.realm = realm;

@@ -34,7 +34,8 @@ const IDENTITY_COLORS: Partial<Record<DiscipleIdentity, Color>> = {
 };
 
 /** The button at the end of a row. */
-export interface MemberRowAction extends Pick<ButtonStyle, 'kind' | 'enabled' | 'name' | 'width'> {
+export interface MemberRowAction
+  extends Pick<ButtonStyle, 'kind' | 'isChosen' | 'enabled' | 'name' | 'width'> {
   readonly label: string;
   /** Gets the button, as the anchor for a tip. */
   run(button: GameNode): void;

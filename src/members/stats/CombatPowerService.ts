@@ -37,7 +37,7 @@ export function calculateCombatPower(stats: FinalCombatStats): number {
 }
 
 /** Lists are sorted by power many times per frame, so each total is cached until its inputs change. */
-const knownPowers = new WeakMap<DiscipleRecord, { signature: string; total: number }>();
+const knownPowers = new WeakMap<DiscipleRecord, { inputs: readonly unknown[]; total: number }>();
 
 function describeWeapon(member: DiscipleRecord): string {
   const piece = EquipmentInstanceRepository.get(member.equippedWeaponInstanceId);
@@ -45,11 +45,11 @@ function describeWeapon(member: DiscipleRecord): string {
   return `${piece.instanceId}:${piece.quality}:${piece.affixIds.sort().join()}`;
 }
 
-/** A cache key made of every input of the final stats. */
-function getSignature(member: DiscipleRecord): string {
+/** Every input of the final stats. */
+function listInputs(member: DiscipleRecord): unknown[] {
   const isMember = DiscipleRepository.getRosterIndex(member.id) !== null;
   const minimums = member.spiritRootTraitMinimums ?? {};
-  return [
+  const inputs: unknown[] = [
     member.realm,
     member.worldCreatureKind,
     member.innateBodyStatMultiplier,
@@ -59,7 +59,6 @@ function getSignature(member: DiscipleRecord): string {
     member.insight,
     member.skills.wudao,
     getMentorshipTeachingGain(member, 'wudao'),
-    member.talents.map(({ slot, talentId, grade }) => `${slot}:${talentId ?? ''}:${grade ?? ''}`).join(),
     member.equippedWeaponProductId,
     describeWeapon(member),
     member.equippedActiveShentongId,
@@ -69,7 +68,9 @@ function getSignature(member: DiscipleRecord): string {
     minimums.survival,
     minimums.guard,
     minimums.agility,
-  ].join('|');
+  ];
+  for (const { slot, talentId, grade } of member.talents) inputs.push(slot, talentId, grade);
+  return inputs;
 }
 
 export function calculateDiscipleCombatPower(
@@ -77,11 +78,12 @@ export function calculateDiscipleCombatPower(
   override?: CombatLoadoutOverride,
 ): number {
   if (override) return calculateCombatPower(deriveFinalCombatStats(member, override));
-  const signature = getSignature(member);
+  const inputs = listInputs(member);
   const known = knownPowers.get(member);
-  if (known?.signature === signature) return known.total;
+  if (known?.inputs.length === inputs.length && known.inputs.every((input, i) => input === inputs[i]))
+    return known.total;
   const total = calculateCombatPower(deriveFinalCombatStats(member));
-  knownPowers.set(member, { signature, total });
+  knownPowers.set(member, { inputs, total });
   return total;
 }
 

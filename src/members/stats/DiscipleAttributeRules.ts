@@ -8,8 +8,6 @@ import {
   type DiscipleSkill,
 } from '../DiscipleTypes';
 
-export { CULTIVATION_CORE_KEYS } from '../DiscipleTypes';
-
 export const DISCIPLE_ATTRIBUTE_CAP = 500;
 
 export type CultivationAttribute = DiscipleCoreStat | DiscipleSkill;

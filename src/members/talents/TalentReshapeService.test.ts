@@ -8,6 +8,7 @@ import { DiscipleRepository } from '../DiscipleRepository';
 import { getTalentDefinition } from './TalentCatalog';
 import { listTalentCandidates } from './TalentDraws';
 import { applyPermanentTalentEffect } from './TalentPermanentEffects';
+import { TalentReshapeRepository } from './TalentReshapeRepository';
 import { TalentReshapeService } from './TalentReshapeService';
 
 const DAY = 86_400_000;
@@ -51,10 +52,10 @@ describe('talent reshaping', () => {
     expect(showAd).toHaveBeenCalledTimes(2);
 
     today += DAY;
-    expect([TalentReshapeService.getRemaining(id, 2), TalentReshapeService.isUnlockedToday(id, 2)]).toEqual([
-      10,
-      false,
-    ]);
+    expect([
+      TalentReshapeService.getRemaining(id, 2),
+      TalentReshapeRepository.isUnlockedToday(id, 2),
+    ]).toEqual([10, false]);
   });
 
   it('keeps counts and results of founders, whose ids change with every load', async () => {

@@ -77,10 +77,6 @@ export class TalentReshapeService {
     return TalentReshapeRepository.getRemaining(memberId, slot);
   }
 
-  static isUnlockedToday(memberId: string, slot: number): boolean {
-    return TalentReshapeRepository.isUnlockedToday(memberId, slot);
-  }
-
   static getPending(memberId: string, slot: number): PendingTalentReshape | null {
     return TalentReshapeRepository.getPending(memberId, slot);
   }

@@ -110,7 +110,7 @@ describe('automatic assignment', () => {
   const reconcile = (current: string | null, proposed: string | null, collected?: string[]) => {
     Object.assign(member, { currentGongfaId: current, pendingGongfaId: null, gongfaSwitchMonthsLeft: 0 });
     proposal = proposed;
-    DiscipleRepository.refreshAutomaticGongfaAssignments(collected);
+    GongfaAssignment.refresh(collected);
     return member.pendingGongfaId ?? member.currentGongfaId;
   };
 
@@ -145,10 +145,10 @@ describe('automatic assignment', () => {
     request(fire.common);
     request(fire.spirit);
     proposal = fire.immortal;
-    DiscipleRepository.refreshAutomaticGongfaAssignments();
+    GongfaAssignment.refresh();
     expect(member.pendingGongfaId).toBe(fire.spirit);
     DiscipleRepository.markFallen(member.id);
-    DiscipleRepository.refreshAutomaticGongfaAssignments();
+    GongfaAssignment.refresh();
     expect(member).toMatchObject({ currentGongfaId: fire.common, pendingGongfaId: null });
   });
 

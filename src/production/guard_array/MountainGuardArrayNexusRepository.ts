@@ -1,5 +1,4 @@
 import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
-import type { Grade } from '../../base/Grade';
 import { toWholeNumber } from '../../base/rounding';
 import { ArrayPlateInstanceRepository } from '../../catalogs/instances/ArrayPlateInstanceRepository';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
@@ -7,15 +6,7 @@ import type { RecipeMaterial } from '../../catalogs/recipes/RecipeMaterial';
 import { BuildingRepository, type BuildingUpgradeResult } from '../../sect/buildings/BuildingRepository';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
 import { findUnlockedSlot, getPlatformLimits, isGradeWithin, type PlatformLimits } from '../PlatformRules';
-import {
-  type GuardArrayActiveEffect,
-  type GuardArrayDamage,
-  getBlowDamage,
-  getFormationBreakDamage,
-  getPlateEffect,
-  getRepairMaterials,
-  NO_DAMAGE,
-} from './GuardArrayRules';
+import { type GuardArrayActiveEffect, getPlateEffect, getRepairMaterials } from './GuardArrayRules';
 import {
   GUARD_ARRAY_NEXUS_ID,
   type MountainGuardArrayNexusState,
@@ -33,17 +24,6 @@ export interface GuardArrayMonthResult {
   readonly maintenancePaid: number;
   readonly closedForInsufficientLingShi: boolean;
   readonly repairedSlotIds: readonly string[];
-}
-
-export type GuardArrayDamageSource = 'direct' | 'formation_break';
-
-export interface GuardArrayDamageResult extends GuardArrayDamage {
-  /** False when nothing was applied. */
-  readonly ok: boolean;
-  readonly source: GuardArrayDamageSource;
-  readonly remainingDurability: number;
-  /** The plate reached 0 and was destroyed. */
-  readonly broken: boolean;
 }
 
 const reconciledStates = new WeakSet<MountainGuardArrayNexusState>();
@@ -107,35 +87,6 @@ function advanceTimedRepairs(months: number): string[] {
     repairedSlotIds.push(slot.id);
   }
   return repairedSlotIds;
-}
-
-function destroyBrokenArray(instanceId: string): void {
-  const state = getState();
-  for (const slot of state.slots) {
-    if (slot.arrayPlateInstanceId === instanceId) slot.arrayPlateInstanceId = null;
-  }
-  state.activeSlotId = null;
-  ArrayPlateInstanceRepository.remove(instanceId);
-}
-
-export function getRefusedDamage(source: GuardArrayDamageSource, durability = 0): GuardArrayDamageResult {
-  return { ...NO_DAMAGE, ok: false, source, remainingDurability: durability, broken: false };
-}
-
-/** The running plate takes damage only during a battle at the sect. */
-function applyDamage(
-  source: GuardArrayDamageSource,
-  getDamage: (effect: GuardArrayActiveEffect) => GuardArrayDamage | null,
-): GuardArrayDamageResult {
-  const effect = MountainGuardArrayNexusRepository.getActiveEffect();
-  const damage = effect && getState().underAttack && getDamage(effect);
-  if (!effect || !damage) return getRefusedDamage(source, effect?.durability);
-  const remainingDurability = Math.max(0, effect.durability - damage.durabilityDamage);
-  const broken = remainingDurability === 0;
-  if (broken) destroyBrokenArray(effect.instance.instanceId);
-  else ArrayPlateInstanceRepository.setSectDurability(effect.instance.instanceId, remainingDurability);
-  section.commit();
-  return { ...damage, ok: true, source, remainingDurability, broken };
 }
 
 /** The slots of the array nexus. Each holds one sect plate, and at most one of them runs as the sect's guard array. */
@@ -288,19 +239,9 @@ export class MountainGuardArrayNexusRepository {
     return BuildingRepository.startUpgrade(GUARD_ARRAY_NEXUS_ID);
   }
 
-  // Battle
-
   static setUnderAttack(underAttack: boolean): void {
     if (getState().underAttack === underAttack) return;
     getState().underAttack = underAttack;
     section.commit();
-  }
-
-  static applyIncomingDamage(attack: number, defensePiercePercent = 0): GuardArrayDamageResult {
-    return applyDamage('direct', effect => getBlowDamage(effect, attack, defensePiercePercent));
-  }
-
-  static applyFormationBreakTalisman(talismanGrade: Grade): GuardArrayDamageResult {
-    return applyDamage('formation_break', effect => getFormationBreakDamage(effect, talismanGrade));
   }
 }

@@ -17,7 +17,7 @@ export interface MountainGuardArraySlot {
 export interface MountainGuardArrayNexusState extends PlatformState<MountainGuardArraySlot> {
   /** The slot whose plate runs as the guard array. */
   activeSlotId: string | null;
-  /** Set during a battle at the sect, in which the array can't be changed. */
+  /** Locks the array. No battle sets it, and the service clears it in a save that has it. */
   underAttack: boolean;
 }
 

@@ -180,10 +180,6 @@ export class BuildingRepository {
     return [...BuildingRepository.readPlotLevels()];
   }
 
-  static getFarmlandPlotLevel(plotIndex: number): number {
-    return buildingSection.state.farmlandPlotLevels?.[plotIndex] ?? 1;
-  }
-
   /** The price of raising a plot from this level. */
   static getFarmlandPlotUpgradeLingShiCost(plotLevel: number): number {
     return PLOT_UPGRADE_PRICE_MONTHS * getFarmlandPlotMonthlyYield(plotLevel);

@@ -40,11 +40,12 @@ it('books what it projects, and boosts only the months that the boost covers', a
   SectStewardService.appoint('farmland', steward.id);
   const booked = vi.spyOn(EconomyRepository, 'addMonthlyLingShi');
   onTestFinished(() => booked.mockRestore());
-  expect(Production.getMonthlyIncome()).toBe(742);
+  const getIncome = () => Production.getMonthlyFarmlandIncome() + Production.getMonthlySpiritVeinMineIncome();
+  expect(getIncome()).toBe(742);
   passAtOnce(1);
   passAtOnce(12);
   expect(booked.mock.calls).toEqual([[742], [5 * 742 + 7 * 495]]);
-  expect(Production.getMonthlyIncome()).toBe(495);
+  expect(getIncome()).toBe(495);
 });
 
 it.each<[string, (save: GameSave, cells: WorldMapCellData) => unknown]>([

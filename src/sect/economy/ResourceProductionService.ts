@@ -12,7 +12,7 @@ import type { WorldState } from '../../world/WorldSection';
 import { BuildingRepository } from '../buildings/BuildingRepository';
 import { SectStewardService } from '../SectStewardService';
 import { EconomyRepository } from './EconomyRepository';
-import { getRareMaterialGradeForDanger, getRareMaterialRoll } from './RareMaterialRules';
+import { getRareMaterialGradeForDanger } from './RareMaterialRules';
 import {
   collectIncome,
   getCellIncome,
@@ -21,7 +21,6 @@ import {
   readTerritoryYield,
   storeIncome,
 } from './TerritoryIncome';
-import type { RareMaterialGrade } from './TerritoryRareMaterialState';
 import { TerritoryRareMaterials } from './TerritoryRareMaterials';
 
 export type { MonthlyResource } from './TerritoryIncome';
@@ -102,13 +101,6 @@ export class ResourceProductionService {
     return WorldTerritoryBuildingService.getTotalMonthlyLingShiIncome();
   }
 
-  static getMonthlyIncome(): number {
-    return (
-      ResourceProductionService.getMonthlyFarmlandIncome() +
-      ResourceProductionService.getMonthlySpiritVeinMineIncome()
-    );
-  }
-
   static getCellMonthlyResourceIncome(cells: WorldMapCellData, cellId: string): MonthlyResource[] {
     return getCellIncome(cells, cellId);
   }
@@ -139,17 +131,9 @@ export class ResourceProductionService {
     return named.length < resources.length ? `${words}等${resources.length}种资源` : words;
   }
 
-  static getRareMaterialGradeForDanger(danger: string): RareMaterialGrade | null {
-    return getRareMaterialGradeForDanger(danger);
-  }
-
   /** Empty for a danger level that yields nothing rare. */
   static getRareMaterialRewardHint(danger: string, isOwned: boolean): string {
     const grade = getRareMaterialGradeForDanger(danger);
     return grade ? `${isOwned ? '每月' : '占领每月'}低概率获${GRADE_NAMES[grade]}材料` : '';
-  }
-
-  static getRareMaterialRoll(seed: number, cellId: string, month: number, purpose: string): number {
-    return getRareMaterialRoll(seed, cellId, month, purpose);
   }
 }

@@ -1,5 +1,5 @@
 import { compareIds } from '../../base/collation';
-import { isNumber, readIds } from '../../base/fields';
+import { isNumber, isPlainObject, readIds } from '../../base/fields';
 import { fnv1a32 } from '../../base/random';
 import { toWholeNumber } from '../../base/rounding';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
@@ -68,15 +68,11 @@ export function storeIncome(cells: WorldMapCellData, world: WorldState): Monthly
   return income;
 }
 
-function isMap(value: unknown): value is object {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
-}
-
 function validateYield(world: WorldState): TerritoryYield {
   const cellIds = listTerritoryCellIds(world);
   const income = world.territoryMonthlyResourceIncome;
   const isCurrent =
-    isMap(income) &&
+    isPlainObject(income) &&
     world.territoryMonthlyResourceIncomeVersion === getResourceVersion(world) &&
     world.territoryMonthlyResourceSignature === getSignature(cellIds) &&
     Object.values(income).every(quantity => isNumber(quantity) && quantity > 0);
@@ -84,7 +80,7 @@ function validateYield(world: WorldState): TerritoryYield {
   const owned = new Set(cellIds);
   const sources = world.territoryRareMaterials?.sourceGrades;
   const areSourcesCurrent =
-    isMap(sources) &&
+    isPlainObject(sources) &&
     Object.entries(sources).every(([id, grade]) => owned.has(id) && isRareMaterialGrade(grade));
   return { cellIds, income, rareSources: areSourcesCurrent ? sources : null };
 }

@@ -1,6 +1,8 @@
-import { isNumber, readFields } from '../../base/fields';
-import type { OffspringChild } from '../../growth/kinship/OffspringChild';
+import { readNumber } from '../../base/fields';
+import { each, numbers, optional, shape, texts } from '../../base/shapes';
+import { type OffspringChild, readChild } from '../../growth/kinship/OffspringChild';
 import type { DiscipleRecord, DiscipleSkill } from '../../members/DiscipleRecord';
+import { isUsablePerson } from '../../members/npc/isUsablePerson';
 
 /**
  * How a member joined after the founding. The roster is rebuilt from these entries by their position, so the list only
@@ -21,26 +23,22 @@ export interface RecruitEntry {
 
 const PLACEHOLDER = { spiritRootId: '', age: 16, lost: true } as const;
 
-function isNamed(value: unknown): boolean {
-  const { id, name } = readFields(value);
-  return typeof id === 'string' && typeof name === 'string';
-}
-
-function isSoundEntry(stored: unknown): stored is RecruitEntry {
-  const { seed, spiritRootId, age, offspring, wanderingCultivator } = readFields<RecruitEntry>(stored);
-  if (!isNumber(seed) || typeof spiritRootId !== 'string' || !isNumber(age)) return false;
-  if (offspring && !(isNamed(offspring) && isNumber(readFields(offspring).bornAtMonth))) return false;
-  return (
-    !wanderingCultivator || (isNamed(wanderingCultivator) && isNumber(readFields(wanderingCultivator).realm))
-  );
-}
+const isSoundEntry = shape<RecruitEntry>(
+  numbers('seed', 'age'),
+  texts('spiritRootId'),
+  optional(each(isUsablePerson, 'wanderingCultivator')),
+);
 
 /**
  * A damaged entry becomes a placeholder, so that later members keep their indexes. `takeSeed` supplies an unused seed,
  * from which the placeholder gets its id.
  */
 export function repairRecruitEntry(stored: unknown, takeSeed: () => number): RecruitEntry {
-  if (!isSoundEntry(stored)) return { seed: takeSeed(), ...PLACEHOLDER };
-  const { seed, offspring } = stored;
-  return offspring && !isNumber(offspring.seed) ? { ...stored, offspring: { ...offspring, seed } } : stored;
+  if (isSoundEntry(stored)) {
+    if (!stored.offspring) return stored;
+    const seed = readNumber(stored.offspring.seed, stored.seed);
+    const offspring = readChild({ ...stored.offspring, seed });
+    if (offspring) return { ...stored, offspring };
+  }
+  return { seed: takeSeed(), ...PLACEHOLDER };
 }

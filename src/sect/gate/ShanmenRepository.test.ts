@@ -1,7 +1,7 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { mulberry32 } from '../../base/random';
 import { EquipmentInstanceRepository } from '../../catalogs/instances/EquipmentInstanceRepository';
-import { listFupuCatalog } from '../../catalogs/recipes/FupuCatalog';
+import { FUPU_CATALOG } from '../../catalogs/recipes/FupuCatalog';
 import { WEAPON_QIPU_CATALOG } from '../../catalogs/recipes/WeaponQipuCatalog';
 import type { GameSave } from '../../core/save/GameSave';
 import type { OffspringChild } from '../../growth/kinship/OffspringChild';
@@ -250,7 +250,7 @@ describe('a damaged section', () => {
 
   it("frees the posts of a member whose entry is lost, and stores the member's equipment once", () => {
     const [steward, elder] = loadBareSect(2);
-    const { productId } = listFupuCatalog()[0];
+    const { productId } = FUPU_CATALOG[0];
     const weapon = EquipmentInstanceRepository.create(WEAPON_QIPU_CATALOG[0].productId)!;
     steward.equippedTalismanProductIds[0] = productId;
     expect(MemberLoadoutService.changeWeaponSlot(steward, weapon.instanceId).ok).toBe(true);

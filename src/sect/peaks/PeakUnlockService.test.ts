@@ -46,5 +46,9 @@ it('says why a peak does not open, and stores the one that does', () => {
 
 it('repairs the list of a damaged save', () => {
   loadSect('alchemy', 2, ['wu', 'moon' as PeakId, 'wu']);
-  expect(PeakUnlockService.listUnlockedPeaks()).toEqual(['main', 'dan', 'wu']);
+  expect((['main', 'dan', 'wu', 'qi', 'moon'] as PeakId[]).filter(PeakUnlockService.isUnlocked)).toEqual([
+    'main',
+    'dan',
+    'wu',
+  ]);
 });

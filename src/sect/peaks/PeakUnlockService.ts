@@ -29,10 +29,6 @@ export class PeakUnlockService {
     return getOpenPeaks().includes(peak);
   }
 
-  static listUnlockedPeaks(): PeakId[] {
-    return [...getOpenPeaks()];
-  }
-
   /** How many more peaks the sect may open now. */
   static getRemainingExpansionCount(): number {
     const open = getOpenPeaks();

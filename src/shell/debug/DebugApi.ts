@@ -1,7 +1,7 @@
-import { Assets, Engine, type Point, SceneDirector, View } from '../../engine';
+import { Assets, centerOf, Engine, type Point, SceneDirector, View } from '../../engine';
 import { PixiRenderer } from '../../engine/render/PixiRenderer';
 import { lookOver } from './lookOver';
-import { centerOf, findReachable, shownNodes, texts } from './screenReader';
+import { findReachable, shownNodes, texts } from './screenReader';
 
 /** The empty scene in which tools start. */
 export const EMPTY_SCENE = 'Empty';

@@ -109,12 +109,12 @@ function plateSamples(parent: GameNode): void {
       column(slot, { background, justify: 'center' }, [slot => text(slot, background, { color })]);
   grid(parent, { columns: 3, rowHeight: 92, gap: 20 }, [
     ...(['card', 'section', 'light'] as const).map(kind => sample(kind, palette.ink)),
-    ...(['title', 'dark', 'action'] as const).map(kind => sample(kind, palette.parchment)),
+    ...(['title', 'dark', 'chosen'] as const).map(kind => sample(kind, palette.parchment)),
   ]);
 }
 
 function openSamplePopup(): void {
-  const { content } = new Popup({ width: 900, height: 900, title: '任免山门管事', cross: true }).open();
+  const { content } = new Popup({ width: 900, height: 900, title: '任免山门管事' }).open();
   column(content, { gap: 20 }, [
     slot => text(slot, '现任：暂无任命', { style: 'heading' }),
     grow(slot =>
@@ -140,7 +140,7 @@ function buttonSamples(parent: GameNode): void {
 
 function controlSamples(): Item[] {
   const modes = toOptions(['弹窗', '右下提示', '不提示']);
-  const ticked = { look: 'ticked', style: 'detail', height: 60 } as const;
+  const ticked = { isTicked: true, style: 'detail', height: 60 } as const;
   return [
     slot => tabs(slot, toOptions(['全部', '丹药', '药材', '矿石']), '全部', ignore),
     slot =>
@@ -175,7 +175,7 @@ function browsingSamples(scene: GameNode): Item[] {
         slot => levelBadge(slot, 3),
         grow(slot => summaryStrip(slot, ['库存  12件', '材料  3种'])),
       ]),
-    slot => tabStrip(slot, kinds, '神通', ignore, { look: 'paper' }),
+    slot => tabStrip(slot, kinds, '神通', ignore),
     slot =>
       row(slot, { gap: 20 }, [
         grow(slot => searchBox(slot, '', ignore, { placeholder: '搜索名称' })),

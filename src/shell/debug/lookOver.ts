@@ -11,7 +11,7 @@ const MIN_PAGE_SCALE = 0.85;
 const MIN_OPACITY = 0.5;
 /** Glyphs don't fill their boxes, so boxes may cross an edge or each other by this share of the font size. */
 const SLACK = 0.15;
-/** The date in battles hangs below the top bar on purpose. */
+/** The date in battles hangs below the top bar on purpose, and the scene scrolls beneath it. */
 const HANGING_NODE = 'BattleDayDate';
 const BROKEN_VALUE = /undefined|NaN|Infinity|\bnull\b|\[object|\{[^{}]*\}|%[sd]\b/;
 
@@ -96,7 +96,7 @@ function checkEllipsis(text: VisibleText): Finding | null {
   const { label } = text;
   if (label.overflow !== 'clamp') return null;
   const shown = label.layout.lines.join('');
-  return shown === label.text.replace(/\r?\n/g, '') ? null : report('cut', text, `is cut to "${shown}"`);
+  return shown === label.drawnText.replace(/\r?\n/g, '') ? null : report('cut', text, `is cut to "${shown}"`);
 }
 
 /** The area that scrolling can bring into a viewport. */
@@ -136,6 +136,7 @@ function isCovered(back: VisibleText, area: Rect, nodes: readonly VisibleNode[],
 }
 
 function overlaps(back: VisibleText, front: VisibleText, nodes: readonly VisibleNode[]): boolean {
+  if (front.node.parent?.name === HANGING_NODE && !pathOf(back.node).includes('/HUDRoot/')) return false;
   const slack = back.slack + front.slack;
   return back.clippedLines.some(backLine =>
     front.clippedLines.some(frontLine => {

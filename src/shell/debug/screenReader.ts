@@ -1,4 +1,14 @@
-import { type GameNode, Input, Label, Mask, type Point, SceneDirector, ScrollView, View } from '../../engine';
+import {
+  centerOf,
+  type GameNode,
+  Input,
+  Label,
+  Mask,
+  type Point,
+  SceneDirector,
+  ScrollView,
+  View,
+} from '../../engine';
 
 /** The active nodes of a subtree in drawing order, its root included. */
 export function shownNodes(root: GameNode = SceneDirector.root): GameNode[] {
@@ -29,11 +39,6 @@ function findNodes(textOrName: string): GameNode[] {
     ...nodes.filter(node => node.name === textOrName),
     ...nodes.filter(node => textOf(node) !== textOrName && textOf(node).includes(textOrName)),
   ];
-}
-
-/** In world coordinates. */
-export function centerOf(node: GameNode): Point {
-  return node.toWorld(node.width * (0.5 - node.anchorX), node.height * (0.5 - node.anchorY));
 }
 
 export function isOnScreen({ x, y }: Point): boolean {

@@ -2,9 +2,10 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { serializeSaveText } from '../../core/save/files/SaveText';
 import { GameSaveService } from '../../core/save/GameSaveService';
 import { StartSetupData } from '../../core/save/StartSetupData';
+import { SlotStore } from '../../core/save/slots/SlotStore';
 import { MemoryTextDriver } from '../../core/storage/MemoryTextDriver';
-import { Label, SceneDirector, View } from '../../engine';
-import { createTestSave, loadScene, play, readScreen, startEngine, tap } from '../../testing';
+import { Label, View } from '../../engine';
+import { createTestSave, findNode, loadScene, play, readScreen, startEngine, tap } from '../../testing';
 import { type CloudArchiveEntry, TapTapCloudSaveService } from '../services/cloud/TapTapCloudSaveService';
 import { NativeApplication } from '../services/native/NativeBridge';
 import { TransitionManager } from '../transition/TransitionManager';
@@ -96,7 +97,7 @@ describe('continuing', () => {
 });
 
 describe('the slots', () => {
-  const row = (number: number) => SceneDirector.scene!.find(`Popup/Body/SaveSlot${number}`)!;
+  const row = (number: number) => findNode(`SaveSlot${number}`)!;
   const says = (number: number) => readScreen(row(number)).slice(0, 2);
 
   beforeEach(async () => {
@@ -113,18 +114,18 @@ describe('the slots', () => {
   });
 
   it('show in the panel why a damaged game cannot be loaded', async () => {
-    await tap(row(2).getChild('LoadSlotButton')!);
-    const hint = SceneDirector.scene!.find('Popup/Body/SavePanelHint')!.getComponent(Label)!;
+    await tap(findNode('LoadSlotButton', row(2))!);
+    const hint = findNode('SavePanelHint')!.getComponent(Label)!;
     expect(hint.text).toBe('存档无法读取或校验未通过，现有文件已保留。');
     expect(TransitionManager.closeThenLoadScene).not.toHaveBeenCalled();
   });
 
   it('are deleted only after confirmation, and Continue disappears with the last game', async () => {
-    await tap(row(1).getChild('DeleteSlotButton')!);
+    await tap(findNode('DeleteSlotButton', row(1))!);
     expect(readScreen()).toContain('确定删除本地存档 1：玄云宗 吗？\n云端备份保留。');
     await tap('取消');
     expect(says(1)[0]).toBe('1. 玄云宗');
-    await tap(row(1).getChild('DeleteSlotButton')!);
+    await tap(findNode('DeleteSlotButton', row(1))!);
     await tap('确认删除');
     expect(says(1)[0]).toBe('1. 空存档位');
     expect(readScreen()).toContain('已删除本地存档 1，云端备份保留。');
@@ -134,7 +135,7 @@ describe('the slots', () => {
 
   it('refer to the Android package for the cloud', async () => {
     await tap('载入存档');
-    await tap(row(1).getChild('UploadCloudSaveButton')!);
+    await tap(findNode('UploadCloudSaveButton', row(1))!);
     expect(readScreen().filter(text => text === '云存档仅限 Android 游戏包使用。')).toHaveLength(2);
   });
 });
@@ -148,8 +149,7 @@ describe('the cloud', () => {
       modifiedTime: 0,
       metadata: { sectName, updatedAt },
     }) as unknown as CloudArchiveEntry;
-  const button = (slot: number, name: string) =>
-    SceneDirector.scene!.find(`Popup/Body/SaveSlot${slot}/${name}`)!;
+  const button = (slot: number, name: string) => findNode(name, findNode(`SaveSlot${slot}`)!)!;
 
   beforeEach(async () => {
     NativeApplication.isAndroid = true;
@@ -182,7 +182,7 @@ describe('the cloud', () => {
     await GameSaveService.deleteSaveSlot('slot_2');
     vi.spyOn(TapTapCloudSaveService, 'downloadSlot').mockImplementation(async () => {
       await putGame(3, '云中旧梦');
-      GameSaveService.noteSlotChange();
+      SlotStore.noteChange();
       return { ok: true, value: { message: '存档3已从云端恢复' } };
     });
     await tap(button(3, 'DownloadCloudSaveButton'));

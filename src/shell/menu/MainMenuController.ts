@@ -72,7 +72,6 @@ export class MainMenuController extends Component {
   protected override async start(): Promise<void> {
     applyFullscreenNoBorder();
     GameAudioService.playMainTheme();
-    TransitionManager.init();
     PlayLimitOverlay.watchLimit();
     TapTapAntiAddictionService.initialize();
     const ground = this.node.addComponent(PaintedGround);
@@ -106,6 +105,8 @@ export class MainMenuController extends Component {
   async runAlone(action: () => Promise<void>): Promise<void> {
     if (this.isBusy) return;
     this.isBusy = true;
+    // The clouds load while the player chooses, not with the menu.
+    TransitionManager.init();
     this.setMainButtonsInteractable(false);
     try {
       await action();

@@ -1,22 +1,19 @@
 import { GameSaveService, type SaveSlotEntry } from '../../core/save/GameSaveService';
-import type { Label } from '../../engine';
-import { button, confirm, Popup, palette, text } from '../../ui';
+import type { GameNode, Label } from '../../engine';
+import { button, column, confirm, grow, Popup, palette, rebuildChildren, text } from '../../ui';
 import { CloudSaveActions } from './CloudSaveActions';
 import { describeSaveSlot } from './describeSaveSlot';
 import type { MainMenuController } from './MainMenuController';
-import { type SaveSlotRow, saveSlotRow } from './saveSlotRow';
+import { saveSlotRow } from './saveSlotRow';
 
-const WIDTH = 880;
-const HEIGHT = 1543;
-const FIRST_ROW_Y = 455;
-const ROW_STEP = 175;
+const SIZE = { width: 960, height: 1760 };
 
 /** The six slots, opened from the launch menu: load a game, delete it, keep a copy of it in the cloud. */
 export class SaveSlotPanel {
   private readonly cloud = new CloudSaveActions(this);
   private popup: Popup | null = null;
   private hint: Label | null = null;
-  private rows: SaveSlotRow[] = [];
+  private list: GameNode | null = null;
 
   constructor(private readonly menu: MainMenuController) {}
 
@@ -45,11 +42,8 @@ export class SaveSlotPanel {
   }
 
   refreshRows(): void {
-    if (!this.popup?.isOpen) return;
-    for (const [index, row] of this.rows.entries()) {
-      const slot = this.slots[index];
-      if (slot) row.show(describeSaveSlot(slot, this.cloud.state), this.isBusy);
-    }
+    const { list } = this;
+    if (this.popup?.isOpen && list) rebuildChildren(list, () => this.buildRows(list));
   }
 
   /** Uses the panel's own hint line, because the panel covers the menu's. */
@@ -110,42 +104,44 @@ export class SaveSlotPanel {
 
   private build(): void {
     const popup = new Popup({
-      width: WIDTH,
-      height: HEIGHT,
+      ...SIZE,
       title: '载入存档',
       ground: 'page',
       largestScale: 1.4,
       owner: this.menu.menuRoot,
     });
-    const { body } = popup;
-    this.hint = text(body, this.cloud.firstHint, {
-      name: 'SavePanelHint',
-      y: 580,
-      width: 760,
-      height: 64,
-      style: 'label',
-
-      color: palette.accent,
-    });
-    this.rows = Array.from({ length: 6 }, (_, index) => {
-      const onSlot = (action: (slot: SaveSlotEntry) => Promise<void>) => () => {
-        const slot = this.slots[index];
-        if (slot) void action(slot);
-      };
-      return saveSlotRow(body, `SaveSlot${index + 1}`, FIRST_ROW_Y - index * ROW_STEP, {
-        upload: onSlot(slot => this.cloud.requestCloudUpload(slot)),
-        download: onSlot(slot => this.cloud.requestCloudDownload(slot)),
-        load: onSlot(slot => this.loadSlot(slot)),
-        deleteLocal: onSlot(slot => this.deleteSlot(slot)),
-        deleteArchive: onSlot(slot => this.cloud.requestCloudDelete(slot)),
-      });
-    });
-    button(body, '返回', () => this.hide(), {
-      y: -610,
-      width: 300,
-      kind: 'menu',
-      name: 'CloseSavePanelButton',
-    });
+    column(popup.content, { gap: 18 }, [
+      slot => {
+        const style = { name: 'SavePanelHint', style: 'detail', height: 48, color: palette.accent } as const;
+        this.hint = text(slot, this.cloud.firstHint, style);
+      },
+      grow(slot => {
+        this.list = column(slot, { name: 'SaveSlots' }, []);
+      }),
+      slot =>
+        button(slot, '返回', () => this.hide(), { name: 'CloseSavePanelButton', width: 320, kind: 'plain' }),
+    ]);
     this.popup = popup.open();
+  }
+
+  private buildRows(list: GameNode): void {
+    const rows = this.slots.map(entry =>
+      grow(slot =>
+        saveSlotRow(
+          slot,
+          `SaveSlot${entry.slotNumber}`,
+          describeSaveSlot(entry, this.cloud.state),
+          this.isBusy,
+          {
+            upload: () => void this.cloud.requestCloudUpload(entry),
+            download: () => void this.cloud.requestCloudDownload(entry),
+            load: () => void this.loadSlot(entry),
+            deleteLocal: () => void this.deleteSlot(entry),
+            deleteArchive: () => void this.cloud.requestCloudDelete(entry),
+          },
+        ),
+      ),
+    );
+    column(list, { gap: 14 }, rows);
   }
 }

@@ -16,6 +16,8 @@ export interface CloudState {
 export interface SaveSlotView {
   title: string;
   description: string;
+  /** Decides the flag. Null without a readable local save. */
+  pursuit: string | null;
   isFilled: boolean;
   hasLocal: boolean;
   canUpload: boolean;
@@ -48,6 +50,7 @@ export function describeSaveSlot(
   return {
     title: `${slotNumber}. ${name}`,
     description: `本地：${local}\n云端：${describeCloud(cloud, archive)}`,
+    pursuit: save?.setup.pursuit ?? null,
     isFilled: save !== null || isUnreadable || archive !== undefined,
     hasLocal: save !== null || isUnreadable,
     canUpload: isCloudReady && save !== null,

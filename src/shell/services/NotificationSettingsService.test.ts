@@ -2,6 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import type { GameSave } from '../../core/save/GameSave';
 import { GameSaveService } from '../../core/save/GameSaveService';
 import { loadNewSave } from '../../testing';
+import { notificationSettingsSection } from './NotificationSettingsSection';
 import { NotificationSettingsService as Notices } from './NotificationSettingsService';
 
 let save: GameSave;
@@ -31,7 +32,7 @@ it('an older save’s settings apply to whole groups, and only a real "false" sw
 
 it('a change is kept whole with the game it was made in', async () => {
   const changed = vi.fn();
-  const stop = Notices.onChanged(changed);
+  const stop = notificationSettingsSection.onChanged(changed);
   save.notificationSettings = { diplomacy: 'toast' } as never;
   await Notices.setItemMode('cave', 'silent' as never);
   expect(changed).not.toHaveBeenCalled();

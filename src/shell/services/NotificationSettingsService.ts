@@ -17,17 +17,6 @@ function findGroup(itemId: NotificationItemId) {
 
 /** How each kind of world event is announced. The settings are stored with each game. */
 export class NotificationSettingsService {
-  /** Does nothing: every value is read from the running game. */
-  static init(): void {}
-
-  static ready(): Promise<void> {
-    return Promise.resolve();
-  }
-
-  static onChanged(listener: (settings: NotificationSettings) => void): () => void {
-    return notificationSettingsSection.onChanged(listener);
-  }
-
   static getDefaults(): NotificationSettings {
     return completeNotificationSettings({});
   }

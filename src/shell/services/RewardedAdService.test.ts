@@ -113,10 +113,10 @@ it('reads what an earlier run has counted today', async () => {
     grantedToday: 3,
   });
   const yesterday = startGame({ dateKey: '2026-03-08', watchedCount: 9 });
-  expect(await Ads.getDailyStatus()).toMatchObject({ todayWatchedCount: 0 });
+  expect(await Ads.getPlacementDailyStatus('farmland_plot')).toMatchObject({ todayWatchedCount: 0 });
   expect(await yesterday.readFile()).toMatchObject({ dateKey: '2026-03-09', watchedCount: 0 });
   startGame('[');
-  expect(await Ads.getDailyStatus()).toMatchObject({ todayWatchedCount: 0 });
+  expect(await Ads.getPlacementDailyStatus('farmland_plot')).toMatchObject({ todayWatchedCount: 0 });
 });
 
 it('reports how many videos remain until rewards need none', () => {

@@ -163,14 +163,6 @@ export class RewardedAdService {
     RewardedAdService.adapter = adapter;
   }
 
-  static async ready(): Promise<void> {
-    await RewardedAdService.readyContext(RewardedAdService.getContext());
-  }
-
-  static async getDailyStatus(): Promise<RewardedAdDailyStatus> {
-    return describeDay(await RewardedAdService.readyContext(RewardedAdService.getContext()));
-  }
-
   static async getPlacementDailyStatus(placement: RewardedAdPlacement): Promise<RewardedAdPlacementStatus> {
     return describePlacement(await RewardedAdService.readyContext(RewardedAdService.getContext()), placement);
   }

@@ -37,7 +37,9 @@ const OPEN_FROM_SCALE = 0.97;
 const BUTTON_NAME = 'AudioSettingsButton';
 const PANEL_NAME = 'AudioSettingsPanel';
 const GEAR = 'textures/common/settings_icon';
-const PANEL_PICTURES = ['panel_common', 'panel1', 'tab_on', 'tab_off'].map(name => `textures/common/${name}`);
+const PANEL_PICTURES = ['panel_common', 'panel1', 'tab_on', 'tab_off', 'tab_chosen'].map(
+  name => `textures/common/${name}`,
+);
 
 const PAGES = [
   { id: 'audio', label: '声音' },

@@ -77,7 +77,7 @@ function buildRows(parent: GameNode, group: Group, changed: () => void): GroupCa
         void NotificationSettingsService.setItemMode(item.id, mode);
         changed();
       },
-      { x: RIGHT - 36 - 264, y, width: 528, height: 60, style: 'detail', look: 'ticked' },
+      { x: RIGHT - 36 - 264, y, width: 528, height: 60, style: 'detail', isTicked: true },
     );
     return { id: item.id, modes };
   });

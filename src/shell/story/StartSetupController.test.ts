@@ -193,8 +193,10 @@ describe('pictures', () => {
     await openStory();
     await toSectName();
     await tapInOrder('上一步', '上一步', '上一步');
-    vi.mocked(Assets.loadFrame).mockImplementation(
-      path => new Promise(answer => void asked.push({ path, answer })),
+    vi.mocked(Assets.loadFrame).mockImplementation(path =>
+      path.includes('member_portraits')
+        ? new Promise(answer => void asked.push({ path, answer }))
+        : Promise.resolve(picture(path)),
     );
     await tapInOrder('GenderCard_male', 'GenderCard_male');
     const [early, late] = asked;

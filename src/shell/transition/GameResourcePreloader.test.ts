@@ -59,7 +59,7 @@ describe('what is fetched before a scene', () => {
     expect(reports.at(-1)).toEqual([1, '资源准备完成']);
     const warnings = vi.mocked(console.warn).mock.calls.map(([message]) => message as string);
     expect(warnings[0]).toContain('资源预热失败，继续进入场景: 加载公共界面');
-    expect(warnings.filter(message => message.includes('可选资源加载失败'))).toHaveLength(3);
+    expect(warnings.filter(message => message.includes('可选资源加载失败'))).toHaveLength(2);
   });
 
   it('is given up when it takes too long, and says nothing afterwards', async () => {

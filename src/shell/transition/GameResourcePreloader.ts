@@ -1,5 +1,7 @@
 import { Assets, Time } from '../../engine';
+import { BUILDING_ENTRIES } from '../../hud/BuildingTable';
 import { FontManager } from '../../ui/FontManager';
+import { sectGrounds } from '../../ui/places/sectGrounds';
 
 export interface PreloadOptions {
   /** Extra pictures to preload, such as the portraits of a loaded game. */
@@ -28,6 +30,9 @@ const COMMON_UI_SPRITES = inFolder('textures/common', [
   'panel_common',
   'tab_on',
   'tab_off',
+  'tab_chosen',
+  'tab_danger',
+  'tab_disabled',
   'section_panel',
   'mubian',
   'icons/shengwang',
@@ -37,10 +42,7 @@ const COMMON_UI_SPRITES = inFolder('textures/common', [
   'icons/dizi',
   'icons/zhanglao',
 ]);
-const TRAINING_SPRITES = [
-  ...inFolder('textures/alchemy', ['alchemy_summary_frame', 'alchemy_detail_frame']),
-  'textures/common/popup_bg',
-];
+const TRAINING_SPRITES = ['textures/alchemy/alchemy_summary_frame', 'textures/common/popup_bg'];
 const WORLD_DOCUMENTS = ['map_tiles/lod256/manifest', 'cells/world_cells'];
 const WORLD_MARKERS = ['sect', 'family', 'escort', 'dynasty', 'merchant', 'spirit_vein_mine'];
 
@@ -117,7 +119,7 @@ function listTasks(sceneName: string, options: PreloadOptions): PreloadTask[] {
   const tasks = [gameFont];
   if (sceneName === 'StartSetupScene') {
     tasks.push(
-      sprites('加载开局界面', inFolder('textures/start', ['start_setup_bg', 'start_setup_panel', 'textBox'])),
+      sprites('加载开局界面', ['textures/start/textBox']),
       folder('加载开局剧情', 'textures/start/story'),
     );
   }
@@ -134,10 +136,12 @@ function listTasks(sceneName: string, options: PreloadOptions): PreloadTask[] {
   if (sceneName === 'WuFengScene') tasks.push(optionalSprites('加载演武堂界面', TRAINING_SPRITES));
   if (sceneName === WORLD_SCENE) tasks.push(worldData);
   if (sceneName === 'SectBaseScene') {
+    const { picture, buildings } = sectGrounds.main;
+    const signs = BUILDING_ENTRIES.filter(({ id }) => id in buildings).map(({ sign }) => sign);
     tasks.push(
-      sprites('加载宗门驻地', ['textures/sect_base/background/sect_base_map']),
-      folder('加载宗门建筑', 'textures/sect_base/buildings'),
-      folder('加载建筑标识', 'textures/sect_base/logo'),
+      sprites('加载宗门驻地', [picture]),
+      sprites('加载宗门建筑', inFolder('textures/sect_base/buildings', Object.keys(buildings))),
+      sprites('加载建筑标识', signs),
     );
   }
   return tasks;

@@ -15,7 +15,7 @@ import { recall } from '../dispatch/recall';
 import { listAttachedMembers } from '../dispatch/team';
 import { advanceTasks } from '../dispatch/upkeep';
 import { isUnopposedConquest } from '../expeditions/defenders';
-import { type ActiveTaskEntry, awaitsRealtimeResult } from '../TaskEntry';
+import { type ActiveTaskEntry, awaitsRealtimeResult, getSiteArrivalMonth } from '../TaskEntry';
 import { TaskRepository } from '../TaskRepository';
 import { createUnopposedVictory, resolveRealtimeIndividualCombat } from './battleResults';
 import { type FrameBudget, RealtimeBattle } from './RealtimeBattle';
@@ -34,9 +34,6 @@ const MAX_FINAL_SNAPSHOTS = 32;
 const MAX_FAILURES = 3;
 
 export const combatantDefeated = new ListenerSet<RealtimeBattleDefeat>('WorldRealtimeCombatService');
-
-const getArrivalMonth = (task: ActiveTaskEntry) =>
-  task.startMonth + (task.startMonthProgress ?? 0) + task.outboundMonths;
 
 /** The running battles of one loaded game. They follow the active commissions, and nothing of the driver is stored. */
 export class BattleDriver {
@@ -69,7 +66,7 @@ export class BattleDriver {
     for (const [taskId, { task }] of this.battles) if (!fighting.includes(task)) this.battles.delete(taskId);
     for (const task of fighting) if (!this.battles.has(task.id)) this.guard(task, () => this.begin(task));
     this.nextArrivalMonth = Math.min(
-      ...open.filter(({ status }) => status === 'travelling').map(getArrivalMonth),
+      ...open.filter(({ status }) => status === 'travelling').map(getSiteArrivalMonth),
     );
     GameTimeService.setDailyModeRequest(DAY_MODE_KEY, this.battles.size > 0);
   }

@@ -5,7 +5,7 @@ import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTe
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { isFallen } from '../../members/membership';
-import { GARRISON_PROTOTYPE_ID } from '../kinds/garrisons';
+import { isGarrisonAt } from '../kinds/garrisons';
 import type { ActiveTaskEntry } from '../TaskEntry';
 import { TaskRepository } from '../TaskRepository';
 import { WorldRealtimeCombatService } from '../WorldRealtimeCombatService';
@@ -121,7 +121,7 @@ function isTiedToBranch(
 ): boolean {
   return (
     task.branchSectBuildingId === branch.id ||
-    (task.prototypeId === GARRISON_PROTOTYPE_ID && task.locationId === branch.cellId) ||
+    isGarrisonAt(task, branch.cellId) ||
     stationed.some(({ currentTask }) => currentTask === task.id)
   );
 }

@@ -9,6 +9,7 @@ import { TaskCombatResolutionService } from '../../combat/task/TaskCombatResolut
 import { RecordRepository } from '../../core/log/RecordRepository';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { ForceRelationService } from '../../diplomacy/ForceRelationService';
+import { countStoredGoods } from '../../events/trade/tradeGoods';
 import { WorldExplorationCenter } from '../../expansion/conquest/WorldExplorationCenter';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
@@ -38,6 +39,7 @@ import { TaskDispatchService as Dispatch } from '../TaskDispatchService';
 import { TaskRepository } from '../TaskRepository';
 import { WorldRealtimeCombatService as Orders } from '../WorldRealtimeCombatService';
 import { applyCombatConsequences, rollFight } from './consequences';
+import { resolveTaskMapPosition } from './mapPosition';
 import { grantFrozenRewards } from './rewards';
 import { rosterIndexOf } from './team';
 import { getCellPoint, getHeadquartersPoint } from './travel';
@@ -227,7 +229,7 @@ describe('recall', () => {
     await waitForTask(task, 'working');
     const favor = getFavor();
     expect(unwrap(Orders.recallTask(task.id)).returnMonths).toBe(task.returnMonths);
-    expect(Dispatch.resolveTaskMapPosition(task)).toEqual(getCellPoint(task.locationId));
+    expect(resolveTaskMapPosition(task)).toEqual(getCellPoint(task.locationId));
     expect(Orders.recallTask(task.id)).toEqual({ ok: false, reason: '队伍已经响应召回，正在返回宗门' });
     await waitForTask(task);
     expect(team.map(({ currentTask, location }) => [currentTask, location])).toEqual(
@@ -300,7 +302,7 @@ describe('garrisons', () => {
     await reloadGame();
     const [leaving, staying] = tasks.map(({ id }) => TaskRepository.getActiveById(id)!);
     expect([leaving.recallReturnMonths, staying.status]).toEqual([leaving.returnMonths, 'working']);
-    expect(Dispatch.resolveTaskMapPosition(leaving)).toEqual(getCellPoint(lost.id));
+    expect(resolveTaskMapPosition(leaving)).toEqual(getCellPoint(lost.id));
     expect(Dispatch.listAttachedMembers(leaving)[0].location).toBe('返回宗门（已召回）');
   });
 });
@@ -347,12 +349,12 @@ describe('pay', () => {
     const { productId, name, kind, grade } = pickWuTaskItemReward('common', () => 0)!;
     const spoil = { itemRewardProductId: productId, itemRewardKind: kind, itemRewardGrade: grade };
     const offer = postOffer('wu_combat_common', spoil);
-    const before = Dispatch.getDeliveryStock(kind, productId);
+    const before = countStoredGoods(productId);
     const pays = [0, 1].map(share =>
       grantFrozenRewards(getSectTaskPrototype(offer.prototypeId)!, offer, share),
     );
     expect(pays.map(({ itemRewardName }) => itemRewardName)).toEqual([undefined, name]);
-    expect(Dispatch.getDeliveryStock(kind, productId)).toBe(before + 1);
+    expect(countStoredGoods(productId)).toBe(before + 1);
   });
 
   const listRecipes = () =>

@@ -1,8 +1,7 @@
 import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
-import { ArrayPlateInstanceRepository } from '../../catalogs/instances/ArrayPlateInstanceRepository';
-import { EquipmentInstanceRepository } from '../../catalogs/instances/EquipmentInstanceRepository';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { RecordRepository } from '../../core/log/RecordRepository';
+import { countStoredGoods, findInstanceStore } from '../../events/trade/tradeGoods';
 import { getSectTaskPrototype } from '../catalog/SectTaskCatalog';
 import type { TaskItemKind } from '../catalog/SectTaskPrototype';
 import { TaskRepository } from '../TaskRepository';
@@ -20,21 +19,8 @@ const DELIVERY_UNIT_NAMES: Readonly<Record<TaskItemKind, string>> = Object.freez
   array_plate: '块',
 });
 
-/** Null for goods that the warehouse keeps as a count. */
-function getInstanceStore(kind: TaskItemKind) {
-  if (kind === 'equipment') return EquipmentInstanceRepository;
-  return kind === 'array_plate' ? ArrayPlateInstanceRepository : null;
-}
-
-/** How many of a product could be handed in. */
-export function getDeliveryStock(kind: TaskItemKind, productId: string): number {
-  return (
-    getInstanceStore(kind)?.countStoredByTemplateId(productId) ?? InventoryRepository.getQuantity(productId)
-  );
-}
-
-function takeGoods(kind: TaskItemKind, productId: string, quantity: number): boolean {
-  const store = getInstanceStore(kind);
+function takeGoods(productId: string, quantity: number): boolean {
+  const store = findInstanceStore(productId);
   return store
     ? store.takeStoredByTemplateId(productId, quantity).length === quantity
     : InventoryRepository.remove(productId, quantity);
@@ -50,9 +36,9 @@ export function submitItemDelivery(offerId: string, automatic = false): ActionRe
   if (!productId || !name || !quantity) return refuse('委托所需成品数据不完整');
   if (automatic && InventoryRepository.isLocked(productId)) return refuse(`${name}已锁定，仅可手动提交`);
   const { kind } = prototype.itemRequirement;
-  const missing = quantity - getDeliveryStock(kind, productId);
+  const missing = quantity - countStoredGoods(productId);
   if (missing > 0) return refuse(`尚缺 ${missing} ${DELIVERY_UNIT_NAMES[kind]}${name}`);
-  if (!takeGoods(kind, productId, quantity)) return refuse('库房数量已经变化，请重新确认');
+  if (!takeGoods(productId, quantity)) return refuse('库房数量已经变化，请重新确认');
 
   TaskRepository.completeBoardEntry(offerId);
   const pay = grantFrozenRewards(prototype, offer);

@@ -3,7 +3,7 @@ import { clamp } from '../../base/rounding';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { resolveWorldTerrainProgress } from '../../world/terrain/WorldTravelRules';
-import { type ActiveTaskEntry, isRoutedEscort, isTaskRecalled } from '../TaskEntry';
+import { type ActiveTaskEntry, getDepartureMonth, isRoutedEscort, isTaskRecalled } from '../TaskEntry';
 import { getCellPoint, getHeadquartersPoint, toMapPoint } from './travel';
 
 /** A leg of no length is complete. */
@@ -37,7 +37,7 @@ export function getTaskMapProgress(task: ActiveTaskEntry, time = GameTimeService
     const recalledAt = task.recalledAtMonth + (task.recallStartedAtMonthProgress ?? 0);
     return getLegShare(time - recalledAt, task.recallReturnMonths ?? 0);
   }
-  const departure = task.startMonth + (task.startMonthProgress ?? 0);
+  const departure = getDepartureMonth(task);
   if (status === 'fighting') return task.routineEncounter?.mapProgress ?? 1;
   if (status === 'travelling') return getLegShare(time - departure, outboundMonths);
   if (status === 'working') {

@@ -1,9 +1,7 @@
-import { EquipmentInstanceRepository } from '../../catalogs/instances/EquipmentInstanceRepository';
-import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
 import { getCurrentSave } from '../../core/save/currentSave';
-import { GameTimeService } from '../../core/time/GameTimeService';
 import { ForceRelationService } from '../../diplomacy/ForceRelationService';
+import { receiveGoods } from '../../events/trade/tradeGoods';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
 import { findPromisedItem, findPromisedRecipe, pickRewardRecipe } from '../board/rewardPlans';
@@ -47,12 +45,7 @@ function grantSpoil(task: TaskEntry): Partial<TaskPay> {
   const { itemRewardQuantity = 1 } = task;
   const spoil = findPromisedItem(task);
   if (!spoil) return {};
-  if (spoil.kind === 'equipment') {
-    const craftedMonth = GameTimeService.totalMonths;
-    EquipmentInstanceRepository.create(spoil.productId, { quality: 'middle', craftedMonth, isNew: true });
-  } else {
-    InventoryRepository.add(spoil.productId, itemRewardQuantity);
-  }
+  receiveGoods({ itemId: spoil.productId, quantity: itemRewardQuantity });
   return { itemRewardName: task.itemRewardName ?? spoil.name, itemRewardQuantity };
 }
 

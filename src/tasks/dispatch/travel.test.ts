@@ -6,13 +6,20 @@ import type { TaskCombatResult } from '../../combat/task/TaskCombatResult';
 import { TalismanSacrificePlatformRepository } from '../../production/sacrifice/TalismanSacrificePlatformRepository';
 import { startSectOfTravellers } from '../../testing/journeys';
 import { listFreeNeighbors, postOffer, sendOnTask } from '../../testing/teams';
+import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { getSectTaskPrototype } from '../catalog/SectTaskCatalog';
 import type { ActiveTaskEntry } from '../TaskEntry';
 import { rollFight } from './consequences';
 import { getTaskWorkMonths } from './departure';
 import { getTaskMapProgress, resolveTaskLeg } from './mapPosition';
 import { rosterIndexOf } from './team';
-import { getCellPoint, getHeadquartersPoint, getLoneTravelMonths, getTravelMonths } from './travel';
+import {
+  getCellPoint,
+  getHeadquartersPoint,
+  getLoneTravelMonths,
+  getRouteLength,
+  getTravelMonths,
+} from './travel';
 
 type Place = 'home' | 'site' | 'destination' | 'field' | 'ambush';
 
@@ -119,4 +126,10 @@ test('a speed talisman that is spent in a lost fight brings the whole team home 
   task.returnMonths = 6;
   rollFight(task);
   expect([task.returnMonths, task.durationMonths]).toEqual([5, task.outboundMonths + 6]);
+});
+
+test('a route is the straight line until the land has loaded', () => {
+  const land = vi.spyOn(WorldMapCellData, 'shared', 'get').mockReturnValue(null);
+  expect(getRouteLength({ x: 0, y: 0 }, { x: 300, y: 400 })).toBe(500);
+  land.mockRestore();
 });

@@ -1,4 +1,5 @@
 import type { MapPoint } from '../../base/MapPoint';
+import { getDistance } from '../../base/MapPoint';
 import type { ArrayPlateDefinition } from '../../catalogs/recipes/ArrayPlateCatalog';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { DAYS_PER_MONTH } from '../../core/time/calendar';
@@ -35,11 +36,23 @@ export function getCellPoint(cellId: string | null | undefined): MapPoint | null
   return center ? { x: center[0], y: center[1] } : null;
 }
 
+/** Null while the land isn't loaded. */
+export function findCellName(cellId: string): string | null {
+  const cells = WorldMapCellData.shared;
+  const cell = cells?.getCellById(cellId);
+  return cells && cell ? cells.getDisplayName(cell) : null;
+}
+
 /** The cell that teams set out from. */
 export function resolveSectOriginCellId(): string | null {
   const cells = WorldMapCellData.shared;
   const headquarters = cells?.getCellById(getPlayerHeadquartersCellId(getCurrentSave()?.world));
   return (headquarters ?? cells?.getCells().find(({ owner }) => owner === PLAYER_OWNER))?.id ?? null;
+}
+
+/** The centre of the headquarters' cell. Null until the land has loaded. */
+export function getHeadquartersCellPoint(): MapPoint | null {
+  return getCellPoint(getPlayerHeadquartersCellId(getCurrentSave()?.world));
 }
 
 export function getHeadquartersPoint(): MapPoint | null {
@@ -53,11 +66,10 @@ function getTeamSpeed(members: Team, formation: Formation): number {
   return applyTeamFormationMovementSpeed(speed, formation);
 }
 
-function getDistance(from: MapPoint, to: MapPoint): number {
+/** Water counts double. Until the land has loaded, this is the straight line. */
+export function getRouteLength(from: MapPoint, to: MapPoint): number {
   const cells = WorldMapCellData.shared;
-  return cells
-    ? resolveWorldTerrainAdjustedDistance(cells, from, to)
-    : Math.hypot(to.x - from.x, to.y - from.y);
+  return cells ? resolveWorldTerrainAdjustedDistance(cells, from, to) : getDistance(from, to);
 }
 
 /** Whole months. */
@@ -67,12 +79,12 @@ export function getTravelMonths(
   members: Team,
   formation: Formation = null,
 ): number {
-  return resolveWorldTravelMonths(getDistance(from, to), getTeamSpeed(members, formation));
+  return resolveWorldTravelMonths(getRouteLength(from, to), getTeamSpeed(members, formation));
 }
 
 /** A member's walk home from a team is not rounded up to whole months. It takes at least a day. */
 export function getLoneTravelMonths(from: MapPoint, to: MapPoint, member: DiscipleRecord): number {
-  const [distance, speed] = [getDistance(from, to), getTeamSpeed([member], null)];
+  const [distance, speed] = [getRouteLength(from, to), getTeamSpeed([member], null)];
   return resolveWorldTravelMonths(distance, speed) === 0 ? 0 : Math.max(1 / DAYS_PER_MONTH, distance / speed);
 }
 

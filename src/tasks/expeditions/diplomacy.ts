@@ -1,5 +1,4 @@
 import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
-import { fnv1a32 } from '../../base/random';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { formatYearsAndMonths } from '../../core/time/calendar';
 import { GameTimeService } from '../../core/time/GameTimeService';
@@ -18,34 +17,17 @@ import { DiplomaticAffairService } from '../../events/trade/DiplomaticAffairServ
 import { MerchantSpotTradeService, type SpotTradeRequest } from '../../events/trade/MerchantSpotTradeService';
 import type { TradeProposal } from '../../events/trade/TradeAgreement';
 import { ForceSettlementService } from '../../expansion/conquest/ForceSettlementService';
-import { WorldConquestCenter } from '../../expansion/conquest/WorldConquestCenter';
-import {
-  getLocalControllerNegotiationBlockReason,
-  resolveWorldLocalNegotiationPreview,
-  type WorldLocalNegotiationPreview,
-} from '../../expansion/conquest/WorldLocalNegotiationRules';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
-import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { getEffectiveDiscipleSkill } from '../../members/stats/DiscipleEffectiveStats';
-import { EconomyRepository } from '../../sect/economy/EconomyRepository';
-import { SectAdvancementService } from '../../sect/SectAdvancementService';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
-import { isUnincorporatedLandOwner } from '../../world/controllers/WorldLocalControllerRules';
 import { type ForceDefinition, getForceDefinition } from '../../world/forces/ForceCatalog';
 import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
-import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
-import { getDispatchUnavailableReason } from '../dispatch/availability';
-import { type DispatchResult, sendTeam } from '../dispatch/departure';
+import type { DispatchResult } from '../dispatch/departure';
 import { getMerchantSpotTradeOrder } from '../kinds/envoys';
-import type {
-  BoardTaskEntry,
-  DiplomacyAction,
-  DiplomacyGiftTier,
-  LocalNegotiationApproach,
-} from '../TaskEntry';
+import type { BoardTaskEntry, DiplomacyAction, DiplomacyGiftTier } from '../TaskEntry';
 import { TaskRepository } from '../TaskRepository';
-import { createExpeditionId, createOffer, findSite, listTasksAt } from './sites';
-import { ALREADY_OWNED } from './territory';
+import { findEnvoy, MAP_NOT_READY, ONE_ENVOY, rollMeeting, sendEnvoy } from './envoyDeparture';
+import { createExpeditionId, createExpeditionOffer, findSite } from './sites';
 
 /** What an action needs besides its envoy. */
 export interface DiplomacyDetails {
@@ -56,14 +38,7 @@ export interface DiplomacyDetails {
 
 type Terms = ActionResult<Partial<BoardTaskEntry>>;
 
-const ONE_ENVOY = { prototypeId: 'world_diplomacy_v1', memberCountMaxOverride: 1 };
-const MAP_NOT_READY = '大地图尚未就绪';
 const NO_FAVOR_GAIN = { diplomacyVisitGain: 0, diplomacyPlannedRelationGain: 0 };
-
-/** From 0 to 99. It is fixed at dispatch, so that reloading can't change the outcome. */
-function rollMeeting(taskId: string, purpose: string): number {
-  return fnv1a32(`${getCurrentSave()?.setup.seed}:${taskId}:${purpose}`) % 100;
-}
 
 function getRemainingMonths(lastMonth: number | null, cooldown: number): number {
   return lastMonth === null ? 0 : Math.max(0, lastMonth + cooldown - GameTimeService.totalMonths);
@@ -107,22 +82,6 @@ export function getWorldDiplomacyUnavailableReason(forceId: string, action: Dipl
   const cooldown = status === 'vassal' ? 0 : getTradeNegotiationCooldownRemainingMonths(forceId);
   if (cooldown > 0) return `贸易协商尚在冷却，还需${formatYearsAndMonths(cooldown)}`;
   return DiplomaticAffairService.getPlayerTradeNegotiationUnavailableReason(forceId);
-}
-
-function findEnvoy(envoyId: string): ActionResult<DiscipleRecord> {
-  const envoy = DiscipleRepository.getById(envoyId);
-  if (!envoy) return refuse('所选使者不存在，请重新选择');
-  const reason = getDispatchUnavailableReason(envoy);
-  return reason ? refuse(`${envoy.name}${reason}，无法出使`) : succeed(envoy);
-}
-
-/** The envoy carries the spirit stones, so they are paid when it sets out. */
-function sendEnvoy(offer: BoardTaskEntry, envoy: DiscipleRecord, lingShi = 0): DispatchResult {
-  const shortfall = lingShi - EconomyRepository.getLingShi();
-  if (lingShi > 0 && shortfall > 0) return refuse(`灵石不足，还需${shortfall}`);
-  const result = sendTeam(offer, [envoy.id]);
-  if (result.ok && lingShi > 0) EconomyRepository.spendLingShi(lingShi);
-  return result;
 }
 
 function planVisit(
@@ -203,7 +162,7 @@ export function dispatchWorldDiplomacy(
   else if (action === 'spot_trade') terms = reserveSpotTrade(forceId, spotTrade);
   else terms = planVisit(force, envoy.value, action, giftTier);
   if (!terms.ok) return terms;
-  const offer = createOffer(taskId, site, {
+  const offer = createExpeditionOffer(taskId, site, {
     ...ONE_ENVOY,
     sourceType: 'world_diplomacy',
     targetId: forceId,
@@ -216,71 +175,4 @@ export function dispatchWorldDiplomacy(
   const order = getMerchantSpotTradeOrder(offer);
   if (!result.ok && order) MerchantSpotTradeService.rollbackReservedOrder(forceId, order);
   return result;
-}
-
-export function getWorldLocalNegotiationUnavailableReason(cellId: string): string | null {
-  const site = findSite(cellId);
-  if (!site) return MAP_NOT_READY;
-  if (!site.isRevealed) return '必须先完成该地块的探索';
-  if (site.isOwn) return ALREADY_OWNED;
-  if (!isUnincorporatedLandOwner(site.cell.owner)) return '正式势力领地暂不支持单格交涉';
-  const controller = WorldNpcGenerator.getExistingLocalController(cellId);
-  if (!controller) return '当地掌控者已经不存在';
-  const reason = getLocalControllerNegotiationBlockReason(controller, GameTimeService.totalMonths);
-  if (reason) return reason;
-  if (!WorldConquestCenter.isAdjacentToPlayerTerritory(site.cells, site.cell))
-    return '只能交涉与本宗领地接壤的区域';
-  return listTasksAt(site, 'world_conquest', 'world_local_negotiation').length > 0
-    ? '已有队伍正在处理该地块'
-    : null;
-}
-
-export function getWorldLocalNegotiationPreview(
-  cellId: string,
-  envoyId: string,
-  approach: LocalNegotiationApproach,
-): WorldLocalNegotiationPreview | null {
-  const site = findSite(cellId);
-  const controller = WorldNpcGenerator.getExistingLocalController(cellId);
-  const envoy = DiscipleRepository.getById(envoyId);
-  if (!site || !controller || !envoy) return null;
-  const [prestige, power] = [EconomyRepository.getShengWang(), SectAdvancementService.getTotalCombatPower()];
-  return resolveWorldLocalNegotiationPreview(
-    site.cells,
-    site.cell,
-    controller,
-    envoy,
-    prestige,
-    power,
-    approach,
-  );
-}
-
-export function dispatchWorldLocalNegotiation(
-  cellId: string,
-  envoyId: string,
-  approach: LocalNegotiationApproach,
-): DispatchResult {
-  const reason = getWorldLocalNegotiationUnavailableReason(cellId);
-  if (reason) return refuse(reason);
-  const envoy = findEnvoy(envoyId);
-  if (!envoy.ok) return envoy;
-  const site = findSite(cellId);
-  const controller = WorldNpcGenerator.getExistingLocalController(cellId);
-  const preview = getWorldLocalNegotiationPreview(cellId, envoyId, approach);
-  if (!site || !controller || !preview) return refuse('交涉条件已经变化，请重新选择');
-
-  const taskId = createExpeditionId(`world-local-negotiation:${cellId}`);
-  const offer = createOffer(taskId, site, {
-    ...ONE_ENVOY,
-    sourceType: 'world_local_negotiation',
-    targetId: controller.id,
-    targetName: controller.name,
-    localNegotiationApproach: approach,
-    localNegotiationControllerId: controller.id,
-    localNegotiationOfferLingShi: preview.offerLingShi,
-    localNegotiationSuccessChance: preview.successChance,
-    localNegotiationSuccessRoll: rollMeeting(taskId, 'local-negotiation'),
-  });
-  return sendEnvoy(offer, envoy.value, preview.offerLingShi);
 }

@@ -9,6 +9,7 @@ import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { calculateTeamFormationPower } from '../../members/stats/TeamFormationService';
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
+import { cleanupUnreferencedTaskCombatGroups } from '../board/cleanup';
 import { getSectTaskPrototype } from '../catalog/SectTaskCatalog';
 import { NO_MEMBER_LIMIT } from '../catalog/SectTaskPrototype';
 import {
@@ -184,6 +185,7 @@ export function redirectWorldTeam(
   };
   for (const member of members) sendOut(member, task.id, describeTeamLocation(task));
   TaskRepository.replaceActiveTask(taskId, task);
+  cleanupUnreferencedTaskCombatGroups();
   notifyMembers(members);
   return succeed(task);
 }

@@ -53,7 +53,7 @@ export function createExpeditionId(prefix: string): string {
 }
 
 /** An offer that the sect makes to itself. It is dispatched at once and never stands on the board. */
-export function createOffer(id: string, site: Site, terms: OfferTerms): BoardTaskEntry {
+export function createExpeditionOffer(id: string, site: Site, terms: OfferTerms): BoardTaskEntry {
   const now = GameTimeService.totalMonths;
   return {
     id,
@@ -77,7 +77,7 @@ export function createExplorationOffer(id: string, site: Site, explorer: Discipl
     explorer,
     scope?.unrevealedTerritoryCellIds.length,
   );
-  return createOffer(id, site, {
+  return createExpeditionOffer(id, site, {
     prototypeId: 'world_exploration_v1',
     sourceType: 'world_exploration',
     targetId: cell.id,
@@ -92,11 +92,11 @@ export function createExplorationOffer(id: string, site: Site, explorer: Discipl
 }
 
 export function createGarrisonOffer(id: string, site: Site): BoardTaskEntry {
-  return createOffer(id, site, describeGarrisonTarget(site.cell.id, site.name));
+  return createExpeditionOffer(id, site, describeGarrisonTarget(site.cell.id, site.name));
 }
 
 export function createConquestOffer(id: string, site: Site, { group, name }: Defenders): BoardTaskEntry {
-  return createOffer(id, site, {
+  return createExpeditionOffer(id, site, {
     prototypeId: 'world_conquest_v1',
     sourceType: 'world_conquest',
     targetId: group.id,

@@ -29,9 +29,9 @@ import { type Defenders, dismissDefenders, raiseDefenders, raiseLocalDefenders }
 import {
   createConquestOffer,
   createExpeditionId,
+  createExpeditionOffer,
   createExplorationOffer,
   createGarrisonOffer,
-  createOffer,
   findSite,
   listTasksAt,
   type Site,
@@ -190,7 +190,7 @@ export function dispatchWorldFixedFormation(
   const slot = findFormationSlot(site, diagram.formationType);
   if (!slot.ok) return slot;
 
-  const offer = createOffer(createExpeditionId(`world-fixed-formation:${cellId}`), site, {
+  const offer = createExpeditionOffer(createExpeditionId(`world-fixed-formation:${cellId}`), site, {
     prototypeId: 'world_fixed_formation_deploy_v1',
     sourceType: 'world_fixed_formation',
     targetId: `fixed-formation-slot:${cellId}:${slot.value}`,

@@ -1,6 +1,7 @@
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { RecordRepository } from '../../core/log/RecordRepository';
 import { MerchantSpotTradeService, type SpotTradeOrder } from '../../events/trade/MerchantSpotTradeService';
+import { sumLines } from '../../events/trade/tradeGoods';
 import { getWorldLocalNegotiationApproachName } from '../../expansion/conquest/WorldLocalNegotiationRules';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
 import { listOriginalTeam } from '../dispatch/team';
@@ -26,8 +27,7 @@ export function carriesOffer(task: ActiveTaskEntry): boolean {
 export function getMerchantSpotTradeOrder(task: TaskEntry): SpotTradeOrder | null {
   const { merchantSpotTradeDirection: direction, merchantSpotTradeLines: lines } = task;
   if (!direction || !lines?.length) return null;
-  const total =
-    task.merchantSpotTradeTotal ?? lines.reduce((sum, line) => sum + line.quantity * line.unitPrice, 0);
+  const total = task.merchantSpotTradeTotal ?? sumLines(lines);
   return { direction, lines, total, restockYear: task.merchantSpotTradeRestockYear ?? 0 };
 }
 

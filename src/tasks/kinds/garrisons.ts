@@ -1,5 +1,5 @@
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { type ActiveTaskEntry, getTaskPlaceName, isTaskRecalled } from '../TaskEntry';
+import { type ActiveTaskEntry, getTaskPlaceName, isTeamCommitted } from '../TaskEntry';
 import { TaskRepository } from '../TaskRepository';
 import type { TaskKind } from './TaskKind';
 
@@ -23,8 +23,12 @@ export function describeGarrisonTarget(cellId: string, cellName: string) {
 
 /** Whether the commission is a garrison at its cell or on the way there. */
 export function isActiveGarrison(task: ActiveTaskEntry): boolean {
-  const isLeaving = isTaskRecalled(task) || task.status === 'returning' || task.status === 'claimable';
-  return task.prototypeId === GARRISON_PROTOTYPE_ID && !isLeaving;
+  return task.prototypeId === GARRISON_PROTOTYPE_ID && isTeamCommitted(task);
+}
+
+/** Also true for a garrison that has been recalled from the cell. */
+export function isGarrisonAt(task: ActiveTaskEntry, cellId: string): boolean {
+  return task.prototypeId === GARRISON_PROTOTYPE_ID && task.locationId === cellId;
 }
 
 export function isStandingGarrison(task: ActiveTaskEntry): boolean {

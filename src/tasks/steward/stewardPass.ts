@@ -1,6 +1,7 @@
 import { compareIds } from '../../base/collation';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import type { Steps } from '../../core/time/steps';
+import { countStoredGoods } from '../../events/trade/tradeGoods';
 import { OpeningMainQuestService } from '../../hud/services/OpeningMainQuestService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { getEffectiveDiscipleSkill } from '../../members/stats/DiscipleEffectiveStats';
@@ -46,10 +47,8 @@ function listJobs(mode: SectTaskPrototype['completionMode']): Job[] {
     .sort(byUrgency);
 }
 
-function isInStock({ offer, prototype }: Job): boolean {
-  return (
-    TaskDispatchService.getDeliveryStock(prototype.itemRequirement!.kind, offer.requiredProductId ?? '') > 0
-  );
+function isInStock({ offer }: Job): boolean {
+  return countStoredGoods(offer.requiredProductId ?? '') > 0;
 }
 
 function describeNeeds({ offer, prototype }: Job): TeamNeeds {

@@ -74,12 +74,18 @@ function commit(isConfiguration = true): void {
 }
 
 function toView(preset: DeploymentPreset): DeploymentPresetView {
-  const { leaderRosterIndex, memberRosterIndices, memberSupplies: _, ...shared } = preset;
+  const { leaderRosterIndex, memberRosterIndices } = preset;
   const memberIds = memberRosterIndices.flatMap(
     index => DiscipleRepository.getByRosterIndex(index)?.id ?? [],
   );
+  // Field by field: the autonomy asks for views hundreds of times a month, and a rest pattern is slow.
   return {
-    ...shared,
+    id: preset.id,
+    name: preset.name,
+    teamFormationTemplateId: preset.teamFormationTemplateId,
+    nextAutonomousDecisionAtMonth: preset.nextAutonomousDecisionAtMonth,
+    nextAutonomousExplorationAtMonth: preset.nextAutonomousExplorationAtMonth,
+    autonomousStatus: preset.autonomousStatus,
     leaderId: DiscipleRepository.getByRosterIndex(leaderRosterIndex)?.id ?? memberIds[0] ?? null,
     memberIds,
     autonomy: { ...preset.autonomy },

@@ -16,7 +16,7 @@ import { startSectOfTravellers } from '../../testing/journeys';
 import { addWorker, stockWorkshop } from '../../testing/production';
 import { sendToConquer } from '../../testing/teams';
 import { prepareBatch, startWorkshops } from '../../testing/workshopGame';
-import { getRecordAt } from './seats';
+import { getRecordAt, getTrainingLimits } from './seats';
 import { TrainingGroundRepository as Ground } from './TrainingGroundRepository';
 import { type TrainingGroundAutomaticSettings, trainingGroundSection } from './TrainingGroundSection';
 
@@ -99,7 +99,7 @@ describe('a seat', () => {
 
     BuildingRepository.startUpgrade('trainingGround');
     await passMonths(3);
-    expect([Ground.getCapacity(), Ground.getGainCap()]).toEqual([5, 15]);
+    expect([getTrainingLimits().capacity, Ground.getGainCap()]).toEqual([5, 15]);
     seat(member);
   });
 

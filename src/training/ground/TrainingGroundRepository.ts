@@ -63,10 +63,6 @@ export class TrainingGroundRepository {
 
   // Seats
 
-  static getCapacity(): number {
-    return getTrainingLimits().capacity;
-  }
-
   static getGainCap(): number {
     return getTrainingLimits().gainCap;
   }

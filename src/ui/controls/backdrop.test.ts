@@ -30,6 +30,13 @@ it('lets Escape close the window in front, one after the other, wherever it was 
   expect(closed).toEqual(['menu', 'settings', 'panel']);
 });
 
+it('keeps Escape from the panel behind a popup that must be answered', () => {
+  open('panel');
+  const popup = new Popup({ width: 600, height: 400, closesOutside: false }).open();
+  Input.keyDown('Escape');
+  expect([closed, popup.isOpen]).toEqual([[], true]);
+});
+
 it('is nothing that a mouse points out, unlike the controls in the window', () => {
   const popup = new Popup({ width: 600, height: 400 }).open();
   onTap(popup.body.addChild(new GameNode('Button')).setSize(200, 90), () => {});

@@ -7,8 +7,8 @@ import { onTap } from './tap';
 const RADIUS = 34;
 const ARM = 12;
 
-/** The close button at the top right of a panel or popup. */
-export function closeButton(parent: GameNode, close: () => void, x: number, y: number): GameNode {
+/** The close button at the top right of a panel or popup. `scale` shrinks its drawing, not its tap area. */
+export function closeButton(parent: GameNode, close: () => void, x: number, y: number, scale = 1): GameNode {
   const node = parent.addChild(new GameNode('CloseButton')).setPosition(x, y).setSize(96, 96);
   shape(node, drawing =>
     drawing
@@ -20,7 +20,7 @@ export function closeButton(parent: GameNode, close: () => void, x: number, y: n
       .moveTo(-ARM, ARM)
       .lineTo(ARM, -ARM)
       .stroke(palette.parchment, 5),
-  );
+  ).node.setScale(scale);
   onTap(node, close);
   sinkWhilePressed(node);
   return node;

@@ -2,7 +2,7 @@ import type { Color, GameNode } from '../../engine';
 import type { Place } from '../layout/Place';
 import { addPiece, slotWidth } from '../layout/Slot';
 import { palette } from '../palette';
-import { type PlateName, plate, setPlate } from '../pieces/plate';
+import { plate, setPlate } from '../pieces/plate';
 import { type TextStyleName, text } from '../text';
 import { onTap } from './tap';
 
@@ -23,19 +23,11 @@ export interface Tabs<Id extends string> {
   setEnabled(enabled: boolean): void;
 }
 
-/** The plates of the chosen tab and of the others, and what precedes the chosen label. */
-const TAB_LOOKS = {
-  ink: { chosen: 'dark', other: 'light', mark: '' },
-  paper: { chosen: 'light', other: 'dark', mark: '' },
-  jade: { chosen: 'action', other: 'dark', mark: '' },
-  /** For the values of a setting. */
-  ticked: { chosen: 'dark', other: 'light', mark: '✓ ' },
-} as const satisfies Record<string, { chosen: PlateName; other: PlateName; mark: string }>;
-
 export interface TabsStyle extends Place {
   gap?: number;
   style?: TextStyleName;
-  look?: keyof typeof TAB_LOOKS;
+  /** Ticks the chosen label, for the values of a setting. */
+  isTicked?: boolean;
   /** Called for a tap on the tab that is already chosen. */
   onChosenAgain?: () => void;
 }
@@ -48,8 +40,7 @@ export function tabs<Id extends string>(
   choose: (id: Id) => void,
   options: TabsStyle = {},
 ): Tabs<Id> {
-  const { width = slotWidth(parent, 800), height = 72, gap = 12, style = 'label' } = options;
-  const look = TAB_LOOKS[options.look ?? 'ink'];
+  const { width = slotWidth(parent, 800), height = 72, gap = 12, style = 'label', isTicked } = options;
   const node = addPiece(parent, 'Tabs', options, width, height);
   const tabWidth = (width - gap * (items.length - 1)) / items.length;
   let current = chosen;
@@ -57,8 +48,8 @@ export function tabs<Id extends string>(
   const cells = items.map((item, index) => {
     const x = (tabWidth - width) / 2 + index * (tabWidth + gap);
     const cell = addPiece(node, item.name ?? `Tab_${item.id}`, { x }, tabWidth, height);
-    const ground = plate(cell, look.other, tabWidth, height);
-    const label = text(cell, item.label, { style, width: tabWidth - 20, bold: !look.mark });
+    const ground = plate(cell, 'light', tabWidth, height);
+    const label = text(cell, item.label, { style, width: tabWidth - 20, bold: !isTicked });
     onTap(cell, () => {
       if (!isEnabled) return;
       if (item.id === current) return options.onChosenAgain?.();
@@ -70,10 +61,10 @@ export function tabs<Id extends string>(
   const show = (id: Id) => {
     current = id;
     for (const { item, ground, label } of cells) {
-      const kind = item.id === id ? look.chosen : look.other;
-      setPlate(ground, kind, tabWidth, height);
-      label.text = item.id === id ? look.mark + item.label : item.label;
-      label.color = kind === 'light' ? (item.color ?? palette.ink) : palette.parchment;
+      const isChosen = item.id === id;
+      setPlate(ground, isChosen ? 'chosen' : 'light', tabWidth, height);
+      label.text = isChosen && isTicked ? `✓ ${item.label}` : item.label;
+      label.color = isChosen ? palette.paper : (item.color ?? palette.ink);
     }
   };
   show(chosen);

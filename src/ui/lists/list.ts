@@ -1,7 +1,6 @@
 import type { GameNode } from '../../engine';
 import { Slot } from '../layout/Slot';
-import { palette } from '../palette';
-import { text } from '../text';
+import { emptyNote } from '../pieces/emptyNote';
 import { type Scroller, type ScrollerStyle, scroller } from './scroller';
 
 export interface WindowedListStyle extends ScrollerStyle {
@@ -27,7 +26,6 @@ export interface WindowedListStyle extends ScrollerStyle {
 export interface WindowedList extends Scroller {
   /** Repositions the visible cells after row heights have changed. */
   settleRows(): void;
-  scrollToIndex(index: number): void;
   /** Scrolls no further than it takes to have the whole row in view. */
   reveal(index: number): void;
 }
@@ -82,9 +80,7 @@ export function windowedList(parent: GameNode, style: WindowedListStyle): Window
   measure();
   showInView();
   made.node.on('scrolling', showInView);
-  if (count === 0 && style.emptyText) {
-    text(made.node, style.emptyText, { color: palette.inkSoft, width: width - 80, wrap: true });
-  }
+  if (count === 0 && style.emptyText) emptyNote(made.node, style.emptyText);
   return {
     ...made,
     settleRows: () => {
@@ -93,10 +89,6 @@ export function windowedList(parent: GameNode, style: WindowedListStyle): Window
         place(cell, index);
         style.resizeCell?.(cell, index);
       }
-      showInView();
-    },
-    scrollToIndex: index => {
-      made.view.scrollTo({ y: tops[Math.floor(index / columns)] });
       showInView();
     },
     reveal: index => {

@@ -1,7 +1,7 @@
 import type { Color, GameNode } from '../../engine';
 import { formatNumber } from '../format';
 import { column, grow, row } from '../layout/stack';
-import { palette } from '../palette';
+import { costColor, palette } from '../palette';
 import { text } from '../text';
 import { picture } from './picture';
 import { progressBar } from './progressBar';
@@ -60,7 +60,7 @@ export function costRow(parent: GameNode, { stock, needed, name, icon }: Cost): 
     name: name ?? LING_SHI_COST_NAME,
     icon: icon ?? (name === undefined ? LING_SHI_ICON : undefined),
     value: `${formatNumber(stock)} / ${formatNumber(needed)}`,
-    color: stock < needed ? palette.cinnabar : palette.jade,
+    color: costColor(stock >= needed),
   });
 }
 

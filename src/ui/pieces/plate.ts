@@ -48,15 +48,10 @@ const PLATES = {
   },
   light: { path: 'textures/common/tab_on', painter: framed(palette.paperShade, palette.gold, 26) },
   dark: { path: 'textures/common/tab_off', painter: framed(palette.bark, palette.gold, 26) },
-  action: {
-    path: 'textures/alchemy/alchemy_action_button',
-    painter: framed(palette.bark, palette.goldBright, 26),
-  },
-  /** The dark ground of the cell popup, and the green and the red button on it. */
-  lacquer: {
-    path: 'textures/world/world_cell_info_panel_xianxia_v1',
-    painter: framed(0x1c2a26, palette.gold),
-  },
+  chosen: { path: 'textures/common/tab_chosen', painter: framed(palette.jade, palette.gold, 26) },
+  danger: { path: 'textures/common/tab_danger', painter: framed(palette.cinnabar, palette.gold, 26) },
+  disabled: { path: 'textures/common/tab_disabled', painter: framed(0xd6d0c2, palette.inkFaint, 26) },
+  /** The green and the red plaque of the auction. */
   jade: {
     path: 'textures/world/world_cell_action_negotiate_v1',
     painter: framed(palette.jade, palette.gold),

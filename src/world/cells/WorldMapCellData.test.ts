@@ -165,9 +165,7 @@ describe('the land around the start cell', () => {
     const world = new WorldMapCellData(null, '');
     // No force lives on a landmass without a name.
     world.build(drawTestLand(Array(5).fill('33333'), () => ({ feature: 40 })));
-    expect(world.hasAppliedPlayerStartResourceGuarantee()).toBe(false);
     world.applyPlayerStartResourceGuarantee('qorvin_cell_12', 'demon_slaying');
-    expect(world.hasAppliedPlayerStartResourceGuarantee()).toBe(true);
     const [seat, ...near] = [12, 6, 7, 8, 2, 0].map(index =>
       world.getResourcePreview(world.getCellByIndex(index)!),
     );

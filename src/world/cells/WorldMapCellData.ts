@@ -44,7 +44,6 @@ import {
   getGradeTextTint,
   getOwnerTint,
   getPopulationTint,
-  getValueTint,
 } from './MapTintScales';
 import { createPlaceName } from './PlaceNameRules';
 import {
@@ -365,10 +364,6 @@ export class WorldMapCellData {
 
   // The start guarantee
 
-  hasAppliedPlayerStartResourceGuarantee(): boolean {
-    return this.hasStartGuarantee;
-  }
-
   /** Gives the land around the start cell what the sect's pursuit needs. Applies once per model. */
   applyPlayerStartResourceGuarantee(startCellId: string, pursuit: string): void {
     if (this.hasStartGuarantee) return;
@@ -407,10 +402,6 @@ export class WorldMapCellData {
 
   getOwnerColor(owner: string | null | undefined): MapTint {
     return getOwnerTint(owner);
-  }
-
-  getValueColor(value: number): MapTint {
-    return getValueTint(value);
   }
 
   getAuraColor(aura: number): MapTint {

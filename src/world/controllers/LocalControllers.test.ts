@@ -1,14 +1,15 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import type { GameSave } from '../../core/save/GameSave';
+import { BEAST_FAMILIES } from '../../members/npc/WorldCreatureCombatRules';
 import { loadNewSave } from '../../testing';
 import { createTestCell, createTestGround } from '../../testing/world/testGround';
 import { WorldNpcGenerator } from '../groups/WorldNpcGenerator';
 import { TERRAIN_NAMES, type TerrainCategory } from '../terrain/TerrainCategory';
+import { createLocalControllerName, getOrCreateLocalControllerSteps } from './LocalControllers';
 import {
   resolveLocalControllerMemberCount,
   selectLocalControllerArchetype,
   WORLD_BEAST_SPECIES_BY_TERRAIN,
-  WORLD_CANONICAL_BEAST_SPECIES,
   WORLD_DANGER_LEVELS,
 } from './WorldLocalControllerRules';
 
@@ -73,7 +74,7 @@ describe('who holds a cell', () => {
       }
     }
     const species = Object.values(WORLD_BEAST_SPECIES_BY_TERRAIN).flat();
-    expect([...new Set(species)].sort()).toEqual([...WORLD_CANONICAL_BEAST_SPECIES].sort());
+    expect([...new Set(species)].sort()).toEqual(BEAST_FAMILIES.map(family => family.species).sort());
   });
 });
 
@@ -105,7 +106,7 @@ describe('the holders of a cell', () => {
   it('live on free land only', () => {
     expect(request(createTestCell({ isWater: true }))).toBeNull();
     expect(request(createTestCell({ owner: 'player' }))).toBeNull();
-    const steps = WorldNpcGenerator.getOrCreateLocalControllerSteps(ground, cell, { deferPersistence: true });
+    const steps = getOrCreateLocalControllerSteps(ground, cell, { deferPersistence: true });
     steps.next();
     cell.owner = 'baihe_shan';
     let step = steps.next();
@@ -117,7 +118,7 @@ describe('the holders of a cell', () => {
 
   it('are named after their cell', () => {
     const nameIn = (name: string, kind: 'cultivator_union' | 'cultivation_family' | 'evil_cultivators') =>
-      WorldNpcGenerator.createLocalControllerName(createTestGround({ name }), cell, kind, 13, null);
+      createLocalControllerName(createTestGround({ name }), cell, kind, 13, null);
     expect(nameIn('青岚镇', 'cultivator_union')).toBe('青岚修士盟');
     expect(nameIn('青岚城', 'cultivator_union')).toBe('青岚城修士盟');
     expect(nameIn('青岚镇', 'cultivation_family')).toBe('温氏');

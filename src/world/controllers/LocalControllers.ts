@@ -35,6 +35,18 @@ export function getExistingLocalController(cellId: string): WorldLocalController
   return Array.isArray(controller.members) && controller.members.length > 0 ? controller : null;
 }
 
+/** The record stays, so that no new controller appears. Its people leave the world, and with them most of its size. */
+export function expelLocalController(
+  controller: WorldLocalController,
+  victorId: string,
+  survivorCount: number,
+): void {
+  controller.defeatedAtMonth = GameTimeService.totalMonths;
+  controller.defeatedBy = victorId;
+  controller.expelledSurvivorCount = survivorCount;
+  controller.members = [];
+}
+
 /** Allows a new controller to be generated on a cell that has become unowned. */
 export function resetLocalControllerForUnownedCell(cellId: string): void {
   const controllers = GameSaveService.getCachedCurrentSave()?.world.localControllers;

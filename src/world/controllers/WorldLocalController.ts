@@ -1,12 +1,14 @@
 import type { WorldNpcGroupMember } from '../groups/WorldNpcGroup';
 
-export type WorldLocalControllerKind =
-  | 'wild_beast'
-  | 'yaoxiu'
-  | 'rogue_cultivators'
-  | 'evil_cultivators'
-  | 'cultivation_family'
-  | 'cultivator_union';
+export const WORLD_LOCAL_CONTROLLER_KINDS = [
+  'wild_beast',
+  'yaoxiu',
+  'rogue_cultivators',
+  'evil_cultivators',
+  'cultivation_family',
+  'cultivator_union',
+] as const;
+export type WorldLocalControllerKind = (typeof WORLD_LOCAL_CONTROLLER_KINDS)[number];
 
 /** The group that holds a cell which belongs to no force. */
 export interface WorldLocalController {

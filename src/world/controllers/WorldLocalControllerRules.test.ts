@@ -1,8 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import {
-  getCanonicalWorldBeastSpeciesName,
-  normalizeWorldBeastSpeciesInSave,
-} from './WorldLocalControllerRules';
+import { normalizeWorldBeastSpeciesInSave } from './WorldLocalControllerRules';
 
 const beast = (name: string, isLeader = false) => ({
   isLeader,
@@ -59,10 +56,8 @@ describe('the names of beasts in older games', () => {
   });
 
   it('fall back to the bear', () => {
-    expect(['碧鳞蟒', '虎面熊', '石头'].map(getCanonicalWorldBeastSpeciesName)).toEqual([
-      '碧鳞蟒',
-      '赤纹豹',
-      '玄岩熊',
-    ]);
+    const localControllers = ['碧鳞蟒', '虎面熊', '石头'].map(name => ({ kind: 'wild_beast', name }));
+    normalizeWorldBeastSpeciesInSave({ world: { localControllers } });
+    expect(localControllers.map(({ name }) => name)).toEqual(['碧鳞蟒群', '赤纹豹群', '玄岩熊群']);
   });
 });

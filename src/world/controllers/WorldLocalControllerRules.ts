@@ -1,15 +1,11 @@
 import { pickWeighted } from '../../base/random';
-import {
-  BEAST_FAMILIES,
-  findBeastFamily,
-  UNKNOWN_BEAST_FAMILY,
-} from '../../members/npc/WorldCreatureCombatRules';
+import { findBeastFamily, UNKNOWN_BEAST_FAMILY } from '../../members/npc/WorldCreatureCombatRules';
 import type { WorldNpcGroup, WorldNpcGroupMember } from '../groups/WorldNpcGroup';
 import { getWorldDangerIndex } from '../terrain/TaskDangerRules';
 import type { TerrainCategory } from '../terrain/TerrainCategory';
 import type { WorldLocalController, WorldLocalControllerKind } from './WorldLocalController';
 
-export { getWorldDangerIndex, WORLD_DANGER_LEVELS } from '../terrain/TaskDangerRules';
+export { WORLD_DANGER_LEVELS } from '../terrain/TaskDangerRules';
 
 /** The kind of group to generate. Beasts become `wild_beast` or `yaoxiu` after generation. */
 export type LocalControllerArchetype =
@@ -24,24 +20,6 @@ export const WORLD_LOCAL_CONTROLLER_KIND_NAMES: Readonly<Record<WorldLocalContro
     cultivation_family: '家族',
     cultivator_union: '修士盟',
   });
-
-export const WORLD_CANONICAL_BEAST_SPECIES: readonly string[] = Object.freeze([
-  '青背狼',
-  '赤纹豹',
-  '玄岩熊',
-  '裂山猿',
-  '铁角犀',
-  '腐甲蜥',
-  '碧鳞蟒',
-  '铁羽雕',
-  '赤甲蝎',
-  '岩翼蝠',
-]);
-
-/** Each species with the name keywords that identify it, in matching order. */
-export const WORLD_BEAST_SPECIES_KEYWORDS: readonly (readonly [string, readonly string[]])[] = Object.freeze(
-  BEAST_FAMILIES.map(({ species, keywords }) => [species, keywords] as const),
-);
 
 const COMMON_BEASTS = ['青背狼', '赤纹豹', '玄岩熊'];
 
@@ -128,10 +106,6 @@ export function selectLocalControllerArchetype(
 /** Returns 1 to 4, rising with the population. */
 export function resolveLocalControllerMemberCount(population: number, hash: number): number {
   return 1 + getSettlement(population) + ((hash >>> 8) % 2);
-}
-
-export function getCanonicalWorldBeastSpeciesName(text: string): string {
-  return findSpecies([text]);
 }
 
 /** The species of the first text that names one. */

@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { validateForceTable } from '../../testing/tableChecks';
 import {
   FORCE_COLORS,
   type ForceDefinition,
@@ -7,7 +8,6 @@ import {
   listForces,
   resolveForceSurname,
   resolveForceWeapon,
-  validateForceTable,
 } from './ForceCatalog';
 
 const force = (id: string) => getForceDefinition(id)!;

@@ -1,14 +1,15 @@
 import { GameSaveService } from '../../core/save/GameSaveService';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import { isFit } from '../../members/membership';
 import type { WorldLocalController } from '../controllers/WorldLocalController';
 import type { WorldState } from '../WorldSection';
 import type { WorldNpcGroup, WorldNpcGroupMember } from './WorldNpcGroup';
 
 const getWorld = (): WorldState | undefined => GameSaveService.getCachedCurrentSave()?.world;
 
-export function isCombatReady({ status, currentHp }: Pick<DiscipleRecord, 'status' | 'currentHp'>): boolean {
-  return status !== 'fallen' && status !== 'injured' && (currentHp ?? 1) > 0;
+export function isCombatReady(member: Pick<DiscipleRecord, 'status' | 'currentHp'>): boolean {
+  return isFit(member) && (member.currentHp ?? 1) > 0;
 }
 
 export function applyExistingInjuryState(record: DiscipleRecord, recoveryMonths: number): void {

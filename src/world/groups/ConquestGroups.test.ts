@@ -9,6 +9,7 @@ import { getForceDefinition } from '../forces/ForceCatalog';
 import { generateForceRoster } from '../rosters/ForceRosterGenerator';
 import type { ForceRosterMember } from '../rosters/ForceRosterMember';
 import { rehydrateForceRosterGroupReferences } from '../rosters/ForceRosterRepository';
+import { markForceMemberInjured, markLocalControllerMemberInjured } from './BattleAftermath';
 import { WorldNpcGenerator } from './WorldNpcGenerator';
 
 const FORCE = 'baihe_shan';
@@ -57,7 +58,7 @@ describe('local controllers in battle', () => {
     expect(attack()).not.toBe(group);
     controller.defeatedAtMonth = 21;
     expect(attack()).toBeNull();
-    expect(WorldNpcGenerator.markLocalControllerMemberInjured('cell_1', others[0].id, 3)).toBe(false);
+    expect(markLocalControllerMemberInjured('cell_1', others[0].id, 3)).toBe(false);
   });
 
   it('write their state back, also when a reload has separated their records', () => {
@@ -140,12 +141,12 @@ describe('force members in battle', () => {
     const [first] = group.members;
     expect(WorldNpcGenerator.markConquestMemberInjured(group.id, first.id, 6.9)).toBe(true);
     expect(group.members).toHaveLength(3);
-    expect(WorldNpcGenerator.markForceMemberInjured(FORCE, ids[0], 3)).toBe(true);
+    expect(markForceMemberInjured(FORCE, ids[0], 3)).toBe(true);
     expect(save.world.injuredForceMemberIdsByForce).toEqual({ [FORCE]: [ids[0]] });
     expect(roster[0].disciple).toMatchObject({ status: 'injured', injuredUntilMonth: 23 });
     expect(defend()?.members).toHaveLength(3);
     roster[1].disciple.status = 'fallen';
-    expect(WorldNpcGenerator.markForceMemberInjured(FORCE, ids[1], 3)).toBe(false);
+    expect(markForceMemberInjured(FORCE, ids[1], 3)).toBe(false);
     expect(WorldNpcGenerator.markConquestMemberInjured(group.id, 'nobody', 3)).toBe(false);
   });
 });

@@ -157,9 +157,3 @@ export function createBeastTideCombatMember(
   const key = `${tideGroupId}:${memberId}:beast-tide`;
   return finishSteps(findMemberSteps(key, request, isLeader, finish, BEAST_TIDE_ATTEMPTS));
 }
-
-export function createBeastTideCombatant(
-  ...args: Parameters<typeof createBeastTideCombatMember>
-): DiscipleRecord | null {
-  return createBeastTideCombatMember(...args)?.disciple ?? null;
-}

@@ -4,6 +4,7 @@ import { getGongfaDefinition } from '../../catalogs/gongfa/GongfaCatalog';
 import { getWeaponQipuByProductId } from '../../catalogs/recipes/WeaponQipuCatalog';
 import { getActiveShentongDefinition } from '../../catalogs/shentong/ShentongCatalog';
 import type { GameSave } from '../../core/save/GameSave';
+import { finishSteps } from '../../core/time/steps';
 import { getEffectiveDiscipleSkill } from '../../members/stats/DiscipleEffectiveStats';
 import { loadNewSave } from '../../testing';
 import { createTestCell, createTestGround } from '../../testing/world/testGround';
@@ -14,6 +15,8 @@ import {
   TASK_GRADE_LOADOUT_DANGER,
   WORLD_DANGER_LEVELS,
 } from '../terrain/TaskDangerRules';
+import { generateNonhumanMemberSteps } from './GroupMembers';
+import { hasBalancedTaskCombatPower } from './TaskLineups';
 import { type CombatGroupOptions, type TaskFormation, WorldNpcGenerator } from './WorldNpcGenerator';
 import type { WorldNpcGroupMember } from './WorldNpcGroup';
 
@@ -29,7 +32,7 @@ beforeEach(() => {
 afterEach(() => warn.mockRestore());
 
 const request = (danger: string, options?: CombatGroupOptions, at = cell) =>
-  WorldNpcGenerator.getOrCreateCombatGroup(ground, at, danger, options);
+  finishSteps(WorldNpcGenerator.getOrCreateCombatGroupSteps(ground, at, danger, options));
 
 function requestLineup(formation: Partial<TaskFormation>, options: CombatGroupOptions = {}) {
   const taskFormation: TaskFormation = {
@@ -160,8 +163,8 @@ describe('the enemies of a commission', () => {
     for (const profile of profiles) expect(profile).toEqual(profiles[0]);
     expect(new Set(members.map(({ disciple }) => disciple.talents[0])).size).toBe(5);
     expect(members.map(member => member.isLeader)).toEqual([false, false, false, false, true]);
-    expect(WorldNpcGenerator.hasBalancedTaskCombatPower(members)).toBe(true);
-    expect(WorldNpcGenerator.hasBalancedTaskCombatPower([])).toBe(false);
+    expect(hasBalancedTaskCombatPower(members)).toBe(true);
+    expect(hasBalancedTaskCombatPower([])).toBe(false);
   });
 
   it('follow a boss where there is one', () => {
@@ -215,7 +218,7 @@ describe('the enemies of a commission', () => {
 describe('beasts', () => {
   const { regular } = resolveDangerLoadouts('低', 'standard');
   const createBeast = (danger: string) =>
-    WorldNpcGenerator.generateNonhumanMember('key', danger, false, regular, 'strong')!.disciple;
+    finishSteps(generateNonhumanMemberSteps('key', danger, false, regular, 'strong'))!.disciple;
 
   it('take human arms from a certain realm on', () => {
     expect(createBeast('低')).toMatchObject({

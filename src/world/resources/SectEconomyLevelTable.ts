@@ -44,26 +44,3 @@ export function getMaxMonthlyCultivationBudget(level: number): number {
   // Multiplying by 0.55 can land just below an exact integer in floating point.
   return Math.floor(stableMonthlyIncome[1] * cultivationBudgetRatio + 1e-6);
 }
-
-/** Lists the errors in a table of levels, by default the game's own. */
-export function validateSectEconomyLevelTable(
-  definitions: readonly SectEconomyLevelDefinition[] = SECT_ECONOMY_LEVEL_DEFINITIONS,
-): string[] {
-  const problems: string[] = [];
-  definitions.forEach(({ level, stableMonthlyIncome: [low, high], cultivationBudgetRatio }, position) => {
-    const index = position + 1;
-    if (level !== index) problems.push(`宗门经济表索引 ${index} 的 level=${level}`);
-    if (!Number.isFinite(low) || !Number.isFinite(high) || low <= 0 || high < low) {
-      problems.push(`${level}阶稳定月收入区间非法: ${low}~${high}`);
-    }
-    const previous = definitions[position - 1]?.stableMonthlyIncome;
-    if (previous && (low <= previous[0] || high <= previous[1])) {
-      problems.push(`${level}阶稳定月收入未严格高于前一阶`);
-    }
-    if (cultivationBudgetRatio <= 0 || cultivationBudgetRatio >= 1) {
-      problems.push(`${level}阶供养预算比例非法: ${cultivationBudgetRatio}`);
-    }
-  });
-  if (definitions.length !== 12) problems.push(`宗门经济表应有12阶，实际${definitions.length}阶`);
-  return problems;
-}

@@ -35,14 +35,9 @@ import { calculateForceRosterMonthlySupply, getForceRosterMonthlySupplyBudget } 
 import { assignForceMemberWeapons, resolveForceWeaponBranch } from './ForceWeaponAllocation';
 
 export {
-  type ForceRosterPositionRole,
   getForceRosterPositionRoles,
   isForceRosterPositionRequired,
 } from './ForcePosts';
-export {
-  calculateForceRosterMonthlySupply,
-  getForceRosterMonthlySupplyBudget,
-} from './ForceRosterSupply';
 
 /** The levels from which a force has an heir and a steward, and from which it has a supreme elder. */
 const HEIR_LEVEL = 3;
@@ -268,10 +263,6 @@ export function* generateAllForceRostersSteps(): Steps<ForceRoster[], number> {
     finished += getMostMembers(force);
   }
   return rosters;
-}
-
-export function generateAllForceRosters(): ForceRoster[] {
-  return finishSteps(generateAllForceRostersSteps());
 }
 
 const heritageByForceId = new Map<string, ForceHeritage>();

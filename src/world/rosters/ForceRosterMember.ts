@@ -18,9 +18,22 @@ export interface ForceRosterMember {
   annexedFromForceId?: string;
   annexedAtMonth?: number;
   growth?: NpcGrowthState;
+  /** Set for the long dead, whose `disciple` has only the fields that `shortenRecord` keeps. */
+  isShortened?: true;
   disciple: DiscipleRecord;
 }
 
 export function isLivingMember({ disciple }: ForceRosterMember): boolean {
   return disciple.status !== 'fallen';
+}
+
+/**
+ * Cuts a dead member's record down to who they were and how they died. An old world has more dead than living, and
+ * whole records would triple its save. Only for members whom nothing refers to: walks over a roster skip the dead.
+ */
+export function shortenRecord(member: ForceRosterMember): void {
+  const { id, name, realm, identity, status, fallenAtMonth, fallenReason } = member.disciple;
+  member.disciple = { id, name, realm, identity, status, fallenAtMonth, fallenReason } as DiscipleRecord;
+  member.isShortened = true;
+  delete member.growth;
 }

@@ -17,10 +17,7 @@ import {
 import type { ForceRosterMember } from './ForceRosterMember';
 import { getLowestTierForRealm } from './ForceRosterStructureTable';
 
-export {
-  attachForceRosterDiscipleReference,
-  rehydrateForceRosterGroupReferences,
-} from './ForceGroupLinks';
+export { rehydrateForceRosterGroupReferences } from './ForceGroupLinks';
 export { maintainForceRosterPositionsInSave } from './ForcePostMaintenance';
 export type { ForceRosterMember } from './ForceRosterMember';
 

@@ -1,17 +1,13 @@
 import { describe, expect, it } from 'vitest';
+import { validateForceRosterStructureTable, validateSectEconomyLevelTable } from '../../testing/tableChecks';
 import type { ForceType } from '../forces/ForceCatalog';
 import {
   getMaxMonthlyCultivationBudget,
   getSectEconomyLevelDefinition,
   SECT_ECONOMY_LEVEL_DEFINITIONS,
-  validateSectEconomyLevelTable,
 } from '../resources/SectEconomyLevelTable';
 import { getForceRosterPositionRoles, isForceRosterPositionRequired } from './ForcePosts';
-import {
-  FORCE_ROSTER_STRUCTURES,
-  type ForceRosterStructure,
-  validateForceRosterStructureTable,
-} from './ForceRosterStructureTable';
+import { FORCE_ROSTER_STRUCTURES, type ForceRosterStructure } from './ForceRosterStructureTable';
 import { getForceRosterMonthlySupplyBudget } from './ForceRosterSupply';
 
 describe('the tables behind the rosters', () => {

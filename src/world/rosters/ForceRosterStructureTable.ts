@@ -1,5 +1,4 @@
 import type { Weighted } from '../../base/random';
-import { MAX_REALM_INDEX } from '../../members/DiscipleTypes';
 import { APTITUDE_TIERS, type AptitudeTier } from '../../members/npc/AptitudeTier';
 import type { ForcePostCategory } from './ForcePosts';
 
@@ -193,7 +192,6 @@ export const FORCE_ROSTER_STRUCTURES: Readonly<Record<number, ForceRosterStructu
   ]),
 });
 
-const LEVEL_COUNT = 12;
 const FALLBACK_LEVEL = 11;
 
 export function getForceRosterStructure(level: number): ForceRosterStructure {
@@ -202,43 +200,4 @@ export function getForceRosterStructure(level: number): ForceRosterStructure {
 
 export function isFillBand({ count }: ForceRosterRealmBand): boolean {
   return count[0] === 0 && count[1] === 0;
-}
-
-function findBandProblems(level: number, { total, bands }: ForceRosterStructure): string[] {
-  const problems: string[] = [];
-  const last = bands.at(-1);
-  if (bands.filter(isFillBand).length !== 1 || !last || !isFillBand(last)) {
-    problems.push(`${level}阶必须且只能在末尾配置一个补足人数带`);
-  }
-  if (!last || last.realms[1] > HIGHEST_LOW_REALM) problems.push(`${level}阶补足人数带必须位于境界1~14`);
-  bands.forEach(({ count, realms }, index) => {
-    if (count[0] < 0 || count[1] < count[0]) problems.push(`${level}阶第${index + 1}境界带人数非法`);
-    const isInOrder = realms[0] >= 1 && realms[1] >= realms[0] && realms[1] <= MAX_REALM_INDEX;
-    if (!isInOrder) problems.push(`${level}阶第${index + 1}境界带范围非法`);
-  });
-  const mostAbove = bands.reduce((sum, band) => sum + (isFillBand(band) ? 0 : band.count[1]), 0);
-  if (Math.max(0, total[0] - mostAbove) < Math.ceil(total[0] * LOW_REALM_SHARE)) {
-    problems.push(`${level}阶最坏抽取无法保留35%的炼气/筑基层`);
-  }
-  return problems;
-}
-
-/** Lists the errors in a table of structures, by default the game's own. */
-export function validateForceRosterStructureTable(
-  structures: Readonly<Record<number, ForceRosterStructure>> = FORCE_ROSTER_STRUCTURES,
-): string[] {
-  const problems: string[] = [];
-  for (let level = 1; level <= LEVEL_COUNT; level++) {
-    const structure = structures[level];
-    if (!structure) {
-      problems.push(`缺少${level}阶人员结构`);
-      continue;
-    }
-    const [fewest, most] = structure.total;
-    if (fewest <= 0 || most < fewest) problems.push(`${level}阶总人数区间非法: ${fewest}~${most}`);
-    problems.push(...findBandProblems(level, structure));
-  }
-  const count = Object.keys(structures).length;
-  if (count !== LEVEL_COUNT) problems.push(`人员结构表应有12阶，实际${count}阶`);
-  return problems;
 }

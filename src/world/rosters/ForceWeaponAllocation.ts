@@ -10,8 +10,6 @@ import { type ForceDefinition, resolveForceWeapon } from '../forces/ForceCatalog
 import { getForceRosterPositionRoles } from './ForcePosts';
 import { FORCE_WEAPON_GRADE_SHARE_BY_LEVEL } from './ForceWeaponAllocationTable';
 
-export { getForceWeaponMaxGrade } from './ForceWeaponAllocationTable';
-
 /** Every member of a force carries the same kind of weapon, fighter or not. */
 export function resolveForceWeaponBranch(force: ForceDefinition): WeaponType {
   return resolveForceWeapon(force) ?? pickByKey(force.id, WEAPON_TYPES)!;

@@ -22,7 +22,3 @@ export const FORCE_WEAPON_GRADE_SHARE_BY_LEVEL: Readonly<Record<number, readonly
 function share(percents: Partial<Record<Grade, number>>): readonly WeaponGradeShare[] {
   return Object.freeze(Object.entries(percents) as [Grade, number][]);
 }
-
-export function getForceWeaponMaxGrade(level: number): Grade {
-  return FORCE_WEAPON_GRADE_SHARE_BY_LEVEL[level]?.[0][0] ?? 'refined';
-}

@@ -1,4 +1,5 @@
 import { clamp } from '../../base/rounding';
+import { listOf, numbers, shape } from '../../base/shapes';
 import { isPointInBounds, isPointInPolygon } from '../cells/cellGeometry';
 import type { CellBounds, MapPosition } from '../cells/WorldCell';
 
@@ -26,6 +27,10 @@ export interface TravelBreakpoint {
 
 /** Between two breakpoints a traveller keeps the same pace. Journeys keep it in the save. */
 export type WorldTravelTimeline = readonly TravelBreakpoint[];
+
+export function isUsableTimeline(value: unknown): boolean {
+  return listOf(shape<TravelBreakpoint>(numbers('timeEnd', 'distanceEnd')))(value);
+}
 
 interface Route {
   /** The length of the line, with water counted double. */

@@ -70,7 +70,7 @@ export class WorldMapFilterPanel extends Component {
     const onClosed = () => {
       this.node.opacity = 255;
     };
-    return this.drawer.openPopup(name, { ...DRAWER, title, isDrawer: true, cross: true, pause, onClosed });
+    return this.drawer.openPopup(name, { ...DRAWER, title, isDrawer: true, pause, onClosed });
   }
 
   private openAtlas(): void {

@@ -1,8 +1,8 @@
+import { clamp } from '../../base/rounding';
 import { ease, type GameNode, type Point, stopTweens, tween, View } from '../../engine';
 import { DESIGN_WIDTH } from '../../ui/ScreenAdapter';
 import type { MapSettings } from '../services/MapSettings';
 
-const clamp = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value));
 const SMALLEST_ZOOM = 0.0001;
 
 export interface MapView {

@@ -65,14 +65,6 @@ export class FilterCellLayer extends MapLayer {
     return this.currentFilter;
   }
 
-  getSelectedOreResourceId(): string | null {
-    return this.currentFilter === 'ore' ? this.soughtResource!.id : null;
-  }
-
-  getSelectedHerbResourceId(): string | null {
-    return this.currentFilter === 'herb' ? this.soughtResource!.id : null;
-  }
-
   /** The chosen herb or ore, used for its icons. */
   get resource(): WorldResourceOption | null {
     return this.soughtResource;

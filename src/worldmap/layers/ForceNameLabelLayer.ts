@@ -1,6 +1,5 @@
 import { clamp } from '../../base/rounding';
-import { GameSaveService } from '../../core/save/GameSaveService';
-import { StartSetupData } from '../../core/save/StartSetupData';
+import { getSetup } from '../../core/save/StartSetupData';
 import { GameNode, type Graphics, type Point, stopTweens, TextLayout, tween } from '../../engine';
 import { getHubScale, palette, picture, shape, text } from '../../ui';
 import { PLAYER_OWNER } from '../../world/cells/WorldCell';
@@ -249,6 +248,6 @@ function show(name: Name, isShown: boolean, isSudden: boolean): void {
 }
 
 export function getPlayerSectName(): string {
-  const setup = GameSaveService.getCachedCurrentSave()?.setup ?? StartSetupData.result;
+  const setup = getSetup();
   return setup?.sectName?.trim() || '本宗';
 }

@@ -129,27 +129,23 @@ describe('headquarters markers', () => {
 describe('filters', () => {
   it('remember the sought herb or ore only as long as it is shown', () => {
     const { filter } = map.layers;
-    const state = () => [
-      filter.getCurrentFilter(),
-      filter.getSelectedOreResourceId(),
-      filter.getSelectedHerbResourceId(),
-    ];
-    expect(state()).toEqual(['terrain', null, null]);
+    const state = () => [filter.getCurrentFilter(), filter.resource?.id ?? null];
+    expect(state()).toEqual(['terrain', null]);
     filter.applyCellFilter('ore');
-    expect(state()).toEqual(['terrain', null, null]);
+    expect(state()).toEqual(['terrain', null]);
     filter.applyOreResourceFilter('iron_ore');
-    expect(state()).toEqual(['ore', 'iron_ore', null]);
+    expect(state()).toEqual(['ore', 'iron_ore']);
     const warn = vi.spyOn(console, 'warn').mockReturnValue();
     filter.applyHerbResourceFilter('iron_ore');
     expect(warn).toHaveBeenCalledWith('[WorldMapTilePreview] 未知草药筛选: iron_ore');
     filter.applyCellFilter('ore');
-    expect(state()).toEqual(['ore', 'iron_ore', null]);
+    expect(state()).toEqual(['ore', 'iron_ore']);
     filter.applyHerbResourceFilter('lingzhi');
-    expect(state()).toEqual(['herb', null, 'lingzhi']);
+    expect(state()).toEqual(['herb', 'lingzhi']);
     filter.applyCellFilter('aura');
-    expect(state()).toEqual(['aura', null, null]);
+    expect(state()).toEqual(['aura', null]);
     filter.clearCellFilter();
-    expect(state()).toEqual([null, null, null]);
+    expect(state()).toEqual([null, null]);
   });
 
   it('show icons of the selected resource in view, also in fog, and none when zoomed out', async () => {

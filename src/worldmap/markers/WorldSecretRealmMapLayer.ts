@@ -17,13 +17,19 @@ const CELL_SHARE = 0.88;
 /** Keeps the name readable when the map is zoomed out. */
 const MIN_SCREEN_HEIGHT = HEIGHT;
 
-/** The gates of the secret realms that are announced or open, visible through fog. Their parties are travellers. */
+/**
+ * The secret realms that are announced or open, visible through fog. Their parties are travellers, who crowd the gate;
+ * so the map has this layer twice, with the gates below the travellers and the names above them.
+ */
 export class WorldSecretRealmMapLayer extends MapLayer {
   /** By realm id. `fit` is the scale at which the marker fits into its cell. */
   private readonly markers = new Map<string, { readonly node: GameNode; readonly fit: number }>();
 
-  constructor(map: WorldMapTilePreview) {
-    super(map, 'SecretRealmWorldMarkers');
+  constructor(
+    map: WorldMapTilePreview,
+    private readonly part: 'gates' | 'names',
+  ) {
+    super(map, part === 'gates' ? 'SecretRealmWorldMarkers' : 'SecretRealmNames');
   }
 
   override create(): void {
@@ -38,11 +44,11 @@ export class WorldSecretRealmMapLayer extends MapLayer {
 
   override pick(mapX: number, mapY: number): (() => void) | null {
     const { x, y } = this.map.camera.mapPointToLocalPoint(mapX, mapY);
-    const hit = [...this.markers].findLast(
-      ([, { node }]) =>
-        Math.abs(x - node.x) <= (node.width * node.scaleX) / 2 &&
-        Math.abs(y - node.y) <= (node.height * node.scaleY) / 2,
-    );
+    const height = this.part === 'gates' ? HEIGHT : PLAQUE.height;
+    const hit = [...this.markers].findLast(([, { node }]) => {
+      const aboveBase = (y - node.y) / node.scaleY + HEIGHT / 2;
+      return Math.abs(x - node.x) <= (node.width * node.scaleX) / 2 && aboveBase >= 0 && aboveBase <= height;
+    });
     return hit ? () => this.map.panels.openSecretRealmPanel(hit[0]) : null;
   }
 
@@ -64,9 +70,12 @@ export class WorldSecretRealmMapLayer extends MapLayer {
     if (!point) return;
     const { x, y } = this.map.camera.mapPointToLocalPoint(point.x, point.y);
     const node = this.node.addChild(new GameNode(id)).setPosition(x, y).setSize(width, HEIGHT);
-    picture(node, PICTURE, { width: PICTURE_SIZE, height: PICTURE_SIZE, y: (HEIGHT - PICTURE_SIZE) / 2 });
-    const plaque = node.addChild(new GameNode('Name')).setPosition(0, (PLAQUE.height - HEIGHT) / 2);
-    addNamePlaque(plaque, name, width, PLAQUE.height, PLAQUE.fontSize);
+    if (this.part === 'gates') {
+      picture(node, PICTURE, { width: PICTURE_SIZE, height: PICTURE_SIZE, y: (HEIGHT - PICTURE_SIZE) / 2 });
+    } else {
+      const plaque = node.addChild(new GameNode('Name')).setPosition(0, (PLAQUE.height - HEIGHT) / 2);
+      addNamePlaque(plaque, name, width, PLAQUE.height, PLAQUE.fontSize);
+    }
     const room = getMaxMarkerHeightAtPoint(cell, [point.x, point.y], width / HEIGHT, HEIGHT);
     this.markers.set(id, { node, fit: (CELL_SHARE * room) / HEIGHT });
   }

@@ -83,7 +83,7 @@ export class TeamRetask {
       slot =>
         buttonRow(slot, [
           { label: '取消改派', kind: 'plain', run: () => this.end() },
-          { label: '确认前往', kind: mode === 'conquer' ? 'cinnabar' : 'primary', run: commit },
+          { label: '确认前往', kind: mode === 'conquer' ? 'danger' : 'primary', run: commit },
         ]),
     ]);
   }

@@ -6,7 +6,7 @@ import { getRealmName } from '../../members/DiscipleTypes';
 import { calculateDiscipleCombatPower } from '../../members/stats/CombatPowerService';
 import { ResourceProductionService } from '../../sect/economy/ResourceProductionService';
 import { DianjiangPlatformRepository } from '../../training/deployment/DianjiangPlatformRepository';
-import { formatNumber } from '../../ui';
+import { formatNumber, palette } from '../../ui';
 import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import type { WorldLocalController } from '../../world/controllers/WorldLocalController';
@@ -43,20 +43,15 @@ export interface CellReport {
   readonly actions: readonly CellAction[];
 }
 
-export const UNKNOWN_COLOR = 0xaebeba;
-const BEAST_COLOR = 0xff9c87;
-const HEADQUARTERS_COLOR = 0xffe7a6;
-
-/** Light enough for the popup's dark ground. */
 const DANGER_COLORS: Readonly<Record<DangerLevel, Color>> = {
-  低: 0xc1ecb5,
-  偏低: 0xe0e99e,
-  中: 0xfadf87,
-  高: 0xffbf77,
-  极高: 0xff9e87,
-  绝危: 0xff8ba5,
-  凶地: 0xe8a8ff,
-  禁区: 0xddc7ff,
+  低: palette.jade,
+  偏低: 0x6f7f3c,
+  中: 0xa87a26,
+  高: palette.ember,
+  极高: palette.cinnabar,
+  绝危: 0x8e2346,
+  凶地: 0x6c2f7c,
+  禁区: 0x3a2452,
 };
 
 export const UNKNOWN_CELL: CellReport = {
@@ -65,7 +60,7 @@ export const UNKNOWN_CELL: CellReport = {
   owner: '掌控者 未知',
   terrain: '地势 未知',
   resources: null,
-  summary: { headline: '危险 未知', color: UNKNOWN_COLOR },
+  summary: { headline: '危险 未知', color: palette.inkSoft },
   rareMaterialHint: '',
   actions: [],
 };
@@ -94,7 +89,7 @@ function reportBeasts(beasts: BeastTideGroup): Pick<CellReport, 'owner' | 'summa
   const detail = `${speciesName}王 · ${getRealmName(leaderRealm)} · 战力 ${formatNumber(Math.round(combatPower))}`;
   return {
     owner: `兽潮 ${speciesName}群 · 共${minionIds.length + 1}只`,
-    summary: { headline: '兽潮威胁', color: BEAST_COLOR, detail },
+    summary: { headline: '兽潮威胁', color: palette.cinnabar, detail },
     actions: listBeastActions(beasts),
   };
 }
@@ -114,7 +109,7 @@ function summarizeHeadquarters(): CellReport['summary'] {
   const autonomous = presets.filter(({ autonomy }) => autonomy.enabled).length;
   const active = presets.filter(({ id }) => DianjiangPlatformRepository.hasActiveDeployment(id)).length;
   const detail = `自主编队 ${autonomous} 支 · 行动中 ${active} 支`;
-  return { headline: '宗门总驻地', color: HEADQUARTERS_COLOR, detail };
+  return { headline: '宗门总驻地', color: palette.accent, detail };
 }
 
 export function reportScoutedCell(cells: WorldMapCellData, cell: WorldCell): CellReport {

@@ -4,7 +4,6 @@ import { ToastCenter } from '../../core/log/ToastCenter';
 import { BlockInput, GameNode, Input, type Point, type PointerInput, View } from '../../engine';
 import { getFloor } from '../../hud/bottombar/BottomBar';
 import { drawMedal } from '../../hud/bottombar/drawMedal';
-import { getQuestClearance } from '../../hud/guide/OpeningMainQuestTracker';
 import { getCeiling } from '../../hud/topbar/TopBar';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import { audibleTaps, getHubScale, palette, picture, releaseWith, text } from '../../ui';
@@ -13,8 +12,8 @@ const PICTURE = 'textures/world/world_garrison_recall_button_v1';
 const SIZE = 176;
 /** The least distance from the button's centre to the window's edges and to the bars. */
 const BORDER = 100;
-/** From the lower right corner. */
-const DEFAULT_PLACE = { right: 135, bottom: 380 };
+/** From the lower left corner, above the time control. On the right it would lie under the toasts. */
+const DEFAULT_PLACE = { left: 135, bottom: 440 };
 /** A shorter press is a tap, a longer one a drag. */
 const HOLD_MS = 200;
 const TAP_LIMIT = 12;
@@ -77,10 +76,8 @@ export function addGarrisonRecallButton(parent: GameNode): void {
     const { visibleWidth: width, visibleHeight: height } = View;
     const scale = getHubScale();
     const border = BORDER * scale;
-    const wishX = place ? place.x * width : width / 2 - DEFAULT_PLACE.right * scale;
-    const wishY = place
-      ? place.y * height
-      : (DEFAULT_PLACE.bottom + getQuestClearance()) * scale - height / 2;
+    const wishX = place ? place.x * width : DEFAULT_PLACE.left * scale - width / 2;
+    const wishY = place ? place.y * height : DEFAULT_PLACE.bottom * scale - height / 2;
     const x = clamp(wishX, border - width / 2, width / 2 - border);
     const y = clamp(wishY, getFloor(x - border) + border, getCeiling(x - border) - border);
     node.setScale(scale).setPosition(x, y);

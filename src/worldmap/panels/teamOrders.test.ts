@@ -136,10 +136,10 @@ describe('the recall button', () => {
   it('ignores a flick, follows a held finger up to the border, and keeps its place when the window changes', async () => {
     const button = findShown(BUTTON)!;
     const { view } = map.camera;
-    Input.press(405, -820);
-    Input.release(385, -820);
-    expect([button.x, button.y]).toEqual([405, -820]);
-    Input.press(405, -820);
+    Input.press(-405, -760);
+    Input.release(-385, -760);
+    expect([button.x, button.y]).toEqual([-405, -760]);
+    Input.press(-405, -760);
     await play(0.3);
     Input.release(-530, 0);
     expect([button.x, button.y]).toEqual([-440, 0]);

@@ -68,10 +68,6 @@ export class CellBatchLayout {
     return batches;
   }
 
-  getCells(batches?: ReadonlySet<number>): readonly WorldCell[] {
-    return batches ? [...batches].flatMap(batch => this.cellsByBatch[batch] ?? []) : this.model.getCells();
-  }
-
   private sortIntoRows(mapHeight: number): WorldCell[][] {
     const rows: { cell: WorldCell; x: number }[][] = Array.from({ length: SPATIAL_ROWS }, () => []);
     for (const cell of this.model.getCells()) {

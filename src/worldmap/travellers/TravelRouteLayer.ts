@@ -1,3 +1,4 @@
+import { getDistance } from '../../base/MapPoint';
 import { Assets, type Color, type Frame, GameNode, type Point, Sprite, View } from '../../engine';
 import { getHubScale, palette } from '../../ui';
 import { MapLayer } from '../MapLayer';
@@ -41,8 +42,6 @@ interface Path {
   readonly color: Color;
   readonly isFocused: boolean;
 }
-
-const measure = (from: Point, to: Point) => Math.hypot(to.x - from.x, to.y - from.y);
 
 /** The range of distances along one axis of a segment that lies between two bounds. */
 function clip(start: number, direction: number, low: number, high: number): [number, number] {
@@ -101,7 +100,7 @@ export class TravelRouteLayer extends MapLayer {
   private addLine(key: string, camp: Camp, route: Route, isFocused: boolean): Path {
     const points = route.points
       .map(({ x, y }) => this.map.camera.mapPointToLocalPoint(x, y))
-      .filter((point, i, all) => i === 0 || measure(all[i - 1]!, point) > MIN_SEGMENT);
+      .filter((point, i, all) => i === 0 || getDistance(all[i - 1]!, point) > MIN_SEGMENT);
     const color = CAMP_STYLES[camp][isFocused ? 'bright' : 'color'];
     const width = getHubScale() * ((camp === 'hostile_to_player' ? 7 : 5.5) + (isFocused ? 3 : 0));
     // Later routes matter less, so they go underneath.
@@ -109,7 +108,7 @@ export class TravelRouteLayer extends MapLayer {
       { width: width + 7, tint: { color: palette.paper, alpha: isFocused ? 1 : 0.7 } },
       { width, tint: { color, alpha: 1 } },
     ]).setCourses([{ points, isClosed: false }]);
-    const length = points.reduce((sum, point, i) => sum + measure(points[i - 1] ?? point, point), 0);
+    const length = points.reduce((sum, point, i) => sum + getDistance(points[i - 1] ?? point, point), 0);
     return { points, length, color, isFocused };
   }
 
@@ -125,7 +124,7 @@ export class TravelRouteLayer extends MapLayer {
     for (let i = 1; i < points.length; i++) {
       const from = points[i - 1]!;
       const to = points[i]!;
-      const span = measure(from, to);
+      const span = getDistance(from, to);
       const [dx, dy] = [(to.x - from.x) / span, (to.y - from.y) / span];
       const [enterX, leaveX] = clip(from.x, dx, (-reachX - viewX) / scale, (reachX - viewX) / scale);
       const [enterY, leaveY] = clip(from.y, dy, (-reachY - viewY) / scale, (reachY - viewY) / scale);

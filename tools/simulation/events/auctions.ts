@@ -1,4 +1,6 @@
 import { rollByKey } from '../../../src/base/random';
+import { getGongfaDefinition } from '../../../src/catalogs/gongfa/GongfaCatalog';
+import { ScriptureRepository } from '../../../src/catalogs/scriptures/ScriptureRepository';
 import { getCurrentLot } from '../../../src/events/auction/AuctionEvent';
 import { WorldAuctionService as Auctions } from '../../../src/events/auction/WorldAuctionService';
 import type { EventRow } from '../EventRow';
@@ -22,7 +24,9 @@ export const AUCTION_EVENTS: EventRow = {
     const event = Auctions.getCurrentEvent();
     const lot = event?.status === 'bidding' && getCurrentLot(event);
     if (!lot) return;
-    const roll = rollByKey(`${seed}:${lot.id}:${lot.currentBid}`);
+    // A technique sets the highest realm that a member can reach, and the elders find only those of the sect's grade.
+    const isWanted = getGongfaDefinition(lot.itemId) !== null && !ScriptureRepository.has(lot.itemId);
+    const roll = isWanted ? 0 : rollByKey(`${seed}:${lot.id}:${lot.currentBid}`);
     const bid = roll < 0.15 ? Auctions.buyoutCurrentLot : Auctions.raisePlayerBid;
     if (roll > 0.75 || !bid(event.id).ok) Auctions.passCurrentLot(event.id);
   },

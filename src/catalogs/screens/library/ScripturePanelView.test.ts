@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { EditBox, GameNode, SceneDirector, ScrollView } from '../../../engine';
 import { BuildingRepository } from '../../../sect/buildings/BuildingRepository';
+import { lookOver } from '../../../shell/debug/lookOver';
 import {
   currentSave,
   findNode,
@@ -11,10 +12,11 @@ import {
   startGame,
   tap,
 } from '../../../testing';
-import { FAN_GONGFA_IDS } from '../../gongfa/GongfaCatalog';
+import { FAN_GONGFA_CATALOG } from '../../gongfa/GongfaCatalog';
 import { listScriptureCatalog } from '../../scriptures/ScriptureCatalog';
 import { ScriptureRepository } from '../../scriptures/ScriptureRepository';
 import { ScripturePanelView } from './ScripturePanelView';
+import { getScriptureDrawerHeight, scriptureDrawerView } from './scriptureDrawerView';
 
 beforeEach(async () => {
   const save = await startGame();
@@ -28,7 +30,7 @@ async function open(): Promise<GameNode> {
 }
 
 const SWORD_ART = '庚金裂锋剑法';
-const OTHER_GONGFA = FAN_GONGFA_IDS[0]!;
+const OTHER_GONGFA = FAN_GONGFA_CATALOG[0]!.id;
 
 it('tells an empty library from filters that let nothing through', async () => {
   await open();
@@ -121,4 +123,16 @@ it('ends quietly when it is closed before it is ready', async () => {
   node.destroy();
   await opening;
   expect(onChanged).not.toHaveBeenCalled();
+});
+
+it('makes every drawer large enough for its texts', () => {
+  const width = 812;
+  const findings = listScriptureCatalog().flatMap(scripture => {
+    const drawer = SceneDirector.overlay.addChild(new GameNode(scripture.id));
+    scriptureDrawerView(drawer.setSize(width, getScriptureDrawerHeight(scripture, width)), scripture);
+    const messages = lookOver().map(({ message }) => message);
+    drawer.destroy();
+    return messages;
+  });
+  expect(findings).toEqual([]);
 });

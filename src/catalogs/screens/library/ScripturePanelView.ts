@@ -18,7 +18,7 @@ import { WEAPON_TYPE_NAMES, WEAPON_TYPES, type WeaponType } from '../../WeaponTy
 import { CollectionPanelView, toolbar } from '../CollectionPanelView';
 import { dropNewDot } from '../newDotView';
 import { SCRIPTURE_CARD_FRAME, scriptureCardView } from './scriptureCardView';
-import { SCRIPTURE_DRAWER_FRAME, scriptureDrawerView } from './scriptureDrawerView';
+import { getScriptureDrawerHeight, scriptureDrawerView } from './scriptureDrawerView';
 import {
   createScriptureFilter,
   filterScriptures,
@@ -66,11 +66,7 @@ export class ScripturePanelView extends CollectionPanelView {
   private openId: string | null = null;
 
   protected override async load(): Promise<void> {
-    await Promise.all([
-      super.load(),
-      Assets.loadFrame(SCRIPTURE_CARD_FRAME),
-      Assets.loadFrame(SCRIPTURE_DRAWER_FRAME),
-    ]);
+    await Promise.all([super.load(), Assets.loadFrame(SCRIPTURE_CARD_FRAME)]);
   }
 
   protected override subscribe(): void {
@@ -90,7 +86,7 @@ export class ScripturePanelView extends CollectionPanelView {
     this.buildPage(
       slot => summaryStrip(slot, [`典籍  ${entries.length}部`], { trailing: upgradeButton }),
       [
-        slot => tabStrip(slot, CATEGORIES, filter.category, id => this.chooseCategory(id), { look: 'paper' }),
+        slot => tabStrip(slot, CATEGORIES, filter.category, id => this.chooseCategory(id)),
         toolbar([
           grow(slot =>
             searchBox(slot, filter.search, search => this.narrow({ search }), { placeholder: '搜索名称' }),
@@ -118,9 +114,10 @@ export class ScripturePanelView extends CollectionPanelView {
   private buildList(slot: GameNode, shown: readonly Entry[]): void {
     const open = shown.findIndex(entry => entry.id === this.openId);
     if (open < 0) this.openId = null;
+    const { width } = slot;
     foldingList(slot, {
       cardHeight: 150,
-      drawerHeight: 300,
+      drawerHeight: index => getScriptureDrawerHeight(shown[index]!.definition, width),
       count: shown.length,
       open: open < 0 ? null : open,
       drawCard: (card, index) => scriptureCardView(card, shown[index]!),

@@ -107,7 +107,7 @@ export class WarehousePanelView extends CollectionPanelView {
     this.buildPage(
       slot => summaryStrip(slot, [`库存  ${pieces}件`, `材料  ${entries.length}种`]),
       [
-        slot => tabStrip(slot, CATEGORIES, filter.category, id => this.chooseCategory(id), { look: 'jade' }),
+        slot => tabStrip(slot, CATEGORIES, filter.category, id => this.chooseCategory(id)),
         toolbar([
           grow(slot =>
             filter.category === 'array_plate' ? this.buildPlateClasses(slot) : this.buildSearch(slot),
@@ -135,7 +135,7 @@ export class WarehousePanelView extends CollectionPanelView {
   }
 
   private buildPlateClasses(slot: GameNode): void {
-    const style = { height: 52, gap: 8, style: 'caption', look: 'jade' } as const;
+    const style = { height: 52, gap: 8, style: 'caption' } as const;
     tabs(slot, PLATE_CLASSES, this.filter.plateClass, plateClass => this.turnTo({ plateClass }), style);
   }
 

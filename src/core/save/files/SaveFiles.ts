@@ -1,3 +1,4 @@
+import { isPlainObject } from '../../../base/fields';
 import { toWholeNumber } from '../../../base/rounding';
 import { createTextDriver } from '../../storage/PlatformStorage';
 import { getBackupPath, getTemporaryPath, type TextStorageDriver } from '../../storage/TextStorageDriver';
@@ -16,7 +17,7 @@ import {
   type SlotIndex,
   summarizeSave,
 } from './SaveSlots';
-import { decodeText, type EncodedText, isPlainObject, serializeSaveText } from './SaveText';
+import { decodeText, type EncodedText, serializeSaveText } from './SaveText';
 import { SaveWorkerClient, type SaveWriterThread } from './SaveWorkerClient';
 import { createRandomId, SlotNotes } from './SlotNotes';
 import { SlotSession, type SlotWrite } from './SlotSession';

@@ -1,7 +1,8 @@
+import { isPlainObject } from '../../../base/fields';
 import { toWholeNumber } from '../../../base/rounding';
 import type { GameSave } from '../GameSave';
 import type { FarmlandInheritance } from '../newGame/FarmlandInheritance';
-import { isPlainObject, parseCheckedObject } from './SaveText';
+import { parseCheckedObject } from './SaveText';
 
 export const MAX_SAVE_SLOT_COUNT = 6;
 const SAVE_SLOT_ID_PREFIX = 'slot_';

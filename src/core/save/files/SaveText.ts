@@ -1,3 +1,4 @@
+import { isPlainObject } from '../../../base/fields';
 import { fnv1a32, fnv1a32Utf8 } from '../../../base/random';
 
 export const CHECKSUM_KEY = 'persistenceChecksum';
@@ -42,10 +43,27 @@ export function serializeSaveText(record: object): string {
   return json.slice(0, -1) + TRAILER_START + checksum + TRAILER_END;
 }
 
+/** The shift carries changes of the high bits down, which a multiplication never does. */
+function mixWord(hash: number, word: number): number {
+  const product = Math.imul(hash ^ word, 0x9e3779b1);
+  return product ^ (product >>> 15);
+}
+
 /** A fingerprint of a piece of text, used to detect changes. */
 export class TextFingerprint {
   byteCount = 0;
   hash = 0;
+
+  /** Hashes four bytes at a time, so the result also depends on how the text is cut into pieces. */
+  add(bytes: Uint8Array): void {
+    const words = new DataView(bytes.buffer, bytes.byteOffset, bytes.length);
+    let { hash } = this;
+    let at = 0;
+    for (; at + 4 <= bytes.length; at += 4) hash = mixWord(hash, words.getInt32(at, true));
+    for (; at < bytes.length; at++) hash = mixWord(hash, bytes[at]);
+    this.hash = hash;
+    this.byteCount += bytes.length;
+  }
 
   isSameAs(other: TextFingerprint | undefined): boolean {
     return other?.byteCount === this.byteCount && other.hash === this.hash;
@@ -68,9 +86,7 @@ export class SaveTextEncoder {
   add(text: string, fingerprint?: TextFingerprint): void {
     const start = this.encode(text);
     if (!this.isDropped) this.hash = fnv1a32Utf8(this.buffer, start, this.used, this.hash);
-    if (!fingerprint) return;
-    fingerprint.byteCount += this.used - start;
-    fingerprint.hash = fnv1a32Utf8(this.buffer, start, this.used, fingerprint.hash);
+    fingerprint?.add(this.buffer.subarray(start, this.used));
   }
 
   /** Discards the text; only fingerprints are computed from now on. */
@@ -145,8 +161,4 @@ export function parseCheckedObject(text: string): Record<string, unknown> | null
   // Hashing the raw text avoids serializing ten megabytes again; differently formatted texts take the slow path.
   if (checkTrailer(text) === 'valid') return record;
   return record[CHECKSUM_KEY] === getTextChecksum(toJsonWithoutChecksum(record)) ? record : null;
-}
-
-export function isPlainObject(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }

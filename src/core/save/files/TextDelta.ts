@@ -32,7 +32,8 @@ export class DeltaBase {
   readonly bytes: Uint8Array;
   /** The offset of a block by its hash. A collision only makes the delta longer. */
   private readonly offsets = new Int32Array(1 << TABLE_BITS).fill(-1);
-  private readonly preparation: Generator<void>;
+  /** Null once it is done: even a finished generator holds on to the parts, a second copy of the text. */
+  private preparation: Generator<void> | null;
 
   constructor(parts: EncodedText) {
     this.bytes = new Uint8Array(parts.reduce((sum, part) => sum + part.length, 0));
@@ -41,13 +42,19 @@ export class DeltaBase {
 
   async prepareInSlices(): Promise<void> {
     const slices = new FrameSlices();
-    while (!this.preparation.next().done) if (slices.isSpent) await slices.rest();
+    while (this.prepareStep()) if (slices.isSpent) await slices.rest();
   }
 
   /** Finishes the preparation at once if it is still under way. */
   getOffsets(): Int32Array {
-    while (!this.preparation.next().done);
+    while (this.prepareStep());
     return this.offsets;
+  }
+
+  /** Returns whether there is more to do. */
+  private prepareStep(): boolean {
+    if (this.preparation?.next().done) this.preparation = null;
+    return this.preparation !== null;
   }
 
   private *prepare(parts: EncodedText): Generator<void> {

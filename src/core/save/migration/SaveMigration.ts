@@ -1,4 +1,4 @@
-import { isNumberFrom } from '../../../base/fields';
+import { isNumber, isNumberFrom } from '../../../base/fields';
 import { toWholeNumber } from '../../../base/rounding';
 import {
   ensureForceRostersInSave,
@@ -8,6 +8,7 @@ import { WORLD_RESOURCE_GENERATION_VERSION, WORLD_RESOURCE_SEED } from '../../..
 import type { GameSave } from '../GameSave';
 import { SaveLoadError } from '../SaveLoadError';
 import { GAME_SAVE_SCHEMA_VERSION } from '../saveVersions';
+import { dropDamagedEntries } from './dropDamagedEntries';
 import { fillMissingSections, migrateInstances, repairSections } from './fillMissingSections';
 import { listOf, type MigrationRun, type Stored } from './MigrationRun';
 import { migrateHeadquarters } from './migrateHeadquarters';
@@ -16,9 +17,10 @@ import { migrateOpening } from './migrateOpening';
 import { migrateSect } from './migrateSect';
 import { migrateWorldEvents } from './migrateWorldEvents';
 import { migrateWorldState } from './migrateWorldState';
-import { isUsableNumber, repairShapes } from './repairShapes';
+import { repairShapes } from './repairShapes';
 
-export { migratePlayerWeaponInstances } from './migratePlayerWeaponInstances';
+/** More than a year of play without a break. The services would never finish catching up with a later date. */
+const MAX_MONTH = 100_000_000;
 
 export interface MigrationResult {
   /** The same object that was passed in. */
@@ -61,6 +63,7 @@ export function migrateSave(save: Stored, slotId: string, buildRoster = true): M
     resourceGenerationVersion: WORLD_RESOURCE_GENERATION_VERSION,
   };
   migrateSect(run);
+  dropDamagedEntries(run);
   migrateHeadquarters(run);
   migrateWorldState(run);
   migrateWorldEvents(run);
@@ -81,11 +84,12 @@ function catchUpWithEventLog(save: Stored): void {
   const months = [...listOf(save.records.recent), ...listOf(save.records.major)].map(readMonth);
   const newest = months.reduce((latest, month) => Math.max(latest, month), 0);
   const { totalMonths } = save.time;
-  if (!isNumberFrom(newest, totalMonths)) save.time.totalMonths = newest;
+  if (!isNumberFrom(newest, totalMonths) || totalMonths > MAX_MONTH) save.time.totalMonths = newest;
 }
 
 function readMonth(dated: Stored): number {
-  return isUsableNumber(dated?.totalMonths) ? toWholeNumber(dated.totalMonths) : 0;
+  const month = dated?.totalMonths;
+  return isNumber(month) && month <= MAX_MONTH ? toWholeNumber(month) : 0;
 }
 
 function rebuildForceRosters(run: MigrationRun): void {

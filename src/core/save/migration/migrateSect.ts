@@ -6,6 +6,7 @@ import {
   createEnabledPeakStewardState,
   createInitialPeakAutoCraftPriorityState,
   createInitialPeakAutoCraftState,
+  createInitialSect,
   createInitialSectStewardState,
   DISCIPLE_IDENTITY_REVIEW_INTERVAL_MONTHS,
 } from '../../../sect/SectSection';
@@ -37,20 +38,12 @@ export function migrateSect(run: MigrationRun): void {
   repairStewardPosts(run, sect);
 }
 
+/** As in old saves, the stewards are on and the identity review is still to be set up. */
 function createMissingSect(pursuit: string | undefined): Stored {
-  return {
-    level: 1,
-    unlockedPeaks: createInitialUnlockedPeaks(pursuit),
-    policyId: DEFAULT_SECT_POLICY_ID,
-    policyChangedAtMonth: null,
-    sectMasterChangedAtMonth: null,
-    sectMasterRosterIndex: 0,
-    peakMasterRosterIndexByPeak: {},
-    peakStewardAuto: createEnabledPeakStewardState(),
-    peakAutoCraft: createInitialPeakAutoCraftState(),
-    peakAutoCraftPriority: createInitialPeakAutoCraftPriorityState(),
-    stewardPosts: createInitialSectStewardState(),
-  };
+  const sect: Stored = { ...createInitialSect(pursuit), peakStewardAuto: createEnabledPeakStewardState() };
+  delete sect.nextDiscipleIdentityReviewAtMonth;
+  delete sect.discipleIdentityAutoMigrationVersion;
+  return sect;
 }
 
 function repairOffices(run: MigrationRun, sect: Stored): void {

@@ -1,5 +1,4 @@
 import { createInitialWorldBeastTideState } from '../../../events/beast_tides/WorldBeastTideState';
-import { isUsableCave } from '../../../events/caves/CaveIncident';
 import { normalizeWorldBeastSpeciesInSave } from '../../../world/controllers/WorldLocalControllerRules';
 import { WORLD_RESOURCE_GENERATION_VERSION, WORLD_RESOURCE_SEED } from '../../../world/WorldSection';
 import {
@@ -21,9 +20,6 @@ const INCOME_FIELDS = [
 export function migrateWorldEvents(run: MigrationRun): void {
   const { world } = run.save;
   migrateBeastTide(run, world);
-  for (const [id, cave] of Object.entries(world.caveIncidents)) {
-    if (!isUsableCave(cave)) removeChanged(run, world.caveIncidents, id);
-  }
   repairForceSettlement(run, world);
   if (normalizeWorldBeastSpeciesInSave(run.save)) run.changed = true;
 

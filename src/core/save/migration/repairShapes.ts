@@ -1,11 +1,11 @@
-import { isPlainObject } from '../files/SaveText';
+import { isOneOf, isPlainObject } from '../../../base/fields';
 import { listOptionalSections, listSections } from '../sectionTable';
 import { type MigrationRun, type Stored, setChanged } from './MigrationRun';
 
-const SETUP_TEXTS = ['rulerName', 'rulerGender', 'sectName', 'spiritualRoot', 'talent', 'origin', 'pursuit'];
+const SETUP_TEXTS = ['rulerName', 'sectName', 'spiritualRoot', 'talent', 'origin', 'pursuit'];
 
 /** Beyond this, adding a month or a spirit stone no longer changes a number. */
-export function isUsableNumber(value: unknown): value is number {
+function isUsableNumber(value: unknown): value is number {
   return typeof value === 'number' && Math.abs(value) <= Number.MAX_SAFE_INTEGER;
 }
 
@@ -41,6 +41,8 @@ function assertSoundSetup(setup: Stored): void {
     const isSound = value === undefined || (value !== null && isSameKind(value, models[field] ?? ''));
     if (!isSound) throw new Error(`setup.${field} is damaged`);
   }
+  if (!isOneOf(setup?.rulerGender, [undefined, 'male', 'female']))
+    throw new Error('setup.rulerGender is damaged');
 }
 
 /**

@@ -1,3 +1,4 @@
+import { isPlainObject } from '../../../base/fields';
 import { toWholeNumber } from '../../../base/rounding';
 import { Time } from '../../../engine/Time';
 import { requestPersistentStorage } from '../../storage/PlatformStorage';
@@ -7,7 +8,6 @@ import { MonthHold } from '../../time/MonthHold';
 import { getCurrentSave } from '../currentSave';
 import { takeRecordSnapshot } from '../files/RecordSnapshot';
 import { summarizeSave } from '../files/SaveSlots';
-import { isPlainObject } from '../files/SaveText';
 import type { SlotWrite } from '../files/SlotSession';
 import type { GameSave } from '../GameSave';
 import { SlotStore } from './SlotStore';

@@ -9,6 +9,7 @@ import {
   type Build,
   button,
   column,
+  formatAmount,
   formatNumber,
   grow,
   type Item,
@@ -34,7 +35,6 @@ import {
   getForceDiplomacyVisitGain,
 } from '../../ForceDiplomacyRules';
 import { ForceRelationService } from '../../ForceRelationService';
-import { formatPower } from '../forceFormat';
 import { getWaiwu } from './envoyCandidates';
 import type { ChangeMission, Mission, MissionAction } from './Mission';
 
@@ -64,8 +64,7 @@ export function getTradeChance({ force }: Mission, envoy: DiscipleRecord): numbe
   return DiplomaticAffairService.getPlayerTradeNegotiationChance(force.id, getWaiwu(envoy));
 }
 
-const formatPrice = (lingShi: number) =>
-  `${lingShi < 1e4 ? formatNumber(lingShi) : formatPower(lingShi, 1)}灵石`;
+const formatPrice = (lingShi: number) => `${formatAmount(lingShi, 1)}灵石`;
 
 function headline(value: string): Build {
   return slot => text(slot, value, { style: 'label', color: palette.cinnabar });
@@ -126,7 +125,7 @@ const describeGift: DescribeTerms = (mission, refusal, change) => {
   const tierButtons = (Object.keys(FORCE_DIPLOMACY_GIFT_TIER_NAMES) as DiplomacyGiftTier[]).map(tier =>
     grow(slot =>
       button(slot, nameTier(tier), () => change({ giftTier: tier }), {
-        kind: tier === giftTier ? 'primary' : 'plain',
+        isChosen: tier === giftTier,
         note: formatPrice(getForceDiplomacyGiftLingShiCost(force, tier)),
         height: 100,
       }),

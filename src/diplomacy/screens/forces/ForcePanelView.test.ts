@@ -16,13 +16,13 @@ import {
   tap,
 } from '../../../testing';
 import type { GameOptions } from '../../../testing/headless';
+import { formatShort } from '../../../ui';
 import { getForceDefinition } from '../../../world/forces/ForceCatalog';
 import { ForceKnowledgeService } from '../../../world/forces/ForceKnowledgeService';
 import { WorldMapFocusService } from '../../../worldmap/services/WorldMapFocusService';
 import { ForceDiplomacyService } from '../../ForceDiplomacyService';
 import { ForceRelationService } from '../../ForceRelationService';
 import { WorldNpcWarfareService } from '../../WorldNpcWarfareService';
-import { formatPower } from '../forceFormat';
 import { collectKnownForces } from './forceList';
 import { describePosts } from './forceRoster';
 
@@ -56,7 +56,7 @@ it.each([
   [12.34e12, '12.3万亿'],
   [Number.NaN, '--'],
 ])('writes a power of %d as %s', (power, shown) => {
-  expect(formatPower(power)).toBe(shown);
+  expect(formatShort(power)).toBe(shown);
 });
 
 describe('the list of forces', () => {

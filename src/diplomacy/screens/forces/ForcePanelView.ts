@@ -1,19 +1,23 @@
 import type { GameNode } from '../../../engine';
 import type { PanelContext } from '../../../hud/panels/PanelContext';
+import { getPortraitSetPath } from '../../../members/generation/DisciplePortraits';
 import {
   button,
   column,
   dropdown,
   foldingList,
+  grid,
   grow,
   PanelView,
   page,
   palette,
+  pin,
   portrait,
   row,
   summaryStrip,
   tabs,
   text,
+  vignette,
 } from '../../../ui';
 import type { ForceDefinition } from '../../../world/forces/ForceCatalog';
 import { readStanding, watchForces } from './ForceStanding';
@@ -30,13 +34,14 @@ import {
 } from './forceList';
 import { showRefusal } from './forceOperations';
 
-/** The weights give each field room for its longest text. */
 const DROPDOWNS = [
-  { kind: 'alignment', prefix: '正魔', weight: 168 },
-  { kind: 'relation', prefix: '关系', weight: 168 },
-  { kind: 'landmass', prefix: '地域', weight: 190 },
-  { kind: 'level', prefix: '宗门等级', weight: 262 },
+  { kind: 'alignment', prefix: '正魔' },
+  { kind: 'relation', prefix: '关系' },
+  { kind: 'landmass', prefix: '地域' },
+  { kind: 'level', prefix: '宗门等级' },
 ] as const;
+/** So few cards leave most of the list bare. */
+const FEW_FORCES = 3;
 
 /** The post exists only on this card: nobody can be appointed to it, and it has no effect. */
 function stewardCard(parent: GameNode): void {
@@ -47,7 +52,7 @@ function stewardCard(parent: GameNode): void {
       slot => text(slot, '在位加成 · 外务 +10%', { style: 'caption', color: palette.jade }),
     ]);
   row(parent, { name: 'StewardCard', background: 'card', height: 116, padding: { x: 28 }, gap: 20 }, [
-    slot => portrait(slot, { name, path: null }, 76),
+    slot => portrait(slot, { name, path: getPortraitSetPath('male', 'm012', 'elder') }, 84),
     grow(holder),
     slot => button(slot, '任免', () => showRefusal(slot, '外务长老任免即将开放'), { width: 160, height: 72 }),
   ]);
@@ -90,7 +95,7 @@ export class ForcePanelView extends PanelView<PanelContext> {
   }
 
   private buildDropdowns(parent: GameNode, forces: readonly ForceDefinition[]): void {
-    const fields = DROPDOWNS.map(({ kind, prefix, weight }) => {
+    const fields = DROPDOWNS.map(({ kind, prefix }) => {
       const options = listFilterOptions(kind, forces).map(option => ({
         ...option,
         shortLabel: `${prefix}：${option.label}`,
@@ -98,11 +103,12 @@ export class ForcePanelView extends PanelView<PanelContext> {
       // The nearest merchant changes when the sect moves, and may take the only match for an option with it.
       const chosen = options.find(({ id }) => id === this.view.filters[kind])?.id ?? ALL;
       const choose = (id: string) => this.applyFilters({ [kind]: id });
-      const style = { height: 56, menuWidth: weight, isHighlighted: chosen !== ALL };
       if (chosen !== this.view.filters[kind]) choose(chosen);
-      return grow(slot => dropdown(slot, this.node, options, chosen, choose, style), weight);
+      const style = { height: 58, isHighlighted: chosen !== ALL };
+      return (slot: GameNode) =>
+        dropdown(slot, this.node, options, chosen, choose, { ...style, menuWidth: slot.width });
     });
-    row(parent, { gap: 8 }, fields);
+    grid(parent, { columns: 2, gap: 12 }, fields);
   }
 
   private buildList(parent: GameNode, allForces: readonly ForceDefinition[]): void {
@@ -113,6 +119,7 @@ export class ForcePanelView extends PanelView<PanelContext> {
     const standings = forces.map(readStanding);
     const { width } = parent;
     const host: DrawerHost = { node: this.node, showOnMap: point => void this.context.showOnWorldMap(point) };
+    if (forces.length > 0 && forces.length <= FEW_FORCES) pin(vignette(parent), { bottom: 120 });
     foldingList(parent, {
       count: forces.length,
       gap: 12,

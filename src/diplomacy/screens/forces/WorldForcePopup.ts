@@ -67,7 +67,6 @@ export class WorldForcePopup {
       title: '势力简报',
       width: WIDTH,
       ...getPopupSizeFor(FORCE_CARD_HEIGHT + drawerHeight),
-      cross: true,
       pause: () => GameTimeService.acquirePause('WorldForcePopup'),
     }).open();
     this.popup = popup;

@@ -1,16 +1,15 @@
 import type { Color, GameNode } from '../../../engine';
 import { calculateDiscipleCombatPower } from '../../../members/stats/CombatPowerService';
 import {
-  addPiece,
   type Build,
   button,
   column,
   divider,
   fixed,
+  formatShort,
   grow,
   measureTextHeight,
   palette,
-  picture,
   row,
   type StackStyle,
   tag,
@@ -22,7 +21,6 @@ import { type ForceDefinition, getForceDefinition } from '../../../world/forces/
 import { ForceTerritoryService, type TerritoryCenter } from '../../../world/forces/ForceTerritoryService';
 import { FORCE_DIPLOMACY_NAMES, relationTierFor } from '../../ForceRelation';
 import type { ForceDiplomacyState } from '../../ForceRelationRecord';
-import { formatPower } from '../forceFormat';
 import type { ForceStanding } from './ForceStanding';
 import { DEFEATED_COLOR, uprightPlaque, VASSAL_COLOR } from './forceCard';
 import { forceOperations, showRefusal } from './forceOperations';
@@ -44,12 +42,7 @@ const SECTION_HEIGHT = 244;
 const HEIGHT_WITHOUT_INTRODUCTION =
   2 * PADDING + HEADER_HEIGHT + FIGURES_HEIGHT + 2 * SECTION_HEIGHT + 6 * GAP;
 
-/** The centres of the cells on the table's picture, as fractions of its size from the top left. */
-const TABLE_ROWS = [0.136, 0.301, 0.472, 0.65, 0.835];
-const TABLE_COLUMNS = [
-  { name: 0.137, value: 0.3715 },
-  { name: 0.606, value: 0.845 },
-];
+const TABLE_ROWS = 5;
 
 const TRUCE_COLOR = 0x46707e;
 const STATE_COLORS: Readonly<Record<Exclude<ForceDiplomacyState, 'none'>, Color>> = {
@@ -82,7 +75,7 @@ function listFigures({ force, runtime, isDefeated, isVassal, isOverlord }: Force
   const power = members.reduce((sum, { disciple }) => sum + calculateDiscipleCombatPower(disciple), 0);
   const figures = [
     `${isVassal ? '驻地' : '领地'} ${isDefeated ? 0 : countCells(force)} 格`,
-    `总战力：${members.length > 0 ? formatPower(power) : '—'}`,
+    `总战力：${members.length > 0 ? formatShort(power) : '—'}`,
   ];
   if (isVassal) figures.push(`月供：${runtime?.monthlyTribute ?? 0} 灵石`);
   if (isOverlord) figures.push('本宗上供三成月收入');
@@ -128,21 +121,19 @@ function header(parent: GameNode, standing: ForceStanding, host: DrawerHost): vo
 }
 
 function postTable(parent: GameNode, force: ForceDefinition): void {
-  const { width, height } = parent;
-  const table = addPiece(parent, 'PostTable', {}, width, height);
-  picture(table, 'textures/force/biaoge_bg', { width, height, opacity: 170, fallback: wash(palette.gold) });
-  describePosts(force).forEach(({ name, value }, index) => {
-    const across = TABLE_COLUMNS[Math.floor(index / TABLE_ROWS.length)];
-    const y = (0.5 - TABLE_ROWS[index % TABLE_ROWS.length]) * height;
-    text(table, name, {
-      style: 'caption',
-      color: palette.ink,
-      bold: true,
-      x: (across.name - 0.5) * width,
-      y,
-    });
-    text(table, value, { style: 'caption', color: palette.ink, x: (across.value - 0.5) * width, y });
+  const lines = describePosts(force).map(({ name, value }, index) => {
+    const background = (index % TABLE_ROWS) % 2 === 0 ? wash(palette.gold) : undefined;
+    return fixed(SECTION_HEIGHT / TABLE_ROWS, slot =>
+      row(slot, { padding: { x: 16 }, justify: 'between', background }, [
+        slot => text(slot, name, { style: 'detail' }),
+        slot => text(slot, value, { style: 'detail', bold: true }),
+      ]),
+    );
   });
+  row(parent, { name: 'PostTable', gap: 14 }, [
+    grow(slot => column(slot, {}, lines.slice(0, TABLE_ROWS))),
+    grow(slot => column(slot, {}, lines.slice(TABLE_ROWS))),
+  ]);
 }
 
 function titledSection(title: string, build: Build) {

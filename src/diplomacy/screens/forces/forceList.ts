@@ -1,3 +1,4 @@
+import { getDistance } from '../../../base/MapPoint';
 import { getCurrentSave } from '../../../core/save/currentSave';
 import { StartSetupData } from '../../../core/save/StartSetupData';
 import { ForceSettlementService } from '../../../expansion/conquest/ForceSettlementService';
@@ -89,11 +90,11 @@ export function matchesFilters(force: ForceDefinition, filters: ForceFilters): b
 /** Forces without a territory come last, in the given order. */
 function sortForcesByDistance(forces: ForceDefinition[]): ForceDefinition[] {
   const home = getPlayerHeadquartersMapPoint(getCurrentSave()?.world) ?? StartSetupData.playerStartCenter;
-  const getDistance = ({ id }: ForceDefinition) => {
+  const getDistanceFromHome = ({ id }: ForceDefinition) => {
     const center = ForceTerritoryService.getForceTerritoryCenter(id);
-    return home && center ? Math.hypot(center.x - home.x, center.y - home.y) : Number.MAX_VALUE;
+    return home && center ? getDistance(center, home) : Number.MAX_VALUE;
   };
-  return forces.sort((a, b) => getDistance(a) - getDistance(b));
+  return forces.sort((a, b) => getDistanceFromHome(a) - getDistanceFromHome(b));
 }
 
 /** The known forces, nearest first. The nearest merchant is always listed, so that a new sect has a market. */

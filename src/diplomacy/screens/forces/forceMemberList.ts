@@ -7,6 +7,7 @@ import {
   column,
   divider,
   fixed,
+  formatShort,
   grow,
   Popup,
   palette,
@@ -19,7 +20,6 @@ import {
 import type { ForceDefinition } from '../../../world/forces/ForceCatalog';
 import { getPostName } from '../../../world/rosters/ForcePosts';
 import type { ForceRosterMember } from '../../../world/rosters/ForceRosterMember';
-import { formatPower } from '../forceFormat';
 import { listLivingMembers } from './forceRoster';
 
 interface Column {
@@ -46,7 +46,7 @@ const COLUMNS: readonly Column[] = [
     title: '战力',
     weight: 130,
     style: { bold: true, color: palette.accent },
-    read: ({ disciple }) => formatPower(calculateDiscipleCombatPower(disciple)),
+    read: ({ disciple }) => formatShort(calculateDiscipleCombatPower(disciple)),
   },
 ];
 
@@ -71,7 +71,6 @@ export function openMemberList(owner: GameNode, force: ForceDefinition): void {
     ground: 'page',
     width: 920,
     height: 1640,
-    cross: true,
   });
   popup.body.name = 'ForceMemberList';
   column(popup.content, { gap: 14 }, [

@@ -103,7 +103,6 @@ function operationButton(parent: GameNode, { key, label, refusal, run }: Operati
     name: `Operation_${key}`,
     height: 72,
     size: TEXT_STYLES.detail.size,
-    kind: refusal ? 'plain' : 'primary',
     enabled: !refusal,
   });
 }

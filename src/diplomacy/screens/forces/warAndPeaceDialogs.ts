@@ -1,9 +1,18 @@
 import type { GameNode } from '../../../engine';
-import { buttonRow, divider, formatNumber, openColumnPopup, palette, resultTip, text } from '../../../ui';
+import {
+  buttonRow,
+  divider,
+  formatDecimal,
+  formatNumber,
+  formatShort,
+  openColumnPopup,
+  palette,
+  resultTip,
+  text,
+} from '../../../ui';
 import type { ForceDefinition } from '../../../world/forces/ForceCatalog';
 import { ForceDiplomacyService, type PlayerPeaceOffer } from '../../ForceDiplomacyService';
 import { WorldNpcWarfareService } from '../../WorldNpcWarfareService';
-import { formatPower, trimPowerDecimal } from '../forceFormat';
 
 interface Decision {
   readonly title: string;
@@ -75,12 +84,12 @@ export function openPeaceNegotiationOffer(owner: GameNode, force: ForceDefinitio
   }
   const { playerPower, opponentPower, powerRatio, lingShiAmount, currentLingShi, truceMonths } = offer;
   const pays = offer.lingShiRate > 0;
-  const ratio = Number.isFinite(powerRatio) ? `${trimPowerDecimal(powerRatio)}倍` : '远高于本宗';
+  const ratio = Number.isFinite(powerRatio) ? `${formatDecimal(powerRatio)}倍` : '远高于本宗';
   openDecision(owner, {
     title: '停 战 议 和',
     question: `与「${force.name}」议和`,
     body: [
-      `战力：本宗 ${formatPower(playerPower)}｜对方 ${formatPower(opponentPower)}（${ratio}）`,
+      `战力：本宗 ${formatShort(playerPower)}｜对方 ${formatShort(opponentPower)}（${ratio}）`,
       pays
         ? `支付 ${formatNumber(lingShiAmount)} 灵石（现有 ${formatNumber(currentLingShi)}）`
         : '无需支付灵石',

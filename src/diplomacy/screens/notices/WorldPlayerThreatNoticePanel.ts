@@ -1,13 +1,8 @@
 import { openWorldNoticeCard, type WorldNoticeCard } from '../../../hud/notices/openWorldNoticeCard';
-import type { Popup } from '../../../ui';
+import { formatShort, type Popup } from '../../../ui';
 import type { PlayerThreatNotice } from '../../NpcWarRecord';
 
 type ThreatTexts = Pick<WorldNoticeCard, 'title' | 'summary' | 'detail' | 'hint'>;
-
-function formatPower(power: number): string {
-  const whole = Math.max(0, Math.round(power));
-  return whole >= 10_000 ? `${(whole / 10_000).toFixed(1)}万` : `${whole}`;
-}
 
 function describeInvasion({
   attackerName,
@@ -19,7 +14,7 @@ function describeInvasion({
   return {
     title: '敌 军 来 犯',
     summary: [`${attackerName}军团已经出兵`, `正向本宗${targetCellName}进军`],
-    detail: `${attackerLeaderName}率领${Math.max(1, attackerMemberCount)}人，军团战力${formatPower(attackerPower)}。`,
+    detail: `${attackerLeaderName}率领${Math.max(1, attackerMemberCount)}人，军团战力${formatShort(attackerPower, 1)}。`,
     hint: '点击“查看敌军”可追踪实时位置与朱砂红进攻路线',
   };
 }

@@ -1,3 +1,4 @@
+import { rollBetweenByKey } from '../../../base/random';
 import type { Steps } from '../../../core/time/steps';
 import { ForceSettlementService } from '../../../expansion/conquest/ForceSettlementService';
 import type { WorldCell } from '../../../world/cells/WorldCell';
@@ -13,7 +14,7 @@ import {
   listPlayerConquestCellIds,
 } from '../targets';
 import { getUnorderedPairKey, isPairUnderTruce, restrictFor } from '../truces';
-import { canNpcAttackParty, deterministicDuration, TRUCE_MONTHS } from '../WarRules';
+import { canNpcAttackParty, TRUCE_MONTHS } from '../WarRules';
 import type { WarWorld } from '../WarWorld';
 import { createWarChange, publishWarChange } from '../warNotices';
 
@@ -63,7 +64,7 @@ export function* settleComparisonWar(land: WarWorld, war: NpcWarRecord): Steps<v
   const change = createWarChange();
   if (war.captured) takeTarget(land, attackerForceId, cell, change);
   if (defenderForceId) {
-    const months = deterministicDuration(`${war.id}:comparison-truce`, TRUCE_MONTHS);
+    const months = rollBetweenByKey(`${war.id}:comparison-truce`, TRUCE_MONTHS);
     restrictFor(
       land.world.npcWarTruceUntilMonthByPair,
       getUnorderedPairKey(attackerForceId, defenderForceId),

@@ -148,11 +148,11 @@ export class BiddingView {
     const nextBid = getNextBid(lot);
     const raise = nextBid >= lot.buyoutPrice ? '按一口价拿下' : `出价 ${formatNumber(nextBid)}`;
     const choices = [
-      ['RaiseButton', raise, 'jade', 2, WorldAuctionService.raisePlayerBid],
+      ['RaiseButton', raise, 'primary', 2, WorldAuctionService.raisePlayerBid],
       [
         'BuyoutButton',
         `一口价 ${formatNumber(lot.buyoutPrice)}`,
-        'cinnabar',
+        'danger',
         2,
         WorldAuctionService.buyoutCurrentLot,
       ],

@@ -53,7 +53,6 @@ export class InvitationView {
       slot =>
         button(slot, chosen ? '派遣赴会' : '暂无可派弟子', () => this.dispatch(event), {
           name: 'DispatchButton',
-          kind: 'jade',
           width: 460,
           height: 100,
           enabled: !!chosen,

@@ -32,7 +32,6 @@ export class WorldAuctionPanel extends Popup {
       ground: 'page',
       title: describeHeader(event).title,
       largestScale: getHubScale(),
-      cross: true,
       pause: () => GameTimeService.acquirePause(NAME),
     });
     this.body.name = NAME;

@@ -1,22 +1,15 @@
-import type { Grade } from '../../../base/Grade';
 import { getItemDefinition } from '../../../catalogs/items/ItemCatalog';
 import { itemIconView } from '../../../catalogs/screens/itemIconView';
 import { scriptureIconView } from '../../../catalogs/screens/library/scriptureIconView';
 import { getScriptureDefinition } from '../../../catalogs/scriptures/ScriptureCatalog';
-import { type Color, type GameNode, tween } from '../../../engine';
+import { type GameNode, tween } from '../../../engine';
 import { addPiece, gradeColor, palette, picture, shape, text } from '../../../ui';
 import { AUCTION_FLOOR } from '../../../ui/places/auctionFloor';
 import type { AuctionLot } from '../AuctionEvent';
 import { LOT_KIND_NAMES } from './auctionTexts';
 
-const GRADE_TINTS: Readonly<Record<Grade, Color>> = {
-  common: 0xf8f0da,
-  refined: 0xdcf2e2,
-  spirit: 0xd9f0ff,
-  treasure: 0xffe7b4,
-  dao: 0xe0e0ff,
-  immortal: 0xf4dcff,
-};
+/** How much of its grade's colour the backdrop of an icon takes. */
+const GRADE_WASH = 0.22;
 /** The share of its round backdrop that an icon takes. */
 const ICON_SHARE = 0.68;
 
@@ -38,7 +31,8 @@ export function lotIcon(parent: GameNode, { kind, itemId, grade }: AuctionLot, d
   shape(node, drawing =>
     drawing
       .circle(0, 0, diameter / 2)
-      .fill(GRADE_TINTS[grade] ?? GRADE_TINTS.common)
+      .fill(palette.paper)
+      .fill(gradeColor(grade), GRADE_WASH)
       .stroke(gradeColor(grade), Math.max(2, diameter / 44)),
   );
   const size = diameter * ICON_SHARE;

@@ -1,9 +1,8 @@
 import { GRADE_NAMES } from '../../../base/Grade';
-import { getItemDefinition } from '../../../catalogs/items/ItemCatalog';
-import { getScriptureDefinition } from '../../../catalogs/scriptures/ScriptureCatalog';
 import { formatMonth } from '../../../core/time/calendar';
 import { getMonthsUntil } from '../../../core/time/timePoints';
 import { formatNumber } from '../../../ui';
+import { describeGoodsEffect } from '../../trade/tradeGoods';
 import { type AuctionEvent, type AuctionLot, getLotNumber, SECT_BIDDER } from '../AuctionEvent';
 import { resolveBidderName } from '../biddingRules';
 import { findRepresentative } from '../representative';
@@ -26,8 +25,8 @@ const SHORT_REFUSALS = [
 ] as const;
 
 /** A text longer than `limit` keeps its first `kept` characters. */
-export function shorten(value: string, limit: number, kept = limit - 1): string {
-  return value.length > limit ? `${value.slice(0, kept)}…` : value;
+export function shorten(value: string, limit: number): string {
+  return value.length > limit ? `${value.slice(0, limit - 1)}…` : value;
 }
 
 export function formatMemberUnavailableReason(reason: string): string {
@@ -39,9 +38,7 @@ export function describeLotKind({ grade, kind }: AuctionLot): string {
 }
 
 export function getLotEffectText({ kind, itemId }: AuctionLot): string {
-  const definition = kind === 'scripture' ? getScriptureDefinition(itemId) : getItemDefinition(itemId);
-  const effect = definition?.effect?.replace(/\s+/g, ' ').trim() || '暂无属性说明';
-  return `作用：${shorten(effect, LONGEST_EFFECT, LONGEST_EFFECT)}`;
+  return describeGoodsEffect(itemId, kind === 'scripture', LONGEST_EFFECT);
 }
 
 /** A representative who fell on the way there never turned home. */

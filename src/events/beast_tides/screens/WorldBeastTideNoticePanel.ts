@@ -1,3 +1,4 @@
+import { getMonthsUntil } from '../../../core/time/timePoints';
 import { openWorldNoticeCard } from '../../../hud/notices/openWorldNoticeCard';
 import { getRealmName } from '../../../members/DiscipleTypes';
 import { memberPortrait } from '../../../members/screens/memberPortrait';
@@ -30,7 +31,7 @@ export function openWorldBeastTideNoticePanel(
     title: `${[...name].join(' ')} 警 报`,
     illustration: slot => row(slot, { justify: 'center', gap: 56 }, event.groups.map(leaderPortrait)),
     summary: isOmen
-      ? [`${name}将至`, `${herds}将在${WorldBeastTideService.getMonthsUntil(event.beginsAtMonth)}个月后现身`]
+      ? [`${name}将至`, `${herds}将在${getMonthsUntil(event.beginsAtMonth)}个月后现身`]
       : [`${name}已经现身`, `本次共有${herds}`],
     detail: `最强妖兽境界：${getRealmName(getStrongestLeaderRealm(event))}`,
     hint: isOmen

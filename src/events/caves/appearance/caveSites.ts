@@ -84,8 +84,7 @@ export function* pickCaveSite(
   const sects = listSectsInReach(normalizeSectLevel(save.sect.level), homeCenter, radius + REACH_DISTANCE);
   const parties: CandidateParty[] = [];
   for (const force of sects) {
-    yield;
-    const party = formParty(cells, force);
+    const party = yield* formParty(cells, force);
     if (party) parties.push(party);
   }
 

@@ -1,8 +1,10 @@
 import { compareIds } from '../../../base/collation';
 import { fnv1a32 } from '../../../base/random';
 import { clamp } from '../../../base/rounding';
-import { listForceMembers } from '../../../diplomacy/wars/sides';
+import type { Steps } from '../../../core/time/steps';
+import { canBeCalledUp, listForceMembers } from '../../../diplomacy/wars/sides';
 import { ForceSettlementService } from '../../../expansion/conquest/ForceSettlementService';
+import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { calculateDiscipleCombatPower } from '../../../members/stats/CombatPowerService';
 import type { MapPosition } from '../../../world/cells/WorldCell';
 import type { WorldMapCellData } from '../../../world/cells/WorldMapCellData';
@@ -44,15 +46,21 @@ export function getTravelMonths(
 }
 
 /** Null for a force that has no headquarters or no fit member. */
-export function formParty(cells: WorldMapCellData, { id, level }: ForceDefinition): CandidateParty | null {
+export function* formParty(
+  cells: WorldMapCellData,
+  { id, level }: ForceDefinition,
+): Steps<CandidateParty | null> {
   const seat = ForceTerritoryService.getForceHeadquartersLocation(id);
   const seatCell = cells.getCellById(seat?.cellId);
   if (!seat || !seatCell) return null;
   const size = 2 + clamp(level - 1, 0, 2) + (fnv1a32(`${id}:cave-expedition-size`) % 3);
-  const chosen = listForceMembers(id)
-    .filter(({ status }) => status !== 'fallen' && status !== 'injured')
-    .filter(({ currentTask }) => !currentTask?.startsWith('secret-realm-'))
-    .map(member => ({ member, power: calculateDiscipleCombatPower(member) }))
+  const rated: { member: DiscipleRecord; power: number }[] = [];
+  for (const member of listForceMembers(id)) {
+    if (!canBeCalledUp(member)) continue;
+    yield;
+    rated.push({ member, power: calculateDiscipleCombatPower(member) });
+  }
+  const chosen = rated
     .sort((a, b) => b.power - a.power)
     .slice(0, Math.min(size, WORLD_CAVE_EXPEDITION_MEMBER_LIMIT));
   if (chosen.length === 0) return null;

@@ -1,5 +1,5 @@
 import { isNumber } from '../../../base/fields';
-import { fnv1a32 } from '../../../base/random';
+import { rollBetweenByKey } from '../../../base/random';
 import type { GameSave } from '../../../core/save/GameSave';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import type { Steps } from '../../../core/time/steps';
@@ -12,37 +12,35 @@ import { createCave } from './createCave';
 import { migrateTestCave, upgradeAppearanceRules } from './upgrades';
 
 const SCHEDULE_RULE_VERSION = 1;
-const OPENING_MONTHS = { first: 60, last: 131 };
+const OPENING_MONTHS = [60, 131] as const;
 /** Months from one appearance to the next. */
-const INTERVAL_MONTHS = { first: 120, last: 240 };
-
-function rollMonths(key: string, { first, last }: typeof OPENING_MONTHS): number {
-  return first + (fnv1a32(key) % (last - first + 1));
-}
+const INTERVAL_MONTHS = [120, 240] as const;
 
 function ensureOpeningMonth({ world, setup }: GameSave): number {
   const stored = world.openingCaveAppearanceMonth;
-  const isValid = isNumber(stored) && stored >= OPENING_MONTHS.first && stored <= OPENING_MONTHS.last;
+  const [first, last] = OPENING_MONTHS;
+  const isValid = isNumber(stored) && stored >= first && stored <= last;
   world.openingCaveAppearanceMonth = isValid
     ? Math.floor(stored)
-    : rollMonths(`${setup?.seed}:opening-cave:v2`, OPENING_MONTHS);
+    : rollBetweenByKey(`${setup?.seed}:opening-cave:v2`, OPENING_MONTHS);
   return world.openingCaveAppearanceMonth;
 }
 
 function scheduleNextCave({ world }: GameSave, { id, appearedAtMonth }: CaveIncident): number {
   const key = `${id}:${Math.floor(appearedAtMonth)}:next-natural-cave:v1`;
   world.caveScheduleRuleVersion = SCHEDULE_RULE_VERSION;
-  world.nextNaturalCaveAppearanceMonth = appearedAtMonth + rollMonths(key, INTERVAL_MONTHS);
+  world.nextNaturalCaveAppearanceMonth = appearedAtMonth + rollBetweenByKey(key, INTERVAL_MONTHS);
   return world.nextNaturalCaveAppearanceMonth;
 }
 
 function ensureNextCaveMonth(save: GameSave, latest: CaveIncident): number {
   const { nextNaturalCaveAppearanceMonth: stored, caveScheduleRuleVersion } = save.world;
+  const [shortest, longest] = INTERVAL_MONTHS;
   const isValid =
     caveScheduleRuleVersion === SCHEDULE_RULE_VERSION &&
     isNumber(stored) &&
-    isNotLater(latest.appearedAtMonth + INTERVAL_MONTHS.first, stored) &&
-    isNotLater(stored, latest.appearedAtMonth + INTERVAL_MONTHS.last);
+    isNotLater(latest.appearedAtMonth + shortest, stored) &&
+    isNotLater(stored, latest.appearedAtMonth + longest);
   return isValid ? stored : scheduleNextCave(save, latest);
 }
 

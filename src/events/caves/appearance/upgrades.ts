@@ -47,7 +47,7 @@ function sendNearbySects(cells: WorldMapCellData, site: MapPosition, month: numb
     cells,
     site,
     month,
-    sects.flatMap(force => formParty(cells, force) ?? []),
+    sects.flatMap(force => finishSteps(formParty(cells, force)) ?? []),
   );
 }
 
@@ -117,7 +117,7 @@ function rebuildExpeditions(
 ): CaveNpcExpedition[] {
   const parties = stored.flatMap(({ forceId }) => {
     const force = getForceDefinition(forceId);
-    return (force?.type === 'sect' && formParty(cells, force)) || [];
+    return (force?.type === 'sect' && finishSteps(formParty(cells, force))) || [];
   });
   return createNpcExpeditions(cells, site, 0, parties).map(
     ({ forceId, memberIds, power, arrivalAtMonth: months }) => {

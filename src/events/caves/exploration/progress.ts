@@ -1,6 +1,7 @@
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { isNotLater, isReached } from '../../../core/time/timePoints';
 import type { ActiveTaskEntry } from '../../../tasks/TaskEntry';
+import { getSiteArrivalMonth } from '../../../tasks/TaskEntry';
 import { TaskRepository } from '../../../tasks/TaskRepository';
 import { getForceDefinition } from '../../../world/forces/ForceCatalog';
 import { type CaveIncident, EXPLORATION_DAYS } from '../CaveIncident';
@@ -12,14 +13,9 @@ import { settleExploration } from './settlement';
 const DISCOVERY_DAY = 10;
 const NPC_CONTEST_MONTHS = 1;
 
-function isInTime(cave: CaveIncident, task: ActiveTaskEntry): boolean {
-  const { startMonth, startMonthProgress = 0, outboundMonths } = task;
-  return isNotLater(startMonth + startMonthProgress + outboundMonths, cave.opensAtMonth);
-}
-
 function endProtection(cave: CaveIncident): void {
   const task = findCommittedTask(cave);
-  if (!task || !isInTime(cave, task)) {
+  if (!task || !isNotLater(getSiteArrivalMonth(task), cave.opensAtMonth)) {
     cave.status = 'npc_resolving';
     cave.npcResolutionAtMonth = GameTimeService.getExactMonth() + NPC_CONTEST_MONTHS;
     return;

@@ -1,13 +1,13 @@
-import { getItemDefinition } from '../../../catalogs/items/ItemCatalog';
-import { getScriptureDefinition } from '../../../catalogs/scriptures/ScriptureCatalog';
 import { succeededOrToast } from '../../../core/log/succeededOrToast';
 import { ToastCenter } from '../../../core/log/ToastCenter';
-import { formatPower } from '../../../diplomacy/screens/forceFormat';
 import type { GameNode } from '../../../engine';
 import { memberPortrait } from '../../../members/screens/memberPortrait';
 import {
   column,
   fixed,
+  formatAmount,
+  formatShort,
+  gradeColor,
   grow,
   onTap,
   palette,
@@ -19,9 +19,9 @@ import {
 } from '../../../ui';
 import type { DiplomaticRequest } from '../../trade/DiplomaticAffairSection';
 import { DiplomaticAffairService } from '../../trade/DiplomaticAffairService';
-import { getMerchantTradeLineGradeName } from '../../trade/merchantOffers';
+import { getMerchantTradeLineGrade, getMerchantTradeLineGradeName } from '../../trade/merchantOffers';
 import type { MerchantOfferLine } from '../../trade/TradeAgreement';
-import { sumLines } from '../../trade/tradeGoods';
+import { describeGoodsEffect, sumLines } from '../../trade/tradeGoods';
 import type { EnvoyProfile } from '../EnvoyProfile';
 
 const LONGEST_EFFECT = 38;
@@ -29,7 +29,7 @@ const LONGEST_EFFECT = 38;
 export const ACCEPT_LABELS = { visit: '正式接见', gift: '赠送灵石', trade: '接受贸易' };
 
 export function describeEnvoySkills({ spiritRootName, externalAffairs, combatPower }: EnvoyProfile): string {
-  return `${spiritRootName} · 外务 ${externalAffairs} · 战力 ${formatPower(combatPower)}`;
+  return `${spiritRootName} · 外务 ${externalAffairs} · 战力 ${formatShort(combatPower)}`;
 }
 
 /** A portrait with lines of text beside it. */
@@ -66,7 +66,7 @@ export class OfferSelection {
   }
 
   get price(): string {
-    return formatPower(sumLines(this.indices.map(index => this.lines[index])));
+    return formatAmount(sumLines(this.indices.map(index => this.lines[index])));
   }
 
   get toggleAllLabel(): string {
@@ -86,23 +86,23 @@ export class OfferSelection {
 }
 
 function describeEffect({ source, itemId }: MerchantOfferLine): string {
-  const definition = source === 'scripture' ? getScriptureDefinition(itemId) : getItemDefinition(itemId);
-  const effect = definition?.effect?.replace(/\s+/g, ' ').trim() || '暂无属性说明';
-  return `作用：${effect.length > LONGEST_EFFECT ? `${effect.slice(0, LONGEST_EFFECT)}…` : effect}`;
+  return describeGoodsEffect(itemId, source === 'scripture', LONGEST_EFFECT);
 }
 
 /** One row for each line of the offer; a tap chooses or drops it. */
 export function offerRows(selection: OfferSelection, { withEffect = false } = {}): SizedItem[] {
   return selection.lines.map((line, index) => {
     const isChosen = selection.indices.includes(index);
-    const color = isChosen ? palette.cinnabar : palette.inkSoft;
+    const color = isChosen ? palette.ink : palette.inkSoft;
     const name = `【${getMerchantTradeLineGradeName(line)}】${line.itemName} ×${line.quantity}`;
     const goods = (parent: GameNode) =>
       column(parent, { height: 0, gap: 4, align: 'start' }, [
         slot =>
           row(slot, { gap: 16 }, [
-            grow(slot => text(slot, name, { style: 'label', color })),
-            slot => text(slot, `${formatPower(sumLines([line]))} 灵石`, { style: 'label', color }),
+            grow(slot =>
+              text(slot, name, { style: 'label', color: gradeColor(getMerchantTradeLineGrade(line)) }),
+            ),
+            slot => text(slot, `${formatAmount(sumLines([line]))} 灵石`, { style: 'label', color }),
           ]),
         withEffect &&
           (slot =>

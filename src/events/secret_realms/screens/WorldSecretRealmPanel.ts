@@ -67,7 +67,6 @@ export class WorldSecretRealmPanel extends Popup {
       ground: 'page',
       title: '秘境',
       largestScale: getHubScale(),
-      cross: true,
       pause: () => GameTimeService.acquirePause(NAME),
     });
     this.body.name = NAME;

@@ -1,7 +1,7 @@
 import { formatDuration } from '../../../core/time/calendar';
-import { formatPower } from '../../../diplomacy/screens/forceFormat';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { sumPower } from '../../../members/stats/CombatPowerService';
+import { formatShort } from '../../../ui';
 import type { SecretRealmOpening, SecretRealmParty } from '../SecretRealm';
 import type { RealmScreen } from './RealmScreen';
 
@@ -25,7 +25,7 @@ export function formatWait({ now }: Pick<RealmScreen, 'now'>, until: number): st
 }
 
 export function formatTeamPower(members: readonly DiscipleRecord[]): string {
-  return formatPower(sumPower(members), 1);
+  return formatShort(sumPower(members), 1);
 }
 
 export function partyRankingText({ rank, wins = 0, matches = 0, slots }: SecretRealmParty): string {

@@ -1,5 +1,5 @@
 import { GRADES, type Grade } from '../../../base/Grade';
-import { fnv1a32, pickByKey } from '../../../base/random';
+import { pickByKey, rollBetweenByKey } from '../../../base/random';
 import { getItemDefinition } from '../../../catalogs/items/ItemCatalog';
 import { isNegativePillProductId } from '../../../catalogs/items/PillUsage';
 import {
@@ -128,12 +128,11 @@ export function decideKunlunRewards(outcome: KunlunOutcome): KunlunRewardRecord 
   const { seed, edition, theme, divisionLevel, placement, team } = outcome;
   const key = `${seed}:${edition}:${theme}`;
   const prize = PRIZES[placement] ?? QUALIFYING_PRIZE;
-  const [least, most] = prize.gain;
   const members = team.map(
     ({ id, name }): KunlunMemberReward => ({
       memberId: id,
       name,
-      rolledGain: least + (fnv1a32(`${key}:member:${id}`) % (most - least + 1)),
+      rolledGain: rollBetweenByKey(`${key}:member:${id}`, prize.gain),
       actualGain: 0,
       before: 0,
       after: 0,

@@ -1,6 +1,3 @@
-import { ArrayPlateInstanceRepository } from '../../../catalogs/instances/ArrayPlateInstanceRepository';
-import { EquipmentInstanceRepository } from '../../../catalogs/instances/EquipmentInstanceRepository';
-import { InventoryRepository } from '../../../catalogs/items/InventoryRepository';
 import { getItemDefinition } from '../../../catalogs/items/ItemCatalog';
 import { getArrayPlateDefinition } from '../../../catalogs/recipes/ArrayPlateCatalog';
 import { getWeaponQipuByProductId } from '../../../catalogs/recipes/WeaponQipuCatalog';
@@ -13,6 +10,7 @@ import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import type { DiscipleSkill } from '../../../members/DiscipleTypes';
 import { isFallen } from '../../../members/membership';
 import { capCultivationAttribute } from '../../../members/stats/DiscipleAttributeRules';
+import { receiveGoods } from '../../trade/tradeGoods';
 import type { KunlunEdition, KunlunMemberReward, KunlunRewardGrant } from '../KunlunEdition';
 import { areRewardsSettled, isInvitation, isPlaybackFinished, type KunlunInvitation } from '../KunlunRules';
 import { KUNLUN_PLAYER_ID } from '../KunlunTable';
@@ -46,16 +44,12 @@ function grantSkill(reward: KunlunMemberReward, member: DiscipleRecord | null, s
 /** Counts each grant before making it: an interruption may lose one, but never repeats one. */
 function grantGoods(grant: KunlunRewardGrant): void {
   const { kind, id, count } = grant;
-  const craftedMonth = GameTimeService.totalMonths;
   grant.grantedCount ??= 0;
   while (grant.grantedCount < count) {
     const quantity: number = kind === 'item' || kind === 'scripture' ? count - grant.grantedCount : 1;
     grant.grantedCount += quantity;
-    if (kind === 'item') InventoryRepository.add(id, quantity);
-    else if (kind === 'scripture') ScriptureRepository.addCopies([{ id, quantity }]);
-    else if (kind === 'equipment')
-      EquipmentInstanceRepository.create(id, { quality: 'middle', craftedMonth });
-    else ArrayPlateInstanceRepository.create(id, { craftedMonth });
+    if (kind === 'scripture') ScriptureRepository.addCopies([{ id, quantity }]);
+    else receiveGoods({ itemId: id, quantity });
   }
   grant.granted = true;
 }

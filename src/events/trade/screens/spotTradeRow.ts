@@ -1,6 +1,5 @@
 import { itemIconView } from '../../../catalogs/screens/itemIconView';
 import { ToastCenter } from '../../../core/log/ToastCenter';
-import { formatPower } from '../../../diplomacy/screens/forceFormat';
 import type { GameNode, Label } from '../../../engine';
 import {
   addEditBox,
@@ -8,6 +7,7 @@ import {
   type Build,
   column,
   fixed,
+  formatAmount,
   formatNumber,
   gradeColor,
   grow,
@@ -61,8 +61,6 @@ export function spotTradeHeads(parent: GameNode, table: keyof typeof HEADS): voi
   );
   column(parent, { background: wash(palette.gold) }, [slot => columns(slot, 52, heads)]);
 }
-
-const formatAmount = (amount: number) => (amount < 1e4 ? formatNumber(amount) : formatPower(amount));
 
 /** Returns the function that shows a new quantity. `change` gets the typed number and returns the one that counts. */
 function quantityField(

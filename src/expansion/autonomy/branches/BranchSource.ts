@@ -1,12 +1,12 @@
 import { WorldNpcWarfareService } from '../../../diplomacy/WorldNpcWarfareService';
 import { type DispatchResult, TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import type { WorldCell } from '../../../world/cells/WorldCell';
+import { getNextDecisionMonth } from '../../territory/branches';
 import type { BranchSectRecord } from '../../territory/TerritoryBuildingRecord';
 import { WorldTerritoryBuildingService as Buildings } from '../../territory/WorldTerritoryBuildingService';
 import {
   type AutonomousSource,
   findOwnCell,
-  getNextDecisionMonth,
   getNextExplorationMonth,
   NEVER,
   type SourceOrders,

@@ -6,9 +6,9 @@ import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import { TaskRepository } from '../../../tasks/TaskRepository';
 import { WorldMapCellData } from '../../../world/cells/WorldMapCellData';
 import { isPlayerTerritory } from '../../../world/WorldSection';
+import { describeBranchLocation, getNextDecisionMonth } from '../../territory/branches';
 import type { BranchSectRecord } from '../../territory/TerritoryBuildingRecord';
 import { WorldTerritoryBuildingService as Buildings } from '../../territory/WorldTerritoryBuildingService';
-import { getNextDecisionMonth } from '../AutonomousSource';
 import { isExploration } from '../WorldAutonomousRules';
 
 /** Destroying a branch can't be undone, so both the land and the save must say that its cell is lost. */
@@ -31,7 +31,7 @@ function repairMembers(branch: BranchSectRecord): DiscipleRecord[] {
   if (members.length !== branch.stationedMemberRosterIndices.length) {
     Buildings.setBranchStationedMembers(branch.id, members.map(rosterIndexOf));
   }
-  const location = `${branch.branchName}${branch.relocation ? '（迁移中）' : ''}`;
+  const location = describeBranchLocation(branch);
   const misplaced = members.filter(
     member => !member.currentTask && (member.status === 'out' || member.location !== location),
   );

@@ -1,4 +1,5 @@
 import { GameTimeService } from '../../../core/time/GameTimeService';
+import { getMonthsUntil } from '../../../core/time/timePoints';
 import { WorldNpcWarfareService } from '../../../diplomacy/WorldNpcWarfareService';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { listStationedMembers } from '../../../tasks/dispatch/branchRecall';
@@ -39,7 +40,6 @@ export interface BranchRuntimeStatus {
   readonly explorationGlobalCount: number;
 }
 
-const getMonthsUntil = (month: number) => Math.max(0, month - GameTimeService.totalMonths);
 const getSourceKey = ({ id }: BranchSectRecord) => autonomousSourceKey('branch', id);
 
 function getIncomingGarrison({ cellId }: BranchSectRecord): ActiveTaskEntry | null {

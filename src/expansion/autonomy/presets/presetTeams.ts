@@ -11,7 +11,8 @@ import { DianjiangPlatformRepository as Platform } from '../../../training/deplo
 import { equipMembers } from '../../../training/deployment/supplyPlans';
 import type { WorldCell } from '../../../world/cells/WorldCell';
 import { getPlayerHeadquartersCellId } from '../../../world/WorldSection';
-import { findOwnCell, getNextDecisionMonth } from '../AutonomousSource';
+import { getNextDecisionMonth } from '../../territory/branches';
+import { findOwnCell } from '../AutonomousSource';
 import { measureTeam, type Strength } from '../strength';
 import type { AutonomousActionRound } from '../WorldAutonomousRules';
 

@@ -80,10 +80,6 @@ export abstract class DispatchPanel {
 
   constructor(private readonly owner: GameNode) {}
 
-  get isVisible(): boolean {
-    return this.picker?.popup.isOpen ?? false;
-  }
-
   hide(): void {
     this.picker?.close();
   }

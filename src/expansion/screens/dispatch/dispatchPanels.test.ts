@@ -81,7 +81,10 @@ describe('a dispatch panel', () => {
     const [, months] = /共(\d+)月/.exec(readScreen(`Member_${first.id}`).join())!;
     await tap('确认派遣');
     expect(readToasts().at(-1)).toMatch(new RegExp(`^已派遣${first.name}探索.+，预计共需 ${months} 月$`));
-    expect([panel.isVisible, GameTimeService.isPauseRequested()]).toEqual([false, false]);
+    expect([findShown('WorldExplorationDispatchPanel'), GameTimeService.isPauseRequested()]).toEqual([
+      null,
+      false,
+    ]);
     expect(TaskRepository.listActive()).toMatchObject([{ locationId: target.id, discipleIds: [first.id] }]);
   });
 
@@ -96,7 +99,10 @@ describe('a dispatch panel', () => {
     await tap('确认派遣交涉');
     expect(TaskRepository.listActive()).toMatchObject([{ localNegotiationApproach: 'intimidate' }]);
     panel.show(cell);
-    expect([panel.isVisible, readToasts().at(-1)]).toEqual([false, '已有队伍正在处理该地块']);
+    expect([findShown('WorldLocalNegotiationDispatchPanel'), readToasts().at(-1)]).toEqual([
+      null,
+      '已有队伍正在处理该地块',
+    ]);
   });
 
   it('sends a team with a plate, which is dropped with the last member', async () => {

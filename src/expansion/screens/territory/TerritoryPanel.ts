@@ -3,7 +3,7 @@ import { GameTimeService } from '../../../core/time/GameTimeService';
 import type { GameNode } from '../../../engine';
 import { type PanelSize, type PanelView, PopupSlot } from '../../../ui';
 
-const FRAME = { width: 940, height: 1600, ground: 'page', cross: true } as const;
+const FRAME = { width: 940, height: 1600, ground: 'page' } as const;
 
 export interface TerritoryViewContext extends PanelSize {
   /** Closes only this showing of the panel, never a later one. */
@@ -22,14 +22,6 @@ export abstract class TerritoryPanel {
     private readonly name: string,
   ) {
     this.slot = new PopupSlot(owner);
-  }
-
-  get isVisible(): boolean {
-    return this.slot.current !== null;
-  }
-
-  hide(): void {
-    this.slot.closePopup();
   }
 
   protected open<Subject>(

@@ -98,7 +98,7 @@ describe('buildings', () => {
     foundBranch(near);
     await showCell(near);
     expect(await tap('进入分舵')).toContain('领地防御');
-    expect(construction.isVisible).toBe(false);
+    expect(findShown('WorldTerritoryConstructionPanel')).toBeNull();
   });
 });
 
@@ -151,7 +151,7 @@ describe('relocation', () => {
     finish();
     await play();
     expect(readToasts()).toContain('分舵迁移已开始，进度已保存');
-    expect(construction.isVisible).toBe(true);
+    expect(findShown('WorldTerritoryConstructionPanel')).not.toBeNull();
   });
 
   it('keeps the move and warns when the write fails', async () => {
@@ -249,7 +249,7 @@ describe('the branch panel', () => {
     expect(await showBranch(near, 'garrison')).toContain(member.name);
     await tap('查看赴任队伍');
     expect(showTask).toHaveBeenCalledWith(task.id);
-    expect(branchPanel.isVisible).toBe(false);
+    expect(findShown('WorldBranchSectPanel')).toBeNull();
   });
 
   it('dismantles after a confirmation that can be withdrawn', async () => {

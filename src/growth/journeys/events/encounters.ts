@@ -4,6 +4,7 @@ import type { Steps } from '../../../core/time/steps';
 import { ForceRelationService } from '../../../diplomacy/ForceRelationService';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { resolveDiscipleCurrentHp } from '../../../members/DiscipleTypes';
+import { isFit } from '../../../members/membership';
 import { calculateDiscipleCombatPower } from '../../../members/stats/CombatPowerService';
 import { deriveFinalCombatStats } from '../../../members/stats/FinalCombatStatsService';
 import type { WorldCell } from '../../../world/cells/WorldCell';
@@ -135,9 +136,7 @@ export function* beginWildFight({ journey, member, land }: Traveller, cell: Worl
   const group = yield* getOrCreateCombatGroupSteps(land.cells, cell, danger);
   if (!group || group.defeatedAtMonth !== undefined) return;
   if (group.members.some(({ disciple }) => disciple.currentTask)) return;
-  const members = group.members.filter(
-    ({ disciple: { status } }) => status !== 'fallen' && status !== 'injured',
-  );
+  const members = group.members.filter(({ disciple }) => isFit(disciple));
   if (members.length === 0) return;
 
   const bearablePower = POWER_RATIOS.wildIsTooStrong * calculateDiscipleCombatPower(member);

@@ -137,6 +137,6 @@ describe('fights', () => {
     expect(peer).toMatchObject({ currentTask: null, location });
     const isFallen = DiscipleRepository.getById(member.id)!.status === 'fallen';
     expect(journey.logs.map(({ title }) => title)).toContain(isFallen ? '战斗陨落' : '战斗重伤');
-    expect(Journeys.hasActive()).toBe(!isFallen);
+    expect(Journeys.listActive()).toHaveLength(isFallen ? 0 : 1);
   }, 30_000);
 });

@@ -6,8 +6,20 @@ import {
   readNumber,
   readObject,
   readRecord,
+  readText,
 } from '../../../base/fields';
 import { toWholeNumber } from '../../../base/rounding';
+import {
+  dropUnsoundFields,
+  each,
+  listOf,
+  mapOf,
+  numbers,
+  optional,
+  shape,
+  texts,
+} from '../../../base/shapes';
+import { isUsableTimeline } from '../../../world/terrain/WorldTravelRules';
 import { TRAINING_DIRECTIONS, TRAINING_YEARS } from '../DiscipleTrainingCatalog';
 import {
   hasValidLeg,
@@ -15,6 +27,7 @@ import {
   NEVER,
   type TrainingJourney,
   type TrainingJourneyReport,
+  type TrainingLogEntry,
 } from '../TrainingJourney';
 import type {
   TrainingDispatchQueue,
@@ -42,16 +55,21 @@ function canContinue(journey: TrainingJourney): boolean {
   );
 }
 
-function hasSoundTimeline({ travelTimeline }: TrainingJourney): boolean {
-  return (
-    Array.isArray(travelTimeline) &&
-    travelTimeline.every(point => isNumber(point?.timeEnd) && isNumber(point.distanceEnd))
-  );
-}
+const isLogEntry = shape<TrainingLogEntry>(numbers('month'), texts('title', 'text'));
+
+const isReport = shape<TrainingJourneyReport>(
+  numbers('startedAtMonth', 'endedAtMonth'),
+  texts('direction', 'outcome'),
+  each(mapOf(isNumber), 'gains', 'items'),
+  optional(each(mapOf(isNumber), 'normalGains', 'rareGains')),
+  each(listOf(isLogEntry), 'logs'),
+);
 
 /** A journey that is too damaged to go on is suspended, and a recovery then sends its member home. */
 export function repairJourney(journey: TrainingJourney, month: number): void {
-  if (!Array.isArray(journey.logs)) journey.logs = [];
+  journey.logs = readList(journey.logs, entry => (isLogEntry(entry) ? entry : null));
+  journey.currentActivity = readText(journey.currentActivity, '');
+  journey.sequence = toWholeNumber(journey.sequence);
   if (!Array.isArray(journey.visited)) journey.visited = [];
   journey.items = readCounts(journey.items);
   journey.gains = readCounts(journey.gains);
@@ -60,7 +78,13 @@ export function repairJourney(journey: TrainingJourney, month: number): void {
   journey.rareGains = readCounts(journey.rareGains);
   journey.recoveryAttempts = toWholeNumber(journey.recoveryAttempts);
   // A missing timeline is made again, whereas a damaged one would fail every attempt to place the traveller.
-  if (!hasSoundTimeline(journey)) delete journey.travelTimeline;
+  dropUnsoundFields(
+    journey,
+    each(isUsableTimeline, 'travelTimeline'),
+    each(shape<NonNullable<TrainingJourney['mapNotice']>>(texts('title'), numbers('month')), 'mapNotice'),
+    each(mapOf(isNumber), 'transferredItems'),
+    numbers('returnStartMonth', 'normalGrowthTarget', 'recalledAtMonth'),
+  );
 
   if (!canContinue(journey)) journey.suspended = true;
   if (journey.suspended) {
@@ -86,7 +110,7 @@ function readProgress(value: unknown): TrainingProgress | null {
     fractions: readCounts,
     repetitions: readCounts,
     insightUntilMonth: toWholeNumber,
-    report: report => (isObject(report) ? (report as TrainingJourneyReport) : undefined),
+    report: report => (isReport(report) ? report : undefined),
   });
 }
 

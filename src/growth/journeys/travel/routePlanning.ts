@@ -1,4 +1,5 @@
 import type { MapPoint } from '../../../base/MapPoint';
+import { getDistance } from '../../../base/MapPoint';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import type { Steps } from '../../../core/time/steps';
 import { getMajorRealmTier } from '../../../members/DiscipleTypes';
@@ -38,8 +39,6 @@ interface Search extends Traveller {
 
 /** Why a search found no stop; `stay` leaves the traveller where it is. */
 type NoStop = TrainingReturnReason | 'stay';
-
-const getDistance = (a: MapPoint, b: MapPoint) => Math.hypot(a.x - b.x, a.y - b.y);
 
 /** The nearest cells, then samples spread evenly over the whole world. */
 function listCandidates(land: JourneyLand, current: WorldCell, random: () => number): WorldCell[] {

@@ -1,13 +1,14 @@
 // The chapter in which a village asks for help: one fixed commission, answered with a product or with a team.
+
 import {
   getScriptureDefinition,
   type ScriptureDefinition,
 } from '../../../catalogs/scriptures/ScriptureCatalog';
 import { scriptureSection } from '../../../catalogs/scriptures/ScriptureSection';
+import { countStoredGoods } from '../../../events/trade/tradeGoods';
 import type { ProfessionalPeakId } from '../../../sect/SectSection';
 import { OPENING_AID_REQUEST_TASK_ID } from '../../../tasks/board/openingAid';
 import { getSectTaskPrototype } from '../../../tasks/catalog/SectTaskCatalog';
-import { getDeliveryStock } from '../../../tasks/dispatch/delivery';
 import type { BoardTaskEntry } from '../../../tasks/TaskEntry';
 import { TaskRefreshService } from '../../../tasks/TaskRefreshService';
 import { TaskRepository } from '../../../tasks/TaskRepository';
@@ -82,7 +83,7 @@ function getAidPrototypeId(): string {
 export function isAidProductStored(): boolean {
   const productId = getAidRewardScripture()?.productId;
   const kind = getSectTaskPrototype(getAidPrototypeId())?.itemRequirement?.kind;
-  return !!productId && !!kind && getDeliveryStock(kind, productId) > 0;
+  return !!productId && !!kind && countStoredGoods(productId) > 0;
 }
 
 /** A save from before the reward was recorded goes by the newest scripture that fits. */

@@ -1,20 +1,10 @@
 import type { Color, GameNode } from '../../../engine';
-import { column, grid, grow, palette, progressBar, row, text } from '../../../ui';
+import { column, formatShort, grid, grow, palette, progressBar, row, text } from '../../../ui';
 import type { StatEntry } from './statEntries';
-
-const UNITS = [
-  { size: 1e12, name: '万亿' },
-  { size: 1e8, name: '亿' },
-  { size: 1e4, name: '万' },
-];
 
 /** Up to two decimals, and three significant digits with a unit from 10,000: 0.74, 9999, 1.23万, 123万. */
 export function formatStatValue(value: number): string {
-  if (!Number.isFinite(value)) return '--';
-  const unit = UNITS.find(({ size }) => Math.abs(value) >= size);
-  const units = value / (unit?.size ?? 1);
-  const decimals = !unit || Math.abs(units) < 10 ? 2 : Math.abs(units) < 100 ? 1 : 0;
-  return `${Number(units.toFixed(decimals))}${unit?.name ?? ''}`;
+  return Math.abs(value) < 1e4 ? String(Number(value.toFixed(2))) : formatShort(value);
 }
 
 function statCell(parent: GameNode, { name, value, label, barRatio }: StatEntry, color: Color): void {

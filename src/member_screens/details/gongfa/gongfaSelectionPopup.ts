@@ -110,7 +110,7 @@ function candidateRow(
 
 /** Offers the collected techniques that the member can switch to, by focus. */
 export function openGongfaSelectionPopup(screen: MemberScreen, member: DiscipleRecord): void {
-  const style = { title: '更换主修内功', ground: 'page', width: 920, height: 1470, cross: true } as const;
+  const style = { title: '更换主修内功', ground: 'page', width: 920, height: 1470 } as const;
   const { content } = screen.openPopup('GongfaSelectionPopup', style);
   const candidates = listGongfaCandidates(member);
   const subtitle = `当前：${getCurrentGongfaName(member)}　·　可转修 ${candidates.length} 个传承谱系`;

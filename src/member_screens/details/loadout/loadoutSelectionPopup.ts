@@ -21,7 +21,7 @@ import {
   MemberLoadoutService,
 } from '../../../members/loadout/MemberLoadoutService';
 import { isFallen } from '../../../members/membership';
-import { button, column, divider, fixed, pager, palette, rebuildChildren, text } from '../../../ui';
+import { button, column, divider, emptyNote, fixed, pager, rebuildChildren, text } from '../../../ui';
 import { openFittedPopup } from '../../breakdowns/fittedPopup';
 import { ACTION_WIDTH } from '../../frame/choices';
 import type { MemberScreen } from '../../MemberScreen';
@@ -122,9 +122,7 @@ export function openLoadoutSelectionPopup(
   openFittedPopup(screen, 'LoadoutSelectionPopup', `${isDead ? '卸下' : '选择'}${kindName}`, [
     slot => text(slot, `${member.name}　${getRealmName(member.realm)}　·　${hint}`, { style: 'detail' }),
     divider(),
-    rows.length > 0
-      ? slot => pagedRows(slot, rows)
-      : fixed(240, slot => text(slot, emptyText, { color: palette.inkSoft })),
+    rows.length > 0 ? slot => pagedRows(slot, rows) : fixed(240, slot => emptyNote(slot, emptyText)),
     slot => button(slot, '返 回', () => screen.closePopup(), { kind: 'plain', width: ACTION_WIDTH }),
   ]);
 }

@@ -1,13 +1,21 @@
 import type { Grade } from '../../../base/Grade';
 import type { Color, GameNode, Graphics } from '../../../engine';
-import { addPiece, onTap, type Painter, palette, picture, shape, sinkWhilePressed } from '../../../ui';
+import {
+  addPiece,
+  gradeColor,
+  onTap,
+  type Painter,
+  palette,
+  picture,
+  shape,
+  sinkWhilePressed,
+} from '../../../ui';
 import { lightSweep } from '../lightSweep';
 
 const SIZE = 108;
 const ICON_SIZE = 80;
 
 interface GradeLook {
-  readonly outline: Color;
   readonly innerOutline?: Color;
   readonly tint: Color;
   readonly lineWidth: number;
@@ -15,12 +23,12 @@ interface GradeLook {
 }
 
 const GRADE_LOOKS: Readonly<Record<Grade, GradeLook>> = {
-  common: { outline: 0x705230, tint: 0xffffff, lineWidth: 1, inset: 5 },
-  refined: { outline: 0x48846a, innerOutline: 0xb8e0c6, tint: 0xd1f2dc, lineWidth: 2, inset: 4 },
-  spirit: { outline: 0x3c97b3, innerOutline: 0xb1ebf0, tint: 0xc5edff, lineWidth: 2, inset: 4 },
-  treasure: { outline: 0x915bb3, innerOutline: 0xe5bef6, tint: 0xe7cdff, lineWidth: 2.5, inset: 4 },
-  dao: { outline: 0xb97826, innerOutline: 0xf2d27b, tint: 0xffdea6, lineWidth: 3, inset: 3 },
-  immortal: { outline: 0xf6e5a6, innerOutline: 0xfff9da, tint: 0xfff6c0, lineWidth: 3, inset: 2 },
+  common: { tint: 0xffffff, lineWidth: 1, inset: 5 },
+  refined: { innerOutline: 0xb8e0c6, tint: 0xd1f2dc, lineWidth: 2, inset: 4 },
+  spirit: { innerOutline: 0xb1ebf0, tint: 0xc5edff, lineWidth: 2, inset: 4 },
+  treasure: { innerOutline: 0xe5bef6, tint: 0xe7cdff, lineWidth: 2.5, inset: 4 },
+  dao: { innerOutline: 0xf2d27b, tint: 0xffdea6, lineWidth: 3, inset: 3 },
+  immortal: { innerOutline: 0xffd9b0, tint: 0xffd2b0, lineWidth: 3, inset: 2 },
 };
 
 export interface SlotContent {
@@ -42,7 +50,7 @@ function drawGradeFrame(drawing: Graphics, grade: Grade): void {
     outline(drawing, -2, 13).stroke(palette.accent, 3);
     outline(drawing, -6, 17).stroke(palette.goldBright, 2);
   }
-  outline(drawing, look.inset, 9).stroke(look.outline, look.lineWidth);
+  outline(drawing, look.inset, 9).stroke(gradeColor(grade), look.lineWidth);
   if (look.innerOutline) outline(drawing, look.inset + 5, 6).stroke(look.innerOutline, 1);
 }
 

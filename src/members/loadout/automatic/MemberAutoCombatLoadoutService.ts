@@ -41,6 +41,10 @@ export class MemberAutoCombatLoadoutService {
     MemberAutoCombatLoadoutService.queue(settings);
   }
 
+  static isIdle(): boolean {
+    return !MemberAutoCombatLoadoutService.isQueued && !MemberAutoCombatLoadoutService.isRunning;
+  }
+
   private static queue(settings?: MemberSettingsState): void {
     const service = MemberAutoCombatLoadoutService;
     service.pendingSettings = settings ?? service.pendingSettings;

@@ -2,11 +2,10 @@ import { describe, expect, it } from 'vitest';
 import { GRADE_NAMES, GRADES } from '../../../base/Grade';
 import type { GameSave } from '../../../core/save/GameSave';
 import { GameTimeService } from '../../../core/time/GameTimeService';
-import { Input, Sprite } from '../../../engine';
+import { centerOf, Input, Sprite } from '../../../engine';
 import { BuildingRepository } from '../../../sect/buildings/BuildingRepository';
 import { EconomyRepository } from '../../../sect/economy/EconomyRepository';
 import { lookOver } from '../../../shell/debug/lookOver';
-import { centerOf } from '../../../shell/debug/screenReader';
 import {
   findNode,
   findShown,

@@ -8,7 +8,7 @@ import { ToastCenter } from '../../../core/log/ToastCenter';
 import type { GameNode } from '../../../engine';
 import { BuildingRepository } from '../../../sect/buildings/BuildingRepository';
 import type { BuildingUpgradeOffer } from '../../../sect/screens/buildingUpgradePopup';
-import { type Build, gradeColor, grow, palette, text } from '../../../ui';
+import { type Build, costColor, gradeColor, grow, palette, text } from '../../../ui';
 import { MountainGuardArrayNexusRepository as Nexus } from '../../guard_array/MountainGuardArrayNexusRepository';
 import {
   GUARD_ARRAY_NEXUS_ID,
@@ -26,12 +26,15 @@ import {
   settingRow,
   startButton,
   titledStrip,
+  vacantStand,
   valueWithNote,
 } from '../platforms/platformPieces';
 import { type PlatformCard, platformSlots, selectedSlotCard } from '../platforms/platformSlots';
 import { SlotPlatformPanelView } from '../platforms/SlotPlatformPanelView';
 import { openPlatePicker } from './platePicker';
 import { describePlate, describeStrengths, formatDurability } from './plateTexts';
+
+const VACANT_ART = 'textures/formation/array_seat_empty';
 
 interface SlotView {
   readonly plate: SectPlate | null;
@@ -90,7 +93,7 @@ function repairRow({ plate, isRepairing, isLocked }: SlotView): Build {
   const lines = [materials.slice(0, 2).join('、'), materials.slice(2).join('、')];
   const value = lines.filter(Boolean).join('、\n') || (plate ? '阵盘耐久已满' : '安装阵盘后可修复');
   const isShort = costs.some(({ owned, count }) => owned < count);
-  const color = isShort ? palette.cinnabar : costs.length > 0 ? palette.ink : palette.inkSoft;
+  const color = costs.length > 0 ? costColor(!isShort) : palette.inkSoft;
   const obstacle = (isRepairing && '修复中') || ((costs.length === 0 || isLocked) && '不可修复');
   const repair = withToast(Nexus.startRepairSelected, '护宗阵盘已修复');
   return settingRow('修复阵盘', [
@@ -152,7 +155,7 @@ export class MountainGuardArrayNexusPanelView extends SlotPlatformPanelView {
           buildingId: GUARD_ARRAY_NEXUS_ID,
           buildingName: '阵枢',
           slotName: '阵位',
-          lockedArt: getArt('defense'),
+          vacantArt: VACANT_ART,
           unlockedCount: slotCount,
           selectedIndex,
           describeCard: index => describeCard(viewSlot(slots[index]), index === selectedIndex),
@@ -175,7 +178,7 @@ export class MountainGuardArrayNexusPanelView extends SlotPlatformPanelView {
     selectedSlotCard(parent, {
       title: `第${index + 1}阵位`,
       art: plate && getArt(plate.type),
-      emptyText: '尚未装配',
+      vacant: vacantStand(VACANT_ART, '尚未装配'),
       subtitle: plate
         ? `${GRADE_NAMES[plate.template.grade]} · ${SECT_FORMATION_TYPE_NAMES[plate.type]}`
         : '尚未安装护宗阵盘',

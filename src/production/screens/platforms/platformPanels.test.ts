@@ -16,7 +16,6 @@ import {
 } from '../../../testing';
 import { runGuardArray, SECT_PLATES, storePlate } from '../../../testing/guardArray';
 import { MountainGuardArrayNexusRepository } from '../../guard_array/MountainGuardArrayNexusRepository';
-import { MountainGuardArrayNexusService } from '../../guard_array/MountainGuardArrayNexusService';
 import { TalismanSacrificePlatformRepository } from '../../sacrifice/TalismanSacrificePlatformRepository';
 
 const showing = (...texts: string[]) => expect.arrayContaining(texts);
@@ -140,7 +139,7 @@ describe('the array nexus', () => {
 
   it('is locked while the sect is under attack', async () => {
     await openPlatform('mountainGuardArrayNexus', 1, runGuardArray);
-    MountainGuardArrayNexusService.beginSectDefense('siege');
+    MountainGuardArrayNexusRepository.setUnderAttack(true);
     await play();
     await tap('Select');
     expect(await tap('宗门受袭 · 大阵锁定')).toContain('战时锁定');

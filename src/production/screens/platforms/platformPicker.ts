@@ -4,6 +4,7 @@ import type { GameNode } from '../../../engine';
 import {
   button,
   column,
+  emptyNote,
   fixed,
   getPopupSizeFor,
   gradeColor,
@@ -90,11 +91,11 @@ export function openPlatformPicker<Tab extends string>(owner: GameNode, picker: 
       fixed(HEAD_HEIGHT, slot =>
         typeof head === 'string'
           ? text(slot, head, { style: 'detail' })
-          : tabs(slot, head, tab!, next => show(next, 0), { look: 'jade' }),
+          : tabs(slot, head, tab!, next => show(next, 0)),
       ),
       grow(slot =>
         shown.length === 0
-          ? text(slot, emptyText, { color: palette.inkSoft })
+          ? emptyNote(slot, emptyText)
           : column(
               slot,
               { gap: ROW_GAP },

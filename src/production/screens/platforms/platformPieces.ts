@@ -9,16 +9,16 @@ import {
 } from '../../../sect/screens/buildingUpgradePopup';
 import {
   type Build,
-  type ButtonStyle,
   button,
   column,
   fixed,
   grow,
   type Item,
+  type Painter,
   palette,
+  picture,
   row,
   text,
-  wash,
 } from '../../../ui';
 import { getPlatformLimits, type SlotPlatformId } from '../../PlatformRules';
 import { workshopHeader } from '../facility/workshopPieces';
@@ -53,10 +53,24 @@ export function platformHeader(
   workshopHeader(parent, facts, isRunning ? `${upgrade.verb}中` : caption, open);
 }
 
-/** A shaded square that holds a picture, or a word while there is none. */
+const drawNiche: Painter = (drawing, width, height) =>
+  drawing
+    .roundRect(-width / 2, -height / 2, width, height, 14)
+    .fill(palette.parchment, 0.35)
+    .stroke(palette.gold, 2);
+
+/** A framed square for the picture of what is chosen. */
 export function showcase(parent: GameNode, size: number, content: Build): void {
-  const style = { name: 'Showcase', width: size, height: size, background: wash(palette.gold, 0.16, 14) };
+  const style = { name: 'Showcase', width: size, height: size, background: drawNiche };
   column(parent, { ...style, justify: 'center' }, [content]);
+}
+
+/** What a showcase holds while nothing is chosen: the bare stand, and a word above it. */
+export function vacantStand(art: string, word: string): Build {
+  return slot => {
+    const { node } = picture(slot, art, { width: slot.width - 16, height: slot.width - 16 });
+    text(node, word, { style: 'detail', color: palette.inkSoft, y: node.height / 2 - 22 });
+  };
 }
 
 export function productIcon(productId: string | undefined, size: number): Build | null {
@@ -73,13 +87,9 @@ export function settingRow(title: string, items: readonly Item[]): Build {
   return parent => row(parent, { name: `Row_${title}`, gap: 12 }, [lineTitle(title), ...items]);
 }
 
-function getLook(enabled: boolean): ButtonStyle {
-  return { enabled, kind: enabled ? 'primary' : 'plain' };
-}
-
-/** A small button at the end of a line. A dimmed one still reports its taps. */
+/** A small button at the end of a line. A disabled one still reports its taps. */
 export function lineButton(name: string, caption: string, enabled: boolean, action: () => void): Build {
-  return slot => button(slot, caption, action, { name, width: 164, height: 64, ...getLook(enabled) });
+  return slot => button(slot, caption, action, { name, width: 164, height: 64, enabled });
 }
 
 /** A main line over a footnote. */
@@ -100,10 +110,9 @@ export function titledStrip(parent: GameNode, title: string, items: readonly Ite
   ]);
 }
 
-/** The panel's main button. A dimmed one still reports its taps. */
+/** The panel's main button. A disabled one still reports its taps. */
 export function startButton(caption: string, enabled: boolean, action: () => void): Build {
-  return slot =>
-    button(slot, caption, action, { name: 'StartButton', width: 480, height: 88, ...getLook(enabled) });
+  return slot => button(slot, caption, action, { name: 'StartButton', width: 480, height: 88, enabled });
 }
 
 /** The icon and the name of a product, or a grey text when there is none. */

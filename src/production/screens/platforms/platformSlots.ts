@@ -20,11 +20,12 @@ import { showcase } from './platformPieces';
 
 const CARD_LINE = { style: 'caption', wrap: true, lineHeight: 27 } as const;
 const CARD_ART = { width: 158, height: 158 };
+const OVER_STAND = { size: 48, y: 60 };
 const DETAIL_ART_SIZE = 196;
 
 export interface PlatformCard {
   readonly title: string;
-  /** The path of its picture; an empty slot shows a plus. */
+  /** The path of its picture; an empty slot shows a plus over `vacantArt`. */
   readonly art: string | null;
   readonly effect: string;
   readonly footer: string;
@@ -37,8 +38,8 @@ export interface PlatformSlots {
   /** The short names of the building and of one slot. */
   readonly buildingName: string;
   readonly slotName: string;
-  /** Shown faintly on a locked card. */
-  readonly lockedArt: string;
+  /** The bare stand of an empty slot; a locked one shows it faintly. */
+  readonly vacantArt: string;
   readonly unlockedCount: number;
   readonly selectedIndex: number;
   describeCard(index: number): PlatformCard;
@@ -53,15 +54,15 @@ function listFooter(effect: string, footer: string, color: Color): Item[] {
 }
 
 function drawLockedCard(parent: GameNode, slots: PlatformSlots, index: number): void {
-  const { buildingId, buildingName, slotName, lockedArt } = slots;
+  const { buildingId, buildingName, slotName, vacantArt } = slots;
   const hint = `${buildingName}Lv.${getSlotUnlockLevel(buildingId, index)}后可解锁`;
   workshopCard(parent, {
     title: `未解锁${slotName}`,
     isSelected: false,
     isLocked: true,
     painting: slot => {
-      picture(slot, lockedArt, { ...CARD_ART, greyscale: true, opacity: 60 });
-      text(slot, '锁', { size: 64, color: palette.inkSoft });
+      picture(slot, vacantArt, { ...CARD_ART, greyscale: true, opacity: 60 });
+      text(slot, '锁', { ...OVER_STAND, color: palette.inkSoft });
     },
     footer: listFooter(`${slotName}未解锁`, hint, palette.inkSoft),
   });
@@ -73,8 +74,10 @@ function drawOpenCard(parent: GameNode, slots: PlatformSlots, index: number): vo
     title,
     isSelected: index === slots.selectedIndex,
     isLocked: false,
-    painting: slot =>
-      art ? picture(slot, art, CARD_ART) : text(slot, '＋', { size: 64, color: palette.accent }),
+    painting: slot => {
+      picture(slot, art ?? slots.vacantArt, CARD_ART);
+      if (!art) text(slot, '＋', { ...OVER_STAND, bold: true, color: palette.accent });
+    },
     footer: listFooter(effect, footer, activeTag ? palette.jade : palette.ink),
     badge: activeTag,
     badgeColor: palette.jade,
@@ -96,7 +99,7 @@ export interface SelectedSlot {
   readonly title: string;
   readonly art: string | null;
   /** In place of the picture. */
-  readonly emptyText: string;
+  readonly vacant: Build;
   /** Under the title: the grade and type of what is in the slot. */
   readonly subtitle: string;
   readonly subtitleColor: Color;
@@ -108,10 +111,10 @@ export interface SelectedSlot {
 
 /** The details and controls of the selected slot. */
 export function selectedSlotCard(parent: GameNode, details: SelectedSlot): void {
-  const art = (slot: GameNode) =>
-    details.art
-      ? picture(slot, details.art, { width: DETAIL_ART_SIZE, height: DETAIL_ART_SIZE })
-      : text(slot, details.emptyText, { color: palette.inkSoft });
+  const path = details.art;
+  const art: Build = path
+    ? slot => picture(slot, path, { width: DETAIL_ART_SIZE, height: DETAIL_ART_SIZE })
+    : details.vacant;
   const facts = (parent: GameNode) =>
     column(parent, { height: 0, gap: 10, align: 'start' }, [
       slot =>

@@ -45,7 +45,7 @@ function openSheet(
   items: readonly Item[],
 ): Popup {
   const sheet = column(new GameNode(), { ...stack, width: getPopupContentWidth(WIDTH) }, items);
-  const popup = new Popup({ ...style, cross: true, width: WIDTH, ...getPopupSizeFor(sheet.height) });
+  const popup = new Popup({ ...style, width: WIDTH, ...getPopupSizeFor(sheet.height) });
   popup.body.name = name;
   popup.content.addChild(sheet);
   return popup.open();

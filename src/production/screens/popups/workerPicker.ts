@@ -27,8 +27,9 @@ export function describeAttributes(facility: Facility, member: DiscipleRecord): 
 
 /** Lets the player put a member on the selected slot, or take its member off. */
 export function openWorkerPicker(view: SlotView): void {
-  const { facility, worker } = view;
+  const { facility, worker, recipe } = view;
   const { workers } = view.screen;
+  const skillName = DISCIPLE_SKILL_NAMES[facility.description.craft.skill];
   const members = facility.listAssignableDisciples();
 
   const remove = (anchor: GameNode) => {
@@ -74,6 +75,7 @@ export function openWorkerPicker(view: SlotView): void {
     describe,
     header: () => [
       `仅显示${SECT_PEAK_NAMES[facility.description.staff.peak]}可用成员　·　共 ${members.length} 人`,
+      ...(recipe ? [`${recipe.name}需要${skillName} ≥ ${recipe.requirement}`] : []),
     ],
     buttons: () => (worker ? [{ label: '卸下弟子', name: 'RemoveWorker', run: remove }] : []),
   });

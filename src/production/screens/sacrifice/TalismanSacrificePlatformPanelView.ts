@@ -7,7 +7,7 @@ import { GameTimeService } from '../../../core/time/GameTimeService';
 import type { GameNode } from '../../../engine';
 import { BuildingRepository } from '../../../sect/buildings/BuildingRepository';
 import type { BuildingUpgradeOffer } from '../../../sect/screens/buildingUpgradePopup';
-import { gradeColor, grow, palette, text, toggle } from '../../../ui';
+import { costColor, gradeColor, grow, palette, text, toggle } from '../../../ui';
 import { getContinuousProductionWaitText } from '../../ContinuousProduction';
 import {
   getEffectKind,
@@ -30,6 +30,7 @@ import {
   settingRow,
   startButton,
   titledStrip,
+  vacantStand,
   valueWithNote,
 } from '../platforms/platformPieces';
 import { type PlatformCard, platformSlots, selectedSlotCard } from '../platforms/platformSlots';
@@ -55,7 +56,7 @@ function viewSlot(slot: Readonly<SacrificeSlot>): SlotView {
   return { slot, talisman, kind, effect: kind && describeEffect(kind, percent), remainingMonths };
 }
 
-function getArt(kind: SacrificeEffectKind): string {
+function getArt(kind: SacrificeEffectKind | 'empty'): string {
   return `textures/talisman/sacrifice_slots/talisman_sacrifice_${kind}`;
 }
 
@@ -121,7 +122,7 @@ export class TalismanSacrificePlatformPanelView extends SlotPlatformPanelView {
           buildingId: SACRIFICE_PLATFORM_ID,
           buildingName: '祭符台',
           slotName: '祭位',
-          lockedArt: getArt('attack'),
+          vacantArt: getArt('empty'),
           unlockedCount,
           selectedIndex,
           describeCard: index => describeCard(viewSlot(slots[index]), index === selectedIndex),
@@ -138,7 +139,7 @@ export class TalismanSacrificePlatformPanelView extends SlotPlatformPanelView {
         ]),
       slot =>
         costStrip(slot, '所需祭符', talisman?.productId, [
-          [`库存 ${stock} / 消耗 ${TALISMANS_PER_SACRIFICE}`, isShort ? palette.cinnabar : palette.accent],
+          [`库存 ${stock} / 消耗 ${TALISMANS_PER_SACRIFICE}`, costColor(!isShort)],
           [`持续时间  ${SACRIFICE_MONTHS}个月`, palette.ink],
         ]),
       startButton(obstacle || '开始祭祀', !obstacle, () => obstacle || startSacrifice()),
@@ -156,7 +157,7 @@ export class TalismanSacrificePlatformPanelView extends SlotPlatformPanelView {
     selectedSlotCard(parent, {
       title: `第${index + 1}祭位`,
       art: kind && getArt(kind),
-      emptyText: '尚未选符',
+      vacant: vacantStand(getArt('empty'), '尚未选符'),
       subtitle: talisman ? `${GRADE_NAMES[talisman.grade]} · ${typeName}` : '尚未选择祭符',
       subtitleColor: talisman ? gradeColor(talisman.grade) : palette.inkSoft,
       lines: [`当前状态：${status}`, `祭祀时长：${SACRIFICE_MONTHS}个月`],

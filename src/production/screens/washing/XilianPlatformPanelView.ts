@@ -18,8 +18,10 @@ import {
   button,
   card,
   column,
+  costColor,
   drawChosenFrame,
   factRow,
+  fixed,
   gradeColor,
   grid,
   grow,
@@ -31,15 +33,19 @@ import {
   row,
   shape,
   text,
+  wash,
 } from '../../../ui';
 import { WashingService } from '../../washing/WashingService';
 import { WASHING_PLATFORM_ID, type WashCost } from '../../washing/WashRules';
 import { XilianPlatformRepository } from '../../washing/XilianPlatformRepository';
 import { workshopPage } from '../facility/workshopPieces';
-import { platformHeader, productIcon, showcase, startButton } from '../platforms/platformPieces';
+import { platformHeader, productIcon, showcase, startButton, vacantStand } from '../platforms/platformPieces';
 import { showRulesPopup, showWeaponPicker, WASHING_UPGRADE } from './washingPopups';
 
 const HELP_RADIUS = 26;
+const POOL_ART = 'textures/refining/washing_pool';
+const STAND_ART = 'textures/refining/sword_stand_empty';
+const AFFIX_CARD = { width: 250, height: 150 };
 
 interface Material {
   readonly name: string;
@@ -57,7 +63,7 @@ function listMaterials({ oreId, oreCount, lingShi }: WashCost): Material[] {
 }
 
 function materialCell(parent: GameNode, { name, icon, held, needed }: Material): void {
-  const color = held < needed ? palette.cinnabar : palette.jade;
+  const color = costColor(held >= needed);
   row(parent, { name: 'Material', gap: 14 }, [
     slot => picture(slot, icon, { width: 76, height: 76 }),
     grow(slot =>
@@ -95,15 +101,29 @@ function buildStats(parent: GameNode, weapon: EquipmentInstance | null): void {
 
 function affixCard(parent: GameNode, title: string, value: string, isFresh = false): void {
   const color = isFresh ? palette.jade : palette.ink;
-  const node = card(
-    parent,
-    { background: 'workshopBlock', name: `Affix_${title}`, align: 'center', justify: 'center' },
-    [
-      slot => text(slot, title, { style: 'detail', color: palette.accent }),
-      slot => text(slot, value, { style: 'title', color }),
-    ],
-  );
+  const style = { ...AFFIX_CARD, name: `Affix_${title}`, padding: 16, gap: 8 };
+  const node = card(parent, { ...style, background: 'workshopBlock', align: 'center', justify: 'center' }, [
+    slot => text(slot, title, { style: 'detail', color: palette.accent }),
+    slot => text(slot, value, { style: 'heading', color }),
+  ]);
   if (isFresh) shape(node, drawing => drawChosenFrame(drawing, node.width, node.height));
+}
+
+/** The weapon over the pool, between its affix and the one that waits for a decision. */
+function washingPool(parent: GameNode, weapon: EquipmentInstance | null, pending: string | null): void {
+  const { width, height } = parent;
+  const rolled = pending ? describeWeaponWashAffix([pending]) : '尚未洗炼';
+  picture(parent, POOL_ART, { width, height, fallback: wash(palette.jade) });
+  row(parent, { name: 'Comparison', padding: { x: 24 } }, [
+    slot => affixCard(slot, '当前属性', describeWeaponWashAffix(weapon?.affixIds)),
+    grow(slot =>
+      column(slot, { justify: 'center', padding: { bottom: weapon ? 80 : 0 } }, [
+        slot => text(slot, '→', { style: 'title', height: 48, color: palette.accent }),
+        productIcon(weapon?.templateId, 140),
+      ]),
+    ),
+    slot => affixCard(slot, '新洗炼结果', rolled, pending !== null),
+  ]);
 }
 
 /** The washing platform: a stored weapon gets a new affix, which the player adopts or discards. */
@@ -129,7 +149,8 @@ export class XilianPlatformPanelView extends PanelView {
       slot => platformHeader(slot, this.node, facts, WASHING_UPGRADE, '升级'),
       slot => this.buildWeapon(slot, weapon),
       slot => buildStats(slot, weapon),
-      grow(slot => this.buildComparison(slot, weapon, pendingAffixId)),
+      grow(slot => washingPool(slot, weapon, pendingAffixId)),
+      slot => this.buildDecision(slot, pendingAffixId !== null),
       slot => this.buildMaterials(slot, materials),
       startButton(obstacle || '开始洗炼', !obstacle, () => this.startWash()),
     ]);
@@ -145,11 +166,10 @@ export class XilianPlatformPanelView extends PanelView {
       : ['库房中没有可洗炼武器', '武器需卸下后才能洗炼'];
     const color = weapon ? gradeColor(weapon.grade) : palette.ink;
     const icon = productIcon(weapon?.templateId, 192);
-    const emptyIcon = (slot: GameNode) => text(slot, '尚未选择', { color: palette.inkSoft });
     card(parent, { background: 'workshopBlock', name: 'Weapon', title: '选择洗炼武器' }, [
       slot =>
         row(slot, { gap: 24 }, [
-          slot => showcase(slot, 212, icon || emptyIcon),
+          slot => showcase(slot, 212, icon ?? vacantStand(STAND_ART, '尚未选择')),
           grow(slot =>
             column(slot, { height: 0, gap: 12, align: 'start' }, [
               slot => text(slot, name, { style: 'label', color }),
@@ -165,29 +185,16 @@ export class XilianPlatformPanelView extends PanelView {
     ]);
   }
 
-  private buildComparison(parent: GameNode, weapon: EquipmentInstance | null, pending: string | null): void {
-    const side = (buildCard: (slot: GameNode) => void, caption: string, adopt: boolean) =>
-      grow(slot =>
-        column(slot, { gap: 12 }, [
-          grow(buildCard),
-          slot =>
-            button(slot, caption, () => pending && this.resolvePendingResult(adopt), {
-              kind: adopt && pending ? 'primary' : 'plain',
-              height: 80,
-              enabled: pending !== null,
-            }),
-        ]),
+  private buildDecision(parent: GameNode, isPending: boolean): void {
+    const choice = (caption: string, adopt: boolean) =>
+      fixed(AFFIX_CARD.width + 48, slot =>
+        button(slot, caption, () => isPending && this.resolvePendingResult(adopt), {
+          kind: adopt ? 'primary' : 'plain',
+          height: 80,
+          enabled: isPending,
+        }),
       );
-    const current = describeWeaponWashAffix(weapon?.affixIds);
-    const rolled = pending ? describeWeaponWashAffix([pending]) : '尚未洗炼';
-    row(parent, { name: 'Comparison', gap: 12 }, [
-      side(slot => affixCard(slot, '当前属性', current), '保留原属性', false),
-      slot =>
-        column(slot, { justify: 'center', padding: { bottom: 92 } }, [
-          slot => text(slot, '→', { style: 'title', color: palette.accent }),
-        ]),
-      side(slot => affixCard(slot, '新洗炼结果', rolled, pending !== null), '采用新属性', true),
-    ]);
+    row(parent, { justify: 'between' }, [choice('保留原属性', false), choice('采用新属性', true)]);
   }
 
   private buildMaterials(parent: GameNode, materials: readonly Material[]): void {

@@ -2,7 +2,7 @@ import { InventoryRepository } from '../../../catalogs/items/InventoryRepository
 import { getItemDefinition } from '../../../catalogs/items/ItemCatalog';
 import { listActiveTalents } from '../../../members/talents/TalentEffectService';
 import type { TalentEffect } from '../../../members/talents/TalentTypes';
-import { palette } from '../../../ui';
+import { costColor, palette } from '../../../ui';
 import { MAX_FACILITY_LEVEL } from '../../ProductionSlot';
 import type { Line, SlotCardTexts, SupplyList } from '../facility/FacilityScreen';
 import type { SlotView } from '../facility/SlotView';
@@ -92,7 +92,7 @@ function listMaterials(words: CraftWords, { recipe }: SlotView): Line[] {
     return {
       icon: item?.iconPath,
       text: `${item?.name ?? itemId}　${stock} / ${count}`,
-      color: stock < count ? palette.cinnabar : palette.ink,
+      color: costColor(stock >= count),
     };
   });
 }

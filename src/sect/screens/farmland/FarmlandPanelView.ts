@@ -95,7 +95,6 @@ export class FarmlandPanelView extends PanelView {
           width: 330,
           height: 96,
           size: 30,
-          kind: canRise ? 'primary' : 'plain',
           note: canRise ? `消耗 ${formatNumber(lingShiCost)} 灵石` : undefined,
           enabled: canRise && EconomyRepository.getLingShi() >= lingShiCost,
         }),

@@ -48,7 +48,6 @@ export function plotCard(parent: GameNode, index: number, level: number, stock: 
         width: 284,
         height: 104,
         size: 30,
-        kind: canRise ? 'primary' : 'plain',
         note: canRise ? `消耗 ${formatNumber(cost)} 灵石` : undefined,
         enabled: canRise && stock >= cost,
       }),

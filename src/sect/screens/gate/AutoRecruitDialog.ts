@@ -14,12 +14,16 @@ import {
   fixed,
   grid,
   grow,
+  onTap,
   Popup,
+  palette,
   rebuildChildren,
   row,
   ruledHeading,
+  sinkWhilePressed,
   spacer,
   text,
+  wash,
 } from '../../../ui';
 import {
   type Minimums,
@@ -31,7 +35,8 @@ import { AutoRecruitDraft } from './AutoRecruitDraft';
 
 const ROW_HEIGHT = 98;
 const PILL_HEIGHT = 72;
-const IDLE_STEPPER_OPACITY = 90;
+const THRESHOLD_HEIGHT = 96;
+const STEP_SIZE = 62;
 
 /** Edits a copy of the automatic recruitment settings; only its save button stores them. */
 export class AutoRecruitDialog {
@@ -46,9 +51,8 @@ export class AutoRecruitDialog {
       owner,
       title: '自动收徒设置',
       ground: 'page',
-      width: 1000,
+      width: 1020,
       height: 1660,
-      cross: true,
     });
     this.popup.body.name = 'AutoRecruitDialog';
   }
@@ -61,7 +65,7 @@ export class AutoRecruitDialog {
   private build(): void {
     const { attributeMinimums, skillMinimums } = this.draft.settings;
     const reset = this.edit(() => this.draft.reset());
-    column(this.popup.content, { gap: 21, padding: { y: 14 } }, [
+    column(this.popup.content, { gap: 18, padding: { y: 14 } }, [
       slot => ruledHeading(slot, '灵根筛选（不选则不限）'),
       slot => this.grades(slot),
       slot => ruledHeading(slot, '基础属性下限'),
@@ -94,8 +98,7 @@ export class AutoRecruitDialog {
     change: () => void,
     style?: ButtonStyle,
   ): void {
-    const kind = isOn ? 'primary' : 'plain';
-    button(parent, caption, this.edit(change), { kind, height: PILL_HEIGHT, size: 28, ...style });
+    button(parent, caption, this.edit(change), { isChosen: isOn, height: PILL_HEIGHT, size: 28, ...style });
   }
 
   private grades(parent: GameNode): void {
@@ -117,7 +120,7 @@ export class AutoRecruitDialog {
   ): void {
     grid(
       parent,
-      { columns: 2, gap: 32, rowGap: 0, rowHeight: ROW_HEIGHT },
+      { columns: 2, gap: 14, rowGap: 10, rowHeight: THRESHOLD_HEIGHT },
       keys.map(key => slot => this.threshold(slot, key, minimums)),
     );
   }
@@ -130,26 +133,38 @@ export class AutoRecruitDialog {
     const { draft } = this;
     const minimum = minimums[key];
     const isSet = minimum !== undefined;
-    const stepper = (caption: string, name: string, direction: 1 | -1) =>
-      fixed(PILL_HEIGHT, slot => {
-        if (!isSet) slot.opacity = IDLE_STEPPER_OPACITY;
-        this.pill(slot, caption, isSet, () => draft.stepMinimum(minimums, key, direction), {
-          name: `${name}_${key}`,
-          sound: isSet,
-          // Quick taps in a row are intended here.
-          gapMs: 0,
-        });
+    const disc = isSet ? wash(palette.jade, 1, STEP_SIZE / 2) : wash(palette.gold, 0.2, STEP_SIZE / 2);
+    const step = (sign: string, name: string, direction: 1 | -1) =>
+      fixed(STEP_SIZE, slot => {
+        const node = row(slot, { name: `${name}_${key}`, justify: 'center', background: disc }, [
+          slot => text(slot, sign, { style: 'label', color: isSet ? palette.paper : palette.inkFaint }),
+        ]);
+        const change = this.edit(() => draft.stepMinimum(minimums, key, direction));
+        // Quick taps in a row are intended here.
+        onTap(node, change, { sound: isSet, gapMs: 0 });
+        sinkWhilePressed(node);
       });
-    row(parent, { name: `Threshold_${key}`, gap: 8 }, [
-      fixed(68, slot => text(slot, CULTIVATION_ATTRIBUTE_NAMES[key], { style: 'label' })),
-      fixed(116, slot =>
+    const stepper = (slot: GameNode) =>
+      row(slot, { height: STEP_SIZE, background: wash(palette.white, isSet ? 0.75 : 0.35, STEP_SIZE / 2) }, [
+        step('－', 'Lower', -1),
+        grow(slot =>
+          text(slot, `${minimum ?? '—'}`, {
+            style: 'label',
+            align: 'center',
+            color: isSet ? palette.ink : palette.inkFaint,
+          }),
+        ),
+        step('＋', 'Raise', 1),
+      ]);
+    const background = wash(isSet ? palette.jade : palette.gold);
+    row(parent, { name: `Threshold_${key}`, padding: { left: 18, right: 12 }, gap: 12, background }, [
+      slot => text(slot, CULTIVATION_ATTRIBUTE_NAMES[key], { style: 'label' }),
+      fixed(124, slot =>
         this.pill(slot, isSet ? '启用' : '不限', isSet, () => draft.toggleMinimum(minimums, key), {
           name: `Toggle_${key}`,
         }),
       ),
-      stepper('－', 'Lower', -1),
-      grow(slot => text(slot, `${minimum ?? '—'}`, { style: isSet ? 'label' : 'caption', align: 'center' })),
-      stepper('＋', 'Raise', 1),
+      grow(stepper),
     ]);
   }
 

@@ -49,7 +49,6 @@ function advanceButton(parent: GameNode, panel: GameNode, snapshot: SectAdvancem
   };
   const { node } = button(parent, snapshot.targetLevel ? '升级' : '已圆满', advance, {
     name: 'Advance',
-    kind: snapshot.canAdvance ? 'plain' : 'primary',
     width: 160,
     enabled: snapshot.canAdvance,
   });

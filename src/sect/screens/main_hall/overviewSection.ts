@@ -1,5 +1,5 @@
 import { GameSaveService } from '../../../core/save/GameSaveService';
-import { START_PURSUIT_NAMES, StartSetupData } from '../../../core/save/StartSetupData';
+import { getSetup, START_PURSUIT_NAMES } from '../../../core/save/StartSetupData';
 import type { GameNode } from '../../../engine';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import type { DiscipleIdentity } from '../../../members/DiscipleTypes';
@@ -34,10 +34,6 @@ interface Figure {
   readonly icon: string;
   readonly name: string;
   readonly value: number;
-}
-
-function getSetup() {
-  return GameSaveService.getCachedCurrentSave()?.setup ?? StartSetupData.result;
 }
 
 function getMotto(): string {

@@ -8,7 +8,7 @@ import { succeededOrTip } from '../offices/succeededOrTip';
 function policyButton(parent: GameNode, { id, name }: SectPolicyDefinition, isCurrent: boolean): void {
   const { node } = button(parent, name, () => succeededOrTip(SectPolicyRepository.setPolicy(id), node), {
     name: `Policy_${id}`,
-    kind: isCurrent ? 'plain' : 'primary',
+    isChosen: isCurrent,
     height: 80,
   });
 }

@@ -9,7 +9,6 @@ import {
   type Build,
   button,
   card,
-  divider,
   type Fact,
   grow,
   PanelView,
@@ -26,7 +25,7 @@ import {
   projectMonthlyAccount,
 } from '../../economy/projectMonthlyAccount';
 import { ShanmenRepository } from '../../gate/ShanmenRepository';
-import { FactDrawers, factLine } from './FactDrawers';
+import { FactDrawers, factLine, type Line } from './FactDrawers';
 import { MEMBER_GROUPS } from './memberGroups';
 import { tributeBoostButton } from './tributeBoostButton';
 
@@ -37,7 +36,7 @@ const BOARDS = [
 type Board = (typeof BOARDS)[number];
 
 const line =
-  (fact: Fact): Build =>
+  (fact: Line): Build =>
   slot =>
     factLine(slot, fact);
 
@@ -45,13 +44,12 @@ const toFacts = (lines: readonly AccountLine[], sign = ''): Fact[] =>
   lines.map(({ name, amount }) => ({ name, value: `${sign}${amount} 灵石` }));
 
 function overviewCard(parent: GameNode, title: string, buttons: Build[], lines: Build[]): void {
-  card(parent, { gap: 0 }, [
+  card(parent, { gap: 6 }, [
     slot =>
-      row(slot, { gap: 12, padding: { left: 20, bottom: 14 } }, [
+      row(slot, { gap: 12, padding: { left: 14, bottom: 8 } }, [
         grow(slot => text(slot, title, { style: 'heading' })),
         ...buttons,
       ]),
-    divider(),
     ...lines,
   ]);
 }
@@ -101,15 +99,16 @@ export class SectOverviewPanelView extends PanelView {
       [slot => tributeBoostButton(slot, this.node, this.boostOffer)],
       [
         this.drawer(
-          { name: '每月总收入', value: `${income} 灵石`, color: palette.jade },
+          { name: '每月总收入', icon: 'income', value: `${income} 灵石`, color: palette.jade },
           toFacts(incomeLines, '+'),
         ),
         this.drawer(
-          { name: '每月总支出', value: `${expense} 灵石`, color: palette.cinnabar },
+          { name: '每月总支出', icon: 'expense', value: `${expense} 灵石`, color: palette.cinnabar },
           toFacts(expenseLines),
         ),
         line({
           name: '每月净收入',
+          icon: 'daoyi',
           value: `${net < 0 ? '' : '+'}${net} 灵石`,
           color: net < 0 ? palette.cinnabar : palette.jade,
         }),
@@ -120,9 +119,9 @@ export class SectOverviewPanelView extends PanelView {
   private buildMembers(parent: GameNode, { expense }: MonthlyAccount): void {
     const living = DiscipleRepository.listLiving();
     const stock = EconomyRepository.getLingShi();
-    const groups = MEMBER_GROUPS.map(({ label, includes, listDetails }) => {
+    const groups = MEMBER_GROUPS.map(({ label, icon, includes, listDetails }) => {
       const members = living.filter(includes);
-      const header = { name: label, value: `${members.length} 人` };
+      const header = { name: label, icon, value: `${members.length} 人` };
       return listDetails ? this.drawer(header, listDetails(members, label)) : line(header);
     });
     overviewCard(
@@ -130,17 +129,29 @@ export class SectOverviewPanelView extends PanelView {
       '宗门概况',
       BOARDS.map(board => slot => this.buildBoardButton(slot, board)),
       [
-        line({ name: '宗门总人数', value: `${living.length} 人` }),
-        line({ name: '宗主', value: living.find(({ identity }) => identity === 'sect_master')?.name ?? '—' }),
+        line({ name: '宗门总人数', icon: 'dizi', value: `${living.length} 人` }),
+        line({
+          name: '宗主',
+          icon: 'sect_master',
+          value: living.find(({ identity }) => identity === 'sect_master')?.name ?? '—',
+        }),
         ...groups,
-        line({ name: '疆域总人口', value: `${ShanmenRepository.getTerritoryPopulation() ?? 0}` }),
-        line({ name: '当前灵石库存', value: `${stock} 灵石` }),
-        line({ name: '库存可支撑月数', value: expense > 0 ? `${Math.floor(stock / expense)} 个月` : '—' }),
+        line({
+          name: '疆域总人口',
+          icon: 'jiangyu',
+          value: `${ShanmenRepository.getTerritoryPopulation() ?? 0}`,
+        }),
+        line({ name: '当前灵石库存', icon: 'lingshi', value: `${stock} 灵石` }),
+        line({
+          name: '库存可支撑月数',
+          icon: 'hourglass',
+          value: expense > 0 ? `${Math.floor(stock / expense)} 个月` : '—',
+        }),
       ],
     );
   }
 
-  private drawer(header: Fact, details: readonly Fact[]): Build {
+  private drawer(header: Line, details: readonly Fact[]): Build {
     return slot => this.drawers.build(slot, header, details);
   }
 

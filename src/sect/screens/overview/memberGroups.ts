@@ -12,6 +12,8 @@ import { PROFESSIONAL_PEAK_IDS } from '../../peaks/PeakUnlockRules';
 
 interface MemberGroup {
   readonly label: string;
+  /** A file among the common icons. */
+  readonly icon: string;
   includes(member: DiscipleRecord): boolean;
   /** The rows of the group's drawer; a group without it has no drawer. */
   listDetails?(members: readonly DiscipleRecord[], label: string): Fact[];
@@ -40,16 +42,17 @@ function byPeak(members: readonly DiscipleRecord[], label: string): Fact[] {
 
 /** A steward also counts in the group of the steward's rank; the sect master is in no group. */
 export const MEMBER_GROUPS: readonly MemberGroup[] = [
-  { label: '太上长老', includes: is('supreme_elder'), listDetails: byName },
-  { label: '圣子', includes: isHolySon, listDetails: byName },
-  { label: '峰主', includes: is('peak_master'), listDetails: byName },
-  { label: '长老', includes: is('elder'), listDetails: byPeak },
+  { label: '太上长老', icon: 'supreme_elder', includes: is('supreme_elder'), listDetails: byName },
+  { label: '圣子', icon: 'holy_son', includes: isHolySon, listDetails: byName },
+  { label: '峰主', icon: 'peak_master', includes: is('peak_master'), listDetails: byName },
+  { label: '长老', icon: 'zhanglao', includes: is('elder'), listDetails: byPeak },
   {
     label: '真传弟子',
+    icon: 'disciple_true',
     includes: member => member.identity === 'true_disciple' && !isHolySon(member),
     listDetails: byPeak,
   },
-  { label: '执事', includes: holds(DEACON_POSITION) },
-  { label: '内门弟子', includes: is('inner_disciple'), listDetails: byPeak },
-  { label: '外门弟子', includes: is('outer_disciple'), listDetails: byPeak },
+  { label: '执事', icon: 'deacon', includes: holds(DEACON_POSITION) },
+  { label: '内门弟子', icon: 'disciple_inner', includes: is('inner_disciple'), listDetails: byPeak },
+  { label: '外门弟子', icon: 'disciple_outer', includes: is('outer_disciple'), listDetails: byPeak },
 ];

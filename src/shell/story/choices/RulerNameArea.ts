@@ -1,5 +1,5 @@
 import { Assets, type Frame, GameNode, Time } from '../../../engine';
-import { DISCIPLE_PORTRAIT_SET_IDS } from '../../../members/generation/DisciplePortraits';
+import { DISCIPLE_PORTRAIT_SET_IDS, getPortraitSetPath } from '../../../members/generation/DisciplePortraits';
 import { palette, text } from '../../../ui';
 import { createRandomRulerName, drawOtherName, type RulerGender } from '../founding/StartNames';
 import type { StartStory } from '../StartStory';
@@ -18,9 +18,6 @@ interface Handlers {
   accept(control: GameNode): boolean;
   changed(): void;
 }
-
-const portraitPath = (gender: RulerGender, setId: string) =>
-  `textures/common/member_portraits/${gender}/${setId}/adult`;
 
 /** The founder's gender, portrait and name. Its top edge is at its origin. */
 export class RulerNameArea {
@@ -93,7 +90,7 @@ export class RulerNameArea {
     const { story } = this;
     const version = ++this.rulerPortraitLoadVersions[gender];
     story.rulerPortraitLoading[gender] = true;
-    const path = portraitPath(gender, setId);
+    const path = getPortraitSetPath(gender, setId, 'adult');
     const frame = await loadInTime(path);
     if (!this.node.isValid || version !== this.rulerPortraitLoadVersions[gender]) return;
     story.rulerPortraitLoading[gender] = false;

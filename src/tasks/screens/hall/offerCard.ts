@@ -2,6 +2,7 @@ import { ScriptureRepository } from '../../../catalogs/scriptures/ScriptureRepos
 import { getCurrentSave } from '../../../core/save/currentSave';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import type { GameNode } from '../../../engine';
+import { countStoredGoods } from '../../../events/trade/tradeGoods';
 import { OpeningMainQuestService } from '../../../hud/services/OpeningMainQuestService';
 import { DISCIPLE_SKILL_NAMES } from '../../../members/DiscipleTypes';
 import {
@@ -50,7 +51,7 @@ interface OfferAction {
 /** Null unless the offer is a delivery. */
 function getStock({ entry, prototype: { itemRequirement } }: Offer): Stock | null {
   if (!itemRequirement) return null;
-  const owned = TaskDispatchService.getDeliveryStock(itemRequirement.kind, entry.requiredProductId ?? '');
+  const owned = countStoredGoods(entry.requiredProductId ?? '');
   return { owned, needed: entry.requiredQuantity ?? 1 };
 }
 
@@ -196,7 +197,6 @@ export function describeOfferCard(panel: GameNode, offer: Offer): TaskCard {
           slot =>
             button(slot, caption, run, {
               name: 'AcceptButton',
-              kind: isEnabled ? 'primary' : 'plain',
               width: 168,
               height: 72,
               enabled: isEnabled,

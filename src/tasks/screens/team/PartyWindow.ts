@@ -85,7 +85,6 @@ export class PartyWindow {
       width: WIDTH,
       ...getPopupSizeFor(getContentHeight(party)),
       title: party.header.title,
-      cross: true,
       owner: options.owner,
       isDocked: options.isDocked,
       pause: () => GameTimeService.acquirePause('WorldTaskTeamStatusPanel'),

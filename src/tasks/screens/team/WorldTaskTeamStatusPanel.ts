@@ -86,10 +86,6 @@ export class WorldTaskTeamStatusPanel {
     this.shown = null;
   }
 
-  destroy(): void {
-    this.hide();
-  }
-
   /** Keeps the figures current and closes the panel when its party is gone. */
   tick(deltaSeconds: number): void {
     if (!this.shown) return;

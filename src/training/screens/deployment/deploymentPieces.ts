@@ -4,6 +4,7 @@ import {
   type Build,
   button,
   column,
+  emptyNote,
   fixed,
   grow,
   type Item,
@@ -102,7 +103,7 @@ export function pagedRows<Entry>(list: PagedRows<Entry>): Item[] {
     .slice(page * perPage, (page + 1) * perPage)
     .map(entry => (slot: GameNode) => list.draw(slot, entry));
   return [
-    grow(rows.length > 0 ? slot => evenRows(slot, perPage, rows) : hint(emptyText)),
+    grow(rows.length > 0 ? slot => evenRows(slot, perPage, rows) : slot => emptyNote(slot, emptyText)),
     slot => pager(slot, page, pageCount, list.turnTo),
   ];
 }

@@ -119,7 +119,7 @@ class PresetEditor {
       trailing: slot => text(slot, isChosen ? '已编入' : '可编入', { style: 'caption', color }),
       action: {
         label: isLeader ? '队 长' : '设为队长',
-        kind: isLeader ? 'primary' : 'plain',
+        isChosen: isLeader,
         width: 164,
         run: () => {
           draft.setLeader(member.id);

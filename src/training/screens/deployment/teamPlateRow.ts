@@ -67,7 +67,7 @@ function openPlateSelector(owner: GameNode, draft: PlateDraft, note: string, onC
     ToastCenter.show(draft.memberIds.size === 0 ? NO_MEMBERS : '库房中没有可用的队伍战阵阵盘');
     return;
   }
-  const popup = new Popup({ owner, title: '选择队伍战阵', width: 860, cross: true, ...getPopupSizeFor(900) });
+  const popup = new Popup({ owner, title: '选择队伍战阵', width: 860, ...getPopupSizeFor(900) });
   popup.body.name = 'TeamPlateSelector';
   const choose = (plateId: string | null) => () => {
     draft.plateId = plateId;

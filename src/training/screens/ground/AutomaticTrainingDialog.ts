@@ -55,7 +55,7 @@ function toggled<Entry>(list: readonly Entry[], entry: Entry): Entry[] {
 }
 
 function choice(name: string, caption: string, run: () => void, isOn = false): Build {
-  return slot => button(slot, caption, run, { name, height: 80, size: 30, kind: isOn ? 'primary' : 'plain' });
+  return slot => button(slot, caption, run, { name, height: 80, size: 30, isChosen: isOn });
 }
 
 /** The best first, whatever their current work. */
@@ -203,7 +203,7 @@ export class AutomaticTrainingDialog {
         action: {
           name: `Select_${index}`,
           label: isChosen ? '已选择' : '选 择',
-          kind: isChosen ? 'primary' : 'plain',
+          isChosen,
           run,
         },
       });

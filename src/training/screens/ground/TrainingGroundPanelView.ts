@@ -144,7 +144,7 @@ export class TrainingGroundPanelView extends PanelView {
         name: 'AutomaticToggle',
         label: `自动演武：${enabled ? '开' : '关'}`,
         size: 30,
-        kind: enabled ? 'primary' : 'plain',
+        isChosen: enabled,
         run: toggleAutomaticTraining,
       },
     ]);

@@ -1,7 +1,8 @@
 import { ToastCenter } from '../../../core/log/ToastCenter';
-import { getCurrentSave } from '../../../core/save/currentSave';
 import { GameTimeService } from '../../../core/time/GameTimeService';
+import { isNotLater } from '../../../core/time/timePoints';
 import type { ForceDefenseDeployment } from '../../../expansion/conquest/ForceDefenseDeployment';
+import { listDeployments } from '../../../expansion/conquest/ForceDefenseDeployment';
 import { interpolate } from '../../../tasks/dispatch/mapPosition';
 import { getCellPoint } from '../../../tasks/dispatch/travel';
 import { listForcePeople } from '../../../tasks/screens/team/parties';
@@ -10,10 +11,6 @@ import type { WorldMapTilePreview } from '../../WorldMapTilePreview';
 import { during, march } from '../motion';
 import { PRIORITY, type Traveller, type TravellerSource } from '../Traveller';
 import { getVisitorName } from './places';
-
-function listDeployments(): ForceDefenseDeployment[] {
-  return Object.values(getCurrentSave()?.world.forceDefenseDeployments ?? {});
-}
 
 function openForceDefenseDeploymentLeader(map: WorldMapTilePreview, deploymentId: string): void {
   const deployment = listDeployments().find(({ id }) => id === deploymentId);
@@ -37,7 +34,7 @@ function openForceDefenseDeploymentLeader(map: WorldMapTilePreview, deploymentId
 
 function describeStatus({ status, arrivalAtMonth }: ForceDefenseDeployment): string {
   if (status === 'returning') return '撤回中';
-  return GameTimeService.getVisualTotalMonths() + 1e-6 >= arrivalAtMonth ? '驻守中' : '驰援中';
+  return isNotLater(arrivalAtMonth, GameTimeService.getVisualTotalMonths()) ? '驻守中' : '驰援中';
 }
 
 function toTraveller(deployment: ForceDefenseDeployment, map: WorldMapTilePreview): Traveller | null {

@@ -7,6 +7,8 @@ import type { Route, Traveller } from '../Traveller';
 
 const GOLDEN_ANGLE = 2.399963229728653;
 const SLOTS_PER_RING = 8;
+/** Any nearer, and the parties would bury the site and its caption, and take its taps. */
+const RING_RADIUS = { first: 158, step: 128 };
 
 /** Where the sect stood when a trip began, so that the route stays in place when the headquarters moves. */
 export function findSectPoint(map: WorldMapTilePreview, x = Number.NaN, y = Number.NaN): MapPoint {
@@ -14,9 +16,9 @@ export function findSectPoint(map: WorldMapTilePreview, x = Number.NaN, y = Numb
 }
 
 /** Where the party with this index waits beside a site. The slots lie on a spiral, so that no two coincide. */
-export function getArrivalSlot(site: MapPoint, index: number, spread = 1): MapPoint {
+export function getArrivalSlot(site: MapPoint, index: number): MapPoint {
   const angle = GOLDEN_ANGLE * index;
-  const radius = spread * (72 + 58 * Math.floor(index / SLOTS_PER_RING));
+  const radius = RING_RADIUS.first + RING_RADIUS.step * Math.floor(index / SLOTS_PER_RING);
   return { x: site.x + radius * Math.cos(angle), y: site.y - radius * Math.sin(angle) };
 }
 

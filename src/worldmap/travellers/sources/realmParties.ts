@@ -15,8 +15,6 @@ import { PRIORITY, type Traveller, type TravellerSource } from '../Traveller';
 import { getArrivalSlot } from './places';
 
 const DOT_COLOR = 0x7addcb;
-/** A dozen parties at the usual distance would bury the realm's gate and take its taps. */
-const SLOT_SPREAD = 2.2;
 
 const STATUS_NAMES: Readonly<Record<SecretRealmParty['state'], string>> = {
   travelling: '赴会中',
@@ -94,7 +92,7 @@ function toTraveller(
     camp: isOwn ? 'player_side' : 'third_party',
     priority: isOwn ? PRIORITY.urgent : PRIORITY.normal,
     dotColor: DOT_COLOR,
-    ...followParty(party, task, getArrivalSlot(realm, index, SLOT_SPREAD)),
+    ...followParty(party, task, getArrivalSlot(realm, index)),
     describe() {
       const members = outside.filter(member => isWithParty(party, member));
       return { person: members[0] ?? null, headline: `${members.length}人`, status: getStatusText(party) };

@@ -81,7 +81,7 @@ describe('the venue on Kunlun', () => {
     const [log] = findShown('Commentary')!.getComponentsInChildren(ScrollView);
     await play(2.6);
     expect(log.getOffset().y).toBeCloseTo(log.getMaxOffset().y);
-    log.scrollToTop();
+    log.scrollTo({ y: 0 });
     await tap('跳过演出');
     expect(log.getOffset().y).toBe(0);
   });

@@ -55,7 +55,7 @@ export function autonomyPage({ branch, status }: BranchScreen): Item[] {
             slot =>
               tabs(slot, POSITIONS, isOn ? 'on' : 'off', position => turn(position === 'on'), {
                 width: 300,
-                look: 'ticked',
+                isTicked: true,
                 onChosenAgain: () => turn(isOn),
               }),
           ]),

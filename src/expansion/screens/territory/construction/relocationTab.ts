@@ -46,7 +46,7 @@ export function relocationSourcesPage(screen: ConstructionScreen): Item[] {
       screen.go({ kind: 'relocation' });
     };
     button(slot, isChosen ? `✓ ${name}` : name, choose, {
-      kind: isChosen ? 'primary' : 'plain',
+      isChosen,
       height: 124,
       size: 32,
     });

@@ -36,7 +36,7 @@ export function openDialog(
 ): Popup {
   const back = edition.competition?.cursor.finished ? '返回结果' : '返回会场';
   return openColumnPopup(
-    { title, width, cross: true, largestScale: getHubScale() },
+    { title, width, largestScale: getHubScale() },
     [
       ...items,
       slot => buttonRow(slot, [extraButton ?? false, { label: back, run: () => dialogs.closePopup() }]),

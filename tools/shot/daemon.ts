@@ -1,7 +1,7 @@
 import { createServer, type IncomingMessage } from 'node:http';
 import type { Browser } from 'playwright-core';
 import type { ViteDevServer } from 'vite';
-import { launchChromium, startServer } from '../e2e/browser';
+import { launchChromium, startServer } from '../../e2e/browser';
 import { ShotPage, type ShotRequest, type ShotResult } from './ShotPage';
 
 const IDLE_MINUTES = 5;
@@ -38,10 +38,10 @@ class PagePool {
   private spare: Promise<ShotPage> | null = null;
   private sourcesChangedAt = 0;
 
-  async take(shot: ShotRequest): Promise<ShotResult> {
+  async take(shot: ShotRequest, report: (result: ShotResult) => void): Promise<void> {
     const page = await this.choosePage(shot);
     try {
-      return await page.take(shot);
+      await page.take(shot, report);
     } finally {
       void page.close();
     }
@@ -156,16 +156,18 @@ export function serveShots(version: string, port: number): void {
       return;
     }
     running++;
+    // One line for each screen, as soon as it is taken.
+    const report = (result: ShotResult) => response.write(`${JSON.stringify(result)}\n`);
     try {
       const shot = await readShotRequest(request);
       pool ??= new PagePool();
       const current = pool;
-      response.end(JSON.stringify(await runLimited(() => current.take(shot))));
+      await runLimited(() => current.take(shot, report));
       if (running === 1 && !isEnding) current.prepare(shot);
     } catch (error) {
-      const result: ShotResult = { picture: null, messages: [String(error)], failed: true };
-      response.end(JSON.stringify(result));
+      report({ picture: null, messages: [String(error)], failed: true });
     } finally {
+      response.end();
       running--;
       scheduleExit();
     }

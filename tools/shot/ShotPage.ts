@@ -1,17 +1,24 @@
 import type { Browser, Page } from 'playwright-core';
-import type { DebugApi } from '../src/shell/debug/DebugApi';
+import type { DebugApi } from '../../src/shell/debug/DebugApi';
 
 declare const __game: DebugApi;
 
-export interface ShotRequest {
+export interface Screen {
   /** A scene's name, `panel:` and a panel's name, `cell:` and a kind of cell, or `team:` or `enemy:` and part of a commission's title. */
   what: string;
+  /** Texts or node names. One that ends with `?` is skipped when it isn't there. */
+  taps: readonly string[];
+  /** Seconds to let pass at the end. */
+  wait?: number;
+}
+
+/** Screens of one game, which is loaded once; what a screen's taps change stays changed for the next. */
+export interface ShotRequest {
   width: number;
   height: number;
   /** The text of a save; null starts a new game. */
   save: string | null;
-  taps: string[];
-  wait: number;
+  screens: readonly Screen[];
 }
 
 export interface ShotResult {
@@ -25,7 +32,7 @@ export interface ShotResult {
 
 const PAGE_TIMEOUT_MS = 30_000;
 
-/** A browser page with its own storage, used for one screenshot. */
+/** A browser page with its own storage, used for one request. */
 export class ShotPage {
   private readonly messages: string[] = [];
   private failed = false;
@@ -77,9 +84,10 @@ export class ShotPage {
   }
 
   /** Whether the request needs a game and brings no save. */
-  async needsNewGame({ what, save }: ShotRequest): Promise<boolean> {
+  async needsNewGame({ screens, save }: ShotRequest): Promise<boolean> {
     await this.opened;
-    return !save && (await this.page.evaluate(scene => __game.needsGame(scene), what));
+    const scenes = screens.map(({ what }) => what);
+    return !save && (await this.page.evaluate(names => names.some(__game.needsGame), scenes));
   }
 
   /** A page that has started a new game can't serve a request for another save, or for no game. */
@@ -87,20 +95,21 @@ export class ShotPage {
     return !this.hasNewGame || this.needsNewGame(request);
   }
 
-  async take(request: ShotRequest): Promise<ShotResult> {
-    try {
-      await this.page.setViewportSize({ width: request.width, height: request.height });
-      await this.opened;
-      if (request.save) await this.page.evaluate(text => __game.useSave(text), request.save);
-      else if (!this.hasNewGame && (await this.needsNewGame(request))) await this.startNewGame();
-      await this.show(request.what);
-      for (const tap of request.taps) await this.tap(tap);
-      if (request.wait > 0) await this.settle(request.wait);
-    } catch (error) {
-      this.fail(`stopped: ${error instanceof Error ? error.message : error}`);
+  async take(request: ShotRequest, report: (result: ShotResult) => void): Promise<void> {
+    const prepared = this.prepare(request);
+    for (const { what, taps, wait = 0 } of request.screens) {
+      try {
+        await prepared;
+        await this.show(what);
+        for (const tap of taps) await this.tap(tap);
+        if (wait > 0) await this.settle(wait);
+      } catch (error) {
+        this.fail(`stopped: ${error instanceof Error ? error.message : error}`);
+      }
+      const picture = await this.capture().catch(() => null);
+      report({ picture, messages: this.messages.splice(0), failed: this.failed });
+      this.failed = false;
     }
-    const picture = await this.capture().catch(() => null);
-    return { picture, messages: this.messages, failed: this.failed };
   }
 
   async close(): Promise<void> {
@@ -108,6 +117,13 @@ export class ShotPage {
       .context()
       .close()
       .catch(() => {});
+  }
+
+  private async prepare(request: ShotRequest): Promise<void> {
+    await this.page.setViewportSize({ width: request.width, height: request.height });
+    await this.opened;
+    if (request.save) await this.page.evaluate(text => __game.useSave(text), request.save);
+    else if (!this.hasNewGame && (await this.needsNewGame(request))) await this.startNewGame();
   }
 
   private async show(what: string): Promise<void> {
@@ -125,9 +141,9 @@ export class ShotPage {
   }
 
   private async tap(what: string): Promise<void> {
-    const place = await this.page.evaluate(name => __game.locate(name), what);
+    const place = await this.page.evaluate(name => __game.locate(name), what.replace(/\?$/, ''));
     if (typeof place === 'string') {
-      this.fail(`tap: ${place}`);
+      if (!what.endsWith('?')) this.fail(`tap: ${place}`);
       return;
     }
     await this.page.mouse.click(place.x, place.y);

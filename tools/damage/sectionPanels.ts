@@ -1,0 +1,45 @@
+import type { listOptionalSections, listSections } from '../../src/core/save/sectionTable';
+import type { PanelId } from '../../src/hud/panels/PanelTable';
+
+type SectionKey = ReturnType<typeof listSections | typeof listOptionalSections>[number]['key'];
+
+/** The panels that show each section. The hub and the world map are opened for all of them. */
+export const SECTION_PANELS: Readonly<Record<SectionKey | 'setup', readonly PanelId[]>> = {
+  setup: ['mainHall', 'chengyuan'],
+  openingGuide: [],
+  openingMainQuest: [],
+  sect: ['mainHall', 'sectOverview', 'danPeakHall', 'shiwu'],
+  world: ['shili', 'sectOverview', 'shiwu', 'renwutang'],
+  time: [],
+  warehouse: ['kufang'],
+  equipmentInstances: ['kufang', 'xilianPlatform'],
+  arrayPlateInstances: ['kufang'],
+  scriptures: ['cangjingge'],
+  economy: ['mainHall'],
+  economyLedger: ['sectOverview'],
+  ration: ['jusuo'],
+  buildings: ['mainHall', 'lingtian', 'jusuo'],
+  alchemyRoom: ['alchemyRoom'],
+  refiningRoom: ['refiningRoom'],
+  talismanHall: ['talismanHall'],
+  formationHall: ['formationHall'],
+  talismanSacrificePlatform: ['talismanSacrificePlatform'],
+  mountainGuardArrayNexus: ['mountainGuardArrayNexus'],
+  herbGarden: ['herbGarden'],
+  trainingGround: ['trainingGround'],
+  dianjiangPlatform: ['dianjiangPlatform'],
+  shanmen: ['shanmen'],
+  tasks: ['renwutang'],
+  diplomaticAffairs: ['shiwu', 'shili'],
+  wanderingCultivators: ['shiwu'],
+  affairs: ['shiwu'],
+  daoPartners: ['chengyuan'],
+  offspring: ['chengyuan'],
+  records: ['jilu'],
+  memberSettings: ['chengyuan'],
+  disciples: ['chengyuan', 'jusuo'],
+  notificationSettings: [],
+  training: ['chengyuan'],
+  talentReshaping: ['chengyuan'],
+  wanderingMerchant: ['shiwu'],
+};
