@@ -2,7 +2,7 @@ import { defineConfig } from 'vitest/config';
 import { BaseSequencer, type TestSpecification } from 'vitest/node';
 
 /** Short files that play for a long time. Without results of an earlier run, the largest files would start first. */
-const LONG_FILES = /\/(firstHour|DamageRun|mendedDamages|damagedSaves|Monkey|Simulation)\.test\.ts$/;
+const LONG_FILES = /\/(breakdowns|firstHour|DamageRun|mendedDamages|damagedSaves|Monkey|Simulation)\.test\.ts$/;
 
 class LongFilesFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
@@ -16,7 +16,7 @@ export default defineConfig({
     include: ['src/**/*.test.ts', 'art/**/*.test.ts', 'tools/**/*.test.ts'],
     environment: 'node',
     sequence: { sequencer: LongFilesFirst },
-    // The tests share the machine with the site's build and the browsers.
+    // Generous, because the long games among the tests share the machine with the others.
     testTimeout: 180_000,
     hookTimeout: 180_000,
   },

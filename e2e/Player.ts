@@ -8,6 +8,7 @@ const WINDOW = { width: 270, height: 600 };
 /** Generous, so that a busy machine makes a test slow instead of failing it. */
 const TIMEOUT_MS = 150_000;
 const POLL_INTERVAL_MS = 100;
+const CLOSING_MS = 5000;
 
 /** The buttons that put off an envoy, a wandering cultivator and any other notice. */
 const LATER_BUTTONS = ['LaterButton', '稍后处理', 'AcknowledgeButton'];
@@ -165,9 +166,15 @@ export class Player {
   }
 
   private async putOffNotice(): Promise<void> {
-    const places = await this.page.evaluate(names => names.map(name => __game.locate(name)), LATER_BUTTONS);
-    const place = places.find(found => typeof found !== 'string');
-    if (place) await this.page.touchscreen.tap(place.x, place.y);
+    for (const name of LATER_BUTTONS) {
+      const place = await this.page.evaluate(each => __game.locate(each), name);
+      if (typeof place === 'string') continue;
+      await this.page.touchscreen.tap(place.x, place.y);
+      // A second tap on a closing notice would land on the map. One that has only just opened ignores the first.
+      await this.page
+        .waitForFunction(each => typeof __game.locate(each) === 'string', name, { timeout: CLOSING_MS })
+        .catch(() => {});
+    }
   }
 
   private async poll<Found>(look: () => Promise<Found>, isDone: (found: Found) => boolean): Promise<Found> {

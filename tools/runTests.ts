@@ -46,14 +46,11 @@ async function runChecks(): Promise<Result> {
   return { passed: names.length - failed, failed };
 }
 
-/** Only one suite can show its progress; the other's output is printed if it fails. */
-async function runVitest(name: string, options: string[], isShown: boolean): Promise<Result> {
+async function runVitest(name: string, ...options: string[]): Promise<Result> {
   const reportFile = join(root, 'build', `${name}-tests.json`);
   rmSync(reportFile, { force: true });
   const reporters = ['--reporter=dot', '--reporter=json', `--outputFile.json=${reportFile}`];
-  const output = await run(['vitest', 'run', '--silent=passed-only', ...reporters, ...options], isShown);
-  if (!isShown)
-    console.log(output === null ? `\nThe ${name} tests: in order` : `\nThe ${name} tests: FAILED\n${output}`);
+  const output = await run(['vitest', 'run', '--silent=passed-only', ...reporters, ...options], true);
   try {
     const report = JSON.parse(readFileSync(reportFile, 'utf8'));
     // A file that can't even be loaded has no tests to count.
@@ -76,14 +73,13 @@ async function runBrowserTests(): Promise<Result> {
     console.log(`The browser tests did not run. ${error instanceof Error ? error.message : error}`);
     return { passed: 0, failed: process.env.CI ? 1 : 0 };
   }
-  return runVitest('browser', ['--config', 'vitest.e2e.config.ts'], false);
+  return runVitest('browser', '--config', 'vitest.e2e.config.ts');
 }
 
 // Tests without a screen read the lists of pictures.
 new Workshop();
-const checks = await runChecks();
-// Side by side, because a browser test spends most of its time waiting for animations and the game's clock.
-const results = [checks, ...(await Promise.all([runVitest('unit', [], true), runBrowserTests()]))];
+// One after the other: the game's deadlines for loading a scene run in real time, and a busy machine misses them.
+const results = [await runChecks(), await runVitest('unit'), await runBrowserTests()];
 const sum = (key: keyof Result) => results.reduce((total, result) => total + result[key], 0);
 console.log(`${sum('passed')} passed, ${sum('failed')} failed`);
 process.exitCode = sum('failed') > 0 ? 1 : 0;

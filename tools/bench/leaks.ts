@@ -8,6 +8,8 @@ declare const window: { __game: DebugApi; leaksBench: LeaksBench };
 const SCENE_CHANGES = 200;
 const GROWTH_LIMIT = 1.2;
 const MEMORY_LIMIT_MB = 500;
+/** Pictures stay loaded, each with a texture and often an image element, and time brings new faces and events. */
+const PICTURE_CACHES = ['textures', 'DOM nodes'];
 
 /** Applies a function of the page to all living instances of a prototype. The query collects garbage first. */
 async function query(session: CDPSession, prototype: string, count = 'all => all.length'): Promise<number> {
@@ -77,6 +79,9 @@ export function benchLeaks(saveText: string): Promise<void> {
       return [name, { 'first round': before, end: last[name], times }];
     });
     console.table(Object.fromEntries(rows));
+    console.log(
+      `The ${PICTURE_CACHES.join(' and the ')} also count each picture that was shown for the first time.`,
+    );
     if (memory === null) return;
     console.log(`Memory of the page: ${memory} MB of ${MEMORY_LIMIT_MB}, after collecting garbage.`);
     console.log(`With its garbage, right after an autosave, it took up to ${peak} MB.`);

@@ -20,9 +20,8 @@ import { addChild } from '../../src/testing/family';
 import { bootHeadless, passMonths, startServices } from '../../src/testing/headless';
 import { addRecruit } from '../../src/testing/members';
 import { WorldMapCellData } from '../../src/world/cells/WorldMapCellData';
-import { DEFAULT_MAP_SETTINGS } from '../../src/worldmap/services/MapSettings';
-import { PlayerStartCell } from '../../src/worldmap/services/PlayerStartCell';
 import { startLargeSect, writeSample } from './largeSect';
+import { visitWorldMap } from './Simulation';
 
 /** Leaves room in the residence for the cast and its children. */
 const ORDINARY_MEMBERS = 170;
@@ -105,7 +104,7 @@ async function addCast(): Promise<void> {
 bootHeadless();
 await startLargeSect(ORDINARY_MEMBERS);
 await startServices({ land: true });
-new PlayerStartCell(WorldMapCellData.shared!, DEFAULT_MAP_SETTINGS).resolve();
+visitWorldMap(WorldMapCellData.shared!);
 fillStores();
 await addCast();
 writeSample();

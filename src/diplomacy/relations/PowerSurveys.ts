@@ -137,7 +137,9 @@ export class PowerSurveys {
     const limit = partyId === PLAYER ? Number.POSITIVE_INFINITY : this.getRivalLimit();
     let power = 0;
     for (const member of members) {
-      if (member.status !== 'fallen') power += calculateDiscipleCombatPower(member);
+      // The dead take no step: an old force has more of them than living members.
+      if (member.status === 'fallen') continue;
+      power += calculateDiscipleCombatPower(member);
       if (power > limit) break;
       yield;
     }

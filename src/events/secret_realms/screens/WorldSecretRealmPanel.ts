@@ -54,7 +54,8 @@ function listPageItems(screen: RealmScreen): Item[] {
  * can't be closed while the entrants must be chosen. No page waits for a picture, so that choice is always possible.
  */
 export class WorldSecretRealmPanel extends Popup {
-  private static latest: WorldSecretRealmPanel | null = null;
+  /** Weak, because a closed panel would keep its whole scene in memory. */
+  private static latest: WeakRef<WorldSecretRealmPanel> | null = null;
   private readonly memberPanel = new WorldTaskTeamStatusPanel(this.root);
   private realmId = '';
   private page: RealmPage = 'details';
@@ -82,10 +83,11 @@ export class WorldSecretRealmPanel extends Popup {
     page?: RealmPage,
   ): { readonly isOpen: boolean } {
     const round = getCurrentRound(findRealm(realmId));
-    let panel = WorldSecretRealmPanel.latest?.isOpen ? WorldSecretRealmPanel.latest : null;
+    const latest = WorldSecretRealmPanel.latest?.deref();
+    let panel = latest?.isOpen ? latest : null;
     if (!round || (panel?.isLocked && panel.realmId !== realmId)) return panel ?? { isOpen: false };
     panel ??= new WorldSecretRealmPanel(onLocate).open().subscribe();
-    WorldSecretRealmPanel.latest = panel;
+    WorldSecretRealmPanel.latest = new WeakRef(panel);
     panel.go(page ?? getDefaultPage(getPlayerParty(round.opening)), realmId);
     return panel;
   }
