@@ -294,7 +294,8 @@ describe('loading', () => {
   test('two records of one member merge to the larger totals and the later report', async () => {
     const [{ id }] = await startSectOfTravellers(1);
     const progress = Journeys.getProgress(id);
-    Object.assign(progress, { gained: { wudao: 5, fulu: 1 }, report: { endedAtMonth: 3 } });
+    const report = { direction: 'wudao', startedAtMonth: 0, outcome: '', gains: {}, items: {}, logs: [] };
+    Object.assign(progress, { gained: { wudao: 5, fulu: 1 }, report: { ...report, endedAtMonth: 3 } });
     currentSave().training!.unresolvedMembers = {
       old: { ...progress, gained: { fulu: 4 }, report: { ...progress.report!, endedAtMonth: 9 } },
     };
