@@ -40,6 +40,10 @@ describe('messages', () => {
       '由宗主祁修远统领的小队征服成功，地块已归本宗，队伍就地驻守；敌方1名幸存者已逃离',
       ['由宗主祁修远统领的小队征服成功，', '地块已归本宗，队伍就地驻守；', '敌方1名幸存者已逃离'],
     ],
+    [
+      `${'山'.repeat(19)}、${'山'.repeat(40)}`,
+      ['山'.repeat(18), `山、${'山'.repeat(17)}`, `${'山'.repeat(19)}…`],
+    ],
     ['山'.repeat(58), ['山'.repeat(19), '山'.repeat(19), `${'山'.repeat(19)}…`]],
   ])('get up to three lines before they are cut: %s', (message, lines) => {
     expect(fitToastText(message).lines).toEqual(lines);

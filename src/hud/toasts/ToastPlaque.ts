@@ -44,9 +44,12 @@ function findLineBreak(characters: readonly string[], linesBelow: number): numbe
     Math.abs(end - evenLength) - (CLAUSE_END.test(characters[end - 1]) ? characters.length : 0);
   const most = countFitting(characters);
   const ends = Array.from({ length: most }, (_, index) => index + 1).filter(
-    end => measure(characters.slice(end)) <= linesBelow * TEXT_ROOM && !CLAUSE_END.test(characters[end]),
+    end => !CLAUSE_END.test(characters[end]),
   );
-  return ends.sort((a, b) => distance(a) - distance(b))[0] ?? most;
+  const [best] = ends
+    .filter(end => measure(characters.slice(end)) <= linesBelow * TEXT_ROOM)
+    .sort((a, b) => distance(a) - distance(b));
+  return best ?? ends.at(-1) ?? most;
 }
 
 function breakLines(characters: readonly string[], linesLeft: number): (readonly string[])[] {
