@@ -44,6 +44,14 @@ describe('messages', () => {
       `${'山'.repeat(19)}、${'山'.repeat(40)}`,
       ['山'.repeat(18), `山、${'山'.repeat(17)}`, `${'山'.repeat(19)}…`],
     ],
+    [
+      '昆仑圣地已成为本宗附庸，每月上供 2,000,000 灵石；新增领地每月获得：清心草×129、宁神花×125等18种资源',
+      [
+        '昆仑圣地已成为本宗附庸，每月上供 ',
+        '2,000,000 灵石；新增领地每月获得：',
+        '清心草×129、宁神花×125等18种资源',
+      ],
+    ],
     ['山'.repeat(58), ['山'.repeat(19), '山'.repeat(19), `${'山'.repeat(19)}…`]],
   ])('get up to three lines before they are cut: %s', (message, lines) => {
     expect(fitToastText(message).lines).toEqual(lines);
