@@ -133,7 +133,7 @@ export function getBattleWear(
 /** The share of the diagram's materials that matches the lost durability, but at least a tenth. */
 export function getRepairMaterials(formation: FixedFormationRecord): RecipeMaterial[] {
   const { currentDurability, maxDurability } = formation;
-  // In whole tenths, because 30 × 0.1 is slightly more than 3 and would round up to 4.
+  // In whole tenths, because 25 × 0.56 is slightly more than 14 and would round up to 15.
   const missingTenths = Math.max(maxDurability, 10 * (maxDurability - currentDurability));
   return getFormationDiagram(formation).materials.map(({ itemId, count }) => ({
     itemId,

@@ -9,6 +9,9 @@ import { ResourceProductionService } from '../../sect/economy/ResourceProduction
 import { formatNumber } from '../../ui';
 import type { WorldNoticeKind } from './WorldNoticeKind';
 
+/** More wouldn't fit into the toast. */
+const NAMED_RESOURCES = 2;
+
 function describeOutcome(result: ForceSettlementResult): string {
   const { forceName, monthlyTribute, defeatLootLingShi, defeatLootScriptures, monthlyResources } = result;
   const outcome =
@@ -17,7 +20,7 @@ function describeOutcome(result: ForceSettlementResult): string {
       : `已覆灭${forceName}，缴获 ${formatNumber(defeatLootLingShi)} 灵石、大批物资及典藏 ${defeatLootScriptures.length} 部`;
   const income =
     monthlyResources.length > 0
-      ? `每月获得：${ResourceProductionService.formatMonthlyResourceIncome(monthlyResources)}`
+      ? `每月获得：${ResourceProductionService.formatMonthlyResourceIncome(monthlyResources, NAMED_RESOURCES)}`
       : '无草药或矿石月产';
   return `${outcome}；新增领地${income}`;
 }

@@ -7,6 +7,8 @@ const WIDTH = { least: 250, most: 760 };
 const SIZE = 34;
 const LINE_HEIGHT = 42;
 const CLAUSE_END = /[，。；：、！？）]/;
+/** Two neighbouring characters of one number. */
+const INSIDE_NUMBER = /^[\d,.]{2}$/;
 /** Latin letters and digits are about half as wide as Chinese characters. */
 const NARROW_CHARACTER = 19;
 /** What the plaque's ends take beside the text. */
@@ -44,9 +46,12 @@ function findLineBreak(characters: readonly string[], linesBelow: number): numbe
     Math.abs(end - evenLength) - (CLAUSE_END.test(characters[end - 1]) ? characters.length : 0);
   const most = countFitting(characters);
   const ends = Array.from({ length: most }, (_, index) => index + 1).filter(
-    end => measure(characters.slice(end)) <= linesBelow * TEXT_ROOM && !CLAUSE_END.test(characters[end]),
+    end => !CLAUSE_END.test(characters[end]) && !INSIDE_NUMBER.test(characters[end - 1] + characters[end]),
   );
-  return ends.sort((a, b) => distance(a) - distance(b))[0] ?? most;
+  const [best] = ends
+    .filter(end => measure(characters.slice(end)) <= linesBelow * TEXT_ROOM)
+    .sort((a, b) => distance(a) - distance(b));
+  return best ?? ends.at(-1) ?? most;
 }
 
 function breakLines(characters: readonly string[], linesLeft: number): (readonly string[])[] {

@@ -125,6 +125,22 @@ describe('migrateSave', () => {
     expect(migrate({ schemaVersion: 90, ...months }).save.world.beastTide.nextSmallEventAtMonth).toBe(70);
   });
 
+  it('lets the next captured force take the place of a damaged settlement', () => {
+    const captured = (forceId: string) => ({
+      forceId,
+      headquartersCellId: 'seat',
+      conquestTaskId: 'task',
+      capturedAtMonth: 1,
+    });
+    const [next, last] = [captured('kunlun_shengdi'), captured('taixu_xianmen')];
+    const { world } = migrate({
+      'world.pendingForceSettlement': captured('nobody'),
+      'world.queuedForceSettlements': [next, { forceId: 'a' }, last],
+    }).save;
+    expect([world.pendingForceSettlement, world.queuedForceSettlements]).toEqual([next, [last]]);
+    expect(world.forceRuntimeById).toMatchObject({ kunlun_shengdi: { status: 'pending_settlement' } });
+  });
+
   it('replaces test data by what the choices give', () => {
     const { save } = migrate({
       testDataGrantVersion: 1,

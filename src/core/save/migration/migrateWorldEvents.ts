@@ -1,8 +1,10 @@
 import { createInitialWorldBeastTideState } from '../../../events/beast_tides/WorldBeastTideState';
 import { normalizeWorldBeastSpeciesInSave } from '../../../world/controllers/WorldLocalControllerRules';
+import { getForceDefinition } from '../../../world/forces/ForceCatalog';
 import { WORLD_RESOURCE_GENERATION_VERSION, WORLD_RESOURCE_SEED } from '../../../world/WorldSection';
 import {
   isMap,
+  listOf,
   type MigrationRun,
   removeChanged,
   repairWhole,
@@ -63,18 +65,30 @@ function migrateBeastTide(run: MigrationRun, world: Stored): void {
 }
 
 function isUsableSettlement(settlement: Stored): boolean {
-  const ids = ['forceId', 'headquartersCellId', 'conquestTaskId'].map(field => settlement?.[field]);
-  return ids.every(id => typeof id === 'string') && Number.isFinite(settlement.capturedAtMonth);
+  const { forceId, headquartersCellId, conquestTaskId, capturedAtMonth } = settlement ?? {};
+  return (
+    getForceDefinition(forceId) !== null &&
+    typeof headquartersCellId === 'string' &&
+    typeof conquestTaskId === 'string' &&
+    Number.isFinite(capturedAtMonth)
+  );
+}
+
+/** Drops damaged settlements. The queue moves up, since only a decision on the pending one would open the next. */
+function repairPendingSettlements(run: MigrationRun, world: Stored): void {
+  const { pendingForceSettlement: pending, queuedForceSettlements: queue } = world;
+  const [next, ...others] = [pending, ...listOf(queue)].filter(isUsableSettlement);
+  if (next === pending && others.length === (queue ?? []).length) return;
+  delete world.pendingForceSettlement;
+  delete world.queuedForceSettlements;
+  if (next) world.pendingForceSettlement = next;
+  if (others.length > 0) world.queuedForceSettlements = others;
+  run.changed = true;
 }
 
 /** At most one defeated force awaits the player's decision, and its runtime entry must agree. */
 function repairForceSettlement(run: MigrationRun, world: Stored): void {
-  const pending = world.pendingForceSettlement;
-  if (pending != null && !isUsableSettlement(pending)) removeChanged(run, world, 'pendingForceSettlement');
-  const queue = world.queuedForceSettlements;
-  if (queue !== undefined && !(Array.isArray(queue) && queue.every(isUsableSettlement))) {
-    removeChanged(run, world, 'queuedForceSettlements');
-  }
+  repairPendingSettlements(run, world);
   const settlement = world.pendingForceSettlement;
   const runtimeById = world.forceRuntimeById;
   for (const [forceId, runtime] of Object.entries<Stored>(runtimeById)) {

@@ -62,7 +62,7 @@ export function describeHeadquartersMove(screen: ConstructionScreen): MoveOffer 
     paragraph(
       '完工后，总部标记、宗门灵气、任务起点、外交距离与敌方进攻目标统一切换到新驻地。旧驻地仅保留为普通领地，不会生成分舵。',
     ),
-    verdict(reason, '可迁移：归本宗所有 · 非水域 · 非当前驻地 · 未在交战 · 灵石充足'),
+    verdict(reason, '可迁移：归本宗所有 · 非水域 · 非当前驻地\n未在交战 · 灵石充足'),
   ];
   const run = () =>
     report(Headquarters.startRelocation(cells, cell.id), `驻地迁移工程已经开始，预计${months}个月完成`);
