@@ -1,4 +1,5 @@
 import { GameTimeService } from '../../src/core/time/GameTimeService';
+import { isLocalControllerIndependent } from '../../src/expansion/conquest/WorldLocalNegotiationRules';
 import { listTerritoryCellIds } from '../../src/sect/economy/TerritoryIncome';
 import { WorldMapCellData } from '../../src/world/cells/WorldMapCellData';
 import { ForceStrongholdService } from '../../src/world/forces/ForceStrongholdService';
@@ -53,7 +54,32 @@ export const CONQUEST_INVARIANTS: readonly Invariant[] = [
           'a captured headquarters is settled': !territory.has(seatId) || isSettled || isQueued,
         });
       }
-      for (const id of territory) yield* requireAll(id, { 'own land is revealed': revealed.has(id) });
+      for (const id of territory) {
+        const controller = world.localControllers[id];
+        yield* requireAll(id, {
+          'own land is revealed': revealed.has(id),
+          'its local controller has lost or submitted':
+            !controller || !isLocalControllerIndependent(controller),
+        });
+      }
+    },
+  },
+  {
+    name: 'explored land',
+    *check({ world }) {
+      const cells = WorldMapCellData.shared;
+      const known = new Set([...world.revealedCellIds, ...world.scoutedCellIds]);
+      for (const id of cells ? world.revealedCellIds : []) {
+        const neighbors = cells?.getCellById(id)?.neighbors ?? [];
+        yield* requireAll(id, {
+          'the land around it is scouted': neighbors.every(index =>
+            known.has(cells!.getCellByIndex(index)!.id),
+          ),
+        });
+      }
+      yield* requireAll(world.pendingExplorationScoutOriginIds, {
+        'no survey is left to do': !cells || world.pendingExplorationScoutOriginIds.length === 0,
+      });
     },
   },
   {

@@ -11,6 +11,7 @@ import { NO_OWNER } from '../../src/world/cells/WorldCell';
 import { WorldMapCellData } from '../../src/world/cells/WorldMapCellData';
 import { ForceKnowledgeService } from '../../src/world/forces/ForceKnowledgeService';
 import { WorldNpcGenerator } from '../../src/world/groups/WorldNpcGenerator';
+import { canSpare } from './buildings';
 import { type Move, type Outcome, type Random, withOneOf } from './Move';
 
 const MODES: readonly RetaskMode[] = ['explore', 'garrison', 'conquer'];
@@ -75,15 +76,13 @@ export const EXPEDITION_MOVES: readonly Move[] = [
   },
   {
     name: 'negotiate for a cell',
-    timesPerYear: 0.05,
+    timesPerYear: 0.5,
     play: random =>
-      sendTeam(random, listTargets('conquer'), (cellId, [id]) =>
-        Dispatch.dispatchWorldLocalNegotiation(
-          cellId,
-          id,
-          pickOne(random, WORLD_LOCAL_NEGOTIATION_APPROACHES)!.id,
-        ),
-      ),
+      sendTeam(random, listTargets('conquer'), (cellId, [id]) => {
+        const { id: wish } = pickOne(random, WORLD_LOCAL_NEGOTIATION_APPROACHES)!;
+        const price = Dispatch.getWorldLocalNegotiationPreview(cellId, id, wish)?.offerLingShi ?? 0;
+        return Dispatch.dispatchWorldLocalNegotiation(cellId, id, canSpare(price) ? wish : 'intimidate');
+      }),
   },
   {
     name: 'garrison a cell',

@@ -7,7 +7,7 @@ import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { MemberPicker } from '../../../members/screens/MemberPicker';
 import type { MemberRowStyle } from '../../../members/screens/memberRow';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
-import { type Build, type Item, palette, spacer, text } from '../../../ui';
+import { type Build, type Item, palette, type RowButton, spacer, text } from '../../../ui';
 
 const SIZE = { width: 980, height: 1760 };
 
@@ -34,7 +34,7 @@ export interface DispatchView {
   /** Below the list. `body` is the owner for popups that open over this one. */
   summary?(body: GameNode): readonly Item[];
   /** The label of a disabled button says what is missing. */
-  confirm(): { readonly label: string; readonly enabled: boolean };
+  confirm(): Pick<RowButton, 'label' | 'enabled' | 'kind'>;
   /** Succeeds with the toast that announces the departure. */
   send(): ActionResult<string>;
 }

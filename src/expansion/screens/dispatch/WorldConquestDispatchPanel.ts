@@ -115,7 +115,11 @@ export class WorldConquestDispatchPanel extends DispatchPanel {
       summary: body => [slot => column(slot, { gap: 12 }, this.listFooter(draft, body))],
       confirm: () =>
         team.memberIds.size > 0
-          ? { label: `${mission.confirmLabel}（${describeSize(team)}）`, enabled: true }
+          ? {
+              label: `${mission.confirmLabel}（${describeSize(team)}）`,
+              enabled: true,
+              kind: purpose === 'garrison' ? 'primary' : 'danger',
+            }
           : { label: '至少选择一名成员', enabled: false },
       send: () => send(draft),
     });
