@@ -11,7 +11,8 @@ import { getLitArea, Spotlight } from './Spotlight';
 const SEARCH_SECONDS = 0.12;
 const LONGEST_MISS_SECONDS = 10;
 const MARGIN = 8;
-const SKIP = { width: 224, height: 88, inset: 20 };
+/** In a phone's corner it hides the whole date, of which a stray character would look like a fault. */
+const SKIP = { width: 280, height: 88, inset: 20 };
 
 /** The child of the scene that holds the node: the hub, the map or a popup. */
 function getSceneLayer(node: GameNode, scene: GameNode): GameNode | null {
