@@ -35,6 +35,7 @@ const SCENE = 'WorldMapPreview';
 const MAX_FRAME_SECONDS = 0.25;
 /** Keeps the notice clear of the headquarters, where the camera lands. */
 const NOTICE_Y = 560;
+const PAINTING_RETRY_SECONDS = 3;
 const GLIDE_SECONDS = 0.5;
 const ZOOM_SECONDS = 1.2;
 
@@ -140,7 +141,10 @@ export class WorldMapTilePreview extends Component {
     TransitionManager.notifySceneReady(SCENE);
   }
 
-  /** Offers to retry loading the painted map. The map drawn from the cells is fully usable meanwhile. */
+  /**
+   * Offers to retry loading the painted map. The map drawn from the cells is fully usable meanwhile. The opening guide
+   * lets no tap through to the offer, so until it ends the retries come by themselves.
+   */
   private offerPainting(): void {
     const retry = async () => {
       const isPainted = await this.layers.tiles.load();
@@ -148,6 +152,10 @@ export class WorldMapTilePreview extends Component {
       if (isPainted) this.rest();
       else this.offerPainting();
     };
+    if (OpeningGuideService.getStep() !== 'complete') {
+      this.scheduleOnce(() => void retry(), PAINTING_RETRY_SECONDS);
+      return;
+    }
     showLoadFailure(this.node, NOTICE_Y, {
       title: '舆图画卷未能送到',
       detail: '眼下以草图代之',

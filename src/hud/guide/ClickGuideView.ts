@@ -1,9 +1,11 @@
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { type GameNode, Input, View } from '../../engine';
 import { button, getHubScale, isWideWindow, isWindowOpen } from '../../ui';
+import { getBarPlace } from '../barPlace';
 import { type GuideTarget, revealGuideNode } from '../GuideTarget';
 import type { HUDRootBottomNav } from '../HUDRootBottomNav';
 import { MainQuestGuide } from '../services/MainQuestGuide';
+import { getColumnX } from '../topbar/topBarText';
 import type { GuideView } from './GuideView';
 import { HintBox } from './HintBox';
 import { getLitArea, Spotlight } from './Spotlight';
@@ -12,6 +14,8 @@ const SEARCH_SECONDS = 0.12;
 const LONGEST_MISS_SECONDS = 10;
 const MARGIN = 8;
 const SKIP = { width: 224, height: 88, inset: 20 };
+/** How far the skip button reaches beyond the start of a date that it covers. */
+const DATE_OVERLAP = 8;
 
 /** The child of the scene that holds the node: the hub, the map or a popup. */
 function getSceneLayer(node: GameNode, scene: GameNode): GameNode | null {
@@ -77,7 +81,15 @@ export class ClickGuideView implements GuideView {
     const reachY = (SKIP.height / 2 + SKIP.inset) * scale;
     this.skip.setScale(scale);
     if (isBelowBanner) this.skip.setPosition(0, this.banner.node.worldBounds().y - reachY);
-    else this.skip.setPosition(View.visibleWidth / 2 - reachX, View.visibleHeight / 2 - reachY);
+    else this.skip.setPosition(this.findCornerX(reachX), View.visibleHeight / 2 - reachY);
+  }
+
+  /** Moved inwards where it would leave the first characters of the date in view. */
+  private findCornerX(reachX: number): number {
+    const bar = getBarPlace();
+    const cornerX = View.visibleWidth / 2 - reachX;
+    const dateX = bar.x + (getColumnX(2) - DATE_OVERLAP + SKIP.width / 2) * bar.scale;
+    return cornerX - dateX < SKIP.width * bar.scale ? dateX : cornerX;
   }
 
   private search(): void {

@@ -1,5 +1,6 @@
 import type { GameNode } from '../../engine';
 import type { MemberPanelView } from '../../member_screens/MemberPanelView';
+import { findAnchorX } from '../../ui';
 import type { HUDRootBottomNav } from '../HUDRootBottomNav';
 import { WORLD_SCENE } from '../PeakTable';
 import { OpeningGuideService } from '../services/OpeningGuideService';
@@ -35,7 +36,10 @@ export class GuideStepView implements GuideView {
     this.spotlight.follow(aim, deltaSeconds);
     this.waitedSeconds = aim ? 0 : this.waitedSeconds + deltaSeconds;
     this.waitingText.node.active = this.waitedSeconds > WAITING_TEXT_SECONDS;
-    if (this.waitingText.node.active) this.waitingText.show('正在整理门中名册……');
+    if (this.waitingText.node.active) {
+      this.waitingText.show('正在整理门中名册……');
+      this.waitingText.node.x = findAnchorX();
+    }
     if (this.waitedSeconds > LONGEST_WAIT_SECONDS) this.stopWaiting();
   }
 

@@ -6,6 +6,7 @@ import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { lookOver } from '../../shell/debug/lookOver';
 import { TransitionManager } from '../../shell/transition/TransitionManager';
 import {
+  currentSave,
   enterScene,
   enterWorld,
   findShown,
@@ -106,6 +107,18 @@ describe('when something goes wrong', () => {
     await play(8);
     expect(findShown(dialogue)).not.toBeNull();
     await followGuide();
+  });
+
+  it('hides an offer that it covers, while the painting of the map is fetched again', async () => {
+    await startAt('world_intro');
+    const load = vi.spyOn(TileLayer.prototype, 'load').mockResolvedValue(false);
+    await enterWorld();
+    await play(4);
+    expect(load.mock.calls.length).toBeGreaterThan(1);
+    expect(findShown('LoadFailure')).toBeNull();
+    Object.assign(currentSave().openingGuide, { step: 'complete' });
+    await play(4);
+    expect(findShown('LoadFailure')).not.toBeNull();
   });
 
   it('keeps pointing at the way in when the scene change is refused', async () => {

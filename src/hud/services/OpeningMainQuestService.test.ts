@@ -53,6 +53,13 @@ describe('the first disciple', () => {
     expect(Quest.notifyMemberInspected(DiscipleRepository.getSectMaster()!.id)).toBe(false);
   });
 
+  it('waits for another candidate when a repaired save has lost the wanted one', async () => {
+    await startQuest();
+    currentSave().shanmen.candidates = [];
+    await reloadGame();
+    expect(ShanmenRepository.getCandidates().filter(({ id }) => Quest.isTargetCandidate(id))).toHaveLength(1);
+  });
+
   it('finds steps done that the player did in advance', async () => {
     await startQuest();
     skipQuestTo('inspect_first_disciple');

@@ -29,6 +29,7 @@ import {
   beginRecruiting,
   getTargetMember,
   getTargetSkillName,
+  isCandidateLost,
   replaceLostTarget,
 } from './quest/questTarget';
 
@@ -154,9 +155,10 @@ export class OpeningMainQuestService {
     reviewProgress();
   }
 
-  /** False when the quest has begun already, or when the gate finds no candidate. */
+  /** False when the quest is under way already, or when the gate finds no candidate. */
   static beginAfterOpeningGuide(): boolean {
-    if (getStep() !== 'locked' || !beginRecruiting()) return false;
+    if (getStep() !== 'locked' && !isCandidateLost()) return false;
+    if (!beginRecruiting()) return false;
     openingMainQuestSection.commit();
     return true;
   }

@@ -122,9 +122,15 @@ describe('ready foundings', () => {
   });
 });
 
-it('breaks long sentences where a reader pauses', () => {
-  expect(breakAtPauses('获得：灵石×8100。', 10, 300)).toBe('获得：灵石×8100。');
-  expect(breakAtPauses('探灵符×10、神行符×10、补血丹×10、润脉丹×5。', 10, 160)).toBe(
-    '探灵符×10、神行符×10、\n补血丹×10、润脉丹×5。',
-  );
+it.each([
+  ['获得：灵石×8100。', 300, ['获得：灵石×8100。']],
+  ['探灵符×10、神行符×10、补血丹×10、润脉丹×5。', 160, ['探灵符×10、神行符×10、', '补血丹×10、润脉丹×5。']],
+  [
+    '往后人一多，吃颗丹、破个关都来问，队要排到山脚去。',
+    190,
+    ['往后人一多，吃颗丹、破个关都来问，', '队要排到山脚去。'],
+  ],
+  ['别急。先进山门，看看眼下都有谁。', 150, ['别急。', '先进山门，看看眼下都有谁。']],
+])('breaks the long line %s where a reader pauses', (line, widest, pieces) => {
+  expect(breakAtPauses(line, 10, widest)).toBe(pieces.join('\n'));
 });

@@ -1,6 +1,7 @@
 import { TextLayout } from '../../engine';
 
-const PHRASES = /[^，、；。？]+[，、；。？]*/g;
+/** Sentences, clauses and the items of an enumeration. Lines end within a smaller unit only when nothing else fits. */
+const UNITS = [/[^。？]+[。？]*/g, /[^，；。？]+[，；。？]*/g, /[^，、；。？]+[，、；。？]*/g];
 
 /** Splits phrases into lines so that the longest comes out as short as it can. */
 function spread(phrases: readonly string[], lineCount: number, measure: (line: string) => number): string[] {
@@ -15,7 +16,7 @@ function spread(phrases: readonly string[], lineCount: number, measure: (line: s
   return best;
 }
 
-/** Breaks long lines at punctuation, into pieces of about equal length. */
+/** Breaks long lines at punctuation, into as few pieces as will do, of about equal length. */
 export function breakAtPauses(text: string, fontSize: number, widest: number): string {
   return text
     .split('\n')
@@ -23,12 +24,15 @@ export function breakAtPauses(text: string, fontSize: number, widest: number): s
     .join('\n');
 }
 
-function breakLine(sentence: string, fontSize: number, widest: number): string {
-  const measure = (line: string) => TextLayout.measure(line, fontSize);
-  const phrases = sentence.match(PHRASES) ?? [];
-  for (let lineCount = Math.ceil(measure(sentence) / widest); lineCount <= phrases.length; lineCount++) {
-    const lines = spread(phrases, lineCount, measure);
-    if (lines.every(line => measure(line) <= widest)) return lines.join('\n');
+function breakLine(line: string, fontSize: number, widest: number): string {
+  const measure = (words: string) => TextLayout.measure(words, fontSize);
+  const divisions = UNITS.map(unit => line.match(unit) ?? []);
+  const mostLines = divisions[UNITS.length - 1].length;
+  for (let lineCount = Math.ceil(measure(line) / widest); lineCount <= mostLines; lineCount++) {
+    for (const phrases of divisions) {
+      const lines = spread(phrases, lineCount, measure);
+      if (lines.every(each => measure(each) <= widest)) return lines.join('\n');
+    }
   }
-  return sentence;
+  return line;
 }

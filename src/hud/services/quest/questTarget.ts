@@ -46,6 +46,13 @@ export function getTargetSkillName(): string {
   return skill ? DISCIPLE_SPECIALTY_NAMES[skill] : '鲜明专长';
 }
 
+/** Whether the gate has lost the candidate whom the quest waits for, as it can in the repair of a damaged save. */
+export function isCandidateLost(): boolean {
+  const { step, readyToClaim, targetCandidateId } = openingMainQuestSection.state;
+  if (step !== 'recruit_first_disciple' || readyToClaim) return false;
+  return ShanmenRepository.getCandidates().every(({ id }) => id !== targetCandidateId);
+}
+
 /** Has the gate present a fitting candidate and goes to the recruiting step. False when there is none. */
 export function beginRecruiting(): boolean {
   const pursuit = getPursuit();
