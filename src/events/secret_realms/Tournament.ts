@@ -80,6 +80,8 @@ export class Tournament {
 
   constructor(private readonly round: SecretRealmRound) {
     this.checkpoint = round.opening.tournament ??= createCheckpoint();
+    // Older saves lack it. No party has entered before the first place is granted.
+    this.checkpoint.entryAtPending ??= this.checkpoint.commitCursor === 0;
   }
 
   /** Does one piece of work. After the last one, the opening is evaluated. */

@@ -90,7 +90,7 @@ function nameAndDetail(parent: GameNode, member: DiscipleRecord | null, style: M
           }),
         !!word && (slot => tag(slot, word, tagColor)),
       ]),
-    slot => text(slot, detail, { style: 'caption', color: style.detailColor }),
+    !!detail && (slot => text(slot, detail, { style: 'caption', color: style.detailColor })),
     !!reason && (slot => text(slot, reason, { style: 'caption', color: palette.cinnabar })),
   ]);
 }

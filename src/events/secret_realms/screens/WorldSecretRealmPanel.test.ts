@@ -80,6 +80,8 @@ it(
     await tap('查看全部 ›');
     await tap('地图定位');
     expect(read()).toContain('真实比武排名');
+    await tap('秘境详情');
+    expect(read()).toContain('本轮秘境已开启');
     await tap('查看队伍');
 
     for (const id of memberIds.slice(0, slots + 1)) await tap(`Member_${id}`);

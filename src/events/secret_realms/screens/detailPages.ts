@@ -73,9 +73,11 @@ function tabPage(screen: RealmScreen, items: readonly Item[]): Item[] {
 // Details
 
 function describeCountdown(screen: RealmScreen): [status: string, title: string, countdown: string] {
-  if (screen.now >= screen.realm.expiresAt) return ['秘境消散', '此境机缘已尽', '尘缘已尽'];
+  const { realm, opening, now } = screen;
+  if (now >= realm.expiresAt) return ['秘境消散', '此境机缘已尽', '尘缘已尽'];
+  if (now >= opening.opensAt && !opening.closed) return ['灵门已启', '本轮秘境已开启', '静候仙缘'];
   const next = findNextOpening(screen);
-  if (!next) return ['灵门已启', '本轮秘境已开启', '静候仙缘'];
+  if (!next) return ['灵门已闭', '存续期内暂无后续开启', '尘缘已尽'];
   const wait = formatWait(screen, next.opensAt);
   return next.index === 1 ? ['现世预告', '首次开启倒计时', wait] : ['开启预告', '下次开启倒计时', wait];
 }
