@@ -65,6 +65,6 @@ export class Arena {
     }
   }
   celebrate(): void {
-    this.effects.petals();
+    this.effects.petals(ARENA);
   }
 }

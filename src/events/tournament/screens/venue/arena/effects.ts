@@ -1,6 +1,6 @@
 import { type Color, GameNode, type Point, tween } from '../../../../../engine';
 import { palette, picture, shape, text } from '../../../../../ui';
-import { ARENA, GLOW_ART, SLASH_ART } from './arenaArt';
+import { GLOW_ART, SLASH_ART } from './arenaArt';
 
 export const GOLD_LIGHT = 0xffc94e;
 const SMOKE = 0x37312c;
@@ -93,25 +93,16 @@ export class ArenaEffects {
       .start();
   }
 
-  /** Petals that sail down on the whole arena. */
-  petals(): void {
+  /** Petals that sail down through an area around the layer's origin. */
+  petals({ width, height }: Pick<GameNode, 'width' | 'height'>): void {
     for (let index = 0; index < 44; index++) {
-      const x = (ARENA.width - 2 * PETAL_SWAY - 30) * (((index * 0.618) % 1) - 0.5);
+      const x = (width - 2 * PETAL_SWAY - 30) * (((index * 0.618) % 1) - 0.5);
       const color = PETAL_COLORS[index % PETAL_COLORS.length];
       this.later((index % 11) * 0.14, () => {
-        const petal = shape(
-          this.layer,
-          drawing => drawing.ellipse(0, 0, 9, 5).fill(color),
-          x,
-          ARENA.height / 2,
-        );
+        const petal = shape(this.layer, drawing => drawing.ellipse(0, 0, 9, 5).fill(color), x, height / 2);
         const sway = Math.sin(index * GOLDEN_ANGLE) * PETAL_SWAY;
         tween(petal.node)
-          .by(
-            (2.6 + (index % 5) * 0.3) / this.speed,
-            { x: sway, y: -ARENA.height, angle: 6 * sway },
-            'sineOut',
-          )
+          .by((2.6 + (index % 5) * 0.3) / this.speed, { x: sway, y: -height, angle: 6 * sway }, 'sineOut')
           .start();
         this.fadeOut(petal.node, 1.7, 0.7);
       });
