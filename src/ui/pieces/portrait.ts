@@ -9,17 +9,19 @@ export interface PortraitStyle {
   /** Colour of the ring; none draws no ring. */
   ring?: number | null;
   name?: string;
-  /** Shows the picture to its edges (beasts, things) instead of the face alone. */
+  /** For beasts: shows all that is painted, horns and coils included, instead of the face alone. */
   whole?: boolean;
   greyscale?: boolean;
 }
 
 /** Where the face stands in every portrait, as shares of the picture's side. */
 const FACE = { x: 0.5, y: 0.395, radius: 0.33 };
+/** Beasts are painted around the same place, and leave the lower edge empty. */
+const BEAST = { x: 0.5, y: 0.445, radius: 0.43 };
 
-function cutToFace(frame: Frame): Frame {
-  const side = frame.width * FACE.radius * 2;
-  return frame.cut(frame.width * FACE.x - side / 2, frame.height * FACE.y - side / 2, side, side);
+function cutTo({ x, y, radius }: typeof FACE, frame: Frame): Frame {
+  const side = frame.width * radius * 2;
+  return frame.cut(frame.width * x - side / 2, frame.height * y - side / 2, side, side);
 }
 
 /** A round portrait: the first character of the name until the picture is there. */
@@ -40,8 +42,8 @@ export function portrait(
     const width = Math.max(2, diameter * 0.03);
     shape(node, drawing => drawing.circle(0, 0, radius - width / 2).stroke(ring, width), 0, 0, 'Ring');
   };
-  const show = (whole: Frame) => {
-    const frame = style.whole ? whole : cutToFace(whole);
+  const show = (picture: Frame) => {
+    const frame = cutTo(style.whole ? BEAST : FACE, picture);
     initial.node.active = false;
     const round = node.addChild(new GameNode('Round'), 1).setSize(diameter, diameter);
     round.addComponent(Mask).shape = 'ellipse';

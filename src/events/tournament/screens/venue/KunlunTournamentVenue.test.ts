@@ -67,6 +67,7 @@ describe('the venue on Kunlun', () => {
     await tap('倍速 ×1');
     await tap('倍速 ×2', 16);
     expect(readScreen('Banner')).toEqual(['本宗胜出 · 晋级四强']);
+    expect(readScreen('Seal')).toEqual(['胜']);
     expect(getCompetition().cursor.match).toBe(0);
     const [after, stillLater] = await readOtherMatch();
     expect(after).toContain('2');

@@ -1,4 +1,4 @@
-import type { Color, GameNode, Label } from '../../../../engine';
+import { type Color, type GameNode, type Label, tween } from '../../../../engine';
 import {
   type Build,
   type Button,
@@ -44,8 +44,9 @@ const SIDE_SIGNS = { left: -1, right: 1 };
 const PLACES = {
   heading: { y: 212 },
   team: { x: 284, y: 212 },
-  outcome: { x: 200, y: -174 },
-  name: { x: 200, y: -219 },
+  portrait: { x: 342, y: -192 },
+  outcome: { x: 194, y: -174 },
+  name: { x: 194, y: -219 },
 };
 
 /** The page for one round, or for the wait before the first. `refresh` follows the cursor within the round. */
@@ -79,7 +80,9 @@ export class PlaybackPage {
   refresh(): void {
     for (const refresh of this.refreshers) refresh();
     const { playback } = this;
-    if (playback?.round) this.arena.play(playback.round, playback.cursor.line, this.controls.speed);
+    if (!playback?.round) return;
+    this.arena.play(playback.round, playback.cursor.line, this.controls.speed);
+    if (playback.isMatchDone && playback.match?.winnerId === KUNLUN_PLAYER_ID) this.arena.celebrate();
   }
 
   private follow(label: Label, read: () => readonly [string, Color?]): void {
@@ -125,7 +128,17 @@ export class PlaybackPage {
           align: 'center',
           name: 'Score',
         } as const;
-        this.follow(text(slot, '', style), () => [this.describeScore()]);
+        const score = text(slot, this.describeScore(), style);
+        this.refreshers.push(() => {
+          const words = this.describeScore();
+          if (words === score.text) return;
+          score.text = words;
+          const { node } = score;
+          tween(node)
+            .to(0.15, { scaleX: 1.4, scaleY: 1.4 }, 'quadOut')
+            .to(0.3, { scaleX: 1, scaleY: 1 })
+            .start();
+        });
       }),
       grow(slot => text(slot, this.getTeamName('right') ?? noOpponent, { style: 'label', align: 'right' })),
       slot => picture(slot, KUNLUN_THEME_ART[this.venue.theme].icon, CREST),
@@ -180,7 +193,10 @@ export class PlaybackPage {
     const namePlate = chip(PLACES.name, side === 'left' ? palette.jadeDeep : palette.bark, slot =>
       text(slot, name, { ...style, color: palette.paper }),
     );
-    if (member) onTap(namePlate, () => showPerson(this.venue, member));
+    if (!member) return;
+    const face = snapshotPortrait(this.arena.node, member, 92);
+    face.setPosition(PLACES.portrait.x * SIDE_SIGNS[side], PLACES.portrait.y);
+    for (const node of [namePlate, face]) onTap(node, () => showPerson(this.venue, member));
   }
 
   private describeOutcome(side: Side): [string, Color] {

@@ -1,5 +1,5 @@
 import { succeededOrToast } from '../../../../core/log/succeededOrToast';
-import type { GameNode } from '../../../../engine';
+import { GameNode } from '../../../../engine';
 import {
   type Build,
   button,
@@ -22,6 +22,7 @@ import { KunlunTournamentService } from '../../KunlunTournamentService';
 import { kunlunRewardSkillName } from '../../rewards/KunlunRewardRules';
 import { SKILL_CAP_REASON } from '../../rewards/settlement';
 import { summit } from './arena/Arena';
+import { ArenaEffects } from './arena/effects';
 import { showPerson, snapshotPortrait } from './dialogs/personCard';
 import { showRewardDetails } from './dialogs/rewardDetails';
 import { showSchedule } from './dialogs/schedule';
@@ -60,7 +61,7 @@ export function resultsPage(parent: GameNode, venue: Venue, playback: Playback, 
   ]);
 }
 
-/** The placement on a plaque before the summit. */
+/** The placement on a plaque before the summit, in a rain of petals for the champion. */
 function placing(parent: GameNode, playback: Playback): void {
   const { placement } = playback.competition;
   const note =
@@ -90,6 +91,7 @@ function placing(parent: GameNode, playback: Playback): void {
         ),
       ]),
   ]);
+  if (placement === 1) new ArenaEffects(ground.addChild(new GameNode('Petals'))).petals(parent);
 }
 
 function facts(parent: GameNode, playback: Playback): void {

@@ -7,14 +7,16 @@ import {
   type Tween,
   tween,
 } from '../../../../../engine';
-import { palette, picture, setPicture } from '../../../../../ui';
+import { palette, picture, setPicture, shape } from '../../../../../ui';
 import type { Side } from '../Playback';
 import { type Craft, GLOW_ART, getPoseArt, POSES, type Pose } from './arenaArt';
+import { Breathing } from './Breathing';
 import type { Move } from './choreography';
 import { type ArenaEffects, GOLD_LIGHT } from './effects';
 
 const GROUND_Y = -122;
 const CHEST_Y = GROUND_Y + 135;
+const SEAL_Y = GROUND_Y + 262;
 const FIGURE = { width: 352, height: 264 };
 /** The feet are this share of the picture's height above its lower edge. */
 const FEET_SHARE = 40 / 360;
@@ -22,7 +24,7 @@ const WORKPLACE_SIZE = 160;
 /** Distances from the middle of the ring. */
 const REACH = { duel: 190, craft: 262, workplace: 128 };
 const TRAILS = { left: 0x2fb890, right: 0xe0523c };
-const HURT_TINT = 0xff9080;
+const HURT_TINT = 0xffb8aa;
 /** When an attack lands, in seconds after its line. */
 const IMPACT = 0.42;
 
@@ -46,8 +48,15 @@ export class Contestant {
     for (const pose of POSES) void Assets.loadFrame(getPoseArt(side, pose));
     if (craft)
       picture(floor, craft.workplace, { ...this.workplace, width: WORKPLACE_SIZE, height: WORKPLACE_SIZE });
+    const shadow = shape(
+      floor,
+      drawing => drawing.ellipse(0, 0, 64, 11).fill(palette.ink, 0.28),
+      0,
+      GROUND_Y,
+    );
     this.figure = picture(floor, getPoseArt(side, 'rest'), { ...FIGURE, x: this.homeX, y: GROUND_Y });
     this.figure.node.setAnchor(0.5, FEET_SHARE);
+    this.figure.node.addComponent(Breathing).shadow = shadow.node;
   }
 
   private get workplace(): Point {
@@ -144,7 +153,7 @@ export class Contestant {
         return takeBlow(26, () => effects.burst(chest(44), GOLD_LIGHT));
       case 'reel':
         return takeBlow(110, () => {
-          effects.burst(chest(10), palette.cinnabar, 110);
+          effects.burst(chest(10), palette.cinnabar, 76);
           this.figure.tint = HURT_TINT;
           tween(this.figure).to(this.scaled(0.7), { tint: palette.white }).start();
         });
@@ -163,6 +172,7 @@ export class Contestant {
           .to(...go(0.25, -34))
           .to(...go(1, 0));
       case 'win':
+        effects.seal({ x: homeX, y: SEAL_Y }, '胜');
         return start('cheer')
           .to(...go(0.2, 0, 20))
           .to(this.scaled(0.2), { y: GROUND_Y }, 'quadIn');

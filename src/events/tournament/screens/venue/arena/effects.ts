@@ -1,13 +1,16 @@
-import { type Color, type GameNode, type Point, tween } from '../../../../../engine';
-import { picture, shape } from '../../../../../ui';
+import { type Color, GameNode, type Point, tween } from '../../../../../engine';
+import { palette, picture, shape, text } from '../../../../../ui';
 import { GLOW_ART, SLASH_ART } from './arenaArt';
 
 export const GOLD_LIGHT = 0xffc94e;
 const SMOKE = 0x37312c;
+const SEAL_SIZE = 62;
+const PETAL_SWAY = 70;
+const PETAL_COLORS = [GOLD_LIGHT, palette.cinnabar, 0xf3b7b0, palette.goldBright];
 /** Spreads any number of particles evenly, without a random source. */
 const GOLDEN_ANGLE = 2.4;
 
-/** Short-lived drawings over the arena. Each removes itself; times are seconds at normal speed. */
+/** Drawings over the arena. All but the seal remove themselves; times are seconds at normal speed. */
 export class ArenaEffects {
   speed = 1;
 
@@ -66,6 +69,42 @@ export class ArenaEffects {
         const puff = this.glow({ x: at.x + sway * 14, y: at.y + 20 }, SMOKE, 110 + index * 10);
         this.drift(puff, sway * 44, 130 - index * 12, 1.4);
         this.fadeOut(puff, 0.6, 0.8);
+      });
+    }
+  }
+
+  /** A cinnabar seal that comes down with a thud, and stays. */
+  seal(at: Point, word: string): void {
+    const half = SEAL_SIZE / 2;
+    const node = this.layer.addChild(new GameNode('Seal')).setPosition(at.x, at.y).setScale(2.4);
+    shape(node, drawing =>
+      drawing
+        .roundRect(-half, -half, SEAL_SIZE, SEAL_SIZE, 7)
+        .fill(palette.cinnabar)
+        .roundRect(5 - half, 5 - half, SEAL_SIZE - 10, SEAL_SIZE - 10, 4)
+        .stroke(palette.paper, 2),
+    );
+    text(node, word, { style: 'title', size: 40, color: palette.paper });
+    node.angle = 6;
+    node.opacity = 0;
+    tween(node)
+      .to(0.2 / this.speed, { scaleX: 1, scaleY: 1, opacity: 255 }, 'quadIn')
+      .call(() => this.burst(at, GOLD_LIGHT, 70))
+      .start();
+  }
+
+  /** Petals that sail down through an area around the layer's origin. */
+  petals({ width, height }: Pick<GameNode, 'width' | 'height'>): void {
+    for (let index = 0; index < 44; index++) {
+      const x = (width - 2 * PETAL_SWAY - 30) * (((index * 0.618) % 1) - 0.5);
+      const color = PETAL_COLORS[index % PETAL_COLORS.length];
+      this.later((index % 11) * 0.14, () => {
+        const petal = shape(this.layer, drawing => drawing.ellipse(0, 0, 9, 5).fill(color), x, height / 2);
+        const sway = Math.sin(index * GOLDEN_ANGLE) * PETAL_SWAY;
+        tween(petal.node)
+          .by((2.6 + (index % 5) * 0.3) / this.speed, { x: sway, y: -height, angle: 6 * sway }, 'sineOut')
+          .start();
+        this.fadeOut(petal.node, 1.7, 0.7);
       });
     }
   }

@@ -1,5 +1,15 @@
 import type { GameNode } from '../../../../../engine';
-import { column, divider, grow, palette, picture, portrait, row, text } from '../../../../../ui';
+import {
+  column,
+  divider,
+  formatNumber,
+  grow,
+  palette,
+  picture,
+  portrait,
+  row,
+  text,
+} from '../../../../../ui';
 import type { KunlunMemberSnapshot } from '../../../KunlunEdition';
 import { KUNLUN_THEMES } from '../../../KunlunTable';
 import { KUNLUN_THEME_ART } from '../../KunlunThemeArt';
@@ -39,7 +49,7 @@ export function showPerson(venue: Venue, member: KunlunMemberSnapshot): void {
             slot => text(slot, '本届参赛能力', { style: 'caption' }),
           ]),
         ),
-        slot => text(slot, `${member.score}`, { style: 'title', color: palette.jade }),
+        slot => text(slot, formatNumber(member.score), { style: 'title', color: palette.jade }),
       ]),
     divider(),
     slot =>

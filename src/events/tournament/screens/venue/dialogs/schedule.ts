@@ -5,6 +5,7 @@ import {
   card,
   column,
   fixed,
+  formatNumber,
   grow,
   palette,
   releaseWith,
@@ -123,6 +124,7 @@ function rankingRow(parent: GameNode, playback: Playback, teamId: string, rank: 
         color: isSect ? palette.jade : palette.ink,
       }),
     ),
-    slot => text(slot, `${qualifyingScore}分`, { color: isSect ? palette.jade : palette.inkSoft }),
+    slot =>
+      text(slot, `${formatNumber(qualifyingScore)}分`, { color: isSect ? palette.jade : palette.inkSoft }),
   ]);
 }
