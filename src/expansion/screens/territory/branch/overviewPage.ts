@@ -25,7 +25,7 @@ import {
 } from '../territoryPieces';
 import type { BranchScreen } from './BranchScreen';
 
-const UNAUTHORISED_NOTE = '自主行动尚未授权。分舵驻守队只承担当地防守，不会主动离开驻地。';
+const UNAUTHORISED_NOTE = '自主行动尚未授权。\n分舵驻守队只承担当地防守，不会主动离开驻地。';
 
 function listManagementButtons({ branch, status, view, close, dispatchGarrison }: BranchScreen): RowButton[] {
   if (view.isConfirmingDismantle) {
