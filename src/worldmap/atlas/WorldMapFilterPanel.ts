@@ -3,13 +3,18 @@ import { BlockInput, Component, GameNode, View } from '../../engine';
 import { getBarPlace } from '../../hud/barPlace';
 import { getCeiling } from '../../hud/topbar/TopBar';
 import { getPopupSizeFor, onTap, PopupSlot, palette, picture, sinkWhilePressed, text } from '../../ui';
+import { getOwnMapLocations } from '../panels/ownLocations';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 import { AtlasPages } from './AtlasPages';
 import { fillOwnLocations } from './ownLocationsPage';
 
 const ART = 'textures/world/ui/atlas_drawer/';
 const BUTTON = { width: 258, height: 86, gap: 14, margin: 20 };
-const DRAWER = { width: 760, ...getPopupSizeFor(1240) };
+const DRAWER_WIDTH = 760;
+const MAX_CONTENT_HEIGHT = 1240;
+/** Leaves room for the headquarters and for two empty lists. */
+const MIN_LOCATIONS_HEIGHT = 820;
+const LOCATION_HEIGHT = 150;
 
 /** The two buttons at the map's upper left, and the drawer that they open: the filters, or the sect's own places. */
 export class WorldMapFilterPanel extends Component {
@@ -63,14 +68,15 @@ export class WorldMapFilterPanel extends Component {
     this.node.setScale(scale).setPosition(left, getCeiling(left));
   }
 
-  private openDrawer(name: string, title: string) {
+  private openDrawer(name: string, title: string, contentHeight = MAX_CONTENT_HEIGHT) {
+    const size = { width: DRAWER_WIDTH, ...getPopupSizeFor(Math.min(MAX_CONTENT_HEIGHT, contentHeight)) };
     const pause = () => GameTimeService.acquirePause();
     // The drawer would cover the buttons by half.
     this.node.opacity = 0;
     const onClosed = () => {
       this.node.opacity = 255;
     };
-    return this.drawer.openPopup(name, { ...DRAWER, title, isDrawer: true, pause, onClosed });
+    return this.drawer.openPopup(name, { ...size, title, isDrawer: true, pause, onClosed });
   }
 
   private openAtlas(): void {
@@ -78,6 +84,9 @@ export class WorldMapFilterPanel extends Component {
   }
 
   private openLocationMenu(): void {
-    fillOwnLocations(this.openDrawer('OwnLocationMenu', '宗 门 据 点'), this.map);
+    const locations = getOwnMapLocations(this.map);
+    const branchesAndMines = locations.filter(({ kind }) => kind !== 'headquarters');
+    const height = MIN_LOCATIONS_HEIGHT + branchesAndMines.length * LOCATION_HEIGHT;
+    fillOwnLocations(this.openDrawer('OwnLocationMenu', '宗 门 据 点', height), this.map, locations);
   }
 }

@@ -16,7 +16,7 @@ import {
   scrollColumn,
   text,
 } from '../../ui';
-import { focusOwnMapLocation, getOwnMapLocations, type OwnMapLocation } from '../panels/ownLocations';
+import { focusOwnMapLocation, type OwnMapLocation } from '../panels/ownLocations';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
 const PICTURES = {
@@ -50,8 +50,11 @@ function locationRow(parent: GameNode, location: OwnMapLocation, choose: () => v
 }
 
 /** Lists the headquarters, the branches and the mines. Choosing one closes the drawer and flies there. */
-export function fillOwnLocations(drawer: Popup, map: WorldMapTilePreview): void {
-  const locations = getOwnMapLocations(map);
+export function fillOwnLocations(
+  drawer: Popup,
+  map: WorldMapTilePreview,
+  locations: readonly OwnMapLocation[],
+): void {
   const listRows = (kind: OwnMapLocation['kind'], empty: string): Item[] => {
     const rows = locations
       .filter(location => location.kind === kind)

@@ -252,6 +252,18 @@ describe('the branch panel', () => {
     expect(findShown('WorldBranchSectPanel')).toBeNull();
   });
 
+  it('takes no members and stays whole while it moves', async () => {
+    const { id } = foundBranch(near);
+    unwrap(Buildings.startBranchRelocation(cells, id, holdCell(other).id));
+    await showBranch(near, 'overview');
+    expect(readScreen()).toContain('分舵迁移中');
+    await tap('分舵总览');
+    for (const label of ['派遣驻守成员', '拆除分舵']) await tap(label);
+    expect(readToasts()).toContain('迁移期间暂停增援和拆除');
+    expect(findShown('WorldBranchSectPanel')).not.toBeNull();
+    expect(findShown('确认拆除')).toBeNull();
+  });
+
   it('dismantles after a confirmation that can be withdrawn', async () => {
     foundBranch(near, [addCultivator()]);
     await showBranch(near, 'overview');

@@ -18,7 +18,7 @@ import {
   wash,
 } from '../../../ui';
 
-export const BRANCH_DISMANTLE_WARNING = '确认后将终止分舵行动，全体成员返回总驻地，并返还一半建造矿材。';
+export const BRANCH_DISMANTLE_WARNING = '确认后将终止分舵行动，\n全体成员返回总驻地，并返还一半建造矿材。';
 
 export const goodOrBad = (isGood: boolean): Color => (isGood ? palette.jade : palette.cinnabar);
 

@@ -25,7 +25,7 @@ import {
 } from '../territoryPieces';
 import type { BranchScreen } from './BranchScreen';
 
-const UNAUTHORISED_NOTE = '自主行动尚未授权。分舵驻守队只承担当地防守，不会主动离开驻地。';
+const UNAUTHORISED_NOTE = '自主行动尚未授权。\n分舵驻守队只承担当地防守，不会主动离开驻地。';
 
 function listManagementButtons({ branch, status, view, close, dispatchGarrison }: BranchScreen): RowButton[] {
   if (view.isConfirmingDismantle) {
@@ -41,10 +41,13 @@ function listManagementButtons({ branch, status, view, close, dispatchGarrison }
     close();
     dispatchGarrison(branch.cellId);
   };
-  return [
+  const buttons: RowButton[] = [
     { label: status.stationedCount > 0 ? '派遣更多成员' : '派遣驻守成员', run: sendMembers },
     { label: '拆除分舵', kind: 'plain', run: () => view.set({ isConfirmingDismantle: true }) },
   ];
+  if (!branch.relocation) return buttons;
+  const refuse = () => ToastCenter.show('迁移期间暂停增援和拆除', true);
+  return buttons.map(each => ({ ...each, enabled: false, run: refuse }));
 }
 
 function getRelocationButton({ branch, view, close }: BranchScreen): RowButton {
