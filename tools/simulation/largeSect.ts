@@ -26,7 +26,7 @@ const POPULATION = 4800;
 const SPIRIT_ROOTS = ['fire', 'metal_wood_water', 'water', 'wood', 'metal', 'earth'];
 
 function raiseBuildings(): void {
-  for (const peak of PROFESSIONAL_PEAK_IDS) PeakUnlockService.unlockPeak(peak);
+  for (const peak of PROFESSIONAL_PEAK_IDS) PeakUnlockService.tryUnlockPeak(peak);
   for (const { id, levels } of listBuildings()) {
     for (const { level } of levels) BuildingRepository.setLevel(id, level);
   }

@@ -3,6 +3,7 @@ import { GameTimeService } from '../../core/time/GameTimeService';
 import { isNotLater } from '../../core/time/timePoints';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { MemberLoadoutService } from '../../members/loadout/MemberLoadoutService';
 import { notifyMembers, releaseMembers, sendOut } from '../../tasks/dispatch/team';
 import { getHeadquartersCellPoint } from '../../tasks/dispatch/travel';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
@@ -71,7 +72,7 @@ export function dispatchPlayer(eventId: string, memberId: string): ActionResult 
   event.appearanceNoticeAcknowledged = true;
   if (speedTalismanSlotIndex !== null) {
     member.equippedTalismanProductIds[speedTalismanSlotIndex] = null;
-    DiscipleRepository.notifyLoadoutEligibilityChanged([memberId]);
+    MemberLoadoutService.notifyBatchLoadoutChanged([memberId]);
   }
   notifyMembers([member]);
   auctionChanges.notify(event);

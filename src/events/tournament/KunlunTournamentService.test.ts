@@ -24,6 +24,15 @@ function defeat(forceId: string): void {
   currentSave().world.forceRuntimeById[forceId] = { status: 'defeated', headquartersCellId: '' };
 }
 
+/** Returns what the roster's listeners were told while `work` ran. */
+function listenToRoster(work: () => void): unknown[][] {
+  const listener = vi.fn();
+  const stopListening = DiscipleRepository.onChanged(listener);
+  work();
+  stopListening();
+  return listener.mock.calls;
+}
+
 describe('the calendar', () => {
   it.each([
     [0, 1, 60],
@@ -123,6 +132,12 @@ describe('the representatives', () => {
     expect(Service.depart(1)).toMatchObject({ reason: expect.stringContaining('已无法在开幕前抵达') });
   });
 
+  it('are reported to the roster as soon as they leave', async () => {
+    await reach('registered');
+    const ids = listRegistered(current()).map(({ id }) => id);
+    expect(listenToRoster(() => Service.depart(1))).toEqual([[ids]]);
+  });
+
   it('go on from a reload in every phase, and founders are rewarded although their ids change', async () => {
     await reach('invited');
     const founders = DiscipleRepository.listLiving().slice(0, 2).map(rosterIndexOf);
@@ -201,7 +216,8 @@ describe('failures', () => {
     const add = vi.spyOn(InventoryRepository, 'add').mockImplementationOnce(() => {
       throw new Error('broken');
     });
-    Service.finishPlayback();
+    const ids = listRegistered(state).map(({ id }) => id);
+    expect(listenToRoster(Service.finishPlayback)).toEqual([[ids]]);
     expect(current().rewards!.settledAtMonth).toBeUndefined();
     expect(Service.getRewardError()).toBe('奖励尚未全部发放，请点击重试');
     Service.retryRewards();

@@ -95,6 +95,7 @@ export function depart(state: KunlunEdition | null): ActionResult {
     }
     notifyMembers(members.value);
   });
+  DiscipleRepository.flushDeferredRuntimeNotifications();
   commit('代表已出发，但存档未写入，请手动保存');
   notice(`本宗代表已出发，预计${plan.value.months}个月后抵达昆仑会场`);
   return succeed();

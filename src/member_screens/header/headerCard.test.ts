@@ -44,7 +44,7 @@ it('keeps a refused name in the popup, and renames otherwise', async () => {
 
 it('discards a picked rank on returning to automatic management, and then moves only the peak', async () => {
   const member = await open();
-  PeakUnlockService.unlockPeak('qi');
+  PeakUnlockService.tryUnlockPeak('qi');
   await tap('Identity');
   expect(await tap('圣子')).toContain('主峰·外门弟子 → 主峰·圣子〔手动〕');
   await tap('自动管理');

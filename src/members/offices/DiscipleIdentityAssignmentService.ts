@@ -5,9 +5,9 @@ import { GameSaveService } from '../../core/save/GameSaveService';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { Time } from '../../engine/Time';
 import { DISCIPLE_IDENTITY_REVIEW_INTERVAL_MONTHS } from '../../sect/SectSection';
-import type { DiscipleRecord, SectPeakId } from '../DiscipleRecord';
+import type { SectPeakId } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
-import { getRankingBasis, getRankingScore, type IdentityReviewScope, prepareReview } from './IdentityReview';
+import { getRankingBasis, type IdentityReviewScope, prepareReview } from './IdentityReview';
 import type { IdentityReviewChange } from './RegularIdentities';
 
 interface IdentityReviewContext extends IdentityReviewScope {
@@ -56,10 +56,6 @@ export class DiscipleIdentityAssignmentService {
 
   static getRankingBasis(peak: SectPeakId): string {
     return getRankingBasis(peak);
-  }
-
-  static getScore(member: DiscipleRecord): number {
-    return getRankingScore(member);
   }
 
   private static readonly startDueReview = (): void => {

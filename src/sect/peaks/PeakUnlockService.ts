@@ -56,8 +56,4 @@ export class PeakUnlockService {
     open.push(peak);
     return succeed({ peak, remainingExpansionCount: PeakUnlockService.getRemainingExpansionCount() });
   }
-
-  static unlockPeak(peak: PeakId): boolean {
-    return PeakUnlockService.tryUnlockPeak(peak).ok;
-  }
 }

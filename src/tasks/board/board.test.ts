@@ -105,7 +105,7 @@ describe('the yearly refill', () => {
   it('fills a large hall with the grades of its level and the open peaks, half of it martial for demon slayers', async () => {
     await startSect({ pursuit: 'demon_slaying', sectLevel: 12 });
     BuildingRepository.setLevel('renwutang', 12);
-    PeakUnlockService.unlockPeak('wu');
+    PeakUnlockService.tryUnlockPeak('wu');
     const prototypes = refill().map(prototypeOf);
     expect(prototypes).toHaveLength(15);
     expect(prototypes.filter(({ category }) => category === 'wu').length).toBeGreaterThanOrEqual(8);

@@ -94,6 +94,7 @@ export function settleRewards(save: GameSave, state: KunlunEdition): boolean {
     commit('请手动保存已结算的奖励进度');
     return false;
   } finally {
+    DiscipleRepository.flushDeferredRuntimeNotifications();
     session.isSettling = false;
   }
 }
