@@ -104,11 +104,11 @@ describe('construction', () => {
     const [cell] = listFreeNeighbors();
     const [iron, quartz] = countOres();
     const { id } = foundBranch(cell, [stationed]);
-    unwrap(Dispatch.dispatchWorldGarrison(cell.id, [onTheWay.id]));
     expect(Buildings.dismantle(id)).toEqual({ ok: false, reason: '必须先召回分舵驻守与在外行动成员' });
     loseCell(cell);
     expect([Dispatch.dismantleBranch(id).ok, stationed.currentTask]).toEqual([false, null]);
     holdCell(cell);
+    unwrap(Dispatch.dispatchWorldGarrison(cell.id, [onTheWay.id]));
     expect(unwrap(Dispatch.dismantleBranch(id)).returningMemberCount).toBe(2);
     expect([Buildings.listAll(), countOres()]).toEqual([[], [iron + 12, quartz + 8]]);
   });

@@ -1,10 +1,14 @@
 import { callGuarded } from '../../base/guard';
 import type { TaskCombatResult } from '../../combat/task/TaskCombatResult';
 import { ToastCenter } from '../../core/log/ToastCenter';
+import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { isNotLater, TIME_TOLERANCE } from '../../core/time/timePoints';
 import { WorldExplorationCenter } from '../../expansion/conquest/WorldExplorationCenter';
 import { isFallen } from '../../members/membership';
+import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
+import { isPlayerTerritory } from '../../world/WorldSection';
+import { isActiveGarrison } from '../kinds/garrisons';
 import { getTaskKind } from '../kinds/getTaskKind';
 import type { PassEvents, TaskClock } from '../kinds/TaskKind';
 import { type ActiveTaskEntry, awaitsRealtimeResult, isTaskRecalled } from '../TaskEntry';
@@ -15,6 +19,7 @@ import { applyCombatConsequences } from './consequences';
 import { endDesertedTask, finishRecalledTask, settleCompletedTask } from './endings';
 import { updateTeamLocation } from './locations';
 import { getTaskMapProgress } from './mapPosition';
+import { recall } from './recall';
 import {
   COMPLETING_VICTORY,
   CONTINUING_VICTORY,
@@ -42,6 +47,15 @@ export function endDesertedTasks(): void {
     const isInBattle = awaitsRealtimeResult(task) && task.individualCombatRuntime;
     if (task.status !== 'claimable' && !isInBattle && listAttachedMembers(task).length === 0)
       endDesertedTask(task);
+  });
+}
+
+/** A garrison would otherwise stand in another force's land for ever. */
+function recallFromLostCells(): void {
+  const world = getCurrentSave()?.world;
+  forEachTask(TaskRepository.getActiveRuntimeView().filter(isActiveGarrison), ({ id, locationId }) => {
+    const cell = WorldMapCellData.shared?.getCellById(locationId);
+    if (world && cell && !isPlayerTerritory(world, cell)) recall(id);
   });
 }
 
@@ -73,6 +87,7 @@ export class AdvancePass implements PassEvents {
 
   private run(): void {
     endDesertedTasks();
+    recallFromLostCells();
     forEachTask(TaskRepository.getActiveRuntimeView(), task => this.advance(task));
     if (this.changed.size > 0) TaskRepository.notifyChanged();
 

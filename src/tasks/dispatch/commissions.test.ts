@@ -29,7 +29,8 @@ import {
   unwrap,
   waitForTask,
 } from '../../testing/teams';
-import { NO_OWNER, PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
+import { loseCell } from '../../testing/territory';
+import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { listForces } from '../../world/forces/ForceCatalog';
 import { pickWuTaskItemReward } from '../board/TaskItemRewardRules';
@@ -291,18 +292,21 @@ describe('garrisons', () => {
     });
   });
 
-  test('a load sends home the garrison of a lost cell, and no other', async () => {
+  test.each([
+    ['in the next month', () => passMonths(1)],
+    ['at a load', reloadGame],
+  ])('go home from a lost cell, and from no other, %s', async (_, comeToKnow) => {
     const members = await startSectOfTravellers(2);
     const [lost, held] = listFreeNeighbors();
     const tasks = [garrison(lost, members[0]), garrison(held, members[1])];
     for (const task of tasks) await waitForTask(task, 'working');
-    const { world } = currentSave();
-    WorldMapCellData.shared!.setCellOwner(lost, NO_OWNER);
-    world.playerTerritoryCellIds = world.playerTerritoryCellIds.filter(id => id !== lost.id);
-    await reloadGame();
+    loseCell(lost);
+    await comeToKnow();
     const [leaving, staying] = tasks.map(({ id }) => TaskRepository.getActiveById(id)!);
     expect([leaving.recallReturnMonths, staying.status]).toEqual([leaving.returnMonths, 'working']);
-    expect(resolveTaskMapPosition(leaving)).toEqual(getCellPoint(lost.id));
+    expect([leaving.recallOriginMapX, leaving.recallOriginMapY]).toEqual(
+      Object.values(getCellPoint(lost.id)!),
+    );
     expect(Dispatch.listAttachedMembers(leaving)[0].location).toBe('返回宗门（已召回）');
   });
 });

@@ -66,7 +66,7 @@ export function applyInterruptedBattle(
   publishFallenNotice(task, task.combatResult);
 }
 
-export function turnBack(task: ActiveTaskEntry, from: MapPoint, returnMonths: number): void {
+function turnBack(task: ActiveTaskEntry, from: MapPoint, returnMonths: number): void {
   const { status } = task;
   task.recalledFromStatus =
     status === 'returning' || status === 'claimable' ? (task.recalledFromStatus ?? 'working') : status;

@@ -2,16 +2,13 @@ import { toWholeNumber } from '../../base/rounding';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { isFallen } from '../../members/membership';
-import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
-import { isPlayerTerritory, type WorldState } from '../../world/WorldSection';
+import type { WorldState } from '../../world/WorldSection';
 import { getSectTaskPrototype } from '../catalog/SectTaskCatalog';
-import { isActiveGarrison } from '../kinds/garrisons';
 import { planRoutineEncounter } from '../kinds/routines';
 import { type ActiveTaskEntry, isTaskRecalled } from '../TaskEntry';
 import { TaskRepository } from '../TaskRepository';
 import { describeTeamLocation } from './locations';
-import { turnBack } from './recall';
 import { describeRetreatLocation } from './retreats';
 import {
   hasDeparted,
@@ -22,7 +19,6 @@ import {
   rosterIndexOf,
   sendOut,
 } from './team';
-import { getCellPoint } from './travel';
 
 /** Older saves have escorts, searches and guards without a planned encounter. */
 function planMissingEncounter(task: ActiveTaskEntry, world: WorldState): void {
@@ -39,14 +35,6 @@ function planMissingEncounter(task: ActiveTaskEntry, world: WorldState): void {
     threat && WorldNpcGenerator.getGroupCombatPower(threat),
     1,
   );
-}
-
-function recallFromLostCell(task: ActiveTaskEntry, world: WorldState): void {
-  const cell = WorldMapCellData.shared?.getCellById(task.locationId);
-  const point = getCellPoint(task.locationId);
-  if (cell && point && isActiveGarrison(task) && !isPlayerTerritory(world, cell)) {
-    turnBack(task, point, task.returnMonths);
-  }
 }
 
 function reattachTeam(task: ActiveTaskEntry): void {
@@ -73,7 +61,6 @@ export function reconcileActiveTasks(): void {
   }
   TaskRepository.updateActiveEntries(task => {
     planMissingEncounter(task, world);
-    recallFromLostCell(task, world);
     reattachTeam(task);
     return true;
   });
