@@ -10,8 +10,8 @@ const MAX_NEW_MARKERS_PER_FRAME = 3;
 /** A marker keeps its slot against a rival that is less than this much nearer to the screen centre. */
 const INCUMBENT_BONUS = 60;
 
-/** Up to this many map pixels per marker unit, markers may overlap. At twice as many they may no longer. */
-const OVERLAP_UNIT = 1.25;
+/** In map pixels per marker unit: up to the first, markers may overlap; from the second on, portraits may not. */
+const ROOM_UNITS = { none: 1.2, full: 1.8 };
 
 /** Where a view is heading, in marker units, so that nothing blinks while markers slide apart. */
 function getPlace({ x, y, targetShift }: TravellerView, unit: number): Point {
@@ -36,8 +36,9 @@ export function assignDetails(
   const ranked = onScreen.toSorted(
     (a, b) => getPriority(a) - getPriority(b) || getDistance(a) - getDistance(b),
   );
-  const room = PORTRAIT_SIZE * clamp(unit / OVERLAP_UNIT - 1, 0, 1);
-  const taken: Point[] = [{ x: seat.x / unit, y: seat.y / unit }];
+  const room = PORTRAIT_SIZE * clamp((unit - ROOM_UNITS.none) / (ROOM_UNITS.full - ROOM_UNITS.none), 0, 1);
+  // The middle between the picture of the seat and the name below it.
+  const taken: Point[] = [{ x: seat.x / unit, y: seat.y / unit - PORTRAIT_SIZE / 2 }];
   const isBuried = (view: TravellerView) => {
     if (view.source.isAlwaysDetailed || view.traveller.isFighting || view.traveller.key === focusedKey)
       return false;
@@ -51,13 +52,15 @@ export function assignDetails(
     const { source } = view;
     const usedByFamily = usedBySource.get(source) ?? 0;
     const fitsBudget = source.isAlwaysDetailed || (isNear && used < MAX_DETAILED_MARKERS);
-    const hasSlot =
-      fitsBudget && usedByFamily < (source.limit ?? Number.POSITIVE_INFINITY) && !isBuried(view);
-    view.detail = hasSlot && (view.marker || built++ < MAX_NEW_MARKERS_PER_FRAME) ? 'marker' : 'dot';
+    const hasSlot = fitsBudget && usedByFamily < (source.limit ?? Number.POSITIVE_INFINITY);
+    view.detail = 'dot';
     if (!hasSlot) continue;
+    // Those without room keep their slots, so that a crowd is thinned out and not just spread.
     used++;
-    taken.push(getPlace(view, unit));
     usedBySource.set(source, usedByFamily + 1);
+    if (isBuried(view)) continue;
+    taken.push(getPlace(view, unit));
+    if (view.marker || built++ < MAX_NEW_MARKERS_PER_FRAME) view.detail = 'marker';
   }
 }
 
