@@ -13,6 +13,7 @@ beforeEach(async () => {
 });
 
 it('switches one filter at a time, and holds the clock only while it is open', async () => {
+  expect(map.layers.playerTint.node.active).toBe(true);
   await tap('图 鉴');
   expect(GameTimeService.isPauseRequested()).toBe(true);
   expect(await tap('危险分布')).toContain('当前图层：危险分布');

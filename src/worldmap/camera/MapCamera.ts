@@ -89,10 +89,10 @@ export class MapCamera {
     return this.clampScale(this.fitScale * this.settings.openingOverviewPadding);
   }
 
-  /** Closer in a window that is wider than a phone's, which would otherwise show mostly mist. */
+  /** Closer in a window that is wider than a phone's, so that known land fills the view and not mist. */
   get landingScale(): number {
     const { openingTargetScale, initialScale } = this.settings;
-    const closeness = Math.sqrt(Math.max(1, View.visibleWidth / DESIGN_WIDTH));
+    const closeness = Math.max(1, View.visibleWidth / DESIGN_WIDTH) ** 0.6;
     return this.clampScale((openingTargetScale > 0 ? openingTargetScale : initialScale) * closeness);
   }
 

@@ -59,9 +59,9 @@ export class KnownLandLayer extends MapLayer {
     const scouted: CellEdge[] = [];
     for (const edge of listCellEdges(cells.getCells())) {
       const { cell, beyond, from, to } = edge;
-      if (!beyond) continue;
       const isExplored = fog.isCellRevealed(cell);
-      if (isExplored !== fog.isCellRevealed(beyond)) frontier.push([...from, ...to]);
+      if (isExplored !== (beyond !== null && fog.isCellRevealed(beyond))) frontier.push([...from, ...to]);
+      else if (!beyond) continue;
       // The painted shore is line enough.
       else if (cell.isWater !== beyond.isWater) continue;
       else if (isExplored) explored.push(edge);

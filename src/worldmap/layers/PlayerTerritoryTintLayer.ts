@@ -22,9 +22,10 @@ export class PlayerTerritoryTintLayer extends MapLayer {
 
   override create(): void {
     const { filter } = this.map.layers;
-    // The tint would falsify a filter's colours. The border still shows what is the sect's.
+    // The tint would falsify a filter's colours, except for the faint ones of the terrain, the filter of every new map.
+    // The border still shows what is the sect's.
     const giveWay = () => {
-      this.node.active = filter.getCurrentFilter() === null;
+      this.node.active = [null, 'terrain'].includes(filter.getCurrentFilter());
     };
     this.watch(filter.onChanged(giveWay));
     giveWay();

@@ -84,7 +84,8 @@ describe('the traveller layer', () => {
     expect(keysIn('Markers').sort()).toEqual(['army0', 'army1']);
     expect(keysIn('Dots')).toHaveLength(6);
     await zoomTo(0.33);
-    expect(keysIn('Markers')).toHaveLength(6);
+    // The others of the family stand too close to the first to have room for a marker at this scale.
+    expect(keysIn('Markers').sort()).toEqual(['army0', 'army1', 'p0']);
   });
 
   it('moves a marker with the month, keeps its node across listings and removes it with its key', async () => {

@@ -206,7 +206,9 @@ export class TravellerLayer extends MapLayer {
     }
     for (const burst of this.bursts.children) burst.setScale(frame.unit);
     this.locate(this.views);
-    assignDetails(this.cull(), this.focusedKey, this.isNear);
+    const { camera, home } = this.map;
+    const seat = camera.mapPointToLocalPoint(home.x, home.y);
+    assignDetails(this.cull(), this.focusedKey, { isNear: this.isNear, unit: frame.unit, seat });
     for (const view of this.views) view.draw(frame);
     hideCrowdedLabels(this.views, frame.unit, this.isNear);
     this.stackMarkers();

@@ -1,3 +1,6 @@
+import { clamp } from '../../base/rounding';
+import type { Point } from '../../engine';
+import { PORTRAIT_SIZE } from './markerStyle';
 import { PRIORITY, type TravellerSource } from './Traveller';
 import type { TravellerView } from './TravellerView';
 
@@ -7,11 +10,22 @@ const MAX_NEW_MARKERS_PER_FRAME = 3;
 /** A marker keeps its slot against a rival that is less than this much nearer to the screen centre. */
 const INCUMBENT_BONUS = 60;
 
-/** Decides which of the travellers on screen get a marker, and which a dot. */
+/** In map pixels per marker unit: up to the first, markers may overlap; from the second on, portraits may not. */
+const ROOM_UNITS = { none: 1.2, full: 1.8 };
+
+/** Where a view is heading, in marker units, so that nothing blinks while markers slide apart. */
+function getPlace({ x, y, targetShift }: TravellerView, unit: number): Point {
+  return { x: x / unit + targetShift, y: y / unit };
+}
+
+/**
+ * Decides which of the travellers on screen get a marker, and which a dot. Markers keep their size on screen, so in a
+ * farther view they would bury each other and the sect's `seat`; there, those without room of their own are dots.
+ */
 export function assignDetails(
   onScreen: readonly TravellerView[],
   focusedKey: string | null,
-  isNear: boolean,
+  { isNear, unit, seat }: { readonly isNear: boolean; readonly unit: number; readonly seat: Point },
 ): void {
   const getPriority = ({ source, traveller }: TravellerView) => {
     if (source.isAlwaysDetailed) return PRIORITY.focused - 1;
@@ -22,6 +36,15 @@ export function assignDetails(
   const ranked = onScreen.toSorted(
     (a, b) => getPriority(a) - getPriority(b) || getDistance(a) - getDistance(b),
   );
+  const room = PORTRAIT_SIZE * clamp((unit - ROOM_UNITS.none) / (ROOM_UNITS.full - ROOM_UNITS.none), 0, 1);
+  // The middle between the picture of the seat and the name below it.
+  const taken: Point[] = [{ x: seat.x / unit, y: seat.y / unit - PORTRAIT_SIZE / 2 }];
+  const isBuried = (view: TravellerView) => {
+    if (view.source.isAlwaysDetailed || view.traveller.isFighting || view.traveller.key === focusedKey)
+      return false;
+    const { x, y } = getPlace(view, unit);
+    return taken.some(other => Math.hypot(other.x - x, other.y - y) < room);
+  };
   const usedBySource = new Map<TravellerSource, number>();
   let used = 0;
   let built = 0;
@@ -30,10 +53,14 @@ export function assignDetails(
     const usedByFamily = usedBySource.get(source) ?? 0;
     const fitsBudget = source.isAlwaysDetailed || (isNear && used < MAX_DETAILED_MARKERS);
     const hasSlot = fitsBudget && usedByFamily < (source.limit ?? Number.POSITIVE_INFINITY);
-    view.detail = hasSlot && (view.marker || built++ < MAX_NEW_MARKERS_PER_FRAME) ? 'marker' : 'dot';
+    view.detail = 'dot';
     if (!hasSlot) continue;
+    // Those without room keep their slots, so that a crowd is thinned out and not just spread.
     used++;
     usedBySource.set(source, usedByFamily + 1);
+    if (isBuried(view)) continue;
+    taken.push(getPlace(view, unit));
+    if (view.marker || built++ < MAX_NEW_MARKERS_PER_FRAME) view.detail = 'marker';
   }
 }
 
@@ -43,9 +70,7 @@ export function hideCrowdedLabels(views: readonly TravellerView[], unit: number,
   for (const view of views) {
     const { marker } = view;
     if (!marker || view.detail !== 'marker') continue;
-    // Where it is heading, so that labels don't blink while markers slide apart.
-    const x = view.x / unit + view.targetShift;
-    const y = view.y / unit;
+    const { x, y } = getPlace(view, unit);
     const { halfWidth, top, bottom } = marker.extent;
     const whole = { left: x - halfWidth, right: x + halfWidth, bottom: y - bottom, top: y + top };
     const isCrowded = taken.some(
