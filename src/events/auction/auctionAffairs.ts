@@ -63,7 +63,7 @@ function describeStage(event: AuctionEvent): Pick<Description, 'stageText' | 'pr
     return {
       stageText: '代表已抵达，等待开场',
       progressText: countdown,
-      description: '本宗代表已经携带宗门灵石抵达拍卖场，开场后进入逐件竞价。',
+      description: '本宗代表已经抵达拍卖场，开场后进入逐件竞价。',
     };
   }
   switch (event.status) {
