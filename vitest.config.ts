@@ -2,7 +2,8 @@ import { defineConfig } from 'vitest/config';
 import { BaseSequencer, type TestSpecification } from 'vitest/node';
 
 /** Short files that play for a long time. Without results of an earlier run, the largest files would start first. */
-const LONG_FILES = /\/(breakdowns|firstHour|DamageRun|mendedDamages|damagedSaves|Monkey|Simulation)\.test\.ts$/;
+const LONG_FILES =
+  /\/(breakdowns|firstHour|DamageRun|mendedDamages|damagedSaves|Monkey|Simulation)\.test\.ts$/;
 
 class LongFilesFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
