@@ -14,8 +14,8 @@ import {
 } from '../../testing';
 import { sendToAuction, startAuctionGame, waitForAuction } from '../../testing/auctions';
 import { unwrap } from '../../testing/teams';
-import { startWarGame } from '../../testing/wars';
 import { getWorldTeamTravelSpeed } from '../../world/terrain/WorldTravelRules';
+import { AffairService } from '../affairs/AffairService';
 import { type AuctionEvent, getCurrentLot } from './AuctionEvent';
 import { AUCTION_AFFAIRS } from './auctionAffairs';
 import { resolvePlayerTravelPlanForDistance } from './auctionTravel';
@@ -76,10 +76,11 @@ it('schedules the first auction by the seed', async () => {
   expect([world.nextAuctionAtMonth, current()]).toEqual([92, null]);
 });
 
-it('begins a due auction within the settlement of the month', async () => {
-  await startWarGame();
-  currentSave().world.nextAuctionAtMonth = GameTimeService.totalMonths;
+it('begins a due auction within the settlement of the month, and drops the one that ended before', async () => {
+  Object.assign(await startAuctionGame(), { status: 'resolved', resolvedAtMonth: 0 });
+  currentSave().world.nextAuctionAtMonth = GameTimeService.totalMonths + 1;
   await passMonths(1);
+  expect(Object.keys(currentSave().world.auctionEvents!)).toEqual([current().id]);
   const { invitationExpedition, participants } = current();
   const departures = [invitationExpedition, ...participants].map(({ startedAtMonth }) => startedAtMonth);
   expect([...new Set(departures)].map(Math.floor)).toEqual([GameTimeService.totalMonths]);
@@ -144,6 +145,20 @@ it('reports a missed auction when the representative has fallen on the way', asy
   await reloadUnchanged();
   await waitForAuction(event.id, 'resolved');
 }, 60_000);
+
+it('tells that the representative has arrived long before the opening', async () => {
+  const { event, member } = await sendToAuction();
+  const getStage = () => AffairService.list().find(({ kind }) => kind === 'world_auction')!.stageText;
+  expect([describeSummary(event)[0], getStage()]).toEqual([
+    `${member.name}正在赶往${event.hostName}`,
+    '代表正在赶赴商会驻地',
+  ]);
+  await passMonths(event.playerExpedition!.travelMonths);
+  expect([describeSummary(event)[0], getStage()]).toEqual([
+    `${member.name}已抵达${event.hostName}`,
+    '代表已抵达，等待开场',
+  ]);
+});
 
 it('frees a representative whose stored trip ends after the opening', async () => {
   const { event, member } = await sendToAuction();

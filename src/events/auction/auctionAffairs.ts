@@ -6,6 +6,7 @@ import { getForceDefinition } from '../../world/forces/ForceCatalog';
 import type { AffairDescription, AffairSource, OpenAffair } from '../affairs/AffairSource';
 import { type AuctionEvent, getLotNumber } from './AuctionEvent';
 import { listAuctions } from './auctionRecords';
+import { isWaitingAtVenue } from './representative';
 import { WorldAuctionService } from './WorldAuctionService';
 
 type Description = AffairDescription<'world_auction'>;
@@ -57,11 +58,19 @@ function describeEnvoy(event: AuctionEvent, host: string): Description {
 }
 
 function describeStage(event: AuctionEvent): Pick<Description, 'stageText' | 'progressText' | 'description'> {
+  const countdown = `距开场约 ${getMonthsUntil(event.opensAtMonth)} 月`;
+  if (isWaitingAtVenue(event)) {
+    return {
+      stageText: '代表已抵达，等待开场',
+      progressText: countdown,
+      description: '本宗代表已经抵达拍卖场，开场后进入逐件竞价。',
+    };
+  }
   switch (event.status) {
     case 'announced':
       return {
         stageText: '等待选择赴会代表',
-        progressText: `距开场约 ${getMonthsUntil(event.opensAtMonth)} 月`,
+        progressText: countdown,
         description: '商会使者已将正式邀请函送至山门。选择一名弟子后，代表会沿大地图真实路线前往商会驻地。',
       };
     case 'travelling':

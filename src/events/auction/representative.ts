@@ -1,6 +1,6 @@
 import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { isNotLater } from '../../core/time/timePoints';
+import { isNotLater, isReached } from '../../core/time/timePoints';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { MemberLoadoutService } from '../../members/loadout/MemberLoadoutService';
@@ -84,6 +84,12 @@ export function findRepresentative({ playerExpedition: trip }: AuctionEvent): Di
   return (
     (trip && DiscipleRepository.listLiving().find(({ currentTask }) => currentTask === trip.taskId)) ?? null
   );
+}
+
+/** Whether the representative is at the venue before the opening, often for years. */
+export function isWaitingAtVenue(event: AuctionEvent): boolean {
+  const { status, playerExpedition: trip } = event;
+  return status === 'travelling' && !!trip && isReached(trip.arrivalAtMonth) && !!findRepresentative(event);
 }
 
 function describeLocation({ status, hostName, venueName }: AuctionEvent): string {

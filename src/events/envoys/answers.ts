@@ -1,4 +1,5 @@
 import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
+import { formatNumber } from '../../base/formatNumber';
 import { toWholeNumber } from '../../base/rounding';
 import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
 import { RecordRepository } from '../../core/log/RecordRepository';
@@ -58,7 +59,7 @@ function buyOffer(lines: readonly MerchantOfferLine[], indices?: readonly number
   if (chosen.some(({ itemId }) => isTechniqueScripture(itemId))) return refuse('功法与神通不参与买卖');
   const price = sumLines(chosen);
   if (!EconomyRepository.spendLingShi(price))
-    return refuse(`灵石不足，还差 ${price - EconomyRepository.getLingShi()} 灵石`);
+    return refuse(`灵石不足，还差 ${formatNumber(price - EconomyRepository.getLingShi())} 灵石`);
   chosen.forEach(deliver);
   return succeed({ lingShiSpent: price, purchasedLineCount: chosen.length });
 }
@@ -68,7 +69,8 @@ function fulfil(request: DiplomaticRequest, lineIndices?: readonly number[]): Ac
   switch (request.kind) {
     case 'gift': {
       const amount = toWholeNumber(request.giftLingShi ?? 0);
-      if (!EconomyRepository.spendLingShi(amount)) return refuse(`灵石不足，尚需 ${amount} 灵石`);
+      if (!EconomyRepository.spendLingShi(amount))
+        return refuse(`灵石不足，尚需 ${formatNumber(amount)} 灵石`);
       return succeed({ ...NO_PAYMENT, lingShiSpent: amount });
     }
     case 'merchant_trade':

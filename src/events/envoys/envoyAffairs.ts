@@ -1,3 +1,4 @@
+import { formatNumber } from '../../base/formatNumber';
 import { clamp } from '../../base/rounding';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { getMonthsUntil } from '../../core/time/timePoints';
@@ -21,8 +22,8 @@ function describeProposal(request: DiplomaticRequest): string[] {
     proposedTradeUnitPrice: price,
   } = request;
   const { name, unit } = TRADE_PRODUCTS[kind];
-  const pricePart = price ? `单价 ${price} 灵石 · ` : '';
-  const stockPart = itemId ? `当前可售 ${countStoredGoods(itemId)}${unit} · ` : '';
+  const pricePart = price ? `单价 ${formatNumber(price)} 灵石 · ` : '';
+  const stockPart = itemId ? `当前可售 ${formatNumber(countStoredGoods(itemId))}${unit} · ` : '';
   return [
     `采购品类：${request.proposedTradeItemName ?? name}`,
     `每年最多收购：${quantity}${unit} · 每 ${interval} 月到访一次`,
@@ -54,7 +55,7 @@ function describeErrand(request: DiplomaticRequest, forceName: string) {
         title: '宗门求礼',
         description: `${envoyName}代表${forceName}请求本宗赠予一份灵石薄礼。接受后立即扣除，拒绝则会令对方不满。`,
         details: [
-          `所需灵石：${request.giftLingShi ?? 0}（现有 ${EconomyRepository.getLingShi()}）`,
+          `所需灵石：${formatNumber(request.giftLingShi ?? 0)}（现有 ${formatNumber(EconomyRepository.getLingShi())}）`,
           '接受关系最多 +5（上限80）；拒绝关系 -3',
           standing,
         ],
@@ -145,7 +146,7 @@ export const EXPEDITION_AFFAIRS: AffairSource<'diplomacy_expedition'> = {
     );
     const months = getMonthsUntil(end);
     const order = deliveryLines.map(
-      line => `拟购 ${line.itemName} ×${line.quantity} · 单价 ${line.unitPrice}`,
+      line => `拟购 ${line.itemName} ×${line.quantity} · 单价 ${formatNumber(line.unitPrice)}`,
     );
     return {
       expedition,

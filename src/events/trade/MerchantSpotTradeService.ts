@@ -1,5 +1,6 @@
 import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
 import { compareNames } from '../../base/collation';
+import { formatNumber } from '../../base/formatNumber';
 import { GRADES, type Grade } from '../../base/Grade';
 import { toWholeNumber } from '../../base/rounding';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
@@ -192,7 +193,7 @@ export class MerchantSpotTradeService {
     const total = sumLines(lines);
     if (direction === 'buy') {
       if (!EconomyRepository.spendLingShi(total))
-        return refuse(`灵石不足，还需${total - EconomyRepository.getLingShi()}灵石`);
+        return refuse(`灵石不足，还需${formatNumber(total - EconomyRepository.getLingShi())}灵石`);
       changeStock(market.state, lines, -1);
     } else if (!InventoryRepository.removeMany(toAmounts(lines))) {
       return refuse('宗门材料库存已经变化，请重新确认货单');

@@ -1,3 +1,4 @@
+import { formatNumber } from '../../base/formatNumber';
 import { formatYearsAndMonths } from '../../core/time/calendar';
 import { getMonthsUntil } from '../../core/time/timePoints';
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
@@ -35,7 +36,9 @@ export const AGREEMENT_AFFAIRS: AffairSource<'trade_agreement'> = {
       caravan?.status === 'travelling' ? caravan.arrivalAtMonth : agreement.nextCollectionAtMonth,
     );
     const term = formatYearsAndMonths(getMonthsUntil(agreement.endsAtMonth));
-    const stock = itemId ? `当前可售：${countStoredGoods(itemId)}${unit}` : '具体货物由每次商队随机选定';
+    const stock = itemId
+      ? `当前可售：${formatNumber(countStoredGoods(itemId))}${unit}`
+      : '具体货物由每次商队随机选定';
     return {
       agreement,
       categoryName: '往来',
@@ -45,7 +48,7 @@ export const AGREEMENT_AFFAIRS: AffairSource<'trade_agreement'> = {
       details: [
         `采购：${itemName || name} · 每年最多收购${ANNUAL_PURCHASE_QUANTITY}${unit} · 每 ${intervalMonths} 月到访`,
         `${stock} · 下次到访约 ${next} 月`,
-        `累计交付 ${totalDelivered}${unit} · 获得 ${totalLingShiEarned} 灵石 · 剩余 ${term}`,
+        `累计交付 ${formatNumber(totalDelivered)}${unit} · 获得 ${formatNumber(totalLingShiEarned)} 灵石 · 剩余 ${term}`,
       ],
       stageText: caravan ? '采购商队正在途中' : '等待下一次采购',
       progressText: `距下次收货约 ${next} 月`,

@@ -50,7 +50,7 @@ it('keeps a request that was put off or only toasted in the list, and follows th
   await openPanel('shiwu');
   expect(readScreen()).toContain('待处理 2');
   await tap('赠送灵石');
-  expect(readToasts()).toContain('灵石不足，尚需 1000000000 灵石');
+  expect(readToasts()).toContain('灵石不足，尚需 1,000,000,000 灵石');
   await tap('正式接见');
   await tap('拒绝请求');
   await play(0.1);

@@ -5,7 +5,7 @@ import { formatNumber } from '../../../ui';
 import { describeGoodsEffect } from '../../trade/tradeGoods';
 import { type AuctionEvent, type AuctionLot, getLotNumber, SECT_BIDDER } from '../AuctionEvent';
 import { resolveBidderName } from '../biddingRules';
-import { findRepresentative } from '../representative';
+import { findRepresentative, isWaitingAtVenue } from '../representative';
 
 const LONGEST_EFFECT = 72;
 
@@ -47,6 +47,7 @@ function hasAttended({ playerExpedition }: AuctionEvent): boolean {
 }
 
 function describeJourneyStatus(event: AuctionEvent): string {
+  if (isWaitingAtVenue(event)) return '本宗代表已抵达会场 · 等待开场';
   switch (event.status) {
     case 'travelling':
       return '本宗代表赴会中 · 大地图可查看真实路线';
@@ -75,10 +76,16 @@ export function describeHeader(event: AuctionEvent): { title: string; venue: str
 export function describeSummary(event: AuctionEvent): string[] {
   const { status, playerExpedition: trip, summary } = event;
   if (trip && status === 'travelling') {
+    const name = findRepresentative(event)?.name ?? '本宗代表';
+    const opening = `开场时间：${formatMonth(event.opensAtMonth)}`;
+    if (isWaitingAtVenue(event)) {
+      const wait = `距开场约 ${getMonthsUntil(event.opensAtMonth)} 个月`;
+      return [`${name}已抵达${event.hostName}`, wait, opening, '开场后进入现场竞拍。'];
+    }
     return [
-      `${findRepresentative(event)?.name ?? '本宗代表'}正在赶往${event.hostName}`,
+      `${name}正在赶往${event.hostName}`,
       `预计还需 ${getMonthsUntil(trip.arrivalAtMonth)} 个月`,
-      `开场时间：${formatMonth(event.opensAtMonth)}`,
+      opening,
       '大地图会持续显示代表头像、路线和移动进度；抵达后才进入现场竞拍。',
     ];
   }

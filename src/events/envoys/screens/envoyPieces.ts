@@ -6,6 +6,7 @@ import {
   column,
   fixed,
   formatAmount,
+  formatNumber,
   formatShort,
   gradeColor,
   grow,
@@ -140,7 +141,9 @@ export function answerRequest(
   if (!succeededOrToast(result, { highlight: true })) return;
   const { relationDelta, purchasedLineCount, lingShiSpent } = result.value;
   const outcome =
-    purchasedLineCount > 0 ? `已购入 ${purchasedLineCount} 项货物，支出 ${lingShiSpent} 灵石` : done;
+    purchasedLineCount > 0
+      ? `已购入 ${purchasedLineCount} 项货物，支出 ${formatNumber(lingShiSpent)} 灵石`
+      : done;
   ToastCenter.show(
     relationDelta === 0 ? outcome : `${outcome}，关系 ${relationDelta > 0 ? '+' : ''}${relationDelta}`,
   );

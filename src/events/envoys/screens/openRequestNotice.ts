@@ -1,6 +1,6 @@
 import { ToastCenter } from '../../../core/log/ToastCenter';
 import { EconomyRepository } from '../../../sect/economy/EconomyRepository';
-import { button, formatAmount, type Popup } from '../../../ui';
+import { button, formatAmount, formatNumber, type Popup } from '../../../ui';
 import { getForceDefinition } from '../../../world/forces/ForceCatalog';
 import type { DiplomaticRequest } from '../../trade/DiplomaticAffairSection';
 import { DiplomaticAffairService } from '../../trade/DiplomaticAffairService';
@@ -77,7 +77,11 @@ function describeErrand(request: DiplomaticRequest, forceName: string, selection
           `${envoyName}代表${forceName}请求本宗赠予一份灵石薄礼。`,
           '接受后会立即从宗门灵石中扣除。',
         ],
-        consequence: [`需要灵石 ${request.giftLingShi ?? 0}`, '接受：关系最多 +5（上限80）', '拒绝：关系 -3'],
+        consequence: [
+          `需要灵石 ${formatNumber(request.giftLingShi ?? 0)}`,
+          '接受：关系最多 +5（上限80）',
+          '拒绝：关系 -3',
+        ],
       };
     default:
       return {

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { formatNumber } from '../../../base/formatNumber';
 import { InventoryRepository } from '../../../catalogs/items/InventoryRepository';
 import { EditBox } from '../../../engine';
 import { EconomyRepository } from '../../../sect/economy/EconomyRepository';
@@ -71,7 +72,7 @@ it('keeps an order that the market refused, and brings the products home once it
   await tap(`Member_${leader.id}`);
   setWallet(0);
   await tap('确认出发', 0.5);
-  expect(readToasts()).toContain(`灵石不足，还需${first.unitPrice}灵石`);
+  expect(readToasts()).toContain(`灵石不足，还需${formatNumber(first.unitPrice)}灵石`);
   expect(readScreen()).toEqual(expect.arrayContaining(['已选 1 种，共 1 份', `领队：${leader.name}`]));
 
   setWallet(first.unitPrice);
