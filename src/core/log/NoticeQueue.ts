@@ -38,8 +38,9 @@ export class NoticeQueue<Notice> {
   }
 
   private presentNext(): void {
-    if (!this.presenter || this.showing) return;
+    // Also without a presenter, or the notices of old games would keep their records in memory.
     this.queue = this.queue.filter(({ game }) => game === getCurrentSave());
+    if (!this.presenter || this.showing) return;
     const entry = this.queue.shift();
     if (!entry) return;
     const showing = { entry, release: this.hold?.() };
