@@ -38,8 +38,8 @@ export interface FaceLook {
   hairline: number;
   /** Stubble instead of hair on the head. */
   shaven: boolean;
-  /** Draws the stubble of a shaved beard. */
-  shaved: boolean;
+  /** Strength of the shadow that a shaved beard leaves, 0 to 1. */
+  stubble: number;
   random: () => number;
 }
 
@@ -71,7 +71,7 @@ function skinTone(head: Head, look: FaceLook) {
     colour = mix(colour, glow, 0.75 * smooth(0.72, 1, light));
     colour = mix(colour, blush, 0.5 * f.rouge * hill(ax - 33, y - head.eyeY - 19, 13, 9));
     colour = mix(colour, blush, 0.4 * hill(ax, y - head.noseBase + 5, 8, 5));
-    colour = mix(colour, blush, (look.female ? 0.5 : 0.32) * hill(ax - eyeX - 3, y - head.eyeY + 5, 15, 5));
+    colour = mix(colour, blush, (look.female ? 0.5 : 0.12) * hill(ax - eyeX - 3, y - head.eyeY + 5, 15, 5));
     if (look.shaven)
       colour = mix(
         colour,
@@ -80,12 +80,16 @@ function skinTone(head: Head, look: FaceLook) {
       );
     else colour = mix(colour, shade, 0.5 * smooth(look.hairline + 17, look.hairline, y));
     colour = mix(colour, shade, 0.55 * smooth(0.55, 0.1, edge));
-    if (look.shaved) {
+    if (look.stubble) {
       const grown =
         smooth(head.noseBase - 4, head.noseBase + 16, y + ax * 0.25) *
         (1 - hill(ax, y - head.mouthY, f.mouthWidth * 0.7, 4.5)) *
         (1 - 0.85 * hill(ax - 25, y - head.mouthY + 6, 10, 11));
-      colour = mix(colour, [colour[0] * 0.66, colour[1] * 0.66, colour[2] * 0.68], 0.34 * clamp(grown));
+      colour = mix(
+        colour,
+        [colour[0] * 0.66, colour[1] * 0.66, colour[2] * 0.68],
+        0.34 * look.stubble * clamp(grown),
+      );
     }
     return colour;
   };
@@ -180,7 +184,7 @@ function paintMouth(pen: Pen, head: Head, look: FaceLook): void {
     [w * 0.9, y - up * 0.8 + 0.4],
   ];
   const middle = head.line(parting);
-  const strength = look.female ? 0.9 : 0.62;
+  const strength = look.female ? 0.9 : 0.45;
   soft(pen, 0.55, () => {
     fillShape(
       pen,
@@ -194,7 +198,7 @@ function paintMouth(pen: Pen, head: Head, look: FaceLook): void {
     [-w * 0.1, y + 3.2 * full],
     [w * 0.2, y + 2.9 * full],
   ]);
-  soft(pen, 0.6, () => ink(pen, shine, 1.5, css([255, 232, 214], look.female ? 0.55 : 0.3)));
+  soft(pen, 0.6, () => ink(pen, shine, 1.5, css([255, 232, 214], look.female ? 0.55 : 0.12)));
   ink(
     pen,
     middle,
@@ -288,11 +292,11 @@ function paintEye(pen: Pen, head: Head, look: FaceLook, side: number): void {
     pen.fill();
   });
   ink(pen, lower, 1.1, css(SEPIA, 0.75), t => 0.35 + 0.65 * smooth(0.3, 0.9, t));
-  const wing: Point[] = [...upperPoints, place(1.12, look.female ? -open * 0.12 : open * 0.06)];
+  // Only a woman's lid line runs on past the corner of the eye.
   ink(
     pen,
-    head.line(wing),
-    look.female ? 3 : 2.5,
+    look.female ? head.line([...upperPoints, place(1.12, -open * 0.12)]) : upper,
+    look.female ? 3 : 2.1,
     css(INK, 0.96),
     t => 0.3 + 0.7 * smooth(0.05, 0.45, t) * smooth(1.02, 0.8, t),
   );
@@ -328,7 +332,7 @@ function paintEye(pen: Pen, head: Head, look: FaceLook, side: number): void {
     place(0.75, -open * 0.7 - 1.6 + droop * 0.5),
     place(1.02, -open * 0.28),
   ]);
-  ink(pen, crease, 1, css(SEPIA, 0.7));
+  ink(pen, crease, 1, css(SEPIA, look.female ? 0.7 : 0.45));
 }
 
 function paintBrow(pen: Pen, head: Head, look: FaceLook, side: number): void {
@@ -345,7 +349,7 @@ function paintBrow(pen: Pen, head: Head, look: FaceLook, side: number): void {
     12,
   );
   const width = (t: number): number => 0.55 + 0.45 * smooth(0, 0.4, t) - 0.88 * smooth(0.6, 1, t);
-  soft(pen, 0.7, () => ink(pen, arc, f.browThick, css(look.hair, 0.55), width));
+  soft(pen, 0.7, () => ink(pen, arc, f.browThick, css(look.hair, look.female ? 0.55 : 0.8), width));
   const hairs = Math.round(46 + f.browThick * 6);
   for (let i = 0; i < hairs; i++) {
     const t = i / hairs;

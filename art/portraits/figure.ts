@@ -13,33 +13,34 @@ import { curtain, hairColour, Scalp } from './strands';
 
 const average = (female: boolean): Features => ({
   skull: female ? -1 : 0,
-  bone: female ? -2.2 : -0.5,
-  cheek: female ? -2.8 : -0.8,
-  jaw: female ? -3.2 : 0,
-  chin: female ? -1.4 : 0,
-  eyeWidth: 27,
-  eyeOpen: female ? 13.6 : 12.3,
+  bone: female ? -2.2 : 0,
+  cheek: female ? -2.8 : -3,
+  jaw: female ? -3.2 : 2.5,
+  chin: female ? -1.4 : 5,
+  eyeWidth: female ? 27 : 25.5,
+  eyeOpen: female ? 13.6 : 10.4,
   eyeTilt: 2.5,
   eyeGap: 26,
   lid: 0.1,
   iris: [92, 58, 38],
-  browThick: female ? 3.2 : 5,
-  browLength: female ? 29 : 32,
-  browTilt: 1.5,
-  browArch: female ? 3 : 2.5,
-  browDrop: 0,
-  frown: female ? -0.5 : 0,
-  noseLength: 0,
-  noseWidth: female ? 7.8 : 9,
-  noseHeight: female ? 12 : 15,
-  mouthWidth: female ? 12.5 : 15,
-  lips: female ? 1.15 : 0.95,
+  browThick: female ? 3.2 : 7,
+  browLength: female ? 29 : 33,
+  browTilt: female ? 1.5 : 2.5,
+  browArch: female ? 3 : 0.8,
+  browDrop: female ? 0 : 2.5,
+  frown: female ? -0.5 : 0.2,
+  noseLength: female ? 0 : 1.5,
+  noseWidth: female ? 7.8 : 9.6,
+  noseHeight: female ? 12 : 17,
+  mouthWidth: female ? 12.5 : 16.5,
+  lips: female ? 1.15 : 0.75,
   smile: 0.2,
-  rouge: female ? 0.8 : 0.4,
+  rouge: female ? 0.8 : 0.1,
 });
 
-/** 1 for a small child, 0 for an adult. */
-const youth = (age: Age): number => (age === 'child' ? 1 : age === 'teen' ? 0.66 : 0);
+/** 1 for a small child, 0 for an adult. Boys lose the round face of a child sooner than girls. */
+const youth = (age: Age, female: boolean): number =>
+  age === 'child' ? 1 : age === 'teen' ? (female ? 0.66 : 0.45) : 0;
 
 /** Adapts a person's features to an age. */
 function aged(person: Person, age: Age): Features {
@@ -60,7 +61,7 @@ function aged(person: Person, age: Age): Features {
       rouge: f.rouge * 0.5,
     };
   }
-  const young = youth(age);
+  const young = youth(age, person.female);
   const baby = age === 'child' ? 1 : 0;
   return {
     ...f,
@@ -90,7 +91,7 @@ function aged(person: Person, age: Age): Features {
 export function paintPerson(pen: Pen, person: Person, age: Age): void {
   const random = seeded(person.id);
   const old = age === 'elder';
-  const young = youth(age);
+  const young = youth(age, person.female);
   const features = aged(person, age);
   const { hair: style, female, robe } = person;
   const head = new Head(features, person.pose, 7 + young * 7);
@@ -100,6 +101,7 @@ export function paintPerson(pen: Pen, person: Person, age: Age): void {
     colour: hairColour(hairBody),
     random,
     line: (style.line ?? -53) - (old && !female ? 5 : 0),
+    sideburn: female ? 20 : 13,
     density: old ? 0.75 : 1,
     wild: style.wild ?? 0.3,
     streak: style.streak && !old ? hairColour(style.streak) : undefined,
@@ -112,13 +114,13 @@ export function paintPerson(pen: Pen, person: Person, age: Age): void {
     female,
     grown: 1 - young,
     lines: old ? (female ? 0.72 : 1) : 0,
-    lipColour: female ? mix([196, 74, 68], skin, old ? 0.45 : young * 0.5) : mix([188, 104, 88], skin, 0.15),
+    lipColour: female ? mix([196, 74, 68], skin, old ? 0.45 : young * 0.5) : mix([176, 104, 84], skin, 0.35),
     hairline: hair.line + 4,
     shaven: style.top === 'shaved',
-    shaved: !old && !young && (person.beard === 'stubble' || person.beard === 'short'),
+    stubble: female || old || young ? 0 : person.beard === 'stubble' || person.beard === 'short' ? 1 : 0.35,
     random,
   };
-  const shoulders = (female ? 97 : 115) * (person.build ?? 1) * (1 - 0.27 * young);
+  const shoulders = (female ? 97 : 123) * (person.build ?? 1) * (1 - 0.27 * young);
   const turn = head.pose.yaw * 34;
 
   // The hair behind the shoulders.
@@ -203,7 +205,7 @@ export function paintPerson(pen: Pen, person: Person, age: Age): void {
     band: robe.band,
     layers: robe.layers.slice(0, young ? 1 : 3),
     shoulders,
-    neck: (female ? 19.5 : 25.5) * (1 - 0.16 * young) * (0.75 + 0.25 * (person.build ?? 1)),
+    neck: (female ? 19.5 : 30) * (1 - 0.16 * young) * (0.75 + 0.25 * (person.build ?? 1)),
     skin,
     turn,
     aside: head.pose.yaw * 0.55,

@@ -8,6 +8,8 @@ export interface Hair {
   random: () => number;
   /** Height of the hairline. */
   line: number;
+  /** Height at which the hairline ends in front of the ear. */
+  sideburn: number;
   /** 1 full, 0.4 thin with age. */
   density: number;
   /** How far single strands stray from the combed direction. */
@@ -27,8 +29,8 @@ function edge(hair: Hair, a: number): Point {
       [39 + skull, hair.line + 14],
       [43.5 + skull, hair.line + 30],
       [47.5 + skull, -7],
-      [49.5 + skull, 8],
-      [50 + skull, 20],
+      [49.5 + skull, hair.sideburn * 0.4],
+      [50 + skull, hair.sideburn],
     ],
     8,
   );
