@@ -100,6 +100,17 @@ it('puts the hint beside a lit window that fills the height of a wide screen', a
   expect(intersect(findShown('GuideActionHint')!.worldBounds(), body.worldBounds())).toBeNull();
 });
 
+it('keeps the hint off what stands above a wide button at the foot of a panel', async () => {
+  View.setWindowSize(1440, 900);
+  const { body } = new Popup({ width: 960, height: 1800, ground: 'page' }).open();
+  const start = button(body, '开炉炼丹', () => {}, { y: -820, width: 480 });
+  search.mockReturnValue({ node: start.node, hint: '确认材料与成功率后，点击开始' });
+  await play();
+  const [hint, target] = [findShown('GuideActionHint')!, start.node].map(node => node.worldBounds());
+  expect(hint.x).toBeGreaterThan(target.x + target.width);
+  expect(hint.y).toBeLessThan(target.y + target.height);
+});
+
 it('gives the screen back when the search fails', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   search.mockImplementation(() => {

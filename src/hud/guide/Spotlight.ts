@@ -3,13 +3,16 @@ import { BlockInput, GameNode, type Graphics, intersect, type Rect, View } from 
 import { getHubScale, palette, shape } from '../../ui';
 import { HintBox } from './HintBox';
 
-const DIM = 0.6;
+/** Light enough to read the texts around the target, which often say what the tap will do. */
+const DIM = 0.5;
 const CORNER = 22;
 const CORNER_STEPS = 12;
 const PULSE = { seconds: 1.4, reach: 30 };
 const POINTER = { length: 52, halfWidth: 26, gap: 20, bob: 10 };
 /** The least distance between the hint and the window's edge. */
 const EDGE = 24;
+/** A button this wide fills its row, so a hint beside it covers nothing of the panel. */
+const FULL_ROW_WIDTH = 440;
 
 export interface SpotlightAim {
   readonly node: GameNode;
@@ -115,8 +118,9 @@ export class Spotlight {
   }
 
   /**
-   * The hint stands below the area, since a button's subject is usually above it, or else above. An area that leaves
-   * no room for either gets no pointer, and the hint stands beside it if the window is wide enough.
+   * The hint stands below the area, since a button's subject is usually above it, or else above. Beside a button that
+   * fills its row it covers even less. An area that leaves no room for a pointer gets none, and the hint stands beside
+   * it if the window is wide enough.
    */
   private pointAt(area: Rect, hint: string): void {
     const scale = getHubScale();
@@ -124,20 +128,33 @@ export class Spotlight {
     const reachX = (View.visibleWidth - width) / 2 - EDGE;
     const reachY = (View.visibleHeight - height) / 2 - EDGE;
     const [x, y] = [area.x + area.width / 2, area.y + area.height / 2];
-    const tipDistance = area.height / 2 + POINTER.gap * scale;
-    const distance = tipDistance + (POINTER.length + 2 * POINTER.bob + 4) * scale + height / 2;
-    const side = [-1, 1].find(each => Math.abs(y + each * distance) <= reachY);
-    this.pointer.active = side !== undefined;
-    if (!side) {
-      const besideX = [-1, 1]
-        .map(each => x + each * ((area.width + width) / 2 + EDGE))
+    const besideX = (gap: number) =>
+      [1, -1]
+        .map(side => x + side * ((area.width + width) / 2 + gap))
         .find(place => Math.abs(place) <= reachX);
-      this.hint.node.setPosition(besideX ?? clamp(x, -reachX, reachX), besideX === undefined ? reachY : y);
+    const pointerRoom = (POINTER.gap + POINTER.length + 2 * POINTER.bob + 4) * scale;
+    const distance = (area.height + height) / 2 + pointerRoom;
+    const [hasBelow, hasAbove] = [-1, 1].map(side => Math.abs(y + side * distance) <= reachY);
+    const rowEndX = area.width >= FULL_ROW_WIDTH * scale && !hasBelow ? besideX(pointerRoom) : undefined;
+    const hasPointer = hasBelow || hasAbove || rowEndX !== undefined;
+    this.pointer.active = hasPointer;
+    if (!hasPointer) {
+      const place = besideX(EDGE);
+      this.hint.node.setPosition(place ?? clamp(x, -reachX, reachX), place === undefined ? reachY : y);
       return;
     }
+    const bob = POINTER.bob * (1 + Math.sin((4 * Math.PI * this.seconds) / PULSE.seconds));
+    const tip = (POINTER.gap + bob) * scale;
+    if (rowEndX !== undefined) {
+      const side = Math.sign(rowEndX - x);
+      this.hint.node.setPosition(rowEndX, clamp(y, -reachY, reachY));
+      this.pointer.setPosition(x + side * (area.width / 2 + tip), y).setScale(scale).angle = -90 * side;
+      return;
+    }
+    const side = hasBelow ? -1 : 1;
     this.hint.node.setPosition(clamp(x, -reachX, reachX), y + side * distance);
-    const bob = POINTER.bob * scale * (1 + Math.sin((4 * Math.PI * this.seconds) / PULSE.seconds));
-    this.pointer.setPosition(x, y + side * (tipDistance + bob)).setScale(scale, side * scale);
+    this.pointer.setPosition(x, y + side * (area.height / 2 + tip)).setScale(scale).angle =
+      side < 0 ? 180 : 0;
   }
 }
 

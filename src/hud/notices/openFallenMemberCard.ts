@@ -1,12 +1,16 @@
 import type { FallenMemberNotice } from '../../tasks/TaskDeathNoticeCenter';
 import { button, Popup, scrollColumn, text } from '../../ui';
 
-const SIZE = 1020;
+const WIDTH = 1020;
+/** The title band and the button. */
+const FRAME_HEIGHT = 400;
 const NAMES_COLOR = 0x653025;
 const TASK_COLOR = 0x683527;
 const PLAIN_COLOR = 0x4e3929;
-/** The paper between the title and the button; more names than it holds are scrolled. */
-const LINES = { y: 20, width: 700, height: 620, gap: 20, padding: { y: 16 }, justify: 'center' } as const;
+/** The paper between the title and the button. */
+const LINES = { y: 20, width: 700, gap: 20, padding: { y: 16 }, justify: 'center' } as const;
+/** Of the lines without the names, of each line of names, and of all; more names are scrolled. */
+const LINES_HEIGHT = { others: 300, names: 80, most: 620 };
 const NAMES_SIZE = 59;
 
 /** Breaks between names, never within one. */
@@ -33,22 +37,28 @@ export function openFallenMemberCard(
   done: () => void,
 ): void {
   const { fallenNames, locationName, taskTitle } = notice;
+  const names = writeNames(fallenNames);
+  const linesHeight = Math.min(
+    LINES_HEIGHT.others + names.split('\n').length * LINES_HEIGHT.names,
+    LINES_HEIGHT.most,
+  );
+  const height = linesHeight + FRAME_HEIGHT;
   const popup = new Popup({
-    width: SIZE,
-    height: SIZE,
+    width: WIDTH,
+    height,
     title: '弟 子 陨 落',
     largestScale,
     closesOutside: false,
   });
   const lines = [
-    { value: writeNames(fallenNames), size: NAMES_SIZE, color: NAMES_COLOR, bold: true },
+    { value: names, size: NAMES_SIZE, color: NAMES_COLOR, bold: true },
     { value: `于 ${locationName} 执行任务时`, size: 43, color: PLAIN_COLOR },
     { value: `「${taskTitle}」`, size: 54, color: TASK_COLOR, bold: true },
     { value: '不幸陨落', size: 46, color: PLAIN_COLOR },
   ];
   scrollColumn(
     popup.body,
-    LINES,
+    { ...LINES, height: linesHeight },
     lines.map(
       ({ value, ...style }) =>
         slot =>
@@ -61,7 +71,7 @@ export function openFallenMemberCard(
     done();
   };
   button(popup.body, '知 晓', acknowledge, {
-    y: -366,
+    y: 144 - height / 2,
     width: 383,
     height: 89,
     name: 'Close',

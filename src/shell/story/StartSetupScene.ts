@@ -5,6 +5,6 @@ import { StartSetupController } from './StartSetupController';
 /** Between the launch menu and the world: the opening story. */
 export function buildStartSetupScene(scene: GameNode): void {
   scene.addChild(new GameNode('Background')).addComponent(PaintedGround);
-  // Dims the background, so that the text is readable.
-  scene.addComponent(StartSetupController).storyDimOpacity = 140;
+  // Fades the background, so that the text is readable and nothing behind the pictures draws the eye.
+  scene.addComponent(StartSetupController).storyDimOpacity = 190;
 }

@@ -16,8 +16,9 @@ interface Operation {
   readonly label: string;
   /** Why it can't be done now. The button is dimmed and answers a tap with this. */
   readonly refusal: string | null;
-  /** `anchor` is the tapped button. */
-  run(anchor: GameNode): void;
+  readonly isHarmful?: boolean;
+  /** Missing where nothing is open yet; there is always a refusal then. */
+  run?(): void;
 }
 
 const UNMET = '条件未满足';
@@ -41,7 +42,13 @@ function listWarOperations(standing: ForceStanding, screen: GameNode): Operation
   const { force, state, truceMonths, runtime, isVassal, isOverlord } = standing;
   if (isVassal) {
     return [
-      { key: 'declareWar', label: '放弃附庸', refusal: null, run: () => releaseVassal(screen, force.id) },
+      {
+        key: 'declareWar',
+        label: '放弃附庸',
+        refusal: null,
+        isHarmful: true,
+        run: () => releaseVassal(screen, force.id),
+      },
     ];
   }
   const refusal = truceMonths > 0 ? `停战期还剩${truceMonths}个月，期间不能宣战` : UNMET;
@@ -51,6 +58,7 @@ function listWarOperations(standing: ForceStanding, screen: GameNode): Operation
       key: 'declareWar',
       label: isOverlord ? '宣战独立' : '宣战',
       refusal: refuseUnless(isOverlord || (state !== 'war' && truceMonths === 0)),
+      isHarmful: true,
       run: () => openWarDeclarationConfirm(screen, force),
     },
     {
@@ -74,11 +82,10 @@ function listOperations(standing: ForceStanding, screen: GameNode): Record<strin
       else ForceDiplomacyDispatchPanel.open(screen, force.id, action);
     },
   });
-  const notOpen = (key: string, label: string, isEnabled: boolean): Operation => ({
+  const notOpen = (key: string, label: string, isMet: boolean): Operation => ({
     key,
     label,
-    refusal: isEnabled ? null : UNMET,
-    run: anchor => showRefusal(anchor, `${label}派遣开发中`),
+    refusal: isMet ? `${label}派遣开发中` : UNMET,
   });
   const members: Operation = {
     key: 'members',
@@ -97,12 +104,13 @@ function listOperations(standing: ForceStanding, screen: GameNode): Record<strin
   };
 }
 
-function operationButton(parent: GameNode, { key, label, refusal, run }: Operation): void {
-  const act = () => (refusal ? showRefusal(node, refusal) : run(node));
+function operationButton(parent: GameNode, { key, label, refusal, isHarmful, run }: Operation): void {
+  const act = () => (refusal ? showRefusal(node, refusal) : run?.());
   const { node } = button(parent, label, act, {
     name: `Operation_${key}`,
     height: 72,
     size: TEXT_STYLES.detail.size,
+    kind: isHarmful ? 'danger' : 'primary',
     enabled: !refusal,
   });
 }

@@ -61,12 +61,15 @@ function summary(parent: GameNode, draft: Draft): void {
     return;
   }
   const members = DianjiangPlatformRepository.getMembers({ memberIds });
-  const power = formatPower(Math.max(1, TaskDispatchService.getTeamCombatPower(memberIds, team.plateId)));
+  const power = Math.max(1, TaskDispatchService.getTeamCombatPower(memberIds, team.plateId));
+  const { enemyPower } = mission;
+  const color = enemyPower && (power >= enemyPower ? palette.jade : palette.cinnabar);
   const trip = TaskDispatchService.estimateRoundTripMonths(cellId, members, findTeamPlate(team.plateId));
   column(parent, { name: 'TeamSummary', justify: 'center' }, [
     slot =>
-      text(slot, `${team.preset ? '编队' : '已选'} ${describeSize(team)} · 战力 ${power}`, {
+      text(slot, `${team.preset ? '编队' : '已选'} ${describeSize(team)} · 战力 ${formatPower(power)}`, {
         style: 'label',
+        color: color || palette.ink,
       }),
     slot =>
       text(slot, trip ? mission.describeTrip(trip) : '行程暂不可计算', {

@@ -24,6 +24,8 @@ export type TeamPurpose = 'conquest' | 'garrison' | 'cave' | 'beast_tide';
 export interface TeamMission extends Pick<DispatchView, 'title' | 'situation' | 'rule'> {
   /** The place, and who or what is there. */
   readonly subject: readonly [string, string];
+  /** Of those who will fight the team. */
+  readonly enemyPower?: number;
   /** Names the team in "尚未选择…成员". */
   readonly role: string;
   readonly confirmLabel: string;
@@ -34,7 +36,7 @@ export interface TeamMission extends Pick<DispatchView, 'title' | 'situation' | 
   announce(task: ActiveTaskEntry, count: number): string;
 }
 
-type Enemy = ActionResult<{ name: string; strength: string }>;
+type Enemy = ActionResult<{ name: string; power: number; strength: string }>;
 type Roster = readonly { readonly disciple: DiscipleRecord }[];
 
 export const formatPower = (power: number) => formatNumber(Math.round(power));
@@ -45,7 +47,7 @@ function assess(roster: Roster) {
     .filter(WorldNpcGenerator.isLocalControllerMemberCombatReady)
     .map(each => each.disciple);
   const topRealm = ready.length > 0 ? getRealmName(Math.max(...ready.map(({ realm }) => realm))) : '无';
-  return { count: ready.length, power: formatPower(sumPower(ready)), topRealm };
+  return { count: ready.length, power: sumPower(ready), topRealm };
 }
 
 function describeForce({ id, name }: ForceDefinition): Enemy {
@@ -55,9 +57,9 @@ function describeForce({ id, name }: ForceDefinition): Enemy {
   const { count, power, topRealm } = assess(ForceKnowledgeService.getForceMembers(id));
   const strength =
     count > 0
-      ? `敌方可调 ${count}人 · 总战力 ${power} · 最高 ${topRealm} · 出征后主动布防`
+      ? `敌方可调 ${count}人 · 总战力 ${formatPower(power)} · 最高 ${topRealm} · 出征后主动布防`
       : '敌方当前无人驻防 · 队伍抵达后直接占领';
-  return succeed({ name, strength });
+  return succeed({ name, power, strength });
 }
 
 function describeController(cellId: string): Enemy {
@@ -66,7 +68,7 @@ function describeController(cellId: string): Enemy {
   const { name, members } = controller;
   const { count, power, topRealm } = assess(members);
   const heads = count === members.length ? `${count}人` : `可战${count}/共${members.length}人`;
-  return succeed({ name, strength: `敌方 ${heads} · 战力 ${power} · 最高 ${topRealm}` });
+  return succeed({ name, power, strength: `敌方 ${heads} · 战力 ${formatPower(power)} · 最高 ${topRealm}` });
 }
 
 const describeArrival = ({ outboundMonths }: ActiveTaskEntry, count: number) =>
@@ -80,6 +82,7 @@ function planConquest({ cell, name }: Site): ActionResult<TeamMission> {
     title: '派遣征服队伍',
     subject: [name, enemy.value.name],
     situation: { text: enemy.value.strength, color: palette.cinnabar },
+    enemyPower: enemy.value.power,
     rule: '战死者不会复生 · 胜利后敌方幸存者逃离，不会加入本宗',
     role: '出征',
     confirmLabel: '确认出征',
@@ -138,6 +141,7 @@ function planInterception({ world, cell, name }: Site, groupId: string): ActionR
       text: `领头 ${getRealmName(leaderRealm)} · 喽啰 ${minionIds.length}只 · 聚合战力 ${formatPower(combatPower)}`,
       color: palette.cinnabar,
     },
+    enemyPower: combatPower,
     rule: '兽群无受伤状态：击溃即消灭整群；阻击失利后兽群会整顿并沿原路线继续推进',
     role: '兽潮阻击',
     confirmLabel: '确认阻击',

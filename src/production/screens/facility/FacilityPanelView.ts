@@ -80,7 +80,7 @@ function startButton(parent: GameNode, { screen, facility, state }: SlotView): v
     name: screen.nodeNames.start,
     width: 480,
     height: 88,
-    enabled: state === 'idle' || state === 'working',
+    enabled: state === 'idle',
   });
 }
 

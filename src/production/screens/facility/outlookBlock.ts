@@ -53,7 +53,7 @@ function listProficiency({ screen, facility, slot, worker }: SlotView): Item[] {
 /** How well the batch is expected to go, and what it teaches its member. A tap opens the details. */
 export function outlookBlock(parent: GameNode, view: SlotView): void {
   const { name, value } = view.screen.outlook.getSummary(view);
-  const color = view.recipe && view.worker ? palette.cinnabar : palette.inkSoft;
+  const color = view.recipe && view.worker ? palette.accent : palette.inkSoft;
   const padding = { x: 26, top: 12, bottom: 18 };
   const block = column(parent, { name: 'Outlook', background: 'workshopBlock', padding, gap: 4 }, [
     slot =>
