@@ -1,6 +1,10 @@
 // How slots on continuous work hold their members against other work, and the flag of a stopped member.
 import { getCurrentSave } from '../core/save/currentSave';
-import { FACILITY_KINDS, getFacilityStore, type ProductionFacilityKind } from './facility/facilityStores';
+import {
+  FACILITY_KINDS,
+  getFacilityStore,
+  type ProductionFacilityKind,
+} from './facility/stored/facilityStores';
 import { isContinuous, isWaiting, isWorking, setContinuous, type WorkSlot } from './facility/WorkSlot';
 
 const CONTINUOUS_WORK_NAMES: Readonly<Record<ProductionFacilityKind, string>> = {

@@ -10,7 +10,7 @@ import type { DiscipleRecord } from '../members/DiscipleRecord';
 import { DiscipleRepository } from '../members/DiscipleRepository';
 import { getFacility } from '../production/facilities';
 import type { FacilityRecipe } from '../production/facility/FacilityDescription';
-import type { ProductionFacilityKind } from '../production/facility/facilityStores';
+import type { ProductionFacilityKind } from '../production/facility/stored/facilityStores';
 import { setSlotLevel, type WorkSlot } from '../production/facility/WorkSlot';
 import { addRecruit } from './members';
 

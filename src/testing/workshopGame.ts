@@ -4,8 +4,8 @@ import { GameTimeService } from '../core/time/GameTimeService';
 import { Time } from '../engine/Time';
 import type { DiscipleRecord } from '../members/DiscipleRecord';
 import { getFacility, listFacilities } from '../production/facilities';
-import type { ProductionFacilityKind } from '../production/facility/facilityStores';
 import { settleFacility } from '../production/facility/settleFacility';
+import type { ProductionFacilityKind } from '../production/facility/stored/facilityStores';
 import { startGame } from './game';
 import { addWorker, stockWorkshop } from './production';
 

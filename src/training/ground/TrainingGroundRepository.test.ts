@@ -7,7 +7,7 @@ import { MemberWorkService } from '../../member_screens/services/MemberWorkServi
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { setMemberAutonomyPaused } from '../../production/ContinuousProduction';
-import { FACILITY_KINDS } from '../../production/facility/facilityStores';
+import { FACILITY_KINDS } from '../../production/facility/stored/facilityStores';
 import { PeakAutoCraftService } from '../../production/PeakAutoCraftService';
 import { BuildingRepository } from '../../sect/buildings/BuildingRepository';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';

@@ -19,7 +19,7 @@ import {
 } from '../../../testing';
 import { addWorker, grantSlot, listAllRecipes, stockWorkshop } from '../../../testing/production';
 import { getFacility } from '../../facilities';
-import type { ProductionFacilityKind } from '../../facility/facilityStores';
+import type { ProductionFacilityKind } from '../../facility/stored/facilityStores';
 
 /** Longer than a tip is shown. */
 const TIP_SECONDS = 1.6;

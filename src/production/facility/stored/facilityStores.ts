@@ -1,9 +1,9 @@
-import { alchemyRoomSection } from '../alchemy/AlchemyRoomSection';
-import { formationHallSection } from '../formations/FormationHallSection';
-import { herbGardenSection } from '../herbs/HerbGardenSection';
-import { refiningRoomSection } from '../refining/RefiningRoomSection';
-import { talismanHallSection } from '../talismans/TalismanHallSection';
-import type { WorkSlot } from './WorkSlot';
+import { alchemyRoomSection } from '../../alchemy/AlchemyRoomSection';
+import { formationHallSection } from '../../formations/FormationHallSection';
+import { herbGardenSection } from '../../herbs/HerbGardenSection';
+import { refiningRoomSection } from '../../refining/RefiningRoomSection';
+import { talismanHallSection } from '../../talismans/TalismanHallSection';
+import type { WorkSlot } from '../WorkSlot';
 
 /** In the order in which every scan visits them. */
 export const FACILITY_KINDS = ['alchemy', 'refining', 'talisman', 'formation', 'gardening'] as const;

@@ -8,10 +8,10 @@ import {
   readText,
   readWhole,
   type Unchecked,
-} from '../../base/fields';
-import { clamp } from '../../base/rounding';
-import { normalizeGongfaProficiencySnapshot } from '../../catalogs/gongfa/GongfaProficiencyRules';
-import { DISCIPLE_ATTRIBUTE_CAP } from '../../members/stats/DiscipleAttributeRules';
+} from '../../../base/fields';
+import { clamp } from '../../../base/rounding';
+import { normalizeGongfaProficiencySnapshot } from '../../../catalogs/gongfa/GongfaProficiencyRules';
+import { DISCIPLE_ATTRIBUTE_CAP } from '../../../members/stats/DiscipleAttributeRules';
 import {
   MAX_FACILITY_LEVEL,
   NO_ROOM_UPGRADE,
@@ -19,8 +19,8 @@ import {
   type ProductionSlot,
   type RoomUpgrade,
   type SuccessLock,
-} from '../ProductionSlot';
-import { normalizeAlchemyMentorshipBonusPercent } from '../proficiency/AlchemyProficiencyRules';
+} from '../../ProductionSlot';
+import { normalizeAlchemyMentorshipBonusPercent } from '../../proficiency/AlchemyProficiencyRules';
 
 type AnySlot = ProductionSlot<string, unknown>;
 

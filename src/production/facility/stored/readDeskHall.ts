@@ -1,6 +1,6 @@
-import { readFields, readOneOf, readText, type Unchecked } from '../../base/fields';
-import { GRADES } from '../../base/Grade';
-import { type CraftingSlot, getGradeRank } from '../ProductionSlot';
+import { readFields, readOneOf, readText, type Unchecked } from '../../../base/fields';
+import { GRADES } from '../../../base/Grade';
+import { type CraftingSlot, getGradeRank } from '../../ProductionSlot';
 import { readSelectedSlotId, readStoredSlots } from './readStoredSlots';
 
 interface DeskHall<Desk> {
