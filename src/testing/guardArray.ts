@@ -1,5 +1,6 @@
 import { ArrayPlateInstanceRepository } from '../catalogs/instances/ArrayPlateInstanceRepository';
 import { MountainGuardArrayNexusRepository } from '../production/guard_array/MountainGuardArrayNexusRepository';
+import { unwrap } from './teams';
 
 /** The common sect plates, by formation type. Each has 10,000 durability. */
 export const SECT_PLATES = {
@@ -17,7 +18,6 @@ export function storePlate(productId: string = SECT_PLATES.defense, currentDurab
 export function runGuardArray(productId?: string, currentDurability?: number): string {
   const instanceId = storePlate(productId, currentDurability);
   MountainGuardArrayNexusRepository.installSelected(instanceId);
-  const result = MountainGuardArrayNexusRepository.activateSelected();
-  if (!result.ok) throw new Error(result.reason);
+  unwrap(MountainGuardArrayNexusRepository.activateSelected());
   return instanceId;
 }

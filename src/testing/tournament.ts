@@ -12,6 +12,7 @@ import { NotificationSettingsService } from '../shell/services/NotificationSetti
 import { listForces } from '../world/forces/ForceCatalog';
 import { reloadGame } from './headless';
 import { currentSave } from './saves';
+import { unwrap } from './teams';
 
 export const TOURNAMENT_PHASES = [
   'invited',
@@ -79,22 +80,18 @@ function silenceOtherNotices(): void {
   }
 }
 
-function requireSuccess(result: { ok: true } | { ok: false; reason: string }): void {
-  if (!result.ok) throw new Error(result.reason);
-}
-
 type Step = (state: KunlunInvitation, options: TournamentOptions) => unknown;
 
 const STEPS: Record<Exclude<TournamentPhase, 'invited'>, Step> = {
   registered(state, { skill }) {
     Service.markRead();
-    requireSuccess(Service.register(state.edition, recommendSeats(finishSteps(rankCandidates(state.kind)))));
+    unwrap(Service.register(state.edition, recommendSeats(finishSteps(rankCandidates(state.kind)))));
     if (skill === undefined) return;
     for (const { skills } of listRegistered(state)) {
       Object.assign(skills, { dandao: skill, lianqi: skill, fulu: skill, zhenfa: skill });
     }
   },
-  travelling: state => requireSuccess(Service.depart(state.edition)),
+  travelling: state => unwrap(Service.depart(state.edition)),
   arrived: (state, options) => skipTo(Math.ceil(state.journey!.arrivalAtMonth), options),
   opened(state, options) {
     Service.acknowledgeArrival();
@@ -104,7 +101,7 @@ const STEPS: Record<Exclude<TournamentPhase, 'invited'>, Step> = {
     Service.acknowledgeOpening(state.edition);
     Service.finishPlayback();
   },
-  returning: () => requireSuccess(Service.returnHome()),
+  returning: () => unwrap(Service.returnHome()),
   home: (state, options) => skipTo(Math.ceil(state.returnJourney!.arrivalAtMonth), options),
 };
 

@@ -5,7 +5,7 @@ import type { GameMode } from '../../src/core/save/StartSetupData';
 import { FrameSlices } from '../../src/core/time/FrameSlices';
 import { GameTimeService } from '../../src/core/time/GameTimeService';
 import { MonthSettlement } from '../../src/core/time/MonthSettlement';
-import { tryAllDeclarations } from '../../src/diplomacy/wars/declarations';
+import { tryAllDeclarations } from '../../src/diplomacy/wars/starts/declarations';
 import { Time } from '../../src/engine/Time';
 import { AffairService } from '../../src/events/affairs/AffairService';
 import { advanceCalendar } from '../../src/events/tournament/calendar';

@@ -39,9 +39,9 @@ import { TaskDeathNoticeCenter } from '../TaskDeathNoticeCenter';
 import { TaskDispatchService as Dispatch } from '../TaskDispatchService';
 import { TaskRepository } from '../TaskRepository';
 import { WorldRealtimeCombatService as Orders } from '../WorldRealtimeCombatService';
-import { applyCombatConsequences, rollFight } from './consequences';
 import { resolveTaskMapPosition } from './mapPosition';
-import { grantFrozenRewards } from './rewards';
+import { applyCombatConsequences, rollFight } from './results/consequences';
+import { grantFrozenRewards } from './results/rewards';
 import { rosterIndexOf } from './team';
 import { getCellPoint, getHeadquartersPoint } from './travel';
 

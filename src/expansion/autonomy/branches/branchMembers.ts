@@ -3,7 +3,7 @@ import { GameTimeService } from '../../../core/time/GameTimeService';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { isUnoccupied } from '../../../members/membership';
 import { isMemberAutonomyPaused } from '../../../production/ContinuousProduction';
-import { listStationedMembers } from '../../../tasks/dispatch/branchRecall';
+import { listStationedMembers } from '../../../tasks/dispatch/branches/branchRecall';
 import { rosterIndexOf, sendOut } from '../../../tasks/dispatch/team';
 import { getCellPoint } from '../../../tasks/dispatch/travel';
 import { runOperation } from '../../../tasks/dispatch/upkeep';

@@ -1,12 +1,12 @@
-import { getCurrentSave, perSave } from '../../core/save/currentSave';
-import { GameTimeService } from '../../core/time/GameTimeService';
-import { ForceSettlementService } from '../../expansion/conquest/ForceSettlementService';
-import { PLAYER_OWNER } from '../../world/cells/WorldCell';
-import { getForceDefinition, listForces } from '../../world/forces/ForceCatalog';
-import { ForceDiplomacyService } from '../ForceDiplomacyService';
-import { type ForceRelationChange, ForceRelationService } from '../ForceRelationService';
-import { canNpcAttackParty, getDeclarationChance, unitRoll } from './WarRules';
-import { publishPlayerThreat } from './warNotices';
+import { getCurrentSave, perSave } from '../../../core/save/currentSave';
+import { GameTimeService } from '../../../core/time/GameTimeService';
+import { ForceSettlementService } from '../../../expansion/conquest/ForceSettlementService';
+import { PLAYER_OWNER } from '../../../world/cells/WorldCell';
+import { getForceDefinition, listForces } from '../../../world/forces/ForceCatalog';
+import { ForceDiplomacyService } from '../../ForceDiplomacyService';
+import { type ForceRelationChange, ForceRelationService } from '../../ForceRelationService';
+import { canNpcAttackParty, getDeclarationChance, unitRoll } from '../WarRules';
+import { publishPlayerThreat } from '../warNotices';
 
 const HOSTILE_FAVOR = -21;
 const CHALLENGE_DECLARATION_FAVOR = -30;

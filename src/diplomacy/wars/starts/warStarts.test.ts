@@ -1,18 +1,18 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { GameTimeService } from '../../core/time/GameTimeService';
-import { finishSteps } from '../../core/time/steps';
-import { ForceSettlementService } from '../../expansion/conquest/ForceSettlementService';
-import { TrainingRepository } from '../../growth/journeys/TrainingRepository';
-import { DiscipleRepository } from '../../members/DiscipleRepository';
-import { passMonths } from '../../testing';
-import { listFreeNeighbors } from '../../testing/teams';
-import { giveCell, listSectIds, startWarGame } from '../../testing/wars';
-import { getForceDefinition } from '../../world/forces/ForceCatalog';
-import { ForceDiplomacyService } from '../ForceDiplomacyService';
-import { ForceRelationService } from '../ForceRelationService';
-import { WorldNpcWarfareService as Warfare } from '../WorldNpcWarfareService';
-import type { WarWorld } from './WarWorld';
-import { advanceWarMonthSteps } from './warMonth';
+import { GameTimeService } from '../../../core/time/GameTimeService';
+import { finishSteps } from '../../../core/time/steps';
+import { ForceSettlementService } from '../../../expansion/conquest/ForceSettlementService';
+import { TrainingRepository } from '../../../growth/journeys/TrainingRepository';
+import { DiscipleRepository } from '../../../members/DiscipleRepository';
+import { passMonths } from '../../../testing';
+import { listFreeNeighbors } from '../../../testing/teams';
+import { giveCell, listSectIds, startWarGame } from '../../../testing/wars';
+import { getForceDefinition } from '../../../world/forces/ForceCatalog';
+import { ForceDiplomacyService } from '../../ForceDiplomacyService';
+import { ForceRelationService } from '../../ForceRelationService';
+import { WorldNpcWarfareService as Warfare } from '../../WorldNpcWarfareService';
+import type { WarWorld } from '../WarWorld';
+import { advanceWarMonthSteps } from '../warMonth';
 
 /** Runs only the wars, which makes centuries quick. Returns every war that began. */
 function playWars({ save, world }: WarWorld, fromMonth: number, toMonth: number) {

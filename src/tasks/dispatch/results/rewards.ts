@@ -1,19 +1,19 @@
-import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
-import { getCurrentSave } from '../../core/save/currentSave';
-import { ForceRelationService } from '../../diplomacy/ForceRelationService';
-import { receiveGoods } from '../../events/trade/tradeGoods';
-import { EconomyRepository } from '../../sect/economy/EconomyRepository';
-import { getForceDefinition } from '../../world/forces/ForceCatalog';
-import { findPromisedItem, findPromisedRecipe, pickRewardRecipe } from '../board/rewardPlans';
-import type { SectTaskPrototype } from '../catalog/SectTaskPrototype';
-import type { TaskEntry } from '../TaskEntry';
-import { TaskRefreshService } from '../TaskRefreshService';
-import { TaskRepository } from '../TaskRepository';
+import { ScriptureRepository } from '../../../catalogs/scriptures/ScriptureRepository';
+import { getCurrentSave } from '../../../core/save/currentSave';
+import { ForceRelationService } from '../../../diplomacy/ForceRelationService';
+import { receiveGoods } from '../../../events/trade/tradeGoods';
+import { EconomyRepository } from '../../../sect/economy/EconomyRepository';
+import { getForceDefinition } from '../../../world/forces/ForceCatalog';
+import { findPromisedItem, findPromisedRecipe, pickRewardRecipe } from '../../board/rewardPlans';
+import type { SectTaskPrototype } from '../../catalog/SectTaskPrototype';
+import type { TaskEntry } from '../../TaskEntry';
+import { TaskRefreshService } from '../../TaskRefreshService';
+import { TaskRepository } from '../../TaskRepository';
 import {
   getSectTaskPrestigeReward,
   getSectTaskRewardScriptureKind,
   SECT_TASK_SCRIPTURE_PITY_COMPLETIONS,
-} from '../TaskTypes';
+} from '../../TaskTypes';
 
 /** What a commission really paid. */
 export interface TaskPay {

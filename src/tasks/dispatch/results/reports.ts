@@ -1,12 +1,12 @@
-import { ListenerSet } from '../../base/ListenerSet';
-import type { TaskCombatResult } from '../../combat/task/TaskCombatResult';
-import { RecordRepository } from '../../core/log/RecordRepository';
-import { ToastCenter } from '../../core/log/ToastCenter';
-import { DiscipleRepository } from '../../members/DiscipleRepository';
-import { DISCIPLE_IDENTITY_NAMES } from '../../members/DiscipleTypes';
-import { TaskDeathNoticeCenter } from '../TaskDeathNoticeCenter';
-import { type ActiveTaskEntry, getTaskPlaceName, hasTaskFailed } from '../TaskEntry';
-import { hasDeparted, isWipedOut, listOriginalTeam, rosterIndexOf } from './team';
+import { ListenerSet } from '../../../base/ListenerSet';
+import type { TaskCombatResult } from '../../../combat/task/TaskCombatResult';
+import { RecordRepository } from '../../../core/log/RecordRepository';
+import { ToastCenter } from '../../../core/log/ToastCenter';
+import { DiscipleRepository } from '../../../members/DiscipleRepository';
+import { DISCIPLE_IDENTITY_NAMES } from '../../../members/DiscipleTypes';
+import { TaskDeathNoticeCenter } from '../../TaskDeathNoticeCenter';
+import { type ActiveTaskEntry, getTaskPlaceName, hasTaskFailed } from '../../TaskEntry';
+import { hasDeparted, isWipedOut, listOriginalTeam, rosterIndexOf } from '../team';
 
 const teamWiped = new ListenerSet<{ taskId: string }>('TaskDispatchService');
 

@@ -1,12 +1,12 @@
-import { getNextDecisionMonth } from '../../expansion/territory/branches';
-import type { TerritoryBuildingRecord } from '../../expansion/territory/TerritoryBuildingRecord';
-import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTerritoryBuildingService';
-import { PLAYER_OWNER } from '../../world/cells/WorldCell';
-import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
-import { isStandingGarrison } from '../kinds/garrisons';
-import type { ActiveTaskEntry } from '../TaskEntry';
-import { TaskRepository } from '../TaskRepository';
-import { listAttachedMembers, releaseMembers, rosterIndexOf } from './team';
+import { getNextDecisionMonth } from '../../../expansion/territory/branches';
+import type { TerritoryBuildingRecord } from '../../../expansion/territory/TerritoryBuildingRecord';
+import { WorldTerritoryBuildingService } from '../../../expansion/territory/WorldTerritoryBuildingService';
+import { PLAYER_OWNER } from '../../../world/cells/WorldCell';
+import { WorldMapCellData } from '../../../world/cells/WorldMapCellData';
+import { isStandingGarrison } from '../../kinds/garrisons';
+import type { ActiveTaskEntry } from '../../TaskEntry';
+import { TaskRepository } from '../../TaskRepository';
+import { listAttachedMembers, releaseMembers, rosterIndexOf } from '../team';
 
 /** Stations a team at a branch and returns the branch's name, or null when it can't take the team. */
 function station(task: ActiveTaskEntry, branch: TerritoryBuildingRecord, knownName?: string): string | null {

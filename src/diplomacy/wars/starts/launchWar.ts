@@ -1,16 +1,16 @@
-import { rollBetweenByKey } from '../../base/random';
-import { toWholeNumber } from '../../base/rounding';
-import { GameTimeService } from '../../core/time/GameTimeService';
-import type { ForceDefinition } from '../../world/forces/ForceCatalog';
-import { ForceRelationService } from '../ForceRelationService';
-import type { NpcWarRecord } from '../NpcWarRecord';
-import { getArmyHomeCellId } from './marches';
-import { findArmyLeader, type WarSide } from './sides';
-import { getTargetKind, type WarBorderTarget } from './targets';
-import type { MonthRange } from './WarRules';
-import type { WarWorld } from './WarWorld';
-import { publishPlayerThreat } from './warNotices';
-import { getDefenderPartyId } from './warRecords';
+import { rollBetweenByKey } from '../../../base/random';
+import { toWholeNumber } from '../../../base/rounding';
+import { GameTimeService } from '../../../core/time/GameTimeService';
+import type { ForceDefinition } from '../../../world/forces/ForceCatalog';
+import { ForceRelationService } from '../../ForceRelationService';
+import type { NpcWarRecord } from '../../NpcWarRecord';
+import { getArmyHomeCellId } from '../marches';
+import { findArmyLeader, type WarSide } from '../sides';
+import { getTargetKind, type WarBorderTarget } from '../targets';
+import type { MonthRange } from '../WarRules';
+import type { WarWorld } from '../WarWorld';
+import { publishPlayerThreat } from '../warNotices';
+import { getDefenderPartyId } from '../warRecords';
 
 /** An attack that a force has decided on. */
 export interface WarPlan extends WarBorderTarget {

@@ -1,20 +1,20 @@
 import {
   type TaskCombatOptions,
   TaskCombatResolutionService,
-} from '../../combat/task/TaskCombatResolutionService';
-import { readTaskCombatResult, type TaskCombatResult } from '../../combat/task/TaskCombatResult';
-import { calculateTaskAcceleratedReturnMonths } from '../../combat/task/TaskCombatRules';
-import { GameTimeService } from '../../core/time/GameTimeService';
-import { WorldFixedFormationService } from '../../expansion/formations/WorldFixedFormationService';
-import { restUntil } from '../../growth/pills/memberRest';
-import { DiscipleRepository } from '../../members/DiscipleRepository';
-import { setDiscipleCurrentHp } from '../../members/DiscipleTypes';
-import { MemberLoadoutService } from '../../members/loadout/MemberLoadoutService';
-import { getTalentAdjustedHealingMonths } from '../../members/talents/TalentEffectService';
-import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
-import { getWorldRealmTravelSpeed } from '../../world/terrain/WorldTravelRules';
-import type { ActiveTaskEntry } from '../TaskEntry';
-import { findAttachedMember, listAttachedMembers, rosterIndexOf } from './team';
+} from '../../../combat/task/TaskCombatResolutionService';
+import { readTaskCombatResult, type TaskCombatResult } from '../../../combat/task/TaskCombatResult';
+import { calculateTaskAcceleratedReturnMonths } from '../../../combat/task/TaskCombatRules';
+import { GameTimeService } from '../../../core/time/GameTimeService';
+import { WorldFixedFormationService } from '../../../expansion/formations/WorldFixedFormationService';
+import { restUntil } from '../../../growth/pills/memberRest';
+import { DiscipleRepository } from '../../../members/DiscipleRepository';
+import { setDiscipleCurrentHp } from '../../../members/DiscipleTypes';
+import { MemberLoadoutService } from '../../../members/loadout/MemberLoadoutService';
+import { getTalentAdjustedHealingMonths } from '../../../members/talents/TalentEffectService';
+import { WorldNpcGenerator } from '../../../world/groups/WorldNpcGenerator';
+import { getWorldRealmTravelSpeed } from '../../../world/terrain/WorldTravelRules';
+import type { ActiveTaskEntry } from '../../TaskEntry';
+import { findAttachedMember, listAttachedMembers, rosterIndexOf } from '../team';
 
 const DEFAULT_SPEED_TALISMAN_MONTHS = 12;
 const NO_HEALTH_LIMIT = Number.POSITIVE_INFINITY;

@@ -1,12 +1,12 @@
-import { isNumber, readIds } from '../../base/fields';
-import { GameTimeService } from '../../core/time/GameTimeService';
-import { isNotLater } from '../../core/time/timePoints';
-import { DiscipleRepository } from '../../members/DiscipleRepository';
-import { type ActiveTaskEntry, isTeamCommitted } from '../../tasks/TaskEntry';
-import { TaskRepository } from '../../tasks/TaskRepository';
-import type { NpcWarRecord } from '../NpcWarRecord';
-import { createSide, restrictTo } from './sides';
-import { findWar, isEngaged } from './warRecords';
+import { isNumber, readIds } from '../../../base/fields';
+import { GameTimeService } from '../../../core/time/GameTimeService';
+import { isNotLater } from '../../../core/time/timePoints';
+import { DiscipleRepository } from '../../../members/DiscipleRepository';
+import { type ActiveTaskEntry, isTeamCommitted } from '../../../tasks/TaskEntry';
+import { TaskRepository } from '../../../tasks/TaskRepository';
+import type { NpcWarRecord } from '../../NpcWarRecord';
+import { createSide, restrictTo } from '../sides';
+import { findWar, isEngaged } from '../warRecords';
 
 /** A garrison commission that answers an invasion. It comes from a branch sect or from a deployment preset. */
 interface PlayerDefense {

@@ -1,13 +1,11 @@
-import { fnv1a32, pickByKey } from '../../base/random';
-import { GameTimeService } from '../../core/time/GameTimeService';
-import type { Steps } from '../../core/time/steps';
-import type { DiscipleRecord } from '../../members/DiscipleRecord';
-import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
-import { getOrCreateLocalControllerSteps } from '../../world/controllers/LocalControllers';
-import { type ForceDefinition, getForceDefinition, listForces } from '../../world/forces/ForceCatalog';
-import { ForceDiplomacyService } from '../ForceDiplomacyService';
-import { isInclinedToDeclareWar, tryDeclareWarOnPlayer } from './declarations';
-import { launchWar } from './launchWar';
+import { fnv1a32, pickByKey } from '../../../base/random';
+import { GameTimeService } from '../../../core/time/GameTimeService';
+import type { Steps } from '../../../core/time/steps';
+import type { DiscipleRecord } from '../../../members/DiscipleRecord';
+import { PLAYER_OWNER, type WorldCell } from '../../../world/cells/WorldCell';
+import { getOrCreateLocalControllerSteps } from '../../../world/controllers/LocalControllers';
+import { type ForceDefinition, getForceDefinition, listForces } from '../../../world/forces/ForceCatalog';
+import { ForceDiplomacyService } from '../../ForceDiplomacyService';
 import {
   createSideSteps,
   isAvailable,
@@ -15,7 +13,7 @@ import {
   listPlayerDefenders,
   listUndeployedMembers,
   type WarSide,
-} from './sides';
+} from '../sides';
 import {
   canOpenWarOnForce,
   canStartWar,
@@ -25,10 +23,12 @@ import {
   isPlayerOpenToAttack,
   PLAYER_ATTACK_RATIO,
   type WarBorderTarget,
-} from './targets';
-import { isAttackSensible, MAX_BORDER_TARGETS_TO_EVALUATE, unitRoll } from './WarRules';
-import type { WarWorld } from './WarWorld';
-import { hasRoomForWar } from './warRecords';
+} from '../targets';
+import { isAttackSensible, MAX_BORDER_TARGETS_TO_EVALUATE, unitRoll } from '../WarRules';
+import type { WarWorld } from '../WarWorld';
+import { hasRoomForWar } from '../warRecords';
+import { isInclinedToDeclareWar, tryDeclareWarOnPlayer } from './declarations';
+import { launchWar } from './launchWar';
 
 const WARFARE_START_MONTH = 180;
 const MONTHLY_WAR_ATTEMPT_CHANCE = 0.15;

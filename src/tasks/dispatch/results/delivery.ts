@@ -1,10 +1,10 @@
-import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
-import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
-import { RecordRepository } from '../../core/log/RecordRepository';
-import { countStoredGoods, findInstanceStore } from '../../events/trade/tradeGoods';
-import { getSectTaskPrototype } from '../catalog/SectTaskCatalog';
-import type { TaskItemKind } from '../catalog/SectTaskPrototype';
-import { TaskRepository } from '../TaskRepository';
+import { type ActionResult, refuse, succeed } from '../../../base/ActionResult';
+import { InventoryRepository } from '../../../catalogs/items/InventoryRepository';
+import { RecordRepository } from '../../../core/log/RecordRepository';
+import { countStoredGoods, findInstanceStore } from '../../../events/trade/tradeGoods';
+import { getSectTaskPrototype } from '../../catalog/SectTaskCatalog';
+import type { TaskItemKind } from '../../catalog/SectTaskPrototype';
+import { TaskRepository } from '../../TaskRepository';
 import { changePublisherFavor, formatItemReward, grantFrozenRewards, type TaskPay } from './rewards';
 
 export interface DeliveryReceipt extends TaskPay {

@@ -1,9 +1,9 @@
-import { GameTimeService } from '../../core/time/GameTimeService';
-import { notifyNpcRosterChanged } from '../../members/npc/NpcGrowthRules';
-import type { ForceDefinition } from '../../world/forces/ForceCatalog';
-import { getForceRosterPositionRoles } from '../../world/rosters/ForcePosts';
-import { type ForceRosterMember, isLivingMember } from '../../world/rosters/ForceRosterMember';
-import type { WorldState } from '../../world/WorldSection';
+import { GameTimeService } from '../../../core/time/GameTimeService';
+import { notifyNpcRosterChanged } from '../../../members/npc/NpcGrowthRules';
+import type { ForceDefinition } from '../../../world/forces/ForceCatalog';
+import { getForceRosterPositionRoles } from '../../../world/rosters/ForcePosts';
+import { type ForceRosterMember, isLivingMember } from '../../../world/rosters/ForceRosterMember';
+import type { WorldState } from '../../../world/WorldSection';
 
 /** The member starts at the conqueror's lowest post, without the task that the old force gave. */
 function enlist(member: ForceRosterMember, conqueror: ForceDefinition, defeatedId: string): void {

@@ -1,17 +1,17 @@
-import { rollBetweenByKey } from '../../base/random';
-import { WorldFixedFormationService } from '../../expansion/formations/WorldFixedFormationService';
-import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { rollBetweenByKey } from '../../../base/random';
+import { WorldFixedFormationService } from '../../../expansion/formations/WorldFixedFormationService';
+import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import {
   applyExistingInjuryState,
   markForceMemberInjured,
   markLocalControllerMemberInjured,
-} from '../../world/groups/BattleAftermath';
-import type { WorldState } from '../../world/WorldSection';
-import type { NpcWarRecord } from '../NpcWarRecord';
-import type { WarSide } from './sides';
-import { getUnorderedPairKey, restrictFor } from './truces';
-import { type MonthRange, selectInjuredIds, TRUCE_MONTHS } from './WarRules';
-import { getDefenderPartyId } from './warRecords';
+} from '../../../world/groups/BattleAftermath';
+import type { WorldState } from '../../../world/WorldSection';
+import type { NpcWarRecord } from '../../NpcWarRecord';
+import type { WarSide } from '../sides';
+import { getUnorderedPairKey, restrictFor } from '../truces';
+import { type MonthRange, selectInjuredIds, TRUCE_MONTHS } from '../WarRules';
+import { getDefenderPartyId } from '../warRecords';
 
 export interface Battle {
   readonly war: NpcWarRecord;

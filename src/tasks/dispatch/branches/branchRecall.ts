@@ -1,23 +1,23 @@
-import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
-import type { MapPoint } from '../../base/MapPoint';
-import type { TerritoryBuildingRecord } from '../../expansion/territory/TerritoryBuildingRecord';
-import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTerritoryBuildingService';
-import type { DiscipleRecord } from '../../members/DiscipleRecord';
-import { DiscipleRepository } from '../../members/DiscipleRepository';
-import { isFallen } from '../../members/membership';
-import { isGarrisonAt } from '../kinds/garrisons';
-import type { ActiveTaskEntry } from '../TaskEntry';
-import { TaskRepository } from '../TaskRepository';
-import { WorldRealtimeCombatService } from '../WorldRealtimeCombatService';
-import type { RecallOutcome } from './recall';
+import { type ActionResult, refuse, succeed } from '../../../base/ActionResult';
+import type { MapPoint } from '../../../base/MapPoint';
+import type { TerritoryBuildingRecord } from '../../../expansion/territory/TerritoryBuildingRecord';
+import { WorldTerritoryBuildingService } from '../../../expansion/territory/WorldTerritoryBuildingService';
+import type { DiscipleRecord } from '../../../members/DiscipleRecord';
+import { DiscipleRepository } from '../../../members/DiscipleRepository';
+import { isFallen } from '../../../members/membership';
+import { isGarrisonAt } from '../../kinds/garrisons';
+import type { ActiveTaskEntry } from '../../TaskEntry';
+import { TaskRepository } from '../../TaskRepository';
+import { WorldRealtimeCombatService } from '../../WorldRealtimeCombatService';
+import type { RecallOutcome } from '../recall';
 import {
   advanceDetachedCombatRetreats,
   BRANCH_SOURCE_PREFIX,
   getRetreatPosition,
   startRetreat,
-} from './retreats';
-import { listAttachedMembers, releaseMembers, rosterIndexOf } from './team';
-import { getCellPoint, getHeadquartersPoint, getTravelMonths } from './travel';
+} from '../retreats';
+import { listAttachedMembers, releaseMembers, rosterIndexOf } from '../team';
+import { getCellPoint, getHeadquartersPoint, getTravelMonths } from '../travel';
 
 export interface BranchRecallSummary {
   readonly recalledCount: number;

@@ -1,14 +1,15 @@
-import { RecordRepository } from '../../core/log/RecordRepository';
-import { ToastCenter } from '../../core/log/ToastCenter';
-import { GameTimeService } from '../../core/time/GameTimeService';
-import { getSectTaskPrototype } from '../catalog/SectTaskCatalog';
-import { isActiveGarrison } from '../kinds/garrisons';
-import { getTaskKind } from '../kinds/getTaskKind';
-import type { ReturnedCargo, TaskToast } from '../kinds/TaskKind';
-import { type ActiveTaskEntry, hasTaskFailed, isTaskRecalled } from '../TaskEntry';
-import { TaskRefreshService } from '../TaskRefreshService';
-import { TaskRepository } from '../TaskRepository';
-import { rejoinBranch } from './branchTeams';
+import { RecordRepository } from '../../../core/log/RecordRepository';
+import { ToastCenter } from '../../../core/log/ToastCenter';
+import { GameTimeService } from '../../../core/time/GameTimeService';
+import { getSectTaskPrototype } from '../../catalog/SectTaskCatalog';
+import { isActiveGarrison } from '../../kinds/garrisons';
+import { getTaskKind } from '../../kinds/getTaskKind';
+import type { ReturnedCargo, TaskToast } from '../../kinds/TaskKind';
+import { type ActiveTaskEntry, hasTaskFailed, isTaskRecalled } from '../../TaskEntry';
+import { TaskRefreshService } from '../../TaskRefreshService';
+import { TaskRepository } from '../../TaskRepository';
+import { rejoinBranch } from '../branches/branchTeams';
+import { listAttachedMembers, releaseMembers } from '../team';
 import {
   changePublisherFavor,
   formatItemReward,
@@ -16,7 +17,6 @@ import {
   grantFrozenRewards,
   type TaskPay,
 } from './rewards';
-import { listAttachedMembers, releaseMembers } from './team';
 
 const NO_PAY: TaskPay = { lingShi: 0, prestige: 0 };
 

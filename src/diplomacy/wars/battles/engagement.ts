@@ -1,25 +1,25 @@
-import { GameTimeService } from '../../core/time/GameTimeService';
-import { ForceSettlementService } from '../../expansion/conquest/ForceSettlementService';
-import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
-import { getForceDefinition } from '../../world/forces/ForceCatalog';
-import { ForceDiplomacyService } from '../ForceDiplomacyService';
-import type { NpcWarRecord } from '../NpcWarRecord';
-import { applyAftermath } from './aftermath';
-import { recordOutcome, takeTarget } from './captures';
-import { endWar, withdrawInvasions } from './marches';
-import { isDefenseReady } from './playerDefense';
-import { createSide, listArmyMembers, listDefendingParty, restrictTo, type WarSide } from './sides';
+import { GameTimeService } from '../../../core/time/GameTimeService';
+import { ForceSettlementService } from '../../../expansion/conquest/ForceSettlementService';
+import { PLAYER_OWNER, type WorldCell } from '../../../world/cells/WorldCell';
+import { getForceDefinition } from '../../../world/forces/ForceCatalog';
+import { ForceDiplomacyService } from '../../ForceDiplomacyService';
+import type { NpcWarRecord } from '../../NpcWarRecord';
+import { endWar, withdrawInvasions } from '../marches';
+import { createSide, listArmyMembers, listDefendingParty, restrictTo, type WarSide } from '../sides';
 import {
   canAttackForceCell,
   findOpenTarget,
   getDefenderMultiplier,
   getRequiredAttackRatio,
   hasFoothold,
-} from './targets';
-import { isPairUnderTruce } from './truces';
-import { canNpcAttackParty, getWinChance, isAttackSensible, unitRoll } from './WarRules';
-import type { WarWorld } from './WarWorld';
-import { type NpcWarChangeEvent, publishPlayerThreat } from './warNotices';
+} from '../targets';
+import { isPairUnderTruce } from '../truces';
+import { canNpcAttackParty, getWinChance, isAttackSensible, unitRoll } from '../WarRules';
+import type { WarWorld } from '../WarWorld';
+import { type NpcWarChangeEvent, publishPlayerThreat } from '../warNotices';
+import { applyAftermath } from './aftermath';
+import { recordOutcome, takeTarget } from './captures';
+import { isDefenseReady } from './playerDefense';
 
 interface Engagement {
   readonly cell: WorldCell;

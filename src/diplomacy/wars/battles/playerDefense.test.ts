@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
-import { TaskDispatchService } from '../../tasks/TaskDispatchService';
-import { addRecruit, passMonths } from '../../testing';
-import { idsOf, listFreeNeighbors, unwrap, waitForTask } from '../../testing/teams';
-import { giveCell, listSectIds, sendArmy, startWarGame } from '../../testing/wars';
-import { ForceDiplomacyService } from '../ForceDiplomacyService';
-import { WorldNpcWarfareService as Warfare } from '../WorldNpcWarfareService';
+import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
+import { addRecruit, passMonths } from '../../../testing';
+import { idsOf, listFreeNeighbors, unwrap, waitForTask } from '../../../testing/teams';
+import { giveCell, listSectIds, sendArmy, startWarGame } from '../../../testing/wars';
+import { ForceDiplomacyService } from '../../ForceDiplomacyService';
+import { WorldNpcWarfareService as Warfare } from '../../WorldNpcWarfareService';
 
 const [ENEMY] = listSectIds(8, 12);
 
