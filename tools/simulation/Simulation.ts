@@ -22,7 +22,6 @@ import { TalismanSacrificeProductionService } from '../../src/production/sacrifi
 import { PeakStewardService } from '../../src/sect/peaks/PeakStewardService';
 import { SectAdvancementService } from '../../src/sect/SectAdvancementService';
 import { TaskAutoDispatchService } from '../../src/tasks/TaskAutoDispatchService';
-import { runAutonomy } from '../../src/testing/autonomy';
 import { createTestSetup } from '../../src/testing/createTestSetup';
 import {
   bootHeadless,
@@ -33,6 +32,7 @@ import {
   startServices,
 } from '../../src/testing/headless';
 import { currentSave } from '../../src/testing/saves';
+import { runAutonomy } from '../../src/testing/tasks/autonomy';
 import { WorldMapCellData } from '../../src/world/cells/WorldMapCellData';
 import { normalizeWorldBeastSpeciesInSave } from '../../src/world/controllers/WorldLocalControllerRules';
 import { maintainForceRosterPositionsInSave } from '../../src/world/rosters/ForcePostMaintenance';

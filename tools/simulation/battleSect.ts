@@ -7,9 +7,9 @@ import { WorldExplorationCenter } from '../../src/expansion/conquest/WorldExplor
 import type { DiscipleRecord } from '../../src/members/DiscipleRecord';
 import { MemberLoadoutService } from '../../src/members/loadout/MemberLoadoutService';
 import { TaskDispatchService } from '../../src/tasks/TaskDispatchService';
-import { revealLand } from '../../src/testing/board';
 import { bootHeadless, startServices } from '../../src/testing/headless';
 import { currentSave } from '../../src/testing/saves';
+import { revealLand } from '../../src/testing/tasks/board';
 import { fightForDays, idsOf, listFreeNeighbors, unwrap } from '../../src/testing/teams';
 import { startLargeSect, writeSample } from './largeSect';
 

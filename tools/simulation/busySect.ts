@@ -6,14 +6,14 @@ import { isWorking } from '../../src/production/facility/WorkSlot';
 import { HerbGardenRepository } from '../../src/production/herbs/HerbGardenRepository';
 import { PeakAutoCraftService } from '../../src/production/PeakAutoCraftService';
 import { TaskDispatchService } from '../../src/tasks/TaskDispatchService';
-import { addAutonomousBranch, addAutonomousPreset } from '../../src/testing/autonomy';
 import {
   addWorker,
   grantSlot,
   listAllRecipes,
   stockWorkshop,
   teachCraftGongfa,
-} from '../../src/testing/production';
+} from '../../src/testing/production/production';
+import { addAutonomousBranch, addAutonomousPreset } from '../../src/testing/tasks/autonomy';
 import { getHomeCellId } from '../../src/testing/teams';
 import { giveCell } from '../../src/testing/wars';
 import { CellNet } from '../../src/world/cells/CellNet';

@@ -4,9 +4,9 @@ import { type ActiveTaskEntry, type BoardTaskEntry, isTaskRecalled } from '../..
 import { TaskRefreshService } from '../../src/tasks/TaskRefreshService';
 import { TaskRepository } from '../../src/tasks/TaskRepository';
 import { WorldRealtimeCombatService } from '../../src/tasks/WorldRealtimeCombatService';
-import { revealLand, stockProduct } from '../../src/testing/board';
 import { bootHeadless, passMonths, startServices } from '../../src/testing/headless';
 import { currentSave } from '../../src/testing/saves';
+import { revealLand, stockProduct } from '../../src/testing/tasks/board';
 import { getHomeCellId, idsOf, unwrap } from '../../src/testing/teams';
 import { ForceKnowledgeService } from '../../src/world/forces/ForceKnowledgeService';
 import { chooseTeam } from '../player/commissions';

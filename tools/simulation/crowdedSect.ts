@@ -1,7 +1,7 @@
 import { WorldExplorationCenter } from '../../src/expansion/conquest/WorldExplorationCenter';
 import { TaskDispatchService } from '../../src/tasks/TaskDispatchService';
-import { revealLand } from '../../src/testing/board';
 import { bootHeadless, startServices } from '../../src/testing/headless';
+import { revealLand } from '../../src/testing/tasks/board';
 import { fightForDays, getHomeCellId, sendOnTask, sendToConquer } from '../../src/testing/teams';
 import { giveCell } from '../../src/testing/wars';
 import { CellNet } from '../../src/world/cells/CellNet';

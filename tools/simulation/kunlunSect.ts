@@ -2,9 +2,9 @@
 import type { KunlunTheme } from '../../src/events/tournament/KunlunEdition';
 import { BuildingRepository } from '../../src/sect/buildings/BuildingRepository';
 import { SECT_LEVEL_BUILDING_IDS } from '../../src/sect/SectAdvancementTable';
-import { revealLand } from '../../src/testing/board';
+import { reachTournamentPhase, type TournamentPhase } from '../../src/testing/events/tournament';
 import { bootHeadless, startNewGame } from '../../src/testing/headless';
-import { reachTournamentPhase, type TournamentPhase } from '../../src/testing/tournament';
+import { revealLand } from '../../src/testing/tasks/board';
 import { recruitMembers, writeSample } from './largeSect';
 
 const MEMBERS = 60;

@@ -7,7 +7,12 @@ import type { Facility } from '../../src/production/facility/Facility';
 import { getSlotGrade, type WorkSlot } from '../../src/production/facility/WorkSlot';
 import { BuildingRepository } from '../../src/sect/buildings/BuildingRepository';
 import { bootHeadless } from '../../src/testing/headless';
-import { grantSlot, listAllRecipes, stockWorkshop, teachCraftGongfa } from '../../src/testing/production';
+import {
+  grantSlot,
+  listAllRecipes,
+  stockWorkshop,
+  teachCraftGongfa,
+} from '../../src/testing/production/production';
 import { getRecordAt, getSeats, TRAINING_GROUND_ID } from '../../src/training/ground/seats';
 import { TrainingGroundRepository } from '../../src/training/ground/TrainingGroundRepository';
 import { startLargeSect, writeSample } from './largeSect';

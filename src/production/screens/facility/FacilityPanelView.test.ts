@@ -17,7 +17,7 @@ import {
   startGame,
   tap,
 } from '../../../testing';
-import { addWorker, grantSlot, listAllRecipes, stockWorkshop } from '../../../testing/production';
+import { addWorker, grantSlot, listAllRecipes, stockWorkshop } from '../../../testing/production/production';
 import { getFacility } from '../../facilities';
 import type { ProductionFacilityKind } from '../../facility/stored/facilityStores';
 

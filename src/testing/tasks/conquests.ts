@@ -1,16 +1,16 @@
-import { ForceDiplomacyService } from '../diplomacy/ForceDiplomacyService';
-import { WorldExplorationCenter } from '../expansion/conquest/WorldExplorationCenter';
-import type { DiscipleRecord } from '../members/DiscipleRecord';
-import { createUnopposedVictory, resolveRealtimeIndividualCombat } from '../tasks/battles/battleResults';
-import type { ActiveTaskEntry } from '../tasks/TaskEntry';
-import { TaskRepository } from '../tasks/TaskRepository';
-import { CellNet } from '../world/cells/CellNet';
-import { PLAYER_OWNER, type WorldCell } from '../world/cells/WorldCell';
-import { WorldMapCellData } from '../world/cells/WorldMapCellData';
-import { ForceTerritoryService } from '../world/forces/ForceTerritoryService';
-import { addCultivator } from './growth';
-import { sendToConquer } from './teams';
-import { getForceSeat, giveCell } from './wars';
+import { ForceDiplomacyService } from '../../diplomacy/ForceDiplomacyService';
+import { WorldExplorationCenter } from '../../expansion/conquest/WorldExplorationCenter';
+import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import { createUnopposedVictory, resolveRealtimeIndividualCombat } from '../../tasks/battles/battleResults';
+import type { ActiveTaskEntry } from '../../tasks/TaskEntry';
+import { TaskRepository } from '../../tasks/TaskRepository';
+import { CellNet } from '../../world/cells/CellNet';
+import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
+import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
+import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
+import { addCultivator } from '../growth';
+import { sendToConquer } from '../teams';
+import { getForceSeat, giveCell } from '../wars';
 
 /** Declares war on the cell's owner, gives the sect a foothold next to the cell and sends a team against it. */
 export function sendAgainstForce(members: readonly DiscipleRecord[], cell: WorldCell): ActiveTaskEntry {

@@ -1,18 +1,18 @@
 // Tools use this file too, so it must not import vitest.
-import { GameTimeService } from '../core/time/GameTimeService';
-import { finishSteps } from '../core/time/steps';
-import { rankCandidates, recommendSeats } from '../events/tournament/candidates';
-import type { KunlunTheme } from '../events/tournament/KunlunEdition';
-import type { KunlunInvitation } from '../events/tournament/KunlunRules';
-import { KUNLUN_NOTICE_MONTHS } from '../events/tournament/KunlunTable';
-import { KunlunTournamentService as Service } from '../events/tournament/KunlunTournamentService';
-import { listRegistered } from '../events/tournament/representatives';
-import { NOTIFICATION_GROUPS } from '../shell/services/NotificationSettingsSection';
-import { NotificationSettingsService } from '../shell/services/NotificationSettingsService';
-import { listForces } from '../world/forces/ForceCatalog';
-import { reloadGame } from './headless';
-import { currentSave } from './saves';
-import { unwrap } from './teams';
+import { GameTimeService } from '../../core/time/GameTimeService';
+import { finishSteps } from '../../core/time/steps';
+import { rankCandidates, recommendSeats } from '../../events/tournament/candidates';
+import type { KunlunTheme } from '../../events/tournament/KunlunEdition';
+import type { KunlunInvitation } from '../../events/tournament/KunlunRules';
+import { KUNLUN_NOTICE_MONTHS } from '../../events/tournament/KunlunTable';
+import { KunlunTournamentService as Service } from '../../events/tournament/KunlunTournamentService';
+import { listRegistered } from '../../events/tournament/representatives';
+import { NOTIFICATION_GROUPS } from '../../shell/services/NotificationSettingsSection';
+import { NotificationSettingsService } from '../../shell/services/NotificationSettingsService';
+import { listForces } from '../../world/forces/ForceCatalog';
+import { reloadGame } from '../headless';
+import { currentSave } from '../saves';
+import { unwrap } from '../teams';
 
 export const TOURNAMENT_PHASES = [
   'invited',

@@ -1,16 +1,16 @@
-import { listScriptureCatalog } from '../catalogs/scriptures/ScriptureCatalog';
-import { GameTimeService } from '../core/time/GameTimeService';
-import { listForceMembers } from '../diplomacy/wars/sides';
-import type { CaveIncident } from '../events/caves/CaveIncident';
-import { shouldTriggerRewardConflict } from '../events/caves/CaveRewardRules';
-import { WorldCaveIncidentService as Caves } from '../events/caves/WorldCaveIncidentService';
-import type { DiscipleRecord } from '../members/DiscipleRecord';
-import { TaskDispatchService } from '../tasks/TaskDispatchService';
-import { TaskRepository } from '../tasks/TaskRepository';
-import { WorldMapCellData } from '../world/cells/WorldMapCellData';
-import { startSectOfTravellers } from './journeys';
-import { idsOf, playUntil, unwrap } from './teams';
-import { listSectIds } from './wars';
+import { listScriptureCatalog } from '../../catalogs/scriptures/ScriptureCatalog';
+import { GameTimeService } from '../../core/time/GameTimeService';
+import { listForceMembers } from '../../diplomacy/wars/sides';
+import type { CaveIncident } from '../../events/caves/CaveIncident';
+import { shouldTriggerRewardConflict } from '../../events/caves/CaveRewardRules';
+import { WorldCaveIncidentService as Caves } from '../../events/caves/WorldCaveIncidentService';
+import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import { TaskDispatchService } from '../../tasks/TaskDispatchService';
+import { TaskRepository } from '../../tasks/TaskRepository';
+import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
+import { startSectOfTravellers } from '../journeys';
+import { idsOf, playUntil, unwrap } from '../teams';
+import { listSectIds } from '../wars';
 
 /** By this month the opening cave has appeared, whatever the seed. */
 const LAST_OPENING_MONTH = 131;

@@ -1,7 +1,7 @@
-import { Input } from '../engine';
-import { OpeningGuideService } from '../hud/services/OpeningGuideService';
-import { play } from './engine';
-import { findShown, readScreen } from './screen';
+import { Input } from '../../engine';
+import { OpeningGuideService } from '../../hud/services/OpeningGuideService';
+import { play } from '../engine';
+import { findShown, readScreen } from '../screen';
 
 /** Enough for the opening guide with its scene change and the flight over the map. */
 const MAX_ROUNDS = 100;

@@ -1,17 +1,17 @@
-import { GameTimeService } from '../core/time/GameTimeService';
-import { finishSteps } from '../core/time/steps';
-import { startLeg } from '../events/beast_tides/BeastTideRules';
-import { createGroupSteps } from '../events/beast_tides/tideBeasts';
-import type { BeastTideEvent, BeastTideGroup } from '../events/beast_tides/WorldBeastTideState';
-import type { DiscipleRecord } from '../members/DiscipleRecord';
-import { CellNet } from '../world/cells/CellNet';
-import type { WorldCell } from '../world/cells/WorldCell';
-import { WorldMapCellData } from '../world/cells/WorldMapCellData';
-import { passMonths } from './headless';
-import { startSectOfTravellers } from './journeys';
-import { currentSave } from './saves';
-import { getHomeCellId } from './teams';
-import { holdCell } from './territory';
+import { GameTimeService } from '../../core/time/GameTimeService';
+import { finishSteps } from '../../core/time/steps';
+import { startLeg } from '../../events/beast_tides/BeastTideRules';
+import { createGroupSteps } from '../../events/beast_tides/tideBeasts';
+import type { BeastTideEvent, BeastTideGroup } from '../../events/beast_tides/WorldBeastTideState';
+import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import { CellNet } from '../../world/cells/CellNet';
+import type { WorldCell } from '../../world/cells/WorldCell';
+import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
+import { passMonths } from '../headless';
+import { startSectOfTravellers } from '../journeys';
+import { currentSave } from '../saves';
+import { getHomeCellId } from '../teams';
+import { holdCell } from '../territory';
 
 /** A sect with four strong members and this many cells. `land` lists all but the headquarters, nearest first. */
 export async function startSectWithLand(

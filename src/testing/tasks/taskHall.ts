@@ -1,7 +1,7 @@
-import { TaskRepository } from '../tasks/TaskRepository';
+import { TaskRepository } from '../../tasks/TaskRepository';
+import { startGame } from '../game';
+import { readScreen } from '../screen';
 import { revealLand } from './board';
-import { startGame } from './game';
-import { readScreen } from './screen';
 
 export const readTip = () => readScreen('PendingTip')[0];
 

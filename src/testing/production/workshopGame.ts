@@ -1,12 +1,12 @@
 import { expect, vi } from 'vitest';
-import { createInitialEquipmentInstanceState } from '../catalogs/instances/EquipmentInstanceSection';
-import { GameTimeService } from '../core/time/GameTimeService';
-import { Time } from '../engine/Time';
-import type { DiscipleRecord } from '../members/DiscipleRecord';
-import { getFacility, listFacilities } from '../production/facilities';
-import { settleFacility } from '../production/facility/settleFacility';
-import type { ProductionFacilityKind } from '../production/facility/stored/facilityStores';
-import { startGame } from './game';
+import { createInitialEquipmentInstanceState } from '../../catalogs/instances/EquipmentInstanceSection';
+import { GameTimeService } from '../../core/time/GameTimeService';
+import { Time } from '../../engine/Time';
+import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import { getFacility, listFacilities } from '../../production/facilities';
+import { settleFacility } from '../../production/facility/settleFacility';
+import type { ProductionFacilityKind } from '../../production/facility/stored/facilityStores';
+import { startGame } from '../game';
 import { addWorker, stockWorkshop } from './production';
 
 /** Starts a game whose workshops may reach every level, with nothing in the warehouse. */

@@ -1,18 +1,18 @@
 // Workshops that are ready for work. Tools use this file too, so it must not import vitest.
-import type { Grade } from '../base/Grade';
-import { GONGFA_CATALOG } from '../catalogs/gongfa/GongfaCatalog';
-import { createGongfaProficiencySnapshot } from '../catalogs/gongfa/GongfaProficiencyRules';
-import { InventoryRepository } from '../catalogs/items/InventoryRepository';
-import { listItemDefinitions } from '../catalogs/items/ItemCatalog';
-import { listScriptureCatalog } from '../catalogs/scriptures/ScriptureCatalog';
-import { ScriptureRepository } from '../catalogs/scriptures/ScriptureRepository';
-import type { DiscipleRecord } from '../members/DiscipleRecord';
-import { DiscipleRepository } from '../members/DiscipleRepository';
-import { getFacility } from '../production/facilities';
-import type { FacilityRecipe } from '../production/facility/FacilityDescription';
-import type { ProductionFacilityKind } from '../production/facility/stored/facilityStores';
-import { setSlotLevel, type WorkSlot } from '../production/facility/WorkSlot';
-import { addRecruit } from './members';
+import type { Grade } from '../../base/Grade';
+import { GONGFA_CATALOG } from '../../catalogs/gongfa/GongfaCatalog';
+import { createGongfaProficiencySnapshot } from '../../catalogs/gongfa/GongfaProficiencyRules';
+import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
+import { listItemDefinitions } from '../../catalogs/items/ItemCatalog';
+import { listScriptureCatalog } from '../../catalogs/scriptures/ScriptureCatalog';
+import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
+import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { getFacility } from '../../production/facilities';
+import type { FacilityRecipe } from '../../production/facility/FacilityDescription';
+import type { ProductionFacilityKind } from '../../production/facility/stored/facilityStores';
+import { setSlotLevel, type WorkSlot } from '../../production/facility/WorkSlot';
+import { addRecruit } from '../members';
 
 /** Every recipe or seed of the facility, whether the sect owns it or not. */
 export function listAllRecipes(kind: ProductionFacilityKind, grade?: Grade): FacilityRecipe[] {

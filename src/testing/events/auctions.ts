@@ -1,11 +1,11 @@
-import { GameTimeService } from '../core/time/GameTimeService';
-import type { AuctionEvent } from '../events/auction/AuctionEvent';
-import { WorldAuctionService } from '../events/auction/WorldAuctionService';
-import { addCultivator } from './growth';
-import { passMonths } from './headless';
-import { currentSave } from './saves';
-import { unwrap } from './teams';
-import { startWarGame } from './wars';
+import { GameTimeService } from '../../core/time/GameTimeService';
+import type { AuctionEvent } from '../../events/auction/AuctionEvent';
+import { WorldAuctionService } from '../../events/auction/WorldAuctionService';
+import { addCultivator } from '../growth';
+import { passMonths } from '../headless';
+import { currentSave } from '../saves';
+import { unwrap } from '../teams';
+import { startWarGame } from '../wars';
 
 const LONGEST_WAIT_MONTHS = 80;
 

@@ -1,13 +1,13 @@
-import { GameTimeService } from '../core/time/GameTimeService';
-import type { SecretRealmParty, SecretRealmRound } from '../events/secret_realms/SecretRealm';
-import { WorldSecretRealmService as Realms } from '../events/secret_realms/WorldSecretRealmService';
-import type { DiscipleRecord } from '../members/DiscipleRecord';
-import { TaskDispatchService } from '../tasks/TaskDispatchService';
-import { type GameOptions, runFrame } from './headless';
-import { addRecruit } from './members';
-import { currentSave } from './saves';
-import { idsOf, playUntil, unwrap } from './teams';
-import { startWarGame } from './wars';
+import { GameTimeService } from '../../core/time/GameTimeService';
+import type { SecretRealmParty, SecretRealmRound } from '../../events/secret_realms/SecretRealm';
+import { WorldSecretRealmService as Realms } from '../../events/secret_realms/WorldSecretRealmService';
+import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import { TaskDispatchService } from '../../tasks/TaskDispatchService';
+import { type GameOptions, runFrame } from '../headless';
+import { addRecruit } from '../members';
+import { currentSave } from '../saves';
+import { idsOf, playUntil, unwrap } from '../teams';
+import { startWarGame } from '../wars';
 
 const PHASES = [
   'announced',

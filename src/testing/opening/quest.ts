@@ -1,14 +1,17 @@
-import { Input } from '../engine';
-import { createCompletedOpeningGuideState } from '../hud/services/OpeningGuideSection';
-import { type OpeningMainQuestStep, openingMainQuestSection } from '../hud/services/OpeningMainQuestSection';
-import { OpeningMainQuestService } from '../hud/services/OpeningMainQuestService';
-import { ShanmenRepository } from '../sect/gate/ShanmenRepository';
-import { revealLand } from './board';
-import { play } from './engine';
-import { startGame } from './game';
-import type { GameOptions } from './headless';
+import { Input } from '../../engine';
+import { createCompletedOpeningGuideState } from '../../hud/services/OpeningGuideSection';
+import {
+  type OpeningMainQuestStep,
+  openingMainQuestSection,
+} from '../../hud/services/OpeningMainQuestSection';
+import { OpeningMainQuestService } from '../../hud/services/OpeningMainQuestService';
+import { ShanmenRepository } from '../../sect/gate/ShanmenRepository';
+import { play } from '../engine';
+import { startGame } from '../game';
+import type { GameOptions } from '../headless';
+import { readScreen } from '../screen';
+import { revealLand } from '../tasks/board';
 import { chooseNextTap } from './questPlayer';
-import { readScreen } from './screen';
 
 /** Enough for the longest step, which may wait twenty years for the sect to grow. */
 const MAX_TURNS_PER_STEP = 700;

@@ -1,14 +1,14 @@
-import { EquipmentInstanceRepository } from '../catalogs/instances/EquipmentInstanceRepository';
-import { InventoryRepository } from '../catalogs/items/InventoryRepository';
-import { getSectTaskPrototype } from '../tasks/catalog/SectTaskCatalog';
-import type { BoardTaskEntry } from '../tasks/TaskEntry';
-import { TaskRefreshService } from '../tasks/TaskRefreshService';
-import { CellNet } from '../world/cells/CellNet';
-import { WorldMapCellData } from '../world/cells/WorldMapCellData';
-import { ForceKnowledgeService } from '../world/forces/ForceKnowledgeService';
-import { DEFAULT_MAP_SETTINGS } from '../worldmap/services/MapSettings';
-import { PlayerStartCell } from '../worldmap/services/PlayerStartCell';
-import { currentSave } from './saves';
+import { EquipmentInstanceRepository } from '../../catalogs/instances/EquipmentInstanceRepository';
+import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
+import { getSectTaskPrototype } from '../../tasks/catalog/SectTaskCatalog';
+import type { BoardTaskEntry } from '../../tasks/TaskEntry';
+import { TaskRefreshService } from '../../tasks/TaskRefreshService';
+import { CellNet } from '../../world/cells/CellNet';
+import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
+import { ForceKnowledgeService } from '../../world/forces/ForceKnowledgeService';
+import { DEFAULT_MAP_SETTINGS } from '../../worldmap/services/MapSettings';
+import { PlayerStartCell } from '../../worldmap/services/PlayerStartCell';
+import { currentSave } from '../saves';
 
 /** Seats the sect and shows it the cells and forces within this many steps, which fills its first board. */
 export function revealLand(steps: number): void {

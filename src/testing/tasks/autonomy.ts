@@ -1,14 +1,14 @@
-import { GameTimeService } from '../core/time/GameTimeService';
-import { PlayerBranchSectService } from '../expansion/autonomy/PlayerBranchSectService';
-import type { BranchSectRecord, BranchSwitch } from '../expansion/territory/TerritoryBuildingRecord';
-import { WorldTerritoryBuildingService as Buildings } from '../expansion/territory/WorldTerritoryBuildingService';
-import type { DiscipleRecord } from '../members/DiscipleRecord';
-import { type DeploymentAutonomySettings, readAutonomy } from '../training/deployment/DeploymentPreset';
-import { DianjiangPlatformRepository as Platform } from '../training/deployment/DianjiangPlatformRepository';
-import type { WorldCell } from '../world/cells/WorldCell';
-import { currentSave } from './saves';
-import { idsOf, unwrap } from './teams';
-import { foundBranch } from './territory';
+import { GameTimeService } from '../../core/time/GameTimeService';
+import { PlayerBranchSectService } from '../../expansion/autonomy/PlayerBranchSectService';
+import type { BranchSectRecord, BranchSwitch } from '../../expansion/territory/TerritoryBuildingRecord';
+import { WorldTerritoryBuildingService as Buildings } from '../../expansion/territory/WorldTerritoryBuildingService';
+import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import { type DeploymentAutonomySettings, readAutonomy } from '../../training/deployment/DeploymentPreset';
+import { DianjiangPlatformRepository as Platform } from '../../training/deployment/DianjiangPlatformRepository';
+import type { WorldCell } from '../../world/cells/WorldCell';
+import { currentSave } from '../saves';
+import { idsOf, unwrap } from '../teams';
+import { foundBranch } from '../territory';
 
 /** Runs an evaluation pass to its end, without a frame. */
 export function runAutonomy(): void {

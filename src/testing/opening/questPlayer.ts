@@ -1,6 +1,6 @@
 // A new player who knows only what the screen says. Browser tests run this too, so it must not import vitest.
-import { type GameNode, Label } from '../engine';
-import { firstReachable, isReachable, shownNodes, texts } from '../shell/debug/screenReader';
+import { type GameNode, Label } from '../../engine';
+import { firstReachable, isReachable, shownNodes, texts } from '../../shell/debug/screenReader';
 
 type Test = (node: GameNode) => boolean;
 

@@ -1,9 +1,9 @@
-import { GameTimeService } from '../core/time/GameTimeService';
-import { processCurrentMonth } from '../events/envoys/diplomaticMonth';
-import { sendEnvoyOf } from '../events/envoys/sendEnvoy';
-import { type DiplomaticRequest, diplomaticAffairSection } from '../events/trade/DiplomaticAffairSection';
-import type { MerchantOfferLine } from '../events/trade/TradeAgreement';
-import { listForces } from '../world/forces/ForceCatalog';
+import { GameTimeService } from '../../core/time/GameTimeService';
+import { processCurrentMonth } from '../../events/envoys/diplomaticMonth';
+import { sendEnvoyOf } from '../../events/envoys/sendEnvoy';
+import { type DiplomaticRequest, diplomaticAffairSection } from '../../events/trade/DiplomaticAffairSection';
+import type { MerchantOfferLine } from '../../events/trade/TradeAgreement';
+import { listForces } from '../../world/forces/ForceCatalog';
 
 /** A roll that makes a sect's envoy pay a plain visit. */
 const VISIT_ROLL = 50;

@@ -1,6 +1,6 @@
-import { ArrayPlateInstanceRepository } from '../catalogs/instances/ArrayPlateInstanceRepository';
-import { MountainGuardArrayNexusRepository } from '../production/guard_array/MountainGuardArrayNexusRepository';
-import { unwrap } from './teams';
+import { ArrayPlateInstanceRepository } from '../../catalogs/instances/ArrayPlateInstanceRepository';
+import { MountainGuardArrayNexusRepository } from '../../production/guard_array/MountainGuardArrayNexusRepository';
+import { unwrap } from '../teams';
 
 /** The common sect plates, by formation type. Each has 10,000 durability. */
 export const SECT_PLATES = {
