@@ -5,7 +5,7 @@ import { addCultivator, startGame } from '../src/testing';
 import { addWorker, stockWorkshop } from '../src/testing/production/production';
 import { getSaveText } from '../src/testing/saves';
 import { revealLand } from '../src/testing/tasks/board';
-import { readSaveText } from '../tools/simulation/sampleSaves';
+import { readSaveText } from '../tools/simulation/samples/sampleSaves';
 import type { Player } from './Player';
 import { withNewPlayer } from './withNewPlayer';
 

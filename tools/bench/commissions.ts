@@ -13,8 +13,8 @@ import { listFreeNeighbors, sendOnTask, sendToConquer, unwrap } from '../../src/
 import { WorldMapCellData } from '../../src/world/cells/WorldMapCellData';
 import { WorldNpcGenerator } from '../../src/world/groups/WorldNpcGenerator';
 import { createCpuClock } from '../simulation/cpuClock';
-import { startLargeSect } from '../simulation/largeSect';
 import { visitWorldMap } from '../simulation/Simulation';
+import { startLargeSect } from '../simulation/samples/largeSect';
 
 const WARM_UP_MONTHS = 24;
 const MONTHS = 240;

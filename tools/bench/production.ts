@@ -4,9 +4,9 @@ import { listFacilities } from '../../src/production/facilities';
 import { isWaiting, setContinuous } from '../../src/production/facility/WorkSlot';
 import { bootHeadless, passMonths } from '../../src/testing/headless';
 import { PRODUCTION_JOBS } from '../invariants/productionBooks';
-import { equipWorkshops, listWorkingSlots } from '../simulation/busySect';
 import { createCpuClock } from '../simulation/cpuClock';
-import { startLargeSect } from '../simulation/largeSect';
+import { equipWorkshops, listWorkingSlots } from '../simulation/samples/busySect';
+import { startLargeSect } from '../simulation/samples/largeSect';
 
 const WARM_UP_MONTHS = 36;
 const MONTHS = 240;
