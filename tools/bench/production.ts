@@ -3,7 +3,7 @@ import { DiscipleRepository } from '../../src/members/DiscipleRepository';
 import { listFacilities } from '../../src/production/facilities';
 import { isWaiting, setContinuous } from '../../src/production/facility/WorkSlot';
 import { bootHeadless, passMonths } from '../../src/testing/headless';
-import { PRODUCTION_JOBS } from '../invariants/productionBooks';
+import { PRODUCTION_JOBS } from '../invariants/sect/productionBooks';
 import { createCpuClock } from '../simulation/cpuClock';
 import { equipWorkshops, listWorkingSlots } from '../simulation/samples/busySect';
 import { startLargeSect } from '../simulation/samples/largeSect';

@@ -9,7 +9,7 @@ import { currentSave } from '../../../src/testing/saves';
 import { revealLand, stockProduct } from '../../../src/testing/tasks/board';
 import { getHomeCellId, idsOf, unwrap } from '../../../src/testing/teams';
 import { ForceKnowledgeService } from '../../../src/world/forces/ForceKnowledgeService';
-import { chooseTeam } from '../../player/commissions';
+import { chooseTeam } from '../../player/teams/commissions';
 import { startLargeSect, writeSample } from './largeSect';
 
 /** The offers are drawn for this level, because the members are too weak for those of the sect's own. */

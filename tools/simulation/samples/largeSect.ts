@@ -17,7 +17,7 @@ import { SECT_STEWARD_POST_IDS } from '../../../src/sect/SectStewardTable';
 import { bootHeadless, startNewGame } from '../../../src/testing/headless';
 import { addRecruit } from '../../../src/testing/members';
 import { getSaveText } from '../../../src/testing/saves';
-import { acknowledgeNotices } from '../../player/diplomacy';
+import { acknowledgeNotices } from '../../player/world/diplomacy';
 
 export const MEMBERS = 185;
 const PLOTS = 300;
