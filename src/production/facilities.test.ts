@@ -26,7 +26,7 @@ import {
 } from '../testing/production/production';
 import { fixRolls, prepareBatch, skipMonths, startWorkshops } from '../testing/production/workshopGame';
 import { getUnavailableReason } from '../training/ground/seats';
-import { getContinuousProductionWaitText, setMemberAutonomyPaused } from './ContinuousProduction';
+import { getContinuousProductionWaitText } from './ContinuousProduction';
 import { getFacility } from './facilities';
 import { startAutomaticWork } from './facility/automaticWork';
 import { runBulkFacilityUpgrade } from './facility/BulkFacilityUpgrade';
@@ -38,6 +38,7 @@ import {
   setRecipeId,
   setSlotLevel,
 } from './facility/WorkSlot';
+import { setMemberAutonomyPaused } from './memberAutonomy';
 
 const reasonOf = (result: ActionResult<unknown>) => (result.ok ? null : result.reason);
 

@@ -14,7 +14,7 @@ import { WorldExplorationCenter } from '../../expansion/conquest/WorldExploratio
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { getTalentAdjustedHealingMonths } from '../../members/talents/TalentEffectService';
-import { setMemberAutonomyPaused } from '../../production/ContinuousProduction';
+import { setMemberAutonomyPaused } from '../../production/memberAutonomy';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
 import { currentSave, passMonths, readToasts, reloadGame } from '../../testing';
 import { startSectOfTravellers } from '../../testing/journeys';

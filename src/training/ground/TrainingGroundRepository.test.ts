@@ -6,8 +6,8 @@ import { OpeningMainQuestService } from '../../hud/services/OpeningMainQuestServ
 import { MemberWorkService } from '../../member_screens/services/MemberWorkService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
-import { setMemberAutonomyPaused } from '../../production/ContinuousProduction';
 import { FACILITY_KINDS } from '../../production/facility/stored/facilityStores';
+import { setMemberAutonomyPaused } from '../../production/memberAutonomy';
 import { PeakAutoCraftService } from '../../production/PeakAutoCraftService';
 import { BuildingRepository } from '../../sect/buildings/BuildingRepository';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';

@@ -2,7 +2,7 @@ import { refuse } from '../../../base/ActionResult';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { isUnoccupied } from '../../../members/membership';
-import { isMemberAutonomyPaused } from '../../../production/ContinuousProduction';
+import { isMemberAutonomyPaused } from '../../../production/memberAutonomy';
 import { listStationedMembers } from '../../../tasks/dispatch/branches/branchRecall';
 import { rosterIndexOf, sendOut } from '../../../tasks/dispatch/team';
 import { getCellPoint } from '../../../tasks/dispatch/travel';

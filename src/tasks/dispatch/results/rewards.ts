@@ -6,14 +6,14 @@ import { EconomyRepository } from '../../../sect/economy/EconomyRepository';
 import { getForceDefinition } from '../../../world/forces/ForceCatalog';
 import { findPromisedItem, findPromisedRecipe, pickRewardRecipe } from '../../board/rewardPlans';
 import type { SectTaskPrototype } from '../../catalog/SectTaskPrototype';
-import type { TaskEntry } from '../../TaskEntry';
-import { TaskRefreshService } from '../../TaskRefreshService';
-import { TaskRepository } from '../../TaskRepository';
 import {
   getSectTaskPrestigeReward,
   getSectTaskRewardScriptureKind,
   SECT_TASK_SCRIPTURE_PITY_COMPLETIONS,
-} from '../../TaskTypes';
+} from '../../sectTaskRules';
+import type { TaskEntry } from '../../TaskEntry';
+import { TaskRefreshService } from '../../TaskRefreshService';
+import { TaskRepository } from '../../TaskRepository';
 
 /** What a commission really paid. */
 export interface TaskPay {
