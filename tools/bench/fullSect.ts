@@ -13,13 +13,13 @@ import { TaskAutoDispatchService } from '../../src/tasks/TaskAutoDispatchService
 import { TaskRepository } from '../../src/tasks/TaskRepository';
 import { bootHeadless, runUntilDone, startStoredGame } from '../../src/testing/headless';
 import { currentSave } from '../../src/testing/saves';
-import { NodeFileUtilities } from '../NodeFileUtilities';
 import { createCpuClock } from '../simulation/cpuClock';
 import { CELLS, listWorkingSlots } from '../simulation/samples/busySect';
 import { MEMBERS, recruitMembers } from '../simulation/samples/largeSect';
 import { answerWaitingEvents } from '../simulation/unattended';
 import { FrameTimes, measureMachineStall } from './FrameTimes';
 import { deliverPills, switchAutomationOn } from './growth';
+import { NodeFileUtilities } from './NodeFileUtilities';
 import { startThread } from './save';
 
 const SPEED = 2;

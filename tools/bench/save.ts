@@ -9,7 +9,7 @@ import type { SaveWriterThread } from '../../src/core/save/files/SaveWorkerClien
 import { NativeFileTextDriver } from '../../src/core/storage/NativeFileTextDriver';
 import { FrameSlices } from '../../src/core/time/FrameSlices';
 import { Time } from '../../src/engine/Time';
-import { NodeFileUtilities } from '../NodeFileUtilities';
+import { NodeFileUtilities } from './NodeFileUtilities';
 
 const FRAME_MS = 1000 / 60;
 const SAVES = 5;
