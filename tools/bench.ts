@@ -1,7 +1,7 @@
 import { fork } from 'node:child_process';
 import { fileURLToPath } from 'node:url';
 import { parseArgs } from 'node:util';
-import type { Limited } from './bench/Limited';
+import type { Limited } from './bench/figures';
 import { readSaveText, SAVE_CHOICES } from './simulation/samples/sampleSaves';
 
 type Figures = Record<string, number | Limited>;
@@ -11,14 +11,14 @@ const BENCHES: Record<string, () => Promise<object>> = {
   autonomy: async () => (await import('./bench/autonomy')).benchAutonomy(),
   combat: async () => (await import('./bench/combat')).benchCombat(),
   commissions: async () => (await import('./bench/commissions')).benchCommissions(),
+  forceRosters: async () => (await import('./bench/forceRosters')).benchForceRosters(),
   fullSect: async () => (await import('./bench/fullSect')).benchFullSect(await readSaveText('full')),
   growth: async () => (await import('./bench/growth')).benchGrowth(),
   menu: async () => (await import('./bench/browser/menu')).benchMenu(),
   oldWorld: async () => (await import('./bench/oldWorld')).benchOldWorld(),
   production: async () => (await import('./bench/production')).benchProduction(),
   roster: async () => (await import('./bench/roster')).benchRoster(),
-  rosters: async () => (await import('./bench/rosters')).benchForceRosters(),
-  save: async () => (await import('./bench/save')).benchSave(),
+  save: async () => (await import('./bench/saving/save')).benchSave(),
   secretRealm: async () => (await import('./bench/secretRealm')).benchSecretRealm(),
   tournament: async () => (await import('./bench/tournament')).benchTournament(),
   world: async () => (await import('./bench/world')).benchWorld(),

@@ -9,7 +9,7 @@ import { createCpuClock } from '../simulation/cpuClock';
 import { visitWorldMap } from '../simulation/Simulation';
 import { setUpSources, takeLand } from '../simulation/samples/busySect';
 import { startLargeSect } from '../simulation/samples/largeSect';
-import { summarize } from './summarize';
+import { summarize } from './figures';
 
 const WARM_UP_MONTHS = 12;
 const MONTHS = 240;

@@ -15,7 +15,7 @@ import { WorldNpcGenerator } from '../../src/world/groups/WorldNpcGenerator';
 import { createCpuClock } from '../simulation/cpuClock';
 import { visitWorldMap } from '../simulation/Simulation';
 import { startLargeSect } from '../simulation/samples/largeSect';
-import { summarize } from './summarize';
+import { summarize } from './figures';
 
 const WARM_UP_MONTHS = 24;
 const MONTHS = 240;

@@ -1,3 +1,9 @@
+/** A figure that must not exceed its limit. */
+export interface Limited {
+  readonly value: number;
+  readonly limit: number;
+}
+
 /** The count, the mean and the slowest of some times, under names that begin with what was timed. */
 export function summarize(what: string, times: readonly number[]) {
   const sorted = times.toSorted((a, b) => b - a);

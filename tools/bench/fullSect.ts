@@ -19,8 +19,8 @@ import { MEMBERS, recruitMembers } from '../simulation/samples/largeSect';
 import { answerWaitingEvents } from '../simulation/unattended';
 import { FrameTimes, measureMachineStall } from './FrameTimes';
 import { deliverPills, switchAutomationOn } from './growth';
-import { NodeFileUtilities } from './NodeFileUtilities';
-import { startThread } from './save';
+import { NodeFileUtilities } from './saving/NodeFileUtilities';
+import { startThread } from './saving/save';
 
 const SPEED = 2;
 /** A minute at this speed. */

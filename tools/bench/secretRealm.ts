@@ -12,7 +12,7 @@ import { listForces } from '../../src/world/forces/ForceCatalog';
 import { ForceTerritoryService } from '../../src/world/forces/ForceTerritoryService';
 import { createCpuClock } from '../simulation/cpuClock';
 import { visitWorldMap } from '../simulation/Simulation';
-import { summarize } from './summarize';
+import { summarize } from './figures';
 
 const SECT_LEVEL = 6;
 const HIGHEST_CEILING = 84;

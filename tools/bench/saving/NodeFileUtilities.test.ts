@@ -2,8 +2,8 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, describe, it } from 'vitest';
-import { NativeFileTextDriver } from '../../src/core/storage/NativeFileTextDriver';
-import { storageDriverCases } from '../../src/testing/fakes/storageDriverCases';
+import { NativeFileTextDriver } from '../../../src/core/storage/NativeFileTextDriver';
+import { storageDriverCases } from '../../../src/testing/fakes/storageDriverCases';
 import { NodeFileUtilities } from './NodeFileUtilities';
 
 const root = mkdtempSync(join(tmpdir(), 'saves-'));

@@ -1,5 +1,5 @@
 import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
-import type { NativeFileUtilities } from '../../src/core/storage/NativeFileTextDriver';
+import type { NativeFileUtilities } from '../../../src/core/storage/NativeFileTextDriver';
 
 function succeeds(change: () => void): boolean {
   try {
