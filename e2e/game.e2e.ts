@@ -2,10 +2,10 @@ import { expect, it } from 'vitest';
 import { TaskRefreshService } from '../src/tasks/TaskRefreshService';
 import { TaskRepository } from '../src/tasks/TaskRepository';
 import { addCultivator, startGame } from '../src/testing';
-import { revealLand } from '../src/testing/board';
-import { addWorker, stockWorkshop } from '../src/testing/production';
+import { addWorker, stockWorkshop } from '../src/testing/production/production';
 import { getSaveText } from '../src/testing/saves';
-import { readSaveText } from '../tools/simulation/sampleSaves';
+import { revealLand } from '../src/testing/tasks/board';
+import { readSaveText } from '../tools/simulation/samples/sampleSaves';
 import type { Player } from './Player';
 import { withNewPlayer } from './withNewPlayer';
 

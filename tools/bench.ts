@@ -1,8 +1,8 @@
 import { fork } from 'node:child_process';
 import { fileURLToPath } from 'node:url';
 import { parseArgs } from 'node:util';
-import type { Limited } from './bench/Limited';
-import { readSaveText } from './simulation/sampleSaves';
+import type { Limited } from './bench/figures';
+import { readSaveText, SAVE_CHOICES } from './simulation/samples/sampleSaves';
 
 type Figures = Record<string, number | Limited>;
 
@@ -11,14 +11,14 @@ const BENCHES: Record<string, () => Promise<object>> = {
   autonomy: async () => (await import('./bench/autonomy')).benchAutonomy(),
   combat: async () => (await import('./bench/combat')).benchCombat(),
   commissions: async () => (await import('./bench/commissions')).benchCommissions(),
+  forceRosters: async () => (await import('./bench/forceRosters')).benchForceRosters(),
   fullSect: async () => (await import('./bench/fullSect')).benchFullSect(await readSaveText('full')),
   growth: async () => (await import('./bench/growth')).benchGrowth(),
-  menu: async () => (await import('./bench/menu')).benchMenu(),
+  menu: async () => (await import('./bench/browser/menu')).benchMenu(),
   oldWorld: async () => (await import('./bench/oldWorld')).benchOldWorld(),
   production: async () => (await import('./bench/production')).benchProduction(),
   roster: async () => (await import('./bench/roster')).benchRoster(),
-  rosters: async () => (await import('./bench/rosters')).benchForceRosters(),
-  save: async () => (await import('./bench/save')).benchSave(),
+  save: async () => (await import('./bench/saving/save')).benchSave(),
   secretRealm: async () => (await import('./bench/secretRealm')).benchSecretRealm(),
   tournament: async () => (await import('./bench/tournament')).benchTournament(),
   world: async () => (await import('./bench/world')).benchWorld(),
@@ -27,32 +27,22 @@ const BENCHES: Record<string, () => Promise<object>> = {
 /** These need Chromium and print their own tables. */
 const BROWSER_BENCHES: Record<string, (saveText: string | null) => Promise<void>> = {
   autosave: async saveText =>
-    (await import('./bench/autosave')).benchAutosave(saveText ?? (await readSaveText('full'))),
-  engine: async () => {
-    const { benchEngine, printEngineBench } = await import('./bench/engine');
-    printEngineBench(await benchEngine());
-  },
-  familyTree: async () => (await import('./bench/familyTree')).benchFamilyTree(await readSaveText('large')),
-  firstVisit: async () => (await import('./bench/firstVisit')).benchFirstVisit(),
+    (await import('./bench/browser/autosave')).benchAutosave(saveText ?? (await readSaveText('full'))),
+  engine: async () => (await import('./bench/browser/engine')).benchEngine(),
+  familyTree: async () =>
+    (await import('./bench/browser/familyTree')).benchFamilyTree(await readSaveText('large')),
+  firstVisit: async () => (await import('./bench/browser/firstVisit')).benchFirstVisit(),
   leaks: async saveText =>
-    (await import('./bench/leaks')).benchLeaks(saveText ?? (await readSaveText('full'))),
-  leaving: async () => (await import('./bench/leaving')).benchLeaving(),
-  map: async saveText => {
-    const { benchMap, printMapBench } = await import('./bench/map');
-    printMapBench(await benchMap(saveText));
-  },
-  memberScreen: async saveText => {
-    const { benchMemberScreen } = await import('./bench/memberScreen');
-    await benchMemberScreen(saveText ?? (await readSaveText('large')));
-  },
-  panels: async saveText => {
-    const { benchPanels, printPanelsBench } = await import('./bench/panels');
-    printPanelsBench(await benchPanels(saveText ?? (await readSaveText('full'))));
-  },
-  travellers: async () => {
-    const { benchMap, printMapBench } = await import('./bench/map');
-    printMapBench(await benchMap(await readSaveText('crowd'), true));
-  },
+    (await import('./bench/browser/leaks')).benchLeaks(saveText ?? (await readSaveText('full'))),
+  leaving: async () => (await import('./bench/browser/leaving')).benchLeaving(),
+  map: async saveText => (await import('./bench/browser/map')).benchMap(saveText),
+  memberScreen: async saveText =>
+    (await import('./bench/browser/memberScreen')).benchMemberScreen(
+      saveText ?? (await readSaveText('large')),
+    ),
+  panels: async saveText =>
+    (await import('./bench/browser/panels')).benchPanels(saveText ?? (await readSaveText('full'))),
+  travellers: async () => (await import('./bench/browser/map')).benchMap(await readSaveText('crowd'), true),
 };
 
 const UNITS: Record<string, string> = { Ms: ' ms', Us: ' µs' };
@@ -95,7 +85,7 @@ async function main(): Promise<void> {
   if (wanted && !BENCHES[wanted] && !BROWSER_BENCHES[wanted]) {
     const names = [...Object.keys(BENCHES), ...Object.keys(BROWSER_BENCHES)].join(', ');
     console.error(`Usage: npm run bench -- [NAME | --browser] [--save FILE]   (${names})
-  --save FILE   the game for autosave, leaks, map, memberScreen and panels: a save file, or young, middle, old, large, family, workshops, presets, commissions, territory or full`);
+  --save FILE   the game for autosave, leaks, map, memberScreen and panels: ${SAVE_CHOICES}`);
     process.exitCode = 2;
     return;
   }

@@ -16,11 +16,11 @@ import {
   startStoredGame,
 } from '../src/testing/headless';
 import { type MonkeyReport, runMonkey } from './monkey/Monkey';
-import { readSaveText } from './simulation/sampleSaves';
+import { readSaveText, SAVE_CHOICES } from './simulation/samples/sampleSaves';
 import { WarningLog } from './simulation/WarningLog';
 
 const USAGE = `Usage: npm run monkey -- [options]
-  --save FILE        a save file, or young, middle, old, large, family, workshops, presets, commissions, territory, battle or opening; a new game by default
+  --save FILE        ${SAVE_CHOICES}; a new game by default
   --taps N           how many gestures to make (2000)
   --seed S           the same seed and options repeat the same run (1)
   --panel ID         keeps returning to this panel; repeatable

@@ -14,9 +14,9 @@ const root = fileURLToPath(new URL('../', import.meta.url));
 const CHECKS: Record<string, string[]> = {
   Types: ['tsc', '--noEmit'],
   Style: ['biome', 'check', '--error-on-warnings', '.'],
-  'Import rules': ['tsx', 'tools/checkImports.ts'],
+  'Import rules': ['tsx', 'tools/checks/checkImports.ts'],
   'Unused code': ['knip'],
-  'Code that only tests use': ['tsx', 'tools/checkUnused.ts'],
+  'Code that only tests use': ['tsx', 'tools/checks/checkUnused.ts'],
 };
 
 /** Runs a program of the installed packages; answers with what it printed when it failed. */

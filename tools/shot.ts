@@ -2,14 +2,14 @@ import { mkdirSync, writeFileSync } from 'node:fs';
 import { dirname, resolve } from 'node:path';
 import { parseArgs } from 'node:util';
 import { port, takeShots, version } from './shot/client';
-import { readSaveText } from './simulation/sampleSaves';
+import { readSaveText, SAVE_CHOICES } from './simulation/samples/sampleSaves';
 
 const USAGE = `Usage: npm run shot -- WHAT FILE.png [options]
   WHAT is a scene (MainMenuScene), a panel (panel:kufang or panel:WarehousePanelView), pictures (art FAMILY),
   a cell's popup (cell:seat, own, branch, mine, border, force, water, scouted, fog or a cell's id),
   or a team on the map or its enemies, by part of the commission's title (team:征服 or enemy:征服)
   --size 1080x2400     the window (540x1200 for sheets)
-  --save FILE          a save file, or young, middle, old, large, family, workshops, presets, commissions, territory, crowd, kunlun, battle, opening or a state of an event (auction-bidding; see sampleSaves.ts), instead of a new game
+  --save FILE          ${SAVE_CHOICES}; a new game by default
   --tap TEXT           taps the node with this text or name; repeatable, applied in order
   --wait SECONDS       lets that much time pass at the end
    or: npm run shot -- sheets FOLDER [--size 1440x900] [--only PATTERN]

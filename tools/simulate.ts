@@ -6,7 +6,7 @@ import { listEventStates } from './simulation/eventTable';
 import { formatTable } from './simulation/formatTable';
 import { playAllGames } from './simulation/playAllGames';
 import { Simulation } from './simulation/Simulation';
-import { readSaveText } from './simulation/sampleSaves';
+import { readSaveText } from './simulation/samples/sampleSaves';
 
 const MAX_SEED = 2147483646;
 const MONTHS_BETWEEN_REPORTS = 50 * MONTHS_PER_YEAR;

@@ -8,11 +8,11 @@ import type { MapPosition } from '../world/cells/WorldCell';
 import type { WorldMapCellData } from '../world/cells/WorldMapCellData';
 import { ForceRelationService } from './ForceRelationService';
 import type { ForceFallNotice, NpcWarRecord, PlayerThreatNotice } from './NpcWarRecord';
+import { assignDefense, hasAssignedDefense } from './wars/battles/playerDefense';
 import { prepareChallengeExpansion, pumpChallengeExpansion } from './wars/challenge/challengePump';
-import { followFavorChange, seedPendingDeclarations } from './wars/declarations';
 import { getArmyPosition, withdrawInvasions } from './wars/marches';
-import { assignDefense, hasAssignedDefense } from './wars/playerDefense';
 import { findArmyLeader } from './wars/sides';
+import { followFavorChange, seedPendingDeclarations } from './wars/starts/declarations';
 import { WarWorld } from './wars/WarWorld';
 import { advanceWarMonthSteps } from './wars/warMonth';
 import {

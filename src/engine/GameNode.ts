@@ -7,6 +7,7 @@ import { endComponent, loadComponent, refreshComponent } from './Lifecycle';
 import { type NodeEventName, type NodeEvents, type NodeHandler, POINTER_EVENTS } from './NodeEvents';
 import type { Point } from './Point';
 import type { Rect } from './Rect';
+import { Transform } from './Transform';
 
 interface Listener {
   readonly handler: (event: never) => void;
@@ -15,10 +16,9 @@ interface Listener {
 
 const pointerEvents = new Set<NodeEventName>(POINTER_EVENTS);
 const noComponents: Component[] = [];
-const radiansPerDegree = Math.PI / 180;
 
-/** A scene graph node: name, transform, opacity, size, children, components and events. */
-export class GameNode {
+/** A scene graph node: a transform with a name, children, components and events. */
+export class GameNode extends Transform {
   name: string;
   /** What the renderer keeps for this node; see Renderer.ts. */
   mirror: object | null = null;
@@ -27,11 +27,6 @@ export class GameNode {
   /** Set by the component of that kind, so that input and sizing need not search the components. */
   mask: Mask | null = null;
   blocker: BlockInput | null = null;
-  /** A component that derives the size from its content, such as a label. Consulted before the size is read. */
-  sizeSource: { settleSize(): void } | null = null;
-  /** The smallest area that takes presses, centred on the node. Lets a small control be hit without being larger. */
-  minTapWidth = 0;
-  minTapHeight = 0;
 
   private parentNode: GameNode | null = null;
   private childNodes: GameNode[] = [];
@@ -45,18 +40,9 @@ export class GameNode {
   private shown = true;
   private live = false;
   private isRoot = false;
-  private left = 0;
-  private top = 0;
-  private turn = 0;
-  private stretchX = 1;
-  private stretchY = 1;
-  private opaque = 255;
-  private contentWidth = 0;
-  private contentHeight = 0;
-  private pivotX = 0.5;
-  private pivotY = 0.5;
 
   constructor(name = '') {
+    super();
     this.name = name;
   }
 
@@ -88,126 +74,6 @@ export class GameNode {
   /** Whether the node and all its ancestors are active and attached to a root. */
   get activeInHierarchy(): boolean {
     return this.live;
-  }
-
-  // ---- transform and appearance
-
-  get x(): number {
-    return this.left;
-  }
-  set x(x: number) {
-    if (x === this.left) return;
-    this.left = x;
-    noteChange(this, Change.Transform);
-  }
-
-  get y(): number {
-    return this.top;
-  }
-  set y(y: number) {
-    if (y === this.top) return;
-    this.top = y;
-    noteChange(this, Change.Transform);
-  }
-
-  get angle(): number {
-    return this.turn;
-  }
-  set angle(degrees: number) {
-    if (degrees === this.turn) return;
-    this.turn = degrees;
-    noteChange(this, Change.Transform);
-  }
-
-  get scaleX(): number {
-    return this.stretchX;
-  }
-  set scaleX(scale: number) {
-    if (scale === this.stretchX) return;
-    this.stretchX = scale;
-    noteChange(this, Change.Transform);
-  }
-
-  get scaleY(): number {
-    return this.stretchY;
-  }
-  set scaleY(scale: number) {
-    if (scale === this.stretchY) return;
-    this.stretchY = scale;
-    noteChange(this, Change.Transform);
-  }
-
-  /** 0 to 255; multiplies down the tree. */
-  get opacity(): number {
-    return this.opaque;
-  }
-  set opacity(opacity: number) {
-    const clamped = Math.min(255, Math.max(0, opacity));
-    if (clamped === this.opaque) return;
-    this.opaque = clamped;
-    noteChange(this, Change.Look);
-  }
-
-  get width(): number {
-    this.sizeSource?.settleSize();
-    return this.contentWidth;
-  }
-  set width(width: number) {
-    if (width === this.contentWidth) return;
-    this.contentWidth = width;
-    noteChange(this, Change.Size);
-  }
-
-  get height(): number {
-    this.sizeSource?.settleSize();
-    return this.contentHeight;
-  }
-  set height(height: number) {
-    if (height === this.contentHeight) return;
-    this.contentHeight = height;
-    noteChange(this, Change.Size);
-  }
-
-  get anchorX(): number {
-    return this.pivotX;
-  }
-  set anchorX(x: number) {
-    if (x === this.pivotX) return;
-    this.pivotX = x;
-    noteChange(this, Change.Size);
-  }
-
-  get anchorY(): number {
-    return this.pivotY;
-  }
-  set anchorY(y: number) {
-    if (y === this.pivotY) return;
-    this.pivotY = y;
-    noteChange(this, Change.Size);
-  }
-
-  setPosition(x: number, y: number): this {
-    this.x = x;
-    this.y = y;
-    return this;
-  }
-
-  setScale(x: number, y = x): this {
-    this.scaleX = x;
-    this.scaleY = y;
-    return this;
-  }
-
-  setSize(width: number, height: number): this {
-    this.width = width;
-    this.height = height;
-    return this;
-  }
-
-  setAnchor(x: number, y: number): this {
-    this.anchorX = x;
-    this.anchorY = y;
-    return this;
   }
 
   // ---- tree
@@ -375,47 +241,11 @@ export class GameNode {
     return point;
   }
 
-  /** Converts a point from parent space to local space in place. Returns false if the node has a scale of zero. */
-  fromParent(point: Point): boolean {
-    if (this.stretchX === 0 || this.stretchY === 0) return false;
-    let x = point.x - this.left;
-    let y = point.y - this.top;
-    if (this.turn !== 0) {
-      const cos = Math.cos(this.turn * radiansPerDegree);
-      const sin = Math.sin(this.turn * radiansPerDegree);
-      const turned = x * cos + y * sin;
-      y = y * cos - x * sin;
-      x = turned;
-    }
-    point.x = x / this.stretchX;
-    point.y = y / this.stretchY;
-    return true;
-  }
-
-  /** Whether a local point lies within the content size. */
-  contains(x: number, y: number): boolean {
-    const { width, height } = this;
-    const right = width * (1 - this.pivotX);
-    const above = height * (1 - this.pivotY);
-    return width > 0 && height > 0 && x >= right - width && x <= right && y >= above - height && y <= above;
-  }
-
-  /** Whether a local point lies within the content size, enlarged to the minimum tap area. */
-  tapAreaContains(x: number, y: number): boolean {
-    const { width, height } = this;
-    return (
-      width > 0 &&
-      height > 0 &&
-      Math.abs(x - width * (0.5 - this.pivotX)) <= Math.max(width, this.minTapWidth) / 2 &&
-      Math.abs(y - height * (0.5 - this.pivotY)) <= Math.max(height, this.minTapHeight) / 2
-    );
-  }
-
   /** The axis-aligned bounding box of the content size. */
   worldBounds(): Rect {
     const { width, height } = this;
-    const left = -width * this.pivotX;
-    const bottom = -height * this.pivotY;
+    const left = -width * this.anchorX;
+    const bottom = -height * this.anchorY;
     const corners = [
       this.toWorld(left, bottom),
       this.toWorld(left + width, bottom),
@@ -429,18 +259,8 @@ export class GameNode {
     return { x, y, width: Math.max(...xs) - x, height: Math.max(...ys) - y };
   }
 
-  private toParent(point: Point): void {
-    let x = point.x * this.stretchX;
-    let y = point.y * this.stretchY;
-    if (this.turn !== 0) {
-      const cos = Math.cos(this.turn * radiansPerDegree);
-      const sin = Math.sin(this.turn * radiansPerDegree);
-      const turned = x * cos - y * sin;
-      y = y * cos + x * sin;
-      x = turned;
-    }
-    point.x = x + this.left;
-    point.y = y + this.top;
+  protected override noteChange(change: number): void {
+    noteChange(this, change);
   }
 
   private fromWorld(point: Point): void {

@@ -1,4 +1,5 @@
-import { callGuarded, reportError } from '../base/guard';
+import { reportError } from '../base/guard';
+import { ListenerSet } from '../base/ListenerSet';
 import { GameNode } from './GameNode';
 import { View } from './View';
 
@@ -14,7 +15,7 @@ interface Stage {
 const DEFAULT_TIMEOUT_SECONDS = 30;
 
 const builders = new Map<string, SceneBuilder>();
-const launchListeners = new Set<(name: string) => void>();
+const launched = new ListenerSet<string>('SceneDirector.onLaunched');
 let stage: Stage | null = null;
 let current: { name: string; node: GameNode } | null = null;
 /** Identifies the latest load, so that the results of older ones can be discarded. */
@@ -90,7 +91,7 @@ export const SceneDirector = {
     current = { name, node: scene };
     scene.setSize(View.visibleWidth, View.visibleHeight);
     scenes.addChild(scene);
-    for (const listener of [...launchListeners]) callGuarded('SceneDirector.onLaunched', listener, name);
+    launched.notify(name);
     return true;
   },
 
@@ -119,8 +120,7 @@ export const SceneDirector = {
 
   /** Called after a scene is in place and its components are loaded. */
   onLaunched(listener: (name: string) => void): () => void {
-    launchListeners.add(listener);
-    return () => launchListeners.delete(listener);
+    return launched.add(listener);
   },
 
   /** Destroys the current scene and the persistent nodes. Used between tests. */

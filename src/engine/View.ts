@@ -1,8 +1,8 @@
-import { callGuarded } from '../base/guard';
+import { ListenerSet } from '../base/ListenerSet';
 
 type Fit = 'width' | 'height';
 
-const listeners = new Set<() => void>();
+const resized = new ListenerSet('View.onResized');
 let windowWidth = 1080;
 let windowHeight = 2400;
 let designWidth = 1080;
@@ -20,7 +20,7 @@ function fitAgain(): void {
   if (width === visibleWidth && height === visibleHeight) return;
   visibleWidth = width;
   visibleHeight = height;
-  for (const listener of [...listeners]) callGuarded('View.onResized', listener, undefined);
+  resized.notify();
 }
 
 /** How much of the design area the window shows. The origin of the world is the middle of the window. */
@@ -61,7 +61,6 @@ export const View = {
 
   /** Called when the visible size has changed. */
   onResized(listener: () => void): () => void {
-    listeners.add(listener);
-    return () => listeners.delete(listener);
+    return resized.add(listener);
   },
 };

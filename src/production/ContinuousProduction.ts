@@ -1,6 +1,9 @@
-// How slots on continuous work hold their members against other work, and the flag of a stopped member.
-import { getCurrentSave } from '../core/save/currentSave';
-import { FACILITY_KINDS, getFacilityStore, type ProductionFacilityKind } from './facility/facilityStores';
+// How slots on continuous work hold their members against other work.
+import {
+  FACILITY_KINDS,
+  getFacilityStore,
+  type ProductionFacilityKind,
+} from './facility/stored/facilityStores';
 import { isContinuous, isWaiting, isWorking, setContinuous, type WorkSlot } from './facility/WorkSlot';
 
 const CONTINUOUS_WORK_NAMES: Readonly<Record<ProductionFacilityKind, string>> = {
@@ -97,16 +100,4 @@ export function getContinuousProductionWaitText(slot: {
   if (status !== 'idle' || !(continuousCrafting || continuousPlanting || continuousSacrifice)) return '';
   if (!continuousWaitReason) return '等待续作';
   return MATERIAL_SHORTAGE.test(continuousWaitReason) ? '等待材料' : '等待条件';
-}
-
-/** Whether the player has stopped the member's work. */
-export function isMemberAutonomyPaused(rosterIndex: number | null): boolean {
-  return rosterIndex !== null && getCurrentSave()?.sect.memberAutonomyPaused?.[rosterIndex] === true;
-}
-
-export function setMemberAutonomyPaused(rosterIndex: number, isPaused: boolean): void {
-  const sect = getCurrentSave()?.sect;
-  if (!sect) return;
-  if (isPaused) sect.memberAutonomyPaused = { ...sect.memberAutonomyPaused, [rosterIndex]: true };
-  else delete sect.memberAutonomyPaused?.[rosterIndex];
 }

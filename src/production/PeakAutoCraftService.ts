@@ -7,7 +7,7 @@ import type { CraftingPeakId, PeakAutoCraftPriority, PeakId } from '../sect/Sect
 import { getFacility, listFacilities } from './facilities';
 import { startAutomaticWork } from './facility/automaticWork';
 import { resumeContinuousWork } from './facility/continuousWork';
-import type { ProductionFacilityKind } from './facility/facilityStores';
+import type { ProductionFacilityKind } from './facility/stored/facilityStores';
 import { HerbGardenRepository } from './herbs/HerbGardenRepository';
 
 /** In the order of a pass. */

@@ -16,11 +16,17 @@ import { BuildingRepository } from '../sect/buildings/BuildingRepository';
 import { EconomyRepository } from '../sect/economy/EconomyRepository';
 import { getDispatchUnavailableReason } from '../tasks/dispatch/availability';
 import { currentSave, readToasts, reloadGame } from '../testing';
-import { FACILITY_CASES } from '../testing/facilityCases';
-import { addWorker, grantSlot, listAllRecipes, stockWorkshop, teachCraftGongfa } from '../testing/production';
-import { fixRolls, prepareBatch, skipMonths, startWorkshops } from '../testing/workshopGame';
+import { FACILITY_CASES } from '../testing/production/facilityCases';
+import {
+  addWorker,
+  grantSlot,
+  listAllRecipes,
+  stockWorkshop,
+  teachCraftGongfa,
+} from '../testing/production/production';
+import { fixRolls, prepareBatch, skipMonths, startWorkshops } from '../testing/production/workshopGame';
 import { getUnavailableReason } from '../training/ground/seats';
-import { getContinuousProductionWaitText, setMemberAutonomyPaused } from './ContinuousProduction';
+import { getContinuousProductionWaitText } from './ContinuousProduction';
 import { getFacility } from './facilities';
 import { startAutomaticWork } from './facility/automaticWork';
 import { runBulkFacilityUpgrade } from './facility/BulkFacilityUpgrade';
@@ -32,6 +38,7 @@ import {
   setRecipeId,
   setSlotLevel,
 } from './facility/WorkSlot';
+import { setMemberAutonomyPaused } from './memberAutonomy';
 
 const reasonOf = (result: ActionResult<unknown>) => (result.ok ? null : result.reason);
 

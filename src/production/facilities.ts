@@ -5,7 +5,7 @@ import { describeAlchemyRoom } from './alchemy/describeAlchemyRoom';
 import { findWorkingFacility } from './ContinuousProduction';
 import { restoreWorkerStatuses } from './facility/batches';
 import { Facility } from './facility/Facility';
-import { FACILITY_KINDS, type ProductionFacilityKind } from './facility/facilityStores';
+import { FACILITY_KINDS, type ProductionFacilityKind } from './facility/stored/facilityStores';
 import { describeFormationHall } from './formations/describeFormationHall';
 import { describeHerbGarden } from './herbs/describeHerbGarden';
 import { describeRefiningRoom } from './refining/describeRefiningRoom';

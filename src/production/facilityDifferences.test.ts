@@ -10,8 +10,8 @@ import type { DiscipleRecord } from '../members/DiscipleRecord';
 import { DiscipleRepository } from '../members/DiscipleRepository';
 import { BuildingRepository } from '../sect/buildings/BuildingRepository';
 import { currentSave, passMonths, readToasts, reloadGame } from '../testing';
-import { addWorker, grantSlot, listAllRecipes, stockWorkshop } from '../testing/production';
-import { fixRolls, prepareBatch, skipMonths, startWorkshops } from '../testing/workshopGame';
+import { addWorker, grantSlot, listAllRecipes, stockWorkshop } from '../testing/production/production';
+import { fixRolls, prepareBatch, skipMonths, startWorkshops } from '../testing/production/workshopGame';
 import {
   getContinuousProductionReservation,
   releaseContinuousProductionForTransfer,

@@ -8,7 +8,8 @@ import { WEAPON_QIPU_CATALOG, type WeaponQipuDefinition } from '../catalogs/reci
 import { listScriptureCatalog } from '../catalogs/scriptures/ScriptureCatalog';
 import type { ScriptureState } from '../catalogs/scriptures/ScriptureSection';
 import { ACTIVE_SHENTONG_CATALOG } from '../catalogs/shentong/ShentongCatalog';
-import { START_ORIGIN_ITEM_REWARDS, type StartSetupRecord } from '../core/save/StartSetupData';
+import type { StartSetupRecord } from '../core/save/StartSetupData';
+import { START_ORIGIN_ITEM_REWARDS } from './startOriginItems';
 
 /** What the founding choices give to a new sect. */
 export interface StartingGrants {

@@ -1,10 +1,10 @@
 import * as availability from './dispatch/availability';
-import * as branches from './dispatch/branchRecall';
-import * as delivery from './dispatch/delivery';
+import * as branches from './dispatch/branches/branchRecall';
 import * as departure from './dispatch/departure';
 import * as mapPosition from './dispatch/mapPosition';
 import * as recalls from './dispatch/recall';
-import * as reports from './dispatch/reports';
+import * as delivery from './dispatch/results/delivery';
+import * as reports from './dispatch/results/reports';
 import * as team from './dispatch/team';
 import * as travel from './dispatch/travel';
 import { advanceTasks, runOperation } from './dispatch/upkeep';

@@ -2,8 +2,8 @@ import { readFields, readList, readWhole } from '../base/fields';
 import { clamp } from '../base/rounding';
 import { SaveSection } from '../core/save/SaveSection';
 import { repairActiveTask, repairBoard, repairRetreat } from './repairTaskState';
+import { SECT_TASK_SCRIPTURE_PITY_COMPLETIONS } from './sectTaskRules';
 import type { ActiveTaskEntry, BoardTaskEntry } from './TaskEntry';
-import { SECT_TASK_SCRIPTURE_PITY_COMPLETIONS } from './TaskTypes';
 
 /** A member who has left a team and walks home alone. */
 export interface DetachedRetreatEntry {

@@ -9,6 +9,7 @@ import { PlayerStartCell } from '../worldmap/services/PlayerStartCell';
 import { startGame } from './game';
 import type { GameOptions } from './headless';
 import { addRecruit } from './members';
+import { unwrap } from './teams';
 
 /** Starts a game with its land, its headquarters and this many grown-up recruits, and returns the recruits. */
 export async function startSectOfTravellers(
@@ -25,7 +26,6 @@ export function sendOnJourney(
   direction: TrainingDirection = 'wudao',
   years: TrainingYears = 3,
 ): Traveller {
-  const result = DiscipleTrainingService.start(member.id, direction, years);
-  if (!result.ok) throw new Error(result.reason);
+  unwrap(DiscipleTrainingService.start(member.id, direction, years));
   return { journey: DiscipleTrainingService.getJourney(member.id)!, member, land: JourneyLand.find()! };
 }

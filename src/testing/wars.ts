@@ -1,13 +1,13 @@
 import type { GameSave } from '../core/save/GameSave';
 import { GameTimeService } from '../core/time/GameTimeService';
 import type { NpcWarRecord } from '../diplomacy/NpcWarRecord';
-import { launchWar } from '../diplomacy/wars/launchWar';
 import {
   createSide,
   listControllerMembers,
   listForceMembers,
   listPlayerDefenders,
 } from '../diplomacy/wars/sides';
+import { launchWar } from '../diplomacy/wars/starts/launchWar';
 import { getWinChance, unitRoll } from '../diplomacy/wars/WarRules';
 import { WarWorld } from '../diplomacy/wars/WarWorld';
 import { NO_OWNER, PLAYER_OWNER, type WorldCell } from '../world/cells/WorldCell';

@@ -5,11 +5,11 @@ import { TaskRepository } from '../../src/tasks/TaskRepository';
 import { bootHeadless, passMonths, runFrame, startServices } from '../../src/testing/headless';
 import { currentSave } from '../../src/testing/saves';
 import { WorldMapCellData } from '../../src/world/cells/WorldMapCellData';
-import { setUpSources, takeLand } from '../simulation/busySect';
 import { createCpuClock } from '../simulation/cpuClock';
-import { startLargeSect } from '../simulation/largeSect';
 import { visitWorldMap } from '../simulation/Simulation';
-import { summarize } from './commissions';
+import { setUpSources, takeLand } from '../simulation/samples/busySect';
+import { startLargeSect } from '../simulation/samples/largeSect';
+import { summarize } from './figures';
 
 const WARM_UP_MONTHS = 12;
 const MONTHS = 240;

@@ -1,4 +1,3 @@
-import { pathToFileURL } from 'node:url';
 import { IndividualCombatEngine } from '../../src/combat/IndividualCombatEngine';
 import { createTestBattle } from '../../src/testing/combat/createTestBattle';
 import { createTestMember, loadBareSect } from '../../src/testing/members';
@@ -86,5 +85,3 @@ export function benchCombat(): CombatBenchResult {
     startMs: average(battles.map(({ startMs }) => startMs)),
   };
 }
-
-if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) console.log(benchCombat());

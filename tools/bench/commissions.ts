@@ -13,8 +13,9 @@ import { listFreeNeighbors, sendOnTask, sendToConquer, unwrap } from '../../src/
 import { WorldMapCellData } from '../../src/world/cells/WorldMapCellData';
 import { WorldNpcGenerator } from '../../src/world/groups/WorldNpcGenerator';
 import { createCpuClock } from '../simulation/cpuClock';
-import { startLargeSect } from '../simulation/largeSect';
 import { visitWorldMap } from '../simulation/Simulation';
+import { startLargeSect } from '../simulation/samples/largeSect';
+import { summarize } from './figures';
 
 const WARM_UP_MONTHS = 24;
 const MONTHS = 240;
@@ -24,16 +25,6 @@ const JOB_LABEL = /^Task/;
 /** Each side of a battle has this many fighters. The last is large enough to be fought in slices. */
 const BATTLE_SIDES = [10, 30, 110];
 const BATTLE_REALM = 12;
-
-export function summarize(what: string, times: readonly number[]) {
-  const sorted = times.toSorted((a, b) => b - a);
-  return {
-    [`${what}s`]: times.length,
-    [`${what}MeanMs`]: times.reduce((sum, ms) => sum + ms, 0) / times.length,
-    [`${what}Percentile99Ms`]: sorted[Math.floor(times.length / 100)],
-    [`${what}SlowestMs`]: sorted[0],
-  };
-}
 
 async function measureMonths(): Promise<object> {
   const months: number[] = [];

@@ -13,14 +13,14 @@ import { TaskAutoDispatchService } from '../../src/tasks/TaskAutoDispatchService
 import { TaskRepository } from '../../src/tasks/TaskRepository';
 import { bootHeadless, runUntilDone, startStoredGame } from '../../src/testing/headless';
 import { currentSave } from '../../src/testing/saves';
-import { NodeFileUtilities } from '../NodeFileUtilities';
-import { CELLS, listWorkingSlots } from '../simulation/busySect';
 import { createCpuClock } from '../simulation/cpuClock';
-import { MEMBERS, recruitMembers } from '../simulation/largeSect';
+import { CELLS, listWorkingSlots } from '../simulation/samples/busySect';
+import { MEMBERS, recruitMembers } from '../simulation/samples/largeSect';
 import { answerWaitingEvents } from '../simulation/unattended';
 import { FrameTimes, measureMachineStall } from './FrameTimes';
 import { deliverPills, switchAutomationOn } from './growth';
-import { startThread } from './save';
+import { NodeFileUtilities } from './saving/NodeFileUtilities';
+import { startThread } from './saving/save';
 
 const SPEED = 2;
 /** A minute at this speed. */

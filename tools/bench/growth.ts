@@ -13,7 +13,7 @@ import { WorldMapCellData } from '../../src/world/cells/WorldMapCellData';
 import { DEFAULT_MAP_SETTINGS } from '../../src/worldmap/services/MapSettings';
 import { PlayerStartCell } from '../../src/worldmap/services/PlayerStartCell';
 import { createCpuClock } from '../simulation/cpuClock';
-import { startLargeSect } from '../simulation/largeSect';
+import { startLargeSect } from '../simulation/samples/largeSect';
 
 const WARM_UP_MONTHS = 36;
 const MONTHS = 240;

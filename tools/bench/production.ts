@@ -3,10 +3,10 @@ import { DiscipleRepository } from '../../src/members/DiscipleRepository';
 import { listFacilities } from '../../src/production/facilities';
 import { isWaiting, setContinuous } from '../../src/production/facility/WorkSlot';
 import { bootHeadless, passMonths } from '../../src/testing/headless';
-import { PRODUCTION_JOBS } from '../invariants/productionBooks';
-import { equipWorkshops, listWorkingSlots } from '../simulation/busySect';
+import { PRODUCTION_JOBS } from '../invariants/sect/productionBooks';
 import { createCpuClock } from '../simulation/cpuClock';
-import { startLargeSect } from '../simulation/largeSect';
+import { equipWorkshops, listWorkingSlots } from '../simulation/samples/busySect';
+import { startLargeSect } from '../simulation/samples/largeSect';
 
 const WARM_UP_MONTHS = 36;
 const MONTHS = 240;

@@ -4,15 +4,15 @@ import { Time } from '../../src/engine/Time';
 import { listCellsAround } from '../../src/events/secret_realms/calendar';
 import { REACH_STEPS, sendParty } from '../../src/events/secret_realms/npcParties';
 import { WorldSecretRealmService } from '../../src/events/secret_realms/WorldSecretRealmService';
+import { getRealmRound } from '../../src/testing/events/secretRealms';
 import { bootHeadless, runFrame, startNewGame } from '../../src/testing/headless';
 import { currentSave } from '../../src/testing/saves';
-import { getRealmRound } from '../../src/testing/secretRealms';
 import { WorldMapCellData } from '../../src/world/cells/WorldMapCellData';
 import { listForces } from '../../src/world/forces/ForceCatalog';
 import { ForceTerritoryService } from '../../src/world/forces/ForceTerritoryService';
 import { createCpuClock } from '../simulation/cpuClock';
 import { visitWorldMap } from '../simulation/Simulation';
-import { summarize } from './commissions';
+import { summarize } from './figures';
 
 const SECT_LEVEL = 6;
 const HIGHEST_CEILING = 84;

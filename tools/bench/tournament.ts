@@ -2,7 +2,7 @@ import { createKunlunCompetition } from '../../src/events/tournament/competition
 import { KunlunTournamentService } from '../../src/events/tournament/KunlunTournamentService';
 import { bootHeadless, startStoredGame } from '../../src/testing/headless';
 import { listForces } from '../../src/world/forces/ForceCatalog';
-import { readSaveText } from '../simulation/sampleSaves';
+import { readSaveText } from '../simulation/samples/sampleSaves';
 
 export interface TournamentBenchResult {
   teams: number;

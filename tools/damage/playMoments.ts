@@ -15,7 +15,7 @@ import { getSaveText } from '../../src/testing/saves';
 import { idsOf, unwrap } from '../../src/testing/teams';
 import { listEventStates } from '../simulation/eventTable';
 import { Simulation, type SimulationOptions } from '../simulation/Simulation';
-import { readSaveText } from '../simulation/sampleSaves';
+import { readSaveText } from '../simulation/samples/sampleSaves';
 import { runAnsweringFrame } from './playDamaged';
 import { shrinkWorld } from './shrinkWorld';
 

@@ -3,7 +3,7 @@ import { existsSync, readdirSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { listOptionalSections } from '../../src/core/save/sectionTable';
-import { readSaveText } from '../simulation/sampleSaves';
+import { readSaveText } from '../simulation/samples/sampleSaves';
 import { shrinkWorld } from './shrinkWorld';
 
 /** The samples with full workshops, teams under way, families and land. The played moments add the world's events. */

@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { createCanvas, loadImage } from '@napi-rs/canvas';
-import { readSaveText } from '../simulation/sampleSaves';
+import { readSaveText } from '../simulation/samples/sampleSaves';
 import { takeShots } from './client';
 import type { ShotRequest } from './ShotPage';
 import { SCREEN_GROUPS } from './screenTable';

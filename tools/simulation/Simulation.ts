@@ -5,7 +5,7 @@ import type { GameMode } from '../../src/core/save/StartSetupData';
 import { FrameSlices } from '../../src/core/time/FrameSlices';
 import { GameTimeService } from '../../src/core/time/GameTimeService';
 import { MonthSettlement } from '../../src/core/time/MonthSettlement';
-import { tryAllDeclarations } from '../../src/diplomacy/wars/declarations';
+import { tryAllDeclarations } from '../../src/diplomacy/wars/starts/declarations';
 import { Time } from '../../src/engine/Time';
 import { AffairService } from '../../src/events/affairs/AffairService';
 import { advanceCalendar } from '../../src/events/tournament/calendar';
@@ -22,7 +22,6 @@ import { TalismanSacrificeProductionService } from '../../src/production/sacrifi
 import { PeakStewardService } from '../../src/sect/peaks/PeakStewardService';
 import { SectAdvancementService } from '../../src/sect/SectAdvancementService';
 import { TaskAutoDispatchService } from '../../src/tasks/TaskAutoDispatchService';
-import { runAutonomy } from '../../src/testing/autonomy';
 import { createTestSetup } from '../../src/testing/createTestSetup';
 import {
   bootHeadless,
@@ -33,6 +32,7 @@ import {
   startServices,
 } from '../../src/testing/headless';
 import { currentSave } from '../../src/testing/saves';
+import { runAutonomy } from '../../src/testing/tasks/autonomy';
 import { WorldMapCellData } from '../../src/world/cells/WorldMapCellData';
 import { normalizeWorldBeastSpeciesInSave } from '../../src/world/controllers/WorldLocalControllerRules';
 import { maintainForceRosterPositionsInSave } from '../../src/world/rosters/ForcePostMaintenance';
@@ -41,8 +41,8 @@ import { DEFAULT_MAP_SETTINGS } from '../../src/worldmap/services/MapSettings';
 import { PlayerStartCell } from '../../src/worldmap/services/PlayerStartCell';
 import { settleStartLand } from '../../src/worldmap/services/settleStartLand';
 import { checkInvariants, formatBrokenInvariant } from '../invariants';
-import { followOpeningGuide } from '../player/quest';
 import { ScriptedPlayer } from '../player/ScriptedPlayer';
+import { followOpeningGuide } from '../player/sect/quest';
 import { CostTable } from './CostTable';
 import { findDifference } from './compareRecords';
 import { createCpuClock } from './cpuClock';
@@ -249,8 +249,8 @@ export class Simulation {
       throw new GameFault(`The game logged an error: ${this.warnings.firstError}`);
   }
 
-  /** Both the loaded record and the state that the services rebuild from it must equal what was saved. */
-  private async saveAndReload(): Promise<void> {
+  /** Does ahead of a save what every load does to a game, so that the two can be compared. */
+  private async doLoadsWork(): Promise<void> {
     // A load catches up with the fraction of the month that has passed, in which a trip may have ended.
     startHudServices();
     startWorldServices(WorldMapCellData.shared!);
@@ -282,6 +282,11 @@ export class Simulation {
     // A load brings the affairs list up to date.
     AffairService.ensureStarted();
     await this.finishPendingWork();
+  }
+
+  /** Both the loaded record and the state that the services rebuild from it must equal what was saved. */
+  private async saveAndReload(): Promise<void> {
+    await this.doLoadsWork();
     // In slices the record would be read twice, to make sure that nothing changed in between.
     FrameSlices.setHurried(true);
     const written = GameSaveService.persistCurrentSave(RuntimeSaveSync.syncToCachedSave);

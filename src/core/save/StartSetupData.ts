@@ -31,59 +31,6 @@ export const START_PURSUIT_NAMES: Readonly<Record<string, string>> = {
   path_talisman: '符镇山河',
 };
 
-interface ItemReward {
-  itemId: string;
-  count: number;
-}
-
-const COMMON_HERBS = [
-  'hemostatic_grass',
-  'clear_heart_grass',
-  'detox_grass',
-  'tranquil_flower',
-  'mountain_ginseng',
-  'water_heart_grass',
-  'desert_thorn_grass',
-  'bitter_cold_grass',
-];
-const COMMON_ORES = ['iron_ore', 'copper_ore', 'tin_ore', 'lead_ore', 'zinc_ore', 'quartz_ore'];
-
-function each(itemIds: readonly string[], count: number): ItemReward[] {
-  return itemIds.map(itemId => ({ itemId, count }));
-}
-
-export const START_ORIGIN_ITEM_REWARDS: Readonly<Record<string, readonly ItemReward[]>> = {
-  fallen_legacy: [],
-  mortal_foundation: each(COMMON_HERBS, 120),
-  ancient_site: [...each(COMMON_HERBS, 60), ...each(COMMON_ORES, 80)],
-  hidden_sect: each(
-    [
-      'talisman_refined_guard',
-      'talisman_refined_speed',
-      'talisman_refined_blink',
-      'talisman_refined_explore',
-      'talisman_refined_formation_break',
-    ],
-    1,
-  ),
-  ore_sect: each(COMMON_ORES, 160),
-  frontier: each(
-    ['pill_xuduan', 'talisman_refined_guard', 'talisman_refined_speed', 'talisman_refined_explore'],
-    1,
-  ),
-};
-
-export const GAME_MODE_INTRODUCTIONS: Readonly<Record<GameMode, { tagline: string; description: string }>> = {
-  relaxed: {
-    tagline: '闲看云起 · 静养仙门',
-    description: '择一处青山，育几代门人。\n炼丹授业，静候宗门渐兴。',
-  },
-  challenge: {
-    tagline: '群宗环伺 · 旧怨日深',
-    description: '仙途纷争难避，\n欲守一方山门，\n须有迎战群雄的底气。',
-  },
-};
-
 /** Carries the founding choices of the game being entered from one scene to the next. */
 export class StartSetupData {
   static result: StartSetupRecord | null = null;

@@ -4,7 +4,7 @@ import { rollBetweenByKey } from '../../base/random';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { type ForceDefinition, getForceDefinition, listForces } from '../../world/forces/ForceCatalog';
 import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
-import { defeatForce } from './captures';
+import { defeatForce } from './battles/captures';
 import { canStartWar, isOpenToAttack } from './targets';
 import { isPairUnderTruce } from './truces';
 import { canNpcAttackParty, type MonthRange } from './WarRules';

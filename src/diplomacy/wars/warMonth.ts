@@ -1,15 +1,15 @@
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { Steps } from '../../core/time/steps';
 import type { NpcWarRecord } from '../NpcWarRecord';
-import { resolveWar, revalidateAtArrival } from './battles';
+import { resolveWar, revalidateAtArrival } from './battles/engagement';
 import { findComparisonTarget } from './challenge/comparisonWars';
-import { tryPendingDeclarations } from './declarations';
 import { closeWar, endWar } from './marches';
+import { tryPendingDeclarations } from './starts/declarations';
+import { tryStartOneWar } from './starts/warStarts';
 import { tryResolveUnrevealedForceMerge } from './unrevealedMerges';
 import { WarWorld } from './WarWorld';
 import { createWarChange, type NpcWarChangeEvent, publishWarChange } from './warNotices';
 import { isActive, listActiveWars, pruneFinishedWars } from './warRecords';
-import { tryStartOneWar } from './warStarts';
 
 function arrive(land: WarWorld, war: NpcWarRecord): void {
   if (war.powerComparisonOnly ? findComparisonTarget(land, war) : revalidateAtArrival(land, war)) {

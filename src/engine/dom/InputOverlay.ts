@@ -1,6 +1,6 @@
 import type { GameNode } from '../GameNode';
 import type { EditBox, EditOverlay } from '../input/EditBox';
-import type { Rect } from '../Rect';
+import { intersect, type Rect } from '../Rect';
 import { Time } from '../Time';
 import { View } from '../View';
 
@@ -8,22 +8,12 @@ type Field = HTMLInputElement | HTMLTextAreaElement;
 
 const cssColor = (color: number) => `#${color.toString(16).padStart(6, '0')}`;
 
-function overlap(a: Rect, b: Rect): Rect {
-  const x = Math.max(a.x, b.x);
-  const y = Math.max(a.y, b.y);
-  return {
-    x,
-    y,
-    width: Math.max(0, Math.min(a.x + a.width, b.x + b.width) - x),
-    height: Math.max(0, Math.min(a.y + a.height, b.y + b.height) - y),
-  };
-}
-
 /** Clips a node's bounds by the masks of its ancestors. */
 function visiblePart(node: GameNode, bounds: Rect): Rect {
   let part = bounds;
   for (let above = node.parent; above; above = above.parent) {
-    if (above.mask?.isRunning && !above.mask.inverted) part = overlap(part, above.worldBounds());
+    if (!above.mask?.isRunning || above.mask.inverted) continue;
+    part = intersect(part, above.worldBounds()) ?? { ...part, width: 0, height: 0 };
   }
   return part;
 }

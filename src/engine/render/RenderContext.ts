@@ -38,6 +38,14 @@ export class RenderContext {
     return this.lastParentScale * Math.abs(node.scaleY);
   }
 
+  /** The scale to draw a node's content for: a panel that scales up as it opens is drawn for its final size. */
+  drawingScaleOf(node: GameNode): number {
+    const scale = this.scaleOf(node);
+    if (this.isAtRest || scale >= this.pixelScale / 2) return scale;
+    this.wantsRest = true;
+    return this.pixelScale;
+  }
+
   /** Invalidates the scale cached by `scaleOf`. */
   forgetScales(): void {
     this.lastParent = null;

@@ -12,7 +12,7 @@ import {
   reloadGame,
   startGame,
 } from '../../testing';
-import { sendToAuction, startAuctionGame, waitForAuction } from '../../testing/auctions';
+import { sendToAuction, startAuctionGame, waitForAuction } from '../../testing/events/auctions';
 import { unwrap } from '../../testing/teams';
 import { getWorldTeamTravelSpeed } from '../../world/terrain/WorldTravelRules';
 import { AffairService } from '../affairs/AffairService';

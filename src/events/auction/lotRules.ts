@@ -8,7 +8,7 @@ import {
   type ScriptureKind,
 } from '../../catalogs/scriptures/ScriptureCatalog';
 import type { Steps } from '../../core/time/steps';
-import { getSectTaskPlayerGradeWeights } from '../../tasks/TaskTypes';
+import { getSectTaskPlayerGradeWeights } from '../../tasks/sectTaskRules';
 import { getScriptureBaseTradePrice } from '../trade/MerchantTradePricing';
 import type { AuctionLot } from './AuctionEvent';
 

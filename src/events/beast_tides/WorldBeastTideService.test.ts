@@ -17,7 +17,7 @@ import {
   reloadGame,
   tap,
 } from '../../testing';
-import { placeHerd, raiseTide, sendHerd, startSectWithLand } from '../../testing/beastTides';
+import { placeHerd, raiseTide, sendHerd, startSectWithLand } from '../../testing/events/beastTides';
 import {
   getHomeCellId,
   idsOf,

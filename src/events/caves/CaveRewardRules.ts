@@ -4,7 +4,7 @@ import { clamp } from '../../base/rounding';
 import type { GongfaFocus } from '../../catalogs/gongfa/GongfaTypes';
 import type { FupuDefinition } from '../../catalogs/recipes/FupuCatalog';
 import { listScriptureCatalog, type ScriptureDefinition } from '../../catalogs/scriptures/ScriptureCatalog';
-import { getSectTaskPlayerGradeWeights } from '../../tasks/TaskTypes';
+import { getSectTaskPlayerGradeWeights } from '../../tasks/sectTaskRules';
 import type { CaveIncident } from './CaveIncident';
 
 const SETTLEMENTS: Readonly<Record<Grade, { readonly lingShi: number; readonly bonusPercent: number }>> = {

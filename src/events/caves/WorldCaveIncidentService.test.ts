@@ -8,9 +8,16 @@ import { ForceRelationService } from '../../diplomacy/ForceRelationService';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import { WorldRealtimeCombatService } from '../../tasks/WorldRealtimeCombatService';
 import { currentSave, passMonths, reloadGame } from '../../testing';
-import { addAutonomousPreset, runAutonomy } from '../../testing/autonomy';
-import { addRival, enterCave, getCave, getCaveTask, startCaveGame, startContest } from '../../testing/caves';
+import {
+  addRival,
+  enterCave,
+  getCave,
+  getCaveTask,
+  startCaveGame,
+  startContest,
+} from '../../testing/events/caves';
 import { startSectOfTravellers } from '../../testing/journeys';
+import { addAutonomousPreset, runAutonomy } from '../../testing/tasks/autonomy';
 import { fightForDays, getHomeCellId, playUntil, unwrap, waitForTask } from '../../testing/teams';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { raiseDueCave } from './appearance/schedule';

@@ -8,7 +8,7 @@ import { ForceDiplomacyService } from '../../diplomacy/ForceDiplomacyService';
 import { ForceRelationService } from '../../diplomacy/ForceRelationService';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
 import { currentSave, passMonths, reloadGame } from '../../testing';
-import { createOffer, receiveEnvoy } from '../../testing/envoys';
+import { createOffer, receiveEnvoy } from '../../testing/events/envoys';
 import { startWarGame } from '../../testing/wars';
 import { ForceKnowledgeService } from '../../world/forces/ForceKnowledgeService';
 import { AffairService } from '../affairs/AffairService';

@@ -7,8 +7,6 @@ import { TransitionManager } from '../../shell/transition/TransitionManager';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import { WorldRealtimeCombatService } from '../../tasks/WorldRealtimeCombatService';
 import { currentSave, enterScene, play, readScreen, reloadGame } from '../../testing';
-import { runFrame } from '../../testing/headless';
-import { startSectOfTravellers } from '../../testing/journeys';
 import {
   enterRealm,
   finishRealmWork,
@@ -17,7 +15,9 @@ import {
   playRealmUntil,
   sendToRealm,
   startRealmGame,
-} from '../../testing/secretRealms';
+} from '../../testing/events/secretRealms';
+import { runFrame } from '../../testing/headless';
+import { startSectOfTravellers } from '../../testing/journeys';
 import { idsOf, playUntil, unwrap } from '../../testing/teams';
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
 import { listPresentMembers } from './parties';

@@ -5,7 +5,7 @@ import { GameTimeService } from '../../core/time/GameTimeService';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { rosterIndexOf } from '../../tasks/dispatch/team';
 import { createTestMember, currentSave, passMonths, play, readToasts, reloadGame } from '../../testing';
-import { jumpToMonth, reachTournamentPhase } from '../../testing/tournament';
+import { jumpToMonth, reachTournamentPhase } from '../../testing/events/tournament';
 import { startWarGame } from '../../testing/wars';
 import { AffairService } from '../affairs/AffairService';
 import { getOrganizerText } from './forces';

@@ -9,16 +9,16 @@ import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import { addRecruit, currentSave, passMonths, reloadGame } from '../../testing';
+import { placeHerd } from '../../testing/events/beastTides';
+import { startStoredGame } from '../../testing/headless';
+import { startSectOfTravellers } from '../../testing/journeys';
+import { getSaveText } from '../../testing/saves';
 import {
   addAutonomousBranch,
   addAutonomousPreset,
   getStoredBranch,
   runAutonomy,
-} from '../../testing/autonomy';
-import { placeHerd } from '../../testing/beastTides';
-import { startStoredGame } from '../../testing/headless';
-import { startSectOfTravellers } from '../../testing/journeys';
-import { getSaveText } from '../../testing/saves';
+} from '../../testing/tasks/autonomy';
 import { getHomeCellId, idsOf, listFreeNeighbors, playUntil, waitForTask } from '../../testing/teams';
 import { giveCell, listSectIds, sendArmy, startWarGame } from '../../testing/wars';
 import { DianjiangPlatformRepository as Platform } from '../../training/deployment/DianjiangPlatformRepository';

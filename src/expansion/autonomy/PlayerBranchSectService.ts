@@ -6,7 +6,7 @@ import type { Steps } from '../../core/time/steps';
 import { WorldNpcWarfareService } from '../../diplomacy/WorldNpcWarfareService';
 import { WorldBeastTideService } from '../../events/beast_tides/WorldBeastTideService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
-import { listStationedMembers } from '../../tasks/dispatch/branchRecall';
+import { listStationedMembers } from '../../tasks/dispatch/branches/branchRecall';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import { DianjiangPlatformRepository as Platform } from '../../training/deployment/DianjiangPlatformRepository';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';

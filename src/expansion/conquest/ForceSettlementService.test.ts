@@ -6,7 +6,7 @@ import { ForceRelationService } from '../../diplomacy/ForceRelationService';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import { addCultivator, currentSave, passMonths, reloadGame, startGame } from '../../testing';
-import { captureSeat, sendAgainstForce } from '../../testing/conquests';
+import { captureSeat, sendAgainstForce } from '../../testing/tasks/conquests';
 import { fightForDays, unwrap, waitForTask } from '../../testing/teams';
 import { getForceSeat, listSectIds, startWarGame } from '../../testing/wars';
 import { PLAYER_OWNER } from '../../world/cells/WorldCell';

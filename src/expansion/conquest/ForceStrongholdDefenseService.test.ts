@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { WorldRealtimeCombatService } from '../../tasks/WorldRealtimeCombatService';
 import { addCultivator, currentSave, passMonths, reloadGame } from '../../testing';
-import { sendAgainstForce } from '../../testing/conquests';
+import { sendAgainstForce } from '../../testing/tasks/conquests';
 import { getForceSeat, giveCell, listSectIds, startWarGame } from '../../testing/wars';
 import { PLAYER_OWNER } from '../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';

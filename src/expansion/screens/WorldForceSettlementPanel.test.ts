@@ -12,7 +12,7 @@ import {
   readToasts,
   tap,
 } from '../../testing';
-import { captureSeat } from '../../testing/conquests';
+import { captureSeat } from '../../testing/tasks/conquests';
 import { corner, getForceSeat, listSectIds, startWarGame } from '../../testing/wars';
 import { ForceSettlementService } from '../conquest/ForceSettlementService';
 

@@ -4,7 +4,7 @@ import { getCurrentSave } from '../../core/save/currentSave';
 import { RuntimeSaveSync } from '../../core/save/RuntimeSaveSync';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { WorldNpcWarfareService } from '../../diplomacy/WorldNpcWarfareService';
-import { listStationedMembers } from '../../tasks/dispatch/branchRecall';
+import { listStationedMembers } from '../../tasks/dispatch/branches/branchRecall';
 import { hasDeparted, notifyMembers, rosterIndexOf } from '../../tasks/dispatch/team';
 import { isGarrisonAt } from '../../tasks/kinds/garrisons';
 import type { ActiveTaskEntry } from '../../tasks/TaskEntry';

@@ -9,7 +9,7 @@ import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { isLiving } from '../../members/membership';
 import { isSwitchingGongfa } from '../../members/techniques/GongfaAssignment';
-import { isMemberAutonomyPaused } from '../../production/ContinuousProduction';
+import { isMemberAutonomyPaused } from '../../production/memberAutonomy';
 import { SectPolicyRepository } from '../../sect/SectPolicyRepository';
 import { SectStewardService } from '../../sect/SectStewardService';
 import type { ActiveTaskEntry } from '../../tasks/TaskEntry';

@@ -5,7 +5,7 @@ import type { Steps } from '../../core/time/steps';
 import { Time } from '../../engine/Time';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
-import { isMemberAutonomyPaused } from '../../production/ContinuousProduction';
+import { isMemberAutonomyPaused } from '../../production/memberAutonomy';
 import {
   createJourney,
   getStartBlockReason,

@@ -2,7 +2,7 @@ import { beforeEach, expect, it, type MockInstance, vi } from 'vitest';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { GameNode, intersect, View } from '../../engine';
 import { enterScene, findShown, play, readScreen, readToasts, startGame, tap } from '../../testing';
-import { tapSpotlight } from '../../testing/guide';
+import { tapSpotlight } from '../../testing/opening/guide';
 import { button, confirm, Popup, rebuildChildren, scrollColumn } from '../../ui';
 import { type GuideTarget, waitWhile } from '../GuideTarget';
 import type { HUDRootBottomNav } from '../HUDRootBottomNav';

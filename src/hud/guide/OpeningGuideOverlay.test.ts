@@ -19,7 +19,7 @@ import {
   startGame,
   tap,
 } from '../../testing';
-import { followGuide, tapSpotlight } from '../../testing/guide';
+import { followGuide, tapSpotlight } from '../../testing/opening/guide';
 import { TileLayer } from '../../worldmap/layers/TileLayer';
 import { WORLD_SCENE } from '../PeakTable';
 import { OPENING_GUIDE_STEPS, type OpeningGuideStep } from '../services/OpeningGuideSection';

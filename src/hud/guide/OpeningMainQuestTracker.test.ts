@@ -20,8 +20,8 @@ import {
   reloadGame,
   tap,
 } from '../../testing';
-import { tapSpotlight } from '../../testing/guide';
-import { playQuestTo, skipQuestTo, startQuest } from '../../testing/quest';
+import { tapSpotlight } from '../../testing/opening/guide';
+import { playQuestTo, skipQuestTo, startQuest } from '../../testing/opening/quest';
 import { unwrap, waitForTask } from '../../testing/teams';
 import { MainQuestGuide } from '../services/MainQuestGuide';
 import { OpeningMainQuestService } from '../services/OpeningMainQuestService';

@@ -4,7 +4,7 @@ import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { lookOver } from '../../shell/debug/lookOver';
 import { createPresetStartSetupResult, START_PRESETS } from '../../shell/story/founding/StartPresets';
 import { currentSave, enterWorld, findShown, readToasts, reloadGame, startGame } from '../../testing';
-import { playQuestTo } from '../../testing/quest';
+import { playQuestTo } from '../../testing/opening/quest';
 import { OPENING_MAIN_QUEST_STEPS } from '../services/OpeningMainQuestSection';
 import { OpeningMainQuestService } from '../services/OpeningMainQuestService';
 

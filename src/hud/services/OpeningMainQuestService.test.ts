@@ -12,7 +12,7 @@ import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import { WorldRealtimeCombatService } from '../../tasks/WorldRealtimeCombatService';
 import { currentSave, passMonths, readToasts, reloadGame } from '../../testing';
-import { skipQuestTo, startQuest } from '../../testing/quest';
+import { skipQuestTo, startQuest } from '../../testing/opening/quest';
 import { getHomeCellId, listFreeNeighbors, unwrap } from '../../testing/teams';
 import { holdCell } from '../../testing/territory';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';

@@ -7,7 +7,7 @@ import {
   readSelectedSlotId,
   readStoredSlots,
   readSuccessLock,
-} from '../facility/readStoredSlots';
+} from '../facility/stored/readStoredSlots';
 import {
   type CraftingSlot,
   createCraftingSlots,

@@ -13,8 +13,8 @@ import { getWorkMonths, restoreLoadedWork, startBatch, stopMemberWork } from './
 import { getRoomUpgrade, startRoomUpgrade, startSlotConstruction, startSlotUpgrade } from './construction';
 import { enableContinuousForWorkingSlots, switchContinuousWork } from './continuousWork';
 import type { FacilityDescription, FacilityRecipe, Job, Outlook } from './FacilityDescription';
-import { type FacilityStore, getFacilityStore, type ProductionFacilityKind } from './facilityStores';
 import { chooseRecipe, chooseWorker, listAssignableMembers } from './staffing';
+import { type FacilityStore, getFacilityStore, type ProductionFacilityKind } from './stored/facilityStores';
 import { getRecipeId, getSlotGrade, getSnapshot, isWorking, type WorkSlot } from './WorkSlot';
 
 /** What a batch would be like if it started now. */

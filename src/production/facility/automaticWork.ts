@@ -1,4 +1,5 @@
 import { groupBy } from '../../base/groupBy';
+import { pickOne } from '../../base/random';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { Time } from '../../engine/Time';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
@@ -6,8 +7,9 @@ import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { getEffectiveDiscipleSkill } from '../../members/stats/DiscipleEffectiveStats';
 import type { PeakAutoCraftPriority } from '../../sect/SectSection';
 import { TrainingGroundRepository } from '../../training/ground/TrainingGroundRepository';
-import { getContinuousProductionReservation, isMemberAutonomyPaused } from '../ContinuousProduction';
-import { pickAutoCraftCandidate } from './AutoCraftSelectionRules';
+import { getContinuousProductionReservation } from '../ContinuousProduction';
+import { isMemberAutonomyPaused } from '../memberAutonomy';
+import { getGradeRank } from '../ProductionSlot';
 import { hasMaterials, startBatch } from './batches';
 import { resumeContinuousWork } from './continuousWork';
 import { canCraftGrade } from './craftingRules';
@@ -92,6 +94,23 @@ function findOptions(
   return null;
 }
 
+/** Draws one of the recipes that rank first by the priority. There must be at least one. */
+function pickRecipe(
+  recipes: readonly FacilityRecipe[],
+  priority: PeakAutoCraftPriority,
+  getStock: (productId: string) => number,
+): FacilityRecipe {
+  const scores = recipes.map(({ grade, productId }) => {
+    if (priority === 'high_grade') return -getGradeRank(grade);
+    return priority === 'low_stock' ? getStock(productId) : 0;
+  });
+  const lowest = Math.min(...scores);
+  return pickOne(
+    Time.random,
+    recipes.filter((_, index) => scores[index] === lowest),
+  )!;
+}
+
 /** Gives each idle slot that isn't on continuous work a recipe and a member, and starts it. Returns how many started. */
 export function startAutomaticWork(facility: Facility, priority: PeakAutoCraftPriority): number {
   resumeContinuousWork(facility);
@@ -112,7 +131,7 @@ export function startAutomaticWork(facility: Facility, priority: PeakAutoCraftPr
     if (!found) continue;
     const running = groupBy(facility.slots.filter(isWorking), busy => facility.getRecipe(busy)?.productId);
     const getStock = (productId: string) => countStored(productId) + (running.get(productId)?.length ?? 0);
-    const recipe = pickAutoCraftCandidate(found.options, priority, getStock, Time.random)!;
+    const recipe = pickRecipe(found.options, priority, getStock);
     setRecipeId(slot, recipe.id);
     slot.discipleRosterIndex = findBestWorker(facility, slot, recipe, found.group).rosterIndex;
     startBatch(facility, slot);

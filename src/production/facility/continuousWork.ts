@@ -1,5 +1,5 @@
 import { isFallen } from '../../members/membership';
-import { isMemberAutonomyPaused } from '../ContinuousProduction';
+import { isMemberAutonomyPaused } from '../memberAutonomy';
 import { startBatch } from './batches';
 import type { Facility } from './Facility';
 import { isContinuous, isReady, isWorking, setContinuous, type WorkSlot } from './WorkSlot';

@@ -1,7 +1,7 @@
 import { readFields } from '../../base/fields';
 import { SaveSection } from '../../core/save/SaveSection';
-import { readDeskHall } from '../facility/readDeskHall';
-import { readLevel, readSuccessLock } from '../facility/readStoredSlots';
+import { readDeskHall } from '../facility/stored/readDeskHall';
+import { readLevel, readSuccessLock } from '../facility/stored/readStoredSlots';
 import { type CraftingSlot, createCraftingSlots, NO_SUCCESS_LOCK, type SuccessLock } from '../ProductionSlot';
 
 export const FORMATION_FACTORS = ['zhenfa', 'divineSense', 'fortune', 'desk', 'hall'] as const;

@@ -5,7 +5,7 @@ import { ARRAY_PLATE_CATALOG } from '../../catalogs/recipes/ArrayPlateCatalog';
 import { BuildingRepository } from '../../sect/buildings/BuildingRepository';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
 import { loadNewSave, reloadSave } from '../../testing';
-import { runGuardArray, SECT_PLATES, storePlate } from '../../testing/guardArray';
+import { runGuardArray, SECT_PLATES, storePlate } from '../../testing/production/guardArray';
 import { MountainGuardArrayNexusRepository as Nexus } from './MountainGuardArrayNexusRepository';
 import { GUARD_ARRAY_NEXUS_ID } from './MountainGuardArrayNexusSection';
 

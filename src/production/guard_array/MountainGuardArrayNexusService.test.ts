@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { RecordRepository } from '../../core/log/RecordRepository';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
 import { passMonths, readToasts, reloadGame, reloadSave, startGame } from '../../testing';
-import { runGuardArray } from '../../testing/guardArray';
+import { runGuardArray } from '../../testing/production/guardArray';
 import { MountainGuardArrayNexusRepository as Nexus } from './MountainGuardArrayNexusRepository';
 import { MountainGuardArrayNexusService as Service } from './MountainGuardArrayNexusService';
 

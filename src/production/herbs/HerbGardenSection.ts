@@ -1,6 +1,6 @@
 import { isNumber, readFields, readFlag, readText } from '../../base/fields';
 import { SaveSection } from '../../core/save/SaveSection';
-import { readLevel, readRoomUpgrade, readStoredSlots } from '../facility/readStoredSlots';
+import { readLevel, readRoomUpgrade, readStoredSlots } from '../facility/stored/readStoredSlots';
 import {
   createSlots,
   NO_ROOM_UPGRADE,

@@ -12,7 +12,7 @@ import {
   readRoomUpgrade,
   readSelectedSlotId,
   readStoredSlots,
-} from '../facility/readStoredSlots';
+} from '../facility/stored/readStoredSlots';
 import {
   type CraftingSlot,
   createCraftingSlots,

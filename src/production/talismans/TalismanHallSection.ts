@@ -1,7 +1,7 @@
 import { readFields } from '../../base/fields';
 import { SaveSection } from '../../core/save/SaveSection';
-import { readDeskHall } from '../facility/readDeskHall';
-import { readLevel, readPercent, readSuccessLock } from '../facility/readStoredSlots';
+import { readDeskHall } from '../facility/stored/readDeskHall';
+import { readLevel, readPercent, readSuccessLock } from '../facility/stored/readStoredSlots';
 import { type CraftingSlot, createCraftingSlots, NO_SUCCESS_LOCK, type SuccessLock } from '../ProductionSlot';
 
 export const TALISMAN_FACTORS = ['fulu', 'divineSense', 'fortune', 'desk', 'aura'] as const;

@@ -160,7 +160,7 @@ const debugApi = {
   /** Fast-forwards a moment. Returns the main quest's step and where a new player would tap next, in page pixels. */
   async followQuest(): Promise<{ step: string; place: Point | null }> {
     const { OpeningMainQuestService } = await import('../../hud/services/OpeningMainQuestService');
-    const { chooseNextTap } = await import('../../testing/questPlayer');
+    const { chooseNextTap } = await import('../../testing/opening/questPlayer');
     for (let half = 0; half < 2; half++) {
       await skip(QUEST_TURN_SECONDS / 2);
       await waitUntilIdle(performance.now() + SETTLE_TIMEOUT_MS);

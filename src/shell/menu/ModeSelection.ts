@@ -1,4 +1,4 @@
-import { GAME_MODE_INTRODUCTIONS, type GameMode } from '../../core/save/StartSetupData';
+import type { GameMode } from '../../core/save/StartSetupData';
 import { Assets, BlockInput, type Frame, GameNode, Graphics, Sprite, tween, View } from '../../engine';
 import { isWideWindow, onTap, palette, plate, shape, text } from '../../ui';
 import { FontManager } from '../../ui/FontManager';
@@ -10,6 +10,17 @@ type CutName = keyof ModePage['cuts'];
 const PAGES = [modeSelection, modeSelectionWide];
 const GROUND = 0x312f27;
 const COLORS: Record<GameMode, number> = { relaxed: 0x48624e, challenge: 0x8a4230 };
+
+const INTRODUCTIONS: Readonly<Record<GameMode, { tagline: string; description: string }>> = {
+  relaxed: {
+    tagline: '闲看云起 · 静养仙门',
+    description: '择一处青山，育几代门人。\n炼丹授业，静候宗门渐兴。',
+  },
+  challenge: {
+    tagline: '群宗环伺 · 旧怨日深',
+    description: '仙途纷争难避，\n欲守一方山门，\n须有迎战群雄的底气。',
+  },
+};
 
 const choosePage = () => (isWideWindow() ? modeSelectionWide : modeSelection);
 
@@ -154,7 +165,7 @@ export class ModeSelection {
   }
 
   private writeIntroduction(mode: GameMode, taglinePlace: Place, textPlace: Place): void {
-    const { tagline, description } = GAME_MODE_INTRODUCTIONS[mode];
+    const { tagline, description } = INTRODUCTIONS[mode];
     const picture = this.picture!;
     const line = text(picture, tagline, {
       width: taglinePlace[2],

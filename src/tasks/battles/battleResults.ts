@@ -9,15 +9,15 @@ import { resolveDiscipleCurrentHp } from '../../members/DiscipleTypes';
 import { deriveFinalCombatStats } from '../../members/stats/FinalCombatStatsService';
 import { calculateTeamFormationPower } from '../../members/stats/TeamFormationService';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
-import { applyCombatConsequences, toStoredResult, wearFormations } from '../dispatch/consequences';
 import { updateTeamLocation } from '../dispatch/locations';
 import { resolveTaskHeadquartersCenter } from '../dispatch/mapPosition';
+import { applyCombatConsequences, toStoredResult, wearFormations } from '../dispatch/results/consequences';
 import {
   COMPLETING_VICTORY,
   CONTINUING_VICTORY,
   publishCombatResult,
   publishFallenNotice,
-} from '../dispatch/reports';
+} from '../dispatch/results/reports';
 import { startRetreat } from '../dispatch/retreats';
 import { findAttachedMember, listAttachedMembers, markDeparted, rosterIndexOf } from '../dispatch/team';
 import { getCellPoint, getLoneTravelMonths } from '../dispatch/travel';

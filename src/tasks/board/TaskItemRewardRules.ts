@@ -2,12 +2,12 @@ import type { Grade } from '../../base/Grade';
 import { groupBy } from '../../base/groupBy';
 import { pickOne } from '../../base/random';
 import { listScriptureCatalog, type ScriptureKind } from '../../catalogs/scriptures/ScriptureCatalog';
-import type { TaskEntry } from '../TaskEntry';
 import {
   getSectTaskItemRewardGrade,
   isSectTaskItemRewardGradeAllowed,
   type TaskRewardGrade,
-} from '../TaskTypes';
+} from '../sectTaskRules';
+import type { TaskEntry } from '../TaskEntry';
 
 /** An item that a martial commission can give. */
 export interface WuTaskItemReward {

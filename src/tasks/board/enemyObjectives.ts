@@ -7,9 +7,9 @@ import { type CombatGroupOptions, WorldNpcGenerator } from '../../world/groups/W
 import type { WorldNpcGroup } from '../../world/groups/WorldNpcGroup';
 import { OPENING_WU_AID_TASK_PROTOTYPE } from '../catalog/SectTaskCatalog';
 import type { SectTaskPrototype } from '../catalog/SectTaskPrototype';
+import { isSectTaskTargetOwnerAllowed } from '../sectTaskRules';
 import type { TaskObjectiveKind } from '../TaskEntry';
 import type { TaskObjectiveRecord } from '../TaskObjectiveRecord';
-import { isSectTaskTargetOwnerAllowed } from '../TaskTypes';
 import { TASK_CLEANUP_VERSION, TASK_OBJECTIVE_ID_PREFIX } from './cleanup';
 import type { OfferRequest, TaskObjective } from './TaskObjective';
 

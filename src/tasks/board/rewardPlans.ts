@@ -9,15 +9,15 @@ import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureReposito
 import { Time } from '../../engine/Time';
 import { getSectTaskPrototype } from '../catalog/SectTaskCatalog';
 import type { SectTaskPrototype } from '../catalog/SectTaskPrototype';
-import type { TaskEntry, TaskRewards } from '../TaskEntry';
-import { TaskRepository } from '../TaskRepository';
 import {
   getSectTaskItemRewardGrade,
   getSectTaskRewardScriptureKind,
   isSectTaskItemRewardGradeAllowed,
   SECT_TASK_SCRIPTURE_REWARD_CHANCE,
   SECT_TASK_WU_ITEM_REWARD_CHANCE,
-} from '../TaskTypes';
+} from '../sectTaskRules';
+import type { TaskEntry, TaskRewards } from '../TaskEntry';
+import { TaskRepository } from '../TaskRepository';
 import {
   getWuTaskItemRewardDefinition,
   pickWuTaskItemReward,

@@ -14,19 +14,19 @@ import type { PassEvents, TaskClock } from '../kinds/TaskKind';
 import { type ActiveTaskEntry, awaitsRealtimeResult, isTaskRecalled } from '../TaskEntry';
 import { TaskRefreshService } from '../TaskRefreshService';
 import { TaskRepository } from '../TaskRepository';
-import { mergeGarrisonIntoBranch, rejoinBranch } from './branchTeams';
-import { applyCombatConsequences } from './consequences';
-import { endDesertedTask, finishRecalledTask, settleCompletedTask } from './endings';
+import { mergeGarrisonIntoBranch, rejoinBranch } from './branches/branchTeams';
 import { updateTeamLocation } from './locations';
 import { getTaskMapProgress } from './mapPosition';
 import { recall } from './recall';
+import { applyCombatConsequences } from './results/consequences';
+import { endDesertedTask, finishRecalledTask, settleCompletedTask } from './results/endings';
 import {
   COMPLETING_VICTORY,
   CONTINUING_VICTORY,
   publishCombatResult,
   publishFallenNotice,
   publishRoutineResult,
-} from './reports';
+} from './results/reports';
 import { listAttachedMembers, listOriginalTeam, markDeparted } from './team';
 
 function readClock({ startMonth, startMonthProgress = 0 }: ActiveTaskEntry): TaskClock {

@@ -15,8 +15,8 @@ import {
 import {
   findWorkingFacility,
   getContinuousProductionReservation,
-  isMemberAutonomyPaused,
 } from '../../production/ContinuousProduction';
+import { isMemberAutonomyPaused } from '../../production/memberAutonomy';
 import { TrainingGroundRepository } from '../../training/ground/TrainingGroundRepository';
 import { TaskRepository } from '../TaskRepository';
 import { rosterIndexOf } from './team';

@@ -14,7 +14,7 @@ import { WorldExplorationCenter } from '../../expansion/conquest/WorldExploratio
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { getTalentAdjustedHealingMonths } from '../../members/talents/TalentEffectService';
-import { setMemberAutonomyPaused } from '../../production/ContinuousProduction';
+import { setMemberAutonomyPaused } from '../../production/memberAutonomy';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
 import { currentSave, passMonths, readToasts, reloadGame } from '../../testing';
 import { startSectOfTravellers } from '../../testing/journeys';
@@ -39,9 +39,9 @@ import { TaskDeathNoticeCenter } from '../TaskDeathNoticeCenter';
 import { TaskDispatchService as Dispatch } from '../TaskDispatchService';
 import { TaskRepository } from '../TaskRepository';
 import { WorldRealtimeCombatService as Orders } from '../WorldRealtimeCombatService';
-import { applyCombatConsequences, rollFight } from './consequences';
 import { resolveTaskMapPosition } from './mapPosition';
-import { grantFrozenRewards } from './rewards';
+import { applyCombatConsequences, rollFight } from './results/consequences';
+import { grantFrozenRewards } from './results/rewards';
 import { rosterIndexOf } from './team';
 import { getCellPoint, getHeadquartersPoint } from './travel';
 

@@ -5,7 +5,7 @@ import { isInjuredAt } from '../../growth/journeys/memberState';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { isFallen } from '../../members/membership';
-import { isMemberAutonomyPaused } from '../../production/ContinuousProduction';
+import { isMemberAutonomyPaused } from '../../production/memberAutonomy';
 import type { ActiveTaskEntry } from '../TaskEntry';
 
 export const HOME_LOCATION = '宗门驻地';

@@ -9,9 +9,9 @@ import { listFreeNeighbors, postOffer, sendOnTask } from '../../testing/teams';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { getSectTaskPrototype } from '../catalog/SectTaskCatalog';
 import type { ActiveTaskEntry } from '../TaskEntry';
-import { rollFight } from './consequences';
 import { getTaskWorkMonths } from './departure';
 import { getTaskMapProgress, resolveTaskLeg } from './mapPosition';
+import { rollFight } from './results/consequences';
 import { rosterIndexOf } from './team';
 import {
   getCellPoint,

@@ -8,10 +8,10 @@ import type { FixedFormationRecord } from '../../expansion/formations/FixedForma
 import { NEUTRAL_FORMATION_SIDE } from '../../expansion/formations/FixedFormationRules';
 import { WorldFixedFormationService } from '../../expansion/formations/WorldFixedFormationService';
 import { currentSave, passMonths, readToasts } from '../../testing';
-import { placeHerd } from '../../testing/beastTides';
+import { placeHerd } from '../../testing/events/beastTides';
+import { playRealmUntil, startRealmGame } from '../../testing/events/secretRealms';
 import { startSectOfTravellers } from '../../testing/journeys';
 import { addRecruit } from '../../testing/members';
-import { playRealmUntil, startRealmGame } from '../../testing/secretRealms';
 import { getHomeCellId, idsOf, listFreeNeighbors, playUntil, unwrap, waitForTask } from '../../testing/teams';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { listForces } from '../../world/forces/ForceCatalog';

@@ -1,4 +1,4 @@
-import { rollFight } from '../dispatch/consequences';
+import { rollFight } from '../dispatch/results/consequences';
 import { isWipedOut } from '../dispatch/team';
 import { releaseDefenders } from '../expeditions/defenders';
 import type { ActiveTaskEntry, TaskStatus } from '../TaskEntry';

@@ -1,8 +1,8 @@
 import { fnv1a32 } from '../../base/random';
 import { WorldFixedFormationService } from '../../expansion/formations/WorldFixedFormationService';
 import { MemberLoadoutService } from '../../members/loadout/MemberLoadoutService';
-import { rollFight } from '../dispatch/consequences';
 import { getLegShare, isRetreatingFromEncounter } from '../dispatch/mapPosition';
+import { rollFight } from '../dispatch/results/consequences';
 import { isWipedOut, listAttachedMembers } from '../dispatch/team';
 import {
   type ActiveTaskEntry,

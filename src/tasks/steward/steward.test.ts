@@ -8,7 +8,7 @@ import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { SectStewardService } from '../../sect/SectStewardService';
 import { addRecruit, createTestMember, passMonths, readToasts, reloadSave, startGame } from '../../testing';
-import { revealLand } from '../../testing/board';
+import { revealLand } from '../../testing/tasks/board';
 import { postOffer, unwrap } from '../../testing/teams';
 import { DianjiangPlatformRepository } from '../../training/deployment/DianjiangPlatformRepository';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';

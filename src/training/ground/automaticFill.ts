@@ -3,10 +3,8 @@ import { perSave } from '../../core/save/currentSave';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { isAtHome } from '../../members/membership';
 import { getEffectiveDiscipleSkill } from '../../members/stats/DiscipleEffectiveStats';
-import {
-  getContinuousProductionReservation,
-  isMemberAutonomyPaused,
-} from '../../production/ContinuousProduction';
+import { getContinuousProductionReservation } from '../../production/ContinuousProduction';
+import { isMemberAutonomyPaused } from '../../production/memberAutonomy';
 import { PeakAutoCraftService } from '../../production/PeakAutoCraftService';
 import { commitSeats, countFreeSeats, freeLostSeats, getUnavailableReason, takeSeat } from './seats';
 import { type TrainingGroundAutomaticSettings, trainingGroundSection } from './TrainingGroundSection';

@@ -20,7 +20,7 @@ import {
   startGame,
   tap,
 } from '../../testing';
-import { placeHerd, sendHerd } from '../../testing/beastTides';
+import { placeHerd, sendHerd } from '../../testing/events/beastTides';
 import { unwrap } from '../../testing/teams';
 import { loseCell, startBuilding } from '../../testing/territory';
 import type { WorldCell } from '../../world/cells/WorldCell';

@@ -7,7 +7,7 @@ import { ForceDiplomacyService as Diplomacy } from '../../ForceDiplomacyService'
 import { ForceRelationService } from '../../ForceRelationService';
 import type { NpcWarRecord, PlayerThreatNotice } from '../../NpcWarRecord';
 import { WorldNpcWarfareService as Warfare } from '../../WorldNpcWarfareService';
-import { defeatForce } from '../captures';
+import { defeatForce } from '../battles/captures';
 import { getWinChance, unitRoll } from '../WarRules';
 import { createWarChange } from '../warNotices';
 

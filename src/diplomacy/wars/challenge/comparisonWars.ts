@@ -3,7 +3,7 @@ import type { Steps } from '../../../core/time/steps';
 import { ForceSettlementService } from '../../../expansion/conquest/ForceSettlementService';
 import type { WorldCell } from '../../../world/cells/WorldCell';
 import type { NpcWarRecord } from '../../NpcWarRecord';
-import { recordOutcome, takeTarget } from '../captures';
+import { recordOutcome, takeTarget } from '../battles/captures';
 import { endWar } from '../marches';
 import { createSideSteps, listArmyMembers, listDefendingParty } from '../sides';
 import {

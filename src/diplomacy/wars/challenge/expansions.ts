@@ -10,8 +10,6 @@ import { ForceKnowledgeService } from '../../../world/forces/ForceKnowledgeServi
 import { ForceDiplomacyService } from '../../ForceDiplomacyService';
 import { ForceRelationService } from '../../ForceRelationService';
 import type { ChallengeExpansionState } from '../../NpcWarRecord';
-import { isInclinedToDeclareWar, tryDeclareWarOnPlayer } from '../declarations';
-import { launchWar, type WarPlan } from '../launchWar';
 import {
   createSideSteps,
   listControllerMembers,
@@ -19,6 +17,8 @@ import {
   listPlayerDefenders,
   listUndeployedMembers,
 } from '../sides';
+import { isInclinedToDeclareWar, tryDeclareWarOnPlayer } from '../starts/declarations';
+import { launchWar, type WarPlan } from '../starts/launchWar';
 import {
   canOpenWarOnForce,
   canStartWar,

@@ -25,11 +25,7 @@ export class ShapePart extends DrawnPart<Graphics> {
     this.object?.destroy();
     this.object = null;
     if (!component.enabled || component.commands.length === 0) return !before && !wasLarge;
-    const scale = context.scaleOf(component.node);
-    // A panel that scales up as it opens is drawn for its final size.
-    const isGrowing = !context.isAtRest && scale < context.pixelScale / 2;
-    this.drawnScale = isGrowing ? context.pixelScale : scale;
-    if (isGrowing) context.wantsRest = true;
+    this.drawnScale = context.drawingScaleOf(component.node);
     const { palette } = context;
     const triangles = new Tessellator(this.drawnScale, (color, alpha) => palette.place(color, alpha));
     triangles.run(component.commands);

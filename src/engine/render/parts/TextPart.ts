@@ -79,11 +79,7 @@ export abstract class TextPart<C extends Label | EditBox> extends DrawnPart<C> {
   private draw(look: TextLook): BatchElement[] {
     const { context } = this;
     const { block, outline, shadow } = look;
-    // A panel that scales up as it opens is drawn for its final size.
-    const scale = context.scaleOf(this.component.node);
-    const isGrowing = !context.isAtRest && scale < context.pixelScale / 2;
-    this.drawnScale = isGrowing ? context.pixelScale : scale;
-    if (isGrowing) context.wantsRest = true;
+    this.drawnScale = context.drawingScaleOf(this.component.node);
     const wanted = block.fontSize * this.drawnScale;
     const size = Math.min(
       LARGEST_GLYPH,

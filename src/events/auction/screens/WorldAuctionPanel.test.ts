@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { addCultivator, enterScene, findShown, play, readScreen, readToasts, tap } from '../../../testing';
-import { sendToAuction, startAuctionGame, waitForAuction } from '../../../testing/auctions';
+import { sendToAuction, startAuctionGame, waitForAuction } from '../../../testing/events/auctions';
 
 const PANEL = 'WorldAuctionPanel';
 

@@ -4,7 +4,7 @@ import { SceneDirector } from '../../../engine';
 import { WORLD_SCENE } from '../../../hud/PeakTable';
 import { NotificationSettingsService } from '../../../shell/services/NotificationSettingsService';
 import { enterScene, enterWorld, findShown, readScreen, tap } from '../../../testing';
-import { enterCave, getCave, getCaveTask, startCaveGame, startContest } from '../../../testing/caves';
+import { enterCave, getCave, getCaveTask, startCaveGame, startContest } from '../../../testing/events/caves';
 import { runFrames } from '../../../testing/headless';
 import { playUntil } from '../../../testing/teams';
 import { WorldCaveIncidentService as Caves } from '../WorldCaveIncidentService';

@@ -21,7 +21,7 @@ import {
   playRealmUntil,
   sendToRealm,
   startRealmGame,
-} from '../../../testing/secretRealms';
+} from '../../../testing/events/secretRealms';
 import { playUntil } from '../../../testing/teams';
 import { WorldSecretRealmService as Realms } from '../WorldSecretRealmService';
 import { WorldSecretRealmPanel } from './WorldSecretRealmPanel';

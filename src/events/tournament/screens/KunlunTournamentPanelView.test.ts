@@ -12,7 +12,7 @@ import {
   readToasts,
   tap,
 } from '../../../testing';
-import { reachTournamentPhase, type TournamentPhase } from '../../../testing/tournament';
+import { reachTournamentPhase, type TournamentPhase } from '../../../testing/events/tournament';
 import { startWarGame } from '../../../testing/wars';
 import { KunlunTournamentService as Service } from '../KunlunTournamentService';
 import { listRegistered } from '../representatives';

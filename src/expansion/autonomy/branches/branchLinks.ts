@@ -1,6 +1,6 @@
 import { getCurrentSave } from '../../../core/save/currentSave';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
-import { listStationedMembers } from '../../../tasks/dispatch/branchRecall';
+import { listStationedMembers } from '../../../tasks/dispatch/branches/branchRecall';
 import { notifyMembers, rosterIndexOf } from '../../../tasks/dispatch/team';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import { TaskRepository } from '../../../tasks/TaskRepository';

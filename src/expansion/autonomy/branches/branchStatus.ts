@@ -2,7 +2,7 @@ import { GameTimeService } from '../../../core/time/GameTimeService';
 import { getMonthsUntil } from '../../../core/time/timePoints';
 import { WorldNpcWarfareService } from '../../../diplomacy/WorldNpcWarfareService';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
-import { listStationedMembers } from '../../../tasks/dispatch/branchRecall';
+import { listStationedMembers } from '../../../tasks/dispatch/branches/branchRecall';
 import { isActiveGarrison } from '../../../tasks/kinds/garrisons';
 import type { ActiveTaskEntry } from '../../../tasks/TaskEntry';
 import { TaskRepository } from '../../../tasks/TaskRepository';

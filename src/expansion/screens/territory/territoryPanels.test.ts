@@ -6,7 +6,7 @@ import { SceneDirector } from '../../../engine';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import { TaskRepository } from '../../../tasks/TaskRepository';
 import { addCultivator, findShown, play, readScreen, readToasts, startGame, tap } from '../../../testing';
-import { revealLand } from '../../../testing/board';
+import { revealLand } from '../../../testing/tasks/board';
 import { getHomeCellId, listFreeNeighbors, unwrap } from '../../../testing/teams';
 import {
   foundBranch,

@@ -17,9 +17,9 @@ import {
   startGame,
   tap,
 } from '../../../testing';
-import { addWorker, grantSlot, listAllRecipes, stockWorkshop } from '../../../testing/production';
+import { addWorker, grantSlot, listAllRecipes, stockWorkshop } from '../../../testing/production/production';
 import { getFacility } from '../../facilities';
-import type { ProductionFacilityKind } from '../../facility/facilityStores';
+import type { ProductionFacilityKind } from '../../facility/stored/facilityStores';
 
 /** Longer than a tip is shown. */
 const TIP_SECONDS = 1.6;

@@ -5,7 +5,7 @@ import type { BuildingUpgradeOffer } from '../../../sect/screens/buildingUpgrade
 import type { Fact } from '../../../ui';
 import type { Facility } from '../../facility/Facility';
 import type { FacilityRecipe } from '../../facility/FacilityDescription';
-import type { ProductionFacilityKind } from '../../facility/facilityStores';
+import type { ProductionFacilityKind } from '../../facility/stored/facilityStores';
 import type { RecipeScripture } from '../workshops/recipePurposes';
 import type { SlotState, SlotView } from './SlotView';
 import type { WorkEffect } from './workEffect';

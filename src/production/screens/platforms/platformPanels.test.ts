@@ -14,7 +14,7 @@ import {
   startGame,
   tap,
 } from '../../../testing';
-import { runGuardArray, SECT_PLATES, storePlate } from '../../../testing/guardArray';
+import { runGuardArray, SECT_PLATES, storePlate } from '../../../testing/production/guardArray';
 import { MountainGuardArrayNexusRepository } from '../../guard_array/MountainGuardArrayNexusRepository';
 import { TalismanSacrificePlatformRepository } from '../../sacrifice/TalismanSacrificePlatformRepository';
 

@@ -21,7 +21,7 @@ import {
   readToasts,
   tap,
 } from '../../../testing';
-import { readTip, startHall } from '../../../testing/taskHall';
+import { readTip, startHall } from '../../../testing/tasks/taskHall';
 import { getHomeCellId, idsOf, postOffer, sendOnTask, unwrap } from '../../../testing/teams';
 import { TaskDispatchService } from '../../TaskDispatchService';
 import type { ActiveTaskEntry } from '../../TaskEntry';

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { addCultivator, findShown, openPanel, readScreen, tap } from '../../../testing';
-import { clearBoard, readTip, startHall } from '../../../testing/taskHall';
+import { clearBoard, readTip, startHall } from '../../../testing/tasks/taskHall';
 import { idsOf, postOffer, sendOnTask, unwrap } from '../../../testing/teams';
 import { DianjiangPlatformRepository } from '../../../training/deployment/DianjiangPlatformRepository';
 import { TaskDispatchService } from '../../TaskDispatchService';

@@ -23,8 +23,8 @@ import {
   wash,
 } from '../../../ui';
 import { SECT_TASK_CATEGORY_NAMES, SECT_TASK_GRADE_NAMES } from '../../catalog/SectTaskPrototype';
+import { getSectTaskPrestigeReward, getSectTaskRewardScriptureTypeName } from '../../sectTaskRules';
 import { TaskDispatchService } from '../../TaskDispatchService';
-import { getSectTaskPrestigeReward, getSectTaskRewardScriptureTypeName } from '../../TaskTypes';
 import { openDispatchPopup } from './dispatchPopup';
 import { describeRoute, getMemberLimit, getRecommendation, getWorkLabel, type Offer } from './Offer';
 import type { TaskCard } from './taskCards';

@@ -3,7 +3,7 @@ import { GameTimeService } from '../../../core/time/GameTimeService';
 import { WorldSecretRealmService } from '../../../events/secret_realms/WorldSecretRealmService';
 import { WorldRealtimeCombatService } from '../../../tasks/WorldRealtimeCombatService';
 import { enterWorld, findShown, play, readScreen } from '../../../testing';
-import { getRealmParty, startRealmGame } from '../../../testing/secretRealms';
+import { getRealmParty, startRealmGame } from '../../../testing/events/secretRealms';
 import { realmParties } from './realmParties';
 
 it('shows the escorts outside an open realm, and a recalled party on its way home', async () => {

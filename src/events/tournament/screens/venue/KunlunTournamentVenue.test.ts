@@ -8,7 +8,7 @@ import {
   reachTournamentPhase,
   type TournamentOptions,
   type TournamentPhase,
-} from '../../../../testing/tournament';
+} from '../../../../testing/events/tournament';
 import { startWarGame } from '../../../../testing/wars';
 import { isReturning } from '../../KunlunRules';
 import { KunlunTournamentService as Service } from '../../KunlunTournamentService';

@@ -1,0 +1,156 @@
+import { GameTimeService } from '../../../core/time/GameTimeService';
+import { ForceSettlementService } from '../../../expansion/conquest/ForceSettlementService';
+import { PLAYER_OWNER, type WorldCell } from '../../../world/cells/WorldCell';
+import { getForceDefinition } from '../../../world/forces/ForceCatalog';
+import { ForceDiplomacyService } from '../../ForceDiplomacyService';
+import type { NpcWarRecord } from '../../NpcWarRecord';
+import { endWar, withdrawInvasions } from '../marches';
+import { createSide, listArmyMembers, listDefendingParty, restrictTo, type WarSide } from '../sides';
+import {
+  canAttackForceCell,
+  findOpenTarget,
+  getDefenderMultiplier,
+  getRequiredAttackRatio,
+  hasFoothold,
+} from '../targets';
+import { isPairUnderTruce } from '../truces';
+import { canNpcAttackParty, getWinChance, isAttackSensible, unitRoll } from '../WarRules';
+import type { WarWorld } from '../WarWorld';
+import { type NpcWarChangeEvent, publishPlayerThreat } from '../warNotices';
+import { applyAftermath } from './aftermath';
+import { recordOutcome, takeTarget } from './captures';
+import { isDefenseReady } from './playerDefense';
+
+interface Engagement {
+  readonly cell: WorldCell;
+  readonly attackers: WarSide;
+  readonly defenders: WarSide;
+}
+
+function createDefenderSide(war: NpcWarRecord): WarSide | null {
+  const party = listDefendingParty(war);
+  return isDefenseReady(war)
+    ? createSide(restrictTo(party, war.branchDefenseMemberIds ?? []), war.branchDefenseTaskId)
+    : createSide(restrictTo(party, war.defenderMemberIds));
+}
+
+/** An invasion of the sect may come out of the fog; any other war is fought only where the player can watch. */
+function isOutOfSight(land: WarWorld, war: NpcWarRecord): boolean {
+  if (war.targetKind === 'player') return false;
+  return !land.isRevealed(war.sourceCellId) || !land.isRevealed(war.targetCellId);
+}
+
+function isInvasionCalledOff({ world }: WarWorld, { targetKind, attackerForceId }: NpcWarRecord): boolean {
+  return (
+    targetKind === 'player' &&
+    (!ForceDiplomacyService.isAtWar(attackerForceId) ||
+      !ForceSettlementService.isIndependent(attackerForceId) ||
+      isPairUnderTruce(world, attackerForceId, PLAYER_OWNER))
+  );
+}
+
+function findTargetAtArrival(land: WarWorld, war: NpcWarRecord): WorldCell | null {
+  const { attackerForceId, defenderForceId } = war;
+  const cell = findOpenTarget(land, war);
+  const isValid =
+    cell !== null &&
+    canNpcAttackParty(attackerForceId, defenderForceId) &&
+    hasFoothold(land, war) &&
+    !isOutOfSight(land, war) &&
+    !isInvasionCalledOff(land, war) &&
+    !(defenderForceId && isPairUnderTruce(land.world, attackerForceId, defenderForceId)) &&
+    canAttackForceCell(land, attackerForceId, cell);
+  return isValid ? cell : null;
+}
+
+/** Records the sides as they stand and returns true if the army engages. It never backs off from a garrison. */
+export function revalidateAtArrival(land: WarWorld, war: NpcWarRecord): boolean {
+  const cell = findTargetAtArrival(land, war);
+  const attackers = cell && createSide(listArmyMembers(war));
+  const defenders = attackers && createDefenderSide(war);
+  if (!cell || !attackers || !defenders) return false;
+  const defenderPower = defenders.power * getDefenderMultiplier(land, cell, war.attackerForceId);
+  const isGarrisoned = isDefenseReady(war);
+  if (!isGarrisoned && !isAttackSensible(attackers, defenders, defenderPower, getRequiredAttackRatio(cell)))
+    return false;
+  war.attackerMemberIds = attackers.memberIds;
+  war[isGarrisoned ? 'branchDefenseMemberIds' : 'defenderMemberIds'] = defenders.memberIds;
+  war.attackerLeaderId = attackers.leaderId;
+  war.defenderLeaderId = defenders.leaderId;
+  war.attackerPower = attackers.power;
+  war.defenderPower = defenderPower;
+  return true;
+}
+
+function isAimedAtPlayerHeadquarters(land: WarWorld, war: NpcWarRecord): boolean {
+  return war.targetKind === 'player' && war.targetCellId === land.playerHeadquartersCellId;
+}
+
+/** The engagement, or the text that says why the battle is called off. */
+function prepareBattle(land: WarWorld, war: NpcWarRecord): Engagement | string {
+  if (!canNpcAttackParty(war.attackerForceId, war.defenderForceId))
+    return '商会、镖局不主动参战，亦不接受非魔教NPC的攻伐，军团撤回';
+  const attackers = createSide(listArmyMembers(war));
+  const defenders = createDefenderSide(war);
+  if (!attackers || !defenders) return '参战人员已无法继续作战，战争中止';
+  if (!land.cells.getCellById(war.targetCellId)) return '';
+  if (!land.isChallenge && isAimedAtPlayerHeadquarters(land, war)) return '养老模式总驻地受保护，敌军撤回';
+  const cell = findOpenTarget(land, war);
+  const hasLostItsForce =
+    war.targetKind !== 'player' && !ForceSettlementService.isIndependent(war.attackerForceId);
+  if (!cell || hasLostItsForce) return '目标地块归属或战局已经变化，原定战争中止';
+  if (isOutOfSight(land, war)) return '该区域尚未探明，转入后台势力演变，不再进行逐格战争';
+  if (isInvasionCalledOff(land, war)) return '双方已经议和或停战，敌军撤回';
+  if (!canAttackForceCell(land, war.attackerForceId, cell))
+    return '尚未扫清外围领地与据点，无法直接进攻宗门总部';
+  return { cell, attackers, defenders };
+}
+
+/** The sect keeps its headquarters and pays tribute from now on. */
+function subjugatePlayer(war: NpcWarRecord): void {
+  const { attackerForceId } = war;
+  if (!ForceDiplomacyService.establishPlayerVassalage(attackerForceId)) {
+    war.captured = false;
+    endWar(war, 'resolved', '对方势力状态已变，未能确立附庸关系');
+    return;
+  }
+  const attackerName = getForceDefinition(attackerForceId)?.name ?? '敌宗';
+  endWar(war, 'resolved', `总驻地失守，本宗成为${attackerName}的附庸，每月上供三成灵石收入`);
+  withdrawInvasions(attackerForceId);
+  publishPlayerThreat({
+    id: `player-threat:subjugation:${war.id}`,
+    kind: 'subjugation',
+    attackerForceId,
+    attackerName,
+    occurredAtMonth: GameTimeService.totalMonths,
+    warId: war.id,
+    targetCellId: war.targetCellId,
+    targetCellName: war.targetCellName,
+  });
+}
+
+/** Decides the battle by one roll, weighted by the sides' powers, and ends the war. Captures are added to `change`. */
+export function resolveWar(land: WarWorld, war: NpcWarRecord, change: NpcWarChangeEvent): void {
+  const engagement = prepareBattle(land, war);
+  if (typeof engagement === 'string') {
+    endWar(war, 'cancelled', engagement);
+    return;
+  }
+  const { cell, attackers, defenders } = engagement;
+  war.attackerPower = attackers.power;
+  war.defenderPower = defenders.power * getDefenderMultiplier(land, cell, war.attackerForceId);
+  const roll = unitRoll(`${war.id}:resolve:${GameTimeService.totalMonths}`);
+  const hasAttackerWon = roll < getWinChance(war.attackerPower, Math.max(1, war.defenderPower));
+  applyAftermath(land.world, { war, attackers, defenders, hasAttackerWon });
+  recordOutcome(war, hasAttackerWon);
+
+  const attackerName = getForceDefinition(war.attackerForceId)?.name ?? '进攻方';
+  if (!hasAttackerWon) {
+    endWar(war, 'resolved', `${attackerName}进攻受挫，撤离${war.targetCellName}`);
+  } else if (isAimedAtPlayerHeadquarters(land, war)) {
+    subjugatePlayer(war);
+  } else {
+    takeTarget(land, war.attackerForceId, cell, change);
+    endWar(war, 'resolved', `${attackerName}攻占${war.targetCellName}`);
+  }
+}

@@ -1,0 +1,99 @@
+import { ListenerSet } from '../../../base/ListenerSet';
+import type { TaskCombatResult } from '../../../combat/task/TaskCombatResult';
+import { RecordRepository } from '../../../core/log/RecordRepository';
+import { ToastCenter } from '../../../core/log/ToastCenter';
+import { DiscipleRepository } from '../../../members/DiscipleRepository';
+import { DISCIPLE_IDENTITY_NAMES } from '../../../members/DiscipleTypes';
+import { TaskDeathNoticeCenter } from '../../TaskDeathNoticeCenter';
+import { type ActiveTaskEntry, getTaskPlaceName, hasTaskFailed } from '../../TaskEntry';
+import { hasDeparted, isWipedOut, listOriginalTeam, rosterIndexOf } from '../team';
+
+const teamWiped = new ListenerSet<{ taskId: string }>('TaskDispatchService');
+
+/** Fires when the only member of a team falls in a fight; the map then fades its marker. */
+export function onTaskTeamWiped(listener: (event: { taskId: string }) => void): () => void {
+  return teamWiped.add(listener);
+}
+
+const nameOf = (rosterIndex: number, fallback = '弟子') =>
+  DiscipleRepository.getByRosterIndex(rosterIndex)?.name ?? fallback;
+
+export function publishFallenNotice(task: ActiveTaskEntry, result: TaskCombatResult): void {
+  const fallenNames = result.fallenRosterIndices.map(index => nameOf(index, '无名弟子'));
+  TaskDeathNoticeCenter.show({ taskTitle: task.title, locationName: getTaskPlaceName(task), fallenNames });
+  if (fallenNames.length === 1 && isWipedOut(task, result)) teamWiped.notify({ taskId: task.id });
+}
+
+/** A report speaks of those who are still with the team or were hurt in its fight, not of those who left earlier. */
+function describeTeam(task: ActiveTaskEntry, result: TaskCombatResult | undefined) {
+  const casualties = [
+    ...(result?.fallenRosterIndices ?? []),
+    ...(result?.injuredMembers.map(row => row.rosterIndex) ?? []),
+  ];
+  const team = listOriginalTeam(task).filter(
+    member => !hasDeparted(task, member) || casualties.includes(rosterIndexOf(member)),
+  );
+  const leader = team.at(0);
+  const identity = leader ? DISCIPLE_IDENTITY_NAMES[leader.identity] : '弟子';
+  const name = leader?.name ?? '无名';
+  const subject = team.length > 1 ? `由${identity}${name}统领的小队` : `${identity}${name}`;
+  return { identity, name, size: Math.max(1, team.length), subject };
+}
+
+function writeRecord(
+  code: 'task_combat_resolved' | 'task_completed',
+  task: ActiveTaskEntry,
+  result: TaskCombatResult | undefined,
+  outcome: string,
+): void {
+  const { identity, name, size } = describeTeam(task, result);
+  const { consumedItems = [], injuredMembers = [], fallenRosterIndices = [] } = result ?? {};
+  const injuries = injuredMembers.map(row => `${nameOf(row.rosterIndex)}受伤，静养${row.recoveryMonths}月`);
+  const details = [
+    consumedItems.map(item => `${item.itemName}×${item.quantity}`).join('、'),
+    injuries.join('；') || '无人员受伤',
+    fallenRosterIndices.map(index => `${nameOf(index)}陨落`).join('；') || '无人员陨落',
+  ];
+  const args = [identity, name, size, task.title, outcome, ...details, getTaskPlaceName(task)];
+  RecordRepository.addRecent('affair', code, args, task.resultRecordedAtMonth);
+}
+
+export interface CombatReport {
+  /** What a victory is called. */
+  readonly victoryText: string;
+  /** Highlights a victory that didn't bring what it was fought for. */
+  readonly isInVain?: boolean;
+  /** An encounter is logged with its commission, at homecoming. */
+  readonly isLogged: boolean;
+}
+
+export const COMPLETING_VICTORY = '战斗告捷，任务完成';
+export const CONTINUING_VICTORY = '战斗告捷，任务继续';
+
+export function publishCombatResult(
+  task: ActiveTaskEntry,
+  result: TaskCombatResult,
+  report: CombatReport,
+): void {
+  const texts = {
+    victory: report.victoryText,
+    retreat: '战斗失利，任务失败并撤退',
+    defeat: '队伍溃败，任务失败',
+  };
+  const outcome = texts[result.outcome];
+  if (report.isLogged) writeRecord('task_combat_resolved', task, result, outcome);
+  const isBadNews = result.outcome !== 'victory' || report.isInVain;
+  ToastCenter.show(`${describeTeam(task, result).subject}${outcome}：${task.title}`, isBadNews);
+}
+
+/** The outcome of a commission without a main fight. */
+export function publishRoutineResult(task: ActiveTaskEntry): void {
+  const result = task.routineEncounter?.result;
+  const hasFailed = hasTaskFailed(task);
+  const isExploration = task.sourceType === 'world_exploration';
+  const success = isExploration ? '地块探索完成' : '任务完成';
+  writeRecord('task_completed', task, result, hasFailed ? '任务失败并撤退' : success);
+  if (isExploration) return;
+  const { subject } = describeTeam(task, result);
+  ToastCenter.show(`${subject}${hasFailed ? '任务失败并撤退' : '完成任务'}：${task.title}`, hasFailed);
+}

@@ -1,0 +1,8 @@
+import { parentPort, workerData } from 'node:worker_threads';
+import { createSaveWriter } from '../../../src/core/save/files/saveWriter';
+import { NativeFileTextDriver } from '../../../src/core/storage/NativeFileTextDriver';
+import { NodeFileUtilities } from './NodeFileUtilities';
+
+const driver = new NativeFileTextDriver(new NodeFileUtilities(workerData as string));
+const write = createSaveWriter(driver, answer => parentPort!.postMessage(answer));
+parentPort!.on('message', write);

@@ -1,0 +1,111 @@
+import { MemberAutoBreakthroughService } from '../../../src/growth/automation/MemberAutoBreakthroughService';
+import { getMemberSettingsForDisciple } from '../../../src/growth/automation/memberRuleGroups';
+import { OpeningGuideService } from '../../../src/hud/services/OpeningGuideService';
+import type { OpeningMainQuestStep } from '../../../src/hud/services/OpeningMainQuestSection';
+import { OpeningMainQuestService as Quest } from '../../../src/hud/services/OpeningMainQuestService';
+import {
+  getAidRequestEntry,
+  getAidRewardScripture,
+  getAidRoute,
+} from '../../../src/hud/services/quest/aidRequest';
+import { canNegotiate, canOverpower, listNeighbours } from '../../../src/hud/services/quest/firstTerritory';
+import { getAwaitedFacility, replenishMaterials } from '../../../src/hud/services/quest/questMaterials';
+import { SectMemberManagementService } from '../../../src/members/SectMemberManagementService';
+import { ShanmenRepository } from '../../../src/sect/gate/ShanmenRepository';
+import { PeakStewardService } from '../../../src/sect/peaks/PeakStewardService';
+import { OPENING_AID_REQUEST_TASK_ID } from '../../../src/tasks/board/openingAid';
+import { TaskDispatchService } from '../../../src/tasks/TaskDispatchService';
+import { TrainingGroundRepository } from '../../../src/training/ground/TrainingGroundRepository';
+import { audited } from '../../invariants/sect/productionBooks';
+import { type Move, type Outcome, type Random, withMember, withOneOf } from '../Move';
+import { chooseTeam } from '../teams/commissions';
+import { startBatch } from './production';
+
+/** Reports what the screens of the opening guide report. The guide holds the clock, so this comes before any month. */
+export function followOpeningGuide(): void {
+  OpeningGuideService.finishDialogue('world_intro');
+  OpeningGuideService.notifySectNavigationAccepted();
+  OpeningGuideService.finishDialogue('sect_intro');
+  OpeningGuideService.notifyMembersNavigationAccepted();
+  OpeningGuideService.notifyMemberSelected(OpeningGuideService.getGuidePeakMaster()!.id);
+  OpeningGuideService.finishDialogue('member_intro');
+}
+
+function craft(random: Random, recipeId?: string): Outcome {
+  const facility = getAwaitedFacility();
+  replenishMaterials();
+  return facility && audited('craft for the main quest', () => startBatch(facility, random, recipeId));
+}
+
+function renewLegacy(random: Random): Outcome {
+  if (getAwaitedFacility()) return craft(random);
+  return withMember(random, ({ id }) => TrainingGroundRepository.startTraining(id).ok);
+}
+
+function answerAidRequest(random: Random): Outcome {
+  if (getAwaitedFacility()) return craft(random, getAidRewardScripture()!.id);
+  const offer = getAidRequestEntry();
+  if (!offer) return null;
+  return getAidRoute() === 'wu'
+    ? TaskDispatchService.dispatch(offer.id, chooseTeam(offer)).ok
+    : TaskDispatchService.submitItemDelivery(offer.id).ok;
+}
+
+/** Fights when the sect is strong enough, and until then tries to talk, which costs nothing. */
+function takeNeighbour(random: Random): Outcome {
+  const neighbours = listNeighbours();
+  const memberIds = TaskDispatchService.listAvailableMembers().map(({ id }) => id);
+  if (neighbours.length === 0 || memberIds.length === 0) return null;
+  const [weakest] = neighbours;
+  if (canOverpower(weakest)) return TaskDispatchService.dispatchWorldConquest(weakest.cell.id, memberIds).ok;
+  return withOneOf(
+    random,
+    neighbours.filter(canNegotiate),
+    ({ cell }) =>
+      TaskDispatchService.dispatchWorldLocalNegotiation(cell.id, memberIds.at(-1)!, 'intimidate').ok,
+  );
+}
+
+function enableRule(rule: 'autoUseCultivationPills' | 'autoBreakthrough'): Outcome {
+  getMemberSettingsForDisciple(Quest.getTargetMember()!)[rule] = true;
+  MemberAutoBreakthroughService.notifySettingsChanged();
+  return true;
+}
+
+/** Reaching Foundation is left to the moves of growth. */
+const ACTIONS: Partial<Record<OpeningMainQuestStep, (random: Random) => Outcome>> = {
+  recruit_first_disciple: () =>
+    ShanmenRepository.recruit(
+      ShanmenRepository.getCandidates().find(({ id }) => Quest.isTargetCandidate(id))!.id,
+    ).ok,
+  inspect_first_disciple: () => Quest.notifyMemberInspected(Quest.getTargetMember()!.id),
+  assign_first_disciple: () =>
+    SectMemberManagementService.enlistToPeak(Quest.getTargetMember()!, Quest.getTargetPeak()!).ok,
+  enable_peak_steward: () => PeakStewardService.setEnabled(Quest.getTargetPeak()!, true),
+  renew_legacy: renewLegacy,
+  visit_task_hall: () => Quest.notifyTaskHallOpened(),
+  inspect_aid_request: () => Quest.notifyAidRequestInspected(OPENING_AID_REQUEST_TASK_ID),
+  fulfill_aid_request: answerAidRequest,
+  deliver_aid_request: answerAidRequest,
+  claim_adjacent_territory: takeNeighbour,
+  enable_auto_cultivation_pills: () => enableRule('autoUseCultivationPills'),
+  enable_auto_breakthrough: () => enableRule('autoBreakthrough'),
+};
+
+function takeQuestStep(random: Random): Outcome {
+  if (Quest.finishActiveDialogue() || Quest.claimCurrentTaskReward()) return true;
+  return ACTIONS[Quest.getStep()]?.(random) ?? null;
+}
+
+export const QUEST_MOVES: readonly Move[] = [
+  {
+    name: 'follow the main quest',
+    timesPerYear: 12,
+    /** Goes on until something takes time. */
+    play(random) {
+      const first = takeQuestStep(random);
+      for (let outcome = first; outcome; ) outcome = takeQuestStep(random);
+      return first;
+    },
+  },
+];

@@ -1,0 +1,135 @@
+import { pickOne, rollBetween } from '../../../src/base/random';
+import { ArrayPlateInstanceRepository } from '../../../src/catalogs/instances/ArrayPlateInstanceRepository';
+import { getArrayPlateDefinition } from '../../../src/catalogs/recipes/ArrayPlateCatalog';
+import { getCurrentSave } from '../../../src/core/save/currentSave';
+import { WorldConquestCenter } from '../../../src/expansion/conquest/WorldConquestCenter';
+import { WORLD_LOCAL_NEGOTIATION_APPROACHES } from '../../../src/expansion/conquest/WorldLocalNegotiationRules';
+import { TaskDispatchService as Dispatch, type RetaskMode } from '../../../src/tasks/TaskDispatchService';
+import { TaskRepository } from '../../../src/tasks/TaskRepository';
+import { WorldRealtimeCombatService } from '../../../src/tasks/WorldRealtimeCombatService';
+import { NO_OWNER } from '../../../src/world/cells/WorldCell';
+import { WorldMapCellData } from '../../../src/world/cells/WorldMapCellData';
+import { ForceKnowledgeService } from '../../../src/world/forces/ForceKnowledgeService';
+import { WorldNpcGenerator } from '../../../src/world/groups/WorldNpcGenerator';
+import { type Move, type Outcome, type Random, withOneOf } from '../Move';
+import { canSpare } from '../sect/buildings';
+
+const MODES: readonly RetaskMode[] = ['explore', 'garrison', 'conquer'];
+const LARGEST_TEAM = 6;
+
+/** The cells next to the sect's land that nobody owns. */
+function listBorderCellIds(ids: readonly string[]): string[] {
+  const cells = WorldMapCellData.shared;
+  return ids.filter(id => {
+    const cell = cells?.getCellById(id);
+    return cells && cell?.owner === NO_OWNER && WorldConquestCenter.isAdjacentToPlayerTerritory(cells, cell);
+  });
+}
+
+function listTargets(mode: RetaskMode): string[] {
+  const { world } = getCurrentSave()!;
+  if (mode === 'garrison') return world.playerTerritoryCellIds;
+  return mode === 'explore' ? world.scoutedCellIds : listBorderCellIds(world.revealedCellIds).map(lookAt);
+}
+
+/** The map creates a cell's controller when the player first looks at the cell. */
+function lookAt(cellId: string): string {
+  const cells = WorldMapCellData.shared!;
+  WorldNpcGenerator.getOrCreateLocalController(cells, cells.getCellById(cellId)!);
+  return cellId;
+}
+
+function listPlates(formationClass: string) {
+  return ArrayPlateInstanceRepository.listStored().filter(
+    ({ templateId }) => getArrayPlateDefinition(templateId)?.formationClass === formationClass,
+  );
+}
+
+/** Sends the strongest free members to one of the targets. */
+function sendTeam(
+  random: Random,
+  targets: readonly string[],
+  send: (targetId: string, memberIds: string[]) => { ok: boolean },
+): Outcome {
+  const team = Dispatch.listAvailableMembers().slice(0, rollBetween(random, 1, LARGEST_TEAM));
+  const memberIds = team.map(({ id }) => id);
+  return team.length === 0 ? null : withOneOf(random, targets, targetId => send(targetId, memberIds).ok);
+}
+
+export const EXPEDITION_MOVES: readonly Move[] = [
+  {
+    name: 'explore a cell',
+    timesPerYear: 0.15,
+    play: random =>
+      sendTeam(random, listTargets('explore'), (cellId, ids) =>
+        Dispatch.dispatchWorldExploration(cellId, ids.at(-1)!),
+      ),
+  },
+  {
+    name: 'conquer a cell',
+    timesPerYear: 0.03,
+    play: random =>
+      sendTeam(random, listTargets('conquer'), (cellId, ids) => {
+        const teamFormationTemplateId = pickOne(random, listPlates('team'))?.templateId;
+        return Dispatch.dispatchWorldConquest(cellId, ids, { teamFormationTemplateId });
+      }),
+  },
+  {
+    name: 'negotiate for a cell',
+    timesPerYear: 0.5,
+    play: random =>
+      sendTeam(random, listTargets('conquer'), (cellId, [id]) => {
+        const { id: wish } = pickOne(random, WORLD_LOCAL_NEGOTIATION_APPROACHES)!;
+        const price = Dispatch.getWorldLocalNegotiationPreview(cellId, id, wish)?.offerLingShi ?? 0;
+        return Dispatch.dispatchWorldLocalNegotiation(cellId, id, canSpare(price) ? wish : 'intimidate');
+      }),
+  },
+  {
+    name: 'garrison a cell',
+    timesPerYear: 0.05,
+    play: random => sendTeam(random, listTargets('garrison'), Dispatch.dispatchWorldGarrison),
+  },
+  {
+    name: 'recall all garrisons',
+    timesPerYear: 2,
+    play: () =>
+      Dispatch.listRecallableHeadquartersGarrisons().length > 0
+        ? Dispatch.recallAllHeadquartersGarrisons().ok
+        : null,
+  },
+  {
+    name: 'lay a fixed formation',
+    timesPerYear: 0.1,
+    play: random =>
+      withOneOf(random, listPlates('fixed'), ({ instanceId }) =>
+        sendTeam(random, listTargets('garrison'), (cellId, ids) =>
+          Dispatch.dispatchWorldFixedFormation(cellId, instanceId, ids.at(-1)!),
+        ),
+      ),
+  },
+  {
+    name: 'send an envoy',
+    timesPerYear: 0.1,
+    play(random) {
+      const forceIds = ForceKnowledgeService.listKnownForces().map(({ id }) => id);
+      const action = random() < 0.5 ? 'visit' : 'gift';
+      return sendTeam(random, forceIds, (forceId, ids) =>
+        Dispatch.dispatchWorldDiplomacy(forceId, ids.at(-1)!, action, { giftTier: 'small' }),
+      );
+    },
+  },
+  {
+    name: 'send a team on to another cell',
+    timesPerYear: 0.15,
+    play(random) {
+      const mode = pickOne(random, MODES)!;
+      return withOneOf(random, TaskRepository.listActive(), ({ id }) =>
+        withOneOf(
+          random,
+          listTargets(mode),
+          cellId => WorldRealtimeCombatService.redirectTask(id, mode, cellId).ok,
+        ),
+      );
+    },
+  },
+];
