@@ -7,6 +7,7 @@ import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import type { MemberRowStyle } from '../../../members/screens/memberRow';
 import { sumPower } from '../../../members/stats/CombatPowerService';
 import { findSite } from '../../../tasks/expeditions/sites';
+import { getBusyMark } from '../../../tasks/screens/dispatch/busyMarks';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import { DianjiangPlatformRepository } from '../../../training/deployment/DianjiangPlatformRepository';
 import { type TeamPlateWording, teamPlateRow } from '../../../training/screens/deployment/teamPlateRow';
@@ -14,7 +15,6 @@ import { buttonRow, column, fixed, type Item, palette, tabs, text } from '../../
 import type { WorldCell } from '../../../world/cells/WorldCell';
 import { DispatchPanel } from './DispatchPanel';
 import { presetList } from './presetList';
-import { getBusyMark } from './shortReasons';
 import { TeamSelection } from './TeamSelection';
 import { formatPower, TEAM_MISSIONS, type TeamMission, type TeamPurpose } from './teamMissions';
 
