@@ -104,3 +104,7 @@ export class StartSetupData {
 export function getSetup(): StartSetupRecord | null {
   return getCurrentSave()?.setup ?? StartSetupData.result;
 }
+
+export function getSectName(): string {
+  return getSetup()?.sectName?.trim() || '本宗';
+}

@@ -14,9 +14,10 @@ import { type TeamPlateWording, teamPlateRow } from '../../../training/screens/d
 import { buttonRow, column, fixed, type Item, palette, tabs, text } from '../../../ui';
 import type { WorldCell } from '../../../world/cells/WorldCell';
 import { DispatchPanel } from './DispatchPanel';
+import { formatPower } from './fighters';
 import { presetList } from './presetList';
 import { TeamSelection } from './TeamSelection';
-import { formatPower, TEAM_MISSIONS, type TeamMission, type TeamPurpose } from './teamMissions';
+import { TEAM_MISSIONS, type TeamMission, type TeamPurpose } from './teamMissions';
 
 const MODES = [
   { id: 'member', label: '个人选择' },

@@ -9,7 +9,7 @@ import type { DeploymentPresetView } from '../../../training/deployment/Deployme
 import { DianjiangPlatformRepository } from '../../../training/deployment/DianjiangPlatformRepository';
 import { palette, windowedList } from '../../../ui';
 import { isAvailable } from './DispatchPanel';
-import { formatPower } from './teamMissions';
+import { formatPower } from './fighters';
 
 export interface PresetListStyle {
   readonly chosenId: string | undefined;
