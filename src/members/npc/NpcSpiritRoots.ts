@@ -1,5 +1,6 @@
 import { pickWeighted, type Weighted } from '../../base/random';
-import { GONGFA_CATALOG } from '../../catalogs/gongfa/GongfaCatalog';
+import { GONGFA_CATALOG, GONGFA_SKILL_BY_FOCUS } from '../../catalogs/gongfa/GongfaCatalog';
+import { TRIBULATION_PERFECTION_REALM } from '../cultivation/CultivationMath';
 import { computeRealmCeiling } from '../cultivation/RealmCeilingRules';
 import {
   getSpiritRootById,
@@ -7,11 +8,9 @@ import {
   listSpiritRootsByGrade,
   type SpiritRootDefinition,
 } from '../cultivation/SpiritRootTable';
-import { NPC_SPECIALTY_FOCUS, type NpcSpecialty } from './NpcSpecialty';
+import type { NpcSpecialty } from './NpcSpecialty';
 import type { NpcTierConfig } from './NpcTierTable';
 
-/** Beyond this realm, progress depends on tribulations, not on aptitude. */
-const HIGHEST_NATURAL_CEILING = 49;
 const ROOT_GRADE_WEIGHTS: Readonly<Record<string, number>> = { heaven: 6, variant: 5 };
 const MIN_ROOT_WEIGHT = 0.0001;
 
@@ -30,16 +29,17 @@ function supportsSpecialty(root: SpiritRootDefinition, specialty: NpcSpecialty):
   const key = `${root.id}|${specialty}`;
   const known = supportedSpecialties.get(key);
   if (known !== undefined) return known;
-  const focus = NPC_SPECIALTY_FOCUS[specialty];
   const isSupported = GONGFA_CATALOG.some(
-    gongfa => gongfa.focus === focus && isGongfaAttributeCompatibleWithSpiritRoot(root.id, gongfa.attribute),
+    ({ focus, attribute }) =>
+      GONGFA_SKILL_BY_FOCUS[focus] === specialty &&
+      isGongfaAttributeCompatibleWithSpiritRoot(root.id, attribute),
   );
   supportedSpecialties.set(key, isSupported);
   return isSupported;
 }
 
 function canCarryRealm(root: SpiritRootDefinition, boneRoot: number, realm: number): boolean {
-  return computeRealmCeiling(root.id, boneRoot) >= Math.min(realm, HIGHEST_NATURAL_CEILING);
+  return computeRealmCeiling(root.id, boneRoot) >= Math.min(realm, TRIBULATION_PERFECTION_REALM);
 }
 
 function checkGivenRoot(
