@@ -96,6 +96,15 @@ export const GONGFA_SKILL_BY_FOCUS: Readonly<Partial<Record<GongfaFocus, GongfaS
   formation: 'zhenfa',
 });
 
+/** What suits a sect's founding pursuit; a sect that recruits all kinds has no focus of its own. */
+export const GONGFA_FOCUS_BY_PURSUIT: Readonly<Partial<Record<string, GongfaFocus>>> = Object.freeze({
+  alchemy: 'alchemy',
+  crafting: 'crafting',
+  demon_slaying: 'combat',
+  path_formation: 'formation',
+  path_talisman: 'talisman',
+});
+
 /** The name of that skill in bonus texts. */
 export const GONGFA_DISPLAYED_SKILL_NAMES: Readonly<Record<GongfaFocus, string>> = Object.freeze({
   combat: '武道',

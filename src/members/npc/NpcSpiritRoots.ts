@@ -3,6 +3,7 @@ import { GONGFA_CATALOG, GONGFA_SKILL_BY_FOCUS } from '../../catalogs/gongfa/Gon
 import { TRIBULATION_PERFECTION_REALM } from '../cultivation/CultivationMath';
 import { computeRealmCeiling } from '../cultivation/RealmCeilingRules';
 import {
+  getCraftAptitude,
   getSpiritRootById,
   isGongfaAttributeCompatibleWithSpiritRoot,
   listSpiritRootsByGrade,
@@ -13,14 +14,6 @@ import type { NpcTierConfig } from './NpcTierTable';
 
 const ROOT_GRADE_WEIGHTS: Readonly<Record<string, number>> = { heaven: 6, variant: 5 };
 const MIN_ROOT_WEIGHT = 0.0001;
-
-const APTITUDES: Readonly<Record<NpcSpecialty, (root: SpiritRootDefinition) => number>> = {
-  wudao: root => 0.55 * root.offense + 0.15 * root.guard + 0.15 * root.agility + 0.15 * root.survival,
-  dandao: root => 0.85 * root.alchemy + 0.1 * root.herbalism + 0.05 * root.healing,
-  lianqi: root => root.crafting,
-  zhenfa: root => root.formation,
-  fulu: root => root.talisman,
-};
 
 const supportedSpecialties = new Map<string, boolean>();
 
@@ -73,7 +66,7 @@ export function chooseNpcSpiritRoot(
   if (givenRootId !== undefined) return checkGivenRoot(givenRootId, config, specialty, realm);
   const weigh = (root: SpiritRootDefinition): Weighted<SpiritRootDefinition> => ({
     value: root,
-    weight: Math.max(MIN_ROOT_WEIGHT, APTITUDES[specialty](root)),
+    weight: Math.max(MIN_ROOT_WEIGHT, getCraftAptitude(root, specialty)),
   });
   const groups = config.rootGrades
     .map(grade =>
@@ -87,7 +80,7 @@ export function chooseNpcSpiritRoot(
   }
   if (config.rootGrades.length === 1) return pickWeighted(random, groups[0].map(weigh))!;
   const weighGroup = (group: SpiritRootDefinition[]) => {
-    const aptitude = group.reduce((sum, root) => sum + APTITUDES[specialty](root), 0) / group.length;
+    const aptitude = group.reduce((sum, root) => sum + getCraftAptitude(root, specialty), 0) / group.length;
     return { value: group, weight: (ROOT_GRADE_WEIGHTS[group[0].grade] ?? 1) * aptitude };
   };
   const group = pickWeighted(random, groups.map(weighGroup))!;
