@@ -73,6 +73,8 @@ export const START_ORIGIN_ITEM_REWARDS: Readonly<Record<string, readonly ItemRew
   ),
 };
 
+export const DEFAULT_SECT_NAME = '玄云宗';
+
 export const GAME_MODE_INTRODUCTIONS: Readonly<Record<GameMode, { tagline: string; description: string }>> = {
   relaxed: {
     tagline: '闲看云起 · 静养仙门',
