@@ -73,8 +73,6 @@ export const START_ORIGIN_ITEM_REWARDS: Readonly<Record<string, readonly ItemRew
   ),
 };
 
-export const DEFAULT_SECT_NAME = '玄云宗';
-
 export const GAME_MODE_INTRODUCTIONS: Readonly<Record<GameMode, { tagline: string; description: string }>> = {
   relaxed: {
     tagline: '闲看云起 · 静养仙门',
@@ -106,6 +104,8 @@ export class StartSetupData {
 export function getSetup(): StartSetupRecord | null {
   return getCurrentSave()?.setup ?? StartSetupData.result;
 }
+
+export const DEFAULT_SECT_NAME = '玄云宗';
 
 export function getSectName(): string {
   return getSetup()?.sectName?.trim() || '本宗';
