@@ -97,7 +97,7 @@ function reportBeasts(beasts: BeastTideGroup): Pick<CellReport, 'owner' | 'summa
 function describeStrength({ members }: WorldLocalController): string {
   const { count, power, topRealm } = assessFighters(members);
   const hurt = members.length - count;
-  return `战力 ${power} · 最高 ${topRealm}${hurt > 0 ? ` · 伤${hurt}` : ''}`;
+  return `战力 ${formatPower(power)} · 最高 ${topRealm}${hurt > 0 ? ` · 伤${hurt}` : ''}`;
 }
 
 function summarizeHeadquarters(): CellReport['summary'] {

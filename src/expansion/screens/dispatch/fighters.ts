@@ -12,5 +12,5 @@ export function assessFighters(roster: readonly { readonly disciple: DiscipleRec
     .filter(WorldNpcGenerator.isLocalControllerMemberCombatReady)
     .map(each => each.disciple);
   const topRealm = ready.length > 0 ? getRealmName(Math.max(...ready.map(({ realm }) => realm))) : '无';
-  return { count: ready.length, power: formatPower(sumPower(ready)), topRealm };
+  return { count: ready.length, power: sumPower(ready), topRealm };
 }

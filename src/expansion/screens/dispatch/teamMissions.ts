@@ -42,7 +42,7 @@ function describeForce({ id, name }: ForceDefinition): Enemy {
   const { count, power, topRealm } = assessFighters(ForceKnowledgeService.getForceMembers(id));
   const strength =
     count > 0
-      ? `敌方可调 ${count}人 · 总战力 ${power} · 最高 ${topRealm} · 出征后主动布防`
+      ? `敌方可调 ${count}人 · 总战力 ${formatPower(power)} · 最高 ${topRealm} · 出征后主动布防`
       : '敌方当前无人驻防 · 队伍抵达后直接占领';
   return succeed({ name, strength });
 }
@@ -53,7 +53,7 @@ function describeController(cellId: string): Enemy {
   const { name, members } = controller;
   const { count, power, topRealm } = assessFighters(members);
   const heads = count === members.length ? `${count}人` : `可战${count}/共${members.length}人`;
-  return succeed({ name, strength: `敌方 ${heads} · 战力 ${power} · 最高 ${topRealm}` });
+  return succeed({ name, strength: `敌方 ${heads} · 战力 ${formatPower(power)} · 最高 ${topRealm}` });
 }
 
 const describeArrival = ({ outboundMonths }: ActiveTaskEntry, count: number) =>
