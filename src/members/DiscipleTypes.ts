@@ -165,7 +165,9 @@ export const MAJOR_REALM_NAMES: readonly string[] = Object.freeze([
 
 const QI_LAYER_WORDS = [...'一二三四五六七八九'];
 const REALM_STAGE_NAMES = ['初期', '中期', '后期', '圆满', '大圆满'];
-const FIRST_MAJOR_REALM = QI_LAYER_WORDS.length + 1;
+/** 筑基初期. */
+export const FIRST_MAJOR_REALM = QI_LAYER_WORDS.length + 1;
+export const STAGES_PER_MAJOR_REALM = REALM_STAGE_NAMES.length;
 
 /** 凡人, nine layers of 炼气, then five stages of each major realm. */
 export const REALM_NAMES: readonly string[] = Object.freeze([
@@ -178,7 +180,7 @@ export const MAX_REALM_INDEX = REALM_NAMES.length - 1;
 /** 0 up to the last layer of 炼气, then 1 for 筑基 to 16 for 大罗金仙. */
 export function getMajorRealmTier(realm: number): number {
   if (realm < FIRST_MAJOR_REALM) return 0;
-  return 1 + Math.floor((realm - FIRST_MAJOR_REALM) / REALM_STAGE_NAMES.length);
+  return 1 + Math.floor((realm - FIRST_MAJOR_REALM) / STAGES_PER_MAJOR_REALM);
 }
 
 export function getRealmName(realm: number): string {

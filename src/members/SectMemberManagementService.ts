@@ -11,13 +11,13 @@ import type { DiscipleRecord } from './DiscipleRecord';
 import { DiscipleRepository, type MainPeakRecall, type SectMasterTransfer } from './DiscipleRepository';
 import { DISCIPLE_IDENTITY_NAMES, formatDiscipleIdentity, SECT_PEAK_NAMES } from './DiscipleTypes';
 import { findPerson } from './findPerson';
+import { MAX_NAME_LENGTH, normalizeName } from './generation/DiscipleNames';
 import { MemberLoadoutService } from './loadout/MemberLoadoutService';
 import { isFallen } from './membership';
 import { SUPREME_ELDER_SLOT_LIMIT } from './offices/SectOffices';
 
 export const SECT_MASTER_CHANGE_COOLDOWN_MONTHS = 120;
 
-const MAX_NAME_LENGTH = 4;
 const NO_SAVE = '当前没有可用存档';
 // biome-ignore lint/suspicious/noControlCharactersInRegex: these are what the rule is about
 const BLANK_OR_CONTROL = /[\s\p{White_Space}\u0000-\u001f\u007f]/u;
@@ -37,7 +37,7 @@ export class SectMemberManagementService {
   // Names
 
   static normalizeMemberName(text: string | null | undefined): string {
-    return (text ?? '').trim().normalize('NFC');
+    return normalizeName(text);
   }
 
   /** Applies to both members and children of the sect. */

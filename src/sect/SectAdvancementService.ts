@@ -2,7 +2,7 @@ import { type ActionResult, refuse, succeed } from '../base/ActionResult';
 import { ListenerSet } from '../base/ListenerSet';
 import { getCurrentSave } from '../core/save/currentSave';
 import { DiscipleRepository } from '../members/DiscipleRepository';
-import { calculateDiscipleCombatPower } from '../members/stats/CombatPowerService';
+import { sumPower } from '../members/stats/CombatPowerService';
 import { BuildingRepository } from './buildings/BuildingRepository';
 import { EconomyRepository } from './economy/EconomyRepository';
 import {
@@ -35,10 +35,7 @@ export class SectAdvancementService {
 
   /** The sum over all living members, officers included. */
   static getTotalCombatPower(): number {
-    return DiscipleRepository.listLiving().reduce(
-      (sum, member) => sum + calculateDiscipleCombatPower(member),
-      0,
-    );
+    return sumPower(DiscipleRepository.listLiving());
   }
 
   static getSnapshot(): SectAdvancementSnapshot {

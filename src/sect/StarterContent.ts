@@ -1,6 +1,10 @@
 import type { Grade } from '../base/Grade';
 import { pickByKey } from '../base/random';
-import { FAN_GONGFA_CATALOG, JING_GONGFA_CATALOG } from '../catalogs/gongfa/GongfaCatalog';
+import {
+  FAN_GONGFA_CATALOG,
+  GONGFA_FOCUS_BY_PURSUIT,
+  JING_GONGFA_CATALOG,
+} from '../catalogs/gongfa/GongfaCatalog';
 import { isSpiritRootCompatibleWithGongfaAttribute } from '../catalogs/gongfa/PeakGongfaSelector';
 import type { WarehouseState } from '../catalogs/items/WarehouseSection';
 import { FUPU_CATALOG } from '../catalogs/recipes/FupuCatalog';
@@ -32,14 +36,7 @@ const DRAWN_STARTER_KIND: Readonly<Record<string, string>> = {
   path_talisman: 'fupu',
 };
 
-const GONGFA_FOCUS_BY_PURSUIT: Readonly<Record<string, string>> = {
-  alchemy: 'alchemy',
-  crafting: 'crafting',
-  demon_slaying: 'combat',
-  path_formation: 'formation',
-  path_talisman: 'talisman',
-};
-/** A sect that recruits all kinds has no focus of its own: its founder's talent decides. */
+/** A sect that recruits all kinds follows its founder's talent. */
 const GONGFA_FOCUS_BY_TALENT: Readonly<Record<string, string>> = {
   sword: 'combat',
   alchemy: 'alchemy',

@@ -33,6 +33,11 @@ export function formatAmount(value: number, maxDecimals = 2): string {
   return value < 1e4 ? formatNumber(value) : formatShort(value, maxDecimals);
 }
 
+/** Cuts a text to at most `limit` characters, the last of which is then an ellipsis. */
+export function shorten(value: string, limit: number): string {
+  return value.length > limit ? `${value.slice(0, limit - 1)}…` : value;
+}
+
 /** The numeral of a level as written on badges; beyond the fifteenth the digits. */
 export function levelNumeral(level: number): string {
   const whole = Math.max(1, Math.floor(level));

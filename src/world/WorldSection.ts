@@ -1,3 +1,4 @@
+import { readIds } from '../base/fields';
 import type { MapPoint } from '../base/MapPoint';
 import type { GameSave } from '../core/save/GameSave';
 import { SaveSection } from '../core/save/SaveSection';
@@ -173,6 +174,11 @@ function trimmedText(value: unknown): string | null {
 /** Falls back to the start cell when the headquarters never moved. */
 export function getPlayerHeadquartersCellId(world: Partial<WorldState> | null | undefined): string | null {
   return trimmedText(world?.playerHeadquartersCellId) ?? trimmedText(world?.playerStartCellId);
+}
+
+/** The cells of the sect's land, the headquarters included. */
+export function listTerritoryCellIds(world: WorldState): string[] {
+  return readIds([...world.playerTerritoryCellIds, getPlayerHeadquartersCellId(world)]);
 }
 
 /** The sect's land includes its headquarters, whatever the cell data says about the owner. */

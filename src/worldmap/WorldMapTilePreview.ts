@@ -70,14 +70,14 @@ export class WorldMapTilePreview extends Component {
   /** Belongs to the game that the map was opened in; another game may be loaded before the map closes. */
   memory!: MapMemory;
   private isMoving = false;
-  private readonly sheets: readonly MapLayer[] = Object.values(this.layers);
+  private readonly allLayers: readonly MapLayer[] = Object.values(this.layers);
   private readonly changedOwners = new Set<string>();
   /** The queue of pending layer refreshes. */
   private readonly repaints: (() => void)[] = [];
   private readonly subscriptions: (() => void)[] = [];
 
   protected override onLoad(): void {
-    for (const { node } of this.sheets) this.root.addChild(node);
+    for (const { node } of this.allLayers) this.root.addChild(node);
     this.fitWindow();
     this.subscriptions.push(View.onResized(() => this.fitWindow()));
   }
@@ -94,17 +94,17 @@ export class WorldMapTilePreview extends Component {
     this.panels.taskTeamStatusPanel.tick(deltaSeconds);
     this.opening.update(deltaSeconds);
     this.input.update(deltaSeconds);
-    if (this.camera.hasMoved()) for (const sheet of this.sheets) sheet.follow(false);
+    if (this.camera.hasMoved()) for (const layer of this.allLayers) layer.follow(false);
     const seconds = Math.min(MAX_FRAME_SECONDS, deltaSeconds);
     // The flight may lead to an army or a beast tide, so travellers and their routes are drawn during it.
     if (this.opening.isActive) this.layers.travellers.update(seconds);
-    else for (const sheet of this.sheets) sheet.update(seconds);
+    else for (const layer of this.allLayers) layer.update(seconds);
   }
 
   protected override onDestroy(): void {
     for (const unsubscribe of this.subscriptions) unsubscribe();
     if (this.isOpen && !this.opening.isActive) this.memory.view = this.camera.view;
-    for (const sheet of this.sheets) callGuarded(sheet.node.name, () => sheet.destroy(), undefined);
+    for (const layer of this.allLayers) callGuarded(layer.node.name, () => layer.destroy(), undefined);
   }
 
   // Opening
@@ -197,10 +197,10 @@ export class WorldMapTilePreview extends Component {
       }),
     );
     const slices = new FrameSlices();
-    for (const sheet of this.sheets) {
+    for (const layer of this.allLayers) {
       if (slices.isSpent) await slices.rest();
       if (!this.isValid) return false;
-      callGuarded(sheet.node.name, () => sheet.create(), undefined);
+      callGuarded(layer.node.name, () => layer.create(), undefined);
     }
     this.panels.create();
     this.isOpen = true;
@@ -242,7 +242,7 @@ export class WorldMapTilePreview extends Component {
   /** Call when a gesture or flight ends, to update everything that depends on the view. */
   rest(): void {
     if (!this.isOpen) return;
-    for (const sheet of this.sheets) sheet.follow(true);
+    for (const layer of this.allLayers) layer.follow(true);
   }
 
   /** False while a move is in progress. */
@@ -290,7 +290,7 @@ export class WorldMapTilePreview extends Component {
   // Game changes
 
   refresh(change: MapChange): void {
-    for (const sheet of this.sheets) callGuarded(sheet.node.name, () => sheet.refresh(change), undefined);
+    for (const layer of this.allLayers) callGuarded(layer.node.name, () => layer.refresh(change), undefined);
   }
 
   /** A war may take many cells at once, so the layers are notified in one batch. */
@@ -298,7 +298,7 @@ export class WorldMapTilePreview extends Component {
     if (this.changedOwners.size === 0 || TransitionManager.isActive()) return;
     const ownedCellIds = [...this.changedOwners];
     this.changedOwners.clear();
-    for (const sheet of this.sheets) this.repaints.push(() => sheet.refresh({ ownedCellIds }));
+    for (const layer of this.allLayers) this.repaints.push(() => layer.refresh({ ownedCellIds }));
   }
 
   /** Refreshes one layer at a time, so that no frame has to do them all. */
@@ -317,8 +317,8 @@ export class WorldMapTilePreview extends Component {
 
   /** Returns the tap action of the marker at a map point. Null means that the tap goes to the cell. */
   pick(mapX: number, mapY: number): (() => void) | null {
-    for (const sheet of listLayersInTapOrder(this.layers)) {
-      const action = sheet.pick(mapX, mapY);
+    for (const layer of listLayersInTapOrder(this.layers)) {
+      const action = layer.pick(mapX, mapY);
       if (action) return action;
     }
     return null;

@@ -1,6 +1,7 @@
 import { GRADES, type Grade } from '../../base/Grade';
 import { getGongfaDefinition } from './GongfaCatalog';
-import type { GongfaFocus } from './GongfaTypes';
+import { GONGFA_SKILL_BY_FOCUS } from './GongfaRules';
+import type { GongfaSkill } from './GongfaTypes';
 import { canCultivateGongfaAttribute } from './PeakGongfaSelector';
 
 /** Taken when a production job starts and read when it completes. */
@@ -8,12 +9,7 @@ export interface GongfaProficiencySnapshot {
   readonly eligible: boolean;
 }
 
-const FOCUS_BY_SKILL: ReadonlyMap<string, GongfaFocus> = new Map([
-  ['dandao', 'alchemy'],
-  ['lianqi', 'crafting'],
-  ['fulu', 'talisman'],
-  ['zhenfa', 'formation'],
-]);
+const PROFICIENCY_SKILLS: readonly string[] = ['dandao', 'lianqi', 'fulu', 'zhenfa'] satisfies GongfaSkill[];
 
 export const GONGFA_PROFICIENCY_DETAILS = [
   '需修对应功法；开工锁定，完工结算。',
@@ -22,7 +18,7 @@ export const GONGFA_PROFICIENCY_DETAILS = [
 ].join('\n');
 
 export function isGongfaProficiencySkill(skill: string): boolean {
-  return FOCUS_BY_SKILL.has(skill);
+  return PROFICIENCY_SKILLS.includes(skill);
 }
 
 /** A member gains skill from work only while the main technique targets that skill and suits the member's root. */
@@ -34,7 +30,8 @@ export function createGongfaProficiencySnapshot(
   return {
     eligible:
       gongfa !== null &&
-      gongfa.focus === FOCUS_BY_SKILL.get(skill) &&
+      isGongfaProficiencySkill(skill) &&
+      GONGFA_SKILL_BY_FOCUS[gongfa.focus] === skill &&
       canCultivateGongfaAttribute(member.spiritRootId, gongfa.attribute),
   };
 }

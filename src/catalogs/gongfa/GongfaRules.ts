@@ -1,5 +1,11 @@
 import type { Grade } from '../../base/Grade';
-import type { GongfaAttribute, GongfaDefinition, GongfaFocus, GongfaFocusClass } from './GongfaTypes';
+import type {
+  GongfaAttribute,
+  GongfaDefinition,
+  GongfaFocus,
+  GongfaFocusClass,
+  GongfaSkill,
+} from './GongfaTypes';
 
 export const FAN_GONGFA_REALM_CAP = 19;
 export const JING_GONGFA_REALM_CAP = 24;
@@ -81,7 +87,25 @@ export const GONGFA_FOCUS_NAMES: Readonly<Record<GongfaFocus, string>> = Object.
   universal: '通用',
 });
 
-/** The skill that a technique of the focus raises, as bonus texts name it. */
+/** The skill that a technique amplifies; the universal one amplifies none. */
+export const GONGFA_SKILL_BY_FOCUS: Readonly<Partial<Record<GongfaFocus, GongfaSkill>>> = Object.freeze({
+  combat: 'wudao',
+  alchemy: 'dandao',
+  crafting: 'lianqi',
+  talisman: 'fulu',
+  formation: 'zhenfa',
+});
+
+/** What suits a sect's founding pursuit; a sect that recruits all kinds has no focus of its own. */
+export const GONGFA_FOCUS_BY_PURSUIT: Readonly<Partial<Record<string, GongfaFocus>>> = Object.freeze({
+  alchemy: 'alchemy',
+  crafting: 'crafting',
+  demon_slaying: 'combat',
+  path_formation: 'formation',
+  path_talisman: 'talisman',
+});
+
+/** The name of that skill in bonus texts. */
 export const GONGFA_DISPLAYED_SKILL_NAMES: Readonly<Record<GongfaFocus, string>> = Object.freeze({
   combat: '武道',
   crafting: '炼器',

@@ -28,6 +28,9 @@ export type GongfaAttribute = GongfaElement | 'universal';
 
 export type GongfaFocus = 'combat' | 'crafting' | 'formation' | 'talisman' | 'alchemy' | 'universal';
 
+/** The crafts that techniques amplify. */
+export type GongfaSkill = 'wudao' | 'dandao' | 'lianqi' | 'fulu' | 'zhenfa';
+
 export type GongfaFocusClass = 'combat' | 'support';
 
 export interface GongfaDefinition {

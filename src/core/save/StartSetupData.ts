@@ -51,3 +51,9 @@ export class StartSetupData {
 export function getSetup(): StartSetupRecord | null {
   return getCurrentSave()?.setup ?? StartSetupData.result;
 }
+
+export const DEFAULT_SECT_NAME = '玄云宗';
+
+export function getSectName(): string {
+  return getSetup()?.sectName?.trim() || '本宗';
+}

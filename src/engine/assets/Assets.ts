@@ -1,3 +1,4 @@
+import { withDeadline } from '../../base/withDeadline';
 import { AssetMissingError, type AssetReader } from './AssetReader';
 import { Frame, type Insets, type PictureSource } from './Frame';
 import { NodeAssetReader } from './NodeAssetReader';
@@ -66,15 +67,7 @@ async function attempt<T>(
   read: (from: AssetReader) => Promise<T>,
   retries = RETRY_DELAYS_MS,
 ): Promise<T | null> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
   let over = false;
-  const deadline = new Promise<null>(resolve => {
-    timer = setTimeout(() => {
-      over = true;
-      console.warn(`[Assets] ${what} did not arrive within ${DEADLINE_MS / 1000} s.`);
-      resolve(null);
-    }, DEADLINE_MS);
-  });
   const tries = async (): Promise<T | null> => {
     for (let round = 0; !over; round++) {
       try {
@@ -93,11 +86,11 @@ async function attempt<T>(
     }
     return null;
   };
-  try {
-    return await Promise.race([tries(), deadline]);
-  } finally {
-    clearTimeout(timer);
-  }
+  return withDeadline(tries(), DEADLINE_MS, () => {
+    over = true;
+    console.warn(`[Assets] ${what} did not arrive within ${DEADLINE_MS / 1000} s.`);
+    return null;
+  });
 }
 
 const bundleUrl = (bundle: string, file: string) => `assets/${bundle}/${file}`;

@@ -1,6 +1,6 @@
 import { GRADES, type Grade } from '../../base/Grade';
 import { fnv1a32, pickByKey } from '../../base/random';
-import type { GongfaFocus } from '../../catalogs/gongfa/GongfaCatalog';
+import { GONGFA_FOCUS_BY_PURSUIT } from '../../catalogs/gongfa/GongfaRules';
 import { ItemCostService } from '../../catalogs/items/ItemCostService';
 import {
   listScriptureCatalog,
@@ -17,13 +17,13 @@ const ROUTE_BIAS_PERCENT = 70;
 /** The share of a grade's weight that an auction moves to the next grade. */
 const RAISED_SHARE = 0.25;
 
-/** The scriptures that suit each of the sect's pursuits. */
-const ROUTES: Readonly<Record<string, { kind: ScriptureKind; focus: GongfaFocus } | undefined>> = {
-  alchemy: { kind: 'danfang', focus: 'alchemy' },
-  crafting: { kind: 'qipu', focus: 'crafting' },
-  path_talisman: { kind: 'fupu', focus: 'talisman' },
-  path_formation: { kind: 'zhentu', focus: 'formation' },
-  demon_slaying: { kind: 'shentong', focus: 'combat' },
+/** What suits each of the sect's pursuits, besides techniques. */
+const SCRIPTURE_KIND_BY_PURSUIT: Readonly<Partial<Record<string, ScriptureKind>>> = {
+  alchemy: 'danfang',
+  crafting: 'qipu',
+  path_talisman: 'fupu',
+  path_formation: 'zhentu',
+  demon_slaying: 'shentong',
 };
 
 interface Candidate extends Pick<AuctionLot, 'kind' | 'itemId' | 'itemName' | 'grade' | 'startPrice'> {
@@ -57,10 +57,9 @@ export function getAuctionGradeWeights(sectLevel: number, maxGrade: Grade): numb
 }
 
 function isRoutePreferredScripture(scripture: ScriptureDefinition, pursuit: string): boolean {
-  const route = ROUTES[pursuit];
   return scripture.kind === 'gongfa'
-    ? scripture.gongfaFocus === route?.focus
-    : scripture.kind === route?.kind;
+    ? scripture.gongfaFocus === GONGFA_FOCUS_BY_PURSUIT[pursuit]
+    : scripture.kind === SCRIPTURE_KIND_BY_PURSUIT[pursuit];
 }
 
 function listCandidates(maxGrade: Grade, pursuit: string): Candidate[] {

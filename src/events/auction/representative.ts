@@ -110,5 +110,5 @@ export function syncRepresentative(event: AuctionEvent): void {
 
 export function releaseRepresentative(event: AuctionEvent): void {
   const member = findRepresentative(event);
-  if (member) releaseMembers([member], '宗门驻地');
+  if (member) releaseMembers([member]);
 }

@@ -5,7 +5,7 @@ import { ShanmenRepository } from '../../sect/gate/ShanmenRepository';
 import { CellNet } from '../../world/cells/CellNet';
 import type { WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
-import { getPlayerHeadquartersCellId } from '../../world/WorldSection';
+import { getPlayerHeadquartersCellId, listTerritoryCellIds } from '../../world/WorldSection';
 import {
   type BeastTideScale,
   MIN_TERRITORY_CELLS,
@@ -22,8 +22,9 @@ const GRACE_MONTHS = 60;
 const RETRY_MONTHS = 12;
 
 function listTerritory({ world }: GameSave, cells: WorldMapCellData): WorldCell[] {
-  const ids = new Set([...world.playerTerritoryCellIds, getPlayerHeadquartersCellId(world)]);
-  return [...ids].flatMap(id => cells.getCellById(id) ?? []).filter(({ isWater }) => !isWater);
+  return listTerritoryCellIds(world)
+    .flatMap(id => cells.getCellById(id) ?? [])
+    .filter(({ isWater }) => !isWater);
 }
 
 function* createTideSteps(

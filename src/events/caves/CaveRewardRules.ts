@@ -1,7 +1,7 @@
 import { GRADES, type Grade } from '../../base/Grade';
 import { fnv1a32, pickByKey } from '../../base/random';
 import { clamp } from '../../base/rounding';
-import type { GongfaFocus } from '../../catalogs/gongfa/GongfaTypes';
+import { GONGFA_FOCUS_BY_PURSUIT } from '../../catalogs/gongfa/GongfaRules';
 import type { FupuDefinition } from '../../catalogs/recipes/FupuCatalog';
 import { listScriptureCatalog, type ScriptureDefinition } from '../../catalogs/scriptures/ScriptureCatalog';
 import { getSectTaskPlayerGradeWeights } from '../../tasks/sectTaskRules';
@@ -22,12 +22,6 @@ const CONTEST_CHANCES = [0.85, 0.3, 0.05, 0.01];
 const MAIN_REWARD_STEPS = [60, 90];
 const BONUS_REWARD_STEPS = [10, 45, 80];
 const FALLBACK_REWARD = { id: 'gongfa_wuxing_yinqi_jue', name: '五行引气诀', grade: 'common' } as const;
-const FOCUS_BY_PURSUIT: Readonly<Record<string, GongfaFocus>> = {
-  alchemy: 'alchemy',
-  crafting: 'crafting',
-  path_talisman: 'talisman',
-  path_formation: 'formation',
-};
 
 export interface CaveStanding {
   /** From 1. */
@@ -51,7 +45,7 @@ export function resolveCaveGrade(cellId: string, month: number, sectLevel: numbe
 
 /** Every recipe, and the cultivation techniques that suit the sect's founding pursuit. */
 export function listRewardScriptures(pursuit: string | undefined): ScriptureDefinition[] {
-  const focus = pursuit && pursuit !== 'recruitment' ? (FOCUS_BY_PURSUIT[pursuit] ?? 'combat') : null;
+  const focus = pursuit && pursuit !== 'recruitment' ? (GONGFA_FOCUS_BY_PURSUIT[pursuit] ?? 'combat') : null;
   return listScriptureCatalog().filter(({ kind, gongfaFocus }) =>
     kind === 'gongfa' ? !focus || gongfaFocus === 'universal' || gongfaFocus === focus : kind !== 'shentong',
   );

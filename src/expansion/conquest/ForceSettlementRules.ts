@@ -2,6 +2,7 @@ import { compareIds } from '../../base/collation';
 import { GRADES } from '../../base/Grade';
 import { fnv1a32 } from '../../base/random';
 import { clamp } from '../../base/rounding';
+import { GONGFA_SKILL_BY_FOCUS } from '../../catalogs/gongfa/GongfaRules';
 import { getItemDefinition } from '../../catalogs/items/ItemCatalog';
 import {
   listScriptureCatalog,
@@ -28,7 +29,6 @@ interface TraditionLoot {
   /** From the most plentiful to the rarest. */
   readonly materialIds: readonly string[];
   readonly professionalKind: ScriptureKind;
-  readonly gongfaFocus: string;
 }
 
 const MONTHLY_TRIBUTE_BY_LEVEL: readonly number[] = Object.freeze([
@@ -43,27 +43,22 @@ const LOOT_BY_TRADITION: Readonly<Record<Tradition, TraditionLoot>> = {
   wudao: {
     materialIds: ['iron_ore', 'copper_ore', 'spirit_iron_ore', 'mystic_iron_ore'],
     professionalKind: 'shentong',
-    gongfaFocus: 'combat',
   },
   dandao: {
     materialIds: ['hemostatic_grass', 'lingzhi', 'essence_grass', 'nine_leaf_lingzhi'],
     professionalKind: 'danfang',
-    gongfaFocus: 'alchemy',
   },
   lianqi: {
     materialIds: ['iron_ore', 'silver_ore', 'spirit_iron_ore', 'mystic_iron_ore'],
     professionalKind: 'qipu',
-    gongfaFocus: 'crafting',
   },
   zhenfa: {
     materialIds: ['quartz_ore', 'jade_ore', 'spirit_jade_ore', 'earth_marrow_crystal'],
     professionalKind: 'zhentu',
-    gongfaFocus: 'formation',
   },
   fulu: {
     materialIds: ['cinnabar_ore', 'tranquil_flower', 'scarlet_copper_ore', 'soul_nourishing_flower'],
     professionalKind: 'fupu',
-    gongfaFocus: 'talisman',
   },
 };
 
@@ -92,7 +87,7 @@ export function getDefeatScriptureLoot(
   level: number,
   seed: number,
 ): ScriptureLootEntry[] {
-  const { professionalKind, gongfaFocus } = LOOT_BY_TRADITION[tradition];
+  const { professionalKind } = LOOT_BY_TRADITION[tradition];
   const highestGrade = GRADES.indexOf(getInheritedGrade(clampLevel(level)));
   const select = (
     source: ScriptureLootEntry['source'],
@@ -112,7 +107,10 @@ export function getDefeatScriptureLoot(
   };
   return [
     ...select('professional', ({ kind }) => kind === professionalKind),
-    ...select('gongfa', each => each.kind === 'gongfa' && each.gongfaFocus === gongfaFocus),
+    ...select(
+      'gongfa',
+      each => each.kind === 'gongfa' && GONGFA_SKILL_BY_FOCUS[each.gongfaFocus] === tradition,
+    ),
   ];
 }
 

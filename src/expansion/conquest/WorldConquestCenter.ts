@@ -7,7 +7,6 @@ import {
   type MonthlyResource,
   ResourceProductionService,
 } from '../../sect/economy/ResourceProductionService';
-import { listTerritoryCellIds } from '../../sect/economy/TerritoryIncome';
 import { findSite, type Site } from '../../tasks/expeditions/sites';
 import type { ActiveTaskEntry, LocalNegotiationApproach } from '../../tasks/TaskEntry';
 import { TaskRefreshService } from '../../tasks/TaskRefreshService';
@@ -20,6 +19,7 @@ import { isUnincorporatedLandOwner } from '../../world/controllers/WorldLocalCon
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
 import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
+import { listTerritoryCellIds } from '../../world/WorldSection';
 import { ForceSettlementService } from './ForceSettlementService';
 import { isLocalControllerIndependent } from './WorldLocalNegotiationRules';
 

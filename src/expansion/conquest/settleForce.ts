@@ -11,7 +11,6 @@ import {
   type MonthlyResource,
   ResourceProductionService,
 } from '../../sect/economy/ResourceProductionService';
-import { listTerritoryCellIds } from '../../sect/economy/TerritoryIncome';
 import { findStoredGroup } from '../../tasks/expeditions/defenders';
 import { findSite, type Site } from '../../tasks/expeditions/sites';
 import type { ActiveTaskEntry } from '../../tasks/TaskEntry';
@@ -20,6 +19,7 @@ import { WorldRealtimeCombatService } from '../../tasks/WorldRealtimeCombatServi
 import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
 import { ForceStrongholdService } from '../../world/forces/ForceStrongholdService';
+import { listTerritoryCellIds } from '../../world/WorldSection';
 import type { PendingForceSettlement } from './ForceRuntimeState';
 import {
   formatLootItems,

@@ -1,7 +1,8 @@
 import { MONTHS_PER_YEAR } from '../../core/time/calendar';
+import { Time } from '../../engine/Time';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { getMajorRealmTier } from '../../members/DiscipleTypes';
-import { generateLifespan, raiseToNaturalLifespan } from '../../members/generation/DiscipleLifespan';
+import { raiseToNaturalLifespan } from '../../members/generation/DiscipleLifespan';
 import { YOUNGEST_MEMBER_AGE } from '../../members/roster/RecruitedMembers';
 
 /** Members born in the sect age on their birthday, all others at the turn of the year. */
@@ -25,6 +26,5 @@ export function refreshLifespanOnRealmChange(member: DiscipleRecord, previousRea
   // Each layer of Qi refining raises the minimum. A load would apply it, so it must not wait for one.
   raiseToNaturalLifespan(member);
   if (lifespanLadderKey(member.realm) === lifespanLadderKey(previousRealm)) return;
-  const drawn = generateLifespan(member.realm, member.boneRoot) - (member.tribulationLifespanLoss ?? 0);
-  member.lifespan = Math.max(member.lifespan, drawn);
+  raiseToNaturalLifespan(member, Time.random);
 }

@@ -5,9 +5,8 @@ import { RecordRepository } from '../../core/log/RecordRepository';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
-import { getDiscipleSurname } from '../../members/generation/DiscipleNames';
+import { getDiscipleSurname, MAX_NAME_LENGTH, normalizeName } from '../../members/generation/DiscipleNames';
 import { isLiving } from '../../members/membership';
-import { MAX_NAME_LENGTH } from '../../members/roster/MemberLifecycle';
 import { ShanmenRepository } from '../../sect/gate/ShanmenRepository';
 import { deferMemberChanges, deferToast } from '../monthNotices';
 import { dropChildView, getChildView } from './ChildViews';
@@ -92,7 +91,7 @@ export class SectOffspringService {
   /** The renamed child, or null when the name was refused. */
   static renameChild(id: string, newName: string): DiscipleRecord | null {
     const child = findChild(id);
-    const name = newName.trim().normalize('NFC');
+    const name = normalizeName(newName);
     if (!child || name === '' || [...name].length > MAX_NAME_LENGTH) return null;
     const childNames = offspringSection.state.children.map(other => other.name.normalize('NFC'));
     if (DiscipleRepository.createNameReservation(childNames).has(name)) return null;

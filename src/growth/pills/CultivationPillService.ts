@@ -2,6 +2,7 @@ import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
 import { ListenerSet } from '../../base/ListenerSet';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { GameTimeService } from '../../core/time/GameTimeService';
+import { NO_CULTIVATION_PILL } from '../../members/clearedFields';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { isFallen } from '../../members/membership';
@@ -49,9 +50,7 @@ export class CultivationPillService {
       member.cultivationPillSpeedBonus !== 0 ||
       member.cultivationPillUntilMonth !== null;
     if (!hasPill || CultivationPillService.hasActivePill(member)) return false;
-    member.cultivationPillProductId = null;
-    member.cultivationPillSpeedBonus = 0;
-    member.cultivationPillUntilMonth = null;
+    Object.assign(member, NO_CULTIVATION_PILL);
     DiscipleRepository.notifyRuntimeChanged(member);
     return true;
   }

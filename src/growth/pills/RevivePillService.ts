@@ -2,6 +2,7 @@ import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
 import { ListenerSet } from '../../base/ListenerSet';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { GameTimeService } from '../../core/time/GameTimeService';
+import { NO_CULTIVATION_PILL } from '../../members/clearedFields';
 import { refreshDiscipleRealmCeiling } from '../../members/cultivation/RealmCeilingRules';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
@@ -61,9 +62,7 @@ function restore(member: DiscipleRecord, years: number): void {
     fallenAge: null,
     fallenReason: null,
     currentTask: null,
-    cultivationPillProductId: null,
-    cultivationPillSpeedBonus: 0,
-    cultivationPillUntilMonth: null,
+    ...NO_CULTIVATION_PILL,
   } satisfies Partial<DiscipleRecord>);
   endRest(member);
   // Death has ended the outbreak's rest, and toxicity is otherwise only cleared when that rest ends.

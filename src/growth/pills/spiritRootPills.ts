@@ -1,3 +1,4 @@
+import { Time } from '../../engine/Time';
 import { refreshDiscipleRealmCeiling } from '../../members/cultivation/RealmCeilingRules';
 import {
   getSpiritRootById,
@@ -8,7 +9,7 @@ import {
 } from '../../members/cultivation/SpiritRootTable';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DISCIPLE_SPIRIT_ROOT_POSITIVE_TRAITS } from '../../members/DiscipleTypes';
-import { generateLifespan } from '../../members/generation/DiscipleLifespan';
+import { raiseToNaturalLifespan } from '../../members/generation/DiscipleLifespan';
 import { getEffectiveSpiritRootTrait } from '../../members/stats/DiscipleEffectiveStats';
 
 export interface SpiritRootPromotionChoice {
@@ -43,13 +44,9 @@ export function listPurerRoots(spiritRootId: string, target: 'next' | 'heaven'):
 }
 
 /** Raises the realm ceiling and the lifespan to what the bone root now allows. Returns the years gained. */
-export function refreshBoneRootDerivedValues(member: DiscipleRecord, random?: () => number): number {
+export function refreshBoneRootDerivedValues(member: DiscipleRecord, random = Time.random): number {
   refreshDiscipleRealmCeiling(member);
-  const natural =
-    generateLifespan(member.realm, member.boneRoot, random) - (member.tribulationLifespanLoss ?? 0);
-  const years = Math.max(0, natural - member.lifespan);
-  member.lifespan += years;
-  return years;
+  return raiseToNaturalLifespan(member, random);
 }
 
 /** The stored minimums make every trait gain `amount`, even one in which the new root is weaker than the old. */

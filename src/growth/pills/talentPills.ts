@@ -11,6 +11,7 @@ import {
   promotePermanentTalentEffect,
 } from '../../members/talents/TalentPermanentEffects';
 import { TalentReshapeRepository } from '../../members/talents/TalentReshapeRepository';
+import { raisesBoneRoot } from '../../members/talents/TalentTypes';
 import type { AwakeningEffect, PromotionEffect } from './MemberPillCatalog';
 import { refreshBoneRootDerivedValues } from './spiritRootPills';
 
@@ -25,10 +26,6 @@ export interface TalentAwakening {
 
 function isAwakened(member: DiscipleRecord, slot: number): boolean {
   return member.talents.some(entry => entry.slot === slot && entry.talentId && entry.grade);
-}
-
-function raisesBoneRoot({ effect, pendingSystem }: TalentDefinition): boolean {
-  return !pendingSystem && effect.kind === 'core_stat' && effect.stat === 'boneRoot';
 }
 
 function listAwakeningCandidates(member: DiscipleRecord): TalentDefinition[] {

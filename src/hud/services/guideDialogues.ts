@@ -1,5 +1,5 @@
 import { getCurrentSave } from '../../core/save/currentSave';
-import { START_PURSUIT_NAMES } from '../../core/save/StartSetupData';
+import { getSectName, START_PURSUIT_NAMES } from '../../core/save/StartSetupData';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import {
@@ -29,7 +29,6 @@ export function writeGuideDialogue(
   guide: DiscipleRecord | null,
 ): GuideDialogueLine[] {
   const setup = getCurrentSave()?.setup;
-  const sectName = setup?.sectName?.trim() || '本宗';
   const masterName = DiscipleRepository.getSectMaster()?.name || setup?.rulerName?.trim() || '宗主';
   const peakName = guide?.peak ? SECT_PEAK_NAMES[guide.peak] : '门中';
   const pursuit = setup?.pursuit ?? 'recruitment';
@@ -46,7 +45,7 @@ export function writeGuideDialogue(
         peakMaster(
           hasAllPeaks
             ? `既然立志${START_PURSUIT_NAMES[pursuit]}，山门就由五峰共守。\n不过屋顶可以先漏着，人得先有。`
-            : `${peakName}交给我，${sectName}的传承断不了。\n不过屋顶可以先漏着，人得先有。`,
+            : `${peakName}交给我，${getSectName()}的传承断不了。\n不过屋顶可以先漏着，人得先有。`,
         ),
         master('那就先进山门。\n数一数，随我上山的还剩几个。'),
       ];

@@ -1,5 +1,5 @@
 import { GameSaveService } from '../../core/save/GameSaveService';
-import { getSetup } from '../../core/save/StartSetupData';
+import { DEFAULT_SECT_NAME, getSetup } from '../../core/save/StartSetupData';
 import { GameNode, type Label, type Sprite } from '../../engine';
 import { SectAdvancementService } from '../../sect/SectAdvancementService';
 import { getSectLevelDefinition } from '../../sect/SectLevelConfig';
@@ -8,7 +8,6 @@ import { onTap, palette, picture, setPicture, shape, sinkWhilePressed, text } fr
 import { HudPart } from '../HudPart';
 import { getColumnX, topBarText } from './topBarText';
 
-const DEFAULT_SECT_NAME = '玄云宗';
 const NAME_SIZE = 42;
 const SMALLEST_NAME_SIZE = 24;
 const FLAG_SIZE = { width: 229, height: 300 };

@@ -1,5 +1,9 @@
 import type { GameNode } from '../../engine';
-import { SPIRIT_ROOT_GRADE_NAMES } from '../../members/cultivation/SpiritRootTable';
+import {
+  FIVE_ELEMENTS,
+  getSpiritRootById,
+  SPIRIT_ROOT_GRADE_NAMES,
+} from '../../members/cultivation/SpiritRootTable';
 import { CULTIVATION_CORE_KEYS, DISCIPLE_SKILL_LIST } from '../../members/DiscipleTypes';
 import { CULTIVATION_ATTRIBUTE_NAMES } from '../../members/stats/DiscipleAttributeRules';
 import {
@@ -27,13 +31,6 @@ import {
 
 const SIZE = { width: 920, height: 1270 };
 const ORDER_NAMES = { desc: '从高到低', asc: '从低到高' } as const;
-const ELEMENT_ROOT_NAMES = {
-  metal: '金灵根',
-  wood: '木灵根',
-  water: '水灵根',
-  fire: '火灵根',
-  earth: '土灵根',
-};
 const ROOT_GRADES = ['heaven', 'earth', 'true', 'pseudo', 'mixed', 'variant'] as const;
 
 type Option = readonly [id: string, label: string];
@@ -41,7 +38,7 @@ type ApplyFilter = (state: MemberFilterState) => void;
 
 function listRootOptions(): Option[] {
   return [
-    ...Object.entries(ELEMENT_ROOT_NAMES).map(([id, name]): Option => [`root:${id}`, name]),
+    ...FIVE_ELEMENTS.map((id): Option => [`root:${id}`, getSpiritRootById(id)!.name]),
     ...ROOT_GRADES.map((grade): Option => [`grade:${grade}`, SPIRIT_ROOT_GRADE_NAMES[grade]]),
   ];
 }

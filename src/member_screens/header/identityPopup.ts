@@ -11,7 +11,7 @@ import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { formatDiscipleIdentity, HOLY_SON_POSITION, SECT_PEAK_NAMES } from '../../members/DiscipleTypes';
 import { DiscipleIdentityAssignmentService } from '../../members/offices/DiscipleIdentityAssignmentService';
 import { holdsHolySonPosition } from '../../members/offices/SectOffices';
-import { PROFESSIONAL_PEAK_IDS } from '../../sect/peaks/PeakUnlockRules';
+import { PEAK_IDS } from '../../sect/peaks/PeakUnlockRules';
 import { PeakUnlockService } from '../../sect/peaks/PeakUnlockService';
 import { type Build, column, type Item, type Popup, palette, rebuildChildren, text, wash } from '../../ui';
 import { cancelAndConfirm, choiceButton, choiceGrid, choiceHeading } from '../frame/choices';
@@ -58,9 +58,7 @@ function getAssignment(member: DiscipleRecord): Assignment {
 /** Sets the rank and the peak of a member without an office, or leaves the rank to the ten-yearly review. */
 class IdentityDialog {
   private readonly popup: Popup;
-  private readonly peaks = (['main', ...PROFESSIONAL_PEAK_IDS] as const).filter(peak =>
-    PeakUnlockService.isUnlocked(peak),
-  );
+  private readonly peaks = PEAK_IDS.filter(peak => PeakUnlockService.isUnlocked(peak));
   private choice: Assignment;
 
   constructor(

@@ -1,8 +1,8 @@
 import { ToastCenter } from '../../core/log/ToastCenter';
 import type { EditBox, GameNode, Label } from '../../engine';
 import { findPerson } from '../../members/findPerson';
+import { MAX_NAME_LENGTH } from '../../members/generation/DiscipleNames';
 import { isFallen } from '../../members/membership';
-import { MAX_NAME_LENGTH } from '../../members/roster/MemberLifecycle';
 import { SectMemberManagementService } from '../../members/SectMemberManagementService';
 import { addEditBox, addPiece, column, palette, shape, text } from '../../ui';
 import { cancelAndConfirm } from '../frame/choices';

@@ -19,7 +19,7 @@ import { formatMemberIdentity } from '../memberTexts';
 import { getBatchSelection } from './BatchSelection';
 import type { JourneyForm } from './JourneyForm';
 import { openJourneyForm } from './journeyDialog';
-import { choiceGrid } from './journeyPieces';
+import { valueGrid } from './journeyPieces';
 import { formatRareChance } from './journeyWords';
 
 const SIZE = { width: 980, height: 1660 };
@@ -94,7 +94,7 @@ function filterButton<Value>(
   };
   const open = () =>
     openFittedPopup(form.screen, 'TrainingFilterPopup', title, [
-      slot => choiceGrid(slot, 3, options, chosen, chooseAndReturn),
+      slot => valueGrid(slot, 3, options, chosen, chooseAndReturn),
       divider(),
       slot => buttonRow(slot, [{ label: '返回名单', kind: 'plain', run: back }]),
     ]);

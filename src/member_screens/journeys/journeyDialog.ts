@@ -35,7 +35,7 @@ import { getBatchSelection } from './BatchSelection';
 import { confirmTrainingBatch, openTrainingBatchQueue } from './batchDispatch';
 import { openTrainingBatchPicker } from './batchPicker';
 import type { JourneyForm } from './JourneyForm';
-import { choiceGrid, dispatchLine, NOTE_ICONS, type NoteLine, noteBox, rareChanceBox } from './journeyPieces';
+import { dispatchLine, NOTE_ICONS, type NoteLine, noteBox, rareChanceBox, valueGrid } from './journeyPieces';
 import { openTrainingReport } from './journeyReport';
 import { describeGrowth, describeGrowthLimit, INSIGHT_PROMISE } from './journeyWords';
 
@@ -177,9 +177,9 @@ function buildForm(host: GameNode, form: JourneyForm, member: DiscipleRecord): v
         ? text(slot, `统一选择方向和年限，历练宗门最高${level}级`, { style: 'label' })
         : memberHeading(slot, member, `${getRealmName(member.realm)} · ${member.age}岁`),
     ),
-    slot => choiceGrid(slot, 5, directions, form.direction, chooseDirection),
+    slot => valueGrid(slot, 5, directions, form.direction, chooseDirection),
     divider(),
-    slot => choiceGrid(slot, durations.length, durations, form.years, years => change({ years })),
+    slot => valueGrid(slot, durations.length, durations, form.years, years => change({ years })),
     ...(isBatch ? listBatchItems(form) : listSingleItems(form, member)),
   ]);
   // A refusal may lift while the dialog is open, as when the land arrives.

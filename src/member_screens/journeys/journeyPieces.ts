@@ -1,6 +1,7 @@
 import type { Color, GameNode, Label } from '../../engine';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
-import { button, column, grid, grow, palette, picture, row, type TextOptions, text, wash } from '../../ui';
+import { column, grid, grow, palette, picture, row, type TextOptions, text, wash } from '../../ui';
+import { choiceButton } from '../frame/choices';
 import { formatDispatchProgress, formatRareChance } from './journeyWords';
 
 const DISPATCH_LINE_SECONDS = 0.5;
@@ -58,8 +59,8 @@ export function dispatchLine(parent: GameNode): Label {
   return label;
 }
 
-/** Buttons of which the chosen one is dark. */
-export function choiceGrid<Value>(
+/** One button for each value, of which one is chosen. */
+export function valueGrid<Value>(
   parent: GameNode,
   columns: number,
   options: readonly (readonly [value: Value, label: string])[],
@@ -69,9 +70,8 @@ export function choiceGrid<Value>(
   grid(
     parent,
     { columns, gap: 10 },
-    options.map(([value, label]) => slot => {
-      const isChosen = value === chosen;
-      button(slot, label, () => choose(value), { name: `Choice_${value}`, isChosen, height: 80, size: 30 });
-    }),
+    options.map(([value, label]) =>
+      choiceButton(label, value === chosen, () => choose(value), { name: `Choice_${value}` }),
+    ),
   );
 }

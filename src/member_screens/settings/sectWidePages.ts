@@ -36,7 +36,7 @@ const MATCHING_RULES = [
   `开启后，每隔${DAO_PARTNER_CHECK_INTERVAL_MONTHS}个月判断一次`,
 ];
 
-function choiceRow<Value>(
+function valueRow<Value>(
   session: SettingsSession,
   choices: readonly (readonly [Value, string])[],
   chosen: Value,
@@ -71,7 +71,7 @@ export function gongfaPage(session: SettingsSession): SettingsPage {
     listItems: () => [
       slot => sectionHeading(slot, '自动更换内功'),
       note('选择全宗成员统一采用的自动转修规则'),
-      choiceRow(session, GONGFA_CHOICES, draft.gongfaPriority, value => (draft.gongfaPriority = value)),
+      valueRow(session, GONGFA_CHOICES, draft.gongfaPriority, value => (draft.gongfaPriority = value)),
       ruleCard(GONGFA_RULES[draft.gongfaPriority]),
       note('已开始且符合修炼条件的转修会继续完成'),
       footer(
@@ -94,7 +94,7 @@ export function relationshipPage(session: SettingsSession): SettingsPage {
     title: '姻缘设置',
     listItems: () => [
       slot => sectionHeading(slot, '弟子自主结缘'),
-      choiceRow(session, MATCHING_CHOICES, isEnabled, value => (isEnabled = value)),
+      valueRow(session, MATCHING_CHOICES, isEnabled, value => (isEnabled = value)),
       ruleCard(MATCHING_RULES),
       note('已有道侣关系不受影响', '正在进行的撮合仍会正常结算'),
       footer({ run: () => session.show('chooser') }, { name: 'SaveRelationship', run: save }),

@@ -1,5 +1,5 @@
 import { clamp } from '../../base/rounding';
-import { getMajorRealmTier, MAX_REALM_INDEX } from '../DiscipleTypes';
+import { FIRST_MAJOR_REALM, getMajorRealmTier, MAX_REALM_INDEX } from '../DiscipleTypes';
 
 // Points are months of cultivation at a speed of 100 percent.
 export const MORTAL_ENTRY_POINTS = 24;
@@ -14,16 +14,14 @@ export const MAJOR_REALM_MINOR_POINTS: readonly number[] = Object.freeze([
 export const BREAKTHROUGH_POINT_MULTIPLIER = 3;
 export const DEFAULT_ENVIRONMENT_AURA = 50;
 export const MIN_SPEED_PERCENT = 10;
-/** The first realm that ends in a tribulation: 渡劫大圆满. */
+/** The first realm that ends in a tribulation: 渡劫大圆满. Beyond it, progress no longer depends on aptitude. */
 export const TRIBULATION_PERFECTION_REALM = 49;
 
-const LAST_QI_LAYER = 9;
-const FIRST_FOUNDATION_GATE = 14;
-const STAGES_PER_MAJOR_REALM = 5;
+const LAST_QI_LAYER = FIRST_MAJOR_REALM - 1;
 
+/** Whether the next realm begins a major one. */
 export function isBreakthroughGate(realm: number): boolean {
-  if (realm === LAST_QI_LAYER) return true;
-  return realm >= FIRST_FOUNDATION_GATE && (realm - FIRST_FOUNDATION_GATE) % STAGES_PER_MAJOR_REALM === 0;
+  return getMajorRealmTier(realm + 1) > getMajorRealmTier(realm);
 }
 
 /** Tribulation gates ignore the realm ceiling, and failing one costs lifespan. */

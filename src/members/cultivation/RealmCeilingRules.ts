@@ -1,6 +1,11 @@
 import { clamp } from '../../base/rounding';
 import type { DiscipleRecord } from '../DiscipleRecord';
-import { getMajorRealmTier, MAX_REALM_INDEX } from '../DiscipleTypes';
+import {
+  FIRST_MAJOR_REALM,
+  getMajorRealmTier,
+  MAX_REALM_INDEX,
+  STAGES_PER_MAJOR_REALM,
+} from '../DiscipleTypes';
 import { clampDiscipleAttributes } from '../stats/DiscipleAttributeRules';
 import { TRIBULATION_PERFECTION_REALM } from './CultivationMath';
 import { getSpiritRootById, type SpiritRootGrade } from './SpiritRootTable';
@@ -55,7 +60,7 @@ export function computeRealmCeiling(spiritRootId: string, boneRoot: number, scor
 /** A member who has passed a tribulation may finish the major realm that it led to, regardless of aptitude. */
 function getReachedCeiling(realm: number): number {
   if (realm <= TRIBULATION_PERFECTION_REALM) return realm;
-  return Math.min(MAX_REALM_INDEX, 9 + 5 * getMajorRealmTier(realm));
+  return Math.min(MAX_REALM_INDEX, FIRST_MAJOR_REALM - 1 + STAGES_PER_MAJOR_REALM * getMajorRealmTier(realm));
 }
 
 /** Call after every change of realm, spirit root, bone root or root bonus. */

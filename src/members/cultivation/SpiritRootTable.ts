@@ -1,5 +1,5 @@
 import { pickOne } from '../../base/random';
-import { GONGFA_ELEMENTS, type GongfaAttribute } from '../../catalogs/gongfa/GongfaTypes';
+import { GONGFA_ELEMENTS, type GongfaAttribute, type GongfaSkill } from '../../catalogs/gongfa/GongfaTypes';
 
 export const SPIRIT_ROOT_GRADE_NAMES = Object.freeze({
   mixed: '杂灵根',
@@ -113,6 +113,19 @@ export function getSpiritRootById(id: string | null | undefined): SpiritRootDefi
 
 export function listSpiritRootsByGrade(grade: string): SpiritRootDefinition[] {
   return SPIRIT_ROOTS.filter(root => root.grade === grade);
+}
+
+const CRAFT_APTITUDES: Readonly<Record<GongfaSkill, (root: SpiritRootDefinition) => number>> = {
+  wudao: root => 0.55 * root.offense + 0.15 * root.guard + 0.15 * root.agility + 0.15 * root.survival,
+  dandao: root => 0.85 * root.alchemy + 0.1 * root.herbalism + 0.05 * root.healing,
+  lianqi: root => root.crafting,
+  zhenfa: root => root.formation,
+  fulu: root => root.talisman,
+};
+
+/** How well a root suits a craft, on the scale of its traits. */
+export function getCraftAptitude(root: SpiritRootDefinition, craft: GongfaSkill): number {
+  return CRAFT_APTITUDES[craft](root);
 }
 
 /** The birth frequency of each grade, in the order in which the draw checks them. */

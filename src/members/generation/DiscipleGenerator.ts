@@ -1,5 +1,6 @@
 import { mulberry32, rollBetween } from '../../base/random';
 import { clamp } from '../../base/rounding';
+import { NO_CULTIVATION_PILL, NO_PENDING_GONGFA, UNHURT } from '../clearedFields';
 import { refreshDiscipleRealmCeiling } from '../cultivation/RealmCeilingRules';
 import {
   drawSpiritRoot,
@@ -165,16 +166,6 @@ export function applyTalentStatsToDisciple(member: DiscipleRecord): void {
   clampDiscipleAttributes(member);
 }
 
-/** The initial health state, also used to clear a visitor's old injuries. */
-export const UNHURT = {
-  fallenAtMonth: null,
-  fallenReason: null,
-  injuredUntilMonth: null,
-  currentHp: null,
-  injuryStartedAtMonth: null,
-  injuryRecoveryMonths: null,
-} as const satisfies Partial<DiscipleRecord>;
-
 const GENERATED_ID_PREFIX = 'disciple_';
 
 /** Whether an id is valid only until the next load. Founders keep such ids; all other members get a permanent one. */
@@ -259,8 +250,7 @@ export function generateDisciple(options: DiscipleGenerationOptions): DiscipleRe
     equippedTalismanProductIds: createEmptyLoadoutSlots(),
     equippedPillProductIds: createEmptyLoadoutSlots(),
     equippedActiveShentongId: null,
-    pendingGongfaId: null,
-    gongfaSwitchMonthsLeft: 0,
+    ...NO_PENDING_GONGFA,
     boneRoot,
     insight,
     fortune,
@@ -272,9 +262,7 @@ export function generateDisciple(options: DiscipleGenerationOptions): DiscipleRe
     pillToxicity: 0,
     pillToxicityRecoveryMonth: null,
     memberPillUses: {},
-    cultivationPillProductId: null,
-    cultivationPillSpeedBonus: 0,
-    cultivationPillUntilMonth: null,
+    ...NO_CULTIVATION_PILL,
     qingxinPillUntilMonth: null,
     pregnancyCount: 0,
     talents,

@@ -25,8 +25,13 @@ export function generateLifespan(
   return Math.round(getMajorRealmBaseLifespan(realm) * boneRootFactor * (1 + 0.1 * random()));
 }
 
-/** Raises the lifespan to the minimum for the realm and bone root, less the years lost to failed tribulations. */
-export function raiseToNaturalLifespan(member: DiscipleRecord): void {
-  const least = generateLifespan(member.realm, member.boneRoot, () => 0);
-  member.lifespan = Math.max(member.lifespan, least - (member.tribulationLifespanLoss ?? 0));
+/**
+ * Raises the lifespan to what the realm and bone root give, less the years lost to failed tribulations, and returns the
+ * years gained. Without a random source this is the minimum.
+ */
+export function raiseToNaturalLifespan(member: DiscipleRecord, random: () => number = () => 0): number {
+  const natural = generateLifespan(member.realm, member.boneRoot, random);
+  const years = Math.max(0, natural - (member.tribulationLifespanLoss ?? 0) - member.lifespan);
+  member.lifespan += years;
+  return years;
 }

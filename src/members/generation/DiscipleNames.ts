@@ -22,6 +22,14 @@ function list(words: string): readonly string[] {
   return Object.freeze(words.trim().split(/\s+/));
 }
 
+/** For names that the player enters, counted in characters. */
+export const MAX_NAME_LENGTH = 4;
+
+/** The form in which names are stored and compared. */
+export function normalizeName(name: string | null | undefined): string {
+  return (name ?? '').trim().normalize('NFC');
+}
+
 export function getDiscipleSurname(name: string): string {
   const trimmed = name.trim();
   const compound = COMPOUND_SURNAMES.find(surname => trimmed.startsWith(surname));

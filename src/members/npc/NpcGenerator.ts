@@ -1,6 +1,6 @@
 import { mulberry32, rollBetween } from '../../base/random';
 import type { WeaponType } from '../../catalogs/WeaponType';
-import { getForceEnvironmentAura } from '../cultivation/CultivationMath';
+import { getForceEnvironmentAura, TRIBULATION_PERFECTION_REALM } from '../cultivation/CultivationMath';
 import type { DiscipleRecord, TalentSlot } from '../DiscipleRecord';
 import {
   CULTIVATION_CORE_KEYS,
@@ -63,9 +63,6 @@ export interface GeneratedNpc {
   readonly positionId: string | null;
   readonly disciple: DiscipleRecord;
 }
-
-/** From this realm on, progress depends on tribulations, not on aptitude. */
-const FIRST_IMMORTAL_REALM = 50;
 
 const HEADS_WITHOUT_LOYALTY: readonly DiscipleIdentity[] = ['sect_master', 'family_head', 'dynasty_emperor'];
 
@@ -162,7 +159,7 @@ export function generateNpc(request: NpcGenerationRequest): GeneratedNpc {
 
   applyTalentBonuses(disciple);
   const naturalCeiling = computeRealmCeiling(root.id, disciple.boneRoot);
-  const isImmortal = realm >= FIRST_IMMORTAL_REALM;
+  const isImmortal = realm > TRIBULATION_PERFECTION_REALM;
   const ceiling = isImmortal ? config.realmCap : Math.min(config.realmCap, naturalCeiling);
   if (forceLevel !== undefined) {
     disciple.age = deriveCultivationAge(random, realm, root.id, disciple.insight, ceiling, {

@@ -1,12 +1,10 @@
+import { TRIBULATION_PERFECTION_REALM } from '../cultivation/CultivationMath';
 import { computeRealmCeiling } from '../cultivation/RealmCeilingRules';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { CULTIVATION_CORE_KEYS, type DiscipleCoreStat, type DiscipleStatus } from '../DiscipleTypes';
 import { capCultivationAttribute } from '../stats/DiscipleAttributeRules';
 import { type AptitudeTier, NPC_REALM_CAPS } from './AptitudeTier';
 import { type NpcGrowthState, npcCoreGain, npcGrowthYears, npcSkillAtYears } from './NpcGrowthRules';
-
-/** Beyond this realm, progress depends on tribulations, not on aptitude. */
-const HIGHEST_NATURAL_CAP = 50;
 
 /** Removes floating-point error from written values: 77.999… would be truncated to 77 for display. */
 function capValue(value: number): number {
@@ -95,7 +93,9 @@ class NpcGrowthBinding {
     const { realm, spiritRootId, boneRoot, spiritRootScoreBonus } = this.record;
     const cap = NPC_REALM_CAPS[this.tier];
     const ceiling =
-      cap >= HIGHEST_NATURAL_CAP ? cap : computeRealmCeiling(spiritRootId, boneRoot, spiritRootScoreBonus);
+      cap > TRIBULATION_PERFECTION_REALM
+        ? cap
+        : computeRealmCeiling(spiritRootId, boneRoot, spiritRootScoreBonus);
     return Math.max(realm, this.state.realmCeilingFloor, Math.min(cap, ceiling));
   }
 

@@ -1,14 +1,3 @@
-import type { GongfaFocus } from '../../catalogs/gongfa/GongfaTypes';
-
 /** The five crafts that a person of another force can be best at, in the order in which they are drawn. */
 export const NPC_SPECIALTIES = Object.freeze(['wudao', 'dandao', 'lianqi', 'zhenfa', 'fulu'] as const);
 export type NpcSpecialty = (typeof NPC_SPECIALTIES)[number];
-
-/** The techniques that serve each craft. */
-export const NPC_SPECIALTY_FOCUS: Readonly<Record<NpcSpecialty, GongfaFocus>> = Object.freeze({
-  wudao: 'combat',
-  dandao: 'alchemy',
-  lianqi: 'crafting',
-  zhenfa: 'formation',
-  fulu: 'talisman',
-});

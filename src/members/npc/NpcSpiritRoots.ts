@@ -1,27 +1,19 @@
 import { pickWeighted, type Weighted } from '../../base/random';
-import { GONGFA_CATALOG } from '../../catalogs/gongfa/GongfaCatalog';
+import { GONGFA_CATALOG, GONGFA_SKILL_BY_FOCUS } from '../../catalogs/gongfa/GongfaCatalog';
+import { TRIBULATION_PERFECTION_REALM } from '../cultivation/CultivationMath';
 import { computeRealmCeiling } from '../cultivation/RealmCeilingRules';
 import {
+  getCraftAptitude,
   getSpiritRootById,
   isGongfaAttributeCompatibleWithSpiritRoot,
   listSpiritRootsByGrade,
   type SpiritRootDefinition,
 } from '../cultivation/SpiritRootTable';
-import { NPC_SPECIALTY_FOCUS, type NpcSpecialty } from './NpcSpecialty';
+import type { NpcSpecialty } from './NpcSpecialty';
 import type { NpcTierConfig } from './NpcTierTable';
 
-/** Beyond this realm, progress depends on tribulations, not on aptitude. */
-const HIGHEST_NATURAL_CEILING = 49;
 const ROOT_GRADE_WEIGHTS: Readonly<Record<string, number>> = { heaven: 6, variant: 5 };
 const MIN_ROOT_WEIGHT = 0.0001;
-
-const APTITUDES: Readonly<Record<NpcSpecialty, (root: SpiritRootDefinition) => number>> = {
-  wudao: root => 0.55 * root.offense + 0.15 * root.guard + 0.15 * root.agility + 0.15 * root.survival,
-  dandao: root => 0.85 * root.alchemy + 0.1 * root.herbalism + 0.05 * root.healing,
-  lianqi: root => root.crafting,
-  zhenfa: root => root.formation,
-  fulu: root => root.talisman,
-};
 
 const supportedSpecialties = new Map<string, boolean>();
 
@@ -30,16 +22,17 @@ function supportsSpecialty(root: SpiritRootDefinition, specialty: NpcSpecialty):
   const key = `${root.id}|${specialty}`;
   const known = supportedSpecialties.get(key);
   if (known !== undefined) return known;
-  const focus = NPC_SPECIALTY_FOCUS[specialty];
   const isSupported = GONGFA_CATALOG.some(
-    gongfa => gongfa.focus === focus && isGongfaAttributeCompatibleWithSpiritRoot(root.id, gongfa.attribute),
+    ({ focus, attribute }) =>
+      GONGFA_SKILL_BY_FOCUS[focus] === specialty &&
+      isGongfaAttributeCompatibleWithSpiritRoot(root.id, attribute),
   );
   supportedSpecialties.set(key, isSupported);
   return isSupported;
 }
 
 function canCarryRealm(root: SpiritRootDefinition, boneRoot: number, realm: number): boolean {
-  return computeRealmCeiling(root.id, boneRoot) >= Math.min(realm, HIGHEST_NATURAL_CEILING);
+  return computeRealmCeiling(root.id, boneRoot) >= Math.min(realm, TRIBULATION_PERFECTION_REALM);
 }
 
 function checkGivenRoot(
@@ -73,7 +66,7 @@ export function chooseNpcSpiritRoot(
   if (givenRootId !== undefined) return checkGivenRoot(givenRootId, config, specialty, realm);
   const weigh = (root: SpiritRootDefinition): Weighted<SpiritRootDefinition> => ({
     value: root,
-    weight: Math.max(MIN_ROOT_WEIGHT, APTITUDES[specialty](root)),
+    weight: Math.max(MIN_ROOT_WEIGHT, getCraftAptitude(root, specialty)),
   });
   const groups = config.rootGrades
     .map(grade =>
@@ -87,7 +80,7 @@ export function chooseNpcSpiritRoot(
   }
   if (config.rootGrades.length === 1) return pickWeighted(random, groups[0].map(weigh))!;
   const weighGroup = (group: SpiritRootDefinition[]) => {
-    const aptitude = group.reduce((sum, root) => sum + APTITUDES[specialty](root), 0) / group.length;
+    const aptitude = group.reduce((sum, root) => sum + getCraftAptitude(root, specialty), 0) / group.length;
     return { value: group, weight: (ROOT_GRADE_WEIGHTS[group[0].grade] ?? 1) * aptitude };
   };
   const group = pickWeighted(random, groups.map(weighGroup))!;

@@ -1,3 +1,4 @@
+import { NO_PENDING_GONGFA } from '../clearedFields';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { createEmptyLoadoutSlots } from '../DiscipleTypes';
 
@@ -93,8 +94,7 @@ export function applyWildBeastForm(creature: DiscipleRecord, multiplier: number)
   creature.worldCreatureKind = 'wild_beast';
   creature.innateBodyStatMultiplier = multiplier;
   creature.currentGongfaId = null;
-  creature.pendingGongfaId = null;
-  creature.gongfaSwitchMonthsLeft = 0;
+  Object.assign(creature, NO_PENDING_GONGFA);
   creature.equippedWeaponProductId = null;
   creature.equippedWeaponInstanceId = null;
   creature.equippedActiveShentongId = null;

@@ -1,4 +1,5 @@
 import { GameTimeService } from '../../core/time/GameTimeService';
+import { NO_CULTIVATION_PILL, NO_PENDING_GONGFA } from '../clearedFields';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
 import { isDeparted, isFallen, isUnoccupied } from '../membership';
@@ -9,11 +10,7 @@ export function markDeparted(member: DiscipleRecord, month: number, location = '
   member.expelledAtMonth = month;
   member.currentTask = null;
   member.starred = false;
-  member.pendingGongfaId = null;
-  member.gongfaSwitchMonthsLeft = 0;
-  member.cultivationPillProductId = null;
-  member.cultivationPillSpeedBonus = 0;
-  member.cultivationPillUntilMonth = null;
+  Object.assign(member, NO_PENDING_GONGFA, NO_CULTIVATION_PILL);
   member.cultivationSpeedPercent = 0;
   if (!isFallen(member)) member.status = 'idle';
   member.location = location;

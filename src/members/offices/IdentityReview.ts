@@ -1,4 +1,5 @@
 import type { Steps } from '../../core/time/steps';
+import { PEAK_IDS } from '../../sect/peaks/PeakUnlockRules';
 import type { DiscipleRecord, SectPeakId } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
 import {
@@ -36,7 +37,6 @@ interface RankedIdentity {
   holySon: boolean;
 }
 
-const REVIEWED_PEAKS: readonly SectPeakId[] = ['main', 'dan', 'wu', 'qi', 'fu', 'zhen'];
 const TRUE_DISCIPLE_LOYALTY = 80;
 const INNER_PERCENT = 30;
 const TRUE_PERCENT = 5;
@@ -225,7 +225,7 @@ export function* prepareReview(scope: IdentityReviewScope): Steps<IdentityReview
   }
 
   const changes: IdentityReviewChange[] = [];
-  for (const peak of REVIEWED_PEAKS) {
+  for (const peak of PEAK_IDS) {
     const group = [...candidates.values()].filter(candidate => candidate.peak === peak);
     changes.push(...(yield* rankPeak(group, keptHolySonSeats.has(peak))));
   }

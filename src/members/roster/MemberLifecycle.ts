@@ -1,7 +1,8 @@
 import { GameTimeService } from '../../core/time/GameTimeService';
+import { NO_CULTIVATION_PILL, NO_PENDING_GONGFA } from '../clearedFields';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
-import { getDiscipleSurname } from '../generation/DiscipleGenerator';
+import { getDiscipleSurname, MAX_NAME_LENGTH, normalizeName } from '../generation/DiscipleNames';
 import { isFallen } from '../membership';
 import { OfficeMarkers } from '../offices/OfficeMarkers';
 import { reconcileRevivedOffice } from '../offices/OfficeReconciliation';
@@ -9,8 +10,6 @@ import { clampDiscipleAttributes } from '../stats/DiscipleAttributeRules';
 import { GongfaAssignment } from '../techniques/GongfaAssignment';
 import { CurrentRoster } from './CurrentRoster';
 import { MemberChanges } from './MemberChanges';
-
-export const MAX_NAME_LENGTH = 4;
 
 /** Joining, renaming, death and revival: the changes that must also update the roster's lists. */
 export class MemberLifecycle {
@@ -28,7 +27,7 @@ export class MemberLifecycle {
 
   static renameMember(id: string, newName: string | null | undefined): DiscipleRecord | null {
     const member = DiscipleRepository.getById(id);
-    const name = (newName ?? '').trim().normalize('NFC');
+    const name = normalizeName(newName);
     const length = [...name].length;
     if (!member || isFallen(member) || length < 1 || length > MAX_NAME_LENGTH) return null;
     const { roster } = CurrentRoster;
@@ -61,15 +60,12 @@ export class MemberLifecycle {
       fallenReason: reason,
       currentTask: null,
       starred: false,
-      pendingGongfaId: null,
-      gongfaSwitchMonthsLeft: 0,
+      ...NO_PENDING_GONGFA,
       injuredUntilMonth: null,
       injuryStartedAtMonth: null,
       injuryRecoveryMonths: null,
       currentHp: 0,
-      cultivationPillProductId: null,
-      cultivationPillSpeedBonus: 0,
-      cultivationPillUntilMonth: null,
+      ...NO_CULTIVATION_PILL,
       cultivationSpeedPercent: 0,
     } satisfies Partial<DiscipleRecord>);
     if (member.identity === 'sect_master') OfficeMarkers.clearSectMaster(member);

@@ -1,9 +1,10 @@
 import type { OffspringChild } from '../../growth/kinship/OffspringChild';
 import type { RecruitEntry } from '../../sect/gate/RecruitEntry';
+import { UNHURT } from '../clearedFields';
 import { refreshDiscipleRealmCeiling } from '../cultivation/RealmCeilingRules';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { CULTIVATION_CORE_KEYS, DISCIPLE_SKILL_LIST } from '../DiscipleTypes';
-import { generateDisciple, UNHURT } from '../generation/DiscipleGenerator';
+import { generateDisciple } from '../generation/DiscipleGenerator';
 import type { NameReservation } from '../generation/DiscipleNames';
 import { restoreInitialCoreStats, restoreInitialSkills } from '../generation/InitialSkillLearningRules';
 import { applyOpeningGuidedSpecialty } from '../offices/DiscipleSpecialtyRecommendation';

@@ -19,7 +19,8 @@ import {
   isSectPeakId,
   MAX_REALM_INDEX,
 } from '../DiscipleTypes';
-import { getDiscipleSurname, isDisciplePortraitSetIdForGender } from '../generation/DiscipleGenerator';
+import { getDiscipleSurname, normalizeName } from '../generation/DiscipleNames';
+import { isDisciplePortraitSetIdForGender } from '../generation/DisciplePortraits';
 import { restoreInitialCoreStats, restoreInitialSkills } from '../generation/InitialSkillLearningRules';
 import type { DiscipleProgressEntry } from './DiscipleProgressEntry';
 import { restoreTalentBonuses, restoreTalentSlots } from './TalentSlots';
@@ -52,7 +53,7 @@ function knownOrNull(value: unknown, isKnown: (id: string) => unknown): string |
 }
 
 function toName(value: unknown): string {
-  return typeof value === 'string' ? value.trim().normalize('NFC') : '';
+  return normalizeName(textOrNull(value));
 }
 
 let pillProductIds: ReadonlySet<string | undefined> | null = null;

@@ -1,6 +1,6 @@
 import { toWholeNumber } from '../../base/rounding';
 import type { DiscipleRecord } from '../DiscipleRecord';
-import { getMajorRealmTier } from '../DiscipleTypes';
+import { FIRST_MAJOR_REALM, getMajorRealmTier, STAGES_PER_MAJOR_REALM } from '../DiscipleTypes';
 import { getEffectiveDiscipleSkill, getEffectiveSpiritRootTrait } from './DiscipleEffectiveStats';
 
 /** Combat stats without technique, weapon and buffs: whole numbers of at least 1. */
@@ -11,16 +11,13 @@ export interface BaseCombatStats {
   readonly speed: number;
 }
 
-const FIRST_MAJOR_REALM = 10;
-const STAGES_PER_REALM = 5;
-
 /** A realm's multiplier on base stats, relative to the first layer of 炼气. */
 export function getRealmStatCoefficient(realm: number): number {
   const index = toWholeNumber(realm);
   if (index === 0) return 0.5;
   if (index < FIRST_MAJOR_REALM) return 1.1 ** (index - 1);
   const tier = getMajorRealmTier(index);
-  const stage = (index - FIRST_MAJOR_REALM) % STAGES_PER_REALM;
+  const stage = (index - FIRST_MAJOR_REALM) % STAGES_PER_MAJOR_REALM;
   // A major realm's first stage keeps the previous stage's 1.1 exponent; only the 1.5 tier factor rises.
   return 1.1 ** (8 + 4 * (tier - 1) + stage) * 1.5 ** tier;
 }

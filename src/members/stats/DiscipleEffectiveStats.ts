@@ -1,6 +1,6 @@
 import {
+  GONGFA_SKILL_BY_FOCUS,
   type GongfaDefinition,
-  type GongfaFocus,
   type GongfaLayerEffect,
   getGongfaDefinition,
   getGongfaRealmCap,
@@ -21,15 +21,6 @@ export interface ActiveGongfaState {
   readonly effect: GongfaLayerEffect;
   readonly adaptation: 1;
 }
-
-/** The skill that a technique amplifies; the universal one amplifies none. */
-export const GONGFA_SKILL_BY_FOCUS: Readonly<Partial<Record<GongfaFocus, DiscipleSkill>>> = Object.freeze({
-  combat: 'wudao',
-  alchemy: 'dandao',
-  crafting: 'lianqi',
-  talisman: 'fulu',
-  formation: 'zhenfa',
-});
 
 const QINGXIN_PILL_DAO_HEART = 10;
 /** The score assumed for a root that isn't in the table. */

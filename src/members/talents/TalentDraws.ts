@@ -1,12 +1,11 @@
 import type { Grade } from '../../base/Grade';
 import { pickOne } from '../../base/random';
 import { clamp } from '../../base/rounding';
-import { GONGFA_CATALOG, type GongfaFocus } from '../../catalogs/gongfa/GongfaCatalog';
+import { GONGFA_CATALOG, GONGFA_SKILL_BY_FOCUS, type GongfaFocus } from '../../catalogs/gongfa/GongfaCatalog';
 import type { WeaponType } from '../../catalogs/WeaponType';
 import { getSpiritRootElements } from '../cultivation/SpiritRootTable';
 import type { TalentSlot } from '../DiscipleRecord';
 import { type DiscipleSkill, TALENT_SLOT_NUMBERS } from '../DiscipleTypes';
-import { GONGFA_SKILL_BY_FOCUS } from '../stats/DiscipleEffectiveStats';
 import { getTalentDefinition, TALENT_CATALOG } from './TalentCatalog';
 import { TALENT_GRADE_ORDER, type TalentDefinition } from './TalentTypes';
 

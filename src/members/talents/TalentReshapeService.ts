@@ -9,14 +9,14 @@ import { refreshDiscipleRealmCeiling } from '../cultivation/RealmCeilingRules';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
 import { findPerson } from '../findPerson';
-import { generateLifespan } from '../generation/DiscipleGenerator';
+import { raiseToNaturalLifespan } from '../generation/DiscipleLifespan';
 import { isFallen } from '../membership';
 import { getTalentDefinition } from './TalentCatalog';
 import { listTalentCandidates } from './TalentDraws';
 import { applyPermanentTalentEffect, removePermanentTalentEffect } from './TalentPermanentEffects';
 import { TalentReshapeRepository } from './TalentReshapeRepository';
 import type { PendingTalentReshape } from './TalentReshapeSection';
-import type { TalentDefinition } from './TalentTypes';
+import { raisesBoneRoot, type TalentDefinition } from './TalentTypes';
 
 export { TALENT_RESHAPE_DAILY_LIMIT } from './TalentReshapeRepository';
 export type { PendingTalentReshape } from './TalentReshapeSection';
@@ -52,15 +52,8 @@ function replaceTalent(person: DiscipleRecord, slot: number, pending: PendingTal
   replaced.talents.find(entry => entry.slot === slot)!.talentId = candidate.id;
   applyPermanentTalentEffect(replaced, slot, candidate, grade);
   refreshDiscipleRealmCeiling(replaced);
-
-  const naturalLifespan = generateLifespan(replaced.realm, replaced.boneRoot, () => 0);
-  const missingYears = naturalLifespan - (replaced.tribulationLifespanLoss ?? 0) - replaced.lifespan;
-  if (missingYears > 0) {
-    replaced.lifespan += missingYears;
-    const { effect } = candidate;
-    const isBoneRootTalent = effect.kind === 'core_stat' && effect.stat === 'boneRoot';
-    if (isBoneRootTalent) replaced.talentBonuses[slot].extraLifespan = missingYears;
-  }
+  const years = raiseToNaturalLifespan(replaced);
+  if (raisesBoneRoot(candidate)) replaced.talentBonuses[slot].extraLifespan = years;
   replaced.cultivationSpeedPercent = CultivationService.computeSpeedPercent(replaced);
   return replaced;
 }

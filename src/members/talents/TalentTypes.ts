@@ -47,6 +47,10 @@ export interface TalentDefinition {
   readonly pendingSystem: boolean;
 }
 
+export function raisesBoneRoot({ effect }: TalentDefinition): boolean {
+  return effect.kind === 'core_stat' && effect.stat === 'boneRoot';
+}
+
 export function resolveTalentValue(
   effect: Pick<TalentEffect, 'values'> | null | undefined,
   grade: Grade | null | undefined,

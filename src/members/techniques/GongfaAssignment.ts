@@ -13,6 +13,7 @@ import { GameTimeService } from '../../core/time/GameTimeService';
 import { runStepsInSettlement } from '../../core/time/runStepsInSettlement';
 import type { Steps } from '../../core/time/steps';
 import { nextTurn } from '../../engine/Time';
+import { NO_PENDING_GONGFA } from '../clearedFields';
 import type { DiscipleRecord, SectPeakId } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
 import { isLiving } from '../membership';
@@ -41,8 +42,7 @@ function canPractise(member: DiscipleRecord, gongfa: GongfaDefinition): boolean 
 }
 
 function clearPending(member: DiscipleRecord): void {
-  member.pendingGongfaId = null;
-  member.gongfaSwitchMonthsLeft = 0;
+  Object.assign(member, NO_PENDING_GONGFA);
 }
 
 /** `refresh` with one step for each member, since choosing a technique rates the whole library. */

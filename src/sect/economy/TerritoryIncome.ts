@@ -1,11 +1,12 @@
 import { compareIds } from '../../base/collation';
-import { isNumber, isPlainObject, readIds } from '../../base/fields';
+import { isNumber, isPlainObject } from '../../base/fields';
 import { fnv1a32 } from '../../base/random';
 import { toWholeNumber } from '../../base/rounding';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import {
   getPlayerHeadquartersCellId,
+  listTerritoryCellIds,
   WORLD_RESOURCE_GENERATION_VERSION,
   type WorldState,
 } from '../../world/WorldSection';
@@ -22,10 +23,6 @@ interface TerritoryYield {
   readonly cellIds: readonly string[];
   readonly income: Readonly<Record<string, number>> | null;
   readonly rareSources: RareSourceGrades | null;
-}
-
-export function listTerritoryCellIds(world: WorldState): string[] {
-  return readIds([...world.playerTerritoryCellIds, getPlayerHeadquartersCellId(world)]);
 }
 
 function getSignature(cellIds: readonly string[]): string {

@@ -6,9 +6,9 @@ import { ToastCenter } from '../../core/log/ToastCenter';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
-import type { WorldState } from '../../world/WorldSection';
+import { listTerritoryCellIds, type WorldState } from '../../world/WorldSection';
 import { getRareMaterialGradeForDanger, rollRareMaterial } from './RareMaterialRules';
-import { listTerritoryCellIds, readTerritoryYield } from './TerritoryIncome';
+import { readTerritoryYield } from './TerritoryIncome';
 import {
   normalizeRareMaterialState,
   type RareMaterialBatch,

@@ -33,7 +33,7 @@ import {
   MAX_COMPREHENSION_APTITUDE,
 } from './ElderComprehensionRules';
 import { PeakElderComprehensionNoticeCenter } from './PeakElderComprehensionNoticeCenter';
-import { PROFESSIONAL_PEAK_IDS } from './PeakUnlockRules';
+import { PEAK_IDS } from './PeakUnlockRules';
 
 export interface GradeChance {
   grade: Grade;
@@ -136,7 +136,7 @@ function comprehend(peak: PeakId): void {
 /** One step for each peak, since collecting a scripture sorts the whole library again. */
 function* settleMonths(monthsPassed: number): Steps<void> {
   for (let month = 0; month < monthsPassed; month++) {
-    for (const peak of ['main', ...PROFESSIONAL_PEAK_IDS] as const) {
+    for (const peak of PEAK_IDS) {
       yield;
       comprehend(peak);
     }

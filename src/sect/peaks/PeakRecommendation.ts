@@ -3,20 +3,22 @@ import { clamp } from '../../base/rounding';
 import {
   GONGFA_ATTRIBUTE_NAMES,
   GONGFA_CATALOG,
+  GONGFA_SKILL_BY_FOCUS,
   type GongfaAttribute,
   type GongfaDefinition,
-  type GongfaFocus,
   getGongfaDefinition,
   getGongfaRealmCap,
 } from '../../catalogs/gongfa/GongfaCatalog';
 import {
+  getCraftAptitude,
   getSpiritRootById,
   isGongfaAttributeCompatibleWithSpiritRoot,
   type SpiritRootDefinition,
 } from '../../members/cultivation/SpiritRootTable';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
-import { DISCIPLE_SKILL_NAMES, type DiscipleSkill, SECT_PEAK_NAMES } from '../../members/DiscipleTypes';
+import { DISCIPLE_SKILL_NAMES, SECT_PEAK_NAMES } from '../../members/DiscipleTypes';
 import type { ProfessionalPeakId } from '../SectSection';
+import { PEAK_SKILLS } from './PeakCrafts';
 import { PROFESSIONAL_PEAK_IDS } from './PeakUnlockRules';
 
 /** How well a member fits one peak. All scores run from 0 to 100. */
@@ -42,28 +44,6 @@ export interface PeakRecommendationResult {
   isCloseChoice: boolean;
 }
 
-interface PeakProfile {
-  readonly skill: DiscipleSkill;
-  readonly focus: GongfaFocus;
-  readonly getAffinity: (root: SpiritRootDefinition) => number;
-}
-
-const PEAK_PROFILES: Readonly<Record<ProfessionalPeakId, PeakProfile>> = {
-  dan: {
-    skill: 'dandao',
-    focus: 'alchemy',
-    getAffinity: root => 0.85 * root.alchemy + 0.1 * root.herbalism + 0.05 * root.healing,
-  },
-  wu: {
-    skill: 'wudao',
-    focus: 'combat',
-    getAffinity: root => 0.55 * root.offense + 0.15 * root.guard + 0.15 * root.agility + 0.15 * root.survival,
-  },
-  qi: { skill: 'lianqi', focus: 'crafting', getAffinity: root => root.crafting },
-  fu: { skill: 'fulu', focus: 'talisman', getAffinity: root => root.talisman },
-  zhen: { skill: 'zhenfa', focus: 'formation', getAffinity: root => root.formation },
-};
-
 const INHERITANCE_VALUES: Readonly<Record<Grade, number>> = {
   common: 50,
   refined: 60,
@@ -85,15 +65,16 @@ function evaluatePeak(
   peak: ProfessionalPeakId,
   withReasons: boolean,
 ): PeakCandidate {
-  const { skill, focus, getAffinity } = PEAK_PROFILES[peak];
+  const skill = PEAK_SKILLS[peak];
   const suits = (gongfa: GongfaDefinition) =>
-    gongfa.focus === focus && isGongfaAttributeCompatibleWithSpiritRoot(root.id, gongfa.attribute);
+    GONGFA_SKILL_BY_FOCUS[gongfa.focus] === skill &&
+    isGongfaAttributeCompatibleWithSpiritRoot(root.id, gongfa.attribute);
   const isRoute = (gongfa: GongfaDefinition) =>
     suits(gongfa) && gongfa.attribute !== 'universal' && getGongfaRealmCap(gongfa) >= member.realm;
 
   const eligible = GONGFA_CATALOG.some(isRoute);
   const skillValue = eligible ? toScore(member.skills[skill]) : 0;
-  const affinity = eligible ? toScore(getAffinity(root)) : 0;
+  const affinity = eligible ? toScore(getCraftAptitude(root, skill)) : 0;
   const cultivation = toScore(root.cultivation);
   const inheritance = Math.max(0, ...owned.filter(isRoute).map(({ grade }) => INHERITANCE_VALUES[grade]));
   const current = getGongfaDefinition(member.currentGongfaId);

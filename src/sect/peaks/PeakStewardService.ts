@@ -8,10 +8,11 @@ import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
-import { type DiscipleSkill, isRegularDiscipleIdentity, SECT_PEAK_NAMES } from '../../members/DiscipleTypes';
+import { isRegularDiscipleIdentity, SECT_PEAK_NAMES } from '../../members/DiscipleTypes';
 import { getPrimaryEffectiveDiscipleSkill } from '../../members/stats/DiscipleEffectiveStats';
 import { ShanmenRepository } from '../gate/ShanmenRepository';
 import type { ProfessionalPeakId } from '../SectSection';
+import { PEAK_BY_SKILL } from './PeakCrafts';
 import { evaluatePeakRecommendationScore } from './PeakRecommendation';
 import { PROFESSIONAL_PEAK_IDS } from './PeakUnlockRules';
 import { PeakUnlockService } from './PeakUnlockService';
@@ -22,16 +23,6 @@ export interface PeakStewardMove {
   memberName: string;
   score: number;
 }
-
-export const PEAK_BY_SKILL: Readonly<Record<DiscipleSkill, ProfessionalPeakId | null>> = {
-  wudao: 'wu',
-  dandao: 'dan',
-  yaodao: 'dan',
-  lianqi: 'qi',
-  zhenfa: 'zhen',
-  fulu: 'fu',
-  waiwu: null,
-};
 
 /** A regular disciple who is neither a steward nor a holy son. */
 export function isPlainDisciple({ identity, position }: DiscipleRecord): boolean {

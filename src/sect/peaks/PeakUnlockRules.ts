@@ -2,6 +2,7 @@ import { normalizeSectLevel } from '../SectLevelConfig';
 import type { PeakId, ProfessionalPeakId } from '../SectSection';
 
 export const PROFESSIONAL_PEAK_IDS: readonly ProfessionalPeakId[] = ['dan', 'wu', 'qi', 'fu', 'zhen'];
+export const PEAK_IDS: readonly PeakId[] = ['main', ...PROFESSIONAL_PEAK_IDS];
 
 /** Each of these sect levels allows one more peak to be opened. */
 export const PEAK_EXPANSION_SECT_LEVELS: readonly number[] = [2, 4, 6, 8];
@@ -15,7 +16,7 @@ export const ROUTE_FIRST_PEAK: Readonly<Partial<Record<string, ProfessionalPeakI
 };
 
 export function createInitialUnlockedPeaks(pursuit?: string | null): PeakId[] {
-  if (pursuit === 'recruitment') return ['main', ...PROFESSIONAL_PEAK_IDS];
+  if (pursuit === 'recruitment') return [...PEAK_IDS];
   const firstPeak =
     pursuit && Object.hasOwn(ROUTE_FIRST_PEAK, pursuit) ? ROUTE_FIRST_PEAK[pursuit] : undefined;
   return firstPeak ? ['main', firstPeak] : ['main'];

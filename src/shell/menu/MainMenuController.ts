@@ -1,3 +1,4 @@
+import { withDeadline } from '../../base/withDeadline';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import type { GameSave } from '../../core/save/GameSave';
 import { GameSaveService, type SaveSlotEntry } from '../../core/save/GameSaveService';
@@ -80,9 +81,15 @@ export class MainMenuController extends Component {
     this.stopResizing = View.onResized(() => this.layout());
     this.menuRoot.active = false;
     this.buttons.active = false;
-    const slots = within(MAX_WAIT_FOR_SLOTS_MS, this.refreshSaveState()).then(() => this.showButtons());
+    const slots = withDeadline(this.refreshSaveState(), MAX_WAIT_FOR_SLOTS_MS, () => {}).then(() =>
+      this.showButtons(),
+    );
     const pictures = STARTUP_PICTURES.map(path => Assets.loadFrame(path));
-    await within(MAX_WAIT_MS, Promise.all([ground.ready, FontManager.ensureLoaded(), slots, ...pictures]));
+    await withDeadline(
+      Promise.all([ground.ready, FontManager.ensureLoaded(), slots, ...pictures]),
+      MAX_WAIT_MS,
+      () => {},
+    );
     if (!this.isValid) return;
     if (!this.buttons.active) this.showHint(READING);
     this.playMenuEnter();
@@ -334,11 +341,6 @@ export class MainMenuController extends Component {
     const [error] = errors;
     return errors.size === 1 && error ? error : null;
   }
-}
-
-/** Resolves when the work is done or the time is up. */
-function within(milliseconds: number, work: Promise<unknown>): Promise<unknown> {
-  return Promise.race([work, new Promise(resolve => setTimeout(resolve, milliseconds))]);
 }
 
 /** Throws when the change is refused, so that the player sees a message. */

@@ -1,7 +1,7 @@
-import type { StartSetupRecord } from '../../core/save/StartSetupData';
+import { DEFAULT_SECT_NAME, type StartSetupRecord } from '../../core/save/StartSetupData';
 import { pickDisciplePortraitSetId } from '../../members/generation/DisciplePortraits';
 import { createFoundingRecord, createRandomSeed } from './founding/FoundingRecord';
-import { DEFAULT_RULER_NAME, DEFAULT_SECT_NAME, isValidName, type RulerGender } from './founding/StartNames';
+import { DEFAULT_RULER_NAME, isValidName, type RulerGender } from './founding/StartNames';
 import {
   START_IDENTITY_OPTIONS,
   START_MOTIVE_OPTIONS,

@@ -1,3 +1,4 @@
+import { withDeadline } from '../../base/withDeadline';
 import { Assets, Time } from '../../engine';
 import { BUILDING_ENTRIES } from '../../hud/BuildingTable';
 import { FontManager } from '../../ui/FontManager';
@@ -149,11 +150,7 @@ function listTasks(sceneName: string, options: PreloadOptions): PreloadTask[] {
 
 /** Whether the task ended in time. After a timeout it continues to fill the cache but reports no more progress. */
 async function runWithin(task: PreloadTask, milliseconds: number, progress: Progress): Promise<boolean> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
   let isOver = false;
-  const timeout = new Promise<false>(resolve => {
-    timer = setTimeout(() => resolve(false), Math.max(1, milliseconds));
-  });
   const work = task
     .run(fraction => isOver || progress(Math.min(1, Math.max(0, fraction))))
     .catch(error => {
@@ -161,10 +158,9 @@ async function runWithin(task: PreloadTask, milliseconds: number, progress: Prog
     })
     .then(() => true);
   try {
-    return await Promise.race([work, timeout]);
+    return await withDeadline(work, Math.max(1, milliseconds), () => false);
   } finally {
     isOver = true;
-    clearTimeout(timer);
   }
 }
 

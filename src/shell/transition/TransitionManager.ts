@@ -1,3 +1,4 @@
+import { withDeadline } from '../../base/withDeadline';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { GameNode, Input, SceneDirector, Time, View } from '../../engine';
 import { BlockingWork, type BlockingWorkHandle } from './BlockingWork';
@@ -156,14 +157,8 @@ async function openScene(sceneName: string): Promise<void> {
   throw new Error(`${isLate ? '场景加载超时' : '场景加载失败'}: ${sceneName}`);
 }
 
-async function waitUntilReady({ ready }: Change): Promise<void> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const patience = new Promise<void>(resolve => {
-    timer = setTimeout(() => {
-      console.warn('[TransitionManager] 等待新场景就绪超时，将强制播放打开动画。');
-      resolve();
-    }, MAX_READY_WAIT_MS);
-  });
-  await Promise.race([ready, patience]);
-  clearTimeout(timer);
+function waitUntilReady({ ready }: Change): Promise<void> {
+  return withDeadline(ready, MAX_READY_WAIT_MS, () =>
+    console.warn('[TransitionManager] 等待新场景就绪超时，将强制播放打开动画。'),
+  );
 }

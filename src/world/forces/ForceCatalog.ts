@@ -104,7 +104,8 @@ function readForce(row: MajorForceRow | MinorForceRow, extra: ForceRowExtra = {}
   });
 }
 
-function isRoadside(type: ForceType): boolean {
+/** Merchants and escorts, which settle beside roads. */
+export function isRoadside(type: ForceType): boolean {
   return type === 'merchant' || type === 'escort';
 }
 

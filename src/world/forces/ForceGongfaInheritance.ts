@@ -1,9 +1,13 @@
 import type { Grade } from '../../base/Grade';
 import { pickByKey } from '../../base/random';
-import { GONGFA_CATALOG, type GongfaDefinition } from '../../catalogs/gongfa/GongfaCatalog';
+import {
+  GONGFA_CATALOG,
+  GONGFA_SKILL_BY_FOCUS,
+  type GongfaDefinition,
+} from '../../catalogs/gongfa/GongfaCatalog';
 import { isGongfaAttributeCompatibleWithSpiritRoot } from '../../members/cultivation/SpiritRootTable';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
-import { NPC_SPECIALTY_FOCUS, type NpcSpecialty } from '../../members/npc/NpcSpecialty';
+import type { NpcSpecialty } from '../../members/npc/NpcSpecialty';
 import type { ForceDefinition } from './ForceCatalog';
 import { getInheritedGrade } from './ForceGongfaInheritanceTable';
 
@@ -25,8 +29,8 @@ export function resolveForceMemberGongfaId(
 ): string | null {
   const isCompatible = ({ attribute }: GongfaDefinition) =>
     isGongfaAttributeCompatibleWithSpiritRoot(member.spiritRootId, attribute);
-  const focus = NPC_SPECIALTY_FOCUS[specialty];
-  const focused = pool.filter(gongfa => gongfa.focus === focus && isCompatible(gongfa));
+  const isForCraft = ({ focus }: GongfaDefinition) => GONGFA_SKILL_BY_FOCUS[focus] === specialty;
+  const focused = pool.filter(gongfa => isForCraft(gongfa) && isCompatible(gongfa));
   const choices = focused.length > 0 ? focused : pool.filter(isCompatible);
   return pickByKey(`${member.id}|main_gongfa`, choices)?.id ?? null;
 }

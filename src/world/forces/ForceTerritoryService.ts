@@ -1,16 +1,12 @@
+import type { MapPoint } from '../../base/MapPoint';
 import { CellNet } from '../cells/CellNet';
 import { getCellCenter, getMeanPosition, getSquaredDistance } from '../cells/cellGeometry';
 import { LANDMASS_FEATURES } from '../cells/LandmassRules';
 import { type MapPosition, NO_OWNER, PLAYER_OWNER, type WorldCell } from '../cells/WorldCell';
-import { type ForceDefinition, listForces } from './ForceCatalog';
+import { type ForceDefinition, isRoadside, listForces } from './ForceCatalog';
 
 export interface ForceHeadquartersLocation {
   readonly cellId: string;
-  readonly x: number;
-  readonly y: number;
-}
-
-export interface TerritoryCenter {
   readonly x: number;
   readonly y: number;
 }
@@ -37,11 +33,10 @@ function findLeast(cells: Iterable<WorldCell>, measure: (cell: WorldCell) => num
 
 /** Forces with a fixed anchor cell come first, then the stronger before the weaker. */
 function orderForces(forces: readonly ForceDefinition[]): ForceDefinition[] {
-  const isRoadside = ({ type }: ForceDefinition) => type === 'merchant' || type === 'escort';
   return [
-    ...forces.filter(isRoadside),
+    ...forces.filter(({ type }) => isRoadside(type)),
     ...forces
-      .filter(force => !isRoadside(force))
+      .filter(({ type }) => !isRoadside(type))
       .sort((a, b) => b.level - a.level || b.cellCount - a.cellCount),
   ];
 }
@@ -104,7 +99,7 @@ class Settlement {
 /** Assigns territories from the catalog whenever the cells load. Headquarters keep the position assigned then. */
 export class ForceTerritoryService {
   private static headquarters: ReadonlyMap<string, ForceHeadquartersLocation> = new Map();
-  private static centers: ReadonlyMap<string, TerritoryCenter> = new Map();
+  private static centers: ReadonlyMap<string, MapPoint> = new Map();
 
   /** Assigns owners to unowned cells only. */
   static assignForceTerritories(
@@ -133,7 +128,7 @@ export class ForceTerritoryService {
     return ForceTerritoryService.headquarters.get(forceId) ?? null;
   }
 
-  static getForceTerritoryCenter(forceId: string): TerritoryCenter | null {
+  static getForceTerritoryCenter(forceId: string): MapPoint | null {
     return ForceTerritoryService.centers.get(forceId) ?? null;
   }
 
@@ -177,13 +172,13 @@ export class ForceTerritoryService {
   private static measureCenters(
     cells: readonly WorldCell[],
     forces: readonly ForceDefinition[],
-  ): Map<string, TerritoryCenter> {
+  ): Map<string, MapPoint> {
     const positions = new Map<string, MapPosition[]>(forces.map(({ id }) => [id, []]));
     for (const cell of cells) {
       const center = getCellCenter(cell);
       if (center) positions.get(cell.owner)?.push(center);
     }
-    const centers = new Map<string, TerritoryCenter>();
+    const centers = new Map<string, MapPoint>();
     for (const [forceId, own] of positions) {
       if (own.length === 0) continue;
       const [x, y] = getMeanPosition(own);

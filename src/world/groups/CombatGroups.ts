@@ -3,7 +3,7 @@ import { fnv1a32 } from '../../base/random';
 import { GameSaveService } from '../../core/save/GameSaveService';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { Steps } from '../../core/time/steps';
-import { calculateDiscipleCombatPower } from '../../members/stats/CombatPowerService';
+import { sumPower } from '../../members/stats/CombatPowerService';
 import { PLAYER_OWNER, type WorldCell } from '../cells/WorldCell';
 import {
   type DangerLoadouts,
@@ -59,7 +59,7 @@ export function getExistingGroup(groupId: string): WorldNpcGroup | null {
 }
 
 export function getGroupCombatPower(group: Pick<WorldNpcGroup, 'members'>): number {
-  return group.members.reduce((sum, { disciple }) => sum + calculateDiscipleCombatPower(disciple), 0);
+  return sumPower(group.members.map(({ disciple }) => disciple));
 }
 
 function isValidFormation({ identityKey, memberCount, kind }: TaskFormation): boolean {

@@ -2,6 +2,7 @@ import { compareIds } from '../../base/collation';
 import type { Grade } from '../../base/Grade';
 import { rollByKey } from '../../base/random';
 import type { Steps } from '../../core/time/steps';
+import { NO_PENDING_GONGFA } from '../../members/clearedFields';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { applyWildBeastForm } from '../../members/npc/WorldCreatureCombatRules';
 import { calculateDiscipleCombatPower } from '../../members/stats/CombatPowerService';
@@ -44,8 +45,7 @@ function copyCombatProfile(from: DiscipleRecord, to: DiscipleRecord): void {
   to.equippedActiveShentongId = from.equippedActiveShentongId;
   to.worldCreatureKind = from.worldCreatureKind;
   to.innateBodyStatMultiplier = from.innateBodyStatMultiplier;
-  to.pendingGongfaId = null;
-  to.gongfaSwitchMonthsLeft = 0;
+  Object.assign(to, NO_PENDING_GONGFA);
   to.equippedWeaponInstanceId = null;
   to.currentHp = null;
 }

@@ -7,6 +7,7 @@ import type { DiscipleIdentity, SectPeakId } from '../../members/DiscipleTypes';
 import { type AptitudeTier, getAptitudeTierRank } from '../../members/npc/AptitudeTier';
 import { type GeneratedNpc, generateNpc } from '../../members/npc/NpcGenerator';
 import { NPC_SPECIALTIES, type NpcSpecialty } from '../../members/npc/NpcSpecialty';
+import { PEAK_BY_SKILL } from '../../sect/peaks/PeakCrafts';
 import {
   type ForceDefinition,
   listForces,
@@ -45,14 +46,6 @@ const SUPREME_LEVEL = 7;
 /** The minimum number of members in the outer post, however small the roster. */
 const MIN_OUTER_MEMBERS = 3;
 
-const PEAK_BY_TRADITION: Readonly<Record<NpcSpecialty, SectPeakId>> = {
-  wudao: 'wu',
-  dandao: 'dan',
-  lianqi: 'qi',
-  zhenfa: 'zhen',
-  fulu: 'fu',
-};
-
 /** In a newly generated roster, only blood relatives have the clan's surname. */
 const KIN_IDENTITIES: ReadonlySet<DiscipleIdentity> = new Set<DiscipleIdentity>([
   'family_patriarch',
@@ -85,7 +78,7 @@ function resolveHeritage(force: ForceDefinition): ForceHeritage {
     tradition,
     weapon: resolveForceWeapon(force),
     surname: resolveForceSurname(force),
-    peak: force.type === 'sect' ? PEAK_BY_TRADITION[tradition] : 'main',
+    peak: force.type === 'sect' ? PEAK_BY_SKILL[tradition] : 'main',
     roles: getForceRosterPositionRoles(force.type),
     gongfaPool: resolveForceGongfaInheritance(force),
     shentongPool: resolveForceShentongInheritance(force),

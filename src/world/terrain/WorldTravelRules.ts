@@ -1,5 +1,6 @@
 import { clamp } from '../../base/rounding';
 import { listOf, numbers, shape } from '../../base/shapes';
+import { getMajorRealmTier } from '../../members/DiscipleTypes';
 import { isPointInBounds, isPointInPolygon } from '../cells/cellGeometry';
 import type { CellBounds, MapPosition } from '../cells/WorldCell';
 
@@ -48,8 +49,6 @@ interface RouteSegment {
 
 const MORTAL_SPEED = 100;
 const QI_REFINING_SPEED = 210;
-const FIRST_TIER_REALM = 10;
-const REALMS_PER_TIER = 5;
 /** World pixels per month for each major realm. */
 const TIER_SPEEDS = [320, 430, 550, 660, 770, 880, 990, 1100, 1210, 1320, 1430, 1540, 1660, 1770, 1880, 2000];
 
@@ -62,10 +61,8 @@ const MAXIMUM_CACHED_ROUTES = 512;
 const routesByWorld = new WeakMap<TravelWorld, Map<string, Route>>();
 
 export function getWorldRealmTravelSpeed(realm: number): number {
-  if (realm >= FIRST_TIER_REALM) {
-    const tier = Math.floor((realm - FIRST_TIER_REALM) / REALMS_PER_TIER);
-    return TIER_SPEEDS[tier] ?? TIER_SPEEDS.at(-1)!;
-  }
+  const tier = getMajorRealmTier(realm);
+  if (tier > 0) return TIER_SPEEDS[tier - 1] ?? TIER_SPEEDS.at(-1)!;
   return realm >= 1 ? QI_REFINING_SPEED : MORTAL_SPEED;
 }
 

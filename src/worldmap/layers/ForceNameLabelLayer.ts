@@ -1,5 +1,5 @@
 import { clamp } from '../../base/rounding';
-import { getSetup } from '../../core/save/StartSetupData';
+import { getSectName } from '../../core/save/StartSetupData';
 import { GameNode, type Graphics, type Point, stopTweens, TextLayout, tween } from '../../engine';
 import { getHubScale, palette, picture, shape, text } from '../../ui';
 import { PLAYER_OWNER } from '../../world/cells/WorldCell';
@@ -54,7 +54,7 @@ export class ForceNameLabelLayer extends MapLayer {
   override create(): void {
     const forces = [...listForces()].sort((a, b) => b.level - a.level);
     const owners = [
-      { owner: PLAYER_OWNER, words: getPlayerSectName() },
+      { owner: PLAYER_OWNER, words: getSectName() },
       ...forces.map(({ id, name }) => ({ owner: id, words: name })),
     ];
     this.names = owners.map(({ owner, words }) => ({
@@ -245,9 +245,4 @@ function show(name: Name, isShown: boolean, isSudden: boolean): void {
     };
     tween(node).to(0.25, { opacity: 0 }, 'quadIn').call(hide).start();
   }
-}
-
-export function getPlayerSectName(): string {
-  const setup = getSetup();
-  return setup?.sectName?.trim() || '本宗';
 }

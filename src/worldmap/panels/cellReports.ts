@@ -2,11 +2,11 @@ import { getCurrentSave } from '../../core/save/currentSave';
 import type { Color } from '../../engine';
 import { WorldBeastTideService } from '../../events/beast_tides/WorldBeastTideService';
 import type { BeastTideGroup } from '../../events/beast_tides/WorldBeastTideState';
+import { assessFighters, formatPower } from '../../expansion/screens/dispatch/fighters';
 import { getRealmName } from '../../members/DiscipleTypes';
-import { calculateDiscipleCombatPower } from '../../members/stats/CombatPowerService';
 import { ResourceProductionService } from '../../sect/economy/ResourceProductionService';
 import { DianjiangPlatformRepository } from '../../training/deployment/DianjiangPlatformRepository';
-import { formatNumber, palette } from '../../ui';
+import { palette } from '../../ui';
 import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import type { WorldLocalController } from '../../world/controllers/WorldLocalController';
@@ -86,7 +86,7 @@ function reportLand(cells: WorldMapCellData, cell: WorldCell) {
 
 function reportBeasts(beasts: BeastTideGroup): Pick<CellReport, 'owner' | 'summary' | 'actions'> {
   const { speciesName, minionIds, leaderRealm, combatPower } = beasts;
-  const detail = `${speciesName}王 · ${getRealmName(leaderRealm)} · 战力 ${formatNumber(Math.round(combatPower))}`;
+  const detail = `${speciesName}王 · ${getRealmName(leaderRealm)} · 战力 ${formatPower(combatPower)}`;
   return {
     owner: `兽潮 ${speciesName}群 · 共${minionIds.length + 1}只`,
     summary: { headline: '兽潮威胁', color: palette.cinnabar, detail },
@@ -95,13 +95,9 @@ function reportBeasts(beasts: BeastTideGroup): Pick<CellReport, 'owner' | 'summa
 }
 
 function describeStrength({ members }: WorldLocalController): string {
-  const ready = members
-    .filter(WorldNpcGenerator.isLocalControllerMemberCombatReady)
-    .map(each => each.disciple);
-  const power = ready.reduce((sum, member) => sum + calculateDiscipleCombatPower(member), 0);
-  const highest = ready.length > 0 ? getRealmName(Math.max(...ready.map(({ realm }) => realm))) : '无';
-  const hurt = members.length - ready.length;
-  return `战力 ${formatNumber(Math.round(power))} · 最高 ${highest}${hurt > 0 ? ` · 伤${hurt}` : ''}`;
+  const { count, power, topRealm } = assessFighters(members);
+  const hurt = members.length - count;
+  return `战力 ${formatPower(power)} · 最高 ${topRealm}${hurt > 0 ? ` · 伤${hurt}` : ''}`;
 }
 
 function summarizeHeadquarters(): CellReport['summary'] {

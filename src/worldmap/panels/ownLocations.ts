@@ -1,7 +1,7 @@
+import { getSectName } from '../../core/save/StartSetupData';
 import type { TerritoryBuildingRecord } from '../../expansion/territory/TerritoryBuildingRecord';
 import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTerritoryBuildingService';
 import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
-import { getPlayerSectName } from '../layers/ForceNameLabelLayer';
 import { getBestSectMarkerMapPoint } from '../services/markerPlacement';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
@@ -29,7 +29,7 @@ export function getOwnMapLocations({ isOpen, cells, seat }: WorldMapTilePreview)
     const region = `${cells.getLandmassName(cell)} · ${cells.getDisplayName(cell)}`;
     locations.push({ kind, cellId: cell.id, name, region, detail });
   };
-  if (seat.cell) add('headquarters', seat.cell, getPlayerSectName(), '宗门总舵');
+  if (seat.cell) add('headquarters', seat.cell, getSectName(), '宗门总舵');
   for (const building of WorldTerritoryBuildingService.listAll()) {
     const cell = cells.getCellById(building.cellId);
     if (cell?.owner !== PLAYER_OWNER) continue;

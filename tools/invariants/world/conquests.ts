@@ -1,9 +1,9 @@
 import { GameTimeService } from '../../../src/core/time/GameTimeService';
 import { isLocalControllerIndependent } from '../../../src/expansion/conquest/WorldLocalNegotiationRules';
-import { listTerritoryCellIds } from '../../../src/sect/economy/TerritoryIncome';
 import { WorldMapCellData } from '../../../src/world/cells/WorldMapCellData';
 import { ForceStrongholdService } from '../../../src/world/forces/ForceStrongholdService';
 import { ForceTerritoryService } from '../../../src/world/forces/ForceTerritoryService';
+import { listTerritoryCellIds } from '../../../src/world/WorldSection';
 import { type Invariant, requireAll, requireUnique } from '../Invariant';
 
 /** Deployments are advanced once a month. */

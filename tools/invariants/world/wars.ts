@@ -1,11 +1,11 @@
 import { GameTimeService } from '../../../src/core/time/GameTimeService';
 import { MAX_ACTIVE_WARS } from '../../../src/diplomacy/wars/WarRules';
 import { isActive, isEngaged } from '../../../src/diplomacy/wars/warRecords';
-import { listTerritoryCellIds } from '../../../src/sect/economy/TerritoryIncome';
 import { NO_OWNER, PLAYER_OWNER } from '../../../src/world/cells/WorldCell';
 import { WorldMapCellData } from '../../../src/world/cells/WorldMapCellData';
 import { getForceDefinition } from '../../../src/world/forces/ForceCatalog';
 import { isLivingMember } from '../../../src/world/rosters/ForceRosterMember';
+import { listTerritoryCellIds } from '../../../src/world/WorldSection';
 import { type Invariant, requireAll, requireUnique } from '../Invariant';
 
 /** A year's march each way, the battle, and some months for background work that has to wait its turn. */

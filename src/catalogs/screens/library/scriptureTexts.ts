@@ -1,3 +1,4 @@
+import { DISCIPLE_SKILL_NAMES } from '../../../members/DiscipleTypes';
 import {
   GONGFA_ATTRIBUTE_NAMES,
   GONGFA_DISPLAYED_SKILL_NAMES,
@@ -25,14 +26,6 @@ export const SCRIPTURE_KIND_NAMES: Readonly<Record<ScriptureKind, string>> = Obj
   zhentu: '阵图',
   fupu: '符谱',
 });
-
-const SKILL_NAMES: Readonly<Record<ScriptureSkillRequirement['skill'], string>> = {
-  wudao: '武道',
-  dandao: '丹道',
-  lianqi: '炼器',
-  fulu: '符箓',
-  zhenfa: '阵法',
-};
 
 export const EFFECT_LABELS: Readonly<Record<Exclude<ScriptureKind, 'gongfa'>, string>> = {
   shentong: '效果',
@@ -66,7 +59,7 @@ function formatCraftMonths(months: number): string {
 }
 
 function describeRequirement({ skill, value }: ScriptureSkillRequirement): string {
-  return `${SKILL_NAMES[skill] ?? skill}≥${value}`;
+  return `${DISCIPLE_SKILL_NAMES[skill] ?? skill}≥${value}`;
 }
 
 function describeKind(scripture: ScriptureDefinition): (string | false)[] {

@@ -1,21 +1,20 @@
 import { compareNames } from '../../../base/collation';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { getEffectiveDiscipleSkill } from '../../../members/stats/DiscipleEffectiveStats';
+import { type BusyMarks, findBusyMark } from '../../../tasks/screens/dispatch/busyMarks';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
+import { shorten } from '../../../ui';
 
 const LONGEST_REASON = 6;
 
-const SHORT_REASONS = [
-  { start: '正在执行', short: '执行任务中' },
-  { start: '正在外出', short: '外出中' },
-  { start: '受伤静养', short: '受伤静养' },
+const BUSY_MARKS: BusyMarks = [
+  [/^正在执行/, '执行任务中'],
+  [/^正在外出/, '外出中'],
+  [/^受伤静养/, '受伤静养'],
 ];
 
 export function formatUnavailableReason(reason: string): string {
-  const known = SHORT_REASONS.find(({ start }) => reason.startsWith(start));
-  return (
-    known?.short ?? (reason.length > LONGEST_REASON ? `${reason.slice(0, LONGEST_REASON - 1)}…` : reason)
-  );
+  return findBusyMark(reason, BUSY_MARKS) ?? shorten(reason, LONGEST_REASON);
 }
 
 export const getWaiwu = (member: DiscipleRecord) => getEffectiveDiscipleSkill(member, 'waiwu');

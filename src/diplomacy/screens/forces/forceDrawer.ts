@@ -1,3 +1,4 @@
+import type { MapPoint } from '../../../base/MapPoint';
 import type { Color, GameNode } from '../../../engine';
 import { calculateDiscipleCombatPower } from '../../../members/stats/CombatPowerService';
 import {
@@ -18,7 +19,7 @@ import {
 } from '../../../ui';
 import { WorldMapCellData } from '../../../world/cells/WorldMapCellData';
 import { type ForceDefinition, getForceDefinition } from '../../../world/forces/ForceCatalog';
-import { ForceTerritoryService, type TerritoryCenter } from '../../../world/forces/ForceTerritoryService';
+import { ForceTerritoryService } from '../../../world/forces/ForceTerritoryService';
 import { FORCE_DIPLOMACY_NAMES, relationTierFor } from '../../ForceRelation';
 import type { ForceDiplomacyState } from '../../ForceRelationRecord';
 import type { ForceStanding } from './ForceStanding';
@@ -31,7 +32,7 @@ export interface DrawerHost {
   /** Owns the popups that the drawer opens and shows the results of its operations. */
   readonly node: GameNode;
   /** `anchor` is the tapped button. */
-  showOnMap(point: TerritoryCenter, anchor: GameNode): void;
+  showOnMap(point: MapPoint, anchor: GameNode): void;
 }
 
 const PADDING = 22;

@@ -8,6 +8,7 @@ import {
   palette,
   rebuildChildren,
   releaseWith,
+  SinglePopup,
   text,
 } from '../../../ui';
 import { type AuctionEvent, getCurrentLot } from '../AuctionEvent';
@@ -21,7 +22,7 @@ const NAME = 'WorldAuctionPanel';
 
 /** An auction's invitation, bidding or summary, whichever its status calls for. Time stands while it is open. */
 export class WorldAuctionPanel extends Popup {
-  private static latest: WorldAuctionPanel | null = null;
+  private static readonly shown = new SinglePopup<WorldAuctionPanel>();
   private readonly invitation = new InvitationView(() => this.refresh());
   private readonly bidding = new BiddingView(this.root, () => this.refresh());
 
@@ -39,11 +40,12 @@ export class WorldAuctionPanel extends Popup {
 
   /** Returns the panel that is open already, if any. Nothing is shown before the invitation has arrived. */
   static show(event: AuctionEvent): { readonly isOpen: boolean } {
-    if (WorldAuctionPanel.latest?.isOpen) return WorldAuctionPanel.latest;
+    const { current } = WorldAuctionPanel.shown;
+    if (current) return current;
     if (event.status === 'invitation_travelling') return { isOpen: false };
     if (event.status === 'announced') WorldAuctionService.acknowledgeAppearance(event.id);
     const panel = new WorldAuctionPanel(event).open();
-    WorldAuctionPanel.latest = panel;
+    WorldAuctionPanel.shown.current = panel;
     releaseWith(
       panel.root,
       WorldAuctionService.onChanged(() => panel.refresh()),

@@ -1,7 +1,8 @@
 import { GRADE_NAMES } from '../../../base/Grade';
 import { formatMonth } from '../../../core/time/calendar';
 import { getMonthsUntil } from '../../../core/time/timePoints';
-import { formatNumber } from '../../../ui';
+import { type BusyMarks, findBusyMark } from '../../../tasks/screens/dispatch/busyMarks';
+import { formatNumber, shorten } from '../../../ui';
 import { describeGoodsEffect } from '../../trade/tradeGoods';
 import { type AuctionEvent, type AuctionLot, getLotNumber, SECT_BIDDER } from '../AuctionEvent';
 import { resolveBidderName } from '../biddingRules';
@@ -17,20 +18,15 @@ export const LOT_KIND_NAMES: Readonly<Record<AuctionLot['kind'], string>> = {
   array_plate: '阵盘',
 };
 
-const SHORT_REFUSALS = [
+const BUSY_MARKS: BusyMarks = [
   [/^正在执行/, '任务中'],
   [/^正在外出/, '外出中'],
   [/^受伤静养/, '静养中'],
   [/无法在开场前赶到/, '来不及'],
-] as const;
-
-/** A text longer than `limit` keeps its first `kept` characters. */
-export function shorten(value: string, limit: number): string {
-  return value.length > limit ? `${value.slice(0, limit - 1)}…` : value;
-}
+];
 
 export function formatMemberUnavailableReason(reason: string): string {
-  return SHORT_REFUSALS.find(([pattern]) => pattern.test(reason))?.[1] ?? shorten(reason, 5);
+  return findBusyMark(reason, BUSY_MARKS) ?? shorten(reason, 5);
 }
 
 export function describeLotKind({ grade, kind }: AuctionLot): string {

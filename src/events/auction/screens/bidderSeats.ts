@@ -1,9 +1,8 @@
 import type { GameNode } from '../../../engine';
-import { column, formatNumber, grid, palette, text } from '../../../ui';
+import { column, formatNumber, grid, palette, shorten, text } from '../../../ui';
 import { type AuctionEvent, type AuctionLot, SECT_BIDDER } from '../AuctionEvent';
 import { resolveBidderName } from '../biddingRules';
 import { pulse } from './auctionFloor';
-import { shorten } from './auctionTexts';
 
 const SEAT_COUNT = 8;
 const SEAT_HEIGHT = 84;

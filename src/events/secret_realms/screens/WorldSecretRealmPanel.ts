@@ -2,7 +2,15 @@ import { ToastCenter } from '../../../core/log/ToastCenter';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { WorldTaskTeamStatusPanel } from '../../../tasks/screens/team/WorldTaskTeamStatusPanel';
-import { column, getHubScale, type Item, Popup, rebuildChildren, releaseWith } from '../../../ui';
+import {
+  column,
+  getHubScale,
+  type Item,
+  Popup,
+  rebuildChildren,
+  releaseWith,
+  SinglePopup,
+} from '../../../ui';
 import { findRealm, getCurrentRound } from '../realmState';
 import type { SecretRealm, SecretRealmParty, SecretRealmRound } from '../SecretRealm';
 import {
@@ -54,8 +62,7 @@ function listPageItems(screen: RealmScreen): Item[] {
  * can't be closed while the entrants must be chosen. No page waits for a picture, so that choice is always possible.
  */
 export class WorldSecretRealmPanel extends Popup {
-  /** Weak, because a closed panel would keep its whole scene in memory. */
-  private static latest: WeakRef<WorldSecretRealmPanel> | null = null;
+  private static readonly shown = new SinglePopup<WorldSecretRealmPanel>();
   private readonly memberPanel = new WorldTaskTeamStatusPanel(this.root);
   private realmId = '';
   private page: RealmPage = 'details';
@@ -83,11 +90,10 @@ export class WorldSecretRealmPanel extends Popup {
     page?: RealmPage,
   ): { readonly isOpen: boolean } {
     const round = getCurrentRound(findRealm(realmId));
-    const latest = WorldSecretRealmPanel.latest?.deref();
-    let panel = latest?.isOpen ? latest : null;
+    let panel = WorldSecretRealmPanel.shown.current;
     if (!round || (panel?.isLocked && panel.realmId !== realmId)) return panel ?? { isOpen: false };
     panel ??= new WorldSecretRealmPanel(onLocate).open().subscribe();
-    WorldSecretRealmPanel.latest = new WeakRef(panel);
+    WorldSecretRealmPanel.shown.current = panel;
     panel.go(page ?? getDefaultPage(getPlayerParty(round.opening)), realmId);
     return panel;
   }

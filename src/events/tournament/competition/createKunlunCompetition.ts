@@ -1,5 +1,6 @@
 import { linearCongruential } from '../../../base/random';
 import type { GameSave } from '../../../core/save/GameSave';
+import { getSectName } from '../../../core/save/StartSetupData';
 import type { Steps } from '../../../core/time/steps';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import type { ForceRosterMember } from '../../../world/rosters/ForceRosterMember';
@@ -11,10 +12,6 @@ import { getScore, snapshotKunlunMember } from '../representatives';
 import { playCompetition } from './bracket';
 
 const EDITION_SEED_FACTOR = 73244475;
-
-export function getSectTeamName(save: GameSave | null): string {
-  return save?.setup?.sectName.trim() || '本宗';
-}
 
 /** The best of a force; of two with the same score, the earlier on the roster. */
 function* selectTeam(
@@ -36,7 +33,7 @@ function* selectTeam(
 /** Decides the whole tournament. The same save and edition always give the same result. */
 export function* createKunlunCompetition(save: GameSave, state: KunlunInvitation): Steps<KunlunCompetition> {
   const members = (state.representatives ?? []).map(member => ({ ...member }));
-  const own = { id: KUNLUN_PLAYER_ID, name: getSectTeamName(save), members };
+  const own = { id: KUNLUN_PLAYER_ID, name: getSectName(), members };
   if (members.length === 0) {
     return {
       teams: [{ ...own, qualifyingScore: 0 }],

@@ -1,4 +1,4 @@
-import { getCurrentSave } from '../../../core/save/currentSave';
+import { getSectName } from '../../../core/save/StartSetupData';
 import { formatMonth } from '../../../core/time/calendar';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import type { GameNode } from '../../../engine';
@@ -14,7 +14,6 @@ import {
   sectionHeading,
   text,
 } from '../../../ui';
-import { getSectTeamName } from '../competition/createKunlunCompetition';
 import { isRegistered, isRegisteredList, type KunlunInvitation } from '../KunlunRules';
 import { KUNLUN_INTERVAL_MONTHS, KUNLUN_MAX_REPRESENTATIVES } from '../KunlunTable';
 import { KunlunTournamentService } from '../KunlunTournamentService';
@@ -109,7 +108,7 @@ export function buildRegistrationPage(
         figure('候选参赛宗门', KunlunTournamentService.getEligibleSectCount(state.divisionLevel), '宗'),
         figure('每宗最多', KUNLUN_MAX_REPRESENTATIVES, '人'),
       ]),
-    slot => sectionHeading(slot, `${getSectTeamName(getCurrentSave())} · 出战代表`),
+    slot => sectionHeading(slot, `${getSectName()} · 出战代表`),
     slot => seatCards(slot, state, seats, page),
     slot => text(slot, note, { style: 'caption' }),
     slot => rulesPlate(slot, state),

@@ -2,8 +2,6 @@ import { itemIconView } from '../../../catalogs/screens/itemIconView';
 import { ToastCenter } from '../../../core/log/ToastCenter';
 import type { GameNode, Label } from '../../../engine';
 import {
-  addEditBox,
-  addPiece,
   type Build,
   column,
   fixed,
@@ -11,6 +9,7 @@ import {
   formatNumber,
   gradeColor,
   grow,
+  numberBox,
   onTap,
   palette,
   pickerRowGround,
@@ -18,10 +17,8 @@ import {
   row,
   selectionMark,
   shape,
-  TEXT_STYLES,
   text,
   wash,
-  widenForFinger,
 } from '../../../ui';
 import type { SpotTradeQuote } from '../MerchantSpotTradeService';
 import { isMaterial } from '../tradeGoods';
@@ -68,29 +65,24 @@ function quantityField(
   name: string,
   change: (typed: number) => number,
 ): (quantity: number) => void {
-  const width = parent.width - 12;
-  shape(parent, drawing =>
-    drawing
-      .roundRect(-width / 2, -FIELD_HEIGHT / 2, width, FIELD_HEIGHT, 10)
-      .fill(palette.paper)
-      .stroke(palette.gold, 2),
-  );
-  const field = addPiece(parent, name, {}, width, FIELD_HEIGHT);
-  widenForFinger(field);
-  const box = addEditBox(field, TEXT_STYLES.body.size);
-  Object.assign(box, { mode: 'number', align: 'center', maxLength: MOST_DIGITS });
+  const box = numberBox(parent, {
+    name,
+    width: parent.width - 12,
+    height: FIELD_HEIGHT,
+    maxLength: MOST_DIGITS,
+  });
   let quantity = 0;
   const show = (value: number) => {
     quantity = value;
     box.text = String(value);
   };
-  field.on('textChanged', () => {
+  box.node.on('textChanged', () => {
     const digits = box.text.replace(/\D/g, '');
     quantity = change(Number(digits));
     // An emptied field stays empty while the player is typing.
     if (digits !== box.text || quantity !== Number(digits)) show(quantity);
   });
-  field.on('editEnded', () => show(quantity));
+  box.node.on('editEnded', () => show(quantity));
   return show;
 }
 

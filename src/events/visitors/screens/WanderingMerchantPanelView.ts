@@ -19,6 +19,7 @@ import {
   rebuildChildren,
   releaseWith,
   row,
+  SinglePopup,
   summaryStrip,
   text,
   windowedList,
@@ -35,8 +36,7 @@ const MAX_SHOWN_ROWS = 5;
 
 /** The sheet on which the player sets how much of each chosen good the visiting merchant gets. */
 export class WanderingMerchantPanelView {
-  /** Weak, because a closed popup would keep its whole scene in memory. */
-  private static current: WeakRef<Popup> | null = null;
+  private static readonly shown = new SinglePopup();
 
   private readonly save = getCurrentSave();
   private readonly popup: Popup;
@@ -48,8 +48,8 @@ export class WanderingMerchantPanelView {
   /** Opens nothing without a visit, or while a sheet is open. The sheet closes with `owner`. */
   static openSale(owner: GameNode, entries: readonly WanderingMerchantSaleEntry[], onSold: () => void): void {
     const visit = Merchant.getVisit();
-    if (!visit || this.current?.deref()?.isOpen) return;
-    this.current = new WeakRef(new this(owner, entries, visit.serial, onSold).popup);
+    if (!visit || this.shown.current) return;
+    this.shown.current = new this(owner, entries, visit.serial, onSold).popup;
   }
 
   private constructor(

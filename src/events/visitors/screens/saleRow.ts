@@ -2,21 +2,7 @@ import { clamp } from '../../../base/rounding';
 import { getItemDefinition } from '../../../catalogs/items/ItemCatalog';
 import { itemIconView } from '../../../catalogs/screens/itemIconView';
 import type { EditBox, GameNode, Label } from '../../../engine';
-import {
-  addEditBox,
-  addPiece,
-  button,
-  column,
-  fixed,
-  formatNumber,
-  grow,
-  palette,
-  row,
-  shape,
-  TEXT_STYLES,
-  text,
-  widenForFinger,
-} from '../../../ui';
+import { button, column, fixed, formatNumber, grow, numberBox, palette, row, text } from '../../../ui';
 import type { WanderingMerchantSaleEntry } from '../merchantSale';
 
 export const SALE_ROW_HEIGHT = 216;
@@ -24,27 +10,13 @@ export const SALE_ROW_HEIGHT = 216;
 const ICON_SIZE = 116;
 const STEP_SIZE = 72;
 const FIELD_WIDTH = 150;
-const MAX_DIGITS = 15;
+const FIELD = { name: 'QuantityInput', width: FIELD_WIDTH, height: STEP_SIZE, maxLength: 15 };
 
 export interface SheetLine {
   readonly item: WanderingMerchantSaleEntry;
   readonly price: number;
   stock: number;
   quantity: number;
-}
-
-function quantityField(parent: GameNode): EditBox {
-  const frame = addPiece(parent, 'QuantityFrame', {}, FIELD_WIDTH, STEP_SIZE);
-  shape(frame, drawing =>
-    drawing
-      .roundRect(-FIELD_WIDTH / 2, -STEP_SIZE / 2, FIELD_WIDTH, STEP_SIZE, 10)
-      .fill(palette.white, 0.6)
-      .stroke(palette.gold, 2),
-  );
-  const node = addPiece(frame, 'QuantityInput', {}, FIELD_WIDTH - 12, STEP_SIZE);
-  widenForFinger(node);
-  const settings = { mode: 'number', align: 'center', maxLength: MAX_DIGITS, placeholder: '0' } as const;
-  return Object.assign(addEditBox(node, TEXT_STYLES.body.size), settings);
 }
 
 /** One kind of goods with its quantity, which it edits in place. */
@@ -84,7 +56,7 @@ export function saleRow(parent: GameNode, line: SheetLine, onChanged: () => void
       slot =>
         row(slot, { gap: 8 }, [
           stepButton('−', -1),
-          fixed(FIELD_WIDTH, slot => (field = quantityField(slot))),
+          fixed(FIELD_WIDTH, slot => (field = numberBox(slot, FIELD))),
           stepButton('+', 1),
         ]),
       slot => (subtotal = text(slot, '小计：', { style: 'detail', color: palette.accent, bold: true })),
@@ -94,6 +66,7 @@ export function saleRow(parent: GameNode, line: SheetLine, onChanged: () => void
     grow(goods),
     fixed(FIELD_WIDTH + 2 * (STEP_SIZE + 8), amount),
   ]);
+  field.placeholder = '0';
   show(true);
   const readField = () => (/^\d+$/.test(field.text) ? Number(field.text) : 0);
   field.node.on('textChanged', () => setQuantity(readField(), false));

@@ -7,16 +7,17 @@ import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import type { MemberRowStyle } from '../../../members/screens/memberRow';
 import { sumPower } from '../../../members/stats/CombatPowerService';
 import { findSite } from '../../../tasks/expeditions/sites';
+import { getBusyMark } from '../../../tasks/screens/dispatch/busyMarks';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import { DianjiangPlatformRepository } from '../../../training/deployment/DianjiangPlatformRepository';
 import { type TeamPlateWording, teamPlateRow } from '../../../training/screens/deployment/teamPlateRow';
 import { buttonRow, column, fixed, type Item, palette, tabs, text } from '../../../ui';
 import type { WorldCell } from '../../../world/cells/WorldCell';
 import { DispatchPanel } from './DispatchPanel';
+import { formatPower } from './fighters';
 import { presetList } from './presetList';
-import { getBusyMark } from './shortReasons';
 import { TeamSelection } from './TeamSelection';
-import { formatPower, TEAM_MISSIONS, type TeamMission, type TeamPurpose } from './teamMissions';
+import { TEAM_MISSIONS, type TeamMission, type TeamPurpose } from './teamMissions';
 
 const MODES = [
   { id: 'member', label: '个人选择' },

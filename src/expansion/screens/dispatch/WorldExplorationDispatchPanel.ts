@@ -2,6 +2,7 @@ import { succeed } from '../../../base/ActionResult';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { getRealmName } from '../../../members/DiscipleTypes';
 import { findSite } from '../../../tasks/expeditions/sites';
+import { getBusyMark } from '../../../tasks/screens/dispatch/busyMarks';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import { palette } from '../../../ui';
 import type { WorldCell } from '../../../world/cells/WorldCell';
@@ -12,7 +13,6 @@ import {
   type WorldExplorationDuration,
 } from '../../conquest/WorldExplorationRules';
 import { DispatchPanel, listMembersBy } from './DispatchPanel';
-import { getBusyMark } from './shortReasons';
 
 function describeTalisman({ talisman }: WorldExplorationDuration): string {
   const effect = talisman?.definition.effect;

@@ -6,6 +6,7 @@ import { getRealmName } from '../../../members/DiscipleTypes';
 import { getEffectiveDiscipleSkill } from '../../../members/stats/DiscipleEffectiveStats';
 import { EconomyRepository } from '../../../sect/economy/EconomyRepository';
 import { findSite } from '../../../tasks/expeditions/sites';
+import { getEnvoyBusyMark } from '../../../tasks/screens/dispatch/busyMarks';
 import { teamGauge } from '../../../tasks/screens/dispatch/teamGauge';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import type { LocalNegotiationApproach } from '../../../tasks/TaskEntry';
@@ -18,7 +19,6 @@ import {
   type WorldLocalNegotiationPreview,
 } from '../../conquest/WorldLocalNegotiationRules';
 import { DispatchPanel, listMembersBy } from './DispatchPanel';
-import { getEnvoyBusyMark } from './shortReasons';
 
 const NO_PREVIEW = '当前无法计算交涉条件';
 /** In percent. A lower chance is shown as a warning. */

@@ -8,6 +8,7 @@ import type { CaveIncident } from '../../../events/caves/CaveIncident';
 import { WorldCaveIncidentService } from '../../../events/caves/WorldCaveIncidentService';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { EconomyRepository } from '../../../sect/economy/EconomyRepository';
+import { getBusyMark, getEnvoyBusyMark } from '../../../tasks/screens/dispatch/busyMarks';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import { TaskRepository } from '../../../tasks/TaskRepository';
 import {
@@ -28,7 +29,6 @@ import { WorldMapCellData } from '../../../world/cells/WorldMapCellData';
 import { getForceDefinition } from '../../../world/forces/ForceCatalog';
 import { ForceKnowledgeService } from '../../../world/forces/ForceKnowledgeService';
 import { WorldExplorationCenter } from '../../conquest/WorldExplorationCenter';
-import { getBusyMark, getEnvoyBusyMark } from './shortReasons';
 import type { TeamPurpose } from './teamMissions';
 import { WorldConquestDispatchPanel } from './WorldConquestDispatchPanel';
 import { WorldExplorationDispatchPanel } from './WorldExplorationDispatchPanel';

@@ -3,13 +3,13 @@ import type { GameNode } from '../../../engine';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { MEMBER_ROW_HEIGHT, memberRow } from '../../../members/screens/memberRow';
 import { sumPower } from '../../../members/stats/CombatPowerService';
+import { getBusyMark } from '../../../tasks/screens/dispatch/busyMarks';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import type { DeploymentPresetView } from '../../../training/deployment/DeploymentPreset';
 import { DianjiangPlatformRepository } from '../../../training/deployment/DianjiangPlatformRepository';
 import { palette, windowedList } from '../../../ui';
 import { isAvailable } from './DispatchPanel';
-import { getBusyMark } from './shortReasons';
-import { formatPower } from './teamMissions';
+import { formatPower } from './fighters';
 
 export interface PresetListStyle {
   readonly chosenId: string | undefined;

@@ -4,19 +4,18 @@ import { ForceDiplomacyService } from '../../../diplomacy/ForceDiplomacyService'
 import { WorldBeastTideService } from '../../../events/beast_tides/WorldBeastTideService';
 import { WORLD_CAVE_EXPEDITION_MEMBER_LIMIT } from '../../../events/caves/CaveIncident';
 import { WorldCaveIncidentService } from '../../../events/caves/WorldCaveIncidentService';
-import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { getRealmName } from '../../../members/DiscipleTypes';
-import { sumPower } from '../../../members/stats/CombatPowerService';
 import type { Site } from '../../../tasks/expeditions/sites';
 import type { ExpeditionOptions } from '../../../tasks/expeditions/territory';
 import { type DispatchResult, type RoundTrip, TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import type { ActiveTaskEntry } from '../../../tasks/TaskEntry';
-import { formatNumber, palette } from '../../../ui';
+import { palette } from '../../../ui';
 import { type ForceDefinition, getForceDefinition } from '../../../world/forces/ForceCatalog';
 import { ForceKnowledgeService } from '../../../world/forces/ForceKnowledgeService';
 import { WorldNpcGenerator } from '../../../world/groups/WorldNpcGenerator';
 import { ForceSettlementService } from '../../conquest/ForceSettlementService';
 import type { DispatchView } from './DispatchPanel';
+import { assessFighters, formatPower } from './fighters';
 
 export type TeamPurpose = 'conquest' | 'garrison' | 'cave' | 'beast_tide';
 
@@ -37,24 +36,12 @@ export interface TeamMission extends Pick<DispatchView, 'title' | 'situation' | 
 }
 
 type Enemy = ActionResult<{ name: string; power: number; strength: string }>;
-type Roster = readonly { readonly disciple: DiscipleRecord }[];
-
-export const formatPower = (power: number) => formatNumber(Math.round(power));
-
-/** Of those who can fight. */
-function assess(roster: Roster) {
-  const ready = roster
-    .filter(WorldNpcGenerator.isLocalControllerMemberCombatReady)
-    .map(each => each.disciple);
-  const topRealm = ready.length > 0 ? getRealmName(Math.max(...ready.map(({ realm }) => realm))) : '无';
-  return { count: ready.length, power: sumPower(ready), topRealm };
-}
 
 function describeForce({ id, name }: ForceDefinition): Enemy {
   if (ForceSettlementService.isVassal(id)) return refuse(`${name}已是本宗附庸，不能再次攻占`);
   if (ForceSettlementService.isPending(id)) return refuse(`${name}正在等待征服结算`);
   if (!ForceDiplomacyService.isAtWar(id)) return refuse(`尚未向${name}宣战`);
-  const { count, power, topRealm } = assess(ForceKnowledgeService.getForceMembers(id));
+  const { count, power, topRealm } = assessFighters(ForceKnowledgeService.getForceMembers(id));
   const strength =
     count > 0
       ? `敌方可调 ${count}人 · 总战力 ${formatPower(power)} · 最高 ${topRealm} · 出征后主动布防`
@@ -66,7 +53,7 @@ function describeController(cellId: string): Enemy {
   const controller = WorldNpcGenerator.getExistingLocalController(cellId);
   if (!controller) return refuse('当地掌控者已经不存在，无法发起征服');
   const { name, members } = controller;
-  const { count, power, topRealm } = assess(members);
+  const { count, power, topRealm } = assessFighters(members);
   const heads = count === members.length ? `${count}人` : `可战${count}/共${members.length}人`;
   return succeed({ name, power, strength: `敌方 ${heads} · 战力 ${formatPower(power)} · 最高 ${topRealm}` });
 }

@@ -1,5 +1,6 @@
 import { InventoryRepository } from '../../../catalogs/items/InventoryRepository';
 import { getCurrentSave } from '../../../core/save/currentSave';
+import { getSectName } from '../../../core/save/StartSetupData';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import type { GuideDialogueLine } from '../GuideDialogueLine';
@@ -49,11 +50,10 @@ function narrator(speakerName: string, text: string): GuideDialogueLine {
 const newChapter = (title: string, objective: string) => narrator('新主线', `【${title}】${objective}。`);
 
 function getLegacyDialogue(): GuideDialogueLine[] {
-  const sectName = getCurrentSave()?.setup?.sectName.trim() || '本宗';
   const { facility, action } = getLegacy();
   const leftovers = getLegacyActivity() === 'training' ? '一套入门把式、几根木桩' : '一份入门传承、一点材料';
   return [
-    peakMaster(`名册是好看了。可光记名字不派活，${sectName}的道统也就只是个名字。`),
+    peakMaster(`名册是好看了。可光记名字不派活，${getSectName()}的道统也就只是个名字。`),
     sectMaster(
       `${getTargetMember()?.name ?? '新入门的弟子'}有这手本事，不该拿来扫台阶。先把${facility}的门打开。`,
     ),

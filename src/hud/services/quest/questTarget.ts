@@ -10,7 +10,7 @@ import { DISCIPLE_SPECIALTY_NAMES } from '../../../members/offices/DiscipleSpeci
 import { getPrimaryEffectiveDiscipleSkill } from '../../../members/stats/DiscipleEffectiveStats';
 import { getOpeningTargetSkill } from '../../../sect/gate/CandidateRules';
 import { ShanmenRepository } from '../../../sect/gate/ShanmenRepository';
-import { PEAK_BY_SKILL } from '../../../sect/peaks/PeakStewardService';
+import { PEAK_BY_SKILL } from '../../../sect/peaks/PeakCrafts';
 import { PeakUnlockService } from '../../../sect/peaks/PeakUnlockService';
 import { hasReached, openingMainQuestSection } from '../OpeningMainQuestSection';
 

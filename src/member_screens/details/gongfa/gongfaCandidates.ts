@@ -1,6 +1,7 @@
 import { compareNames } from '../../../base/collation';
 import {
   GONGFA_DISPLAYED_SKILL_NAMES,
+  GONGFA_SKILL_BY_FOCUS,
   type GongfaDefinition,
   getGongfaRealmCap,
 } from '../../../catalogs/gongfa/GongfaCatalog';
@@ -10,7 +11,6 @@ import {
 } from '../../../catalogs/gongfa/PeakGongfaSelector';
 import { ScriptureRepository } from '../../../catalogs/scriptures/ScriptureRepository';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
-import { GONGFA_SKILL_BY_FOCUS } from '../../../members/stats/DiscipleEffectiveStats';
 
 const getRank = ({ grade }: GongfaDefinition) => GONGFA_GRADE_RANK[grade];
 

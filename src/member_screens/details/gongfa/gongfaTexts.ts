@@ -5,6 +5,7 @@ import {
   GONGFA_DISPLAYED_SKILL_NAMES,
   GONGFA_FOCUS_NAMES,
   GONGFA_SKILL_BONUS_RATE,
+  GONGFA_SKILL_BY_FOCUS,
   type GongfaDefinition,
   getGongfaDefinition,
   getGongfaRealmCap,
@@ -16,7 +17,6 @@ import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { YOUNGEST_MEMBER_AGE } from '../../../members/roster/RecruitedMembers';
 import {
   type ActiveGongfaState,
-  GONGFA_SKILL_BY_FOCUS,
   getEffectiveDiscipleSkillBonus,
   resolveActiveGongfaState,
 } from '../../../members/stats/DiscipleEffectiveStats';

@@ -1,5 +1,5 @@
 import { GameSaveService } from '../../../core/save/GameSaveService';
-import { getSetup, START_PURSUIT_NAMES } from '../../../core/save/StartSetupData';
+import { DEFAULT_SECT_NAME, getSetup, START_PURSUIT_NAMES } from '../../../core/save/StartSetupData';
 import type { GameNode } from '../../../engine';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import type { DiscipleIdentity } from '../../../members/DiscipleTypes';
@@ -17,7 +17,7 @@ import {
   text,
   wash,
 } from '../../../ui';
-import { getPlayerHeadquartersCellId } from '../../../world/WorldSection';
+import { listTerritoryCellIds } from '../../../world/WorldSection';
 import { EconomyRepository } from '../../economy/EconomyRepository';
 import { formatSectLevel } from '../../SectLevelConfig';
 
@@ -42,8 +42,7 @@ function getMotto(): string {
 
 function getTerritoryCount(): number {
   const world = GameSaveService.getCachedCurrentSave()?.world;
-  const cellIds = [...(world?.playerTerritoryCellIds ?? []), getPlayerHeadquartersCellId(world)];
-  return new Set(cellIds.filter(Boolean)).size;
+  return world ? listTerritoryCellIds(world).length : 0;
 }
 
 function listFigures(): Figure[] {
@@ -62,7 +61,7 @@ function listFigures(): Figure[] {
 }
 
 function sectSeal(parent: GameNode): void {
-  const characters = [...(getSetup()?.sectName || '玄云宗')];
+  const characters = [...(getSetup()?.sectName || DEFAULT_SECT_NAME)];
   const size = Math.min(56, Math.floor(SEAL_TEXT_HEIGHT / (SEAL_LINE_SPACING * characters.length)));
   picture(parent, 'textures/common/sect_seal', {
     width: SEAL_SIZE,

@@ -7,7 +7,7 @@ import { memberRow } from '../../../members/screens/memberRow';
 import type { ProfessionalPeakId } from '../../SectSection';
 import { describeRealm, memberChooser } from '../offices/memberChooser';
 import type { OfficeHall } from './HallSection';
-import { officeHeader } from './officeRows';
+import { officeHeader } from './officeHeader';
 
 /** A peak can have a master before it is opened. */
 export function peakMasterRow(parent: GameNode, hall: OfficeHall, peak: ProfessionalPeakId): void {

@@ -9,7 +9,7 @@ import { chooserHeader, describeRealm, memberChooser } from '../offices/memberCh
 import { answerRow, effectBox } from '../offices/officeConfirmation';
 import { succeededOrTip } from '../offices/succeededOrTip';
 import type { OfficeHall, Succession } from './HallSection';
-import { officeHeader } from './officeRows';
+import { officeHeader } from './officeHeader';
 
 /** The time until the office can be passed on again; null when it can be now. */
 function getCooldown(): string | null {

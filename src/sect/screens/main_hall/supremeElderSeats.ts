@@ -15,7 +15,7 @@ import { describeRealm, memberChooser } from '../offices/memberChooser';
 import { openOfficeConfirmation } from '../offices/officeConfirmation';
 import { succeededOrTip } from '../offices/succeededOrTip';
 import type { OfficeHall } from './HallSection';
-import { officeHeader } from './officeRows';
+import { officeHeader } from './officeHeader';
 
 function describeAptitude(member: DiscipleRecord): string {
   return `悟道资质 ${PeakElderComprehensionService.getSupremeElderComprehensionAptitude(member)}`;

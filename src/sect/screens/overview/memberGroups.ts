@@ -8,7 +8,7 @@ import {
   SECT_PEAK_NAMES,
 } from '../../../members/DiscipleTypes';
 import type { Fact } from '../../../ui';
-import { PROFESSIONAL_PEAK_IDS } from '../../peaks/PeakUnlockRules';
+import { PEAK_IDS } from '../../peaks/PeakUnlockRules';
 
 interface MemberGroup {
   readonly label: string;
@@ -34,7 +34,7 @@ function byName(members: readonly DiscipleRecord[]): Fact[] {
 }
 
 function byPeak(members: readonly DiscipleRecord[], label: string): Fact[] {
-  return (['main', ...PROFESSIONAL_PEAK_IDS] as const).flatMap(peak => {
+  return PEAK_IDS.flatMap(peak => {
     const count = members.filter(member => member.peak === peak).length;
     return count > 0 ? [{ name: `${SECT_PEAK_NAMES[peak]}·${label}`, value: `${count} 人` }] : [];
   });

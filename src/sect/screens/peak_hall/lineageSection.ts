@@ -6,7 +6,7 @@ import { getAttributeColor } from '../../../catalogs/screens/library/scripturePi
 import { ScriptureRepository } from '../../../catalogs/scriptures/ScriptureRepository';
 import type { GameNode } from '../../../engine';
 import { getRealmName, isRegularDiscipleIdentity } from '../../../members/DiscipleTypes';
-import { column, fixed, grow, palette, row, section, text, wash, windowedList } from '../../../ui';
+import { column, fixed, grow, palette, row, section, shorten, text, wash, windowedList } from '../../../ui';
 import { chooseLineagePaths, type LineagePath } from '../../peaks/PeakLineageRules';
 import type { ProfessionalPeakId } from '../../SectSection';
 import type { PeakHall } from './PeakHall';
@@ -25,8 +25,7 @@ const TITLES: Readonly<Record<ProfessionalPeakId, { title: string; empty: string
 };
 
 function introduce(description: string): string {
-  const words = description.replace(/\s/g, '') || '典籍未载功法要旨';
-  return words.length > MAX_INTRODUCTION_LENGTH ? `${words.slice(0, MAX_INTRODUCTION_LENGTH - 1)}…` : words;
+  return shorten(description.replace(/\s/g, '') || '典籍未载功法要旨', MAX_INTRODUCTION_LENGTH);
 }
 
 function pathRow(parent: GameNode, { definition, suitableCount }: LineagePath): void {

@@ -1,4 +1,5 @@
-import { Assets, type Frame, GameNode, Time } from '../../../engine';
+import { withDeadline } from '../../../base/withDeadline';
+import { Assets, GameNode, Time } from '../../../engine';
 import { DISCIPLE_PORTRAIT_SET_IDS, getPortraitSetPath } from '../../../members/generation/DisciplePortraits';
 import { palette, text } from '../../../ui';
 import { createRandomRulerName, drawOtherName, type RulerGender } from '../founding/StartNames';
@@ -91,7 +92,7 @@ export class RulerNameArea {
     const version = ++this.rulerPortraitLoadVersions[gender];
     story.rulerPortraitLoading[gender] = true;
     const path = getPortraitSetPath(gender, setId, 'adult');
-    const frame = await loadInTime(path);
+    const frame = await withDeadline(Assets.loadFrame(path), MAX_WAIT_MS, () => null);
     if (!this.node.isValid || version !== this.rulerPortraitLoadVersions[gender]) return;
     story.rulerPortraitLoading[gender] = false;
     if (frame) {
@@ -108,14 +109,4 @@ function pickOtherSet(gender: RulerGender, current: string): string {
   if (position < 0) return sets[0]!;
   const step = 1 + Math.floor(Time.random() * (sets.length - 1));
   return sets[(position + step) % sets.length]!;
-}
-
-async function loadInTime(path: string): Promise<Frame | null> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const patience = new Promise<null>(resolve => {
-    timer = setTimeout(() => resolve(null), MAX_WAIT_MS);
-  });
-  const frame = await Promise.race([Assets.loadFrame(path), patience]);
-  clearTimeout(timer);
-  return frame;
 }

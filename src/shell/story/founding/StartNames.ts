@@ -23,7 +23,6 @@ export const SECT_NAME_SUFFIXES = words('宗 门 山 宫 观 谷 院 阁 楼 府
 /** Also the longest name that a field takes. */
 export const MAX_NAME_LENGTH = 5;
 export const DEFAULT_RULER_NAME = '沈无尘';
-export const DEFAULT_SECT_NAME = '玄云宗';
 
 const MAX_REDRAWS = 8;
 

@@ -7,19 +7,16 @@ import type { DeploymentPresetView } from '../../../training/deployment/Deployme
 import { DianjiangPlatformRepository } from '../../../training/deployment/DianjiangPlatformRepository';
 import { button, formatNumber, type Item, palette, type RowButton, resultTip, tag } from '../../../ui';
 import { TaskDispatchService } from '../../TaskDispatchService';
+import { type BusyMarks, getBusyMark } from './busyMarks';
 import { openPresetPicker } from './presetPicker';
 
-/** By the beginning of the reason. A commission's title in it may hold any of the other words. */
-const UNAVAILABLE_MARKS = [
-  ['正在执行', '任务中'],
-  ['正在炼丹', '炼丹中'],
-  ['正在炼器', '炼器中'],
-  ['正在照料药田', '药田中'],
-  ['正在闭关', '闭关中'],
-  ['受伤静养', '静养中'],
-  ['正在外出', '外出中'],
-  ['已陨落', '已陨落'],
-] as const;
+const UNAVAILABLE_MARKS: BusyMarks = [
+  [/^正在执行/, '任务中'],
+  [/^正在(炼丹|炼器|闭关|外出)/, '$1中'],
+  [/^正在照料药田/, '药田中'],
+  [/^受伤静养/, '静养中'],
+  [/^已陨落/, '已陨落'],
+];
 
 /** The callbacks are asked again whenever the team changes. */
 export interface TeamChooserOptions extends Pick<MemberPickerOptions, 'owner' | 'pause' | 'title' | 'name'> {
@@ -33,10 +30,6 @@ export interface TeamChooserOptions extends Pick<MemberPickerOptions, 'owner' | 
   action(chooser: TeamChooser): RowButton;
   /** The figure at the end of an available member's row; the combat power by default. */
   figure?(member: DiscipleRecord): string;
-}
-
-function getUnavailableMark(reason: string): string {
-  return UNAVAILABLE_MARKS.find(([beginning]) => reason.startsWith(beginning))?.[1] ?? '忙碌中';
 }
 
 const describePower = (member: DiscipleRecord) =>
@@ -114,7 +107,7 @@ export class TeamChooser {
       reason,
       isChosen: this.members.includes(member),
       columns: reason ? [] : [figure(member)],
-      trailing: !!reason && (slot => tag(slot, getUnavailableMark(reason), palette.inkSoft)),
+      trailing: !!reason && (slot => tag(slot, getBusyMark(reason, UNAVAILABLE_MARKS), palette.inkSoft)),
       onTap: toggle,
       onRefused: toggle,
     };

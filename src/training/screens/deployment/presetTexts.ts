@@ -1,6 +1,7 @@
 import type { Color } from '../../../engine';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { calculateDiscipleCombatPower } from '../../../members/stats/CombatPowerService';
+import { type BusyMarks, findBusyMark, getBusyMark } from '../../../tasks/screens/dispatch/busyMarks';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import { formatNumber, levelNumeral, palette } from '../../../ui';
 import {
@@ -18,19 +19,13 @@ export const DUTY_NAMES: Readonly<Record<DeploymentDuty, string>> = {
   adventure: '奇遇',
 };
 
-/** By the beginning of the reason, because its rest can hold any word: a commission's title, a place, a branch. */
-const BUSY_STATES = [
-  ['正在执行', '任务', '任务中'],
-  ['正在炼丹', '炼丹', '炼丹中'],
-  ['正在炼器', '炼器', '炼器中'],
-  ['正在照料药田', '药田', '药田中'],
-  ['正在制阵', '忙碌', '制阵中'],
-  ['正在制符', '忙碌', '制符中'],
-  ['正在闭关', '闭关', '闭关中'],
-  ['正在外出', '外出', '外出中'],
-  ['受伤静养', '重伤', '静养中'],
-  ['已陨落', '陨落', '已陨落'],
-] as const;
+const STAMPS: BusyMarks = [
+  [/^正在执行/, '任务'],
+  [/^正在(炼丹|炼器|闭关|外出)/, '$1'],
+  [/^正在照料药田/, '药田'],
+  [/^受伤静养/, '重伤'],
+  [/^已陨落/, '陨落'],
+];
 
 export interface BusyState {
   /** On the portrait. */
@@ -57,9 +52,7 @@ export interface PresetSummary {
 
 /** Shortens the reason why a member can't be sent. */
 export function describeBusyState(reason: string): BusyState {
-  const [, stamp = '忙碌', detail = '忙碌中'] = BUSY_STATES.find(([start]) => reason.startsWith(start)) ?? [];
-  const restMonths = /^受伤静养.*剩余(\d+)月/.exec(reason)?.[1];
-  return { stamp, detail: restMonths ? `静养${restMonths}月` : detail };
+  return { stamp: findBusyMark(reason, STAMPS) ?? '忙碌', detail: getBusyMark(reason) };
 }
 
 export function summarizePreset(preset: DeploymentPresetView): PresetSummary {

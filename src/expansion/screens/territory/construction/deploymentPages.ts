@@ -9,6 +9,7 @@ import { getRealmName } from '../../../../members/DiscipleTypes';
 import { memberList } from '../../../../members/screens/memberList';
 import type { MemberRowStyle } from '../../../../members/screens/memberRow';
 import { getEffectiveDiscipleSkill } from '../../../../members/stats/DiscipleEffectiveStats';
+import { type BusyMarks, findBusyMark } from '../../../../tasks/screens/dispatch/busyMarks';
 import { TaskDispatchService } from '../../../../tasks/TaskDispatchService';
 import { buttonRow, grow, type Item, palette, sectionHeading } from '../../../../ui';
 import { backButton, goodOrBad, line, messageCard, report } from '../territoryPieces';
@@ -28,15 +29,10 @@ const PLATE_CARD_HEIGHT = 198;
 const PLATE_ICON_SIZE = 124;
 
 /** The first match counts. A commission comes first, because its title may hold any of the other words. */
-const SHORT_REASONS = [
-  ['正在执行', '任务中'],
-  ['返程', '返程中'],
-  ['炼丹', '炼丹中'],
-  ['炼器', '炼器中'],
-  ['制阵', '制阵中'],
-  ['制符', '制符中'],
-  ['静养', '静养中'],
-] as const;
+const BUSY_MARKS: BusyMarks = [
+  [/正在执行/, '任务中'],
+  [/(返程|炼丹|炼器|制阵|制符|静养)/, '$1中'],
+];
 
 /** The stored plates for fixed formations, one entry for each kind. */
 function listPlateStacks() {
@@ -93,7 +89,7 @@ function describeCandidate(
   if (busy) {
     return {
       ...choice('不可派遣'),
-      reason: SHORT_REASONS.find(([word]) => busy.includes(word))?.[1] ?? '不可派遣',
+      reason: findBusyMark(busy, BUSY_MARKS) ?? '不可派遣',
       onRefused: () => ToastCenter.show(`${member.name}：${busy}`),
     };
   }
