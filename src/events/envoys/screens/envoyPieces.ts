@@ -5,7 +5,6 @@ import { memberPortrait } from '../../../members/screens/memberPortrait';
 import {
   column,
   fixed,
-  formatAmount,
   formatNumber,
   formatShort,
   gradeColor,
@@ -67,7 +66,7 @@ export class OfferSelection {
   }
 
   get price(): string {
-    return formatAmount(sumLines(this.indices.map(index => this.lines[index])));
+    return formatShort(sumLines(this.indices.map(index => this.lines[index])));
   }
 
   get toggleAllLabel(): string {
@@ -103,7 +102,7 @@ export function offerRows(selection: OfferSelection, { withEffect = false } = {}
             grow(slot =>
               text(slot, name, { style: 'label', color: gradeColor(getMerchantTradeLineGrade(line)) }),
             ),
-            slot => text(slot, `${formatAmount(sumLines([line]))} 灵石`, { style: 'label', color }),
+            slot => text(slot, `${formatShort(sumLines([line]))} 灵石`, { style: 'label', color }),
           ]),
         withEffect &&
           (slot =>

@@ -94,7 +94,7 @@ function deliver({ entry }: Offer): string {
   if (!result.ok) return result.reason;
   const { deliveredItemName, lingShi, prestige, recipeRewardName } = result.value;
   const scripture = recipeRewardName ? `，另获《${recipeRewardName}》` : '';
-  return `已交付${deliveredItemName}，灵石 +${lingShi}，声望 +${prestige}${scripture}`;
+  return `已交付${deliveredItemName}，灵石 +${formatNumber(lingShi)}，声望 +${formatNumber(prestige)}${scripture}`;
 }
 
 /** A delivery that is short of goods still runs, so that its refusal says what is missing. */
