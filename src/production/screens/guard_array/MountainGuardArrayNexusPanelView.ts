@@ -11,8 +11,8 @@ import type { BuildingUpgradeOffer } from '../../../sect/screens/buildingUpgrade
 import {
   type Build,
   costColor,
-  formatCost,
   formatNumber,
+  formatShort,
   gradeColor,
   grow,
   palette,
@@ -96,7 +96,7 @@ function withToast(operation: () => ActionResult, successText: string): () => vo
 function repairRow({ plate, isRepairing, isLocked }: SlotView): Build {
   const costs = Nexus.getRepairCosts();
   const materials = costs.map(
-    ({ itemId, owned, count }) => `${getItemDefinition(itemId)!.name} ${formatCost(owned, count)}`,
+    ({ itemId, owned, count }) => `${getItemDefinition(itemId)!.name}${formatShort(owned)}/${count}`,
   );
   // Two to a line, so that no name is split.
   const lines = [materials.slice(0, 2).join('、'), materials.slice(2).join('、')];

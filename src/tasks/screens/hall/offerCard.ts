@@ -72,7 +72,7 @@ function describeRequirement(offer: Offer, stock: Stock | null): string {
   const { entry, prototype } = offer;
   const { skillRequirement, durationMonths } = prototype;
   if (stock)
-    return `需求 ${entry.requiredProductName ?? UNNAMED_PRODUCT} ×${stock.needed} · 持有 ${stock.owned}`;
+    return `需求 ${entry.requiredProductName ?? UNNAMED_PRODUCT} ×${stock.needed} · 持有 ${formatNumber(stock.owned)}`;
   if (skillRequirement) {
     const { skill, value } = skillRequirement;
     return `${getWorkLabel(prototype)} ${durationMonths} 月 · 仅限 1 人 · 有效${DISCIPLE_SKILL_NAMES[skill]} ≥ ${value}`;
