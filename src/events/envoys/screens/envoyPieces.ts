@@ -94,7 +94,7 @@ export function offerRows(selection: OfferSelection, { withEffect = false } = {}
   return selection.lines.map((line, index) => {
     const isChosen = selection.indices.includes(index);
     const color = isChosen ? palette.ink : palette.inkSoft;
-    const name = `【${getMerchantTradeLineGradeName(line)}】${line.itemName} ×${line.quantity}`;
+    const name = `【${getMerchantTradeLineGradeName(line)}】${line.itemName} ×${formatNumber(line.quantity)}`;
     const goods = (parent: GameNode) =>
       column(parent, { height: 0, gap: 4, align: 'start' }, [
         slot =>
