@@ -1,3 +1,4 @@
+import { formatNumber } from '../base/formatNumber';
 import { CultivationService } from '../growth/cultivation/CultivationService';
 import { DiscipleTrainingService } from '../growth/journeys/DiscipleTrainingService';
 import { SectOffspringService } from '../growth/kinship/SectOffspringService';
@@ -48,7 +49,7 @@ export function formatHeaderStipendOrFallenReason(member: DiscipleRecord): strin
   if (SectOffspringService.isChild(member.id)) return '供养：由父母照料';
   if (isFallen(member)) return `陨落：${compactFallenReason(member.fallenReason)}`;
   const { promised, ceilingReduced } = CultivationRationService.getMonthlyStipend(member);
-  return `月俸：${promised} 灵石${ceilingReduced ? '（已达境界上限）' : ''}`;
+  return `月俸：${formatNumber(promised)} 灵石${ceilingReduced ? '（已达境界上限）' : ''}`;
 }
 
 export function formatSpeedValue(member: DiscipleRecord): string {

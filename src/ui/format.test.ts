@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { formatQuantity } from './format';
+import { formatCost, formatQuantity } from './format';
 
 it.each([
   [9999.9, '9999'],
@@ -18,4 +18,13 @@ it.each([
   [Number.POSITIVE_INFINITY, '0'],
 ])('%s is written %s', (value, expected) => {
   expect(formatQuantity(value)).toBe(expected);
+});
+
+it.each([
+  [12, 50, '12 / 50'],
+  [14_999, 1500, '14,999 / 1,500'],
+  [15_000, 1500, '1.5万 / 1,500'],
+  [883_428_100, 50, '8.83亿 / 50'],
+])('a stock of %i and a need of %i are written %s', (stock, needed, expected) => {
+  expect(formatCost(stock, needed)).toBe(expected);
 });

@@ -21,16 +21,17 @@ export function formatDecimal(value: number, maxDecimals = 2): string {
   return String(roundTo(value, Math.min(maxDecimals, size >= 100 ? 0 : size >= 10 ? 1 : 2)));
 }
 
-/** A whole amount for narrow places: 9999, 1.25万, 123万, 1.5亿. */
+/** An amount for narrow places: 9,999, 1.25万, 123万, 1.5亿. */
 export function formatShort(value: number, maxDecimals = 2): string {
   if (!Number.isFinite(value)) return '--';
   const unit = SHORT_UNITS.find(({ size }) => Math.abs(value) >= size);
-  return unit ? formatDecimal(value / unit.size, maxDecimals) + unit.name : String(Math.round(value));
+  return unit ? formatDecimal(value / unit.size, maxDecimals) + unit.name : formatNumber(Math.round(value));
 }
 
-/** A price or a stock: 9,999, and short from 1万. */
-export function formatAmount(value: number, maxDecimals = 2): string {
-  return value < 1e4 ? formatNumber(value) : formatShort(value, maxDecimals);
+/** What the sect has of something, and what it needs: "12 / 50". A stock far above the need is short from 1万. */
+export function formatCost(stock: number, needed: number): string {
+  const held = stock < 10 * needed ? formatNumber(stock) : formatShort(stock);
+  return `${held} / ${formatNumber(needed)}`;
 }
 
 /** Cuts a text to at most `limit` characters, the last of which is then an ellipsis. */

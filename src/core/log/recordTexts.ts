@@ -1,3 +1,4 @@
+import { formatNumber } from '../../base/formatNumber';
 import { GRADE_NAMES, GRADES } from '../../base/Grade';
 
 /** The arguments of one entry, as the texts below read them. */
@@ -19,6 +20,12 @@ class Args {
 
   amount(position: number): number {
     return Math.max(0, this.whole(position));
+  }
+
+  /** A number with its digits grouped; any other text as it is. */
+  figure(position: number): string {
+    const text = this.text(position, '0');
+    return /^\d+$/.test(text) ? formatNumber(Number(text)) : text;
   }
 
   /** Reads a quantity, which is at least 1. */
@@ -56,7 +63,7 @@ function formatSpotTrade(args: Args, isSettled: boolean): string {
   const deal = isSale ? '出售' : '采购';
   const leader = args.text(0, '本宗领队');
   const force = args.text(1, '目标势力');
-  const load = `${args.text(6, '货物')}，共${args.text(3, '0')}种、${args.text(4, '0')}份，货值${args.text(5, '0')}灵石`;
+  const load = `${args.text(6, '货物')}，共${args.text(3, '0')}种、${args.figure(4)}份，货值${args.figure(5)}灵石`;
   if (isSettled) {
     return `${leader}率商队前往${force}完成${deal}：${load}，${isSale ? '灵石已入账' : '货物已收入库房'}`;
   }
@@ -75,13 +82,13 @@ function formatPeakAssignment(args: Args): string {
 }
 
 function formatEconomySummary(args: Args): string {
-  const vassal = args.number(6) > 0 ? `；附庸上供 +${args.number(6)}灵石` : '';
+  const vassal = args.number(6) > 0 ? `；附庸上供 +${formatNumber(args.number(6))}灵石` : '';
   const short = args.number(5) > 0 ? `，其中${args.number(5)}人月俸足额但仍不够修炼所需` : '';
   const stipends =
     args.number(2) > 0
-      ? `；月俸支出 ${args.number(2)} 灵石，足额${args.text(3, '0')}人、欠俸${args.text(4, '0')}人${short}`
+      ? `；月俸支出 ${formatNumber(args.number(2))} 灵石，足额${args.text(3, '0')}人、欠俸${args.text(4, '0')}人${short}`
       : '';
-  return `经济统计：辖地供奉 +${args.number(0)}灵石（疆域总人口 ${args.number(1)}）${vassal}${stipends}`;
+  return `经济统计：辖地供奉 +${formatNumber(args.number(0))}灵石（疆域总人口 ${formatNumber(args.number(1))}）${vassal}${stipends}`;
 }
 
 function formatCaveSettlement(args: Args): string {
@@ -89,7 +96,7 @@ function formatCaveSettlement(args: Args): string {
   const rank = args.count(6);
   const multiplier = Math.max(0, args.number(8) || 1).toFixed(2);
   return [
-    `${grade ? GRADE_NAMES[grade] : '未知品级'}洞府探索结算：「${args.text(1, '古修洞府')}」灵石 +${args.amount(3)}`,
+    `${grade ? GRADE_NAMES[grade] : '未知品级'}洞府探索结算：「${args.text(1, '古修洞府')}」灵石 +${formatNumber(args.amount(3))}`,
     args.ifAny(4, '；{}'),
     args.ifAny(5, '；额外发现《{}》'),
     `；本宗入洞实力第${rank}/${Math.max(rank, args.count(7))}（收益×${multiplier}）`,
@@ -109,12 +116,12 @@ function formatTaskReward(args: Args): string {
   const title = args.text(0, '委托');
   const [lingShi, shengWang, extra] = [args.amount(1), args.amount(2), args.ifAny(3, '，另获{}')];
   return lingShi || shengWang || extra
-    ? `任务结算：「${title}」报酬已入账，灵石 +${lingShi}，声望 +${shengWang}${extra}`
+    ? `任务结算：「${title}」报酬已入账，灵石 +${formatNumber(lingShi)}，声望 +${formatNumber(shengWang)}${extra}`
     : `任务结算：「${title}」未获得基础报酬`;
 }
 
 function formatLocalNegotiation(args: Args): string {
-  const offer = args.amount(6) > 0 ? `，暂携灵石${args.amount(6)}` : '';
+  const offer = args.amount(6) > 0 ? `，暂携灵石${formatNumber(args.amount(6))}` : '';
   const result = args.text(5) === 'success' ? '对方接受条件，本宗和平接管此地' : '对方拒绝条件，使者返宗';
   const talks = `${args.text(0, '本宗使者')}前往${args.text(2, '目标地块')}与${args.text(1, '当地掌控者')}进行${args.text(3, '交涉')}`;
   return `${talks}（预计成功率${args.percent(4)}%${offer}），${result}`;
@@ -187,13 +194,14 @@ const RECORD_TEXTS = {
   ],
 
   // Territory and other forces
-  territory_tribute: ['辖地供奉 +{0}灵石（疆域总人口 {1}）', '0', '0'],
+  territory_tribute: a => `辖地供奉 +${a.figure(0)}灵石（疆域总人口 ${a.figure(1)}）`,
   territory_rare_material_received: ['{0}收获：{1}{2}×{3}，已收入库房', '高危领地', '', '稀有材料', '0'],
   headquarters_relocated: ['本宗总驻地由{0}迁至{1}，旧驻地保留为普通领地', '旧驻地', '新驻地'],
   force_headquarters_captured: ['本宗攻陷{0}总驻地，等待决定其最终命运', '敌对势力'],
-  force_vassalized: ['{0}向本宗臣服，保留总驻地；其余{1}格领地归本宗，每月上供{2}灵石', '敌对势力', '0', '0'],
+  force_vassalized: a =>
+    `${a.text(0, '敌对势力')}向本宗臣服，保留总驻地；其余${a.text(1, '0')}格领地归本宗，每月上供${a.figure(2)}灵石`,
   force_defeated: a =>
-    `本宗覆灭${a.text(0, '敌对势力')}，接管${a.text(1, '0')}格领地，缴获灵石${a.text(2, '0')}${a.ifAny(3, '、{}')}${a.ifAny(4, '、{}')}`,
+    `本宗覆灭${a.text(0, '敌对势力')}，接管${a.text(1, '0')}格领地，缴获灵石${a.figure(2)}${a.ifAny(3, '、{}')}${a.ifAny(4, '、{}')}`,
   force_diplomatic_visit: a =>
     `${a.text(0, '本宗使者')}完成对${a.text(1, '目标势力')}的${a.text(2, '正式拜访')}${a.ifAny(4, '，送交{}')}，双方关系 +${a.amount(3)}`,
   force_trade_negotiation: a => {
@@ -203,19 +211,15 @@ const RECORD_TEXTS = {
   local_negotiation_resolved: formatLocalNegotiation,
   force_incoming_diplomacy_resolved: formatIncomingDiplomacy,
   force_trade_started: ['本宗与{0}缔结{2}年贸易协约，对方将定期采购{1}', '其他宗门', '特色商品', '十'],
-  force_trade_delivery_settled: [
-    '{0}完成一次{1}采购，本宗交付{2}件并获得{3}灵石',
-    '其他宗门',
-    '特色商品',
-    '0',
-    '0',
-  ],
+  force_trade_delivery_settled: a =>
+    `${a.text(0, '其他宗门')}完成一次${a.text(1, '特色商品')}采购，本宗交付${a.figure(2)}件并获得${a.figure(3)}灵石`,
   force_trade_ended: ['本宗与{0}的贸易协约结束（{1}）', '其他宗门', '期满'],
 
   // Trade and money
   wandering_merchant_arrived: ['云游商人到访本宗，将停留一年；其间可在库存中按基础价五折出售物品'],
   wandering_merchant_departed: ['云游商人辞别本宗，继续云游四方'],
-  wandering_merchant_sale: ['本宗向云游商人出售{0}种物品，共{1}件，获得{2}灵石', '0', '0', '0'],
+  wandering_merchant_sale: a =>
+    `本宗向云游商人出售${a.text(0, '0')}种物品，共${a.figure(1)}件，获得${a.figure(2)}灵石`,
   merchant_spot_trade_settled: a => formatSpotTrade(a, true),
   merchant_spot_trade_returned: a => formatSpotTrade(a, false),
   economy_summary: formatEconomySummary,

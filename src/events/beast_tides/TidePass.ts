@@ -220,7 +220,7 @@ export class TidePass {
       '·',
     );
     RecordRepository.addRecent('affair', 'task_reward_granted', [title, lingShi, prestige, goods]);
-    const pay = `获得灵石${formatNumber(lingShi)}、声望${prestige}${goods && `、${goods}`}`;
+    const pay = `获得灵石${formatNumber(lingShi)}、声望${formatNumber(prestige)}${goods && `、${goods}`}`;
     ToastCenter.show(`${label}${herd}${method}告捷。${pay}`);
   }
 

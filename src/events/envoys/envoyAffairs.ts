@@ -146,7 +146,7 @@ export const EXPEDITION_AFFAIRS: AffairSource<'diplomacy_expedition'> = {
     );
     const months = getMonthsUntil(end);
     const order = deliveryLines.map(
-      line => `拟购 ${line.itemName} ×${line.quantity} · 单价 ${formatNumber(line.unitPrice)}`,
+      line => `拟购 ${line.itemName} ×${formatNumber(line.quantity)} · 单价 ${formatNumber(line.unitPrice)}`,
     );
     return {
       expedition,

@@ -1,4 +1,5 @@
 import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
+import { formatNumber } from '../../base/formatNumber';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
@@ -56,7 +57,7 @@ function getMineRefusal(cells: WorldMapCellData, cell: WorldCell): string | null
 function getCostRefusal(type: TerritoryBuildingType): string | null {
   for (const { itemId, name, quantity } of getTerritoryBuildingDefinition(type).costItems) {
     const held = InventoryRepository.getQuantity(itemId);
-    if (held < quantity) return `${name}不足，需要${quantity}，现有${held}`;
+    if (held < quantity) return `${name}不足，需要${formatNumber(quantity)}，现有${formatNumber(held)}`;
   }
   return null;
 }

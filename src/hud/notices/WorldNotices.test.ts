@@ -103,7 +103,7 @@ it('tells toasts and records at once, also behind an open panel', async () => {
 
 it.each([
   [{}, '敌方领军者率领1人，军团战力0。'],
-  [{ attackerMemberCount: 0, attackerPower: 9999 }, '敌方领军者率领1人，军团战力9999。'],
+  [{ attackerMemberCount: 0, attackerPower: 9999 }, '敌方领军者率领1人，军团战力9,999。'],
   [
     { attackerLeaderName: '厉无咎', attackerMemberCount: 6, attackerPower: 123_456 },
     '厉无咎率领6人，军团战力12.3万。',

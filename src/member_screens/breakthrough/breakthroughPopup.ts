@@ -11,6 +11,7 @@ import {
   button,
   buttonRow,
   column,
+  formatNumber,
   grid,
   onTap,
   palette,
@@ -129,7 +130,7 @@ function pillOption(parent: GameNode, pillId: string | null, isChosen: boolean, 
   button(parent, item.name, tapped, {
     ...style,
     icon: item.iconPath,
-    note: `库存：${stock}`,
+    note: `库存：${formatNumber(stock)}`,
     enabled: stock > 0,
   });
 }

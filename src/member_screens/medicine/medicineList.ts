@@ -8,6 +8,7 @@ import {
   buttonRow,
   divider,
   fixed,
+  formatNumber,
   gradeColor,
   grow,
   type Item,
@@ -52,7 +53,7 @@ function columnHeads(parent: GameNode): void {
 
 function medicineRow(parent: GameNode, { item, detail }: MemberMedicineOption, choose: () => void): void {
   const color = gradeColor(item.grade);
-  const stock = `×${InventoryRepository.getQuantity(item.id)}`;
+  const stock = `×${formatNumber(InventoryRepository.getQuantity(item.id))}`;
   const node = row(
     parent,
     { name: `Medicine_${item.id}`, padding: { x: 12 }, gap: 14, background: wash(color, 0.1) },

@@ -14,7 +14,7 @@ import type { SpiritRootPromotionChoice } from '../../growth/pills/spiritRootPil
 import { getSpiritRootById } from '../../members/cultivation/SpiritRootTable';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DISCIPLE_SKILL_NAMES, getRealmName } from '../../members/DiscipleTypes';
-import { palette } from '../../ui';
+import { formatNumber, palette } from '../../ui';
 import type { FactorRow, FactorSheet } from '../breakdowns/FactorSheet';
 import type { MemberMedicineOption } from './medicineOptions';
 
@@ -164,7 +164,7 @@ export function describeMedicine(
 ): FactorSheet {
   const { id, name } = option.item;
   const { rows, total, note } = describeEffect(member, option, choice);
-  const stock = { name: '库存', value: `${InventoryRepository.getQuantity(id)} 粒` };
+  const stock = { name: '库存', value: `${formatNumber(InventoryRepository.getQuantity(id))} 粒` };
   return { title: `确认服用${name}`, rows: [stock, ...rows], total, note };
 }
 

@@ -4,7 +4,7 @@ import { ToastCenter } from '../../core/log/ToastCenter';
 import type { MemberPillDefinition } from '../../growth/pills/MemberPillCatalog';
 import { MemberPillService } from '../../growth/pills/MemberPillService';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
-import { type PopupHost, palette } from '../../ui';
+import { formatNumber, type PopupHost, palette } from '../../ui';
 import { openFactorPopup } from '../breakdowns/factorPopup';
 import { openMedicineList } from '../medicine/medicineList';
 import { getAvailableMemberMedicineOptions } from '../medicine/medicineOptions';
@@ -40,7 +40,7 @@ function openHealingMedicineConfirm(host: PopupHost, memberId: string, pill: Mem
   openFactorPopup(host, {
     title: `确认服用${pill.name}`,
     rows: [
-      { name: '库存', value: `${InventoryRepository.getQuantity(pill.productId)} 粒` },
+      { name: '库存', value: `${formatNumber(InventoryRepository.getQuantity(pill.productId))} 粒` },
       { name: '药效说明', value: pill.summary },
       { name: '当前静养', value: `还需 ${getRestCourse(member).monthsLeft} 个月` },
       { name: '服用结果', value: describeOutcome(pill), color: palette.jade },

@@ -61,7 +61,8 @@ export interface Price {
   readonly months: number;
 }
 
-export type StoneShortage = (cost: number, shortfall: number) => string;
+/** Takes formatted amounts. */
+export type StoneShortage = (cost: string, shortfall: string) => string;
 
 export interface ConstructionRules {
   /** The word for one slot. */

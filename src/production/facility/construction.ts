@@ -1,4 +1,5 @@
 import { type ActionResult, type Refusal, refuse, succeed } from '../../base/ActionResult';
+import { formatNumber } from '../../base/formatNumber';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { getBuildingLevelConfig } from '../../sect/buildings/BuildingCatalog';
 import { BuildingRepository, type BuildingUpgradeResult } from '../../sect/buildings/BuildingRepository';
@@ -26,7 +27,8 @@ export interface FinishedConstruction {
 /** Pays for work that starts now. */
 function pay({ lingShi, months }: Price, describeShortage: StoneShortage): ActionResult<Timer> {
   if (!EconomyRepository.spendLingShi(lingShi)) {
-    return refuse(describeShortage(lingShi, lingShi - EconomyRepository.getLingShi()));
+    const shortfall = lingShi - EconomyRepository.getLingShi();
+    return refuse(describeShortage(formatNumber(lingShi), formatNumber(shortfall)));
   }
   const startedAtMonth = GameTimeService.totalMonths;
   return succeed({ startedAtMonth, completesAtMonth: startedAtMonth + months });

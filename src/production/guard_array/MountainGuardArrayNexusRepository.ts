@@ -1,4 +1,5 @@
 import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
+import { formatNumber } from '../../base/formatNumber';
 import { toWholeNumber } from '../../base/rounding';
 import { ArrayPlateInstanceRepository } from '../../catalogs/instances/ArrayPlateInstanceRepository';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
@@ -196,7 +197,7 @@ export class MountainGuardArrayNexusRepository {
     if (!isWithinCap(plate)) return refuse('护山阵枢等级不足');
     if (!plate.instance.activatedOnce) {
       const fee = plate.diagram.activateSpiritStones;
-      if (!EconomyRepository.spendLingShi(fee)) return refuse(`启阵需要${fee}灵石`);
+      if (!EconomyRepository.spendLingShi(fee)) return refuse(`启阵需要${formatNumber(fee)}灵石`);
       ArrayPlateInstanceRepository.setActivatedOnce(plate.instance.instanceId);
     }
     getState().activeSlotId = slot.id;

@@ -21,7 +21,7 @@ describe('buildings', () => {
     };
     expect(reasonOf('mainHall')).toBe('主峰建筑随宗门升阶自动提升，无需单独升级');
     expect(reasonOf('wuPeakHall')).toBe('峰主殿随宗门升阶自动提升，无需单独升级');
-    expect(reasonOf('herbGarden')).toBe('灵石不足，升级需要50000灵石');
+    expect(reasonOf('herbGarden')).toBe('灵石不足，升级需要50,000灵石');
     EconomyRepository.addLingShi(1);
     expect(reasonOf('herbGarden')).toBeNull();
     expect(reasonOf('herbGarden')).toBe('建筑正在升级中');

@@ -1,4 +1,5 @@
 import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
+import { formatNumber } from '../../base/formatNumber';
 import { ListenerSet } from '../../base/ListenerSet';
 import { toWholeNumber } from '../../base/rounding';
 import { GameSaveService } from '../../core/save/GameSaveService';
@@ -134,7 +135,7 @@ export class BuildingRepository {
     const target = getBuildingLevelConfig(buildingId, targetLevel);
     if (!target) return refuse('建筑已达最高等级');
     const price = target.upgradeLingShiCost ?? 0;
-    if (!EconomyRepository.spendLingShi(price)) return refuse(`灵石不足，升级需要${price}灵石`);
+    if (!EconomyRepository.spendLingShi(price)) return refuse(`灵石不足，升级需要${formatNumber(price)}灵石`);
     const startedAtMonth = GameTimeService.totalMonths;
     const completesAtMonth = startedAtMonth + (target.upgradeMonths ?? 1);
     state.upgrades[buildingId] = { targetLevel, startedAtMonth, completesAtMonth };

@@ -1,4 +1,5 @@
 import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
+import { formatNumber } from '../../base/formatNumber';
 import { fnv1a32 } from '../../base/random';
 import { getCurrentSave } from '../../core/save/currentSave';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
@@ -26,7 +27,7 @@ export function findEnvoy(envoyId: string): ActionResult<DiscipleRecord> {
 /** The envoy carries the spirit stones, so they are paid when it sets out. */
 export function sendEnvoy(offer: BoardTaskEntry, envoy: DiscipleRecord, lingShi = 0): DispatchResult {
   const shortfall = lingShi - EconomyRepository.getLingShi();
-  if (lingShi > 0 && shortfall > 0) return refuse(`灵石不足，还需${shortfall}`);
+  if (lingShi > 0 && shortfall > 0) return refuse(`灵石不足，还需${formatNumber(shortfall)}`);
   const result = sendTeam(offer, [envoy.id]);
   if (result.ok && lingShi > 0) EconomyRepository.spendLingShi(lingShi);
   return result;

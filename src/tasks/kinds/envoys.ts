@@ -1,3 +1,4 @@
+import { formatNumber } from '../../base/formatNumber';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { RecordRepository } from '../../core/log/RecordRepository';
 import { MerchantSpotTradeService, type SpotTradeOrder } from '../../events/trade/MerchantSpotTradeService';
@@ -106,7 +107,7 @@ function describeCaravanHomecoming(task: ActiveTaskEntry): TaskToast {
   const order = getMerchantSpotTradeOrder(task);
   if (!order || !task.diplomacySucceeded) return warn('商队已返宗：交易未完成，暂扣的灵石或货物已退回');
   const deal = order.direction === 'sell' ? '出售' : '购入';
-  return { text: `商队已返宗：完成${deal}${order.lines.length}种货物，货值${order.total}灵石` };
+  return { text: `商队已返宗：完成${deal}${order.lines.length}种货物，货值${formatNumber(order.total)}灵石` };
 }
 
 const getWorkLocation = ({ targetName }: ActiveTaskEntry) => `会面·${targetName}`;

@@ -1,4 +1,5 @@
 import { type ActionResult, refuse } from '../../base/ActionResult';
+import { formatNumber } from '../../base/formatNumber';
 import { toWholeNumber } from '../../base/rounding';
 import { RecordRepository } from '../../core/log/RecordRepository';
 import { ToastCenter } from '../../core/log/ToastCenter';
@@ -85,8 +86,8 @@ function describeGift(task: ActiveTaskEntry, tierName: string | undefined): stri
     diplomacyGiftValue: value = 0,
   } = task;
   return lingShi
-    ? `${tierName ?? '礼金'}（灵石${lingShi}）`
-    : `${tierName ?? '礼物'}（${items.length}种物资，礼值${value}）`;
+    ? `${tierName ?? '礼金'}（灵石${formatNumber(lingShi)}）`
+    : `${tierName ?? '礼物'}（${items.length}种物资，礼值${formatNumber(value)}）`;
 }
 
 function payVisit(task: ActiveTaskEntry, force: ForceDefinition, action: 'visit' | 'gift'): boolean {

@@ -1,3 +1,4 @@
+import { formatNumber } from '../../base/formatNumber';
 import { getSectName } from '../../core/save/StartSetupData';
 import type { TerritoryBuildingRecord } from '../../expansion/territory/TerritoryBuildingRecord';
 import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTerritoryBuildingService';
@@ -18,7 +19,7 @@ function describeProgress(building: TerritoryBuildingRecord): string {
   if (!WorldTerritoryBuildingService.isComplete(building))
     return `建造中 · 还需${WorldTerritoryBuildingService.getRemainingConstructionMonths(building)}个月`;
   if (building.type === 'branch_sect') return '已建成';
-  return `已建成 · 月产${WorldTerritoryBuildingService.getMonthlyLingShi(building)}灵石`;
+  return `已建成 · 月产${formatNumber(WorldTerritoryBuildingService.getMonthlyLingShi(building))}灵石`;
 }
 
 /** The headquarters, then the buildings on land that the sect still holds. */

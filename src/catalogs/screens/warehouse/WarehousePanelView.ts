@@ -3,7 +3,17 @@ import { Assets, type GameNode } from '../../../engine';
 import type { WanderingMerchantSaleEntry } from '../../../events/visitors/merchantSale';
 import { WanderingMerchantPanelView } from '../../../events/visitors/screens/WanderingMerchantPanelView';
 import { WanderingMerchantService } from '../../../events/visitors/WanderingMerchantService';
-import { checkbox, grow, onTap, searchBox, summaryStrip, tabStrip, tabs, windowedList } from '../../../ui';
+import {
+  checkbox,
+  formatNumber,
+  grow,
+  onTap,
+  searchBox,
+  summaryStrip,
+  tabStrip,
+  tabs,
+  windowedList,
+} from '../../../ui';
 import { ArrayPlateInstanceRepository } from '../../instances/ArrayPlateInstanceRepository';
 import { EquipmentInstanceRepository } from '../../instances/EquipmentInstanceRepository';
 import { WEAPON_QUALITY_NAMES } from '../../instances/EquipmentInstanceTypes';
@@ -105,7 +115,7 @@ export class WarehousePanelView extends CollectionPanelView {
     const { filter, entries, shown } = this;
     const pieces = entries.reduce((sum, entry) => sum + entry.quantity, 0);
     this.buildPage(
-      slot => summaryStrip(slot, [`库存  ${pieces}件`, `材料  ${entries.length}种`]),
+      slot => summaryStrip(slot, [`库存  ${formatNumber(pieces)}件`, `材料  ${entries.length}种`]),
       [
         slot => tabStrip(slot, CATEGORIES, filter.category, id => this.chooseCategory(id)),
         toolbar([

@@ -3,6 +3,7 @@ import {
   column,
   divider,
   drawChosenFrame,
+  formatShort,
   gradeColor,
   grow,
   palette,
@@ -104,7 +105,7 @@ export function itemCardView(cell: GameNode, entry: WarehouseEntry, state: ItemC
       row(slot, { justify: 'end', padding: { x: 2 }, gap: 4 }, [
         !!washEffect &&
           grow(slot => text(slot, shortenWash(washEffect), { style: 'caption', color: washColor })),
-        slot => text(slot, `×${entry.quantity}`, { style: 'caption', color: palette.ink }),
+        slot => text(slot, `×${formatShort(entry.quantity)}`, { style: 'caption', color: palette.ink }),
       ]),
   ]);
 

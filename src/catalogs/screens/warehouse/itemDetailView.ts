@@ -8,6 +8,7 @@ import {
   column,
   divider,
   fixed,
+  formatNumber,
   gradeColor,
   grow,
   palette,
@@ -67,7 +68,7 @@ function describeEntry(entry: WarehouseEntry): {
   return {
     name: `名称：  ${entry.name}`,
     grade: `品阶：  ${nature}${quality ? `\u3000品相：${WEAPON_QUALITY_NAMES[quality]}` : ''}`,
-    stock: `库存：  ${entry.quantity}${durabilityText ? `\u3000耐久：${durabilityText}` : ''}`,
+    stock: `库存：  ${formatNumber(entry.quantity)}${durabilityText ? `\u3000耐久：${durabilityText}` : ''}`,
     effect: washEffect ? `${effect}\n洗炼：  ${washEffect}` : effect,
   };
 }

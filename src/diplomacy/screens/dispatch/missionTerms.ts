@@ -9,8 +9,8 @@ import {
   type Build,
   button,
   column,
-  formatAmount,
   formatNumber,
+  formatShort,
   grow,
   type Item,
   onTap,
@@ -64,7 +64,7 @@ export function getTradeChance({ force }: Mission, envoy: DiscipleRecord): numbe
   return DiplomaticAffairService.getPlayerTradeNegotiationChance(force.id, getWaiwu(envoy));
 }
 
-const formatPrice = (lingShi: number) => `${formatAmount(lingShi, 1)}灵石`;
+const formatPrice = (lingShi: number) => `${formatShort(lingShi, 1)}灵石`;
 
 function headline(value: string): Build {
   return slot => text(slot, value, { style: 'label', color: palette.cinnabar });

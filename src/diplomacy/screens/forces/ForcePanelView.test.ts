@@ -49,7 +49,7 @@ function setFate(state: Omit<ForceRuntimeState, 'headquartersCellId'>): void {
 }
 
 it.each([
-  [9999.4, '9999'],
+  [9999.4, '9,999'],
   [1e4, '1万'],
   [123.4e4, '123万'],
   [1.5e8, '1.5亿'],

@@ -7,6 +7,7 @@ import {
   column,
   divider,
   fixed,
+  formatNumber,
   formatShort,
   grow,
   measureTextHeight,
@@ -78,7 +79,7 @@ function listFigures({ force, runtime, isDefeated, isVassal, isOverlord }: Force
     `${isVassal ? '驻地' : '领地'} ${isDefeated ? 0 : countCells(force)} 格`,
     `总战力：${members.length > 0 ? formatShort(power) : '—'}`,
   ];
-  if (isVassal) figures.push(`月供：${runtime?.monthlyTribute ?? 0} 灵石`);
+  if (isVassal) figures.push(`月供：${formatNumber(runtime?.monthlyTribute ?? 0)} 灵石`);
   if (isOverlord) figures.push('本宗上供三成月收入');
   return figures;
 }

@@ -5,7 +5,6 @@ import { memberPortrait } from '../../../members/screens/memberPortrait';
 import {
   column,
   fixed,
-  formatAmount,
   formatNumber,
   formatShort,
   gradeColor,
@@ -67,7 +66,7 @@ export class OfferSelection {
   }
 
   get price(): string {
-    return formatAmount(sumLines(this.indices.map(index => this.lines[index])));
+    return formatShort(sumLines(this.indices.map(index => this.lines[index])));
   }
 
   get toggleAllLabel(): string {
@@ -95,7 +94,7 @@ export function offerRows(selection: OfferSelection, { withEffect = false } = {}
   return selection.lines.map((line, index) => {
     const isChosen = selection.indices.includes(index);
     const color = isChosen ? palette.ink : palette.inkSoft;
-    const name = `【${getMerchantTradeLineGradeName(line)}】${line.itemName} ×${line.quantity}`;
+    const name = `【${getMerchantTradeLineGradeName(line)}】${line.itemName} ×${formatNumber(line.quantity)}`;
     const goods = (parent: GameNode) =>
       column(parent, { height: 0, gap: 4, align: 'start' }, [
         slot =>
@@ -103,7 +102,7 @@ export function offerRows(selection: OfferSelection, { withEffect = false } = {}
             grow(slot =>
               text(slot, name, { style: 'label', color: gradeColor(getMerchantTradeLineGrade(line)) }),
             ),
-            slot => text(slot, `${formatAmount(sumLines([line]))} 灵石`, { style: 'label', color }),
+            slot => text(slot, `${formatShort(sumLines([line]))} 灵石`, { style: 'label', color }),
           ]),
         withEffect &&
           (slot =>

@@ -1,6 +1,6 @@
 import { ToastCenter } from '../../../core/log/ToastCenter';
 import { EconomyRepository } from '../../../sect/economy/EconomyRepository';
-import { button, formatAmount, formatNumber, type Popup } from '../../../ui';
+import { button, formatNumber, formatShort, type Popup } from '../../../ui';
 import { getForceDefinition } from '../../../world/forces/ForceCatalog';
 import type { DiplomaticRequest } from '../../trade/DiplomaticAffairSection';
 import { DiplomaticAffairService } from '../../trade/DiplomaticAffairService';
@@ -59,7 +59,7 @@ function describeOffer(request: DiplomaticRequest, selection: OfferSelection): E
     ],
     consequence: [
       getMerchantOfferGradeLimitText(request),
-      `已选 ${indices.length}/${lines.length} 项　合计 ${price} 灵石　现有 ${formatAmount(EconomyRepository.getLingShi())} 灵石`,
+      `已选 ${indices.length}/${lines.length} 项　合计 ${price} 灵石　现有 ${formatShort(EconomyRepository.getLingShi())} 灵石`,
     ],
   };
 }

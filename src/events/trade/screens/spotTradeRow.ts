@@ -5,8 +5,8 @@ import {
   type Build,
   column,
   fixed,
-  formatAmount,
   formatNumber,
+  formatShort,
   gradeColor,
   grow,
   numberBox,
@@ -139,7 +139,7 @@ export function spotTradeRow(
       text(slot, value, { style: 'detail' });
   const price: Build = slot => {
     const amount = formatNumber(unitPrice);
-    const value = isProduct ? formatAmount(unitPrice) : `${amount} 灵石/份`;
+    const value = isProduct ? formatShort(unitPrice) : `${amount} 灵石/份`;
     const { node } = text(slot, value, {
       style: isProduct ? 'detail' : 'caption',
       color: palette.accent,
@@ -152,8 +152,8 @@ export function spotTradeRow(
     slot =>
       columns(slot, ICON_SIZE + 12, [
         slot => (markGoods = goods(slot, quote, isProduct ? toggle : explain)),
-        figure(formatAmount(playerQuantity)),
-        figure(draft.direction === 'buy' ? formatAmount(maxQuantity) : '不限'),
+        figure(formatShort(playerQuantity)),
+        figure(draft.direction === 'buy' ? formatShort(maxQuantity) : '不限'),
         price,
         slot => (showQuantity = quantityField(slot, `Quantity_${item.id}`, type)),
       ]),

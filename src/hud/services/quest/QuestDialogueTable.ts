@@ -1,3 +1,4 @@
+import { formatNumber } from '../../../base/formatNumber';
 import { InventoryRepository } from '../../../catalogs/items/InventoryRepository';
 import { getCurrentSave } from '../../../core/save/currentSave';
 import { getSectName } from '../../../core/save/StartSetupData';
@@ -91,8 +92,8 @@ function getCultivationGrowthDialogue(): GuideDialogueLine[] {
   return [
     peakMaster(
       cellName
-        ? `界碑立好了，${cellName}归了宗门。添了 ${population} 口人，每月多 ${monthlyLingShi} 灵石。我数了两遍。`
-        : `界碑立好了。领地上如今共有 ${population} 口人，每月 ${monthlyLingShi} 灵石。我数了两遍。`,
+        ? `界碑立好了，${cellName}归了宗门。添了 ${formatNumber(population)} 口人，每月多 ${formatNumber(monthlyLingShi)} 灵石。我数了两遍。`
+        : `界碑立好了。领地上如今共有 ${formatNumber(population)} 口人，每月 ${formatNumber(monthlyLingShi)} 灵石。我数了两遍。`,
     ),
     sectMaster('每多 10 口人，每月就多 100 灵石。往后挑人烟稠的地方去，灵田也别荒着。'),
     peakMaster('先别高兴，筑了基的人，月俸也跟着涨。不过有这笔进项，总算供得起头一位了。'),

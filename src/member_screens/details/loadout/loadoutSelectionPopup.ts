@@ -21,7 +21,17 @@ import {
   MemberLoadoutService,
 } from '../../../members/loadout/MemberLoadoutService';
 import { isFallen } from '../../../members/membership';
-import { button, column, divider, emptyNote, fixed, pager, rebuildChildren, text } from '../../../ui';
+import {
+  button,
+  column,
+  divider,
+  emptyNote,
+  fixed,
+  formatNumber,
+  pager,
+  rebuildChildren,
+  text,
+} from '../../../ui';
 import { openFittedPopup } from '../../breakdowns/fittedPopup';
 import { ACTION_WIDTH } from '../../frame/choices';
 import type { MemberScreen } from '../../MemberScreen';
@@ -70,7 +80,7 @@ function describeChoice(choice: LoadoutChoice, choose: () => void): ChoiceRow {
     icon: slot => itemIconView(slot, item, CHOICE_ICON_SIZE),
     title: item.name,
     grade: item.grade,
-    meta: `${formatGrade(item, quality)}　库存 ${quantity}`,
+    meta: `${formatGrade(item, quality)}　库存 ${formatNumber(quantity)}`,
     lines: washEffect ? [[effect], [`洗炼：${washEffect}`]] : [[effect]],
     choose,
   };

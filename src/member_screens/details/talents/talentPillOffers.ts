@@ -12,7 +12,7 @@ import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { describeTalent, type TalentDescription, UNAWAKENED } from '../../../members/screens/talentTexts';
 import { TalentReshapeService } from '../../../members/talents/TalentReshapeService';
-import { gradeColor } from '../../../ui';
+import { formatNumber, gradeColor } from '../../../ui';
 import { type FactorRow, openFactorPopup } from '../../breakdowns/factorPopup';
 import type { MemberScreen } from '../../MemberScreen';
 import { useMemberPill } from '../../medicine/pillUse';
@@ -33,7 +33,7 @@ function isBusy(): boolean {
 
 function describeCost({ name, productId }: MemberPillDefinition): FactorRow {
   const stock = InventoryRepository.getQuantity(productId);
-  const detail = `库存 ${stock} 粒 · 丹毒 +${PillToxicityService.getToxicity(productId)}`;
+  const detail = `库存 ${formatNumber(stock)} 粒 · 丹毒 +${PillToxicityService.getToxicity(productId)}`;
   return { name: '所需丹药', value: `${name} ×1`, detail };
 }
 

@@ -8,7 +8,16 @@ import { ToastCenter } from '../../../core/log/ToastCenter';
 import type { GameNode } from '../../../engine';
 import { BuildingRepository } from '../../../sect/buildings/BuildingRepository';
 import type { BuildingUpgradeOffer } from '../../../sect/screens/buildingUpgradePopup';
-import { type Build, costColor, gradeColor, grow, palette, text } from '../../../ui';
+import {
+  type Build,
+  costColor,
+  formatNumber,
+  formatShort,
+  gradeColor,
+  grow,
+  palette,
+  text,
+} from '../../../ui';
 import { MountainGuardArrayNexusRepository as Nexus } from '../../guard_array/MountainGuardArrayNexusRepository';
 import {
   GUARD_ARRAY_NEXUS_ID,
@@ -87,7 +96,7 @@ function withToast(operation: () => ActionResult, successText: string): () => vo
 function repairRow({ plate, isRepairing, isLocked }: SlotView): Build {
   const costs = Nexus.getRepairCosts();
   const materials = costs.map(
-    ({ itemId, owned, count }) => `${getItemDefinition(itemId)!.name}${owned}/${count}`,
+    ({ itemId, owned, count }) => `${getItemDefinition(itemId)!.name}${formatShort(owned)}/${count}`,
   );
   // Two to a line, so that no name is split.
   const lines = [materials.slice(0, 2).join('、'), materials.slice(2).join('、')];
@@ -117,10 +126,12 @@ function buildRunningArray(parent: GameNode): void {
 }
 
 function buildCosts(parent: GameNode, plate: SectPlate | null): void {
-  const fee = plate?.instance.activatedOnce ? '已支付' : `${plate?.diagram.activateSpiritStones ?? 0}灵石`;
+  const fee = plate?.instance.activatedOnce
+    ? '已支付'
+    : `${formatNumber(plate?.diagram.activateSpiritStones ?? 0)}灵石`;
   costStrip(parent, '启阵与维护', plate?.template.productId, [
     [`首次启阵 ${fee}`, palette.accent],
-    [`每月维护 ${plate?.diagram.monthlyUpkeepSpiritStones ?? 0}灵石`, palette.ink],
+    [`每月维护 ${formatNumber(plate?.diagram.monthlyUpkeepSpiritStones ?? 0)}灵石`, palette.ink],
   ]);
 }
 

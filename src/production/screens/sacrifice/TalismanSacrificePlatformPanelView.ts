@@ -7,7 +7,7 @@ import { GameTimeService } from '../../../core/time/GameTimeService';
 import type { GameNode } from '../../../engine';
 import { BuildingRepository } from '../../../sect/buildings/BuildingRepository';
 import type { BuildingUpgradeOffer } from '../../../sect/screens/buildingUpgradePopup';
-import { costColor, gradeColor, grow, palette, text, toggle } from '../../../ui';
+import { costColor, formatNumber, gradeColor, grow, palette, text, toggle } from '../../../ui';
 import { getContinuousProductionWaitText } from '../../ContinuousProduction';
 import {
   getEffectKind,
@@ -139,7 +139,7 @@ export class TalismanSacrificePlatformPanelView extends SlotPlatformPanelView {
         ]),
       slot =>
         costStrip(slot, '所需祭符', talisman?.productId, [
-          [`库存 ${stock} / 消耗 ${TALISMANS_PER_SACRIFICE}`, costColor(!isShort)],
+          [`库存 ${formatNumber(stock)} / 消耗 ${TALISMANS_PER_SACRIFICE}`, costColor(!isShort)],
           [`持续时间  ${SACRIFICE_MONTHS}个月`, palette.ink],
         ]),
       startButton(obstacle || '开始祭祀', !obstacle, () => obstacle || startSacrifice()),

@@ -2,6 +2,7 @@ import { GRADE_NAMES, GRADES } from '../../../base/Grade';
 import { InventoryRepository } from '../../../catalogs/items/InventoryRepository';
 import type { FupuDefinition } from '../../../catalogs/recipes/FupuCatalog';
 import type { GameNode } from '../../../engine';
+import { formatNumber } from '../../../ui';
 import { isGradeWithin } from '../../PlatformRules';
 import {
   getEffectKind,
@@ -29,7 +30,7 @@ function toRow(talisman: FupuDefinition, kind: SacrificeEffectKind): PickerRow {
   const { productId, grade } = talisman;
   return {
     productId,
-    detail: `${GRADE_NAMES[grade]}　库存 ${getStock(talisman)}张`,
+    detail: `${GRADE_NAMES[grade]}　库存 ${formatNumber(getStock(talisman))}张`,
     effect: describeEffect(kind, getEffectPercent(talisman)),
     isChosen: productId === Platform.getSelectedSlot().talismanProductId,
     choose: () => Platform.setTalisman(productId),

@@ -69,7 +69,7 @@ function materialCell(parent: GameNode, { name, icon, held, needed }: Material):
     grow(slot =>
       column(slot, { height: 0, align: 'start' }, [
         slot => text(slot, name, { style: 'detail' }),
-        slot => text(slot, `${held}/${needed}`, { style: 'label', color }),
+        slot => text(slot, `${held} / ${needed}`, { style: 'label', color }),
       ]),
     ),
   ]);

@@ -3,7 +3,7 @@ import { GRADE_NAMES } from '../../../base/Grade';
 import { InventoryRepository } from '../../../catalogs/items/InventoryRepository';
 import { getItemDefinition } from '../../../catalogs/items/ItemCatalog';
 import { getBuildingLevelConfig } from '../../../sect/buildings/BuildingCatalog';
-import { type Fact, palette } from '../../../ui';
+import { type Fact, formatCost, formatNumber, palette } from '../../../ui';
 import { getHerbGardenTalentEntries, HERB_FIELD_NAMES } from '../../herbs/HerbGardenRules';
 import { getGradeRank } from '../../ProductionSlot';
 import { FacilityPanelView } from '../facility/FacilityPanelView';
@@ -55,7 +55,7 @@ const SEEDS: RecipeChoice = {
     worker ? `${worker.name} 药道${getShownSkill(facility, worker)}` : '尚未选择照料弟子',
   describe({ facility, slot }, seed) {
     const { id, name, months, requirement } = seed;
-    const detail = `库存 ${InventoryRepository.getQuantity(id)}　·　培育 ${months} 个月　·　药道≥${requirement}`;
+    const detail = `库存 ${formatNumber(InventoryRepository.getQuantity(id))}　·　培育 ${months} 个月　·　药道≥${requirement}`;
     const forecast = facility.forecast(slot, seed);
     if (!forecast || forecast.qualified) return { detail };
     const reason = `${name}需要药道${requirement}，当前药道${Math.floor(forecast.effectiveSkill)}`;
@@ -113,7 +113,9 @@ function getHarvestDetails({ facility, slot, state, recipe: seed }: SlotView): O
 }
 
 function getSupplies({ recipe: seed, worker }: SlotView): [SupplyList, SupplyList] {
-  const stock = seed ? `${seed.name}  ${InventoryRepository.getQuantity(seed.id)}/1` : '尚未选择';
+  const stock = seed
+    ? `${seed.name}  ${formatCost(InventoryRepository.getQuantity(seed.id), 1)}`
+    : '尚未选择';
   const talents = getHerbGardenTalentEntries(worker).map(({ name, description }) => ({
     text: `${name}：${description}`,
     color: palette.jade,

@@ -2,7 +2,7 @@ import { InventoryRepository } from '../../../catalogs/items/InventoryRepository
 import { getItemDefinition } from '../../../catalogs/items/ItemCatalog';
 import { listActiveTalents } from '../../../members/talents/TalentEffectService';
 import type { TalentEffect } from '../../../members/talents/TalentTypes';
-import { costColor, palette } from '../../../ui';
+import { costColor, formatCost, palette } from '../../../ui';
 import { MAX_FACILITY_LEVEL } from '../../ProductionSlot';
 import type { Line, SlotCardTexts, SupplyList } from '../facility/FacilityScreen';
 import type { SlotView } from '../facility/SlotView';
@@ -91,7 +91,7 @@ function listMaterials(words: CraftWords, { recipe }: SlotView): Line[] {
     const item = getItemDefinition(itemId);
     return {
       icon: item?.iconPath,
-      text: `${item?.name ?? itemId}　${stock} / ${count}`,
+      text: `${item?.name ?? itemId}　${formatCost(stock, count)}`,
       color: costColor(stock >= count),
     };
   });

@@ -5,7 +5,17 @@ import { findGuideNode, type GuideTarget } from '../../../hud/GuideTarget';
 import { OpeningMainQuestService } from '../../../hud/services/OpeningMainQuestService';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { rewardedAdProgress } from '../../../shell/ads/rewardedAdPieces';
-import { button, grow, PanelView, row, sectionHeading, summaryStrip, tip, windowedList } from '../../../ui';
+import {
+  button,
+  formatNumber,
+  grow,
+  PanelView,
+  row,
+  sectionHeading,
+  summaryStrip,
+  tip,
+  windowedList,
+} from '../../../ui';
 import { countAutoRecruitFilters } from '../../gate/AutoRecruitRules';
 import { ShanmenRepository } from '../../gate/ShanmenRepository';
 import { getSectLevelDefinition } from '../../SectLevelConfig';
@@ -18,7 +28,8 @@ import { CANDIDATE_CARD_HEIGHT, candidateCard } from './candidateCard';
 
 function describeAttraction(): string {
   const { title } = getSectLevelDefinition(ShanmenRepository.getSectLevel());
-  return `宗门吸引力 · ${title} · 疆域总人口 ${ShanmenRepository.getTerritoryPopulation() ?? '--'}`;
+  const population = ShanmenRepository.getTerritoryPopulation();
+  return `宗门吸引力 · ${title} · 疆域总人口 ${population === null ? '--' : formatNumber(population)}`;
 }
 
 function describeAutoRecruit(): string {

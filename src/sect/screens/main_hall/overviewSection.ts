@@ -6,6 +6,7 @@ import type { DiscipleIdentity } from '../../../members/DiscipleTypes';
 import {
   column,
   fixed,
+  formatNumber,
   grid,
   grow,
   palette,
@@ -85,7 +86,7 @@ function sectSeal(parent: GameNode): void {
 function figureCell(parent: GameNode, { icon, name, value }: Figure): void {
   column(parent, { gap: 4 }, [
     slot => picture(slot, `textures/common/icons/${icon}`, { width: 66, height: 66 }),
-    slot => text(slot, `${name} ${value}`, { style: 'detail', bold: true }),
+    slot => text(slot, `${name} ${formatNumber(value)}`, { style: 'detail', bold: true }),
   ]);
 }
 

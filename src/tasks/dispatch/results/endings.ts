@@ -1,3 +1,4 @@
+import { formatNumber } from '../../../base/formatNumber';
 import { RecordRepository } from '../../../core/log/RecordRepository';
 import { ToastCenter } from '../../../core/log/ToastCenter';
 import { GameTimeService } from '../../../core/time/GameTimeService';
@@ -24,7 +25,7 @@ function describePay(task: ActiveTaskEntry, pay: TaskPay): TaskToast {
   const isPaid = pay.lingShi > 0 || pay.prestige > 0;
   const parts = [
     `${hasTaskFailed(task) ? '任务失败' : '任务完成'}：${task.title}`,
-    isPaid ? `灵石 +${pay.lingShi}，声望 +${pay.prestige}` : '未获得基础报酬',
+    isPaid ? `灵石 +${formatNumber(pay.lingShi)}，声望 +${formatNumber(pay.prestige)}` : '未获得基础报酬',
     pay.recipeRewardName && `另获《${pay.recipeRewardName}》`,
     pay.itemRewardName && `战利品：${formatItemReward(pay)}`,
   ];

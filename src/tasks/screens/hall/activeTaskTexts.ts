@@ -1,3 +1,4 @@
+import { formatNumber } from '../../../base/formatNumber';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { MerchantSpotTradeService } from '../../../events/trade/MerchantSpotTradeService';
 import { getWorldLocalNegotiationApproachName } from '../../../expansion/conquest/WorldLocalNegotiationRules';
@@ -54,7 +55,7 @@ function describeEmbassy(task: ActiveTaskEntry, trip: string): string {
     const market = task.diplomacyForceId ?? task.targetId;
     const kind = MerchantSpotTradeService.isProductMarket(market) ? '成品购置' : '现货交易';
     const goods = MerchantSpotTradeService.getGoodsLabel(market);
-    return `${kind} · ${lines.length}种${goods} · 货值 ${total} 灵石 · 验货1月 · ${trip}`;
+    return `${kind} · ${lines.length}种${goods} · 货值 ${formatNumber(total)} 灵石 · 验货1月 · ${trip}`;
   }
   return `${diplomacyAction === 'gift' ? '携礼拜访' : '正式拜访'} · 会面1月 · ${trip} · 会面前召回可带回礼物`;
 }

@@ -72,7 +72,7 @@ function describeRequirement(offer: Offer, stock: Stock | null): string {
   const { entry, prototype } = offer;
   const { skillRequirement, durationMonths } = prototype;
   if (stock)
-    return `需求 ${entry.requiredProductName ?? UNNAMED_PRODUCT} ×${stock.needed} · 持有 ${stock.owned}`;
+    return `需求 ${entry.requiredProductName ?? UNNAMED_PRODUCT} ×${stock.needed} · 持有 ${formatNumber(stock.owned)}`;
   if (skillRequirement) {
     const { skill, value } = skillRequirement;
     return `${getWorkLabel(prototype)} ${durationMonths} 月 · 仅限 1 人 · 有效${DISCIPLE_SKILL_NAMES[skill]} ≥ ${value}`;
@@ -94,7 +94,7 @@ function deliver({ entry }: Offer): string {
   if (!result.ok) return result.reason;
   const { deliveredItemName, lingShi, prestige, recipeRewardName } = result.value;
   const scripture = recipeRewardName ? `，另获《${recipeRewardName}》` : '';
-  return `已交付${deliveredItemName}，灵石 +${lingShi}，声望 +${prestige}${scripture}`;
+  return `已交付${deliveredItemName}，灵石 +${formatNumber(lingShi)}，声望 +${formatNumber(prestige)}${scripture}`;
 }
 
 /** A delivery that is short of goods still runs, so that its refusal says what is missing. */

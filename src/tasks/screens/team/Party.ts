@@ -1,8 +1,7 @@
-import { toWholeNumber } from '../../../base/rounding';
 import type { ArrayPlateDefinition } from '../../../catalogs/recipes/ArrayPlateCatalog';
 import type { CombatantStatus } from '../../../combat/Combatant';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
-import { formatQuantity } from '../../../ui';
+import { formatNumber, formatQuantity } from '../../../ui';
 import type { ActiveTaskEntry } from '../../TaskEntry';
 
 /** The header texts of the team status panel. */
@@ -35,5 +34,5 @@ const LARGEST_IN_FULL = 99_999_999;
 
 /** A whole number, with a unit only when it is very large. */
 export function formatFigure(value: number): string {
-  return value > LARGEST_IN_FULL ? formatQuantity(value, Math.floor) : String(toWholeNumber(value));
+  return value > LARGEST_IN_FULL ? formatQuantity(value, Math.floor) : formatNumber(value);
 }

@@ -31,6 +31,7 @@ import {
 } from '../../../testing';
 import { startSectOfTravellers } from '../../../testing/journeys';
 import { fightForDays, listFreeNeighbors, sendOnTask, sendToConquer } from '../../../testing/teams';
+import { formatNumber } from '../../../ui';
 import { listForces } from '../../../world/forces/ForceCatalog';
 import { ForceKnowledgeService } from '../../../world/forces/ForceKnowledgeService';
 import { ForceStrongholdService } from '../../../world/forces/ForceStrongholdService';
@@ -186,7 +187,9 @@ describe("the sect's own team", () => {
     const { playerPower, enemyPower } = Battles.getSnapshotForTask(task.id)!;
     const panel = createPanel();
     panel.showEnemyGroup(WorldNpcGenerator.getExistingGroup(task.targetId)!);
-    expect((await readPanel()).join()).toMatch(new RegExp(`交战中,\\d+人 · 战力${enemyPower},`));
+    expect((await readPanel()).join()).toMatch(
+      new RegExp(`交战中,\\d+人 · 战力${formatNumber(enemyPower)},`),
+    );
     expect(findShown('TeamRecallAction')).toBeNull();
 
     panel.show(task.id);
@@ -194,8 +197,8 @@ describe("the sect's own team", () => {
     const wounded = TaskDispatchService.listAttachedMembers(task)
       .map(member => ({ member, ...Battles.getPlayerCombatantStatus(task.id, member.id)! }))
       .find(({ hp, maxHp }) => hp < maxHp)!;
-    expect(shown).toContain(`人 · 战力${playerPower},`);
-    expect(shown).toContain(`${Math.ceil(wounded.hp)}/${wounded.maxHp} · `);
+    expect(shown).toContain(`人 · 战力${formatNumber(playerPower)},`);
+    expect(shown).toContain(`${formatNumber(Math.ceil(wounded.hp))}/${formatNumber(wounded.maxHp)} · `);
     expect(shown).toMatch(/再攻击\d+次|下次攻击释放/);
     await tap('TeamRecallAction');
     await tap('Confirm');

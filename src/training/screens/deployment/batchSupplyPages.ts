@@ -4,7 +4,7 @@ import type { GameNode } from '../../../engine';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import type { SupplySlotKind } from '../../../members/loadout/LoadoutRules';
 import { memberRow } from '../../../members/screens/memberRow';
-import { type Build, button, grow, palette, row, type TabItem, tabs } from '../../../ui';
+import { type Build, button, formatNumber, grow, palette, row, type TabItem, tabs } from '../../../ui';
 import type { DeploymentPresetView } from '../../deployment/DeploymentPreset';
 import {
   DianjiangPlatformRepository,
@@ -174,7 +174,7 @@ class BatchSupplyPages {
       return;
     }
     const choose = (entry: BatchSupplyEntry) => this.setEntry(index, entry);
-    const describeStock = (quantity: number) => `库房 ${quantity} · 配置 ${members.length} 人`;
+    const describeStock = (quantity: number) => `库房 ${formatNumber(quantity)} · 配置 ${members.length} 人`;
     this.popups.showPage({
       name: 'BatchSupplyPicker',
       title: `${SUPPLY_KIND_NAMES[this.kind]} ${formatSlot(index)} · 批量设置`,

@@ -3,7 +3,7 @@ import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import type { SupplySlotKind } from '../../../members/loadout/LoadoutRules';
 import { MemberLoadoutService } from '../../../members/loadout/MemberLoadoutService';
-import { type Build, grow, palette, type TabItem, tabs } from '../../../ui';
+import { type Build, formatNumber, grow, palette, type TabItem, tabs } from '../../../ui';
 import type { DeploymentSupplyRule } from '../../deployment/DeploymentPreset';
 import { DianjiangPlatformRepository } from '../../deployment/DianjiangPlatformRepository';
 import { getSupplyPlan, saveSupplyRule } from '../../deployment/supplyPlans';
@@ -58,7 +58,7 @@ function showSupplyPicker(place: PlanSlot, page = 0): void {
         entries: MemberLoadoutService.listDeploymentSupplyProducts(kind, member),
         perPage: PRODUCTS_PER_PAGE,
         page,
-        draw: (slot, item) => productRow(slot, item, quantity => `库存 ${quantity}`, choose),
+        draw: (slot, item) => productRow(slot, item, quantity => `库存 ${formatNumber(quantity)}`, choose),
         turnTo: next => showSupplyPicker(place, next),
       }),
       backButton('返 回', () => showMemberSupplies(popups, presetId, member.id, kind)),

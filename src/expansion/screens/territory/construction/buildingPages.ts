@@ -6,6 +6,7 @@ import {
   buttonRow,
   card,
   divider,
+  formatCost,
   formatNumber,
   grow,
   type Item,
@@ -71,7 +72,9 @@ function offerStage(
     ...item,
     held: InventoryRepository.getQuantity(item.itemId),
   }));
-  const costText = costs.map(({ name, held, quantity }) => `${name} ${held}/${quantity}`).join(' · ');
+  const costText = costs
+    .map(({ name, held, quantity }) => `${name} ${formatCost(held, quantity)}`)
+    .join(' · ');
   return {
     items: [
       line(`建造消耗：${costText}`, 'body', goodOrBad(costs.every(({ held, quantity }) => held >= quantity))),
