@@ -152,12 +152,15 @@ export class HUDRootBottomNav extends Component {
   ): Promise<void> {
     if (this.isLoadingScene || sceneName === this.sceneName) return;
     this.isLoadingScene = true;
+    // A month that ends meanwhile could begin blocking work, which refuses the change.
+    const releasePause = GameTimeService.acquirePause('HUDRootBottomNav');
     try {
       await this.closeThenLoadScene(sceneName);
     } catch (error) {
       console.error(`[HUDRootBottomNav] 切换到 ${title} 失败:`, error);
       ToastCenter.show(failure, true);
     } finally {
+      releasePause();
       this.isLoadingScene = false;
       // The panels are already disposed, so the frame must close if the scene stayed.
       if (this.isValid) this.panels.hidePanelPreview();

@@ -58,10 +58,12 @@ export class TimeCues extends HudPart {
     }, READY_SECONDS);
   }
 
+  /** In wartime no cue says that the years fly by: the days count, and it would lie over the battle. */
   override update(): void {
     const isFlowing = GameTimeService.isFlowing();
     if (!isFlowing) this.resumeCue?.destroy();
-    else if (!this.wasFlowing && this.isReady) this.showResumeCue(RESUME_CAPTIONS[GameTimeService.speed]);
+    else if (!this.wasFlowing && this.isReady && GameTimeService.timeUnit === 'month')
+      this.showResumeCue(RESUME_CAPTIONS[GameTimeService.speed]);
     this.wasFlowing = isFlowing;
   }
 
@@ -91,7 +93,6 @@ export class TimeCues extends HudPart {
 
   private showUnitCue(unit: TimeUnit): void {
     this.unitCue?.destroy();
-    // It would lie over the battle, and say that the years fly while the days slow down.
     this.resumeCue?.destroy();
     const y = View.visibleHeight / 2 - UNIT_CUE_DEPTH * this.hub.scale;
     const cue = this.play('BattleTimeStateCue', y, UNIT_MOTION);

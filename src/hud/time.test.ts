@@ -74,6 +74,10 @@ it('shows the day and a notice in day mode', async () => {
   await play(0.1);
   expect(readScreen('BattleDayDate')).toEqual(['仙元0年1月1日']);
   expect(readScreen('BattleTimeStateCue')).toEqual(['进入战时状态\n时间流速放缓，改为按日推进']);
+  await play(1.3);
+  GameTimeService.setSpeed(2);
+  await play(0.1);
+  expect(findNode('TimeResumeCue')).toBeNull();
   GameTimeService.setDailyModeRequest('battle', false);
   await play(0.1);
   expect(findNode('BattleDayDate')!.active).toBe(false);

@@ -21,12 +21,15 @@ import { rosterIndexOf } from '../tasks/dispatch/team';
 import type { ActiveTaskEntry } from '../tasks/TaskEntry';
 import { NO_OWNER, PLAYER_OWNER, type WorldCell } from '../world/cells/WorldCell';
 import { WorldMapCellData } from '../world/cells/WorldMapCellData';
+import { expelLocalController } from '../world/controllers/LocalControllers';
 import { currentSave } from './saves';
 import { unwrap } from './teams';
 
-/** Makes the cell the sect's, in the land and in the save. */
+/** Makes the cell the sect's, in the land and in the save, and drives out whoever controlled it. */
 export function holdCell(cell: WorldCell): WorldCell {
   const { world } = currentSave();
+  const controller = world.localControllers[cell.id];
+  if (controller) expelLocalController(controller, PLAYER_OWNER, 0);
   WorldMapCellData.shared!.setCellOwner(cell, PLAYER_OWNER);
   world.playerTerritoryCellIds = [...new Set([...world.playerTerritoryCellIds, cell.id])];
   return cell;

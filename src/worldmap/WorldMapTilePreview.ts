@@ -18,6 +18,7 @@ import { OpeningFlight } from './camera/OpeningFlight';
 import type { MapChange, MapLayer } from './MapLayer';
 import { createMapLayers, listLayersInTapOrder } from './mapLayers';
 import { MarkerPanels } from './panels/MarkerPanels';
+import { openWarFront } from './panels/openWarFront';
 import { FogKnowledge } from './services/FogKnowledge';
 import { DEFAULT_MAP_SETTINGS, type MapSettings } from './services/MapSettings';
 import { PlayerStartCell } from './services/PlayerStartCell';
@@ -207,7 +208,7 @@ export class WorldMapTilePreview extends Component {
     this.subscriptions.push(
       KunlunTournamentService.registerArrivalPopupBlocker(() => this.panels.isAnyVisible),
       WorldCaveIncidentService.onDecisionRequired(() => this.panels.info.hide()),
-      WorldMapFocusService.register((x, y, _zoomIn, target) => this.showTarget({ ...target, x, y })),
+      WorldMapFocusService.register((x, y, _zoomIn, target) => void this.showTarget({ ...target, x, y })),
     );
     startMapServices(cells);
     return true;
@@ -266,9 +267,9 @@ export class WorldMapTilePreview extends Component {
     return true;
   }
 
-  private showTarget(target: WorldMapFocusTarget): void {
+  private async showTarget(target: WorldMapFocusTarget): Promise<void> {
     focusTargetRoute(this, target);
-    void this.focusOnMapPoint(target.x, target.y);
+    if (await this.focusOnMapPoint(target.x, target.y)) openWarFront(this, target);
   }
 
   private fitWindow(): void {

@@ -1,5 +1,7 @@
 import { OpeningGuideService } from '../../hud/services/OpeningGuideService';
 import { TransitionManager } from '../../shell/transition/TransitionManager';
+import { openWarFront } from '../panels/openWarFront';
+import type { WorldMapFocusTarget } from '../services/WorldMapFocusService';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
 const SHORTEST_FLIGHT_SECONDS = 0.1;
@@ -9,15 +11,15 @@ export class OpeningFlight {
   /** True from the overview until the camera has landed. */
   isActive = false;
   isFlying = false;
-  private target = { x: 0, y: 0 };
+  private target: WorldMapFocusTarget = { x: 0, y: 0 };
   private seconds = 0;
   private releaseInput: (() => void) | null = null;
 
   constructor(private readonly map: WorldMapTilePreview) {}
 
-  begin(target: { readonly x: number; readonly y: number }): void {
+  begin(target: WorldMapFocusTarget): void {
     const { camera, input, layers, settings } = this.map;
-    this.target = { x: target.x, y: target.y };
+    this.target = { ...target };
     this.isActive = true;
     this.seconds = 0;
     this.releaseInput = input.lock();
@@ -55,5 +57,6 @@ export class OpeningFlight {
     this.releaseInput?.();
     this.map.rest();
     OpeningGuideService.notifyWorldReady();
+    openWarFront(this.map, this.target);
   }
 }

@@ -11,6 +11,7 @@ import type { HUDRootBottomNav } from '../../hud/HUDRootBottomNav';
 import {
   canNegotiate,
   canOverpower,
+  canRecruit,
   getAvailablePower,
   listNeighbours,
   type Neighbour,
@@ -102,7 +103,7 @@ export class TerritoryGuide implements GuidedPanel {
     if (partner) {
       return {
         node: this.markCell(partner.cell),
-        hint: `${situation}\n点击这块地，试着与${partner.controllerName}交涉`,
+        hint: `${situation}${canRecruit() ? '\n去山门多收弟子，胜算更大。' : ''}\n点击这块地，试着与${partner.controllerName}交涉`,
       };
     }
     return waitWhile(

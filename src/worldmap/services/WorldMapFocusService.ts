@@ -1,11 +1,13 @@
 import { perSave } from '../../core/save/currentSave';
 
-/** A world point to focus on, and which route to highlight there. */
+/** A world point to focus on, and what to select there. */
 export interface WorldMapFocusTarget {
   x: number;
   y: number;
   npcWarId?: string;
   beastTideGroupId?: string;
+  /** Opens the nearest cell that can be taken from this force. */
+  enemyForceId?: string;
 }
 
 type FocusHandler = (x: number, y: number, zoomIn: boolean, target: WorldMapFocusTarget) => void;
@@ -36,8 +38,8 @@ export class WorldMapFocusService {
     return WorldMapFocusService.activeHandler !== null;
   }
 
-  static queuePending({ x, y, npcWarId, beastTideGroupId }: WorldMapFocusTarget): void {
-    WorldMapFocusService.getPending().target = { x, y, npcWarId, beastTideGroupId };
+  static queuePending({ x, y, npcWarId, beastTideGroupId, enemyForceId }: WorldMapFocusTarget): void {
+    WorldMapFocusService.getPending().target = { x, y, npcWarId, beastTideGroupId, enemyForceId };
   }
 
   static consumePending(): WorldMapFocusTarget | null {

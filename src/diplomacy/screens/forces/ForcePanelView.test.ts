@@ -3,6 +3,7 @@ import { succeed } from '../../../base/ActionResult';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import type { ForceRuntimeState } from '../../../expansion/conquest/ForceRuntimeState';
 import { ForceSettlementService } from '../../../expansion/conquest/ForceSettlementService';
+import { WorldConquestCenter } from '../../../expansion/conquest/WorldConquestCenter';
 import { EconomyRepository } from '../../../sect/economy/EconomyRepository';
 import { lookOver } from '../../../shell/debug/lookOver';
 import {
@@ -16,6 +17,7 @@ import {
   tap,
 } from '../../../testing';
 import type { GameOptions } from '../../../testing/headless';
+import { revealLand } from '../../../testing/tasks/board';
 import { formatShort } from '../../../ui';
 import { getForceDefinition } from '../../../world/forces/ForceCatalog';
 import { ForceKnowledgeService } from '../../../world/forces/ForceKnowledgeService';
@@ -177,7 +179,7 @@ describe("a force's drawer", () => {
 it('holds the clock while a force is shown over the map, until the map flies there', async () => {
   await start();
   const { panels } = await enterWorld();
-  const focus = vi.spyOn(WorldMapFocusService, 'focusCurrent');
+  const focus = vi.spyOn(WorldMapFocusService, 'focusTarget');
   panels.openWorldForceDetailPanel(RIVAL.id);
   panels.openWorldForceDetailPanel(FORCE.id);
   await play(0.5);
@@ -194,4 +196,24 @@ it('holds the clock while a force is shown over the map, until the map flies the
   expect(focus).toHaveBeenCalledOnce();
   expect(panels.isAnyVisible).toBe(false);
   expect(GameTimeService.listPauseOwners()).toEqual([]);
+});
+
+it('leads from an enemy in war to the land that can be taken from it', async () => {
+  await start();
+  revealLand(6);
+  const { cells } = await enterWorld();
+  const isReachable = WorldConquestCenter.createReachabilityQuery(cells);
+  const front = cells
+    .getCells()
+    .find(
+      cell =>
+        getForceDefinition(cell.owner) &&
+        currentSave().world.revealedCellIds.includes(cell.id) &&
+        isReachable(cell),
+    )!;
+  ForceDiplomacyService.declareWar(front.owner);
+  await openPanel('shili');
+  await tap(getForceDefinition(front.owner)!.name, 0.5);
+  await tap('ShowOnMap', 6);
+  expect(readScreen('WorldCellInfo')).toContain('攻 占');
 });

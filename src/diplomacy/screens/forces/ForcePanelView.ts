@@ -118,7 +118,10 @@ export class ForcePanelView extends PanelView<PanelContext> {
     if (open < 0) this.openForce = null;
     const standings = forces.map(readStanding);
     const { width } = parent;
-    const host: DrawerHost = { node: this.node, showOnMap: point => void this.context.showOnWorldMap(point) };
+    const host: DrawerHost = {
+      node: this.node,
+      showOnMap: target => void this.context.showOnWorldMap(target),
+    };
     if (forces.length > 0 && forces.length <= FEW_FORCES) pin(vignette(parent), { bottom: 120 });
     foldingList(parent, {
       count: forces.length,

@@ -1,4 +1,3 @@
-import type { MapPoint } from '../../../base/MapPoint';
 import type { Color, GameNode } from '../../../engine';
 import { calculateDiscipleCombatPower } from '../../../members/stats/CombatPowerService';
 import {
@@ -21,6 +20,7 @@ import {
 import { WorldMapCellData } from '../../../world/cells/WorldMapCellData';
 import { type ForceDefinition, getForceDefinition } from '../../../world/forces/ForceCatalog';
 import { ForceTerritoryService } from '../../../world/forces/ForceTerritoryService';
+import type { WorldMapFocusTarget } from '../../../worldmap/services/WorldMapFocusService';
 import { FORCE_DIPLOMACY_NAMES, relationTierFor } from '../../ForceRelation';
 import type { ForceDiplomacyState } from '../../ForceRelationRecord';
 import type { ForceStanding } from './ForceStanding';
@@ -33,7 +33,7 @@ export interface DrawerHost {
   /** Owns the popups that the drawer opens and shows the results of its operations. */
   readonly node: GameNode;
   /** `anchor` is the tapped button. */
-  showOnMap(point: MapPoint, anchor: GameNode): void;
+  showOnMap(target: WorldMapFocusTarget, anchor: GameNode): void;
 }
 
 const PADDING = 22;
@@ -104,7 +104,8 @@ function header(parent: GameNode, standing: ForceStanding, host: DrawerHost): vo
   const state = describeState(standing);
   const showOnMap = (anchor: GameNode) => {
     const center = ForceTerritoryService.getForceTerritoryCenter(force.id);
-    if (center) host.showOnMap(center, anchor);
+    const enemyForceId = standing.state === 'war' ? force.id : undefined;
+    if (center) host.showOnMap({ ...center, enemyForceId }, anchor);
     else showRefusal(anchor, '目标位置未就绪');
   };
   row(parent, {}, [

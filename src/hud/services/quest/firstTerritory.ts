@@ -5,6 +5,7 @@ import { TerritoryTributeService } from '../../../expansion/conquest/TerritoryTr
 import { getWorldLocalControllerCombatPower } from '../../../expansion/conquest/WorldLocalNegotiationRules';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { getMajorRealmTier } from '../../../members/DiscipleTypes';
+import { ShanmenRepository } from '../../../sect/gate/ShanmenRepository';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import type { WorldCell } from '../../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../../world/cells/WorldMapCellData';
@@ -105,6 +106,10 @@ export function canOverpower({ power, tier }: Neighbour): boolean {
     getAvailablePower() >= power * SAFE_LEAD &&
     getHighestTier(TaskDispatchService.listAvailableMembers()) >= tier
   );
+}
+
+export function canRecruit(): boolean {
+  return ShanmenRepository.getCapacityBlockReason() === null;
 }
 
 export function canNegotiate({ cell }: Neighbour): boolean {
