@@ -1,8 +1,13 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
-import { loadNewSave } from '../testing';
+import { GRADES } from '../base/Grade';
+import { GONGFA_REALM_CAP_BY_GRADE } from '../catalogs/gongfa/GongfaRules';
+import { calculateDiscipleCombatPower } from '../members/stats/CombatPowerService';
+import { createTestMember, loadNewSave } from '../testing';
+import { getBuildingLevelConfig } from './buildings/BuildingCatalog';
 import { BuildingRepository } from './buildings/BuildingRepository';
 import { SectAdvancementService } from './SectAdvancementService';
-import { SECT_LEVEL_BUILDING_IDS } from './SectAdvancementTable';
+import { SECT_ADVANCEMENT_REQUIREMENTS, SECT_LEVEL_BUILDING_IDS } from './SectAdvancementTable';
+import { getProfessionalBuildingLevelCap } from './SectLevelConfig';
 
 function loadSect(sectLevel: number, prestige: number, combatPower: number) {
   const power = vi.spyOn(SectAdvancementService, 'getTotalCombatPower').mockReturnValue(combatPower);
@@ -34,3 +39,15 @@ it('advances at the exact thresholds, raises twelve buildings before it notifies
   expect(save.economy.shengWang).toBe(100);
   expect(save.buildings).toMatchObject({ levels: { jusuo: 2, alchemyRoom: 1 }, plots: { lingtian: 4 } });
 });
+
+it.each(SECT_ADVANCEMENT_REQUIREMENTS)(
+  'a full sect whose members master the techniques of its elders has the power for level $targetLevel',
+  ({ targetLevel, requiredCombatPower }) => {
+    loadNewSave();
+    const sectLevel = targetLevel - 1;
+    const members = getBuildingLevelConfig('jusuo', sectLevel)!.discipleCapacity!;
+    const techniqueGrade = GRADES[getProfessionalBuildingLevelCap(sectLevel) - 1];
+    const member = createTestMember({ realm: GONGFA_REALM_CAP_BY_GRADE[techniqueGrade] });
+    expect(members * calculateDiscipleCombatPower(member)).toBeGreaterThan(requiredCombatPower);
+  },
+);

@@ -43,9 +43,15 @@ export function formatSectLevel(level: unknown): string {
   return `${getSectLevelDefinition(level).numeral}阶`;
 }
 
-/** The level cap of the peaks' workshops: one level for every two sect levels. */
+/**
+ * The level cap of the peaks' workshops at each sect level. It lets them make whatever the commissions of that level ask
+ * for. The elders find techniques up to the same grade, which limit the members' realms: with a lower cap even a full
+ * sect could never gather the combat power that the next sect level requires.
+ */
+const PROFESSIONAL_BUILDING_LEVEL_CAPS = [1, 2, 3, 4, 4, 4, 5, 5, 5, 6, 6, 6];
+
 export function getProfessionalBuildingLevelCap(sectLevel: unknown): number {
-  return Math.ceil(normalizeSectLevel(sectLevel) / 2);
+  return PROFESSIONAL_BUILDING_LEVEL_CAPS[normalizeSectLevel(sectLevel) - 1]!;
 }
 
 /** The lowest sect level that allows a facility level; null when none does. */

@@ -8,6 +8,7 @@ import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { isFallen } from '../../members/membership';
 import { getRecoveredStatus } from '../../production/facilities';
+import { HOME_LOCATION } from '../../tasks/dispatch/team';
 import { CultivationService } from '../cultivation/CultivationService';
 import { refreshSpeed } from '../cultivation/CultivationSpeed';
 import { endRest } from './memberRest';
@@ -58,6 +59,8 @@ function restore(member: DiscipleRecord, years: number): void {
   member.lifespan = Math.max(member.lifespan, member.age + years);
   Object.assign(member, {
     status: getRecoveredStatus(member),
+    // Otherwise automatic work would go on looking for the member at the place of death.
+    location: HOME_LOCATION,
     fallenAtMonth: null,
     fallenAge: null,
     fallenReason: null,

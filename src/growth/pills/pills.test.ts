@@ -6,6 +6,7 @@ import { getItemDefinition } from '../../catalogs/items/ItemCatalog';
 import { Time } from '../../engine/Time';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { isAtHome } from '../../members/membership';
 import { getEffectiveSpiritRootTrait } from '../../members/stats/DiscipleEffectiveStats';
 import { TALENT_CATALOG } from '../../members/talents/TalentCatalog';
 import { addRecruit, passMonths, reloadGame, startGame } from '../../testing';
@@ -215,10 +216,11 @@ describe('revival', () => {
     fall({ realm: 24, age: 90, lifespan: 90 });
     expect(give('niepan')).toBeNull();
     expect(member).toMatchObject({ status: 'cultivating', lifespan: 98, currentHp: null, pillToxicity: 0 });
-    fall({ realm: 25, age: 98 });
+    fall({ realm: 25, age: 98, location: '交战区域' });
     expect(give('niepan')).toBe('该复活丹不足以复生此境界成员');
     expect(RevivePillService.reviveFromAd(member).ok).toBe(true);
     expect(member.lifespan).toBe(99);
+    expect(isAtHome(member)).toBe(true);
     expect(DiscipleRepository.listLiving()).toContain(member);
   });
 

@@ -52,7 +52,7 @@ describe('building catalog', () => {
 it('the level of the sect and the cap of its workshops agree in both directions', () => {
   expect([undefined, Number.NaN, 0, 13, 4.7, 12].map(normalizeSectLevel)).toEqual([1, 1, 1, 12, 4, 12]);
   const caps = SECT_LEVEL_DEFINITIONS.map(({ level }) => getProfessionalBuildingLevelCap(level));
-  expect(caps).toEqual([1, 1, 2, 2, 3, 3, 4, 4, 5, 5, 6, 6]);
+  expect(caps).toEqual([1, 2, 3, 4, 4, 4, 5, 5, 5, 6, 6, 6]);
   const required = [1, 2, 6, 7].map(getRequiredSectLevelForProfessionalBuildingLevel);
-  expect(required).toEqual([1, 3, 11, null]);
+  expect(required).toEqual([1, 2, 10, null]);
 });

@@ -26,9 +26,9 @@ describe('buildings', () => {
     expect(reasonOf('herbGarden')).toBeNull();
     expect(reasonOf('herbGarden')).toBe('建筑正在升级中');
     expect(EconomyRepository.getLingShi()).toBe(0);
-    BuildingRepository.setLevel('formationHall', 3);
-    expect(reasonOf('formationHall')).toBe('宗门达到7阶后，建筑才可升至4级');
-    expect(BuildingRepository.setLevel('formationHall', 4)).toBe(false);
+    BuildingRepository.setLevel('formationHall', 4);
+    expect(reasonOf('formationHall')).toBe('宗门达到7阶后，建筑才可升至5级');
+    expect(BuildingRepository.setLevel('formationHall', 5)).toBe(false);
     expect(BuildingRepository.getUpgradeGateReason('formationHall', 7)).toBe('建筑已达最高等级');
   });
 
@@ -61,7 +61,7 @@ describe('buildings', () => {
     } as never;
     BuildingRepository.ensureInitialized();
     const state = save.buildings;
-    expect(state.levels).toMatchObject({ alchemyRoom: 2, jusuo: 3, lingtian: 1, danPeakHall: 4, shanmen: 1 });
+    expect(state.levels).toMatchObject({ alchemyRoom: 4, jusuo: 3, lingtian: 1, danPeakHall: 4, shanmen: 1 });
     expect(state.upgrades).toEqual({
       refiningRoom: { targetLevel: 2, startedAtMonth: 0, completesAtMonth: 9 },
     });

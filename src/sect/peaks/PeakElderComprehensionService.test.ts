@@ -25,7 +25,7 @@ it.each([
   [1, 15, [10 / 3]],
   [1, 89, [10 / 3]],
   [1, 9, [2]],
-  [7, 15, [10 / 3, 22 / 15, 0.6, 0]],
+  [4, 15, [10 / 3, 22 / 15, 0.6, 0]],
 ])(
   'at sect level %i an elder of realm %i with aptitude 100 has the chances %j',
   (sectLevel, realm, chances) => {

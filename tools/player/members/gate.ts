@@ -1,7 +1,7 @@
 import { pickOne, rollBetween } from '../../../src/base/random';
 import type { DiscipleRecord } from '../../../src/members/DiscipleRecord';
 import { DiscipleRepository } from '../../../src/members/DiscipleRepository';
-import { DISCIPLE_SKILL_LIST } from '../../../src/members/DiscipleTypes';
+import { DISCIPLE_SKILL_LIST, FIRST_MAJOR_REALM } from '../../../src/members/DiscipleTypes';
 import { SectMemberManagementService as Management } from '../../../src/members/SectMemberManagementService';
 import {
   createInitialShanmenAutoRecruitSettings,
@@ -21,6 +21,9 @@ function hasRoomToSpare(): boolean {
 
 const getCeiling = ({ realmCeiling }: DiscipleRecord) => realmCeiling;
 
+const hasLittleToLose = ({ realm, realmCeiling }: DiscipleRecord) =>
+  realm < FIRST_MAJOR_REALM || realm >= realmCeiling;
+
 /** A member's power grows exponentially with the realm, so a full sect trades low ceilings for high ones. */
 function recruitBest(): Outcome {
   const best = findBest(ShanmenRepository.getCandidates(), getCeiling);
@@ -28,7 +31,9 @@ function recruitBest(): Outcome {
   if (!hasRoomToSpare()) {
     const outclassed = DiscipleRepository.listLiving().filter(
       member =>
-        getCeiling(member) + CEILING_GAIN <= getCeiling(best) && !Management.getExpelBlockReason(member.id),
+        hasLittleToLose(member) &&
+        getCeiling(member) + CEILING_GAIN <= getCeiling(best) &&
+        !Management.getExpelBlockReason(member.id),
     );
     const weakest = findBest(outclassed, member => -getCeiling(member));
     if (!weakest) return null;
@@ -50,12 +55,12 @@ function changeAutoRecruit(random: Random): boolean {
 export const GATE_MOVES: readonly Move[] = [
   {
     name: 'recruit the best candidate',
-    timesPerYear: 3,
+    timesPerYear: 12,
     play: recruitBest,
   },
   {
     name: 'refresh the candidates',
-    timesPerYear: 1,
+    timesPerYear: 6,
     play: () => {
       // As after a rewarded ad.
       if (ShanmenRepository.getManualRefreshesRemaining() === 0) ShanmenRepository.grantManualRefreshes();

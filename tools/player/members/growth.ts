@@ -3,6 +3,7 @@ import { InventoryRepository } from '../../../src/catalogs/items/InventoryReposi
 import { BREAKTHROUGH_PILLS } from '../../../src/growth/cultivation/BreakthroughPillTable';
 import { BreakthroughService } from '../../../src/growth/cultivation/BreakthroughService';
 import { CultivationService } from '../../../src/growth/cultivation/CultivationService';
+import { getBoostRemainingMonths } from '../../../src/growth/cultivation/SectCultivationBoost';
 import { DaoPartnerService } from '../../../src/growth/kinship/DaoPartnerService';
 import { MentorshipService } from '../../../src/growth/mentorship/MentorshipService';
 import { MENTORSHIP_SKILLS } from '../../../src/members/cultivation/MentorshipTeachingRules';
@@ -25,8 +26,9 @@ export const GROWTH_MOVES: readonly Move[] = [
   },
   {
     name: 'take the cultivation boost',
-    timesPerYear: 0.02,
-    play: () => CultivationService.activateSectCultivationBoost() !== null,
+    timesPerYear: 1,
+    play: () =>
+      getBoostRemainingMonths() > 0 ? null : CultivationService.activateSectCultivationBoost() !== null,
   },
   {
     name: 'pair a mentor',

@@ -1,7 +1,5 @@
-import { isHeldAtCeiling } from '../../../src/growth/cultivation/CultivationSpeed';
 import type { DiscipleRecord } from '../../../src/members/DiscipleRecord';
 import { getEffectiveDiscipleSkill } from '../../../src/members/stats/DiscipleEffectiveStats';
-import { SectAdvancementService } from '../../../src/sect/SectAdvancementService';
 import { getSectTaskPrototype } from '../../../src/tasks/catalog/SectTaskCatalog';
 import type { SectTaskPrototype } from '../../../src/tasks/catalog/SectTaskPrototype';
 import { TaskAutoDispatchService } from '../../../src/tasks/TaskAutoDispatchService';
@@ -10,6 +8,7 @@ import type { BoardTaskEntry } from '../../../src/tasks/TaskEntry';
 import { TaskRepository } from '../../../src/tasks/TaskRepository';
 import { WorldRealtimeCombatService } from '../../../src/tasks/WorldRealtimeCombatService';
 import { type Move, type Outcome, type Random, withEach, withOneOf } from '../Move';
+import { listCommissionMembers } from './spareMembers';
 
 /** The player wants this much more power than the board recommends. */
 const SAFETY_MARGIN = 1.3;
@@ -42,15 +41,6 @@ export function chooseTeam(
   return listQualified(offer, free).slice(0, getPrototype(offer).memberCountMax);
 }
 
-/** Members cultivate at half speed on the road, so those who can still grow stay home while the sect lacks only power. */
-function listSpareMembers(): DiscipleRecord[] {
-  const { meetsPrestige, meetsCombatPower } = SectAdvancementService.getSnapshot();
-  const lacksOnlyPower = meetsPrestige && !meetsCombatPower;
-  return TaskDispatchService.listAvailableMembers().filter(
-    member => !lacksOnlyPower || isHeldAtCeiling(member),
-  );
-}
-
 /** The weakest member who is enough goes alone. */
 function sendTeam(random: Random, offer: BoardTaskEntry, free: readonly DiscipleRecord[]): Outcome {
   const isSafe = (memberIds: string[]) =>
@@ -68,7 +58,7 @@ export const COMMISSION_MOVES: readonly Move[] = [
     timesPerYear: 12,
     play(random) {
       const offers = listOffers('dispatch');
-      const free = offers.length > 0 ? listSpareMembers() : [];
+      const free = offers.length > 0 ? listCommissionMembers() : [];
       // Accepting one offer may withdraw another.
       return withEach(
         offers,

@@ -16,6 +16,7 @@ import {
   saveSupplyRule,
 } from '../../../src/training/deployment/supplyPlans';
 import { type Move, type Outcome, type Random, withOneOf } from '../Move';
+import { listSpareMembers } from './spareMembers';
 
 const withPreset =
   (act: (preset: DeploymentPresetView, random: Random) => Outcome): Move['play'] =>
@@ -25,8 +26,10 @@ const withPreset =
 function edit(preset: DeploymentPresetView | null, random: Random): Outcome {
   const draft = new PresetDraft(preset);
   withOneOf(random, [...draft.memberIds], id => draft.toggleMember(id));
+  const spare = listSpareMembers(random);
+  const candidates = draft.candidates.filter(member => spare.includes(member));
   for (let taps = 0; taps < (preset ? 1 : 3); taps++) {
-    withOneOf(random, draft.candidates, ({ id }) => draft.setLeader(id));
+    withOneOf(random, candidates, ({ id }) => draft.setLeader(id));
   }
   draft.plateId = withOneOf(random, listTeamPlateOptions(), ({ plate }) => plate.productId);
   return draft.save().ok;

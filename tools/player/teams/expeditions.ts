@@ -13,6 +13,7 @@ import { ForceKnowledgeService } from '../../../src/world/forces/ForceKnowledgeS
 import { WorldNpcGenerator } from '../../../src/world/groups/WorldNpcGenerator';
 import { type Move, type Outcome, type Random, withOneOf } from '../Move';
 import { canSpare } from '../sect/buildings';
+import { listSpareMembers } from './spareMembers';
 
 const MODES: readonly RetaskMode[] = ['explore', 'garrison', 'conquer'];
 const LARGEST_TEAM = 6;
@@ -51,7 +52,7 @@ function sendTeam(
   targets: readonly string[],
   send: (targetId: string, memberIds: string[]) => { ok: boolean },
 ): Outcome {
-  const team = Dispatch.listAvailableMembers().slice(0, rollBetween(random, 1, LARGEST_TEAM));
+  const team = listSpareMembers(random).slice(0, rollBetween(random, 1, LARGEST_TEAM));
   const memberIds = team.map(({ id }) => id);
   return team.length === 0 ? null : withOneOf(random, targets, targetId => send(targetId, memberIds).ok);
 }

@@ -16,6 +16,7 @@ import { ForceKnowledgeService } from '../../../src/world/forces/ForceKnowledgeS
 import { ForceTerritoryService } from '../../../src/world/forces/ForceTerritoryService';
 import { WorldNpcGenerator } from '../../../src/world/groups/WorldNpcGenerator';
 import { type Move, type Outcome, type Random, withOneOf } from '../Move';
+import { listSpareMembers } from '../teams/spareMembers';
 
 const ARMY_SIZE = 6;
 const EXPLORER_SHARE = 0.08;
@@ -27,8 +28,8 @@ const STRONGHOLD_CHANCE = 0.5;
 const getCells = () => WorldMapCellData.shared!;
 
 /** The teams that the free members can form, the strongest first. Each is of like strength, since the weak fall first. */
-function listArmies(): string[][] {
-  const ids = Dispatch.listAvailableMembers().map(({ id }) => id);
+function listArmies(random: Random): string[][] {
+  const ids = listSpareMembers(random).map(({ id }) => id);
   return ids.map((_, first) => ids.slice(first, first + ARMY_SIZE));
 }
 
@@ -52,7 +53,7 @@ export function canSpareExplorer(): boolean {
 
 function scout(random: Random): Outcome {
   if (!canSpareExplorer()) return null;
-  const [explorer] = Dispatch.listAvailableMembers().sort(
+  const [explorer] = listSpareMembers(random).sort(
     (a, b) => getDiscipleExploration(b) - getDiscipleExploration(a),
   );
   const targets = explorer ? listWithinReach(getCurrentSave()!.world.scoutedCellIds) : [];
@@ -67,7 +68,7 @@ function getControllerPower(cell: WorldCell): number {
 
 /** With the weakest army that is enough, so that the best members stay at home and cultivate. */
 function takeFreeCell(random: Random): Outcome {
-  const armies = listArmies();
+  const armies = listArmies(random);
   const targets = listWithinReach(getCurrentSave()!.world.revealedCellIds).filter(cell =>
     canBeat(armies[0] ?? [], getControllerPower(cell)),
   );
@@ -91,7 +92,7 @@ function chooseTarget(random: Random, forceId: string, front: readonly WorldCell
 
 /** Declares war where necessary. */
 function attackWeakerForce(random: Random): Outcome {
-  const [memberIds = []] = listArmies();
+  const [memberIds = []] = listArmies(random);
   const border = listWithinReach(getCurrentSave()!.world.revealedCellIds);
   const victims = ForceKnowledgeService.listKnownForces().filter(
     ({ id }) =>

@@ -6,6 +6,7 @@ import { TaskDispatchService as Dispatch } from '../../../src/tasks/TaskDispatch
 import type { DiplomacyAction } from '../../../src/tasks/TaskEntry';
 import { ForceKnowledgeService } from '../../../src/world/forces/ForceKnowledgeService';
 import { type Move, type Outcome, type Random, withOneOf } from '../Move';
+import { listSpareMembers } from '../teams/spareMembers';
 
 /** The share of the wallet that one caravan may spend. */
 const SPENDING_SHARE = 0.1;
@@ -19,7 +20,7 @@ function withPartner(
     ({ id }) => !Dispatch.getWorldDiplomacyUnavailableReason(id, action),
   );
   return withOneOf(random, partners, force =>
-    withOneOf(random, Dispatch.listAvailableMembers(), envoy => send(force.id, envoy.id)),
+    withOneOf(random, listSpareMembers(random), envoy => send(force.id, envoy.id)),
   );
 }
 

@@ -7,6 +7,7 @@ import { WorldMapCellData } from '../../../src/world/cells/WorldMapCellData';
 import { listForces } from '../../../src/world/forces/ForceCatalog';
 import { ForceTerritoryService } from '../../../src/world/forces/ForceTerritoryService';
 import { type Move, withOneOf } from '../Move';
+import { listSpareMembers } from '../teams/spareMembers';
 import { canSpareExplorer } from './conquests';
 
 const CANDIDATE_CELLS = 3;
@@ -36,7 +37,7 @@ export const WAR_MOVES: readonly Move[] = [
     name: 'explore toward a rival',
     timesPerYear: 0.5,
     play: random => {
-      const scout = canSpareExplorer() && Dispatch.listAvailableMembers().at(-1);
+      const scout = canSpareExplorer() && listSpareMembers(random).at(-1);
       if (!scout) return null;
       return withOneOf(
         random,
