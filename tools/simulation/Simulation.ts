@@ -10,6 +10,7 @@ import { Time } from '../../src/engine/Time';
 import { AffairService } from '../../src/events/affairs/AffairService';
 import { advanceCalendar } from '../../src/events/tournament/calendar';
 import { KunlunTournamentService } from '../../src/events/tournament/KunlunTournamentService';
+import { DiplomaticAffairService } from '../../src/events/trade/DiplomaticAffairService';
 import { WorldFixedFormationService } from '../../src/expansion/formations/WorldFixedFormationService';
 import { MemberAutoBreakthroughService } from '../../src/growth/automation/MemberAutoBreakthroughService';
 import { startHudServices, startWorldServices } from '../../src/hud/services/HudServiceTable';
@@ -279,7 +280,8 @@ export class Simulation {
     TaskAutoDispatchService.ensureStarted();
     // A load runs the tournament's calendar, which may find a peak opened or an envoy free since the month began.
     advanceCalendar(currentSave(), KunlunTournamentService.getState()!);
-    // A load brings the affairs list up to date.
+    // A load ends the trade with a force that has fallen since the month began, and brings the affairs list up to date.
+    DiplomaticAffairService.ensureStarted();
     AffairService.ensureStarted();
     await this.finishPendingWork();
   }
