@@ -23,6 +23,8 @@ export const EVOLUTION_INVARIANTS: readonly Invariant[] = [
       for (const [forceId, schedule] of Object.entries(forceEvolutionById)) {
         const roster = forceRosters[forceId] ?? [];
         const living = roster.filter(isLivingMember);
+        // The roster of a defeated force stays as it was, even when references to its dead end.
+        const isDefeated = ForceSettlementService.isDefeated(forceId);
         const longDead = roster.filter(
           ({ origin, disciple }) =>
             origin !== 'player_defector' && (disciple.fallenAtMonth ?? now) < now - MONTHS_TO_PRUNE,
@@ -30,10 +32,10 @@ export const EVOLUTION_INVARIANTS: readonly Invariant[] = [
         yield* requireAll(
           { forceId, living: living.length, longDead: longDead.length, ...schedule },
           {
-            'a standing force has living members':
-              living.length > 0 || ForceSettlementService.isDefeated(forceId),
+            'a standing force has living members': living.length > 0 || isDefeated,
             'its own people fit its capacity': living.filter(isHomegrown).length <= schedule.capacity,
             'its old dead are pruned':
+              isDefeated ||
               longDead.length <= DEAD_RECORDS_PER_FORCE ||
               longDead.filter(isForgotten).length <= DEAD_RECORDS_PER_FORCE,
             'its next recruitment lies ahead': schedule.nextRecruitMonth > now,
