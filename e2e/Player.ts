@@ -9,6 +9,7 @@ const WINDOW = { width: 270, height: 600 };
 const TIMEOUT_MS = 150_000;
 const POLL_INTERVAL_MS = 100;
 const CLOSING_MS = 5000;
+const TAP_PAUSE_MS = 1000;
 
 /** The buttons that put off an envoy, a wandering cultivator and any other notice. */
 const LATER_BUTTONS = ['LaterButton', '稍后处理', 'AcknowledgeButton'];
@@ -128,6 +129,11 @@ export class Player {
     );
     await this.page.touchscreen.tap(place!.x, place!.y);
     await this.page.evaluate(() => __game.settle());
+  }
+
+  /** For controls that take a second tap soon after the first for a slip of the finger. */
+  async pauseBetweenTaps(): Promise<void> {
+    await this.page.waitForTimeout(TAP_PAUSE_MS);
   }
 
   inspectCell(id: string): ReturnType<DebugApi['inspectCell']> {

@@ -28,6 +28,7 @@ it('bids at an auction, buys a lot and starts home with it', async () => {
   await player.read('本宗持有');
   await player.tap('CloseButton', 'RaiseButton');
   await player.read('跟价');
+  await player.pauseBetweenTaps();
   await player.tap('BuyoutButton');
   await player.read('本 宗 竞 得');
   await player.tap('确认本届结果');
