@@ -139,13 +139,15 @@ describe('proficiency', () => {
   });
 
   test('the view shows progress and the locked rates', () => {
-    const member = createTestMember({ productionProficiency: { lianqi: 0, fulu: 0, zhenfa: 0, yaodao: 25 } });
+    const member = createTestMember({
+      productionProficiency: { lianqi: 0, fulu: 0, zhenfa: 0, yaodao: 25.5 },
+    });
     const snapshot = batch({ effectiveSkill: 60, mentorshipBonusPercent: 12.5 });
     expect(
       getProductionProficiencyView(member, 'yaodao', { snapshot, isRunning: true, canFail: false }),
     ).toMatchObject({
-      progressText: '药道熟练度 25 / 100 · 药道 50',
-      ratio: 0.25,
+      progressText: '药道熟练度 25.5 / 100 · 药道 50',
+      ratio: 0.255,
       gainText: '本轮完成预计：熟练度 +42.53',
       rateText: '学习 60/要求50 · 效率 90% · 师授 +12.5% · 初始 ×1 ⓘ',
     });

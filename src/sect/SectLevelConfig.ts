@@ -44,9 +44,9 @@ export function formatSectLevel(level: unknown): string {
 }
 
 /**
- * The level cap of the peaks' workshops at each sect level. It lets them make whatever the commissions of that level ask
- * for. The elders find techniques up to the same grade, which limit the members' realms: with a lower cap even a full
- * sect could never gather the combat power that the next sect level requires.
+ * The level cap of the peaks' workshops at each sect level: the highest grade among the commissions of that level, so that
+ * they can make whatever is asked for. The elders find techniques up to the same grade. These limit the members' realms,
+ * and with them the combat power that the sect can gather for its next level.
  */
 const PROFESSIONAL_BUILDING_LEVEL_CAPS = [1, 2, 3, 4, 4, 4, 5, 5, 5, 6, 6, 6];
 

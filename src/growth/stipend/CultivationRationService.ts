@@ -178,7 +178,7 @@ export class CultivationRationService {
 
     if (stats.arrearsCount > 0 && !state.arrearsNoticeActive) {
       deferToast(
-        `宗门灵石不足，本月${stats.arrearsCount}人未足额领取月俸（实发${formatNumber(stats.spent)} / ${formatNumber(total)}）。持续欠俸将降低归属感，并可能导致叛逃`,
+        `宗门灵石不足，本月${stats.arrearsCount}人未足额领取月俸（实发${formatNumber(stats.spent)}/${formatNumber(total)}）。持续欠俸将降低归属感，并可能导致叛逃`,
       );
     }
     state.arrearsNoticeActive = stats.arrearsCount > 0;

@@ -1,4 +1,3 @@
-import { formatNumber } from '../../base/formatNumber';
 import { roundTo } from '../../base/rounding';
 import {
   createGongfaProficiencySnapshot,
@@ -114,7 +113,7 @@ export function getProductionProficiencyView(
   const [gainText, rateText] =
     describeGongfaObstacle(member, skill, batch) ?? describeLearning(skill, batch, tag);
   return {
-    progressText: `${name}熟练度 ${formatNumber(progress)} / ${formatNumber(threshold)} · ${name} ${effectiveSkill}`,
+    progressText: `${name}熟练度 ${progress} / ${threshold} · ${name} ${effectiveSkill}`,
     ratio: Math.min(1, progress / threshold),
     gainText,
     rateText,

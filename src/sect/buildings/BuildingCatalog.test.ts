@@ -1,4 +1,6 @@
 import { describe, expect, it } from 'vitest';
+import { GRADES } from '../../base/Grade';
+import { getSectTaskPlayerGradeWeights } from '../../tasks/sectTaskRules';
 import {
   getProfessionalBuildingLevelCap,
   getRequiredSectLevelForProfessionalBuildingLevel,
@@ -49,10 +51,13 @@ describe('building catalog', () => {
   });
 });
 
-it('the level of the sect and the cap of its workshops agree in both directions', () => {
+it('the workshops of each sect level can make what its commissions ask for, and no more', () => {
   expect([undefined, Number.NaN, 0, 13, 4.7, 12].map(normalizeSectLevel)).toEqual([1, 1, 1, 12, 4, 12]);
-  const caps = SECT_LEVEL_DEFINITIONS.map(({ level }) => getProfessionalBuildingLevelCap(level));
-  expect(caps).toEqual([1, 2, 3, 4, 4, 4, 5, 5, 5, 6, 6, 6]);
+  for (const { level } of SECT_LEVEL_DEFINITIONS) {
+    const weights = getSectTaskPlayerGradeWeights(level);
+    const highestGrade = GRADES.findLastIndex(grade => weights[grade] > 0);
+    expect(getProfessionalBuildingLevelCap(level)).toBe(highestGrade + 1);
+  }
   const required = [1, 2, 6, 7].map(getRequiredSectLevelForProfessionalBuildingLevel);
   expect(required).toEqual([1, 2, 10, null]);
 });

@@ -45,7 +45,7 @@ it('upgrades one plot, then all of them or none', async () => {
 
   EconomyRepository.addLingShi(100_000);
   expect(await tap('UpgradeAllPlots')).toEqual(all('已 达 3 级', '一键升级 · 2块'));
-  expect(await tap('UpgradeAllPlots')).toContain('已全部满级');
+  expect(await tap('UpgradeAllPlots')).toEqual(all('已全部满级', '月总产出 1350 灵石'));
   await tap('已 达 3 级');
   expect(readToasts().at(-1)).toBe('当前灵田建筑仅支持单块田升至3级');
 });

@@ -78,7 +78,7 @@ export class FarmlandPanelView extends PanelView {
     buildingPage(this.node, 'lingtian', slot => this.buildTitle(slot, levels.length), [
       slot => this.buildAds(slot),
       grow(slot => this.buildPlots(slot, levels)),
-      slot => summaryStrip(slot, [`月总产出 ${formatNumber(getMonthlyTotal())} 灵石`]),
+      slot => summaryStrip(slot, [`月总产出 ${getMonthlyTotal()} 灵石`]),
       slot => stewardCard(slot, this.node, 'farmland', describeStewardBonus()),
     ]);
   }
