@@ -7,7 +7,7 @@ import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import type { MapChange } from '../MapLayer';
 import { getBestSectMarkerMapPoint, getSafeSectMarkerSize } from '../services/markerPlacement';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
-import { type Box, overlap, type Site, SiteLayer } from './SiteLayer';
+import { type Box, overlap, PICTURE_SHARE, type Site, SiteLayer } from './SiteLayer';
 
 const LARGEST = 82;
 const SMALLEST = 24;
@@ -63,19 +63,26 @@ export class TerritoryBuildingMarkerLayer extends SiteLayer {
     this.fitLabels();
   }
 
-  /** Keeps the labels readable. One that would run into another moves above its picture, or else is hidden. */
+  /**
+   * Keeps the labels readable. One that would run into another, or under the headquarters, moves above its picture, or
+   * else is hidden.
+   */
   private fitLabels(): void {
-    const { camera } = this.map;
+    const { camera, layers, seat } = this.map;
     const growth = Math.max(1, 1 / camera.scale);
+    const seatBox = layers.playerSect.getBox(PLAYER_OWNER);
+    const seatPicture = seatBox && { ...seatBox, halfWidth: PICTURE_SHARE * seatBox.halfWidth };
     const taken: Box[] = [];
-    for (const { node, height } of this.sites.values()) {
+    for (const { node, height, cell } of this.sites.values()) {
       const [label] = node.children;
       const halfWidth = ((label.width + LABEL_GAP) * growth) / 2;
       const halfHeight = (label.height * growth) / 2;
       const drop = STATUS_DROP * height * node.scaleY;
+      // A mine in the headquarters' own cell has no room that is clear of them.
+      const obstacles = seatPicture && cell !== seat.cell ? [...taken, seatPicture] : taken;
       const place = [-drop, drop]
         .map(up => ({ x: node.x, y: node.y + up, halfWidth, halfHeight }))
-        .find(box => !taken.some(other => overlap(box, other)));
+        .find(box => !obstacles.some(other => overlap(box, other)));
       label.active =
         place !== undefined &&
         camera.scale >= STATUS_FROM_SCALE &&

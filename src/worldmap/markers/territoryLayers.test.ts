@@ -4,7 +4,7 @@ import { WorldFixedFormationService } from '../../expansion/formations/WorldFixe
 import { enterWorld, findShown, passMonths, play, readScreen, startGame, tap } from '../../testing';
 import { listFreeNeighbors } from '../../testing/teams';
 import { foundBranch, holdCell, layFormation, loseCell, startBuilding } from '../../testing/territory';
-import type { WorldCell } from '../../world/cells/WorldCell';
+import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import { selectShownFormations } from '../services/formationEffects';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
@@ -38,7 +38,7 @@ describe('building markers', () => {
     expect(findShown('WorldBranchSectPanel')).not.toBeNull();
   });
 
-  it('keep the names of neighbours apart', async () => {
+  it('keep their names clear of each other and of the headquarters', async () => {
     const branches = [cell, listFreeNeighbors()[0]].map(each => foundBranch(each));
     await play();
     const [first, second] = map.layers.buildings.node.children;
@@ -48,6 +48,10 @@ describe('building markers', () => {
     expect(readLabels()).toEqual(branches.map(({ branchName }) => branchName));
     const [below, above] = getNames();
     expect(above.y).toBeGreaterThanOrEqual(below.y + below.height);
+    const seat = map.layers.playerSect.getBox(PLAYER_OWNER)!;
+    first.setPosition(seat.x, seat.y + seat.halfHeight);
+    map.rest();
+    expect(getNames()[0].y).toBeGreaterThan(first.worldBounds().y);
   });
 
   it('vanish with their cell', async () => {
