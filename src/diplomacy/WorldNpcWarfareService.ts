@@ -19,13 +19,10 @@ import {
   acknowledgeNotice,
   findPendingNotice,
   forceFalls,
-  type NpcWarChangeEvent,
   playerThreats,
   warChanges,
 } from './wars/warNotices';
 import { findWar, hasActiveWarAtCell, listActiveWars } from './wars/warRecords';
-
-export type { NpcWarChangeEvent } from './wars/warNotices';
 
 const LABEL = 'WorldNpcWarfareService';
 
@@ -53,7 +50,7 @@ export class WorldNpcWarfareService {
   }
 
   /** Called when a war began, advanced or ended. During a settlement the call waits for its end. */
-  static onChanged(listener: (change: NpcWarChangeEvent) => void): () => void {
+  static onChanged(listener: () => void): () => void {
     return warChanges.add(listener);
   }
 

@@ -9,7 +9,6 @@ import { canStartWar, isOpenToAttack } from './targets';
 import { isPairUnderTruce } from './truces';
 import { canNpcAttackParty, type MonthRange } from './WarRules';
 import type { WarWorld } from './WarWorld';
-import type { NpcWarChangeEvent } from './warNotices';
 
 const UNREVEALED_MERGE_MONTHS: MonthRange = [360, 600];
 
@@ -51,7 +50,7 @@ function findConqueror(land: WarWorld, victim: ForceDefinition): ForceDefinition
 }
 
 /** In relaxed mode, every few decades a small force that the player has never seen is swallowed without a war. */
-export function tryResolveUnrevealedForceMerge(land: WarWorld, change: NpcWarChangeEvent): boolean {
+export function tryResolveUnrevealedForceMerge(land: WarWorld): boolean {
   const { save, world } = land;
   const month = GameTimeService.totalMonths;
   const isScheduled = isNumber(world.nextUnrevealedForceMergeMonth);
@@ -63,7 +62,7 @@ export function tryResolveUnrevealedForceMerge(land: WarWorld, change: NpcWarCha
   for (const victim of listVictims(land)) {
     const conqueror = findConqueror(land, victim);
     if (!conqueror) continue;
-    defeatForce(land, conqueror.id, victim.id, change);
+    defeatForce(land, conqueror.id, victim.id);
     return true;
   }
   return false;

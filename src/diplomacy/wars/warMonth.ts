@@ -8,7 +8,7 @@ import { tryPendingDeclarations } from './starts/declarations';
 import { tryStartOneWar } from './starts/warStarts';
 import { tryResolveUnrevealedForceMerge } from './unrevealedMerges';
 import { WarWorld } from './WarWorld';
-import { createWarChange, type NpcWarChangeEvent, publishWarChange } from './warNotices';
+import { publishWarChange } from './warNotices';
 import { isActive, listActiveWars, pruneFinishedWars } from './warRecords';
 
 function arrive(land: WarWorld, war: NpcWarRecord): void {
@@ -23,13 +23,13 @@ function arrive(land: WarWorld, war: NpcWarRecord): void {
 }
 
 /** At most one stage a month, so that every battle is seen on the map. Returns whether the war advanced. */
-function advanceWar(land: WarWorld, war: NpcWarRecord, change: NpcWarChangeEvent): boolean {
+function advanceWar(land: WarWorld, war: NpcWarRecord): boolean {
   const isDue = (month = 0) => !(GameTimeService.totalMonths < month);
   if (war.status === 'returning' && isDue(war.returnAtMonth))
     closeWar(war, war.returnFinalStatus ?? 'resolved');
   else if (war.status === 'marching' && isDue(war.arrivalAtMonth)) arrive(land, war);
   else if (war.status === 'fighting' && isDue(war.resolveAtMonth) && !war.powerComparisonOnly)
-    resolveWar(land, war, change);
+    resolveWar(land, war);
   else return false;
   return true;
 }
@@ -50,11 +50,10 @@ function* evaluateWarStart(land: WarWorld): Steps<boolean> {
   }
 }
 
-/** Moves every war on, starts new ones in relaxed mode and reports the month's changes in one event. */
+/** Moves every war on, starts new ones in relaxed mode and reports the month's changes at once. */
 export function* advanceWarMonthSteps(): Steps<void> {
   const land = WarWorld.find();
   if (!land) return;
-  const change = createWarChange();
   let hasChanged = false;
   const attempt = (step: () => unknown, onFailure?: () => void) => {
     try {
@@ -70,13 +69,13 @@ export function* advanceWarMonthSteps(): Steps<void> {
   for (const war of listActiveWars()) {
     // A war that throws would throw again every month and keep both parties out of all other wars.
     attempt(
-      () => advanceWar(land, war, change),
+      () => advanceWar(land, war),
       () => isActive(war) && closeWar(war, 'cancelled'),
     );
     yield;
   }
   if (yield* evaluateWarStart(land)) hasChanged = true;
-  if (!land.isChallenge) attempt(() => tryResolveUnrevealedForceMerge(land, change));
+  if (!land.isChallenge) attempt(() => tryResolveUnrevealedForceMerge(land));
   attempt(() => pruneFinishedWars(land.world));
-  if (hasChanged) publishWarChange(change);
+  if (hasChanged) publishWarChange();
 }

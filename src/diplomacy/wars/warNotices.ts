@@ -5,28 +5,14 @@ import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { ForceFallNotice, PlayerThreatNotice } from '../NpcWarRecord';
 
-export interface NpcWarChangeEvent {
-  /** The cells that changed hands, in the order of their capture. */
-  changedCellIds: string[];
-  /** Several forces can fall in one month. */
-  defeatedForceIds: string[];
-  /** The player has lost a cell. */
-  playerTerritoryChanged: boolean;
-}
-
 type Notice = ForceFallNotice | PlayerThreatNotice;
 
-export const warChanges = new ListenerSet<NpcWarChangeEvent>('WorldNpcWarfareService.mapRefresh');
+export const warChanges = new ListenerSet('WorldNpcWarfareService.mapRefresh');
 export const playerThreats = new ListenerSet<PlayerThreatNotice>('WorldNpcWarfareService.playerThreat');
 export const forceFalls = new ListenerSet<ForceFallNotice>('WorldNpcWarfareService.forceFall');
 
-/** An event without changes of territory, for captures to be added to. */
-export function createWarChange(): NpcWarChangeEvent {
-  return { changedCellIds: [], defeatedForceIds: [], playerTerritoryChanged: false };
-}
-
-export function publishWarChange(change = createWarChange()): void {
-  GameTimeService.deferMonthUiTask(() => warChanges.notify(change), 'WorldNpcWarfareService.mapRefresh');
+export function publishWarChange(): void {
+  GameTimeService.deferMonthUiTask(() => warChanges.notify(), 'WorldNpcWarfareService.mapRefresh');
 }
 
 /** A notice whose id is already stored is ignored. */

@@ -12,12 +12,10 @@ import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTe
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
 import { ResourceProductionService } from '../../sect/economy/ResourceProductionService';
 import { normalizeSectLevel } from '../../sect/SectLevelConfig';
-import { isActiveGarrison } from '../../tasks/kinds/garrisons';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import { isTaskRecalled } from '../../tasks/TaskEntry';
 import { TaskRefreshService } from '../../tasks/TaskRefreshService';
 import { TaskRepository } from '../../tasks/TaskRepository';
-import { WorldRealtimeCombatService } from '../../tasks/WorldRealtimeCombatService';
 import { NO_OWNER, PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
@@ -38,8 +36,6 @@ export type BattleMethod = '守御' | '阻击';
 /** One update of the running tide: its marches, or the results of battles. Collects what has changed. */
 export class TidePass {
   hasChanged = false;
-  playerTerritoryChanged = false;
-  readonly changedCellIds = new Set<string>();
   private readonly month = GameTimeService.totalMonths;
 
   constructor(
@@ -118,7 +114,6 @@ export class TidePass {
   private layWaste({ id }: WorldCell): void {
     WorldNpcGenerator.resetLocalControllerForUnownedCell(id);
     TaskRefreshService.notifyKnownSourcesChanged();
-    this.changedCellIds.add(id);
   }
 
   /** The last group to leave a cell of the sect takes it. The headquarters may have moved onto the route; it is spared. */
@@ -139,14 +134,8 @@ export class TidePass {
     );
     if (branch) this.destroyBranch(branch.id, branch.branchName || `${cellName}分舵`);
     cells.setCellOwner(cell, NO_OWNER);
-    // A garrison that arrived after the beasts, or is still on its way, has nothing left to guard.
-    for (const task of TaskRepository.listActive()) {
-      if (task.locationId === cell.id && isActiveGarrison(task))
-        WorldRealtimeCombatService.recallTask(task.id);
-    }
     ResourceProductionService.syncTerritoryMonthlyResourceIncome(cells, save);
     this.layWaste(cell);
-    this.playerTerritoryChanged = true;
     ToastCenter.show(`${this.name}已离开${cellName}，该格未能守住，已沦为无主之地`, true);
   }
 

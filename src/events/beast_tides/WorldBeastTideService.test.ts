@@ -154,7 +154,7 @@ describe('a herd', () => {
     await sendHerd([land[0]]);
     await passMonths(1);
     const garrison = unwrap(Dispatch.dispatchWorldGarrison(land[0].id, ids));
-    await passMonths(getGroup().nextMoveAtMonth - GameTimeService.totalMonths);
+    await passMonths(getGroup().nextMoveAtMonth + 1 - GameTimeService.totalMonths);
     expect([land[0].owner, garrison.status]).toEqual([NO_OWNER, 'returning']);
   });
 

@@ -23,15 +23,9 @@ import type { BeastTideEvent, BeastTideGroup } from './WorldBeastTideState';
 
 const LABEL = 'WorldBeastTideService';
 
-export interface BeastTideChange {
-  readonly kind: 'phase' | 'omen' | 'move' | 'battle' | 'resolved';
-  readonly changedCellIds: readonly string[];
-  readonly playerTerritoryChanged: boolean;
-}
-
 /** Herds that march through the sect's land on fixed routes, and take every cell that nobody holds against them. */
 export class WorldBeastTideService {
-  private static readonly listeners = new ListenerSet<BeastTideChange>(LABEL);
+  private static readonly listeners = new ListenerSet(LABEL);
   private static isUpdating = false;
 
   private static readonly subscribe = once(() => {
@@ -47,7 +41,7 @@ export class WorldBeastTideService {
     if (!GameTimeService.isMonthSettlementInProgress()) finishSteps(this.advanceSteps());
   }
 
-  static onChanged(listener: (change: BeastTideChange) => void): () => void {
+  static onChanged(listener: () => void): () => void {
     return this.listeners.add(listener);
   }
 
@@ -67,7 +61,7 @@ export class WorldBeastTideService {
     if (event?.id !== tideId) return false;
     event.noticeAcknowledged = true;
     if (event.scale === 'large') event.largeNoticeAcknowledged = true;
-    this.notify('phase');
+    this.listeners.notify();
     return true;
   }
 
@@ -127,7 +121,7 @@ export class WorldBeastTideService {
   ): boolean {
     const group = this.getGroup(groupId);
     if (group?.engagedTaskId !== taskId) return false;
-    this.update('battle', pass => pass.endBattle(group, outcome, method));
+    this.update(pass => pass.endBattle(group, outcome, method));
     return true;
   }
 
@@ -149,19 +143,16 @@ export class WorldBeastTideService {
     const cells = WorldMapCellData.shared;
     if (!save || !cells) return;
     this.followBattles();
-    if (this.getActiveEvent()) this.update('move', pass => pass.march());
-    else {
-      const kind = yield* scheduleSteps(save, cells, GameTimeService.totalMonths);
-      if (kind) this.notify(kind);
-    }
+    if (this.getActiveEvent()) this.update(pass => pass.march());
+    else if (yield* scheduleSteps(save, cells, GameTimeService.totalMonths)) this.listeners.notify();
   }
 
   private static followBattles(): void {
     // The pass itself changes commissions, and must not be entered again by the board's listener.
-    if (!this.isUpdating) this.update('battle', pass => pass.followBattles());
+    if (!this.isUpdating) this.update(pass => pass.followBattles());
   }
 
-  private static update(kind: 'move' | 'battle', change: (pass: TidePass) => void): void {
+  private static update(change: (pass: TidePass) => void): void {
     const event = this.getActiveEvent();
     const cells = WorldMapCellData.shared;
     if (!event || !cells) return;
@@ -172,15 +163,6 @@ export class WorldBeastTideService {
     } finally {
       this.isUpdating = false;
     }
-    if (pass.endIfOver()) this.notify('resolved', pass);
-    else if (pass.hasChanged) this.notify(kind, pass);
-  }
-
-  private static notify(kind: BeastTideChange['kind'], pass?: TidePass): void {
-    this.listeners.notify({
-      kind,
-      changedCellIds: [...(pass?.changedCellIds ?? [])],
-      playerTerritoryChanged: pass?.playerTerritoryChanged ?? false,
-    });
+    if (pass.endIfOver() || pass.hasChanged) this.listeners.notify();
   }
 }

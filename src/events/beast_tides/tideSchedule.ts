@@ -56,27 +56,23 @@ function* createTideSteps(
   return event;
 }
 
-/** One month of the calendar while there is no tide. Returns the kind of change that it made, if any. */
-export function* scheduleSteps(
-  save: GameSave,
-  cells: WorldMapCellData,
-  month: number,
-): Steps<'phase' | 'omen' | null> {
+/** One month of the calendar while there is no tide. Returns whether it changed anything. */
+export function* scheduleSteps(save: GameSave, cells: WorldMapCellData, month: number): Steps<boolean> {
   const state = save.world.beastTide;
   const getDueMonth = (scale: BeastTideScale) => state[TIDE_SCALES[scale].due];
   const due = SCALES.filter(scale => getDueMonth(scale) > 0 && month >= getDueMonth(scale));
   const unscheduled = SCALES.filter(scale => getDueMonth(scale) === 0);
-  if (due.length + unscheduled.length === 0 && !state.waitingForTerritory) return null;
+  if (due.length + unscheduled.length === 0 && !state.waitingForTerritory) return false;
 
   if (listTerritory(save, cells).length < MIN_TERRITORY_CELLS) {
-    if (due.length === 0 || state.waitingForTerritory) return null;
+    if (due.length === 0 || state.waitingForTerritory) return false;
     state.waitingForTerritory = true;
-    return 'phase';
+    return true;
   }
   if (state.waitingForTerritory) {
     state.waitingForTerritory = false;
     for (const scale of due) state[TIDE_SCALES[scale].due] = month + GRACE_MONTHS;
-    return 'phase';
+    return true;
   }
   for (const scale of unscheduled) {
     const random = mulberry32(
@@ -84,14 +80,15 @@ export function* scheduleSteps(
     );
     state[TIDE_SCALES[scale].due] = month + rollInterval(random, scale);
   }
-  if (unscheduled.length > 0) return 'phase';
+  if (unscheduled.length > 0) return true;
 
   // A large tide goes first; the small one stays due.
   const scale = due.at(-1)!;
   const event = yield* createTideSteps(save, cells, scale, month);
   state[TIDE_SCALES[scale].due] = event ? 0 : month + RETRY_MONTHS;
-  if (!event) return 'phase';
-  state.activeEvent = event;
-  state.sequence++;
-  return 'omen';
+  if (event) {
+    state.activeEvent = event;
+    state.sequence++;
+  }
+  return true;
 }

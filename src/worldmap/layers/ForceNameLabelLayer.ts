@@ -5,7 +5,7 @@ import { getHubScale, palette, picture, shape, text } from '../../ui';
 import { PLAYER_OWNER } from '../../world/cells/WorldCell';
 import { listForces } from '../../world/forces/ForceCatalog';
 import { type MapChange, MapLayer } from '../MapLayer';
-import { type Box, MINOR_SHARE, overlap, type SiteRank } from '../markers/SiteLayer';
+import { type Box, MINOR_SHARE, overlap, PICTURE_SHARE, type SiteRank } from '../markers/SiteLayer';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
 const PLAQUE = 'textures/common/force_name_plaque';
@@ -16,8 +16,6 @@ const PLAQUE_PADDING = 22;
 const MIN_SCREEN_FONT_SIZE = 27;
 const MAX_SCREEN_FONT_SIZE = 35;
 const GAP = 6;
-/** The opaque fraction of a headquarters picture's width; its sides are transparent. */
-const PICTURE_SHARE = 0.8;
 /** Up to this multiple of the fit scale, names are centred on the territory instead of below the headquarters. */
 const FAR_VIEW = 1.5;
 

@@ -33,6 +33,8 @@ export function overlap(a: Box, b: Box): boolean {
 }
 
 export const MINOR_SHARE = 0.5;
+/** The opaque fraction of a headquarters picture's width; its sides are transparent. */
+export const PICTURE_SHARE = 0.8;
 
 /** The scale for a picture that zooms with the map but keeps a minimum on-screen size. */
 export function getSiteScale(height: number, minScreenSize: number, cameraScale: number): number {

@@ -7,13 +7,15 @@ import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import type { MapChange } from '../MapLayer';
 import { getBestSectMarkerMapPoint, getSafeSectMarkerSize } from '../services/markerPlacement';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
-import { type Box, overlap, type Site, SiteLayer } from './SiteLayer';
+import { type Box, overlap, PICTURE_SHARE, type Site, SiteLayer } from './SiteLayer';
 
 const LARGEST = 82;
 const SMALLEST = 24;
 const CELL_SHARE = 0.95;
 /** The distance from the picture's centre down to its status label, as a fraction of its height. */
 const STATUS_DROP = 0.58;
+/** The least distance between two labels, in their own units. */
+const LABEL_GAP = 16;
 /** How far a mine stands to the left of the headquarters, as a multiple of its height. */
 const SEAT_CLEARANCE = 1.5;
 const SHOWN_FROM_SCALE = 0.2;
@@ -61,26 +63,34 @@ export class TerritoryBuildingMarkerLayer extends SiteLayer {
     this.fitLabels();
   }
 
-  /** Keeps the labels readable. Of two that would overlap, only the first is shown. */
+  /**
+   * Keeps the labels readable. One that would run into another, or under the headquarters, moves above its picture, or
+   * else is hidden.
+   */
   private fitLabels(): void {
-    const { camera } = this.map;
+    const { camera, layers, seat } = this.map;
     const growth = Math.max(1, 1 / camera.scale);
+    const seatBox = layers.playerSect.getBox(PLAYER_OWNER);
+    const seatPicture = seatBox && { ...seatBox, halfWidth: PICTURE_SHARE * seatBox.halfWidth };
     const taken: Box[] = [];
-    for (const { node } of this.sites.values()) {
+    for (const { node, height, cell } of this.sites.values()) {
       const [label] = node.children;
-      const box = {
-        x: node.x,
-        y: node.y + label.y * node.scaleY,
-        halfWidth: (label.width * growth) / 2,
-        halfHeight: (label.height * growth) / 2,
-      };
+      const halfWidth = ((label.width + LABEL_GAP) * growth) / 2;
+      const halfHeight = (label.height * growth) / 2;
+      const drop = STATUS_DROP * height * node.scaleY;
+      // A mine in the headquarters' own cell has no room that is clear of them.
+      const obstacles = seatPicture && cell !== seat.cell ? [...taken, seatPicture] : taken;
+      const place = [-drop, drop]
+        .map(up => ({ x: node.x, y: node.y + up, halfWidth, halfHeight }))
+        .find(box => !obstacles.some(other => overlap(box, other)));
       label.active =
+        place !== undefined &&
         camera.scale >= STATUS_FROM_SCALE &&
-        camera.isMapLocalPointVisible(box.x, box.y, label.width * growth * camera.scale) &&
-        !taken.some(other => overlap(box, other));
-      if (!label.active) continue;
-      label.setScale(growth / node.scaleX);
-      taken.push(box);
+        camera.isMapLocalPointVisible(place.x, place.y, 2 * halfWidth * camera.scale);
+      if (!place) continue;
+      // Also when it is out of view, so that no label jumps while the map is dragged.
+      taken.push(place);
+      label.setScale(growth / node.scaleX).y = (place.y - node.y) / node.scaleY;
     }
   }
 

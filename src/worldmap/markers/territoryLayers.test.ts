@@ -3,8 +3,8 @@ import { Sprite } from '../../engine';
 import { WorldFixedFormationService } from '../../expansion/formations/WorldFixedFormationService';
 import { enterWorld, findShown, passMonths, play, readScreen, startGame, tap } from '../../testing';
 import { listFreeNeighbors } from '../../testing/teams';
-import { holdCell, layFormation, loseCell, startBuilding } from '../../testing/territory';
-import type { WorldCell } from '../../world/cells/WorldCell';
+import { foundBranch, holdCell, layFormation, loseCell, startBuilding } from '../../testing/territory';
+import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import { selectShownFormations } from '../services/formationEffects';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
@@ -36,6 +36,22 @@ describe('building markers', () => {
     expect(readLabels()).toEqual([branchName]);
     await tapMarker();
     expect(findShown('WorldBranchSectPanel')).not.toBeNull();
+  });
+
+  it('keep their names clear of each other and of the headquarters', async () => {
+    const branches = [cell, listFreeNeighbors()[0]].map(each => foundBranch(each));
+    await play();
+    const [first, second] = map.layers.buildings.node.children;
+    const getNames = () => [first, second].map(({ children }) => children[0].worldBounds());
+    second.setPosition(first.x + getNames()[0].width / map.camera.scale + 2, first.y);
+    map.rest();
+    expect(readLabels()).toEqual(branches.map(({ branchName }) => branchName));
+    const [below, above] = getNames();
+    expect(above.y).toBeGreaterThanOrEqual(below.y + below.height);
+    const seat = map.layers.playerSect.getBox(PLAYER_OWNER)!;
+    first.setPosition(seat.x, seat.y + seat.halfHeight);
+    map.rest();
+    expect(getNames()[0].y).toBeGreaterThan(first.worldBounds().y);
   });
 
   it('vanish with their cell', async () => {

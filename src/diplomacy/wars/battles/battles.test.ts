@@ -11,19 +11,13 @@ import { WorldNpcGenerator } from '../../../world/groups/WorldNpcGenerator';
 import type { WorldState } from '../../../world/WorldSection';
 import { ForceDiplomacyService } from '../../ForceDiplomacyService';
 import { ForceRelationService } from '../../ForceRelationService';
-import { type NpcWarChangeEvent, WorldNpcWarfareService as Warfare } from '../../WorldNpcWarfareService';
+import { WorldNpcWarfareService as Warfare } from '../../WorldNpcWarfareService';
 import { listForceMembers } from '../sides';
 import { getUnorderedPairKey } from '../truces';
 import { WarWorld } from '../WarWorld';
 
 const [GIANT, TITAN] = listSectIds(8, 12);
 const [MINNOW, SHRIMP] = listSectIds(2);
-
-function recordChanges(): NpcWarChangeEvent[] {
-  const changes: NpcWarChangeEvent[] = [];
-  onTestFinished(Warfare.onChanged(change => changes.push(change)));
-  return changes;
-}
 
 const findOuterCell = (forceId: string) =>
   WarWorld.find()!
@@ -79,7 +73,7 @@ test('an army takes unowned land from its controller, and turns back from what i
     expect(war).toMatchObject({ status: 'cancelled', resultSummary: '目标局势变化或胜算不足，军团主动撤回' });
 });
 
-test('two forces that fall in one month are both reported, and their people are free to serve', async () => {
+test('two forces fall in one month, which is reported once, and their people are free to serve', async () => {
   const land = await startWarGame();
   const { world } = land;
   const [traveller, wounded] = listForceMembers(MINNOW);
@@ -93,10 +87,12 @@ test('two forces that fall in one month are both reported, and their people are 
   world.secretRealms = {
     realms: [{ openings: [{ parties: [party] }] } as SecretRealm],
   } as WorldSecretRealmState;
-  const changes = recordChanges();
+  const listener = vi.fn();
+  onTestFinished(Warfare.onChanged(listener));
   await passMonths(1);
 
-  expect(changes).toMatchObject([{ defeatedForceIds: [MINNOW, SHRIMP], playerTerritoryChanged: false }]);
+  expect(listener).toHaveBeenCalledOnce();
+  expect(land.world.forceRuntimeById[SHRIMP].defeatedByForceId).toBe(TITAN);
   expect(ForceSettlementService.getRuntimeState(MINNOW)).toMatchObject({
     status: 'defeated',
     defeatedByForceId: GIANT,
@@ -133,11 +129,9 @@ test('an invasion from land that the player has not revealed is fought', async (
   const { land, cell, war } = await startInvasion();
   land.world.revealedCellIds = land.world.revealedCellIds.filter(id => id !== war.sourceCellId);
   expect(Warfare.getPendingPlayerThreatNotice()).toMatchObject({ kind: 'invasion', warId: war.id });
-  const changes = recordChanges();
   await passMonths(2);
   expect(cell.owner).toBe(GIANT);
   expect(land.world.playerTerritoryCellIds).not.toContain(cell.id);
-  expect(changes.at(-1)).toMatchObject({ changedCellIds: [cell.id], playerTerritoryChanged: true });
   const injured = DiscipleRepository.listLiving().filter(({ status }) => status === 'injured');
   expect(injured[0]).toMatchObject({ currentHp: 0, location: '宗门驻地·疗伤' });
   await passMonths(12);

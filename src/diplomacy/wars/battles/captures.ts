@@ -14,7 +14,7 @@ import { getDirectedPairKey, getTargetKind, isForceHeadquarters } from '../targe
 import { restrictFor } from '../truces';
 import { canNpcAttackParty } from '../WarRules';
 import type { WarWorld } from '../WarWorld';
-import { type NpcWarChangeEvent, publishForceFall } from '../warNotices';
+import { publishForceFall } from '../warNotices';
 import { getDefenderPartyId, isEngaged, listActiveWars } from '../warRecords';
 import { annexRoster } from './annexRoster';
 
@@ -27,19 +27,16 @@ export function recordOutcome(war: NpcWarRecord, hasAttackerWon: boolean): void 
     : (getDefenderPartyId(war) ?? war.localControllerCellId);
 }
 
-function captureCell(land: WarWorld, cell: WorldCell, ownerId: string, change: NpcWarChangeEvent): void {
-  const { save, world, cells } = land;
+function captureCell({ save, world, cells }: WarWorld, cell: WorldCell, ownerId: string): void {
   const wasPlayers = cell.owner === PLAYER_OWNER;
   if (wasPlayers) {
     world.playerTerritoryCellIds = world.playerTerritoryCellIds.filter(id => id !== cell.id);
     world.territoryPopulation = world.playerTerritoryCellIds
       .flatMap(id => cells.getCellById(id) ?? [])
       .reduce((sum, kept) => sum + cells.getResourcePreview(kept).population, 0);
-    change.playerTerritoryChanged = true;
   }
   world.npcTerritoryOwnerByCellId[cell.id] = ownerId;
   cells.setCellOwner(cell, ownerId);
-  change.changedCellIds.push(cell.id);
   if (wasPlayers) ResourceProductionService.syncTerritoryMonthlyResourceIncome(cells, save);
 }
 
@@ -51,14 +48,9 @@ function expelController(world: WorldState, cellId: string, conquerorId: string)
 }
 
 /** Gives the cell to the victor. A force that loses its headquarters falls. */
-export function takeTarget(
-  land: WarWorld,
-  victorId: string,
-  cell: WorldCell,
-  change: NpcWarChangeEvent,
-): void {
+export function takeTarget(land: WarWorld, victorId: string, cell: WorldCell): void {
   if (isForceHeadquarters(cell)) {
-    defeatForce(land, victorId, cell.owner, change);
+    defeatForce(land, victorId, cell.owner);
     return;
   }
   const kind = getTargetKind(cell);
@@ -68,16 +60,11 @@ export function takeTarget(
     const key = getDirectedPairKey(victorId, cell.owner);
     counts[key] = toWholeNumber(counts[key]) + 1;
   }
-  captureCell(land, cell, victorId, change);
+  captureCell(land, cell, victorId);
 }
 
 /** The conqueror takes all the land and all the living members of the defeated force, which never returns. */
-export function defeatForce(
-  land: WarWorld,
-  conquerorId: string,
-  defeatedId: string,
-  change: NpcWarChangeEvent,
-): void {
+export function defeatForce(land: WarWorld, conquerorId: string, defeatedId: string): void {
   const { world } = land;
   const conqueror = getForceDefinition(conquerorId);
   const defeated = getForceDefinition(defeatedId);
@@ -86,7 +73,7 @@ export function defeatForce(
   const now = GameTimeService.totalMonths;
 
   const territory = land.listOwnedCells(defeatedId);
-  for (const cell of territory) captureCell(land, cell, conquerorId, change);
+  for (const cell of territory) captureCell(land, cell, conquerorId);
   if (world.playerVassalage?.overlordForceId === defeatedId) delete world.playerVassalage;
   world.forceRuntimeById[defeatedId] = {
     status: 'defeated',
@@ -94,7 +81,6 @@ export function defeatForce(
     settledAtMonth: now,
     defeatedByForceId: conquerorId,
   };
-  change.defeatedForceIds.push(defeatedId);
   ForceStrongholdService.removeForceSecondaryStrongholds(defeatedId);
   const annexedMemberCount = annexRoster(world, conqueror, defeatedId);
   restrictFor(world.npcWarIntegrationUntilMonthByForceId, conquerorId, ANNEXATION_INTEGRATION_MONTHS);

@@ -9,7 +9,6 @@ import type { NpcWarRecord, PlayerThreatNotice } from '../../NpcWarRecord';
 import { WorldNpcWarfareService as Warfare } from '../../WorldNpcWarfareService';
 import { defeatForce } from '../battles/captures';
 import { getWinChance, unitRoll } from '../WarRules';
-import { createWarChange } from '../warNotices';
 
 const [GIANT, TITAN] = listSectIds(8, 12);
 const [MINNOW] = listSectIds(2);
@@ -92,7 +91,7 @@ test('an army whose target falls to another turns home from where it stands', as
   const war = sendArmy(GIANT, corner(MINNOW, GIANT));
   GameTimeService.initFromSave({ totalMonths: 0, monthProgress: 0.25 }, land.save);
   const position = Warfare.getAttackerMapPosition(war.id);
-  defeatForce(land, TITAN, MINNOW, createWarChange());
+  defeatForce(land, TITAN, MINNOW);
   expect(war).toMatchObject({ status: 'returning', returnFinalStatus: 'cancelled', returnOrigin: position });
   expect(Warfare.hasActiveWarAtCell(war.targetCellId)).toBe(false);
 });
@@ -110,6 +109,6 @@ test('losing the headquarters makes the sect a vassal until its overlord falls',
     kind: 'subjugation',
     attackerForceId: GIANT,
   });
-  defeatForce(land, TITAN, GIANT, createWarChange());
+  defeatForce(land, TITAN, GIANT);
   expect(land.world.playerVassalage).toBeUndefined();
 });

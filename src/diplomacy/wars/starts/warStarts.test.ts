@@ -56,7 +56,7 @@ test('in the fog there are no wars, but a small force is swallowed and the map i
   expect(Warfare.getPendingForceFallNotice()).toBeNull();
   playWars(land, 360, 400);
   const { id, defeatedForceId } = Warfare.getPendingForceFallNotice()!;
-  expect(listener.mock.calls).toMatchObject([[{ defeatedForceIds: [defeatedForceId] }]]);
+  expect(listener).toHaveBeenCalledOnce();
   expect([ForceSettlementService.isDefeated(defeatedForceId), land.listOwnedCells(defeatedForceId)]).toEqual([
     true,
     [],

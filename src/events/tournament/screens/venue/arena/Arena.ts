@@ -64,6 +64,7 @@ export class Arena {
         contestant?.showOutcome(theme === 'wu' ? round.winner === side : hasSucceeded(round, side));
     }
   }
+
   celebrate(): void {
     this.effects.petals(ARENA);
   }
