@@ -1,5 +1,6 @@
 import { reportError } from '../base/guard';
 import { ListenerSet } from '../base/ListenerSet';
+import { withDeadline } from '../base/withDeadline';
 import { GameNode } from './GameNode';
 import { View } from './View';
 
@@ -44,22 +45,20 @@ async function build(
   scene: GameNode,
   seconds: number,
 ): Promise<boolean> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const deadline = new Promise<boolean>(resolve => {
-    timer = setTimeout(() => {
-      reportError('SceneDirector', `scene ${name} was not ready after ${seconds} s`);
-      resolve(false);
-    }, seconds * 1000);
-  });
   try {
     const built = builder(scene);
     if (!(built instanceof Promise)) return true;
-    return await Promise.race([built.then(() => true), deadline]);
+    return await withDeadline(
+      built.then(() => true),
+      seconds * 1000,
+      () => {
+        reportError('SceneDirector', `scene ${name} was not ready after ${seconds} s`);
+        return false;
+      },
+    );
   } catch (error) {
     reportError(`SceneDirector ${name}`, error);
     return false;
-  } finally {
-    clearTimeout(timer);
   }
 }
 

@@ -46,7 +46,7 @@ describe('realms and ranks', () => {
     ['elder', 'wu', null, '长老'],
     ['sect_master', 'main', '圣子', '宗主'],
   ] as const)('%s at %s with position %s is shown as %s', (identity, peak, position, label) => {
-    expect(formatDiscipleIdentity(identity, peak, position)).toBe(label);
+    expect(formatDiscipleIdentity({ identity, peak, position })).toBe(label);
   });
 });
 

@@ -204,11 +204,11 @@ export const HOLY_SON_POSITION = '圣子';
 export const DEACON_POSITION = '执事';
 
 /** The displayed rank, including the peak for members who belong to one. */
-export function formatDiscipleIdentity(
-  identity: DiscipleIdentity,
-  peak: SectPeakId,
-  position?: string | null,
-): string {
+export function formatDiscipleIdentity({
+  identity,
+  peak,
+  position,
+}: Pick<DiscipleRecord, 'identity' | 'peak'> & { position?: string | null }): string {
   const title = position?.trim();
   const isRegular = isRegularDiscipleIdentity(identity);
   if (isRegular && title === DEACON_POSITION) return title;

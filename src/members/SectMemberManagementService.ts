@@ -203,7 +203,7 @@ export class SectMemberManagementService {
     if (reason) return refuse(reason);
     const member = DiscipleRepository.getById(memberId);
     if (!member) return refuse('未找到该宗门成员');
-    const title = formatDiscipleIdentity(member.identity, member.peak, member.position);
+    const title = formatDiscipleIdentity(member);
     const returned = MemberLoadoutService.returnAllLoadoutToStorage(memberId);
     if (!returned.ok) return refuse(returned.reason);
     DianjiangPlatformRepository.removeMemberFromAllPresets(memberId);

@@ -35,7 +35,7 @@ export function snapshotKunlunMember(member: DiscipleRecord, score: number): Kun
     name: member.name,
     score,
     portrait: getPortraitPath(member),
-    identity: formatDiscipleIdentity(member.identity, member.peak, member.position),
+    identity: formatDiscipleIdentity(member),
     realm: getRealmName(member.realm),
     age: member.age,
   };

@@ -77,7 +77,7 @@ export class MemberLoyaltyService {
     // Loading has checked the rosters already, and checking them again would take several frames.
     if (!save.world.forceRosters?.[sect.id]) ensureForceRostersInSave(save);
 
-    const title = formatDiscipleIdentity(member.identity, member.peak, member.position);
+    const title = formatDiscipleIdentity(member);
     if (!MemberLoadoutService.returnAllLoadoutToStorage(member.id).ok) return false;
     leaveOffices(member);
     if (!DiscipleRepository.markDefected(member.id, sect.name, month)) return false;

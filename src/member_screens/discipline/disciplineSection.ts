@@ -28,7 +28,7 @@ function openExpelDiscipleConfirmation(screen: MemberScreen, memberId: string): 
     title: '确认逐出宗门',
     rows: [
       { name: '成员', value: member.name },
-      { name: '当前身份', value: formatDiscipleIdentity(member.identity, member.peak, member.position) },
+      { name: '当前身份', value: formatDiscipleIdentity(member) },
       { name: '当前状态', value: formatMemberStatus(member) },
     ],
     total: {

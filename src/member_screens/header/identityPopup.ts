@@ -86,7 +86,7 @@ class IdentityDialog {
   private listItems(): Item[] {
     const { member, choice } = this;
     const { mode, identity, isHolySon } = getAssignment(member);
-    const title = formatDiscipleIdentity(identity, member.peak, member.position);
+    const title = formatDiscipleIdentity(member);
     return [
       slot => text(slot, `${member.name}　${title}〔${MODES[mode].name}〕`, { style: 'heading' }),
       choiceHeading('弟子身份'),
@@ -125,7 +125,7 @@ class IdentityDialog {
     const { member } = this;
     const { mode, identity, isHolySon, peak } = this.choice;
     const reason = DiscipleRepository.getRegularDiscipleAdjustmentBlockReason(member.id, identity, peak);
-    const title = formatDiscipleIdentity(identity, peak, isHolySon ? HOLY_SON_POSITION : null);
+    const title = formatDiscipleIdentity({ identity, peak, position: isHolySon ? HOLY_SON_POSITION : null });
     const outcome =
       mode === 'manual'
         ? `${formatMemberIdentity(member)} → ${title}〔手动〕`
@@ -162,7 +162,7 @@ class IdentityDialog {
     }
     this.popup.close();
     this.screen.refresh();
-    const title = formatDiscipleIdentity(member.identity, member.peak, member.position);
+    const title = formatDiscipleIdentity(member);
     ToastCenter.show(
       mode === 'manual'
         ? `${member.name}已设为${title}〔手动〕`

@@ -60,7 +60,7 @@ function candidatePages(
   );
   const describe = (candidate: DiscipleRecord) => ({
     tag: null,
-    detail: `年 ${candidate.age} · ${formatDiscipleIdentity(candidate.identity, candidate.peak, candidate.position)}`,
+    detail: `年 ${candidate.age} · ${formatDiscipleIdentity(candidate)}`,
     columns: [getRealmName(candidate.realm)],
     onTap: () => choose(candidate),
   });

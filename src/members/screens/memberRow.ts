@@ -75,7 +75,7 @@ export interface MemberRowStyle {
 function nameAndDetail(parent: GameNode, member: DiscipleRecord | null, style: MemberRowStyle): void {
   const {
     reason,
-    tag: word = member && formatDiscipleIdentity(member.identity, member.peak, member.position),
+    tag: word = member && formatDiscipleIdentity(member),
     detail = member ? getRealmName(member.realm) : '',
   } = style;
   const isMuted = !member || !!reason;

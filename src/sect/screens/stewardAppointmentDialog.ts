@@ -29,9 +29,7 @@ function describeCandidate(
 ): MemberRowStyle {
   const { skill } = SECT_STEWARD_POSTS[post];
   const heldPost = SectStewardService.getPostOfMember(member.id);
-  const office = heldPost
-    ? `现任${SECT_STEWARD_POSTS[heldPost].title}`
-    : formatDiscipleIdentity(member.identity, member.peak, member.position);
+  const office = heldPost ? `现任${SECT_STEWARD_POSTS[heldPost].title}` : formatDiscipleIdentity(member);
   const action: MemberRowAction =
     heldPost === post
       ? { label: '撤 任', kind: 'danger', run: () => dismiss(post, picker) }

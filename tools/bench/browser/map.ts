@@ -46,8 +46,14 @@ export function benchMap(saveText: string | null, followsTeams = false): Promise
     printRows(rows);
     const teams = await page.evaluate(() => window.mapBench.countTeams());
     console.log(`At the end, ${teams.moving} teams were under way and ${teams.fighting} fighting.`);
+    const withGarbage = await readMemory(page.context().browser()!);
+    // How much of it is left depends on the moment: the browser collects the garbage of loading the game in idle time.
+    await session.send('HeapProfiler.collectGarbage');
     const megabytes = await readMemory(page.context().browser()!);
-    if (megabytes !== null) console.log(`Memory of the page: ${megabytes} MB of ${MEMORY_LIMIT_MB}.`);
+    if (megabytes === null) return;
+    console.log(
+      `Memory of the page: ${megabytes} MB of ${MEMORY_LIMIT_MB}, and ${withGarbage} MB with its garbage.`,
+    );
   });
 }
 

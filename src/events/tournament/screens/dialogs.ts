@@ -1,7 +1,7 @@
 import { ToastCenter } from '../../../core/log/ToastCenter';
 import type { GameNode } from '../../../engine';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
-import { getRealmName } from '../../../members/DiscipleTypes';
+import { formatDiscipleIdentity, getRealmName } from '../../../members/DiscipleTypes';
 import { isDeparted } from '../../../members/membership';
 import { MemberPicker } from '../../../members/screens/MemberPicker';
 import { memberPortrait } from '../../../members/screens/memberPortrait';
@@ -12,7 +12,6 @@ import { getKunlunTaskId, type KunlunInvitation } from '../KunlunRules';
 import { KUNLUN_THEMES } from '../KunlunTable';
 import { KunlunTournamentService } from '../KunlunTournamentService';
 import { getEligibilityReason } from '../representatives';
-import { formatIdentity } from './seatCards';
 
 const SHEET_WIDTH = 860;
 
@@ -54,7 +53,7 @@ export function openSeatPicker(owner: GameNode, { state, ranked, seats, seat, on
         enabled: group === 0,
         run: () => choose(candidate),
       },
-      onPortraitTap: () => ToastCenter.show(`${member.name} · ${formatIdentity(member)} · ${realm}`),
+      onPortraitTap: () => ToastCenter.show(`${member.name} · ${formatDiscipleIdentity(member)} · ${realm}`),
     };
   };
   const picker = MemberPicker.open({
@@ -88,7 +87,7 @@ export function openRepresentativeDetails(
     [
       slot => memberPortrait(slot, member, 260),
       slot => text(slot, member.name, { style: 'title' }),
-      slot => text(slot, formatIdentity(member), { color: palette.accent }),
+      slot => text(slot, formatDiscipleIdentity(member), { color: palette.accent }),
       divider(),
       ...facts.map(fact => (slot: GameNode) => text(slot, fact)),
       slot => text(slot, reason ?? '当前可报名参赛', { color: isBlocked ? palette.cinnabar : palette.jade }),

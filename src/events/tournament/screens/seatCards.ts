@@ -31,10 +31,6 @@ export interface SeatActions {
   inspect(member: DiscipleRecord): void;
 }
 
-export function formatIdentity({ identity, peak, position }: DiscipleRecord): string {
-  return formatDiscipleIdentity(identity, peak, position);
-}
-
 function seatButton(
   parent: GameNode,
   member: DiscipleRecord | null,
@@ -57,7 +53,7 @@ function seatCard(
 ): void {
   const reason =
     member && member.currentTask !== getKunlunTaskId(state) ? getEligibilityReason(member) : null;
-  const note = reason ?? (member ? formatIdentity(member) : '选择一名出战代表');
+  const note = reason ?? (member ? formatDiscipleIdentity(member) : '选择一名出战代表');
   const score =
     member && `${KUNLUN_THEMES[state.kind].skillLabel} ${formatNumber(getScore(member, state.kind))}`;
   const color = member ? palette.jade : palette.inkSoft;

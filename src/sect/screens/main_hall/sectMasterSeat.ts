@@ -43,7 +43,7 @@ export function sectMasterRow(parent: GameNode, hall: OfficeHall): void {
 }
 
 function partyRow(parent: GameNode, member: DiscipleRecord, role: string): void {
-  const identity = formatDiscipleIdentity(member.identity, member.peak, member.position);
+  const identity = formatDiscipleIdentity(member);
   memberRow(parent, member, { tag: role, detail: `${identity} · ${getRealmName(member.realm)}` });
 }
 

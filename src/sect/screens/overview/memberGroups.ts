@@ -25,10 +25,10 @@ const isHolySon = holds(HOLY_SON_POSITION);
 
 function byName(members: readonly DiscipleRecord[]): Fact[] {
   return members.map(member => {
-    const { identity, peak, position, name, realm } = member;
+    const { peak, name, realm } = member;
     const office = isHolySon(member)
       ? `${SECT_PEAK_NAMES[peak]}·${HOLY_SON_POSITION}`
-      : formatDiscipleIdentity(identity, peak, position);
+      : formatDiscipleIdentity(member);
     return { name: `${office} · ${name}`, value: getRealmName(realm) };
   });
 }

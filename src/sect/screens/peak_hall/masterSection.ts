@@ -34,7 +34,7 @@ function masterFacts(parent: GameNode, master: DiscipleRecord): void {
     slot =>
       row(slot, { gap: 18 }, [
         slot => text(slot, master.name, { style: 'title' }),
-        slot => tag(slot, formatDiscipleIdentity(master.identity, master.peak, master.position)),
+        slot => tag(slot, formatDiscipleIdentity(master)),
       ]),
     slot =>
       row(slot, { gap: 8 }, [

@@ -52,7 +52,7 @@ function describeMember({ member, power, busy }: PresetMember, index: number): C
     index === 0 ? ['将', { bold: true, color: palette.cinnabar }] : [String(index + 1)],
     [member.name, { bold: true }],
     [getRealmName(member.realm)],
-    [formatDiscipleIdentity(member.identity, member.peak, member.position)],
+    [formatDiscipleIdentity(member)],
     [formatNumber(power)],
     [busy?.detail ?? '可出征', { color: busy ? palette.cinnabar : palette.jade }],
   ];

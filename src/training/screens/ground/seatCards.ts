@@ -35,7 +35,7 @@ function leave({ id, name }: DiscipleRecord): void {
 
 function nameLines(parent: GameNode, member: DiscipleRecord): void {
   const { automatic } = TrainingGroundRepository.getRecord(member.id);
-  const identity = formatDiscipleIdentity(member.identity, member.peak, member.position);
+  const identity = formatDiscipleIdentity(member);
   column(parent, { gap: 4 }, [
     slot =>
       row(slot, { gap: 16 }, [
