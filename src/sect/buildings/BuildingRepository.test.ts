@@ -101,7 +101,7 @@ describe('farmland', () => {
       expect(BuildingRepository.upgradeFarmlandPlot(index)).toMatchObject({ reason: '该灵田不存在' });
     }
     expect(BuildingRepository.upgradeAllFarmlandPlotsOneLevel()).toMatchObject({
-      reason: '灵石不足，一键升级需要4500灵石',
+      reason: '灵石不足，一键升级需要4,500灵石',
     });
     EconomyRepository.addLingShi(1);
     expect(BuildingRepository.upgradeAllFarmlandPlotsOneLevel()).toMatchObject({

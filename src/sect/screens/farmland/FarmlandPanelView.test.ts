@@ -41,7 +41,7 @@ it('upgrades one plot, then all of them or none', async () => {
   );
   await tap('UpgradeAllPlots');
   expect(await tap('升 至 2 级')).toEqual(all('晶穗稻 · 2级', '升 至 3 级'));
-  expect(readToasts()).toEqual(['灵石不足，一键升级需要4500灵石', '消耗1,500灵石，第1块灵田已升至2级']);
+  expect(readToasts()).toEqual(['灵石不足，一键升级需要4,500灵石', '消耗1,500灵石，第1块灵田已升至2级']);
 
   EconomyRepository.addLingShi(100_000);
   expect(await tap('UpgradeAllPlots')).toEqual(all('已 达 3 级', '一键升级 · 2块'));
