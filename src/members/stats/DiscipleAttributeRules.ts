@@ -1,4 +1,4 @@
-import { isObject } from '../../base/fields';
+import { isNumber, isObject } from '../../base/fields';
 import { clamp } from '../../base/rounding';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import {
@@ -28,7 +28,7 @@ export const CULTIVATION_ATTRIBUTE_KEYS: readonly CultivationAttribute[] = Objec
 ]);
 
 export function capCultivationAttribute(value: unknown): number {
-  if (typeof value !== 'number' || !Number.isFinite(value)) return 0;
+  if (!isNumber(value)) return 0;
   return clamp(value, 0, DISCIPLE_ATTRIBUTE_CAP);
 }
 
