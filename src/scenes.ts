@@ -1,5 +1,5 @@
 import { type SceneBuilder, SceneDirector } from './engine';
-import { PEAK_ENTRIES, type PeakEntry, WORLD_SCENE } from './hud/PeakTable';
+import { PEAK_ENTRIES, type PeakEntry, STORY_SCENE, WORLD_SCENE } from './hud/PeakTable';
 
 interface SceneRow {
   readonly name: string;
@@ -21,7 +21,7 @@ const peakScene = (peak: PeakEntry): SceneRow => ({
 const SCENE_ROWS: readonly SceneRow[] = [
   { name: FIRST_SCENE, load: () => import('./shell/menu/MainMenuScene').then(m => m.buildMainMenuScene) },
   {
-    name: 'StartSetupScene',
+    name: STORY_SCENE,
     load: () => import('./shell/story/StartSetupScene').then(m => m.buildStartSetupScene),
   },
   { name: WORLD_SCENE, load: () => import('./worldmap/WorldMapPreview').then(m => m.buildWorldMapPreview) },

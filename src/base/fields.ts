@@ -23,8 +23,13 @@ export function isText(value: unknown): value is string {
   return typeof value === 'string';
 }
 
+/** An object of any kind, lists included. */
+export function isObject(value: unknown): value is object {
+  return typeof value === 'object' && value !== null;
+}
+
 export function isPlainObject(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
+  return isObject(value) && !Array.isArray(value);
 }
 
 export function isOneOf<Choice>(value: unknown, choices: readonly Choice[]): value is Choice {
@@ -89,7 +94,7 @@ export function readRecord<Entry>(
 
 /** Returns the value for reading its fields, or an empty record if it is not an object. */
 export function readFields<Shape = Record<string, unknown>>(value: unknown): Unchecked<Shape> {
-  return typeof value === 'object' && value !== null ? value : {};
+  return isObject(value) ? value : {};
 }
 
 /** A copy without the fields that are undefined, so that it equals what a reload gives back. */

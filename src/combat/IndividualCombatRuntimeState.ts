@@ -1,3 +1,4 @@
+import { isObject, readList } from '../base/fields';
 import type { Battle, CombatDefeatEvent } from './Battle';
 import type { Combatant, CombatSide } from './Combatant';
 import type { CombatDay } from './CombatDay';
@@ -65,15 +66,13 @@ export function isRestorable(
 ): state is IndividualCombatRuntimeState {
   return (
     state?.version === VERSION &&
-    [state.playerCombatants, state.enemyCombatants].every(rows => Array.isArray(rows) && rows.every(isRecord))
+    [state.playerCombatants, state.enemyCombatants].every(rows => Array.isArray(rows) && rows.every(isObject))
   );
 }
 
-const isRecord = (value: unknown): boolean => typeof value === 'object' && value !== null;
-
 /** A stored list without its damaged items. */
 const readRecords = <Item>(list: readonly Item[] | undefined): Item[] =>
-  Array.isArray(list) ? list.filter(isRecord) : [];
+  readList(list, item => (isObject(item) ? (item as Item) : null));
 
 /** Reuses the existing array, and removes the field if it would be empty. */
 function writeNames(row: CombatantRow, key: 'usedPillNames' | 'usedTalismanNames', names: string[] = []) {

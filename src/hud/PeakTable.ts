@@ -6,6 +6,8 @@ export interface PeakEntry {
   readonly title: string;
 }
 
+/** The opening story, between the menu and the world. */
+export const STORY_SCENE = 'StartSetupScene';
 export const WORLD_SCENE = 'WorldMapPreview';
 export const SECT_SCENE = 'SectBaseScene';
 

@@ -1,4 +1,5 @@
 import { type ActionResult, refuse, succeed } from '../base/ActionResult';
+import { isNumber } from '../base/fields';
 import { RecordRepository } from '../core/log/RecordRepository';
 import { GameSaveService } from '../core/save/GameSaveService';
 import { formatDuration } from '../core/time/calendar';
@@ -75,7 +76,7 @@ export class SectMemberManagementService {
 
   static getRemainingSectMasterCooldownMonths(): number {
     const changedAtMonth = GameSaveService.getCachedCurrentSave()?.sect?.sectMasterChangedAtMonth;
-    if (typeof changedAtMonth !== 'number' || !Number.isFinite(changedAtMonth)) return 0;
+    if (!isNumber(changedAtMonth)) return 0;
     const passed = Math.max(0, GameTimeService.totalMonths - Math.floor(changedAtMonth));
     return Math.max(0, SECT_MASTER_CHANGE_COOLDOWN_MONTHS - passed);
   }

@@ -101,11 +101,8 @@ export const NO_ROOM_UPGRADE = {
 } as const;
 
 /** Slots are numbered from 1. */
-export function createSlots<Slot>(
-  create: (slotNumber: number) => Slot,
-  count = PRODUCTION_SLOT_COUNT,
-): Slot[] {
-  return Array.from({ length: count }, (_, index) => create(index + 1));
+export function createSlots<Slot>(create: (slotNumber: number) => Slot): Slot[] {
+  return Array.from({ length: PRODUCTION_SLOT_COUNT }, (_, index) => create(index + 1));
 }
 
 /** A new workshop's slots, of which only the first is built. `lock` holds the workshop's own empty outcome fields. */

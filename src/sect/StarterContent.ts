@@ -1,11 +1,7 @@
 import type { Grade } from '../base/Grade';
 import { pickByKey } from '../base/random';
-import {
-  FAN_GONGFA_CATALOG,
-  GONGFA_FOCUS_BY_PURSUIT,
-  JING_GONGFA_CATALOG,
-} from '../catalogs/gongfa/GongfaCatalog';
-import { isSpiritRootCompatibleWithGongfaAttribute } from '../catalogs/gongfa/PeakGongfaSelector';
+import { FAN_GONGFA_CATALOG, JING_GONGFA_CATALOG } from '../catalogs/gongfa/GongfaCatalog';
+import { GONGFA_FOCUS_BY_PURSUIT } from '../catalogs/gongfa/GongfaRules';
 import type { WarehouseState } from '../catalogs/items/WarehouseSection';
 import { FUPU_CATALOG } from '../catalogs/recipes/FupuCatalog';
 import { WEAPON_QIPU_CATALOG, type WeaponQipuDefinition } from '../catalogs/recipes/WeaponQipuCatalog';
@@ -13,6 +9,7 @@ import { listScriptureCatalog } from '../catalogs/scriptures/ScriptureCatalog';
 import type { ScriptureState } from '../catalogs/scriptures/ScriptureSection';
 import { ACTIVE_SHENTONG_CATALOG } from '../catalogs/shentong/ShentongCatalog';
 import type { StartSetupRecord } from '../core/save/StartSetupData';
+import { isGongfaAttributeCompatibleWithSpiritRoot } from '../members/cultivation/SpiritRootTable';
 import { START_ORIGIN_ITEM_REWARDS } from './startOriginItems';
 
 /** What the founding choices give to a new sect. */
@@ -150,7 +147,7 @@ class GrantCollector implements StartingGrants {
     const { spiritualRoot } = this.setup;
     const root = spiritualRoot === 'variant' ? 'thunder' : spiritualRoot;
     const suitable = (grade === 'common' ? FAN_GONGFA_CATALOG : JING_GONGFA_CATALOG).filter(gongfa =>
-      isSpiritRootCompatibleWithGongfaAttribute(root, gongfa.attribute),
+      isGongfaAttributeCompatibleWithSpiritRoot(root, gongfa.attribute),
     );
     const focused = suitable.filter(gongfa => gongfa.focus === focus);
     const gongfa = this.draw(focused.length ? focused : suitable, key);

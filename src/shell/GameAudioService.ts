@@ -1,3 +1,5 @@
+import { readFlag, readNumber } from '../base/fields';
+import { clamp } from '../base/rounding';
 import { SettingsFiles } from '../core/storage/SettingsFiles';
 import { Assets, AudioSource, GameNode, Input, SceneDirector, type Sound, Time } from '../engine';
 import { audibleTaps } from '../ui/controls/tap';
@@ -24,16 +26,15 @@ const CLICK_GAP_MS = 300;
 const SMALLEST_VOLUME_STEP = 0.001;
 
 function normalizeVolume(value: unknown): number {
-  return typeof value === 'number' && Number.isFinite(value) ? Math.min(1, Math.max(0, value)) : 0;
+  return clamp(readNumber(value, 0), 0, 1);
 }
 
 function readSettings(text: string): AudioSettings {
   const stored = JSON.parse(text) as Partial<Record<keyof AudioSettings, unknown>>;
-  const flag = (value: unknown, fallback: boolean) => (typeof value === 'boolean' ? value : fallback);
   return {
-    musicEnabled: flag(stored.musicEnabled, DEFAULT_SETTINGS.musicEnabled),
+    musicEnabled: readFlag(stored.musicEnabled, DEFAULT_SETTINGS.musicEnabled),
     musicVolume: normalizeVolume(stored.musicVolume ?? DEFAULT_SETTINGS.musicVolume),
-    sfxEnabled: flag(stored.sfxEnabled, DEFAULT_SETTINGS.sfxEnabled),
+    sfxEnabled: readFlag(stored.sfxEnabled, DEFAULT_SETTINGS.sfxEnabled),
     sfxVolume: normalizeVolume(stored.sfxVolume ?? DEFAULT_SETTINGS.sfxVolume),
   };
 }
@@ -123,10 +124,10 @@ export class GameAudioService {
     void this.saveSettings();
   }
 
-  static playSfx(clip: Sound | null, volumeScale = 1): void {
+  static playSfx(clip: Sound | null): void {
     if (!clip || !this.settings.sfxEnabled || !this.effectSource) return;
     this.effectSource.volume = this.settings.sfxVolume;
-    this.effectSource.playOneShot(clip, normalizeVolume(volumeScale));
+    this.effectSource.playOneShot(clip);
   }
 
   static saveSettings(): Promise<void> {

@@ -7,6 +7,7 @@ import { WorldCaveIncidentService } from '../events/caves/WorldCaveIncidentServi
 import { KunlunTournamentService } from '../events/tournament/KunlunTournamentService';
 import { ForceSettlementService } from '../expansion/conquest/ForceSettlementService';
 import { PlayerHeadquartersService } from '../expansion/territory/PlayerHeadquartersService';
+import { WORLD_SCENE } from '../hud/PeakTable';
 import { OpeningGuideService } from '../hud/services/OpeningGuideService';
 import { TransitionManager } from '../shell/transition/TransitionManager';
 import { loadWorldCells } from '../world/cells/loadWorldCells';
@@ -31,7 +32,6 @@ import { showLoadFailure } from './showLoadFailure';
 import { showWaiting } from './showWaiting';
 import { focusTargetRoute } from './travellers/focusRoutes';
 
-const SCENE = 'WorldMapPreview';
 /** Caps a frame's delta time: a longer gap means that the page was suspended. */
 const MAX_FRAME_SECONDS = 0.25;
 /** Keeps the notice clear of the headquarters, where the camera lands. */
@@ -139,7 +139,7 @@ export class WorldMapTilePreview extends Component {
     } finally {
       waiting.destroy();
     }
-    TransitionManager.notifySceneReady(SCENE);
+    TransitionManager.notifySceneReady(WORLD_SCENE);
   }
 
   /**

@@ -3,13 +3,13 @@ import { GRADES } from '../../base/Grade';
 import {
   buildGongfaGrade,
   GONGFA_CATALOG,
-  type GongfaDefinition,
   getGongfaDefinition,
-  getGongfaRealmCapName,
   indexGongfa,
   resolveGongfaSwitchDuration,
   UNIVERSAL_FAN_GONGFA,
 } from './GongfaCatalog';
+import { getGongfaRealmCapName } from './GongfaRules';
+import type { GongfaDefinition } from './GongfaTypes';
 import { REFINED_GONGFA_TEXTS } from './texts/RefinedGongfaTexts';
 
 const gongfa = (id: string) => getGongfaDefinition(id) as GongfaDefinition;

@@ -9,10 +9,6 @@ import { REFINED_GONGFA_TEXTS } from './texts/RefinedGongfaTexts';
 import { SPIRIT_GONGFA_TEXTS } from './texts/SpiritGongfaTexts';
 import { TREASURE_GONGFA_TEXTS } from './texts/TreasureGongfaTexts';
 
-export * from './GongfaLayerEffects';
-export * from './GongfaRules';
-export * from './GongfaTypes';
-
 const SERIES_COUNT = 61;
 
 const GRADE_WORDS: Readonly<Record<Grade, readonly [idPrefix: string, loadWord: string]>> = {

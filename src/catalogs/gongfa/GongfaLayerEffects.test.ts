@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { GONGFA_CATALOG, type GongfaDefinition, getGongfaDefinition } from './GongfaCatalog';
+import { GONGFA_CATALOG, getGongfaDefinition } from './GongfaCatalog';
 import {
   FAN_GONGFA_FINAL_STATS,
   formatGongfaEffect,
@@ -8,6 +8,7 @@ import {
   resolveGongfaLayerEffect,
 } from './GongfaLayerEffects';
 import { getGongfaRealmCap } from './GongfaRules';
+import type { GongfaDefinition } from './GongfaTypes';
 
 const gongfa = (id: string) => getGongfaDefinition(id) as GongfaDefinition;
 const row = ({ hp, attack, defense, speed }: GongfaStats) => [hp, attack, defense, speed];

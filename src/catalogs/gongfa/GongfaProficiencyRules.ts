@@ -1,8 +1,8 @@
 import { GRADES, type Grade } from '../../base/Grade';
+import { isGongfaAttributeCompatibleWithSpiritRoot } from '../../members/cultivation/SpiritRootTable';
 import { getGongfaDefinition } from './GongfaCatalog';
 import { GONGFA_SKILL_BY_FOCUS } from './GongfaRules';
 import type { GongfaSkill } from './GongfaTypes';
-import { canCultivateGongfaAttribute } from './PeakGongfaSelector';
 
 /** Taken when a production job starts and read when it completes. */
 export interface GongfaProficiencySnapshot {
@@ -32,7 +32,7 @@ export function createGongfaProficiencySnapshot(
       gongfa !== null &&
       isGongfaProficiencySkill(skill) &&
       GONGFA_SKILL_BY_FOCUS[gongfa.focus] === skill &&
-      canCultivateGongfaAttribute(member.spiritRootId, gongfa.attribute),
+      isGongfaAttributeCompatibleWithSpiritRoot(member.spiritRootId, gongfa.attribute),
   };
 }
 

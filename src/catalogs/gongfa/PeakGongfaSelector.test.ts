@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { isGongfaAttributeCompatibleWithSpiritRoot as isCompatible } from '../../members/cultivation/SpiritRootTable';
 import {
   getScriptureDefinition,
   listScriptureCatalog,
@@ -6,7 +7,6 @@ import {
 } from '../scriptures/ScriptureCatalog';
 import { GONGFA_CATALOG } from './GongfaCatalog';
 import {
-  isSpiritRootCompatibleWithGongfaAttribute as isCompatible,
   PEAK_GONGFA_PREFERENCES,
   selectDefaultPeakGongfaId,
   selectHighestGradeGongfaId,

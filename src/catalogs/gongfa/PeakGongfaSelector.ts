@@ -3,11 +3,6 @@ import { GRADES, type Grade } from '../../base/Grade';
 import { isGongfaAttributeCompatibleWithSpiritRoot } from '../../members/cultivation/SpiritRootTable';
 import type { GongfaAttribute, GongfaElement, GongfaFocus } from './GongfaTypes';
 
-export {
-  isGongfaAttributeCompatibleWithSpiritRoot as canCultivateGongfaAttribute,
-  isGongfaAttributeCompatibleWithSpiritRoot as isSpiritRootCompatibleWithGongfaAttribute,
-} from '../../members/cultivation/SpiritRootTable';
-
 export const GONGFA_GRADE_RANK = Object.freeze(
   Object.fromEntries(GRADES.map((grade, rank) => [grade, rank])),
 ) as Readonly<Record<Grade, number>>;

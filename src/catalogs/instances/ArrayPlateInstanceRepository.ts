@@ -56,15 +56,7 @@ export class ArrayPlateInstanceRepository {
 
   /** Creates a stored plate; null when the id is not a plate. */
   static create(productId: string, options: CreateArrayPlateOptions = {}): ArrayPlateInstance | null {
-    const { currentDurability, activatedOnce, crafterRosterIndex, craftedMonth, isNew } = options;
-    return store.create({
-      templateId: productId,
-      currentDurability,
-      activatedOnce,
-      crafterRosterIndex,
-      craftedMonth,
-      isNew: isNew !== false,
-    });
+    return store.create({ isNew: true, ...options, templateId: productId });
   }
 
   static countStoredByTemplateId(productId: string, respectLock = false): number {
@@ -114,10 +106,10 @@ export class ArrayPlateInstanceRepository {
     return true;
   }
 
-  static setActivatedOnce(instanceId: string, value = true): boolean {
+  static setActivatedOnce(instanceId: string): boolean {
     const found = findSectPlate(instanceId);
     if (!found) return false;
-    found.plate.activatedOnce = value;
+    found.plate.activatedOnce = true;
     store.commit();
     return true;
   }

@@ -57,15 +57,7 @@ export class EquipmentInstanceRepository {
 
   /** Creates a stored weapon; null when the id is not a weapon. */
   static create(productId: string, options: CreateEquipmentOptions = {}): EquipmentInstance | null {
-    const { quality, affixIds, crafterRosterIndex, craftedMonth, isNew } = options;
-    return store.create({
-      templateId: productId,
-      quality,
-      affixIds,
-      crafterRosterIndex,
-      craftedMonth,
-      isNew: isNew !== false,
-    });
+    return store.create({ isNew: true, ...options, templateId: productId });
   }
 
   static countStoredByTemplateId(productId: string, respectLock = false): number {

@@ -8,10 +8,6 @@ import { FUPU_ROWS, type FupuRow } from './rows/FupuRows';
 import { getTalismanEffect, type TalismanEffect, type TalismanType } from './rows/TalismanEffects';
 import { describeTalisman, summarizeTalisman, TALISMAN_TYPE_NAMES } from './rows/TalismanTexts';
 
-export { COMBAT_ATTRIBUTE_NAMES as TALISMAN_ATTRIBUTE_NAMES } from '../CombatAttribute';
-export type { TalismanEffect, TalismanType } from './rows/TalismanEffects';
-export { TALISMAN_TYPE_NAMES } from './rows/TalismanTexts';
-
 export interface FupuDefinition {
   readonly catalogNumber: number;
   readonly id: string;

@@ -1,26 +1,16 @@
 import { GRADE_NAMES, type Grade } from '../../base/Grade';
 import type { CombatAttribute } from '../CombatAttribute';
-import {
-  formatGongfaDescription,
-  formatGongfaEffect,
-  GONGFA_CATALOG,
-  type GongfaAttribute,
-  type GongfaDefinition,
-  type GongfaFocus,
-  getGongfaRealmCap,
-  getGongfaSwitchMonths,
-} from '../gongfa/GongfaCatalog';
+import { formatGongfaDescription, GONGFA_CATALOG } from '../gongfa/GongfaCatalog';
+import { formatGongfaEffect } from '../gongfa/GongfaLayerEffects';
+import { getGongfaRealmCap, getGongfaSwitchMonths } from '../gongfa/GongfaRules';
+import type { GongfaAttribute, GongfaDefinition, GongfaFocus } from '../gongfa/GongfaTypes';
 import { describeWeaponEffect, type WeaponAmpStats } from '../instances/WeaponAmpRules';
 import { getArrayPlateByZhentuId } from '../recipes/ArrayPlateCatalog';
 import type { FormationClass, FormationType } from '../recipes/FormationTypes';
-import {
-  FUPU_CATALOG,
-  type FupuDefinition,
-  type TalismanEffect,
-  type TalismanType,
-} from '../recipes/FupuCatalog';
+import { FUPU_CATALOG, type FupuDefinition } from '../recipes/FupuCatalog';
 import { PILL_RECIPE_CATALOG } from '../recipes/PillRecipeCatalog';
 import type { RecipeMaterial } from '../recipes/RecipeMaterial';
+import type { TalismanEffect, TalismanType } from '../recipes/rows/TalismanEffects';
 import {
   WEAPON_DIRECTION_NAMES,
   WEAPON_QIPU_CATALOG,
@@ -34,8 +24,6 @@ import {
   type ShentongDefinition,
 } from '../shentong/ShentongCatalog';
 import { WEAPON_TYPE_NAMES, type WeaponType } from '../WeaponType';
-
-export { isNegativePillProductId } from '../items/PillUsage';
 
 export interface ScriptureSkillRequirement {
   readonly skill: 'wudao' | 'dandao' | 'lianqi' | 'fulu' | 'zhenfa';

@@ -1,6 +1,7 @@
 import { groupBy } from '../../base/groupBy';
 import { toWholeNumber } from '../../base/rounding';
-import { type GongfaDefinition, getGongfaDefinition } from '../gongfa/GongfaCatalog';
+import { getGongfaDefinition } from '../gongfa/GongfaCatalog';
+import type { GongfaDefinition } from '../gongfa/GongfaTypes';
 import { getScriptureDefinition, type ScriptureDefinition } from './ScriptureCatalog';
 import { type ScriptureChangeEvent, scriptureSection, sortScriptures } from './ScriptureSection';
 

@@ -30,8 +30,6 @@ export interface ShentongDefinition {
   readonly description: string;
 }
 
-export { COMBAT_ATTRIBUTE_NAMES as COMBAT_SHENTONG_ATTRIBUTE_NAMES } from '../CombatAttribute';
-
 export const SHENTONG_WEAPON_STYLE_NAMES: Readonly<Record<WeaponType, string>> = Object.freeze({
   sword: '剑法',
   saber: '刀法',

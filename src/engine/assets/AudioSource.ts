@@ -71,9 +71,9 @@ export class AudioSource extends Component {
     this.voice = null;
   }
 
-  playOneShot(clip: Sound, scale = 1): void {
+  playOneShot(clip: Sound): void {
     if (!this.isValid) return;
-    AudioSource.output?.play(clip, { volume: this.loudness * scale, loop: false, from: 0 });
+    AudioSource.output?.play(clip, { volume: this.loudness, loop: false, from: 0 });
   }
 
   protected override onDestroy(): void {

@@ -16,6 +16,9 @@ const REST_SPEED = 20;
 /** A press on a list moving faster than this only stops it and is not a tap. */
 const CATCH_SPEED = 200;
 const WHEEL_SECONDS = 0.1;
+const BOUNCE_SECONDS = 0.25;
+/** The rate at which inertia decays. */
+const DECAY_PER_SECOND = 3.636;
 
 interface Glide {
   readonly fromX: number;
@@ -41,14 +44,8 @@ export class ScrollView extends Component {
   content!: GameNode;
   horizontal = false;
   vertical = true;
-  inertia = true;
-  /** Inertia damping: 0 is a long coast, 1 stops on release. */
-  brake = 0.78;
+  /** Whether the content can be dragged beyond its bounds. */
   elastic = true;
-  /** Seconds to bounce back from overscroll. */
-  bounceDuration = 0.25;
-  /** Whether a drag cancels the control under the finger. */
-  cancelInnerEvents = true;
 
   private pressId: number | null = null;
   private dragging = false;
@@ -172,7 +169,7 @@ export class ScrollView extends Component {
       if (event.taken || !this.wantsDrag(dx, dy) || this.innerViewWants(event, dx, dy)) return;
       this.beginDrag(event);
     }
-    if (this.cancelInnerEvents) event.stop();
+    event.stop();
     const { x, y } = this.locate(event);
     const step = this.trail.add(event.time, x, y);
     this.dragContent(step.x, step.y);
@@ -183,7 +180,7 @@ export class ScrollView extends Component {
     this.pressId = null;
     if (!this.dragging) return;
     this.dragging = false;
-    if (this.inertia && this.brake < 1 && !this.isOutside()) {
+    if (!this.isOutside()) {
       const speed = this.trail.speedAt(event.time);
       this.speedX = this.horizontal ? speed.x : 0;
       this.speedY = this.vertical ? speed.y : 0;
@@ -210,7 +207,8 @@ export class ScrollView extends Component {
 
   private beginDrag(event: PointerInput): void {
     this.dragging = true;
-    if (this.cancelInnerEvents) Input.takeOver(event.id, this.node);
+    // Cancels the control under the finger.
+    Input.takeOver(event.id, this.node);
   }
 
   private wantsDrag(dx: number, dy: number): boolean {
@@ -253,9 +251,8 @@ export class ScrollView extends Component {
   // ---- inertia and animation
 
   private coast(seconds: number): void {
-    const slowing = 0.8 / (1 - Math.min(this.brake, 0.99));
     // During overscroll it slows down much faster, then bounces back.
-    const left = Math.exp(-(this.isOutside() ? slowing * 8 : slowing) * seconds);
+    const left = Math.exp(-DECAY_PER_SECOND * (this.isOutside() ? 8 : 1) * seconds);
     this.speedX *= left;
     this.speedY *= left;
     let dx = this.speedX * seconds;
@@ -273,10 +270,10 @@ export class ScrollView extends Component {
   /** Bounces back if the content is out of bounds, otherwise stops. */
   private comeToRest(): void {
     this.halt();
-    if (this.isOutside() && this.elastic && this.bounceDuration > 0 && this.isRunning) {
+    if (this.isOutside() && this.elastic && this.isRunning) {
       const x = clamp(this.offsetX(), 0, this.maxX());
       const y = clamp(this.offsetY(), 0, this.maxY());
-      this.glideTo(x, y, this.bounceDuration);
+      this.glideTo(x, y, BOUNCE_SECONDS);
       return;
     }
     this.stayInside();

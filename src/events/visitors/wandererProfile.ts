@@ -1,5 +1,6 @@
 import { mixSeed, mulberry32, pickOne, pickWeighted } from '../../base/random';
-import { GONGFA_CATALOG, getGongfaRealmCap, UNIVERSAL_FAN_GONGFA } from '../../catalogs/gongfa/GongfaCatalog';
+import { GONGFA_CATALOG, UNIVERSAL_FAN_GONGFA } from '../../catalogs/gongfa/GongfaCatalog';
+import { getGongfaRealmCap } from '../../catalogs/gongfa/GongfaRules';
 import { getForceEnvironmentAura } from '../../members/cultivation/CultivationMath';
 import { computeRealmCeiling } from '../../members/cultivation/RealmCeilingRules';
 import {

@@ -24,10 +24,9 @@ function getOwnRank({ identity }: Office): MemberRuleRank {
 }
 
 /** The rank of a member among the rule groups, which is also the order in which services serve the members. */
-export function getMemberBreakthroughGroupIndex(member: Office, ignoreStar = false): number {
+export function getMemberBreakthroughGroupIndex(member: Office): number {
   const rank =
-    getSpecialRank(member, ignoreStar) ??
-    (hasTitle(member, DEACON_POSITION) ? 'steward' : getOwnRank(member));
+    getSpecialRank(member, false) ?? (hasTitle(member, DEACON_POSITION) ? 'steward' : getOwnRank(member));
   return MEMBER_RULE_RANKS.indexOf(rank);
 }
 

@@ -118,18 +118,18 @@ export class CultivationService {
     refreshLifespanOnRealmChange(member, previousRealm);
   }
 
-  // Speed. Where `boostPercent` is left out, the sect's current boost applies.
+  // Speed, with the sect's current boost
 
   static computeSpeedFactors(member: DiscipleRecord): MemberSpeedFactors {
     return computeSpeedFactors(member);
   }
 
-  static computeSpeedPercent(member: DiscipleRecord, boostPercent?: number): number {
-    return computeSpeed(member, boostPercent);
+  static computeSpeedPercent(member: DiscipleRecord): number {
+    return computeSpeed(member);
   }
 
-  static computeSpeedPercentBeforePregnancyPenalty(member: DiscipleRecord, boostPercent?: number): number {
-    return computeSpeedBeforePregnancy(member, boostPercent);
+  static computeSpeedPercentBeforePregnancyPenalty(member: DiscipleRecord): number {
+    return computeSpeedBeforePregnancy(member);
   }
 
   /** What spirit-gathering formations add to the speed. `task` defaults to the member's active commission. */
@@ -163,8 +163,8 @@ export class CultivationService {
 
   // The sect-wide boost that a rewarded ad grants
 
-  static getSectCultivationBoostRemainingMonths(month?: number): number {
-    return getBoostRemainingMonths(month);
+  static getSectCultivationBoostRemainingMonths(): number {
+    return getBoostRemainingMonths();
   }
 
   /** Returns the month in which the boost ends, or null without a game. A running boost is not extended. */

@@ -21,6 +21,7 @@ import {
 import { getTalentSpeedEntries, getTalentTravelRelief } from '../../members/talents/TalentEffectService';
 import { isSwitchingGongfa } from '../../members/techniques/GongfaAssignment';
 import { SectPolicyRepository } from '../../sect/SectPolicyRepository';
+import { GARRISON_PROTOTYPE_ID } from '../../tasks/kinds/garrisons';
 import type { ActiveTaskEntry } from '../../tasks/TaskEntry';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import { getPlayerHeadquartersCellId } from '../../world/WorldSection';
@@ -38,7 +39,6 @@ const TRAVEL_PENALTY_PERCENT = 50;
 const WORKING_SHARE = 0.6;
 const PREGNANCY_SHARE = 0.5;
 const INSIGHT_BOTTLENECK_SHARE = 0.5;
-const GARRISON_PROTOTYPE_ID = 'world_garrison_v1';
 
 function sum(values: readonly number[]): number {
   return values.reduce((total, value) => total + value, 0);

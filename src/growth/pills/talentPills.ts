@@ -4,14 +4,14 @@ import { Time } from '../../engine/Time';
 import type { DiscipleRecord, DiscipleSkill, TalentSlot } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { DISCIPLE_SKILL_LIST, TALENT_SLOT_NUMBERS } from '../../members/DiscipleTypes';
-import { getTalentDefinition, type TalentDefinition } from '../../members/talents/TalentCatalog';
+import { getTalentDefinition } from '../../members/talents/TalentCatalog';
 import { listTalentCandidates } from '../../members/talents/TalentDraws';
 import {
   applyPermanentTalentEffect,
   promotePermanentTalentEffect,
 } from '../../members/talents/TalentPermanentEffects';
 import { TalentReshapeRepository } from '../../members/talents/TalentReshapeRepository';
-import { raisesBoneRoot } from '../../members/talents/TalentTypes';
+import { raisesBoneRoot, type TalentDefinition } from '../../members/talents/TalentTypes';
 import type { AwakeningEffect, PromotionEffect } from './MemberPillCatalog';
 import { refreshBoneRootDerivedValues } from './spiritRootPills';
 

@@ -26,15 +26,11 @@ import { MemberAutoCombatPillService } from '../../members/loadout/automatic/Mem
 import { MemberAutoTalismanService } from '../../members/loadout/automatic/MemberAutoTalismanService';
 import { DiscipleIdentityAssignmentService } from '../../members/offices/DiscipleIdentityAssignmentService';
 import { GongfaAssignment } from '../../members/techniques/GongfaAssignment';
-import { AlchemyProductionService } from '../../production/alchemy/AlchemyProductionService';
 import { restoreAllWorkerStatuses } from '../../production/facilities';
-import { FormationProductionService } from '../../production/formations/FormationProductionService';
+import { FACILITY_SERVICES } from '../../production/facilityServices';
 import { MountainGuardArrayNexusService } from '../../production/guard_array/MountainGuardArrayNexusService';
-import { HerbGardenProductionService } from '../../production/herbs/HerbGardenProductionService';
 import { PeakAutoCraftService } from '../../production/PeakAutoCraftService';
-import { RefiningProductionService } from '../../production/refining/RefiningProductionService';
 import { TalismanSacrificeProductionService } from '../../production/sacrifice/TalismanSacrificeProductionService';
-import { TalismanProductionService } from '../../production/talismans/TalismanProductionService';
 import { EconomyLedgerService } from '../../sect/economy/EconomyLedgerService';
 import { ResourceProductionService } from '../../sect/economy/ResourceProductionService';
 import { ShanmenRepository } from '../../sect/gate/ShanmenRepository';
@@ -94,11 +90,7 @@ const SERVICES: readonly Service[] = [
   TaskDispatchService,
   AffairService,
   WorldRealtimeCombatService,
-  AlchemyProductionService,
-  RefiningProductionService,
-  HerbGardenProductionService,
-  TalismanProductionService,
-  FormationProductionService,
+  ...FACILITY_SERVICES,
   TrainingGroundRepository,
   DianjiangPlatformRepository,
   PeakElderComprehensionService,

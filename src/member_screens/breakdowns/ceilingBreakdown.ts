@@ -1,4 +1,4 @@
-import { getGongfaRealmCapName } from '../../catalogs/gongfa/GongfaCatalog';
+import { getGongfaRealmCapName } from '../../catalogs/gongfa/GongfaRules';
 import { isHeldAtCeiling } from '../../growth/cultivation/CultivationSpeed';
 import { isTribulationPreparationGate } from '../../members/cultivation/CultivationMath';
 import {

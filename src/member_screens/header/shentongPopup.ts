@@ -1,6 +1,6 @@
 import { GRADE_NAMES } from '../../base/Grade';
+import { COMBAT_ATTRIBUTE_NAMES } from '../../catalogs/CombatAttribute';
 import {
-  COMBAT_SHENTONG_ATTRIBUTE_NAMES,
   formatActiveShentongEffect,
   SHENTONG_WEAPON_STYLE_NAMES,
   type ShentongDefinition,
@@ -53,9 +53,7 @@ function describeEquipped(art: ShentongDefinition, member: DiscipleRecord): Entr
 }
 
 function describeCandidate(art: ShentongDefinition, detail: string): Entry {
-  const affinity = art.rootAttribute
-    ? `${COMBAT_SHENTONG_ATTRIBUTE_NAMES[art.rootAttribute]}属性专属`
-    : '通用';
+  const affinity = art.rootAttribute ? `${COMBAT_ATTRIBUTE_NAMES[art.rootAttribute]}属性专属` : '通用';
   const meta = `${describeKind(art)}\n${affinity} · 武道≥${art.wudaoRequirement ?? 0}`;
   return { art, isEquipped: false, meta, detail };
 }

@@ -1,3 +1,4 @@
+import { isNumberFrom, isOneOf, readFields } from '../../base/fields';
 import { clamp } from '../../base/rounding';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { Time } from '../../engine/Time';
@@ -96,12 +97,11 @@ export function drawMentorshipTeaching(
 
 /** Validates a stored teaching; undefined when it is invalid. */
 export function restoreMentorshipTeaching(value: unknown): MentorshipTeaching | undefined {
-  if (typeof value !== 'object' || value === null) return undefined;
-  const { skill, totalGain } = value as Partial<MentorshipTeaching>;
+  const { skill, totalGain } = readFields<MentorshipTeaching>(value);
   const isSound =
-    MENTORSHIP_SKILLS.includes(skill as MentorshipSkill) &&
+    isOneOf(skill, MENTORSHIP_SKILLS) &&
+    isNumberFrom(1, totalGain) &&
     Number.isInteger(totalGain) &&
-    totalGain! >= 1 &&
-    totalGain! <= MAX_GAIN;
-  return isSound ? { skill: skill!, totalGain: totalGain! } : undefined;
+    totalGain <= MAX_GAIN;
+  return isSound ? { skill, totalGain } : undefined;
 }

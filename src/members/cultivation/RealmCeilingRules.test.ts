@@ -1,11 +1,10 @@
 import { describe, expect, it } from 'vitest';
 import { mulberry32 } from '../../base/random';
 import { generateDisciple } from '../generation/DiscipleGenerator';
+import { deriveCultivationAge, deriveCultivationProgressAtAge } from '../generation/LifePathSimulation';
 import {
   computeRealmCeiling,
   computeRealmCeilingBreakdown,
-  deriveCultivationAge,
-  deriveCultivationProgressAtAge,
   refreshDiscipleRealmCeiling,
 } from './RealmCeilingRules';
 import { SPIRIT_ROOTS } from './SpiritRootTable';

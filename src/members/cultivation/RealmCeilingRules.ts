@@ -10,8 +10,6 @@ import { clampDiscipleAttributes } from '../stats/DiscipleAttributeRules';
 import { TRIBULATION_PERFECTION_REALM } from './CultivationMath';
 import { getSpiritRootById, type SpiritRootGrade } from './SpiritRootTable';
 
-export * from '../generation/LifePathSimulation';
-
 export interface RealmCeilingBreakdown {
   readonly rootBase: number;
   readonly rootHardCap: number;

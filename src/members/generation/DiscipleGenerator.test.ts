@@ -2,15 +2,10 @@ import { describe, expect, it } from 'vitest';
 import { getSpiritRootById } from '../cultivation/SpiritRootTable';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { DISCIPLE_SKILL_LIST } from '../DiscipleTypes';
-import {
-  DISCIPLE_MALE_GIVEN_NAMES,
-  DISCIPLE_SURNAMES,
-  generateDisciple,
-  generateLifespan,
-  getDiscipleSurname,
-  isDisciplePortraitSetIdForGender,
-  SPIRIT_ROOT_SKILL_RANGES,
-} from './DiscipleGenerator';
+import { generateDisciple, SPIRIT_ROOT_SKILL_RANGES } from './DiscipleGenerator';
+import { generateLifespan } from './DiscipleLifespan';
+import { DISCIPLE_MALE_GIVEN_NAMES, DISCIPLE_SURNAMES, getDiscipleSurname } from './DiscipleNames';
+import { isDisciplePortraitSetIdForGender } from './DisciplePortraits';
 
 const withoutId = ({ id, ...rest }: DiscipleRecord) => rest;
 

@@ -26,12 +26,6 @@ import { drawDiscipleName, getDiscipleSurname, type NameReservation } from './Di
 import { isDisciplePortraitSetIdForGender, pickDisciplePortraitSetId } from './DisciplePortraits';
 import { captureInitialCoreStats } from './InitialSkillLearningRules';
 
-export * from '../cultivation/RealmCeilingRules';
-export * from '../talents/TalentDraws';
-export * from './DiscipleLifespan';
-export * from './DiscipleNames';
-export * from './DisciplePortraits';
-
 export interface DiscipleGenerationOptions {
   /** The same seed and options generate the same person. */
   seed: number;

@@ -1,3 +1,4 @@
+import { isNumberFrom } from '../../base/fields';
 import { clamp } from '../../base/rounding';
 import type { DiscipleRecord, InitialCoreStat } from '../DiscipleRecord';
 import { DISCIPLE_SKILL_LIST, DISCIPLE_SKILL_NAMES, type DiscipleSkill } from '../DiscipleTypes';
@@ -15,8 +16,7 @@ export function captureInitialCoreStats(
 
 /** A stored value as an attribute, or null when it is invalid. */
 function toAttribute(value: unknown): number | null {
-  const isValid = typeof value === 'number' && Number.isFinite(value) && value >= 0;
-  return isValid ? Math.min(DISCIPLE_ATTRIBUTE_CAP, value) : null;
+  return isNumberFrom(0, value) ? Math.min(DISCIPLE_ATTRIBUTE_CAP, value) : null;
 }
 
 function restore<K extends string>(

@@ -1,6 +1,5 @@
 import { compareNames } from '../../base/collation';
 import { GRADES, type Grade } from '../../base/Grade';
-import { isSpiritRootCompatibleWithGongfaAttribute } from '../../catalogs/gongfa/PeakGongfaSelector';
 import { EquipmentInstanceRepository } from '../../catalogs/instances/EquipmentInstanceRepository';
 import {
   getItemDefinition,
@@ -9,6 +8,7 @@ import {
 } from '../../catalogs/items/ItemCatalog';
 import { getFupuDefinitionByProductId } from '../../catalogs/recipes/FupuCatalog';
 import { getWeaponQipuByProductId } from '../../catalogs/recipes/WeaponQipuCatalog';
+import { isGongfaAttributeCompatibleWithSpiritRoot } from '../cultivation/SpiritRootTable';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { MEMBER_LOADOUT_SLOT_COUNT } from '../DiscipleTypes';
 import { isAtHome, isFallen } from '../membership';
@@ -64,7 +64,7 @@ export function isTalismanUsableBy(member: DiscipleRecord, productId: string): b
   const recipe = getFupuDefinitionByProductId(productId);
   if (!recipe) return false;
   const { attribute } = recipe;
-  return !attribute || isSpiritRootCompatibleWithGongfaAttribute(member.spiritRootId, attribute);
+  return !attribute || isGongfaAttributeCompatibleWithSpiritRoot(member.spiritRootId, attribute);
 }
 
 export function isUsableInSlot(itemId: string, kind: LoadoutSlotKind, member?: DiscipleRecord): boolean {

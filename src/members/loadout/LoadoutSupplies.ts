@@ -1,11 +1,8 @@
 import { compareNames } from '../../base/collation';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { getItemDefinition, type ItemDefinition } from '../../catalogs/items/ItemCatalog';
-import {
-  type FupuDefinition,
-  getFupuDefinitionByProductId,
-  type TalismanType,
-} from '../../catalogs/recipes/FupuCatalog';
+import { type FupuDefinition, getFupuDefinitionByProductId } from '../../catalogs/recipes/FupuCatalog';
+import type { TalismanType } from '../../catalogs/recipes/rows/TalismanEffects';
 import { canAutomaticallyUsePillGrade } from '../../growth/pills/pillUseRules';
 import type { DeploymentSupplyRule } from '../../training/deployment/DeploymentPreset';
 import { DianjiangPlatformRepository } from '../../training/deployment/DianjiangPlatformRepository';

@@ -1,6 +1,7 @@
 import { mulberry32, rollBetween } from '../../base/random';
 import type { WeaponType } from '../../catalogs/WeaponType';
 import { getForceEnvironmentAura, TRIBULATION_PERFECTION_REALM } from '../cultivation/CultivationMath';
+import { computeRealmCeiling } from '../cultivation/RealmCeilingRules';
 import type { DiscipleRecord, TalentSlot } from '../DiscipleRecord';
 import {
   CULTIVATION_CORE_KEYS,
@@ -12,15 +13,13 @@ import {
   type SectPeakId,
   TALENT_SLOT_NUMBERS,
 } from '../DiscipleTypes';
-import {
-  computeRealmCeiling,
-  deriveCultivationAge,
-  generateDisciple,
-  generateLifespan,
-} from '../generation/DiscipleGenerator';
+import { generateDisciple } from '../generation/DiscipleGenerator';
+import { generateLifespan } from '../generation/DiscipleLifespan';
 import { captureInitialCoreStats } from '../generation/InitialSkillLearningRules';
+import { deriveCultivationAge } from '../generation/LifePathSimulation';
 import { clampDiscipleAttributes } from '../stats/DiscipleAttributeRules';
-import { getTalentDefinition, resolveTalentValue } from '../talents/TalentCatalog';
+import { getTalentDefinition } from '../talents/TalentCatalog';
+import { resolveTalentValue } from '../talents/TalentTypes';
 import type { AptitudeTier } from './AptitudeTier';
 import type { NpcSpecialty } from './NpcSpecialty';
 import { chooseNpcSpiritRoot, findLowestBoneRoot } from './NpcSpiritRoots';

@@ -1,16 +1,10 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { npcHash, npcRoll } from '../../base/random';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { CULTIVATION_CORE_KEYS } from '../DiscipleTypes';
 import { generateNpc } from './NpcGenerator';
-import {
-  bindNpcGrowth,
-  createNpcGrowth,
-  type NpcGrowthState,
-  npcHash,
-  npcRoll,
-  npcSkillAtYears,
-  unbindNpcGrowth,
-} from './NpcGrowthRules';
+import { bindNpcGrowth, unbindNpcGrowth } from './NpcGrowthBinding';
+import { createNpcGrowth, type NpcGrowthState, npcSkillAtYears } from './NpcGrowthRules';
 
 const START = 1200;
 let month = START;

@@ -7,9 +7,6 @@ import { capCultivationAttribute } from '../stats/DiscipleAttributeRules';
 import type { AptitudeTier } from './AptitudeTier';
 import type { NpcSpecialty } from './NpcSpecialty';
 
-export { npcHash, npcRoll } from '../../base/random';
-export { bindNpcGrowth, unbindNpcGrowth } from './NpcGrowthBinding';
-
 export const NPC_GROWTH_VERSION = 2;
 
 /** The growth parameters of an NPC. Its values are computed from these and the month instead of being simulated. */

@@ -1,5 +1,6 @@
 import { pickWeighted, type Weighted } from '../../base/random';
-import { GONGFA_CATALOG, GONGFA_SKILL_BY_FOCUS } from '../../catalogs/gongfa/GongfaCatalog';
+import { GONGFA_CATALOG } from '../../catalogs/gongfa/GongfaCatalog';
+import { GONGFA_SKILL_BY_FOCUS } from '../../catalogs/gongfa/GongfaRules';
 import { TRIBULATION_PERFECTION_REALM } from '../cultivation/CultivationMath';
 import { computeRealmCeiling } from '../cultivation/RealmCeilingRules';
 import {

@@ -2,12 +2,13 @@ import { pickOne, pickWeighted } from '../../base/random';
 import type { WeaponType } from '../../catalogs/WeaponType';
 import type { TalentSlot } from '../DiscipleRecord';
 import { TALENT_SLOT_NUMBERS } from '../DiscipleTypes';
-import { TALENT_CATALOG, type TalentDefinition } from '../talents/TalentCatalog';
+import { TALENT_CATALOG } from '../talents/TalentCatalog';
 import {
   getTalentWeapon,
   isTalentCompatibleWithSpiritRoot,
   listTalentCandidates,
 } from '../talents/TalentDraws';
+import type { TalentDefinition } from '../talents/TalentTypes';
 import type { NpcSpecialty } from './NpcSpecialty';
 import type { NpcTierConfig } from './NpcTierTable';
 

@@ -1,6 +1,6 @@
 import { clamp, roundTo } from '../../base/rounding';
 import type { DiscipleMentor, DiscipleRecord, TalentSlot } from '../DiscipleRecord';
-import { getDiscipleSurname } from '../generation/DiscipleGenerator';
+import { getDiscipleSurname } from '../generation/DiscipleNames';
 import { isFallen } from '../membership';
 
 /**

@@ -1,5 +1,5 @@
 import { mulberry32, rollBetween } from '../../base/random';
-import { GONGFA_ELEMENTS, type GongfaElement } from '../../catalogs/gongfa/GongfaCatalog';
+import { GONGFA_ELEMENTS, type GongfaElement } from '../../catalogs/gongfa/GongfaTypes';
 import type { GameSave } from '../../core/save/GameSave';
 import type { StartSetupRecord } from '../../core/save/StartSetupData';
 import { createInitialUnlockedPeaks } from '../../sect/peaks/PeakUnlockRules';

@@ -4,8 +4,9 @@ import { refreshDiscipleRealmCeiling } from '../cultivation/RealmCeilingRules';
 import type { DiscipleRecord, TalentBonusRecord, TalentSlot } from '../DiscipleRecord';
 import { TALENT_SLOT_NUMBERS } from '../DiscipleTypes';
 import { applyTalentStatsToDisciple } from '../generation/DiscipleGenerator';
-import { getTalentDefinition, TALENT_GRADE_ORDER } from '../talents/TalentCatalog';
+import { getTalentDefinition } from '../talents/TalentCatalog';
 import { generateTalents } from '../talents/TalentDraws';
+import { TALENT_GRADE_ORDER } from '../talents/TalentTypes';
 
 function isTalentGrade(value: unknown): value is Grade {
   return TALENT_GRADE_ORDER.includes(value as Grade);

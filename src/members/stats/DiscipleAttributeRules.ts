@@ -1,3 +1,4 @@
+import { isNumber, isObject } from '../../base/fields';
 import { clamp } from '../../base/rounding';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import {
@@ -27,7 +28,7 @@ export const CULTIVATION_ATTRIBUTE_KEYS: readonly CultivationAttribute[] = Objec
 ]);
 
 export function capCultivationAttribute(value: unknown): number {
-  if (typeof value !== 'number' || !Number.isFinite(value)) return 0;
+  if (!isNumber(value)) return 0;
   return clamp(value, 0, DISCIPLE_ATTRIBUTE_CAP);
 }
 
@@ -55,11 +56,11 @@ export function migrateSavedAttributeCaps(save: unknown): void {
   const waiting: unknown[] = [save];
   while (waiting.length > 0) {
     const value = waiting.pop();
-    if (typeof value !== 'object' || value === null || seen.has(value)) continue;
+    if (!isObject(value) || seen.has(value)) continue;
     seen.add(value);
     const holder = value as Record<string, unknown>;
     if (typeof holder.boneRoot === 'number') capNumbers(holder, CULTIVATION_CORE_KEYS);
-    if (typeof holder.skills === 'object' && holder.skills !== null) {
+    if (isObject(holder.skills)) {
       capNumbers(holder.skills as Record<string, unknown>, CULTIVATION_ATTRIBUTE_KEYS);
     }
     for (const child of Object.values(holder)) waiting.push(child);

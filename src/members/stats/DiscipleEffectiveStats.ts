@@ -1,15 +1,14 @@
-import {
-  GONGFA_SKILL_BY_FOCUS,
-  type GongfaDefinition,
-  type GongfaLayerEffect,
-  getGongfaDefinition,
-  getGongfaRealmCap,
-  resolveGongfaLayerEffect,
-} from '../../catalogs/gongfa/GongfaCatalog';
-import { canCultivateGongfaAttribute } from '../../catalogs/gongfa/PeakGongfaSelector';
+import { getGongfaDefinition } from '../../catalogs/gongfa/GongfaCatalog';
+import { type GongfaLayerEffect, resolveGongfaLayerEffect } from '../../catalogs/gongfa/GongfaLayerEffects';
+import { GONGFA_SKILL_BY_FOCUS, getGongfaRealmCap } from '../../catalogs/gongfa/GongfaRules';
+import type { GongfaDefinition } from '../../catalogs/gongfa/GongfaTypes';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { getMentorshipTeachingGain } from '../cultivation/MentorshipTeachingRules';
-import { getSpiritRootById, type SpiritRootTrait } from '../cultivation/SpiritRootTable';
+import {
+  getSpiritRootById,
+  isGongfaAttributeCompatibleWithSpiritRoot,
+  type SpiritRootTrait,
+} from '../cultivation/SpiritRootTable';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { DISCIPLE_SKILL_LIST, type DiscipleSkill, type DiscipleSpiritRootTrait } from '../DiscipleTypes';
 import { getTalentRootStatBonus } from '../talents/TalentEffectService';
@@ -37,7 +36,7 @@ function findActiveGongfa(
   member: Pick<DiscipleRecord, 'currentGongfaId' | 'spiritRootId'>,
 ): ActiveGongfaState['definition'] | null {
   const definition = getGongfaDefinition(member.currentGongfaId);
-  return definition && canCultivateGongfaAttribute(member.spiritRootId, definition.attribute)
+  return definition && isGongfaAttributeCompatibleWithSpiritRoot(member.spiritRootId, definition.attribute)
     ? definition
     : null;
 }

@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
-import { getTalentDefinition, indexTalents, resolveTalentValue, TALENT_CATALOG } from './TalentCatalog';
+import { getTalentDefinition, indexTalents, TALENT_CATALOG } from './TalentCatalog';
+import { resolveTalentValue } from './TalentTypes';
 
 describe('talent catalog', () => {
   it('holds 56 talents in the order that draws rely on', () => {

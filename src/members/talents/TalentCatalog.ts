@@ -7,8 +7,6 @@ import type {
   TalentTarget,
 } from './TalentTypes';
 
-export * from './TalentTypes';
-
 /** All talents of a kind are equally strong: their values from the lowest grade to the highest. */
 const KINDS: Readonly<Record<TalentEffectKind, readonly [TalentCategory, readonly number[]]>> = {
   speed_flat: ['cultivation', [5, 7, 10, 15, 20, 25]],

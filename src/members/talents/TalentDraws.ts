@@ -1,7 +1,9 @@
 import type { Grade } from '../../base/Grade';
 import { pickOne } from '../../base/random';
 import { clamp } from '../../base/rounding';
-import { GONGFA_CATALOG, GONGFA_SKILL_BY_FOCUS, type GongfaFocus } from '../../catalogs/gongfa/GongfaCatalog';
+import { GONGFA_CATALOG } from '../../catalogs/gongfa/GongfaCatalog';
+import { GONGFA_SKILL_BY_FOCUS } from '../../catalogs/gongfa/GongfaRules';
+import type { GongfaFocus } from '../../catalogs/gongfa/GongfaTypes';
 import type { WeaponType } from '../../catalogs/WeaponType';
 import { getSpiritRootElements } from '../cultivation/SpiritRootTable';
 import type { TalentSlot } from '../DiscipleRecord';

@@ -1,7 +1,5 @@
-import {
-  COMBAT_SHENTONG_ATTRIBUTE_NAMES,
-  type ShentongDefinition,
-} from '../../catalogs/shentong/ShentongCatalog';
+import { COMBAT_ATTRIBUTE_NAMES } from '../../catalogs/CombatAttribute';
+import type { ShentongDefinition } from '../../catalogs/shentong/ShentongCatalog';
 import { WEAPON_TYPE_NAMES, type WeaponType } from '../../catalogs/WeaponType';
 import { computeEnvironmentSpeedBonus, DEFAULT_ENVIRONMENT_AURA } from '../cultivation/CultivationMath';
 import type { DiscipleRecord, TalentSlot } from '../DiscipleRecord';
@@ -160,7 +158,7 @@ export function describeTalentEffect(effect: TalentEffect, value: number): strin
     case 'weapon_shentong':
       return `${WEAPON_TYPE_NAMES[effect.weapon]}类主动神通${shentongExtra}`;
     case 'attribute_shentong':
-      return `${COMBAT_SHENTONG_ATTRIBUTE_NAMES[effect.attribute]}属性专属主动神通${shentongExtra}`;
+      return `${COMBAT_ATTRIBUTE_NAMES[effect.attribute]}属性专属主动神通${shentongExtra}`;
     case 'universal_shentong':
       return `所有主动神通${shentongExtra}`;
     case 'root_stat':

@@ -1,12 +1,12 @@
 import { once } from '../../base/once';
 import {
-  type GongfaDefinition,
   getGongfaDefinition,
-  getGongfaRealmCap,
   resolveGongfaSwitchDuration,
   UNIVERSAL_FAN_GONGFA,
 } from '../../catalogs/gongfa/GongfaCatalog';
-import { canCultivateGongfaAttribute, GONGFA_GRADE_RANK } from '../../catalogs/gongfa/PeakGongfaSelector';
+import { getGongfaRealmCap } from '../../catalogs/gongfa/GongfaRules';
+import type { GongfaDefinition } from '../../catalogs/gongfa/GongfaTypes';
+import { GONGFA_GRADE_RANK } from '../../catalogs/gongfa/PeakGongfaSelector';
 import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
 import { GameSaveService } from '../../core/save/GameSaveService';
 import { GameTimeService } from '../../core/time/GameTimeService';
@@ -14,6 +14,7 @@ import { runStepsInSettlement } from '../../core/time/runStepsInSettlement';
 import type { Steps } from '../../core/time/steps';
 import { nextTurn } from '../../engine/Time';
 import { NO_PENDING_GONGFA } from '../clearedFields';
+import { isGongfaAttributeCompatibleWithSpiritRoot } from '../cultivation/SpiritRootTable';
 import type { DiscipleRecord, SectPeakId } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
 import { isLiving } from '../membership';
@@ -38,7 +39,10 @@ function reachesRealm(gongfa: GongfaDefinition, member: DiscipleRecord): boolean
 }
 
 function canPractise(member: DiscipleRecord, gongfa: GongfaDefinition): boolean {
-  return reachesRealm(gongfa, member) && canCultivateGongfaAttribute(member.spiritRootId, gongfa.attribute);
+  return (
+    reachesRealm(gongfa, member) &&
+    isGongfaAttributeCompatibleWithSpiritRoot(member.spiritRootId, gongfa.attribute)
+  );
 }
 
 function clearPending(member: DiscipleRecord): void {
@@ -108,7 +112,7 @@ export class GongfaAssignment {
     if (!(monthsPassed > 0)) return 0;
     if (!isSwitchingGongfa(member)) return monthsPassed;
     const target = getGongfaDefinition(member.pendingGongfaId);
-    if (!target || !canCultivateGongfaAttribute(member.spiritRootId, target.attribute)) {
+    if (!target || !isGongfaAttributeCompatibleWithSpiritRoot(member.spiritRootId, target.attribute)) {
       clearPending(member);
       DiscipleRepository.notifyChanged();
       return monthsPassed;
@@ -138,7 +142,7 @@ export class GongfaAssignment {
     const isCurrentOfUse =
       current !== null &&
       current.id !== UNIVERSAL_FAN_GONGFA.id &&
-      canCultivateGongfaAttribute(member.spiritRootId, current.attribute);
+      isGongfaAttributeCompatibleWithSpiritRoot(member.spiritRootId, current.attribute);
     const isBetter = ({ grade }: GongfaDefinition) =>
       !isCurrentOfUse || GONGFA_GRADE_RANK[grade] > GONGFA_GRADE_RANK[current.grade];
     if (

@@ -1,4 +1,5 @@
-import { type GongfaDefinition, UNIVERSAL_FAN_GONGFA } from '../../catalogs/gongfa/GongfaCatalog';
+import { UNIVERSAL_FAN_GONGFA } from '../../catalogs/gongfa/GongfaCatalog';
+import type { GongfaDefinition } from '../../catalogs/gongfa/GongfaTypes';
 import {
   selectDefaultPeakGongfaId,
   selectHighestGradeGongfaId,

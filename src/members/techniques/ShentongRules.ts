@@ -1,8 +1,8 @@
-import { isSpiritRootCompatibleWithGongfaAttribute } from '../../catalogs/gongfa/PeakGongfaSelector';
 import {
   resolveActiveShentongDamageMultiplier,
   type ShentongDefinition,
 } from '../../catalogs/shentong/ShentongCatalog';
+import { isGongfaAttributeCompatibleWithSpiritRoot } from '../cultivation/SpiritRootTable';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { getShentongExtraMultiplier } from '../talents/TalentEffectService';
 
@@ -12,7 +12,7 @@ export function isShentongRootMatch(
   shentong: ShentongDefinition,
 ): boolean {
   const { rootAttribute } = shentong;
-  return !rootAttribute || isSpiritRootCompatibleWithGongfaAttribute(member.spiritRootId, rootAttribute);
+  return !rootAttribute || isGongfaAttributeCompatibleWithSpiritRoot(member.spiritRootId, rootAttribute);
 }
 
 export function meetsShentongWudao(wudao: number, shentong: ShentongDefinition): boolean {

@@ -86,9 +86,9 @@ export class Facility {
     return this.description.craft.listRecipes();
   }
 
-  /** The members who may be put on the slot, in display order. */
-  listAssignableDisciples(slot = this.selectedSlot): DiscipleRecord[] {
-    return listAssignableMembers(this, slot);
+  /** The members who may be put on the selected slot, in display order. */
+  listAssignableDisciples(): DiscipleRecord[] {
+    return listAssignableMembers(this, this.selectedSlot);
   }
 
   onChanged(listener: () => void): () => void {

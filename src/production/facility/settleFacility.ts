@@ -76,9 +76,3 @@ export function settleFacility(facility: Facility): void {
   reportConstructions(reports, constructions);
   reportBatches(facility, batches);
 }
-
-/** Runs `work` now, so that a loaded game catches up, and then every month. A second call keeps its place. */
-export function runNowAndMonthly(label: string, work: () => void): void {
-  GameTimeService.onMonthPassed(work, label);
-  work();
-}

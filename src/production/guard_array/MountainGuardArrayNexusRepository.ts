@@ -163,8 +163,9 @@ export class MountainGuardArrayNexusRepository {
     return commitSuccess();
   }
 
-  static getRepairCosts(slotId = getState().selectedSlotId): GuardArrayRepairCost[] {
-    const plate = MountainGuardArrayNexusRepository.getInstalledPlate(slotId);
+  /** What the plate in the selected slot needs. */
+  static getRepairCosts(): GuardArrayRepairCost[] {
+    const plate = MountainGuardArrayNexusRepository.getInstalledPlate(getState().selectedSlotId);
     const materials = plate ? getRepairMaterials(plate) : [];
     return materials.map(line => ({ ...line, owned: InventoryRepository.getQuantity(line.itemId) }));
   }

@@ -1,5 +1,6 @@
 import { GRADES } from '../../base/Grade';
-import type { FupuDefinition, TalismanType } from '../../catalogs/recipes/FupuCatalog';
+import type { FupuDefinition } from '../../catalogs/recipes/FupuCatalog';
+import type { TalismanType } from '../../catalogs/recipes/rows/TalismanEffects';
 
 export const SACRIFICE_PLATFORM_ID = 'talismanSacrificePlatform';
 export const TALISMANS_PER_SACRIFICE = 3;

@@ -43,12 +43,12 @@ function findUnlocked(slotId = section.state.selectedSlotId): SacrificeSlot | nu
 }
 
 /** A buff stops counting in the month of its expiry, even before the month's settlement has cleared it. */
-function givesBuff(slot: SacrificeSlot, kind: SacrificeEffectKind, month: number): boolean {
-  return slot.lockedEffectKind === kind && (slot.expiresAtMonth ?? 0) > month;
+function givesBuff(slot: SacrificeSlot, kind: SacrificeEffectKind): boolean {
+  return slot.lockedEffectKind === kind && (slot.expiresAtMonth ?? 0) > GameTimeService.totalMonths;
 }
 
 /** Burns the slot's talismans and locks the buff. The caller commits. */
-function tryActivate(slot: SacrificeSlot, month: number, automatic = false): SacrificeResult {
+function tryActivate(slot: SacrificeSlot, automatic = false): SacrificeResult {
   const talisman = getFupuDefinitionByProductId(slot.talismanProductId);
   const kind = getEffectKind(talisman);
   if (!talisman || !kind) return refuse('请先选择可祭祀符箓');
@@ -56,14 +56,14 @@ function tryActivate(slot: SacrificeSlot, month: number, automatic = false): Sac
     return refuse('符箓已锁定，仅可手动祭祀');
   }
   if (!isGradeWithin(talisman.grade, getLimits().gradeCap)) return refuse('祭符台等级不足');
-  if (section.state.slots.some(other => other !== slot && givesBuff(other, kind, month))) {
+  if (section.state.slots.some(other => other !== slot && givesBuff(other, kind))) {
     return refuse('同类宗门增益已经生效');
   }
   if (!InventoryRepository.remove(talisman.productId, TALISMANS_PER_SACRIFICE, automatic)) {
     return refuse(`符箓不足，祭祀需要${TALISMANS_PER_SACRIFICE}张`);
   }
-  slot.startedAtMonth = month;
-  slot.expiresAtMonth = month + SACRIFICE_MONTHS;
+  slot.startedAtMonth = GameTimeService.totalMonths;
+  slot.expiresAtMonth = slot.startedAtMonth + SACRIFICE_MONTHS;
   slot.lockedEffectKind = kind;
   slot.lockedEffectPercent = getEffectPercent(talisman);
   slot.lockedGrade = talisman.grade;
@@ -72,8 +72,8 @@ function tryActivate(slot: SacrificeSlot, month: number, automatic = false): Sac
 }
 
 /** An automatic sacrifice. Its failure is kept in the slot for the panel. */
-function renew(slot: SacrificeSlot, month: number): boolean {
-  const result = tryActivate(slot, month, true);
+function renew(slot: SacrificeSlot): boolean {
+  const result = tryActivate(slot, true);
   if (!result.ok) slot.continuousWaitReason = result.reason;
   return result.ok;
 }
@@ -149,7 +149,7 @@ export class TalismanSacrificePlatformRepository {
   static startSelectedSacrifice(): SacrificeResult {
     const slot = findUnlocked();
     if (!slot || slot.expiresAtMonth !== null) return refuse('当前祭位正在生效');
-    const result = tryActivate(slot, GameTimeService.totalMonths);
+    const result = tryActivate(slot);
     if (result.ok) section.commit();
     return result;
   }
@@ -158,14 +158,14 @@ export class TalismanSacrificePlatformRepository {
     return BuildingRepository.startUpgrade(SACRIFICE_PLATFORM_ID);
   }
 
-  /** Clears expired buffs. A renewal starts in the given month, however long ago the buff expired. */
-  static resolveExpired(month = GameTimeService.totalMonths): SacrificeExpiry[] {
+  /** Clears expired buffs. A renewal starts now, however long ago the buff expired. */
+  static resolveExpired(): SacrificeExpiry[] {
     const expiries: SacrificeExpiry[] = [];
     for (const slot of section.state.slots) {
       const effectKind = slot.lockedEffectKind;
-      if (!effectKind || givesBuff(slot, effectKind, month)) continue;
+      if (!effectKind || givesBuff(slot, effectKind)) continue;
       Object.assign(slot, NO_BUFF);
-      const continued = slot.continuousSacrifice && renew(slot, month);
+      const continued = slot.continuousSacrifice && renew(slot);
       expiries.push({ slotId: slot.id, effectKind, continued, stopReason: slot.continuousWaitReason });
     }
     if (expiries.length > 0) section.commit();
@@ -173,12 +173,12 @@ export class TalismanSacrificePlatformRepository {
   }
 
   /** Starts the idle slots that are set to renew. */
-  static resumeContinuousWork(month = GameTimeService.totalMonths): void {
+  static resumeContinuousWork(): void {
     let hasChanged = false;
     for (const slot of section.state.slots.slice(0, getLimits().slotCount)) {
       if (!slot.continuousSacrifice || slot.expiresAtMonth !== null) continue;
       const previousReason = slot.continuousWaitReason;
-      if (renew(slot, month) || slot.continuousWaitReason !== previousReason) hasChanged = true;
+      if (renew(slot) || slot.continuousWaitReason !== previousReason) hasChanged = true;
     }
     if (hasChanged) section.commit();
   }
@@ -187,7 +187,7 @@ export class TalismanSacrificePlatformRepository {
   static getActiveEffectPercent(kind: SacrificeEffectKind): number {
     let percent = 0;
     for (const slot of section.state.slots) {
-      if (givesBuff(slot, kind, GameTimeService.totalMonths)) percent += slot.lockedEffectPercent ?? 0;
+      if (givesBuff(slot, kind)) percent += slot.lockedEffectPercent ?? 0;
     }
     return percent;
   }

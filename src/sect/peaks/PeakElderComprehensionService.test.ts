@@ -1,5 +1,6 @@
 import { expect, it, onTestFinished } from 'vitest';
-import { isNegativePillProductId, listScriptureCatalog } from '../../catalogs/scriptures/ScriptureCatalog';
+import { isNegativePillProductId } from '../../catalogs/items/PillUsage';
+import { listScriptureCatalog } from '../../catalogs/scriptures/ScriptureCatalog';
 import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
 import { SceneDirector, Time } from '../../engine';
 import { DiscipleRepository } from '../../members/DiscipleRepository';

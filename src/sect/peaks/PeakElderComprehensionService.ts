@@ -2,11 +2,8 @@ import { GRADE_NAMES, GRADES, type Grade } from '../../base/Grade';
 import { once } from '../../base/once';
 import { pickOne, pickWeighted, type Weighted } from '../../base/random';
 import { clamp } from '../../base/rounding';
-import {
-  isNegativePillProductId,
-  listScriptureCatalog,
-  type ScriptureDefinition,
-} from '../../catalogs/scriptures/ScriptureCatalog';
+import { isNegativePillProductId } from '../../catalogs/items/PillUsage';
+import { listScriptureCatalog, type ScriptureDefinition } from '../../catalogs/scriptures/ScriptureCatalog';
 import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';

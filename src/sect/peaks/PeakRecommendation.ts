@@ -1,14 +1,12 @@
 import type { Grade } from '../../base/Grade';
 import { clamp } from '../../base/rounding';
+import { GONGFA_CATALOG, getGongfaDefinition } from '../../catalogs/gongfa/GongfaCatalog';
 import {
   GONGFA_ATTRIBUTE_NAMES,
-  GONGFA_CATALOG,
   GONGFA_SKILL_BY_FOCUS,
-  type GongfaAttribute,
-  type GongfaDefinition,
-  getGongfaDefinition,
   getGongfaRealmCap,
-} from '../../catalogs/gongfa/GongfaCatalog';
+} from '../../catalogs/gongfa/GongfaRules';
+import type { GongfaAttribute, GongfaDefinition } from '../../catalogs/gongfa/GongfaTypes';
 import {
   getCraftAptitude,
   getSpiritRootById,

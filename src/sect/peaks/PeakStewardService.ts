@@ -98,15 +98,15 @@ export class PeakStewardService {
     return true;
   }
 
-  static processPeak(peak: ProfessionalPeakId, month = GameTimeService.totalMonths): PeakStewardMove[] {
-    return PeakStewardService.process([peak], month);
+  static processPeak(peak: ProfessionalPeakId): PeakStewardMove[] {
+    return PeakStewardService.process([peak]);
   }
 
-  static processAllEnabledPeaks(month = GameTimeService.totalMonths): PeakStewardMove[] {
-    return PeakStewardService.process(PROFESSIONAL_PEAK_IDS, month);
+  static processAllEnabledPeaks(): PeakStewardMove[] {
+    return PeakStewardService.process(PROFESSIONAL_PEAK_IDS);
   }
 
-  private static process(peaks: readonly ProfessionalPeakId[], month: number): PeakStewardMove[] {
+  private static process(peaks: readonly ProfessionalPeakId[]): PeakStewardMove[] {
     if (PeakStewardService.isRunning || !getCurrentSave()) return [];
     const receiving = peaks.filter(
       peak =>
@@ -117,17 +117,17 @@ export class PeakStewardService {
     if (receiving.length === 0) return [];
     PeakStewardService.isRunning = true;
     try {
-      return planMoves(receiving).filter(move => PeakStewardService.send(move, month));
+      return planMoves(receiving).filter(PeakStewardService.send);
     } finally {
       PeakStewardService.isRunning = false;
     }
   }
 
-  private static send({ peak, memberId, memberName }: PeakStewardMove, month: number): boolean {
+  private static send({ peak, memberId, memberName }: PeakStewardMove): boolean {
     const masterName = DiscipleRepository.getPeakMaster(peak)?.name ?? '';
     if (!DiscipleRepository.assignDiscipleToPeak(memberId, peak, 'auto')) return false;
     const args = [memberName, SECT_PEAK_NAMES[peak], 'steward', masterName];
-    RecordRepository.addRecent('disciple', 'disciple_assigned_peak', args, month);
+    RecordRepository.addRecent('disciple', 'disciple_assigned_peak', args);
     return true;
   }
 }

@@ -1,5 +1,6 @@
 import { Assets, centerOf, Engine, type Point, SceneDirector, View } from '../../engine';
 import { PixiRenderer } from '../../engine/render/PixiRenderer';
+import { STORY_SCENE } from '../../hud/PeakTable';
 import { lookOver } from './lookOver';
 import { findReachable, shownNodes, texts } from './screenReader';
 
@@ -57,7 +58,7 @@ function toPagePoint({ x, y }: Point): Point {
 }
 
 /** Scenes that run without a loaded save. */
-const SCENES_WITHOUT_GAME = [EMPTY_SCENE, 'MainMenuScene', 'StartSetupScene', 'GalleryScene'];
+const SCENES_WITHOUT_GAME = [EMPTY_SCENE, 'MainMenuScene', STORY_SCENE, 'GalleryScene'];
 
 /** The interface for tools and browser tests. It is installed only in development or with `?debug` in the URL. */
 const debugApi = {

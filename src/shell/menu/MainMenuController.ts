@@ -4,6 +4,7 @@ import type { GameSave } from '../../core/save/GameSave';
 import { GameSaveService, type SaveSlotEntry } from '../../core/save/GameSaveService';
 import { StartSetupData } from '../../core/save/StartSetupData';
 import { Assets, Component, GameNode, type Label, tween, View } from '../../engine';
+import { STORY_SCENE, WORLD_SCENE } from '../../hud/PeakTable';
 import { type Button, button, getPageScale, getWindowGrowth, palette, picture, text } from '../../ui';
 import { FontManager } from '../../ui/FontManager';
 import { GAME_TITLE } from '../../ui/gameTitle';
@@ -19,8 +20,6 @@ import { ModeSelection } from './ModeSelection';
 import { PlayLimitOverlay } from './PlayLimitOverlay';
 import { SaveSlotPanel } from './SaveSlotPanel';
 
-const START_SETUP_SCENE = 'StartSetupScene';
-const WORLD_MAP_SCENE = 'WorldMapPreview';
 const LOGO_PATH = 'textures/start/logo_name';
 const STARTUP_PICTURES = [
   LOGO_PATH,
@@ -170,7 +169,7 @@ export class MainMenuController extends Component {
       stage = 'people';
       const options = { additionalSpritePaths: listPortraitPaths(), additionalSpriteStatus: '加载成员头像' };
       stage = 'scene';
-      await changeScene(WORLD_MAP_SCENE, options);
+      await changeScene(WORLD_SCENE, options);
       const notice = GameSaveService.consumeRecoveryNotice();
       if (notice) ToastCenter.show(notice, true);
       return 'entered';
@@ -211,7 +210,7 @@ export class MainMenuController extends Component {
         StartSetupData.pendingGameMode = mode;
         StartSetupData.pendingSaveSlotId = slotId;
         failure = FAILURES.scene;
-        await changeScene(START_SETUP_SCENE);
+        await changeScene(STORY_SCENE);
       } catch (error) {
         console.warn('[MainMenuController] 开始新游戏失败。', error);
         this.showHint(GameSaveService.getLoadErrorMessage(error, failure));

@@ -1,5 +1,6 @@
 import type { StartSetupRecord } from '../../core/save/StartSetupData';
 import { Component, type GameNode, tween, View } from '../../engine';
+import { STORY_SCENE } from '../../hud/PeakTable';
 import { applyFullscreenNoBorder } from '../../ui/ScreenAdapter';
 import { GameAudioService } from '../GameAudioService';
 import { TransitionManager } from '../transition/TransitionManager';
@@ -10,7 +11,6 @@ import { StartStory } from './StartStory';
 import { START_STORY_PAGES } from './StartStoryPages';
 import { type StoryAction, StoryPageView } from './StoryPageView';
 
-const SCENE = 'StartSetupScene';
 const EXIT_SECONDS = 0.28;
 const ENTER_SECONDS = 0.32;
 /** After this time the story starts without the missing pictures; they appear when they arrive. */
@@ -20,11 +20,6 @@ const CLOUDS_SECONDS = 1.3;
 
 /** The opening story: eleven pages that lead from a ruined shrine to the founding, or a preset that skips them. */
 export class StartSetupController extends Component {
-  worldMapSceneName = 'WorldMapPreview';
-  storyIllustrationBasePath = 'textures/start/story';
-  backgroundOpacity = 175;
-  storyDimOpacity = 95;
-
   private readonly story = new StartStory();
   private readonly founding = new SectFounding();
   private view!: StoryPageView;
@@ -39,13 +34,7 @@ export class StartSetupController extends Component {
   }
 
   protected override start(): void {
-    const background = this.node.getChild('Background');
-    if (background) background.opacity = this.backgroundOpacity;
-    const settings = {
-      illustrationBasePath: this.storyIllustrationBasePath,
-      dimOpacity: this.storyDimOpacity,
-    };
-    this.view = new StoryPageView(this.node, this.story, settings, {
+    this.view = new StoryPageView(this.node, this.story, {
       accept: control => this.accept(control),
       tapped: (action, control) => this.onTapped(action, control),
       changed: () => this.updateInteractiveState(),
@@ -70,7 +59,7 @@ export class StartSetupController extends Component {
     this.view.page.opacity = 255;
     this.view.tell(TransitionManager.isActive() ? CLOUDS_SECONDS : 0);
     this.updateInteractiveState();
-    TransitionManager.notifySceneReady(SCENE);
+    TransitionManager.notifySceneReady(STORY_SCENE);
   }
 
   private refreshView(): void {
@@ -137,7 +126,7 @@ export class StartSetupController extends Component {
     this.isTransitioning = true;
     const shown = this.skipDialog?.isOpen ? this.skipDialog : this.view;
     const tell = (news: string) => shown.showFounding(news);
-    const failure = await this.founding.enterWorld(record, this.worldMapSceneName, tell);
+    const failure = await this.founding.enterWorld(record, tell);
     if (failure === null || !this.isValid) return;
     this.isTransitioning = false;
     this.refreshView();

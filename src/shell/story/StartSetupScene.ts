@@ -2,9 +2,12 @@ import { GameNode } from '../../engine';
 import { PaintedGround } from '../PaintedGround';
 import { StartSetupController } from './StartSetupController';
 
+const BACKGROUND_OPACITY = 175;
+
 /** Between the launch menu and the world: the opening story. */
 export function buildStartSetupScene(scene: GameNode): void {
-  scene.addChild(new GameNode('Background')).addComponent(PaintedGround);
-  // Fades the background, so that the text is readable and nothing behind the pictures draws the eye.
-  scene.addComponent(StartSetupController).storyDimOpacity = 190;
+  const background = scene.addChild(new GameNode('Background'));
+  background.addComponent(PaintedGround);
+  background.opacity = BACKGROUND_OPACITY;
+  scene.addComponent(StartSetupController);
 }

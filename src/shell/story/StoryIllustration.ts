@@ -18,10 +18,7 @@ export class StoryIllustration {
   private readonly loads = new Map<string, Promise<Frame | null>>();
   private currentIllustrationPath = '';
 
-  constructor(
-    parent: GameNode,
-    private readonly basePath: string,
-  ) {
+  constructor(parent: GameNode) {
     this.node = parent.addChild(new GameNode('StoryIllustration')).setSize(WIDTH, HEIGHT);
     this.sprite = this.node.addChild(new GameNode('Picture')).setSize(WIDTH, HEIGHT).addComponent(Sprite);
     this.carving = text(this.node, '', { ...STONE, bold: true, color: STONE_RED, name: 'CarvedName' });
@@ -79,6 +76,6 @@ export class StoryIllustration {
   }
 
   private pathOf(page: StartStoryPage): string {
-    return `${this.basePath}/${page.imageKey}`;
+    return `textures/start/story/${page.imageKey}`;
   }
 }

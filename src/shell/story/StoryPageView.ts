@@ -9,6 +9,8 @@ import { StoryIllustration } from './StoryIllustration';
 import { layStory, type StoryPlace } from './StoryLayout';
 import { StoryWords } from './StoryWords';
 
+/** Fades the background, so that the text is readable and nothing behind the pictures draws the eye. */
+const VEIL_OPACITY = 190 / 255;
 const BUTTON_SPACING = 400;
 const NAVIGATION = { width: 340, height: 108, size: 38, sound: false } as const;
 
@@ -20,11 +22,6 @@ export interface StoryHandlers {
   tapped(action: StoryAction, control: GameNode): void;
   /** Called when an answer or a name changes. */
   changed(): void;
-}
-
-export interface StoryPageSettings {
-  illustrationBasePath: string;
-  dimOpacity: number;
 }
 
 /** Draws one page of the opening story: picture, text, answers and navigation. */
@@ -48,13 +45,12 @@ export class StoryPageView {
   constructor(
     parent: GameNode,
     private readonly story: StartStory,
-    private readonly settings: StoryPageSettings,
     handlers: StoryHandlers,
   ) {
     const root = parent.addChild(new GameNode('StartSetupStoryRoot'));
     this.veil = shape(root, () => {}, 0, 0, 'PaperVeil');
     this.page = root.addChild(new GameNode('StoryPageRoot'));
-    this.illustration = new StoryIllustration(this.page, settings.illustrationBasePath);
+    this.illustration = new StoryIllustration(this.page);
     this.heading = this.page.addChild(new GameNode('StoryHeading'));
     this.headingLabel = text(this.heading, '', { style: 'label', color: palette.accent });
     for (const side of [-1, 1]) {
@@ -120,7 +116,7 @@ export class StoryPageView {
     this.veil
       .clear()
       .rect(-visibleWidth / 2, -visibleHeight / 2, visibleWidth, visibleHeight)
-      .fill(palette.paper, this.settings.dimOpacity / 255);
+      .fill(palette.paper, VEIL_OPACITY);
     const { step, page } = this.story;
     const layout = layStory(isIntroStep(step));
     put(this.heading, layout.heading);

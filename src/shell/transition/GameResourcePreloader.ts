@@ -1,6 +1,7 @@
 import { withDeadline } from '../../base/withDeadline';
 import { Assets, Time } from '../../engine';
 import { BUILDING_ENTRIES } from '../../hud/BuildingTable';
+import { isSectOrPeakScene, SECT_SCENE, STORY_SCENE, WORLD_SCENE } from '../../hud/PeakTable';
 import { FontManager } from '../../ui/FontManager';
 import { sectGrounds } from '../../ui/places/sectGrounds';
 
@@ -19,11 +20,6 @@ interface PreloadTask {
 }
 
 const BUDGET_MS = 3500;
-
-const WORLD_SCENE = 'WorldMapPreview';
-const PEAK_SCENES = ['DanFengScene', 'WuFengScene', 'QiFengScene', 'FuFengScene', 'ZhenFengScene'];
-const SECT_AND_PEAK_SCENES = ['SectBaseScene', ...PEAK_SCENES];
-const IN_GAME_SCENES = [WORLD_SCENE, ...SECT_AND_PEAK_SCENES];
 
 const inFolder = (folder: string, names: readonly string[]) => names.map(name => `${folder}/${name}`);
 
@@ -118,25 +114,25 @@ const worldData: PreloadTask = {
 
 function listTasks(sceneName: string, options: PreloadOptions): PreloadTask[] {
   const tasks = [gameFont];
-  if (sceneName === 'StartSetupScene') {
+  if (sceneName === STORY_SCENE) {
     tasks.push(
       sprites('加载开局界面', ['textures/start/textBox']),
       folder('加载开局剧情', 'textures/start/story'),
     );
   }
-  if (!IN_GAME_SCENES.includes(sceneName)) return tasks;
+  if (sceneName !== WORLD_SCENE && !isSectOrPeakScene(sceneName)) return tasks;
 
   tasks.push(sprites('加载公共界面', COMMON_UI_SPRITES), folder('加载宗门导航', 'textures/sect_base/mud'));
   if (options.additionalSpritePaths?.length) {
     tasks.push(sprites(options.additionalSpriteStatus || '加载场景资源', options.additionalSpritePaths));
   }
-  if (SECT_AND_PEAK_SCENES.includes(sceneName)) {
+  if (isSectOrPeakScene(sceneName)) {
     tasks.push(folder('加载诸峰导航', 'textures/sect_base/peak_nav'));
   }
   if (sceneName === 'FuFengScene') tasks.push(folder('加载制符堂符案', 'textures/talisman/desks'));
   if (sceneName === 'WuFengScene') tasks.push(optionalSprites('加载演武堂界面', TRAINING_SPRITES));
   if (sceneName === WORLD_SCENE) tasks.push(worldData);
-  if (sceneName === 'SectBaseScene') {
+  if (sceneName === SECT_SCENE) {
     const { picture, buildings } = sectGrounds.main;
     const signs = BUILDING_ENTRIES.filter(({ id }) => id in buildings).map(({ sign }) => sign);
     tasks.push(

@@ -1,4 +1,4 @@
-import { readFields, readFlag, readText } from '../../base/fields';
+import { isObject, readFields, readFlag, readText } from '../../base/fields';
 import { MEMBER_LOADOUT_SLOT_COUNT } from '../../members/DiscipleTypes';
 
 export const MAX_PRESET_NAME_LENGTH = 10;
@@ -83,7 +83,7 @@ export function readAutonomy(value: unknown): DeploymentAutonomySettings {
 }
 
 function readSupplyRule(value: unknown): DeploymentSupplyRule | null {
-  if (typeof value !== 'object' || value === null) return null;
+  if (!isObject(value)) return null;
   const { productId, allowSubstitute } = readFields<DeploymentSupplyRule>(value);
   return { productId: readText(productId, null), allowSubstitute: readFlag(allowSubstitute) };
 }

@@ -1,5 +1,6 @@
 import {
   isNumber,
+  isObject,
   omitUndefined,
   readFields,
   readList,
@@ -56,7 +57,7 @@ export function readPreset(
     teamFormationTemplateId: findTeamPlate(readText(stored.teamFormationTemplateId, null))?.productId ?? null,
     autonomy: readAutonomy(stored.autonomy),
     memberSupplies: readRecord(stored.memberSupplies, plan =>
-      typeof plan === 'object' && plan !== null ? readSupplySlots(plan) : null,
+      isObject(plan) ? readSupplySlots(plan) : null,
     ),
     nextAutonomousDecisionAtMonth: Math.max(0, readNumber(decision, 0)),
     nextAutonomousExplorationAtMonth: toWholeNumber(

@@ -1,9 +1,8 @@
 import type { GameNode, Graphics } from '../../engine';
-import type { Place } from '../layout/Place';
 import { fixed, row } from '../layout/stack';
 import { palette } from '../palette';
 import { shape } from '../pieces/picture';
-import { type TextStyleName, text } from '../text';
+import { text } from '../text';
 import { sinkWhilePressed } from './button';
 import { onTap } from './tap';
 import type { Toggle } from './toggle';
@@ -16,12 +15,11 @@ export function checkbox(
   caption: string,
   on: boolean,
   change: (on: boolean) => void,
-  { style = 'detail', ...place }: Place & { style?: TextStyleName } = {},
 ): Toggle {
   let box: Graphics;
-  const node = row(parent, { name: 'Checkbox', width: 0, height: 52, gap: 10, ...place }, [
+  const node = row(parent, { name: 'Checkbox', width: 0, height: 52, gap: 10 }, [
     fixed(SIDE, slot => (box = shape(slot, () => {}))),
-    slot => text(slot, caption, { style, color: palette.ink }),
+    slot => text(slot, caption, { style: 'detail', color: palette.ink }),
   ]);
   let state = on;
   const set = (value: boolean) => {

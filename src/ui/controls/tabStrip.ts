@@ -5,9 +5,12 @@ import { LightBounceScrollView } from '../lists/LightBounceScrollView';
 import { palette } from '../palette';
 import { shape } from '../pieces/picture';
 import { carryOver } from '../rebuild';
-import { type TabItem, type Tabs, type TabsStyle, tabs } from './tabs';
+import { type TabItem, type Tabs, tabs } from './tabs';
 import { onTap } from './tap';
 
+const TAB_WIDTH = 150;
+const HEIGHT = 68;
+const GAP = 12;
 /** Room for the plates' shadows. */
 const SHADOW_ROOM = 12;
 /** Room at each end for a scroll arrow. */
@@ -17,22 +20,17 @@ const SLIDE_SECONDS = 0.2;
 /** A partly hidden tab fades: it is invisible when the share `from` is in view, and opaque at `to`. */
 const FADE = { from: 0.2, to: 0.75 };
 
-export interface TabStripStyle extends TabsStyle {
-  tabWidth?: number;
-}
-
 /** Tabs that scroll sideways, with an arrow at each end that has more. */
 export function tabStrip<Id extends string>(
   parent: GameNode,
   items: readonly TabItem<Id>[],
   chosen: Id,
   choose: (id: Id) => void,
-  style: TabStripStyle = {},
 ): Tabs<Id> {
-  const { width = slotWidth(parent, 800), height = 68, tabWidth = 150, gap = 12 } = style;
-  const rowWidth = items.length * (tabWidth + gap) - gap;
-  const node = addPiece(parent, 'TabStrip', style, width, height);
-  const windowHeight = height + 2 * SHADOW_ROOM;
+  const width = slotWidth(parent, 800);
+  const rowWidth = items.length * (TAB_WIDTH + GAP) - GAP;
+  const node = addPiece(parent, 'TabStrip', {}, width, HEIGHT);
+  const windowHeight = HEIGHT + 2 * SHADOW_ROOM;
   const window = node.addChild(new GameNode('Window')).setSize(width, windowHeight);
   window.addComponent(Mask);
   const content = window.addChild(new GameNode('Content')).setAnchor(0, 0.5);
@@ -43,9 +41,9 @@ export function tabStrip<Id extends string>(
   view.vertical = false;
 
   const showWhole = (id: Id, seconds: number) => {
-    const left = items.findIndex(item => item.id === id) * (tabWidth + gap);
+    const left = items.findIndex(item => item.id === id) * (TAB_WIDTH + GAP);
     const offset = view.getOffset().x;
-    const nearest = Math.max(left + tabWidth + ARROW_ROOM - width, Math.min(left - ARROW_ROOM, offset));
+    const nearest = Math.max(left + TAB_WIDTH + ARROW_ROOM - width, Math.min(left - ARROW_ROOM, offset));
     if (nearest !== offset) view.scrollTo({ x: nearest }, seconds);
   };
   const row = tabs(
@@ -56,14 +54,14 @@ export function tabStrip<Id extends string>(
       showWhole(id, SLIDE_SECONDS);
       choose(id);
     },
-    { ...style, x: rowWidth / 2, y: 0, width: rowWidth, height, gap },
+    { x: rowWidth / 2, width: rowWidth, height: HEIGHT, gap: GAP },
   );
 
   const turn = (side: number) => {
     view.scrollTo({ x: view.getOffset().x + side * (width - 2 * ARROW_ROOM) }, SLIDE_SECONDS);
   };
-  const back = arrow(node, -1, width, height, turn);
-  const on = arrow(node, 1, width, height, turn);
+  const back = arrow(node, -1, width, turn);
+  const on = arrow(node, 1, width, turn);
   const showArrows = () => {
     const { x } = view.getOffset();
     back.active = x > 1;
@@ -71,8 +69,8 @@ export function tabStrip<Id extends string>(
     const left = x + (back.active ? ARROW_ROOM : 0);
     const right = x + width - (on.active ? ARROW_ROOM : 0);
     for (const [index, tab] of row.node.children.entries()) {
-      const start = index * (tabWidth + gap);
-      const share = (Math.min(right, start + tabWidth) - Math.max(left, start)) / tabWidth;
+      const start = index * (TAB_WIDTH + GAP);
+      const share = (Math.min(right, start + TAB_WIDTH) - Math.max(left, start)) / TAB_WIDTH;
       tab.opacity = 255 * clamp((share - FADE.from) / (FADE.to - FADE.from), 0, 1);
     }
   };
@@ -84,15 +82,9 @@ export function tabStrip<Id extends string>(
   return row;
 }
 
-function arrow(
-  parent: GameNode,
-  side: 1 | -1,
-  width: number,
-  height: number,
-  turn: (side: number) => void,
-): GameNode {
+function arrow(parent: GameNode, side: 1 | -1, width: number, turn: (side: number) => void): GameNode {
   const node = parent.addChild(new GameNode(side > 0 ? 'MoreTabs' : 'EarlierTabs'));
-  node.setPosition((side * (width - ARROW_ROOM)) / 2 + side * 6, 0).setSize(ARROW_ROOM, height);
+  node.setPosition((side * (width - ARROW_ROOM)) / 2 + side * 6, 0).setSize(ARROW_ROOM, HEIGHT);
   shape(node, drawing =>
     drawing
       .circle(0, 0, ARROW_RADIUS)

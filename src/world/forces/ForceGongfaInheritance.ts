@@ -1,10 +1,8 @@
 import type { Grade } from '../../base/Grade';
 import { pickByKey } from '../../base/random';
-import {
-  GONGFA_CATALOG,
-  GONGFA_SKILL_BY_FOCUS,
-  type GongfaDefinition,
-} from '../../catalogs/gongfa/GongfaCatalog';
+import { GONGFA_CATALOG } from '../../catalogs/gongfa/GongfaCatalog';
+import { GONGFA_SKILL_BY_FOCUS } from '../../catalogs/gongfa/GongfaRules';
+import type { GongfaDefinition } from '../../catalogs/gongfa/GongfaTypes';
 import { isGongfaAttributeCompatibleWithSpiritRoot } from '../../members/cultivation/SpiritRootTable';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import type { NpcSpecialty } from '../../members/npc/NpcSpecialty';

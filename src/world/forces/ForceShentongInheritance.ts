@@ -1,8 +1,8 @@
 import type { Grade } from '../../base/Grade';
 import { pickByKey } from '../../base/random';
-import { isSpiritRootCompatibleWithGongfaAttribute } from '../../catalogs/gongfa/PeakGongfaSelector';
 import { ACTIVE_SHENTONG_CATALOG, type ShentongDefinition } from '../../catalogs/shentong/ShentongCatalog';
 import type { WeaponType } from '../../catalogs/WeaponType';
+import { isGongfaAttributeCompatibleWithSpiritRoot } from '../../members/cultivation/SpiritRootTable';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { getEffectiveDiscipleSkill } from '../../members/stats/DiscipleEffectiveStats';
 import type { ForceDefinition } from './ForceCatalog';
@@ -35,7 +35,7 @@ export function listMasteredShentong(
     ({ affinityKind, rootAttribute }) =>
       affinityKind === 'exclusive' &&
       rootAttribute !== null &&
-      isSpiritRootCompatibleWithGongfaAttribute(member.spiritRootId, rootAttribute),
+      isGongfaAttributeCompatibleWithSpiritRoot(member.spiritRootId, rootAttribute),
   );
   return { exclusive, universal: mastered.filter(art => art.affinityKind === 'universal') };
 }

@@ -1,5 +1,6 @@
 import type { Grade } from '../../base/Grade';
-import { GONGFA_CATALOG, type GongfaDefinition } from '../../catalogs/gongfa/GongfaCatalog';
+import { GONGFA_CATALOG } from '../../catalogs/gongfa/GongfaCatalog';
+import type { GongfaDefinition } from '../../catalogs/gongfa/GongfaTypes';
 import { WEAPON_TYPES, type WeaponType } from '../../catalogs/WeaponType';
 import { isGongfaAttributeCompatibleWithSpiritRoot } from '../../members/cultivation/SpiritRootTable';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';

@@ -1,5 +1,5 @@
 import { fnv1a32, mulberry32, pickWeighted, rollBetween } from '../../base/random';
-import type { GongfaDefinition } from '../../catalogs/gongfa/GongfaCatalog';
+import type { GongfaDefinition } from '../../catalogs/gongfa/GongfaTypes';
 import type { ShentongDefinition } from '../../catalogs/shentong/ShentongCatalog';
 import type { WeaponType } from '../../catalogs/WeaponType';
 import { finishSteps, type Steps } from '../../core/time/steps';

@@ -12,7 +12,8 @@ import {
   tabStrip,
   tip,
 } from '../../../ui';
-import { GONGFA_ATTRIBUTE_NAMES, GONGFA_ELEMENTS, type GongfaAttribute } from '../../gongfa/GongfaCatalog';
+import { GONGFA_ATTRIBUTE_NAMES } from '../../gongfa/GongfaRules';
+import { GONGFA_ELEMENTS, type GongfaAttribute } from '../../gongfa/GongfaTypes';
 import { type ScriptureLibraryEntry, ScriptureRepository } from '../../scriptures/ScriptureRepository';
 import { WEAPON_TYPE_NAMES, WEAPON_TYPES, type WeaponType } from '../../WeaponType';
 import { CollectionPanelView, toolbar } from '../CollectionPanelView';

@@ -1,6 +1,6 @@
 import type { Grade } from '../../../base/Grade';
 import { COMBAT_ATTRIBUTES } from '../../CombatAttribute';
-import type { GongfaAttribute } from '../../gongfa/GongfaCatalog';
+import type { GongfaAttribute } from '../../gongfa/GongfaTypes';
 import type { ScriptureDefinition, ScriptureKind } from '../../scriptures/ScriptureCatalog';
 import type { ScriptureLibraryEntry } from '../../scriptures/ScriptureRepository';
 import type { WeaponType } from '../../WeaponType';

@@ -1,5 +1,5 @@
 import type { Grade } from '../../../base/Grade';
-import type { GongfaAttribute } from '../../gongfa/GongfaCatalog';
+import type { GongfaAttribute } from '../../gongfa/GongfaTypes';
 import { getFormationIconPath } from '../../recipes/ZhentuCatalog';
 import type { ScriptureDefinition } from '../../scriptures/ScriptureCatalog';
 import type { WeaponType } from '../../WeaponType';

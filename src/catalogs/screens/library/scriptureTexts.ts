@@ -1,21 +1,22 @@
 import { DISCIPLE_SKILL_NAMES } from '../../../members/DiscipleTypes';
+import { COMBAT_ATTRIBUTE_NAMES } from '../../CombatAttribute';
+import { getGongfaDefinition } from '../../gongfa/GongfaCatalog';
+import { resolveGongfaLayerEffect } from '../../gongfa/GongfaLayerEffects';
 import {
   GONGFA_ATTRIBUTE_NAMES,
   GONGFA_DISPLAYED_SKILL_NAMES,
   GONGFA_FOCUS_NAMES,
-  getGongfaDefinition,
   getGongfaRealmCapName,
-  resolveGongfaLayerEffect,
-} from '../../gongfa/GongfaCatalog';
+} from '../../gongfa/GongfaRules';
 import { FORMATION_CLASS_NAMES } from '../../recipes/FormationTypes';
-import { TALISMAN_ATTRIBUTE_NAMES, TALISMAN_TYPE_NAMES } from '../../recipes/FupuCatalog';
+import { TALISMAN_TYPE_NAMES } from '../../recipes/rows/TalismanTexts';
 import type {
   ScriptureDefinition,
   ScriptureKind,
   ScriptureOfKind,
   ScriptureSkillRequirement,
 } from '../../scriptures/ScriptureCatalog';
-import { COMBAT_SHENTONG_ATTRIBUTE_NAMES, SHENTONG_WEAPON_STYLE_NAMES } from '../../shentong/ShentongCatalog';
+import { SHENTONG_WEAPON_STYLE_NAMES } from '../../shentong/ShentongCatalog';
 import { WEAPON_TYPE_NAMES } from '../../WeaponType';
 
 export const SCRIPTURE_KIND_NAMES: Readonly<Record<ScriptureKind, string>> = Object.freeze({
@@ -73,7 +74,7 @@ function describeKind(scripture: ScriptureDefinition): (string | false)[] {
     case 'shentong': {
       const root = scripture.shentongRootAttribute;
       const style = SHENTONG_WEAPON_STYLE_NAMES[scripture.weaponType];
-      return ['神通', style, root ? `${COMBAT_SHENTONG_ATTRIBUTE_NAMES[root]}属性专属` : '通用'];
+      return ['神通', style, root ? `${COMBAT_ATTRIBUTE_NAMES[root]}属性专属` : '通用'];
     }
     case 'danfang':
       return ['丹方'];
@@ -82,7 +83,7 @@ function describeKind(scripture: ScriptureDefinition): (string | false)[] {
     case 'fupu': {
       const { fupuAttribute: attribute, fupuType: type } = scripture;
       const isOpenToAll = type === 'empower' || type === 'attack';
-      const affinity = attribute ? `${TALISMAN_ATTRIBUTE_NAMES[attribute]}属性` : isOpenToAll && '通用';
+      const affinity = attribute ? `${COMBAT_ATTRIBUTE_NAMES[attribute]}属性` : isOpenToAll && '通用';
       return ['符谱', affinity, TALISMAN_TYPE_NAMES[type]];
     }
     case 'zhentu':
@@ -104,11 +105,11 @@ export function attributeCharacter(scripture: ScriptureDefinition): string | nul
       return GONGFA_ATTRIBUTE_NAMES[scripture.gongfaAttribute];
     case 'shentong':
       return scripture.shentongRootAttribute
-        ? COMBAT_SHENTONG_ATTRIBUTE_NAMES[scripture.shentongRootAttribute]
+        ? COMBAT_ATTRIBUTE_NAMES[scripture.shentongRootAttribute]
         : GONGFA_ATTRIBUTE_NAMES.universal;
     case 'fupu':
       return scripture.fupuAttribute
-        ? TALISMAN_ATTRIBUTE_NAMES[scripture.fupuAttribute]
+        ? COMBAT_ATTRIBUTE_NAMES[scripture.fupuAttribute]
         : GONGFA_ATTRIBUTE_NAMES.universal;
     default:
       return null;
@@ -191,7 +192,7 @@ export function informAboutShentong(scripture: ScriptureOfKind<'shentong'>): str
     `施展要求：装备${style}`,
     '神通类型：主动',
     `武器类型：${style}`,
-    `适配属性：${root ? `${COMBAT_SHENTONG_ATTRIBUTE_NAMES[root]}属性专属` : '通用神通'}`,
+    `适配属性：${root ? `${COMBAT_ATTRIBUTE_NAMES[root]}属性专属` : '通用神通'}`,
     `${root ? '同属性伤害' : '神通伤害'}：${percent(scripture.shentongDamageMultiplier)}`,
   ];
   if (mismatched !== null) lines.push(`非同属性伤害：${percent(mismatched)}`);

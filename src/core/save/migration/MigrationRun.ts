@@ -1,4 +1,4 @@
-import { isNumberFrom } from '../../../base/fields';
+import { isNumberFrom, isObject } from '../../../base/fields';
 
 /** A part of a stored record before it has been checked: it may hold anything. */
 // biome-ignore lint/suspicious/noExplicitAny: older and damaged records have no shape that a type could promise
@@ -17,7 +17,7 @@ export interface MigrationRun {
 }
 
 export function isMap(value: unknown): value is Record<string, Stored> {
-  return typeof value === 'object' && value !== null;
+  return isObject(value);
 }
 
 export function listOf(value: unknown): Stored[] {

@@ -1,5 +1,6 @@
 import {
   isNumber,
+  isObject,
   isOneOf,
   readFields,
   readList,
@@ -37,8 +38,6 @@ import type {
 } from '../TrainingSection';
 
 const PHASES: readonly TrainingJourney['phase'][] = ['travelling', 'studying', 'returning', 'fighting'];
-
-const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null;
 
 const readCounts = (value: unknown) => readRecord(value, count => readNumber(count, null));
 

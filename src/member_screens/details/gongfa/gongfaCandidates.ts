@@ -2,14 +2,12 @@ import { compareNames } from '../../../base/collation';
 import {
   GONGFA_DISPLAYED_SKILL_NAMES,
   GONGFA_SKILL_BY_FOCUS,
-  type GongfaDefinition,
   getGongfaRealmCap,
-} from '../../../catalogs/gongfa/GongfaCatalog';
-import {
-  GONGFA_GRADE_RANK,
-  isSpiritRootCompatibleWithGongfaAttribute,
-} from '../../../catalogs/gongfa/PeakGongfaSelector';
+} from '../../../catalogs/gongfa/GongfaRules';
+import type { GongfaDefinition } from '../../../catalogs/gongfa/GongfaTypes';
+import { GONGFA_GRADE_RANK } from '../../../catalogs/gongfa/PeakGongfaSelector';
 import { ScriptureRepository } from '../../../catalogs/scriptures/ScriptureRepository';
+import { isGongfaAttributeCompatibleWithSpiritRoot } from '../../../members/cultivation/SpiritRootTable';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 
 const getRank = ({ grade }: GongfaDefinition) => GONGFA_GRADE_RANK[grade];
@@ -25,7 +23,7 @@ function canSwitchTo(member: DiscipleRecord, gongfa: GongfaDefinition): boolean 
     gongfa.id !== member.currentGongfaId &&
     gongfa.id !== member.pendingGongfaId &&
     getGongfaRealmCap(gongfa) >= member.realm &&
-    isSpiritRootCompatibleWithGongfaAttribute(member.spiritRootId, gongfa.attribute)
+    isGongfaAttributeCompatibleWithSpiritRoot(member.spiritRootId, gongfa.attribute)
   );
 }
 

@@ -1,12 +1,7 @@
 import { GRADE_NAMES } from '../../../base/Grade';
-import {
-  type GongfaDefinition,
-  type GongfaFocus,
-  getGongfaDefinition,
-  getGongfaRealmCap,
-  getGongfaRealmCapName,
-  resolveGongfaSwitchDuration,
-} from '../../../catalogs/gongfa/GongfaCatalog';
+import { getGongfaDefinition, resolveGongfaSwitchDuration } from '../../../catalogs/gongfa/GongfaCatalog';
+import { getGongfaRealmCap, getGongfaRealmCapName } from '../../../catalogs/gongfa/GongfaRules';
+import type { GongfaDefinition, GongfaFocus } from '../../../catalogs/gongfa/GongfaTypes';
 import { scriptureIconView } from '../../../catalogs/screens/library/scriptureIconView';
 import { getScriptureDefinition } from '../../../catalogs/scriptures/ScriptureCatalog';
 import { ScriptureRepository } from '../../../catalogs/scriptures/ScriptureRepository';

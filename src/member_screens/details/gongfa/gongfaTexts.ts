@@ -1,17 +1,16 @@
 import { GRADE_NAMES } from '../../../base/Grade';
 import { clamp } from '../../../base/rounding';
+import { getGongfaDefinition, resolveGongfaSwitchDuration } from '../../../catalogs/gongfa/GongfaCatalog';
+import { GONGFA_SKILL_BONUS_RATE } from '../../../catalogs/gongfa/GongfaLayerEffects';
 import {
   GONGFA_ATTRIBUTE_NAMES,
   GONGFA_DISPLAYED_SKILL_NAMES,
   GONGFA_FOCUS_NAMES,
-  GONGFA_SKILL_BONUS_RATE,
   GONGFA_SKILL_BY_FOCUS,
-  type GongfaDefinition,
-  getGongfaDefinition,
   getGongfaRealmCap,
   getGongfaRealmCapName,
-  resolveGongfaSwitchDuration,
-} from '../../../catalogs/gongfa/GongfaCatalog';
+} from '../../../catalogs/gongfa/GongfaRules';
+import type { GongfaDefinition } from '../../../catalogs/gongfa/GongfaTypes';
 import { SectOffspringService } from '../../../growth/kinship/SectOffspringService';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { YOUNGEST_MEMBER_AGE } from '../../../members/roster/RecruitedMembers';

@@ -1,6 +1,6 @@
 import { getPillUsageCategory, type PillUsageCategory } from '../../../catalogs/items/PillUsage';
 import type { FormationClass, FormationType } from '../../../catalogs/recipes/FormationTypes';
-import type { TalismanType } from '../../../catalogs/recipes/FupuCatalog';
+import type { TalismanType } from '../../../catalogs/recipes/rows/TalismanEffects';
 import type { WeaponDirection } from '../../../catalogs/recipes/WeaponQipuCatalog';
 import type { ScriptureDefinition, ScriptureOfKind } from '../../../catalogs/scriptures/ScriptureCatalog';
 

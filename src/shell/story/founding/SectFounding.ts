@@ -1,5 +1,6 @@
 import { GameSaveService } from '../../../core/save/GameSaveService';
 import { StartSetupData, type StartSetupRecord } from '../../../core/save/StartSetupData';
+import { WORLD_SCENE } from '../../../hud/PeakTable';
 import { listForces } from '../../../world/forces/ForceCatalog';
 import { TransitionManager } from '../../transition/TransitionManager';
 
@@ -24,11 +25,7 @@ export class SectFounding {
   }
 
   /** Resolves with the reason for a failure, if any; `tell` receives progress texts. */
-  async enterWorld(
-    record: StartSetupRecord,
-    sceneName: string,
-    tell: (news: string) => void,
-  ): Promise<string | null> {
+  async enterWorld(record: StartSetupRecord, tell: (news: string) => void): Promise<string | null> {
     tell(describeProgress(this.isWritten ? 1 : 0));
     try {
       if (!this.isWritten) await this.writeGame(record, share => tell(describeProgress(share)));
@@ -38,7 +35,7 @@ export class SectFounding {
       return GameSaveService.getLoadErrorMessage(error, SAVE_FAILED);
     }
     try {
-      if (await TransitionManager.closeThenLoadScene(sceneName)) return null;
+      if (await TransitionManager.closeThenLoadScene(WORLD_SCENE)) return null;
       console.error('[StartSetupController] 切换到世界地图失败。');
     } catch (error) {
       console.error('[StartSetupController] 切换到世界地图失败。', error);

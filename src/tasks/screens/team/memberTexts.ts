@@ -1,9 +1,9 @@
 import { GRADE_NAMES } from '../../../base/Grade';
 import { clamp } from '../../../base/rounding';
+import { COMBAT_ATTRIBUTE_NAMES } from '../../../catalogs/CombatAttribute';
 import { getItemDefinition } from '../../../catalogs/items/ItemCatalog';
 import { getFupuDefinitionByProductId } from '../../../catalogs/recipes/FupuCatalog';
 import { getWeaponQipuByProductId } from '../../../catalogs/recipes/WeaponQipuCatalog';
-import { COMBAT_SHENTONG_ATTRIBUTE_NAMES } from '../../../catalogs/shentong/ShentongCatalog';
 import { type CombatantStatus, resolveEquippedShentong } from '../../../combat/Combatant';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { getRealmName, resolveDiscipleCurrentHp } from '../../../members/DiscipleTypes';
@@ -69,7 +69,7 @@ function describeShentong(member: DiscipleRecord, { shentongName }: ShownStatus)
   const { shentong, shentongMultiplier } = resolveEquippedShentong(member);
   if (!shentongName || !shentong) return [['神通', shentongName ?? '未装备可用主动神通']];
   const { name, rootAttribute, grade } = shentong;
-  const affinity = rootAttribute ? `${COMBAT_SHENTONG_ATTRIBUTE_NAMES[rootAttribute]}属性` : '通用';
+  const affinity = rootAttribute ? `${COMBAT_ATTRIBUTE_NAMES[rootAttribute]}属性` : '通用';
   return [
     ['神通', `${name}　${affinity} · ${GRADE_NAMES[grade]}`],
     ['伤害', `造成普通攻击${Math.round(100 * shentongMultiplier)}%的伤害`],
