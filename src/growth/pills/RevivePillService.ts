@@ -6,6 +6,7 @@ import { NO_CULTIVATION_PILL } from '../../members/clearedFields';
 import { refreshDiscipleRealmCeiling } from '../../members/cultivation/RealmCeilingRules';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { raiseToNaturalLifespan } from '../../members/generation/DiscipleLifespan';
 import { isFallen } from '../../members/membership';
 import { getRecoveredStatus } from '../../production/facilities';
 import { HOME_LOCATION } from '../../tasks/dispatch/team';
@@ -77,6 +78,8 @@ function perfect(member: DiscipleRecord, { productId }: RevivePillDefinition): v
   member.lifespan += PERFECT_REVIVAL_YEARS;
   member.boneRoot += PERFECT_REVIVAL_BONE_ROOT;
   refreshDiscipleRealmCeiling(member);
+  // A load would apply the stronger bone root's lifespan, so it must not wait for one.
+  raiseToNaturalLifespan(member);
   PillToxicityService.clear(member);
   PillToxicityService.addFromPill(member, productId);
 }

@@ -232,6 +232,12 @@ describe('revival', () => {
     expect(give('taisuhuitian')).toBe('该成员已接受过一次太素回天丹复生');
   });
 
+  it('gives the lifespan of the stronger bone root without waiting for a load', () => {
+    fall({ realm: 44, age: 800, lifespan: 6240, boneRoot: 140 });
+    expect(give('taisuhuitian')).toBeNull();
+    expect(member).toMatchObject({ boneRoot: 150, lifespan: 6400 });
+  });
+
   it('does not count the years spent dead, nor keep an outbreak', async () => {
     fall({ bornAtMonth: 0, age: 50, lifespan: 50, pillToxicity: 100, pillToxicityRecoveryMonth: NOW + 99 });
     await passMonths(40);

@@ -4,7 +4,8 @@ import { FORCE_DIPLOMACY_NAMES } from '../../../src/diplomacy/ForceRelation';
 import { WorldMapCellData } from '../../../src/world/cells/WorldMapCellData';
 import { type Invariant, isWhole, requireAll } from '../Invariant';
 
-const LONGEST_SURVEY_YEARS = 4;
+/** With many strong neighbours, since a simulated month has few frames and each surveys a few people. */
+const LONGEST_SURVEY_YEARS = 10;
 
 export const RELATION_INVARIANTS: readonly Invariant[] = [
   {
@@ -25,7 +26,7 @@ export const RELATION_INVARIANTS: readonly Invariant[] = [
           },
         );
       }
-      // Challenge mode waits for its power surveys, which get far fewer frames a month here than in a browser.
+      // Challenge mode waits for its power surveys.
       const { year } = GameTimeService.getDate();
       const settledYear = world.lastAnnualForceRelationYear;
       yield* requireAll(
