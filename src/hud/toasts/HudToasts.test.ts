@@ -109,6 +109,17 @@ describe('plaques', () => {
     expect(shown()).toEqual(['灵石不足 ×2', '灵石不足']);
   });
 
+  it('show the latest stage of a topic, shown or waiting, for its full time', async () => {
+    ToastCenter.show('完成任务', true, '护送');
+    await play(2.2);
+    ToastCenter.show('灵石不足');
+    ToastCenter.show('驻留中', false, '驻留');
+    ToastCenter.show('任务完成，灵石 +600', false, '护送');
+    ToastCenter.show('驻留结束', false, '驻留');
+    await play(1.9);
+    expect(shown()).toEqual(['任务完成，灵石 +600', '灵石不足', '驻留结束']);
+  });
+
   it.each([
     ['drop below the buttons of a dialog', false, -1],
     ['stay up while a popup is docked at the bottom', true, 0],

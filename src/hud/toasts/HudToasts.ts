@@ -52,7 +52,7 @@ export class HudToasts extends HudPart {
     // Over panels and windows: a refusal in one of them is told here and nowhere else.
     this.layer = SceneDirector.overlay.addChild(new GameNode('Toasts'));
     this.plaques = Array.from({ length: PLAQUES }, (_, index) => new ToastPlaque(this.layer, index));
-    ToastCenter.register((text, isEmphasised) => this.say(text, isEmphasised));
+    ToastCenter.register((text, isEmphasised, topic) => this.say(text, isEmphasised, topic));
   }
 
   override bind(): void {
@@ -90,8 +90,9 @@ export class HudToasts extends HudPart {
     this.layer.destroy();
   }
 
-  private say(text: string, isEmphasised: boolean): void {
-    this.add({ text, kind: 'generic', isEmphasised }, `${isEmphasised}:${text}`);
+  private say(text: string, isEmphasised: boolean, topic?: string): void {
+    if (topic) this.place({ text, kind: 'topic', isEmphasised, mergeKey: `topic:${topic}` });
+    else this.add({ text, kind: 'generic', isEmphasised }, `${isEmphasised}:${text}`);
   }
 
   private tellAdvance({ disciple: { name }, toRealm, reachedGate }: CultivationAdvanceEvent): void {
@@ -105,14 +106,16 @@ export class HudToasts extends HudPart {
 
   /** Messages of one kind and month are one, unless they are told apart by something more. */
   private add(message: Omit<ToastMessage, 'mergeKey'>, difference = ''): void {
-    const month = GameTimeService.totalMonths;
-    const keyed = { ...message, mergeKey: `${message.kind}:${month}:${difference}` };
-    const same = this.shown.find(({ entry }) => entry?.mergeKey === keyed.mergeKey);
+    this.place({ ...message, mergeKey: `${message.kind}:${GameTimeService.totalMonths}:${difference}` });
+  }
+
+  private place(message: ToastMessage): void {
+    const same = this.shown.find(({ entry }) => entry?.mergeKey === message.mergeKey);
     if (!same) {
-      this.queue.add(keyed, month);
+      this.queue.add(message, GameTimeService.totalMonths);
       return;
     }
-    mergeIntoToast(same.entry!, keyed);
+    mergeIntoToast(same.entry!, message);
     same.showChange();
     this.stack();
   }
