@@ -136,6 +136,16 @@ describe('plaques', () => {
     expect(plaque.y).toBe(usualY);
   });
 
+  it('leave a place free below a dialog', async () => {
+    const popup = new Popup({ width: 900, height: 900 }).open();
+    for (const text of ['一', '二', '三']) ToastCenter.show(text);
+    await play(1.9);
+    expect(shown()).toEqual(['一', '二']);
+    popup.close();
+    await play(0.3);
+    expect(shown()).toEqual(['一', '二', '三']);
+  });
+
   it('of two lines stay longer and push the others up', async () => {
     const warning = '保存未完成，请检查存储空间并手动保存后再退出。';
     for (const text of ['一', warning]) ToastCenter.show(text);

@@ -16,6 +16,8 @@ import { ToastPlaque } from './ToastPlaque';
 import { ToastQueue } from './ToastQueue';
 
 const PLAQUES = 3;
+/** What fits below a tall dialog on a phone. */
+const PLAQUES_BELOW_DIALOG = 2;
 /** The newest plaque's lower edge above the window's: clear of the speed buttons, which a wide window has elsewhere. */
 const BOTTOM = 320;
 const BOTTOM_IN_CORNER = 28;
@@ -24,9 +26,12 @@ const MARGIN = 28;
 const SECONDS_BETWEEN = 0.75;
 
 /** On a phone the usual place is where a panel or a dialog has its main buttons, so the plaques drop below those. */
+function isBelowDialog(): boolean {
+  return !isWideWindow() && isWindowOpen() && !isWindowAtBottom();
+}
+
 function getBottom(): number {
-  const isInCorner = isWideWindow() || (isWindowOpen() && !isWindowAtBottom());
-  return isInCorner ? BOTTOM_IN_CORNER : BOTTOM + getQuestClearance();
+  return isWideWindow() || isBelowDialog() ? BOTTOM_IN_CORNER : BOTTOM + getQuestClearance();
 }
 
 function describeBreakthrough({ disciple, succeeded, failurePenalty }: BreakthroughResult): string {
@@ -121,6 +126,7 @@ export class HudToasts extends HudPart {
   }
 
   private showNext(): boolean {
+    if (isBelowDialog() && this.shown.length >= PLAQUES_BELOW_DIALOG) return false;
     const plaque = this.plaques.find(({ entry }) => !entry);
     const entry = plaque && this.queue.takeOldest();
     if (!entry) return false;
