@@ -52,6 +52,7 @@ describe('messages', () => {
         '清心草×129、宁神花×125等18种资源',
       ],
     ],
+    ['武峰长老·崔望舒悟得凡级神通《赤焰流火剑法》', ['武峰长老·崔望舒悟得凡级神通', '《赤焰流火剑法》']],
     ['山'.repeat(58), ['山'.repeat(19), '山'.repeat(19), `${'山'.repeat(19)}…`]],
   ])('get up to three lines before they are cut: %s', (message, lines) => {
     expect(fitToastText(message).lines).toEqual(lines);
