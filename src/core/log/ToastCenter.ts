@@ -1,4 +1,4 @@
-type ToastView = (text: string, emphasis: boolean) => void;
+type ToastView = (text: string, emphasis: boolean, topic?: string) => void;
 
 let showImpl: ToastView | null = null;
 const holds = new Set<symbol>();
@@ -20,8 +20,11 @@ export class ToastCenter {
     return holds.size > 0;
   }
 
-  /** Emphasis marks a message that should stand out, shown in gold. */
-  static show(text: string, emphasis = false): void {
-    showImpl?.(text, emphasis);
+  /**
+   * Emphasis marks a message that should stand out, shown in gold. Messages with the same topic tell how one matter goes
+   * on: the latest takes the place of one that is still shown or waiting.
+   */
+  static show(text: string, emphasis = false, topic?: string): void {
+    showImpl?.(text, emphasis, topic);
   }
 }

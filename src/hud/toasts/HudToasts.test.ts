@@ -52,6 +52,7 @@ describe('messages', () => {
         '清心草×129、宁神花×125等18种资源',
       ],
     ],
+    ['武峰长老·崔望舒悟得凡级神通《赤焰流火剑法》', ['武峰长老·崔望舒悟得凡级神通', '《赤焰流火剑法》']],
     ['山'.repeat(58), ['山'.repeat(19), '山'.repeat(19), `${'山'.repeat(19)}…`]],
   ])('get up to three lines before they are cut: %s', (message, lines) => {
     expect(fitToastText(message).lines).toEqual(lines);
@@ -109,6 +110,17 @@ describe('plaques', () => {
     expect(shown()).toEqual(['灵石不足 ×2', '灵石不足']);
   });
 
+  it('show the latest stage of a topic, shown or waiting, for its full time', async () => {
+    ToastCenter.show('完成任务', true, '护送');
+    await play(2.2);
+    ToastCenter.show('灵石不足');
+    ToastCenter.show('驻留中', false, '驻留');
+    ToastCenter.show('任务完成，灵石 +600', false, '护送');
+    ToastCenter.show('驻留结束', false, '驻留');
+    await play(1.9);
+    expect(shown()).toEqual(['任务完成，灵石 +600', '灵石不足', '驻留结束']);
+  });
+
   it.each([
     ['drop below the buttons of a dialog', false, -1],
     ['stay up while a popup is docked at the bottom', true, 0],
@@ -123,6 +135,16 @@ describe('plaques', () => {
     popup.close();
     await play(0.3);
     expect(plaque.y).toBe(usualY);
+  });
+
+  it('leave a place free below a dialog', async () => {
+    const popup = new Popup({ width: 900, height: 900 }).open();
+    for (const text of ['一', '二', '三']) ToastCenter.show(text);
+    await play(1.9);
+    expect(shown()).toEqual(['一', '二']);
+    popup.close();
+    await play(0.3);
+    expect(shown()).toEqual(['一', '二', '三']);
   });
 
   it('of two lines stay longer and push the others up', async () => {

@@ -16,6 +16,8 @@ import { ToastPlaque } from './ToastPlaque';
 import { ToastQueue } from './ToastQueue';
 
 const PLAQUES = 3;
+/** What fits below a tall dialog on a phone. */
+const PLAQUES_BELOW_DIALOG = 2;
 /** The newest plaque's lower edge above the window's: clear of the speed buttons, which a wide window has elsewhere. */
 const BOTTOM = 320;
 const BOTTOM_IN_CORNER = 28;
@@ -24,9 +26,12 @@ const MARGIN = 28;
 const SECONDS_BETWEEN = 0.75;
 
 /** On a phone the usual place is where a panel or a dialog has its main buttons, so the plaques drop below those. */
+function isBelowDialog(): boolean {
+  return !isWideWindow() && isWindowOpen() && !isWindowAtBottom();
+}
+
 function getBottom(): number {
-  const isInCorner = isWideWindow() || (isWindowOpen() && !isWindowAtBottom());
-  return isInCorner ? BOTTOM_IN_CORNER : BOTTOM + getQuestClearance();
+  return isWideWindow() || isBelowDialog() ? BOTTOM_IN_CORNER : BOTTOM + getQuestClearance();
 }
 
 function describeBreakthrough({ disciple, succeeded, failurePenalty }: BreakthroughResult): string {
@@ -52,7 +57,7 @@ export class HudToasts extends HudPart {
     // Over panels and windows: a refusal in one of them is told here and nowhere else.
     this.layer = SceneDirector.overlay.addChild(new GameNode('Toasts'));
     this.plaques = Array.from({ length: PLAQUES }, (_, index) => new ToastPlaque(this.layer, index));
-    ToastCenter.register((text, isEmphasised) => this.say(text, isEmphasised));
+    ToastCenter.register((text, isEmphasised, topic) => this.say(text, isEmphasised, topic));
   }
 
   override bind(): void {
@@ -90,8 +95,9 @@ export class HudToasts extends HudPart {
     this.layer.destroy();
   }
 
-  private say(text: string, isEmphasised: boolean): void {
-    this.add({ text, kind: 'generic', isEmphasised }, `${isEmphasised}:${text}`);
+  private say(text: string, isEmphasised: boolean, topic?: string): void {
+    if (topic) this.place({ text, kind: 'topic', isEmphasised, mergeKey: `topic:${topic}` });
+    else this.add({ text, kind: 'generic', isEmphasised }, `${isEmphasised}:${text}`);
   }
 
   private tellAdvance({ disciple: { name }, toRealm, reachedGate }: CultivationAdvanceEvent): void {
@@ -105,19 +111,22 @@ export class HudToasts extends HudPart {
 
   /** Messages of one kind and month are one, unless they are told apart by something more. */
   private add(message: Omit<ToastMessage, 'mergeKey'>, difference = ''): void {
-    const month = GameTimeService.totalMonths;
-    const keyed = { ...message, mergeKey: `${message.kind}:${month}:${difference}` };
-    const same = this.shown.find(({ entry }) => entry?.mergeKey === keyed.mergeKey);
+    this.place({ ...message, mergeKey: `${message.kind}:${GameTimeService.totalMonths}:${difference}` });
+  }
+
+  private place(message: ToastMessage): void {
+    const same = this.shown.find(({ entry }) => entry?.mergeKey === message.mergeKey);
     if (!same) {
-      this.queue.add(keyed, month);
+      this.queue.add(message, GameTimeService.totalMonths);
       return;
     }
-    mergeIntoToast(same.entry!, keyed);
+    mergeIntoToast(same.entry!, message);
     same.showChange();
     this.stack();
   }
 
   private showNext(): boolean {
+    if (isBelowDialog() && this.shown.length >= PLAQUES_BELOW_DIALOG) return false;
     const plaque = this.plaques.find(({ entry }) => !entry);
     const entry = plaque && this.queue.takeOldest();
     if (!entry) return false;

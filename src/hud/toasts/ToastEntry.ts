@@ -1,8 +1,8 @@
-export type ToastKind = 'gate' | 'advance' | 'autoRecruit' | 'generic' | 'overflow';
+export type ToastKind = 'gate' | 'advance' | 'autoRecruit' | 'generic' | 'topic' | 'overflow';
 
 /** One message, or several of one kind that were merged into it. */
 export interface ToastEntry {
-  readonly text: string;
+  text: string;
   readonly kind: ToastKind;
   /** Messages with the same key become one entry. */
   readonly mergeKey: string;
@@ -24,7 +24,11 @@ export function createToastEntry({ name, ...message }: ToastMessage): ToastEntry
   return { ...message, count: 1, names: name ? [name] : [] };
 }
 
-export function mergeIntoToast(entry: ToastEntry, { isEmphasised, name }: ToastMessage): void {
+export function mergeIntoToast(entry: ToastEntry, { text, isEmphasised, name }: ToastMessage): void {
+  if (entry.kind === 'topic') {
+    Object.assign(entry, { text, isEmphasised });
+    return;
+  }
   entry.count++;
   entry.isEmphasised ||= isEmphasised;
   if (name && entry.names.length < NAMES_KEPT && !entry.names.includes(name)) entry.names.push(name);
@@ -47,6 +51,7 @@ export function formatToastEntry(entry: ToastEntry): string {
       return `自动收徒成功，收入${count}名弟子：${joinNames(entry, RECRUITS_NAMED)}`;
     case 'overflow':
       return `另有${count}条宗门动态已合并`;
+    case 'topic':
     case 'generic':
       return `${text} ×${count}`;
   }

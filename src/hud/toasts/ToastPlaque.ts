@@ -39,11 +39,15 @@ function countFitting(characters: readonly string[]): number {
   return count < 0 ? characters.length : count;
 }
 
-/** Ends a line after a clause if the rest then fits on the lines below, and otherwise so that all are about as long. */
+/** Whether a line may end before this character without tearing a phrase or a title apart. */
+const isBetweenPhrases = (characters: readonly string[], end: number) =>
+  CLAUSE_END.test(characters[end - 1]) || characters[end] === '《';
+
+/** Ends a line between phrases if the rest then fits on the lines below, and otherwise so that all are about as long. */
 function findLineBreak(characters: readonly string[], linesBelow: number): number {
   const evenLength = characters.length / (linesBelow + 1);
   const distance = (end: number) =>
-    Math.abs(end - evenLength) - (CLAUSE_END.test(characters[end - 1]) ? characters.length : 0);
+    Math.abs(end - evenLength) - (isBetweenPhrases(characters, end) ? characters.length : 0);
   const most = countFitting(characters);
   const ends = Array.from({ length: most }, (_, index) => index + 1).filter(
     end => !CLAUSE_END.test(characters[end]) && !INSIDE_NUMBER.test(characters[end - 1] + characters[end]),
@@ -98,7 +102,9 @@ export class ToastPlaque {
   showChange(): void {
     if (!this.entry) return;
     if (this.age >= FULL_UNTIL) this.node.opacity = 255;
-    this.age = Math.min(this.age, MERGED_AGE + this.extraSeconds);
+    // A new stage of a topic is another sentence, to be read from its beginning.
+    const age = this.entry.kind === 'topic' ? FADE_IN_SECONDS : MERGED_AGE + this.extraSeconds;
+    this.age = Math.min(this.age, age);
     this.write(this.entry);
   }
 

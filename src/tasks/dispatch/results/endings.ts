@@ -58,7 +58,8 @@ export function settleCompletedTask(task: ActiveTaskEntry): void {
     RecordRepository.addRecent('affair', 'task_reward_granted', args);
   }
   TaskRefreshService.cleanupUnreferencedTaskCombatGroups();
-  ToastCenter.show(text, isHighlighted);
+  // A paid commission may end soon after its team has reported success; the end says the same and more.
+  ToastCenter.show(text, isHighlighted, kind.describeHomecoming ? undefined : task.id);
 }
 
 /** Ends a recalled commission without pay. Returns the message about it. */
