@@ -2,7 +2,7 @@ import { Label, Sprite } from '../../engine';
 import type { TerritoryBuildingRecord } from '../../expansion/territory/TerritoryBuildingRecord';
 import { getTerritoryBuildingDefinition } from '../../expansion/territory/WorldTerritoryBuildingCatalog';
 import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTerritoryBuildingService';
-import { palette, text } from '../../ui';
+import { getHubScale, palette, text } from '../../ui';
 import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import type { MapChange } from '../MapLayer';
 import { getBestSectMarkerMapPoint, getSafeSectMarkerSize } from '../services/markerPlacement';
@@ -64,7 +64,7 @@ export class TerritoryBuildingMarkerLayer extends SiteLayer {
   /** Keeps the labels readable. Of two that would overlap, only the first is shown. */
   private fitLabels(): void {
     const { camera } = this.map;
-    const growth = Math.max(1, 1 / camera.scale);
+    const growth = Math.max(1, getHubScale() / camera.scale);
     const taken: Box[] = [];
     for (const { node } of this.sites.values()) {
       const [label] = node.children;
