@@ -94,6 +94,23 @@ export class ForceNameLabelLayer extends MapLayer {
     return hit ? () => this.map.panels.openHeadquartersMarker(hit.owner) : null;
   }
 
+  /**
+   * The height at which a battle at this point leaves the names readable: just above or below the one that it would
+   * cover. `reach` is half the battle's height.
+   */
+  findClearHeight({ x, y }: Point, reach: number): number {
+    const covered = this.names.find(
+      ({ node, isShown, width }) =>
+        node &&
+        isShown &&
+        Math.abs(x - node.x) <= (width / 2) * node.scaleX &&
+        Math.abs(y - node.y) < (PLAQUE_HEIGHT / 2) * node.scaleY + reach,
+    )?.node;
+    if (!covered || this.isFar) return y;
+    const distance = (PLAQUE_HEIGHT / 2) * covered.scaleY + reach;
+    return covered.y + (y < covered.y ? -distance : distance);
+  }
+
   /** Owners without land get no position. */
   private findCenters(): void {
     const { cells, camera } = this.map;

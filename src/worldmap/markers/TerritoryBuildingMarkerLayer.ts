@@ -2,7 +2,7 @@ import { Label, Sprite } from '../../engine';
 import type { TerritoryBuildingRecord } from '../../expansion/territory/TerritoryBuildingRecord';
 import { getTerritoryBuildingDefinition } from '../../expansion/territory/WorldTerritoryBuildingCatalog';
 import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTerritoryBuildingService';
-import { palette, text } from '../../ui';
+import { getHubScale, palette, text } from '../../ui';
 import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import type { MapChange } from '../MapLayer';
 import { getBestSectMarkerMapPoint, getSafeSectMarkerSize } from '../services/markerPlacement';
@@ -69,7 +69,7 @@ export class TerritoryBuildingMarkerLayer extends SiteLayer {
    */
   private fitLabels(): void {
     const { camera, layers, seat } = this.map;
-    const growth = Math.max(1, 1 / camera.scale);
+    const growth = Math.max(1, getHubScale() / camera.scale);
     const seatBox = layers.playerSect.getBox(PLAYER_OWNER);
     const seatPicture = seatBox && { ...seatBox, halfWidth: PICTURE_SHARE * seatBox.halfWidth };
     const taken: Box[] = [];

@@ -2,7 +2,7 @@ import { clamp } from '../../base/rounding';
 import { GameNode, type Label, type Sprite } from '../../engine';
 import type { CaveIncident } from '../../events/caves/CaveIncident';
 import { WorldCaveIncidentService } from '../../events/caves/WorldCaveIncidentService';
-import { picture, text } from '../../ui';
+import { getHubScale, picture, text } from '../../ui';
 import { MapLayer } from '../MapLayer';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 import { getSiteScale, TAP_SHARE } from './SiteLayer';
@@ -50,7 +50,7 @@ export class WorldCaveMarkerLayer extends MapLayer {
     const { height } = sprite.node;
     node.setScale(getSiteScale(height, MIN_SCREEN_SIZE, scale));
     // The label stays readable when the map is zoomed out, and grows downwards.
-    const labelScale = Math.max(1, 1 / (node.scaleY * scale));
+    const labelScale = Math.max(1, getHubScale() / (node.scaleY * scale));
     status.node.setScale(labelScale);
     status.node.y = -STATUS_DROP * height - ((labelScale - 1) * status.node.height) / 2;
   }

@@ -3,7 +3,7 @@ import { GameTimeService } from '../../core/time/GameTimeService';
 import { GameNode } from '../../engine';
 import type { SecretRealm } from '../../events/secret_realms/SecretRealm';
 import { WorldSecretRealmService } from '../../events/secret_realms/WorldSecretRealmService';
-import { picture } from '../../ui';
+import { getHubScale, picture } from '../../ui';
 import { addNamePlaque } from '../layers/ForceNameLabelLayer';
 import { MapLayer } from '../MapLayer';
 import { getBestSectMarkerMapPoint, getMaxMarkerHeightAtPoint } from '../services/markerPlacement';
@@ -14,8 +14,8 @@ const PICTURE_SIZE = 120;
 const PLAQUE = { height: 32, fontSize: 23, padding: 28, minWidth: PICTURE_SIZE, maxWidth: 180 };
 const HEIGHT = 156;
 const CELL_SHARE = 0.88;
-/** Keeps the name readable when the map is zoomed out. */
-const MIN_SCREEN_HEIGHT = HEIGHT;
+/** The least scale on screen, in hub units. It makes the name nearly as large as those of the forces. */
+const MIN_SCREEN_SCALE = 1.2;
 
 /**
  * The secret realms that are announced or open, visible through fog. Their parties are travellers, who crowd the gate;
@@ -38,7 +38,7 @@ export class WorldSecretRealmMapLayer extends MapLayer {
   }
 
   override follow(): void {
-    const least = MIN_SCREEN_HEIGHT / (HEIGHT * this.map.camera.scale);
+    const least = (MIN_SCREEN_SCALE * getHubScale()) / this.map.camera.scale;
     for (const { node, fit } of this.markers.values()) node.setScale(Math.max(fit, least));
   }
 

@@ -20,6 +20,8 @@ const KEEP_MARGIN = 600;
 /** The shift between parties that stand on the same spot. */
 const FAN_STEP = 48;
 const MIN_TAP_RADIUS = 30;
+/** How far a battle reaches above and below its centre, in marker units. */
+const BATTLE_REACH = 72;
 const MAX_DEATH_BURSTS = 6;
 /** Catches changes that no service announces. */
 const SAFETY_RELIST_SECONDS = 30;
@@ -192,10 +194,12 @@ export class TravellerLayer extends MapLayer {
   }
 
   private locate(views: readonly TravellerView[]): void {
-    const { camera } = this.map;
+    const { camera, layers } = this.map;
     const month = GameTimeService.getVisualTotalMonths();
+    const reach = BATTLE_REACH * this.unit;
     for (const view of views) {
       view.locate(month, camera);
+      if (view.traveller.isFighting) view.y = layers.forceNames.findClearHeight(view, reach);
     }
   }
 

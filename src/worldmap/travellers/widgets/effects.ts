@@ -7,6 +7,7 @@ const FIGHTING_DOT = 0xe0a642;
 const BATTLE_FRAMES = Array.from({ length: 8 }, (_, i) => `textures/markers/combat_active/${i + 1}`);
 const BATTLE_FRAME_SECONDS = 0.1;
 const BURST = 0x57514b;
+const SMOKE_PUFFS = 14;
 
 /** A traveller without a detailed marker. A fighting one has an amber halo. */
 export function buildDot(parent: GameNode, key: string, color: Color, isFighting: boolean): GameNode {
@@ -57,16 +58,16 @@ export class BattleEffects {
   }
 }
 
-/** A grey puff where a fighter has fallen. It destroys itself. */
+/** A ring of smoke where a fighter has fallen. It destroys itself. */
 export function buildDeathBurst(parent: GameNode): GameNode {
   const node = parent.addChild(new GameNode('CombatantFallen'));
   const radius = 0.55 * PORTRAIT_SIZE;
   const puff = shape(node, drawing => {
-    drawing.circle(0, 0, radius).fill(BURST, 0.6);
-    for (let i = 0; i < 8; i++) {
-      const distance = radius + 7 * (1 + (i % 3));
-      const angle = (i * Math.PI) / 4;
-      drawing.circle(distance * Math.cos(angle), distance * Math.sin(angle), 4 + 2 * (i % 2)).fill(BURST);
+    for (let i = 0; i < SMOKE_PUFFS; i++) {
+      const angle = (2 * Math.PI * i) / SMOKE_PUFFS;
+      const distance = radius * (0.82 + 0.12 * (i % 3));
+      const size = radius * (0.24 + 0.07 * ((2 * i) % 5));
+      drawing.circle(distance * Math.cos(angle), distance * Math.sin(angle), size).fill(BURST, 0.5);
     }
   }).node.setScale(1.2);
   tween(puff)
