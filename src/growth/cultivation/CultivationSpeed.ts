@@ -21,6 +21,7 @@ import {
 import { getTalentSpeedEntries, getTalentTravelRelief } from '../../members/talents/TalentEffectService';
 import { isSwitchingGongfa } from '../../members/techniques/GongfaAssignment';
 import { SectPolicyRepository } from '../../sect/SectPolicyRepository';
+import { isStandingGarrison } from '../../tasks/kinds/garrisons';
 import type { ActiveTaskEntry } from '../../tasks/TaskEntry';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import { getPlayerHeadquartersCellId } from '../../world/WorldSection';
@@ -38,7 +39,6 @@ const TRAVEL_PENALTY_PERCENT = 50;
 const WORKING_SHARE = 0.6;
 const PREGNANCY_SHARE = 0.5;
 const INSIGHT_BOTTLENECK_SHARE = 0.5;
-const GARRISON_PROTOTYPE_ID = 'world_garrison_v1';
 
 function sum(values: readonly number[]): number {
   return values.reduce((total, value) => total + value, 0);
@@ -88,8 +88,7 @@ export function computeSpeedFactors(
 function getCultivationCellId(member: DiscipleRecord, task?: ActiveTaskEntry | null): string | null {
   if (member.status !== 'out') return getPlayerHeadquartersCellId(getCurrentSave()?.world);
   const duty = task ?? TaskRepository.getActiveById(member.currentTask);
-  if (duty?.prototypeId !== GARRISON_PROTOTYPE_ID || duty.status !== 'working') return null;
-  return Number.isFinite(duty.recalledAtMonth) ? null : duty.locationId;
+  return duty && isStandingGarrison(duty) ? duty.locationId : null;
 }
 
 export function getApplicableSpiritGatherPercent(
