@@ -1,7 +1,6 @@
 import { compareIds } from '../../base/collation';
 import { omitUndefined } from '../../base/fields';
-import type { MapPoint } from '../../base/MapPoint';
-import { getDistance } from '../../base/MapPoint';
+import { getDistance, type MapPoint } from '../../base/MapPoint';
 import { fnv1a32 } from '../../base/random';
 import { clamp } from '../../base/rounding';
 import type { GameSave } from '../../core/save/GameSave';
@@ -9,7 +8,7 @@ import { GameTimeService } from '../../core/time/GameTimeService';
 import { getForceDiplomacyGiftLingShiCost } from '../../diplomacy/ForceDiplomacyRules';
 import { ForceDiplomacyService } from '../../diplomacy/ForceDiplomacyService';
 import { ForceRelationService } from '../../diplomacy/ForceRelationService';
-import { getHeadquartersPoint } from '../../tasks/dispatch/travel';
+import { getHeadquartersPoint } from '../../world/cells/cellLookup';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { type ForceDefinition, listForces } from '../../world/forces/ForceCatalog';
 import { ForceKnowledgeService } from '../../world/forces/ForceKnowledgeService';

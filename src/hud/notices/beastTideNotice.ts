@@ -9,7 +9,7 @@ import { openWorldBeastTideNoticePanel } from '../../events/beast_tides/screens/
 import { WorldBeastTideService } from '../../events/beast_tides/WorldBeastTideService';
 import type { BeastTideEvent } from '../../events/beast_tides/WorldBeastTideState';
 import { getRealmName } from '../../members/DiscipleTypes';
-import { getCellPoint } from '../../tasks/dispatch/travel';
+import { getCellPoint } from '../../world/cells/cellLookup';
 import type { HUDRootBottomNav } from '../HUDRootBottomNav';
 import type { WorldNoticeKind } from './WorldNoticeKind';
 

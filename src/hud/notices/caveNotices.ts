@@ -6,7 +6,7 @@ import { findPlaceName } from '../../events/caves/caveRecords';
 import { cavePainting } from '../../events/caves/screens/caveSheets';
 import { WorldCaveIncidentPanel } from '../../events/caves/screens/WorldCaveIncidentPanel';
 import { WorldCaveIncidentService as Caves } from '../../events/caves/WorldCaveIncidentService';
-import { getCellPoint } from '../../tasks/dispatch/travel';
+import { getCellPoint } from '../../world/cells/cellLookup';
 import type { HUDRootBottomNav } from '../HUDRootBottomNav';
 import { openWorldNoticeCard } from './openWorldNoticeCard';
 import type { WorldNoticeKind } from './WorldNoticeKind';

@@ -12,8 +12,7 @@ import { KunlunTournamentService } from '../../events/tournament/KunlunTournamen
 import { KunlunTournamentPanelView } from '../../events/tournament/screens/KunlunTournamentPanelView';
 import { DiplomaticAffairService } from '../../events/trade/DiplomaticAffairService';
 import type { HUDRootBottomNav } from '../HUDRootBottomNav';
-import type { WorldNoticeKind } from './WorldNoticeKind';
-import { isPlayerOccupied } from './WorldNoticeKind';
+import { isPlayerOccupied, type WorldNoticeKind } from './WorldNoticeKind';
 
 type NoticeTexts = Omit<IncomingNotice, 'onAccept' | 'onLater' | 'isCurrent'>;
 

@@ -4,8 +4,7 @@ import type { RealmPage } from '../../events/secret_realms/screens/RealmScreen';
 import { WorldSecretRealmPanel } from '../../events/secret_realms/screens/WorldSecretRealmPanel';
 import { WorldSecretRealmService as Realms } from '../../events/secret_realms/WorldSecretRealmService';
 import type { HUDRootBottomNav } from '../HUDRootBottomNav';
-import type { WorldNoticeKind } from './WorldNoticeKind';
-import { isPlayerOccupied } from './WorldNoticeKind';
+import { isPlayerOccupied, type WorldNoticeKind } from './WorldNoticeKind';
 
 const PAGES = { opening: 'details', decision: 'entry', result: 'journey' } as const;
 

@@ -3,8 +3,7 @@ import {
   WanderingMerchantService,
   type WanderingMerchantVisit,
 } from '../../events/visitors/WanderingMerchantService';
-import type { WorldNoticeKind } from './WorldNoticeKind';
-import { isPlayerOccupied } from './WorldNoticeKind';
+import { isPlayerOccupied, type WorldNoticeKind } from './WorldNoticeKind';
 
 export const WANDERING_MERCHANT_NOTICE: WorldNoticeKind<WanderingMerchantVisit> = {
   name: 'WanderingMerchantNotice',

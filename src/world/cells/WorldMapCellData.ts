@@ -53,6 +53,7 @@ import {
   type StartDangerRule,
 } from './StartGuarantee';
 import {
+  isUnincorporatedLandOwner,
   type MapPosition,
   NO_OWNER,
   PLAYER_OWNER,
@@ -288,8 +289,8 @@ export class WorldMapCellData {
     };
   }
 
-  getOwnerDisplayName(owner: string | null | undefined): string {
-    if (!owner || owner === NO_OWNER) return '无主';
+  getOwnerDisplayName(owner: string): string {
+    if (isUnincorporatedLandOwner(owner)) return '无主';
     return owner === PLAYER_OWNER ? '本宗' : (getForceDefinition(owner)?.name ?? owner);
   }
 
@@ -400,7 +401,7 @@ export class WorldMapCellData {
     return TERRAIN_TINTS[this.getTerrainCategory(cell)];
   }
 
-  getOwnerColor(owner: string | null | undefined): MapTint {
+  getOwnerColor(owner: string): MapTint {
     return getOwnerTint(owner);
   }
 

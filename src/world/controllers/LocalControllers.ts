@@ -3,7 +3,7 @@ import { GameSaveService } from '../../core/save/GameSaveService';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { Steps } from '../../core/time/steps';
 import { isYaoxiuRealm } from '../../members/npc/WorldCreatureCombatRules';
-import type { WorldCell } from '../cells/WorldCell';
+import { isUnincorporatedLandOwner, type WorldCell } from '../cells/WorldCell';
 import type { CellFacts } from '../groups/CellFacts';
 import { generateMemberSteps, generateNonhumanMemberSteps } from '../groups/GroupMembers';
 import { rollBand } from '../groups/TaskLineups';
@@ -11,7 +11,6 @@ import type { WorldNpcGroupMember } from '../groups/WorldNpcGroup';
 import { resolveDangerLoadouts } from '../terrain/TaskDangerRules';
 import type { WorldLocalController, WorldLocalControllerKind } from './WorldLocalController';
 import {
-  isUnincorporatedLandOwner,
   type LocalControllerArchetype,
   nameWildBeasts,
   resolveLocalControllerMemberCount,
