@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { KUNLUN_OPENING_NOTICE } from '../src/hud/notices/kunlunNotices';
+import { KUNLUN_OPENING_NOTICE } from '../src/hud/notices/kinds/kunlunNotices';
 import { WORLD_NOTICES } from '../src/hud/notices/WorldNoticeTable';
 import { play } from '../src/testing';
 import { reachTournamentPhase } from '../src/testing/events/tournament';

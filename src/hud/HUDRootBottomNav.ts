@@ -1,4 +1,5 @@
 import { ToastCenter } from '../core/log/ToastCenter';
+import { getCurrentSave } from '../core/save/currentSave';
 import { GameSaveService } from '../core/save/GameSaveService';
 import { StartSetupData } from '../core/save/StartSetupData';
 import { GameTimeService } from '../core/time/GameTimeService';
@@ -124,7 +125,7 @@ export class HUDRootBottomNav extends Component {
     startHudServices();
     for (const part of this.parts) part.bind();
     for (const part of this.parts) part.refresh();
-    if (!GameSaveService.getCachedCurrentSave() && !StartSetupData.result) void this.loadRecentGame();
+    if (!getCurrentSave() && !StartSetupData.result) void this.loadRecentGame();
     this.scheduleOnce(() => void TapTapLeaderboardService.syncCurrentLeaderboards(), LEADERBOARD_SECONDS);
     // The world map reports readiness itself, once its tiles are visible.
     if (isSectOrPeakScene(sceneName)) TransitionManager.notifySceneReady(sceneName);

@@ -229,6 +229,10 @@ export function isTeamCommitted(task: ActiveTaskEntry): boolean {
   return !isTaskRecalled(task) && task.status !== 'returning' && task.status !== 'claimable';
 }
 
+export function isInCombat({ status, combatEnemyPower }: ActiveTaskEntry): boolean {
+  return status === 'fighting' || (status === 'working' && combatEnemyPower !== undefined);
+}
+
 /** With its fraction. */
 export function getDepartureMonth({ startMonth, startMonthProgress = 0 }: ActiveTaskEntry): number {
   return startMonth + startMonthProgress;

@@ -14,6 +14,7 @@ import {
 import { clamp, toWholeNumber } from '../base/rounding';
 import { getArrayPlateDefinition } from '../catalogs/recipes/ArrayPlateCatalog';
 import { readTaskCombatResult } from '../combat/task/TaskCombatResult';
+import { WORLD_CONQUEST_TASK_PROTOTYPE } from './catalog/SectTaskCatalog';
 import type { ActiveTaskEntry, BoardTaskEntry, TaskRoutineEncounter, TaskStatus } from './TaskEntry';
 import type { DetachedRetreatEntry } from './TaskSection';
 
@@ -237,7 +238,7 @@ function isSoundTask(entry: Stored): boolean {
 
 /** Older versions fought board commissions day by day and conquests with one roll; now it is the other way round. */
 function classifyFight({ prototypeId, sourceType }: BoardTaskEntry | ActiveTaskEntry) {
-  if (sourceType === 'beast_tide' || prototypeId === 'world_conquest_v1') return 'realtime';
+  if (sourceType === 'beast_tide' || prototypeId === WORLD_CONQUEST_TASK_PROTOTYPE.id) return 'realtime';
   return /^(general|wu)_combat_/.test(prototypeId) ? 'one_roll' : null;
 }
 
@@ -246,7 +247,7 @@ function repairOffer(stored: unknown): BoardTaskEntry | null {
   const offer = repair(stored, BOARD_RULES);
   const fight = classifyFight(offer);
   if (fight === 'realtime' && offer.targetId) offer.combatMode = 'realtime_individual';
-  else if (fight && offer.prototypeId !== 'world_conquest_v1') delete offer.combatMode;
+  else if (fight && offer.prototypeId !== WORLD_CONQUEST_TASK_PROTOTYPE.id) delete offer.combatMode;
   return offer;
 }
 

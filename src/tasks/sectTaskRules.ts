@@ -1,7 +1,7 @@
 import { GRADES, type Grade } from '../base/Grade';
 import { clamp } from '../base/rounding';
 import { Time } from '../engine/Time';
-import { NO_OWNER, PLAYER_OWNER } from '../world/cells/WorldCell';
+import { isUnincorporatedLandOwner, PLAYER_OWNER } from '../world/cells/WorldCell';
 import type { TaskCategory, TaskContentType } from './catalog/SectTaskPrototype';
 import type { TaskSourceType } from './TaskEntry';
 
@@ -102,5 +102,7 @@ export function getSectTaskRewardScriptureTypeName(category: TaskCategory): stri
 
 /** The sect's own settlements publish work on the sect's land; everybody else on land that nobody owns. */
 export function isSectTaskTargetOwnerAllowed(sourceType: TaskSourceType, owner: string | null): boolean {
-  return sourceType === 'player_territory_settlement' ? owner === PLAYER_OWNER : !owner || owner === NO_OWNER;
+  return sourceType === 'player_territory_settlement'
+    ? owner === PLAYER_OWNER
+    : isUnincorporatedLandOwner(owner);
 }

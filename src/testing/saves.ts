@@ -1,3 +1,4 @@
+import { getCurrentSave } from '../core/save/currentSave';
 import { serializeSaveText } from '../core/save/files/SaveText';
 import { createInitialGameSave, type GameSave } from '../core/save/GameSave';
 import { GameSaveService } from '../core/save/GameSaveService';
@@ -44,7 +45,7 @@ export function loadNewSave(options?: SaveOptions): GameSave {
 }
 
 export function currentSave(): GameSave {
-  const save = GameSaveService.getCachedCurrentSave();
+  const save = getCurrentSave();
   if (!save) throw new Error('No game is loaded.');
   return save;
 }

@@ -17,6 +17,7 @@ import {
 } from '../expansion/territory/WorldTerritoryBuildingCatalog';
 import { WorldTerritoryBuildingService as Buildings } from '../expansion/territory/WorldTerritoryBuildingService';
 import type { DiscipleRecord } from '../members/DiscipleRecord';
+import { WORLD_FIXED_FORMATION_DEPLOY_TASK_PROTOTYPE } from '../tasks/catalog/SectTaskCatalog';
 import { rosterIndexOf } from '../tasks/dispatch/team';
 import type { ActiveTaskEntry } from '../tasks/TaskEntry';
 import { NO_OWNER, PLAYER_OWNER, type WorldCell } from '../world/cells/WorldCell';
@@ -83,7 +84,7 @@ export function carryPlate(cellId: string, type: FixedFormationType, grade?: Gra
   ArrayPlateInstanceRepository.assign(instanceId, 'fixed_deploy', id);
   return {
     id,
-    prototypeId: 'world_fixed_formation_deploy_v1',
+    prototypeId: WORLD_FIXED_FORMATION_DEPLOY_TASK_PROTOTYPE.id,
     locationId: cellId,
     fixedFormationPlateInstanceId: instanceId,
     fixedFormationTemplateId: templateId,

@@ -1,4 +1,5 @@
 import { callGuarded } from '../base/guard';
+import { getCurrentSave } from '../core/save/currentSave';
 import { GameSaveService } from '../core/save/GameSaveService';
 import { StartSetupData } from '../core/save/StartSetupData';
 import { FrameSlices } from '../core/time/FrameSlices';
@@ -167,8 +168,7 @@ export class WorldMapTilePreview extends Component {
 
   private async loadSaveBeforeWorldInit(): Promise<void> {
     try {
-      const save =
-        GameSaveService.getCachedCurrentSave() ?? (await GameSaveService.loadRecentSave({ syncTime: true }));
+      const save = getCurrentSave() ?? (await GameSaveService.loadRecentSave({ syncTime: true }));
       if (save) StartSetupData.result ??= save.setup ?? null;
     } catch (error) {
       console.warn('[WorldMapTilePreview] 读取存档失败，将使用当前内存开局数据。', error);

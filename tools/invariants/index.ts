@@ -1,5 +1,5 @@
 import { inspect } from 'node:util';
-import { GameSaveService } from '../../src/core/save/GameSaveService';
+import { getCurrentSave } from '../../src/core/save/currentSave';
 import { BREAKDOWN_INVARIANTS } from './breakdowns';
 import { CORE_INVARIANTS } from './core';
 import { AFFAIR_INVARIANTS } from './events/affairs';
@@ -74,7 +74,7 @@ export interface BrokenInvariant extends Violation {
 
 /** Checks the running game; empty when all is well or no game is loaded. Call it while no month is being settled. */
 export function checkInvariants({ includeSlow = false } = {}): BrokenInvariant[] {
-  const save = GameSaveService.getCachedCurrentSave();
+  const save = getCurrentSave();
   if (!save) return [];
   return INVARIANTS.filter(({ isSlow }) => includeSlow || !isSlow).flatMap(({ name, check }) => {
     try {

@@ -1,3 +1,4 @@
+import { getCurrentSave } from '../../src/core/save/currentSave';
 import { serializeSaveText } from '../../src/core/save/files/SaveText';
 import { GameSaveService } from '../../src/core/save/GameSaveService';
 import { RuntimeSaveSync } from '../../src/core/save/RuntimeSaveSync';
@@ -143,7 +144,7 @@ export class Simulation {
       if (error instanceof StateReached) return null;
       return this.describeFailure(error);
     } finally {
-      const save = GameSaveService.getCachedCurrentSave();
+      const save = getCurrentSave();
       if (save) this.saveText = serializeSaveText(save);
       for (const cleanUp of cleanUps) cleanUp();
     }

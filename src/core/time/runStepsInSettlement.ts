@@ -1,6 +1,6 @@
 import { Time } from '../../engine/Time';
 import { GameTimeService } from './GameTimeService';
-import type { Steps } from './steps';
+import { runUntil, type Steps } from './steps';
 
 const SLICE_MS = 1;
 
@@ -10,12 +10,8 @@ const SLICE_MS = 1;
  */
 export function runStepsInSettlement(steps: Steps<void>, label: string): void {
   const runSlice = () => {
-    const deadline = Time.now() + SLICE_MS;
-    while (!steps.next().done) {
-      if (Time.now() < deadline) continue;
-      GameTimeService.continueMonthSimulation(runSlice, label, true);
-      return;
-    }
+    const isDone = runUntil(steps, Time.now() + SLICE_MS);
+    if (!isDone) GameTimeService.continueMonthSimulation(runSlice, label, true);
   };
   GameTimeService.enqueueSimulationInitialization(runSlice, label);
 }

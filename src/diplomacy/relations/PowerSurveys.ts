@@ -1,7 +1,7 @@
 import { isNumber, isNumberFrom } from '../../base/fields';
 import type { GameSave } from '../../core/save/GameSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import type { Steps } from '../../core/time/steps';
+import { runUntil, type Steps } from '../../core/time/steps';
 import { Time } from '../../engine/Time';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
@@ -104,13 +104,8 @@ export class PowerSurveys {
   }
 
   private runSlice({ partyId, steps }: Survey): boolean {
-    const deadline = Time.now() + SLICE_MS;
     try {
-      for (let step = 0; step < SLICE_STEPS; step++) {
-        if (steps.next().done) return true;
-        if (Time.now() >= deadline) break;
-      }
-      return false;
+      return runUntil(steps, Time.now() + SLICE_MS, SLICE_STEPS);
     } catch (error) {
       console.warn('[ForceRelationService] 本次外交战力统计已跳过', error);
       this.skip(partyId);

@@ -1,9 +1,9 @@
 import { ForceSettlementService } from '../../expansion/conquest/ForceSettlementService';
 import { WorldFixedFormationService } from '../../expansion/formations/WorldFixedFormationService';
+import { WORLD_CONQUEST_TASK_PROTOTYPE } from '../../tasks/catalog/SectTaskCatalog';
 import { isTeamCommitted } from '../../tasks/TaskEntry';
 import { TaskRepository } from '../../tasks/TaskRepository';
-import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
-import { isUnincorporatedLandOwner } from '../../world/controllers/WorldLocalControllerRules';
+import { isUnincorporatedLandOwner, PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import type { ForceDefinition } from '../../world/forces/ForceCatalog';
 import { ForceStrongholdService } from '../../world/forces/ForceStrongholdService';
 import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
@@ -89,7 +89,7 @@ export function canAttackForceCell(land: WarWorld, attackerId: string, cell: Wor
 
 export function listPlayerConquestCellIds(): string[] {
   return TaskRepository.getActiveRuntimeView()
-    .filter(task => task.prototypeId === 'world_conquest_v1' && isTeamCommitted(task))
+    .filter(task => task.prototypeId === WORLD_CONQUEST_TASK_PROTOTYPE.id && isTeamCommitted(task))
     .map(({ locationId }) => locationId);
 }
 

@@ -4,8 +4,9 @@ import { calculateTaskAcceleratedReturnMonths } from '../../combat/task/TaskComb
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
-import { getHeadquartersCellPoint, getRouteLength } from '../../tasks/dispatch/travel';
+import { getRouteLength } from '../../tasks/dispatch/travel';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
+import { getHeadquartersCellPoint } from '../../world/cells/cellLookup';
 import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
 import { getWorldTeamTravelSpeed, resolveWorldTravelMonths } from '../../world/terrain/WorldTravelRules';
 import type { AuctionTrip } from './AuctionEvent';

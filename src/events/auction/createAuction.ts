@@ -9,8 +9,8 @@ import { ForceSettlementService } from '../../expansion/conquest/ForceSettlement
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { isFit } from '../../members/membership';
 import { normalizeSectLevel } from '../../sect/SectLevelConfig';
-import { getHeadquartersCellPoint } from '../../tasks/dispatch/travel';
 import { getSquaredDistance } from '../../world/cells/cellGeometry';
+import { getHeadquartersCellPoint } from '../../world/cells/cellLookup';
 import { type ForceDefinition, listForces } from '../../world/forces/ForceCatalog';
 import {
   type ForceHeadquartersLocation,

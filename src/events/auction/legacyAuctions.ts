@@ -1,7 +1,7 @@
 import type { GameSave } from '../../core/save/GameSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { finishSteps } from '../../core/time/steps';
-import { getHeadquartersCellPoint } from '../../tasks/dispatch/travel';
+import { getHeadquartersCellPoint } from '../../world/cells/cellLookup';
 import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
 import { type AuctionEvent, isInvitationOpen } from './AuctionEvent';
 import { resolveAuction } from './auctionLifecycle';

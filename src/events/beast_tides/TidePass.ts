@@ -16,10 +16,11 @@ import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import { isTaskRecalled } from '../../tasks/TaskEntry';
 import { TaskRefreshService } from '../../tasks/TaskRefreshService';
 import { TaskRepository } from '../../tasks/TaskRepository';
+import { findCellName } from '../../world/cells/cellLookup';
 import { NO_OWNER, PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
-import { getPlayerHeadquartersCellId } from '../../world/WorldSection';
+import { getPlayerHeadquartersCellId, isPlayerTerritory } from '../../world/WorldSection';
 import {
   getEventDisplayName,
   isInPlay,
@@ -48,11 +49,6 @@ export class TidePass {
     return getEventDisplayName(this.event);
   }
 
-  private getCellName(cellId: string, fallback: string): string {
-    const cell = this.cells.getCellById(cellId);
-    return cell ? this.cells.getDisplayName(cell) : fallback;
-  }
-
   // Marching
 
   march(): void {
@@ -72,10 +68,6 @@ export class TidePass {
     }
   }
 
-  private isPlayerCell({ id, owner }: WorldCell): boolean {
-    return owner === PLAYER_OWNER || this.save.world.playerTerritoryCellIds.includes(id);
-  }
-
   /** The group escapes at the end of its route, and before the land of another force. */
   private enter(group: BeastTideGroup, routeIndex: number): void {
     const cell = this.cells.getCellById(group.routeCellIds[routeIndex]);
@@ -87,7 +79,7 @@ export class TidePass {
     group.routeIndex = routeIndex;
     group.currentCellId = cell.id;
     startLeg(group, this.month);
-    if (this.isPlayerCell(cell)) this.assault(group);
+    if (isPlayerTerritory(this.save.world, cell)) this.assault(group);
     else this.layWaste(cell);
   }
 
@@ -105,7 +97,7 @@ export class TidePass {
       group.engagedTaskId = defense.taskId;
       group.engagementKind = 'defense';
       ToastCenter.show(
-        `${this.getCellName(currentCellId, '驻地')}守军已经迎战${speciesName}群，进入战斗日`,
+        `${findCellName(currentCellId) ?? '驻地'}守军已经迎战${speciesName}群，进入战斗日`,
         true,
       );
     } else if (defense?.result.outcome === 'victory') this.defeat(group, '守御');
@@ -121,7 +113,7 @@ export class TidePass {
     const { save, cells } = this;
     const { world } = save;
     const cell = cells.getCellById(group.currentCellId);
-    if (!cell || !this.isPlayerCell(cell) || cell.id === getPlayerHeadquartersCellId(world)) return;
+    if (!cell || !isPlayerTerritory(world, cell) || cell.id === getPlayerHeadquartersCellId(world)) return;
     const staysThere = (other: BeastTideGroup) => isInPlay(other) && other.currentCellId === cell.id;
     if (this.event.groups.some(other => other !== group && staysThere(other))) return;
 
@@ -187,7 +179,7 @@ export class TidePass {
     ToastCenter.show(
       method === '阻击'
         ? `阻击${group.speciesName}群失利，兽群将在整顿后继续沿原路线推进`
-        : `${this.getCellName(group.currentCellId, '驻地')}守御失利，${this.name}将继续推进，离格前仍可阻击保住领地`,
+        : `${findCellName(group.currentCellId) ?? '驻地'}守御失利，${this.name}将继续推进，离格前仍可阻击保住领地`,
       true,
     );
   }
@@ -205,7 +197,7 @@ export class TidePass {
     const goods = material ? `${getItemDefinition(material.itemId)!.name}×${material.quantity}` : '';
     const label = `第${groups.indexOf(group) + 1}/${groups.length}支`;
     const herd = `${group.speciesName}群`;
-    const title = [this.name + method, label, this.getCellName(group.currentCellId, '未知地域'), herd].join(
+    const title = [this.name + method, label, findCellName(group.currentCellId) ?? '未知地域', herd].join(
       '·',
     );
     RecordRepository.addRecent('affair', 'task_reward_granted', [title, lingShi, prestige, goods]);

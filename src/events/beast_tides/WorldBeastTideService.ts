@@ -1,5 +1,5 @@
 import { ListenerSet } from '../../base/ListenerSet';
-import type { MapPoint } from '../../base/MapPoint';
+import { interpolate, type MapPoint } from '../../base/MapPoint';
 import { once } from '../../base/once';
 import { clamp } from '../../base/rounding';
 import type { TaskCombatOutcome } from '../../combat/task/TaskCombatResult';
@@ -10,9 +10,8 @@ import { finishSteps, type Steps } from '../../core/time/steps';
 import { getMonthsUntil } from '../../core/time/timePoints';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { normalizeSectLevel } from '../../sect/SectLevelConfig';
-import { interpolate } from '../../tasks/dispatch/mapPosition';
-import { findCellName, getCellPoint } from '../../tasks/dispatch/travel';
 import { TaskRepository } from '../../tasks/TaskRepository';
+import { findCellName, getCellPoint } from '../../world/cells/cellLookup';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import type { WorldNpcGroupMember } from '../../world/groups/WorldNpcGroup';
 import { getEventDisplayName, isInPlay } from './BeastTideRules';

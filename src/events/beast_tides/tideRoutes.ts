@@ -1,11 +1,11 @@
 import { pickOne, rollBetween } from '../../base/random';
 import type { CellNet } from '../../world/cells/CellNet';
-import { NO_OWNER, type WorldCell } from '../../world/cells/WorldCell';
+import { isUnincorporatedLandOwner, type WorldCell } from '../../world/cells/WorldCell';
 
 const MAX_APPROACH_CELLS = 3;
 
 export function isUnowned({ isWater, owner }: WorldCell): boolean {
-  return !isWater && (!owner || owner === NO_OWNER);
+  return !isWater && isUnincorporatedLandOwner(owner);
 }
 
 /** The ways into the territory from two or three cells outside it, each ending on one of the targets. */

@@ -1,4 +1,5 @@
 import { clamp } from '../../base/rounding';
+import { WORLD_CAVE_EXPEDITION_TASK_PROTOTYPE } from '../../tasks/catalog/SectTaskCatalog';
 import { SECT_TASK_GRADE_NAMES } from '../../tasks/catalog/SectTaskPrototype';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import { type ActiveTaskEntry, isTaskRecalled } from '../../tasks/TaskEntry';
@@ -23,7 +24,9 @@ const STAGES: Readonly<
 };
 
 function listCaveTasks(): ActiveTaskEntry[] {
-  return TaskRepository.listActive().filter(({ prototypeId }) => prototypeId === 'world_cave_expedition_v1');
+  return TaskRepository.listActive().filter(
+    ({ prototypeId }) => prototypeId === WORLD_CAVE_EXPEDITION_TASK_PROTOTYPE.id,
+  );
 }
 
 function findTask({ id, playerTaskId }: CaveIncident, tasks: readonly ActiveTaskEntry[]) {

@@ -2,9 +2,9 @@ import { compareIds } from '../../base/collation';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { isNotLater } from '../../core/time/timePoints';
-import { findCellName } from '../../tasks/dispatch/travel';
 import { type ActiveTaskEntry, isTeamCommitted } from '../../tasks/TaskEntry';
 import { TaskRepository } from '../../tasks/TaskRepository';
+import { findCellName } from '../../world/cells/cellLookup';
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
 import { type CaveIncident, type CaveNpcExpedition, FADING_MONTHS } from './CaveIncident';
 

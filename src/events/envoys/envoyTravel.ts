@@ -4,7 +4,7 @@ import { ForceDiplomacyService } from '../../diplomacy/ForceDiplomacyService';
 import { ForceSettlementService } from '../../expansion/conquest/ForceSettlementService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { getEffectiveDiscipleSkill } from '../../members/stats/DiscipleEffectiveStats';
-import { getHeadquartersPoint } from '../../tasks/dispatch/travel';
+import { getHeadquartersPoint } from '../../world/cells/cellLookup';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { ForceKnowledgeService } from '../../world/forces/ForceKnowledgeService';
 import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';

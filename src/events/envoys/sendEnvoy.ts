@@ -1,7 +1,6 @@
 import { compareIds } from '../../base/collation';
 import { omitUndefined } from '../../base/fields';
-import type { MapPoint } from '../../base/MapPoint';
-import { getDistance } from '../../base/MapPoint';
+import { getDistance, type MapPoint } from '../../base/MapPoint';
 import { fnv1a32 } from '../../base/random';
 import { clamp } from '../../base/rounding';
 import type { GameSave } from '../../core/save/GameSave';
@@ -9,13 +8,14 @@ import { GameTimeService } from '../../core/time/GameTimeService';
 import { getForceDiplomacyGiftLingShiCost } from '../../diplomacy/ForceDiplomacyRules';
 import { ForceDiplomacyService } from '../../diplomacy/ForceDiplomacyService';
 import { ForceRelationService } from '../../diplomacy/ForceRelationService';
-import { getHeadquartersPoint } from '../../tasks/dispatch/travel';
+import { getHeadquartersPoint } from '../../world/cells/cellLookup';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { type ForceDefinition, listForces } from '../../world/forces/ForceCatalog';
 import { ForceKnowledgeService } from '../../world/forces/ForceKnowledgeService';
 import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
 import { type DiplomaticRequest, diplomaticAffairSection } from '../trade/DiplomaticAffairSection';
 import { buildMerchantOfferFields } from '../trade/merchantOffers';
+import { TRADE_TERM_MONTHS } from '../trade/TradeAgreement';
 import { buildTradeProposal } from '../trade/tradeProposals';
 import { getForceDistance, isForceAvailable, planDeparture, takeSerial } from './envoyTravel';
 
@@ -24,7 +24,6 @@ const FORCE_COOLDOWN_MONTHS = 120;
 const PAUSE_MONTHS = { least: 60, spread: 61 };
 const RETRY_MONTHS = 12;
 const POOL_SIZES = { sect: 8, merchant: 2 };
-const PROPOSED_TRADE_MONTHS = 120;
 /** Of a roll from 0 to 99. */
 const TRADE_BELOW = 35;
 const GIFT_FROM = 80;
@@ -70,7 +69,7 @@ function planErrand(force: ForceDefinition, roll: number): Errand {
   if (!proposal) return { kind: 'visit' };
   return omitUndefined({
     kind: 'trade',
-    proposedDurationMonths: PROPOSED_TRADE_MONTHS,
+    proposedDurationMonths: TRADE_TERM_MONTHS,
     proposedTradeProductKind: proposal.productKind,
     proposedTradeItemId: proposal.itemId,
     proposedTradeItemName: proposal.itemName,

@@ -1,8 +1,7 @@
 import { getCurrentSave, perSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import type { Steps } from '../../core/time/steps';
+import { runUntil, type Steps } from '../../core/time/steps';
 import { listUndeployedMembers } from '../../diplomacy/wars/sides';
-import { Time } from '../../engine/Time';
 import { ForceSettlementService } from '../../expansion/conquest/ForceSettlementService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { calculateDiscipleCombatPower } from '../../members/stats/CombatPowerService';
@@ -137,10 +136,7 @@ export function queuePreparation(round: SecretRealmRound, cells: WorldMapCellDat
     realmChanges.notify();
   };
   GameTimeService.enqueuePausedSimulation({
-    step(deadline) {
-      while (!steps.next().done) if (Time.now() >= deadline) return false;
-      return true;
-    },
+    step: deadline => runUntil(steps, deadline),
     complete: finish,
     failed(error) {
       console.error('[WorldSecretRealm] 赴会名册准备中断', error);

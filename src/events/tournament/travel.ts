@@ -1,14 +1,13 @@
 import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
-import type { MapPoint } from '../../base/MapPoint';
+import { interpolate, type MapPoint } from '../../base/MapPoint';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { getMonthsUntil, isReached } from '../../core/time/timePoints';
 import { bringHome } from '../../growth/journeys/memberState';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
-import { interpolate } from '../../tasks/dispatch/mapPosition';
 import { HOME_LOCATION, notifyMembers, sendOut } from '../../tasks/dispatch/team';
-import { getHeadquartersCellPoint } from '../../tasks/dispatch/travel';
 import { TrainingGroundRepository } from '../../training/ground/TrainingGroundRepository';
+import { getHeadquartersCellPoint } from '../../world/cells/cellLookup';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
 import {

@@ -1,3 +1,7 @@
+import {
+  WORLD_CONQUEST_TASK_PROTOTYPE,
+  WORLD_EXPLORATION_TASK_PROTOTYPE,
+} from '../../tasks/catalog/SectTaskCatalog';
 import type { ActiveTaskEntry } from '../../tasks/TaskEntry';
 import { CellNet } from '../../world/cells/CellNet';
 import type { WorldCell } from '../../world/cells/WorldCell';
@@ -24,8 +28,9 @@ function getSourceKey({ branchSectBuildingId, headquartersPresetId }: ActiveTask
   return headquartersPresetId ? autonomousSourceKey('headquarters', headquartersPresetId) : null;
 }
 
-export const isExploration = (task: ActiveTaskEntry) => task.prototypeId === 'world_exploration_v1';
-export const isConquest = (task: ActiveTaskEntry) => task.prototypeId === 'world_conquest_v1';
+export const isExploration = (task: ActiveTaskEntry) =>
+  task.prototypeId === WORLD_EXPLORATION_TASK_PROTOTYPE.id;
+export const isConquest = (task: ActiveTaskEntry) => task.prototypeId === WORLD_CONQUEST_TASK_PROTOTYPE.id;
 export const isDefense = (task: ActiveTaskEntry) =>
   Boolean(task.branchDefenseWarId) || task.sourceType === 'beast_tide';
 

@@ -1,7 +1,6 @@
 import type { Steps } from '../../core/time/steps';
 import { WorldNpcWarfareService } from '../../diplomacy/WorldNpcWarfareService';
-import type { WorldCell } from '../../world/cells/WorldCell';
-import { isUnincorporatedLandOwner } from '../../world/controllers/WorldLocalControllerRules';
+import { isUnincorporatedLandOwner, type WorldCell } from '../../world/cells/WorldCell';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
 import { isSafeFight, measureGroup, type Strength } from './strength';
 import type { AutonomousActionRound } from './WorldAutonomousRules';

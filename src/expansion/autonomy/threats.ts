@@ -9,8 +9,7 @@ import { WorldBeastTideService as Tides } from '../../events/beast_tides/WorldBe
 import type { BeastTideGroup } from '../../events/beast_tides/WorldBeastTideState';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { type RoundTrip, TaskDispatchService } from '../../tasks/TaskDispatchService';
-import type { ActiveTaskEntry } from '../../tasks/TaskEntry';
-import { isTeamCommitted } from '../../tasks/TaskEntry';
+import { type ActiveTaskEntry, isTeamCommitted } from '../../tasks/TaskEntry';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import { WorldRealtimeCombatService } from '../../tasks/WorldRealtimeCombatService';
 import type { WorldCell } from '../../world/cells/WorldCell';

@@ -12,8 +12,7 @@ import {
   ForceStrongholdService,
 } from '../../world/forces/ForceStrongholdService';
 import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
-import type { ForceDefenseDeployment } from './ForceDefenseDeployment';
-import { listDeployments } from './ForceDefenseDeployment';
+import { type ForceDefenseDeployment, listDeployments } from './ForceDefenseDeployment';
 import {
   allocateDefenders,
   createRouteMeasure,

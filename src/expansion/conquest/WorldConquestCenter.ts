@@ -7,15 +7,15 @@ import {
   type MonthlyResource,
   ResourceProductionService,
 } from '../../sect/economy/ResourceProductionService';
+import { WORLD_CONQUEST_TASK_PROTOTYPE } from '../../tasks/catalog/SectTaskCatalog';
 import { findSite, type Site } from '../../tasks/expeditions/sites';
 import type { ActiveTaskEntry, LocalNegotiationApproach } from '../../tasks/TaskEntry';
 import { TaskRefreshService } from '../../tasks/TaskRefreshService';
 import { CellNet } from '../../world/cells/CellNet';
-import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
+import { isUnincorporatedLandOwner, PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { expelLocalController } from '../../world/controllers/LocalControllers';
 import type { WorldLocalController } from '../../world/controllers/WorldLocalController';
-import { isUnincorporatedLandOwner } from '../../world/controllers/WorldLocalControllerRules';
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
 import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
@@ -113,7 +113,7 @@ export class WorldConquestCenter {
   /** Null when the cell no longer belongs to the beaten enemy. Announce the result with `publishCommittedConquest`. */
   static completeVictory(task: ActiveTaskEntry, { outcome }: TaskCombatResult): ConquestResult | null {
     const site = findSite(task.locationId);
-    if (!site || task.prototypeId !== 'world_conquest_v1' || outcome !== 'victory') return null;
+    if (!site || task.prototypeId !== WORLD_CONQUEST_TASK_PROTOTYPE.id || outcome !== 'victory') return null;
     const { world, cell } = site;
     const group = world.wildNpcGroups?.[task.targetId];
     const force = getForceDefinition(group?.sourceForceId);

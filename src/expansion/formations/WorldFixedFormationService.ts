@@ -7,6 +7,7 @@ import type { RecipeMaterial } from '../../catalogs/recipes/RecipeMaterial';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
+import { WORLD_FIXED_FORMATION_DEPLOY_TASK_PROTOTYPE } from '../../tasks/catalog/SectTaskCatalog';
 import type { ActiveTaskEntry } from '../../tasks/TaskEntry';
 import { NO_OWNER, PLAYER_OWNER } from '../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
@@ -179,7 +180,7 @@ export class WorldFixedFormationService {
   static completeDeployment(task: ActiveTaskEntry): ActionResult<FixedFormationRecord> {
     const { locationId: cellId, fixedFormationTemplateId: templateId } = task;
     if (
-      task.prototypeId !== 'world_fixed_formation_deploy_v1' ||
+      task.prototypeId !== WORLD_FIXED_FORMATION_DEPLOY_TASK_PROTOTYPE.id ||
       !task.fixedFormationPlateInstanceId ||
       !templateId
     ) {

@@ -3,12 +3,12 @@ import { RecordRepository } from '../../core/log/RecordRepository';
 import { publishWarChange } from '../../diplomacy/wars/warNotices';
 import { CultivationService } from '../../growth/cultivation/CultivationService';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
-import { getHeadquartersPoint } from '../../tasks/dispatch/travel';
 import { currentSave, passMonths, reloadGame, reloadSave } from '../../testing';
 import { startSectOfTravellers } from '../../testing/journeys';
 import { getHomeCellId, listFreeNeighbors, sendOnTask, unwrap } from '../../testing/teams';
 import { holdCell, loseCell, startBuilding } from '../../testing/territory';
 import { listSectIds, sendArmy, startWarGame } from '../../testing/wars';
+import { getHeadquartersPoint } from '../../world/cells/cellLookup';
 import type { WorldCell } from '../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import {

@@ -21,7 +21,7 @@ import {
 import { getTalentSpeedEntries, getTalentTravelRelief } from '../../members/talents/TalentEffectService';
 import { isSwitchingGongfa } from '../../members/techniques/GongfaAssignment';
 import { SectPolicyRepository } from '../../sect/SectPolicyRepository';
-import { GARRISON_PROTOTYPE_ID } from '../../tasks/kinds/garrisons';
+import { isStandingGarrison } from '../../tasks/kinds/garrisons';
 import type { ActiveTaskEntry } from '../../tasks/TaskEntry';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import { getPlayerHeadquartersCellId } from '../../world/WorldSection';
@@ -88,8 +88,7 @@ export function computeSpeedFactors(
 function getCultivationCellId(member: DiscipleRecord, task?: ActiveTaskEntry | null): string | null {
   if (member.status !== 'out') return getPlayerHeadquartersCellId(getCurrentSave()?.world);
   const duty = task ?? TaskRepository.getActiveById(member.currentTask);
-  if (duty?.prototypeId !== GARRISON_PROTOTYPE_ID || duty.status !== 'working') return null;
-  return Number.isFinite(duty.recalledAtMonth) ? null : duty.locationId;
+  return duty && isStandingGarrison(duty) ? duty.locationId : null;
 }
 
 export function getApplicableSpiritGatherPercent(

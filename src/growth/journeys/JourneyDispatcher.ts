@@ -1,7 +1,7 @@
 import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import type { Steps } from '../../core/time/steps';
+import { runUntil, type Steps } from '../../core/time/steps';
 import { Time } from '../../engine/Time';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
@@ -47,16 +47,6 @@ type Turn = ActionResult | null;
 function isStillValid(planning: Planning, { cells, home }: JourneyLand): boolean {
   const { member, realm, land } = planning;
   return member.realm === realm && land.cells === cells && land.home.x === home.x && land.home.y === home.y;
-}
-
-/** Returns whether the steps have ended. */
-function runWithinBudget(steps: Steps<unknown>): boolean {
-  const deadline = Time.now() + FRAME_BUDGET_MS;
-  for (let count = 0; count < STEPS_PER_FRAME; count++) {
-    if (steps.next().done) return true;
-    if (Time.now() >= deadline) break;
-  }
-  return false;
 }
 
 /** Months may pass while a route is planned. */
@@ -157,7 +147,7 @@ export class JourneyDispatcher {
     if (!this.planning || !isStillValid(this.planning, land)) this.planning = this.plan(member, queue, land);
     if (!this.planning) return refuse(HOME_UNAVAILABLE);
     const { journey, steps } = this.planning;
-    if (!runWithinBudget(steps)) return null;
+    if (!runUntil(steps, Time.now() + FRAME_BUDGET_MS, STEPS_PER_FRAME)) return null;
     if (journey.phase !== 'travelling') return refuse('未找到年限内可往返的路线');
     moveToCurrentMonth(journey);
     setOut(this.planning, queue);

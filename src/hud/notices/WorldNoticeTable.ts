@@ -1,13 +1,17 @@
-import { AUCTION_BIDDING_NOTICE, AUCTION_INVITATION_NOTICE } from './auctionNotices';
-import { BEAST_TIDE_NOTICE } from './beastTideNotice';
-import { CAVE_APPEARANCE_NOTICE, CAVE_DECISION_NOTICE } from './caveNotices';
-import { ENVOY_REQUEST_NOTICE } from './envoyNotice';
-import { FORCE_SETTLEMENT_NOTICE } from './forceSettlementNotice';
-import { KUNLUN_ARRIVAL_NOTICE, KUNLUN_INVITATION_NOTICE, KUNLUN_OPENING_NOTICE } from './kunlunNotices';
-import { SECRET_REALM_DECISION_NOTICE, SECRET_REALM_NOTICE } from './secretRealmNotices';
+import { AUCTION_BIDDING_NOTICE, AUCTION_INVITATION_NOTICE } from './kinds/auctionNotices';
+import { BEAST_TIDE_NOTICE } from './kinds/beastTideNotice';
+import { CAVE_APPEARANCE_NOTICE, CAVE_DECISION_NOTICE } from './kinds/caveNotices';
+import { ENVOY_REQUEST_NOTICE } from './kinds/envoyNotice';
+import { FORCE_SETTLEMENT_NOTICE } from './kinds/forceSettlementNotice';
+import {
+  KUNLUN_ARRIVAL_NOTICE,
+  KUNLUN_INVITATION_NOTICE,
+  KUNLUN_OPENING_NOTICE,
+} from './kinds/kunlunNotices';
+import { SECRET_REALM_DECISION_NOTICE, SECRET_REALM_NOTICE } from './kinds/secretRealmNotices';
+import { WANDERING_MERCHANT_NOTICE } from './kinds/wanderingMerchantNotice';
+import { FORCE_FALL_NOTICE, PLAYER_THREAT_NOTICE } from './kinds/warNotices';
 import type { WorldNoticeKind } from './WorldNoticeKind';
-import { WANDERING_MERCHANT_NOTICE } from './wanderingMerchantNotice';
-import { FORCE_FALL_NOTICE, PLAYER_THREAT_NOTICE } from './warNotices';
 
 /** Every kind of world notice. When several are pending, the first in this list opens first. */
 export const WORLD_NOTICES: readonly WorldNoticeKind[] = [

@@ -4,9 +4,9 @@ import type { BeastTideEvent } from '../../events/beast_tides/WorldBeastTideStat
 import type { CaveIncident } from '../../events/caves/CaveIncident';
 import type { WorldMapFocusTarget } from '../../worldmap/services/WorldMapFocusService';
 import type { HUDRootBottomNav } from '../HUDRootBottomNav';
-import { showBeastTide } from '../notices/beastTideNotice';
-import { showCave } from '../notices/caveNotices';
-import { showSecretRealm } from '../notices/secretRealmNotices';
+import { showBeastTide } from '../notices/kinds/beastTideNotice';
+import { showCave } from '../notices/kinds/caveNotices';
+import { showSecretRealm } from '../notices/kinds/secretRealmNotices';
 
 /** The ways from a panel to a world event: the same handlers that the events' notices use. */
 export interface EventViews {

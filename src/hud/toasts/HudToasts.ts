@@ -18,14 +18,14 @@ import { ToastQueue } from './ToastQueue';
 const PLAQUES = 3;
 /** What fits below a tall dialog on a phone. */
 const PLAQUES_BELOW_DIALOG = 2;
-/** The newest plaque's lower edge above the window's: clear of the speed buttons, which a wide window has elsewhere. */
+/** The newest plaque's height above the window's lower edge. Stays clear of the speed buttons on a phone. */
 const BOTTOM = 320;
 const BOTTOM_IN_CORNER = 28;
 const GAP = 8;
 const MARGIN = 28;
 const SECONDS_BETWEEN = 0.75;
 
-/** On a phone the usual place is where a panel or a dialog has its main buttons, so the plaques drop below those. */
+/** On a phone an open panel or dialog has its main buttons at the usual place, so the plaques move below them. */
 function isBelowDialog(): boolean {
   return !isWideWindow() && isWindowOpen() && !isWindowAtBottom();
 }
@@ -43,27 +43,27 @@ function describeBreakthrough({ disciple, succeeded, failurePenalty }: Breakthro
   return `${disciple.name} 突破失败，${disciple.status === 'injured' ? '受伤静养' : '修为受损'}`;
 }
 
-/** The game's short messages, on plaques at the lower right. What comes in one month and is of one kind shares one. */
+/** Shows toasts on plaques at the lower right. Similar messages of one month are merged into one plaque. */
 export class HudToasts extends HudPart {
   private layer!: GameNode;
   private plaques: ToastPlaque[] = [];
-  /** Those with a message, oldest first. */
+  /** The plaques that show a message, oldest first. */
   private shown: ToastPlaque[] = [];
   private readonly queue = new ToastQueue();
-  private pause = 0;
+  private secondsToNext = 0;
   private bottom = BOTTOM;
 
   override create(): void {
-    // Over panels and windows: a refusal in one of them is told here and nowhere else.
+    // Above panels and popups, whose refusals appear only here.
     this.layer = SceneDirector.overlay.addChild(new GameNode('Toasts'));
     this.plaques = Array.from({ length: PLAQUES }, (_, index) => new ToastPlaque(this.layer, index));
-    ToastCenter.register((text, isEmphasised, topic) => this.say(text, isEmphasised, topic));
+    ToastCenter.register((text, isEmphasised, topic) => this.addText(text, isEmphasised, topic));
   }
 
   override bind(): void {
     this.watch(
-      CultivationService.onAdvance(advance => this.tellAdvance(advance)),
-      BreakthroughService.onResult(result => this.say(describeBreakthrough(result), !result.succeeded)),
+      CultivationService.onAdvance(advance => this.addAdvance(advance)),
+      BreakthroughService.onResult(result => this.addText(describeBreakthrough(result), !result.succeeded)),
       ShanmenRepository.onRecruited(({ member: { name }, automatic }) => {
         if (!automatic) return;
         const text = `自动收徒成功，${name}已收入门下`;
@@ -73,15 +73,16 @@ export class HudToasts extends HudPart {
   }
 
   override update(deltaSeconds: number): void {
-    this.pause = Math.max(0, this.pause - deltaSeconds);
-    if (this.pause === 0 && !ToastCenter.isHeld && this.showNext()) this.pause = SECONDS_BETWEEN;
+    this.secondsToNext = Math.max(0, this.secondsToNext - deltaSeconds);
+    if (this.secondsToNext === 0 && !ToastCenter.isHeld && this.showNext())
+      this.secondsToNext = SECONDS_BETWEEN;
     if (this.shown.length > 0 && this.bottom !== getBottom()) this.stack();
-    const read = this.shown.filter(plaque => plaque.grow(deltaSeconds));
-    if (read.length === 0) return;
-    for (const plaque of read) plaque.clear();
+    const expired = this.shown.filter(plaque => plaque.advance(deltaSeconds));
+    if (expired.length === 0) return;
+    for (const plaque of expired) plaque.clear();
     this.shown = this.shown.filter(plaque => plaque.entry);
-    // Who waits has waited long enough; a new message still keeps its distance.
-    if (!this.queue.isEmpty) this.pause = 0;
+    // A message that waited for this plaque takes it at once.
+    if (!this.queue.isEmpty) this.secondsToNext = 0;
     this.stack();
   }
 
@@ -95,12 +96,12 @@ export class HudToasts extends HudPart {
     this.layer.destroy();
   }
 
-  private say(text: string, isEmphasised: boolean, topic?: string): void {
+  private addText(text: string, isEmphasised: boolean, topic?: string): void {
     if (topic) this.place({ text, kind: 'topic', isEmphasised, mergeKey: `topic:${topic}` });
     else this.add({ text, kind: 'generic', isEmphasised }, `${isEmphasised}:${text}`);
   }
 
-  private tellAdvance({ disciple: { name }, toRealm, reachedGate }: CultivationAdvanceEvent): void {
+  private addAdvance({ disciple: { name }, toRealm, reachedGate }: CultivationAdvanceEvent): void {
     const realm = getRealmName(toRealm);
     if (reachedGate) {
       this.add({ text: `${name} 已至${realm}，可尝试突破`, kind: 'gate', isEmphasised: true, name });
@@ -109,9 +110,9 @@ export class HudToasts extends HudPart {
     }
   }
 
-  /** Messages of one kind and month are one, unless they are told apart by something more. */
-  private add(message: Omit<ToastMessage, 'mergeKey'>, difference = ''): void {
-    this.place({ ...message, mergeKey: `${message.kind}:${GameTimeService.totalMonths}:${difference}` });
+  /** Merges messages of the same kind, month and `subject`. */
+  private add(message: Omit<ToastMessage, 'mergeKey'>, subject = ''): void {
+    this.place({ ...message, mergeKey: `${message.kind}:${GameTimeService.totalMonths}:${subject}` });
   }
 
   private place(message: ToastMessage): void {

@@ -9,7 +9,7 @@ export interface ToastEntry {
   count: number;
   /** Shown in gold. */
   isEmphasised: boolean;
-  /** Whom the merged messages are about, the first ones only. */
+  /** The members whom the merged messages are about; only the first few. */
   readonly names: string[];
 }
 

@@ -11,17 +11,17 @@ const CLAUSE_END = /[，。；：、！？）]/;
 const INSIDE_NUMBER = /^[\d,.]{2}$/;
 /** Latin letters and digits are about half as wide as Chinese characters. */
 const NARROW_CHARACTER = 19;
-/** What the plaque's ends take beside the text. */
+/** The width of the plaque's two ends beside the text. */
 const ENDS = 68;
 const TEXT_ROOM = 658;
-const MOST_LINES = 3;
+const MAX_LINES = 3;
 const COLOR = 0xf5e8c8;
 const EMPHASIS_COLOR = 0xffd674;
 
 const FADE_IN_SECONDS = 0.16;
 const FULL_UNTIL = 2.1;
 const GONE_AT = 2.38;
-/** A plaque whose message changes is shown at least from here on again. */
+/** A plaque whose message changes goes back to this age, unless it is younger. */
 const MERGED_AGE = 1.5;
 /** Each further line keeps a plaque fully visible this much longer. */
 const EXTRA_LINE_SECONDS = 2;
@@ -65,18 +65,18 @@ function breakLines(characters: readonly string[], linesLeft: number): (readonly
   return [characters.slice(0, end), ...breakLines(characters.slice(end), linesLeft - 1)];
 }
 
-/** Lays a message out on as few lines as it needs. Only what doesn't fit on the most is cut. */
+/** Breaks a message into as few lines as it needs, and cuts off what doesn't fit on the last one allowed. */
 export function fitToastText(message: string): { lines: string[]; width: number } {
   const characters = [...message];
-  const lineCount = measure(characters) > 2 * TEXT_ROOM - SIZE ? MOST_LINES : 2;
+  const lineCount = measure(characters) > 2 * TEXT_ROOM - SIZE ? MAX_LINES : 2;
   const lines = breakLines(characters, lineCount);
   return { lines: lines.map(line => line.join('')), width: Math.max(...lines.map(measure)) };
 }
 
-/** One of the few plaques that the messages take turns on. */
+/** A plaque that shows one message after another. */
 export class ToastPlaque {
   readonly node: GameNode;
-  /** What it shows; nothing while it waits for a message. */
+  /** Null while no message is shown. */
   entry: ToastEntry | null = null;
   private readonly ground: Sprite;
   private readonly label: Label;
@@ -98,7 +98,7 @@ export class ToastPlaque {
     this.write(entry);
   }
 
-  /** The message has changed: it can be read to its end, also when the plaque was just fading. */
+  /** Call when the shown entry has changed. A plaque that was fading becomes fully visible again. */
   showChange(): void {
     if (!this.entry) return;
     if (this.age >= FULL_UNTIL) this.node.opacity = 255;
@@ -108,8 +108,8 @@ export class ToastPlaque {
     this.write(this.entry);
   }
 
-  /** Says whether the message has been read. */
-  grow(seconds: number): boolean {
+  /** Returns whether the message's time is up. */
+  advance(seconds: number): boolean {
     this.age += seconds;
     const fading = Math.max(0, (this.age - this.extraSeconds - FULL_UNTIL) / (GONE_AT - FULL_UNTIL));
     if (fading >= 1) return true;

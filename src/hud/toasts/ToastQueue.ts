@@ -1,8 +1,8 @@
 import { createToastEntry, mergeIntoToast, type ToastEntry, type ToastMessage } from './ToastEntry';
 
-const LONGEST = 12;
+const CAPACITY = 12;
 
-/** The messages that wait for a plaque, oldest first. What finds no place any more is only counted. */
+/** The messages that wait for a plaque, oldest first. Messages beyond the capacity are only counted. */
 export class ToastQueue {
   private entries: ToastEntry[] = [];
 
@@ -10,11 +10,10 @@ export class ToastQueue {
     return this.entries.length === 0;
   }
 
-  /** `month` is the one that the message belongs to. */
   add(message: ToastMessage, month: number): void {
     const same = this.entries.find(({ mergeKey }) => mergeKey === message.mergeKey);
     if (same) mergeIntoToast(same, message);
-    else if (this.entries.length < LONGEST) this.entries.push(createToastEntry(message));
+    else if (this.entries.length < CAPACITY) this.entries.push(createToastEntry(message));
     else this.countOnly(`overflow:${month}`);
   }
 
@@ -28,10 +27,10 @@ export class ToastQueue {
       summary.count++;
       return;
     }
-    // The last one gives up its place and is counted too.
+    // The summary takes the place of the last message, which is counted too.
     const last = this.entries.pop()!;
-    const made = createToastEntry({ text: '宗门动态', kind: 'overflow', mergeKey, isEmphasised: false });
-    made.count = last.count + 1;
-    this.entries.push(made);
+    const overflow = createToastEntry({ text: '宗门动态', kind: 'overflow', mergeKey, isEmphasised: false });
+    overflow.count = last.count + 1;
+    this.entries.push(overflow);
   }
 }

@@ -1,4 +1,4 @@
-import { GameSaveService } from '../../core/save/GameSaveService';
+import { getCurrentSave } from '../../core/save/currentSave';
 import { DEFAULT_SECT_NAME, getSetup } from '../../core/save/StartSetupData';
 import { GameNode, type Label, type Sprite } from '../../engine';
 import { SectAdvancementService } from '../../sect/SectAdvancementService';
@@ -48,7 +48,7 @@ export class SectIdentity extends HudPart {
     const name = getSetup()?.sectName?.trim() || DEFAULT_SECT_NAME;
     this.name.fontSize = getSectNameSize(name);
     this.name.text = name;
-    this.level.text = getSectLevelDefinition(GameSaveService.getCachedCurrentSave()?.sect?.level).title;
+    this.level.text = getSectLevelDefinition(getCurrentSave()?.sect?.level).title;
     setPicture(this.flag, getSectFlagPath(getSetup()?.pursuit), FLAG_SIZE);
   }
 

@@ -20,7 +20,7 @@ import { getBatchSelection } from './BatchSelection';
 import type { JourneyForm } from './JourneyForm';
 import { openJourneyForm } from './journeyDialog';
 import { valueGrid } from './journeyPieces';
-import { formatRareChance } from './journeyWords';
+import { formatRareChance } from './journeyTexts';
 
 const SIZE = { width: 980, height: 1660 };
 const FILTER_BUTTON = { height: 80, size: 30 };

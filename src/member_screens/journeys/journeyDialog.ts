@@ -37,7 +37,7 @@ import { openTrainingBatchPicker } from './batchPicker';
 import type { JourneyForm } from './JourneyForm';
 import { dispatchLine, NOTE_ICONS, type NoteLine, noteBox, rareChanceBox, valueGrid } from './journeyPieces';
 import { openTrainingReport } from './journeyReport';
-import { describeGrowth, describeGrowthLimit, INSIGHT_PROMISE } from './journeyWords';
+import { describeGrowth, describeGrowthLimit, INSIGHT_PROMISE } from './journeyTexts';
 
 const SIZE = { width: 980, height: 1680 };
 const HEADING_HEIGHT = 96;

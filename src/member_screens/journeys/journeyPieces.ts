@@ -2,7 +2,7 @@ import type { Color, GameNode, Label } from '../../engine';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { column, grid, grow, palette, picture, row, type TextOptions, text, wash } from '../../ui';
 import { choiceButton } from '../frame/choices';
-import { formatDispatchProgress, formatRareChance } from './journeyWords';
+import { formatDispatchProgress, formatRareChance } from './journeyTexts';
 
 const DISPATCH_LINE_SECONDS = 0.5;
 const NOTE_ICON_SIZE = 84;

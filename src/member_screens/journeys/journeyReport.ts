@@ -23,7 +23,7 @@ import type { MemberScreen } from '../MemberScreen';
 import { memberHeading } from '../memberHeading';
 import { openTrainingPanel } from './journeyDialog';
 import { type NoteLine, noteBox } from './journeyPieces';
-import { formatRareChance } from './journeyWords';
+import { formatRareChance } from './journeyTexts';
 import {
   describeActivity,
   describeBag,
@@ -34,7 +34,7 @@ import {
   type JourneyRecord,
   listLogEntries,
   type ShownLogEntry,
-} from './reportWords';
+} from './reportTexts';
 
 const SIZE = { width: 980, height: 1500 };
 const DOT_RADIUS = 8;

@@ -16,8 +16,8 @@ import {
 } from '../../testing';
 import { sendOnJourney, startSectOfTravellers } from '../../testing/journeys';
 import { WorldMapTilePreview } from '../../worldmap/WorldMapTilePreview';
-import { describeGrowth } from './journeyWords';
-import { listLogEntries } from './reportWords';
+import { describeGrowth } from './journeyTexts';
+import { listLogEntries } from './reportTexts';
 
 const all = (...texts: string[]) => expect.arrayContaining(texts);
 

@@ -11,6 +11,7 @@ import { listFacilities } from '../../production/facilities';
 import { isMemberAutonomyPaused, setMemberAutonomyPaused } from '../../production/memberAutonomy';
 import { HOME_LOCATION } from '../../tasks/dispatch/team';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
+import { isTeamCommitted } from '../../tasks/TaskEntry';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import { WorldRealtimeCombatService } from '../../tasks/WorldRealtimeCombatService';
 import { TrainingGroundRepository } from '../../training/ground/TrainingGroundRepository';
@@ -52,7 +53,7 @@ function leaveTask({ id, name }: DiscipleRecord, taskId: string): string {
       ? `${name}已在返宗途中，之后不再接受自动工作`
       : '已暂停自主；当前为特殊行程，请在对应玩法中结束行程后返宗';
   }
-  if (task.recalledAtMonth !== undefined || task.status === 'returning' || task.status === 'claimable') {
+  if (!isTeamCommitted(task)) {
     return `${name}正在返宗或结算，之后${UNTIL_RESUMED}`;
   }
   const result = WorldRealtimeCombatService.recallTaskMember(task.id, id);

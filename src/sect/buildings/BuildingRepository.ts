@@ -193,7 +193,8 @@ export class BuildingRepository {
     const levelCap = BuildingRepository.getFarmlandPlotLevelCap();
     if (previousLevel >= levelCap) return refuse(`当前灵田建筑仅支持单块田升至${levelCap}级`);
     const lingShiCost = BuildingRepository.getFarmlandPlotUpgradeLingShiCost(previousLevel);
-    if (!EconomyRepository.spendLingShi(lingShiCost)) return refuse(`灵石不足，升级需要${formatNumber(lingShiCost)}灵石`);
+    if (!EconomyRepository.spendLingShi(lingShiCost))
+      return refuse(`灵石不足，升级需要${formatNumber(lingShiCost)}灵石`);
     const level = previousLevel + 1;
     // Read the list again: a listener of the payment may have read the plots, which replaces the array.
     BuildingRepository.readPlotLevels()[index] = level;

@@ -8,6 +8,7 @@ import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { resolveDiscipleCurrentHp } from '../../members/DiscipleTypes';
 import { deriveFinalCombatStats } from '../../members/stats/FinalCombatStatsService';
 import { calculateTeamFormationPower } from '../../members/stats/TeamFormationService';
+import { getCellPoint } from '../../world/cells/cellLookup';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
 import { updateTeamLocation } from '../dispatch/locations';
 import { resolveTaskHeadquartersCenter } from '../dispatch/mapPosition';
@@ -20,7 +21,7 @@ import {
 } from '../dispatch/results/reports';
 import { startRetreat } from '../dispatch/retreats';
 import { findAttachedMember, listAttachedMembers, markDeparted, rosterIndexOf } from '../dispatch/team';
-import { getCellPoint, getLoneTravelMonths } from '../dispatch/travel';
+import { getLoneTravelMonths } from '../dispatch/travel';
 import { deleteForceGroup } from '../expeditions/defenders';
 import { turnIntoGarrison } from '../kinds/garrisons';
 import { type ActiveTaskEntry, awaitsRealtimeResult } from '../TaskEntry';

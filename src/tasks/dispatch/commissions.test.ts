@@ -30,6 +30,7 @@ import {
   waitForTask,
 } from '../../testing/teams';
 import { loseCell } from '../../testing/territory';
+import { getCellPoint, getHeadquartersPoint } from '../../world/cells/cellLookup';
 import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { listForces } from '../../world/forces/ForceCatalog';
@@ -43,7 +44,6 @@ import { resolveTaskMapPosition } from './mapPosition';
 import { applyCombatConsequences, rollFight } from './results/consequences';
 import { grantFrozenRewards } from './results/rewards';
 import { rosterIndexOf } from './team';
-import { getCellPoint, getHeadquartersPoint } from './travel';
 
 const TEAM_PLATE = ARRAY_PLATE_CATALOG.find(({ formationClass }) => formationClass === 'team')!;
 const OVERWHELMING = { recommendedPower: 1e12 };

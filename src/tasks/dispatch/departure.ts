@@ -13,6 +13,7 @@ import { getEffectiveDiscipleSkill } from '../../members/stats/DiscipleEffective
 import { releaseIdleContinuousProduction } from '../../production/ContinuousProduction';
 import { TalismanSacrificePlatformRepository } from '../../production/sacrifice/TalismanSacrificePlatformRepository';
 import { TrainingGroundRepository } from '../../training/ground/TrainingGroundRepository';
+import { getCellPoint, getHeadquartersPoint } from '../../world/cells/cellLookup';
 import { getSectTaskPrototype } from '../catalog/SectTaskCatalog';
 import type { SectTaskPrototype } from '../catalog/SectTaskPrototype';
 import { isUnopposedConquest } from '../expeditions/defenders';
@@ -23,7 +24,7 @@ import { TaskRepository } from '../TaskRepository';
 import { getDispatchUnavailableReason, getTeamFormationUnavailableReason } from './availability';
 import { describeTeamLocation } from './locations';
 import { findMembers, notifyMembers, rosterIndexOf, sendOut } from './team';
-import { estimateTaskRoundTripMonths, getCellPoint, getHeadquartersPoint, type RoundTrip } from './travel';
+import { estimateTaskRoundTripMonths, type RoundTrip } from './travel';
 
 export const MAX_AUTO_DISPATCH_ROUND_TRIP_MONTHS = 30;
 export const MISSING_MEMBER = '所选成员不存在，请重新选择';

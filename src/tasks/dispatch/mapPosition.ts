@@ -1,18 +1,14 @@
-import type { MapPoint } from '../../base/MapPoint';
+import { interpolate, type MapPoint, toMapPoint } from '../../base/MapPoint';
 import { clamp } from '../../base/rounding';
 import { GameTimeService } from '../../core/time/GameTimeService';
+import { getCellPoint, getHeadquartersPoint } from '../../world/cells/cellLookup';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { resolveWorldTerrainProgress } from '../../world/terrain/WorldTravelRules';
 import { type ActiveTaskEntry, getDepartureMonth, isRoutedEscort, isTaskRecalled } from '../TaskEntry';
-import { getCellPoint, getHeadquartersPoint, toMapPoint } from './travel';
 
 /** A leg of no length is complete. */
 export function getLegShare(elapsedMonths: number, legMonths: number): number {
   return legMonths > 0 ? clamp(elapsedMonths / legMonths, 0, 1) : 1;
-}
-
-export function interpolate(from: MapPoint, to: MapPoint, share: number): MapPoint {
-  return { x: from.x + (to.x - from.x) * share, y: from.y + (to.y - from.y) * share };
 }
 
 /** Where a traveller is after a share of the travel time. Water is crossed more slowly than land. */

@@ -6,6 +6,7 @@ import type { TaskCombatResult } from '../../combat/task/TaskCombatResult';
 import { TalismanSacrificePlatformRepository } from '../../production/sacrifice/TalismanSacrificePlatformRepository';
 import { startSectOfTravellers } from '../../testing/journeys';
 import { listFreeNeighbors, postOffer, sendOnTask } from '../../testing/teams';
+import { getCellPoint, getHeadquartersPoint } from '../../world/cells/cellLookup';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { getSectTaskPrototype } from '../catalog/SectTaskCatalog';
 import type { ActiveTaskEntry } from '../TaskEntry';
@@ -13,13 +14,7 @@ import { getTaskWorkMonths } from './departure';
 import { getTaskMapProgress, resolveTaskLeg } from './mapPosition';
 import { rollFight } from './results/consequences';
 import { rosterIndexOf } from './team';
-import {
-  getCellPoint,
-  getHeadquartersPoint,
-  getLoneTravelMonths,
-  getRouteLength,
-  getTravelMonths,
-} from './travel';
+import { getLoneTravelMonths, getRouteLength, getTravelMonths } from './travel';
 
 type Place = 'home' | 'site' | 'destination' | 'field' | 'ambush';
 

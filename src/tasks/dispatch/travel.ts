@@ -1,19 +1,16 @@
-import type { MapPoint } from '../../base/MapPoint';
-import { getDistance } from '../../base/MapPoint';
+import { getDistance, type MapPoint } from '../../base/MapPoint';
 import type { ArrayPlateDefinition } from '../../catalogs/recipes/ArrayPlateCatalog';
-import { getCurrentSave } from '../../core/save/currentSave';
 import { DAYS_PER_MONTH } from '../../core/time/calendar';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { applyTeamFormationMovementSpeed } from '../../members/stats/TeamFormationService';
 import { TalismanSacrificePlatformRepository } from '../../production/sacrifice/TalismanSacrificePlatformRepository';
-import { PLAYER_OWNER } from '../../world/cells/WorldCell';
+import { getCellPoint, resolveSectOriginCellId } from '../../world/cells/cellLookup';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import {
   getWorldTeamTravelSpeed,
   resolveWorldTerrainAdjustedDistance,
   resolveWorldTravelMonths,
 } from '../../world/terrain/WorldTravelRules';
-import { getPlayerHeadquartersCellId, getPlayerHeadquartersMapPoint } from '../../world/WorldSection';
 import { isRoutedEscort, type TaskEntry } from '../TaskEntry';
 
 export interface RoundTrip {
@@ -23,41 +20,6 @@ export interface RoundTrip {
 
 type Team = readonly DiscipleRecord[];
 type Formation = ArrayPlateDefinition | null;
-
-export function toMapPoint(x: number | undefined, y: number | undefined): MapPoint | null {
-  return x === undefined || y === undefined ? null : { x, y };
-}
-
-/** Null while the land isn't loaded. */
-export function getCellPoint(cellId: string | null | undefined): MapPoint | null {
-  const cells = WorldMapCellData.shared;
-  const cell = cells?.getCellById(cellId);
-  const center = cell && cells?.getCellCenter(cell);
-  return center ? { x: center[0], y: center[1] } : null;
-}
-
-/** Null while the land isn't loaded. */
-export function findCellName(cellId: string): string | null {
-  const cells = WorldMapCellData.shared;
-  const cell = cells?.getCellById(cellId);
-  return cells && cell ? cells.getDisplayName(cell) : null;
-}
-
-/** The cell that teams set out from. */
-export function resolveSectOriginCellId(): string | null {
-  const cells = WorldMapCellData.shared;
-  const headquarters = cells?.getCellById(getPlayerHeadquartersCellId(getCurrentSave()?.world));
-  return (headquarters ?? cells?.getCells().find(({ owner }) => owner === PLAYER_OWNER))?.id ?? null;
-}
-
-/** The centre of the headquarters' cell. Null until the land has loaded. */
-export function getHeadquartersCellPoint(): MapPoint | null {
-  return getCellPoint(getPlayerHeadquartersCellId(getCurrentSave()?.world));
-}
-
-export function getHeadquartersPoint(): MapPoint | null {
-  return getPlayerHeadquartersMapPoint(getCurrentSave()?.world) ?? getCellPoint(resolveSectOriginCellId());
-}
 
 /** Map units a month: the members' mean, raised by the sect's movement sacrifice and then by a formation. */
 function getTeamSpeed(members: Team, formation: Formation): number {

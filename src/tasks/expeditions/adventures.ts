@@ -6,7 +6,10 @@ import { WORLD_CAVE_EXPEDITION_MEMBER_LIMIT } from '../../events/caves/CaveIncid
 import { WorldCaveIncidentService } from '../../events/caves/WorldCaveIncidentService';
 import { canEnterSecretRealm, getSecretRealmCeiling } from '../../events/secret_realms/WorldSecretRealmRules';
 import { WorldSecretRealmService } from '../../events/secret_realms/WorldSecretRealmService';
-import { WORLD_SECRET_REALM_TASK_PROTOTYPE } from '../catalog/SectTaskCatalog';
+import {
+  WORLD_CAVE_EXPEDITION_TASK_PROTOTYPE,
+  WORLD_SECRET_REALM_TASK_PROTOTYPE,
+} from '../catalog/SectTaskCatalog';
 import { getTeamFormationUnavailableReason } from '../dispatch/availability';
 import { type DispatchOptions, type DispatchResult, sendTeam } from '../dispatch/departure';
 import { findMembers } from '../dispatch/team';
@@ -94,7 +97,7 @@ export function dispatchWorldCaveExpedition(
   }
 
   const offer = createExpeditionOffer(createExpeditionId(`world-cave:${caveId}`), site, {
-    prototypeId: 'world_cave_expedition_v1',
+    prototypeId: WORLD_CAVE_EXPEDITION_TASK_PROTOTYPE.id,
     sourceType: 'world_cave',
     publisherSourceId: 'world',
     locationName: cave.name,

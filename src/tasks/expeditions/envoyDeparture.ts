@@ -5,11 +5,12 @@ import { getCurrentSave } from '../../core/save/currentSave';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
+import { WORLD_DIPLOMACY_TASK_PROTOTYPE } from '../catalog/SectTaskCatalog';
 import { getDispatchUnavailableReason } from '../dispatch/availability';
 import { type DispatchResult, sendTeam } from '../dispatch/departure';
 import type { BoardTaskEntry } from '../TaskEntry';
 
-export const ONE_ENVOY = { prototypeId: 'world_diplomacy_v1', memberCountMaxOverride: 1 };
+export const ONE_ENVOY = { prototypeId: WORLD_DIPLOMACY_TASK_PROTOTYPE.id, memberCountMaxOverride: 1 };
 export const MAP_NOT_READY = '大地图尚未就绪';
 
 /** From 0 to 99. It is fixed at dispatch, so that reloading can't change the outcome. */

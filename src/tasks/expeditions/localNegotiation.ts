@@ -9,7 +9,7 @@ import {
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
 import { SectAdvancementService } from '../../sect/SectAdvancementService';
-import { isUnincorporatedLandOwner } from '../../world/controllers/WorldLocalControllerRules';
+import { isUnincorporatedLandOwner } from '../../world/cells/WorldCell';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
 import type { DispatchResult } from '../dispatch/departure';
 import type { LocalNegotiationApproach } from '../TaskEntry';

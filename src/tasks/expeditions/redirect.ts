@@ -7,10 +7,11 @@ import { ForceSettlementService } from '../../expansion/conquest/ForceSettlement
 import { WorldConquestCenter } from '../../expansion/conquest/WorldConquestCenter';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { calculateTeamFormationPower } from '../../members/stats/TeamFormationService';
+import { getCellPoint } from '../../world/cells/cellLookup';
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
 import { cleanupUnreferencedTaskCombatGroups } from '../board/cleanup';
-import { getSectTaskPrototype } from '../catalog/SectTaskCatalog';
+import { getSectTaskPrototype, WORLD_DIPLOMACY_TASK_PROTOTYPE } from '../catalog/SectTaskCatalog';
 import { NO_MEMBER_LIMIT } from '../catalog/SectTaskPrototype';
 import {
   type BranchDispatchOptions,
@@ -22,7 +23,7 @@ import { describeTeamLocation } from '../dispatch/locations';
 import { resolveTaskHeadquartersCenter, resolveTaskMapPosition } from '../dispatch/mapPosition';
 import { applyInterruptedBattle, type BattleInterruption } from '../dispatch/recall';
 import { listAttachedMembers, notifyMembers, sendOut } from '../dispatch/team';
-import { getCellPoint, getTravelMonths } from '../dispatch/travel';
+import { getTravelMonths } from '../dispatch/travel';
 import { isActiveGarrison, isStandingGarrison } from '../kinds/garrisons';
 import { getTaskKind } from '../kinds/getTaskKind';
 import type { ActiveTaskEntry, BoardTaskEntry } from '../TaskEntry';
@@ -49,7 +50,7 @@ export interface RedirectOptions {
 
 export function getWorldTeamMoveUnavailableReason(task: ActiveTaskEntry): string | null {
   if (task.status === 'claimable') return '队伍已经返抵宗门';
-  if (task.prototypeId !== 'world_diplomacy_v1') return null;
+  if (task.prototypeId !== WORLD_DIPLOMACY_TASK_PROTOTYPE.id) return null;
   return task.localNegotiationApproach
     ? '交涉使者必须按原定行程完成接洽，若需改变安排请直接召回'
     : '外交使者必须按原定行程完成拜访，若需改变安排请直接召回';

@@ -7,6 +7,7 @@ import type { WorldCell } from '../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
 import { isPlayerTerritory, type WorldState } from '../../world/WorldSection';
+import { WORLD_CONQUEST_TASK_PROTOTYPE, WORLD_EXPLORATION_TASK_PROTOTYPE } from '../catalog/SectTaskCatalog';
 import { describeGarrisonTarget } from '../kinds/garrisons';
 import type { ActiveTaskEntry, BoardTaskEntry, TaskSourceType } from '../TaskEntry';
 import { TaskRepository } from '../TaskRepository';
@@ -78,7 +79,7 @@ export function createExplorationOffer(id: string, site: Site, explorer: Discipl
     scope?.unrevealedTerritoryCellIds.length,
   );
   return createExpeditionOffer(id, site, {
-    prototypeId: 'world_exploration_v1',
+    prototypeId: WORLD_EXPLORATION_TASK_PROTOTYPE.id,
     sourceType: 'world_exploration',
     targetId: cell.id,
     targetName: '未知当地势力与资源',
@@ -97,7 +98,7 @@ export function createGarrisonOffer(id: string, site: Site): BoardTaskEntry {
 
 export function createConquestOffer(id: string, site: Site, { group, name }: Defenders): BoardTaskEntry {
   return createExpeditionOffer(id, site, {
-    prototypeId: 'world_conquest_v1',
+    prototypeId: WORLD_CONQUEST_TASK_PROTOTYPE.id,
     sourceType: 'world_conquest',
     targetId: group.id,
     targetName: name,

@@ -13,6 +13,7 @@ import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { getEffectiveDiscipleSkill } from '../../members/stats/DiscipleEffectiveStats';
 import { calculateTeamFormationPower } from '../../members/stats/TeamFormationService';
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
+import { WORLD_FIXED_FORMATION_DEPLOY_TASK_PROTOTYPE } from '../catalog/SectTaskCatalog';
 import { getDispatchUnavailableReason, getTeamFormationUnavailableReason } from '../dispatch/availability';
 import {
   type DispatchOptions,
@@ -191,7 +192,7 @@ export function dispatchWorldFixedFormation(
   if (!slot.ok) return slot;
 
   const offer = createExpeditionOffer(createExpeditionId(`world-fixed-formation:${cellId}`), site, {
-    prototypeId: 'world_fixed_formation_deploy_v1',
+    prototypeId: WORLD_FIXED_FORMATION_DEPLOY_TASK_PROTOTYPE.id,
     sourceType: 'world_fixed_formation',
     targetId: `fixed-formation-slot:${cellId}:${slot.value}`,
     targetName: diagram.formationName,

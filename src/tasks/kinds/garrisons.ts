@@ -1,9 +1,8 @@
 import { GameTimeService } from '../../core/time/GameTimeService';
+import { WORLD_GARRISON_TASK_PROTOTYPE } from '../catalog/SectTaskCatalog';
 import { type ActiveTaskEntry, getTaskPlaceName, isTeamCommitted } from '../TaskEntry';
 import { TaskRepository } from '../TaskRepository';
 import type { TaskKind } from './TaskKind';
-
-export const GARRISON_PROTOTYPE_ID = 'world_garrison_v1';
 
 /** A garrison stays until it is recalled or joins a branch sect. */
 export const GARRISON_KIND: TaskKind = {
@@ -14,7 +13,7 @@ export const GARRISON_KIND: TaskKind = {
 
 export function describeGarrisonTarget(cellId: string, cellName: string) {
   return {
-    prototypeId: GARRISON_PROTOTYPE_ID,
+    prototypeId: WORLD_GARRISON_TASK_PROTOTYPE.id,
     sourceType: 'world_garrison',
     targetId: `player-territory:${cellId}`,
     targetName: `${cellName}驻地`,
@@ -23,12 +22,12 @@ export function describeGarrisonTarget(cellId: string, cellName: string) {
 
 /** Whether the commission is a garrison at its cell or on the way there. */
 export function isActiveGarrison(task: ActiveTaskEntry): boolean {
-  return task.prototypeId === GARRISON_PROTOTYPE_ID && isTeamCommitted(task);
+  return task.prototypeId === WORLD_GARRISON_TASK_PROTOTYPE.id && isTeamCommitted(task);
 }
 
 /** Also true for a garrison that has been recalled from the cell. */
 export function isGarrisonAt(task: ActiveTaskEntry, cellId: string): boolean {
-  return task.prototypeId === GARRISON_PROTOTYPE_ID && task.locationId === cellId;
+  return task.prototypeId === WORLD_GARRISON_TASK_PROTOTYPE.id && task.locationId === cellId;
 }
 
 export function isStandingGarrison(task: ActiveTaskEntry): boolean {

@@ -1,4 +1,4 @@
-import { isPointInBounds, isPointInPolygon } from './cellGeometry';
+import { isPointInCell } from './cellGeometry';
 import type { WorldCell } from './WorldCell';
 
 const SQUARE_SIZE = 384;
@@ -18,10 +18,7 @@ export class CellGrid {
 
   find(x: number, y: number): WorldCell | null {
     const near = this.squares.get(squareOf(y) * ROW_LENGTH + squareOf(x));
-    return (
-      near?.find(({ bounds, polygon }) => isPointInBounds(x, y, bounds) && isPointInPolygon(x, y, polygon)) ??
-      null
-    );
+    return near?.find(cell => isPointInCell(x, y, cell)) ?? null;
   }
 
   private add(cell: WorldCell): void {

@@ -3,7 +3,7 @@ import { clamp } from '../../base/rounding';
 import { FORCE_COLORS } from '../forces/ForceCatalog';
 import type { DangerLevel } from '../terrain/DangerLevel';
 import { BLANK_TINT, type MapTint, mapTint } from './MapTint';
-import { NO_OWNER, PLAYER_OWNER } from './WorldCell';
+import { isUnincorporatedLandOwner, PLAYER_OWNER } from './WorldCell';
 
 /** One tint per ten points; the last one covers all higher values. */
 const VALUE_TINTS: readonly MapTint[] = [
@@ -98,8 +98,8 @@ export function getDangerTint(danger: string): MapTint {
   return DANGER_TINTS[danger as DangerLevel] ?? BLANK_TINT;
 }
 
-export function getOwnerTint(owner: string | null | undefined): MapTint {
-  if (!owner || owner === NO_OWNER) return UNOWNED_TINT;
+export function getOwnerTint(owner: string): MapTint {
+  if (isUnincorporatedLandOwner(owner)) return UNOWNED_TINT;
   if (owner === PLAYER_OWNER) return PLAYER_TINT;
   const color = FORCE_COLORS[owner];
   if (color !== undefined) return { color, alpha: FORCE_ALPHA };

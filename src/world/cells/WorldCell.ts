@@ -43,3 +43,8 @@ export interface WorldCell extends WorldCellEntry {
 
 export const NO_OWNER = 'none';
 export const PLAYER_OWNER = 'player';
+
+/** For land that belongs to no force, though a local controller may live there. */
+export function isUnincorporatedLandOwner(owner: string | null | undefined): boolean {
+  return !owner || owner === NO_OWNER;
+}

@@ -1,6 +1,6 @@
 import { ListenerSet } from '../../base/ListenerSet';
+import { getCurrentSave } from '../../core/save/currentSave';
 import type { GameSave } from '../../core/save/GameSave';
-import { GameSaveService } from '../../core/save/GameSaveService';
 import { Assets } from '../../engine/assets/Assets';
 import { type ForceDefinition, getForceDefinition, listForces } from '../forces/ForceCatalog';
 import { type ForceSecondaryStronghold, ForceStrongholdService } from '../forces/ForceStrongholdService';
@@ -53,6 +53,7 @@ import {
   type StartDangerRule,
 } from './StartGuarantee';
 import {
+  isUnincorporatedLandOwner,
   type MapPosition,
   NO_OWNER,
   PLAYER_OWNER,
@@ -141,7 +142,7 @@ export class WorldMapCellData {
   /** The model of the running game. Null until it has loaded, even if another game's model has. */
   static get shared(): WorldMapCellData | null {
     const model = WorldMapCellData.published;
-    return model?.save === GameSaveService.getCachedCurrentSave() ? model : null;
+    return model?.save === getCurrentSave() ? model : null;
   }
 
   /** Called with every model that is published, and at once when the running game has one already. */
@@ -198,7 +199,7 @@ export class WorldMapCellData {
     this.dynastyCities = new Set(cities.map(({ cellId }) => this.net.getById(cellId)!.index));
     this.detailedPreviews.clear();
 
-    this.save = GameSaveService.getCachedCurrentSave();
+    this.save = getCurrentSave();
     this.applySavedOwners();
     this.rebuildStrongholds();
   }
@@ -288,8 +289,8 @@ export class WorldMapCellData {
     };
   }
 
-  getOwnerDisplayName(owner: string | null | undefined): string {
-    if (!owner || owner === NO_OWNER) return '无主';
+  getOwnerDisplayName(owner: string): string {
+    if (isUnincorporatedLandOwner(owner)) return '无主';
     return owner === PLAYER_OWNER ? '本宗' : (getForceDefinition(owner)?.name ?? owner);
   }
 
@@ -369,7 +370,7 @@ export class WorldMapCellData {
     if (this.hasStartGuarantee) return;
     this.hasStartGuarantee = true;
     const start = this.net.getById(startCellId);
-    if (!start || !this.net.get(start.index)) return;
+    if (!start) return;
     const isUnclaimed = ({ index }: WorldCell) => this.unclaimedCells.has(index);
     const isSeatSafe = !start.isWater && (isUnclaimed(start) || start.owner === PLAYER_OWNER);
     const guarantee = planStartGuarantee(
@@ -400,7 +401,7 @@ export class WorldMapCellData {
     return TERRAIN_TINTS[this.getTerrainCategory(cell)];
   }
 
-  getOwnerColor(owner: string | null | undefined): MapTint {
+  getOwnerColor(owner: string): MapTint {
     return getOwnerTint(owner);
   }
 

@@ -18,7 +18,7 @@ export function getPolygonBounds(polygon: readonly MapPosition[]): CellBounds {
   return { minX, minY, maxX, maxY };
 }
 
-export function isPointInBounds(x: number, y: number, bounds: CellBounds): boolean {
+function isPointInBounds(x: number, y: number, bounds: CellBounds): boolean {
   return x >= bounds.minX && x <= bounds.maxX && y >= bounds.minY && y <= bounds.maxY;
 }
 
@@ -33,6 +33,15 @@ export function isPointInPolygon(x: number, y: number, polygon: readonly MapPosi
     if (x < ((from[0] - to[0]) * (y - to[1])) / (from[1] - to[1]) + to[0]) inside = !inside;
   }
   return inside;
+}
+
+/** The box rejects most points at little cost. */
+export function isPointInCell(
+  x: number,
+  y: number,
+  { bounds, polygon }: Pick<WorldCellEntry, 'polygon'> & { readonly bounds?: CellBounds },
+): boolean {
+  return (!bounds || isPointInBounds(x, y, bounds)) && isPointInPolygon(x, y, polygon);
 }
 
 export function getCellCenter(cell: Pick<WorldCellEntry, 'center' | 'polygon'>): MapPosition | null {

@@ -1,4 +1,4 @@
-import { GameSaveService } from '../../core/save/GameSaveService';
+import { getCurrentSave } from '../../core/save/currentSave';
 import { WORLD_RESOURCE_GENERATION_VERSION, WORLD_RESOURCE_SEED } from '../WorldSection';
 import { WorldMapCellData } from './WorldMapCellData';
 
@@ -25,11 +25,11 @@ export function loadWorldCells(): Promise<WorldMapCellData | null> {
 
 async function loadForRunningGame(): Promise<WorldMapCellData | null> {
   for (;;) {
-    const save = GameSaveService.getCachedCurrentSave();
+    const save = getCurrentSave();
     const version = save?.world?.resourceGenerationVersion ?? WORLD_RESOURCE_GENERATION_VERSION;
     const model = new WorldMapCellData(BUNDLE, CELL_DATA_PATH, WORLD_RESOURCE_SEED, version);
     await new Promise<void>(resolve => model.load(resolve));
     // Another game may have been loaded meanwhile, and needs its own model.
-    if (GameSaveService.getCachedCurrentSave() === save) return WorldMapCellData.shared;
+    if (getCurrentSave() === save) return WorldMapCellData.shared;
   }
 }

@@ -1,9 +1,10 @@
 import { fnv1a32 } from '../../base/random';
+import { getCurrentSave } from '../../core/save/currentSave';
 import { GameSaveService } from '../../core/save/GameSaveService';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { Steps } from '../../core/time/steps';
 import { isYaoxiuRealm } from '../../members/npc/WorldCreatureCombatRules';
-import type { WorldCell } from '../cells/WorldCell';
+import { isUnincorporatedLandOwner, type WorldCell } from '../cells/WorldCell';
 import type { CellFacts } from '../groups/CellFacts';
 import { generateMemberSteps, generateNonhumanMemberSteps } from '../groups/GroupMembers';
 import { rollBand } from '../groups/TaskLineups';
@@ -11,7 +12,6 @@ import type { WorldNpcGroupMember } from '../groups/WorldNpcGroup';
 import { resolveDangerLoadouts } from '../terrain/TaskDangerRules';
 import type { WorldLocalController, WorldLocalControllerKind } from './WorldLocalController';
 import {
-  isUnincorporatedLandOwner,
   type LocalControllerArchetype,
   nameWildBeasts,
   resolveLocalControllerMemberCount,
@@ -30,7 +30,7 @@ const FAMILY_SURNAMES = ['顾', '沈', '陆', '温', '谢', '宁', '裴', '苏',
 const PLACE_KINDS = '市镇乡村山岭谷原泽林岛湾州';
 
 export function getExistingLocalController(cellId: string): WorldLocalController | null {
-  const controller = GameSaveService.getCachedCurrentSave()?.world.localControllers?.[cellId];
+  const controller = getCurrentSave()?.world.localControllers?.[cellId];
   if (!controller || controller.defeatedAtMonth !== undefined) return null;
   return Array.isArray(controller.members) && controller.members.length > 0 ? controller : null;
 }
@@ -49,7 +49,7 @@ export function expelLocalController(
 
 /** Allows a new controller to be generated on a cell that has become unowned. */
 export function resetLocalControllerForUnownedCell(cellId: string): void {
-  const controllers = GameSaveService.getCachedCurrentSave()?.world.localControllers;
+  const controllers = getCurrentSave()?.world.localControllers;
   if (controllers) delete controllers[cellId];
 }
 
@@ -130,7 +130,7 @@ function* generateControllerMembersSteps(
 
 function storeController(controller: WorldLocalController, deferPersistence: boolean): void {
   const { cellId } = controller;
-  const save = GameSaveService.getCachedCurrentSave()!;
+  const save = getCurrentSave()!;
   (save.world.localControllers ??= {})[cellId] = controller;
   if (deferPersistence) return;
   void GameSaveService.updateCurrentSave(({ world }) => {
@@ -147,7 +147,7 @@ export function* getOrCreateLocalControllerSteps(
   cell: WorldCell,
   { deferPersistence = false }: LocalControllerOptions = {},
 ): Steps<WorldLocalController | null> {
-  const save = GameSaveService.getCachedCurrentSave();
+  const save = getCurrentSave();
   if (!save || cell.isWater || !isUnincorporatedLandOwner(cell.owner)) return null;
   // Older saves kept controllers overrun by a beast tide, which left the cell empty forever.
   if (save.world.localControllers?.[cell.id]?.defeatedBy === 'beast_tide') {
@@ -176,7 +176,7 @@ export function* getOrCreateLocalControllerSteps(
     createdAtMonth: GameTimeService.totalMonths,
     members,
   };
-  if (GameSaveService.getCachedCurrentSave() !== save || !isUnincorporatedLandOwner(cell.owner)) return null;
+  if (getCurrentSave() !== save || !isUnincorporatedLandOwner(cell.owner)) return null;
   if (save.world.localControllers?.[cell.id]) return getExistingLocalController(cell.id);
   storeController(controller, deferPersistence);
   return controller;

@@ -1,5 +1,6 @@
 import { pickWeighted } from '../../base/random';
 import { findBeastFamily, UNKNOWN_BEAST_FAMILY } from '../../members/npc/WorldCreatureCombatRules';
+import { WORLD_CONQUEST_TASK_PROTOTYPE } from '../../tasks/catalog/SectTaskCatalog';
 import type { WorldNpcGroup, WorldNpcGroupMember } from '../groups/WorldNpcGroup';
 import { getWorldDangerIndex } from '../terrain/TaskDangerRules';
 import type { TerrainCategory } from '../terrain/TerrainCategory';
@@ -71,12 +72,6 @@ const ARCHETYPES: readonly ArchetypeRow[] = [
 ];
 const BEAST_LAND_WEIGHT = 16;
 const BEAST_WEIGHT_PER_DANGER = 2;
-
-const CONQUEST_COMMISSION = 'world_conquest_v1';
-
-export function isUnincorporatedLandOwner(owner: string | null | undefined): boolean {
-  return !owner || owner === 'none';
-}
 
 function getSettlement(population: number): 0 | 1 | 2 {
   const people = Math.round(population);
@@ -198,7 +193,8 @@ export function normalizeWorldBeastSpeciesInSave(save: SaveWithBeasts): boolean 
   type Commission = { prototypeId?: string; locationId?: string; targetName?: string };
   for (const task of [...asList<Commission>(save.tasks?.board), ...asList<Commission>(save.tasks?.active)]) {
     const target = controllers[task?.locationId ?? ''];
-    if (task?.prototypeId !== CONQUEST_COMMISSION || !target || task.targetName === target.name) continue;
+    if (task?.prototypeId !== WORLD_CONQUEST_TASK_PROTOTYPE.id || !target || task.targetName === target.name)
+      continue;
     task.targetName = target.name;
     changed = true;
   }

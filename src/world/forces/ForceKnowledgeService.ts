@@ -1,5 +1,5 @@
 import { ListenerSet } from '../../base/ListenerSet';
-import { GameSaveService } from '../../core/save/GameSaveService';
+import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { ForceRosterMember } from '../rosters/ForceRosterMember';
 import { type ForceDefinition, getForceDefinition, listForces } from './ForceCatalog';
@@ -18,23 +18,23 @@ export class ForceKnowledgeService {
   }
 
   static markForceKnown(forceId: string): void {
-    const save = GameSaveService.getCachedCurrentSave();
+    const save = getCurrentSave();
     if (!save || !getForceDefinition(forceId)) return;
     save.world.knownForceIds ??= [];
     const { knownForceIds } = save.world;
     if (knownForceIds.includes(forceId)) return;
     knownForceIds.push(forceId);
     GameTimeService.deferMonthUiTask(() => {
-      if (GameSaveService.getCachedCurrentSave() === save) listeners.notify();
+      if (getCurrentSave() === save) listeners.notify();
     }, `force-known:${forceId}`);
   }
 
   static isForceKnown(forceId: string): boolean {
-    return GameSaveService.getCachedCurrentSave()?.world.knownForceIds?.includes(forceId) ?? false;
+    return getCurrentSave()?.world.knownForceIds?.includes(forceId) ?? false;
   }
 
   static listKnownForces(): ForceDefinition[] {
-    const known = new Set(GameSaveService.getCachedCurrentSave()?.world.knownForceIds);
+    const known = new Set(getCurrentSave()?.world.knownForceIds);
     return listForces().filter(force => known.has(force.id));
   }
 
@@ -44,6 +44,6 @@ export class ForceKnowledgeService {
 
   /** Returns the stored array, not a copy: modifying it modifies the save. */
   static getForceMembers(forceId: string): ForceRosterMember[] {
-    return GameSaveService.getCachedCurrentSave()?.world.forceRosters?.[forceId] ?? [];
+    return getCurrentSave()?.world.forceRosters?.[forceId] ?? [];
   }
 }

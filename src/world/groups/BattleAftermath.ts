@@ -1,4 +1,4 @@
-import { GameSaveService } from '../../core/save/GameSaveService';
+import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { isFit } from '../../members/membership';
@@ -6,7 +6,7 @@ import type { WorldLocalController } from '../controllers/WorldLocalController';
 import type { WorldState } from '../WorldSection';
 import type { WorldNpcGroup, WorldNpcGroupMember } from './WorldNpcGroup';
 
-const getWorld = (): WorldState | undefined => GameSaveService.getCachedCurrentSave()?.world;
+const getWorld = (): WorldState | undefined => getCurrentSave()?.world;
 
 export function isCombatReady(member: Pick<DiscipleRecord, 'status' | 'currentHp'>): boolean {
   return isFit(member) && (member.currentHp ?? 1) > 0;

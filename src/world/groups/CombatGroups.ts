@@ -1,6 +1,6 @@
 import type { Grade } from '../../base/Grade';
 import { fnv1a32 } from '../../base/random';
-import { GameSaveService } from '../../core/save/GameSaveService';
+import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { Steps } from '../../core/time/steps';
 import { sumPower } from '../../members/stats/CombatPowerService';
@@ -54,7 +54,7 @@ interface GroupPlan {
 const LARGEST_FORMATION = 8;
 
 export function getExistingGroup(groupId: string): WorldNpcGroup | null {
-  const group = GameSaveService.getCachedCurrentSave()?.world.wildNpcGroups?.[groupId];
+  const group = getCurrentSave()?.world.wildNpcGroups?.[groupId];
   return group && Array.isArray(group.members) && group.members.length > 0 ? group : null;
 }
 
@@ -152,7 +152,7 @@ export function* getOrCreateCombatGroupSteps(
   danger: string,
   options: CombatGroupOptions = {},
 ): Steps<WorldNpcGroup | null> {
-  const save = GameSaveService.getCachedCurrentSave();
+  const save = getCurrentSave();
   if (!save || cell.isWater) return null;
   if (cell.owner === PLAYER_OWNER && !options.allowPlayerTerritory) return null;
 
@@ -169,7 +169,7 @@ export function* getOrCreateCombatGroupSteps(
   const emptied = save.world.wildNpcGroups?.[id];
   const isOpeningAid = options.openingAidTutorialCombat === true;
   const members = yield* generateGroupMembersSteps({ id, danger, variant, grade, formation, isOpeningAid });
-  if (members.length === 0 || GameSaveService.getCachedCurrentSave() !== save) return null;
+  if (members.length === 0 || getCurrentSave() !== save) return null;
   const storedMeanwhile = getExistingGroup(id);
   if (storedMeanwhile) return storedMeanwhile;
 

@@ -1,4 +1,4 @@
-import { GameSaveService } from '../../core/save/GameSaveService';
+import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { calculateDiscipleCombatPower } from '../../members/stats/CombatPowerService';
 import type { WorldCell } from '../cells/WorldCell';
@@ -34,7 +34,7 @@ export function getOrCreateConquestGroup(
   cell: WorldCell,
   controller: WorldLocalController,
 ): WorldNpcGroup | null {
-  const save = GameSaveService.getCachedCurrentSave();
+  const save = getCurrentSave();
   if (!save || controller.cellId !== cell.id || controller.defeatedAtMonth !== undefined) return null;
   const ready = controller.members.filter(member => isCombatReady(member.disciple));
   if (ready.length === 0) return null;
@@ -104,7 +104,7 @@ export function getOrCreateForceConquestGroup(
   memberIds: readonly string[],
   deploymentIds: readonly string[],
 ): WorldNpcGroup | null {
-  const world = GameSaveService.getCachedCurrentSave()?.world;
+  const world = getCurrentSave()?.world;
   const roster = world?.forceRosters?.[forceId];
   if (!world || !roster || cell.owner !== forceId) return null;
   const id = `force-conquest:v1:${conquestTaskId}:${forceId}:${cell.id}`;
@@ -121,7 +121,7 @@ export function getOrCreateForceCaveGroup(
   caveIncidentId: string,
   memberIds: readonly string[],
 ): WorldNpcGroup | null {
-  const world = GameSaveService.getCachedCurrentSave()?.world;
+  const world = getCurrentSave()?.world;
   const roster = world?.forceRosters?.[forceId];
   if (!world || !roster || cell.isWater) return null;
   const chosen = chooseReadyMembers(roster, memberIds);

@@ -1,7 +1,7 @@
 import { clamp } from '../../base/rounding';
 import { listOf, numbers, shape } from '../../base/shapes';
 import { getMajorRealmTier } from '../../members/DiscipleTypes';
-import { isPointInBounds, isPointInPolygon } from '../cells/cellGeometry';
+import { isPointInCell } from '../cells/cellGeometry';
 import type { CellBounds, MapPosition } from '../cells/WorldCell';
 
 /** The cell fields that routing needs. */
@@ -80,17 +80,13 @@ function toPosition(point: TravelPoint): MapPosition {
   return 'x' in point ? [Number(point.x), Number(point.y)] : [Number(point[0]), Number(point[1])];
 }
 
-function contains(cell: TravelCell, x: number, y: number): boolean {
-  return (!cell.bounds || isPointInBounds(x, y, cell.bounds)) && isPointInPolygon(x, y, cell.polygon);
-}
-
 /** The next sample of a line nearly always lies in the same cell or beside it. */
 function findNextCell(world: TravelWorld, last: TravelCell | null, x: number, y: number): TravelCell | null {
   if (last) {
-    if (contains(last, x, y)) return last;
+    if (isPointInCell(x, y, last)) return last;
     for (const index of last.neighbors ?? []) {
       const neighbor = world.getCellByIndex?.(index);
-      if (neighbor && contains(neighbor, x, y)) return neighbor;
+      if (neighbor && isPointInCell(x, y, neighbor)) return neighbor;
     }
   }
   return world.findCellAt(x, y) ?? null;

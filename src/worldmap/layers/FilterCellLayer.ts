@@ -1,3 +1,4 @@
+import { ListenerSet } from '../../base/ListenerSet';
 import {
   WORLD_HERB_ICON_OPTIONS,
   WORLD_ORE_FILTER_OPTIONS,
@@ -22,7 +23,7 @@ export class FilterCellLayer extends MapLayer {
   private sheet: CellPolygonBatches | null = null;
   /** Drawn on top: highlights the cells that contain the chosen herb or ore. */
   private accents: CellPolygonBatches | null = null;
-  private readonly listeners = new Set<() => void>();
+  private readonly listeners = new ListenerSet('FilterCellLayer');
   private readonly newOwnerCells = new Set<WorldCell>();
   private currentFilter: CellFilterId | null = null;
   private soughtResource: WorldResourceOption | null = null;
@@ -71,15 +72,14 @@ export class FilterCellLayer extends MapLayer {
   }
 
   onChanged(listener: () => void): () => void {
-    this.listeners.add(listener);
-    return () => this.listeners.delete(listener);
+    return this.listeners.add(listener);
   }
 
   private show(filter: CellFilterId | null, resource: WorldResourceOption | null): void {
     this.currentFilter = filter;
     this.soughtResource = resource;
     this.redraw();
-    for (const listener of this.listeners) listener();
+    this.listeners.notify();
   }
 
   // Drawing

@@ -1,4 +1,4 @@
-import { GameSaveService } from '../../core/save/GameSaveService';
+import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { WorldExplorationCenter } from '../../expansion/conquest/WorldExplorationCenter';
 import { TaskRefreshService } from '../../tasks/TaskRefreshService';
@@ -59,11 +59,11 @@ export class FogOfWarLayer extends MapLayer {
     for (const id of changes) this.changedCellIds.add(id);
     TaskRefreshService.notifyKnownSourcesChanged();
     if (isQueued) return;
-    const save = GameSaveService.getCachedCurrentSave();
+    const save = getCurrentSave();
     GameTimeService.deferMonthUiTask(() => {
       const exploredCellIds = [...this.changedCellIds];
       this.changedCellIds.clear();
-      if (!this.node.isValid || GameSaveService.getCachedCurrentSave() !== save) return;
+      if (!this.node.isValid || getCurrentSave() !== save) return;
       this.map.refresh({ exploredCellIds });
     }, 'WorldMapTilePreview.exploration');
   }

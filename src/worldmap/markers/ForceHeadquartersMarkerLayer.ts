@@ -67,10 +67,11 @@ export class ForceHeadquartersMarkerLayer extends SiteLayer {
   /** A force that has lost its headquarters is shown on its nearest remaining cell. */
   private findSeat({ id }: ForceDefinition, territory: readonly WorldCell[]): WorldCell | null {
     const seat = ForceTerritoryService.getForceHeadquartersLocation(id);
+    if (!seat) return null;
     let nearest: WorldCell | null = null;
     let least = Number.POSITIVE_INFINITY;
-    for (const cell of seat ? territory : []) {
-      const distance = getSquaredDistance(this.map.cells.getCellCenter(cell), [seat!.x, seat!.y]);
+    for (const cell of territory) {
+      const distance = getSquaredDistance(this.map.cells.getCellCenter(cell), [seat.x, seat.y]);
       if (distance >= least) continue;
       nearest = cell;
       least = distance;

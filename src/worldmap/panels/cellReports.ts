@@ -7,13 +7,10 @@ import { getRealmName } from '../../members/DiscipleTypes';
 import { ResourceProductionService } from '../../sect/economy/ResourceProductionService';
 import { DianjiangPlatformRepository } from '../../training/deployment/DianjiangPlatformRepository';
 import { palette } from '../../ui';
-import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
+import { isUnincorporatedLandOwner, PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import type { WorldLocalController } from '../../world/controllers/WorldLocalController';
-import {
-  isUnincorporatedLandOwner,
-  WORLD_LOCAL_CONTROLLER_KIND_NAMES,
-} from '../../world/controllers/WorldLocalControllerRules';
+import { WORLD_LOCAL_CONTROLLER_KIND_NAMES } from '../../world/controllers/WorldLocalControllerRules';
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
 import type { CellDetailedResourcePreview } from '../../world/resources/CellResourceRules';

@@ -1,4 +1,4 @@
-import { GameSaveService } from '../../core/save/GameSaveService';
+import { getCurrentSave } from '../../core/save/currentSave';
 import { WorldExplorationCenter } from '../../expansion/conquest/WorldExplorationCenter';
 import { TaskRefreshService } from '../../tasks/TaskRefreshService';
 import { CellNet } from '../../world/cells/CellNet';
@@ -52,7 +52,7 @@ export class FogKnowledge {
   }
 
   private get seen(): SeenCells | null {
-    const world = GameSaveService.getCachedCurrentSave()?.world;
+    const world = getCurrentSave()?.world;
     if (!world) return null;
     world.revealedCellIds ??= [];
     world.scoutedCellIds ??= [];
@@ -99,7 +99,7 @@ export class FogKnowledge {
     for (const [{ owner }, state] of this.states) {
       if (state !== 'edge' && ForceKnowledgeService.isRegisteredForceOwner(owner)) owners.add(owner);
     }
-    const world = GameSaveService.getCachedCurrentSave()?.world;
+    const world = getCurrentSave()?.world;
     for (const forceId of Object.keys(world?.forceRuntimeById ?? {})) owners.add(forceId);
     for (const forceId of owners) ForceKnowledgeService.markForceKnown(forceId);
     this.forceIds = owners;

@@ -1,7 +1,7 @@
 import type { MapPoint } from '../../base/MapPoint';
 import { parkMiller, pickWeighted } from '../../base/random';
+import { getCurrentSave } from '../../core/save/currentSave';
 import type { GameSave } from '../../core/save/GameSave';
-import { GameSaveService } from '../../core/save/GameSaveService';
 import { StartSetupData, type StartSetupRecord } from '../../core/save/StartSetupData';
 import { Time } from '../../engine/Time';
 import { CultivationService } from '../../growth/cultivation/CultivationService';
@@ -56,7 +56,7 @@ export class PlayerStartCell {
 
   /** Uses the headquarters in the save, or chooses a start cell and stores it there. */
   resolve(): void {
-    const save = GameSaveService.getCachedCurrentSave();
+    const save = getCurrentSave();
     const world = save?.world;
     const savedStart = this.findLand(world?.playerStartCellId);
     const start = savedStart ?? this.chooseStart(save);

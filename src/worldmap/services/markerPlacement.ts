@@ -1,6 +1,6 @@
 import type { MapPoint } from '../../base/MapPoint';
 import { clamp } from '../../base/rounding';
-import { getCellCenter, isPointInBounds, isPointInPolygon } from '../../world/cells/cellGeometry';
+import { getCellCenter, getMeanPosition, isPointInCell } from '../../world/cells/cellGeometry';
 import type { MapPosition, WorldCell } from '../../world/cells/WorldCell';
 import type { MapSettings } from './MapSettings';
 
@@ -23,16 +23,6 @@ function getHeightBound({ bounds }: Cell, ratio: number): number {
   );
 }
 
-export function getCellPolygonCentroid({ polygon }: Cell): MapPosition {
-  const count = Math.max(1, polygon.length);
-  const sum = (axis: 0 | 1) => polygon.reduce((total, point) => total + point[axis], 0);
-  return [sum(0) / count, sum(1) / count];
-}
-
-export function isMapPointInCellPolygon(x: number, y: number, { bounds, polygon }: Cell): boolean {
-  return isPointInBounds(x, y, bounds) && isPointInPolygon(x, y, polygon);
-}
-
 /** Testing the corners is enough, because cells are convex. */
 export function isMarkerRectInsideCell(
   cell: Cell,
@@ -41,7 +31,7 @@ export function isMarkerRectInsideCell(
   height: number,
 ): boolean {
   return [-0.5, 0.5].every(right =>
-    [-0.5, 0.5].every(down => isMapPointInCellPolygon(x + right * width, y + down * height, cell)),
+    [-0.5, 0.5].every(down => isPointInCell(x + right * width, y + down * height, cell)),
   );
 }
 
@@ -73,7 +63,7 @@ function listPlaces(cell: Cell): MapPosition[] {
   const center = getCellCenter(cell);
   return [
     ...(center ? [center] : []),
-    getCellPolygonCentroid(cell),
+    getMeanPosition(cell.polygon),
     at(GRID_FIELDS / 2, GRID_FIELDS / 2),
     ...inner.flatMap(y => inner.map(x => at(x, y))),
   ];
@@ -86,7 +76,7 @@ export function getBestSectMarkerMapPoint(cell: Cell, ratio = SITE_MARKER_RATIO)
     const bound = getHeightBound(cell, ratio);
     let bestHeight = 0;
     for (const place of listPlaces(cell)) {
-      if (!isMapPointInCellPolygon(place[0], place[1], cell)) continue;
+      if (!isPointInCell(place[0], place[1], cell)) continue;
       // Rejects most candidates before the search for their exact height.
       if (!isMarkerRectInsideCell(cell, place, ratio * bestHeight, bestHeight)) continue;
       const height = getMaxMarkerHeightAtPoint(cell, place, ratio, bound);

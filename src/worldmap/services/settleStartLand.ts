@@ -1,4 +1,4 @@
-import { GameSaveService } from '../../core/save/GameSaveService';
+import { getCurrentSave } from '../../core/save/currentSave';
 import { ResourceProductionService } from '../../sect/economy/ResourceProductionService';
 import { TaskRefreshService } from '../../tasks/TaskRefreshService';
 import { PLAYER_OWNER } from '../../world/cells/WorldCell';
@@ -6,7 +6,7 @@ import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 
 /** Applies the start guarantee around a new sect's headquarters and counts the population of its territory. */
 export function settleStartLand(cells: WorldMapCellData): void {
-  const save = GameSaveService.getCachedCurrentSave();
+  const save = getCurrentSave();
   const setup = save?.setup;
   const start = cells.getCellById(save?.world?.playerStartCellId);
   if (!save || !setup || !start) return;

@@ -1,6 +1,7 @@
 import { finishSteps, type Steps } from '../../core/time/steps';
 import { type GameNode, type Point, packColor, type TriangleShape, Triangles } from '../../engine';
 import type { MapTint } from '../../world/cells/MapTint';
+import type { EdgeSegment } from './cellEdges';
 
 /** The mitre limit in half line widths. */
 const MITRE_LIMIT = 2.5;
@@ -102,15 +103,13 @@ export interface Course {
   readonly isClosed: boolean;
 }
 
-type Segment = readonly [x1: number, y1: number, x2: number, y2: number];
-
 /** Joins touching segments into polylines, so that their corners have no gaps. */
-export function joinSegments(segments: readonly Segment[]): Course[] {
+export function joinSegments(segments: readonly EdgeSegment[]): Course[] {
   return finishSteps(joinInSteps(segments));
 }
 
 /** Like `joinSegments`, but in steps for large inputs. */
-export function* joinInSteps(segments: readonly Segment[]): Steps<Course[]> {
+export function* joinInSteps(segments: readonly EdgeSegment[]): Steps<Course[]> {
   const keyOf = (x: number, y: number) => `${x},${y}`;
   const ends = new Map<string, number[]>();
   for (const [i, [x1, y1, x2, y2]] of segments.entries()) {

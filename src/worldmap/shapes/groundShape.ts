@@ -4,7 +4,7 @@ import type { WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import type { MapCamera } from '../camera/MapCamera';
 import { listCorners } from './CellBatchLayout';
-import { getMiddle } from './cellEdges';
+import { type EdgeSegment, getMiddle } from './cellEdges';
 
 /** Water is bright where it touches land. */
 const SHALLOWS: Color = 0x9fc0cc;
@@ -24,7 +24,7 @@ const keyOf = ([x, y]: readonly [number, number]) => `${x},${y}`;
 
 /** Builds land and sea as one mesh with blended colours, and the coastlines between them. */
 export class GroundShape {
-  readonly coasts: [x1: number, y1: number, x2: number, y2: number][] = [];
+  readonly coasts: EdgeSegment[] = [];
   private readonly positions: number[] = [];
   private readonly indices: number[] = [];
   private readonly packed: number[] = [];

@@ -1,5 +1,5 @@
-import type { MapPoint } from '../../base/MapPoint';
-import { getLegShare, interpolate } from '../../tasks/dispatch/mapPosition';
+import { interpolate, type MapPoint } from '../../base/MapPoint';
+import { getLegShare } from '../../tasks/dispatch/mapPosition';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import {
   createWorldTravelTimeline,

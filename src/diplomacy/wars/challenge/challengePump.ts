@@ -2,7 +2,7 @@ import { compareIds } from '../../../base/collation';
 import { isNumber, readNumber, readRecord } from '../../../base/fields';
 import { toWholeNumber } from '../../../base/rounding';
 import { GameTimeService } from '../../../core/time/GameTimeService';
-import type { Steps } from '../../../core/time/steps';
+import { runUntil, type Steps } from '../../../core/time/steps';
 import { Time } from '../../../engine/Time';
 import { ForceRelationService } from '../../ForceRelationService';
 import type { ChallengeExpansionState, NpcWarRecord } from '../../NpcWarRecord';
@@ -64,11 +64,7 @@ function* expandNextForce(land: WarWorld, queue: ChallengeExpansionState): Steps
 
 /** Returns the job if it has more to do. */
 function runSlice(job: Steps<void>): Steps<void> | null {
-  const deadline = Time.now() + FRAME_BUDGET_MS;
-  for (let steps = 1; !job.next().done; steps++) {
-    if (steps === MAX_STEPS_PER_FRAME || Time.now() >= deadline) return job;
-  }
-  return null;
+  return runUntil(job, Time.now() + FRAME_BUDGET_MS, MAX_STEPS_PER_FRAME) ? null : job;
 }
 
 /** One background frame's share of challenge mode. Armies that wait for their result come before new expansions. */

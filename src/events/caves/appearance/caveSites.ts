@@ -7,6 +7,7 @@ import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { normalizeSectLevel } from '../../../sect/SectLevelConfig';
 import type { MapPosition, WorldCell } from '../../../world/cells/WorldCell';
 import type { WorldMapCellData } from '../../../world/cells/WorldMapCellData';
+import type { TerrainCategory } from '../../../world/terrain/TerrainCategory';
 import { getWorldRealmTravelSpeed, resolveWorldTravelMonths } from '../../../world/terrain/WorldTravelRules';
 import { getPlayerHeadquartersCellId } from '../../../world/WorldSection';
 import type { CaveNpcExpedition } from '../CaveIncident';
@@ -22,19 +23,19 @@ import {
   REACH_MONTHS,
 } from './npcExpeditions';
 
-const TERRAIN_WEIGHTS: Readonly<Record<string, number>> = {
-  高山: 420,
-  峡谷: 360,
-  林地: 300,
-  丘陵: 240,
-  雪原: 220,
-  冰川: 210,
-  火山: 200,
-  荒漠: 160,
-  湿地: 130,
-  海岸: 80,
-  平原: 20,
-  水域: -10000,
+const TERRAIN_WEIGHTS: Readonly<Record<TerrainCategory, number>> = {
+  mountain: 420,
+  canyon: 360,
+  forest: 300,
+  hill: 240,
+  snowfield: 220,
+  glacier: 210,
+  volcano: 200,
+  desert: 160,
+  wetland: 130,
+  coast: 80,
+  plain: 20,
+  water: -10000,
 };
 const SCORE_PER_NEARBY_SECT = 90;
 const SHORTLIST_LENGTH = 8;
@@ -60,7 +61,7 @@ function isNearby({ seat, landmass, speed }: CandidateParty, cell: WorldCell, ce
 
 /** High, rugged and empty land scores best. */
 function scoreLand(cells: WorldMapCellData, cell: WorldCell): number {
-  const terrain = TERRAIN_WEIGHTS[cells.getTerrainDisplayName(cell)] ?? 0;
+  const terrain = TERRAIN_WEIGHTS[cells.getTerrainCategory(cell)];
   return terrain + clamp(0.25 * (cell.height ?? 0), 0, 180) - clamp(3 * (cell.population ?? 0), 0, 240);
 }
 

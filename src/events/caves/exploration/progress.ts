@@ -1,7 +1,6 @@
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { isNotLater, isReached } from '../../../core/time/timePoints';
-import type { ActiveTaskEntry } from '../../../tasks/TaskEntry';
-import { getSiteArrivalMonth } from '../../../tasks/TaskEntry';
+import { type ActiveTaskEntry, getSiteArrivalMonth } from '../../../tasks/TaskEntry';
 import { TaskRepository } from '../../../tasks/TaskRepository';
 import { getForceDefinition } from '../../../world/forces/ForceCatalog';
 import { type CaveIncident, EXPLORATION_DAYS } from '../CaveIncident';

@@ -5,7 +5,6 @@ import { isUnoccupied } from '../../../members/membership';
 import { isMemberAutonomyPaused } from '../../../production/memberAutonomy';
 import { listStationedMembers } from '../../../tasks/dispatch/branches/branchRecall';
 import { rosterIndexOf, sendOut } from '../../../tasks/dispatch/team';
-import { getCellPoint } from '../../../tasks/dispatch/travel';
 import { runOperation } from '../../../tasks/dispatch/upkeep';
 import { describeGarrisonTarget } from '../../../tasks/kinds/garrisons';
 import {
@@ -16,6 +15,7 @@ import {
 } from '../../../tasks/TaskDispatchService';
 import type { ActiveTaskEntry } from '../../../tasks/TaskEntry';
 import { TaskRepository } from '../../../tasks/TaskRepository';
+import { getCellPoint } from '../../../world/cells/cellLookup';
 import type { BranchSectRecord } from '../../territory/TerritoryBuildingRecord';
 import { listIds } from '../strength';
 

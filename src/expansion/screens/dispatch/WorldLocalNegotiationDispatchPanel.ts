@@ -1,9 +1,9 @@
 import { succeed } from '../../../base/ActionResult';
 import { ToastCenter } from '../../../core/log/ToastCenter';
+import { getWaiwu } from '../../../diplomacy/screens/dispatch/envoyCandidates';
 import type { GameNode } from '../../../engine';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { getRealmName } from '../../../members/DiscipleTypes';
-import { getEffectiveDiscipleSkill } from '../../../members/stats/DiscipleEffectiveStats';
 import { EconomyRepository } from '../../../sect/economy/EconomyRepository';
 import { findSite } from '../../../tasks/expeditions/sites';
 import { getEnvoyBusyMark } from '../../../tasks/screens/dispatch/busyMarks';
@@ -23,8 +23,6 @@ import { DispatchPanel, listMembersBy } from './DispatchPanel';
 const NO_PREVIEW = '当前无法计算交涉条件';
 /** In percent. A lower chance is shown as a warning. */
 const EVEN_CHANCE = 50;
-
-const getWaiwu = (member: DiscipleRecord) => getEffectiveDiscipleSkill(member, 'waiwu');
 
 function describeEnvoy(cellId: string, member: DiscipleRecord): string {
   const trip = TaskDispatchService.estimateRoundTripMonths(cellId, [member]);

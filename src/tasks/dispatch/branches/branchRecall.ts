@@ -5,6 +5,7 @@ import { WorldTerritoryBuildingService } from '../../../expansion/territory/Worl
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { isFallen } from '../../../members/membership';
+import { getCellPoint, getHeadquartersPoint } from '../../../world/cells/cellLookup';
 import { isGarrisonAt } from '../../kinds/garrisons';
 import type { ActiveTaskEntry } from '../../TaskEntry';
 import { TaskRepository } from '../../TaskRepository';
@@ -17,7 +18,7 @@ import {
   startRetreat,
 } from '../retreats';
 import { listAttachedMembers, releaseMembers, rosterIndexOf } from '../team';
-import { getCellPoint, getHeadquartersPoint, getTravelMonths } from '../travel';
+import { getTravelMonths } from '../travel';
 
 export interface BranchRecallSummary {
   readonly recalledCount: number;

@@ -6,11 +6,17 @@ import { button, column, fixed, grow, palette, progressBar, resultTip, row, text
 import { getSectTaskPrototype } from '../../catalog/SectTaskCatalog';
 import { getLegShare } from '../../dispatch/mapPosition';
 import { TaskDispatchService } from '../../TaskDispatchService';
-import { type ActiveTaskEntry, getTaskPlaceName, isTaskRecalled, type TaskStatus } from '../../TaskEntry';
+import {
+  type ActiveTaskEntry,
+  getTaskPlaceName,
+  isInCombat,
+  isTaskRecalled,
+  type TaskStatus,
+} from '../../TaskEntry';
 import { TaskRepository } from '../../TaskRepository';
 import { WorldRealtimeCombatService } from '../../WorldRealtimeCombatService';
 import { describeReturningCargo, openRecallDialog } from '../recallDialog';
-import { getActiveNote, getActiveStatusText, isInCombat } from './activeTaskTexts';
+import { getActiveNote, getActiveStatusText } from './activeTaskTexts';
 import type { TaskCard } from './taskCards';
 import { taskEmblem } from './taskEmblem';
 

@@ -4,7 +4,7 @@ import { MerchantSpotTradeService } from '../../../events/trade/MerchantSpotTrad
 import { getWorldLocalNegotiationApproachName } from '../../../expansion/conquest/WorldLocalNegotiationRules';
 import { getSectTaskPrototype } from '../../catalog/SectTaskCatalog';
 import type { TaskContentType } from '../../catalog/SectTaskPrototype';
-import { type ActiveTaskEntry, isTaskRecalled } from '../../TaskEntry';
+import { type ActiveTaskEntry, isInCombat, isTaskRecalled } from '../../TaskEntry';
 import { getRoleName, getWorkLabel } from './Offer';
 
 const STATUS_TEXTS = { travelling: '前往目标', returning: '返程中', claimable: '可领取' } as const;
@@ -20,10 +20,6 @@ const WORK_TEXTS: Partial<Record<TaskContentType, string>> = {
 };
 
 /** The month of work of a combat commission is its fight. */
-export function isInCombat({ status, combatEnemyPower }: ActiveTaskEntry): boolean {
-  return status === 'fighting' || (status === 'working' && combatEnemyPower !== undefined);
-}
-
 export function getActiveStatusText(task: ActiveTaskEntry): string {
   const { status, combatMode, prototypeId } = task;
   if (isTaskRecalled(task)) return '已召回·返程中';

@@ -12,7 +12,7 @@ import {
   calculateTeamFormationPower,
   resolveActiveTeamFormation,
 } from '../../../members/stats/TeamFormationService';
-import { WorldMapCellData } from '../../../world/cells/WorldMapCellData';
+import { findCellName } from '../../../world/cells/cellLookup';
 import { getForceDefinition } from '../../../world/forces/ForceCatalog';
 import { ForceKnowledgeService } from '../../../world/forces/ForceKnowledgeService';
 import { ForceStrongholdService } from '../../../world/forces/ForceStrongholdService';
@@ -162,9 +162,7 @@ export function readStronghold(strongholdId: string): Party | null {
   const { forceId, cellId, kind } = stronghold;
   const defense = ForceStrongholdDefenseService.getDefenseSnapshot(strongholdId);
   const members = listForcePeople(forceId, defense?.garrisonMemberIds ?? []);
-  const cells = WorldMapCellData.shared;
-  const cell = cells?.getCellById(cellId);
-  const place = cells && cell ? cells.getDisplayName(cell) : '位置未知';
+  const place = findCellName(cellId) ?? '位置未知';
   const kindName = ForceStrongholdService.getForceSecondaryStrongholdKindName(kind);
   return {
     header: {

@@ -1,11 +1,11 @@
 import { describe, expect, it } from 'vitest';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { DiscipleTrainingService } from '../../../growth/journeys/DiscipleTrainingService';
-import { getCellPoint } from '../../../tasks/dispatch/travel';
 import { currentSave, enterWorld, play, readScreen, readToasts } from '../../../testing';
 import { sendOnJourney, startSectOfTravellers } from '../../../testing/journeys';
 import { getHomeCellId, listFreeNeighbors } from '../../../testing/teams';
 import { getForceSeat, listSectIds, sendArmy, startWarGame } from '../../../testing/wars';
+import { getCellPoint } from '../../../world/cells/cellLookup';
 import { ForceKnowledgeService } from '../../../world/forces/ForceKnowledgeService';
 import { forceDefenders } from './forceDefenders';
 import { journeys } from './journeys';

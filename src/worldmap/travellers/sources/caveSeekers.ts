@@ -1,8 +1,8 @@
 import { isNotLater } from '../../../core/time/timePoints';
 import type { CaveIncident, CaveNpcExpedition } from '../../../events/caves/CaveIncident';
 import { WorldCaveIncidentService } from '../../../events/caves/WorldCaveIncidentService';
-import { getCellPoint } from '../../../tasks/dispatch/travel';
 import { listForcePeople } from '../../../tasks/screens/team/parties';
+import { getCellPoint } from '../../../world/cells/cellLookup';
 import { ForceTerritoryService } from '../../../world/forces/ForceTerritoryService';
 import type { WorldMapTilePreview } from '../../WorldMapTilePreview';
 import { describePower } from '../markerTexts';

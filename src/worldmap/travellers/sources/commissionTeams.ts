@@ -6,7 +6,7 @@ import {
   resolveTaskLeg,
 } from '../../../tasks/dispatch/mapPosition';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
-import { type ActiveTaskEntry, isRoutedEscort, isTaskRecalled } from '../../../tasks/TaskEntry';
+import { type ActiveTaskEntry, isInCombat, isRoutedEscort, isTaskRecalled } from '../../../tasks/TaskEntry';
 import { TaskRepository } from '../../../tasks/TaskRepository';
 import { WorldRealtimeCombatService } from '../../../tasks/WorldRealtimeCombatService';
 import type { WorldMapTilePreview } from '../../WorldMapTilePreview';
@@ -30,10 +30,6 @@ const WORK_BY_CONTENT: Readonly<Record<string, (task: ActiveTaskEntry) => string
 
 const WORK_BY_OBJECTIVE = { guard: '驻守中', escort: '护送中', search: '搜寻中' } as const;
 
-function isFighting(task: ActiveTaskEntry): boolean {
-  return task.status === 'fighting' || (task.status === 'working' && task.combatEnemyPower !== undefined);
-}
-
 export function getTaskMapStatusText(task: ActiveTaskEntry): string {
   if (isTaskRecalled(task)) return '已召回·返程';
   if (task.status === 'travelling') return '前往中';
@@ -44,7 +40,7 @@ export function getTaskMapStatusText(task: ActiveTaskEntry): string {
         TaskDispatchService.getTeamCombatPower(task.discipleIds, task.teamFormationTemplateId),
     );
   }
-  if (isFighting(task)) return '战斗中';
+  if (isInCombat(task)) return '战斗中';
   const work = WORK_BY_CONTENT[getSectTaskPrototype(task.prototypeId)?.contentType ?? ''];
   return work?.(task) ?? (task.objectiveKind ? WORK_BY_OBJECTIVE[task.objectiveKind] : '执行中');
 }
@@ -84,8 +80,8 @@ function toTraveller(task: ActiveTaskEntry, map: WorldMapTilePreview): Traveller
     describe: () => describeTeam(task),
     open: () => map.panels.openTaskTeamStatusPanel(task.id),
     route: isTaskMovingOnMap(task) ? { points, startedAtMonth: task.startMonth } : null,
-    priority: isFighting(task) ? fightPriority : PRIORITY.normal,
-    isFighting: isFighting(task),
+    priority: isInCombat(task) ? fightPriority : PRIORITY.normal,
+    isFighting: isInCombat(task),
     shift: facesEnemyMarker(task) ? -BATTLE_SHIFT : 0,
   };
 }

@@ -1,9 +1,9 @@
 import { WorldBeastTideService } from '../../../events/beast_tides/WorldBeastTideService';
 import { WorldCaveIncidentService } from '../../../events/caves/WorldCaveIncidentService';
-import { getCellPoint } from '../../../tasks/dispatch/travel';
 import type { ActiveTaskEntry } from '../../../tasks/TaskEntry';
 import { TaskRepository } from '../../../tasks/TaskRepository';
 import { WorldRealtimeCombatService } from '../../../tasks/WorldRealtimeCombatService';
+import { getCellPoint } from '../../../world/cells/cellLookup';
 import { WorldNpcGenerator } from '../../../world/groups/WorldNpcGenerator';
 import type { WorldNpcGroupMember } from '../../../world/groups/WorldNpcGroup';
 import type { WorldMapTilePreview } from '../../WorldMapTilePreview';

@@ -1,12 +1,14 @@
+import { interpolate } from '../../../base/MapPoint';
 import { ToastCenter } from '../../../core/log/ToastCenter';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { isNotLater } from '../../../core/time/timePoints';
-import type { ForceDefenseDeployment } from '../../../expansion/conquest/ForceDefenseDeployment';
-import { listDeployments } from '../../../expansion/conquest/ForceDefenseDeployment';
-import { interpolate } from '../../../tasks/dispatch/mapPosition';
-import { getCellPoint } from '../../../tasks/dispatch/travel';
+import {
+  type ForceDefenseDeployment,
+  listDeployments,
+} from '../../../expansion/conquest/ForceDefenseDeployment';
 import { listForcePeople } from '../../../tasks/screens/team/parties';
 import { TaskRepository } from '../../../tasks/TaskRepository';
+import { getCellPoint } from '../../../world/cells/cellLookup';
 import type { WorldMapTilePreview } from '../../WorldMapTilePreview';
 import { during, march } from '../motion';
 import { PRIORITY, type Traveller, type TravellerSource } from '../Traveller';

@@ -3,7 +3,7 @@ import { ToastCenter } from '../../../core/log/ToastCenter';
 import { getCurrentSave } from '../../../core/save/currentSave';
 import type { NpcWarRecord } from '../../../diplomacy/NpcWarRecord';
 import { WorldNpcWarfareService } from '../../../diplomacy/WorldNpcWarfareService';
-import { getCellPoint } from '../../../tasks/dispatch/travel';
+import { getCellPoint } from '../../../world/cells/cellLookup';
 import { getForceDefinition } from '../../../world/forces/ForceCatalog';
 import type { WorldMapTilePreview } from '../../WorldMapTilePreview';
 import { BATTLE_SHIFT } from '../markerStyle';

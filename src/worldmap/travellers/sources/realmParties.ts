@@ -1,11 +1,10 @@
-import type { MapPoint } from '../../../base/MapPoint';
+import { type MapPoint, toMapPoint } from '../../../base/MapPoint';
 import { isWithParty, listPresentMembers } from '../../../events/secret_realms/parties';
 import { listRounds } from '../../../events/secret_realms/realmState';
 import type { SecretRealm, SecretRealmParty } from '../../../events/secret_realms/SecretRealm';
 import { isPlayerParty } from '../../../events/secret_realms/WorldSecretRealmRules';
 import { WorldSecretRealmService } from '../../../events/secret_realms/WorldSecretRealmService';
 import { getTaskMapProgress } from '../../../tasks/dispatch/mapPosition';
-import { toMapPoint } from '../../../tasks/dispatch/travel';
 import { type ActiveTaskEntry, isTaskRecalled } from '../../../tasks/TaskEntry';
 import { TaskRepository } from '../../../tasks/TaskRepository';
 import { resolveWorldTimelineProgress } from '../../../world/terrain/WorldTravelRules';

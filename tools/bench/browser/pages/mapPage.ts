@@ -1,4 +1,4 @@
-import { GameSaveService } from '../../../../src/core/save/GameSaveService';
+import { getCurrentSave } from '../../../../src/core/save/currentSave';
 import { GameTimeService } from '../../../../src/core/time/GameTimeService';
 import { Engine, Input, SceneDirector } from '../../../../src/engine';
 import { PixiRenderer } from '../../../../src/engine/render/PixiRenderer';
@@ -49,7 +49,7 @@ export const mapBench = {
   /** Reveals the world: the names, headquarters and borders of all forces, and every deposit of one ore. */
   showEverything(): void {
     const map = findMap();
-    const { world } = GameSaveService.getCachedCurrentSave()!;
+    const { world } = getCurrentSave()!;
     world.revealedCellIds = map.cells.getCells().map(({ id }) => id);
     map.refresh({ exploredCellIds: map.fog.readAgain() });
     map.layers.filter.applyOreResourceFilter('iron_ore');

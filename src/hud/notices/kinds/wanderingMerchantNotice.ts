@@ -1,10 +1,9 @@
-import { openIncomingDiplomacyNoticePanel } from '../../events/envoys/screens/IncomingDiplomacyNoticePanel';
+import { openIncomingDiplomacyNoticePanel } from '../../../events/envoys/screens/IncomingDiplomacyNoticePanel';
 import {
   WanderingMerchantService,
   type WanderingMerchantVisit,
-} from '../../events/visitors/WanderingMerchantService';
-import type { WorldNoticeKind } from './WorldNoticeKind';
-import { isPlayerOccupied } from './WorldNoticeKind';
+} from '../../../events/visitors/WanderingMerchantService';
+import { isPlayerOccupied, type WorldNoticeKind } from '../WorldNoticeKind';
 
 export const WANDERING_MERCHANT_NOTICE: WorldNoticeKind<WanderingMerchantVisit> = {
   name: 'WanderingMerchantNotice',

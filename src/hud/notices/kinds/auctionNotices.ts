@@ -1,7 +1,7 @@
-import type { AuctionEvent } from '../../events/auction/AuctionEvent';
-import { WorldAuctionPanel } from '../../events/auction/screens/WorldAuctionPanel';
-import { WorldAuctionService } from '../../events/auction/WorldAuctionService';
-import type { WorldNoticeKind } from './WorldNoticeKind';
+import type { AuctionEvent } from '../../../events/auction/AuctionEvent';
+import { WorldAuctionPanel } from '../../../events/auction/screens/WorldAuctionPanel';
+import { WorldAuctionService } from '../../../events/auction/WorldAuctionService';
+import type { WorldNoticeKind } from '../WorldNoticeKind';
 
 export const AUCTION_INVITATION_NOTICE: WorldNoticeKind<AuctionEvent> = {
   name: 'AuctionInvitationNotice',

@@ -1,19 +1,18 @@
-import { ToastCenter } from '../../core/log/ToastCenter';
-import { formatMonth } from '../../core/time/calendar';
-import { describeEnvoySkills } from '../../events/envoys/screens/envoyPieces';
+import { ToastCenter } from '../../../core/log/ToastCenter';
+import { formatMonth } from '../../../core/time/calendar';
+import { describeEnvoySkills } from '../../../events/envoys/screens/envoyPieces';
 import {
   type IncomingNotice,
   openIncomingDiplomacyNoticePanel,
-} from '../../events/envoys/screens/IncomingDiplomacyNoticePanel';
-import { getOrganizerText } from '../../events/tournament/forces';
-import { hasArrived, isRegistered, type KunlunInvitation } from '../../events/tournament/KunlunRules';
-import { KUNLUN_HOST_FORCE_ID, KUNLUN_THEMES } from '../../events/tournament/KunlunTable';
-import { KunlunTournamentService } from '../../events/tournament/KunlunTournamentService';
-import { KunlunTournamentPanelView } from '../../events/tournament/screens/KunlunTournamentPanelView';
-import { DiplomaticAffairService } from '../../events/trade/DiplomaticAffairService';
-import type { HUDRootBottomNav } from '../HUDRootBottomNav';
-import type { WorldNoticeKind } from './WorldNoticeKind';
-import { isPlayerOccupied } from './WorldNoticeKind';
+} from '../../../events/envoys/screens/IncomingDiplomacyNoticePanel';
+import { getOrganizerText } from '../../../events/tournament/forces';
+import { hasArrived, isRegistered, type KunlunInvitation } from '../../../events/tournament/KunlunRules';
+import { KUNLUN_HOST_FORCE_ID, KUNLUN_THEMES } from '../../../events/tournament/KunlunTable';
+import { KunlunTournamentService } from '../../../events/tournament/KunlunTournamentService';
+import { KunlunTournamentPanelView } from '../../../events/tournament/screens/KunlunTournamentPanelView';
+import { DiplomaticAffairService } from '../../../events/trade/DiplomaticAffairService';
+import type { HUDRootBottomNav } from '../../HUDRootBottomNav';
+import { isPlayerOccupied, type WorldNoticeKind } from '../WorldNoticeKind';
 
 type NoticeTexts = Omit<IncomingNotice, 'onAccept' | 'onLater' | 'isCurrent'>;
 

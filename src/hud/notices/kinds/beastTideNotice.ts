@@ -1,17 +1,17 @@
-import { ToastCenter } from '../../core/log/ToastCenter';
-import { GameTimeService } from '../../core/time/GameTimeService';
+import { ToastCenter } from '../../../core/log/ToastCenter';
+import { GameTimeService } from '../../../core/time/GameTimeService';
 import {
   getEventDisplayName,
   getLeadGroup,
   getStrongestLeaderRealm,
-} from '../../events/beast_tides/BeastTideRules';
-import { openWorldBeastTideNoticePanel } from '../../events/beast_tides/screens/WorldBeastTideNoticePanel';
-import { WorldBeastTideService } from '../../events/beast_tides/WorldBeastTideService';
-import type { BeastTideEvent } from '../../events/beast_tides/WorldBeastTideState';
-import { getRealmName } from '../../members/DiscipleTypes';
-import { getCellPoint } from '../../tasks/dispatch/travel';
-import type { HUDRootBottomNav } from '../HUDRootBottomNav';
-import type { WorldNoticeKind } from './WorldNoticeKind';
+} from '../../../events/beast_tides/BeastTideRules';
+import { openWorldBeastTideNoticePanel } from '../../../events/beast_tides/screens/WorldBeastTideNoticePanel';
+import { WorldBeastTideService } from '../../../events/beast_tides/WorldBeastTideService';
+import type { BeastTideEvent } from '../../../events/beast_tides/WorldBeastTideState';
+import { getRealmName } from '../../../members/DiscipleTypes';
+import { getCellPoint } from '../../../world/cells/cellLookup';
+import type { HUDRootBottomNav } from '../../HUDRootBottomNav';
+import type { WorldNoticeKind } from '../WorldNoticeKind';
 
 /** Stops the clock until the player picks a speed again. */
 export function showBeastTide(event: BeastTideEvent, hub: HUDRootBottomNav): void {

@@ -1,7 +1,7 @@
-import { openRequestNotice } from '../../events/envoys/screens/openRequestNotice';
-import type { DiplomaticRequest } from '../../events/trade/DiplomaticAffairSection';
-import { DiplomaticAffairService } from '../../events/trade/DiplomaticAffairService';
-import type { WorldNoticeKind } from './WorldNoticeKind';
+import { openRequestNotice } from '../../../events/envoys/screens/openRequestNotice';
+import type { DiplomaticRequest } from '../../../events/trade/DiplomaticAffairSection';
+import { DiplomaticAffairService } from '../../../events/trade/DiplomaticAffairService';
+import type { WorldNoticeKind } from '../WorldNoticeKind';
 
 const ERRAND_NAMES = { visit: '拜会请求', gift: '求礼请求', trade: '贸易提议', merchant_trade: '商队报价' };
 

@@ -15,7 +15,7 @@ import {
   CULTIVATION_ATTRIBUTE_NAMES,
   type CultivationAttribute,
 } from '../../members/stats/DiscipleAttributeRules';
-import { getExpectedGrowth } from './journeyWords';
+import { getExpectedGrowth } from './journeyTexts';
 
 export type JourneyRecord = TrainingJourney | TrainingJourneyReport;
 export type ShownLogEntry = Pick<TrainingLogEntry, 'month' | 'title' | 'text'>;

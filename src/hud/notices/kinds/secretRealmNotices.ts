@@ -1,11 +1,10 @@
-import { GameTimeService } from '../../core/time/GameTimeService';
-import type { SecretRealmNotice } from '../../events/secret_realms/SecretRealm';
-import type { RealmPage } from '../../events/secret_realms/screens/RealmScreen';
-import { WorldSecretRealmPanel } from '../../events/secret_realms/screens/WorldSecretRealmPanel';
-import { WorldSecretRealmService as Realms } from '../../events/secret_realms/WorldSecretRealmService';
-import type { HUDRootBottomNav } from '../HUDRootBottomNav';
-import type { WorldNoticeKind } from './WorldNoticeKind';
-import { isPlayerOccupied } from './WorldNoticeKind';
+import { GameTimeService } from '../../../core/time/GameTimeService';
+import type { SecretRealmNotice } from '../../../events/secret_realms/SecretRealm';
+import type { RealmPage } from '../../../events/secret_realms/screens/RealmScreen';
+import { WorldSecretRealmPanel } from '../../../events/secret_realms/screens/WorldSecretRealmPanel';
+import { WorldSecretRealmService as Realms } from '../../../events/secret_realms/WorldSecretRealmService';
+import type { HUDRootBottomNav } from '../../HUDRootBottomNav';
+import { isPlayerOccupied, type WorldNoticeKind } from '../WorldNoticeKind';
 
 const PAGES = { opening: 'details', decision: 'entry', result: 'journey' } as const;
 

@@ -1,11 +1,11 @@
-import { ToastCenter } from '../../core/log/ToastCenter';
-import { GameTimeService } from '../../core/time/GameTimeService';
-import type { ForceFallNotice, PlayerThreatNotice } from '../../diplomacy/NpcWarRecord';
-import { openWorldForceFallNoticePanel } from '../../diplomacy/screens/notices/WorldForceFallNoticePanel';
-import { openWorldPlayerThreatNoticePanel } from '../../diplomacy/screens/notices/WorldPlayerThreatNoticePanel';
-import { WorldNpcWarfareService } from '../../diplomacy/WorldNpcWarfareService';
-import type { HUDRootBottomNav } from '../HUDRootBottomNav';
-import type { NoticeRouting, WorldNoticeKind } from './WorldNoticeKind';
+import { ToastCenter } from '../../../core/log/ToastCenter';
+import { GameTimeService } from '../../../core/time/GameTimeService';
+import type { ForceFallNotice, PlayerThreatNotice } from '../../../diplomacy/NpcWarRecord';
+import { openWorldForceFallNoticePanel } from '../../../diplomacy/screens/notices/WorldForceFallNoticePanel';
+import { openWorldPlayerThreatNoticePanel } from '../../../diplomacy/screens/notices/WorldPlayerThreatNoticePanel';
+import { WorldNpcWarfareService } from '../../../diplomacy/WorldNpcWarfareService';
+import type { HUDRootBottomNav } from '../../HUDRootBottomNav';
+import type { NoticeRouting, WorldNoticeKind } from '../WorldNoticeKind';
 
 function routeThreat({ kind, attackerName, targetCellName = '领地' }: PlayerThreatNotice): NoticeRouting {
   switch (kind) {

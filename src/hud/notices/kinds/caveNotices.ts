@@ -1,15 +1,15 @@
-import { GRADE_NAMES } from '../../base/Grade';
-import { ToastCenter } from '../../core/log/ToastCenter';
-import { GameTimeService } from '../../core/time/GameTimeService';
-import { CAVE_NAME_SUFFIX, type CaveIncident } from '../../events/caves/CaveIncident';
-import { findPlaceName } from '../../events/caves/caveRecords';
-import { cavePainting } from '../../events/caves/screens/caveSheets';
-import { WorldCaveIncidentPanel } from '../../events/caves/screens/WorldCaveIncidentPanel';
-import { WorldCaveIncidentService as Caves } from '../../events/caves/WorldCaveIncidentService';
-import { getCellPoint } from '../../tasks/dispatch/travel';
-import type { HUDRootBottomNav } from '../HUDRootBottomNav';
-import { openWorldNoticeCard } from './openWorldNoticeCard';
-import type { WorldNoticeKind } from './WorldNoticeKind';
+import { GRADE_NAMES } from '../../../base/Grade';
+import { ToastCenter } from '../../../core/log/ToastCenter';
+import { GameTimeService } from '../../../core/time/GameTimeService';
+import { CAVE_NAME_SUFFIX, type CaveIncident } from '../../../events/caves/CaveIncident';
+import { findPlaceName } from '../../../events/caves/caveRecords';
+import { cavePainting } from '../../../events/caves/screens/caveSheets';
+import { WorldCaveIncidentPanel } from '../../../events/caves/screens/WorldCaveIncidentPanel';
+import { WorldCaveIncidentService as Caves } from '../../../events/caves/WorldCaveIncidentService';
+import { getCellPoint } from '../../../world/cells/cellLookup';
+import type { HUDRootBottomNav } from '../../HUDRootBottomNav';
+import { openWorldNoticeCard } from '../openWorldNoticeCard';
+import type { WorldNoticeKind } from '../WorldNoticeKind';
 
 /** Stops the clock until the player picks a speed again. */
 export function showCave({ id, cellId }: CaveIncident, hub: HUDRootBottomNav): void {

@@ -1,13 +1,13 @@
-import { succeededOrToast } from '../../core/log/succeededOrToast';
-import { ToastCenter } from '../../core/log/ToastCenter';
-import type { PendingForceSettlement } from '../../expansion/conquest/ForceRuntimeState';
-import { ForceSettlementService } from '../../expansion/conquest/ForceSettlementService';
-import type { ForceSettlementChoice, ForceSettlementResult } from '../../expansion/conquest/settleForce';
-import { WorldConquestCenter } from '../../expansion/conquest/WorldConquestCenter';
-import { openWorldForceSettlementPanel } from '../../expansion/screens/WorldForceSettlementPanel';
-import { ResourceProductionService } from '../../sect/economy/ResourceProductionService';
-import { formatNumber } from '../../ui';
-import type { WorldNoticeKind } from './WorldNoticeKind';
+import { succeededOrToast } from '../../../core/log/succeededOrToast';
+import { ToastCenter } from '../../../core/log/ToastCenter';
+import type { PendingForceSettlement } from '../../../expansion/conquest/ForceRuntimeState';
+import { ForceSettlementService } from '../../../expansion/conquest/ForceSettlementService';
+import type { ForceSettlementChoice, ForceSettlementResult } from '../../../expansion/conquest/settleForce';
+import { WorldConquestCenter } from '../../../expansion/conquest/WorldConquestCenter';
+import { openWorldForceSettlementPanel } from '../../../expansion/screens/WorldForceSettlementPanel';
+import { ResourceProductionService } from '../../../sect/economy/ResourceProductionService';
+import { formatNumber } from '../../../ui';
+import type { WorldNoticeKind } from '../WorldNoticeKind';
 
 /** More wouldn't fit into the toast. */
 const NAMED_RESOURCES = 2;
