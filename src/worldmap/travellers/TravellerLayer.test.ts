@@ -132,6 +132,23 @@ describe('the traveller layer', () => {
     expect(['a', 'b'].map(isLabelled)).toEqual([true, false]);
   });
 
+  it('moves a battle off the name of the headquarters that it is fought for', async () => {
+    const { x, y } = map.home;
+    map.camera.lookAt(x, y, 1);
+    await play(0.5);
+    const name = map.layers.forceNames.node.getChild('ForceName_player')!;
+    const seat = map.camera.mapPointToLocalPoint(x, y);
+    const spot = { x: x + name.x - seat.x, y: y + seat.y - name.y - 10 };
+    const locate = () => spot;
+    await addFamily([
+      party('battle', 0, 0, { locate, isFighting: true }),
+      party('walker', 0, 0, { locate, shift: 300 }),
+    ]);
+    const getGap = (key: string) => markerOf(key)!.y - name.y;
+    expect(getGap('walker')).toBeCloseTo(10);
+    expect(getGap('battle')).toBeGreaterThan(80);
+  });
+
   it('plays the last animation of a marker to its end, and no more than six death bursts', async () => {
     const travellers = [party('fallen', 0), party('entering', 300)];
     await addFamily(travellers);
