@@ -1,5 +1,4 @@
 import { getCurrentSave } from '../../src/core/save/currentSave';
-import { serializeSaveText } from '../../src/core/save/files/SaveText';
 import { GameSaveService } from '../../src/core/save/GameSaveService';
 import { RuntimeSaveSync } from '../../src/core/save/RuntimeSaveSync';
 import type { GameMode } from '../../src/core/save/StartSetupData';
@@ -33,7 +32,7 @@ import {
   runUntilDone,
   startServices,
 } from '../../src/testing/headless';
-import { currentSave } from '../../src/testing/saves';
+import { currentSave, getSaveText } from '../../src/testing/saves';
 import { runAutonomy } from '../../src/testing/tasks/autonomy';
 import { WorldMapCellData } from '../../src/world/cells/WorldMapCellData';
 import { normalizeWorldBeastSpeciesInSave } from '../../src/world/controllers/WorldLocalControllerRules';
@@ -144,8 +143,7 @@ export class Simulation {
       if (error instanceof StateReached) return null;
       return this.describeFailure(error);
     } finally {
-      const save = getCurrentSave();
-      if (save) this.saveText = serializeSaveText(save);
+      if (getCurrentSave()) this.saveText = getSaveText();
       for (const cleanUp of cleanUps) cleanUp();
     }
   }
