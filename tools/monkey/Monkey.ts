@@ -276,7 +276,7 @@ class Monkey {
     await gesture.perform(target, this.context);
     await play(pickOne(random, PAUSES)!);
     const windows = listOpenWindows().length;
-    if (gesture === TAP && windows < windowsBefore) this.chooser.rememberExit(target);
+    if (gesture === TAP) this.chooser.noteExit(target, windows < windowsBefore);
     this.gesturesInWindow = windows > 0 ? this.gesturesInWindow + 1 : 0;
     this.gesturesWithoutEffect =
       windows === 0 && texts().join() === textsBefore ? this.gesturesWithoutEffect + 1 : 0;

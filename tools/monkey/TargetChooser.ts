@@ -24,7 +24,7 @@ export class TargetChooser {
     return target;
   }
 
-  /** Often a target that has closed a window before; otherwise any, however often it has been tried. */
+  /** Often a target that closed a window when last tapped; otherwise any, however often it has been tried. */
   chooseExit(targets: readonly Target[]): Target {
     const exits = targets.filter(target => this.exitKeys.has(target.key));
     if (exits.length > 0 && this.random() < 0.5) return pickOne(this.random, exits)!;
@@ -32,8 +32,10 @@ export class TargetChooser {
     return pickOne(this.random, pickOne(this.random, groups)!)!;
   }
 
-  rememberExit(target: Target): void {
-    this.exitKeys.add(target.key);
+  /** Windows share their backdrop's key, and not every backdrop closes its window, so the last tap decides. */
+  noteExit({ key }: Target, hasClosed: boolean): void {
+    if (hasClosed) this.exitKeys.add(key);
+    else this.exitKeys.delete(key);
   }
 
   get triedCount(): number {

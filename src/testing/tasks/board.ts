@@ -10,13 +10,21 @@ import { DEFAULT_MAP_SETTINGS } from '../../worldmap/services/MapSettings';
 import { PlayerStartCell } from '../../worldmap/services/PlayerStartCell';
 import { currentSave } from '../saves';
 
-/** Seats the sect and shows it the cells and forces within this many steps, which fills its first board. */
-export function revealLand(steps: number): void {
+/**
+ * Seats the sect and shows it the cells and forces within this many steps, which fills its first board. Exploring would
+ * also have scouted the land one step beyond.
+ */
+export function revealLand(steps: number, scoutedSteps = 0): void {
   const cells = WorldMapCellData.shared!;
   const seat = new PlayerStartCell(cells, DEFAULT_MAP_SETTINGS);
   seat.resolve();
-  const known = [...CellNet.of(cells.getCells()).walkFrom([seat.cell!], undefined, steps).keys()];
-  Object.assign(currentSave().world, { revealedCellIds: known.map(({ id }) => id), scoutedCellIds: [] });
+  const reached = [...CellNet.of(cells.getCells()).walkFrom([seat.cell!], undefined, steps + scoutedSteps)];
+  const known = reached.flatMap(([cell, distance]) => (distance <= steps ? cell : []));
+  const scouted = reached.flatMap(([cell, distance]) => (distance > steps ? cell : []));
+  Object.assign(currentSave().world, {
+    revealedCellIds: known.map(({ id }) => id),
+    scoutedCellIds: scouted.map(({ id }) => id),
+  });
   for (const { owner } of known) ForceKnowledgeService.markForceKnown(owner);
   TaskRefreshService.notifyKnownSourcesChanged();
 }

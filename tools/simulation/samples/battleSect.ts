@@ -38,7 +38,7 @@ function raiseArmy(): DiscipleRecord[] {
 async function startBattleSect(): Promise<void> {
   await startLargeSect();
   await startServices({ land: true });
-  revealLand(1);
+  revealLand(1, 1);
   const [cell] = listFreeNeighbors();
   WorldExplorationCenter.complete(cell.id);
   for (const { disciple } of currentSave().world.localControllers[cell.id].members) {

@@ -75,7 +75,7 @@ async function startCommissionSect(): Promise<void> {
   const { level } = sect;
   sect.level = BOARD_SECT_LEVEL;
   await startServices({ land: true });
-  revealLand(KNOWN_STEPS);
+  revealLand(KNOWN_STEPS, 1);
   await playUntilEveryStatus();
   recallSome();
   sendGarrisonAndEnvoy();

@@ -56,7 +56,7 @@ function sendWalkers(): void {
     const walkers = TaskDispatchService.listAvailableMembers()
       .filter(({ realm }) => realm > MAX_ARMY_REALM)
       .slice(0, 1);
-    const task = sendOnTask('general_guard_common', walkers, {
+    const task = sendOnTask('general_combat_common', walkers, {
       locationId: sites[Math.floor((i * sites.length) / WALKERS)].id,
     });
     task.durationMonths += 24 - task.outboundMonths;
@@ -69,7 +69,7 @@ function sendWalkers(): void {
 async function startCrowdedSect(): Promise<void> {
   await startLargeSect(MEMBERS);
   await startServices({ land: true });
-  revealLand(KNOWN_STEPS);
+  revealLand(KNOWN_STEPS, 1);
   sendWalkers();
   await startBattles();
 }

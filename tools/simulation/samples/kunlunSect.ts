@@ -19,7 +19,7 @@ await startNewGame({
   land: true,
   forceRosters: true,
 });
-revealLand(1);
+revealLand(1, 1);
 for (const id of SECT_LEVEL_BUILDING_IDS) BuildingRepository.setLevel(id, SECT_LEVEL);
 recruitMembers(MEMBERS);
 await reachTournamentPhase(phase as TournamentPhase, { theme: theme as KunlunTheme, keepsClock: true });

@@ -18,6 +18,7 @@ import {
   fixed,
   formatNumber,
   grow,
+  type Item,
   LING_SHI_ICON,
   Popup,
   palette,
@@ -173,7 +174,7 @@ export class MerchantSpotTradePanel {
     const fillLabel = this.fillsChosenOnly ? '所选买满' : isBuying ? '全部购买' : '全部出售';
     const small = { kind: 'plain', height: 68 } as const;
     const between =
-      (left: Build, right: Build): Build =>
+      (left: Build, right: Item): Build =>
       slot =>
         row(slot, { justify: 'between' }, [left, right]);
     column(parent, { justify: 'between' }, [
@@ -187,11 +188,13 @@ export class MerchantSpotTradePanel {
         column(slot, { background: wash(palette.gold), padding: { x: 24, y: 22 }, gap: 12 }, [
           between(
             slot => text(slot, `已选 ${lines.length} 种，共 ${formatNumber(pieces)} 份`),
-            slot =>
+            grow(slot =>
               text(slot, `${isBuying ? '应付' : '预计获得'} ${formatNumber(total)} 灵石`, {
                 style: 'heading',
+                align: 'right',
                 color: isBuying ? palette.cinnabar : palette.jade,
               }),
+            ),
           ),
           between(
             slot => text(slot, `领队：${this.leader?.name ?? '尚未选择'}`, { style: 'detail' }),
