@@ -1,7 +1,7 @@
 import type { BrowserContext, Page } from 'playwright-core';
 import { afterEach, beforeEach, expect, it } from 'vitest';
+import { withBrowser } from '../withBrowser';
 import type { storagePage as StoragePage } from './storagePage';
-import { withBrowser } from './withBrowser';
 
 declare const storagePage: typeof StoragePage;
 
@@ -17,7 +17,7 @@ afterEach(() => context.close());
 
 async function openPage(): Promise<Page> {
   const opened = await context.newPage();
-  await opened.goto(`${served.url}e2e/storage.html`);
+  await opened.goto(`${served.url}e2e/storage/storage.html`);
   await opened.waitForFunction(() => 'storagePage' in window);
   return opened;
 }

@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest';
-import { KUNLUN_OPENING_NOTICE } from '../src/hud/notices/kinds/kunlunNotices';
-import { WORLD_NOTICES } from '../src/hud/notices/WorldNoticeTable';
-import { play } from '../src/testing';
-import { reachTournamentPhase } from '../src/testing/events/tournament';
-import { getSaveText } from '../src/testing/saves';
-import { startWarGame } from '../src/testing/wars';
+import { KUNLUN_OPENING_NOTICE } from '../../src/hud/notices/kinds/kunlunNotices';
+import { WORLD_NOTICES } from '../../src/hud/notices/WorldNoticeTable';
+import { play } from '../../src/testing';
+import { reachTournamentPhase } from '../../src/testing/events/tournament';
+import { getSaveText } from '../../src/testing/saves';
+import { startWarGame } from '../../src/testing/wars';
 import type { Player } from './Player';
 import { withNewPlayer } from './withNewPlayer';
 

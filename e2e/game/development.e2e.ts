@@ -1,6 +1,6 @@
 // The one game on the development server; all the others are played on the built site.
 import { expect, it } from 'vitest';
-import { startServer } from './browser';
+import { startServer } from '../browser';
 import { DATE, type Player } from './Player';
 import { withNewPlayer } from './withNewPlayer';
 

@@ -1,10 +1,10 @@
-import { takeRecordSnapshot } from '../src/core/save/files/RecordSnapshot';
-import { SaveFiles } from '../src/core/save/files/SaveFiles';
-import { summarizeSave } from '../src/core/save/files/SaveSlots';
-import { IndexedDbTextDriver } from '../src/core/storage/IndexedDbTextDriver';
-import { SingleWindow } from '../src/core/storage/SingleWindow';
-import { FrameSlices } from '../src/core/time/FrameSlices';
-import { storageDriverCases } from '../src/testing/fakes/storageDriverCases';
+import { takeRecordSnapshot } from '../../src/core/save/files/RecordSnapshot';
+import { SaveFiles } from '../../src/core/save/files/SaveFiles';
+import { summarizeSave } from '../../src/core/save/files/SaveSlots';
+import { IndexedDbTextDriver } from '../../src/core/storage/IndexedDbTextDriver';
+import { SingleWindow } from '../../src/core/storage/SingleWindow';
+import { FrameSlices } from '../../src/core/time/FrameSlices';
+import { storageDriverCases } from '../../src/testing/fakes/storageDriverCases';
 
 const SLOT = 'slot_1';
 const files = new SaveFiles();

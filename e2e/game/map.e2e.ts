@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
-import { addCultivator, startGame } from '../src/testing';
-import { getSaveText } from '../src/testing/saves';
-import { revealLand } from '../src/testing/tasks/board';
-import { getHomeCellId, listFreeNeighbors } from '../src/testing/teams';
+import { addCultivator, startGame } from '../../src/testing';
+import { getSaveText } from '../../src/testing/saves';
+import { revealLand } from '../../src/testing/tasks/board';
+import { getHomeCellId, listFreeNeighbors } from '../../src/testing/teams';
 import type { Player } from './Player';
 import { withNewPlayer } from './withNewPlayer';
 

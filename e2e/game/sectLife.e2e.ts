@@ -1,11 +1,11 @@
 import { expect, it } from 'vitest';
-import { TaskRefreshService } from '../src/tasks/TaskRefreshService';
-import { TaskRepository } from '../src/tasks/TaskRepository';
-import { addCultivator, startGame } from '../src/testing';
-import { addWorker, stockWorkshop } from '../src/testing/production/production';
-import { getSaveText } from '../src/testing/saves';
-import { revealLand } from '../src/testing/tasks/board';
-import { readSaveText } from '../tools/simulation/samples/sampleSaves';
+import { TaskRefreshService } from '../../src/tasks/TaskRefreshService';
+import { TaskRepository } from '../../src/tasks/TaskRepository';
+import { addCultivator, startGame } from '../../src/testing';
+import { addWorker, stockWorkshop } from '../../src/testing/production/production';
+import { getSaveText } from '../../src/testing/saves';
+import { revealLand } from '../../src/testing/tasks/board';
+import { readSaveText } from '../../tools/simulation/samples/sampleSaves';
 import type { Player } from './Player';
 import { withNewPlayer } from './withNewPlayer';
 

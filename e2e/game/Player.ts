@@ -1,5 +1,5 @@
 import type { Browser, Page } from 'playwright-core';
-import type { DebugApi } from '../src/shell/debug/DebugApi';
+import type { DebugApi } from '../../src/shell/debug/DebugApi';
 
 declare const __game: DebugApi;
 

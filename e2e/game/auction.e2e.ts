@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { sendToAuction, waitForAuction } from '../src/testing/events/auctions';
-import { getSaveText } from '../src/testing/saves';
+import { sendToAuction, waitForAuction } from '../../src/testing/events/auctions';
+import { getSaveText } from '../../src/testing/saves';
 import type { Player } from './Player';
 import { withNewPlayer } from './withNewPlayer';
 

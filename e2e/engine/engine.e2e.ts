@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { describe, expect, it } from 'vitest';
-import type { AudioSource, Engine, GameNode, SceneDirector, ScrollView, Time, View } from '../src/engine';
-import { withBrowser } from './withBrowser';
+import type { AudioSource, Engine, GameNode, SceneDirector, ScrollView, Time, View } from '../../src/engine';
+import { withBrowser } from '../withBrowser';
 
 interface TestWindow {
   record: string[];
@@ -33,7 +33,7 @@ async function open(options: { touch?: boolean; width?: number; height?: number 
   problems = [];
   page.on('pageerror', error => problems.push(String(error)));
   page.on('console', message => message.type() === 'error' && problems.push(message.text()));
-  await page.goto(`${served.url}e2e/page.html?scene=controls`);
+  await page.goto(`${served.url}e2e/engine/engine.html`);
   await page.waitForFunction(() => 'engine' in window);
   await frames();
 }

@@ -1,7 +1,7 @@
 import { beforeEach } from 'vitest';
+import { type Serve, withBrowser } from '../withBrowser';
 import { Player } from './Player';
 import { serveSite } from './serveSite';
-import { type Serve, withBrowser } from './withBrowser';
 
 /** Serves the game for one test file, by default the built site, and opens it for a new player before each test. */
 export function withNewPlayer(receive: (player: Player) => void, serve: Serve = serveSite): void {
