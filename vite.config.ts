@@ -3,31 +3,34 @@ import { defineConfig, type Plugin } from 'vite';
 import { Workshop } from './art/Workshop';
 import { answerFiles } from './tools/answerFiles';
 
-/** What is kept by hand lies over what is built. */
+/** A checked-in asset takes precedence over a generated one of the same name. */
 const assetFolders = ['./assets', './build/assets'].map(path =>
   fileURLToPath(new URL(path, import.meta.url)),
 );
 
 let workshop: Workshop | undefined;
-let waiting = 0;
+let pendingRequests = 0;
 
-/** Rare once all is drawn; so the workshop closes in between, and looks at its sources anew each time it opens. */
-async function draw(address: string): Promise<string | undefined> {
+/**
+ * Generates an asset on request. A workshop reads the drawing programs when it is created, so it is dropped after the
+ * last pending request; the next one then sees any edits to them.
+ */
+async function generateAsset(path: string): Promise<string | undefined> {
   workshop ??= new Workshop();
-  waiting++;
+  pendingRequests++;
   try {
-    return await workshop.hurry(address);
+    return await workshop.hurry(path);
   } finally {
-    if (--waiting === 0) workshop = undefined;
+    if (--pendingRequests === 0) workshop = undefined;
   }
 }
 
-/** The world, pictures, sounds and map tiles, as they lie in their folders; what isn't drawn yet is drawn when it is asked for. */
+/** Makes the development server answer `/assets`. A static build gets its assets from `npm run build` instead. */
 function gameAssets(): Plugin {
   return {
     name: 'game-assets',
     configureServer(server) {
-      server.middlewares.use('/assets', answerFiles(assetFolders, draw));
+      server.middlewares.use('/assets', answerFiles(assetFolders, generateAsset));
     },
   };
 }
@@ -36,6 +39,6 @@ export default defineConfig({
   base: './',
   plugins: [gameAssets()],
   build: { outDir: 'dist', assetsDir: 'code', chunkSizeWarningLimit: 4000, target: 'es2022' },
-  // Everybody builds in this folder; a change there is no change of the program.
+  // Generated files and the programs that draw them aren't part of the page, so they must not reload it.
   server: { watch: { ignored: ['**/build/**', '**/dist/**', '**/art/**'] } },
 });

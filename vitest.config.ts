@@ -1,7 +1,10 @@
 import { defineConfig } from 'vitest/config';
 import { BaseSequencer, type TestSpecification } from 'vitest/node';
 
-/** Short files that play for a long time. Without results of an earlier run, the largest files would start first. */
+/**
+ * These files take the longest, so they start first. Vitest itself goes by file size until it has timings of an earlier
+ * run, and they are small.
+ */
 const LONG_FILES =
   /\/(breakdowns|firstHour|DamageRun|mendedDamages|damagedSaves|Monkey|Simulation)\.test\.ts$/;
 
@@ -17,7 +20,7 @@ export default defineConfig({
     include: ['src/**/*.test.ts', 'art/**/*.test.ts', 'tools/**/*.test.ts'],
     environment: 'node',
     sequence: { sequencer: LongFilesFirst },
-    // Generous, because the long games among the tests share the machine with the others.
+    // Generous, because tests that play long games keep every core busy.
     testTimeout: 180_000,
     hookTimeout: 180_000,
   },

@@ -1,6 +1,6 @@
 import { defineConfig } from 'vitest/config';
 
-/** Tests in a real browser. Each file has a browser of its own, which draws in software. */
+/** Tests in a real browser. Each file starts its own, which renders in software and keeps several cores busy. */
 export default defineConfig({
   test: {
     include: ['e2e/**/*.e2e.ts'],
