@@ -2,9 +2,12 @@ import { hashToUnit } from '../base/random';
 import { roundDecimal } from '../base/rounding';
 import type { ArrayPlateDefinition } from '../catalogs/recipes/ArrayPlateCatalog';
 import type { CombatPillCategory } from '../members/loadout/CombatPillTable';
-import { getTeamFormationDamageTakenMultiplier } from '../members/stats/TeamFormationService';
+import {
+  type CombatSide,
+  getTeamFormationDamageTakenMultiplier,
+} from '../members/stats/TeamFormationService';
 import type { BattleSide } from './BattleSide';
-import { type Combatant, type CombatSide, getRollName, isShentongReady } from './Combatant';
+import { type Combatant, getRollName, isShentongReady } from './Combatant';
 import { CombatLog, type CombatVisibleEvent } from './CombatLog';
 import {
   calculateDamage,

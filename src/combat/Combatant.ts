@@ -22,8 +22,6 @@ import {
 import { getShentongExtraMultiplier } from '../members/talents/TalentEffectService';
 import { isShentongRootMatch, meetsShentongWudao } from '../members/techniques/ShentongRules';
 
-export type { CombatSide } from '../members/stats/TeamFormationService';
-
 /** One fighter of a battle. "Standing" means not downed; dead fighters also count as downed. */
 export interface Combatant {
   readonly id: string;

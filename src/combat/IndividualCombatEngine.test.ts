@@ -11,13 +11,13 @@ import { DiscipleRepository } from '../members/DiscipleRepository';
 import { COMBAT_PILLS } from '../members/loadout/CombatPillTable';
 import type { FinalCombatStats } from '../members/stats/FinalCombatStatsService';
 import { createTestMember, loadBareSect, loadNewSave, reloadSave } from '../testing';
+import { calculateWarfareDeathChance } from './CombatRules';
 import {
   type CombatEnemyGroup,
-  calculateWarfareDeathChance,
   IndividualCombatEngine,
   type IndividualCombatOptions,
-  type IndividualCombatRuntimeState,
 } from './IndividualCombatEngine';
+import type { IndividualCombatRuntimeState } from './IndividualCombatRuntimeState';
 
 const TASK = { id: 'task_1', startMonth: 5, outboundMonths: 2, locationId: 'qorvin_cell_1' };
 

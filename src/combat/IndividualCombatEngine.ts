@@ -4,13 +4,12 @@ import { NEUTRAL_FORMATION_SIDE } from '../expansion/formations/FixedFormationRu
 import { WorldFixedFormationService } from '../expansion/formations/WorldFixedFormationService';
 import type { DiscipleRecord } from '../members/DiscipleRecord';
 import type { FinalCombatStats } from '../members/stats/FinalCombatStatsService';
-import { resolveActiveTeamFormation } from '../members/stats/TeamFormationService';
+import { type CombatSide, resolveActiveTeamFormation } from '../members/stats/TeamFormationService';
 import { Battle, type CombatDefeatEvent } from './Battle';
 import { BattleSide } from './BattleSide';
 import {
   type BattleConditions,
   type CombatantStatus,
-  type CombatSide,
   createCombatant,
   createCombatantStatus,
 } from './Combatant';
@@ -30,12 +29,6 @@ import {
   updateProgress,
 } from './IndividualCombatRuntimeState';
 import type { TaskCombatOutcome, TaskCombatResult } from './task/TaskCombatResult';
-
-export type { CombatDefeatEvent } from './Battle';
-export type { CombatantStatus, CombatSide } from './Combatant';
-export type { CombatVisibleEvent } from './CombatLog';
-export { calculateWarfareDeathChance } from './CombatRules';
-export type { IndividualCombatRuntimeState } from './IndividualCombatRuntimeState';
 
 /** The fields that a battle needs from its commission, journey or match. */
 export interface IndividualCombatTask {

@@ -1,6 +1,7 @@
 import { isObject, readList } from '../base/fields';
+import type { CombatSide } from '../members/stats/TeamFormationService';
 import type { Battle, CombatDefeatEvent } from './Battle';
-import type { Combatant, CombatSide } from './Combatant';
+import type { Combatant } from './Combatant';
 import type { CombatDay } from './CombatDay';
 import type { CombatVisibleEvent } from './CombatLog';
 import type { ConsumedCombatItem, TaskCombatOutcome } from './task/TaskCombatResult';

@@ -12,7 +12,8 @@ import { ForceKnowledgeService } from '../world/forces/ForceKnowledgeService';
 import { isLivingMember } from '../world/rosters/ForceRosterMember';
 import { getPlayerVassalage, type WorldState } from '../world/WorldSection';
 import type { ForceDiplomacyState } from './ForceRelationRecord';
-import { ForceRelationService, PLAYER_RELATION_PARTY_ID } from './ForceRelationService';
+import { ForceRelationService } from './ForceRelationService';
+import { PLAYER_RELATION_PARTY_ID } from './relations/favorRecords';
 import {
   getPeaceLingShiRate,
   getPowerRatio,
@@ -20,8 +21,6 @@ import {
   type PlayerPeaceOffer,
 } from './relations/PeaceOfferRules';
 import { getUnorderedPairKey, restrictFor } from './wars/truces';
-
-export type { PlayerPeaceOffer } from './relations/PeaceOfferRules';
 
 const SPECIAL_STATES = ['alliance', 'trade', 'vassal', 'subordinate', 'war'] as const;
 const WAR_FAVOR_LOSS = 40;

@@ -17,8 +17,6 @@ import {
   updateRecord,
 } from './relations/favorRecords';
 
-export { type ForceRelationChange, PLAYER_RELATION_PARTY_ID } from './relations/favorRecords';
-
 type MonthMark = 'lastDiplomaticVisitMonth' | 'lastTradeNegotiationMonth';
 
 const SMALL_ENCOUNTER_CHANCE = 0.8;

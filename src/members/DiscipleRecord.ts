@@ -9,16 +9,6 @@ import type {
   SectPeakId,
 } from './DiscipleTypes';
 
-export type {
-  DiscipleCoreStat,
-  DiscipleGender,
-  DiscipleIdentity,
-  DiscipleSkill,
-  DiscipleSpiritRootTrait,
-  DiscipleStatus,
-  SectPeakId,
-} from './DiscipleTypes';
-
 /** One of a person's five talent slots; awakened when both fields are set. */
 export interface TalentSlot {
   /** 1 to 5 */

@@ -2,8 +2,9 @@ import type { GameSave } from '../core/save/GameSave';
 import { GameTimeService } from '../core/time/GameTimeService';
 import type { RecruitEntry } from '../sect/gate/RecruitEntry';
 import type { ProfessionalPeakId } from '../sect/SectSection';
-import type { AssignmentMode, DiscipleIdentity, DiscipleRecord, SectPeakId } from './DiscipleRecord';
+import type { AssignmentMode, DiscipleRecord } from './DiscipleRecord';
 import type { DiscipleProgressState } from './DiscipleSection';
+import type { DiscipleIdentity, SectPeakId } from './DiscipleTypes';
 import type { NameReservation } from './generation/DiscipleNames';
 import { listMembersByCategory, type MemberCategory } from './MemberCategories';
 import { isDeparted } from './membership';
@@ -21,14 +22,6 @@ import { MemberChanges } from './roster/MemberChanges';
 import { MemberLifecycle } from './roster/MemberLifecycle';
 import { buildRecruitedMember } from './roster/RecruitedMembers';
 import { GongfaAssignment, type GongfaSwitchRequest } from './techniques/GongfaAssignment';
-
-export type { MainPeakRecall } from './offices/PeakMoves';
-export type { IdentityReviewChange } from './offices/RegularIdentities';
-export {
-  type SectMasterTransfer,
-  SUPREME_ELDER_SLOT_LIMIT,
-} from './offices/SectOffices';
-export type { GongfaSwitchRequest } from './techniques/GongfaAssignment';
 
 /**
  * The sect's members. Whenever another game is loaded, the roster is rebuilt from the founding seed and the recruit

@@ -1,8 +1,9 @@
-import type { DiscipleIdentity, DiscipleRecord } from './DiscipleRecord';
+import type { DiscipleRecord } from './DiscipleRecord';
 import { DiscipleRepository } from './DiscipleRepository';
 import {
   DEACON_POSITION,
   DISCIPLE_IDENTITY_NAMES,
+  type DiscipleIdentity,
   HOLY_SON_POSITION,
   isRegularDiscipleIdentity,
   REGULAR_DISCIPLE_IDENTITIES,

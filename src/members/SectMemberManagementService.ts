@@ -9,13 +9,14 @@ import { PeakStewardService } from '../sect/peaks/PeakStewardService';
 import type { ProfessionalPeakId } from '../sect/SectSection';
 import { DianjiangPlatformRepository } from '../training/deployment/DianjiangPlatformRepository';
 import type { DiscipleRecord } from './DiscipleRecord';
-import { DiscipleRepository, type MainPeakRecall, type SectMasterTransfer } from './DiscipleRepository';
+import { DiscipleRepository } from './DiscipleRepository';
 import { DISCIPLE_IDENTITY_NAMES, formatDiscipleIdentity, SECT_PEAK_NAMES } from './DiscipleTypes';
 import { findPerson } from './findPerson';
 import { MAX_NAME_LENGTH, normalizeName } from './generation/DiscipleNames';
 import { MemberLoadoutService } from './loadout/MemberLoadoutService';
 import { isFallen } from './membership';
-import { SUPREME_ELDER_SLOT_LIMIT } from './offices/SectOffices';
+import type { MainPeakRecall } from './offices/PeakMoves';
+import { type SectMasterTransfer, SUPREME_ELDER_SLOT_LIMIT } from './offices/SectOffices';
 
 export const SECT_MASTER_CHANGE_COOLDOWN_MONTHS = 120;
 

@@ -17,15 +17,6 @@ import * as territory from './expeditions/territory';
 import * as garrisons from './kinds/garrisons';
 import { TaskRepository } from './TaskRepository';
 
-export type {
-  BranchDispatchOptions,
-  DispatchResult,
-  PresetDispatchOptions,
-} from './dispatch/departure';
-export type { RecallOutcome } from './dispatch/recall';
-export type { RoundTrip } from './dispatch/travel';
-export type { RetaskMode } from './expeditions/redirect';
-
 type Lookup<Args extends unknown[], Result> = () => (...args: Args) => Result;
 
 /** The function is looked up at each call, because its module may still be loading when this one is. */

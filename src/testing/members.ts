@@ -1,7 +1,7 @@
 import { createInitialEquipmentInstanceState } from '../catalogs/instances/EquipmentInstanceSection';
-import type { DiscipleRecord, DiscipleSkill } from '../members/DiscipleRecord';
+import type { DiscipleRecord } from '../members/DiscipleRecord';
 import { DiscipleRepository } from '../members/DiscipleRepository';
-import { TALENT_SLOT_NUMBERS } from '../members/DiscipleTypes';
+import { type DiscipleSkill, TALENT_SLOT_NUMBERS } from '../members/DiscipleTypes';
 import { generateDisciple } from '../members/generation/DiscipleGenerator';
 import type { RecruitEntry } from '../sect/gate/RecruitEntry';
 import { currentSave, loadNewSave } from './saves';

@@ -7,9 +7,6 @@ import type { WeaponType } from '../WeaponType';
 import { materialNamed, type RecipeMaterial } from './RecipeMaterial';
 import { WEAPON_QIPU_ROWS, type WeaponDirection, type WeaponQipuRow } from './rows/WeaponQipuRows';
 
-export type { WeaponAmpStats } from '../instances/WeaponAmpRules';
-export type { WeaponDirection } from './rows/WeaponQipuRows';
-
 export interface WeaponQipuDefinition {
   readonly id: string;
   readonly name: string;

@@ -12,11 +12,6 @@ import {
 import { materialNamed, type RecipeMaterial } from './RecipeMaterial';
 import { ZHENTU_ROWS, type ZhentuRow } from './rows/ZhentuRows';
 
-export type {
-  FormationClass,
-  FormationType,
-} from './FormationTypes';
-
 export interface ZhentuDefinition {
   readonly id: string;
   readonly name: string;

@@ -11,10 +11,10 @@ import { FUPU_CATALOG, type FupuDefinition } from '../recipes/FupuCatalog';
 import { PILL_RECIPE_CATALOG } from '../recipes/PillRecipeCatalog';
 import type { RecipeMaterial } from '../recipes/RecipeMaterial';
 import type { TalismanEffect, TalismanType } from '../recipes/rows/TalismanEffects';
+import type { WeaponDirection } from '../recipes/rows/WeaponQipuRows';
 import {
   WEAPON_DIRECTION_NAMES,
   WEAPON_QIPU_CATALOG,
-  type WeaponDirection,
   type WeaponQipuDefinition,
 } from '../recipes/WeaponQipuCatalog';
 import { ZHENTU_CATALOG, type ZhentuDefinition } from '../recipes/ZhentuCatalog';

@@ -17,8 +17,6 @@ import {
 import { replaceCurrentSave, SlotStore } from './slots/SlotStore';
 import { type PersistOptions, persistCurrentSave, persistOnLeaving } from './slots/writeSlot';
 
-export type { SaveSlotEntry } from './slots/listSlots';
-
 /** The six save slots and the running game, as the rest of the game sees them. The work is done in `slots/`. */
 export class GameSaveService {
   private static isStorageNoticeGiven = false;

@@ -4,9 +4,6 @@ import { MiniGameFileTextDriver, type MiniGameHost } from './MiniGameFileTextDri
 import { NativeFileTextDriver, type NativeFileUtilities } from './NativeFileTextDriver';
 import type { NoteStore, TextStorageDriver } from './TextStorageDriver';
 
-export type { NativeFileUtilities } from './NativeFileTextDriver';
-export type { TextStorageDriver } from './TextStorageDriver';
-
 interface Hosts {
   wx?: MiniGameHost;
   tt?: MiniGameHost;

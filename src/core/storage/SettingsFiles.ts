@@ -1,4 +1,5 @@
-import { createTextDriver, type TextStorageDriver } from './PlatformStorage';
+import { createTextDriver } from './PlatformStorage';
+import type { TextStorageDriver } from './TextStorageDriver';
 
 /** Small files stored beside the saves. Writes run one at a time, in request order. */
 export class SettingsFiles {

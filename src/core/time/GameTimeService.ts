@@ -5,9 +5,6 @@ import { GameTimeDriver } from './GameTimeDriver';
 import { type MonthListener, type MonthPhase, MonthSettlement } from './MonthSettlement';
 import { type PausedSimulationJob, PausedSimulationQueue } from './PausedSimulationQueue';
 
-export type { MonthListener, MonthPhase } from './MonthSettlement';
-export type { PausedSimulationJob } from './PausedSimulationQueue';
-
 export type GameSpeed = 0 | 1 | 2 | 3;
 export type TimeUnit = 'month' | 'day';
 type Unsubscribe = () => void;

@@ -1,7 +1,8 @@
 import { ListenerSet } from '../../base/ListenerSet';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { perSave } from '../../core/save/currentSave';
-import { GameTimeService, type PausedSimulationJob } from '../../core/time/GameTimeService';
+import { GameTimeService } from '../../core/time/GameTimeService';
+import type { PausedSimulationJob } from '../../core/time/PausedSimulationQueue';
 import { Time } from '../../engine/Time';
 import { isDecisionHeld } from './entry';
 import { realmChanges } from './realmState';

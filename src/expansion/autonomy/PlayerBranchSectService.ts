@@ -19,8 +19,6 @@ import { PlayerHeadquartersAutonomyService } from './presets/PlayerHeadquartersA
 import { recallFinishedDefenses } from './threats';
 import { WorldAdventureService } from './WorldAdventureService';
 
-export type { BranchRuntimeStatus } from './branches/branchStatus';
-
 const LABEL = 'PlayerBranchSectService';
 /** The clock waits for the passes, so passes that keep asking for each other are put off until the next month. */
 const MAX_PASSES_IN_A_ROW = 8;

@@ -15,11 +15,8 @@ import { sortByNeed } from '../../events/secret_realms/WorldSecretRealmRules';
 import { WorldSecretRealmService as Realms } from '../../events/secret_realms/WorldSecretRealmService';
 import { isFit } from '../../members/membership';
 import { WORLD_SECRET_REALM_TASK_PROTOTYPE } from '../../tasks/catalog/SectTaskCatalog';
-import {
-  type DispatchResult,
-  type PresetDispatchOptions,
-  TaskDispatchService,
-} from '../../tasks/TaskDispatchService';
+import type { DispatchResult, PresetDispatchOptions } from '../../tasks/dispatch/departure';
+import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import { type ActiveTaskEntry, isTaskRecalled } from '../../tasks/TaskEntry';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import { DianjiangPlatformRepository as Platform } from '../../training/deployment/DianjiangPlatformRepository';

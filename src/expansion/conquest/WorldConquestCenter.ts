@@ -3,10 +3,8 @@ import { toWholeNumber } from '../../base/rounding';
 import type { TaskCombatResult } from '../../combat/task/TaskCombatResult';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import {
-  type MonthlyResource,
-  ResourceProductionService,
-} from '../../sect/economy/ResourceProductionService';
+import { ResourceProductionService } from '../../sect/economy/ResourceProductionService';
+import type { MonthlyResource } from '../../sect/economy/TerritoryIncome';
 import { WORLD_CONQUEST_TASK_PROTOTYPE } from '../../tasks/catalog/SectTaskCatalog';
 import { findSite, type Site } from '../../tasks/expeditions/sites';
 import type { ActiveTaskEntry, LocalNegotiationApproach } from '../../tasks/TaskEntry';

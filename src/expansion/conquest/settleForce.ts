@@ -7,10 +7,8 @@ import { GameTimeService } from '../../core/time/GameTimeService';
 import { ForceDiplomacyService } from '../../diplomacy/ForceDiplomacyService';
 import { notifyNpcRosterChanged } from '../../members/npc/NpcGrowthRules';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
-import {
-  type MonthlyResource,
-  ResourceProductionService,
-} from '../../sect/economy/ResourceProductionService';
+import { ResourceProductionService } from '../../sect/economy/ResourceProductionService';
+import type { MonthlyResource } from '../../sect/economy/TerritoryIncome';
 import { findStoredGroup } from '../../tasks/expeditions/defenders';
 import { findSite, type Site } from '../../tasks/expeditions/sites';
 import type { ActiveTaskEntry } from '../../tasks/TaskEntry';

@@ -11,8 +11,9 @@ import { runFrame } from '../../testing/headless';
 import { BreakthroughService } from '../cultivation/BreakthroughService';
 import { restUntil } from '../pills/memberRest';
 import { MemberAutoBreakthroughService } from './MemberAutoBreakthroughService';
-import type { MemberRuleGroup, MemberSettingsState } from './MemberSettingsSection';
+import type { MemberSettingsState } from './MemberSettingsSection';
 import { MemberSettingsService } from './MemberSettingsService';
+import type { MemberRuleGroup } from './MemberSettingsTable';
 
 const STRONG_GONGFA = GONGFA_CATALOG.findLast(({ attribute }) => attribute === 'fire')!;
 

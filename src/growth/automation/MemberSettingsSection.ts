@@ -13,8 +13,6 @@ import {
   SETTINGS_PEAKS,
 } from './MemberSettingsTable';
 
-export type { MemberRuleGroup } from './MemberSettingsTable';
-
 /** From this version on the sect master has a separate row; older saves used the starred members' row. */
 const SECT_MASTER_RULE_VERSION = 1;
 

@@ -9,7 +9,8 @@ import { SectPolicyRepository } from '../../sect/SectPolicyRepository';
 import { SectStewardService } from '../../sect/SectStewardService';
 import { addCultivator, currentSave, loadNewSave, passMonths, reloadGame, startGame } from '../../testing';
 import { loadWorldCells } from '../../world/cells/loadWorldCells';
-import { type CultivationAdvanceEvent, CultivationService } from './CultivationService';
+import type { CultivationAdvanceEvent } from './CultivationProgress';
+import { CultivationService } from './CultivationService';
 
 const RICH = { lingShi: 1e9 };
 const BASE_SPEED = 181;

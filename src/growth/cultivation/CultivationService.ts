@@ -31,8 +31,6 @@ import {
   SECT_CULTIVATION_BOOST_DURATION_MONTHS,
 } from './SectCultivationBoost';
 
-export type { CultivationAdvanceEvent } from './CultivationProgress';
-
 const OLD_AGE = '寿元耗尽';
 
 /** Ages, heals and cultivates every living member month by month, and answers how fast a member cultivates. */

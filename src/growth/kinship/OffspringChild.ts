@@ -10,12 +10,8 @@ import {
   shape,
   texts,
 } from '../../base/shapes';
-import type {
-  DiscipleCoreStat,
-  DiscipleGender,
-  DiscipleRecord,
-  TalentSlot,
-} from '../../members/DiscipleRecord';
+import type { DiscipleRecord, TalentSlot } from '../../members/DiscipleRecord';
+import type { DiscipleCoreStat, DiscipleGender } from '../../members/DiscipleTypes';
 import { getDiscipleSurname } from '../../members/generation/DiscipleNames';
 import { areTalentSlots } from '../../members/npc/isUsablePerson';
 

@@ -9,8 +9,9 @@ import {
   MENTORSHIP_SKILLS,
   type MentorshipSkill,
 } from '../../members/cultivation/MentorshipTeachingRules';
-import type { DiscipleRecord, DiscipleSkill } from '../../members/DiscipleRecord';
+import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
+import type { DiscipleSkill } from '../../members/DiscipleTypes';
 import { isLiving } from '../../members/membership';
 import { getEffectiveDiscipleSkill } from '../../members/stats/DiscipleEffectiveStats';
 import { getAlchemyMentorshipBonusPercent } from '../../production/proficiency/AlchemyProficiencyRules';

@@ -2,9 +2,9 @@ import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
 import { ListenerSet } from '../../base/ListenerSet';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { isBreakthroughGate } from '../../members/cultivation/CultivationMath';
-import type { DiscipleRecord, DiscipleSkill } from '../../members/DiscipleRecord';
+import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
-import { MAX_REALM_INDEX } from '../../members/DiscipleTypes';
+import { type DiscipleSkill, MAX_REALM_INDEX } from '../../members/DiscipleTypes';
 import { isFallen } from '../../members/membership';
 import {
   getEffectiveRealmCeiling,

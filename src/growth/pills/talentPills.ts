@@ -1,9 +1,9 @@
 import { GRADE_NAMES, GRADES, type Grade } from '../../base/Grade';
 import { pickOne } from '../../base/random';
 import { Time } from '../../engine/Time';
-import type { DiscipleRecord, DiscipleSkill, TalentSlot } from '../../members/DiscipleRecord';
+import type { DiscipleRecord, TalentSlot } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
-import { DISCIPLE_SKILL_LIST, TALENT_SLOT_NUMBERS } from '../../members/DiscipleTypes';
+import { DISCIPLE_SKILL_LIST, type DiscipleSkill, TALENT_SLOT_NUMBERS } from '../../members/DiscipleTypes';
 import { getTalentDefinition } from '../../members/talents/TalentCatalog';
 import { listTalentCandidates } from '../../members/talents/TalentDraws';
 import {

@@ -1,6 +1,7 @@
 import type { RunningRanking } from '../../events/secret_realms/RankingJob';
 import { WorldSecretRealmService } from '../../events/secret_realms/WorldSecretRealmService';
-import { type BlockingWorkHandle, TransitionManager } from '../../shell/transition/TransitionManager';
+import type { BlockingWorkHandle } from '../../shell/transition/BlockingWork';
+import { TransitionManager } from '../../shell/transition/TransitionManager';
 import { HudPart } from '../HudPart';
 
 /** A ranking may be done in a few frames; the card stays long enough to be read. */

@@ -2,10 +2,8 @@ import { ToastCenter } from '../../core/log/ToastCenter';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { GameNode, SceneDirector } from '../../engine';
 import { type BreakthroughResult, BreakthroughService } from '../../growth/cultivation/BreakthroughService';
-import {
-  type CultivationAdvanceEvent,
-  CultivationService,
-} from '../../growth/cultivation/CultivationService';
+import type { CultivationAdvanceEvent } from '../../growth/cultivation/CultivationProgress';
+import { CultivationService } from '../../growth/cultivation/CultivationService';
 import { getRealmName } from '../../members/DiscipleTypes';
 import { ShanmenRepository } from '../../sect/gate/ShanmenRepository';
 import { isWideWindow, isWindowAtBottom, isWindowOpen } from '../../ui';

@@ -17,8 +17,6 @@ import { ACTION_WIDTH } from '../frame/choices';
 import type { FactorRow, FactorSheet } from './FactorSheet';
 import { openFittedPopup } from './fittedPopup';
 
-export type { FactorRow } from './FactorSheet';
-
 /** A button doesn't close the popup unless `run` does. */
 export interface FactorButton extends Pick<ButtonStyle, 'kind' | 'icon' | 'enabled' | 'size'> {
   label: string;

@@ -1,6 +1,6 @@
 import { DiscipleTrainingService } from '../../growth/journeys/DiscipleTrainingService';
-import type { DiscipleRecord, SectPeakId } from '../../members/DiscipleRecord';
-import { DISCIPLE_IDENTITY_NAMES, SECT_PEAK_NAMES } from '../../members/DiscipleTypes';
+import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import { DISCIPLE_IDENTITY_NAMES, SECT_PEAK_NAMES, type SectPeakId } from '../../members/DiscipleTypes';
 import type { MemberCategory } from '../../members/MemberCategories';
 
 /** A role narrows a category. Except for this one, its id is also its label. */

@@ -1,14 +1,15 @@
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { SectOffspringService } from '../../growth/kinship/SectOffspringService';
 import { getPositionCultivationSpeedBonus } from '../../members/cultivation/CultivationRationTable';
-import type {
-  AssignmentMode,
-  DiscipleIdentity,
-  DiscipleRecord,
-  SectPeakId,
-} from '../../members/DiscipleRecord';
+import type { AssignmentMode, DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
-import { formatDiscipleIdentity, HOLY_SON_POSITION, SECT_PEAK_NAMES } from '../../members/DiscipleTypes';
+import {
+  type DiscipleIdentity,
+  formatDiscipleIdentity,
+  HOLY_SON_POSITION,
+  SECT_PEAK_NAMES,
+  type SectPeakId,
+} from '../../members/DiscipleTypes';
 import { DiscipleIdentityAssignmentService } from '../../members/offices/DiscipleIdentityAssignmentService';
 import { holdsHolySonPosition } from '../../members/offices/SectOffices';
 import { PEAK_IDS } from '../../sect/peaks/PeakUnlockRules';

@@ -37,11 +37,6 @@ import {
 } from './LoadoutSupplies';
 import { returnLoadout } from './returnLoadout';
 
-export { MEMBER_LOADOUT_SLOT_COUNT } from '../DiscipleTypes';
-export type { AutomaticLoadoutChange } from './automatic/AutomaticLoadoutCommit';
-export type { LoadoutChoice } from './LoadoutChoices';
-export type { LoadoutSlotKind, SupplySlotKind } from './LoadoutRules';
-
 /** The value is the id of the product or shentong that the slot held before. */
 export type LoadoutChangeResult = ActionResult<string | null>;
 

@@ -2,9 +2,9 @@ import { describe, expect, it } from 'vitest';
 import { getSpiritRootById } from '../cultivation/SpiritRootTable';
 import { getTalentDefinition } from '../talents/TalentCatalog';
 import { APTITUDE_TIERS } from './AptitudeTier';
-import { generateNpc, NPC_TIER_CONFIGS, type NpcGenerationRequest } from './NpcGenerator';
+import { generateNpc, type NpcGenerationRequest } from './NpcGenerator';
 import { NPC_SPECIALTIES } from './NpcSpecialty';
-import { assertNpcTierConfigs } from './NpcTierTable';
+import { assertNpcTierConfigs, NPC_TIER_CONFIGS } from './NpcTierTable';
 
 function generate(changes: Partial<NpcGenerationRequest> = {}) {
   return generateNpc({

@@ -26,10 +26,6 @@ import { chooseNpcSpiritRoot, findLowestBoneRoot } from './NpcSpiritRoots';
 import { drawNpcTalents } from './NpcTalentPools';
 import { NPC_TIER_CONFIGS, type NpcRange, type NpcTierConfig } from './NpcTierTable';
 
-export type { AptitudeTier } from './AptitudeTier';
-export type { NpcSpecialty } from './NpcSpecialty';
-export { NPC_TIER_CONFIGS } from './NpcTierTable';
-
 export interface NpcGenerationRequest {
   seed: number;
   /** A force id, `wild` for people and beasts on the map, or `beast_tide` for the beasts of a tide. */

@@ -5,8 +5,8 @@ import { GameSaveService } from '../../core/save/GameSaveService';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { Time } from '../../engine/Time';
 import { DISCIPLE_IDENTITY_REVIEW_INTERVAL_MONTHS } from '../../sect/SectSection';
-import type { SectPeakId } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
+import type { SectPeakId } from '../DiscipleTypes';
 import { getRankingBasis, type IdentityReviewScope, prepareReview } from './IdentityReview';
 import type { IdentityReviewChange } from './RegularIdentities';
 

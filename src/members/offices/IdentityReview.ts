@@ -1,12 +1,13 @@
 import type { Steps } from '../../core/time/steps';
 import { PEAK_IDS } from '../../sect/peaks/PeakUnlockRules';
-import type { DiscipleRecord, SectPeakId } from '../DiscipleRecord';
+import type { DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
 import {
   DISCIPLE_IDENTITY_NAMES,
   HOLY_SON_POSITION,
   type RegularDiscipleIdentity,
   SECT_PEAK_NAMES,
+  type SectPeakId,
 } from '../DiscipleTypes';
 import { calculateDiscipleCombatPower } from '../stats/CombatPowerService';
 import { getEffectiveDiscipleSkill } from '../stats/DiscipleEffectiveStats';

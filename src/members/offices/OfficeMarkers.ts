@@ -1,7 +1,8 @@
 import { GameSaveService } from '../../core/save/GameSaveService';
 import type { SectState } from '../../sect/SectSection';
-import type { DiscipleRecord, SectPeakId } from '../DiscipleRecord';
+import type { DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
+import type { SectPeakId } from '../DiscipleTypes';
 import { isProfessionalPeak } from './SectOffices';
 
 function getStored(): SectState | undefined {

@@ -3,9 +3,14 @@ import {
   getContinuousProductionReservation,
   releaseContinuousProductionForTransfer,
 } from '../../production/ContinuousProduction';
-import type { AssignmentMode, DiscipleIdentity, DiscipleRecord, SectPeakId } from '../DiscipleRecord';
+import type { AssignmentMode, DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
-import { isRegularDiscipleIdentity, type RegularDiscipleIdentity } from '../DiscipleTypes';
+import {
+  type DiscipleIdentity,
+  isRegularDiscipleIdentity,
+  type RegularDiscipleIdentity,
+  type SectPeakId,
+} from '../DiscipleTypes';
 import { isFallen } from '../membership';
 import { GongfaAssignment } from '../techniques/GongfaAssignment';
 import { OfficeMarkers } from './OfficeMarkers';

@@ -2,14 +2,16 @@ import { GameSaveService } from '../../core/save/GameSaveService';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { getContinuousProductionReservation } from '../../production/ContinuousProduction';
 import { createInitialUnlockedPeaks } from '../../sect/peaks/PeakUnlockRules';
-import type { AssignmentMode, DiscipleIdentity, DiscipleRecord, SectPeakId } from '../DiscipleRecord';
+import type { AssignmentMode, DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
 import {
   DISCIPLE_STATUS_NAMES,
+  type DiscipleIdentity,
   HOLY_SON_POSITION,
   isRegularDiscipleIdentity,
   isSectPeakId,
   type RegularDiscipleIdentity,
+  type SectPeakId,
 } from '../DiscipleTypes';
 import { isFallen, isUnoccupied } from '../membership';
 import { GongfaAssignment } from '../techniques/GongfaAssignment';

@@ -1,6 +1,6 @@
 import { PROFESSIONAL_PEAK_IDS } from '../../sect/peaks/PeakUnlockRules';
 import type { ProfessionalPeakId } from '../../sect/SectSection';
-import type { DiscipleRecord, SectPeakId } from '../DiscipleRecord';
+import type { DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
 import {
   DISCIPLE_IDENTITY_NAMES,
@@ -9,6 +9,7 @@ import {
   isRegularDiscipleIdentity,
   isSectPeakId,
   REGULAR_DISCIPLE_IDENTITIES,
+  type SectPeakId,
 } from '../DiscipleTypes';
 import { isFallen, isLiving, isUnoccupied } from '../membership';
 import { GongfaAssignment } from '../techniques/GongfaAssignment';

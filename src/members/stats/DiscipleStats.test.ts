@@ -1,7 +1,8 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { GameSaveService } from '../../core/save/GameSaveService';
 import { createTestMember } from '../../testing';
-import type { DiscipleRecord, DiscipleSkill } from '../DiscipleRecord';
+import type { DiscipleRecord } from '../DiscipleRecord';
+import type { DiscipleSkill } from '../DiscipleTypes';
 import { deriveBaseStats, getRealmStatCoefficient } from './DiscipleDerivedStats';
 import {
   getEffectiveDaoHeart,

@@ -5,10 +5,10 @@ import {
   applyWeaponInstanceAttackSpeed,
   type WeaponQuality,
 } from '../../catalogs/instances/EquipmentInstanceTypes';
+import type { WeaponAmpStats } from '../../catalogs/instances/WeaponAmpRules';
 import {
   getWeaponQipuByProductId,
   WEAPON_QIPU_CATALOG,
-  type WeaponAmpStats,
   type WeaponQipuDefinition,
 } from '../../catalogs/recipes/WeaponQipuCatalog';
 import { getActiveShentongDefinition } from '../../catalogs/shentong/ShentongCatalog';

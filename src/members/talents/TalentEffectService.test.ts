@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import type { Grade } from '../../base/Grade';
-import type { DiscipleStatus } from '../DiscipleRecord';
+import type { DiscipleStatus } from '../DiscipleTypes';
 import { getTalentDefinition } from './TalentCatalog';
 import {
   describeTalentActivationStatus,

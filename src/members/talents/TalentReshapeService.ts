@@ -18,9 +18,6 @@ import { TalentReshapeRepository } from './TalentReshapeRepository';
 import type { PendingTalentReshape } from './TalentReshapeSection';
 import { raisesBoneRoot, type TalentDefinition } from './TalentTypes';
 
-export { TALENT_RESHAPE_DAILY_LIMIT } from './TalentReshapeRepository';
-export type { PendingTalentReshape } from './TalentReshapeSection';
-
 interface AwakenedTalent {
   talent: TalentDefinition;
   grade: Grade;

@@ -15,8 +15,9 @@ import type { Steps } from '../../core/time/steps';
 import { nextTurn } from '../../engine/Time';
 import { NO_PENDING_GONGFA } from '../clearedFields';
 import { isGongfaAttributeCompatibleWithSpiritRoot } from '../cultivation/SpiritRootTable';
-import type { DiscipleRecord, SectPeakId } from '../DiscipleRecord';
+import type { DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
+import type { SectPeakId } from '../DiscipleTypes';
 import { isLiving } from '../membership';
 import { PeakGongfaResolver } from './PeakGongfaResolver';
 

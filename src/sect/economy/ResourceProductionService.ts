@@ -23,8 +23,6 @@ import {
 } from './TerritoryIncome';
 import { TerritoryRareMaterials } from './TerritoryRareMaterials';
 
-export type { MonthlyResource } from './TerritoryIncome';
-
 /** The boost may end in the middle of the span. */
 function getFarmlandIncome(firstMonth: number, months: number): number {
   const plain = SectStewardService.applyFarmlandYield(BuildingRepository.getFarmlandBaseMonthlyIncome());

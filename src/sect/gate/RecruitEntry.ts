@@ -1,7 +1,8 @@
 import { readNumber } from '../../base/fields';
 import { each, numbers, optional, shape, texts } from '../../base/shapes';
 import { type OffspringChild, readChild } from '../../growth/kinship/OffspringChild';
-import type { DiscipleRecord, DiscipleSkill } from '../../members/DiscipleRecord';
+import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import type { DiscipleSkill } from '../../members/DiscipleTypes';
 import { isUsablePerson } from '../../members/npc/isUsablePerson';
 
 /**

@@ -1,9 +1,6 @@
-import type { SaveSlotEntry } from '../../core/save/GameSaveService';
-import {
-  type CloudArchiveEntry,
-  type CloudResult,
-  TapTapCloudSaveService,
-} from '../services/cloud/TapTapCloudSaveService';
+import type { SaveSlotEntry } from '../../core/save/slots/listSlots';
+import type { CloudArchiveEntry } from '../services/cloud/CloudArchive';
+import { type CloudResult, TapTapCloudSaveService } from '../services/cloud/TapTapCloudSaveService';
 import { type CloudState, getCloudSectName } from './describeSaveSlot';
 import { formatSaveTime } from './formatSaveTime';
 import type { SaveSlotPanel } from './SaveSlotPanel';

@@ -6,7 +6,8 @@ import { SlotStore } from '../../core/save/slots/SlotStore';
 import { MemoryTextDriver } from '../../core/storage/MemoryTextDriver';
 import { Label, View } from '../../engine';
 import { createTestSave, findNode, loadScene, play, readScreen, startEngine, tap } from '../../testing';
-import { type CloudArchiveEntry, TapTapCloudSaveService } from '../services/cloud/TapTapCloudSaveService';
+import type { CloudArchiveEntry } from '../services/cloud/CloudArchive';
+import { TapTapCloudSaveService } from '../services/cloud/TapTapCloudSaveService';
 import { NativeApplication } from '../services/native/NativeBridge';
 import { TransitionManager } from '../transition/TransitionManager';
 

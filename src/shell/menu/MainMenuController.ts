@@ -1,8 +1,9 @@
 import { withDeadline } from '../../base/withDeadline';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import type { GameSave } from '../../core/save/GameSave';
-import { GameSaveService, type SaveSlotEntry } from '../../core/save/GameSaveService';
+import { GameSaveService } from '../../core/save/GameSaveService';
 import { StartSetupData } from '../../core/save/StartSetupData';
+import type { SaveSlotEntry } from '../../core/save/slots/listSlots';
 import { Assets, Component, GameNode, type Label, tween, View } from '../../engine';
 import { STORY_SCENE, WORLD_SCENE } from '../../hud/PeakTable';
 import { type Button, button, getPageScale, getWindowGrowth, palette, picture, text } from '../../ui';

@@ -1,4 +1,5 @@
-import { GameSaveService, type SaveSlotEntry } from '../../core/save/GameSaveService';
+import { GameSaveService } from '../../core/save/GameSaveService';
+import type { SaveSlotEntry } from '../../core/save/slots/listSlots';
 import type { GameNode, Label } from '../../engine';
 import { button, column, confirm, grow, Popup, palette, rebuildChildren, text } from '../../ui';
 import { CloudSaveActions } from './CloudSaveActions';

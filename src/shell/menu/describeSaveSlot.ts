@@ -1,5 +1,6 @@
-import type { SaveSlotEntry } from '../../core/save/GameSaveService';
-import { type CloudArchiveEntry, TapTapCloudSaveService } from '../services/cloud/TapTapCloudSaveService';
+import type { SaveSlotEntry } from '../../core/save/slots/listSlots';
+import type { CloudArchiveEntry } from '../services/cloud/CloudArchive';
+import { TapTapCloudSaveService } from '../services/cloud/TapTapCloudSaveService';
 import { formatSaveTime } from './formatSaveTime';
 
 /** The menu's view of the player's cloud archives. */

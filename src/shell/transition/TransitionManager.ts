@@ -5,8 +5,6 @@ import { BlockingWork, type BlockingWorkHandle } from './BlockingWork';
 import { CloudCover } from './CloudCover';
 import { GameResourcePreloader, type PreloadOptions } from './GameResourcePreloader';
 
-export type { BlockingWorkHandle } from './BlockingWork';
-
 interface Stage {
   root: GameNode;
   cover: CloudCover;

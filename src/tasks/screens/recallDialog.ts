@@ -10,7 +10,7 @@ import {
   type TextOptions,
   text,
 } from '../../ui';
-import type { RecallOutcome } from '../TaskDispatchService';
+import type { RecallOutcome } from '../dispatch/recall';
 
 const WIDTH = 1000;
 /** A double tap on the button that opened the dialog must not give the order. */

@@ -1,11 +1,8 @@
 import { mulberry32, rollBetween } from '../../base/random';
 import { getItemDefinition } from '../../catalogs/items/ItemCatalog';
 import { getFupuDefinitionByProductId } from '../../catalogs/recipes/FupuCatalog';
-import {
-  IndividualCombatEngine,
-  type IndividualCombatRuntimeState,
-} from '../../combat/IndividualCombatEngine';
-import type { CombatantRow } from '../../combat/IndividualCombatRuntimeState';
+import { IndividualCombatEngine } from '../../combat/IndividualCombatEngine';
+import type { CombatantRow, IndividualCombatRuntimeState } from '../../combat/IndividualCombatRuntimeState';
 import type { TaskCombatResult } from '../../combat/task/TaskCombatResult';
 import type { TestBattle } from './createTestBattle';
 

@@ -4,13 +4,13 @@ import { BEAST_FAMILIES } from '../../members/npc/WorldCreatureCombatRules';
 import { loadNewSave } from '../../testing';
 import { createTestCell, createTestGround } from '../../testing/world/testGround';
 import { WorldNpcGenerator } from '../groups/WorldNpcGenerator';
+import { DANGER_LEVELS } from '../terrain/DangerLevel';
 import { TERRAIN_NAMES, type TerrainCategory } from '../terrain/TerrainCategory';
 import { createLocalControllerName, getOrCreateLocalControllerSteps } from './LocalControllers';
 import {
   resolveLocalControllerMemberCount,
   selectLocalControllerArchetype,
   WORLD_BEAST_SPECIES_BY_TERRAIN,
-  WORLD_DANGER_LEVELS,
 } from './WorldLocalControllerRules';
 
 let save: GameSave;
@@ -54,7 +54,7 @@ describe('who holds a cell', () => {
 
   it('is defined for every terrain', () => {
     const terrains = (Object.keys(TERRAIN_NAMES) as TerrainCategory[]).filter(terrain => terrain !== 'water');
-    for (const [index, danger] of WORLD_DANGER_LEVELS.entries()) {
+    for (const [index, danger] of DANGER_LEVELS.entries()) {
       for (const terrain of terrains) {
         const population = (index * 37 + terrain.length * 13) % 100;
         const cell = createTestCell({ id: `${danger}_${terrain}` });

@@ -6,8 +6,6 @@ import { getWorldDangerIndex } from '../terrain/TaskDangerRules';
 import type { TerrainCategory } from '../terrain/TerrainCategory';
 import type { WorldLocalController, WorldLocalControllerKind } from './WorldLocalController';
 
-export { WORLD_DANGER_LEVELS } from '../terrain/TaskDangerRules';
-
 /** The kind of group to generate. Beasts become `wild_beast` or `yaoxiu` after generation. */
 export type LocalControllerArchetype =
   'nonhuman' | Exclude<WorldLocalControllerKind, 'wild_beast' | 'yaoxiu'>;

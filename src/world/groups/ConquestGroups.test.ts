@@ -6,9 +6,9 @@ import { loadNewSave } from '../../testing';
 import { createTestCell, createTestGround } from '../../testing/world/testGround';
 import type { WorldLocalController } from '../controllers/WorldLocalController';
 import { getForceDefinition } from '../forces/ForceCatalog';
+import { rehydrateForceRosterGroupReferences } from '../rosters/ForceGroupLinks';
 import { generateForceRoster } from '../rosters/ForceRosterGenerator';
 import type { ForceRosterMember } from '../rosters/ForceRosterMember';
-import { rehydrateForceRosterGroupReferences } from '../rosters/ForceRosterRepository';
 import { markForceMemberInjured, markLocalControllerMemberInjured } from './BattleAftermath';
 import { WorldNpcGenerator } from './WorldNpcGenerator';
 

@@ -8,16 +8,17 @@ import { finishSteps } from '../../core/time/steps';
 import { getEffectiveDiscipleSkill } from '../../members/stats/DiscipleEffectiveStats';
 import { loadNewSave } from '../../testing';
 import { createTestCell, createTestGround } from '../../testing/world/testGround';
+import { DANGER_LEVELS } from '../terrain/DangerLevel';
 import {
   getTaskDangerNpcRealmRange,
   type NpcLoadoutGrades,
   resolveDangerLoadouts,
   TASK_GRADE_LOADOUT_DANGER,
-  WORLD_DANGER_LEVELS,
 } from '../terrain/TaskDangerRules';
+import type { CombatGroupOptions, TaskFormation } from './CombatGroups';
 import { generateNonhumanMemberSteps } from './GroupMembers';
 import { hasBalancedTaskCombatPower } from './TaskLineups';
-import { type CombatGroupOptions, type TaskFormation, WorldNpcGenerator } from './WorldNpcGenerator';
+import { WorldNpcGenerator } from './WorldNpcGenerator';
 import type { WorldNpcGroupMember } from './WorldNpcGroup';
 
 const ground = createTestGround();
@@ -59,7 +60,7 @@ function expectArmed({ disciple }: WorldNpcGroupMember, loadout: NpcLoadoutGrade
 }
 
 describe('the enemies of a cell', () => {
-  it.each(WORLD_DANGER_LEVELS.map(danger => [danger]))('fit a place of danger %s', danger => {
+  it.each(DANGER_LEVELS.map(danger => [danger]))('fit a place of danger %s', danger => {
     const { regular, leader } = resolveDangerLoadouts(danger, 'standard');
     const [lowest, highest] = getTaskDangerNpcRealmRange(danger, 'regular', false);
     const [strong] = getTaskDangerNpcRealmRange(danger, 'strong', false);

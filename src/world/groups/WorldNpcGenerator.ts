@@ -20,8 +20,6 @@ import {
 import { createBeastTideCombatMember } from './GroupMembers';
 import type { WorldNpcGroupMember } from './WorldNpcGroup';
 
-export type { CombatGroupOptions, TaskFormation } from './CombatGroups';
-
 /** The facade for enemies on the map, from generation to injuries. The other files in `groups/` do the work. */
 export class WorldNpcGenerator {
   // Groups

@@ -4,13 +4,8 @@ import { finishSteps } from '../../core/time/steps';
 import { APTITUDE_TIERS } from '../../members/npc/AptitudeTier';
 import type { GeneratedNpc } from '../../members/npc/NpcGenerator';
 import { type ForceDefinition, type ForceType, getForceDefinition, listForces } from '../forces/ForceCatalog';
-import {
-  generateForceRecruitSteps,
-  generateForceRoster,
-  getForceRosterPositionRoles,
-  isForceRosterPositionRequired,
-  listForceDefinitions,
-} from './ForceRosterGenerator';
+import { getForceRosterPositionRoles, isForceRosterPositionRequired } from './ForcePosts';
+import { generateForceRecruitSteps, generateForceRoster, listForceDefinitions } from './ForceRosterGenerator';
 import { FORCE_ROSTER_STRUCTURES, ROSTER_REALM_LIMITS } from './ForceRosterStructureTable';
 import { resolveForceWeaponBranch } from './ForceWeaponAllocation';
 

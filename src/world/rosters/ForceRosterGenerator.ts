@@ -35,11 +35,6 @@ import {
 import { calculateForceRosterMonthlySupply, getForceRosterMonthlySupplyBudget } from './ForceRosterSupply';
 import { assignForceMemberWeapons, resolveForceWeaponBranch } from './ForceWeaponAllocation';
 
-export {
-  getForceRosterPositionRoles,
-  isForceRosterPositionRequired,
-} from './ForcePosts';
-
 /** The levels from which a force has an heir and a steward, and from which it has a supreme elder. */
 const HEIR_LEVEL = 3;
 const SUPREME_LEVEL = 7;

@@ -7,14 +7,14 @@ import { configureNpcRosterChanged } from '../../members/npc/NpcGrowthRules';
 import { createTestSave } from '../../testing';
 import { ForceKnowledgeService } from '../forces/ForceKnowledgeService';
 import type { WorldNpcGroup } from '../groups/WorldNpcGroup';
+import { rehydrateForceRosterGroupReferences } from './ForceGroupLinks';
+import { maintainForceRosterPositionsInSave } from './ForcePostMaintenance';
+import type { ForceRosterMember } from './ForceRosterMember';
 import {
   addDefectedMemberToForceRoster,
   ensureForceRostersInSave,
   ensureForceRostersInSaveSteps,
   FORCE_ROSTER_VERSION,
-  type ForceRosterMember,
-  maintainForceRosterPositionsInSave,
-  rehydrateForceRosterGroupReferences,
 } from './ForceRosterRepository';
 
 const SECT = 'baihe_shan';

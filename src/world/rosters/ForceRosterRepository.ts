@@ -17,10 +17,6 @@ import {
 import type { ForceRosterMember } from './ForceRosterMember';
 import { getLowestTierForRealm } from './ForceRosterStructureTable';
 
-export { rehydrateForceRosterGroupReferences } from './ForceGroupLinks';
-export { maintainForceRosterPositionsInSave } from './ForcePostMaintenance';
-export type { ForceRosterMember } from './ForceRosterMember';
-
 /** Increment to regenerate the rosters in saves whose NPCs have not yet been simulated. */
 export const FORCE_ROSTER_VERSION = 19;
 

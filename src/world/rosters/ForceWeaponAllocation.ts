@@ -1,7 +1,8 @@
 import { compareIds } from '../../base/collation';
 import type { Grade } from '../../base/Grade';
 import { pickByKey } from '../../base/random';
-import { WEAPON_QIPU_CATALOG, type WeaponDirection } from '../../catalogs/recipes/WeaponQipuCatalog';
+import type { WeaponDirection } from '../../catalogs/recipes/rows/WeaponQipuRows';
+import { WEAPON_QIPU_CATALOG } from '../../catalogs/recipes/WeaponQipuCatalog';
 import { WEAPON_TYPES, type WeaponType } from '../../catalogs/WeaponType';
 import { getSpiritRootById } from '../../members/cultivation/SpiritRootTable';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';

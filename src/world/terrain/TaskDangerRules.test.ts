@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { NPC_REALM_CAPS } from '../../members/npc/AptitudeTier';
+import { DANGER_LEVELS } from './DangerLevel';
 import {
   getEnemyTier,
   getTaskDangerNpcRealmRange,
@@ -8,7 +9,6 @@ import {
   type NpcLoadoutGrades,
   resolveDangerLoadouts,
   TASK_GRADE_LOADOUT_DANGER,
-  WORLD_DANGER_LEVELS,
 } from './TaskDangerRules';
 
 const common: NpcLoadoutGrades = { gongfa: 'common', weapon: 'common', shentong: null };
@@ -41,7 +41,7 @@ describe('how strong the enemies of a place or a commission are', () => {
       'T2',
       'T4',
     ]);
-    for (const danger of WORLD_DANGER_LEVELS) {
+    for (const danger of DANGER_LEVELS) {
       const [realm] = getTaskDangerNpcRealmRange(danger, 'strong', true);
       expect(NPC_REALM_CAPS[getEnemyTier(realm, common)]).toBeGreaterThanOrEqual(realm);
     }

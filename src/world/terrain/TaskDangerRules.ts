@@ -2,8 +2,6 @@ import type { Grade } from '../../base/Grade';
 import { type AptitudeTier, getAptitudeTierRank } from '../../members/npc/AptitudeTier';
 import { DANGER_LEVELS, type DangerLevel } from './DangerLevel';
 
-export { DANGER_LEVELS as WORLD_DANGER_LEVELS } from './DangerLevel';
-
 /** Most enemies are of the regular band; leaders and a few others are of the strong one. */
 export type EnemyBand = 'regular' | 'strong';
 

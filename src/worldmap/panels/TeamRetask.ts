@@ -1,7 +1,8 @@
 import { succeededOrToast } from '../../core/log/succeededOrToast';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { type RetaskMode, TaskDispatchService } from '../../tasks/TaskDispatchService';
+import type { RetaskMode } from '../../tasks/expeditions/redirect';
+import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import type { ActiveTaskEntry } from '../../tasks/TaskEntry';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import { WorldRealtimeCombatService } from '../../tasks/WorldRealtimeCombatService';

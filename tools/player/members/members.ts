@@ -2,10 +2,8 @@ import { pickOne, rollBetween } from '../../../src/base/random';
 import { ScriptureRepository } from '../../../src/catalogs/scriptures/ScriptureRepository';
 import { DiscipleRepository } from '../../../src/members/DiscipleRepository';
 import { MEMBER_LOADOUT_SLOT_COUNT } from '../../../src/members/DiscipleTypes';
-import {
-  type LoadoutSlotKind,
-  MemberLoadoutService,
-} from '../../../src/members/loadout/MemberLoadoutService';
+import type { LoadoutSlotKind } from '../../../src/members/loadout/LoadoutRules';
+import { MemberLoadoutService } from '../../../src/members/loadout/MemberLoadoutService';
 import { SectMemberManagementService } from '../../../src/members/SectMemberManagementService';
 import { TalentReshapeService } from '../../../src/members/talents/TalentReshapeService';
 import { type Move, withMember, withOneOf } from '../Move';

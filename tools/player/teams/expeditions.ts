@@ -4,7 +4,8 @@ import { getArrayPlateDefinition } from '../../../src/catalogs/recipes/ArrayPlat
 import { getCurrentSave } from '../../../src/core/save/currentSave';
 import { WorldConquestCenter } from '../../../src/expansion/conquest/WorldConquestCenter';
 import { WORLD_LOCAL_NEGOTIATION_APPROACHES } from '../../../src/expansion/conquest/WorldLocalNegotiationRules';
-import { TaskDispatchService as Dispatch, type RetaskMode } from '../../../src/tasks/TaskDispatchService';
+import type { RetaskMode } from '../../../src/tasks/expeditions/redirect';
+import { TaskDispatchService as Dispatch } from '../../../src/tasks/TaskDispatchService';
 import { TaskRepository } from '../../../src/tasks/TaskRepository';
 import { WorldRealtimeCombatService } from '../../../src/tasks/WorldRealtimeCombatService';
 import { NO_OWNER } from '../../../src/world/cells/WorldCell';

@@ -12,9 +12,9 @@ import { DaoPartnerRepository } from '../../../src/growth/kinship/DaoPartnerRepo
 import { MentorshipService } from '../../../src/growth/mentorship/MentorshipService';
 import { restUntil } from '../../../src/growth/pills/memberRest';
 import { refreshDiscipleRealmCeiling } from '../../../src/members/cultivation/RealmCeilingRules';
-import type { DiscipleGender, DiscipleRecord } from '../../../src/members/DiscipleRecord';
+import type { DiscipleRecord } from '../../../src/members/DiscipleRecord';
 import { DiscipleRepository } from '../../../src/members/DiscipleRepository';
-import { DISCIPLE_SKILL_LIST } from '../../../src/members/DiscipleTypes';
+import { DISCIPLE_SKILL_LIST, type DiscipleGender } from '../../../src/members/DiscipleTypes';
 import { MemberLoadoutService } from '../../../src/members/loadout/MemberLoadoutService';
 import { addChild } from '../../../src/testing/family';
 import { bootHeadless, passMonths, startServices } from '../../../src/testing/headless';

@@ -1,9 +1,7 @@
 import { isNumber, isNumberFrom } from '../../../base/fields';
 import { toWholeNumber } from '../../../base/rounding';
-import {
-  ensureForceRostersInSave,
-  rehydrateForceRosterGroupReferences,
-} from '../../../world/rosters/ForceRosterRepository';
+import { rehydrateForceRosterGroupReferences } from '../../../world/rosters/ForceGroupLinks';
+import { ensureForceRostersInSave } from '../../../world/rosters/ForceRosterRepository';
 import { WORLD_RESOURCE_GENERATION_VERSION, WORLD_RESOURCE_SEED } from '../../../world/WorldSection';
 import type { GameSave } from '../GameSave';
 import { SaveLoadError } from '../SaveLoadError';

@@ -5,7 +5,8 @@ import type { ForceDefinition } from '../../../world/forces/ForceCatalog';
 import { ForceKnowledgeService } from '../../../world/forces/ForceKnowledgeService';
 import { ForceDiplomacyService } from '../../ForceDiplomacyService';
 import type { ForceDiplomacyState } from '../../ForceRelationRecord';
-import { ForceRelationService, PLAYER_RELATION_PARTY_ID } from '../../ForceRelationService';
+import { ForceRelationService } from '../../ForceRelationService';
+import { PLAYER_RELATION_PARTY_ID } from '../../relations/favorRecords';
 
 /** How a force stands toward the sect at this moment. */
 export interface ForceStanding {

@@ -11,7 +11,8 @@ import {
   text,
 } from '../../../ui';
 import type { ForceDefinition } from '../../../world/forces/ForceCatalog';
-import { ForceDiplomacyService, type PlayerPeaceOffer } from '../../ForceDiplomacyService';
+import { ForceDiplomacyService } from '../../ForceDiplomacyService';
+import type { PlayerPeaceOffer } from '../../relations/PeaceOfferRules';
 import { WorldNpcWarfareService } from '../../WorldNpcWarfareService';
 
 interface Decision {

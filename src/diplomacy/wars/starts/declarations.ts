@@ -4,7 +4,8 @@ import { ForceSettlementService } from '../../../expansion/conquest/ForceSettlem
 import { PLAYER_OWNER } from '../../../world/cells/WorldCell';
 import { getForceDefinition, listForces } from '../../../world/forces/ForceCatalog';
 import { ForceDiplomacyService } from '../../ForceDiplomacyService';
-import { type ForceRelationChange, ForceRelationService } from '../../ForceRelationService';
+import { ForceRelationService } from '../../ForceRelationService';
+import type { ForceRelationChange } from '../../relations/favorRecords';
 import { canNpcAttackParty, getDeclarationChance, unitRoll } from '../WarRules';
 import { publishPlayerThreat } from '../warNotices';
 

@@ -1,5 +1,6 @@
 import { WorldNpcWarfareService } from '../../../diplomacy/WorldNpcWarfareService';
-import { type DispatchResult, TaskDispatchService } from '../../../tasks/TaskDispatchService';
+import type { DispatchResult } from '../../../tasks/dispatch/departure';
+import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import type { WorldCell } from '../../../world/cells/WorldCell';
 import { getNextDecisionMonth } from '../../territory/branches';
 import type { BranchSectRecord } from '../../territory/TerritoryBuildingRecord';

@@ -4,15 +4,12 @@ import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { isUnoccupied } from '../../../members/membership';
 import { isMemberAutonomyPaused } from '../../../production/memberAutonomy';
 import { listStationedMembers } from '../../../tasks/dispatch/branches/branchRecall';
+import type { BranchDispatchOptions, DispatchResult } from '../../../tasks/dispatch/departure';
 import { rosterIndexOf, sendOut } from '../../../tasks/dispatch/team';
 import { runOperation } from '../../../tasks/dispatch/upkeep';
+import type { RetaskMode } from '../../../tasks/expeditions/redirect';
 import { describeGarrisonTarget } from '../../../tasks/kinds/garrisons';
-import {
-  type BranchDispatchOptions,
-  type DispatchResult,
-  type RetaskMode,
-  TaskDispatchService,
-} from '../../../tasks/TaskDispatchService';
+import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import type { ActiveTaskEntry } from '../../../tasks/TaskEntry';
 import { TaskRepository } from '../../../tasks/TaskRepository';
 import { getCellPoint } from '../../../world/cells/cellLookup';

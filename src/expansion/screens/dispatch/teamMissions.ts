@@ -5,9 +5,11 @@ import { WorldBeastTideService } from '../../../events/beast_tides/WorldBeastTid
 import { WORLD_CAVE_EXPEDITION_MEMBER_LIMIT } from '../../../events/caves/CaveIncident';
 import { WorldCaveIncidentService } from '../../../events/caves/WorldCaveIncidentService';
 import { getRealmName } from '../../../members/DiscipleTypes';
+import type { DispatchResult } from '../../../tasks/dispatch/departure';
+import type { RoundTrip } from '../../../tasks/dispatch/travel';
 import type { Site } from '../../../tasks/expeditions/sites';
 import type { ExpeditionOptions } from '../../../tasks/expeditions/territory';
-import { type DispatchResult, type RoundTrip, TaskDispatchService } from '../../../tasks/TaskDispatchService';
+import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import type { ActiveTaskEntry } from '../../../tasks/TaskEntry';
 import { palette } from '../../../ui';
 import { type ForceDefinition, getForceDefinition } from '../../../world/forces/ForceCatalog';

@@ -1,9 +1,6 @@
-import {
-  type CombatantStatus,
-  type CombatDefeatEvent,
-  type CombatEnemyGroup,
-  IndividualCombatEngine,
-} from '../../../combat/IndividualCombatEngine';
+import type { CombatDefeatEvent } from '../../../combat/Battle';
+import type { CombatantStatus } from '../../../combat/Combatant';
+import { type CombatEnemyGroup, IndividualCombatEngine } from '../../../combat/IndividualCombatEngine';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';

@@ -2,8 +2,13 @@ import { isOneOf, readNumber } from '../../../base/fields';
 import { rollBetween } from '../../../base/random';
 import { MONTHS_PER_YEAR } from '../../../core/time/calendar';
 import { refreshDiscipleRealmCeiling } from '../../../members/cultivation/RealmCeilingRules';
-import type { DiscipleRecord, DiscipleSkill } from '../../../members/DiscipleRecord';
-import { DISCIPLE_SKILL_LIST, getMajorRealmTier, MAJOR_REALM_NAMES } from '../../../members/DiscipleTypes';
+import type { DiscipleRecord } from '../../../members/DiscipleRecord';
+import {
+  DISCIPLE_SKILL_LIST,
+  type DiscipleSkill,
+  getMajorRealmTier,
+  MAJOR_REALM_NAMES,
+} from '../../../members/DiscipleTypes';
 import { raiseToNaturalLifespan } from '../../../members/generation/DiscipleLifespan';
 import {
   CULTIVATION_ATTRIBUTE_NAMES,

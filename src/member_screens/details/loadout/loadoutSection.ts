@@ -3,12 +3,9 @@ import { getScriptureIconPath } from '../../../catalogs/screens/library/scriptur
 import { getScriptureDefinition } from '../../../catalogs/scriptures/ScriptureCatalog';
 import type { Color, GameNode } from '../../../engine';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
-import {
-  type LoadoutSlotKind,
-  MEMBER_LOADOUT_SLOT_COUNT,
-  MemberLoadoutService,
-  type SupplySlotKind,
-} from '../../../members/loadout/MemberLoadoutService';
+import { MEMBER_LOADOUT_SLOT_COUNT } from '../../../members/DiscipleTypes';
+import type { LoadoutSlotKind, SupplySlotKind } from '../../../members/loadout/LoadoutRules';
+import { MemberLoadoutService } from '../../../members/loadout/MemberLoadoutService';
 import { type Build, fixed, gradeColor, grow, type Item, palette, row, section, text } from '../../../ui';
 import { openShentongSelectionPopup } from '../../header/shentongPopup';
 import type { MemberScreen } from '../../MemberScreen';

@@ -15,11 +15,9 @@ import { ToastCenter } from '../../../core/log/ToastCenter';
 import type { GameNode } from '../../../engine';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { getRealmName } from '../../../members/DiscipleTypes';
-import {
-  type LoadoutChoice,
-  type LoadoutSlotKind,
-  MemberLoadoutService,
-} from '../../../members/loadout/MemberLoadoutService';
+import type { LoadoutChoice } from '../../../members/loadout/LoadoutChoices';
+import type { LoadoutSlotKind } from '../../../members/loadout/LoadoutRules';
+import { MemberLoadoutService } from '../../../members/loadout/MemberLoadoutService';
 import { isFallen } from '../../../members/membership';
 import {
   button,

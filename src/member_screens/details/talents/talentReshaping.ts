@@ -4,10 +4,8 @@ import { MemberAutoBreakthroughService } from '../../../growth/automation/Member
 import { SectOffspringService } from '../../../growth/kinship/SectOffspringService';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { describeTalent } from '../../../members/screens/talentTexts';
-import {
-  TALENT_RESHAPE_DAILY_LIMIT,
-  TalentReshapeService,
-} from '../../../members/talents/TalentReshapeService';
+import { TALENT_RESHAPE_DAILY_LIMIT } from '../../../members/talents/TalentReshapeRepository';
+import { TalentReshapeService } from '../../../members/talents/TalentReshapeService';
 import { gradeColor } from '../../../ui';
 import { openFactorPopup } from '../../breakdowns/factorPopup';
 import type { MemberScreen } from '../../MemberScreen';

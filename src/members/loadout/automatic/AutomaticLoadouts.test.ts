@@ -5,7 +5,7 @@ import { ScriptureRepository } from '../../../catalogs/scriptures/ScriptureRepos
 import { ACTIVE_SHENTONG_CATALOG } from '../../../catalogs/shentong/ShentongCatalog';
 import { GameSaveService } from '../../../core/save/GameSaveService';
 import { nextTurn } from '../../../engine/Time';
-import type { MemberRuleGroup } from '../../../growth/automation/MemberSettingsSection';
+import type { MemberRuleGroup } from '../../../growth/automation/MemberSettingsTable';
 import { loadBareSect } from '../../../testing';
 import type { DiscipleRecord } from '../../DiscipleRecord';
 import { DiscipleRepository } from '../../DiscipleRepository';

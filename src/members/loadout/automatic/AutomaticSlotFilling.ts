@@ -1,7 +1,8 @@
 import { afterCurrentWork } from '../../../base/afterCurrentWork';
 import { once } from '../../../base/once';
 import { InventoryRepository } from '../../../catalogs/items/InventoryRepository';
-import type { MemberRuleGroup, MemberSettingsState } from '../../../growth/automation/MemberSettingsSection';
+import type { MemberSettingsState } from '../../../growth/automation/MemberSettingsSection';
+import type { MemberRuleGroup } from '../../../growth/automation/MemberSettingsTable';
 import { getMemberSettingsForDisciple } from '../../../growth/automation/memberRuleGroups';
 import { DianjiangPlatformRepository } from '../../../training/deployment/DianjiangPlatformRepository';
 import type { DiscipleRecord } from '../../DiscipleRecord';

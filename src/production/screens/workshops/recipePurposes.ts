@@ -1,7 +1,7 @@
 import { getPillUsageCategory, type PillUsageCategory } from '../../../catalogs/items/PillUsage';
 import type { FormationClass, FormationType } from '../../../catalogs/recipes/FormationTypes';
 import type { TalismanType } from '../../../catalogs/recipes/rows/TalismanEffects';
-import type { WeaponDirection } from '../../../catalogs/recipes/WeaponQipuCatalog';
+import type { WeaponDirection } from '../../../catalogs/recipes/rows/WeaponQipuRows';
 import type { ScriptureDefinition, ScriptureOfKind } from '../../../catalogs/scriptures/ScriptureCatalog';
 
 export type RecipeScripture = Extract<ScriptureDefinition, { productId: string }>;

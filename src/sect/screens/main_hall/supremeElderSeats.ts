@@ -1,6 +1,7 @@
 import type { GameNode } from '../../../engine';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
-import { DiscipleRepository, SUPREME_ELDER_SLOT_LIMIT } from '../../../members/DiscipleRepository';
+import { DiscipleRepository } from '../../../members/DiscipleRepository';
+import { SUPREME_ELDER_SLOT_LIMIT } from '../../../members/offices/SectOffices';
 import { SectMemberManagementService } from '../../../members/SectMemberManagementService';
 import { type MemberRowStyle, memberRow } from '../../../members/screens/memberRow';
 import { type Build, column, palette, text } from '../../../ui';

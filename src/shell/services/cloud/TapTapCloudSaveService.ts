@@ -13,8 +13,6 @@ import {
 import { downloadArchive } from './CloudDownload';
 import { uploadArchive } from './CloudUpload';
 
-export type { CloudArchiveEntry } from './CloudArchive';
-
 export type CloudResult = ActionResult<{
   /** Shown to the player. */
   message: string;

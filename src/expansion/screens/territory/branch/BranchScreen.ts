@@ -1,6 +1,6 @@
 import type { ViewState } from '../../../../ui';
 import type { WorldMapCellData } from '../../../../world/cells/WorldMapCellData';
-import type { BranchRuntimeStatus } from '../../../autonomy/PlayerBranchSectService';
+import type { BranchRuntimeStatus } from '../../../autonomy/branches/branchStatus';
 import type { BranchSectRecord } from '../../../territory/TerritoryBuildingRecord';
 
 /** The relocation page has no tab of its own. */
