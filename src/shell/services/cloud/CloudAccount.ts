@@ -1,7 +1,8 @@
+import { isPlainObject } from '../../../base/fields';
 import { tapTapBridge } from '../native/NativeBridge';
 import { type NativeAnswer, NativeRequests } from '../native/NativeRequests';
 import { TapTapAntiAddictionService } from '../TapTapAntiAddictionService';
-import { type CloudArchiveEntry, isObject, normalizeCloudFile } from './CloudArchive';
+import { type CloudArchiveEntry, normalizeCloudFile } from './CloudArchive';
 
 /** A file that the native side has made, ready to be sent. */
 export interface LocalFile {
@@ -24,12 +25,12 @@ const requests = new NativeRequests({
 });
 
 function readPath(file: unknown): unknown {
-  return isObject(file) ? file.path : undefined;
+  return isPlainObject(file) ? file.path : undefined;
 }
 
 /** Deletes the temporary files of an answer that arrived too late. */
 function removeAnsweredFiles(answer: Record<string, unknown>): void {
-  const parts = isObject(answer.prepared) ? answer.prepared.parts : null;
+  const parts = isPlainObject(answer.prepared) ? answer.prepared.parts : null;
   const files = Array.isArray(parts) ? parts : [];
   for (const path of [answer.tempPath, readPath(answer.file), ...files.map(readPath)]) {
     removeTemporaryFile(path);

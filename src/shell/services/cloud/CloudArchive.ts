@@ -1,4 +1,5 @@
 import { compareIds } from '../../../base/collation';
+import { isPlainObject } from '../../../base/fields';
 import { MAX_SAVE_SLOT_COUNT } from '../../../core/save/files/SaveSlots';
 
 /** The largest file of an archive. */
@@ -50,10 +51,6 @@ export interface CloudArchiveEntry {
   metadata: CloudMetadata;
 }
 
-export function isObject(value: unknown): value is Record<string, unknown> {
-  return value !== null && typeof value === 'object' && !Array.isArray(value);
-}
-
 export function isDigest(value: unknown): value is string {
   return typeof value === 'string' && /^[0-9a-f]{64}$/.test(value);
 }
@@ -79,7 +76,7 @@ export function getPartBytes(compressedBytes: number, index: number): number {
 function parseMetadata(extra: string): CloudMetadata {
   try {
     const metadata: unknown = JSON.parse(extra);
-    return isObject(metadata) ? metadata : {};
+    return isPlainObject(metadata) ? metadata : {};
   } catch {
     return {};
   }
@@ -118,7 +115,7 @@ function findSlotId(name: string, saveSize: number, metadata: CloudMetadata): st
 
 /** Accepts any value from the cloud's listing. */
 export function normalizeCloudFile(file: unknown): CloudArchiveEntry {
-  const source = isObject(file) ? file : {};
+  const source = isPlainObject(file) ? file : {};
   const textOf = (field: string) => (typeof source[field] === 'string' ? (source[field] as string) : '');
   const numberOf = (field: string) => (Number.isFinite(source[field]) ? (source[field] as number) : 0);
   const metadata = parseMetadata(textOf('extra'));

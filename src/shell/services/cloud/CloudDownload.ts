@@ -1,10 +1,10 @@
+import { isPlainObject } from '../../../base/fields';
 import { type CloudAccount, type LocalFile, removeTemporaryFile } from './CloudAccount';
 import {
   type CloudArchiveEntry,
   countParts,
   getPartBytes,
   isDigest,
-  isObject,
   isWholeBetween,
   PART_BYTES,
   TOTAL_BYTES,
@@ -26,7 +26,7 @@ interface Manifest {
 }
 
 function isManifestPart(part: unknown, index: number, bytes: number): part is ManifestPart {
-  if (!isObject(part)) return false;
+  if (!isPlainObject(part)) return false;
   const isNamed = [part.uuid, part.fileId].every(id => typeof id === 'string' && id !== '');
   return isNamed && part.index === index && part.bytes === bytes && isDigest(part.sha256);
 }
@@ -38,7 +38,7 @@ function parseManifest(text: unknown, { slotId, metadata }: CloudArchiveEntry): 
   } catch {
     return null;
   }
-  if (!isObject(manifest) || manifest.format !== 'gzip-manifest-v1' || manifest.slotId !== slotId)
+  if (!isPlainObject(manifest) || manifest.format !== 'gzip-manifest-v1' || manifest.slotId !== slotId)
     return null;
   const { compressedBytes, sha256, parts } = manifest;
   if (manifest.batchId !== metadata.batchId || !isDigest(sha256) || !Array.isArray(parts)) return null;
@@ -48,7 +48,7 @@ function parseManifest(text: unknown, { slotId, metadata }: CloudArchiveEntry): 
   const isRight = parts.every((part, index) =>
     isManifestPart(part, index, getPartBytes(compressedBytes, index)),
   );
-  const uuids = new Set(parts.map(part => isObject(part) && part.uuid));
+  const uuids = new Set(parts.map(part => isPlainObject(part) && part.uuid));
   return isComplete && isRight && uuids.size === parts.length ? { compressedBytes, sha256, parts } : null;
 }
 

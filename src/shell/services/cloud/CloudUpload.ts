@@ -1,3 +1,4 @@
+import { isPlainObject } from '../../../base/fields';
 import type { CloudSaveExportInfo } from '../../../core/save/CloudSaveTransfer';
 import { GameSaveService } from '../../../core/save/GameSaveService';
 import { formatMonth } from '../../../core/time/calendar';
@@ -11,7 +12,6 @@ import {
   findSlotNumber,
   getPartBytes,
   isDigest,
-  isObject,
   isPart,
   isSameBatch,
   isWholeBetween,
@@ -31,7 +31,7 @@ interface PreparedSave {
 
 function isLocalFile(file: unknown, mostBytes: number, leastBytes = 1): file is LocalFile {
   return (
-    isObject(file) &&
+    isPlainObject(file) &&
     typeof file.path === 'string' &&
     file.path !== '' &&
     isWholeBetween(file.bytes, leastBytes, mostBytes) &&
@@ -40,7 +40,7 @@ function isLocalFile(file: unknown, mostBytes: number, leastBytes = 1): file is 
 }
 
 function isPreparedSave(prepared: unknown): prepared is PreparedSave {
-  if (!isObject(prepared)) return false;
+  if (!isPlainObject(prepared)) return false;
   const { batchId, sha256, compressedBytes, parts } = prepared;
   if (typeof batchId !== 'string' || !/^[0-9a-f]{32}$/.test(batchId) || !isDigest(sha256)) return false;
   if (!isWholeBetween(compressedBytes, 1, TOTAL_BYTES) || !Array.isArray(parts)) return false;
@@ -57,7 +57,7 @@ function isPreparedSave(prepared: unknown): prepared is PreparedSave {
 function ensureRoom(files: readonly unknown[], newFiles: number, newBytes: number): void {
   let bytes = newBytes;
   for (const file of files) {
-    const { saveSize, coverSize = 0 } = isObject(file) ? file : {};
+    const { saveSize, coverSize = 0 } = isPlainObject(file) ? file : {};
     if (!isWholeBetween(saveSize, 0, Infinity) || !isWholeBetween(coverSize ?? 0, 0, Infinity)) {
       throw new Error('无法确认云端剩余空间，已有云档保留');
     }
@@ -113,8 +113,8 @@ class CloudUpload {
       'prepare',
       order,
     );
-    const parts = isObject(prepared) && Array.isArray(prepared.parts) ? prepared.parts : [];
-    this.temporaryPaths.push(...parts.map(part => isObject(part) && part.path));
+    const parts = isPlainObject(prepared) && Array.isArray(prepared.parts) ? prepared.parts : [];
+    this.temporaryPaths.push(...parts.map(part => isPlainObject(part) && part.path));
     if (!isPreparedSave(prepared)) throw new Error('云档副本不完整，已有存档保留');
     return prepared;
   }
@@ -144,7 +144,7 @@ class CloudUpload {
       'manifest',
       JSON.stringify({ text }),
     );
-    this.temporaryPaths.push(isObject(file) && file.path);
+    this.temporaryPaths.push(isPlainObject(file) && file.path);
     if (!isLocalFile(file, MANIFEST_BYTES)) throw new Error('云档目录无效，上一份云档保留');
     this.isCommitted = true;
     return this.send(save, file, 'm', { format, partCount });

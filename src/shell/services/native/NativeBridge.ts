@@ -1,3 +1,5 @@
+import { isPlainObject } from '../../../base/fields';
+
 /** Calls a static method of the Android application by class path, name and type signature, with text arguments. */
 type StaticMethodCall = (
   classPath: string,
@@ -59,10 +61,8 @@ export function installNativeCallback(name: string, handle: (json: string) => vo
 /** The fields of an answer; none when the text is no JSON object. */
 export function parseNativeAnswer(json: string): Record<string, unknown> {
   const answer: unknown = JSON.parse(json);
-  if (answer === null || typeof answer !== 'object' || Array.isArray(answer)) {
-    throw new SyntaxError('an answer must be an object');
-  }
-  return answer as Record<string, unknown>;
+  if (!isPlainObject(answer)) throw new SyntaxError('an answer must be an object');
+  return answer;
 }
 
 export function readMessage(answer: Record<string, unknown>): string {
