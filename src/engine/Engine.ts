@@ -1,3 +1,4 @@
+import { clamp } from '../base/rounding';
 import { type Renderer, renderChanges } from './drawing/Renderer';
 import { Input } from './input/Input';
 import { lateUpdateComponents, startComponents, updateComponents } from './Lifecycle';
@@ -47,7 +48,7 @@ export const Engine = {
   frame(now: number): void {
     const passed = lastFrameAt === null ? 0 : (now - lastFrameAt) / 1000;
     lastFrameAt = now;
-    Engine.step(Math.min(MAX_FRAME_SECONDS, Math.max(0, passed)));
+    Engine.step(clamp(passed, 0, MAX_FRAME_SECONDS));
   },
 
   /** Call after the page was hidden or stalled, so that the next frame's delta excludes that time. */

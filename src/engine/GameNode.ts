@@ -1,4 +1,5 @@
 import { callGuarded } from '../base/guard';
+import { clamp } from '../base/rounding';
 import { type Component, makeComponent } from './Component';
 import type { Mask } from './drawing/Mask';
 import { Change, noteChange, noteRelease } from './drawing/Renderer';
@@ -97,7 +98,7 @@ export class GameNode extends Transform {
     if (!parent) return;
     const siblings = parent.ownChildren();
     const from = siblings.indexOf(this);
-    const to = Math.min(siblings.length - 1, Math.max(0, index));
+    const to = clamp(index, 0, siblings.length - 1);
     if (from === to) return;
     siblings.splice(from, 1);
     siblings.splice(to, 0, this);

@@ -1,3 +1,4 @@
+import { clamp } from '../base/rounding';
 import { Change } from './drawing/Renderer';
 import type { Point } from './Point';
 
@@ -72,7 +73,7 @@ export abstract class Transform {
     return this.opaque;
   }
   set opacity(opacity: number) {
-    const clamped = Math.min(255, Math.max(0, opacity));
+    const clamped = clamp(opacity, 0, 255);
     if (clamped === this.opaque) return;
     this.opaque = clamped;
     this.noteChange(Change.Look);

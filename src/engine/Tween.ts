@@ -1,4 +1,5 @@
 import { callGuarded } from '../base/guard';
+import { clamp } from '../base/rounding';
 import { type Color, mixColors } from './drawing/Color';
 
 type Curve = (t: number) => number;
@@ -102,8 +103,7 @@ function change(seconds: number, values: Numbers, relative: boolean, easing: Eas
 
 /** Colours are interpolated per channel, everything else as a plain number. */
 function between(key: string, from: number, to: number, share: number): number {
-  if (key === 'tint' || key === 'color')
-    return mixColors(from as Color, to as Color, Math.min(1, Math.max(0, share)));
+  if (key === 'tint' || key === 'color') return mixColors(from as Color, to as Color, clamp(share, 0, 1));
   return from + (to - from) * share;
 }
 

@@ -1,3 +1,4 @@
+import { clamp } from '../base/rounding';
 export interface SectLevelDefinition {
   readonly level: number;
   /** The numeral shown before 阶. */
@@ -32,7 +33,7 @@ export const MAX_SECT_LEVEL = SECT_LEVEL_DEFINITIONS.length;
 /** Converts any stored value to an integer level that all tables cover. */
 export function normalizeSectLevel(value: unknown): number {
   const level = Number.isFinite(value) ? Math.floor(value as number) : 1;
-  return Math.min(MAX_SECT_LEVEL, Math.max(1, level));
+  return clamp(level, 1, MAX_SECT_LEVEL);
 }
 
 export function getSectLevelDefinition(level: unknown): SectLevelDefinition {

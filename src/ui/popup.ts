@@ -231,9 +231,12 @@ export class Popup {
     this.veil.setSize(visibleWidth, visibleHeight);
     this.veil
       .getComponent(Graphics)!
-      .clear()
-      .rect(-visibleWidth / 2, -visibleHeight / 2, visibleWidth, visibleHeight)
-      .fill(palette.inkDeep, isDocked || isDrawer ? VEIL_ALPHA.docked : VEIL_ALPHA.centred);
+      .cover(
+        visibleWidth,
+        visibleHeight,
+        palette.inkDeep,
+        isDocked || isDrawer ? VEIL_ALPHA.docked : VEIL_ALPHA.centred,
+      );
     const scale = getPageScale(width, height, largestScale);
     stopTweens(this.body);
     this.body.setScale(scale);

@@ -1,5 +1,6 @@
 import type { Grade } from '../../base/Grade';
 import { indexUnique } from '../../base/indexUnique';
+import { clamp } from '../../base/rounding';
 import { GONGFA_REALM_CAP_BY_GRADE, GONGFA_SWITCH_MONTHS_BY_GRADE } from './GongfaRules';
 import { GONGFA_SERIES_TABLE } from './GongfaSeriesTable';
 import type { GongfaDefinition, GongfaTextRow } from './GongfaTypes';
@@ -112,7 +113,7 @@ export function resolveGongfaSwitchDuration(
   if (!current || current.id === target.id) return Object.freeze({ months: 0, maxMonths, depthRatio: 0 });
 
   const cap = GONGFA_REALM_CAP_BY_GRADE[target.grade];
-  const depth = Math.min(cap, Math.max(0, Math.floor(member.realm)));
+  const depth = clamp(Math.floor(member.realm), 0, cap);
   const months = Math.max(1, Math.ceil((maxMonths * depth) / cap));
   return Object.freeze({ months, maxMonths, depthRatio: depth / cap });
 }

@@ -1,5 +1,5 @@
 import { GRADES, type Grade } from '../../base/Grade';
-import { roundDecimal } from '../../base/rounding';
+import { clamp, roundDecimal } from '../../base/rounding';
 import { GONGFA_DISPLAYED_SKILL_NAMES, GONGFA_REALM_CAP_BY_GRADE, getGongfaFocusClass } from './GongfaRules';
 import type { GongfaAttribute, GongfaDefinition, GongfaFocusClass } from './GongfaTypes';
 
@@ -207,7 +207,7 @@ const CURVES: Readonly<Record<Grade, GradeCurve>> = {
 };
 
 function clampLayer(grade: Grade, layer: number): number {
-  return Math.min(GONGFA_REALM_CAP_BY_GRADE[grade], Math.max(0, Math.floor(layer)));
+  return clamp(Math.floor(layer), 0, GONGFA_REALM_CAP_BY_GRADE[grade]);
 }
 
 function gradeBeneath(grade: Grade): Grade | undefined {

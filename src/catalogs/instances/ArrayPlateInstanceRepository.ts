@@ -1,3 +1,4 @@
+import { clamp } from '../../base/rounding';
 import { InventoryRepository } from '../items/InventoryRepository';
 import { type ArrayPlateDefinition, getArrayPlateDefinition } from '../recipes/ArrayPlateCatalog';
 import {
@@ -101,7 +102,7 @@ export class ArrayPlateInstanceRepository {
   static setSectDurability(instanceId: string, value: number): boolean {
     const found = findSectPlate(instanceId);
     if (!found?.template.durabilityMax || Number.isNaN(value)) return false;
-    found.plate.currentDurability = Math.min(found.template.durabilityMax, Math.max(0, Math.floor(value)));
+    found.plate.currentDurability = clamp(Math.floor(value), 0, found.template.durabilityMax);
     store.commit();
     return true;
   }

@@ -1,5 +1,5 @@
 import { ListenerSet } from '../../base/ListenerSet';
-import { toWholeNumber } from '../../base/rounding';
+import { clamp, toWholeNumber } from '../../base/rounding';
 import { DAYS_PER_MONTH, formatMonth, MONTHS_PER_YEAR } from './calendar';
 import { GameTimeDriver } from './GameTimeDriver';
 import { type MonthListener, type MonthPhase, MonthSettlement } from './MonthSettlement';
@@ -87,7 +87,7 @@ export class GameTimeService {
     const { totalMonths, monthProgress } = time ?? {};
     GameTimeService.months = toWholeNumber(totalMonths);
     GameTimeService.monthProgress = Number.isFinite(monthProgress)
-      ? Math.min(MAX_MONTH_PROGRESS, Math.max(0, monthProgress!))
+      ? clamp(monthProgress!, 0, MAX_MONTH_PROGRESS)
       : 0;
     GameTimeService.chosenSpeed = 0;
     GameTimeService.clockRecord = record;
@@ -180,7 +180,7 @@ export class GameTimeService {
   }
 
   static getMonthProgress(): number {
-    return Math.min(1, Math.max(0, GameTimeService.monthProgress));
+    return clamp(GameTimeService.monthProgress, 0, 1);
   }
 
   /** The whole months plus the part of the current month that has passed. */

@@ -1,3 +1,4 @@
+import { clamp } from '../../base/rounding';
 import { Component } from '../Component';
 import type { Sound } from './Sound';
 
@@ -41,7 +42,7 @@ export class AudioSource extends Component {
     return this.loudness;
   }
   set volume(volume: number) {
-    this.loudness = Math.min(1, Math.max(0, volume));
+    this.loudness = clamp(volume, 0, 1);
     if (this.voice) this.voice.volume = this.loudness;
   }
 

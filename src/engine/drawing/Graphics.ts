@@ -42,6 +42,13 @@ export class Graphics extends Drawn {
     return this;
   }
 
+  /** Replaces the drawing by one filled rectangle, centred on the node's origin. */
+  cover(width: number, height: number, color: Color, alpha = 1): this {
+    return this.clear()
+      .rect(-width / 2, -height / 2, width, height)
+      .fill(color, alpha);
+  }
+
   moveTo(x: number, y: number): this {
     this.commands.push(Draw.MoveTo, x, y);
     return this;

@@ -1,4 +1,5 @@
 import { BufferImageSource, Texture } from 'pixi.js';
+import { clamp } from '../../base/rounding';
 
 const SIDE = 64;
 
@@ -25,7 +26,7 @@ export class Palette {
 
   /** Returns the colour's index, to pass to `u` and `v`. */
   place(color: number, alpha: number): number {
-    const opacity = Math.round(Math.min(1, Math.max(0, alpha)) * 255);
+    const opacity = Math.round(clamp(alpha, 0, 1) * 255);
     const key = color * 256 + opacity;
     const known = this.places.get(key);
     if (known !== undefined) return known;

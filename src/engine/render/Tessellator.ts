@@ -1,4 +1,5 @@
 import { earcut } from 'pixi.js';
+import { clamp } from '../../base/rounding';
 import { Draw } from '../drawing/Graphics';
 
 /** A run of points, x, y, x, y ... */
@@ -146,7 +147,7 @@ export class Tessellator {
     this.hasCurves = true;
     const pixels = Math.max(0.5, Math.abs(radius) * this.scale);
     const step = 2 * Math.acos(Math.max(0, 1 - CURVE_ERROR / pixels));
-    return Math.min(MAX_CORNERS, Math.max(3, Math.ceil(Math.abs(angle) / step)));
+    return clamp(Math.ceil(Math.abs(angle) / step), 3, MAX_CORNERS);
   }
 
   private arc(
@@ -183,7 +184,7 @@ export class Tessellator {
     const [x0, y0] = points.slice(-2) as [number, number];
     const length = Math.hypot(x1 - x0, y1 - y0) + Math.hypot(x2 - x1, y2 - y1) + Math.hypot(x3 - x2, y3 - y2);
     this.hasCurves = true;
-    const steps = Math.min(MAX_CORNERS, Math.max(4, Math.ceil(Math.sqrt(length * this.scale) * 1.2)));
+    const steps = clamp(Math.ceil(Math.sqrt(length * this.scale) * 1.2), 4, MAX_CORNERS);
     for (let i = 1; i <= steps; i++) {
       const t = i / steps;
       const s = 1 - t;

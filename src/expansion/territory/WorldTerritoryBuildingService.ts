@@ -1,6 +1,6 @@
 import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
 import { once } from '../../base/once';
-import { toWholeNumber } from '../../base/rounding';
+import { clamp, toWholeNumber } from '../../base/rounding';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { WorldCell } from '../../world/cells/WorldCell';
@@ -168,7 +168,7 @@ export class WorldTerritoryBuildingService {
   /** What the mines have earned in the last `months` months, each since its completion. */
   static getLingShiIncomeForElapsedMonths(months: number): number {
     const now = GameTimeService.totalMonths;
-    return sumMineYields(mine => Math.min(toWholeNumber(months), Math.max(0, now - mine.completesAtMonth)));
+    return sumMineYields(mine => clamp(now - mine.completesAtMonth, 0, toWholeNumber(months)));
   }
 
   // The members and orders of a branch

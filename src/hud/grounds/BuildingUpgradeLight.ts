@@ -1,3 +1,4 @@
+import { clamp } from '../../base/rounding';
 import { Assets, type Frame, GameNode, Sprite } from '../../engine';
 import { BuildingRepository } from '../../sect/buildings/BuildingRepository';
 import { HudPart } from '../HudPart';
@@ -48,7 +49,7 @@ export class BuildingUpgradeLight extends HudPart {
   private play(building: GameNode, frames: readonly Frame[]): Promise<void> {
     const side = Math.max(building.width, building.height) * GROWTH;
     const { width, height } = frames[0]!;
-    const scale = Math.min(LARGEST, Math.max(SMALLEST, side)) / Math.max(width, height, 1);
+    const scale = clamp(side, SMALLEST, LARGEST) / Math.max(width, height, 1);
     const light = building.addChild(new GameNode('BuildingUpgradeCompletedAnimation'));
     light.setSize(width * scale, height * scale);
     const sprite = light.addComponent(Sprite);

@@ -85,9 +85,6 @@ export class SeasonTintLayer extends Component {
     if (color === this.painted?.color && alpha === this.painted.alpha) return;
     this.painted = { color, alpha };
     const { width, height } = this.node;
-    this.drawing
-      .clear()
-      .rect(-width / 2, -height / 2, width, height)
-      .fill(color, alpha / 255);
+    this.drawing.cover(width, height, color, alpha / 255);
   }
 }

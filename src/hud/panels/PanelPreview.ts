@@ -145,11 +145,7 @@ export class PanelPreview extends HudPart {
 
   override layout(width: number, height: number): void {
     this.mask.setSize(width, height);
-    this.mask
-      .getComponent(Graphics)!
-      .clear()
-      .rect(-width / 2, -height / 2, width, height)
-      .fill(palette.black, DIM);
+    this.mask.getComponent(Graphics)!.cover(width, height, palette.black, DIM);
     if (!this.chosen) return;
     this.stopMoving();
     this.show();

@@ -1,3 +1,4 @@
+import { clamp } from '../../base/rounding';
 import { GameNode, type Label, type Sprite } from '../../engine';
 import { plate, setPlate, text } from '../../ui';
 import { formatToastEntry, type ToastEntry } from './ToastEntry';
@@ -124,7 +125,7 @@ export class ToastPlaque {
 
   private write(entry: ToastEntry): void {
     const message = fitToastText(formatToastEntry(entry));
-    const width = Math.min(WIDTH.most, Math.max(WIDTH.least, message.width + ENDS));
+    const width = clamp(message.width + ENDS, WIDTH.least, WIDTH.most);
     const extraLines = message.lines.length - 1;
     const height = HEIGHT + extraLines * LINE_HEIGHT;
     this.extraSeconds = extraLines * EXTRA_LINE_SECONDS;

@@ -1,4 +1,5 @@
 import { GRADE_NAMES } from '../../base/Grade';
+import { clamp } from '../../base/rounding';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { itemIconView } from '../../catalogs/screens/itemIconView';
 import type { GameNode } from '../../engine';
@@ -88,7 +89,7 @@ export function openMedicineList<Option extends MemberMedicineOption>(
   { options, emptyHint, emptyText, choose }: MedicineList<Option>,
 ): void {
   const count = options.length;
-  const shownRows = Math.min(SHOWN_ROWS.most, Math.max(SHOWN_ROWS.fewest, count));
+  const shownRows = clamp(count, SHOWN_ROWS.fewest, SHOWN_ROWS.most);
   openFittedPopup(
     screen,
     'MemberMedicinePopup',

@@ -1,3 +1,4 @@
+import { clamp } from '../../base/rounding';
 import { TRIBULATION_PERFECTION_REALM } from '../cultivation/CultivationMath';
 import { computeRealmCeiling } from '../cultivation/RealmCeilingRules';
 import type { DiscipleRecord } from '../DiscipleRecord';
@@ -107,11 +108,11 @@ class NpcGrowthBinding {
   get cultivation(): number {
     const { cultivationPercent, cultivationMonth, cultivationRate } = this.state;
     const months = Math.max(0, this.month - cultivationMonth);
-    return Math.min(100, Math.max(0, cultivationPercent + months * cultivationRate));
+    return clamp(cultivationPercent + months * cultivationRate, 0, 100);
   }
 
   set cultivation(value: number) {
-    this.state.cultivationPercent = Number.isFinite(value) ? Math.min(100, Math.max(0, value)) : 0;
+    this.state.cultivationPercent = Number.isFinite(value) ? clamp(value, 0, 100) : 0;
     this.state.cultivationMonth = this.now();
   }
 

@@ -118,7 +118,7 @@ export function createNpcGrowth(
     startAge: 8 + Math.floor(8 * npcRoll(seed, START_AGE_SALT)),
     specialty,
     initialSkill,
-    centurySkill: Math.min(ceilingSkill - 1, Math.max(initialSkill + 1, at(ranges.century, talent))),
+    centurySkill: clamp(at(ranges.century, talent), initialSkill + 1, ceilingSkill - 1),
     ceilingSkill,
     skillExtra: 0,
     skillGrowthYearsOffset: 0,

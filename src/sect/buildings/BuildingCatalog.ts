@@ -1,4 +1,5 @@
 import { GRADES, type Grade } from '../../base/Grade';
+import { clamp } from '../../base/rounding';
 import type { PeakId, ProfessionalPeakId } from '../SectSection';
 
 /** A building's values at one level. Only the fields relevant to that building are set. */
@@ -202,7 +203,7 @@ export function isProfessionalPeakHall(buildingId: string): boolean {
 }
 
 function clampWhole(value: number, lowest: number, highest: number): number {
-  return Math.min(highest, Math.max(lowest, Math.floor(value) || lowest));
+  return clamp(Math.floor(value) || lowest, lowest, highest);
 }
 
 /** The highest level that one plot may reach while the farmland stands at this level. */

@@ -1,5 +1,5 @@
 import { isNumber, readFields, readRecord, readWhole } from '../../base/fields';
-import { toWholeNumber } from '../../base/rounding';
+import { clamp, toWholeNumber } from '../../base/rounding';
 import { SaveSection } from '../../core/save/SaveSection';
 import { getProfessionalBuildingLevelCap, normalizeSectLevel } from '../SectLevelConfig';
 import {
@@ -38,9 +38,7 @@ export function syncPlotLevels(stored: unknown, plots: number, cap: number): num
   const levels: unknown[] = Array.isArray(stored) ? stored : [];
   return Array.from({ length: Math.max(1, Math.floor(plots)) }, (_, index) => {
     const level = levels[index];
-    return isNumber(level)
-      ? Math.min(cap, Math.max(FARMLAND_PLOT_MIN_LEVEL, Math.floor(level)))
-      : FARMLAND_PLOT_MIN_LEVEL;
+    return isNumber(level) ? clamp(Math.floor(level), FARMLAND_PLOT_MIN_LEVEL, cap) : FARMLAND_PLOT_MIN_LEVEL;
   });
 }
 

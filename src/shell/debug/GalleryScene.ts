@@ -52,10 +52,7 @@ export function buildGalleryScene(scene: GameNode): void {
   const ground = scene.addChild(new GameNode('Ground')).addComponent(Graphics);
   const paint = () => {
     const { visibleWidth: width, visibleHeight: height } = View;
-    ground
-      .clear()
-      .rect(-width / 2, -height / 2, width, height)
-      .fill(palette.paperShade);
+    ground.cover(width, height, palette.paperShade);
   };
   paint();
   View.onResized(paint);

@@ -89,11 +89,7 @@ export class ModeSelection {
     const [pageWidth, pageHeight] = this.page.size;
     const scale = Math.min(width / pageWidth, height / pageHeight);
     this.root.setSize(width, height);
-    this.root
-      .getComponent(Graphics)!
-      .clear()
-      .rect(-width / 2, -height / 2, width, height)
-      .fill(this.art ? GROUND : palette.paperShade);
+    this.root.getComponent(Graphics)!.cover(width, height, this.art ? GROUND : palette.paperShade);
     this.picture.setScale(scale);
 
     const [, bodyY, , bodyHeight] = this.page.cuts.ModeSelectionContent;
@@ -171,7 +167,6 @@ export class ModeSelection {
       width: taglinePlace[2],
       height: taglinePlace[3],
       style: 'label',
-
       color: COLORS[mode],
     });
     this.put(line.node, taglinePlace);

@@ -70,10 +70,7 @@ export class PlayLimitOverlay {
       if (!overlay.isValid) return;
       const { visibleWidth: width, visibleHeight: height } = View;
       overlay.setSize(width, height);
-      veil
-        .clear()
-        .rect(-width / 2, -height / 2, width, height)
-        .fill(palette.black, 220 / 255);
+      veil.cover(width, height, palette.black, 220 / 255);
       panel.setScale(getPageScale(WIDTH, HEIGHT));
     };
     fit();

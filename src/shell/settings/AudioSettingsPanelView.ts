@@ -148,11 +148,7 @@ export class AudioSettingsPanelView extends Component {
     const { visibleWidth: width, visibleHeight: height } = View;
     this.node.setSize(width, height);
     this.veil.setSize(width, height);
-    this.veil
-      .getComponent(Graphics)!
-      .clear()
-      .rect(-width / 2, -height / 2, width, height)
-      .fill(palette.inkDeep, 0.66);
+    this.veil.getComponent(Graphics)!.cover(width, height, palette.inkDeep, 0.66);
     const scale = getPageScale(PAPER_WIDTH, PAPER_HEIGHT, width > DESIGN_WIDTH ? SCALE_ON_TABLET : 1);
     stopTweens(this.paper);
     this.paper.setScale(scale);

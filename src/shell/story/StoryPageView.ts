@@ -113,10 +113,7 @@ export class StoryPageView {
   /** Also after every resize of the window. */
   applyStepLayout(): void {
     const { visibleWidth, visibleHeight } = View;
-    this.veil
-      .clear()
-      .rect(-visibleWidth / 2, -visibleHeight / 2, visibleWidth, visibleHeight)
-      .fill(palette.paper, VEIL_OPACITY);
+    this.veil.cover(visibleWidth, visibleHeight, palette.paper, VEIL_OPACITY);
     const { step, page } = this.story;
     const layout = layStory(isIntroStep(step));
     put(this.heading, layout.heading);

@@ -1,3 +1,4 @@
+import { clamp } from '../../base/rounding';
 import { BlockInput, GameNode, Graphics, Input, type Label, stopTweens, tween, View } from '../../engine';
 import { getPageScale, palette, plate, shape, text } from '../../ui';
 import { LoadingBar } from './LoadingBar';
@@ -64,7 +65,7 @@ export class BlockingWork {
         if (!this.requests.has(request)) return;
         request.status = status;
         request.detail = detail;
-        request.progress = Number.isFinite(progress) ? Math.min(1, Math.max(0, progress)) : null;
+        request.progress = Number.isFinite(progress) ? clamp(progress, 0, 1) : null;
         request.seconds = Number.isFinite(seconds) ? Math.max(0, seconds) : BAR_SECONDS;
         this.show(request);
       },
@@ -142,10 +143,7 @@ export class BlockingWork {
     const { visibleWidth: width, visibleHeight: height } = View;
     const { root, dim, card } = this.card;
     root.setSize(width, height);
-    dim
-      .clear()
-      .rect(-width / 2, -height / 2, width, height)
-      .fill(palette.black, 190 / 255);
+    dim.cover(width, height, palette.black, 190 / 255);
     card.setScale(getPageScale(WIDTH, HEIGHT));
   }
 }

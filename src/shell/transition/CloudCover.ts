@@ -1,3 +1,4 @@
+import { clamp } from '../../base/rounding';
 import { Assets, BlockInput, GameNode, Graphics, type Label, Sprite, tween, View } from '../../engine';
 import { getPageScale, isWideWindow, text } from '../../ui';
 import { LoadingBar } from './LoadingBar';
@@ -55,10 +56,7 @@ export class CloudCover {
     const { visibleWidth: width, visibleHeight: height } = View;
     this.node.setSize(width, height);
     const [mistWidth, mistHeight] = [width + MARGIN * 2, height + MARGIN * 2];
-    this.mist
-      .clear()
-      .rect(-mistWidth / 2, -mistHeight / 2, mistWidth, mistHeight)
-      .fill(MIST);
+    this.mist.cover(mistWidth, mistHeight, MIST);
     for (const cloud of [this.left, this.right]) cloud.setSize(width * CLOUD_WIDTH, height * CLOUD_HEIGHT);
     this.panel.setPosition(0, -0.22 * height).setScale(getPageScale(this.panel.width, this.panel.height));
     this.placeClouds(this.openness);
@@ -88,7 +86,7 @@ export class CloudCover {
   }
 
   showLoading(fraction: number, status: string): void {
-    const share = Math.min(1, Math.max(0, fraction));
+    const share = clamp(fraction, 0, 1);
     this.panel.active = true;
     this.label.text = `${status} ${Math.round(share * 100)}%`;
     this.bar.fraction = share;

@@ -1,3 +1,4 @@
+import { clamp } from '../../base/rounding';
 import { withDeadline } from '../../base/withDeadline';
 import { Assets, Time } from '../../engine';
 import { BUILDING_ENTRIES } from '../../hud/BuildingTable';
@@ -148,7 +149,7 @@ function listTasks(sceneName: string, options: PreloadOptions): PreloadTask[] {
 async function runWithin(task: PreloadTask, milliseconds: number, progress: Progress): Promise<boolean> {
   let isOver = false;
   const work = task
-    .run(fraction => isOver || progress(Math.min(1, Math.max(0, fraction))))
+    .run(fraction => isOver || progress(clamp(fraction, 0, 1)))
     .catch(error => {
       if (!isOver) console.warn(`[GameResourcePreloader] 资源预热失败，继续进入场景: ${task.status}`, error);
     })

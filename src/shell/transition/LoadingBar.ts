@@ -1,3 +1,4 @@
+import { clamp } from '../../base/rounding';
 import type { GameNode, Graphics } from '../../engine';
 import { shape } from '../../ui';
 
@@ -27,7 +28,7 @@ export class LoadingBar {
     return this.drawn;
   }
   set fraction(fraction: number) {
-    const next = Math.min(1, Math.max(0, fraction));
+    const next = clamp(fraction, 0, 1);
     if (next === this.drawn) return;
     this.drawn = next;
     this.draw();

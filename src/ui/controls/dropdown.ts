@@ -1,3 +1,4 @@
+import { clamp } from '../../base/rounding';
 import { BlockInput, type Color, GameNode, Graphics, Time } from '../../engine';
 import type { Place } from '../layout/Place';
 import { addPiece, slotWidth } from '../layout/Slot';
@@ -113,10 +114,7 @@ export function openDropdownMenu<Id extends string>(
   const reach = Math.max(0, (screen.height - height) / 2 - SCREEN_MARGIN);
   const menu = cover.addChild(new GameNode('Menu')).setSize(width, height);
   const sideways = (screen.width - width) / 2 - SCREEN_MARGIN;
-  menu.setPosition(
-    Math.min(sideways, Math.max(-sideways, top.x)),
-    Math.min(reach, Math.max(-reach, top.y - height / 2)),
-  );
+  menu.setPosition(clamp(top.x, -sideways, sideways), clamp(top.y - height / 2, -reach, reach));
   menu.addComponent(BlockInput);
   plate(menu, 'section', width, height);
   options.forEach((option, index) => {

@@ -1,3 +1,4 @@
+import { clamp } from '../../base/rounding';
 import type { GameNode, PointerInput } from '../../engine';
 import type { Place } from '../layout/Place';
 import { addPiece, slotWidth } from '../layout/Slot';
@@ -41,7 +42,7 @@ export function slider(
   const follow = (event: PointerInput) => {
     event.stop();
     const x = node.toLocal(event.x, event.y).x;
-    current = Math.min(1, Math.max(0, (x + width / 2) / width));
+    current = clamp((x + width / 2) / width, 0, 1);
     draw();
     handlers.change(current);
   };

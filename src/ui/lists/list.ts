@@ -1,3 +1,4 @@
+import { clamp } from '../../base/rounding';
 import type { GameNode } from '../../engine';
 import { Slot } from '../layout/Slot';
 import { emptyNote } from '../pieces/emptyNote';
@@ -94,7 +95,7 @@ export function windowedList(parent: GameNode, style: WindowedListStyle): Window
     reveal: index => {
       const row = Math.floor(index / columns);
       const { y } = made.view.getOffset();
-      const nearest = Math.min(tops[row]!, Math.max(y, tops[row]! + heightOf(row) + gap - height));
+      const nearest = clamp(y, tops[row]! + heightOf(row) + gap - height, tops[row]!);
       if (nearest !== y) made.view.scrollTo({ y: nearest });
     },
   };

@@ -1,3 +1,4 @@
+import { clamp } from '../../base/rounding';
 import { type GameNode, Graphics } from '../../engine';
 import type { Place } from '../layout/Place';
 import { addPiece, slotWidth } from '../layout/Slot';
@@ -18,7 +19,7 @@ export function progressBar(
   const drawing = node.addComponent(Graphics);
   let shown = Number.NaN;
   const set = (value: number) => {
-    const next = Math.min(1, Math.max(0, value));
+    const next = clamp(value, 0, 1);
     if (next === shown) return;
     shown = next;
     drawing

@@ -1,3 +1,4 @@
+import { clamp } from '../../base/rounding';
 import type { WorldCell } from '../cells/WorldCell';
 import type { TerrainCategory } from '../terrain/TerrainCategory';
 import { type CellRoll, MAXIMUM_ABUNDANCE, rollNaturalAbundance } from './CellResourceRules';
@@ -43,7 +44,7 @@ function findBestSite(
       const merit = (abundance > 0 ? 100 : 0) + 10 * weight + abundance;
       // A roll adds less than 1, so no poorer cell can win.
       if (merit + 1 <= bestScore) break;
-      const room = Math.min(MAXIMUM_ANCHORS, Math.max(1, abundance));
+      const room = clamp(abundance, 1, MAXIMUM_ANCHORS);
       for (const cell of groups[abundance]!) {
         const anchors = placed.get(cell.index)?.length ?? 0;
         if (anchors >= room) continue;

@@ -1,3 +1,4 @@
+import { clamp } from '../../base/rounding';
 export interface SectEconomyLevelDefinition {
   readonly level: number;
   /** Spirit stones, lowest and highest. */
@@ -34,7 +35,7 @@ export const SECT_ECONOMY_LEVEL_DEFINITIONS: readonly SectEconomyLevelDefinition
 
 export function getSectEconomyLevelDefinition(level: number): SectEconomyLevelDefinition {
   const whole = Number.isFinite(level) ? Math.floor(level) : 1;
-  const index = Math.min(SECT_ECONOMY_LEVEL_DEFINITIONS.length, Math.max(1, whole)) - 1;
+  const index = clamp(whole, 1, SECT_ECONOMY_LEVEL_DEFINITIONS.length) - 1;
   return SECT_ECONOMY_LEVEL_DEFINITIONS[index];
 }
 

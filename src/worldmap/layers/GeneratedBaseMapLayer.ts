@@ -1,3 +1,4 @@
+import { clamp } from '../../base/rounding';
 import { type Color, rgb, Triangles } from '../../engine';
 import { mapTint } from '../../world/cells/MapTint';
 import type { WorldCell } from '../../world/cells/WorldCell';
@@ -44,7 +45,7 @@ export class GeneratedBaseMapLayer extends MapLayer {
 
   private getGeneratedBaseMapColor(cell: WorldCell): Color {
     if (!cell.isWater) return LAND_COLORS[this.map.cells.getTerrainCategory(cell)] ?? PLAIN;
-    const depth = Math.min(100, Math.max(0, cell.height ?? 20));
+    const depth = clamp(cell.height ?? 20, 0, 100);
     const shade = Math.min(5, Math.floor((depth + (Math.abs(cell.index) % 16)) / 18));
     return rgb(122 - 7 * shade, 166 - 6 * shade, 203 - 4 * shade);
   }

@@ -1,5 +1,6 @@
 import type { MapPoint } from '../../base/MapPoint';
 import { parkMiller, pickWeighted } from '../../base/random';
+import { clamp } from '../../base/rounding';
 import { getCurrentSave } from '../../core/save/currentSave';
 import type { GameSave } from '../../core/save/GameSave';
 import { StartSetupData, type StartSetupRecord } from '../../core/save/StartSetupData';
@@ -148,7 +149,7 @@ export class PlayerStartCell {
         : 0;
       return getSeatScore(traits) + wishes;
     }).sort((a, b) => b.score - a.score);
-    const quota = Math.min(MAX_CANDIDATES, Math.max(1, Math.ceil(CANDIDATE_SHARE * ranked.length)));
+    const quota = clamp(Math.ceil(CANDIDATE_SHARE * ranked.length), 1, MAX_CANDIDATES);
     const rich: ScoredCell[] = [];
     for (const entry of ranked) {
       if (rich.length === quota) break;

@@ -1,3 +1,4 @@
+import { clamp } from '../../base/rounding';
 import type { CellResourcePreview } from '../../world/resources/CellResourceRules';
 import type { DangerLevel } from '../../world/terrain/DangerLevel';
 import type { TerrainCategory } from '../../world/terrain/TerrainCategory';
@@ -57,7 +58,7 @@ export function getOpeningTerrainBonus(terrain: TerrainCategory): number {
 }
 
 /** Converts an abundance of 0 to 5 to the 0 to 100 scale of population and aura. */
-const toHundred = (abundance: number) => 20 * Math.min(5, Math.max(0, abundance));
+const toHundred = (abundance: number) => 20 * clamp(abundance, 0, 5);
 
 /** How a founding choice scores a cell: weights for its traits and bonuses for preferred terrains. */
 interface StartPreference {

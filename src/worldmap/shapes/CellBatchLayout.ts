@@ -1,4 +1,5 @@
 import { compareIds } from '../../base/collation';
+import { clamp } from '../../base/rounding';
 import { getCellCenter } from '../../world/cells/cellGeometry';
 import type { MapPosition, WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
@@ -73,7 +74,7 @@ export class CellBatchLayout {
     for (const cell of this.model.getCells()) {
       const [x, y] = getCellCenter(cell) ?? [0, 0];
       const row = Math.floor((y / Math.max(1, mapHeight)) * SPATIAL_ROWS);
-      rows[Math.min(SPATIAL_ROWS - 1, Math.max(0, row))]!.push({ cell, x });
+      rows[clamp(row, 0, SPATIAL_ROWS - 1)]!.push({ cell, x });
     }
     return rows.map(row =>
       row.sort((a, b) => a.x - b.x || compareIds(a.cell.id, b.cell.id)).map(({ cell }) => cell),

@@ -1,3 +1,4 @@
+import { clamp } from '../../base/rounding';
 import { GameNode, packColor, Triangles } from '../../engine';
 import type { MapTint } from '../../world/cells/MapTint';
 import type { WorldCell } from '../../world/cells/WorldCell';
@@ -108,7 +109,7 @@ export class CellPolygonBatches {
   follow(): void {
     const share = (this.camera.scale - LINES_FROM_SCALE) / (LINES_OPAQUE_AT_SCALE - LINES_FROM_SCALE);
     this.outlines.active = share > 0;
-    this.outlines.opacity = 255 * Math.min(1, Math.max(0, share));
+    this.outlines.opacity = 255 * clamp(share, 0, 1);
   }
 }
 

@@ -1,4 +1,4 @@
-import { toWholeNumber } from '../../../base/rounding';
+import { clamp, toWholeNumber } from '../../../base/rounding';
 import { isMap, type MigrationRun, removeChanged, type Stored, setChanged } from './MigrationRun';
 
 const RELOCATION_NUMBERS = ['targetAura', 'startedAtMonth', 'completesAtMonth', 'costLingShi'];
@@ -56,7 +56,7 @@ function repairRelocation(run: MigrationRun, world: Stored): void {
     targetCellId,
     targetName: trimmed(move.targetName) || '新驻地',
     targetMapPoint: { x: move.targetMapPoint.x, y: move.targetMapPoint.y },
-    targetAura: Math.min(100, Math.max(1, Math.round(move.targetAura))),
+    targetAura: clamp(Math.round(move.targetAura), 1, 100),
     startedAtMonth,
     completesAtMonth: toWholeNumber(move.completesAtMonth, startedAtMonth),
     costLingShi: toWholeNumber(move.costLingShi),

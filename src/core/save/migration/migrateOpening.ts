@@ -1,3 +1,4 @@
+import { clamp } from '../../../base/rounding';
 import {
   createCompletedOpeningGuideState,
   OPENING_GUIDE_STEPS,
@@ -27,7 +28,7 @@ export function migrateOpening(run: MigrationRun): void {
 
   if (Number.isFinite(save.initialRosterVersion)) {
     const version = Math.floor(save.initialRosterVersion);
-    save.initialRosterVersion = Math.min(PLAYER_INITIAL_ROSTER_VERSION, Math.max(1, version));
+    save.initialRosterVersion = clamp(version, 1, PLAYER_INITIAL_ROSTER_VERSION);
   } else {
     setChanged(run, save, 'initialRosterVersion', 1);
   }

@@ -1,5 +1,5 @@
 import { isNumberFrom } from '../../../base/fields';
-import { toWholeNumber } from '../../../base/rounding';
+import { clamp, toWholeNumber } from '../../../base/rounding';
 import {
   isMap,
   listOf,
@@ -92,7 +92,7 @@ function repairRelations(run: MigrationRun, world: Stored): void {
       removeChanged(run, relations, pair);
       continue;
     }
-    relation.favor = Math.min(100, Math.max(-100, Math.round(relation.favor)));
+    relation.favor = clamp(Math.round(relation.favor), -100, 100);
     relation.lastChangedMonth = toWholeNumber(relation.lastChangedMonth);
     for (const field of ['lastDiplomaticVisitMonth', 'lastTradeNegotiationMonth']) {
       if (Number.isFinite(relation[field])) relation[field] = toWholeNumber(relation[field]);

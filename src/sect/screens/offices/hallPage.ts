@@ -1,3 +1,4 @@
+import { clamp } from '../../../base/rounding';
 import type { GameNode } from '../../../engine';
 import { getTitleY, panelTitle } from '../../../hud/panels/panelTitle';
 import { grow, type Item, page, type Scroller, scrollColumn } from '../../../ui';
@@ -34,5 +35,5 @@ export function revealSection({ view, content, node }: Scroller, section: GameNo
   const topEdge = section.toWorld(0, section.height / 2);
   const top = -content.toLocal(topEdge.x, topEdge.y).y;
   const lowest = top + section.height + REVEAL_MARGIN - node.height;
-  view.scrollTo({ y: Math.min(top, Math.max(view.getOffset().y, lowest)) }, REVEAL_SECONDS);
+  view.scrollTo({ y: clamp(view.getOffset().y, lowest, top) }, REVEAL_SECONDS);
 }
