@@ -55,6 +55,10 @@ function claimReward(): void {
   const reward = OpeningMainQuestService.claimCurrentTaskReward();
   const gain = reward && describeGain(step, reward);
   if (gain) ToastCenter.show(gain);
+  // With the tracker gone, nothing else tells a new player what to aim for.
+  if (reward && OpeningMainQuestService.getStep() === 'complete') {
+    ToastCenter.show('主线已全部完成，接下来去主殿看看如何晋升宗门');
+  }
 }
 
 /** The main quest's current task. A tap leads the player to it, or claims its reward once it is done. */

@@ -58,19 +58,30 @@ describe('messages', () => {
     expect(fitToastText(message).lines).toEqual(lines);
   });
 
-  it('that overflow the queue are each counted exactly once', () => {
+  describe('that overflow the queue', () => {
     const queue = new ToastQueue();
-    const add = (text: string, month: number) =>
-      queue.add({ text, kind: 'generic', mergeKey: text, isEmphasised: false }, month);
-    for (let index = 1; index <= 15; index++) add(`消息${index}`, 1);
-    add('消息3', 1);
-    const waiting: string[] = [];
-    for (let entry = queue.takeOldest(); entry; entry = queue.takeOldest()) {
-      waiting.push(formatToastEntry(entry));
-    }
-    expect(waiting).toHaveLength(12);
-    expect(waiting[2]).toBe('消息3 ×2');
-    expect(waiting.at(-1)).toBe('另有4条宗门动态已合并');
+    const add = (text: string) => queue.add({ text, kind: 'generic', mergeKey: text, isEmphasised: false });
+
+    it('are each counted exactly once', () => {
+      for (let index = 1; index <= 15; index++) add(`消息${index}`);
+      add('消息3');
+      const waiting: string[] = [];
+      for (let entry = queue.takeOldest(); entry; entry = queue.takeOldest()) {
+        waiting.push(formatToastEntry(entry));
+      }
+      expect(waiting).toHaveLength(12);
+      expect(waiting[2]).toBe('消息3 ×2');
+      expect(waiting.at(-1)).toBe('另有4条宗门动态已合并');
+    });
+
+    it('for years leave most of the plaques to real news', () => {
+      const kinds: ToastKind[] = [];
+      for (let month = 1; month <= 60; month++) {
+        for (const subject of ['收获', '炼丹', '晋级']) add(`${month}月${subject}`);
+        kinds.push(queue.takeOldest()!.kind);
+      }
+      expect(kinds.filter(kind => kind === 'overflow').length).toBeLessThan(10);
+    });
   });
 });
 

@@ -116,7 +116,7 @@ export class HudToasts extends HudPart {
   private place(message: ToastMessage): void {
     const same = this.shown.find(({ entry }) => entry?.mergeKey === message.mergeKey);
     if (!same) {
-      this.queue.add(message, GameTimeService.totalMonths);
+      this.queue.add(message);
       return;
     }
     mergeIntoToast(same.entry!, message);

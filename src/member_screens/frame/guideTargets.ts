@@ -32,7 +32,7 @@ function getBreakthroughTarget(screen: GuidedScreen): GuideTarget {
     hint:
       OpeningMainQuestService.getStep() === 'reach_foundation'
         ? '点击“突破”，按境界逐步晋升至筑基初期'
-        : '点击“突破”，提升宗门战力',
+        : '点击“待突破”，提升宗门战力',
   };
 }
 

@@ -19,6 +19,7 @@ import {
 import type { GameOptions } from '../../../testing/headless';
 import { revealLand } from '../../../testing/tasks/board';
 import { formatShort } from '../../../ui';
+import { WorldMapCellData } from '../../../world/cells/WorldMapCellData';
 import { getForceDefinition } from '../../../world/forces/ForceCatalog';
 import { ForceKnowledgeService } from '../../../world/forces/ForceKnowledgeService';
 import { WorldMapFocusService } from '../../../worldmap/services/WorldMapFocusService';
@@ -198,22 +199,36 @@ it('holds the clock while a force is shown over the map, until the map flies the
   expect(GameTimeService.listPauseOwners()).toEqual([]);
 });
 
-it('leads from an enemy in war to the land that can be taken from it', async () => {
-  await start();
-  revealLand(6);
-  const { cells } = await enterWorld();
-  const isReachable = WorldConquestCenter.createReachabilityQuery(cells);
-  const front = cells
-    .getCells()
-    .find(
-      cell =>
-        getForceDefinition(cell.owner) &&
-        currentSave().world.revealedCellIds.includes(cell.id) &&
-        isReachable(cell),
-    )!;
-  ForceDiplomacyService.declareWar(front.owner);
-  await openPanel('shili');
-  await tap(getForceDefinition(front.owner)!.name, 0.5);
-  await tap('ShowOnMap', 6);
-  expect(readScreen('WorldCellInfo')).toContain('攻 占');
+describe('an enemy in war', () => {
+  const showOnMap = async (forceId: string) => {
+    ForceDiplomacyService.declareWar(forceId);
+    await openPanel('shili');
+    await tap(getForceDefinition(forceId)!.name, 0.5);
+    await tap('ShowOnMap', 6);
+    return readScreen('WorldCellInfo');
+  };
+
+  it('leads to the land that can be taken from it', async () => {
+    await start();
+    revealLand(6);
+    const { cells } = await enterWorld();
+    const isReachable = WorldConquestCenter.createReachabilityQuery(cells);
+    const front = cells
+      .getCells()
+      .find(
+        cell =>
+          getForceDefinition(cell.owner) &&
+          currentSave().world.revealedCellIds.includes(cell.id) &&
+          isReachable(cell),
+      )!;
+    expect(await showOnMap(front.owner)).toContain('攻 占');
+  });
+
+  it('leads to the land that has to be explored first', async () => {
+    await start();
+    const scouted = WorldMapCellData.shared!.getCells().find(({ owner }) => owner === FORCE.id)!;
+    currentSave().world.scoutedCellIds = [scouted.id];
+    await enterWorld();
+    expect(await showOnMap(FORCE.id)).toContain('派遣弟子探索');
+  });
 });

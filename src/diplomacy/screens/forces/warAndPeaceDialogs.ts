@@ -1,3 +1,4 @@
+import { ToastCenter } from '../../../core/log/ToastCenter';
 import type { GameNode } from '../../../engine';
 import {
   buttonRow,
@@ -49,6 +50,8 @@ function openDecision(owner: GameNode, decision: Decision): void {
 function declareWar({ id, name }: ForceDefinition): string {
   const wasOverlord = ForceDiplomacyService.isPlayerOverlord(id);
   if (!ForceDiplomacyService.declareWar(id)) return '宣战条件已经变化';
+  // No button of this screen attacks; that starts on the map.
+  ToastCenter.show(`在地图上点选${name}的地块，先探明，再征服`);
   return `已向${name}宣战，${wasOverlord ? '本宗恢复独立，立即停止上供' : '关系度下降'}`;
 }
 

@@ -85,6 +85,16 @@ describe('buildings', () => {
     expect(await tap('已有灵脉矿')).toContain('据点建筑 1/1');
   });
 
+  it('promises the yield of a mine only on mountains', async () => {
+    const describe = async (site: WorldCell) => {
+      await showCell(holdCell(site));
+      return readScreen().find(text => text.includes('灵气'));
+    };
+    expect(await describe(listFreeLand().find(isMineSite)!)).toContain('预计月产');
+    const isMountain = (cell: WorldCell) => cells.getTerrainCategory(cell) === 'mountain';
+    expect(await describe(listFreeLand().find(cell => !isMountain(cell))!)).toContain('只能建在高山');
+  });
+
   it('dismantles on the second tap only, and leaving the page disarms', async () => {
     startBuilding(near, 'branch_sect');
     await showCell(near);

@@ -38,6 +38,8 @@ export interface PlaybackControls {
 }
 
 const CREST = { width: 76, height: 76 };
+/** By the number of sects that are left. */
+const KNOCKOUT_STAGES = [8, 4, 2];
 const SIDE_COLORS = { left: palette.jade, right: palette.inkSoft };
 const SIDE_SIGNS = { left: -1, right: 1 };
 /** Places on the arena's painting, from its centre. */
@@ -66,7 +68,7 @@ export class PlaybackPage {
       slot => column(slot, {}, [slot => this.stage(slot), slot => this.ribbon(slot)]),
       grow(slot => this.commentary(slot)),
       slot => this.roster(slot),
-      slot => text(slot, '预选  →  八强赛  →  半决赛  →  决赛', { style: 'caption' }),
+      slot => this.course(slot),
       slot =>
         row(slot, { gap: 24 }, [
           grow(slot => button(slot, '查看对阵图', () => showSchedule(venue), { kind: 'plain' })),
@@ -143,6 +145,18 @@ export class PlaybackPage {
       grow(slot => text(slot, this.getTeamName('right') ?? noOpponent, { style: 'label', align: 'right' })),
       slot => picture(slot, KUNLUN_THEME_ART[this.venue.theme].icon, CREST),
     ]);
+  }
+
+  /** The stages of an edition, with the present one lit. */
+  private course(parent: GameNode): void {
+    const stage = this.playback?.match && kunlunStageName(this.playback.match.stage);
+    const names = ['预选', ...KNOCKOUT_STAGES.map(kunlunStageName)];
+    const steps = names.flatMap((name, index): Build[] => {
+      const emphasis = name === stage ? { bold: true, color: palette.jade } : {};
+      const step: Build = slot => text(slot, name, { style: 'caption', ...emphasis });
+      return index === 0 ? [step] : [slot => text(slot, '→', { style: 'caption' }), step];
+    });
+    row(parent, { name: 'Course', height: 0, gap: 20, justify: 'center' }, steps);
   }
 
   private describeScore(): string {

@@ -5,6 +5,7 @@ import { MAX_SECT_LEVEL, normalizeSectLevel } from '../../../../sect/SectLevelCo
 import {
   buttonRow,
   card,
+  column,
   divider,
   formatCost,
   formatNumber,
@@ -95,6 +96,12 @@ function progressItems(building: TerritoryBuildingRecord, completeText: string):
   ];
 }
 
+/** Keeps its lines together where the page spreads out to fill its card. */
+const group =
+  (items: readonly Item[]): Item =>
+  slot =>
+    column(slot, { gap: 20 }, items);
+
 function buildingPage(
   screen: ConstructionScreen,
   definition: TerritoryBuildingDefinition,
@@ -105,13 +112,13 @@ function buildingPage(
   return [
     slot => sectionHeading(slot, definition.name),
     grow(slot =>
-      card(slot, { align: 'center', justify: 'center', padding: 40, gap: 20 }, [
-        sitePicture(definition.markerTexturePath, 280),
-        paragraph(definition.description),
+      card(slot, { align: 'center', justify: 'between', padding: { x: 40, y: 60 } }, [
+        sitePicture(definition.markerTexturePath, 360),
+        paragraph(definition.description, 'body'),
         divider(),
-        ...facts,
+        group(facts),
         divider(),
-        ...stage.items,
+        group(stage.items),
       ]),
     ),
     line(footer, 'caption'),

@@ -64,11 +64,13 @@ function choiceCard(building: TerritoryBuildingRecord | null, choice: BuildingCh
 }
 
 function describeMineSite(screen: ConstructionScreen): string {
+  const { cells, cell } = screen;
   const aura = getMineAura(screen);
   const income = WorldTerritoryBuildingService.getMonthlyLingShi({ aura });
-  const outlook =
+  const yields =
     income > 0 ? `预计月产 ${formatNumber(income)} 灵石（随宗门升阶增产）` : '灵气不足，无法开采';
-  return `${screen.cells.getTerrainDisplayName(screen.cell)} · 灵气 ${aura} · ${outlook}`;
+  const isMountain = cells.getTerrainCategory(cell) === SPIRIT_VEIN_MINE_DEFINITION.requiredTerrain;
+  return `${cells.getTerrainDisplayName(cell)} · 灵气 ${aura} · ${isMountain ? yields : '只能建在高山'}`;
 }
 
 /** The two buildings that compete for the cell's one slot. */
