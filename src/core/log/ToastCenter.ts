@@ -1,4 +1,11 @@
-type ToastView = (text: string, emphasis: boolean, topic?: string) => void;
+export interface ToastOptions {
+  /** Messages with the same topic tell how one matter goes on: the latest replaces one still shown or waiting. */
+  readonly topic?: string;
+  /** For what happens every month in a large sect. Such messages let all others go first. */
+  readonly isRoutine?: boolean;
+}
+
+type ToastView = (text: string, emphasis: boolean, options: ToastOptions) => void;
 
 let showImpl: ToastView | null = null;
 const holds = new Set<symbol>();
@@ -20,11 +27,8 @@ export class ToastCenter {
     return holds.size > 0;
   }
 
-  /**
-   * Emphasis marks a message that should stand out, shown in gold. Messages with the same topic tell how one matter goes
-   * on: the latest takes the place of one that is still shown or waiting.
-   */
-  static show(text: string, emphasis = false, topic?: string): void {
-    showImpl?.(text, emphasis, topic);
+  /** Emphasis marks a message that should stand out, shown in gold. */
+  static show(text: string, emphasis = false, options: ToastOptions = {}): void {
+    showImpl?.(text, emphasis, options);
   }
 }

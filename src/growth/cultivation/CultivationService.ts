@@ -31,7 +31,8 @@ import {
   SECT_CULTIVATION_BOOST_DURATION_MONTHS,
 } from './SectCultivationBoost';
 
-const OLD_AGE = '寿元耗尽';
+/** The reason stored for members who die of old age. */
+export const OLD_AGE = '寿元耗尽';
 
 /** Ages, heals and cultivates every living member month by month, and answers how fast a member cultivates. */
 export class CultivationService {

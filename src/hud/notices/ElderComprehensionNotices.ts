@@ -7,7 +7,8 @@ export class ElderComprehensionNotices extends HudPart {
   override bind(): void {
     PeakElderComprehensionNoticeCenter.register((notice, done) => {
       const { officeName, elderName, gradeName, targetName, scriptureName } = notice;
-      ToastCenter.show(`${officeName}·${elderName}悟得${gradeName}${targetName}《${scriptureName}》`, true);
+      const text = `${officeName}·${elderName}悟得${gradeName}${targetName}《${scriptureName}》`;
+      ToastCenter.show(text, true, { isRoutine: true });
       done();
     });
     this.watch(() => PeakElderComprehensionNoticeCenter.register(null));

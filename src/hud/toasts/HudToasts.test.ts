@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { Label } from '../../engine';
+import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { enterScene, findNode, play, startGame } from '../../testing';
 import { Popup } from '../../ui';
 import { createToastEntry, formatToastEntry, mergeIntoToast, type ToastKind } from './ToastEntry';
@@ -66,7 +67,7 @@ describe('messages', () => {
       for (let index = 1; index <= 15; index++) add(`消息${index}`);
       add('消息3');
       const waiting: string[] = [];
-      for (let entry = queue.takeOldest(); entry; entry = queue.takeOldest()) {
+      for (let entry = queue.takeNext(); entry; entry = queue.takeNext()) {
         waiting.push(formatToastEntry(entry));
       }
       expect(waiting).toHaveLength(12);
@@ -78,9 +79,23 @@ describe('messages', () => {
       const kinds: ToastKind[] = [];
       for (let month = 1; month <= 60; month++) {
         for (const subject of ['收获', '炼丹', '晋级']) add(`${month}月${subject}`);
-        kinds.push(queue.takeOldest()!.kind);
+        kinds.push(queue.takeNext()!.kind);
       }
       expect(kinds.filter(kind => kind === 'overflow').length).toBeLessThan(10);
+    });
+
+    it('lose routine before news, which is shown first', () => {
+      const own = new ToastQueue();
+      const addKind = (kind: ToastKind, text: string) =>
+        own.add({ text, kind, mergeKey: text, isEmphasised: false });
+      for (let index = 1; index <= 20; index++) addKind('routine', `炼丹${index}`);
+      addKind('generic', '兽潮现身');
+      for (let index = 21; index <= 40; index++) addKind('routine', `炼丹${index}`);
+      addKind('generic', '守军迎战');
+      const waiting = Array.from({ length: 12 }, () => formatToastEntry(own.takeNext()!));
+      expect(waiting.slice(0, 3)).toEqual(['兽潮现身', '守军迎战', '炼丹1']);
+      expect(waiting).toContain('另有31条宗门动态已合并');
+      expect(own.isEmpty).toBe(true);
     });
   });
 });
@@ -122,14 +137,21 @@ describe('plaques', () => {
   });
 
   it('show the latest stage of a topic, shown or waiting, for its full time', async () => {
-    ToastCenter.show('完成任务', true, '护送');
+    ToastCenter.show('完成任务', true, { topic: '护送' });
     await play(2.2);
     ToastCenter.show('灵石不足');
-    ToastCenter.show('驻留中', false, '驻留');
-    ToastCenter.show('任务完成，灵石 +600', false, '护送');
-    ToastCenter.show('驻留结束', false, '驻留');
+    ToastCenter.show('驻留中', false, { topic: '驻留' });
+    ToastCenter.show('任务完成，灵石 +600', false, { topic: '护送' });
+    ToastCenter.show('驻留结束', false, { topic: '驻留' });
     await play(1.9);
     expect(shown()).toEqual(['任务完成，灵石 +600', '灵石不足', '驻留结束']);
+  });
+
+  it('tell of a death of old age, and of the seat that it leaves empty', async () => {
+    const master = DiscipleRepository.getSectMaster()!;
+    DiscipleRepository.markFallen(master.id);
+    await play(0.5);
+    expect(shown().join().replace('\n', '')).toBe(`宗主${master.name}寿元耗尽，与世长辞，请到主殿推举继任者`);
   });
 
   it.each([

@@ -1,10 +1,12 @@
-import { ToastCenter } from '../../core/log/ToastCenter';
+import { ToastCenter, type ToastOptions } from '../../core/log/ToastCenter';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { GameNode, SceneDirector } from '../../engine';
 import { type BreakthroughResult, BreakthroughService } from '../../growth/cultivation/BreakthroughService';
 import type { CultivationAdvanceEvent } from '../../growth/cultivation/CultivationProgress';
-import { CultivationService } from '../../growth/cultivation/CultivationService';
-import { getRealmName } from '../../members/DiscipleTypes';
+import { CultivationService, OLD_AGE } from '../../growth/cultivation/CultivationService';
+import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { DISCIPLE_IDENTITY_NAMES, getRealmName, SECT_PEAK_NAMES } from '../../members/DiscipleTypes';
 import { ShanmenRepository } from '../../sect/gate/ShanmenRepository';
 import { isWideWindow, isWindowAtBottom, isWindowOpen } from '../../ui';
 import { getQuestClearance } from '../guide/OpeningMainQuestTracker';
@@ -41,6 +43,13 @@ function describeBreakthrough({ disciple, succeeded, failurePenalty }: Breakthro
   return `${disciple.name} 突破失败，${disciple.status === 'injured' ? '受伤静养' : '修为受损'}`;
 }
 
+/** The seats of a sect master and a peak master stay empty until the player fills them. */
+function describeDeathOfOldAge({ name, identity, peak }: DiscipleRecord): string {
+  const text = `${DISCIPLE_IDENTITY_NAMES[identity]}${name}寿元耗尽，与世长辞`;
+  if (identity === 'sect_master') return `${text}，请到主殿推举继任者`;
+  return identity === 'peak_master' && peak ? `${text}，${SECT_PEAK_NAMES[peak]}待立新主` : text;
+}
+
 /** Shows toasts on plaques at the lower right. Similar messages of one month are merged into one plaque. */
 export class HudToasts extends HudPart {
   private layer!: GameNode;
@@ -55,13 +64,18 @@ export class HudToasts extends HudPart {
     // Above panels and popups, whose refusals appear only here.
     this.layer = SceneDirector.overlay.addChild(new GameNode('Toasts'));
     this.plaques = Array.from({ length: PLAQUES }, (_, index) => new ToastPlaque(this.layer, index));
-    ToastCenter.register((text, isEmphasised, topic) => this.addText(text, isEmphasised, topic));
+    ToastCenter.register((text, isEmphasised, options) => this.addText(text, isEmphasised, options));
   }
 
   override bind(): void {
     this.watch(
       CultivationService.onAdvance(advance => this.addAdvance(advance)),
-      BreakthroughService.onResult(result => this.addText(describeBreakthrough(result), !result.succeeded)),
+      BreakthroughService.onResult(result =>
+        this.addText(describeBreakthrough(result), !result.succeeded, { isRoutine: result.succeeded }),
+      ),
+      DiscipleRepository.onFallen(member => {
+        if (member.fallenReason === OLD_AGE) this.addText(describeDeathOfOldAge(member), true);
+      }),
       ShanmenRepository.onRecruited(({ member: { name }, automatic }) => {
         if (!automatic) return;
         const text = `自动收徒成功，${name}已收入门下`;
@@ -94,9 +108,9 @@ export class HudToasts extends HudPart {
     this.layer.destroy();
   }
 
-  private addText(text: string, isEmphasised: boolean, topic?: string): void {
+  private addText(text: string, isEmphasised: boolean, { topic, isRoutine }: ToastOptions = {}): void {
     if (topic) this.place({ text, kind: 'topic', isEmphasised, mergeKey: `topic:${topic}` });
-    else this.add({ text, kind: 'generic', isEmphasised }, `${isEmphasised}:${text}`);
+    else this.add({ text, kind: isRoutine ? 'routine' : 'generic', isEmphasised }, `${isEmphasised}:${text}`);
   }
 
   private addAdvance({ disciple: { name }, toRealm, reachedGate }: CultivationAdvanceEvent): void {
@@ -127,7 +141,7 @@ export class HudToasts extends HudPart {
   private showNext(): boolean {
     if (isBelowDialog() && this.shown.length >= PLAQUES_BELOW_DIALOG) return false;
     const plaque = this.plaques.find(({ entry }) => !entry);
-    const entry = plaque && this.queue.takeOldest();
+    const entry = plaque && this.queue.takeNext();
     if (!entry) return false;
     plaque.show(entry);
     this.shown.push(plaque);

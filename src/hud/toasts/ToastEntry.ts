@@ -1,4 +1,4 @@
-export type ToastKind = 'gate' | 'advance' | 'autoRecruit' | 'generic' | 'topic' | 'overflow';
+export type ToastKind = 'gate' | 'advance' | 'autoRecruit' | 'routine' | 'generic' | 'topic' | 'overflow';
 
 /** One message, or several of one kind that were merged into it. */
 export interface ToastEntry {
@@ -52,6 +52,7 @@ export function formatToastEntry(entry: ToastEntry): string {
     case 'overflow':
       return `另有${count}条宗门动态已合并`;
     case 'topic':
+    case 'routine':
     case 'generic':
       return `${text} ×${count}`;
   }

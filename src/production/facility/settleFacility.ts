@@ -50,6 +50,7 @@ function reportBatches(
     ToastCenter.show(
       reports.batchCompleted(batch) + learning + batch.continuation,
       isHarvest || batch.count > 0,
+      { isRoutine: true },
     );
     if (!isHarvest && batch.count > 0) OpeningMainQuestService.notifyAidProductCrafted(batch.productName);
   }

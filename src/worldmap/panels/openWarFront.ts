@@ -1,17 +1,20 @@
 import { WorldConquestCenter } from '../../expansion/conquest/WorldConquestCenter';
 import { getCellCenter, getSquaredDistance } from '../../world/cells/cellGeometry';
 import type { WorldCell } from '../../world/cells/WorldCell';
+import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
 import type { WorldMapFocusTarget } from '../services/WorldMapFocusService';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
 /**
- * Opens the nearest cell that can be taken from the enemy whom a focus request names, or that has to be explored first.
- * A force's marker hides most of the cell under it, so the attack is hard to find on the map.
+ * Opens the cell of the enemy whom a focus request names that can be taken, or has to be explored first, and lies
+ * nearest to the enemy's headquarters. The marker of the headquarters hides the cell under it, so that the player
+ * couldn't find the last attack on the map.
  */
-export function openWarFront(map: WorldMapTilePreview, { x, y, enemyForceId }: WorldMapFocusTarget): void {
-  if (!enemyForceId) return;
+export function openWarFront(map: WorldMapTilePreview, { enemyForceId }: WorldMapFocusTarget): void {
+  const seat = enemyForceId && ForceTerritoryService.getForceHeadquartersLocation(enemyForceId);
+  if (!seat) return;
   const isReachable = WorldConquestCenter.createReachabilityQuery(map.cells);
-  const getDistance = (cell: WorldCell) => getSquaredDistance(getCellCenter(cell), [x, y]);
+  const getDistance = (cell: WorldCell) => getSquaredDistance(getCellCenter(cell), [seat.x, seat.y]);
   const cells = map.cells
     .getCells()
     .filter(cell => cell.owner === enemyForceId)

@@ -6,7 +6,7 @@ export interface WorldMapFocusTarget {
   y: number;
   npcWarId?: string;
   beastTideGroupId?: string;
-  /** Opens the nearest cell that can be taken from this force. */
+  /** Opens the cell where this force can be attacked. */
   enemyForceId?: string;
 }
 

@@ -59,7 +59,7 @@ export function settleCompletedTask(task: ActiveTaskEntry): void {
   }
   TaskRefreshService.cleanupUnreferencedTaskCombatGroups();
   // A paid commission may end soon after its team has reported success; the end says the same and more.
-  ToastCenter.show(text, isHighlighted, kind.describeHomecoming ? undefined : task.id);
+  ToastCenter.show(text, isHighlighted, kind.describeHomecoming ? {} : { topic: task.id });
 }
 
 /** Ends a recalled commission without pay. Returns the message about it. */

@@ -83,7 +83,9 @@ export function publishCombatResult(
   const outcome = texts[result.outcome];
   if (report.isLogged) writeRecord('task_combat_resolved', task, result, outcome);
   const isBadNews = result.outcome !== 'victory' || report.isInVain;
-  ToastCenter.show(`${describeTeam(task, result).subject}${outcome}：${task.title}`, isBadNews, task.id);
+  ToastCenter.show(`${describeTeam(task, result).subject}${outcome}：${task.title}`, isBadNews, {
+    topic: task.id,
+  });
 }
 
 /** The outcome of a commission without a main fight. */
@@ -95,9 +97,7 @@ export function publishRoutineResult(task: ActiveTaskEntry): void {
   writeRecord('task_completed', task, result, hasFailed ? '任务失败并撤退' : success);
   if (isExploration) return;
   const { subject } = describeTeam(task, result);
-  ToastCenter.show(
-    `${subject}${hasFailed ? '任务失败并撤退' : '完成任务'}：${task.title}`,
-    hasFailed,
-    task.id,
-  );
+  ToastCenter.show(`${subject}${hasFailed ? '任务失败并撤退' : '完成任务'}：${task.title}`, hasFailed, {
+    topic: task.id,
+  });
 }
