@@ -20,7 +20,7 @@ import { OpeningFlight } from './camera/OpeningFlight';
 import type { MapChange, MapLayer } from './MapLayer';
 import { createMapLayers, listLayersInTapOrder } from './mapLayers';
 import { MarkerPanels } from './panels/MarkerPanels';
-import { openWarFront } from './panels/openWarFront';
+import { openBattleground } from './panels/openBattleground';
 import { FogKnowledge } from './services/FogKnowledge';
 import { DEFAULT_MAP_SETTINGS, type MapSettings } from './services/MapSettings';
 import { PlayerStartCell } from './services/PlayerStartCell';
@@ -269,7 +269,7 @@ export class WorldMapTilePreview extends Component {
 
   private async showTarget(target: WorldMapFocusTarget): Promise<void> {
     focusTargetRoute(this, target);
-    if (await this.focusOnMapPoint(target.x, target.y)) openWarFront(this, target);
+    if (await this.focusOnMapPoint(target.x, target.y)) openBattleground(this, target);
   }
 
   private fitWindow(): void {

@@ -1,6 +1,6 @@
 import { OpeningGuideService } from '../../hud/services/OpeningGuideService';
 import { TransitionManager } from '../../shell/transition/TransitionManager';
-import { openWarFront } from '../panels/openWarFront';
+import { openBattleground } from '../panels/openBattleground';
 import type { WorldMapFocusTarget } from '../services/WorldMapFocusService';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
@@ -57,6 +57,6 @@ export class OpeningFlight {
     this.releaseInput?.();
     this.map.rest();
     OpeningGuideService.notifyWorldReady();
-    openWarFront(this.map, this.target);
+    openBattleground(this.map, this.target);
   }
 }

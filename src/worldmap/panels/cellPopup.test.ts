@@ -24,6 +24,9 @@ import { placeHerd, sendHerd } from '../../testing/events/beastTides';
 import { unwrap } from '../../testing/teams';
 import { loseCell, startBuilding } from '../../testing/territory';
 import type { WorldCell } from '../../world/cells/WorldCell';
+import { listForces } from '../../world/forces/ForceCatalog';
+import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
+import { WorldMapFocusService, type WorldMapFocusTarget } from '../services/WorldMapFocusService';
 import { getMiddle } from '../shapes/cellEdges';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 import { focusOwnMapLocation, getOwnMapLocations } from './ownLocations';
@@ -208,6 +211,30 @@ describe('opening and closing', () => {
         }
       }
     }
+  });
+});
+
+describe('a request to focus on an enemy', () => {
+  const focus = async (target: Partial<WorldMapFocusTarget>) => {
+    WorldMapFocusService.focusTarget({ ...map.home, ...target }, false);
+    await play(3);
+    return readScreen();
+  };
+
+  it('opens the cell of beasts that can be fought, but leaves the route of an omen free', async () => {
+    const cell = nearest('fog');
+    expect(await focus({ beastTideGroupId: sendHerd([cell]).id })).not.toContain('兽潮预警');
+    expect(await focus({ beastTideGroupId: placeHerd(cell).id })).toContain('阻击兽潮');
+  });
+
+  it('opens the headquarters of a force as soon as it can be stormed', async () => {
+    const [{ id }] = listForces();
+    const { cellId } = ForceTerritoryService.getForceHeadquartersLocation(id)!;
+    vi.spyOn(WorldConquestCenter, 'createReachabilityQuery').mockReturnValue(() => true);
+    vi.spyOn(map.fog, 'isCellRevealed').mockReturnValue(true);
+    expect(await focus({ enemyForceId: id })).toContain(
+      map.cells.getDisplayName(map.cells.getCellById(cellId)!),
+    );
   });
 });
 
