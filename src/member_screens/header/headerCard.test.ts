@@ -67,10 +67,10 @@ it('sends the holder of an office to the halls', async () => {
 
 it('offers a fallen member nothing but medicine and revival', async () => {
   const member = await open();
-  DiscipleRepository.markFallen(member.id, '寿元耗尽');
+  DiscipleRepository.markFallen(member.id, '走火入魔');
   await tap('Tab_fallen');
   const card = readScreen('HeaderCard');
-  expect(card).toEqual(all('陨落：寿元耗尽', '用药'));
+  expect(card).toEqual(all('陨落：走火入魔', '用药'));
   expect(findShown('Loyalty')).toBeNull();
   expect(findShown('AdReviveButton')).not.toBeNull();
   const before = [readScreen(), member.starred];
