@@ -57,7 +57,7 @@ function claimReward(): void {
   if (gain) ToastCenter.show(gain);
   // With the tracker gone, nothing else tells a new player what to aim for.
   if (reward && OpeningMainQuestService.getStep() === 'complete') {
-    ToastCenter.show('主线已全部完成，接下来去主殿看看如何晋升宗门');
+    ToastCenter.show('宗门已经立稳，接下来去主殿看看如何晋升宗门');
   }
 }
 
