@@ -22,6 +22,7 @@ import {
   drawChosenFrame,
   factRow,
   fixed,
+  formatNumber,
   gradeColor,
   grid,
   grow,
@@ -69,7 +70,7 @@ function materialCell(parent: GameNode, { name, icon, held, needed }: Material):
     grow(slot =>
       column(slot, { height: 0, align: 'start' }, [
         slot => text(slot, name, { style: 'detail' }),
-        slot => text(slot, `${held} / ${needed}`, { style: 'label', color }),
+        slot => text(slot, `${formatNumber(held)} / ${formatNumber(needed)}`, { style: 'label', color }),
       ]),
     ),
   ]);

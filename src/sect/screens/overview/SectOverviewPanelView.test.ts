@@ -67,7 +67,7 @@ it.each<[string, () => unknown]>([
   await startGame({ mode: 'challenge', month: 1, lingShi: 50_000, edit: populate });
   arrange();
   await openPanel('sectOverview');
-  const projected = Number.parseInt(valueBeside('每月净收入'), 10);
+  const projected = Number.parseInt(valueBeside('每月净收入').replaceAll(',', ''), 10);
   await tap('CloseButton');
   await passMonths(1);
   expect(EconomyRepository.getLingShi() - 50_000).toBe(projected);
@@ -77,10 +77,10 @@ it('boosts the tribute once, and keeps the drawer open meanwhile', async () => {
   await startGame({ edit: populate });
   await openPanel('sectOverview');
   await tap('每月总收入');
-  expect(valueBeside('辖地供奉')).toBe('+1010 灵石');
+  expect(valueBeside('辖地供奉')).toBe('+1,010 灵石');
   await tap('巡疆祈福');
   expect(await tap('观天机')).toContain('余100载');
-  expect(valueBeside('辖地供奉（福泽+50%）')).toBe('+1515 灵石');
+  expect(valueBeside('辖地供奉（福泽+50%）')).toBe('+1,515 灵石');
   await tap('四境承恩');
   expect(readToasts()).toEqual(['福泽已降！未来一百载，辖地供奉提升五成', '四境福泽正盛，尚可护持100载']);
   expect(await tap('每月总收入')).not.toContain('灵田产出');

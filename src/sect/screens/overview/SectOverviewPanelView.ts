@@ -10,6 +10,7 @@ import {
   button,
   card,
   type Fact,
+  formatNumber,
   grow,
   PanelView,
   page,
@@ -41,7 +42,7 @@ const line =
     factLine(slot, fact);
 
 const toFacts = (lines: readonly AccountLine[], sign = ''): Fact[] =>
-  lines.map(({ name, amount }) => ({ name, value: `${sign}${amount} 灵石` }));
+  lines.map(({ name, amount }) => ({ name, value: `${sign}${formatNumber(amount)} 灵石` }));
 
 function overviewCard(parent: GameNode, title: string, buttons: Build[], lines: Build[]): void {
   card(parent, { gap: 6 }, [
@@ -99,17 +100,22 @@ export class SectOverviewPanelView extends PanelView {
       [slot => tributeBoostButton(slot, this.node, this.boostOffer)],
       [
         this.drawer(
-          { name: '每月总收入', icon: 'income', value: `${income} 灵石`, color: palette.jade },
+          { name: '每月总收入', icon: 'income', value: `${formatNumber(income)} 灵石`, color: palette.jade },
           toFacts(incomeLines, '+'),
         ),
         this.drawer(
-          { name: '每月总支出', icon: 'expense', value: `${expense} 灵石`, color: palette.cinnabar },
+          {
+            name: '每月总支出',
+            icon: 'expense',
+            value: `${formatNumber(expense)} 灵石`,
+            color: palette.cinnabar,
+          },
           toFacts(expenseLines),
         ),
         line({
           name: '每月净收入',
           icon: 'daoyi',
-          value: `${net < 0 ? '' : '+'}${net} 灵石`,
+          value: `${net < 0 ? '-' : '+'}${formatNumber(Math.abs(net))} 灵石`,
           color: net < 0 ? palette.cinnabar : palette.jade,
         }),
       ],
