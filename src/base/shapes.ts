@@ -7,7 +7,7 @@ import { isNumber, isOneOf, isPlainObject, isText } from './fields';
 export type Test = (value: unknown) => boolean;
 
 /** One test for several fields. */
-type Rule<Field> = readonly [test: Test, fields: readonly Field[]];
+export type Rule<Field> = readonly [test: Test, fields: readonly Field[]];
 
 export function oneOf(...choices: readonly unknown[]): Test {
   return value => isOneOf(value, choices);

@@ -10,8 +10,9 @@ import { TaskRefreshService } from '../tasks/TaskRefreshService';
 import { getForceDefinition } from '../world/forces/ForceCatalog';
 import { ForceKnowledgeService } from '../world/forces/ForceKnowledgeService';
 import { isLivingMember } from '../world/rosters/ForceRosterMember';
-import { getPlayerVassalage, type WorldState } from '../world/WorldSection';
-import type { ForceDiplomacyState } from './ForceRelationRecord';
+import type { WorldState } from '../world/WorldState';
+import { defaultDiplomacy } from './ForceRelation';
+import { type ForceDiplomacyState, getPlayerVassalage } from './ForceRelationRecord';
 import { ForceRelationService } from './ForceRelationService';
 import { PLAYER_RELATION_PARTY_ID } from './relations/favorRecords';
 import {
@@ -72,7 +73,8 @@ export class ForceDiplomacyService {
   }
 
   static getDiplomacy(forceId: string): ForceDiplomacyState {
-    return readOneOf(getCurrentSave()?.world.forceDiplomacyById[forceId], SPECIAL_STATES, 'none');
+    const stored = getCurrentSave()?.world.forceDiplomacyById[forceId];
+    return readOneOf(stored, SPECIAL_STATES, defaultDiplomacy());
   }
 
   static isAtWar(forceId: string): boolean {

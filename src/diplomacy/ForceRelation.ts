@@ -48,6 +48,11 @@ export function defaultFavor({ id, alignment }: ForceDefinition): number {
   return FAVOR_BY_ALIGNMENT[alignment] + (Math.abs(signedHash) % 21) - 10;
 }
 
+/** Every force's diplomacy toward the player before anything has happened. */
+export function defaultDiplomacy(): ForceDiplomacyState {
+  return 'none';
+}
+
 export function relationTierFor(favor: number): ForceRelationTier {
   return FORCE_RELATION_TIERS.find(({ min }) => min <= Math.round(favor)) ?? FORCE_RELATION_TIERS.at(-1)!;
 }

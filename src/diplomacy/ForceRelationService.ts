@@ -24,10 +24,7 @@ const SMALL_ENCOUNTER_CHANCE = 0.8;
 const getBinding = perSave((): { drift: AnnualFavorDrift | null } => ({ drift: null }));
 
 const followClock = once(() => {
-  GameTimeService.onMonthPassed(() => getBinding().drift?.passMonth(), {
-    label: 'ForceRelationAnnualChanges',
-    phase: 'world',
-  });
+  GameTimeService.onMonthPassed(() => getBinding().drift?.passMonth(), 'ForceRelationAnnualChanges');
   GameTimeService.onBackgroundFrame(() => getBinding().drift?.advanceAnnualPower());
 });
 

@@ -1,4 +1,8 @@
+import { isNumber, isText, readNumber, readRecord, readWhole } from '../base/fields';
+import { toWholeNumber } from '../base/rounding';
+import { each, listOf, numbers, oneOf, shape, texts } from '../base/shapes';
 import type { MapPosition } from '../world/cells/WorldCell';
+import { ifSound, type LoadedWorld, readEntries, readSequence, type WorldFields } from '../world/WorldFields';
 
 export type NpcWarStatus = 'marching' | 'fighting' | 'returning' | 'resolved' | 'cancelled';
 
@@ -82,3 +86,94 @@ export interface ForceFallNotice {
   occurredAtMonth: number;
   acknowledged?: boolean;
 }
+
+declare module '../world/WorldState' {
+  interface WorldState {
+    npcWars: Record<string, NpcWarRecord>;
+    npcWarRecoveryUntilMonthByForceId: Record<string, number>;
+    /** The key is both party ids in sorted order, joined by "::". */
+    npcWarTruceUntilMonthByPair: Record<string, number>;
+    npcWarIntegrationUntilMonthByForceId: Record<string, number>;
+    /** The number of captured cells, keyed by "attacker->defender". */
+    npcWarCapturedCellsByDirectedPair: Record<string, number>;
+    npcTerritoryOwnerByCellId: Record<string, string>;
+    forceFallNotices: Record<string, ForceFallNotice>;
+    playerThreatNotices: Record<string, PlayerThreatNotice>;
+    npcWarSequence: number;
+    nextUnrevealedForceMergeMonth: number;
+    lastNpcWarEvaluationMonth?: number;
+    challengeExpansion?: ChallengeExpansionState;
+  }
+}
+
+const areIds = listOf(isText);
+
+const isUsableWar = shape<NpcWarRecord>(
+  texts('id', 'attackerForceId', 'sourceCellId', 'targetCellId', 'targetCellName'),
+  each(oneOf('force', 'player', 'unincorporated'), 'targetKind'),
+  each(oneOf('marching', 'fighting', 'returning', 'resolved', 'cancelled'), 'status'),
+  each(areIds, 'attackerMemberIds', 'defenderMemberIds'),
+  numbers('attackerPower', 'defenderPower', 'startedAtMonth', 'arrivalAtMonth', 'resolveAtMonth'),
+);
+
+const isUsableFallNotice = shape<ForceFallNotice>(
+  texts('id', 'attackerForceId', 'defeatedForceId', 'attackerName', 'defeatedName'),
+  numbers('territoryCellCount', 'annexedMemberCount', 'occurredAtMonth'),
+);
+
+const isUsableThreatNotice = shape<PlayerThreatNotice>(
+  texts('id', 'attackerForceId', 'attackerName'),
+  each(oneOf('war_declaration', 'invasion', 'subjugation'), 'kind'),
+  numbers('occurredAtMonth'),
+);
+
+const readMonths = (stored: unknown) => readRecord(stored, month => readWhole(month, null));
+
+const isExpansion = shape<ChallengeExpansionState>(numbers('lastEvaluatedMonth'));
+
+function readExpansion(stored: unknown, { month }: LoadedWorld): ChallengeExpansionState | undefined {
+  if (!isExpansion(stored)) return undefined;
+  return {
+    lastEvaluatedMonth: Math.min(month, toWholeNumber(stored.lastEvaluatedMonth)),
+    pendingByForceId: readRecord(stored.pendingByForceId, since => readNumber(since, null)),
+  };
+}
+
+export const warFields = {
+  npcWars: {
+    start: {},
+    read: readEntries(
+      isUsableWar,
+      numbers('resolvedAtMonth', 'returnStartedAtMonth', 'returnAtMonth', 'branchDefenseArrivalAtMonth'),
+      texts('defenderForceId', 'resultSummary'),
+      each(areIds, 'branchDefenseMemberIds'),
+      each(point => listOf(isNumber)(point) && (point as number[]).length === 2, 'returnOrigin'),
+    ),
+  },
+  npcWarRecoveryUntilMonthByForceId: { start: {}, read: readMonths },
+  npcWarTruceUntilMonthByPair: { start: {}, read: readMonths },
+  npcWarIntegrationUntilMonthByForceId: { start: {}, read: readMonths },
+  npcWarCapturedCellsByDirectedPair: {
+    start: {},
+    read: stored => readRecord(stored, count => readWhole(count, null, 1)),
+  },
+  npcTerritoryOwnerByCellId: {
+    start: {},
+    read: stored => readRecord(stored, ownerId => (isText(ownerId) ? ownerId : null)),
+  },
+  forceFallNotices: { start: {}, read: readEntries(isUsableFallNotice) },
+  playerThreatNotices: { start: {}, read: readEntries(isUsableThreatNotice) },
+} satisfies Partial<WorldFields>;
+
+/** The months until a force that the player has never seen may be swallowed by another. */
+const FIRST_MERGE_DELAY = 360;
+
+export const warScheduleFields = {
+  npcWarSequence: { start: 1, read: readSequence },
+  nextUnrevealedForceMergeMonth: {
+    start: FIRST_MERGE_DELAY,
+    read: (stored, { month }) => readWhole(stored, month + FIRST_MERGE_DELAY),
+  },
+  lastNpcWarEvaluationMonth: { read: ifSound(isNumber) },
+  challengeExpansion: { read: readExpansion },
+} satisfies Partial<WorldFields>;

@@ -19,6 +19,7 @@ import {
   acknowledgeNotice,
   findPendingNotice,
   forceFalls,
+  type NpcWarChange,
   playerThreats,
   warChanges,
 } from './wars/warNotices';
@@ -29,10 +30,7 @@ const LABEL = 'WorldNpcWarfareService';
 const subscribe = once(() => {
   ForceRelationService.onChanged(followFavorChange);
   GameTimeService.onBackgroundFrame(pumpChallengeExpansion);
-  GameTimeService.onMonthPassed(() => runStepsInSettlement(advanceWarMonthSteps(), LABEL), {
-    label: LABEL,
-    phase: 'world',
-  });
+  GameTimeService.onMonthPassed(() => runStepsInSettlement(advanceWarMonthSteps(), LABEL), LABEL);
 });
 
 /** The wars that sects wage for cells, against each other and against the player. The files in `wars/` do the work. */
@@ -50,7 +48,7 @@ export class WorldNpcWarfareService {
   }
 
   /** Called when a war began, advanced or ended. During a settlement the call waits for its end. */
-  static onChanged(listener: () => void): () => void {
+  static onChanged(listener: (change: NpcWarChange) => void): () => void {
     return warChanges.add(listener);
   }
 

@@ -1,4 +1,4 @@
-import type { ProfessionalPeakId } from '../sect/SectSection';
+import type { ProfessionalPeakId } from '../members/peaks';
 import type { PanelLoader } from './panels/PanelContext';
 
 export type BuildingId =

@@ -1,4 +1,4 @@
-import type { PeakId } from '../sect/SectSection';
+import type { PeakId } from '../members/peaks';
 
 export interface PeakEntry {
   readonly id: PeakId;

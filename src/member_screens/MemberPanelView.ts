@@ -2,7 +2,6 @@ import { GameTimeService } from '../core/time/GameTimeService';
 import type { GameNode } from '../engine';
 import { MemberAutoBreakthroughService } from '../growth/automation/MemberAutoBreakthroughService';
 import { BreakthroughReminders } from '../growth/cultivation/BreakthroughReminders';
-import { findGuideNode, type GuideTarget } from '../hud/GuideTarget';
 import type { PanelContext } from '../hud/panels/PanelContext';
 import { OpeningGuideService } from '../hud/services/OpeningGuideService';
 import { OpeningMainQuestService } from '../hud/services/OpeningMainQuestService';
@@ -13,6 +12,8 @@ import { RewardedAdOffer } from '../shell/ads/RewardedAdOffer';
 import {
   addPiece,
   column,
+  findGuideNode,
+  type GuideTarget,
   grow,
   PanelView,
   PopupSlot,

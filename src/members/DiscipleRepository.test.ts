@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { getCurrentSave } from '../core/save/currentSave';
 import type { GameSave } from '../core/save/GameSave';
 import { GameSaveService } from '../core/save/GameSaveService';
 import type { ActiveTaskEntry } from '../tasks/TaskEntry';
@@ -48,7 +49,7 @@ describe('the rebuilt roster', () => {
 
     const save = loadNewSave({ pursuit: 'recruitment' });
     reloadSave(copy => Object.assign(copy, { initialRosterVersion: undefined, disciples: {} }));
-    expect(save).not.toBe(GameSaveService.getCachedCurrentSave());
+    expect(save).not.toBe(getCurrentSave());
     expect(listMembers()).toHaveLength(3);
   });
 
@@ -356,7 +357,7 @@ describe('a stored entry', () => {
   });
 
   it('is written in place, and entries without a member are removed', () => {
-    const save = GameSaveService.getCachedCurrentSave()!;
+    const save = getCurrentSave()!;
     expect(DiscipleRepository.collectProgressState()).toBeNull();
     DiscipleRepository.ensureInitialized();
     save.disciples['1'] = {};

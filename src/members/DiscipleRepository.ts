@@ -1,7 +1,6 @@
 import type { GameSave } from '../core/save/GameSave';
 import { GameTimeService } from '../core/time/GameTimeService';
 import type { RecruitEntry } from '../sect/gate/RecruitEntry';
-import type { ProfessionalPeakId } from '../sect/SectSection';
 import type { AssignmentMode, DiscipleRecord } from './DiscipleRecord';
 import type { DiscipleProgressState } from './DiscipleSection';
 import type { DiscipleIdentity, SectPeakId } from './DiscipleTypes';
@@ -17,6 +16,7 @@ import {
   type SectMasterTransfer,
   SectOffices,
 } from './offices/SectOffices';
+import type { ProfessionalPeakId } from './peaks';
 import { CurrentRoster } from './roster/CurrentRoster';
 import { MemberChanges } from './roster/MemberChanges';
 import { MemberLifecycle } from './roster/MemberLifecycle';

@@ -1,6 +1,6 @@
 import { clamp } from '../base/rounding';
-import type { PeakId } from '../sect/SectSection';
 import type { DiscipleRecord } from './DiscipleRecord';
+import type { PeakId } from './peaks';
 
 export type DiscipleGender = 'male' | 'female';
 export type SectPeakId = PeakId;

@@ -1,12 +1,11 @@
 import { type ActionResult, refuse, succeed } from '../base/ActionResult';
 import { isNumber } from '../base/fields';
 import { RecordRepository } from '../core/log/RecordRepository';
-import { GameSaveService } from '../core/save/GameSaveService';
+import { getCurrentSave } from '../core/save/currentSave';
 import { formatDuration } from '../core/time/calendar';
 import { GameTimeService } from '../core/time/GameTimeService';
 import { SectOffspringService } from '../growth/kinship/SectOffspringService';
 import { PeakStewardService } from '../sect/peaks/PeakStewardService';
-import type { ProfessionalPeakId } from '../sect/SectSection';
 import { DianjiangPlatformRepository } from '../training/deployment/DianjiangPlatformRepository';
 import type { DiscipleRecord } from './DiscipleRecord';
 import { DiscipleRepository } from './DiscipleRepository';
@@ -17,6 +16,7 @@ import { MemberLoadoutService } from './loadout/MemberLoadoutService';
 import { isFallen } from './membership';
 import type { MainPeakRecall } from './offices/PeakMoves';
 import { type SectMasterTransfer, SUPREME_ELDER_SLOT_LIMIT } from './offices/SectOffices';
+import type { ProfessionalPeakId } from './peaks';
 
 export const SECT_MASTER_CHANGE_COOLDOWN_MONTHS = 120;
 
@@ -44,7 +44,7 @@ export class SectMemberManagementService {
 
   /** Applies to both members and children of the sect. */
   static getRenameBlockReason(memberId: string, newName: string | null | undefined): string | null {
-    if (!GameSaveService.getCachedCurrentSave()) return NO_SAVE;
+    if (!getCurrentSave()) return NO_SAVE;
     const { normalizeMemberName } = SectMemberManagementService;
     const member = findPerson(memberId);
     if (!member) return '未找到该宗门成员';
@@ -76,7 +76,7 @@ export class SectMemberManagementService {
   // Sect master
 
   static getRemainingSectMasterCooldownMonths(): number {
-    const changedAtMonth = GameSaveService.getCachedCurrentSave()?.sect?.sectMasterChangedAtMonth;
+    const changedAtMonth = getCurrentSave()?.sect?.sectMasterChangedAtMonth;
     if (!isNumber(changedAtMonth)) return 0;
     const passed = Math.max(0, GameTimeService.totalMonths - Math.floor(changedAtMonth));
     return Math.max(0, SECT_MASTER_CHANGE_COOLDOWN_MONTHS - passed);
@@ -92,7 +92,7 @@ export class SectMemberManagementService {
   }
 
   static transferSectMaster(heirId: string): ActionResult<SectMasterTransfer> {
-    const save = GameSaveService.getCachedCurrentSave();
+    const save = getCurrentSave();
     if (!save) return refuse(NO_SAVE);
     if (DiscipleRepository.getSectMaster()) {
       const remaining = SectMemberManagementService.getRemainingSectMasterCooldownMonths();

@@ -1,7 +1,7 @@
 // How slots on continuous work hold their members against other work.
 import {
   FACILITY_KINDS,
-  getFacilityStore,
+  FACILITY_STORES,
   type ProductionFacilityKind,
 } from './facility/stored/facilityStores';
 import { isContinuous, isWaiting, isWorking, setContinuous, type WorkSlot } from './facility/WorkSlot';
@@ -14,6 +14,7 @@ const CONTINUOUS_WORK_NAMES: Readonly<Record<ProductionFacilityKind, string>> = 
   gardening: '持续种植',
 };
 
+/** Slots store only the text of the refusal that makes them wait, so after a load nothing else tells the reason. */
 const MATERIAL_SHORTAGE = /材料|种源.*不足|不足.*种源|符箓不足，祭祀/;
 
 /** The first facility with a slot that names the member and passes the test. */
@@ -24,7 +25,7 @@ function findFacilityOf(
   if (rosterIndex === null) return null;
   // Plain loops, because automatic work asks this for every member every month.
   for (const kind of FACILITY_KINDS) {
-    for (const slot of getFacilityStore(kind).slots) {
+    for (const slot of FACILITY_STORES[kind].slots) {
       if (slot.discipleRosterIndex === rosterIndex && test(slot)) return kind;
     }
   }
@@ -38,7 +39,7 @@ function changeSlotsOf(
   change: (slot: WorkSlot) => void,
 ): void {
   if (rosterIndex === null) return;
-  for (const store of FACILITY_KINDS.map(getFacilityStore)) {
+  for (const store of Object.values(FACILITY_STORES)) {
     const slots = store.slots.filter(slot => slot.discipleRosterIndex === rosterIndex && test(slot));
     slots.forEach(change);
     if (slots.length > 0) store.commit();

@@ -1,9 +1,11 @@
 import { readOneOf } from '../base/fields';
+import { ListenerSet } from '../base/ListenerSet';
 import { getCurrentSave } from '../core/save/currentSave';
 import { GameTimeService } from '../core/time/GameTimeService';
 import { runStepsInSettlement } from '../core/time/runStepsInSettlement';
 import type { Steps } from '../core/time/steps';
-import type { CraftingPeakId, PeakAutoCraftPriority, PeakId } from '../sect/SectSection';
+import type { CraftingPeakId, PeakId } from '../members/peaks';
+import type { PeakAutoCraftPriority } from '../sect/SectSection';
 import { getFacility, listFacilities } from './facilities';
 import { startAutomaticWork } from './facility/automaticWork';
 import { resumeContinuousWork } from './facility/continuousWork';
@@ -30,6 +32,7 @@ function* processPeaksInTurn(): Steps<void> {
 
 /** Lets a peak fill the idle slots of its workshop every month, by the priority that the player chose. */
 export class PeakAutoCraftService {
+  private static readonly changed = new ListenerSet<{ peak: CraftingPeakId; enabled: boolean }>(LABEL);
   /** Starting a batch notifies other services, which may ask for a pass themselves. */
   private static isProcessing = false;
 
@@ -40,6 +43,11 @@ export class PeakAutoCraftService {
 
   static isSupportedPeak(peak: PeakId): peak is CraftingPeakId {
     return peak in FACILITY_BY_PEAK;
+  }
+
+  /** Called after a peak's switch or priority has changed, before the peak starts work. */
+  static onChanged(listener: (peak: CraftingPeakId, enabled: boolean) => void): () => void {
+    return PeakAutoCraftService.changed.add(({ peak, enabled }) => listener(peak, enabled));
   }
 
   static isEnabled(peak: CraftingPeakId): boolean {
@@ -62,8 +70,11 @@ export class PeakAutoCraftService {
   ): boolean {
     const sect = getCurrentSave()?.sect;
     if (!sect) return false;
+    const { isEnabled, getPriority } = PeakAutoCraftService;
+    const hasChanged = isEnabled(peak) !== enabled || getPriority(peak) !== priority;
     sect.peakAutoCraft[peak] = enabled;
     sect.peakAutoCraftPriority[peak] = priority;
+    if (hasChanged) PeakAutoCraftService.changed.notify({ peak, enabled });
     PeakAutoCraftService.processPeak(peak);
     return true;
   }

@@ -8,10 +8,11 @@ import { CultivationService } from '../growth/cultivation/CultivationService';
 import { DiscipleTrainingService } from '../growth/journeys/DiscipleTrainingService';
 import { HEALING_PILLS } from '../growth/pills/MemberPillCatalog';
 import { MemberPillService } from '../growth/pills/MemberPillService';
-import { restUntil } from '../growth/pills/memberRest';
 import { RevivePillService } from '../growth/pills/RevivePillService';
 import { OpeningMainQuestService } from '../hud/services/OpeningMainQuestService';
 import { DiscipleRepository } from '../members/DiscipleRepository';
+import { setMemberAutonomyPaused } from '../members/memberAutonomy';
+import { restUntil } from '../members/memberRest';
 import { BuildingRepository } from '../sect/buildings/BuildingRepository';
 import { EconomyRepository } from '../sect/economy/EconomyRepository';
 import { getDispatchUnavailableReason } from '../tasks/dispatch/availability';
@@ -30,6 +31,7 @@ import { getContinuousProductionWaitText } from './ContinuousProduction';
 import { getFacility } from './facilities';
 import { startAutomaticWork } from './facility/automaticWork';
 import { runBulkFacilityUpgrade } from './facility/BulkFacilityUpgrade';
+import { WORKER_STATUSES } from './facility/stored/workerStatuses';
 import {
   getRecipeId,
   getSlotGrade,
@@ -38,7 +40,6 @@ import {
   setRecipeId,
   setSlotLevel,
 } from './facility/WorkSlot';
-import { setMemberAutonomyPaused } from './memberAutonomy';
 
 const reasonOf = (result: ActionResult<unknown>) => (result.ok ? null : result.reason);
 
@@ -139,7 +140,7 @@ describe.each(FACILITY_CASES)('$kind', expected => {
     fixRolls(0);
     facility.startSelectedWork();
     expect(InventoryRepository.list()).toEqual([]);
-    expect(member.status).toBe(facility.description.staff.workerStatus);
+    expect(member.status).toBe(WORKER_STATUSES[facility.kind]);
     expect(facility.getLockedOutlook(slot)).toMatchObject({
       total: forecast.total,
       factors: forecast.factors,
@@ -175,7 +176,7 @@ describe.each(FACILITY_CASES)('$kind', expected => {
     const stored = JSON.stringify(facility.slots);
     await reloadGame();
     expect(JSON.stringify(facility.slots)).toBe(stored);
-    const { workerStatus } = facility.description.staff;
+    const workerStatus = WORKER_STATUSES[facility.kind];
     const getWorker = () => facility.getWorker(facility.selectedSlot)!;
     expect(getWorker().status).toBe(workerStatus);
 
@@ -209,7 +210,7 @@ describe.each(FACILITY_CASES)('$kind', expected => {
     };
     for (const [name, recover] of Object.entries(recoveries)) {
       recover();
-      expect(member.status, name).toBe(facility.description.staff.workerStatus);
+      expect(member.status, name).toBe(WORKER_STATUSES[facility.kind]);
       expect(getDispatchUnavailableReason(member)).toMatch(/^正在/);
       expect(getUnavailableReason(member)).not.toBeNull();
       expect(DiscipleTrainingService.getStartBlockReason(member.id)).toBe('请先完成当前行动或疗伤');

@@ -1,38 +1,26 @@
-import type { DiscipleRecord } from '../members/DiscipleRecord';
-import { DiscipleRepository } from '../members/DiscipleRepository';
-import type { DiscipleStatus } from '../members/DiscipleTypes';
-import { describeAlchemyRoom } from './alchemy/describeAlchemyRoom';
-import { findWorkingFacility } from './ContinuousProduction';
+import { ALCHEMY_ROOM } from './alchemy/AlchemyRoomDescription';
 import { restoreWorkerStatuses } from './facility/batches';
 import { Facility } from './facility/Facility';
 import { FACILITY_KINDS, type ProductionFacilityKind } from './facility/stored/facilityStores';
-import { describeFormationHall } from './formations/describeFormationHall';
-import { describeHerbGarden } from './herbs/describeHerbGarden';
-import { describeRefiningRoom } from './refining/describeRefiningRoom';
-import { describeTalismanHall } from './talismans/describeTalismanHall';
+import { FORMATION_HALL } from './formations/FormationHallDescription';
+import { HERB_GARDEN } from './herbs/HerbGardenDescription';
+import { REFINING_ROOM } from './refining/RefiningRoomDescription';
+import { TALISMAN_HALL } from './talismans/TalismanHallDescription';
 
-/** Created on first use, because the modules that they need may still be loading. */
-let facilities: Readonly<Record<ProductionFacilityKind, Facility>> | undefined;
+const FACILITIES: Readonly<Record<ProductionFacilityKind, Facility>> = {
+  alchemy: new Facility('alchemy', ALCHEMY_ROOM),
+  refining: new Facility('refining', REFINING_ROOM),
+  talisman: new Facility('talisman', TALISMAN_HALL),
+  formation: new Facility('formation', FORMATION_HALL),
+  gardening: new Facility('gardening', HERB_GARDEN),
+};
 
 export function getFacility(kind: ProductionFacilityKind): Facility {
-  facilities ??= {
-    alchemy: new Facility('alchemy', describeAlchemyRoom()),
-    refining: new Facility('refining', describeRefiningRoom()),
-    talisman: new Facility('talisman', describeTalismanHall()),
-    formation: new Facility('formation', describeFormationHall()),
-    gardening: new Facility('gardening', describeHerbGarden()),
-  };
-  return facilities[kind];
+  return FACILITIES[kind];
 }
 
 export function listFacilities(): Facility[] {
   return FACILITY_KINDS.map(getFacility);
-}
-
-/** A batch keeps running while its member is injured or fallen, so one who recovers goes back to it. */
-export function getRecoveredStatus(member: DiscipleRecord): DiscipleStatus {
-  const kind = findWorkingFacility(DiscipleRepository.getStableIndexOf(member));
-  return kind ? getFacility(kind).description.staff.workerStatus : 'cultivating';
 }
 
 export function restoreAllWorkerStatuses(): void {

@@ -1,4 +1,4 @@
-import { describe, expect, test, vi } from 'vitest';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { EquipmentInstanceRepository } from '../catalogs/instances/EquipmentInstanceRepository';
 import { InventoryRepository } from '../catalogs/items/InventoryRepository';
 import { isNegativePillProductId } from '../catalogs/items/PillUsage';
@@ -316,6 +316,19 @@ describe('automatic work', () => {
     for (const slot of facility.slots.slice(1, 4)) grantSlot(slot);
     PeakAutoCraftService.setEnabled('qi', true, 'low_stock');
     expect(facility.slots.slice(0, 4).map(getRecipeId)).toEqual([high.id, scarce.id, plenty.id, scarce.id]);
+  });
+
+  test('is announced before it starts, and only when the switch or the priority has changed', async () => {
+    await startWorkshops();
+    const { slot } = prepareBatch('refining');
+    const listener = vi.fn(() => isWorking(slot));
+    onTestFinished(PeakAutoCraftService.onChanged(listener));
+    PeakAutoCraftService.setEnabled('qi', true);
+    expect(isWorking(slot)).toBe(true);
+    PeakAutoCraftService.setEnabled('qi', true);
+    PeakAutoCraftService.setEnabled('qi', true, 'low_stock');
+    expect(listener.mock.calls).toEqual(Array(2).fill(['qi', true]));
+    expect(listener.mock.results[0].value).toBe(false);
   });
 
   test('never brews a harmful pill', async () => {

@@ -1,5 +1,6 @@
 import { ToastCenter } from '../core/log/ToastCenter';
 import { GameTimeService } from '../core/time/GameTimeService';
+import type { MonthWork } from '../core/time/monthOrder';
 import { BuildingRepository } from '../sect/buildings/BuildingRepository';
 import { getFacility } from './facilities';
 import { settleFacility } from './facility/settleFacility';
@@ -7,7 +8,7 @@ import { HerbGardenRepository } from './herbs/HerbGardenRepository';
 import { WASHING_PLATFORM_ID } from './washing/WashRules';
 
 /** Runs `work` at every start, so that a loaded game catches up, and then every month. */
-function monthlyService(name: string, work: () => void) {
+function monthlyService(name: MonthWork, work: () => void) {
   return {
     name,
     ensureStarted(): void {
@@ -17,7 +18,7 @@ function monthlyService(name: string, work: () => void) {
   };
 }
 
-/** The month work of the five facilities, in the order in which they are settled. */
+/** The month work of the five facilities, in the order in which they start. */
 export const FACILITY_SERVICES = [
   monthlyService('AlchemyProductionService', () => settleFacility(getFacility('alchemy'))),
   monthlyService('RefiningProductionService', () => {

@@ -5,9 +5,9 @@ import { calculateCraftMonths, calculateSuccess } from './facility/craftingRules
 import type { FacilityRecipe } from './facility/FacilityDescription';
 import { calculateHerbYield, getHerbGardenTalentEntries } from './herbs/HerbGardenRules';
 import type { ProductionProficiencySnapshot } from './ProductionSlot';
-import { calculateAlchemyProficiencyGain } from './proficiency/AlchemyProficiencyRules';
 import {
   awardProductionProficiency,
+  calculateProductionProficiencyGain,
   formatProductionProficiencyResult,
 } from './proficiency/ProductionProficiencyRules';
 import { getProductionProficiencyView } from './proficiency/proficiencyView';
@@ -100,7 +100,7 @@ describe('proficiency', () => {
     [{ gongfaLearning: { eligible: false } }, 0],
     [{ mentorshipBonusPercent: 80, initialSkill: 40 }, 31.5],
   ])('a batch with %j teaches %d, and half of it when it fails', (fields, gain) => {
-    expect([true, false].map(success => calculateAlchemyProficiencyGain(batch(fields), success))).toEqual([
+    expect([true, false].map(success => calculateProductionProficiencyGain(batch(fields), success))).toEqual([
       gain,
       gain / 2,
     ]);

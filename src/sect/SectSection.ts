@@ -1,14 +1,11 @@
 import { SaveSection } from '../core/save/SaveSection';
 import type { KunlunEdition } from '../events/tournament/KunlunEdition';
+import type { CraftingPeakId, PeakId, ProfessionalPeakId } from '../members/peaks';
 import { createInitialUnlockedPeaks } from './peaks/PeakUnlockRules';
 import { DEFAULT_SECT_POLICY_ID } from './SectPolicyTable';
 
 export const DISCIPLE_IDENTITY_REVIEW_INTERVAL_MONTHS = 120;
 
-export type PeakId = 'main' | 'dan' | 'wu' | 'qi' | 'fu' | 'zhen';
-export type ProfessionalPeakId = Exclude<PeakId, 'main'>;
-/** The peaks whose workshops can choose their own products. */
-export type CraftingPeakId = Exclude<ProfessionalPeakId, 'wu'>;
 export type PeakAutoCraftPriority = 'random' | 'high_grade' | 'low_stock';
 export type SectStewardPost = 'residence' | 'farmland' | 'shanmen' | 'task_hall';
 
@@ -71,6 +68,12 @@ export function createInitialSect(pursuit: string | undefined): SectState {
     peakAutoCraftPriority: createInitialPeakAutoCraftPriorityState(),
     stewardPosts: createInitialSectStewardState(),
   };
+}
+
+declare module '../core/save/GameSave' {
+  interface GameSave {
+    sect: SectState;
+  }
 }
 
 /** Many services read this section straight from the record, so `migrateSect` repairs it while the game loads. */

@@ -142,6 +142,15 @@ it('clicks for the taps that controls accept', async () => {
   expect(voices.map(({ path }) => path)).toEqual(['audio/sfx/ui_click']);
 });
 
+it('plays an effect at a share of the effect volume', async () => {
+  const { audio } = await startGame();
+  await audio.ready();
+  audio.setSfxVolume(0.4);
+  const clip = { path: 'audio/sfx/gong', duration: 1, samples: null };
+  for (const share of [undefined, 0.5, 7]) audio.playSfx(clip, share);
+  expect(voices.map(({ volume }) => volume)).toEqual([0.4, 0.2, 0.4]);
+});
+
 it('every tap clicks once, for the whole branch of nodes under the finger', async () => {
   const { audio, engine } = await startGame();
   await audio.ready();

@@ -124,10 +124,10 @@ export class GameAudioService {
     void this.saveSettings();
   }
 
-  static playSfx(clip: Sound | null): void {
+  static playSfx(clip: Sound | null, volumeScale = 1): void {
     if (!clip || !this.settings.sfxEnabled || !this.effectSource) return;
     this.effectSource.volume = this.settings.sfxVolume;
-    this.effectSource.playOneShot(clip);
+    this.effectSource.playOneShot(clip, normalizeVolume(volumeScale));
   }
 
   static saveSettings(): Promise<void> {

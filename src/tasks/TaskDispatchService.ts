@@ -17,20 +17,13 @@ import * as territory from './expeditions/territory';
 import * as garrisons from './kinds/garrisons';
 import { TaskRepository } from './TaskRepository';
 
-type Lookup<Args extends unknown[], Result> = () => (...args: Args) => Result;
-
-/** The function is looked up at each call, because its module may still be loading when this one is. */
-function query<Args extends unknown[], Result>(lookUp: Lookup<Args, Result>) {
-  return (...args: Args): Result => lookUp()(...args);
-}
-
-/** Like `query`, and every commission is brought up to the present before the call and after it. */
-function operation<Args extends unknown[], Result>(lookUp: Lookup<Args, Result>) {
+/** Every commission is brought up to the present before the call and after it. */
+function operation<Args extends unknown[], Result>(work: (...args: Args) => Result) {
   return (...args: Args): Result =>
     runOperation(() => {
       // Inside an operation this only asks for a pass, which runs once the call has returned.
       advanceTasks();
-      return lookUp()(...args);
+      return work(...args);
     });
 }
 
@@ -45,62 +38,54 @@ export class TaskDispatchService {
   }
 
   // Choosing a team
-  static readonly getDispatchUnavailableReason = query(() => availability.getDispatchUnavailableReason);
-  static readonly listMembersForDispatch = query(() => availability.listMembersForDispatch);
-  static readonly listAvailableMembers = query(() => availability.listAvailableMembers);
-  static readonly getTeamFormationUnavailableReason = query(
-    () => availability.getTeamFormationUnavailableReason,
-  );
-  static readonly getTeamCombatPower = query(() => availability.getTeamCombatPower);
-  static readonly estimateRoundTripMonths = query(() => travel.estimateRoundTripMonths);
-  static readonly estimateTaskRoundTripMonths = query(() => travel.estimateTaskRoundTripMonths);
-  static readonly estimateBranchRoundTripMonths = query(() => travel.estimateBranchRoundTripMonths);
+  static readonly checkAvailability = availability.checkAvailability;
+  static readonly getDispatchUnavailableReason = availability.getDispatchUnavailableReason;
+  static readonly listMembersForDispatch = availability.listMembersForDispatch;
+  static readonly listAvailableMembers = availability.listAvailableMembers;
+  static readonly getTeamFormationUnavailableReason = availability.getTeamFormationUnavailableReason;
+  static readonly getTeamCombatPower = availability.getTeamCombatPower;
+  static readonly estimateRoundTripMonths = travel.estimateRoundTripMonths;
+  static readonly estimateTaskRoundTripMonths = travel.estimateTaskRoundTripMonths;
+  static readonly estimateBranchRoundTripMonths = travel.estimateBranchRoundTripMonths;
 
   // The board
 
-  static readonly dispatch = operation(() => departure.dispatch);
-  static readonly submitItemDelivery = operation(() => delivery.submitItemDelivery);
+  static readonly dispatch = operation(departure.dispatch);
+  static readonly submitItemDelivery = operation(delivery.submitItemDelivery);
 
   // Expeditions
-  static readonly hasActiveWorldGarrison = query(() => garrisons.hasActiveWorldGarrison);
-  static readonly dispatchWorldExploration = operation(() => territory.dispatchWorldExploration);
-  static readonly dispatchWorldConquest = operation(() => territory.dispatchWorldConquest);
-  static readonly dispatchWorldGarrison = operation(() => territory.dispatchWorldGarrison);
-  static readonly dispatchWorldFixedFormation = operation(() => territory.dispatchWorldFixedFormation);
+  static readonly hasActiveWorldGarrison = garrisons.hasActiveWorldGarrison;
+  static readonly dispatchWorldExploration = operation(territory.dispatchWorldExploration);
+  static readonly dispatchWorldConquest = operation(territory.dispatchWorldConquest);
+  static readonly dispatchWorldGarrison = operation(territory.dispatchWorldGarrison);
+  static readonly dispatchWorldFixedFormation = operation(territory.dispatchWorldFixedFormation);
   static readonly dispatchWorldSecretRealmExpedition = operation(
-    () => adventures.dispatchWorldSecretRealmExpedition,
+    adventures.dispatchWorldSecretRealmExpedition,
   );
-  static readonly dispatchWorldCaveExpedition = operation(() => adventures.dispatchWorldCaveExpedition);
-  static readonly dispatchWorldBeastTideIntercept = operation(
-    () => beastTides.dispatchWorldBeastTideIntercept,
-  );
-  static readonly resolveWorldBeastTideDefense = operation(() => beastTides.resolveWorldBeastTideDefense);
+  static readonly dispatchWorldCaveExpedition = operation(adventures.dispatchWorldCaveExpedition);
+  static readonly dispatchWorldBeastTideIntercept = operation(beastTides.dispatchWorldBeastTideIntercept);
+  static readonly resolveWorldBeastTideDefense = operation(beastTides.resolveWorldBeastTideDefense);
 
   // Envoys
-  static readonly getWorldDiplomacyUnavailableReason = query(
-    () => diplomacy.getWorldDiplomacyUnavailableReason,
-  );
-  static readonly getDiplomaticVisitCooldownRemainingMonths = query(
-    () => diplomacy.getDiplomaticVisitCooldownRemainingMonths,
-  );
-  static readonly getWorldLocalNegotiationUnavailableReason = query(
-    () => negotiation.getWorldLocalNegotiationUnavailableReason,
-  );
-  static readonly getWorldLocalNegotiationPreview = query(() => negotiation.getWorldLocalNegotiationPreview);
-  static readonly dispatchWorldDiplomacy = operation(() => diplomacy.dispatchWorldDiplomacy);
-  static readonly dispatchWorldLocalNegotiation = operation(() => negotiation.dispatchWorldLocalNegotiation);
+  static readonly getWorldDiplomacyUnavailableReason = diplomacy.getWorldDiplomacyUnavailableReason;
+  static readonly getDiplomaticVisitCooldownRemainingMonths =
+    diplomacy.getDiplomaticVisitCooldownRemainingMonths;
+  static readonly checkLocalNegotiation = negotiation.checkLocalNegotiation;
+  static readonly getWorldLocalNegotiationUnavailableReason =
+    negotiation.getWorldLocalNegotiationUnavailableReason;
+  static readonly getWorldLocalNegotiationPreview = negotiation.getWorldLocalNegotiationPreview;
+  static readonly dispatchWorldDiplomacy = operation(diplomacy.dispatchWorldDiplomacy);
+  static readonly dispatchWorldLocalNegotiation = operation(negotiation.dispatchWorldLocalNegotiation);
 
   // Teams under way
-  static readonly listAttachedMembers = query(() => team.listAttachedMembers);
-  static readonly getTaskMapProgress = query(() => mapPosition.getTaskMapProgress);
-  static readonly onTaskTeamWiped = query(() => reports.onTaskTeamWiped);
-  static readonly getRecallUnavailableReason = query(() => recalls.getRecallUnavailableReason);
-  static readonly getWorldTeamMoveUnavailableReason = query(() => redirect.getWorldTeamMoveUnavailableReason);
-  static readonly validateWorldTeamRetask = query(() => redirect.validateWorldTeamRetask);
-  static readonly listRecallableHeadquartersGarrisons = query(
-    () => recalls.listRecallableHeadquartersGarrisons,
-  );
-  static readonly recallAllHeadquartersGarrisons = operation(() => recalls.recallAllHeadquartersGarrisons);
+  static readonly listAttachedMembers = team.listAttachedMembers;
+  static readonly getTaskMapProgress = mapPosition.getTaskMapProgress;
+  static readonly onTaskTeamWiped = reports.onTaskTeamWiped;
+  static readonly getRecallUnavailableReason = recalls.getRecallUnavailableReason;
+  static readonly getWorldTeamMoveUnavailableReason = redirect.getWorldTeamMoveUnavailableReason;
+  static readonly validateWorldTeamRetask = redirect.validateWorldTeamRetask;
+  static readonly listRecallableHeadquartersGarrisons = recalls.listRecallableHeadquartersGarrisons;
+  static readonly recallAllHeadquartersGarrisons = operation(recalls.recallAllHeadquartersGarrisons);
 
   static getAttachedMemberCount(taskId: string): number {
     const task = TaskRepository.getActiveById(taskId);
@@ -109,11 +94,9 @@ export class TaskDispatchService {
 
   // Branch sects
   /** For the team that a branch sect assembles, which is never in a battle. */
-  static readonly redirectWorldTeam = operation(() => redirect.redirectWorldTeam);
-  static readonly recallBranchMember = operation(() => branches.recallBranchMember);
-  static readonly recallBranchMembers = operation(() => branches.recallBranchMembers);
-  static readonly dismantleBranch = operation(
-    () => (branchId: string) => branches.closeBranch(branchId, false),
-  );
-  static readonly destroyBranch = operation(() => (branchId: string) => branches.closeBranch(branchId, true));
+  static readonly redirectWorldTeam = operation(redirect.redirectWorldTeam);
+  static readonly recallBranchMember = operation(branches.recallBranchMember);
+  static readonly recallBranchMembers = operation(branches.recallBranchMembers);
+  static readonly dismantleBranch = operation((branchId: string) => branches.closeBranch(branchId, false));
+  static readonly destroyBranch = operation((branchId: string) => branches.closeBranch(branchId, true));
 }

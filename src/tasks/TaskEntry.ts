@@ -214,6 +214,25 @@ export interface ActiveTaskEntry extends TaskEntryBase {
 
 export type TaskEntry = BoardTaskEntry | ActiveTaskEntry;
 
+/** What belongs to one fight, and to the way there and back. Saves keep these among the entry's other fields. */
+const FIGHT_FIELDS = [
+  'destinationId',
+  'destinationName',
+  'combatMode',
+  'combatEnemyPower',
+  'combatResult',
+  'individualCombatRuntime',
+  'beastTideDefense',
+  'routineEncounter',
+  'returnStartedAtMonth',
+  'resultRecordedAtMonth',
+] as const satisfies readonly (keyof ActiveTaskEntry)[];
+
+/** For a team that takes up other work, or another fight, where it stands. */
+export function clearFight(task: ActiveTaskEntry): void {
+  for (const field of FIGHT_FIELDS) delete task[field];
+}
+
 /** Whether the commission's fight or encounter was lost, or nobody was left to finish it. */
 export function hasTaskFailed(task: ActiveTaskEntry): boolean {
   const results = [task.combatResult, task.routineEncounter?.result];

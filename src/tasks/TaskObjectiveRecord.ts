@@ -1,3 +1,5 @@
+import { shape, texts } from '../base/shapes';
+import { ifMap, readEntries, type WorldFields } from '../world/WorldFields';
 import type { TaskObjectiveKind } from './TaskEntry';
 
 /** The objective of an escort, search or guard commission. */
@@ -17,3 +19,15 @@ export interface TaskObjectiveRecord {
   threatGroupId: string;
   createdAtMonth: number;
 }
+
+declare module '../world/WorldState' {
+  interface WorldState {
+    taskObjectives?: Record<string, TaskObjectiveRecord>;
+  }
+}
+
+const isUsableObjective = shape<TaskObjectiveRecord>(texts('id', 'locationId', 'locationName', 'targetName'));
+
+export const taskObjectiveFields = {
+  taskObjectives: { read: ifMap(readEntries(isUsableObjective)) },
+} satisfies Partial<WorldFields>;

@@ -75,6 +75,12 @@ function normalizeTaskState(value: unknown): SectTaskState {
   };
 }
 
+declare module '../core/save/GameSave' {
+  interface GameSave {
+    tasks: SectTaskState;
+  }
+}
+
 export const taskSection: SaveSection<'tasks', SectTaskState> = new SaveSection({
   key: 'tasks',
   create: createInitialSectTaskState,

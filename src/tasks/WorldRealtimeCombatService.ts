@@ -10,6 +10,7 @@ import { DiscipleRepository } from '../members/DiscipleRepository';
 import { onNpcLifeEnded } from '../members/npc/NpcGrowthRules';
 import { WorldMapCellData } from '../world/cells/WorldMapCellData';
 import { BattleDriver, combatantDefeated, type RealtimeBattleDefeat } from './battles/BattleDriver';
+import { battleEnded, type EndedBattle } from './battles/battleResults';
 import type { RealtimeBattle } from './battles/RealtimeBattle';
 import type { DispatchResult } from './dispatch/departure';
 import {
@@ -77,6 +78,11 @@ export class WorldRealtimeCombatService {
 
   static onCombatantDefeated(listener: (notice: RealtimeBattleDefeat) => void): () => void {
     return combatantDefeated.add(listener);
+  }
+
+  /** Fires when a battle is decided, not when it is broken off. Its winners aren't a garrison yet. */
+  static onBattleEnded(listener: (battle: EndedBattle) => void): () => void {
+    return battleEnded.add(listener);
   }
 
   static getSnapshotForTask(taskId: string): CombatSnapshot | null {

@@ -14,7 +14,7 @@ import {
 import { clamp, toWholeNumber } from '../base/rounding';
 import { getArrayPlateDefinition } from '../catalogs/recipes/ArrayPlateCatalog';
 import { readTaskCombatResult } from '../combat/task/TaskCombatResult';
-import { WORLD_CONQUEST_TASK_PROTOTYPE } from './catalog/SectTaskCatalog';
+import { isKind } from './kinds/isKind';
 import type { ActiveTaskEntry, BoardTaskEntry, TaskRoutineEncounter, TaskStatus } from './TaskEntry';
 import type { DetachedRetreatEntry } from './TaskSection';
 
@@ -237,9 +237,9 @@ function isSoundTask(entry: Stored): boolean {
 }
 
 /** Older versions fought board commissions day by day and conquests with one roll; now it is the other way round. */
-function classifyFight({ prototypeId, sourceType }: BoardTaskEntry | ActiveTaskEntry) {
-  if (sourceType === 'beast_tide' || prototypeId === WORLD_CONQUEST_TASK_PROTOTYPE.id) return 'realtime';
-  return /^(general|wu)_combat_/.test(prototypeId) ? 'one_roll' : null;
+function classifyFight(task: BoardTaskEntry | ActiveTaskEntry) {
+  if (isKind(task, 'conquest', 'beast_tide')) return 'realtime';
+  return /^(general|wu)_combat_/.test(task.prototypeId) ? 'one_roll' : null;
 }
 
 function repairOffer(stored: unknown): BoardTaskEntry | null {
@@ -247,7 +247,7 @@ function repairOffer(stored: unknown): BoardTaskEntry | null {
   const offer = repair(stored, BOARD_RULES);
   const fight = classifyFight(offer);
   if (fight === 'realtime' && offer.targetId) offer.combatMode = 'realtime_individual';
-  else if (fight && offer.prototypeId !== WORLD_CONQUEST_TASK_PROTOTYPE.id) delete offer.combatMode;
+  else if (fight && !isKind(offer, 'conquest')) delete offer.combatMode;
   return offer;
 }
 
@@ -275,7 +275,7 @@ export function repairActiveTask(stored: unknown): ActiveTaskEntry | null {
     task.combatMode = 'realtime_individual';
     if (task.status === 'working') task.status = 'fighting';
   }
-  if (task.beastTideDefense !== true || task.sourceType !== 'beast_tide') delete task.beastTideDefense;
+  if (task.beastTideDefense !== true || !isKind(task, 'beast_tide')) delete task.beastTideDefense;
   if (!task.fixedFormationTemplateId) delete task.fixedFormationPlateInstanceId;
   return task;
 }

@@ -4,8 +4,7 @@ import type { TrainingDirection } from '../growth/journeys/TrainingJourney';
 import { JourneyLand, type Traveller } from '../growth/journeys/travel/JourneyLand';
 import type { DiscipleRecord } from '../members/DiscipleRecord';
 import { WorldMapCellData } from '../world/cells/WorldMapCellData';
-import { DEFAULT_MAP_SETTINGS } from '../worldmap/services/MapSettings';
-import { PlayerStartCell } from '../worldmap/services/PlayerStartCell';
+import { establishSeat } from '../worldmap/services/PlayerSeat';
 import { startGame } from './game';
 import type { GameOptions } from './headless';
 import { addRecruit } from './members';
@@ -17,7 +16,7 @@ export async function startSectOfTravellers(
   options: GameOptions = {},
 ): Promise<DiscipleRecord[]> {
   await startGame({ land: true, lingShi: 1e8, ...options });
-  new PlayerStartCell(WorldMapCellData.shared!, DEFAULT_MAP_SETTINGS).resolve();
+  establishSeat(WorldMapCellData.shared!);
   return Array.from({ length: count }, (_, i) => addRecruit({ seed: 500 + i, age: 20 }));
 }
 

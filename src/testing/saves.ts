@@ -1,7 +1,8 @@
 import { getCurrentSave } from '../core/save/currentSave';
 import { serializeSaveText } from '../core/save/files/SaveText';
-import { createInitialGameSave, type GameSave } from '../core/save/GameSave';
+import type { GameSave } from '../core/save/GameSave';
 import { GameSaveService } from '../core/save/GameSaveService';
+import { createInitialGameSave } from '../core/save/newGame/createInitialGameSave';
 import { RuntimeSaveSync } from '../core/save/RuntimeSaveSync';
 import type { StartSetupRecord } from '../core/save/StartSetupData';
 import { createCompletedOpeningGuideState } from '../hud/services/OpeningGuideSection';

@@ -9,7 +9,7 @@ import { TaskRepository } from '../tasks/TaskRepository';
 import { WorldRealtimeCombatService } from '../tasks/WorldRealtimeCombatService';
 import { NO_OWNER, type WorldCell } from '../world/cells/WorldCell';
 import { WorldMapCellData } from '../world/cells/WorldMapCellData';
-import { getPlayerHeadquartersCellId } from '../world/WorldSection';
+import { getPlayerHeadquartersCellId } from '../world/WorldState';
 import { passMonths, runFrame } from './headless';
 import { currentSave } from './saves';
 

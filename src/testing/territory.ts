@@ -11,6 +11,7 @@ import type {
   TerritoryBuildingRecord,
   TerritoryBuildingType,
 } from '../expansion/territory/TerritoryBuildingRecord';
+import { transferCells } from '../expansion/territory/transferCells';
 import {
   getTerritoryBuildingDefinition,
   SPIRIT_VEIN_MINE_DEFINITION,
@@ -22,24 +23,20 @@ import { rosterIndexOf } from '../tasks/dispatch/team';
 import type { ActiveTaskEntry } from '../tasks/TaskEntry';
 import { NO_OWNER, PLAYER_OWNER, type WorldCell } from '../world/cells/WorldCell';
 import { WorldMapCellData } from '../world/cells/WorldMapCellData';
-import { expelLocalController } from '../world/controllers/LocalControllers';
+import { WorldNpcGenerator } from '../world/groups/WorldNpcGenerator';
 import { currentSave } from './saves';
 import { unwrap } from './teams';
 
-/** Makes the cell the sect's, in the land and in the save, and drives out whoever controlled it. */
+/** Makes the cell the sect's and drives out whoever controlled it. */
 export function holdCell(cell: WorldCell): WorldCell {
-  const { world } = currentSave();
-  const controller = world.localControllers[cell.id];
-  if (controller) expelLocalController(controller, PLAYER_OWNER, 0);
-  WorldMapCellData.shared!.setCellOwner(cell, PLAYER_OWNER);
-  world.playerTerritoryCellIds = [...new Set([...world.playerTerritoryCellIds, cell.id])];
+  const controller = currentSave().world.localControllers[cell.id];
+  if (controller) WorldNpcGenerator.expelLocalController(controller, PLAYER_OWNER, 0);
+  transferCells([cell], PLAYER_OWNER);
   return cell;
 }
 
 export function loseCell(cell: WorldCell): void {
-  const { world } = currentSave();
-  WorldMapCellData.shared!.setCellOwner(cell, NO_OWNER);
-  world.playerTerritoryCellIds = world.playerTerritoryCellIds.filter(id => id !== cell.id);
+  transferCells([cell], NO_OWNER);
 }
 
 export function isMineSite(cell: WorldCell): boolean {

@@ -10,6 +10,8 @@ import {
 import { launchWar } from '../diplomacy/wars/starts/launchWar';
 import { getWinChance, unitRoll } from '../diplomacy/wars/WarRules';
 import { WarWorld } from '../diplomacy/wars/WarWorld';
+import { transferCells } from '../expansion/territory/transferCells';
+import { isOwnCell } from '../world/cells/cellLookup';
 import { NO_OWNER, PLAYER_OWNER, type WorldCell } from '../world/cells/WorldCell';
 import { WorldMapCellData } from '../world/cells/WorldMapCellData';
 import { getForceDefinition, listForces } from '../world/forces/ForceCatalog';
@@ -47,16 +49,13 @@ export function getForceSeat(forceId: string): WorldCell {
   )!;
 }
 
-/** Changes the owner in both the map and the save. */
 export function giveCell(cell: WorldCell, ownerId: string): void {
-  const { world, cells } = WarWorld.find()!;
   if (ownerId === PLAYER_OWNER) holdCell(cell);
-  else world.npcTerritoryOwnerByCellId[cell.id] = ownerId;
-  cells.setCellOwner(cell, ownerId);
+  else transferCells([cell], ownerId);
 }
 
 function listHolders({ cells }: WarWorld, cell: WorldCell) {
-  if (cell.owner === PLAYER_OWNER) return listPlayerDefenders(cell.id);
+  if (isOwnCell(cell)) return listPlayerDefenders(cell.id);
   if (cell.owner !== NO_OWNER) return listForceMembers(cell.owner);
   WorldNpcGenerator.getOrCreateLocalController(cells, cell);
   return listControllerMembers(cell.id);

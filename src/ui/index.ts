@@ -15,6 +15,7 @@ export * from './controls/tabs';
 export * from './controls/tap';
 export * from './controls/toggle';
 export * from './format';
+export * from './GuideTarget';
 export * from './layout/containers';
 export * from './layout/Slot';
 export * from './layout/stack';

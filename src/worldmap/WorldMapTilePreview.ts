@@ -6,7 +6,7 @@ import { FrameSlices } from '../core/time/FrameSlices';
 import { Assets, Component, GameNode, View } from '../engine';
 import { WorldCaveIncidentService } from '../events/caves/WorldCaveIncidentService';
 import { KunlunTournamentService } from '../events/tournament/KunlunTournamentService';
-import { ForceSettlementService } from '../expansion/conquest/ForceSettlementService';
+import { ForceSettlementDecision } from '../expansion/conquest/ForceSettlementDecision';
 import { PlayerHeadquartersService } from '../expansion/territory/PlayerHeadquartersService';
 import { WORLD_SCENE } from '../hud/PeakTable';
 import { OpeningGuideService } from '../hud/services/OpeningGuideService';
@@ -23,8 +23,7 @@ import { MarkerPanels } from './panels/MarkerPanels';
 import { openBattleground } from './panels/openBattleground';
 import { FogKnowledge } from './services/FogKnowledge';
 import { DEFAULT_MAP_SETTINGS, type MapSettings } from './services/MapSettings';
-import { PlayerStartCell } from './services/PlayerStartCell';
-import { settleStartLand } from './services/settleStartLand';
+import { establishSeat, type PlayerSeat, readSeat } from './services/PlayerSeat';
 import { startMapServices } from './services/startMapServices';
 import { WorldMapFocusService, type WorldMapFocusTarget } from './services/WorldMapFocusService';
 import { CellBatchLayout } from './shapes/CellBatchLayout';
@@ -63,7 +62,8 @@ export class WorldMapTilePreview extends Component {
   readonly panels = new MarkerPanels(this);
 
   cells!: WorldMapCellData;
-  seat!: PlayerStartCell;
+  /** Null only in a world without land. */
+  seat: PlayerSeat | null = null;
   fog!: FogKnowledge;
   cellBatches!: CellBatchLayout;
 
@@ -180,17 +180,15 @@ export class WorldMapTilePreview extends Component {
     this.cells = cells;
     this.camera.width = cells.mapWidth;
     this.camera.height = cells.mapHeight;
-    this.seat = new PlayerStartCell(cells, this.settings);
-    this.seat.resolve();
-    settleStartLand(cells);
-    this.fog = new FogKnowledge(cells, this.seat, this.settings);
+    this.seat = establishSeat(cells);
+    this.fog = new FogKnowledge(cells, this.settings);
     this.fog.initialize();
     this.cellBatches = new CellBatchLayout(cells, this.camera);
     this.memory = getMapMemory();
     this.subscriptions.push(
       cells.onCellOwnerChanged(cellId => this.changedOwners.add(cellId)),
       // A settlement reveals land even when no cell changes hands.
-      ForceSettlementService.onSettled(({ headquartersCellId }) =>
+      ForceSettlementDecision.onSettled(({ headquartersCellId }) =>
         this.changedOwners.add(headquartersCellId),
       ),
       PlayerHeadquartersService.onChanged(({ kind }) => {
@@ -235,7 +233,7 @@ export class WorldMapTilePreview extends Component {
 
   /** The position of the headquarters, or the default position while there is none. */
   get home(): { x: number; y: number } {
-    return this.seat.mapPoint ?? { x: this.settings.initialCenterX, y: this.settings.initialCenterY };
+    return this.seat?.mapPoint ?? { x: this.settings.initialCenterX, y: this.settings.initialCenterY };
   }
 
   // The camera
@@ -311,7 +309,7 @@ export class WorldMapTilePreview extends Component {
   }
 
   private followHeadquarters(): void {
-    this.seat.resolve();
+    this.seat = readSeat(this.cells);
     this.fog.initialize();
     this.refresh({ headquarters: true });
   }

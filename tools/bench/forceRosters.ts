@@ -1,4 +1,4 @@
-import { createInitialGameSave } from '../../src/core/save/GameSave';
+import { createInitialGameSave } from '../../src/core/save/newGame/createInitialGameSave';
 import { createTestSetup } from '../../src/testing/createTestSetup';
 import {
   ensureForceRostersInSave,

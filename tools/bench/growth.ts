@@ -3,15 +3,14 @@ import { PILL_RECIPE_CATALOG } from '../../src/catalogs/recipes/PillRecipeCatalo
 import { MonthSettlement } from '../../src/core/time/MonthSettlement';
 import { MemberAutoBreakthroughService } from '../../src/growth/automation/MemberAutoBreakthroughService';
 import { MemberSettingsService } from '../../src/growth/automation/MemberSettingsService';
-import { GROWTH_RULE_KEYS } from '../../src/growth/automation/MemberSettingsTable';
 import { TRAINING_DIRECTIONS, TRAINING_YEARS } from '../../src/growth/journeys/DiscipleTrainingCatalog';
 import { DiscipleTrainingService } from '../../src/growth/journeys/DiscipleTrainingService';
 import { DaoPartnerService } from '../../src/growth/kinship/DaoPartnerService';
 import { DiscipleRepository } from '../../src/members/DiscipleRepository';
+import { GROWTH_RULE_KEYS } from '../../src/members/settings/MemberSettingsTable';
 import { bootHeadless, passMonths, runFrame, startServices } from '../../src/testing/headless';
 import { WorldMapCellData } from '../../src/world/cells/WorldMapCellData';
-import { DEFAULT_MAP_SETTINGS } from '../../src/worldmap/services/MapSettings';
-import { PlayerStartCell } from '../../src/worldmap/services/PlayerStartCell';
+import { establishSeat } from '../../src/worldmap/services/PlayerSeat';
 import { createCpuClock } from '../simulation/cpuClock';
 import { startLargeSect } from '../simulation/samples/largeSect';
 
@@ -97,7 +96,7 @@ export async function benchGrowth(): Promise<object> {
   bootHeadless({ now: createCpuClock() });
   await startLargeSect();
   await startServices({ land: true });
-  new PlayerStartCell(WorldMapCellData.shared!, DEFAULT_MAP_SETTINGS).resolve();
+  establishSeat(WorldMapCellData.shared!);
   await switchAutomationOn();
 
   const months: GrowthCosts[] = [];

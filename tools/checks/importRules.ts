@@ -59,19 +59,32 @@ function literalPath(source: Expression): string {
   return source.type === 'Literal' && typeof source.value === 'string' ? source.value : COMPUTED_PATH;
 }
 
-function listSpecifiers(path: string): Set<string> {
-  const specifiers = new Set<string>();
+interface Imports {
+  readonly all: ReadonlySet<string>;
+  /** The modules that load together with the file: neither types nor lazy imports. */
+  readonly eager: ReadonlySet<string>;
+}
+
+function listSpecifiers(path: string): Imports {
+  const all = new Set<string>();
+  const eager = new Set<string>();
   const add = ({ source }: { source: Expression | null }) => {
-    if (source) specifiers.add(literalPath(source));
+    if (source) all.add(literalPath(source));
+  };
+  const addEager = (node: { source: Expression | null }, kind?: string, names: readonly object[] = []) => {
+    add(node);
+    const areTypes =
+      names.length > 0 && names.every(name => 'importKind' in name && name.importKind === 'type');
+    if (node.source && kind !== 'type' && !areTypes) eager.add(literalPath(node.source));
   };
   new Visitor({
-    ImportDeclaration: add,
+    ImportDeclaration: node => addEager(node, node.importKind, node.specifiers),
+    ExportAllDeclaration: node => addEager(node, node.exportKind),
+    ExportNamedDeclaration: node => addEager(node, node.exportKind),
     ImportExpression: add,
-    ExportAllDeclaration: add,
-    ExportNamedDeclaration: add,
     TSImportType: add,
   }).visit(parseSync(path, readFileSync(path, 'utf8')).program);
-  return specifiers;
+  return { all, eager };
 }
 
 function resolve(root: string, file: string, specifier: string): string | undefined {
@@ -92,16 +105,32 @@ function findBrokenRule(root: string, file: string, specifier: string): string |
   return Object.keys(RULES).find(rule => RULES[rule]!(file, target));
 }
 
-/** Checks every source file below `root`. Tests may import anything. */
-export function findImportFaults(root: string): ImportFault[] {
+function listSourceFiles(root: string): string[] {
   return readdirSync(root, { recursive: true, encoding: 'utf8' })
     .map(path => path.replaceAll(sep, '/'))
     .filter(file => file.endsWith('.ts') && !file.endsWith('.test.ts'))
-    .sort()
-    .flatMap(file =>
-      [...listSpecifiers(join(root, file))].flatMap(specifier => {
-        const rule = findBrokenRule(root, file, specifier);
-        return rule ? [{ file, specifier, rule }] : [];
-      }),
-    );
+    .sort();
+}
+
+/** Checks every source file below `root`. Tests may import anything. */
+export function findImportFaults(root: string): ImportFault[] {
+  return listSourceFiles(root).flatMap(file =>
+    [...listSpecifiers(join(root, file)).all].flatMap(specifier => {
+      const rule = findBrokenRule(root, file, specifier);
+      return rule ? [{ file, specifier, rule }] : [];
+    }),
+  );
+}
+
+/** For each file of the game, the files that load before it. */
+export function readImportGraph(root: string): Map<string, readonly string[]> {
+  const files = listSourceFiles(root).filter(file => !isIn(file, 'testing/', DEBUG_API));
+  return new Map(
+    files.map(file => [
+      file,
+      [...listSpecifiers(join(root, file)).eager].flatMap(specifier =>
+        specifier.startsWith('.') ? (resolve(root, file, specifier) ?? []) : [],
+      ),
+    ]),
+  );
 }

@@ -6,6 +6,24 @@ import { type Class, type Node, parseSync, Visitor } from 'oxc-parser';
 const CALLED_FROM_OUTSIDE = ['src/engine/render/', 'src/engine/Component.ts'];
 /** Part of the platform layer's interface, although a browser has no use for it. */
 const PLATFORM_HOOKS = ['installAdapter'];
+/** Operations of the guard array for a battle at the sect. No war calls them yet; remove the names once one does. */
+const SECT_DEFENSE = [
+  'beginSectDefense',
+  'endSectDefense',
+  'attachSectDefenseCombatBridge',
+  'applyIncomingArrayAttack',
+  'canEnemyTargetGuardMember',
+  'getMaxGuardMembers',
+  'applyGuardMemberStats',
+];
+/** Part of the interface of their services, although the game reads the same facts in other ways so far. */
+const SERVICE_INTERFACE = [
+  'getSecondsPerMonthAtCurrentSpeed',
+  'isPlayerTerritoryCell',
+  'removeBySource',
+  'getIncident',
+];
+const WITHOUT_CALLER = [...PLATFORM_HOOKS, ...SECT_DEFENSE, ...SERVICE_INTERFACE];
 
 interface Declaration {
   readonly file: string;
@@ -121,7 +139,7 @@ export function findUnusedCode(sources: Readonly<Record<string, string>>): strin
     .flatMap(([file, code]) => readSource(file, code, mentions))
     .filter(({ file }) => file.startsWith('src/') && !file.startsWith('src/testing/'))
     .filter(({ file, owner }) => !owner || !CALLED_FROM_OUTSIDE.some(path => file.startsWith(path)))
-    .filter(declaration => !mentions.has(declaration) && !PLATFORM_HOOKS.includes(declaration.name))
+    .filter(declaration => !mentions.has(declaration) && !WITHOUT_CALLER.includes(declaration.name))
     .map(({ file, owner, name }) => `${file}: ${owner ? `${owner}.` : ''}${name}`);
 }
 

@@ -1,4 +1,4 @@
-import { listOptionalSections, listSections } from '../../src/core/save/sectionTable';
+import { OPTIONAL_SECTIONS, SECTIONS } from '../../src/core/save/sectionTable';
 import { chooseDamages, type Damage, packIntoLoads } from './damages';
 import { listPlaces } from './places';
 import type { Verdict } from './playDamaged';
@@ -17,7 +17,7 @@ export interface Finding extends Verdict {
 }
 
 export function listSectionKeys(): string[] {
-  return ['setup', ...[...listSections(), ...listOptionalSections()].map(({ key }) => key)];
+  return ['setup', ...[...SECTIONS, ...OPTIONAL_SECTIONS].map(({ key }) => key)];
 }
 
 function halve(damages: readonly Damage[]): Damage[][] {

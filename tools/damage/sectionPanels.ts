@@ -1,7 +1,7 @@
-import type { listOptionalSections, listSections } from '../../src/core/save/sectionTable';
+import type { OPTIONAL_SECTIONS, SECTIONS } from '../../src/core/save/sectionTable';
 import type { PanelId } from '../../src/hud/panels/PanelTable';
 
-type SectionKey = ReturnType<typeof listSections | typeof listOptionalSections>[number]['key'];
+type SectionKey = (typeof SECTIONS | typeof OPTIONAL_SECTIONS)[number]['key'];
 
 /** The panels that show each section. The hub and the world map are opened for all of them. */
 export const SECTION_PANELS: Readonly<Record<SectionKey | 'setup', readonly PanelId[]>> = {

@@ -2,7 +2,7 @@ import { execFileSync } from 'node:child_process';
 import { existsSync, readdirSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { listOptionalSections } from '../../src/core/save/sectionTable';
+import { OPTIONAL_SECTIONS } from '../../src/core/save/sectionTable';
 import { readSaveText } from '../simulation/samples/sampleSaves';
 import { shrinkWorld } from './shrinkWorld';
 
@@ -28,7 +28,7 @@ export function listSoundSaves(): string[] {
 /** The record as JSON, with a small world and with the sections that it hasn't gained yet. */
 export async function readSoundSave(nameOrFile: string): Promise<string> {
   const save = JSON.parse(shrinkWorld(await readSaveText(nameOrFile)));
-  for (const section of listOptionalSections()) {
+  for (const section of OPTIONAL_SECTIONS) {
     save[section.key] ??= section.create({ setup: save.setup, month: save.time.totalMonths });
   }
   return JSON.stringify(save);

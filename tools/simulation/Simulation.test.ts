@@ -11,7 +11,7 @@ function plantFault(month: number, fault: () => void): void {
   onTestFinished(
     GameTimeService.onMonthPassed(() => {
       if (GameTimeService.totalMonths === month) fault();
-    }),
+    }, 'ResourceProductionService'),
   );
 }
 

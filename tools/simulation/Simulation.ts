@@ -39,8 +39,7 @@ import { normalizeWorldBeastSpeciesInSave } from '../../src/world/controllers/Wo
 import { maintainForceRosterPositionsInSave } from '../../src/world/rosters/ForcePostMaintenance';
 import { FogKnowledge } from '../../src/worldmap/services/FogKnowledge';
 import { DEFAULT_MAP_SETTINGS } from '../../src/worldmap/services/MapSettings';
-import { PlayerStartCell } from '../../src/worldmap/services/PlayerStartCell';
-import { settleStartLand } from '../../src/worldmap/services/settleStartLand';
+import { establishSeat } from '../../src/worldmap/services/PlayerSeat';
 import { checkInvariants, formatBrokenInvariant } from '../invariants';
 import { ScriptedPlayer } from '../player/ScriptedPlayer';
 import { followOpeningGuide } from '../player/sect/quest';
@@ -91,10 +90,8 @@ function isWorkPending(): boolean {
 
 /** What opening the world map does to the game: the sect gets its seat, its first land and its first view. */
 export function visitWorldMap(cells: WorldMapCellData): void {
-  const seat = new PlayerStartCell(cells, DEFAULT_MAP_SETTINGS);
-  seat.resolve();
-  settleStartLand(cells);
-  new FogKnowledge(cells, seat, DEFAULT_MAP_SETTINGS).initialize();
+  establishSeat(cells);
+  new FogKnowledge(cells, DEFAULT_MAP_SETTINGS).initialize();
 }
 
 /** A load locks herb yields again by the caretakers' present values, and starts whatever work can start. */

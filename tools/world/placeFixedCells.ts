@@ -6,7 +6,7 @@ import { NO_OWNER, type WorldCell } from '../../src/world/cells/WorldCell';
 import type { WorldMapCellData } from '../../src/world/cells/WorldMapCellData';
 import { type ForceLandmass, listForces } from '../../src/world/forces/ForceCatalog';
 import { createCellRoll, previewCell } from '../../src/world/resources/CellResourceRules';
-import { WORLD_RESOURCE_GENERATION_VERSION, WORLD_RESOURCE_SEED } from '../../src/world/WorldSection';
+import { WORLD_RESOURCE_GENERATION_VERSION, WORLD_RESOURCE_SEED } from '../../src/world/WorldState';
 import type { WorldDraft } from './WorldDraft';
 import { listPursuits, listStartCellIds, StartSurvey } from './worldProblems';
 

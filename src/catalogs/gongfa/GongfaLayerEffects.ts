@@ -19,13 +19,9 @@ export interface GongfaLayerEffect {
   readonly skillBonusRate: number;
 }
 
-export type GongfaStatsTable = Readonly<
-  Record<GongfaAttribute, Readonly<Record<GongfaFocusClass, GongfaStats>>>
->;
-
-export const GONGFA_FIXED_STAT_SCALE = 0.0962;
-
 type Points = readonly [hp: number, attack: number, defense: number, speed: number];
+
+const STATS_PER_POINT = 0.0962;
 
 /** Design points of health, attack, defence and speed: for combat, then for every other focus. */
 // biome-ignore format: a table reads best with one row a line
@@ -59,47 +55,19 @@ function mapStats(stats: GongfaStats, change: (value: number) => number): Gongfa
   });
 }
 
-function createStatsTable(row: (attribute: GongfaAttribute, focusClass: GongfaFocusClass) => GongfaStats) {
-  const attributes = Object.keys(DESIGN_POINTS) as GongfaAttribute[];
-  return Object.freeze(
-    Object.fromEntries(
-      attributes.map(attribute => [
-        attribute,
-        Object.freeze({ combat: row(attribute, 'combat'), support: row(attribute, 'support') }),
-      ]),
-    ),
-  ) as GongfaStatsTable;
+function toStats([hp, attack, defense, speed]: Points): GongfaStats {
+  return mapStats({ hp, attack, defense, speed }, points => roundDecimal(points * STATS_PER_POINT));
 }
 
 /** A common technique's bonuses at its last layer. All other grades are derived from this table. */
-export const FAN_GONGFA_FINAL_STATS = createStatsTable((attribute, focusClass) => {
-  const [hp, attack, defense, speed] = DESIGN_POINTS[attribute][focusClass === 'combat' ? 0 : 1];
-  return mapStats({ hp, attack, defense, speed }, points => roundDecimal(points * GONGFA_FIXED_STAT_SCALE));
-});
-
-export const JING_GONGFA_FINAL_STATS_MULTIPLIER = 3;
-export const LING_GONGFA_FINAL_STATS_MULTIPLIER = 20;
-export const BAO_GONGFA_FINAL_STATS_MULTIPLIER = 120;
-export const DAO_GONGFA_FINAL_STATS_MULTIPLIER = 3600;
-export const XIAN_GONGFA_FINAL_STATS_MULTIPLIER = 220000;
-
-/** In realms that the next lower grade also covers, a technique is stronger than that grade by this factor. */
-export const JING_GONGFA_SAME_REALM_MULTIPLIER = 1.3;
-export const LING_GONGFA_SAME_REALM_MULTIPLIER = 1.3;
-export const BAO_GONGFA_SAME_REALM_MULTIPLIER = 1.3;
-export const DAO_GONGFA_SAME_REALM_MULTIPLIER = 1.3;
-export const XIAN_GONGFA_SAME_REALM_MULTIPLIER = 1.3;
-
-const multipliedTable = (multiplier: number) =>
-  createStatsTable((attribute, focusClass) =>
-    mapStats(FAN_GONGFA_FINAL_STATS[attribute][focusClass], value => value * multiplier),
-  );
-
-export const JING_GONGFA_FINAL_STATS = multipliedTable(JING_GONGFA_FINAL_STATS_MULTIPLIER);
-export const LING_GONGFA_FINAL_STATS = multipliedTable(LING_GONGFA_FINAL_STATS_MULTIPLIER);
-export const BAO_GONGFA_FINAL_STATS = multipliedTable(BAO_GONGFA_FINAL_STATS_MULTIPLIER);
-export const DAO_GONGFA_FINAL_STATS = multipliedTable(DAO_GONGFA_FINAL_STATS_MULTIPLIER);
-export const XIAN_GONGFA_FINAL_STATS = multipliedTable(XIAN_GONGFA_FINAL_STATS_MULTIPLIER);
+export const FAN_GONGFA_FINAL_STATS = Object.freeze(
+  Object.fromEntries(
+    Object.entries(DESIGN_POINTS).map(([attribute, [combat, support]]) => [
+      attribute,
+      Object.freeze({ combat: toStats(combat), support: toStats(support) }),
+    ]),
+  ),
+) as Readonly<Record<GongfaAttribute, Readonly<Record<GongfaFocusClass, GongfaStats>>>>;
 
 /** The fraction of the base skill that a technique adds at its last layer. */
 export const GONGFA_SKILL_BONUS_RATE: Readonly<Record<Grade, number>> = Object.freeze({
@@ -111,100 +79,44 @@ export const GONGFA_SKILL_BONUS_RATE: Readonly<Record<Grade, number>> = Object.f
   immortal: 1.05,
 });
 
-export const LING_GONGFA_HUASHEN_ENTRY_FACTOR = 7.5;
-export const LING_GONGFA_HUASHEN_LAYER_STEP = 0.375;
-export const LING_GONGFA_LIANXU_ENTRY_FACTOR = 17.5;
-export const LING_GONGFA_LIANXU_LAYER_STEP = 0.625;
-export const BAO_GONGFA_HETI_ENTRY_FACTOR = 40;
-export const BAO_GONGFA_HETI_LAYER_STEP = 2;
-export const BAO_GONGFA_DACHENG_ENTRY_FACTOR = 90;
-export const BAO_GONGFA_DACHENG_LAYER_STEP = 7.5;
-export const DAO_GONGFA_DUJIE_ENTRY_FACTOR = 200;
-export const DAO_GONGFA_DUJIE_LAYER_STEP = 10;
-export const DAO_GONGFA_RENXIAN_ENTRY_FACTOR = 450;
-export const DAO_GONGFA_RENXIAN_LAYER_STEP = 22.5;
-export const DAO_GONGFA_DIXIAN_ENTRY_FACTOR = 1000;
-export const DAO_GONGFA_DIXIAN_LAYER_STEP = 50;
-export const DAO_GONGFA_TIANXIAN_ENTRY_FACTOR = 2250;
-export const DAO_GONGFA_TIANXIAN_LAYER_STEP = 337.5;
-export const XIAN_GONGFA_ZHENXIAN_ENTRY_FACTOR = 5000;
-export const XIAN_GONGFA_ZHENXIAN_LAYER_STEP = 250;
-export const XIAN_GONGFA_XUANXIAN_ENTRY_FACTOR = 11000;
-export const XIAN_GONGFA_XUANXIAN_LAYER_STEP = 550;
-export const XIAN_GONGFA_JINXIAN_ENTRY_FACTOR = 25000;
-export const XIAN_GONGFA_JINXIAN_LAYER_STEP = 1250;
-export const XIAN_GONGFA_TAIYI_ENTRY_FACTOR = 56000;
-export const XIAN_GONGFA_TAIYI_LAYER_STEP = 2800;
-export const XIAN_GONGFA_DALUO_ENTRY_FACTOR = 126000;
-export const XIAN_GONGFA_DALUO_LAYER_STEP = 23500;
+type Segment = readonly [firstLayer: number, entryFactor: number, layerStep: number];
 
-interface GradeCurve {
-  readonly fullMultiplier: number;
-  readonly sameRealmMultiplier: number;
-  readonly finalStats: GongfaStatsTable;
-  /** The realms that only this grade reaches, highest first. */
-  readonly segments: readonly (readonly [firstLayer: number, entryFactor: number, layerStep: number])[];
-}
-
-const CURVES: Readonly<Record<Grade, GradeCurve>> = {
-  common: {
-    fullMultiplier: 1,
-    sameRealmMultiplier: 1,
-    finalStats: FAN_GONGFA_FINAL_STATS,
-    segments: [
-      [15, 0.85, 0.0375],
-      [10, 0.55, 0.025],
-      [1, 0.05, 0.04375],
-    ],
-  },
-  refined: {
-    fullMultiplier: JING_GONGFA_FINAL_STATS_MULTIPLIER,
-    sameRealmMultiplier: JING_GONGFA_SAME_REALM_MULTIPLIER,
-    finalStats: JING_GONGFA_FINAL_STATS,
-    segments: [[20, 2.5, 0.125]],
-  },
-  spirit: {
-    fullMultiplier: LING_GONGFA_FINAL_STATS_MULTIPLIER,
-    sameRealmMultiplier: LING_GONGFA_SAME_REALM_MULTIPLIER,
-    finalStats: LING_GONGFA_FINAL_STATS,
-    segments: [
-      [30, LING_GONGFA_LIANXU_ENTRY_FACTOR, LING_GONGFA_LIANXU_LAYER_STEP],
-      [25, LING_GONGFA_HUASHEN_ENTRY_FACTOR, LING_GONGFA_HUASHEN_LAYER_STEP],
-    ],
-  },
-  treasure: {
-    fullMultiplier: BAO_GONGFA_FINAL_STATS_MULTIPLIER,
-    sameRealmMultiplier: BAO_GONGFA_SAME_REALM_MULTIPLIER,
-    finalStats: BAO_GONGFA_FINAL_STATS,
-    segments: [
-      [40, BAO_GONGFA_DACHENG_ENTRY_FACTOR, BAO_GONGFA_DACHENG_LAYER_STEP],
-      [35, BAO_GONGFA_HETI_ENTRY_FACTOR, BAO_GONGFA_HETI_LAYER_STEP],
-    ],
-  },
-  dao: {
-    fullMultiplier: DAO_GONGFA_FINAL_STATS_MULTIPLIER,
-    sameRealmMultiplier: DAO_GONGFA_SAME_REALM_MULTIPLIER,
-    finalStats: DAO_GONGFA_FINAL_STATS,
-    segments: [
-      [60, DAO_GONGFA_TIANXIAN_ENTRY_FACTOR, DAO_GONGFA_TIANXIAN_LAYER_STEP],
-      [55, DAO_GONGFA_DIXIAN_ENTRY_FACTOR, DAO_GONGFA_DIXIAN_LAYER_STEP],
-      [50, DAO_GONGFA_RENXIAN_ENTRY_FACTOR, DAO_GONGFA_RENXIAN_LAYER_STEP],
-      [45, DAO_GONGFA_DUJIE_ENTRY_FACTOR, DAO_GONGFA_DUJIE_LAYER_STEP],
-    ],
-  },
-  immortal: {
-    fullMultiplier: XIAN_GONGFA_FINAL_STATS_MULTIPLIER,
-    sameRealmMultiplier: XIAN_GONGFA_SAME_REALM_MULTIPLIER,
-    finalStats: XIAN_GONGFA_FINAL_STATS,
-    segments: [
-      [85, XIAN_GONGFA_DALUO_ENTRY_FACTOR, XIAN_GONGFA_DALUO_LAYER_STEP],
-      [80, XIAN_GONGFA_TAIYI_ENTRY_FACTOR, XIAN_GONGFA_TAIYI_LAYER_STEP],
-      [75, XIAN_GONGFA_JINXIAN_ENTRY_FACTOR, XIAN_GONGFA_JINXIAN_LAYER_STEP],
-      [70, XIAN_GONGFA_XUANXIAN_ENTRY_FACTOR, XIAN_GONGFA_XUANXIAN_LAYER_STEP],
-      [65, XIAN_GONGFA_ZHENXIAN_ENTRY_FACTOR, XIAN_GONGFA_ZHENXIAN_LAYER_STEP],
-    ],
-  },
+/**
+ * The stats by layer, as multiples of the common table. Each grade lists the realms that no lower grade reaches, highest
+ * first.
+ */
+const SEGMENTS: Readonly<Record<Grade, readonly Segment[]>> = {
+  common: [
+    [15, 0.85, 0.0375],
+    [10, 0.55, 0.025],
+    [1, 0.05, 0.04375],
+  ],
+  refined: [[20, 2.5, 0.125]],
+  spirit: [
+    [30, 17.5, 0.625],
+    [25, 7.5, 0.375],
+  ],
+  treasure: [
+    [40, 90, 7.5],
+    [35, 40, 2],
+  ],
+  dao: [
+    [60, 2250, 337.5],
+    [55, 1000, 50],
+    [50, 450, 22.5],
+    [45, 200, 10],
+  ],
+  immortal: [
+    [85, 126000, 23500],
+    [80, 56000, 2800],
+    [75, 25000, 1250],
+    [70, 11000, 550],
+    [65, 5000, 250],
+  ],
 };
+
+/** In realms that the next lower grade also covers, a technique is stronger than that grade by this factor. */
+const SAME_REALM_MULTIPLIER = 1.3;
 
 function clampLayer(grade: Grade, layer: number): number {
   return clamp(Math.floor(layer), 0, GONGFA_REALM_CAP_BY_GRADE[grade]);
@@ -217,13 +129,13 @@ function gradeBeneath(grade: Grade): Grade | undefined {
 function getFinalStatsFactor(grade: Grade, layer: number): number {
   const clamped = clampLayer(grade, layer);
   if (clamped === 0) return 0;
-  const segment = CURVES[grade].segments.find(([firstLayer]) => clamped >= firstLayer);
+  const segment = SEGMENTS[grade].find(([firstLayer]) => clamped >= firstLayer);
   if (segment) return segment[1] + (clamped - segment[0]) * segment[2];
-  return CURVES[grade].sameRealmMultiplier * getFinalStatsFactor(gradeBeneath(grade)!, clamped);
+  return SAME_REALM_MULTIPLIER * getFinalStatsFactor(gradeBeneath(grade)!, clamped);
 }
 
-function statsRow(table: GongfaStatsTable, { attribute, focus }: GongfaDefinition): GongfaStats {
-  return table[attribute][focus === 'universal' ? 'combat' : getGongfaFocusClass(focus)];
+function getCommonStats({ attribute, focus }: GongfaDefinition): GongfaStats {
+  return FAN_GONGFA_FINAL_STATS[attribute][focus === 'universal' ? 'combat' : getGongfaFocusClass(focus)];
 }
 
 /** Rounds at every grade, so that the result is 1.3 times the displayed value of the lower grade at the same layer. */
@@ -231,7 +143,7 @@ function getUnscaledStats(grade: Grade, base: GongfaStats, layer: number): Gongf
   const beneath = gradeBeneath(grade);
   if (beneath && layer <= GONGFA_REALM_CAP_BY_GRADE[beneath]) {
     const lesser = getUnscaledStats(beneath, base, layer);
-    return mapStats(lesser, value => roundDecimal(value * CURVES[grade].sameRealmMultiplier));
+    return mapStats(lesser, value => roundDecimal(value * SAME_REALM_MULTIPLIER));
   }
   const factor = getFinalStatsFactor(grade, layer);
   return mapStats(base, value => roundDecimal(value * factor));
@@ -243,11 +155,7 @@ const knownStats = new WeakMap<GongfaDefinition, Readonly<GongfaStats>[]>();
 function getLayerStats(definition: GongfaDefinition, layer: number): Readonly<GongfaStats> {
   if (!knownStats.has(definition)) knownStats.set(definition, []);
   const byLayer = knownStats.get(definition)!;
-  return (byLayer[layer] ??= getUnscaledStats(
-    definition.grade,
-    statsRow(FAN_GONGFA_FINAL_STATS, definition),
-    layer,
-  ));
+  return (byLayer[layer] ??= getUnscaledStats(definition.grade, getCommonStats(definition), layer));
 }
 
 /** What a technique gives a member whose realm index is `layer`. */
@@ -257,15 +165,16 @@ export function resolveGongfaLayerEffect(
   scale = 1,
 ): GongfaLayerEffect {
   const { grade } = definition;
+  const realmCap = GONGFA_REALM_CAP_BY_GRADE[grade];
   const clamped = clampLayer(grade, layer);
   const applied = Math.max(0, scale);
   const stats = getLayerStats(definition, clamped);
   const fullRate = definition.focus === 'universal' ? 0 : GONGFA_SKILL_BONUS_RATE[grade];
   return {
     layer: clamped,
-    progress: getFinalStatsFactor(grade, clamped) / CURVES[grade].fullMultiplier,
+    progress: getFinalStatsFactor(grade, clamped) / getFinalStatsFactor(grade, realmCap),
     fixedStats: applied === 1 ? stats : mapStats(stats, value => roundDecimal(value * applied)),
-    skillBonusRate: fullRate * (clamped / GONGFA_REALM_CAP_BY_GRADE[grade]) * applied,
+    skillBonusRate: fullRate * (clamped / realmCap) * applied,
   };
 }
 
@@ -290,7 +199,7 @@ function describeMilestones(): string {
 /** The effect text of a technique at its last layer. */
 export function formatGongfaEffect(definition: GongfaDefinition): string {
   const { grade } = definition;
-  const stats = `满层属性：${formatGongfaStats(statsRow(CURVES[grade].finalStats, definition))}`;
+  const stats = `满层属性：${formatGongfaStats(getLayerStats(definition, GONGFA_REALM_CAP_BY_GRADE[grade]))}`;
   if (definition.focus === 'universal') {
     return `${stats}；不附带任何技艺加成。加成随境界自动生效：${describeMilestones()}。`;
   }

@@ -7,52 +7,31 @@ import type {
   GongfaSkill,
 } from './GongfaTypes';
 
-export const FAN_GONGFA_REALM_CAP = 19;
-export const JING_GONGFA_REALM_CAP = 24;
-export const LING_GONGFA_REALM_CAP = 34;
-export const BAO_GONGFA_REALM_CAP = 44;
-export const DAO_GONGFA_REALM_CAP = 64;
-export const XIAN_GONGFA_REALM_CAP = 89;
-
-export const FAN_GONGFA_REALM_CAP_NAME = '金丹大圆满';
-export const JING_GONGFA_REALM_CAP_NAME = '元婴大圆满';
-export const LING_GONGFA_REALM_CAP_NAME = '炼虚大圆满';
-export const BAO_GONGFA_REALM_CAP_NAME = '大乘大圆满';
-export const DAO_GONGFA_REALM_CAP_NAME = '天仙大圆满';
-export const XIAN_GONGFA_REALM_CAP_NAME = '大罗金仙大圆满';
-
-export const FAN_GONGFA_SWITCH_MONTHS = 3;
-export const JING_GONGFA_SWITCH_MONTHS = 12;
-export const LING_GONGFA_SWITCH_MONTHS = 36;
-export const BAO_GONGFA_SWITCH_MONTHS = 60;
-export const DAO_GONGFA_SWITCH_MONTHS = 120;
-export const XIAN_GONGFA_SWITCH_MONTHS = 180;
-
 export const GONGFA_REALM_CAP_BY_GRADE: Readonly<Record<Grade, number>> = Object.freeze({
-  common: FAN_GONGFA_REALM_CAP,
-  refined: JING_GONGFA_REALM_CAP,
-  spirit: LING_GONGFA_REALM_CAP,
-  treasure: BAO_GONGFA_REALM_CAP,
-  dao: DAO_GONGFA_REALM_CAP,
-  immortal: XIAN_GONGFA_REALM_CAP,
+  common: 19,
+  refined: 24,
+  spirit: 34,
+  treasure: 44,
+  dao: 64,
+  immortal: 89,
 });
 
 const REALM_CAP_NAME_BY_GRADE: Readonly<Record<Grade, string>> = {
-  common: FAN_GONGFA_REALM_CAP_NAME,
-  refined: JING_GONGFA_REALM_CAP_NAME,
-  spirit: LING_GONGFA_REALM_CAP_NAME,
-  treasure: BAO_GONGFA_REALM_CAP_NAME,
-  dao: DAO_GONGFA_REALM_CAP_NAME,
-  immortal: XIAN_GONGFA_REALM_CAP_NAME,
+  common: '金丹大圆满',
+  refined: '元婴大圆满',
+  spirit: '炼虚大圆满',
+  treasure: '大乘大圆满',
+  dao: '天仙大圆满',
+  immortal: '大罗金仙大圆满',
 };
 
 export const GONGFA_SWITCH_MONTHS_BY_GRADE: Readonly<Record<Grade, number>> = Object.freeze({
-  common: FAN_GONGFA_SWITCH_MONTHS,
-  refined: JING_GONGFA_SWITCH_MONTHS,
-  spirit: LING_GONGFA_SWITCH_MONTHS,
-  treasure: BAO_GONGFA_SWITCH_MONTHS,
-  dao: DAO_GONGFA_SWITCH_MONTHS,
-  immortal: XIAN_GONGFA_SWITCH_MONTHS,
+  common: 3,
+  refined: 12,
+  spirit: 36,
+  treasure: 60,
+  dao: 120,
+  immortal: 180,
 });
 
 /** Shown as "<name>系". */

@@ -18,14 +18,14 @@ export interface CreateArrayPlateOptions {
   readonly isNew?: boolean;
 }
 
-const store = new InstanceStore<ArrayPlateInstance>(() => ({
+const store = new InstanceStore<ArrayPlateInstance>({
   section: arrayPlateInstanceSection,
   idPrefix: ARRAY_PLATE_ID_PREFIX,
   normalize: normalizeArrayPlate,
   copy: instance => ({ ...instance }),
   isStored: instance => instance.assignmentKind === null,
   isTemplateLocked: productId => InventoryRepository.isLocked(productId),
-}));
+});
 
 /** The instance and template of a sect plate, or null for any other id. */
 function findSectPlate(
@@ -107,10 +107,10 @@ export class ArrayPlateInstanceRepository {
     return true;
   }
 
-  static setActivatedOnce(instanceId: string): boolean {
+  static setActivatedOnce(instanceId: string, value = true): boolean {
     const found = findSectPlate(instanceId);
     if (!found) return false;
-    found.plate.activatedOnce = true;
+    found.plate.activatedOnce = value;
     store.commit();
     return true;
   }

@@ -43,6 +43,12 @@ export function normalizeArrayPlate(
   };
 }
 
+declare module '../../core/save/GameSave' {
+  interface GameSave {
+    arrayPlateInstances: ArrayPlateInstanceState;
+  }
+}
+
 export const arrayPlateInstanceSection: SaveSection<'arrayPlateInstances', ArrayPlateInstanceState> =
   new SaveSection({
     key: 'arrayPlateInstances',

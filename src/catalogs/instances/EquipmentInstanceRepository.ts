@@ -22,14 +22,14 @@ function isHolder(index: number | null): boolean {
   return index === null || readWhole(index, null) !== null;
 }
 
-const store = new InstanceStore<EquipmentInstance>(() => ({
+const store = new InstanceStore<EquipmentInstance>({
   section: equipmentInstanceSection,
   idPrefix: WEAPON_ID_PREFIX,
   normalize: normalizeWeapon,
   copy: instance => ({ ...instance, affixIds: [...instance.affixIds] }),
   isStored: instance => instance.equippedByRosterIndex === null,
   isTemplateLocked: productId => InventoryRepository.isLocked(productId),
-}));
+});
 
 /** The sect's weapons, one record per instance. A weapon that no member holds counts as stored. */
 export class EquipmentInstanceRepository {

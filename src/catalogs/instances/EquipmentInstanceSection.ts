@@ -52,6 +52,12 @@ export function normalizeWeapon(
   };
 }
 
+declare module '../../core/save/GameSave' {
+  interface GameSave {
+    equipmentInstances: EquipmentInstanceState;
+  }
+}
+
 export const equipmentInstanceSection: SaveSection<'equipmentInstances', EquipmentInstanceState> =
   new SaveSection({
     key: 'equipmentInstances',

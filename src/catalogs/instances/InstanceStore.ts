@@ -59,16 +59,10 @@ export function normalizeInstances<T extends StoredInstance>(
 export class InstanceStore<T extends StoredInstance> {
   /** Emitted when the set of stored instances or their value changes. */
   readonly storedChanged = new ListenerSet('InstanceStore');
-  private knownKind: InstanceKind<T> | null = null;
   /** An old sect has thousands of instances, which take long to list. Every commit drops the list. */
   private listed: { instances: object; list: readonly T[] } | null = null;
 
-  /** The kind comes from a function because its section may not exist yet while the modules load. */
-  constructor(private readonly describeKind: () => InstanceKind<T>) {}
-
-  private get kind(): InstanceKind<T> {
-    return (this.knownKind ??= this.describeKind());
-  }
+  constructor(private readonly kind: InstanceKind<T>) {}
 
   private get state(): InstanceState<T> {
     return this.kind.section.state;

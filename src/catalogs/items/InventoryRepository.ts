@@ -1,4 +1,4 @@
-import { GameSaveService } from '../../core/save/GameSaveService';
+import { getCurrentSave } from '../../core/save/currentSave';
 import { getItemDefinition, type ItemKind } from './ItemCatalog';
 import { type InventoryChangeEvent, type WarehouseStack, warehouseSection } from './WarehouseSection';
 
@@ -85,11 +85,7 @@ export class InventoryRepository {
 
   /** A lock belongs to the item, not to its stack, so it persists when the stack is emptied. */
   static setLocked(id: string, locked: boolean): boolean {
-    if (
-      !GameSaveService.getCachedCurrentSave() ||
-      !InventoryRepository.canLock(id) ||
-      InventoryRepository.isLocked(id) === locked
-    )
+    if (!getCurrentSave() || !InventoryRepository.canLock(id) || InventoryRepository.isLocked(id) === locked)
       return false;
     const { state } = warehouseSection;
     const others = state.lockedItemIds?.filter(lockedId => lockedId !== id) ?? [];

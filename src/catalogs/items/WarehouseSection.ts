@@ -37,6 +37,12 @@ function normalizeWarehouse(stored: unknown): WarehouseState {
   return lockedItemIds.length > 0 ? { items, lockedItemIds } : { items };
 }
 
+declare module '../../core/save/GameSave' {
+  interface GameSave {
+    warehouse: WarehouseState;
+  }
+}
+
 export const warehouseSection: SaveSection<'warehouse', WarehouseState, InventoryChangeEvent> =
   new SaveSection({
     key: 'warehouse',

@@ -37,6 +37,12 @@ export function sortScriptures({ copyCounts, unseenIds }: ScriptureState): Scrip
   return { collectedIds, unseenIds: collectedIds.filter(id => unseen.has(id)), copyCounts: sortedCounts };
 }
 
+declare module '../../core/save/GameSave' {
+  interface GameSave {
+    scriptures: ScriptureState;
+  }
+}
+
 export const scriptureSection: SaveSection<'scriptures', ScriptureState, ScriptureChangeEvent> =
   new SaveSection({
     key: 'scriptures',

@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { CaveIncident } from '../../events/caves/CaveIncident';
 import { createTestSetup } from '../../testing/createTestSetup';
-import { createInitialGameSave, type GameSave } from '../save/GameSave';
+import type { GameSave } from '../save/GameSave';
 import { GameSaveService } from '../save/GameSaveService';
+import { createInitialGameSave } from '../save/newGame/createInitialGameSave';
 import { RecordRepository } from './RecordRepository';
 
 let save: GameSave;

@@ -1,5 +1,5 @@
 import { toWholeNumber } from '../../base/rounding';
-import { GameSaveService } from '../save/GameSaveService';
+import { getCurrentSave } from '../save/currentSave';
 import { formatMonthOfYear, formatYear } from '../time/calendar';
 import { GameTimeService } from '../time/GameTimeService';
 import { listCaveSettlementArgs } from './caveSettlementArgs';
@@ -92,7 +92,7 @@ export class RecordRepository {
     args: readonly unknown[],
     month: number,
   ): void {
-    const save = GameSaveService.getCachedCurrentSave();
+    const save = getCurrentSave();
     if (!save) return;
     const entries = recordSection.state[tab];
     const totalMonths = toWholeNumber(month);
@@ -114,7 +114,7 @@ export class RecordRepository {
 
   /** Lists no loot: the finds of a cave party were already credited when the exploration ended. */
   private static formatCaveParty(caveName: string): string {
-    const incidents = GameSaveService.getCachedCurrentSave()?.world.caveIncidents ?? {};
+    const incidents = getCurrentSave()?.world.caveIncidents ?? {};
     const incident = Object.values(incidents).find(
       ({ name, explorationSettlementGranted }) => name === caveName && explorationSettlementGranted,
     );

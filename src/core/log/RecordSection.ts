@@ -56,6 +56,12 @@ function readEntries(stored: unknown, tab: RecordTab): RecordEntry[] {
   return readList(stored, entry => readEntry(entry, tab)).slice(-RECORD_LOG_LIMITS[tab]);
 }
 
+declare module '../save/GameSave' {
+  interface GameSave {
+    records: RecordLogState;
+  }
+}
+
 export const recordSection: SaveSection<'records', RecordLogState> = new SaveSection({
   key: 'records',
   create: ({ setup }) => createInitialRecordLogState(setup),

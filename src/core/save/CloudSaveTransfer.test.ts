@@ -9,8 +9,9 @@ import { PlatformStorage } from '../storage/PlatformStorage';
 import { CloudSaveTransfer, type SlotOwner } from './CloudSaveTransfer';
 import { SaveFiles } from './files/SaveFiles';
 import { getTextChecksum, serializeSaveText } from './files/SaveText';
-import { createInitialGameSave, type GameSave } from './GameSave';
+import type { GameSave } from './GameSave';
 import { migrateSave } from './migration/SaveMigration';
+import { createInitialGameSave } from './newGame/createInitialGameSave';
 
 const PATH = 'slots/slot_2.json';
 let driver: MemoryTextDriver;

@@ -4,17 +4,14 @@ import { getWeaponQipuByProductId } from '../../catalogs/recipes/WeaponQipuCatal
 import { getScriptureDefinition } from '../../catalogs/scriptures/ScriptureCatalog';
 import { normalizeScriptureSaveState } from '../../catalogs/scriptures/ScriptureSection';
 import { getActiveShentongDefinition } from '../../catalogs/shentong/ShentongCatalog';
+import { getPlayerVassalage } from '../../diplomacy/ForceRelationRecord';
 import { createInitialDiplomaticAffairState } from '../../events/trade/DiplomaticAffairSection';
 import { createInitialWanderingCultivatorState } from '../../events/visitors/WanderingCultivatorSection';
 import { createInitialDaoPartnerState } from '../../growth/kinship/DaoPartnerSection';
 import { createStarterScriptures } from '../../sect/StarterContent';
 import { createTestSetup } from '../../testing/createTestSetup';
-import {
-  getPlayerHeadquartersCellId,
-  getPlayerHeadquartersMapPoint,
-  getPlayerVassalage,
-} from '../../world/WorldSection';
-import { createInitialGameSave } from './GameSave';
+import { getPlayerHeadquartersCellId, getPlayerHeadquartersMapPoint } from '../../world/WorldState';
+import { createInitialGameSave } from './newGame/createInitialGameSave';
 
 const createSave = (choices = {}) => createInitialGameSave(createTestSetup(choices), 'slot_1');
 

@@ -9,10 +9,12 @@ import { MemoryTextDriver } from '../storage/MemoryTextDriver';
 import { NativeFileTextDriver } from '../storage/NativeFileTextDriver';
 import { GameTimeService } from '../time/GameTimeService';
 import { MonthHold } from '../time/MonthHold';
+import { getCurrentSave } from './currentSave';
 import { SaveFiles } from './files/SaveFiles';
 import { serializeSaveText } from './files/SaveText';
-import { createInitialGameSave, type GameSave } from './GameSave';
+import type { GameSave } from './GameSave';
 import { GameSaveService } from './GameSaveService';
+import { createInitialGameSave } from './newGame/createInitialGameSave';
 import type { SaveWithInheritance } from './newGame/FarmlandInheritance';
 import { writeSave } from './slots/writeSlot';
 
@@ -76,7 +78,7 @@ describe('the running game', () => {
 
   it('is created in the first free slot, written with its time and reloaded with the clock stopped', async () => {
     const save = await create();
-    expect(GameSaveService.getCachedCurrentSave()).toBe(save);
+    expect(getCurrentSave()).toBe(save);
     passMonths(7);
     expect(await persist()).toBe(save);
     restart();
@@ -100,7 +102,7 @@ describe('the running game', () => {
     await load('slot_2');
     await write;
     await persist();
-    expect(GameSaveService.getCachedCurrentSave()!.slotId).toBe('slot_2');
+    expect(getCurrentSave()!.slotId).toBe('slot_2');
     expect([stored('slot_1').time.totalMonths, stored('slot_2').time.totalMonths]).toEqual([3, 50]);
     expect(readIndex().recentSlotId).toBe('slot_2');
   });
@@ -111,8 +113,8 @@ describe('the running game', () => {
     const finish = () => steps.push('settled');
     const stop = GameTimeService.onMonthPassed(() => {
       GameTimeService.continueMonthSettlementNextFrame(finish, 'test');
-    });
-    GameTimeService.onMonthPassed(() => {});
+    }, 'TaskDispatchService');
+    GameTimeService.onMonthPassed(() => {}, { phase: 'ui' });
     passMonths(1);
     const write = writeSave(save, () => steps.push('written'));
     await Promise.resolve();
@@ -154,7 +156,7 @@ describe('a large game', () => {
     const stop = GameTimeService.onMonthPassed(() => {
       settled = 0;
       settleForce();
-    });
+    }, 'WorldNpcEvolution');
     GameTimeService.setSpeed(3);
     await playUntil(persist());
     stop();
@@ -270,7 +272,7 @@ describe('deletion', () => {
     await create();
     passMonths(2);
     await GameSaveService.deleteSaveSlot('slot_1');
-    expect(GameSaveService.getCachedCurrentSave()).toBeNull();
+    expect(getCurrentSave()).toBeNull();
     expect(GameTimeService.totalMonths).toBe(0);
     expect([...disk.files.keys()].filter(path => path.includes('slot_1'))).toEqual([]);
     expect(readIndex().recentSlotId).toBe('slot_3');
@@ -281,8 +283,18 @@ describe('deletion', () => {
     passMonths(2);
     disk.beforeChange = kind => ({ share: kind === 'remove' ? 0 : 1 });
     await expect(GameSaveService.deleteSaveSlot('slot_1')).rejects.toThrow();
-    expect(GameSaveService.getCachedCurrentSave()).toBe(save);
+    expect(getCurrentSave()).toBe(save);
     expect(GameTimeService.totalMonths).toBe(2);
+  });
+
+  it('is final, at whatever step of a write it begins', async () => {
+    for (let steps = 0; steps <= 80; steps++) {
+      const write = writeSave(await create());
+      for (let step = 0; step < steps; step++) await Promise.resolve();
+      await Promise.all([GameSaveService.deleteSaveSlot('slot_1'), write]);
+      const left = [...disk.files.keys()].filter(path => path.includes('slot_1'));
+      expect(left, `deleted after ${steps} steps`).toEqual([]);
+    }
   });
 
   it('drops the writes of the deleted game, and a new game waits for the slot', async () => {
@@ -309,7 +321,7 @@ describe('an imported game', () => {
     }
     const imported = await importing;
     await Promise.all(writes);
-    expect(GameSaveService.getCachedCurrentSave()).toBe(imported);
+    expect(getCurrentSave()).toBe(imported);
     expect(stored('slot_1').setup.seed).toBe(9);
     await persist();
     expect(stored('slot_1').time.totalMonths).toBe(80);

@@ -23,11 +23,6 @@ export class GameSaveService {
 
   // The running game
 
-  /** The record of the running game, always the same object while that game runs. */
-  static getCachedCurrentSave(): GameSave | null {
-    return getCurrentSave();
-  }
-
   /** Switches the record and the clock together. */
   static replaceCurrentSave(save: GameSave | null): void {
     replaceCurrentSave(save);

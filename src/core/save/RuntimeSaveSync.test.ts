@@ -8,10 +8,10 @@ import { ToastCenter } from '../log/ToastCenter';
 import { MemoryTextDriver } from '../storage/MemoryTextDriver';
 import { FrameSlices } from '../time/FrameSlices';
 import { GameTimeService } from '../time/GameTimeService';
-import { StaleWriteError } from './files/SaveCommit';
 import { SaveFiles } from './files/SaveFiles';
-import { createInitialGameSave } from './GameSave';
+import { StaleWriteError } from './files/storeText';
 import { GameSaveService } from './GameSaveService';
+import { createInitialGameSave } from './newGame/createInitialGameSave';
 import { RuntimeSaveSync } from './RuntimeSaveSync';
 import { readSave } from './slots/loadSlot';
 import { writeSave } from './slots/writeSlot';
@@ -120,8 +120,9 @@ describe('automatic saves', () => {
     const finish = () => {
       isSettled = true;
     };
-    GameTimeService.onMonthPassed(() => GameTimeService.continueMonthSettlementNextFrame(finish, 'test'));
-    GameTimeService.onMonthPassed(() => {});
+    const finishLater = () => GameTimeService.continueMonthSettlementNextFrame(finish, 'test');
+    GameTimeService.onMonthPassed(finishLater, 'TaskDispatchService');
+    GameTimeService.onMonthPassed(() => {}, { phase: 'ui' });
     GameTimeService.setSpeed(1);
     GameTimeService.tick(1.5);
     expect(isSettled).toBe(false);
@@ -161,7 +162,8 @@ describe('a page that is left', () => {
     FrameSlices.setHurried(true);
     await writeSave(save);
     GameSaveService.replaceCurrentSave(save);
-    GameTimeService.onMonthPassed(() => GameTimeService.continueMonthSettlementNextFrame(() => {}, 'test'));
+    const finishLater = () => GameTimeService.continueMonthSettlementNextFrame(() => {}, 'test');
+    GameTimeService.onMonthPassed(finishLater, 'TaskDispatchService');
     GameTimeService.setSpeed(1);
     GameTimeService.tick(1.5);
     pageListeners.get('pagehide')!();

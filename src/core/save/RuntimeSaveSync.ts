@@ -4,9 +4,10 @@ import { ToastCenter } from '../log/ToastCenter';
 import { FrameSlices } from '../time/FrameSlices';
 import { GameTimeService } from '../time/GameTimeService';
 import { onPageAboutToClose, onPageVisibilityChanged } from '../time/PageVisibility';
+import { getCurrentSave } from './currentSave';
 import { GameSaveService } from './GameSaveService';
 import { SaveLoadError } from './SaveLoadError';
-import { listOptionalSections, listSections } from './sectionTable';
+import { OPTIONAL_SECTIONS, SECTIONS } from './sectionTable';
 
 const AUTOSAVE_INTERVAL_MS = 60_000;
 
@@ -79,9 +80,9 @@ export class RuntimeSaveSync {
 
   /** Copies into the record the live state that some sections keep outside it. */
   static syncToCachedSave(): void {
-    const save = GameSaveService.getCachedCurrentSave();
+    const save = getCurrentSave();
     if (!save) return;
-    for (const section of [...listSections(), ...listOptionalSections()]) section.collectInto(save);
+    for (const section of [...SECTIONS, ...OPTIONAL_SECTIONS]) section.collectInto(save);
   }
 
   /** Resolves when all changes so far are stored. */
@@ -109,7 +110,7 @@ export class RuntimeSaveSync {
   }
 
   private static readonly saveOnTimer = (): void => {
-    if (!GameSaveService.getCachedCurrentSave()) return;
+    if (!getCurrentSave()) return;
     // A hidden game stands still and was saved on hiding. Writing it again would lock out a newer tab on the same slot.
     if (RuntimeSaveSync.isPageHidden && !RuntimeSaveSync.isFailureReported) return;
     RuntimeSaveSync.flushToDiskAfterFrameImmediately().catch(RuntimeSaveSync.reportAutomaticSaveFailure);
@@ -123,7 +124,7 @@ export class RuntimeSaveSync {
 
   /** A hidden page may be killed without notice, so the open month and the write are both finished at once. */
   private static saveAtOnce(): void {
-    if (!GameSaveService.getCachedCurrentSave()) return;
+    if (!getCurrentSave()) return;
     const isKept = RuntimeSaveSync.storeChanges();
     // The full write follows if the page lives on. Started now, it would use up the moment that a closing page has.
     const write = isKept

@@ -33,9 +33,9 @@ interface Binding<State> {
 }
 
 /**
- * One section of the save, bound to whichever game is loaded. Declare it in `XSection.ts` in its owner's folder and
- * list it in `sectionTable.ts`. Annotate the constant (`const x: SaveSection<'x', XState> = new SaveSection(...)`),
- * because the `GameSave` type is derived from it. `EconomySection.ts` is a short example.
+ * One section of the save, bound to whichever game is loaded. Declare it in `XSection.ts` in its owner's folder, where
+ * its field is also added to the interface `GameSave`, and list it in `sectionTable.ts`. `EconomySection.ts` is a short
+ * example.
  */
 export class SaveSection<Key extends string, State, Change = void> {
   readonly key: Key;

@@ -6,7 +6,6 @@ import { affairSection } from '../../events/affairs/AffairSection';
 import { diplomaticAffairSection } from '../../events/trade/DiplomaticAffairSection';
 import { wanderingCultivatorSection } from '../../events/visitors/WanderingCultivatorSection';
 import { wanderingMerchantSection } from '../../events/visitors/WanderingMerchantSection';
-import { memberSettingsSection } from '../../growth/automation/MemberSettingsSection';
 import { trainingSection } from '../../growth/journeys/TrainingSection';
 import { daoPartnerSection } from '../../growth/kinship/DaoPartnerSection';
 import { offspringSection } from '../../growth/kinship/OffspringSection';
@@ -14,6 +13,7 @@ import { rationSection } from '../../growth/stipend/RationSection';
 import { openingGuideSection } from '../../hud/services/OpeningGuideSection';
 import { openingMainQuestSection } from '../../hud/services/OpeningMainQuestSection';
 import { discipleSection } from '../../members/DiscipleSection';
+import { memberSettingsSection } from '../../members/settings/MemberSettingsSection';
 import { talentReshapeSection } from '../../members/talents/TalentReshapeSection';
 import { alchemyRoomSection } from '../../production/alchemy/AlchemyRoomSection';
 import { formationHallSection } from '../../production/formations/FormationHallSection';
@@ -34,53 +34,53 @@ import { trainingGroundSection } from '../../training/ground/TrainingGroundSecti
 import { worldSection } from '../../world/WorldSection';
 import { recordSection } from '../log/RecordSection';
 import { timeSection } from '../time/TimeSection';
+import type { GameSave } from './GameSave';
 
-// The tables are functions because owners import each other: a section may not exist yet while this module loads.
+/** What every section's file promises in its addition to `GameSave`. */
+type AnySection = {
+  [Key in keyof GameSave]-?: { readonly key: Key; readonly state: GameSave[Key] };
+}[keyof GameSave];
 
 /** The sections of every record, in the order in which they are stored. */
-export function listSections() {
-  return [
-    openingGuideSection,
-    openingMainQuestSection,
-    sectSection,
-    worldSection,
-    timeSection,
-    warehouseSection,
-    equipmentInstanceSection,
-    arrayPlateInstanceSection,
-    scriptureSection,
-    economySection,
-    economyLedgerSection,
-    rationSection,
-    buildingSection,
-    alchemyRoomSection,
-    refiningRoomSection,
-    talismanHallSection,
-    formationHallSection,
-    talismanSacrificePlatformSection,
-    mountainGuardArrayNexusSection,
-    herbGardenSection,
-    trainingGroundSection,
-    dianjiangPlatformSection,
-    shanmenSection,
-    taskSection,
-    diplomaticAffairSection,
-    wanderingCultivatorSection,
-    affairSection,
-    daoPartnerSection,
-    offspringSection,
-    recordSection,
-    memberSettingsSection,
-    discipleSection,
-  ] as const;
-}
+export const SECTIONS = [
+  openingGuideSection,
+  openingMainQuestSection,
+  sectSection,
+  worldSection,
+  timeSection,
+  warehouseSection,
+  equipmentInstanceSection,
+  arrayPlateInstanceSection,
+  scriptureSection,
+  economySection,
+  economyLedgerSection,
+  rationSection,
+  buildingSection,
+  alchemyRoomSection,
+  refiningRoomSection,
+  talismanHallSection,
+  formationHallSection,
+  talismanSacrificePlatformSection,
+  mountainGuardArrayNexusSection,
+  herbGardenSection,
+  trainingGroundSection,
+  dianjiangPlatformSection,
+  shanmenSection,
+  taskSection,
+  diplomaticAffairSection,
+  wanderingCultivatorSection,
+  affairSection,
+  daoPartnerSection,
+  offspringSection,
+  recordSection,
+  memberSettingsSection,
+  discipleSection,
+] as const satisfies readonly AnySection[];
 
 /** The sections that a record gains with their first `commit`. */
-export function listOptionalSections() {
-  return [
-    notificationSettingsSection,
-    trainingSection,
-    talentReshapeSection,
-    wanderingMerchantSection,
-  ] as const;
-}
+export const OPTIONAL_SECTIONS = [
+  notificationSettingsSection,
+  trainingSection,
+  talentReshapeSection,
+  wanderingMerchantSection,
+] as const satisfies readonly AnySection[];

@@ -7,8 +7,14 @@ const cleanups: (() => void)[] = [];
 /** A fake clock for the frame budgets, which advances only when a job takes time. */
 let now = 0;
 
-function onMonth(...args: Parameters<typeof GameTimeService.onMonthPassed>): () => void {
-  const stop = GameTimeService.onMonthPassed(...args);
+type ListenerArguments = Parameters<typeof GameTimeService.onMonthPassed>;
+
+/** The listeners of one name run in the order of their registration. */
+function onMonth(
+  listener: ListenerArguments[0],
+  options: ListenerArguments[1] = 'CultivationService',
+): () => void {
+  const stop = GameTimeService.onMonthPassed(listener, options);
   cleanups.push(stop);
   return stop;
 }
@@ -86,17 +92,19 @@ describe('flow', () => {
     expect(GameTimeService.getMonthProgress()).toBeCloseTo(before + 0.2);
   });
 
-  it('keeps the work that a day listener queues on the first day of a month', () => {
-    const work = vi.fn();
+  it('does the work that a day listener queues on the first day of a month before that of the month', () => {
+    const log: string[] = [];
+    const work = () => log.push('day');
     cleanups.push(
       GameTimeService.onDayPassed(() => GameTimeService.enqueueSimulationInitialization(work, 'work')),
     );
+    onMonth(() => log.push('month'));
     GameTimeService.initFromSave({ totalMonths: 3, monthProgress: 0.99 });
     GameTimeService.setSpeed(1);
     GameTimeService.setDailyModeRequest('cave', true);
     GameTimeService.tick(1);
     GameTimeService.finishMonthSettlementImmediately();
-    expect([GameTimeService.totalMonths, work.mock.calls.length]).toEqual([4, 1]);
+    expect([GameTimeService.totalMonths, log]).toEqual([4, ['day', 'month']]);
   });
 });
 
@@ -132,19 +140,28 @@ describe('month settlement', () => {
   const passMonth = () => GameTimeService.tick(1.5);
   const nextFrame = () => GameTimeService.tick(0.01);
 
-  it('runs by phase, then by registration, and past a listener that throws', () => {
+  it('runs game work in the listed order, then screens by registration, and past a listener that throws', () => {
     const error = vi.spyOn(console, 'error').mockReturnValue();
-    const writeUi = () => log.push('ui');
-    onMonth(writeUi, { label: 'first label', phase: 'world' });
-    onMonth(() => log.push('world'), { phase: 'world' });
+    const moveToScreens = () => log.push('first screen');
+    onMonth(moveToScreens, 'WorldAuctionService');
+    onMonth(() => log.push('second screen'), { phase: 'ui' });
+    onMonth(() => log.push('auction'), 'WorldAuctionService');
+    onMonth(() => log.push('caves'), 'WorldCaveIncidentService');
+    onMonth(() => log.push('tasks'), 'TaskDispatchService');
     onMonth(() => {
       throw new Error('broken');
-    }, 'broken');
-    onMonth(() => log.push('simulation'));
-    onMonth(writeUi, { label: 'second label', phase: 'ui' });
+    }, 'CultivationService');
+    onMonth(moveToScreens, { label: 'another label', phase: 'ui' });
     passMonth();
-    expect(log).toEqual(['simulation', 'world', 'ui']);
-    expect(error).toHaveBeenCalledWith('[MonthSettlement] broken 执行失败，已跳过', expect.any(Error));
+    expect(log).toEqual(['tasks', 'caves', 'auction', 'first screen', 'second screen']);
+    expect(error).toHaveBeenCalledWith(
+      '[MonthSettlement] CultivationService 执行失败，已跳过',
+      expect.any(Error),
+    );
+  });
+
+  it('refuses game work that has no place in the month', () => {
+    expect(() => onMonth(() => {}, 'Unlisted' as never)).toThrow('"Unlisted"');
   });
 
   it('spreads slow work over frames, holds time meanwhile and keeps what accrues below a month', async () => {
@@ -242,6 +259,25 @@ describe('month settlement', () => {
     GameTimeService.tick(1.5);
     expect(log).toEqual(['simulation', 'ui', 'initialization']);
     expect(GameTimeService.getVisualTotalMonths()).toBe(0);
+  });
+
+  it('lets time flow on the map while a month is settled, but not during other work', () => {
+    vi.spyOn(console, 'warn').mockReturnValue();
+    const readings: boolean[] = [];
+    const read = () => readings.push(GameTimeService.isVisualTimeFlowing());
+    for (let count = 0; count < 2; count++) {
+      onMonth(() => {
+        now += 5;
+      });
+    }
+    passMonth();
+    read();
+    GameTimeService.tick(100);
+    GameTimeService.enqueueSimulationInitialization(() => {}, 'x');
+    read();
+    GameTimeService.tick(1);
+    read();
+    expect(readings).toEqual([true, false, true]);
   });
 
   it('drops the work of a replaced game, even from within a job, and releases waiters', async () => {

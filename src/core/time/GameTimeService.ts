@@ -2,7 +2,8 @@ import { ListenerSet } from '../../base/ListenerSet';
 import { clamp, toWholeNumber } from '../../base/rounding';
 import { DAYS_PER_MONTH, formatMonth, MONTHS_PER_YEAR } from './calendar';
 import { GameTimeDriver } from './GameTimeDriver';
-import { type MonthListener, type MonthPhase, MonthSettlement } from './MonthSettlement';
+import { type MonthListener, MonthSettlement } from './MonthSettlement';
+import { getPhaseOfWork, type MonthPhase, type MonthWork } from './monthOrder';
 import { type PausedSimulationJob, PausedSimulationQueue } from './PausedSimulationQueue';
 
 export type GameSpeed = 0 | 1 | 2 | 3;
@@ -23,10 +24,11 @@ export interface GameDate {
   day: number;
 }
 
-export interface MonthListenerOptions {
+/** Registers a screen, which only shows what the month has changed. */
+export interface MonthScreenOptions {
   /** Names the owner in logs. */
   label?: string;
-  phase?: MonthPhase;
+  phase: 'ui';
 }
 
 const SECONDS_PER_MONTH: Readonly<Record<TimeUnit, number>> = { month: 1.5, day: 30 };
@@ -39,7 +41,7 @@ const MAX_BACKGROUND_WAIT_SECONDS = 1;
 
 /**
  * The game clock. It counts whole months and the elapsed fraction of the current one. Each passed month is settled by
- * calling the listeners phase by phase, in registration order, one slice per frame.
+ * calling the listeners in the order of `monthOrder.ts`, one slice per frame.
  */
 export class GameTimeService {
   private static months = 0;
@@ -57,7 +59,7 @@ export class GameTimeService {
 
   private static settlement: MonthSettlement | null = null;
   private static readonly settlementWaiters = new Set<() => void>();
-  private static readonly monthListeners = new Map<MonthListener, Required<MonthListenerOptions>>();
+  private static readonly monthListeners = new Map<MonthListener, { label: string; phase: MonthPhase }>();
   private static nextListenerId = 1;
   private static nextDeferredTaskId = 1;
   private static readonly pausedJobs = new PausedSimulationQueue();
@@ -71,7 +73,7 @@ export class GameTimeService {
   // Lifecycle
 
   static ensureStarted(): void {
-    GameTimeDriver.ensureStarted();
+    GameTimeDriver.ensureStarted(GameTimeService);
   }
 
   /**
@@ -99,7 +101,7 @@ export class GameTimeService {
     GameTimeService.secondsWithoutBackgroundFrame = 0;
 
     GameTimeService.resolveSettlementWaiters();
-    GameTimeDriver.ensureStarted();
+    GameTimeDriver.ensureStarted(GameTimeService);
     GameTimeService.speedChanged.notify(0);
   }
 
@@ -193,13 +195,26 @@ export class GameTimeService {
     return GameTimeService.months + GameTimeService.monthProgress + GameTimeService.pendingMonthProgress;
   }
 
+  /** Whether `getVisualTotalMonths` rises from frame to frame. It stops before the end of a month that is being settled. */
+  static isVisualTimeFlowing(): boolean {
+    if (!GameTimeService.isFlowing() || !GameTimeService.pausedJobs.isEmpty) return false;
+    if (!GameTimeService.settlement) return true;
+    const progress = GameTimeService.monthProgress + GameTimeService.pendingMonthProgress;
+    return GameTimeService.settlement.monthsPassed > 0 && progress < MAX_MONTH_PROGRESS;
+  }
+
+  /** Infinite at speed 0. Pauses don't count. */
+  static getSecondsPerMonthAtCurrentSpeed(): number {
+    return SECONDS_PER_MONTH[GameTimeService.unit] / GameTimeService.chosenSpeed;
+  }
+
   // Speed and pauses
 
   static setSpeed(speed: number): void {
     const next = speed === 1 || speed === 2 || speed === 3 ? speed : 0;
     if (next === GameTimeService.chosenSpeed) return;
     GameTimeService.chosenSpeed = next;
-    GameTimeDriver.ensureStarted();
+    GameTimeDriver.ensureStarted(GameTimeService);
     GameTimeService.speedChanged.notify(next);
   }
 
@@ -260,15 +275,19 @@ export class GameTimeService {
 
   // Month settlement
 
-  /** Registering a listener again keeps its position and label and changes only its phase. */
-  static onMonthPassed(listener: MonthListener, options: string | MonthListenerOptions = {}): Unsubscribe {
-    const { label, phase = 'simulation' } = typeof options === 'string' ? { label: options } : options;
+  /**
+   * Game work is registered by its name in `monthOrder.ts`, which sets its place in the month; screens give options.
+   * Registering a listener again keeps its position and label and changes only its phase.
+   */
+  static onMonthPassed(listener: MonthListener, options: MonthWork | MonthScreenOptions): Unsubscribe {
+    const { label, phase }: Partial<MonthScreenOptions> =
+      typeof options === 'string' ? { label: options } : options;
     const name =
       GameTimeService.monthListeners.get(listener)?.label ||
       label?.trim() ||
       listener.name ||
       `listener-${GameTimeService.nextListenerId++}`;
-    GameTimeService.monthListeners.set(listener, { label: name, phase });
+    GameTimeService.monthListeners.set(listener, { label: name, phase: phase ?? getPhaseOfWork(name) });
     return () => {
       GameTimeService.monthListeners.delete(listener);
     };
@@ -299,7 +318,7 @@ export class GameTimeService {
     if (GameTimeService.settlement) {
       GameTimeService.settlement.continueSimulation(callback, label, false);
     } else {
-      GameTimeDriver.ensureStarted();
+      GameTimeDriver.ensureStarted(GameTimeService);
       GameTimeService.openSettlement(0, [{ callback, label, phase: 'simulation' }]);
     }
   }
@@ -332,7 +351,7 @@ export class GameTimeService {
 
   static enqueuePausedSimulation(job: PausedSimulationJob): void {
     const release = GameTimeService.acquirePause('paused simulation');
-    GameTimeDriver.ensureStarted();
+    GameTimeDriver.ensureStarted(GameTimeService);
     GameTimeService.pausedJobs.add(job, release);
   }
 
@@ -377,8 +396,7 @@ export class GameTimeService {
 
   /** Capped below a whole month, because no month can pass while one is being settled. */
   private static accruePendingProgress(deltaSeconds: number): void {
-    const isMonth = GameTimeService.settlement!.monthsPassed > 0;
-    if (!isMonth || !GameTimeService.isFlowing() || !GameTimeService.pausedJobs.isEmpty) return;
+    if (!GameTimeService.isVisualTimeFlowing()) return;
     if (!(deltaSeconds > 0 && Number.isFinite(deltaSeconds))) return;
     const room = Math.max(0, MAX_MONTH_PROGRESS - GameTimeService.monthProgress);
     GameTimeService.pendingMonthProgress = Math.min(

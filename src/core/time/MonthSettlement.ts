@@ -1,10 +1,8 @@
 import { ListenerSet } from '../../base/ListenerSet';
 import { Time } from '../../engine/Time';
+import { MONTH_PHASES, MONTH_WORK, type MonthPhase } from './monthOrder';
 import { warnMonthPerf } from './monthPerf';
 
-/** The order in which the work of a month is done. */
-export const MONTH_PHASES = ['simulation', 'world', 'commit', 'ui'] as const;
-export type MonthPhase = (typeof MONTH_PHASES)[number];
 export type MonthListener = (monthsPassed: number) => void;
 
 export interface MonthJob {
@@ -17,6 +15,16 @@ export interface MonthJob {
 
 const SLOW_JOB_MS = 4;
 const SLOW_SETTLEMENT_MS = 16;
+
+/** Work that was queued before the month comes first in its phase. Screens keep the order of their registration. */
+function getPlaceInPhase({ listener, label, phase }: MonthJob): number {
+  return listener && phase !== 'ui' ? MONTH_WORK.indexOf(label) : -1;
+}
+
+function compareJobs(a: MonthJob, b: MonthJob): number {
+  const phases = MONTH_PHASES.indexOf(a.phase) - MONTH_PHASES.indexOf(b.phase);
+  return phases || getPlaceInPhase(a) - getPlaceInPhase(b);
+}
 
 /** The jobs that are due because months have passed. The list runs one slice per frame and may grow while it runs. */
 export class MonthSettlement {
@@ -38,7 +46,7 @@ export class MonthSettlement {
     jobs: readonly MonthJob[],
     private readonly isRegistered: (listener: MonthListener) => boolean,
   ) {
-    this.jobs = [...jobs].sort((a, b) => MONTH_PHASES.indexOf(a.phase) - MONTH_PHASES.indexOf(b.phase));
+    this.jobs = [...jobs].sort(compareJobs);
   }
 
   /** Runs jobs until the frame's budget is used up; true when none is left. At least one job runs in every frame. */

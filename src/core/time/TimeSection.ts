@@ -1,6 +1,12 @@
 import { SaveSection } from '../save/SaveSection';
 import { type GameTimeSaveState, GameTimeService } from './GameTimeService';
 
+declare module '../save/GameSave' {
+  interface GameSave {
+    time: GameTimeSaveState;
+  }
+}
+
 export const timeSection: SaveSection<'time', GameTimeSaveState> = new SaveSection({
   key: 'time',
   create: () => ({ totalMonths: 0, speed: 0, monthProgress: 0 }),

@@ -7,7 +7,7 @@ import { calculateDiscipleCombatPower } from '../../members/stats/CombatPowerSer
 import { getEffectiveRealmCeiling } from '../../members/stats/DiscipleEffectiveStats';
 import { createTestMember, currentSave, loadNewSave, reloadSave, startEngine } from '../../testing';
 import { listForces } from '../../world/forces/ForceCatalog';
-import { markForceMemberInjured } from '../../world/groups/BattleAftermath';
+import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
 import * as generator from '../../world/rosters/ForceRosterGenerator';
 import { type ForceRosterMember, isLivingMember } from '../../world/rosters/ForceRosterMember';
 import { addDefectedMemberToForceRoster, toRosterMember } from '../../world/rosters/ForceRosterRepository';
@@ -98,7 +98,7 @@ describe('lives', () => {
     const save = start();
     const { disciple } = getRoster().find(({ growth }) => growth!.cultivationRate > 0)!;
     const getProgress = () => [disciple.realm, disciple.cultivation];
-    markForceMemberInjured(FORCE.id, disciple.id, 6);
+    WorldNpcGenerator.markForceMemberInjured(FORCE.id, disciple.id, 6);
     const injured = getProgress();
     jump(24);
     expect(getProgress()).toEqual(injured);
@@ -124,7 +124,7 @@ describe('lives', () => {
     world.npcWars.running = { ...army, status: 'marching' } as NpcWarRecord;
     world.npcWars.over = { ...army, status: 'resolved' } as NpcWarRecord;
     world.forceDefenseDeployments.guard = { forceId: FORCE.id, memberIds: [id, comrade.id] } as never;
-    markForceMemberInjured(FORCE.id, id, 6);
+    WorldNpcGenerator.markForceMemberInjured(FORCE.id, id, 6);
     const lifeEnded = vi.fn();
     onTestFinished(onNpcLifeEnded(lifeEnded));
     head.disciple.lifespan = age + 1;

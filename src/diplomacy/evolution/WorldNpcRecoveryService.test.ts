@@ -4,7 +4,7 @@ import type { ActiveTaskEntry } from '../../tasks/TaskEntry';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import { createTestMember, loadNewSave } from '../../testing';
 import type { WorldLocalController } from '../../world/controllers/WorldLocalController';
-import { applyExistingInjuryState, markForceMemberInjured } from '../../world/groups/BattleAftermath';
+import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
 import type { WorldNpcGroup } from '../../world/groups/WorldNpcGroup';
 import type { ForceRosterMember } from '../../world/rosters/ForceRosterMember';
 import { WorldNpcRecoveryService } from './WorldNpcRecoveryService';
@@ -15,7 +15,7 @@ it("heals a force's member in seven months and keeps only the injured on the lis
   const { world } = loadNewSave();
   const disciple = createTestMember();
   world.forceRosters = { force: [{ disciple } as ForceRosterMember] };
-  markForceMemberInjured('force', disciple.id, 24);
+  WorldNpcGenerator.markForceMemberInjured('force', disciple.id, 24);
   world.injuredForceMemberIdsByForce.force.push(disciple.id, 'gone');
 
   expect(WorldNpcRecoveryService.advanceMonths(0)).toBe(false);
@@ -31,7 +31,7 @@ it('heals a local controller and its group, but not during a fight or after its 
   const { world } = loadNewSave();
   const [standing, defeated] = ['standing', 'defeated'].map(cellId => {
     const disciple = createTestMember();
-    applyExistingInjuryState(disciple, 6);
+    WorldNpcGenerator.applyExistingInjuryState(disciple, 6);
     world.localControllers[cellId] = { cellId, members: [{ id: 'a', disciple }] } as WorldLocalController;
     return disciple;
   });

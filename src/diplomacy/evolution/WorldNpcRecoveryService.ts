@@ -7,11 +7,11 @@ import {
   WORLD_MONTHLY_HP_RECOVERY_RATIO,
 } from '../../members/DiscipleTypes';
 import { deriveFinalCombatStats } from '../../members/stats/FinalCombatStatsService';
-import { WORLD_CONQUEST_TASK_PROTOTYPE } from '../../tasks/catalog/SectTaskCatalog';
+import { isKind } from '../../tasks/kinds/isKind';
 import { isTaskRecalled } from '../../tasks/TaskEntry';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import type { WorldLocalController } from '../../world/controllers/WorldLocalController';
-import type { WorldState } from '../../world/WorldSection';
+import type { WorldState } from '../../world/WorldState';
 
 /** Health is stored with two decimals. */
 const HP_TOLERANCE = 0.01;
@@ -42,10 +42,7 @@ function listCellsUnderAttack({ wildNpcGroups }: WorldState): string[] {
   return TaskRepository.getActiveRuntimeView()
     .filter(
       task =>
-        task.prototypeId === WORLD_CONQUEST_TASK_PROTOTYPE.id &&
-        task.status === 'fighting' &&
-        !isTaskRecalled(task) &&
-        !task.combatResult,
+        isKind(task, 'conquest') && task.status === 'fighting' && !isTaskRecalled(task) && !task.combatResult,
     )
     .flatMap(({ targetId }) => wildNpcGroups?.[targetId ?? '']?.sourceLocalControllerCellId ?? []);
 }

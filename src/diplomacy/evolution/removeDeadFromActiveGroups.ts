@@ -1,6 +1,6 @@
 import { sumPower } from '../../members/stats/CombatPowerService';
 import { type ForceRosterMember, isLivingMember } from '../../world/rosters/ForceRosterMember';
-import type { WorldState } from '../../world/WorldSection';
+import type { WorldState } from '../../world/WorldState';
 
 /** Takes a dead member off the force's list of the injured and out of its detachments and armies in the field. */
 export function removeDeadFromActiveGroups(

@@ -1,4 +1,5 @@
 import { CellNet } from '../../world/cells/CellNet';
+import { isOwnCell } from '../../world/cells/cellLookup';
 import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { type ForceDefinition, getForceDefinition } from '../../world/forces/ForceCatalog';
@@ -40,7 +41,7 @@ export class BorderDistances {
   private measureCells(): ReadonlyMap<WorldCell, number> {
     if (!this.byCell) {
       const net = CellNet.of(this.cells.getCells());
-      const territory = net.land.filter(({ owner }) => owner === PLAYER_OWNER);
+      const territory = net.land.filter(isOwnCell);
       this.byCell = net.walkFrom(territory, undefined, this.limit - 1);
     }
     return this.byCell;

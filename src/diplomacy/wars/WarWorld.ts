@@ -5,7 +5,7 @@ import type { GameSave } from '../../core/save/GameSave';
 import { normalizeSectLevel } from '../../sect/SectLevelConfig';
 import type { WorldCell } from '../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
-import { getPlayerHeadquartersCellId, type WorldState } from '../../world/WorldSection';
+import { getPlayerHeadquartersCellId, type WorldState } from '../../world/WorldState';
 
 const instances = new WeakMap<WorldMapCellData, WarWorld>();
 

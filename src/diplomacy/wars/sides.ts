@@ -4,11 +4,10 @@ import { listDeployments } from '../../expansion/conquest/ForceDefenseDeployment
 import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTerritoryBuildingService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
-import { isFit } from '../../members/membership';
+import { isCombatReady, isFit } from '../../members/membership';
 import { calculateDiscipleCombatPower } from '../../members/stats/CombatPowerService';
-import { getExistingLocalController } from '../../world/controllers/LocalControllers';
 import { ForceKnowledgeService } from '../../world/forces/ForceKnowledgeService';
-import { isCombatReady } from '../../world/groups/BattleAftermath';
+import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
 import type { NpcWarRecord } from '../NpcWarRecord';
 import type { WarStrength } from './WarRules';
 
@@ -76,7 +75,7 @@ export function listPlayerDefenders(cellId: string | null): DiscipleRecord[] {
 
 /** Empty once the cell's local controller is defeated. */
 export function listControllerMembers(cellId: string): DiscipleRecord[] {
-  return getExistingLocalController(cellId)?.members.map(({ disciple }) => disciple) ?? [];
+  return WorldNpcGenerator.getExistingLocalController(cellId)?.members.map(({ disciple }) => disciple) ?? [];
 }
 
 /** The members who set out with the army. */

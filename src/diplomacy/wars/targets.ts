@@ -1,6 +1,6 @@
 import { ForceSettlementService } from '../../expansion/conquest/ForceSettlementService';
 import { WorldFixedFormationService } from '../../expansion/formations/WorldFixedFormationService';
-import { WORLD_CONQUEST_TASK_PROTOTYPE } from '../../tasks/catalog/SectTaskCatalog';
+import { isKind } from '../../tasks/kinds/isKind';
 import { isTeamCommitted } from '../../tasks/TaskEntry';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import { isUnincorporatedLandOwner, PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
@@ -89,7 +89,7 @@ export function canAttackForceCell(land: WarWorld, attackerId: string, cell: Wor
 
 export function listPlayerConquestCellIds(): string[] {
   return TaskRepository.getActiveRuntimeView()
-    .filter(task => task.prototypeId === WORLD_CONQUEST_TASK_PROTOTYPE.id && isTeamCommitted(task))
+    .filter(task => isKind(task, 'conquest') && isTeamCommitted(task))
     .map(({ locationId }) => locationId);
 }
 

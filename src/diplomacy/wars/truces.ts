@@ -1,5 +1,5 @@
 import { GameTimeService } from '../../core/time/GameTimeService';
-import type { WorldState } from '../../world/WorldSection';
+import type { WorldState } from '../../world/WorldState';
 
 /** The key of two parties in the truce map. Code-unit order keeps it the same on every device. */
 export function getUnorderedPairKey(a: string, b: string): string {

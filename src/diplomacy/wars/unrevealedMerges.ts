@@ -49,21 +49,23 @@ function findConqueror(land: WarWorld, victim: ForceDefinition): ForceDefinition
     .sort((a, b) => compareStrength(land, b, a) || compareIds(a.id, b.id))[0];
 }
 
-/** In relaxed mode, every few decades a small force that the player has never seen is swallowed without a war. */
-export function tryResolveUnrevealedForceMerge(land: WarWorld): boolean {
+/**
+ * In relaxed mode, every few decades a small force that the player has never seen is swallowed without a war. The news
+ * of its fall is all that is told, since the rest happens in the fog.
+ */
+export function tryResolveUnrevealedForceMerge(land: WarWorld): void {
   const { save, world } = land;
   const month = GameTimeService.totalMonths;
   const isScheduled = isNumber(world.nextUnrevealedForceMergeMonth);
-  if (isScheduled && month < world.nextUnrevealedForceMergeMonth) return false;
+  if (isScheduled && month < world.nextUnrevealedForceMergeMonth) return;
   const key = `npc-hidden-merge-${isScheduled ? 'next' : 'initial'}:${save.slotId}:${month}`;
   world.nextUnrevealedForceMergeMonth = month + rollBetweenByKey(key, UNREVEALED_MERGE_MONTHS);
-  if (!isScheduled) return false;
+  if (!isScheduled) return;
 
   for (const victim of listVictims(land)) {
     const conqueror = findConqueror(land, victim);
     if (!conqueror) continue;
     defeatForce(land, conqueror.id, victim.id);
-    return true;
+    return;
   }
-  return false;
 }

@@ -8,7 +8,7 @@ import { tryPendingDeclarations } from './starts/declarations';
 import { tryStartOneWar } from './starts/warStarts';
 import { tryResolveUnrevealedForceMerge } from './unrevealedMerges';
 import { WarWorld } from './WarWorld';
-import { publishWarChange } from './warNotices';
+import { createWarChange, type NpcWarChange, publishWarChange } from './warNotices';
 import { isActive, listActiveWars, pruneFinishedWars } from './warRecords';
 
 function arrive(land: WarWorld, war: NpcWarRecord): void {
@@ -23,13 +23,13 @@ function arrive(land: WarWorld, war: NpcWarRecord): void {
 }
 
 /** At most one stage a month, so that every battle is seen on the map. Returns whether the war advanced. */
-function advanceWar(land: WarWorld, war: NpcWarRecord): boolean {
+function advanceWar(land: WarWorld, war: NpcWarRecord, change: NpcWarChange): boolean {
   const isDue = (month = 0) => !(GameTimeService.totalMonths < month);
   if (war.status === 'returning' && isDue(war.returnAtMonth))
     closeWar(war, war.returnFinalStatus ?? 'resolved');
   else if (war.status === 'marching' && isDue(war.arrivalAtMonth)) arrive(land, war);
   else if (war.status === 'fighting' && isDue(war.resolveAtMonth) && !war.powerComparisonOnly)
-    resolveWar(land, war);
+    resolveWar(land, war, change);
   else return false;
   return true;
 }
@@ -54,6 +54,7 @@ function* evaluateWarStart(land: WarWorld): Steps<boolean> {
 export function* advanceWarMonthSteps(): Steps<void> {
   const land = WarWorld.find();
   if (!land) return;
+  const change = createWarChange();
   let hasChanged = false;
   const attempt = (step: () => unknown, onFailure?: () => void) => {
     try {
@@ -69,7 +70,7 @@ export function* advanceWarMonthSteps(): Steps<void> {
   for (const war of listActiveWars()) {
     // A war that throws would throw again every month and keep both parties out of all other wars.
     attempt(
-      () => advanceWar(land, war),
+      () => advanceWar(land, war, change),
       () => isActive(war) && closeWar(war, 'cancelled'),
     );
     yield;
@@ -77,5 +78,5 @@ export function* advanceWarMonthSteps(): Steps<void> {
   if (yield* evaluateWarStart(land)) hasChanged = true;
   if (!land.isChallenge) attempt(() => tryResolveUnrevealedForceMerge(land));
   attempt(() => pruneFinishedWars(land.world));
-  if (hasChanged) publishWarChange();
+  if (hasChanged) publishWarChange(change);
 }

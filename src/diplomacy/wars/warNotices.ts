@@ -7,12 +7,26 @@ import type { ForceFallNotice, PlayerThreatNotice } from '../NpcWarRecord';
 
 type Notice = ForceFallNotice | PlayerThreatNotice;
 
-export const warChanges = new ListenerSet('WorldNpcWarfareService.mapRefresh');
+export interface NpcWarChange {
+  /** The cells that changed hands, in the order of their capture. */
+  changedCellIds: string[];
+  /** The force that fell last. */
+  defeatedForceId?: string;
+  /** The sect has lost land. */
+  playerTerritoryChanged: boolean;
+}
+
+export const warChanges = new ListenerSet<NpcWarChange>('WorldNpcWarfareService.mapRefresh');
 export const playerThreats = new ListenerSet<PlayerThreatNotice>('WorldNpcWarfareService.playerThreat');
 export const forceFalls = new ListenerSet<ForceFallNotice>('WorldNpcWarfareService.forceFall');
 
-export function publishWarChange(): void {
-  GameTimeService.deferMonthUiTask(() => warChanges.notify(), 'WorldNpcWarfareService.mapRefresh');
+/** A change without captures, for these to be added to. */
+export function createWarChange(): NpcWarChange {
+  return { changedCellIds: [], playerTerritoryChanged: false };
+}
+
+export function publishWarChange(change = createWarChange()): void {
+  GameTimeService.deferMonthUiTask(() => warChanges.notify(change), 'WorldNpcWarfareService.mapRefresh');
 }
 
 /** A notice whose id is already stored is ignored. */

@@ -1,6 +1,6 @@
 import { getCurrentSave } from '../../core/save/currentSave';
 import { PLAYER_OWNER } from '../../world/cells/WorldCell';
-import type { WorldState } from '../../world/WorldSection';
+import type { WorldState } from '../../world/WorldState';
 import type { NpcWarRecord } from '../NpcWarRecord';
 import { MAX_ACTIVE_WARS } from './WarRules';
 

@@ -72,9 +72,9 @@ export class AudioSource extends Component {
     this.voice = null;
   }
 
-  playOneShot(clip: Sound): void {
+  playOneShot(clip: Sound, volumeScale = 1): void {
     if (!this.isValid) return;
-    AudioSource.output?.play(clip, { volume: this.loudness, loop: false, from: 0 });
+    AudioSource.output?.play(clip, { volume: this.loudness * volumeScale, loop: false, from: 0 });
   }
 
   protected override onDestroy(): void {

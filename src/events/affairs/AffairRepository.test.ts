@@ -42,4 +42,9 @@ it('keeps one entry for each source, under an unused id, and tells of real chang
   AffairRepository.removeSourcesExcept('kunlun_tournament', new Set());
   expect(AffairRepository.list()).toEqual([STORED]);
   expect(listener).toHaveBeenCalledTimes(3);
+
+  expect(AffairRepository.removeBySource('world_auction', 'a')).toBe(false);
+  expect(AffairRepository.removeBySource('world_cave', 'a')).toBe(true);
+  expect(AffairRepository.getBySource('world_cave', 'a')).toBeNull();
+  expect(listener).toHaveBeenCalledTimes(4);
 });

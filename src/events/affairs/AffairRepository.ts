@@ -18,6 +18,16 @@ function takeId(): string {
   return state.entries.some(entry => entry.id === id) ? takeId() : id;
 }
 
+/** Returns whether any entry was removed. */
+function removeWhere(isRemoved: (entry: AffairEntry) => boolean): boolean {
+  const { state } = affairSection;
+  const kept = state.entries.filter(entry => !isRemoved(entry));
+  if (kept.length === state.entries.length) return false;
+  state.entries = kept;
+  affairSection.commit();
+  return true;
+}
+
 /** Stores one entry for each open matter. `AffairService` decides which there are. */
 export class AffairRepository {
   static onChanged(listener: () => void): () => void {
@@ -32,10 +42,23 @@ export class AffairRepository {
     );
   }
 
+  /** The number of affairs that wait for a decision. */
+  static countPending(): number {
+    return affairSection.state.entries.filter(({ status }) => status === 'pending').length;
+  }
+
   /** The tournament keeps the reminder on for as long as it lasts. */
   static hasReminder(): boolean {
     return affairSection.state.entries.some(
       ({ status, sourceType }) => status === 'pending' || sourceType === 'kunlun_tournament',
+    );
+  }
+
+  static getBySource(sourceType: AffairSourceType, sourceId: string): AffairEntry | null {
+    return (
+      affairSection.state.entries.find(
+        entry => entry.sourceType === sourceType && entry.sourceId === sourceId,
+      ) ?? null
     );
   }
 
@@ -44,23 +67,19 @@ export class AffairRepository {
     const { entries } = affairSection.state;
     // A realm's notice is dated before its opening, which may be before the first month.
     const fields = omitUndefined({ ...open, createdAtMonth: Math.max(0, open.createdAtMonth) });
-    const index = entries.findIndex(
-      each => each.sourceType === sourceType && each.sourceId === open.sourceId,
-    );
-    if (index < 0) entries.push({ id: takeId(), sourceType, ...fields });
-    else if (MIRRORED_FIELDS.every(field => entries[index][field] === fields[field])) return false;
-    else entries[index] = { id: entries[index].id, sourceType, ...fields };
+    const existing = AffairRepository.getBySource(sourceType, open.sourceId);
+    if (!existing) entries.push({ id: takeId(), sourceType, ...fields });
+    else if (MIRRORED_FIELDS.every(field => existing[field] === fields[field])) return false;
+    else entries[entries.indexOf(existing)] = { id: existing.id, sourceType, ...fields };
     affairSection.commit();
     return true;
   }
 
-  /** Returns whether any entry was removed. */
+  static removeBySource(sourceType: AffairSourceType, sourceId: string): boolean {
+    return removeWhere(entry => entry.sourceType === sourceType && entry.sourceId === sourceId);
+  }
+
   static removeSourcesExcept(sourceType: AffairSourceType, keptIds: ReadonlySet<string>): boolean {
-    const { state } = affairSection;
-    const kept = state.entries.filter(each => each.sourceType !== sourceType || keptIds.has(each.sourceId));
-    if (kept.length === state.entries.length) return false;
-    state.entries = kept;
-    affairSection.commit();
-    return true;
+    return removeWhere(entry => entry.sourceType === sourceType && !keptIds.has(entry.sourceId));
   }
 }

@@ -83,6 +83,12 @@ function normalizeAffairs(value: unknown): SectAffairState {
   return { entries, sequence: readWhole(stored.sequence, 1, 1) };
 }
 
+declare module '../../core/save/GameSave' {
+  interface GameSave {
+    affairs: SectAffairState;
+  }
+}
+
 export const affairSection: SaveSection<'affairs', SectAffairState> = new SaveSection({
   key: 'affairs',
   create: createInitialSectAffairState,

@@ -5,10 +5,12 @@ import { once } from '../../base/once';
 import { getCurrentSave, perSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
+import type { CaveIncident } from '../caves/CaveIncident';
+import { findCave } from '../caves/caveRecords';
 import { AffairRepository } from './AffairRepository';
 import type { AffairEntry } from './AffairSection';
 import type { AffairSource, AffairViewEntry } from './AffairSource';
-import { listAffairSources } from './affairSources';
+import { AFFAIR_SOURCES } from './affairSources';
 
 const NAME = 'AffairService';
 
@@ -18,7 +20,7 @@ let isRefreshQueued = false;
 
 /** A source that throws is logged and skipped, and keeps the entries it had. */
 function forEachSource(work: (source: AffairSource) => void): void {
-  for (const source of listAffairSources()) callGuarded(`${NAME}:${source.kind}`, work, source);
+  for (const source of AFFAIR_SOURCES) callGuarded(`${NAME}:${source.kind}`, work, source);
 }
 
 /** Returns whether the list has changed. The repository's listeners may read the list meanwhile. */
@@ -84,6 +86,16 @@ export class AffairService {
     return AffairRepository.hasReminder();
   }
 
+  static countPending(): number {
+    AffairService.ensureStarted();
+    return AffairRepository.countPending();
+  }
+
+  /** The cave behind an affair, or null for any other kind. */
+  static getIncident({ sourceType, sourceId }: AffairEntry): CaveIncident | null {
+    return sourceType === 'world_cave' ? findCave(sourceId) : null;
+  }
+
   /** In display order, without the entries whose record is gone. */
   static list(): AffairViewEntry[] {
     AffairService.ensureStarted();
@@ -95,9 +107,7 @@ export class AffairService {
 function describe(entry: AffairEntry): AffairViewEntry | null {
   const kind = entry.sourceType;
   try {
-    const description = listAffairSources()
-      .find(source => source.kind === kind)
-      ?.describe(entry);
+    const description = AFFAIR_SOURCES.find(source => source.kind === kind)?.describe(entry);
     return description ? ({ ...description, kind, save: entry } as AffairViewEntry) : null;
   } catch (error) {
     reportError(`${NAME}:${kind}`, error);

@@ -8,18 +8,16 @@ import { AGREEMENT_AFFAIRS } from '../trade/agreementAffairs';
 import { MERCHANT_AFFAIRS, WANDERER_AFFAIRS } from '../visitors/visitorAffairs';
 import type { AffairSource } from './AffairSource';
 
-/** The order decides the ids of affairs that open together. A function, because the sources' services import each other. */
-export function listAffairSources(): AffairSource[] {
-  return [
-    CAVE_AFFAIRS,
-    SECRET_REALM_AFFAIRS,
-    AUCTION_AFFAIRS,
-    REQUEST_AFFAIRS,
-    AGREEMENT_AFFAIRS,
-    EXPEDITION_AFFAIRS,
-    WANDERER_AFFAIRS,
-    MERCHANT_AFFAIRS,
-    BEAST_TIDE_AFFAIRS,
-    TOURNAMENT_AFFAIRS,
-  ];
-}
+/** The order decides the ids of affairs that open together. */
+export const AFFAIR_SOURCES: readonly AffairSource[] = [
+  CAVE_AFFAIRS,
+  SECRET_REALM_AFFAIRS,
+  AUCTION_AFFAIRS,
+  REQUEST_AFFAIRS,
+  AGREEMENT_AFFAIRS,
+  EXPEDITION_AFFAIRS,
+  WANDERER_AFFAIRS,
+  MERCHANT_AFFAIRS,
+  BEAST_TIDE_AFFAIRS,
+  TOURNAMENT_AFFAIRS,
+];

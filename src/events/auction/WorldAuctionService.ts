@@ -1,4 +1,4 @@
-import type { ActionResult } from '../../base/ActionResult';
+import type { ActionResult, Refusal } from '../../base/ActionResult';
 import { once } from '../../base/once';
 import { getCurrentSave } from '../../core/save/currentSave';
 import type { GameSave } from '../../core/save/GameSave';
@@ -19,7 +19,12 @@ import {
 } from './auctionRecords';
 import { createAuction } from './createAuction';
 import { migrateAuctionHostSelection, migrateLegacyInvitation } from './legacyAuctions';
-import { dispatchPlayer, getPlayerDispatchUnavailableReason, getPlayerTravelMonths } from './representative';
+import {
+  checkPlayerDispatch,
+  dispatchPlayer,
+  getPlayerTravelMonths,
+  type TripObstacle,
+} from './representative';
 import { type BidResult, buyoutCurrentLot, passCurrentLot, raisePlayerBid } from './sectBids';
 
 const LABEL = 'WorldAuctionService';
@@ -58,10 +63,7 @@ function* advance(): Steps<void> {
 }
 
 const subscribe = once(() =>
-  GameTimeService.onMonthPassed(() => runStepsInSettlement(advance(), LABEL), {
-    label: LABEL,
-    phase: 'world',
-  }),
+  GameTimeService.onMonthPassed(() => runStepsInSettlement(advance(), LABEL), LABEL),
 );
 
 /** The auctions that the nearest merchant force holds every five to ten years. One is under way at a time. */
@@ -112,8 +114,13 @@ export class WorldAuctionService {
     auctionChanges.notify(event);
   }
 
+  /** Why the member can't be sent to the auction, or null. */
+  static checkPlayerDispatch(eventId: string, memberId: string): Refusal<TripObstacle> | null {
+    return checkPlayerDispatch(eventId, memberId);
+  }
+
   static getPlayerDispatchUnavailableReason(eventId: string, memberId: string): string | null {
-    return getPlayerDispatchUnavailableReason(eventId, memberId);
+    return checkPlayerDispatch(eventId, memberId)?.reason ?? null;
   }
 
   static getPlayerTravelMonths(eventId: string, memberId: string): number | null {

@@ -2,7 +2,7 @@ import { isNumber } from '../../base/fields';
 import { rollBetweenByKey } from '../../base/random';
 import type { GameSave } from '../../core/save/GameSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import type { WorldState } from '../../world/WorldSection';
+import type { WorldState } from '../../world/WorldState';
 import type { AuctionEvent } from './AuctionEvent';
 import { findLatest, listAuctions } from './auctionRecords';
 

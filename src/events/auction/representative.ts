@@ -1,9 +1,10 @@
-import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
+import { type ActionResult, type Refusal, refuse, succeed } from '../../base/ActionResult';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { isNotLater, isReached } from '../../core/time/timePoints';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { MemberLoadoutService } from '../../members/loadout/MemberLoadoutService';
+import type { DispatchObstacle } from '../../tasks/dispatch/availability';
 import { notifyMembers, releaseMembers, sendOut } from '../../tasks/dispatch/team';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import { TrainingGroundRepository } from '../../training/ground/TrainingGroundRepository';
@@ -13,28 +14,31 @@ import { type AuctionEvent, isInvitationOpen } from './AuctionEvent';
 import { auctionChanges, findAuction } from './auctionRecords';
 import { resolvePlayerTravelPlan, startTrip, type TravelPlan } from './auctionTravel';
 
+/** Why a member can't go to an auction; `late` is one who would miss the opening. */
+export type TripObstacle = DispatchObstacle | 'late';
+
 function findAnnounced(eventId: string): AuctionEvent | null {
   const event = findAuction(eventId);
   return event?.status === 'announced' && isInvitationOpen(event) ? event : null;
 }
 
-function planTrip(event: AuctionEvent, member: DiscipleRecord): ActionResult<TravelPlan> {
-  const reason = TaskDispatchService.getDispatchUnavailableReason(member);
-  if (reason) return refuse(reason);
+function planTrip(event: AuctionEvent, member: DiscipleRecord): ActionResult<TravelPlan, TripObstacle> {
+  const refusal = TaskDispatchService.checkAvailability(member);
+  if (refusal) return refusal;
   if (!WorldMapCellData.shared) return refuse('大世界尚未载入');
   const plan = resolvePlayerTravelPlan(event.hostForceId, member);
   if (!plan) return refuse('无法计算赴会行程');
   const isInTime = isNotLater(GameTimeService.getExactMonth() + plan.travelMonths, event.opensAtMonth);
-  return isInTime ? succeed(plan) : refuse(`需${plan.travelMonths}个月，无法在开场前赶到`);
+  return isInTime ? succeed(plan) : refuse(`需${plan.travelMonths}个月，无法在开场前赶到`, 'late');
 }
 
-export function getPlayerDispatchUnavailableReason(eventId: string, memberId: string): string | null {
+export function checkPlayerDispatch(eventId: string, memberId: string): Refusal<TripObstacle> | null {
   const event = findAnnounced(eventId);
-  if (!event) return '本届赴会安排已经发生变化';
+  if (!event) return refuse('本届赴会安排已经发生变化');
   const member = DiscipleRepository.getById(memberId);
-  if (!member) return '所选弟子不存在';
+  if (!member) return refuse('所选弟子不存在');
   const plan = planTrip(event, member);
-  return plan.ok ? null : plan.reason;
+  return plan.ok ? null : plan;
 }
 
 export function getPlayerTravelMonths(eventId: string, memberId: string): number | null {

@@ -1,6 +1,5 @@
 import { formatNumber } from '../../base/formatNumber';
 import { mixSeed, mulberry32 } from '../../base/random';
-import { toWholeNumber } from '../../base/rounding';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { getItemDefinition } from '../../catalogs/items/ItemCatalog';
 import type { TaskCombatOutcome } from '../../combat/task/TaskCombatResult';
@@ -8,19 +7,21 @@ import { RecordRepository } from '../../core/log/RecordRepository';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import type { GameSave } from '../../core/save/GameSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
+import { transferCells } from '../../expansion/territory/transferCells';
 import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTerritoryBuildingService';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
-import { ResourceProductionService } from '../../sect/economy/ResourceProductionService';
 import { normalizeSectLevel } from '../../sect/SectLevelConfig';
+import { isActiveGarrison } from '../../tasks/kinds/garrisons';
+import { isKind } from '../../tasks/kinds/isKind';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import { isTaskRecalled } from '../../tasks/TaskEntry';
 import { TaskRefreshService } from '../../tasks/TaskRefreshService';
 import { TaskRepository } from '../../tasks/TaskRepository';
-import { findCellName } from '../../world/cells/cellLookup';
-import { NO_OWNER, PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
+import { findCellName, isOwnCell } from '../../world/cells/cellLookup';
+import { NO_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
-import { getPlayerHeadquartersCellId, isPlayerTerritory } from '../../world/WorldSection';
+import { getPlayerHeadquartersCellId } from '../../world/WorldState';
 import {
   getEventDisplayName,
   isInPlay,
@@ -37,6 +38,8 @@ export type BattleMethod = '守御' | '阻击';
 /** One update of the running tide: its marches, or the results of battles. Collects what has changed. */
 export class TidePass {
   hasChanged = false;
+  playerTerritoryChanged = false;
+  readonly changedCellIds = new Set<string>();
   private readonly month = GameTimeService.totalMonths;
 
   constructor(
@@ -71,7 +74,7 @@ export class TidePass {
   /** The group escapes at the end of its route, and before the land of another force. */
   private enter(group: BeastTideGroup, routeIndex: number): void {
     const cell = this.cells.getCellById(group.routeCellIds[routeIndex]);
-    if (!cell || !(isUnowned(cell) || cell.owner === PLAYER_OWNER)) {
+    if (!cell || !(isUnowned(cell) || isOwnCell(cell))) {
       group.status = 'escaped';
       return;
     }
@@ -79,7 +82,7 @@ export class TidePass {
     group.routeIndex = routeIndex;
     group.currentCellId = cell.id;
     startLeg(group, this.month);
-    if (isPlayerTerritory(this.save.world, cell)) this.assault(group);
+    if (isOwnCell(cell)) this.assault(group);
     else this.layWaste(cell);
   }
 
@@ -106,28 +109,23 @@ export class TidePass {
   private layWaste({ id }: WorldCell): void {
     WorldNpcGenerator.resetLocalControllerForUnownedCell(id);
     TaskRefreshService.notifyKnownSourcesChanged();
+    this.changedCellIds.add(id);
   }
 
   /** The last group to leave a cell of the sect takes it. The headquarters may have moved onto the route; it is spared. */
   private leave(group: BeastTideGroup): void {
     const { save, cells } = this;
-    const { world } = save;
     const cell = cells.getCellById(group.currentCellId);
-    if (!cell || !isPlayerTerritory(world, cell) || cell.id === getPlayerHeadquartersCellId(world)) return;
+    if (!cell || !isOwnCell(cell) || cell.id === getPlayerHeadquartersCellId(save.world)) return;
     const staysThere = (other: BeastTideGroup) => isInPlay(other) && other.currentCellId === cell.id;
     if (this.event.groups.some(other => other !== group && staysThere(other))) return;
 
     const branch = WorldTerritoryBuildingService.getBranchByCell(cell.id);
     const cellName = cells.getDisplayName(cell);
-    world.playerTerritoryCellIds = world.playerTerritoryCellIds.filter(id => id !== cell.id);
-    world.npcTerritoryOwnerByCellId[cell.id] = NO_OWNER;
-    world.territoryPopulation = toWholeNumber(
-      toWholeNumber(world.territoryPopulation) - cells.getResourcePreview(cell).population,
-    );
     if (branch) this.destroyBranch(branch.id, branch.branchName || `${cellName}分舵`);
-    cells.setCellOwner(cell, NO_OWNER);
-    ResourceProductionService.syncTerritoryMonthlyResourceIncome(cells, save);
+    transferCells([cell], NO_OWNER);
     this.layWaste(cell);
+    this.playerTerritoryChanged = true;
     ToastCenter.show(`${this.name}已离开${cellName}，该格未能守住，已沦为无主之地`, true);
   }
 
@@ -152,16 +150,13 @@ export class TidePass {
       const task = TaskRepository.getActiveById(group.engagedTaskId);
       const isDefense = group.engagementKind === 'defense' || task?.beastTideDefense === true;
       const method = isDefense ? '守御' : '阻击';
-      if (task && !isTaskRecalled(task) && task.sourceType === 'beast_tide' && task.targetId === group.id) {
+      if (task && !isTaskRecalled(task) && isKind(task, 'beast_tide') && task.targetId === group.id) {
         if (task.combatResult) this.endBattle(group, task.combatResult.outcome, method);
         continue;
       }
-      // A garrison that has won is back on guard before the battle's driver reports the result.
-      const isBackOnGuard =
-        task?.sourceType === 'world_garrison' &&
-        !isTaskRecalled(task) &&
-        task.locationId === group.currentCellId;
-      if (!(isDefense && isBackOnGuard)) this.endBattle(group, null, method);
+      // A defender who is back on guard has won.
+      const hasHeld = isDefense && task && isActiveGarrison(task) && task.locationId === group.currentCellId;
+      this.endBattle(group, hasHeld ? 'victory' : null, method);
     }
   }
 

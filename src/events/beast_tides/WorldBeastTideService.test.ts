@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { mulberry32 } from '../../base/random';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTerritoryBuildingService';
@@ -164,10 +164,16 @@ describe('a herd', () => {
     await passMonths(1);
     const late = { ...getGroup(), id: 'late', nextMoveAtMonth: getGroup().nextMoveAtMonth + 2 };
     Tides.getActiveEvent()!.groups.push(late);
+    const listener = vi.fn();
+    onTestFinished(Tides.onChanged(listener));
     await passMonths(getGroup().nextMoveAtMonth - GameTimeService.totalMonths);
     expect([getGroup().status, land[0].owner]).toEqual(['escaped', PLAYER_OWNER]);
     await passMonths(2);
     expect(land[0].owner).toBe(NO_OWNER);
+    expect(listener.mock.calls).toEqual([
+      [{ kind: 'move', changedCellIds: [], playerTerritoryChanged: false }],
+      [{ kind: 'resolved', changedCellIds: [land[0].id], playerTerritoryChanged: true }],
+    ]);
   });
 
   it.each(['守御', '阻击'])('is beaten by %s across a reload, and paid for once', async method => {
@@ -187,6 +193,16 @@ describe('a herd', () => {
     ).toHaveLength(1);
     expect(EconomyRepository.getShengWang() - prestige).toBe(rollReward(seed, 1).prestige);
     expect(getCell(land[0].id).owner).toBe(PLAYER_OWNER);
+  });
+
+  it('is beaten once its defenders are back on guard, even if nothing has reported the battle', async () => {
+    const ids = idsOf(await startWithLand());
+    const garrison = unwrap(Dispatch.dispatchWorldGarrison(land[0].id, ids));
+    await waitForTask(garrison, 'working');
+    const defense = { status: 'engaged', engagedTaskId: garrison.id, engagementKind: 'defense' } as const;
+    const herd = placeHerd(land[0], defense);
+    await passMonths(1);
+    expect(herd.status).toBe('defeated');
   });
 
   it('marches on with a fresh leg when its interceptors are recalled', async () => {

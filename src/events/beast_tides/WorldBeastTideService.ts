@@ -9,30 +9,40 @@ import { runStepsInSettlement } from '../../core/time/runStepsInSettlement';
 import { finishSteps, type Steps } from '../../core/time/steps';
 import { getMonthsUntil } from '../../core/time/timePoints';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
-import { normalizeSectLevel } from '../../sect/SectLevelConfig';
 import { TaskRepository } from '../../tasks/TaskRepository';
+import { WorldRealtimeCombatService } from '../../tasks/WorldRealtimeCombatService';
 import { findCellName, getCellPoint } from '../../world/cells/cellLookup';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
-import type { WorldNpcGroupMember } from '../../world/groups/WorldNpcGroup';
 import { getEventDisplayName, isInPlay } from './BeastTideRules';
 import { type BattleMethod, TidePass } from './TidePass';
-import { getLeaderBeast, listBeastsSteps } from './tideBeasts';
+import { getLeaderBeast } from './tideBeasts';
+import { findTideGroup, getActiveTide, listGroupBeasts, listGroupBeastsSteps } from './tideGroups';
 import { scheduleSteps } from './tideSchedule';
 import type { BeastTideEvent, BeastTideGroup } from './WorldBeastTideState';
 
 const LABEL = 'WorldBeastTideService';
 
+export interface BeastTideChange {
+  /** A `phase` concerns the schedule or the notice. */
+  readonly kind: 'phase' | 'omen' | 'move' | 'battle' | 'resolved';
+  /** The cells that the herds have laid waste or taken. */
+  readonly changedCellIds: readonly string[];
+  /** The sect has lost land. */
+  readonly playerTerritoryChanged: boolean;
+}
+
 /** Herds that march through the sect's land on fixed routes, and take every cell that nobody holds against them. */
 export class WorldBeastTideService {
-  private static readonly listeners = new ListenerSet(LABEL);
+  private static readonly listeners = new ListenerSet<BeastTideChange>(LABEL);
   private static isUpdating = false;
 
   private static readonly subscribe = once(() => {
-    GameTimeService.onMonthPassed(() => runStepsInSettlement(this.monthSteps(), LABEL), {
-      label: LABEL,
-      phase: 'world',
-    });
+    GameTimeService.onMonthPassed(() => runStepsInSettlement(this.monthSteps(), LABEL), LABEL);
     TaskRepository.onBoardChanged(() => this.followBattles());
+    WorldRealtimeCombatService.onBattleEnded(({ task, result }) => {
+      const method = task.beastTideDefense ? '守御' : '阻击';
+      this.settleRealtimeBattle(task.id, task.targetId, result.outcome, method);
+    });
   });
 
   static ensureStarted(): void {
@@ -40,15 +50,13 @@ export class WorldBeastTideService {
     if (!GameTimeService.isMonthSettlementInProgress()) finishSteps(this.advanceSteps());
   }
 
-  static onChanged(listener: () => void): () => void {
+  static onChanged(listener: (change: BeastTideChange) => void): () => void {
     return this.listeners.add(listener);
   }
 
   static readonly getEventDisplayName = getEventDisplayName;
 
-  static getActiveEvent(): BeastTideEvent | null {
-    return getCurrentSave()?.world.beastTide.activeEvent ?? null;
-  }
+  static readonly getActiveEvent = getActiveTide;
 
   static getPendingTideNotice(): BeastTideEvent | null {
     const event = this.getActiveEvent();
@@ -60,16 +68,13 @@ export class WorldBeastTideService {
     if (event?.id !== tideId) return false;
     event.noticeAcknowledged = true;
     if (event.scale === 'large') event.largeNoticeAcknowledged = true;
-    this.listeners.notify();
+    this.notify('phase');
     return true;
   }
 
   // Groups
 
-  /** A group of the current tide. */
-  static getGroup(groupId: string): BeastTideGroup | null {
-    return this.getActiveEvent()?.groups.find(({ id }) => id === groupId) ?? null;
-  }
+  static readonly getGroup = findTideGroup;
 
   static listVisibleGroups(): BeastTideGroup[] {
     return this.getActiveEvent()?.groups.filter(isInPlay) ?? [];
@@ -79,9 +84,7 @@ export class WorldBeastTideService {
     return getLeaderBeast(group)?.disciple ?? null;
   }
 
-  static getGroupCombatMembers(group: BeastTideGroup): WorldNpcGroupMember[] {
-    return finishSteps(this.listBeastsSteps(group));
-  }
+  static readonly getGroupCombatMembers = listGroupBeasts;
 
   static getGroupMembers(group: BeastTideGroup): DiscipleRecord[] {
     return this.getGroupCombatMembers(group).map(({ disciple }) => disciple);
@@ -120,21 +123,14 @@ export class WorldBeastTideService {
   ): boolean {
     const group = this.getGroup(groupId);
     if (group?.engagedTaskId !== taskId) return false;
-    this.update(pass => pass.endBattle(group, outcome, method));
+    this.update('battle', pass => pass.endBattle(group, outcome, method));
     return true;
-  }
-
-  private static listBeastsSteps(group: BeastTideGroup): Steps<WorldNpcGroupMember[]> {
-    const level = this.getGroup(group.id)
-      ? this.getActiveEvent()!.sectLevelSnapshot
-      : getCurrentSave()?.sect.level;
-    return listBeastsSteps(group, normalizeSectLevel(level));
   }
 
   private static *monthSteps(): Steps<void> {
     yield* this.advanceSteps();
     // Generating a whole herd when its battle begins would stall that frame.
-    for (const group of this.listVisibleGroups()) yield* this.listBeastsSteps(group);
+    for (const group of this.listVisibleGroups()) yield* listGroupBeastsSteps(group);
   }
 
   private static *advanceSteps(): Steps<void> {
@@ -142,16 +138,20 @@ export class WorldBeastTideService {
     const cells = WorldMapCellData.shared;
     if (!save || !cells) return;
     this.followBattles();
-    if (this.getActiveEvent()) this.update(pass => pass.march());
-    else if (yield* scheduleSteps(save, cells, GameTimeService.totalMonths)) this.listeners.notify();
+    if (this.getActiveEvent()) {
+      this.update('move', pass => pass.march());
+    } else {
+      const kind = yield* scheduleSteps(save, cells, GameTimeService.totalMonths);
+      if (kind) this.notify(kind);
+    }
   }
 
   private static followBattles(): void {
     // The pass itself changes commissions, and must not be entered again by the board's listener.
-    if (!this.isUpdating) this.update(pass => pass.followBattles());
+    if (!this.isUpdating) this.update('battle', pass => pass.followBattles());
   }
 
-  private static update(change: (pass: TidePass) => void): void {
+  private static update(kind: 'move' | 'battle', change: (pass: TidePass) => void): void {
     const event = this.getActiveEvent();
     const cells = WorldMapCellData.shared;
     if (!event || !cells) return;
@@ -162,6 +162,15 @@ export class WorldBeastTideService {
     } finally {
       this.isUpdating = false;
     }
-    if (pass.endIfOver() || pass.hasChanged) this.listeners.notify();
+    if (pass.endIfOver()) this.notify('resolved', pass);
+    else if (pass.hasChanged) this.notify(kind, pass);
+  }
+
+  private static notify(kind: BeastTideChange['kind'], pass?: TidePass): void {
+    this.listeners.notify({
+      kind,
+      changedCellIds: [...(pass?.changedCellIds ?? [])],
+      playerTerritoryChanged: pass?.playerTerritoryChanged ?? false,
+    });
   }
 }

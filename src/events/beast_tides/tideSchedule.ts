@@ -5,7 +5,7 @@ import { ShanmenRepository } from '../../sect/gate/ShanmenRepository';
 import { CellNet } from '../../world/cells/CellNet';
 import type { WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
-import { getPlayerHeadquartersCellId, listTerritoryCellIds } from '../../world/WorldSection';
+import { getPlayerHeadquartersCellId, listTerritoryCellIds } from '../../world/WorldState';
 import {
   type BeastTideScale,
   MIN_TERRITORY_CELLS,
@@ -56,23 +56,27 @@ function* createTideSteps(
   return event;
 }
 
-/** One month of the calendar while there is no tide. Returns whether it changed anything. */
-export function* scheduleSteps(save: GameSave, cells: WorldMapCellData, month: number): Steps<boolean> {
+/** One month of the calendar while there is no tide. Returns the kind of change that it made, if any. */
+export function* scheduleSteps(
+  save: GameSave,
+  cells: WorldMapCellData,
+  month: number,
+): Steps<'phase' | 'omen' | null> {
   const state = save.world.beastTide;
   const getDueMonth = (scale: BeastTideScale) => state[TIDE_SCALES[scale].due];
   const due = SCALES.filter(scale => getDueMonth(scale) > 0 && month >= getDueMonth(scale));
   const unscheduled = SCALES.filter(scale => getDueMonth(scale) === 0);
-  if (due.length + unscheduled.length === 0 && !state.waitingForTerritory) return false;
+  if (due.length + unscheduled.length === 0 && !state.waitingForTerritory) return null;
 
   if (listTerritory(save, cells).length < MIN_TERRITORY_CELLS) {
-    if (due.length === 0 || state.waitingForTerritory) return false;
+    if (due.length === 0 || state.waitingForTerritory) return null;
     state.waitingForTerritory = true;
-    return true;
+    return 'phase';
   }
   if (state.waitingForTerritory) {
     state.waitingForTerritory = false;
     for (const scale of due) state[TIDE_SCALES[scale].due] = month + GRACE_MONTHS;
-    return true;
+    return 'phase';
   }
   for (const scale of unscheduled) {
     const random = mulberry32(
@@ -80,15 +84,14 @@ export function* scheduleSteps(save: GameSave, cells: WorldMapCellData, month: n
     );
     state[TIDE_SCALES[scale].due] = month + rollInterval(random, scale);
   }
-  if (unscheduled.length > 0) return true;
+  if (unscheduled.length > 0) return 'phase';
 
   // A large tide goes first; the small one stays due.
   const scale = due.at(-1)!;
   const event = yield* createTideSteps(save, cells, scale, month);
   state[TIDE_SCALES[scale].due] = event ? 0 : month + RETRY_MONTHS;
-  if (event) {
-    state.activeEvent = event;
-    state.sequence++;
-  }
-  return true;
+  if (!event) return 'phase';
+  state.activeEvent = event;
+  state.sequence++;
+  return 'omen';
 }

@@ -1,6 +1,8 @@
-import { isText } from '../../base/fields';
+import { isNumber, isText, readRecord, readText } from '../../base/fields';
 import { type Grade, isGrade } from '../../base/Grade';
-import { each, listOf, numbers, oneOf, optional, shape, texts } from '../../base/shapes';
+import { dropUnsoundFields, each, listOf, numbers, oneOf, optional, shape, texts } from '../../base/shapes';
+import { getScriptureDefinition } from '../../catalogs/scriptures/ScriptureCatalog';
+import { ifSound, type WorldFields } from '../../world/WorldFields';
 
 export const WORLD_CAVE_EXPEDITION_MEMBER_LIMIT = 5;
 export const PROTECTION_MONTHS = 12;
@@ -89,6 +91,15 @@ export interface CaveIncident {
   explorationTalismanUsedName?: string;
 }
 
+declare module '../../world/WorldState' {
+  interface WorldState {
+    caveIncidents?: Record<string, CaveIncident>;
+    openingCaveAppearanceMonth?: number;
+    nextNaturalCaveAppearanceMonth?: number;
+    caveScheduleRuleVersion?: number;
+  }
+}
+
 const isUsableExpedition = shape<CaveNpcExpedition>(
   texts('forceId', 'status'),
   each(listOf(isText), 'memberIds'),
@@ -108,8 +119,23 @@ export const isUsableCave = shape<CaveIncident>(
   each(isGrade, 'grade'),
   each(oneOf(...CAVE_STATUSES), 'status'),
   each(listOf(isUsableExpedition), 'npcExpeditions'),
-  optional(each(isUsableEncounter, 'encounter')),
-  optional(numbers('explorationStartedDaySerial', 'explorationDays', 'npcResolutionAtMonth')),
-  optional(numbers('sectLevelAtAppearance', 'resolvedAtMonth', 'disappearsAtMonth')),
-  optional(texts('summary', 'rewardScriptureId', 'rewardScriptureName')),
 );
+
+function readCave(stored: unknown): CaveIncident | null {
+  if (!isUsableCave(stored)) return null;
+  const rewardName = getScriptureDefinition(stored.rewardScriptureId)?.name ?? '';
+  return dropUnsoundFields(
+    { ...stored, rewardScriptureName: readText(stored.rewardScriptureName, rewardName) },
+    each(isUsableEncounter, 'encounter'),
+    numbers('explorationStartedDaySerial', 'explorationDays', 'npcResolutionAtMonth'),
+    numbers('sectLevelAtAppearance', 'resolvedAtMonth', 'disappearsAtMonth'),
+    texts('summary', 'rewardScriptureId'),
+  );
+}
+
+export const caveFields = {
+  caveIncidents: { read: stored => readRecord(stored, readCave) },
+  openingCaveAppearanceMonth: { read: ifSound(isNumber) },
+  nextNaturalCaveAppearanceMonth: { read: ifSound(isNumber) },
+  caveScheduleRuleVersion: { read: ifSound(isNumber) },
+} satisfies Partial<WorldFields>;

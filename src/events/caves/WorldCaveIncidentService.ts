@@ -8,6 +8,7 @@ import { finishSteps, type Steps } from '../../core/time/steps';
 import { TIME_TOLERANCE } from '../../core/time/timePoints';
 import { runExclusively, runWhenIdle } from '../../tasks/dispatch/operations';
 import { TaskRepository } from '../../tasks/TaskRepository';
+import { WorldRealtimeCombatService } from '../../tasks/WorldRealtimeCombatService';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { raiseDueCave } from './appearance/schedule';
 import { upgradeExpeditionMovementRules, upgradeRewardRules } from './appearance/upgrades';
@@ -86,9 +87,12 @@ function noticeLostTeam(): void {
 }
 
 const listen = once(() => {
-  GameTimeService.onMonthPassed(passMonth, { label: 'WorldCaveIncidentService', phase: 'world' });
+  GameTimeService.onMonthPassed(passMonth, 'WorldCaveIncidentService');
   GameTimeService.onDayPassed(WorldCaveIncidentService.update);
   TaskRepository.onBoardChanged(noticeLostTeam);
+  WorldRealtimeCombatService.onBattleEnded(({ task, result }) =>
+    WorldCaveIncidentService.onPlayerCombatResolved(task.id, result),
+  );
 });
 
 /**

@@ -1,6 +1,6 @@
 import { clamp } from '../../base/rounding';
-import { WORLD_CAVE_EXPEDITION_TASK_PROTOTYPE } from '../../tasks/catalog/SectTaskCatalog';
 import { SECT_TASK_GRADE_NAMES } from '../../tasks/catalog/SectTaskPrototype';
+import { isKind } from '../../tasks/kinds/isKind';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import { type ActiveTaskEntry, isTaskRecalled } from '../../tasks/TaskEntry';
 import { TaskRepository } from '../../tasks/TaskRepository';
@@ -24,9 +24,7 @@ const STAGES: Readonly<
 };
 
 function listCaveTasks(): ActiveTaskEntry[] {
-  return TaskRepository.listActive().filter(
-    ({ prototypeId }) => prototypeId === WORLD_CAVE_EXPEDITION_TASK_PROTOTYPE.id,
-  );
+  return TaskRepository.listActive().filter(task => isKind(task, 'cave'));
 }
 
 function findTask({ id, playerTaskId }: CaveIncident, tasks: readonly ActiveTaskEntry[]) {

@@ -66,7 +66,7 @@ function findNoticeKind(round: SecretRealmRound): SecretRealmNotice['kind'] | nu
 export class WorldSecretRealmService {
   private static readonly listen = once(() => {
     const update = () => WorldSecretRealmService.update();
-    GameTimeService.onMonthPassed(update, { label: 'WorldSecretRealmService', phase: 'world' });
+    GameTimeService.onMonthPassed(update, 'WorldSecretRealmService');
     GameTimeService.onDayPassed(update);
   });
 

@@ -6,7 +6,7 @@ import { normalizeSectLevel } from '../../sect/SectLevelConfig';
 import { CellNet } from '../../world/cells/CellNet';
 import type { WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
-import { getPlayerHeadquartersCellId } from '../../world/WorldSection';
+import { getPlayerHeadquartersCellId } from '../../world/WorldState';
 import type { SecretRealmOpening, SecretRealmRound, WorldSecretRealmState } from './SecretRealm';
 import {
   pickSecretRealmCeiling,

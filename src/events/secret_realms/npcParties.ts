@@ -18,7 +18,7 @@ import {
   resolveWorldTerrainAdjustedDistance,
   resolveWorldTravelMonths,
 } from '../../world/terrain/WorldTravelRules';
-import { getPlayerHeadquartersCellId } from '../../world/WorldSection';
+import { getPlayerHeadquartersCellId } from '../../world/WorldState';
 import { listCellsAround } from './calendar';
 import { realmChanges } from './realmState';
 import type { SecretRealmOpening, SecretRealmRound } from './SecretRealm';

@@ -1,6 +1,6 @@
 import type { Grade } from '../../base/Grade';
 import type { DiscipleSkill } from '../../members/DiscipleTypes';
-import type { ProfessionalPeakId } from '../../sect/SectSection';
+import type { ProfessionalPeakId } from '../../members/peaks';
 import type { WorldTravelTimeline } from '../../world/terrain/WorldTravelRules';
 
 export type KunlunTheme = ProfessionalPeakId;

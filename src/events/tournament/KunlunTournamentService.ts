@@ -37,10 +37,7 @@ import {
 const popupBlockers = new Set<() => boolean>();
 
 const listenToMonths = once(() => {
-  GameTimeService.onMonthPassed(() => withState(advanceCalendar), {
-    label: 'KunlunTournamentCalendar',
-    phase: 'world',
-  });
+  GameTimeService.onMonthPassed(() => withState(advanceCalendar), 'KunlunTournamentCalendar');
 });
 
 function withState(act: (save: GameSave, state: KunlunEdition) => void): void {

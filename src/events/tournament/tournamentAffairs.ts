@@ -13,6 +13,7 @@ import {
 } from './KunlunRules';
 import { KUNLUN_HOST_FORCE_ID, KUNLUN_THEMES } from './KunlunTable';
 import { KunlunTournamentService } from './KunlunTournamentService';
+import { getRemainingTravelMonths } from './travel';
 
 const URGENT_MONTHS = 3;
 
@@ -24,7 +25,7 @@ function findOpenInvitation(): KunlunInvitation | null {
 }
 
 function describeStage(state: KunlunInvitation): [title: string, stageText: string, progressText: string] {
-  const months = KunlunTournamentService.getRemainingTravelMonths(state);
+  const months = getRemainingTravelMonths(state);
   const countdown = `距开幕 ${KunlunTournamentService.getMonthsToOpening(state)}个月`;
   if (isReturning(state)) return ['昆仑论道·返宗途中', '返宗途中', `预计${months}个月后返抵宗门`];
   if (isPlaybackFinished(state)) {

@@ -163,6 +163,12 @@ function normalizeDiplomaticAffairs(value: unknown, month: number): DiplomaticAf
   };
 }
 
+declare module '../../core/save/GameSave' {
+  interface GameSave {
+    diplomaticAffairs: DiplomaticAffairState;
+  }
+}
+
 export const diplomaticAffairSection: SaveSection<'diplomaticAffairs', DiplomaticAffairState> =
   new SaveSection({
     key: 'diplomaticAffairs',

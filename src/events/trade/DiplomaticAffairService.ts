@@ -12,7 +12,8 @@ import {
   diplomaticAffairSection,
 } from './DiplomaticAffairSection';
 import type { TradeAgreement, TradeProposal } from './TradeAgreement';
-import { listTradeAgreements, terminateTrade } from './tradeAgreements';
+import { terminateTrade } from './tradeAgreements';
+import { listTradeAgreements } from './tradeLookups';
 import {
   establishPlayerTradeAgreement,
   getPlayerTradeNegotiationChance,

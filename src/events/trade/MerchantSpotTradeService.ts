@@ -155,12 +155,18 @@ export class MerchantSpotTradeService {
   }
 
   /** All markets are restocked in the same month. */
-  static getRestockSchedule(): { year: number; month: number; remainingMonths: number } {
-    const next = RESTOCK_MONTHS * (getPeriod() + 1);
+  static getRestockSchedule(): {
+    nextTotalMonth: number;
+    year: number;
+    month: number;
+    remainingMonths: number;
+  } {
+    const nextTotalMonth = RESTOCK_MONTHS * (getPeriod() + 1);
     return {
-      year: Math.floor(next / MONTHS_PER_YEAR),
-      month: (next % MONTHS_PER_YEAR) + 1,
-      remainingMonths: next - GameTimeService.totalMonths,
+      nextTotalMonth,
+      year: Math.floor(nextTotalMonth / MONTHS_PER_YEAR),
+      month: (nextTotalMonth % MONTHS_PER_YEAR) + 1,
+      remainingMonths: nextTotalMonth - GameTimeService.totalMonths,
     };
   }
 

@@ -1,3 +1,7 @@
+import { isNumber } from '../../base/fields';
+import { each, mapOf, numbers, shape } from '../../base/shapes';
+import { ifMap, readEntries, type WorldFields } from '../../world/WorldFields';
+
 /** As seen from the sect. */
 export type SpotTradeDirection = 'buy' | 'sell';
 
@@ -7,3 +11,16 @@ export interface SpotMarketState {
   restockYear: number;
   stockByItemId: Record<string, number>;
 }
+
+declare module '../../world/WorldState' {
+  interface WorldState {
+    merchantSpotTradeByForceId?: Record<string, SpotMarketState>;
+  }
+}
+
+/** A market without a usable stock draws a new one. */
+const isUsableMarket = shape<SpotMarketState>(numbers('restockYear'), each(mapOf(isNumber), 'stockByItemId'));
+
+export const spotMarketFields = {
+  merchantSpotTradeByForceId: { read: ifMap(readEntries(isUsableMarket)) },
+} satisfies Partial<WorldFields>;

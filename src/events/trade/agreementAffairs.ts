@@ -5,9 +5,9 @@ import { getForceDefinition } from '../../world/forces/ForceCatalog';
 import type { AffairSource } from '../affairs/AffairSource';
 import { diplomaticAffairSection } from './DiplomaticAffairSection';
 import { ANNUAL_PURCHASE_QUANTITY, TRADE_PRODUCTS } from './TradeAgreement';
-import { getTradeAgreement, isTradable, listTradeAgreements } from './tradeAgreements';
 import { findCaravan } from './tradeCaravans';
 import { countStoredGoods } from './tradeGoods';
+import { getTradeAgreement, isTradable, listTradeAgreements } from './tradeLookups';
 
 export const AGREEMENT_AFFAIRS: AffairSource<'trade_agreement'> = {
   kind: 'trade_agreement',

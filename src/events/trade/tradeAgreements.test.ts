@@ -6,7 +6,7 @@ import { getScriptureDefinition, listScriptureCatalog } from '../../catalogs/scr
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { ForceDiplomacyService } from '../../diplomacy/ForceDiplomacyService';
 import { ForceRelationService } from '../../diplomacy/ForceRelationService';
-import { ForceSettlementService } from '../../expansion/conquest/ForceSettlementService';
+import { ForceSettlementDecision } from '../../expansion/conquest/ForceSettlementDecision';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import { currentSave, passMonths, reloadGame } from '../../testing';
 import { receiveEnvoy } from '../../testing/events/envoys';
@@ -139,7 +139,7 @@ it('ends with a war, but runs with a vassal whatever its favour', () => {
   ForceDiplomacyService.declareWar(partner);
   expect(Trade.listTradeAgreements()).toEqual([]);
   captureSeat(partner);
-  unwrap(ForceSettlementService.resolvePending('vassal'));
+  unwrap(ForceSettlementDecision.resolvePending('vassal'));
   expect(Trade.getPlayerTradeNegotiationUnavailableReason(partner)).toBeNull();
   expect(Trade.getPlayerTradeNegotiationChance(partner, 0)).toBe(100);
   establish();

@@ -1,5 +1,4 @@
 import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
-import { compareIds } from '../../base/collation';
 import { isNumber, omitUndefined } from '../../base/fields';
 import { fnv1a32 } from '../../base/random';
 import { toWholeNumber } from '../../base/rounding';
@@ -13,7 +12,6 @@ import { hasTradeRelationship, takeSerial } from '../envoys/envoyTravel';
 import { type DiplomaticRequest, diplomaticAffairSection } from './DiplomaticAffairSection';
 import {
   ANNUAL_PURCHASE_QUANTITY,
-  isTradeProductKind,
   normalizeTradeAgreementQuantity,
   readInterval,
   TRADE_TERM_MONTHS,
@@ -21,35 +19,12 @@ import {
   type TradeProposal,
 } from './TradeAgreement';
 import { findCaravan, sendCaravanIfDue } from './tradeCaravans';
-import { isTechniqueScripture } from './tradeGoods';
+import { getPartnerName, getTradeAgreement, hasAgreementWith, isTradable } from './tradeLookups';
 import { buildTradeProposal } from './tradeProposals';
 
 const TERMINATION_FAVOR_LOSS = 5;
 
 export const TRADE_STATE_REFUSED = '当前外交状态无法建立贸易协约';
-
-/** The one that ends first comes first. */
-export function listTradeAgreements(): TradeAgreement[] {
-  return diplomaticAffairSection.state.tradeAgreements.toSorted(
-    (a, b) => a.endsAtMonth - b.endsAtMonth || compareIds(a.id, b.id),
-  );
-}
-
-export function getTradeAgreement(id: string): TradeAgreement | null {
-  return diplomaticAffairSection.state.tradeAgreements.find(agreement => agreement.id === id) ?? null;
-}
-
-export function hasAgreementWith(forceId: string): boolean {
-  return diplomaticAffairSection.state.tradeAgreements.some(agreement => agreement.forceId === forceId);
-}
-
-export function getPartnerName({ forceId }: TradeAgreement): string {
-  return getForceDefinition(forceId)?.name ?? '对方势力';
-}
-
-export function isTradable({ productKind, itemId }: Pick<TradeProposal, 'productKind' | 'itemId'>): boolean {
-  return isTradeProductKind(productKind) && !isTechniqueScripture(itemId);
-}
 
 /** The part of an agreement that follows from its product, with the first collection one interval from now. */
 function planCollections(proposal: TradeProposal) {

@@ -6,8 +6,8 @@ import { EconomyRepository } from '../../sect/economy/EconomyRepository';
 import { planDeparture, takeSerial } from '../envoys/envoyTravel';
 import { type DiplomaticExpedition, diplomaticAffairSection } from './DiplomaticAffairSection';
 import { TRADE_PRODUCTS, type TradeAgreement, type TradeDeliveryLine } from './TradeAgreement';
-import { getPartnerName, getTradeAgreement, isTradable } from './tradeAgreements';
 import { getGoodsSource, getTradeUnitPrice, takeStoredGoods } from './tradeGoods';
+import { getPartnerName, getTradeAgreement, isTradable } from './tradeLookups';
 import { listPlayerTradeProducts } from './tradeProposals';
 
 /** The agreement's caravan, on its way out or home. */

@@ -7,7 +7,8 @@ import { ForceSettlementService } from '../../expansion/conquest/ForceSettlement
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
 import { diplomaticAffairSection } from './DiplomaticAffairSection';
 import type { TradeProposal } from './TradeAgreement';
-import { hasAgreementWith, isTradable, openAgreement, TRADE_STATE_REFUSED } from './tradeAgreements';
+import { openAgreement, TRADE_STATE_REFUSED } from './tradeAgreements';
+import { hasAgreementWith, isTradable } from './tradeLookups';
 import { listPlayerTradeProposals } from './tradeProposals';
 
 const LEAST_FAVOR = 21;

@@ -30,6 +30,12 @@ const isUsableArrival = shape<WanderingCultivatorArrival>(
   each(shape<DiscipleRecord>(numbers('generationSeed')), 'profile'),
 );
 
+declare module '../../core/save/GameSave' {
+  interface GameSave {
+    wanderingCultivators: WanderingCultivatorState;
+  }
+}
+
 export const wanderingCultivatorSection: SaveSection<'wanderingCultivators', WanderingCultivatorState> =
   new SaveSection({
     key: 'wanderingCultivators',

@@ -21,6 +21,12 @@ export const UNSCHEDULED = {
   noticeAcknowledged: true,
 } as const;
 
+declare module '../../core/save/GameSave' {
+  interface GameSave {
+    wanderingMerchant?: WanderingMerchantState;
+  }
+}
+
 export const wanderingMerchantSection: SaveSection<'wanderingMerchant', WanderingMerchantState> =
   new SaveSection<'wanderingMerchant', WanderingMerchantState>({
     key: 'wanderingMerchant',

@@ -36,7 +36,7 @@ function scheduleArrival(state: WanderingMerchantState, month: number): void {
 /** A merchant who stays for a year, once or twice a century, and buys goods at half their value. */
 export class WanderingMerchantService {
   private static readonly subscribe = once(() => {
-    GameTimeService.onMonthPassed(() => this.advance(), { label: LABEL, phase: 'world' });
+    GameTimeService.onMonthPassed(() => this.advance(), LABEL);
   });
 
   static ensureStarted(): void {

@@ -1,5 +1,6 @@
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
+import { isOwnCell } from '../../world/cells/cellLookup';
+import type { WorldCell } from '../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import type { ConquestTarget } from './targets';
 import type { AutonomousDefenseTarget } from './threats';
@@ -45,5 +46,5 @@ export const getNextExplorationMonth = () =>
 /** Null unless the land is loaded and the cell belongs to the sect. */
 export function findOwnCell(cellId: string | null): WorldCell | null {
   const cell = WorldMapCellData.shared?.getCellById(cellId);
-  return cell?.owner === PLAYER_OWNER ? cell : null;
+  return cell && isOwnCell(cell) ? cell : null;
 }

@@ -5,7 +5,7 @@ import { TaskRepository } from '../../tasks/TaskRepository';
 import { DianjiangPlatformRepository } from '../../training/deployment/DianjiangPlatformRepository';
 import type { WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
-import type { WorldState } from '../../world/WorldSection';
+import type { WorldState } from '../../world/WorldState';
 import { WorldConquestCenter } from '../conquest/WorldConquestCenter';
 import { WorldTerritoryBuildingService } from '../territory/WorldTerritoryBuildingService';
 import { type AutonomousSource, NEVER, type SourceOrders } from './AutonomousSource';

@@ -20,10 +20,11 @@ import {
   runAutonomy,
 } from '../../testing/tasks/autonomy';
 import { getHomeCellId, idsOf, listFreeNeighbors, playUntil, waitForTask } from '../../testing/teams';
+import { loseCell } from '../../testing/territory';
 import { giveCell, listSectIds, sendArmy, startWarGame } from '../../testing/wars';
 import { DianjiangPlatformRepository as Platform } from '../../training/deployment/DianjiangPlatformRepository';
 import { CellNet } from '../../world/cells/CellNet';
-import { NO_OWNER, PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
+import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
 import { WorldExplorationCenter } from '../conquest/WorldExplorationCenter';
@@ -304,14 +305,12 @@ describe('a branch', () => {
     });
   });
 
-  test('is destroyed only when both the land and the save have lost its cell', async () => {
+  test('is destroyed when its cell is lost', async () => {
     const [member] = await startSect(1);
     const { id, cell } = addBranch([member], []);
-    WorldMapCellData.shared!.setCellOwner(cell, NO_OWNER);
     runAutonomy();
     expect(Buildings.getBranchById(id)).not.toBeNull();
-    const { world } = currentSave();
-    world.playerTerritoryCellIds = world.playerTerritoryCellIds.filter(cellId => cellId !== cell.id);
+    loseCell(cell);
     runAutonomy();
     expect(Buildings.getBranchById(id)).toBeNull();
     await playUntil(() => member.currentTask === null);

@@ -10,6 +10,7 @@ import { listStationedMembers } from '../../tasks/dispatch/branches/branchRecall
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import { DianjiangPlatformRepository as Platform } from '../../training/deployment/DianjiangPlatformRepository';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
+import { BranchRelocationService } from '../territory/BranchRelocationService';
 import type { BranchSectRecord } from '../territory/TerritoryBuildingRecord';
 import { WorldTerritoryBuildingService } from '../territory/WorldTerritoryBuildingService';
 import { reconcileRuntimeLinks } from './branches/branchLinks';
@@ -80,7 +81,7 @@ export class PlayerBranchSectService {
     };
     WorldAdventureService.onChanged(request);
     Platform.onConfigurationChanged(request);
-    GameTimeService.onMonthPassed(request, { label: LABEL, phase: 'world' });
+    GameTimeService.onMonthPassed(request, LABEL);
     WorldBeastTideService.onChanged(followThreats);
     WorldNpcWarfareService.onChanged(followThreats);
   });
@@ -88,7 +89,7 @@ export class PlayerBranchSectService {
   /** Called again whenever the land is loaded. */
   static ensureStarted(): void {
     WorldAdventureService.ensureStarted();
-    WorldTerritoryBuildingService.ensureStarted();
+    BranchRelocationService.ensureStarted();
     TaskDispatchService.ensureStarted();
     PlayerBranchSectService.listen();
     reconcileRuntimeLinks();

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { refuse } from '../../base/ActionResult';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { listForceMembers } from '../../diplomacy/wars/sides';
@@ -53,6 +53,39 @@ test('the strongest preset that fits and is in time goes to a cave, and no other
   expect(Adventures.dispatch(opportunity, [members[6].id], options)).toEqual(
     refuse('奇遇入口已关闭或已有队伍赴约'),
   );
+});
+
+test('other events can offer adventures too, each kind under an id of its own', async () => {
+  const [member] = await startSectOfTravellers(1);
+  openCave(40);
+  const wreck = {
+    providerId: 'wrecks',
+    id: 'w',
+    cellId: 'c',
+    name: '沉舟',
+    deadlineAtMonth: 1,
+    memberLimit: 1,
+  };
+  const provider = {
+    id: 'wrecks',
+    listAvailable: vi.fn(() => [wreck]),
+    dispatch: vi.fn(() => refuse('船已沉没')),
+    onChanged: vi.fn(),
+  };
+  const listener = vi.fn();
+  onTestFinished(Adventures.onChanged(listener));
+  // A provider stays for good.
+  onTestFinished(() => void provider.listAvailable.mockReturnValue([]));
+  Adventures.registerProvider(provider);
+  Adventures.registerProvider({ ...provider, id: 'cave' });
+
+  const [[announce]] = provider.onChanged.mock.calls;
+  announce();
+  expect(listener).toHaveBeenCalledOnce();
+  expect(Adventures.listAvailable().map(({ providerId }) => providerId)).toEqual(['wrecks', 'cave']);
+  const options = { teamFormationTemplateId: null, preset: { presetId: '' } };
+  expect(Adventures.dispatch(wreck, [member.id], options)).toEqual(refuse('船已沉没'));
+  expect(provider.dispatch).toHaveBeenCalledWith('w', [member.id], options);
 });
 
 test("a preset contests a cave's treasure only when it is safe and allowed to decide", async () => {

@@ -1,5 +1,6 @@
 import { refuse } from '../../base/ActionResult';
 import { compareIds } from '../../base/collation';
+import { ListenerSet } from '../../base/ListenerSet';
 import { once } from '../../base/once';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { listForceMembers, restrictTo } from '../../diplomacy/wars/sides';
@@ -22,10 +23,8 @@ import { TaskRepository } from '../../tasks/TaskRepository';
 import { DianjiangPlatformRepository as Platform } from '../../training/deployment/DianjiangPlatformRepository';
 import { isSafeFight, listIds, measureGroup, measureTeam } from './strength';
 
-type ProviderId = 'secret_realm' | 'cave';
-
 export interface AdventureOpportunity {
-  readonly providerId: ProviderId;
+  readonly providerId: string;
   /** The id of the realm or the cave. */
   readonly id: string;
   readonly cellId: string;
@@ -40,12 +39,17 @@ interface AdventureOptions {
   readonly preset: PresetDispatchOptions;
 }
 
+/** A kind of event that a preset can send its team to. */
 interface AdventureProvider {
+  readonly id: string;
   listAvailable(): AdventureOpportunity[];
   dispatch(id: string, memberIds: readonly string[], options: AdventureOptions): DispatchResult;
   onChanged(listener: () => void): () => void;
-  processPendingDecisions(): void;
+  processPendingDecisions?(): void;
 }
+
+const providers = new Map<string, AdventureProvider>();
+const changed = new ListenerSet('WorldAdventureService');
 
 /** Whether a preset sent the team and takes its decisions for the player. */
 function decidesAlone(task: ActiveTaskEntry | null): boolean {
@@ -67,40 +71,34 @@ function chooseEntrants(realm: SecretRealm): void {
   Realms.selectEntrants(realm.id, listIds(sortByNeed(candidates, realm).slice(0, party.slots)));
 }
 
-const PROVIDERS: Readonly<Record<ProviderId, AdventureProvider>> = {
-  secret_realm: {
-    listAvailable: () =>
-      Realms.list().flatMap(realm => {
-        const opening = Realms.currentOpening(realm);
-        if (!opening || Realms.dispatchReason(realm, opening)) return [];
-        const { id, cellId, name } = realm;
-        const memberLimit = WORLD_SECRET_REALM_TASK_PROTOTYPE.memberCountMax;
-        return {
-          providerId: 'secret_realm',
-          id,
-          cellId,
-          name,
-          deadlineAtMonth: opening.opensAt,
-          memberLimit,
-        };
-      }),
-    dispatch: (...order) => TaskDispatchService.dispatchWorldSecretRealmExpedition(...order),
-    onChanged: listener => Realms.onChanged(listener),
-    processPendingDecisions: () => Realms.list().forEach(chooseEntrants),
+const REALM_PROVIDER: AdventureProvider = {
+  id: 'secret_realm',
+  listAvailable: () =>
+    Realms.list().flatMap(realm => {
+      const opening = Realms.currentOpening(realm);
+      if (!opening || Realms.dispatchReason(realm, opening)) return [];
+      const { id, cellId, name } = realm;
+      const memberLimit = WORLD_SECRET_REALM_TASK_PROTOTYPE.memberCountMax;
+      return { providerId: 'secret_realm', id, cellId, name, deadlineAtMonth: opening.opensAt, memberLimit };
+    }),
+  dispatch: (...order) => TaskDispatchService.dispatchWorldSecretRealmExpedition(...order),
+  onChanged: listener => Realms.onChanged(listener),
+  processPendingDecisions: () => Realms.list().forEach(chooseEntrants),
+};
+
+const CAVE_PROVIDER: AdventureProvider = {
+  id: 'cave',
+  listAvailable() {
+    const cave = Caves.getCurrentIncident();
+    if (cave?.status !== 'protected' || Caves.hasActivePlayerTask(cave)) return [];
+    if (Caves.getRemainingProtectionMonths(cave) <= 0) return [];
+    const { id, cellId, name, opensAtMonth } = cave;
+    const memberLimit = WORLD_CAVE_EXPEDITION_MEMBER_LIMIT;
+    return [{ providerId: 'cave', id, cellId, name, deadlineAtMonth: opensAtMonth, memberLimit }];
   },
-  cave: {
-    listAvailable() {
-      const cave = Caves.getCurrentIncident();
-      if (cave?.status !== 'protected' || Caves.hasActivePlayerTask(cave)) return [];
-      if (Caves.getRemainingProtectionMonths(cave) <= 0) return [];
-      const { id, cellId, name, opensAtMonth } = cave;
-      const memberLimit = WORLD_CAVE_EXPEDITION_MEMBER_LIMIT;
-      return [{ providerId: 'cave', id, cellId, name, deadlineAtMonth: opensAtMonth, memberLimit }];
-    },
-    dispatch: (...order) => TaskDispatchService.dispatchWorldCaveExpedition(...order),
-    onChanged: listener => Caves.onChanged((_, kind) => kind !== 'progress' && listener()),
-    processPendingDecisions: () => void Caves.tryHandleAutomaticDecision(),
-  },
+  dispatch: (...order) => TaskDispatchService.dispatchWorldCaveExpedition(...order),
+  onChanged: listener => Caves.onChanged((_, kind) => kind !== 'progress' && listener()),
+  processPendingDecisions: () => void Caves.tryHandleAutomaticDecision(),
 };
 
 function describeRealmTask({ status }: ActiveTaskEntry, realmId: string): string {
@@ -121,19 +119,27 @@ function describeCaveTask({ status }: ActiveTaskEntry, caveId: string): string {
 /** Lets deployment presets take part in secret realms and caves without the player. */
 export class WorldAdventureService {
   static readonly ensureStarted = once(() => {
+    WorldAdventureService.registerProvider(REALM_PROVIDER);
     Caves.setAutomaticDecisionResolver(WorldAdventureService.resolveCaveDecision);
+    WorldAdventureService.registerProvider(CAVE_PROVIDER);
   });
 
+  /** Does nothing when there is a provider with that id. */
+  static registerProvider(provider: AdventureProvider): void {
+    if (providers.has(provider.id)) return;
+    providers.set(provider.id, provider);
+    provider.onChanged(() => changed.notify());
+  }
+
   static onChanged(listener: () => void): () => void {
-    const stops = Object.values(PROVIDERS).map(provider => provider.onChanged(listener));
-    return () => {
-      for (const stop of stops) stop();
-    };
+    WorldAdventureService.ensureStarted();
+    return changed.add(listener);
   }
 
   /** The earliest deadline first. */
   static listAvailable(): AdventureOpportunity[] {
-    return Object.values(PROVIDERS)
+    WorldAdventureService.ensureStarted();
+    return [...providers.values()]
       .flatMap(provider => provider.listAvailable())
       .sort((a, b) => a.deadlineAtMonth - b.deadlineAtMonth || compareIds(a.id, b.id));
   }
@@ -143,9 +149,9 @@ export class WorldAdventureService {
     memberIds: readonly string[],
     options: AdventureOptions,
   ): DispatchResult {
-    const provider = PROVIDERS[providerId];
-    const current = provider.listAvailable().find(opportunity => opportunity.id === id);
-    if (!current || GameTimeService.getExactMonth() >= current.deadlineAtMonth) {
+    const provider = providers.get(providerId);
+    const current = provider?.listAvailable().find(opportunity => opportunity.id === id);
+    if (!provider || !current || GameTimeService.getExactMonth() >= current.deadlineAtMonth) {
       return refuse('奇遇入口已关闭或已有队伍赴约');
     }
     if (Platform.hasActiveDeployment(options.preset.presetId)) return refuse('编队已有在外任务');
@@ -153,7 +159,8 @@ export class WorldAdventureService {
   }
 
   static processPendingDecisions(): void {
-    for (const provider of Object.values(PROVIDERS)) provider.processPendingDecisions();
+    WorldAdventureService.ensureStarted();
+    for (const provider of providers.values()) provider.processPendingDecisions?.();
   }
 
   /** Null for a commission that isn't an adventure. */

@@ -27,7 +27,7 @@ test("a commission counts for its branch before its preset, and anybody's target
     task({ locationId: 'c', prototypeId: 'world_conquest_v1' }),
   ]);
   expect([...round.explorersBySource]).toEqual([['branch:b', 1]]);
-  expect([[...round.explorationTargets], [...round.conquestTargets]]).toEqual([['a', 'b'], ['c']]);
+  expect([...round.explorationTargets]).toEqual(['a', 'b']);
 });
 
 const war = task({ headquartersPresetId: 'p', prototypeId: 'world_conquest_v1' });

@@ -1,7 +1,4 @@
-import {
-  WORLD_CONQUEST_TASK_PROTOTYPE,
-  WORLD_EXPLORATION_TASK_PROTOTYPE,
-} from '../../tasks/catalog/SectTaskCatalog';
+import { isKind } from '../../tasks/kinds/isKind';
 import type { ActiveTaskEntry } from '../../tasks/TaskEntry';
 import { CellNet } from '../../world/cells/CellNet';
 import type { WorldCell } from '../../world/cells/WorldCell';
@@ -28,11 +25,8 @@ function getSourceKey({ branchSectBuildingId, headquartersPresetId }: ActiveTask
   return headquartersPresetId ? autonomousSourceKey('headquarters', headquartersPresetId) : null;
 }
 
-export const isExploration = (task: ActiveTaskEntry) =>
-  task.prototypeId === WORLD_EXPLORATION_TASK_PROTOTYPE.id;
-export const isConquest = (task: ActiveTaskEntry) => task.prototypeId === WORLD_CONQUEST_TASK_PROTOTYPE.id;
 export const isDefense = (task: ActiveTaskEntry) =>
-  Boolean(task.branchDefenseWarId) || task.sourceType === 'beast_tide';
+  Boolean(task.branchDefenseWarId) || isKind(task, 'beast_tide');
 
 /** Geography never changes, and only the few cells that sources act from are ever asked for. */
 const cellsByOrigin = new WeakMap<WorldCell, ReadonlyMap<WorldCell, number>>();
@@ -65,9 +59,8 @@ class IdSet {
 export class AutonomousActionRound {
   readonly tasksBySource = new Map<string, ActiveTaskEntry[]>();
   readonly explorersBySource = new Map<string, number>();
-  /** The cells that any team is sent to, whether it is autonomous or not. */
+  /** The cells that any team is exploring, whether it is autonomous or not. */
   readonly explorationTargets = new Set<string>();
-  readonly conquestTargets = new Set<string>();
   /** Both are empty until `refreshVisibility` is called. */
   readonly scoutedCells = new IdSet();
   readonly revealedCells = new IdSet();
@@ -86,15 +79,13 @@ export class AutonomousActionRound {
     this.tasksBySource.clear();
     this.explorersBySource.clear();
     this.explorationTargets.clear();
-    this.conquestTargets.clear();
     this.totalExplorers = 0;
     for (const task of tasks) {
-      if (isExploration(task)) this.explorationTargets.add(task.locationId);
-      if (isConquest(task)) this.conquestTargets.add(task.locationId);
+      if (isKind(task, 'exploration')) this.explorationTargets.add(task.locationId);
       const source = getSourceKey(task);
       if (!source) continue;
       this.tasksBySource.set(source, [...(this.tasksBySource.get(source) ?? []), task]);
-      if (!isExploration(task)) continue;
+      if (!isKind(task, 'exploration')) continue;
       const explorers = Math.max(task.discipleIds.length, task.discipleRosterIndices?.length ?? 0, 1);
       this.explorersBySource.set(source, this.countExplorers(source) + explorers);
       this.totalExplorers += explorers;
@@ -125,7 +116,7 @@ export class AutonomousActionRound {
 
   /** The source's first commission that isn't an exploration. */
   findCombatTask(source: string): ActiveTaskEntry | null {
-    return this.tasksBySource.get(source)?.find(task => !isExploration(task)) ?? null;
+    return this.tasksBySource.get(source)?.find(task => !isKind(task, 'exploration')) ?? null;
   }
 
   hasCombatTask(source: string): boolean {

@@ -1,7 +1,7 @@
 import type { Steps } from '../../core/time/steps';
-import { WorldNpcWarfareService } from '../../diplomacy/WorldNpcWarfareService';
 import { isUnincorporatedLandOwner, type WorldCell } from '../../world/cells/WorldCell';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
+import { checkConquest } from '../conquest/checkConquest';
 import { isSafeFight, measureGroup, type Strength } from './strength';
 import type { AutonomousActionRound } from './WorldAutonomousRules';
 
@@ -19,15 +19,16 @@ export function* listConquestTargets(
   home: WorldCell,
   isReachable: (cell: WorldCell) => boolean,
 ): Steps<ConquestTarget[]> {
+  const { world: cells } = round;
+  if (!cells) return [];
   const targets: ConquestTarget[] = [];
   for (const cell of round.cells(home).keys()) {
-    if (cell.isWater || !isUnincorporatedLandOwner(cell.owner)) continue;
-    if (!round.revealedCells.has(cell.id) || round.conquestTargets.has(cell.id)) continue;
-    if (!isReachable(cell)) continue;
+    if (!isUnincorporatedLandOwner(cell.owner)) continue;
+    const isRevealed = round.revealedCells.has(cell.id);
+    if (checkConquest({ cells, cell, isRevealed, isReachable })) continue;
     yield;
-    const controller = WorldNpcGenerator.getExistingLocalController(cell.id);
-    if (!controller || WorldNpcWarfareService.hasActiveWarAtCell(cell.id)) continue;
-    const fighters = controller.members.filter(WorldNpcGenerator.isLocalControllerMemberCombatReady);
+    const members = WorldNpcGenerator.getExistingLocalController(cell.id)?.members ?? [];
+    const fighters = members.filter(WorldNpcGenerator.isLocalControllerMemberCombatReady);
     if (fighters.length > 0)
       targets.push({ cell, enemy: measureGroup(fighters.map(({ disciple }) => disciple)) });
   }

@@ -1,4 +1,7 @@
+import { isText } from '../../base/fields';
+import { each, listOf, numbers, oneOf, shape, texts } from '../../base/shapes';
 import { getCurrentSave } from '../../core/save/currentSave';
+import { readEntries, type WorldFields } from '../../world/WorldFields';
 
 /** A detachment that a force sends against one of the player's conquests. Months may have fractions. */
 export interface ForceDefenseDeployment {
@@ -29,3 +32,27 @@ export interface ForceDefenseDeployment {
 export function listDeployments(): ForceDefenseDeployment[] {
   return Object.values(getCurrentSave()?.world.forceDefenseDeployments ?? {});
 }
+
+declare module '../../world/WorldState' {
+  interface WorldState {
+    forceDefenseDeployments: Record<string, ForceDefenseDeployment>;
+  }
+}
+
+const isUsableDeployment = shape<ForceDefenseDeployment>(
+  texts('id', 'playerTaskId', 'forceId', 'targetCellId', 'targetCellName', 'sourceCellId'),
+  each(oneOf('travelling', 'stationed', 'returning'), 'status'),
+  each(listOf(isText), 'memberIds'),
+  numbers('power', 'startedAtMonth', 'startedAtMonthProgress', 'travelMonths', 'arrivalAtMonth'),
+);
+
+export const forceDefenseFields = {
+  forceDefenseDeployments: {
+    start: {},
+    read: readEntries(
+      isUsableDeployment,
+      numbers('returnStartedAtMonth', 'returnStartedRouteProgress'),
+      numbers('returnTravelMonths', 'returnArrivalAtMonth'),
+    ),
+  },
+} satisfies Partial<WorldFields>;

@@ -12,6 +12,7 @@ import { getForceSeat, listSectIds, startWarGame } from '../../testing/wars';
 import { PLAYER_OWNER } from '../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { ForceStrongholdService } from '../../world/forces/ForceStrongholdService';
+import { ForceSettlementDecision } from './ForceSettlementDecision';
 import { ForceSettlementService as Settlement } from './ForceSettlementService';
 import { VassalTributeService } from './VassalTributeService';
 
@@ -51,12 +52,15 @@ describe('a settlement', () => {
     const victors = captureSeat(VICTIM);
     const rest = listOwnedIds(VICTIM);
     const [{ cellId }] = ForceStrongholdService.getForceSecondaryStrongholds(VICTIM);
-    expect(Settlement.getPendingPreview()!.transferredCellCount).toBe(rest.length);
+    expect(ForceSettlementDecision.getPendingPreview()!.transferredCellCount).toBe(rest.length);
     const listener = vi.fn();
-    Settlement.onSettled(listener);
-    unwrap(Settlement.resolvePending(choice));
+    ForceSettlementDecision.onSettled(listener);
+    unwrap(ForceSettlementDecision.resolvePending(choice));
     expect(listener).toHaveBeenCalledOnce();
-    expect(Settlement.resolvePending(choice)).toEqual({ ok: false, reason: '征服结算失败，请重新选择' });
+    expect(ForceSettlementDecision.resolvePending(choice)).toEqual({
+      ok: false,
+      reason: '征服结算失败，请重新选择',
+    });
 
     const isVassal = choice === 'vassal';
     const check = () => {
@@ -77,14 +81,15 @@ describe('a settlement', () => {
   test('by defeat grants exactly the loot of the preview, and no tribute', async () => {
     await startWarGame();
     captureSeat(VICTIM);
-    const { defeatLootLingShi, defeatLootItems, defeatLootScriptures } = Settlement.getPendingPreview()!;
+    const { defeatLootLingShi, defeatLootItems, defeatLootScriptures } =
+      ForceSettlementDecision.getPendingPreview()!;
     const count = () => [
       EconomyRepository.getLingShi(),
       ...defeatLootItems.map(({ id }) => InventoryRepository.getQuantity(id)),
       ...defeatLootScriptures.map(({ id }) => ScriptureRepository.getQuantity(id)),
     ];
     const before = count();
-    Settlement.resolvePending('defeat');
+    ForceSettlementDecision.resolvePending('defeat');
     const quantities = [...defeatLootItems, ...defeatLootScriptures].map(({ quantity }) => quantity);
     expect(count().map((after, index) => after - before[index])).toEqual([defeatLootLingShi, ...quantities]);
     expect(VassalTributeService.getMonthlyTribute()).toBe(0);
@@ -100,7 +105,7 @@ describe('a settlement', () => {
     );
     await fightForDays(attack, 0);
     captureSeat(VICTIM);
-    Settlement.resolvePending('defeat');
+    ForceSettlementDecision.resolvePending('defeat');
     const { forceDefenseDeployments, wildNpcGroups = {} } = currentSave().world;
     expect(forceDefenseDeployments).toEqual({});
     expect(Object.values(wildNpcGroups).filter(group => group.sourceForceId === VICTIM)).toEqual([]);
@@ -113,7 +118,7 @@ describe('a settlement', () => {
     captureSeat(VICTIM);
     captureSeat(OTHER);
     await reloadGame();
-    const settleNext = () => unwrap(Settlement.resolvePending('vassal')).forceId;
+    const settleNext = () => unwrap(ForceSettlementDecision.resolvePending('vassal')).forceId;
     expect([settleNext(), settleNext(), Settlement.getPendingSettlement()]).toEqual([VICTIM, OTHER, null]);
     expect(currentSave().world.queuedForceSettlements).toBeUndefined();
   });
@@ -139,7 +144,7 @@ describe('a vassal', () => {
   ])('that is released with %i months of trade left is in the state %s', async (endsAtMonth, state) => {
     await startWarGame();
     captureSeat(VICTIM);
-    Settlement.resolvePending('vassal');
+    ForceSettlementDecision.resolvePending('vassal');
     currentSave().diplomaticAffairs.tradeAgreements.push({ forceId: VICTIM, endsAtMonth } as never);
     expect(unwrap(Settlement.releaseVassal(VICTIM)).preservedTrade).toBe(state === 'trade');
     expect([ForceDiplomacyService.getDiplomacy(VICTIM), ForceRelationService.getPlayerFavor(VICTIM)]).toEqual(

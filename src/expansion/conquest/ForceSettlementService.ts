@@ -1,36 +1,13 @@
 import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
-import { ListenerSet } from '../../base/ListenerSet';
 import { RecordRepository } from '../../core/log/RecordRepository';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { ForceDiplomacyService } from '../../diplomacy/ForceDiplomacyService';
 import { ForceRelationService } from '../../diplomacy/ForceRelationService';
-import { TaskRefreshService } from '../../tasks/TaskRefreshService';
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
-import type { WorldState } from '../../world/WorldSection';
 import type { ForceRuntimeState, PendingForceSettlement } from './ForceRuntimeState';
-import {
-  type ForceSettlementChoice,
-  type ForceSettlementPreview,
-  type ForceSettlementResult,
-  previewSettlement,
-  settleForce,
-} from './settleForce';
 
 const FAVOR_AFTER_RELEASE = 40;
-
-const settled = new ListenerSet<ForceSettlementResult>('ForceSettlementService');
-
-/** Skips a headquarters that the sect has lost again meanwhile. */
-function beginQueuedSettlement(world: WorldState): void {
-  const queue = world.queuedForceSettlements ?? [];
-  delete world.queuedForceSettlements;
-  // The first one opens, and the others queue up behind it again.
-  for (const { forceId, headquartersCellId, conquestTaskId } of queue) {
-    if (!world.playerTerritoryCellIds.includes(headquartersCellId)) continue;
-    ForceSettlementService.beginSettlement(forceId, headquartersCellId, conquestTaskId);
-  }
-}
 
 /** What became of each force: it is independent, awaits the player's decision, is the sect's vassal or is gone. */
 export class ForceSettlementService {
@@ -59,10 +36,6 @@ export class ForceSettlementService {
     return getCurrentSave()?.world.pendingForceSettlement ?? null;
   }
 
-  static onSettled(listener: (result: ForceSettlementResult) => void): () => void {
-    return settled.add(listener);
-  }
-
   /**
    * Asks the player to decide a force's fate. Only one decision can be pending, so a later one is queued. Returns whether
    * this one has opened.
@@ -85,24 +58,6 @@ export class ForceSettlementService {
     world.pendingForceSettlement = settlement;
     RecordRepository.addMajor('force', 'force_headquarters_captured', [force.name]);
     return true;
-  }
-
-  /** Null when nothing is pending, and while the land isn't loaded. */
-  static getPendingPreview(): ForceSettlementPreview | null {
-    const pending = ForceSettlementService.getPendingSettlement();
-    return pending && previewSettlement(pending);
-  }
-
-  /** Makes the captured force a vassal or destroys it, and recalls the teams that this leaves without a target. */
-  static resolvePending(choice: ForceSettlementChoice): ActionResult<ForceSettlementResult> {
-    const world = getCurrentSave()?.world;
-    const pending = world?.pendingForceSettlement;
-    const result = pending && settleForce(pending, choice);
-    if (!result) return refuse('征服结算失败，请重新选择');
-    beginQueuedSettlement(world);
-    TaskRefreshService.notifyKnownSourcesChanged();
-    settled.notify(result);
-    return succeed(result);
   }
 
   /** Makes a vassal independent again. No cell changes hands. */

@@ -4,7 +4,6 @@ import { isNotLater, isReached } from '../../core/time/timePoints';
 import { canBeCalledUp } from '../../diplomacy/wars/sides';
 import { calculateDiscipleCombatPower } from '../../members/stats/CombatPowerService';
 import { getLegShare } from '../../tasks/dispatch/mapPosition';
-import { findSite, type Site } from '../../tasks/expeditions/sites';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { ForceKnowledgeService } from '../../world/forces/ForceKnowledgeService';
 import {
@@ -12,6 +11,7 @@ import {
   ForceStrongholdService,
 } from '../../world/forces/ForceStrongholdService';
 import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
+import { findSite, type Site } from '../territory/sites';
 import { type ForceDefenseDeployment, listDeployments } from './ForceDefenseDeployment';
 import {
   allocateDefenders,

@@ -1,7 +1,8 @@
 import { describe, expect, test, vi } from 'vitest';
 import type { TaskCombatResult } from '../../combat/task/TaskCombatResult';
+import { ToastCenter } from '../../core/log/ToastCenter';
 import type { ActiveTaskEntry } from '../../tasks/TaskEntry';
-import { currentSave, reloadGame } from '../../testing';
+import { currentSave, reloadGame, startGame } from '../../testing';
 import { startSectOfTravellers } from '../../testing/journeys';
 import { getHomeCellId, listFreeNeighbors, sendToConquer } from '../../testing/teams';
 import { CellNet } from '../../world/cells/CellNet';
@@ -12,7 +13,7 @@ import { listForces } from '../../world/forces/ForceCatalog';
 import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
 import { ForceSettlementService } from './ForceSettlementService';
-import { WorldConquestCenter as Center } from './WorldConquestCenter';
+import { WorldConquestCenter as Center, type ConquestResult } from './WorldConquestCenter';
 
 const VICTORY = { outcome: 'victory' } as TaskCombatResult;
 
@@ -99,5 +100,20 @@ describe('a victory', () => {
       { sourceForceId: forceId, capturedHeadquarters: true, requiresForceSettlement: true },
     ]);
     expect(begin.mock.calls).toEqual([[forceId, seat.id, 'attack']]);
+  });
+
+  const ore = { id: 'iron_ore', name: '铁矿', quantity: 3 };
+
+  test.each<[toast: string | null, result: Partial<ConquestResult>]>([
+    ['已占领青石坡，每月获得：铁矿×3', { monthlyResources: [ore] }],
+    ['已占领青石坡，此地无草药或矿石月产', { monthlyResources: [] }],
+    [null, { monthlyResources: [ore], acquisitionMode: 'negotiation' }],
+    [null, { monthlyResources: [ore], requiresForceSettlement: true }],
+  ])('is announced with what the cell brings in: %s', async (toast, result) => {
+    await startGame();
+    const show = vi.spyOn(ToastCenter, 'show');
+    const conquest = { cellName: '青石坡', acquisitionMode: 'conquest', requiresForceSettlement: false };
+    Center.publishCommittedConquest({ ...conquest, ...result } as ConquestResult);
+    expect(show.mock.calls.flat()).toEqual(toast ? [toast] : []);
   });
 });

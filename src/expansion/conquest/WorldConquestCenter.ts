@@ -1,23 +1,24 @@
 import { ListenerSet } from '../../base/ListenerSet';
-import { toWholeNumber } from '../../base/rounding';
 import type { TaskCombatResult } from '../../combat/task/TaskCombatResult';
+import { ToastCenter } from '../../core/log/ToastCenter';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { ResourceProductionService } from '../../sect/economy/ResourceProductionService';
 import type { MonthlyResource } from '../../sect/economy/TerritoryIncome';
-import { WORLD_CONQUEST_TASK_PROTOTYPE } from '../../tasks/catalog/SectTaskCatalog';
-import { findSite, type Site } from '../../tasks/expeditions/sites';
+import { isKind } from '../../tasks/kinds/isKind';
 import type { ActiveTaskEntry, LocalNegotiationApproach } from '../../tasks/TaskEntry';
 import { TaskRefreshService } from '../../tasks/TaskRefreshService';
 import { CellNet } from '../../world/cells/CellNet';
+import { isOwnCell } from '../../world/cells/cellLookup';
 import { isUnincorporatedLandOwner, PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
-import { expelLocalController } from '../../world/controllers/LocalControllers';
 import type { WorldLocalController } from '../../world/controllers/WorldLocalController';
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
 import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
-import { listTerritoryCellIds } from '../../world/WorldSection';
+import { listTerritoryCellIds } from '../../world/WorldState';
+import { findSite, type Site } from '../territory/sites';
+import { transferCells } from '../territory/transferCells';
 import { ForceSettlementService } from './ForceSettlementService';
 import { isLocalControllerIndependent } from './WorldLocalNegotiationRules';
 
@@ -43,16 +44,22 @@ function listNeighbors(cells: WorldMapCellData, cell: WorldCell): readonly World
 }
 
 /** Makes the cell the sect's and returns what it adds to the monthly income. */
-function annex({ world, cells, cell, isOwn }: Site): MonthlyResource[] {
-  cells.setCellOwner(cell, PLAYER_OWNER);
-  world.playerTerritoryCellIds = [...new Set([...listTerritoryCellIds(world), cell.id])];
-  delete world.npcTerritoryOwnerByCellId[cell.id];
-  if (!isOwn) {
-    world.territoryPopulation =
-      toWholeNumber(world.territoryPopulation) + cells.getResourcePreview(cell).population;
-  }
-  ResourceProductionService.syncTerritoryMonthlyResourceIncome(cells, getCurrentSave()!);
+function annex({ cells, cell, isOwn }: Site): MonthlyResource[] {
+  transferCells([cell], PLAYER_OWNER);
   return isOwn ? [] : ResourceProductionService.getCellMonthlyResourceIncome(cells, cell.id);
+}
+
+/** Captured headquarters and negotiated gains have their own notices. */
+function showGain({
+  cellName,
+  acquisitionMode,
+  requiresForceSettlement,
+  monthlyResources,
+}: ConquestResult): void {
+  if (requiresForceSettlement || acquisitionMode !== 'conquest') return;
+  const income = ResourceProductionService.formatMonthlyResourceIncome(monthlyResources);
+  const gain = monthlyResources.length > 0 ? `每月获得：${income}` : '此地无草药或矿石月产';
+  ToastCenter.show(`已占领${cellName}，${gain}`);
 }
 
 /** A cell that a beast tide has emptied can still be taken. */
@@ -72,14 +79,12 @@ export class WorldConquestCenter {
     return new Set(world && listTerritoryCellIds(world));
   }
 
-  static isPlayerTerritoryCell(cell: WorldCell, territoryIds: ReadonlySet<string>): boolean {
-    return !cell.isWater && (cell.owner === PLAYER_OWNER || territoryIds.has(cell.id));
+  static isPlayerTerritoryCell(cell: WorldCell): boolean {
+    return isOwnCell(cell);
   }
 
   static isAdjacentToPlayerTerritory(cells: WorldMapCellData, cell: WorldCell): boolean {
-    const territoryIds = WorldConquestCenter.getPlayerTerritoryIds();
-    const isOurs = (neighbor: WorldCell) => WorldConquestCenter.isPlayerTerritoryCell(neighbor, territoryIds);
-    return !cell.isWater && listNeighbors(cells, cell).some(isOurs);
+    return !cell.isWater && listNeighbors(cells, cell).some(isOwnCell);
   }
 
   /** Whether the cell borders the sect's land, directly or across one body of water. */
@@ -89,14 +94,12 @@ export class WorldConquestCenter {
 
   /** For many cells at once: the sect's shores are looked for only one time. Don't keep it while the territory changes. */
   static createReachabilityQuery(cells: WorldMapCellData): (cell: WorldCell) => boolean {
-    const territoryIds = WorldConquestCenter.getPlayerTerritoryIds();
-    const isOurs = (cell: WorldCell) => WorldConquestCenter.isPlayerTerritoryCell(cell, territoryIds);
     // The cells of one body of water share a `feature`, so the sea itself needs no search.
     let ourWaters: Set<WorldCell['feature']> | undefined;
     const leadsToUs = (water: WorldCell): boolean => {
       ourWaters ??= new Set(
         CellNet.of(cells.getCells())
-          .land.filter(isOurs)
+          .land.filter(isOwnCell)
           .flatMap(cell => listNeighbors(cells, cell).filter(({ isWater }) => isWater))
           .map(({ feature }) => feature),
       );
@@ -104,26 +107,26 @@ export class WorldConquestCenter {
     };
     return cell => {
       const neighbors = cell.isWater ? [] : listNeighbors(cells, cell);
-      return neighbors.some(isOurs) || neighbors.some(neighbor => neighbor.isWater && leadsToUs(neighbor));
+      return neighbors.some(isOwnCell) || neighbors.some(neighbor => neighbor.isWater && leadsToUs(neighbor));
     };
   }
 
   /** Null when the cell no longer belongs to the beaten enemy. Announce the result with `publishCommittedConquest`. */
   static completeVictory(task: ActiveTaskEntry, { outcome }: TaskCombatResult): ConquestResult | null {
     const site = findSite(task.locationId);
-    if (!site || task.prototypeId !== WORLD_CONQUEST_TASK_PROTOTYPE.id || outcome !== 'victory') return null;
+    if (!site || !isKind(task, 'conquest') || outcome !== 'victory') return null;
     const { world, cell } = site;
     const group = world.wildNpcGroups?.[task.targetId];
     const force = getForceDefinition(group?.sourceForceId);
     const controller = group?.sourceForceId ? undefined : world.localControllers[cell.id];
     const enemy = force ?? (controller && canBeConquered(controller) ? controller : null);
     const isEnemyLand = force ? cell.owner === force.id : isUnincorporatedLandOwner(cell.owner);
-    if (!enemy || !(isEnemyLand || cell.owner === PLAYER_OWNER)) return null;
+    if (!enemy || !(isEnemyLand || isOwnCell(cell))) return null;
 
     WorldNpcGenerator.syncConquestGroupToLocalController(task.targetId);
     const defeatedAtMonth = GameTimeService.totalMonths;
     const expelledSurvivorCount = (controller ?? group)?.members.length ?? 0;
-    if (controller) expelLocalController(controller, PLAYER_OWNER, expelledSurvivorCount);
+    if (controller) WorldNpcGenerator.expelLocalController(controller, PLAYER_OWNER, expelledSurvivorCount);
     if (group) Object.assign(group, { defeatedAtMonth, members: [] });
     const monthlyResources = annex(site);
     const capturedHeadquarters =
@@ -183,5 +186,6 @@ export class WorldConquestCenter {
   static publishCommittedConquest(result: ConquestResult): void {
     TaskRefreshService.notifyKnownSourcesChanged();
     conquered.notify(result);
+    showGain(result);
   }
 }

@@ -6,7 +6,7 @@ import { getForceDefinition } from '../../world/forces/ForceCatalog';
 import { ForceKnowledgeService } from '../../world/forces/ForceKnowledgeService';
 import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
-import type { WorldState } from '../../world/WorldSection';
+import type { WorldState } from '../../world/WorldState';
 
 export interface ExplorationResult {
   readonly cellId: string;

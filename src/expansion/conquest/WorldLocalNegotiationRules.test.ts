@@ -71,5 +71,6 @@ test.each<[fields: Partial<WorldLocalController>, reason: string | null]>([
   [{ negotiationCooldownUntilMonth: 1236 }, '对方拒绝再次接洽，还需3年0月'],
   [{ negotiationCooldownUntilMonth: 1200 }, null],
 ])('in month 1200 a controller with %j answers %s', (fields, reason) => {
-  expect(getLocalControllerNegotiationBlockReason(createController([], fields), 1200)).toBe(reason);
+  const refusal = getLocalControllerNegotiationBlockReason(createController([], fields), 1200);
+  expect(refusal?.reason ?? null).toBe(reason);
 });

@@ -1,3 +1,4 @@
+import { type Refusal, refuse } from '../../base/ActionResult';
 import { clamp, toWholeNumber } from '../../base/rounding';
 import { formatYearsAndMonths } from '../../core/time/calendar';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
@@ -9,8 +10,7 @@ import type {
   WorldLocalController,
   WorldLocalControllerKind,
 } from '../../world/controllers/WorldLocalController';
-import { isCombatReady } from '../../world/groups/BattleAftermath';
-import { getGroupCombatPower } from '../../world/groups/CombatGroups';
+import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
 import { DANGER_LEVELS } from '../../world/terrain/DangerLevel';
 
 type CellResources = Pick<WorldMapCellData, 'getResourcePreview'>;
@@ -60,16 +60,17 @@ export function isLocalControllerIndependent(controller: WorldLocalController): 
 export function getLocalControllerNegotiationBlockReason(
   controller: WorldLocalController,
   month: number,
-): string | null {
-  if (!isLocalControllerIndependent(controller)) return '当地掌控者已经不再独立控制此地';
-  if (controller.kind === 'wild_beast') return '普通妖兽无法进行交涉';
+): Refusal<'beasts' | 'unwilling'> | null {
+  if (!isLocalControllerIndependent(controller)) return refuse('当地掌控者已经不再独立控制此地');
+  if (controller.kind === 'wild_beast') return refuse('普通妖兽无法进行交涉', 'beasts');
   const remaining = toWholeNumber(controller.negotiationCooldownUntilMonth) - month;
-  return remaining > 0 ? `对方拒绝再次接洽，还需${formatYearsAndMonths(remaining)}` : null;
+  if (remaining <= 0) return null;
+  return refuse(`对方拒绝再次接洽，还需${formatYearsAndMonths(remaining)}`, 'unwilling');
 }
 
 export function getWorldLocalControllerCombatPower({ members }: WorldLocalController): number {
-  const ready = members.filter(({ disciple }) => isCombatReady(disciple));
-  return toWholeNumber(getGroupCombatPower({ members: ready }), 1);
+  const ready = members.filter(WorldNpcGenerator.isLocalControllerMemberCombatReady);
+  return toWholeNumber(WorldNpcGenerator.getGroupCombatPower({ members: ready }), 1);
 }
 
 export function getWorldLocalNegotiationApproachName(approach: string | undefined): string {

@@ -10,14 +10,15 @@ import { EconomyRepository } from '../../sect/economy/EconomyRepository';
 import { ResourceProductionService } from '../../sect/economy/ResourceProductionService';
 import type { MonthlyResource } from '../../sect/economy/TerritoryIncome';
 import { findStoredGroup } from '../../tasks/expeditions/defenders';
-import { findSite, type Site } from '../../tasks/expeditions/sites';
+import { isKind } from '../../tasks/kinds/isKind';
 import type { ActiveTaskEntry } from '../../tasks/TaskEntry';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import { WorldRealtimeCombatService } from '../../tasks/WorldRealtimeCombatService';
 import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
 import { ForceStrongholdService } from '../../world/forces/ForceStrongholdService';
-import { listTerritoryCellIds } from '../../world/WorldSection';
+import { findSite, type Site } from '../territory/sites';
+import { transferCells } from '../territory/transferCells';
 import type { PendingForceSettlement } from './ForceRuntimeState';
 import {
   formatLootItems,
@@ -92,12 +93,11 @@ function recallTeams(
   { forceId, conquestTaskId }: PendingForceSettlement,
   choice: ForceSettlementChoice,
 ): void {
-  const mustLeave = ({ id, sourceType, targetId, locationId }: ActiveTaskEntry) => {
-    if (id === conquestTaskId) return choice === 'vassal';
-    if (sourceType !== 'world_conquest') return false;
-    return (
-      findStoredGroup(targetId)?.sourceForceId === forceId || findSite(locationId)?.cell.owner === forceId
-    );
+  const mustLeave = (task: ActiveTaskEntry) => {
+    if (task.id === conquestTaskId) return choice === 'vassal';
+    if (!isKind(task, 'conquest')) return false;
+    const isOfForce = findStoredGroup(task.targetId)?.sourceForceId === forceId;
+    return isOfForce || findSite(task.locationId)?.cell.owner === forceId;
   };
   for (const { id } of TaskRepository.listActive().filter(mustLeave)) {
     callGuarded('ForceSettlementService', () => WorldRealtimeCombatService.recallTask(id), undefined);
@@ -117,24 +117,17 @@ function transferLand(seat: Site, forceId: string, choice: ForceSettlementChoice
   const { world, cells, cell: headquarters } = seat;
   const gained = listRemainingCells(seat, forceId);
   if (choice === 'defeat') gained.push(headquarters);
-  const gainedIds = gained.map(({ id }) => id);
-  const territory = new Set([...listTerritoryCellIds(world), ...gainedIds]);
-  if (choice === 'vassal') territory.delete(headquarters.id);
-  world.playerTerritoryCellIds = [...territory];
-  for (const id of gainedIds) delete world.npcTerritoryOwnerByCellId[id];
-  for (const cell of gained) cells.setCellOwner(cell, PLAYER_OWNER);
-  if (choice === 'vassal') cells.setCellOwner(headquarters, forceId);
+  else transferCells([headquarters], forceId);
+  transferCells(gained, PLAYER_OWNER);
 
+  const territory = new Set(world.playerTerritoryCellIds);
   world.revealedCellIds = [...new Set([...world.revealedCellIds, ...territory])];
   world.scoutedCellIds = world.scoutedCellIds.filter(id => !territory.has(id));
   WorldExplorationCenter.repairRevealedCellFrontiers();
-
-  world.territoryPopulation = cells
-    .getCells()
-    .filter(({ owner }) => owner === PLAYER_OWNER)
-    .reduce((sum, cell) => sum + cells.getResourcePreview(cell).population, 0);
-  ResourceProductionService.syncTerritoryMonthlyResourceIncome(cells, getCurrentSave()!);
-  return ResourceProductionService.collectTerritoryMonthlyResourceIncome(cells, gainedIds);
+  return ResourceProductionService.collectTerritoryMonthlyResourceIncome(
+    cells,
+    gained.map(({ id }) => id),
+  );
 }
 
 function vassalize({ world }: Site, terms: ForceSettlementPreview): void {

@@ -1,18 +1,12 @@
 import { compareIds } from '../../base/collation';
-import { isIndex, omitUndefined, readFields, readNumber, readText } from '../../base/fields';
 import { groupBy } from '../../base/groupBy';
 import { ListenerSet } from '../../base/ListenerSet';
-import { clamp, toWholeNumber } from '../../base/rounding';
 import { perSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { PLAYER_OWNER } from '../../world/cells/WorldCell';
-import type { WorldState } from '../../world/WorldSection';
 import type { FixedFormationRecord } from './FixedFormationRecord';
-import {
-  type FormationTemplate,
-  findFormationTemplate,
-  WORLD_FIXED_FORMATION_SLOT_COUNT,
-} from './FixedFormationRules';
+import type { FormationTemplate } from './FixedFormationRules';
+import { compareAge } from './readFixedFormations';
 
 type Placement = Pick<
   FixedFormationRecord,
@@ -30,73 +24,7 @@ const NONE: readonly FixedFormationRecord[] = [];
 
 const changes = new ListenerSet('WorldFixedFormationService');
 
-const compareAge = (a: FixedFormationRecord, b: FixedFormationRecord) =>
-  a.deployedAtMonth - b.deployedAtMonth || compareIds(a.id, b.id);
-
-function readFormation(value: unknown, key: string): FixedFormationRecord | null {
-  const stored = readFields<FixedFormationRecord>(value);
-  const { cellId, slotIndex } = stored;
-  const template = findFormationTemplate(readText(stored.arrayPlateTemplateId, ''));
-  if (!template || typeof cellId !== 'string') return null;
-  if (!isIndex(slotIndex) || slotIndex >= WORLD_FIXED_FORMATION_SLOT_COUNT) return null;
-  const { maxDurability } = template;
-  const ownerForceId = readText(stored.ownerForceId, PLAYER_OWNER);
-  const currentDurability = clamp(
-    Math.floor(readNumber(stored.currentDurability, maxDurability)),
-    0,
-    maxDurability,
-  );
-  if (currentDurability === 0 && ownerForceId === PLAYER_OWNER) return null;
-  return omitUndefined({
-    id: readText(stored.id, key),
-    cellId,
-    ownerForceId,
-    sourceStrongholdId: readText(stored.sourceStrongholdId, undefined),
-    slotIndex,
-    deployerRosterIndex: isIndex(stored.deployerRosterIndex) ? stored.deployerRosterIndex : null,
-    ...template,
-    currentDurability,
-    active: stored.active === true && currentDurability > 0,
-    activatedOnce: stored.activatedOnce === true,
-    lastActivatedSequence: toWholeNumber(stored.lastActivatedSequence),
-    deployedAtMonth: toWholeNumber(stored.deployedAtMonth),
-  });
-}
-
-/** Of two formations with the same id, or with the same slot or type for one owner and cell, the first is kept. */
-function readFormations(value: unknown): FixedFormationRecord[] {
-  const formations: FixedFormationRecord[] = [];
-  const taken = new Set<string>();
-  for (const [key, stored] of Object.entries(readFields(value))) {
-    const formation = readFormation(stored, key);
-    if (!formation) continue;
-    const place = `${formation.ownerForceId}|${formation.cellId}`;
-    const claims = [formation.id, `${place}|${formation.slotIndex}`, `${place}|${formation.formationType}`];
-    if (claims.some(claim => taken.has(claim))) continue;
-    for (const claim of claims) taken.add(claim);
-    formations.push(formation);
-  }
-  return formations;
-}
-
-function repairFormations(world: WorldState): void {
-  const formations = readFormations(world.fixedFormations);
-  let next = toWholeNumber(world.fixedFormationActivationSequence, 1);
-  for (const { lastActivatedSequence } of formations) next = Math.max(next, lastActivatedSequence + 1);
-  const unnumbered = formations.filter(
-    formation => formation.active && formation.lastActivatedSequence === 0,
-  );
-  for (const formation of unnumbered.sort(compareAge)) formation.lastActivatedSequence = next++;
-  world.fixedFormations = Object.fromEntries(formations.map(formation => [formation.id, formation]));
-  world.fixedFormationActivationSequence = next;
-  world.fixedFormationSequence = toWholeNumber(world.fixedFormationSequence, 1);
-}
-
-const getBinding = perSave(save => {
-  const world = save?.world;
-  if (world) repairFormations(world);
-  return { world, lookup: null as Lookup | null };
-});
+const getBinding = perSave(save => ({ world: save?.world, lookup: null as Lookup | null }));
 
 function createLookup(formations: FixedFormationRecord[]): Lookup {
   const byCell = groupBy(formations, ({ cellId }) => cellId);

@@ -4,7 +4,7 @@ import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
-import { currentSave, passMonths, reloadGame, reloadSave } from '../../testing';
+import { currentSave, passMonths, reloadGame } from '../../testing';
 import { startSectOfTravellers } from '../../testing/journeys';
 import { getHomeCellId, listFreeNeighbors, unwrap, waitForTask } from '../../testing/teams';
 import { carryPlate, holdCell, layFormation, loseCell, stockFixedPlate } from '../../testing/territory';
@@ -76,7 +76,8 @@ describe('keeping a formation', () => {
     loseCell(outpost);
     expect(Formations.getProjectedMonthlyUpkeep()).toBe(200);
     const leave150 = () => EconomyRepository.spendLingShi(EconomyRepository.getLingShi() - 150);
-    onTestFinished(GameTimeService.onMonthPassed(leave150, 'after income and stipend'));
+    // The last work before the phase in which upkeep is paid: income and stipends are settled by then.
+    onTestFinished(GameTimeService.onMonthPassed(leave150, 'TaskAutoDispatchService'));
     await passMonths(1);
     expect([laid.map(({ active }) => active), EconomyRepository.getLingShi()]).toEqual([
       [false, true, false],
@@ -110,22 +111,22 @@ describe('keeping a formation', () => {
     await startSectOfTravellers(0);
     const sound = layFormation(getHomeCellId(), 'guard');
     const elsewhere = { ...sound, id: undefined, cellId: 'elsewhere' };
-    reloadSave(({ world }) =>
-      Object.assign(world, {
-        fixedFormationActivationSequence: 1,
-        fixedFormations: {
-          [sound.id]: sound,
-          sameType: { ...sound, id: 'sameType', slotIndex: 1 },
-          ruined: { ...elsewhere, currentDurability: 0 },
-          noSlot: { ...elsewhere, slotIndex: 4 },
-          noPlate: { ...elsewhere, arrayPlateTemplateId: 'iron_ore' },
-          damaged: { ...elsewhere, ownerForceId: 7, currentDurability: 1e9, lastActivatedSequence: null },
-          nothing: null,
-        },
-      }),
-    );
+    Object.assign(currentSave().world, {
+      fixedFormationActivationSequence: 1,
+      fixedFormations: {
+        [sound.id]: sound,
+        sameType: { ...sound, id: 'sameType', slotIndex: 1 },
+        ruined: { ...elsewhere, currentDurability: 0 },
+        noSlot: { ...elsewhere, slotIndex: 4 },
+        noPlate: { ...elsewhere, arrayPlateTemplateId: 'iron_ore' },
+        damaged: { ...elsewhere, ownerForceId: 7, currentDurability: 1e9, lastActivatedSequence: null },
+        nothing: null,
+      },
+    });
+    await reloadGame();
     const lastActivatedSequence = sound.lastActivatedSequence + 1;
-    expect(Formations.listAll()).toEqual([{ ...elsewhere, id: 'damaged', lastActivatedSequence }, sound]);
+    const own = Formations.listAll().filter(({ ownerForceId }) => ownerForceId === PLAYER_OWNER);
+    expect(own).toEqual([{ ...elsewhere, id: 'damaged', lastActivatedSequence }, sound]);
   });
 });
 

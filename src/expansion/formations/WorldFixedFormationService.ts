@@ -7,11 +7,11 @@ import type { RecipeMaterial } from '../../catalogs/recipes/RecipeMaterial';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
-import { WORLD_FIXED_FORMATION_DEPLOY_TASK_PROTOTYPE } from '../../tasks/catalog/SectTaskCatalog';
+import { isKind } from '../../tasks/kinds/isKind';
 import type { ActiveTaskEntry } from '../../tasks/TaskEntry';
-import { NO_OWNER, PLAYER_OWNER } from '../../world/cells/WorldCell';
+import { isOwnCell } from '../../world/cells/cellLookup';
+import { PLAYER_OWNER } from '../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
-import { isPlayerTerritory } from '../../world/WorldSection';
 import type { FixedFormationRecord } from './FixedFormationRecord';
 import { FixedFormationRepository as Formations } from './FixedFormationRepository';
 import {
@@ -32,24 +32,20 @@ import { ensureNpcStrongholdFormations } from './forceFormations';
 
 const copy = (formation: FixedFormationRecord): FixedFormationRecord => ({ ...formation });
 const toAmount = ({ itemId, count }: RecipeMaterial) => ({ id: itemId, count });
-const getOwner = (cellId: string) => WorldMapCellData.shared?.getCellById(cellId)?.owner ?? NO_OWNER;
 const getUpkeep = (formation: FixedFormationRecord) =>
   getFormationDiagram(formation).monthlyUpkeepSpiritStones;
 
 const subscribe = once(() => {
   WorldMapCellData.onSharedReady(ensureNpcStrongholdFormations);
-  GameTimeService.onMonthPassed(payUpkeep, { label: 'WorldFixedFormationService', phase: 'world' });
+  GameTimeService.onMonthPassed(payUpkeep, 'WorldFixedFormationService');
 });
-
-function isOurs(cellId: string): boolean {
-  const world = getCurrentSave()?.world;
-  return world !== undefined && isPlayerTerritory(world, { id: cellId, owner: getOwner(cellId) });
-}
 
 /** A formation works while it is switched on, has durability left and stands on its owner's land. */
 function isEffective({ active, currentDurability, cellId, ownerForceId }: FixedFormationRecord): boolean {
   if (!active || currentDurability <= 0) return false;
-  return ownerForceId === PLAYER_OWNER ? isOurs(cellId) : getOwner(cellId) === ownerForceId;
+  return ownerForceId === PLAYER_OWNER
+    ? isOwnCell(cellId)
+    : WorldMapCellData.shared?.getCellById(cellId)?.owner === ownerForceId;
 }
 
 function listEffectiveAt(cellId: string): FixedFormationRecord[] {
@@ -147,7 +143,7 @@ export class WorldFixedFormationService {
   }
 
   static isPlayerTerritory(cellId: string): boolean {
-    return isOurs(cellId);
+    return isOwnCell(cellId);
   }
 
   static getFirstEmptySlot(
@@ -179,14 +175,10 @@ export class WorldFixedFormationService {
   /** Turns the plate that a commission carries into a formation. It stays switched off if the fee can't be paid. */
   static completeDeployment(task: ActiveTaskEntry): ActionResult<FixedFormationRecord> {
     const { locationId: cellId, fixedFormationTemplateId: templateId } = task;
-    if (
-      task.prototypeId !== WORLD_FIXED_FORMATION_DEPLOY_TASK_PROTOTYPE.id ||
-      !task.fixedFormationPlateInstanceId ||
-      !templateId
-    ) {
+    if (!isKind(task, 'fixed_formation') || !task.fixedFormationPlateInstanceId || !templateId) {
       return refuse('布阵任务数据不完整');
     }
-    if (!isOurs(cellId)) return refuse('目标地块已不属于本宗，阵盘随队返还');
+    if (!isOwnCell(cellId)) return refuse('目标地块已不属于本宗，阵盘随队返还');
     const plate = findCarriedPlate(task);
     const template = findFormationTemplate(templateId);
     if (plate?.templateId !== templateId || !template) return refuse('随队阵盘已经不存在，无法完成布阵');
@@ -228,7 +220,7 @@ export class WorldFixedFormationService {
     const found = findOwn(id, '操作');
     if (!found.ok) return found;
     const formation = found.value;
-    if (!isOurs(formation.cellId)) return refuse('只能在本宗领地内启阵');
+    if (!isOwnCell(formation.cellId)) return refuse('只能在本宗领地内启阵');
     if (formation.currentDurability <= 0) return refuse('阵法耐久已尽，必须先修复');
     if (formation.active) return succeed(copy(formation));
     if (switchOn(formation)) return commit(formation);
@@ -246,7 +238,7 @@ export class WorldFixedFormationService {
     const found = findOwn(id, '修复');
     if (!found.ok) return found;
     const formation = found.value;
-    if (!isOurs(formation.cellId)) return refuse('夺回该领地后才能修复阵法');
+    if (!isOwnCell(formation.cellId)) return refuse('夺回该领地后才能修复阵法');
     if (formation.currentDurability >= formation.maxDurability) return refuse('阵法耐久已满');
     if (!InventoryRepository.removeMany(getRepairMaterials(formation).map(toAmount))) {
       return refuse('库房中的修复材料不足');
@@ -258,7 +250,7 @@ export class WorldFixedFormationService {
   static dismantle(id: string): ActionResult {
     const found = findOwn(id, '拆除');
     if (!found.ok) return found;
-    if (!isOurs(found.value.cellId)) return refuse('只能拆除本宗领地内的阵法');
+    if (!isOwnCell(found.value.cellId)) return refuse('只能拆除本宗领地内的阵法');
     Formations.remove(id);
     InventoryRepository.addMany(getDismantleMaterials(found.value).map(toAmount), false);
     Formations.commit();

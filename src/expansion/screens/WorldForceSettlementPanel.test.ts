@@ -14,6 +14,7 @@ import {
 } from '../../testing';
 import { captureSeat } from '../../testing/tasks/conquests';
 import { corner, getForceSeat, listSectIds, startWarGame } from '../../testing/wars';
+import { ForceSettlementDecision } from '../conquest/ForceSettlementDecision';
 import { ForceSettlementService } from '../conquest/ForceSettlementService';
 
 const PANEL = 'WorldForceSettlementPanel';
@@ -44,7 +45,7 @@ it('stays open when the settlement fails', async () => {
   captureSeat(FIRST);
   await enterScene();
   await play();
-  vi.spyOn(ForceSettlementService, 'resolvePending').mockReturnValueOnce(refuse('失败'));
+  vi.spyOn(ForceSettlementDecision, 'resolvePending').mockReturnValueOnce(refuse('失败'));
   expect(await tap('选择附庸')).toContain('结算未完成，请重新选择');
   await tap('选择附庸');
   expect(readToasts().join()).toContain('已成为本宗附庸，每月上供 2,000,000 灵石；新增领地每月获得：');

@@ -1,6 +1,6 @@
+import { TAP_GUARD_MS } from '../../core/log/screens/openWorldNoticeCard';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { type Color, type GameNode, type Label, Time } from '../../engine';
-import { TAP_GUARD_MS } from '../../hud/notices/openWorldNoticeCard';
 import { seal } from '../../training/screens/deployment/deploymentPieces';
 import {
   buttonRow,

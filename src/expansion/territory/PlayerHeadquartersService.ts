@@ -12,12 +12,11 @@ import { CultivationService } from '../../growth/cultivation/CultivationService'
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
 import { normalizeSectLevel } from '../../sect/SectLevelConfig';
 import { TaskRepository } from '../../tasks/TaskRepository';
-import { getHeadquartersPoint } from '../../world/cells/cellLookup';
-import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
+import { getHeadquartersPoint, isOwnCell } from '../../world/cells/cellLookup';
+import type { WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
-import { getPlayerHeadquartersCellId, type WorldState } from '../../world/WorldSection';
+import { getPlayerHeadquartersCellId, type WorldState } from '../../world/WorldState';
 import type { HeadquartersRelocation } from './HeadquartersRelocation';
-import { isHeld } from './sites';
 import { WorldTerritoryBuildingService } from './WorldTerritoryBuildingService';
 
 export interface HeadquartersRelocationEvent {
@@ -38,7 +37,7 @@ const MONTHS_PER_LEVEL = 2;
 const changes = new ListenerSet<HeadquartersRelocationEvent>('PlayerHeadquartersService');
 
 const subscribe = once(() => {
-  GameTimeService.onMonthPassed(resolveIfDue, { label: 'PlayerHeadquartersService', phase: 'world' });
+  GameTimeService.onMonthPassed(resolveIfDue, 'PlayerHeadquartersService');
   WorldNpcWarfareService.onChanged(resolveIfDue);
 });
 
@@ -68,8 +67,8 @@ function pinTripsUnderWay({ world, diplomaticAffairs }: GameSave, seat: MapPoint
   }
 }
 
-function getCancellationReason(world: WorldState, cellId: string): string | null {
-  if (!world.playerTerritoryCellIds.includes(cellId) || !isHeld(cellId)) return '目标领地已失守';
+function getCancellationReason(cellId: string): string | null {
+  if (!isOwnCell(cellId)) return '目标领地已失守';
   if (WorldNpcWarfareService.hasActiveWarAtCell(cellId)) return '目标领地正在交战';
   return WorldTerritoryBuildingService.getByCell(cellId) ? '目标领地已有建筑' : null;
 }
@@ -86,7 +85,6 @@ function complete(world: WorldState, move: HeadquartersRelocation): void {
   world.playerHeadquartersCellId = move.targetCellId;
   world.playerHeadquartersMapPoint = { ...move.targetMapPoint };
   world.sectAura = move.targetAura;
-  world.playerTerritoryCellIds = [...new Set([...world.playerTerritoryCellIds, move.fromCellId])];
   CultivationService.setEnvironmentAura(move.targetAura);
   RecordRepository.addMajor('force', 'headquarters_relocated', [move.fromName, move.targetName]);
   announce(move, { kind: 'completed' });
@@ -96,7 +94,7 @@ function resolveIfDue(): void {
   const world = getCurrentSave()?.world;
   const move = world?.headquartersRelocation;
   if (!move) return;
-  const reason = getCancellationReason(world, move.targetCellId);
+  const reason = getCancellationReason(move.targetCellId);
   if (reason) cancel(world, move, reason);
   else if (GameTimeService.totalMonths >= move.completesAtMonth) complete(world, move);
 }
@@ -143,9 +141,7 @@ export class PlayerHeadquartersService {
     if (!seatId) return '尚未确定当前宗门驻地';
     if (cell.id === seatId) return '这里已经是本宗总驻地';
     if (cell.isWater) return '宗门总驻地不能迁入水域';
-    if (cell.owner !== PLAYER_OWNER || !world.playerTerritoryCellIds.includes(cell.id)) {
-      return '只能迁往本宗实际控制的领地';
-    }
+    if (!isOwnCell(cell)) return '只能迁往本宗实际控制的领地';
     if (WorldNpcWarfareService.hasActiveWarAtCell(cell.id)) return '目标领地正在交战，不能迁入';
     if (WorldTerritoryBuildingService.getByCell(cell.id)) return '目标领地已有建筑，不能迁入总驻地';
     if (WorldTerritoryBuildingService.isBranchRelocationTarget(cell.id))

@@ -1,9 +1,7 @@
 import { compareIds } from '../../base/collation';
 import { ListenerSet } from '../../base/ListenerSet';
-import { toWholeNumber } from '../../base/rounding';
 import { perSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { readTerritoryBuildings } from './readTerritoryBuildings';
 import { type BranchSectRecord, isBranch, type TerritoryBuildingRecord } from './TerritoryBuildingRecord';
 
 export interface TerritoryBuildingChange {
@@ -26,14 +24,7 @@ interface Lookup {
 
 const changes = new ListenerSet<TerritoryBuildingChange>('WorldTerritoryBuildingService');
 
-const getBinding = perSave(save => {
-  const world = save?.world;
-  if (world) {
-    world.territoryBuildings = readTerritoryBuildings(world.territoryBuildings, GameTimeService.totalMonths);
-    world.territoryBuildingSequence = toWholeNumber(world.territoryBuildingSequence, 1);
-  }
-  return { world, lookup: null as Lookup | null };
-});
+const getBinding = perSave(save => ({ world: save?.world, lookup: null as Lookup | null }));
 
 function createLookup(source: StoredBuildings | undefined): Lookup {
   const all = Object.values(source ?? {}).sort((a, b) => compareIds(a.cellId, b.cellId));

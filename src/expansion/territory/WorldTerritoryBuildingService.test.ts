@@ -13,6 +13,7 @@ import { foundBranch, holdCell, isMineSite, loseCell, startBuilding } from '../.
 import { listSectIds, sendArmy, startWarGame } from '../../testing/wars';
 import type { WorldCell } from '../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
+import { BranchRelocationService } from './BranchRelocationService';
 import { PlayerHeadquartersService } from './PlayerHeadquartersService';
 import { readTerritoryBuildings } from './readTerritoryBuildings';
 import type { BranchSwitch, TerritoryBuildingType } from './TerritoryBuildingRecord';
@@ -149,7 +150,8 @@ describe('branches', () => {
       activeAutonomousTaskId: before.task,
       nextAutonomousDecisionAtMonth: 100 + before.planned,
     };
-    loadNewSave({ month: 100, edit: ({ world }) => Object.assign(world.territoryBuildings, { b: branch }) });
+    const territoryBuildings = readTerritoryBuildings({ b: branch }, 100);
+    loadNewSave({ month: 100, edit: ({ world }) => Object.assign(world, { territoryBuildings }) });
     const after = unwrap(Buildings.setBranchPreference('b', key, isOn));
     expect([after.nextAutonomousDecisionAtMonth - 100, after.nextAutonomousExplorationAtMonth - 100]).toEqual(
       expected,
@@ -180,10 +182,10 @@ describe('branches', () => {
     });
     expect(buildings.c).toMatchObject({
       branchName: '分舵',
-      relocation: undefined,
       stationedMemberRosterIndices: [2, 4],
       nextAutonomousDecisionAtMonth: 36,
     });
+    expect(buildings.c).not.toHaveProperty('relocation');
   });
 });
 
@@ -191,13 +193,17 @@ describe('moving a branch', () => {
   function startMove(members: Parameters<typeof foundBranch>[1]) {
     const [from, to] = listFreeNeighbors();
     const { id } = foundBranch(from, members);
-    return { from, to, branch: unwrap(Buildings.startBranchRelocation(land(), id, holdCell(to).id)) };
+    return {
+      from,
+      to,
+      branch: unwrap(BranchRelocationService.startBranchRelocation(land(), id, holdCell(to).id)),
+    };
   }
 
   test('the branch arrives with its members and its plans, also across a reload', async () => {
     const [member] = await startSectOfTravellers(1);
     const { from, to, branch } = startMove([member]);
-    const months = Buildings.getBranchRelocationMonths(land(), branch, to);
+    const months = BranchRelocationService.getBranchRelocationMonths(land(), branch, to);
     const index = rosterIndexOf(member);
     expect(member.location).toBe(`${branch.branchName}（迁移中）`);
     expect(Dispatch.getDispatchUnavailableReason(member)).toBe('正在随分舵迁移');
@@ -229,7 +235,7 @@ describe('moving a branch', () => {
     const [member] = Dispatch.listAvailableMembers();
     const { from, to, branch } = startMove([member]);
     disturb(to);
-    Buildings.ensureStarted();
+    BranchRelocationService.ensureStarted();
     expect(findBuilding(branch.id)).toMatchObject({ cellId: from.id, relocation: undefined });
     expect(member.location).toBe(branch.branchName);
     expect(readToasts()).toContain(`${branch.branchName}迁移中止：${reason}`);
@@ -239,7 +245,7 @@ describe('moving a branch', () => {
     const [member] = await startSectOfTravellers(1);
     const [from, built] = listFreeNeighbors();
     const { id } = foundBranch(from);
-    const moveTo = (cellId: string) => Buildings.startBranchRelocation(land(), id, cellId);
+    const moveTo = (cellId: string) => BranchRelocationService.startBranchRelocation(land(), id, cellId);
     const garrison = unwrap(Dispatch.dispatchWorldGarrison(from.id, [member.id]));
     expect(moveTo(built.id)).toMatchObject({ reason: '请先等待分舵出征、返程和增援队伍全部到齐，再迁移' });
     await waitForTask(garrison);
@@ -258,7 +264,7 @@ describe('moving a branch', () => {
     for (const cell of [from, to, seat]) land().setCellOwner(cell, 'another_owner');
     reloadSave();
     PlayerHeadquartersService.ensureStarted();
-    Buildings.ensureStarted();
+    BranchRelocationService.ensureStarted();
     expect(findBuilding(branch.id)).toEqual(branch);
     expect(PlayerHeadquartersService.getRelocation()?.completesAtMonth).toBeGreaterThan(
       GameTimeService.totalMonths,

@@ -3,6 +3,7 @@ import { once } from '../../base/once';
 import { clamp, toWholeNumber } from '../../base/rounding';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
+import { isOwnCell } from '../../world/cells/cellLookup';
 import type { WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import {
@@ -12,15 +13,7 @@ import {
   stationMembers,
   updateAutonomy,
 } from './branches';
-import {
-  getDepartureRefusal,
-  getRelocationMonths,
-  getTargetRefusal,
-  resolveRelocations,
-  startRelocation,
-} from './branchRelocation';
 import { build, dismantle, getBranchLimit, getConstructionRefusal } from './construction';
-import { isHeld } from './sites';
 import {
   type BranchSectRecord,
   type BranchSwitch,
@@ -36,12 +29,9 @@ import {
 } from './TerritoryBuildingRepository';
 import { getSpiritVeinMineMonthlyLingShi } from './WorldTerritoryBuildingCatalog';
 
-const subscribe = once(() =>
-  GameTimeService.onMonthPassed(settleMonths, { label: 'WorldTerritoryBuildingService', phase: 'world' }),
-);
+const subscribe = once(() => GameTimeService.onMonthPassed(settleMonths, 'WorldTerritoryBuildingService'));
 
 function settleMonths(monthsPassed: number): void {
-  resolveRelocations();
   const firstMonth = GameTimeService.totalMonths - monthsPassed;
   if (Buildings.lookup.all.some(({ completesAtMonth }) => completesAtMonth > firstMonth)) {
     Buildings.commit({ kind: 'visual' });
@@ -55,7 +45,7 @@ function copyOrNull<Building extends TerritoryBuildingRecord>(building?: Buildin
 /** Adds up the yields of the mines on the sect's land, each for its own number of months. */
 function sumMineYields(countMonths: (mine: TerritoryBuildingRecord) => number): number {
   return Buildings.lookup.all
-    .filter(({ type, cellId }) => type === 'spirit_vein_mine' && isHeld(cellId))
+    .filter(({ type, cellId }) => type === 'spirit_vein_mine' && isOwnCell(cellId))
     .reduce(
       (sum, mine) => sum + WorldTerritoryBuildingService.getMonthlyLingShi(mine) * countMonths(mine),
       0,
@@ -64,9 +54,7 @@ function sumMineYields(countMonths: (mine: TerritoryBuildingRecord) => number): 
 
 /** The spirit vein mines and branch sects in the territory, at most one on a cell. Records are handed out as copies. */
 export class WorldTerritoryBuildingService {
-  /** Also lets a loaded game catch up on the moves of its branches. */
   static ensureStarted(): void {
-    resolveRelocations();
     subscribe();
   }
 
@@ -85,12 +73,17 @@ export class WorldTerritoryBuildingService {
     return Buildings.lookup.branches.map(copyBuilding);
   }
 
+  static getById(id: string | undefined): TerritoryBuildingRecord | null {
+    return copyOrNull(Buildings.lookup.byId.get(id));
+  }
+
   static getByCell(cellId: string): TerritoryBuildingRecord | null {
     return copyOrNull(Buildings.lookup.byCell.get(cellId));
   }
 
   static getBranchById(id: string | undefined): BranchSectRecord | null {
-    return copyOrNull(Buildings.findBranch(id));
+    const building = WorldTerritoryBuildingService.getById(id);
+    return isBranch(building) ? building : null;
   }
 
   static getBranchByCell(cellId: string): BranchSectRecord | null {
@@ -104,7 +97,7 @@ export class WorldTerritoryBuildingService {
   }
 
   static isPlayerTerritory(cellId: string): boolean {
-    return isHeld(cellId);
+    return isOwnCell(cellId);
   }
 
   // Construction
@@ -199,35 +192,5 @@ export class WorldTerritoryBuildingService {
 
   static isBranchRelocationTarget(cellId: string): boolean {
     return Buildings.isRelocationTarget(cellId);
-  }
-
-  /** 0 when there is no route. */
-  static getBranchRelocationMonths(
-    cells: WorldMapCellData,
-    branch: TerritoryBuildingRecord,
-    target: WorldCell,
-  ): number {
-    return getRelocationMonths(cells, branch, target);
-  }
-
-  static getBranchRelocationUnavailableReason(id: string): string | null {
-    return getDepartureRefusal(id);
-  }
-
-  static getBranchRelocationTargetUnavailableReason(
-    cells: WorldMapCellData,
-    branch: TerritoryBuildingRecord,
-    target: WorldCell,
-  ): string | null {
-    return getTargetRefusal(cells, branch, target);
-  }
-
-  static startBranchRelocation(
-    cells: WorldMapCellData,
-    id: string,
-    targetCellId: string,
-  ): ActionResult<BranchSectRecord> {
-    subscribe();
-    return startRelocation(cells, id, targetCellId);
   }
 }

@@ -7,9 +7,10 @@ import { normalizeSectLevel } from '../../sect/SectLevelConfig';
 import { isGarrisonAt } from '../../tasks/kinds/garrisons';
 import { type ActiveTaskEntry, isTaskRecalled } from '../../tasks/TaskEntry';
 import { TaskRepository } from '../../tasks/TaskRepository';
-import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
+import { isOwnCell } from '../../world/cells/cellLookup';
+import type { WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
-import { isHeadquarters, isHeadquartersTarget, isHeld } from './sites';
+import { isHeadquarters, isHeadquartersTarget } from './sites';
 import {
   type BranchSectRecord,
   isBranch,
@@ -33,8 +34,9 @@ export function getBranchLimit(): number {
   return BRANCHES_PER_SECT_LEVEL * normalizeSectLevel(getCurrentSave()?.sect.level);
 }
 
-function getSiteRefusal({ id, owner }: WorldCell, type: TerritoryBuildingType): string | null {
-  if (!isHeld(id) || owner !== PLAYER_OWNER) return '只能在本宗领地建造';
+function getSiteRefusal(cell: WorldCell, type: TerritoryBuildingType): string | null {
+  const { id } = cell;
+  if (!isOwnCell(cell)) return '只能在本宗领地建造';
   if (type === 'branch_sect' && isHeadquarters(id)) return '总驻地不能重复建造分舵';
   // This holds for a mine too: it would cancel the move, and half of the move's price would be lost.
   if (isHeadquartersTarget(id)) return '此地已选为总驻地迁移目标，不能建造分舵';
@@ -132,7 +134,7 @@ export function dismantle(buildingId: string): ActionResult {
   const building = Buildings.lookup.byId.get(buildingId);
   if (!building) return refuse('据点建筑已经不存在');
   if (building.relocation) return refuse('分舵正在迁移，请待迁移结束后再拆除');
-  if (!isHeld(building.cellId)) return refuse('领地失守时不能拆除建筑');
+  if (!isOwnCell(building.cellId)) return refuse('领地失守时不能拆除建筑');
   if (isBranch(building) && isManned(building)) return refuse('必须先召回分舵驻守与在外行动成员');
   InventoryRepository.addMany(getTerritoryBuildingRefund(building.type).map(toAmount), false);
   Buildings.remove(buildingId);

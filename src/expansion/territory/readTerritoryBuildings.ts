@@ -3,6 +3,7 @@ import {
   isNumber,
   isNumberFrom,
   isOneOf,
+  omitUndefined,
   readFields,
   readList,
   readNumber,
@@ -11,6 +12,7 @@ import {
   type Unchecked,
 } from '../../base/fields';
 import { clamp, toWholeNumber } from '../../base/rounding';
+import { readSequence, type WorldFields } from '../../world/WorldFields';
 import type { BranchRelocation, BranchSectRecord, TerritoryBuildingRecord } from './TerritoryBuildingRecord';
 import {
   BRANCH_AUTONOMOUS_INTERVAL_MONTHS,
@@ -18,6 +20,13 @@ import {
   getTerritoryBuildingDefinition,
   MAX_AURA,
 } from './WorldTerritoryBuildingCatalog';
+
+declare module '../../world/WorldState' {
+  interface WorldState {
+    territoryBuildings: Record<string, TerritoryBuildingRecord>;
+    territoryBuildingSequence: number;
+  }
+}
 
 const TYPES = ['spirit_vein_mine', 'branch_sect'] as const;
 
@@ -49,7 +58,7 @@ function readBranch(
   const readyMonth = Math.max(building.startedAtMonth + BRANCH_SECT_DEFINITION.constructionMonths, month);
   const decisionMonthOr = (from: number) =>
     readNumber(stored.nextAutonomousDecisionAtMonth, from + BRANCH_AUTONOMOUS_INTERVAL_MONTHS);
-  return {
+  return omitUndefined({
     ...building,
     branchName: readText(stored.branchName, '').trim() || BRANCH_SECT_DEFINITION.name,
     branchAutonomyEnabled: stored.branchAutonomyEnabled === true,
@@ -63,7 +72,7 @@ function readBranch(
     nextAutonomousExplorationAtMonth: toWholeNumber(
       readNumber(stored.nextAutonomousExplorationAtMonth, decisionMonthOr(month)),
     ),
-  };
+  });
 }
 
 function readBuilding(value: unknown, key: string, month: number): TerritoryBuildingRecord | null {
@@ -103,3 +112,11 @@ export function readTerritoryBuildings(
   const inStoredOrder = Object.keys(stored).flatMap(key => kept.get(key) ?? []);
   return Object.fromEntries(inStoredOrder.map(building => [building.id, building]));
 }
+
+export const territoryBuildingFields = {
+  territoryBuildings: {
+    start: {},
+    read: (stored, { month }) => readTerritoryBuildings(stored, month),
+  },
+  territoryBuildingSequence: { start: 1, read: readSequence },
+} satisfies Partial<WorldFields>;

@@ -1,7 +1,28 @@
 import { getCurrentSave } from '../../core/save/currentSave';
-import { PLAYER_OWNER } from '../../world/cells/WorldCell';
+import { isOwnCell } from '../../world/cells/cellLookup';
+import type { WorldCell } from '../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
-import { getPlayerHeadquartersCellId } from '../../world/WorldSection';
+import { getPlayerHeadquartersCellId, type WorldState } from '../../world/WorldState';
+
+/** A cell that the sect sends somebody to, with what it knows of the place. */
+export interface Site {
+  readonly world: WorldState;
+  readonly cells: WorldMapCellData;
+  readonly cell: WorldCell;
+  readonly name: string;
+  readonly isRevealed: boolean;
+  readonly isOwn: boolean;
+}
+
+/** Null without a game, while the land isn't loaded, and for an unknown cell. */
+export function findSite(cellId: string | undefined): Site | null {
+  const world = getCurrentSave()?.world;
+  const cells = WorldMapCellData.shared;
+  const cell = cells?.getCellById(cellId);
+  if (!world || !cells || !cell) return null;
+  const isRevealed = world.revealedCellIds.includes(cell.id);
+  return { world, cells, cell, name: cells.getDisplayName(cell), isRevealed, isOwn: isOwnCell(cell) };
+}
 
 export function isHeadquarters(cellId: string): boolean {
   return cellId === getPlayerHeadquartersCellId(getCurrentSave()?.world);
@@ -10,13 +31,4 @@ export function isHeadquarters(cellId: string): boolean {
 /** Whether the headquarters is on its way to the cell. */
 export function isHeadquartersTarget(cellId: string): boolean {
   return cellId === getCurrentSave()?.world.headquartersRelocation?.targetCellId;
-}
-
-/** The land decides whether the sect holds a cell. Until the land has loaded, the save does. */
-export function isHeld(cellId: string): boolean {
-  const world = getCurrentSave()?.world;
-  if (!world) return false;
-  const cell = WorldMapCellData.shared?.getCellById(cellId);
-  if (cell) return cell.owner === PLAYER_OWNER;
-  return isHeadquarters(cellId) || world.playerTerritoryCellIds.includes(cellId);
 }

@@ -4,10 +4,13 @@ import type { Steps } from '../../core/time/steps';
 import { Time } from '../../engine/Time';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
+import {
+  type MemberSettingsState,
+  memberSettingsSection,
+} from '../../members/settings/MemberSettingsSection';
+import { getMemberBreakthroughGroupIndex } from '../../members/settings/memberRuleGroups';
 import { ALL_RULES, getChangedRules, MemberRule } from './MemberRule';
 import { isCurrentMember, MemberRuleRunner } from './MemberRuleRunner';
-import { type MemberSettingsState, memberSettingsSection } from './MemberSettingsSection';
-import { getMemberBreakthroughGroupIndex } from './memberRuleGroups';
 import { TalentPillSaver } from './TalentPillSaver';
 
 const MAX_STEPS_PER_FRAME = 32;

@@ -6,14 +6,14 @@ import { GameTimeService } from '../../core/time/GameTimeService';
 import { Time } from '../../engine/Time';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { restUntil } from '../../members/memberRest';
+import type { MemberSettingsState } from '../../members/settings/MemberSettingsSection';
+import type { MemberRuleGroup } from '../../members/settings/MemberSettingsTable';
 import { addRecruit, passMonths, play, readToasts, reloadGame, startGame } from '../../testing';
 import { runFrame } from '../../testing/headless';
 import { BreakthroughService } from '../cultivation/BreakthroughService';
-import { restUntil } from '../pills/memberRest';
 import { MemberAutoBreakthroughService } from './MemberAutoBreakthroughService';
-import type { MemberSettingsState } from './MemberSettingsSection';
 import { MemberSettingsService } from './MemberSettingsService';
-import type { MemberRuleGroup } from './MemberSettingsTable';
 
 const STRONG_GONGFA = GONGFA_CATALOG.findLast(({ attribute }) => attribute === 'fire')!;
 

@@ -8,19 +8,22 @@ import { GameTimeService } from '../../core/time/GameTimeService';
 import { Time } from '../../engine/Time';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { isResting } from '../../members/memberRest';
+import type { MemberSettingsState } from '../../members/settings/MemberSettingsSection';
+import {
+  getBreakthroughRuleGroup,
+  getMemberSettingsForDisciple,
+} from '../../members/settings/memberRuleGroups';
 import { getPillBreakthroughEffect } from '../cultivation/BreakthroughPillTable';
 import { type BreakthroughResult, BreakthroughService } from '../cultivation/BreakthroughService';
 import { FULL_CULTIVATION } from '../cultivation/CultivationProgress';
 import { CultivationService } from '../cultivation/CultivationService';
 import { getCultivationPillDefinition } from '../pills/CultivationPillRules';
 import { CultivationPillService } from '../pills/CultivationPillService';
-import { isResting } from '../pills/memberRest';
 import { PillToxicityService } from '../pills/PillToxicityService';
 import { AutomationQueue } from './AutomationQueue';
 import { isAutomaticMemberPill } from './automaticPillChoice';
 import { ALL_RULES, MEMBER_PILL_RULES, MemberRule } from './MemberRule';
-import type { MemberSettingsState } from './MemberSettingsSection';
-import { getBreakthroughRuleGroup, getMemberSettingsForDisciple } from './memberRuleGroups';
 
 /** The frame that ends a month's settlement may have no time left for the automation. */
 const FULL_FRAME_MS = 3;

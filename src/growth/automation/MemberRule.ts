@@ -1,7 +1,10 @@
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
-import type { MemberSettingsState } from './MemberSettingsSection';
-import { GATE_PILL_KEYS } from './MemberSettingsTable';
-import { getBreakthroughRuleGroup, getMemberSettingsForDisciple } from './memberRuleGroups';
+import type { MemberSettingsState } from '../../members/settings/MemberSettingsSection';
+import { GATE_PILL_KEYS } from '../../members/settings/MemberSettingsTable';
+import {
+  getBreakthroughRuleGroup,
+  getMemberSettingsForDisciple,
+} from '../../members/settings/memberRuleGroups';
 
 /** The rules of the automation, as bits of a mask. */
 export const MemberRule = Object.freeze({

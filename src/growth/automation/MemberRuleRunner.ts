@@ -4,6 +4,12 @@ import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { TALENT_SLOT_NUMBERS } from '../../members/DiscipleTypes';
 import { isFallen } from '../../members/membership';
+import { memberSettingsSection } from '../../members/settings/MemberSettingsSection';
+import type { GROWTH_RULE_KEYS } from '../../members/settings/MemberSettingsTable';
+import {
+  getBreakthroughRuleGroup,
+  getMemberSettingsForDisciple,
+} from '../../members/settings/memberRuleGroups';
 import { BreakthroughService } from '../cultivation/BreakthroughService';
 import { refreshSpeed } from '../cultivation/CultivationSpeed';
 import { CultivationPillService } from '../pills/CultivationPillService';
@@ -17,9 +23,6 @@ import {
   isTalentPill,
 } from './automaticPillChoice';
 import { MEMBER_PILL_RULES, MemberRule } from './MemberRule';
-import { memberSettingsSection } from './MemberSettingsSection';
-import type { GROWTH_RULE_KEYS } from './MemberSettingsTable';
-import { getBreakthroughRuleGroup, getMemberSettingsForDisciple } from './memberRuleGroups';
 
 type Switch = (typeof GROWTH_RULE_KEYS)[number];
 

@@ -5,20 +5,20 @@ import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { MemberAutoCombatLoadoutService } from '../../members/loadout/automatic/MemberAutoCombatLoadoutService';
 import { MemberAutoCombatPillService } from '../../members/loadout/automatic/MemberAutoCombatPillService';
 import { MemberAutoTalismanService } from '../../members/loadout/automatic/MemberAutoTalismanService';
-import { currentSave, play, readToasts, startGame } from '../../testing';
-import { MemberAutoBreakthroughService } from './MemberAutoBreakthroughService';
 import {
   createInitialMemberSettings,
   type MemberSettingsState,
   normalizeMemberSettings,
-} from './MemberSettingsSection';
-import { MemberSettingsService } from './MemberSettingsService';
-import { AUTO_TALISMAN_TYPES } from './MemberSettingsTable';
+} from '../../members/settings/MemberSettingsSection';
+import { AUTO_TALISMAN_TYPES } from '../../members/settings/MemberSettingsTable';
 import {
   getBreakthroughRuleGroup,
   getMemberBreakthroughGroupIndex,
   getMemberSettingsForDisciple,
-} from './memberRuleGroups';
+} from '../../members/settings/memberRuleGroups';
+import { currentSave, play, readToasts, startGame } from '../../testing';
+import { MemberAutoBreakthroughService } from './MemberAutoBreakthroughService';
+import { MemberSettingsService } from './MemberSettingsService';
 
 type Office = Pick<DiscipleRecord, 'identity' | 'position' | 'peak' | 'starred'>;
 
@@ -58,6 +58,7 @@ describe('rule groups of members', () => {
     const settings = createInitialMemberSettings();
     const starred = person({ starred: true, peak: 'dan' });
     expect(getBreakthroughRuleGroup(starred, settings)).toBe(settings.peakGroups.dan[4]);
+    expect(getMemberBreakthroughGroupIndex(starred, true)).toBe(9);
     settings.peakGroups.main[0].autoBreakthrough = true;
     expect(getBreakthroughRuleGroup(starred, settings)).toBe(settings.peakGroups.main[0]);
   });

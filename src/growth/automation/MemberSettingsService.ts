@@ -6,18 +6,18 @@ import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { MemberAutoCombatLoadoutService } from '../../members/loadout/automatic/MemberAutoCombatLoadoutService';
 import { MemberAutoCombatPillService } from '../../members/loadout/automatic/MemberAutoCombatPillService';
 import { MemberAutoTalismanService } from '../../members/loadout/automatic/MemberAutoTalismanService';
-import { MemberAutoBreakthroughService } from './MemberAutoBreakthroughService';
 import {
   type MemberSettingsState,
   memberSettingsSection,
   normalizeMemberSettings,
-} from './MemberSettingsSection';
+} from '../../members/settings/MemberSettingsSection';
 import {
   GATE_PILL_KEYS,
   GROWTH_RULE_KEYS,
   type MemberRuleGroup,
   SETTINGS_PEAKS,
-} from './MemberSettingsTable';
+} from '../../members/settings/MemberSettingsTable';
+import { MemberAutoBreakthroughService } from './MemberAutoBreakthroughService';
 
 /** What the player was editing, which selects the confirmation. */
 export type MemberSettingsTopic = 'medicine' | 'talisman' | 'combat' | 'gongfa';

@@ -16,7 +16,7 @@ import {
 import { getTalentAdjustedHealingMonths } from '../../members/talents/TalentEffectService';
 import { getPillBreakthroughEffect, UNAIDED_BREAKTHROUGH } from './BreakthroughPillTable';
 import { FULL_CULTIVATION } from './CultivationProgress';
-import { isHeldAtCeiling } from './CultivationSpeed';
+import { isHeldAtCeiling } from './isHeldAtCeiling';
 
 export interface BreakthroughFailurePenalty {
   keepCultivationPercent: number;

@@ -7,9 +7,9 @@ import { isTribulationPreparationGate } from '../../members/cultivation/Cultivat
 import { refreshDiscipleRealmCeiling } from '../../members/cultivation/RealmCeilingRules';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { restUntil } from '../../members/memberRest';
 import { isLiving } from '../../members/membership';
 import { getTalentBreakthroughExtra } from '../../members/talents/TalentEffectService';
-import { restUntil } from '../pills/memberRest';
 import { PillToxicityService } from '../pills/PillToxicityService';
 import { refreshLifespanOnRealmChange } from './AgeingRules';
 import { getPillBreakthroughEffect } from './BreakthroughPillTable';

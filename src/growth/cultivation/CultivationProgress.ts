@@ -3,7 +3,8 @@ import { isBreakthroughGate, requiredPointsForAdvance } from '../../members/cult
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { getEffectiveRealmCeiling } from '../../members/stats/DiscipleEffectiveStats';
 import { refreshLifespanOnRealmChange } from './AgeingRules';
-import { computeSpeed, isHeldAtCeiling, refreshSpeed } from './CultivationSpeed';
+import { computeSpeed, refreshSpeed } from './CultivationSpeed';
+import { isHeldAtCeiling } from './isHeldAtCeiling';
 import { getBoostPercent, getBoostUntilMonth, SECT_CULTIVATION_BOOST_PERCENT } from './SectCultivationBoost';
 
 /** A step to the next realm, or, with `reachedGate`, a bar that has just filled at a gate (both realms are equal). */

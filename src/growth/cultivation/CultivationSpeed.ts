@@ -10,7 +10,6 @@ import {
   computeRootSpeedBonus,
   computeSpeedPercent,
   DEFAULT_ENVIRONMENT_AURA,
-  isTribulationPreparationGate,
   MIN_SPEED_PERCENT,
 } from '../../members/cultivation/CultivationMath';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
@@ -24,12 +23,13 @@ import { SectPolicyRepository } from '../../sect/SectPolicyRepository';
 import { isStandingGarrison } from '../../tasks/kinds/garrisons';
 import type { ActiveTaskEntry } from '../../tasks/TaskEntry';
 import { TaskRepository } from '../../tasks/TaskRepository';
-import { getPlayerHeadquartersCellId } from '../../world/WorldSection';
+import { getPlayerHeadquartersCellId } from '../../world/WorldState';
 import { TrainingRepository } from '../journeys/TrainingRepository';
-import { isPregnant } from '../kinship/Pregnancies';
-import { CultivationPillService } from '../pills/CultivationPillService';
+import { isPregnant } from '../kinship/KinshipRules';
+import { getActivePillSpeedBonus } from '../pills/CultivationPillRules';
 import { CultivationRationService } from '../stipend/CultivationRationService';
 import { EnvironmentAura } from './EnvironmentAura';
+import { isHeldAtCeiling } from './isHeldAtCeiling';
 import { getBoostPercent } from './SectCultivationBoost';
 
 export type MemberSpeedFactors = Required<CultivationSpeedFactors>;
@@ -46,11 +46,6 @@ function sum(values: readonly number[]): number {
 
 function isRunning(untilMonth: number | null | undefined): boolean {
   return (untilMonth ?? 0) > GameTimeService.totalMonths;
-}
-
-/** A member at a tribulation gate keeps cultivating, because a tribulation may be attempted above the ceiling. */
-export function isHeldAtCeiling(member: DiscipleRecord, ceiling = getEffectiveRealmCeiling(member)): boolean {
-  return member.realm >= ceiling && !isTribulationPreparationGate(member.realm);
 }
 
 function canCultivate(member: DiscipleRecord): boolean {
@@ -78,7 +73,7 @@ export function computeSpeedFactors(
     talent: roundTo(sum(getTalentSpeedEntries(member, aura).map(({ value }) => value)), 1),
     position: CultivationRationService.getPositionModifier(member),
     stone: CultivationRationService.getStoneModifier(member),
-    pill: CultivationPillService.getActiveSpeedBonus(member),
+    pill: getActivePillSpeedBonus(member, GameTimeService.totalMonths),
     policy: SectPolicyRepository.getCultivationSpeedBonusPercent(),
     sectBlessing: boostPercent,
   };

@@ -3,7 +3,7 @@ import { clamp } from '../../base/rounding';
 import { getCurrentSave, perSave } from '../../core/save/currentSave';
 import { DEFAULT_ENVIRONMENT_AURA } from '../../members/cultivation/CultivationMath';
 import { loadWorldCells } from '../../world/cells/loadWorldCells';
-import { getPlayerHeadquartersCellId } from '../../world/WorldSection';
+import { getPlayerHeadquartersCellId } from '../../world/WorldState';
 
 function toAura(value: number): number {
   return clamp(Math.round(value), 1, 100);

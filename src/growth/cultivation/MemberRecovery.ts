@@ -5,8 +5,8 @@ import {
   resolveDiscipleCurrentHp,
   WORLD_MONTHLY_HP_RECOVERY_RATIO,
 } from '../../members/DiscipleTypes';
+import { endRest } from '../../members/memberRest';
 import { deriveFinalCombatStats } from '../../members/stats/FinalCombatStatsService';
-import { endRest } from '../pills/memberRest';
 import { PillToxicityService } from '../pills/PillToxicityService';
 
 /** The months by which the residence steward shortens a rest, for each month that passes. */

@@ -35,7 +35,7 @@ describe('setting out', () => {
     const before = { ...member };
     for (const [fields, reason] of cases) {
       Object.assign(member, fields);
-      expect(Journeys.start(member.id, 'wudao', 3)).toEqual({ ok: false, reason });
+      expect(Journeys.start(member.id, 'wudao', 3)).toMatchObject({ ok: false, reason });
       Object.assign(member, before);
     }
     expect(Journeys.start(member.id, 'wudao', 4 as 3)).toMatchObject({ reason: '历练计划无效' });

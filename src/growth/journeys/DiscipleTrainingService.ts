@@ -1,4 +1,4 @@
-import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
+import { type ActionResult, type CodedRefusal, refuse, succeed } from '../../base/ActionResult';
 import type { MapPoint } from '../../base/MapPoint';
 import { once } from '../../base/once';
 import { getCurrentSave, perSave } from '../../core/save/currentSave';
@@ -12,7 +12,7 @@ import type { CultivationAttribute } from '../../members/stats/DiscipleAttribute
 import { loadWorldCells } from '../../world/cells/loadWorldCells';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import type { TrainingYears } from './DiscipleTrainingCatalog';
-import { getStartBlockReason, startJourney } from './departure';
+import { checkStart, type JourneyObstacle, startJourney } from './departure';
 import * as growth from './events/journeyGrowth';
 import { finishWithoutReturn } from './homecoming';
 import { JourneyDispatcher } from './JourneyDispatcher';
@@ -99,9 +99,14 @@ export class DiscipleTrainingService {
     return TrainingRepository.getProgress(memberId);
   }
 
-  static getStartBlockReason(memberId: string, ignoresQueue = false): string | null {
+  /** Why a member can't start a journey, or null. */
+  static checkStart(memberId: string, ignoresQueue = false): CodedRefusal<JourneyObstacle> | null {
     DiscipleTrainingService.ensureStarted();
-    return getStartBlockReason(memberId, ignoresQueue);
+    return checkStart(memberId, ignoresQueue);
+  }
+
+  static getStartBlockReason(memberId: string, ignoresQueue = false): string | null {
+    return DiscipleTrainingService.checkStart(memberId, ignoresQueue)?.reason ?? null;
   }
 
   static start(memberId: string, direction: TrainingDirection, years: TrainingYears): ActionResult {

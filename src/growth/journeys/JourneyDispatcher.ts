@@ -5,10 +5,10 @@ import { runUntil, type Steps } from '../../core/time/steps';
 import { Time } from '../../engine/Time';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
-import { isMemberAutonomyPaused } from '../../production/memberAutonomy';
+import { isMemberAutonomyPaused } from '../../members/memberAutonomy';
 import {
+  checkStart,
   createJourney,
-  getStartBlockReason,
   HOME_UNAVAILABLE,
   INVALID_PLAN,
   isValidPlan,
@@ -141,8 +141,8 @@ export class JourneyDispatcher {
     if (isMemberAutonomyPaused(DiscipleRepository.getRosterIndex(memberId))) {
       return refuse('已停止工作，等待玩家恢复自主');
     }
-    const reason = getStartBlockReason(memberId, true);
-    if (reason) return refuse(reason);
+    const refusal = checkStart(memberId, true);
+    if (refusal) return refusal;
 
     if (!this.planning || !isStillValid(this.planning, land)) this.planning = this.plan(member, queue, land);
     if (!this.planning) return refuse(HOME_UNAVAILABLE);

@@ -60,6 +60,12 @@ export function createTrainingSave(): TrainingState {
   return { active: {}, members: {}, relationCooldowns: {}, sequence: 1 };
 }
 
+declare module '../../core/save/GameSave' {
+  interface GameSave {
+    training?: TrainingState;
+  }
+}
+
 /** Member ids in it may be those of an earlier load: read it through `TrainingRepository`, which corrects them. */
 export const trainingSection: SaveSection<'training', TrainingState> = new SaveSection({
   key: 'training',

@@ -1,4 +1,4 @@
-import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
+import { type ActionResult, type CodedRefusal, refuse, succeed } from '../../base/ActionResult';
 import { isOneOf } from '../../base/fields';
 import { MONTHS_PER_YEAR } from '../../core/time/calendar';
 import { GameTimeService } from '../../core/time/GameTimeService';
@@ -39,19 +39,31 @@ function isQueued(memberId: string): boolean {
   return queue?.memberIds.includes(memberId, queue.cursor) ?? false;
 }
 
-export function getStartBlockReason(memberId: string, ignoresQueue = false): string | null {
+export type JourneyObstacle =
+  | 'gone'
+  | 'tooYoung'
+  | 'travelling'
+  | 'queued'
+  | 'injured'
+  | 'occupied'
+  | 'working'
+  | 'relearning'
+  | 'noLand';
+
+/** Why a member can't start a journey, or null. */
+export function checkStart(memberId: string, ignoresQueue = false): CodedRefusal<JourneyObstacle> | null {
   const member = DiscipleRepository.getById(memberId);
-  if (!member || isFallen(member)) return '成员不在现役名册中';
-  if (member.age < MINIMUM_AGE) return '年满18岁才能独自历练';
-  if (TrainingRepository.getJourney(memberId)) return '该成员已在历练';
-  if (!ignoresQueue && isQueued(memberId)) return '该成员已在待派遣名单中';
-  if (isInjuredAt(member, GameTimeService.totalMonths)) return '请先等伤势恢复再外出历练';
-  if (!isUnoccupied(member)) return '请先完成当前行动或疗伤';
+  if (!member || isFallen(member)) return refuse('成员不在现役名册中', 'gone');
+  if (member.age < MINIMUM_AGE) return refuse('年满18岁才能独自历练', 'tooYoung');
+  if (TrainingRepository.getJourney(memberId)) return refuse('该成员已在历练', 'travelling');
+  if (!ignoresQueue && isQueued(memberId)) return refuse('该成员已在待派遣名单中', 'queued');
+  if (isInjuredAt(member, GameTimeService.totalMonths)) return refuse('请先等伤势恢复再外出历练', 'injured');
+  if (!isUnoccupied(member)) return refuse('请先完成当前行动或疗伤', 'occupied');
   if (member.currentTask || getContinuousProductionReservation(DiscipleRepository.getRosterIndex(memberId))) {
-    return '该成员正在执行任务或生产';
+    return refuse('该成员正在执行任务或生产', 'working');
   }
-  if (member.pendingGongfaId) return '请先完成内功转修';
-  return JourneyLand.find() ? null : '大世界资料尚未就绪';
+  if (member.pendingGongfaId) return refuse('请先完成内功转修', 'relearning');
+  return JourneyLand.find() ? null : refuse('大世界资料尚未就绪', 'noLand');
 }
 
 /** A journey that stands at the headquarters and has not started. Null when no cell lies there. */
@@ -105,8 +117,8 @@ export function setOut({ journey, member }: Traveller, { direction, years }: Jou
 }
 
 export function startJourney(memberId: string, plan: JourneyPlan): ActionResult {
-  const reason = getStartBlockReason(memberId);
-  if (reason) return refuse(reason);
+  const refusal = checkStart(memberId);
+  if (refusal) return refusal;
   if (!isValidPlan(plan)) return refuse(INVALID_PLAN);
   const member = DiscipleRepository.getById(memberId)!;
   const land = JourneyLand.find()!;

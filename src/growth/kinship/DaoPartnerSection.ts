@@ -112,6 +112,12 @@ export function findFreeSequence(sequence: number, entries: readonly { id: strin
   );
 }
 
+declare module '../../core/save/GameSave' {
+  interface GameSave {
+    daoPartners: DaoPartnerState;
+  }
+}
+
 export const daoPartnerSection: SaveSection<'daoPartners', DaoPartnerState> = new SaveSection({
   key: 'daoPartners',
   create: ({ month }) => createInitialDaoPartnerState(month),

@@ -3,6 +3,7 @@ import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { getDisciplePortraitStage } from '../../members/DiscipleTypes';
 import { isLiving } from '../../members/membership';
 import type { Couple } from './DaoPartnerSection';
+import { offspringSection } from './OffspringSection';
 
 export const DAO_PARTNER_MIN_ACTUAL_AGE = 18;
 
@@ -18,6 +19,11 @@ export function isElderly(member: DiscipleRecord): boolean {
 /** Alive, grown up and not yet old: the condition both for becoming a partner and for conceiving. */
 export function isInPrime(member: DiscipleRecord): boolean {
   return isLiving(member) && member.age >= DAO_PARTNER_MIN_ACTUAL_AGE && !isElderly(member);
+}
+
+export function isPregnant(member: DiscipleRecord): boolean {
+  const rosterIndex = DiscipleRepository.getStableIndexOf(member);
+  return offspringSection.state.pregnancies.some(({ mother }) => mother.rosterIndex === rosterIndex);
 }
 
 /** For a member of the running game's roster. */

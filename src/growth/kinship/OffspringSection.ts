@@ -91,6 +91,12 @@ function normalizeOffspringState(stored: unknown): OffspringState {
   return state;
 }
 
+declare module '../../core/save/GameSave' {
+  interface GameSave {
+    offspring: OffspringState;
+  }
+}
+
 export const offspringSection: SaveSection<'offspring', OffspringState> = new SaveSection({
   key: 'offspring',
   create: createInitialOffspringState,

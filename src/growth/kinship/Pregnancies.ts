@@ -12,17 +12,12 @@ import { refreshSpeed } from '../cultivation/CultivationSpeed';
 import { deferMemberChanges, deferToast } from '../monthNotices';
 import { generateChild } from './ChildGenerator';
 import type { DaoPartnerBond } from './DaoPartnerSection';
-import { findPartnersInPrime, getRosterIndexOf } from './KinshipRules';
+import { findPartnersInPrime, getRosterIndexOf, isPregnant } from './KinshipRules';
 import { type OffspringParentSnapshot, type OffspringPregnancy, offspringSection } from './OffspringSection';
 import { getOffspringTier } from './OffspringTierTable';
 
 export const OFFSPRING_PREGNANCY_MONTHS = 10;
 export const OFFSPRING_MAX_PREGNANCIES_PER_WOMAN = 2;
-
-export function isPregnant(member: DiscipleRecord): boolean {
-  const rosterIndex = DiscipleRepository.getStableIndexOf(member);
-  return offspringSection.state.pregnancies.some(({ mother }) => mother.rosterIndex === rosterIndex);
-}
 
 export function hasReachedPregnancyLimit({ gender, pregnancyCount }: DiscipleRecord): boolean {
   return gender === 'female' && pregnancyCount >= OFFSPRING_MAX_PREGNANCIES_PER_WOMAN;

@@ -11,15 +11,10 @@ import { ShanmenRepository } from '../../sect/gate/ShanmenRepository';
 import { deferMemberChanges, deferToast } from '../monthNotices';
 import { dropChildView, getChildView } from './ChildViews';
 import { takeDueBonds } from './FamilySchedules';
+import { isPregnant } from './KinshipRules';
 import type { OffspringChild } from './OffspringChild';
 import { offspringSection } from './OffspringSection';
-import {
-  giveBirth,
-  hasReachedPregnancyLimit,
-  isPregnant,
-  reconcilePregnancies,
-  tryToConceive,
-} from './Pregnancies';
+import { giveBirth, hasReachedPregnancyLimit, reconcilePregnancies, tryToConceive } from './Pregnancies';
 
 export const OFFSPRING_CHILDHOOD_MONTHS = 96;
 

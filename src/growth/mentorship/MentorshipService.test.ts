@@ -38,7 +38,7 @@ it('speeds up crafts by half the lead while the mentor lives', () => {
     0, 20, 50, 0,
   ]);
   DiscipleRepository.markFallen(mentor.id);
-  expect(MentorshipService.getAlchemyBonusPercent(disciple)).toBe(0);
+  expect(MentorshipService.getSkillBonusPercent(disciple, 'dandao')).toBe(0);
   expect(MentorshipService.getStartBlockReason(disciple.id)).toBe('师承伴随一生，不能解除或更换师父');
 });
 

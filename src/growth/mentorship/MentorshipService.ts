@@ -14,7 +14,7 @@ import { DiscipleRepository } from '../../members/DiscipleRepository';
 import type { DiscipleSkill } from '../../members/DiscipleTypes';
 import { isLiving } from '../../members/membership';
 import { getEffectiveDiscipleSkill } from '../../members/stats/DiscipleEffectiveStats';
-import { getAlchemyMentorshipBonusPercent } from '../../production/proficiency/AlchemyProficiencyRules';
+import { getMentorshipBonusPercent } from '../../production/proficiency/ProductionProficiencyRules';
 
 function findLiving(memberId: string): DiscipleRecord | null {
   const member = DiscipleRepository.getById(memberId);
@@ -70,11 +70,7 @@ export class MentorshipService {
     if (skill === 'wudao' || !isOneOf(skill, MENTORSHIP_SKILLS) || !isLiving(member)) return 0;
     const mentor = MentorshipService.getMentor(member);
     if (!mentor || !isLiving(mentor)) return 0;
-    return getAlchemyMentorshipBonusPercent(mentor.skills[skill], member.skills[skill]);
-  }
-
-  static getAlchemyBonusPercent(member: DiscipleRecord): number {
-    return MentorshipService.getSkillBonusPercent(member, 'dandao');
+    return getMentorshipBonusPercent(mentor.skills[skill], member.skills[skill]);
   }
 
   static getStartBlockReason(memberId: string): string | null {

@@ -1,4 +1,5 @@
 import type { Grade } from '../../base/Grade';
+import type { DiscipleRecord } from '../../members/DiscipleRecord';
 
 export interface CultivationPillDefinition {
   readonly productId: string;
@@ -18,4 +19,15 @@ export const CULTIVATION_SPEED_PILLS: readonly CultivationPillDefinition[] = Obj
 
 export function getCultivationPillDefinition(productId: string | null): CultivationPillDefinition | null {
   return CULTIVATION_SPEED_PILLS.find(pill => pill.productId === productId) ?? null;
+}
+
+export function isCultivationPillActive(member: DiscipleRecord, month: number): boolean {
+  return (
+    (member.cultivationPillUntilMonth ?? 0) > month &&
+    getCultivationPillDefinition(member.cultivationPillProductId) !== null
+  );
+}
+
+export function getActivePillSpeedBonus(member: DiscipleRecord, month: number): number {
+  return isCultivationPillActive(member, month) ? member.cultivationPillSpeedBonus : 0;
 }

@@ -5,14 +5,15 @@ import { GameTimeService } from '../../core/time/GameTimeService';
 import { NO_CULTIVATION_PILL } from '../../members/clearedFields';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { isResting } from '../../members/memberRest';
 import { isFallen } from '../../members/membership';
-import { isHeldAtCeiling, refreshSpeed } from '../cultivation/CultivationSpeed';
+import { refreshSpeed } from '../cultivation/CultivationSpeed';
+import { isHeldAtCeiling } from '../cultivation/isHeldAtCeiling';
 import {
   CULTIVATION_SPEED_PILLS,
   type CultivationPillDefinition,
-  getCultivationPillDefinition,
+  isCultivationPillActive,
 } from './CultivationPillRules';
-import { isResting } from './memberRest';
 import { PillToxicityService } from './PillToxicityService';
 import {
   canAutomaticallyUsePillGrade,
@@ -33,14 +34,7 @@ export class CultivationPillService {
   private static readonly applied = new ListenerSet<DiscipleRecord>('CultivationPillService');
 
   static hasActivePill(member: DiscipleRecord): boolean {
-    return (
-      (member.cultivationPillUntilMonth ?? 0) > GameTimeService.totalMonths &&
-      getCultivationPillDefinition(member.cultivationPillProductId) !== null
-    );
-  }
-
-  static getActiveSpeedBonus(member: DiscipleRecord): number {
-    return CultivationPillService.hasActivePill(member) ? member.cultivationPillSpeedBonus : 0;
+    return isCultivationPillActive(member, GameTimeService.totalMonths);
   }
 
   /** Resets the fields of a pill that has run out, and returns whether there was one. */

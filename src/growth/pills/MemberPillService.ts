@@ -3,6 +3,7 @@ import type { Grade } from '../../base/Grade';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { isResting } from '../../members/memberRest';
 import { isFallen } from '../../members/membership';
 import { clampDiscipleAttributes } from '../../members/stats/DiscipleAttributeRules';
 import { computeFailurePenalty } from '../cultivation/BreakthroughRules';
@@ -15,7 +16,6 @@ import {
   TALENT_PROMOTION_PILLS,
 } from './MemberPillCatalog';
 import { type MemberPillChoice, prepareMemberPillEffect } from './memberPillEffects';
-import { isResting } from './memberRest';
 import { PillToxicityService } from './PillToxicityService';
 import { FALLEN_REASON, LOCKED_REASON, OUT_OF_STOCK_REASON } from './pillUseRules';
 import { listPurerRoots, type SpiritRootPromotionChoice } from './spiritRootPills';

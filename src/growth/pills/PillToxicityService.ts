@@ -3,8 +3,8 @@ import { toWholeNumber } from '../../base/rounding';
 import { PILL_RECIPE_CATALOG } from '../../catalogs/recipes/PillRecipeCatalog';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import { restUntil } from '../../members/memberRest';
 import { getTalentAdjustedHealingMonths } from '../../members/talents/TalentEffectService';
-import { restUntil } from './memberRest';
 
 export const MAX_PILL_TOXICITY = 100;
 const OUTBREAK_REST_MONTHS = 12;

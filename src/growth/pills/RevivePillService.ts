@@ -7,12 +7,11 @@ import { refreshDiscipleRealmCeiling } from '../../members/cultivation/RealmCeil
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { raiseToNaturalLifespan } from '../../members/generation/DiscipleLifespan';
+import { endRest, getRecoveredStatus } from '../../members/memberRest';
 import { isFallen } from '../../members/membership';
-import { getRecoveredStatus } from '../../production/facilities';
 import { HOME_LOCATION } from '../../tasks/dispatch/team';
 import { CultivationService } from '../cultivation/CultivationService';
 import { refreshSpeed } from '../cultivation/CultivationSpeed';
-import { endRest } from './memberRest';
 import { PillToxicityService } from './PillToxicityService';
 import { OUT_OF_STOCK_REASON } from './pillUseRules';
 

@@ -3,8 +3,8 @@ import { GameTimeService } from '../../core/time/GameTimeService';
 import { refreshDiscipleRealmCeiling } from '../../members/cultivation/RealmCeilingRules';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { getMajorRealmBaseLifespan } from '../../members/generation/DiscipleLifespan';
+import { endRest, restUntil } from '../../members/memberRest';
 import type { MemberPillDefinition } from './MemberPillCatalog';
-import { endRest, restUntil } from './memberRest';
 import { PillToxicityService } from './PillToxicityService';
 import {
   applySpiritRootTransformation,

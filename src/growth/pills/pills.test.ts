@@ -3,18 +3,23 @@ import type { ActionResult } from '../../base/ActionResult';
 import { GONGFA_CATALOG } from '../../catalogs/gongfa/GongfaCatalog';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { getItemDefinition } from '../../catalogs/items/ItemCatalog';
+import { GameTimeService } from '../../core/time/GameTimeService';
 import { Time } from '../../engine/Time';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { restUntil } from '../../members/memberRest';
 import { isAtHome } from '../../members/membership';
 import { getEffectiveSpiritRootTrait } from '../../members/stats/DiscipleEffectiveStats';
 import { TALENT_CATALOG } from '../../members/talents/TalentCatalog';
 import { addRecruit, passMonths, reloadGame, startGame } from '../../testing';
-import { CULTIVATION_SPEED_PILLS, getCultivationPillDefinition } from './CultivationPillRules';
+import {
+  CULTIVATION_SPEED_PILLS,
+  getActivePillSpeedBonus,
+  getCultivationPillDefinition,
+} from './CultivationPillRules';
 import { CultivationPillService } from './CultivationPillService';
 import { EnlightenmentPillService } from './EnlightenmentPillService';
 import { type MemberPillOptions, MemberPillService } from './MemberPillService';
-import { restUntil } from './memberRest';
 import { PillToxicityService } from './PillToxicityService';
 import { RevivePillService } from './RevivePillService';
 import { applyTalentAwakening } from './talentPills';
@@ -69,10 +74,10 @@ describe('cultivation pills', () => {
   it('count until their end month, one at a time', async () => {
     expect(give('juqi')).toBeNull();
     await passMonths(11);
-    expect(CultivationPillService.getActiveSpeedBonus(member)).toBe(10);
+    expect(getActivePillSpeedBonus(member, GameTimeService.totalMonths)).toBe(10);
     expect(give('yangqi')).toBe('当前已有生效中的修炼丹');
     await passMonths(1);
-    expect(CultivationPillService.getActiveSpeedBonus(member)).toBe(0);
+    expect(getActivePillSpeedBonus(member, GameTimeService.totalMonths)).toBe(0);
     expect(give('yangqi')).toBeNull();
     expect(member).toMatchObject({ cultivationPillUntilMonth: NOW + 36, pillToxicity: 13 });
   });

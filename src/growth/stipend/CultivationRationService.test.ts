@@ -81,9 +81,7 @@ describe('the stipend', () => {
     addCultivator({ realm: 44 });
     const countWarnings = () => readToasts().filter(text => text.startsWith('宗门灵石不足')).length;
     const duringMonth: number[] = [];
-    onTestFinished(
-      GameTimeService.onMonthPassed(() => duringMonth.push(countWarnings()), { phase: 'commit' }),
-    );
+    onTestFinished(GameTimeService.onMonthPassed(() => duringMonth.push(countWarnings()), { phase: 'ui' }));
     await passMonths(2);
     expect([duringMonth, countWarnings()]).toEqual([[0, 1], 1]);
     EconomyRepository.addLingShi(CultivationRationService.getProjectedMonthlyExpense());

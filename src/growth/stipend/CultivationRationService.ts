@@ -14,7 +14,7 @@ import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { getLastingDiscipleId } from '../../members/generation/DiscipleGenerator';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
-import { isHeldAtCeiling } from '../cultivation/CultivationSpeed';
+import { isHeldAtCeiling } from '../cultivation/isHeldAtCeiling';
 import { deferMemberChanges, deferToast } from '../monthNotices';
 import { MemberLoyaltyService } from './MemberLoyaltyService';
 import { type RationSupplyRecord, rationSection } from './RationSection';

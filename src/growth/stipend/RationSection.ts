@@ -37,6 +37,12 @@ function readSupply(stored: unknown): RationSupplyRecord | null {
   return isSound ? (stored as RationSupplyRecord) : null;
 }
 
+declare module '../../core/save/GameSave' {
+  interface GameSave {
+    ration: RationState;
+  }
+}
+
 export const rationSection: SaveSection<'ration', RationState> = new SaveSection({
   key: 'ration',
   create: createInitialRationState,

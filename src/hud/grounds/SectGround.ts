@@ -1,5 +1,5 @@
 import { Component, GameNode, View } from '../../engine';
-import type { PeakId } from '../../sect/SectSection';
+import type { PeakId } from '../../members/peaks';
 import { getHubScale, getWindowGrowth, isWideWindow, picture, WIDEST_GROWTH } from '../../ui';
 import { SECT_GROUND_SIZE, sectGrounds } from '../../ui/places/sectGrounds';
 import { DESIGN_WIDTH } from '../../ui/ScreenAdapter';

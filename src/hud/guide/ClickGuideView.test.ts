@@ -3,8 +3,7 @@ import { GameTimeService } from '../../core/time/GameTimeService';
 import { GameNode, intersect, View } from '../../engine';
 import { enterScene, findShown, play, readScreen, readToasts, startGame, tap } from '../../testing';
 import { tapSpotlight } from '../../testing/opening/guide';
-import { button, confirm, Popup, rebuildChildren, scrollColumn } from '../../ui';
-import { type GuideTarget, waitWhile } from '../GuideTarget';
+import { button, confirm, type GuideTarget, Popup, rebuildChildren, scrollColumn, waitWhile } from '../../ui';
 import type { HUDRootBottomNav } from '../HUDRootBottomNav';
 import { MainQuestGuide } from '../services/MainQuestGuide';
 

@@ -1,8 +1,7 @@
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { type GameNode, Input, View } from '../../engine';
-import { button, getHubScale, isWideWindow, isWindowOpen } from '../../ui';
+import { button, type GuideTarget, getHubScale, isWideWindow, isWindowOpen, revealGuideNode } from '../../ui';
 import { getBarPlace } from '../barPlace';
-import { type GuideTarget, revealGuideNode } from '../GuideTarget';
 import type { HUDRootBottomNav } from '../HUDRootBottomNav';
 import { MainQuestGuide } from '../services/MainQuestGuide';
 import { getColumnX } from '../topbar/topBarText';

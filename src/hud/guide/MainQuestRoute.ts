@@ -1,8 +1,9 @@
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
-import { getPlayerHeadquartersMapPoint, worldSection } from '../../world/WorldSection';
+import { findGuideNode, type GuidedPanel, type GuideTarget, waitWhile } from '../../ui';
+import { worldSection } from '../../world/WorldSection';
+import { getPlayerHeadquartersMapPoint } from '../../world/WorldState';
 import { WorldMapFocusService } from '../../worldmap/services/WorldMapFocusService';
-import { findGuideNode, type GuidedPanel, type GuideTarget, waitWhile } from '../GuideTarget';
 import type { HUDRootBottomNav } from '../HUDRootBottomNav';
 import { isSectOrPeakScene, SECT_SCENE, WORLD_SCENE } from '../PeakTable';
 import type { PanelId } from '../panels/PanelTable';

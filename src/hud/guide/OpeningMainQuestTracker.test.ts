@@ -154,7 +154,7 @@ it('tells a player who waits for a breakthrough to recall a garrison, where memb
   skipQuestTo('reach_foundation');
   const { seat } = await enterWorld();
   const garrison = unwrap(
-    TaskDispatchService.dispatchWorldGarrison(seat.cell!.id, [addRecruit({ seed: 7 }).id]),
+    TaskDispatchService.dispatchWorldGarrison(seat!.cell.id, [addRecruit({ seed: 7 }).id]),
   );
   await waitForTask(garrison, 'working');
   await enterScene();

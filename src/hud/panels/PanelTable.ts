@@ -1,4 +1,4 @@
-import type { ProfessionalPeakId } from '../../sect/SectSection';
+import type { ProfessionalPeakId } from '../../members/peaks';
 import { BUILDING_ENTRIES, type BuildingId } from '../BuildingTable';
 import type { PanelLoader } from './PanelContext';
 

@@ -14,7 +14,9 @@ import { PlayerBranchSectService } from '../../expansion/autonomy/PlayerBranchSe
 import { TerritoryTributeService } from '../../expansion/conquest/TerritoryTributeService';
 import { VassalTributeService } from '../../expansion/conquest/VassalTributeService';
 import { WorldFixedFormationService } from '../../expansion/formations/WorldFixedFormationService';
+import { BranchRelocationService } from '../../expansion/territory/BranchRelocationService';
 import { PlayerHeadquartersService } from '../../expansion/territory/PlayerHeadquartersService';
+import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTerritoryBuildingService';
 import { MemberAutoBreakthroughService } from '../../growth/automation/MemberAutoBreakthroughService';
 import { CultivationService } from '../../growth/cultivation/CultivationService';
 import { DiscipleTrainingService } from '../../growth/journeys/DiscipleTrainingService';
@@ -55,13 +57,13 @@ interface Service {
 
 interface WorldService {
   readonly name: string;
-  /** Called again whenever the world cells are replaced; the service keeps its place in the month order. */
+  /** Called again whenever the world cells are replaced. */
   ensureStarted(cells: WorldMapCellData): void;
 }
 
 /**
- * The services that do month work. Each registers its listener when it is first started, so this is the order of every
- * month's settlement. Changing it changes how stored games play out.
+ * The services of a running game, in the order in which they start. Many first catch up with what is due in a loaded
+ * game, so the order can matter. That of a month's work is in `core/time/monthOrder.ts`.
  */
 const SERVICES: readonly Service[] = [
   PlayerHeadquartersService,
@@ -69,6 +71,8 @@ const SERVICES: readonly Service[] = [
   TalismanSacrificeProductionService,
   TerritoryTributeService,
   VassalTributeService,
+  BranchRelocationService,
+  WorldTerritoryBuildingService,
   ResourceProductionService,
   MountainGuardArrayNexusService,
   WorldFixedFormationService,
@@ -126,6 +130,8 @@ export function startHudServices(): void {
   // First, or the services that catch up at their start would take working and seated members for idle ones.
   callGuarded('Facility', restoreAllWorkerStatuses, undefined);
   callGuarded('TrainingGroundRepository', TrainingGroundRepository.ensureInitialized, undefined);
+  // The workshops announce the batches that they finish while they catch up.
+  callGuarded('OpeningMainQuestService', OpeningMainQuestService.subscribe, undefined);
   for (const service of SERVICES) callGuarded(service.name, () => service.ensureStarted(), undefined);
   followLand();
 }

@@ -24,6 +24,12 @@ export function createCompletedOpeningGuideState(): OpeningGuideState {
   return { version: 1, step: 'complete' };
 }
 
+declare module '../../core/save/GameSave' {
+  interface GameSave {
+    openingGuide: OpeningGuideState;
+  }
+}
+
 export const openingGuideSection: SaveSection<'openingGuide', OpeningGuideState> = new SaveSection({
   key: 'openingGuide',
   create: createInitialOpeningGuideState,

@@ -1,5 +1,5 @@
 import { SaveSection } from '../../core/save/SaveSection';
-import type { ProfessionalPeakId } from '../../sect/SectSection';
+import type { ProfessionalPeakId } from '../../members/peaks';
 
 /** In the order in which they are played. */
 export const OPENING_MAIN_QUEST_STEPS = [
@@ -77,6 +77,12 @@ export function createInitialOpeningMainQuestState(): OpeningMainQuestState {
 
 export function createCompletedOpeningMainQuestState(): OpeningMainQuestState {
   return { ...createInitialOpeningMainQuestState(), step: 'complete', rewardClaimed: true };
+}
+
+declare module '../../core/save/GameSave' {
+  interface GameSave {
+    openingMainQuest: OpeningMainQuestState;
+  }
 }
 
 export const openingMainQuestSection: SaveSection<'openingMainQuest', OpeningMainQuestState> =

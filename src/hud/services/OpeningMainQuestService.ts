@@ -5,12 +5,14 @@ import { WorldConquestCenter } from '../../expansion/conquest/WorldConquestCente
 import { MemberAutoBreakthroughService } from '../../growth/automation/MemberAutoBreakthroughService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
+import type { ProfessionalPeakId } from '../../members/peaks';
+import { batchesFinished } from '../../production/facility/settleFacility';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
 import { type RecruitEvent, ShanmenRepository } from '../../sect/gate/ShanmenRepository';
 import { PeakStewardService } from '../../sect/peaks/PeakStewardService';
-import type { ProfessionalPeakId } from '../../sect/SectSection';
 import { OPENING_AID_REQUEST_TASK_ID } from '../../tasks/board/openingAid';
 import { TaskRepository } from '../../tasks/TaskRepository';
+import { membersTrained } from '../../training/ground/trainMembers';
 import type { GuideDialogueLine } from './GuideDialogueLine';
 import { openingGuideSection } from './OpeningGuideSection';
 import {
@@ -21,7 +23,7 @@ import {
   openingMainQuestSection,
 } from './OpeningMainQuestSection';
 import { ensureAidRequestCreated, getAidRewardScripture } from './quest/aidRequest';
-import { getLegacy, getLegacyActivity, grantLegacyScripture } from './quest/legacy';
+import { ACTIVITY_BY_FACILITY, getLegacy, getLegacyActivity, grantLegacyScripture } from './quest/legacy';
 import { getTargetPeakMaster, QUEST_DIALOGUES } from './quest/QuestDialogueTable';
 import { QUEST_TASKS, type QuestReward, type QuestTask } from './quest/QuestTaskTable';
 import {
@@ -135,7 +137,17 @@ function handleCommissionEnd(taskId: string, succeeded = false): void {
  * tracker, with a dialogue before every later chapter. The chapters' rules and texts are in `quest/`.
  */
 export class OpeningMainQuestService {
-  private static readonly subscribe = once(() => {
+  /** Called before the workshops start, long before `ensureStarted`. */
+  static readonly subscribe = once(() => {
+    batchesFinished.add(({ kind, batches }) => {
+      const made = batches.filter(({ count }) => count > 0);
+      for (const { productName } of made) OpeningMainQuestService.notifyAidProductCrafted(productName);
+      // A failed attempt at a craft counts as well.
+      if (made.length > 0 || kind !== 'gardening') {
+        OpeningMainQuestService.notifyLegacyActivityCompleted(ACTIVITY_BY_FACILITY[kind]);
+      }
+    });
+    membersTrained.add(() => OpeningMainQuestService.notifyLegacyActivityCompleted('training'));
     ShanmenRepository.onRecruited(handleRecruit);
     TaskRepository.onTaskCompleted(handleCommissionEnd);
     TaskRepository.onTaskAbandoned(handleCommissionEnd);

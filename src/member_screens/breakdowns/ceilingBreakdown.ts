@@ -1,5 +1,5 @@
 import { getGongfaRealmCapName } from '../../catalogs/gongfa/GongfaRules';
-import { isHeldAtCeiling } from '../../growth/cultivation/CultivationSpeed';
+import { isHeldAtCeiling } from '../../growth/cultivation/isHeldAtCeiling';
 import { isTribulationPreparationGate } from '../../members/cultivation/CultivationMath';
 import {
   computeRealmCeilingBreakdown,

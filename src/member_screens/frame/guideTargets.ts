@@ -1,7 +1,7 @@
 import type { GameNode } from '../../engine';
-import { findGuideNode, type GuideTarget } from '../../hud/GuideTarget';
 import { OpeningMainQuestService } from '../../hud/services/OpeningMainQuestService';
 import { findBreakthroughMember } from '../../hud/services/quest/questTarget';
+import { findGuideNode, type GuideTarget } from '../../ui';
 import type { MemberScreen } from '../MemberScreen';
 import type { MemberSettingsDialog } from '../settings/MemberSettingsDialog';
 

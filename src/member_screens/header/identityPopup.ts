@@ -12,7 +12,7 @@ import {
 } from '../../members/DiscipleTypes';
 import { DiscipleIdentityAssignmentService } from '../../members/offices/DiscipleIdentityAssignmentService';
 import { holdsHolySonPosition } from '../../members/offices/SectOffices';
-import { PEAK_IDS } from '../../sect/peaks/PeakUnlockRules';
+import { PEAK_IDS } from '../../members/peaks';
 import { PeakUnlockService } from '../../sect/peaks/PeakUnlockService';
 import { type Build, column, type Item, type Popup, palette, rebuildChildren, text, wash } from '../../ui';
 import { cancelAndConfirm, choiceButton, choiceGrid, choiceHeading } from '../frame/choices';

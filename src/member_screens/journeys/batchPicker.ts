@@ -1,6 +1,7 @@
 import { ToastCenter } from '../../core/log/ToastCenter';
 import type { GameNode } from '../../engine';
 import { DiscipleTrainingService } from '../../growth/journeys/DiscipleTrainingService';
+import type { JourneyObstacle } from '../../growth/journeys/departure';
 import type { TrainingDirection } from '../../growth/journeys/TrainingJourney';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import {
@@ -39,22 +40,17 @@ const REALM_FILTER: Filter<number> = {
   options: [[null, '全部境界'], ...['炼气及以下', ...MAJOR_REALM_NAMES].entries()],
 };
 
-/** The short forms of the service's refusals. */
-const BLOCK_LABELS: Readonly<Record<string, string>> = {
-  成员不在现役名册中: '不在现役名册',
-  年满18岁才能独自历练: '未满18岁',
-  该成员已在历练: '历练中',
-  该成员已在待派遣名单中: '等待派遣',
-  请先等伤势恢复再外出历练: '伤势未愈',
-  请先完成内功转修: '内功转修中',
-  大世界资料尚未就绪: '地图尚未就绪',
+const OBSTACLE_LABELS: Readonly<Record<JourneyObstacle, (member: DiscipleRecord) => string>> = {
+  gone: () => '不在现役名册',
+  tooYoung: () => '未满18岁',
+  travelling: () => '历练中',
+  queued: () => '等待派遣',
+  injured: () => '伤势未愈',
+  occupied: ({ status }) => DISCIPLE_STATUS_NAMES[status],
+  working: ({ currentTask }) => (currentTask ? '执行任务中' : '生产占用中'),
+  relearning: () => '内功转修中',
+  noLand: () => '地图尚未就绪',
 };
-
-function getBlockLabel(reason: string, member: DiscipleRecord): string {
-  if (reason === '请先完成当前行动或疗伤') return DISCIPLE_STATUS_NAMES[member.status];
-  if (reason === '该成员正在执行任务或生产') return member.currentTask ? '执行任务中' : '生产占用中';
-  return BLOCK_LABELS[reason] ?? reason;
-}
 
 function getGrowthLabel(member: DiscipleRecord, direction: TrainingDirection): string {
   if (direction === 'cultivation') return '可外出修行';
@@ -65,13 +61,13 @@ function getGrowthLabel(member: DiscipleRecord, direction: TrainingDirection): s
 }
 
 function describeCandidate(member: DiscipleRecord, direction: TrainingDirection): MemberRowStyle {
-  const reason = DiscipleTrainingService.getStartBlockReason(member.id);
-  const status = reason ? getBlockLabel(reason, member) : getGrowthLabel(member, direction);
-  const color = reason ? palette.cinnabar : palette.jade;
+  const refusal = DiscipleTrainingService.checkStart(member.id);
+  const status = refusal ? OBSTACLE_LABELS[refusal.code](member) : getGrowthLabel(member, direction);
+  const color = refusal ? palette.cinnabar : palette.jade;
   return {
     tag: formatMemberIdentity(member),
     detail: `${formatRareChance(member)}（条件满足时）`,
-    reason,
+    reason: refusal?.reason,
     trailing: slot =>
       column(slot, { height: 0, gap: 8, align: 'end' }, [
         slot => text(slot, getRealmName(member.realm), { style: 'detail' }),

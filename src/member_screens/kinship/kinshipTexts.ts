@@ -8,7 +8,7 @@ import {
 } from '../../members/cultivation/MentorshipTeachingRules';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { isFallen } from '../../members/membership';
-import { getAlchemyMentorshipBonusPercent } from '../../production/proficiency/AlchemyProficiencyRules';
+import { getMentorshipBonusPercent } from '../../production/proficiency/ProductionProficiencyRules';
 
 export function formatMentorValue(member: DiscipleRecord): string {
   if (!member.mentor) return '尚未拜师';
@@ -48,8 +48,6 @@ export function formatProficiencyBonus(percent: number): string {
 export function formatProspects(disciple: DiscipleRecord, mentor: DiscipleRecord, skill: MentorshipSkill) {
   return {
     highChance: `${roundTo(100 * getMentorshipTeachingHighChance(disciple, mentor, skill), 1)}%`,
-    bonus: formatProficiencyBonus(
-      getAlchemyMentorshipBonusPercent(mentor.skills[skill], disciple.skills[skill]),
-    ),
+    bonus: formatProficiencyBonus(getMentorshipBonusPercent(mentor.skills[skill], disciple.skills[skill])),
   };
 }

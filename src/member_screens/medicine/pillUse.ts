@@ -8,25 +8,23 @@ import { EnlightenmentPillService } from '../../growth/pills/EnlightenmentPillSe
 import { MemberPillService } from '../../growth/pills/MemberPillService';
 import { RevivePillService } from '../../growth/pills/RevivePillService';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { AwaitedAction } from '../AwaitedAction';
 import { openFactorPopup } from '../breakdowns/factorPopup';
 import type { MemberScreen } from '../MemberScreen';
 import type { MemberMedicineOption } from './medicineOptions';
 import { describeEnlightenmentResult } from './medicineSheets';
 
-const screensSavingAwakening = new WeakSet<MemberScreen>();
+const awakeningSave = new AwaitedAction();
 
 /** An awakening is random, so it is written at once: a reload must not offer another draw. */
-async function saveAwakening(screen: MemberScreen): Promise<void> {
+async function saveAwakening(): Promise<void> {
   const save = getCurrentSave();
-  screensSavingAwakening.add(screen);
   try {
     await RuntimeSaveSync.flushToDiskAfterFrameImmediately(true);
     if (getCurrentSave() === save) ToastCenter.show('觉醒结果已保存');
   } catch (error) {
     console.warn('[MemberPanelView] 觉醒结果保存未完成', error);
     if (getCurrentSave() === save) ToastCenter.show('天赋已觉醒，保存未完成，请手动保存后再退出。', true);
-  } finally {
-    screensSavingAwakening.delete(screen);
   }
 }
 
@@ -38,7 +36,7 @@ export function useMemberPill(
   targetRootId?: string,
 ): number | null {
   const pill = MemberPillService.getDefinition(productId);
-  if (pill?.effect.kind === 'awakening' && screensSavingAwakening.has(screen)) {
+  if (pill?.effect.kind === 'awakening' && awakeningSave.isRunning) {
     ToastCenter.show('正在保存觉醒结果，请稍候');
     return null;
   }
@@ -53,7 +51,7 @@ export function useMemberPill(
     return null;
   }
   ToastCenter.show('天赋已觉醒，正在保存…');
-  void saveAwakening(screen);
+  void awakeningSave.run(saveAwakening);
   MemberAutoBreakthroughService.notifyTalentChanged(member);
   return slot;
 }

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { restUntil } from '../../growth/pills/memberRest';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { restUntil } from '../../members/memberRest';
 import { SectStewardService } from '../../sect/SectStewardService';
 import {
   addCultivator,

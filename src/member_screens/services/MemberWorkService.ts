@@ -6,9 +6,9 @@ import { DiscipleTrainingService } from '../../growth/journeys/DiscipleTrainingS
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import type { DiscipleStatus } from '../../members/DiscipleTypes';
+import { isMemberAutonomyPaused, setMemberAutonomyPaused } from '../../members/memberAutonomy';
 import { isFallen } from '../../members/membership';
 import { listFacilities } from '../../production/facilities';
-import { isMemberAutonomyPaused, setMemberAutonomyPaused } from '../../production/memberAutonomy';
 import { HOME_LOCATION } from '../../tasks/dispatch/team';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import { isTeamCommitted } from '../../tasks/TaskEntry';

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
 import { GameNode, Input, SceneDirector, ScrollView } from '../../engine';
-import { memberSettingsSection } from '../../growth/automation/MemberSettingsSection';
-import type { MemberRuleGroup } from '../../growth/automation/MemberSettingsTable';
 import { DaoPartnerService } from '../../growth/kinship/DaoPartnerService';
+import { memberSettingsSection } from '../../members/settings/MemberSettingsSection';
+import type { MemberRuleGroup } from '../../members/settings/MemberSettingsTable';
 import {
   addCultivator,
   enterScene,

@@ -1,8 +1,8 @@
 import type { GameNode } from '../../engine';
-import { SETTINGS_PEAKS } from '../../growth/automation/MemberSettingsTable';
-import { getMemberSettingsForDisciple } from '../../growth/automation/memberRuleGroups';
-import { findGuideNode, type GuideTarget } from '../../hud/GuideTarget';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import { SETTINGS_PEAKS } from '../../members/settings/MemberSettingsTable';
+import { getMemberSettingsForDisciple } from '../../members/settings/memberRuleGroups';
+import { findGuideNode, type GuideTarget } from '../../ui';
 import { MEDICINE_COLUMNS } from './medicinePage';
 import { ROWS_PER_PAGE } from './ruleGrid';
 import { SettingsSession } from './SettingsSession';

@@ -4,7 +4,7 @@ import {
   MemberSettingsService,
   type MemberSettingsTopic,
 } from '../../growth/automation/MemberSettingsService';
-import type { PeakId } from '../../sect/SectSection';
+import type { PeakId } from '../../members/peaks';
 import { column, type Item, PopupSlot, rebuildChildren } from '../../ui';
 import { openFittedPopup } from '../breakdowns/fittedPopup';
 import { chooserPage, peakChooserPage } from './chooserPages';

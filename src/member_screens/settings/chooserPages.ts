@@ -1,7 +1,7 @@
 import type { GameNode } from '../../engine';
-import { SETTINGS_PEAKS } from '../../growth/automation/MemberSettingsTable';
 import { SECT_PEAK_NAMES } from '../../members/DiscipleTypes';
-import type { PeakId } from '../../sect/SectSection';
+import type { PeakId } from '../../members/peaks';
+import { SETTINGS_PEAKS } from '../../members/settings/MemberSettingsTable';
 import { column, grid, grow, onTap, palette, picture, row, sinkWhilePressed, text } from '../../ui';
 import type { PeakTopic, SettingsPage, SettingsSession } from './SettingsSession';
 import { footer, note } from './settingsPieces';

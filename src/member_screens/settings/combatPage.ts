@@ -1,5 +1,5 @@
 import type { GameNode } from '../../engine';
-import type { MemberRuleGroup } from '../../growth/automation/MemberSettingsTable';
+import type { MemberRuleGroup } from '../../members/settings/MemberSettingsTable';
 import { type Build, column, fixed, grow } from '../../ui';
 import type { SettingsPage, SettingsSession } from './SettingsSession';
 import {

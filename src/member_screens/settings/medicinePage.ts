@@ -1,6 +1,6 @@
 import { type GameNode, tween } from '../../engine';
 import { MemberSettingsService } from '../../growth/automation/MemberSettingsService';
-import { MEDICINE_RULE_KEYS } from '../../growth/automation/MemberSettingsTable';
+import { MEDICINE_RULE_KEYS } from '../../members/settings/MemberSettingsTable';
 import { column, fixed, grow, palette, row, tabs, text } from '../../ui';
 import { choiceButton } from '../frame/choices';
 import { countRowPages, type RuleColumn, rowPager, ruleGrid } from './ruleGrid';

@@ -1,5 +1,5 @@
 import type { GameNode } from '../../engine';
-import type { MemberRuleGroup } from '../../growth/automation/MemberSettingsTable';
+import type { MemberRuleGroup } from '../../members/settings/MemberSettingsTable';
 import { type Build, column, fixed, grow, pager, row, scrollRow, text } from '../../ui';
 import { choiceButton } from '../frame/choices';
 import type { SettingsSession } from './SettingsSession';

@@ -1,7 +1,7 @@
 import { ToastCenter } from '../../core/log/ToastCenter';
-import type { MemberSettingsState } from '../../growth/automation/MemberSettingsSection';
 import { DAO_PARTNER_CHECK_INTERVAL_MONTHS } from '../../growth/kinship/DaoPartnerSection';
 import { DaoPartnerService } from '../../growth/kinship/DaoPartnerService';
+import type { MemberSettingsState } from '../../members/settings/MemberSettingsSection';
 import { type Build, card, grow, row, sectionHeading, text } from '../../ui';
 import { choiceButton } from '../frame/choices';
 import type { SettingsPage, SettingsSession } from './SettingsSession';

@@ -1,6 +1,6 @@
 import type { GameNode } from '../../engine';
-import { getRuleRows, MEMBER_RULE_RANK_LABELS } from '../../growth/automation/MemberSettingsTable';
 import { SECT_PEAK_NAMES } from '../../members/DiscipleTypes';
+import { getRuleRows, MEMBER_RULE_RANK_LABELS } from '../../members/settings/MemberSettingsTable';
 import {
   type Build,
   buttonRow,

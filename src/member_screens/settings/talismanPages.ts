@@ -1,8 +1,8 @@
 import type { TalismanType } from '../../catalogs/recipes/rows/TalismanEffects';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import type { GameNode } from '../../engine';
-import { AUTO_TALISMAN_TYPES, type MemberRuleGroup } from '../../growth/automation/MemberSettingsTable';
 import { MEMBER_LOADOUT_SLOT_COUNT as MAX_TYPES } from '../../members/DiscipleTypes';
+import { AUTO_TALISMAN_TYPES, type MemberRuleGroup } from '../../members/settings/MemberSettingsTable';
 import { grid, grow, row, text } from '../../ui';
 import { choiceButton } from '../frame/choices';
 import { countRowPages, type RuleColumn, rowPager, ruleGrid } from './ruleGrid';

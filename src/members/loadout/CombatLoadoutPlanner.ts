@@ -10,10 +10,10 @@ import {
 } from '../../catalogs/shentong/ShentongCatalog';
 import type { WeaponType } from '../../catalogs/WeaponType';
 import { nextTurn } from '../../engine/Time';
-import type { MemberSettingsState } from '../../growth/automation/MemberSettingsSection';
-import { getMemberSettingsForDisciple } from '../../growth/automation/memberRuleGroups';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
+import type { MemberSettingsState } from '../settings/MemberSettingsSection';
+import { getMemberSettingsForDisciple } from '../settings/memberRuleGroups';
 import { calculateDiscipleCombatPower } from '../stats/CombatPowerService';
 import { getEffectiveDiscipleSkill } from '../stats/DiscipleEffectiveStats';
 import { getShentongSustainedDamageMultiplier, meetsShentongWudao } from '../techniques/ShentongRules';

@@ -1,6 +1,6 @@
 import { compareNames } from '../../base/collation';
-import { getMemberBreakthroughGroupIndex } from '../../growth/automation/memberRuleGroups';
 import type { DiscipleRecord } from '../DiscipleRecord';
+import { getMemberBreakthroughGroupIndex } from '../settings/memberRuleGroups';
 
 /** The priority for scarce equipment: highest realm, then highest rank, then by name. */
 export function compareLoadoutPriority(a: DiscipleRecord, b: DiscipleRecord): number {

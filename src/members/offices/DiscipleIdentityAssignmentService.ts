@@ -1,7 +1,7 @@
 import { once } from '../../base/once';
 import { ToastCenter } from '../../core/log/ToastCenter';
+import { getCurrentSave } from '../../core/save/currentSave';
 import type { GameSave } from '../../core/save/GameSave';
-import { GameSaveService } from '../../core/save/GameSaveService';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { Time } from '../../engine/Time';
 import { DISCIPLE_IDENTITY_REVIEW_INTERVAL_MONTHS } from '../../sect/SectSection';
@@ -39,14 +39,11 @@ export class DiscipleIdentityAssignmentService {
   }
 
   private static readonly listenToMonths = once(() => {
-    GameTimeService.onMonthPassed(DiscipleIdentityAssignmentService.startDueReview, {
-      label: OWNER,
-      phase: 'world',
-    });
+    GameTimeService.onMonthPassed(DiscipleIdentityAssignmentService.startDueReview, OWNER);
   });
 
   static getNextReviewAtMonth(): number {
-    const sect = GameSaveService.getCachedCurrentSave()?.sect;
+    const sect = getCurrentSave()?.sect;
     const fromNow = GameTimeService.totalMonths + DISCIPLE_IDENTITY_REVIEW_INTERVAL_MONTHS;
     if (!sect) return fromNow;
     const stored = sect.nextDiscipleIdentityReviewAtMonth;
@@ -59,7 +56,7 @@ export class DiscipleIdentityAssignmentService {
   }
 
   private static readonly startDueReview = (): void => {
-    const save = GameSaveService.getCachedCurrentSave();
+    const save = getCurrentSave();
     if (!save) return;
     DiscipleIdentityAssignmentService.dropOutdatedReview();
     const month = GameTimeService.totalMonths;
@@ -146,9 +143,7 @@ export class DiscipleIdentityAssignmentService {
   /** A review belongs to one month of one game. */
   private static dropOutdatedReview(): void {
     const context = DiscipleIdentityAssignmentService.pendingReview?.context;
-    const isCurrent =
-      context?.save === GameSaveService.getCachedCurrentSave() &&
-      context?.month === GameTimeService.totalMonths;
+    const isCurrent = context?.save === getCurrentSave() && context?.month === GameTimeService.totalMonths;
     if (!isCurrent) DiscipleIdentityAssignmentService.pendingReview = null;
   }
 
@@ -168,7 +163,7 @@ export class DiscipleIdentityAssignmentService {
     const label = 'DiscipleIdentityReviewNotices';
     let shown = 0;
     const showNext = (): void => {
-      if (save !== GameSaveService.getCachedCurrentSave()) return;
+      if (save !== getCurrentSave()) return;
       const startedAt = Time.now();
       const last = Math.min(changes.length, shown + TOASTS_PER_SLICE);
       while (shown < last) {

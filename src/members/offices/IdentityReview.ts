@@ -1,5 +1,4 @@
 import type { Steps } from '../../core/time/steps';
-import { PEAK_IDS } from '../../sect/peaks/PeakUnlockRules';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
 import {
@@ -9,6 +8,7 @@ import {
   SECT_PEAK_NAMES,
   type SectPeakId,
 } from '../DiscipleTypes';
+import { PEAK_IDS } from '../peaks';
 import { calculateDiscipleCombatPower } from '../stats/CombatPowerService';
 import { getEffectiveDiscipleSkill } from '../stats/DiscipleEffectiveStats';
 import type { IdentityReviewChange } from './RegularIdentities';

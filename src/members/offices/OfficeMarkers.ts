@@ -1,4 +1,4 @@
-import { GameSaveService } from '../../core/save/GameSaveService';
+import { getCurrentSave } from '../../core/save/currentSave';
 import type { SectState } from '../../sect/SectSection';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
@@ -6,7 +6,7 @@ import type { SectPeakId } from '../DiscipleTypes';
 import { isProfessionalPeak } from './SectOffices';
 
 function getStored(): SectState | undefined {
-  return GameSaveService.getCachedCurrentSave()?.sect;
+  return getCurrentSave()?.sect;
 }
 
 /**

@@ -1,7 +1,7 @@
-import { GameSaveService } from '../../core/save/GameSaveService';
-import { PROFESSIONAL_PEAK_IDS } from '../../sect/peaks/PeakUnlockRules';
+import { getCurrentSave } from '../../core/save/currentSave';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
+import { PROFESSIONAL_PEAK_IDS } from '../peaks';
 import { OfficeMarkers } from './OfficeMarkers';
 import {
   holdsHolySonPosition,
@@ -18,7 +18,7 @@ import {
 
 /** The sect master named by the newest succession entry in the event log. */
 function findLastRecordedSectMaster(masters: readonly DiscipleRecord[]): DiscipleRecord | null {
-  const entries = GameSaveService.getCachedCurrentSave()?.records?.major ?? [];
+  const entries = getCurrentSave()?.records?.major ?? [];
   for (let i = entries.length - 1; i >= 0; i--) {
     if (entries[i]?.code !== 'sect_master_succeeded') continue;
     const master = masters.find(({ name }) => name === entries[i].args?.[0]);

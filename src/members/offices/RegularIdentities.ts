@@ -1,4 +1,4 @@
-import { GameSaveService } from '../../core/save/GameSaveService';
+import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { getContinuousProductionReservation } from '../../production/ContinuousProduction';
 import { createInitialUnlockedPeaks } from '../../sect/peaks/PeakUnlockRules';
@@ -32,7 +32,7 @@ export interface IdentityReviewChange {
 }
 
 function isPeakOpen(peak: SectPeakId): boolean {
-  const save = GameSaveService.getCachedCurrentSave();
+  const save = getCurrentSave();
   if (!save || !isSectPeakId(peak)) return false;
   const fromTheStart = createInitialUnlockedPeaks(save.setup?.pursuit);
   return fromTheStart.includes(peak) || Boolean(save.sect?.unlockedPeaks?.includes(peak));
@@ -134,7 +134,7 @@ export class RegularIdentities {
 
     const ids = movesHolySon ? undefined : applied.map(({ memberId }) => memberId);
     if (notifyAfterSettlement) {
-      const save = GameSaveService.getCachedCurrentSave();
+      const save = getCurrentSave();
       GameTimeService.deferMonthUiTask(() => {
         if (DiscipleRepository.isBoundTo(save)) DiscipleRepository.notifyChanged(ids);
       }, 'DiscipleIdentityAssignmentChanged');

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { RecordRepository } from '../../core/log/RecordRepository';
+import { getCurrentSave } from '../../core/save/currentSave';
 import type { GameSave } from '../../core/save/GameSave';
 import { GameSaveService } from '../../core/save/GameSaveService';
 import { addRecruit, loadNewSave, reloadSave } from '../../testing';
@@ -137,7 +138,7 @@ describe('a loaded sect in which too many claim an office', () => {
     expect(DiscipleRepository.getSupremeElders()[0].name).toBe(master.name);
 
     GameSaveService.replaceCurrentSave(structuredClone(written));
-    GameSaveService.getCachedCurrentSave()!.sect.sectMasterRosterIndex = position;
+    getCurrentSave()!.sect.sectMasterRosterIndex = position;
     expect(DiscipleRepository.getSectMaster()!.id).toBe(claimants[0].id);
 
     GameSaveService.replaceCurrentSave(written);

@@ -1,5 +1,3 @@
-import { PROFESSIONAL_PEAK_IDS } from '../../sect/peaks/PeakUnlockRules';
-import type { ProfessionalPeakId } from '../../sect/SectSection';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
 import {
@@ -12,6 +10,7 @@ import {
   type SectPeakId,
 } from '../DiscipleTypes';
 import { isFallen, isLiving, isUnoccupied } from '../membership';
+import { PROFESSIONAL_PEAK_IDS, type ProfessionalPeakId } from '../peaks';
 import { GongfaAssignment } from '../techniques/GongfaAssignment';
 import { OfficeMarkers } from './OfficeMarkers';
 

@@ -1,5 +1,5 @@
+import { getCurrentSave } from '../../core/save/currentSave';
 import type { GameSave } from '../../core/save/GameSave';
-import { GameSaveService } from '../../core/save/GameSaveService';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { shanmenSection } from '../../sect/gate/ShanmenSection';
 import type { DiscipleRecord } from '../DiscipleRecord';
@@ -26,7 +26,7 @@ export class CurrentRoster {
   private static boundSave: GameSave | null = null;
 
   static ensureInitialized(): void {
-    const save = GameSaveService.getCachedCurrentSave();
+    const save = getCurrentSave();
     if (CurrentRoster.isBound && CurrentRoster.boundSave === save) return;
     // Set first, so that re-entrant calls see the roster under construction instead of starting another rebuild.
     CurrentRoster.isBound = true;
@@ -45,7 +45,7 @@ export class CurrentRoster {
   /** Whether the roster was built for this save and the save is still the running game. */
   static isBoundTo(save: GameSave | null): boolean {
     const { isBound, boundSave } = CurrentRoster;
-    return isBound && boundSave === save && GameSaveService.getCachedCurrentSave() === save;
+    return isBound && boundSave === save && getCurrentSave() === save;
   }
 
   static get(): Roster {
@@ -90,7 +90,7 @@ export class CurrentRoster {
 
   /** The save's own month is out of date as soon as its clock runs. */
   static getCurrentMonth(): number {
-    const save = GameSaveService.getCachedCurrentSave();
+    const save = getCurrentSave();
     return GameTimeService.isClockOf(save)
       ? GameTimeService.totalMonths
       : (save?.time?.totalMonths ?? GameTimeService.totalMonths);

@@ -3,7 +3,6 @@ import { GONGFA_ELEMENTS, type GongfaElement } from '../../catalogs/gongfa/Gongf
 import type { GameSave } from '../../core/save/GameSave';
 import type { StartSetupRecord } from '../../core/save/StartSetupData';
 import { createInitialUnlockedPeaks } from '../../sect/peaks/PeakUnlockRules';
-import type { ProfessionalPeakId } from '../../sect/SectSection';
 import { DEFAULT_ENVIRONMENT_AURA, getPlayerBreakthroughSuccessRate } from '../cultivation/CultivationMath';
 import { refreshDiscipleRealmCeiling } from '../cultivation/RealmCeilingRules';
 import type { DiscipleRecord } from '../DiscipleRecord';
@@ -12,6 +11,7 @@ import { generateDisciple } from '../generation/DiscipleGenerator';
 import type { NameReservation } from '../generation/DiscipleNames';
 import { captureInitialCoreStats } from '../generation/InitialSkillLearningRules';
 import { deriveCultivationProgressAtAge } from '../generation/LifePathSimulation';
+import type { ProfessionalPeakId } from '../peaks';
 
 const DEFAULT_FOUNDING_SEED = 20260718;
 /** From this version on a sect starts with its peak masters. */

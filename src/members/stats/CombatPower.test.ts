@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { EquipmentInstanceRepository } from '../../catalogs/instances/EquipmentInstanceRepository';
 import { WEAPON_QIPU_CATALOG } from '../../catalogs/recipes/WeaponQipuCatalog';
-import { GameSaveService } from '../../core/save/GameSaveService';
+import { getCurrentSave } from '../../core/save/currentSave';
 import { createTestMember, loadBareSect } from '../../testing';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import {
@@ -21,7 +21,7 @@ const BARE_HANDS = { weaponProductId: null, activeShentongId: null };
 const talentsOf = (talentId: string): DiscipleRecord['talents'] => [{ slot: 1, talentId, grade: 'common' }];
 
 function burnTalismans(kind: string, percent: number): void {
-  const slot = GameSaveService.getCachedCurrentSave()!.talismanSacrificePlatform.slots[0];
+  const slot = getCurrentSave()!.talismanSacrificePlatform.slots[0];
   Object.assign(slot, { lockedEffectKind: kind, lockedEffectPercent: percent, expiresAtMonth: 12 });
 }
 

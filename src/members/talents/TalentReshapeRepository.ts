@@ -1,7 +1,7 @@
 import { isGrade } from '../../base/Grade';
 import { getLocalDateKey } from '../../base/localDate';
 import { toWholeNumber } from '../../base/rounding';
-import { GameSaveService } from '../../core/save/GameSaveService';
+import { getCurrentSave } from '../../core/save/currentSave';
 import { Time } from '../../engine/Time';
 import { DiscipleRepository } from '../DiscipleRepository';
 import { TALENT_SLOT_NUMBERS } from '../DiscipleTypes';
@@ -58,7 +58,7 @@ export class TalentReshapeRepository {
 
   /** Counts a reroll and keeps its outcome until the player has chosen. */
   static addResult(memberId: string, slot: number, pending: PendingTalentReshape): void {
-    if (!GameSaveService.getCachedCurrentSave()) return;
+    if (!getCurrentSave()) return;
     const used = TalentReshapeRepository.getUsedToday(memberId, slot) + 1;
     const person = (talentReshapeSection.state[getPersonKey(memberId)] ??= {});
     person[slot] = { dateKey: getLocalDateKey(Time.wallNow()), used, pending };

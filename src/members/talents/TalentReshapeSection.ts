@@ -20,6 +20,12 @@ export type PersonReshapeState = Record<string, TalentReshapeSlotState | undefin
 /** By the person's key. */
 export type TalentReshapeState = Record<string, PersonReshapeState | undefined>;
 
+declare module '../../core/save/GameSave' {
+  interface GameSave {
+    talentReshaping?: TalentReshapeState;
+  }
+}
+
 export const talentReshapeSection: SaveSection<'talentReshaping', TalentReshapeState> = new SaveSection({
   key: 'talentReshaping',
   create: () => ({}),

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { getCurrentSave } from '../../core/save/currentSave';
 import { GameSaveService } from '../../core/save/GameSaveService';
 import { Time } from '../../engine/Time';
 import { RewardedAdService } from '../../shell/services/RewardedAdService';
@@ -63,7 +64,7 @@ describe('talent reshaping', () => {
     await TalentReshapeService.request(oldId, 2);
     const pending = TalentReshapeService.getPending(oldId, 2);
     expect(pending).toMatchObject({ originalId: 'xinwu_pangwu', grade: 'common' });
-    const save = GameSaveService.getCachedCurrentSave()!;
+    const save = getCurrentSave()!;
     GameSaveService.replaceCurrentSave(structuredClone(save));
 
     const { id } = founder();

@@ -1,6 +1,6 @@
 import type { Grade } from '../../base/Grade';
 import { pickOne } from '../../base/random';
-import { GameSaveService } from '../../core/save/GameSaveService';
+import { getCurrentSave } from '../../core/save/currentSave';
 import { Time } from '../../engine/Time';
 import { CultivationService } from '../../growth/cultivation/CultivationService';
 import { SectOffspringService } from '../../growth/kinship/SectOffspringService';
@@ -77,7 +77,7 @@ export class TalentReshapeService {
 
   static getBlockReason(memberId: string, slot: number): string | null {
     if (TalentReshapeService.busy) return '正在处理天赋重塑，请稍候';
-    if (!GameSaveService.getCachedCurrentSave()) return '当前没有可用存档';
+    if (!getCurrentSave()) return '当前没有可用存档';
     const person = findPerson(memberId);
     if (!person || isFallen(person)) return '仅在世成员可重塑天赋';
     if (!findAwakened(person, slot)) return '请先觉醒这个天赋槽';
@@ -106,7 +106,7 @@ export class TalentReshapeService {
   }
 
   private static async reroll(memberId: string, slot: number): Promise<string | null> {
-    const save = GameSaveService.getCachedCurrentSave();
+    const save = getCurrentSave();
     const original = findAwakened(findPerson(memberId)!, slot)!;
     if (!TalentReshapeRepository.isUnlockedToday(memberId, slot)) {
       const { granted, reason } = await RewardedAdService.showRewardedAd('member_talent_reset');
@@ -116,7 +116,7 @@ export class TalentReshapeService {
     }
 
     // The game may have changed during the video.
-    if (GameSaveService.getCachedCurrentSave() !== save) return '存档已切换，本次未重塑天赋';
+    if (getCurrentSave() !== save) return '存档已切换，本次未重塑天赋';
     const person = findPerson(memberId);
     const current = person && !isFallen(person) ? findAwakened(person, slot) : null;
     if (!person || current?.talent !== original.talent || current.grade !== original.grade) {

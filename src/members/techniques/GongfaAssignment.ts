@@ -8,7 +8,7 @@ import { getGongfaRealmCap } from '../../catalogs/gongfa/GongfaRules';
 import type { GongfaDefinition } from '../../catalogs/gongfa/GongfaTypes';
 import { GONGFA_GRADE_RANK } from '../../catalogs/gongfa/PeakGongfaSelector';
 import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
-import { GameSaveService } from '../../core/save/GameSaveService';
+import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { runStepsInSettlement } from '../../core/time/runStepsInSettlement';
 import type { Steps } from '../../core/time/steps';
@@ -180,12 +180,11 @@ export class GongfaAssignment {
   static async refreshAll(): Promise<number> {
     const members = [...DiscipleRepository.getRuntimeRosterView()];
     const generation = ++GongfaAssignment.refreshGeneration;
-    const save = GameSaveService.getCachedCurrentSave();
+    const save = getCurrentSave();
     let changed = 0;
     for (const [index, member] of members.entries()) {
       if (index % MEMBERS_PER_TURN === 0) await new Promise<void>(nextTurn);
-      const isOutdated =
-        generation !== GongfaAssignment.refreshGeneration || save !== GameSaveService.getCachedCurrentSave();
+      const isOutdated = generation !== GongfaAssignment.refreshGeneration || save !== getCurrentSave();
       if (isOutdated) return 0;
       if (GongfaAssignment.reconcile(member)) changed++;
     }

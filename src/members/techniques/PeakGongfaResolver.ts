@@ -7,7 +7,7 @@ import {
 import type { ScriptureDefinition } from '../../catalogs/scriptures/ScriptureCatalog';
 import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
 import { type ScriptureState, scriptureSection } from '../../catalogs/scriptures/ScriptureSection';
-import { GameSaveService } from '../../core/save/GameSaveService';
+import { getCurrentSave } from '../../core/save/currentSave';
 import { evaluatePeakRecommendation } from '../../sect/peaks/PeakRecommendation';
 import type { DiscipleRecord } from '../DiscipleRecord';
 
@@ -23,7 +23,7 @@ export class PeakGongfaResolver {
   private static library: Library | null = null;
 
   static resolve(member: DiscipleRecord, peak: string): string {
-    const priority = GameSaveService.getCachedCurrentSave()?.memberSettings?.gongfaPriority ?? 'suitability';
+    const priority = getCurrentSave()?.memberSettings?.gongfaPriority ?? 'suitability';
     if (priority === 'off') return member.currentGongfaId ?? UNIVERSAL_FAN_GONGFA.id;
     const { candidates, gongfa } = PeakGongfaResolver.getLibrary();
     if (priority === 'grade') {

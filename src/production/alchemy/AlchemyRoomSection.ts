@@ -67,6 +67,12 @@ function normalizeAlchemyRoom(value: unknown): AlchemyRoomState {
   };
 }
 
+declare module '../../core/save/GameSave' {
+  interface GameSave {
+    alchemyRoom: AlchemyRoomState;
+  }
+}
+
 export const alchemyRoomSection: SaveSection<'alchemyRoom', AlchemyRoomState> = new SaveSection({
   key: 'alchemyRoom',
   create: createInitialAlchemyRoomState,

@@ -5,22 +5,24 @@ import { isWorking, type WorkSlot } from './WorkSlot';
 
 /** Stops at the first shortage of spirit stones. Returns the toasts. */
 function startUpgrades(facility: Facility, candidates: readonly WorkSlot[]): string[] {
+  const { slotNoun, upgradeRefusals } = facility.description.construction;
   let started = 0;
   const shortage: string[] = [];
   const refusals = new Map<string, number>();
   for (const { id } of candidates) {
     const result = facility.startSlotUpgrade(id);
     if (result.ok) started++;
-    else if (result.reason.includes('灵石不足')) {
+    else if (result.code === 'stones') {
       shortage.push(`灵石不足，剩余${candidates.length - started}处未升级`);
       break;
     } else {
-      const reason = result.reason.replace('请先升级药圃，提高药田等级上限', '请先升级药圃');
+      const brief = result.code === 'roomTooLow' ? upgradeRefusals.roomTooLowInBulk : undefined;
+      const reason = brief ?? result.reason;
       refusals.set(reason, (refusals.get(reason) ?? 0) + 1);
     }
   }
   return [
-    ...(started > 0 ? [`${started}处${facility.description.construction.slotNoun}已开始升级`] : []),
+    ...(started > 0 ? [`${started}处${slotNoun}已开始升级`] : []),
     ...shortage,
     ...[...refusals].map(([reason, count]) => `${reason}（${count}处）`),
   ];

@@ -10,11 +10,17 @@ import {
   type ProductionProficiencyViewData,
 } from '../proficiency/proficiencyView';
 import { getWorkMonths, restoreLoadedWork, startBatch, stopMemberWork } from './batches';
-import { getRoomUpgrade, startRoomUpgrade, startSlotConstruction, startSlotUpgrade } from './construction';
+import {
+  getRoomUpgrade,
+  type SlotUpgradeObstacle,
+  startRoomUpgrade,
+  startSlotConstruction,
+  startSlotUpgrade,
+} from './construction';
 import { enableContinuousForWorkingSlots, switchContinuousWork } from './continuousWork';
 import type { FacilityDescription, FacilityRecipe, Job, Outlook } from './FacilityDescription';
 import { chooseRecipe, chooseWorker, listAssignableMembers } from './staffing';
-import { type FacilityStore, getFacilityStore, type ProductionFacilityKind } from './stored/facilityStores';
+import { FACILITY_STORES, type FacilityStore, type ProductionFacilityKind } from './stored/facilityStores';
 import { getRecipeId, getSlotGrade, getSnapshot, isWorking, type WorkSlot } from './WorkSlot';
 
 /** What a batch would be like if it started now. */
@@ -38,7 +44,7 @@ export class Facility {
     readonly kind: ProductionFacilityKind,
     readonly description: FacilityDescription,
   ) {
-    this.store = getFacilityStore(kind);
+    this.store = FACILITY_STORES[kind];
   }
 
   // State
@@ -182,7 +188,7 @@ export class Facility {
     return startSlotConstruction(this, this.findSlot(slotId));
   }
 
-  startSlotUpgrade(slotId = this.selectedSlot.id): ActionResult<BuildingUpgrade> {
+  startSlotUpgrade(slotId = this.selectedSlot.id): ActionResult<BuildingUpgrade, SlotUpgradeObstacle> {
     return startSlotUpgrade(this, this.findSlot(slotId));
   }
 

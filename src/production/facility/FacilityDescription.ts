@@ -3,11 +3,9 @@
 import type { Grade } from '../../base/Grade';
 import type { WeaponQuality } from '../../catalogs/instances/EquipmentInstanceTypes';
 import type { RecipeMaterial } from '../../catalogs/recipes/RecipeMaterial';
-import type { LegacyActivity } from '../../hud/services/OpeningMainQuestSection';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
-import type { DiscipleStatus } from '../../members/DiscipleTypes';
+import type { CraftingPeakId } from '../../members/peaks';
 import type { CraftTalentBonuses } from '../../members/talents/TalentEffectService';
-import type { CraftingPeakId } from '../../sect/SectSection';
 import type { HerbYield } from '../herbs/HerbGardenSection';
 import type { ProductionProficiencySnapshot, RoomUpgrade } from '../ProductionSlot';
 import type { ProductionSkill } from '../proficiency/ProductionProficiencyRules';
@@ -84,6 +82,8 @@ export interface ConstructionRules {
   };
   readonly upgradeRefusals: Record<'unbuilt' | 'working' | 'upgrading' | 'atMaximum', string> & {
     roomTooLow: (targetLevel: number) => string;
+    /** Replaces `roomTooLow` in the toast that counts the slots. */
+    roomTooLowInBulk?: string;
     stones: StoneShortage;
   };
 }
@@ -105,8 +105,6 @@ export interface StartRules {
 
 export interface StaffRules {
   readonly peak: CraftingPeakId;
-  /** The status of a member while a batch runs. */
-  readonly workerStatus: DiscipleStatus;
   /** Orders members of one rank in the picker, higher values first. By default their base skill does. */
   getSortValues?(member: DiscipleRecord): number[];
   /** Refuses, already when it is chosen, a recipe above the slot's grade. */
@@ -174,8 +172,8 @@ export interface Reports {
   readonly continued: string;
   /** Stands for the product of a recipe that no longer exists. */
   readonly unknownProduct: string;
-  /** How the main quest names this work. */
-  readonly questActivity: LegacyActivity;
+  /** What is gathered counts as a success whatever its amount. */
+  readonly isHarvest?: true;
 }
 
 export interface FacilityDescription<Slot extends WorkSlot = WorkSlot> {

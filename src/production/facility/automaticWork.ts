@@ -4,11 +4,11 @@ import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { Time } from '../../engine/Time';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { isMemberAutonomyPaused } from '../../members/memberAutonomy';
 import { getEffectiveDiscipleSkill } from '../../members/stats/DiscipleEffectiveStats';
 import type { PeakAutoCraftPriority } from '../../sect/SectSection';
-import { TrainingGroundRepository } from '../../training/ground/TrainingGroundRepository';
+import { isSeated } from '../../training/ground/seats';
 import { getContinuousProductionReservation } from '../ContinuousProduction';
-import { isMemberAutonomyPaused } from '../memberAutonomy';
 import { getGradeRank } from '../ProductionSlot';
 import { hasMaterials, startBatch } from './batches';
 import { resumeContinuousWork } from './continuousWork';
@@ -33,7 +33,7 @@ function listCandidates(facility: Facility, openSlots: readonly WorkSlot[]): Can
     if (held.has(member) || !isAssignableDisciple(facility, member)) return [];
     const rosterIndex = DiscipleRepository.getStableIndexOf(member)!;
     if (
-      TrainingGroundRepository.isTraining(member.id) ||
+      isSeated(rosterIndex) ||
       isMemberAutonomyPaused(rosterIndex) ||
       getContinuousProductionReservation(rosterIndex)
     ) {

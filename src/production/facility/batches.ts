@@ -1,10 +1,11 @@
 // One batch from start to end. Its whole outcome is rolled at the start, so that a reload can't change it.
+
 import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
 import { InventoryRepository, type ItemAmount } from '../../catalogs/items/InventoryRepository';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { isUnoccupied } from '../../members/membership';
-import { TrainingGroundRepository } from '../../training/ground/TrainingGroundRepository';
+import { leaveSeatForOtherActivity } from '../../training/ground/seats';
 import { getContinuousProductionReservation } from '../ContinuousProduction';
 import { createProficiencySnapshot } from '../proficiency/createProficiencySnapshot';
 import {
@@ -16,6 +17,7 @@ import type { Facility } from './Facility';
 import type { CraftCompletion, FacilityRecipe, Job, StartCheck } from './FacilityDescription';
 import { rollPercent } from './outcomeLocks';
 import { isAssignableDisciple } from './staffing';
+import { WORKER_STATUSES } from './stored/workerStatuses';
 import {
   getSlotGrade,
   getSnapshot,
@@ -87,7 +89,7 @@ export function startBatch(facility: Facility, slot: WorkSlot): ActionResult<{ c
   if (!checked.ok) return checked;
   const job = checked.value;
   const { recipe, member, effectiveSkill } = job;
-  const { craft, staff, start } = facility.description;
+  const { craft, start } = facility.description;
   const talents = craft.talents?.read(member);
   const isSaving =
     talents && talents.materialSaveChancePercent > 0 && rollPercent() < talents.materialSaveChancePercent;
@@ -106,8 +108,8 @@ export function startBatch(facility: Facility, slot: WorkSlot): ActionResult<{ c
   });
   setWorking(slot, { startedAtMonth, completesAtMonth });
   Object.assign(slot, craft.lock(job, snapshot, talents?.doubleYieldChancePercent ?? 0));
-  TrainingGroundRepository.interruptForOtherActivity(member.id);
-  member.status = staff.workerStatus;
+  leaveSeatForOtherActivity(DiscipleRepository.getStableIndexOf(member));
+  member.status = WORKER_STATUSES[facility.kind];
   return succeed({ completesAtMonth });
 }
 
@@ -122,7 +124,7 @@ function clearBatch({ description }: Facility, slot: WorkSlot): void {
 
 /** Delivers the locked outcome, also when the member has fallen or left. The slot keeps its recipe and member. */
 export function finishBatch(facility: Facility, slot: WorkSlot): FinishedBatch {
-  const { craft, staff, reports } = facility.description;
+  const { craft, reports } = facility.description;
   const recipe = facility.getRecipe(slot);
   const member = facility.getWorker(slot);
   const delivery = recipe ? craft.deliver(slot, recipe, GameTimeService.totalMonths) : { count: 0 };
@@ -133,7 +135,7 @@ export function finishBatch(facility: Facility, slot: WorkSlot): FinishedBatch {
     delivery.count > 0,
   );
   clearBatch(facility, slot);
-  if (member?.status === staff.workerStatus) member.status = 'cultivating';
+  if (member?.status === WORKER_STATUSES[facility.kind]) member.status = 'cultivating';
   const productName = recipe?.productName ?? reports.unknownProduct;
   return { ...delivery, productName, discipleName: member?.name ?? null, proficiency };
 }
@@ -156,7 +158,7 @@ export function restoreWorkerStatuses(facility: Facility): void {
   for (const slot of facility.slots) {
     const member = isWorking(slot) ? facility.getWorker(slot) : null;
     if (!member || !isUnoccupied(member)) continue;
-    member.status = facility.description.staff.workerStatus;
+    member.status = WORKER_STATUSES[facility.kind];
     restored.push(slot.discipleRosterIndex);
   }
   if (restored.length > 0) DiscipleRepository.notifyRuntimeChangedForRosterIndices(restored);

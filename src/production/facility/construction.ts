@@ -24,11 +24,13 @@ export interface FinishedConstruction {
   readonly level: number;
 }
 
+export type SlotUpgradeObstacle = 'stones' | 'roomTooLow';
+
 /** Pays for work that starts now. */
-function pay({ lingShi, months }: Price, describeShortage: StoneShortage): ActionResult<Timer> {
+function pay({ lingShi, months }: Price, describeShortage: StoneShortage): ActionResult<Timer, 'stones'> {
   if (!EconomyRepository.spendLingShi(lingShi)) {
     const shortfall = lingShi - EconomyRepository.getLingShi();
-    return refuse(describeShortage(formatNumber(lingShi), formatNumber(shortfall)));
+    return refuse(describeShortage(formatNumber(lingShi), formatNumber(shortfall)), 'stones');
   }
   const startedAtMonth = GameTimeService.totalMonths;
   return succeed({ startedAtMonth, completesAtMonth: startedAtMonth + months });
@@ -104,16 +106,19 @@ export function startSlotConstruction(facility: Facility, slot: WorkSlot | null)
   return paid;
 }
 
-function checkSlotUpgrade(facility: Facility, slot: WorkSlot): Refusal | null {
+function checkSlotUpgrade(facility: Facility, slot: WorkSlot): Refusal<'roomTooLow'> | null {
   const refusals = facility.description.construction.upgradeRefusals;
   if (isWorking(slot)) return refuse(refusals.working);
   if (slot.status === 'upgrading') return refuse(refusals.upgrading);
   if (slot.level >= MAX_FACILITY_LEVEL) return refuse(refusals.atMaximum);
-  return slot.level >= facility.level ? refuse(refusals.roomTooLow(slot.level + 1)) : null;
+  return slot.level >= facility.level ? refuse(refusals.roomTooLow(slot.level + 1), 'roomTooLow') : null;
 }
 
 /** The slot keeps its recipe, member and continuous flag. */
-export function startSlotUpgrade(facility: Facility, slot: WorkSlot | null): ActionResult<BuildingUpgrade> {
+export function startSlotUpgrade(
+  facility: Facility,
+  slot: WorkSlot | null,
+): ActionResult<BuildingUpgrade, SlotUpgradeObstacle> {
   const { construction } = facility.description;
   if (!slot?.built) return refuse(construction.upgradeRefusals.unbuilt);
   const targetLevel = slot.level + 1;

@@ -1,5 +1,5 @@
+import { AUTONOMY_PAUSED_REASON, isMemberAutonomyPaused } from '../../members/memberAutonomy';
 import { isFallen } from '../../members/membership';
-import { isMemberAutonomyPaused } from '../memberAutonomy';
 import { startBatch } from './batches';
 import type { Facility } from './Facility';
 import { isContinuous, isReady, isWorking, setContinuous, type WorkSlot } from './WorkSlot';
@@ -7,7 +7,7 @@ import { isContinuous, isReady, isWorking, setContinuous, type WorkSlot } from '
 /** Starts the next batch of a continuous slot, or stores and returns why it has to wait. The caller commits. */
 export function continueWork(facility: Facility, slot: WorkSlot): string | null {
   if (isMemberAutonomyPaused(slot.discipleRosterIndex)) {
-    slot.continuousWaitReason = '该成员已停止工作，等待玩家恢复自主';
+    slot.continuousWaitReason = AUTONOMY_PAUSED_REASON;
   } else if (facility.getWorker(slot)?.status === 'training') {
     slot.continuousWaitReason = '成员正在演武，等待玩家手动离场';
   } else {

@@ -5,8 +5,8 @@ import { listScriptureCatalog } from '../../catalogs/scriptures/ScriptureCatalog
 import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
 import { RecordRepository } from '../../core/log/RecordRepository';
 import { isRegularDiscipleIdentity } from '../../members/DiscipleTypes';
+import type { CraftingPeakId } from '../../members/peaks';
 import { getBuildingLevelConfig } from '../../sect/buildings/BuildingCatalog';
-import type { CraftingPeakId } from '../../sect/SectSection';
 import { getRoomUpgradePrice } from './construction';
 import type {
   ConstructionRules,
@@ -75,10 +75,9 @@ export function countFurnaces(level: number, listed: number | undefined): number
 }
 
 /** Automatic work at a furnace never takes the sect master. */
-export function furnaceStaff(peak: CraftingPeakId, workerStatus: StaffRules['workerStatus']): StaffRules {
+export function furnaceStaff(peak: CraftingPeakId): StaffRules {
   return {
     peak,
-    workerStatus,
     checksGradeOnChoice: true,
     ignoresRepeatedChoice: true,
     automaticTiers: [
@@ -89,10 +88,9 @@ export function furnaceStaff(peak: CraftingPeakId, workerStatus: StaffRules['wor
   };
 }
 
-export function deskStaff(peak: CraftingPeakId, workerStatus: StaffRules['workerStatus']): StaffRules {
+export function deskStaff(peak: CraftingPeakId): StaffRules {
   return {
     peak,
-    workerStatus,
     checksGradeOnChoice: false,
     automaticTiers: [
       ({ identity }) => isRegularDiscipleIdentity(identity),
@@ -148,7 +146,7 @@ export function furnaceReports(
   kind: 'alchemy' | 'refining',
   names: readonly string[],
   place: string,
-): Pick<Reports, 'slotBuilt' | 'slotUpgraded' | 'continued' | 'questActivity'> {
+): Pick<Reports, 'slotBuilt' | 'slotUpgraded' | 'continued'> {
   return {
     slotBuilt(slotNumber) {
       RecordRepository.addRecent('affair', `${kind}_furnace_built`, [slotNumber, names[0], 1]);
@@ -159,6 +157,5 @@ export function furnaceReports(
       return `第${slotNumber}${place}已升级为${names[level - 1]} Lv.${level}`;
     },
     continued: '已续炼',
-    questActivity: kind,
   };
 }

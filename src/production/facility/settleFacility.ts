@@ -1,13 +1,20 @@
+import { ListenerSet } from '../../base/ListenerSet';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { OpeningMainQuestService } from '../../hud/services/OpeningMainQuestService';
 import { formatProductionProficiencyResult } from '../proficiency/ProductionProficiencyRules';
 import { type FinishedBatch, finishBatch, restoreWorkerStatuses } from './batches';
 import { type FinishedConstruction, finishRoomUpgrade, finishSlotConstructions } from './construction';
 import { continueWork, resumeContinuousWork } from './continuousWork';
 import type { Facility } from './Facility';
 import type { Reports } from './FacilityDescription';
+import type { ProductionFacilityKind } from './stored/facilityStores';
 import { isContinuous, isWorking, type WorkSlot } from './WorkSlot';
+
+/** What a facility has finished in this month, successes and failures. */
+export const batchesFinished = new ListenerSet<{
+  readonly kind: ProductionFacilityKind;
+  readonly batches: readonly FinishedBatch[];
+}>('settleFacility');
 
 interface SettledBatch extends FinishedBatch {
   /** Whether a continuous slot went on, or why not; empty for any other slot. */
@@ -39,8 +46,6 @@ function reportBatches(
   { description: { craft, reports } }: Facility,
   batches: readonly SettledBatch[],
 ): void {
-  // A harvest can't fail and is no craft: the main quest only wants to know that herbs came in.
-  const isHarvest = reports.questActivity === 'herb_garden';
   for (const batch of batches) {
     const learning = formatProductionProficiencyResult(
       batch.discipleName ?? '',
@@ -49,13 +54,9 @@ function reportBatches(
     );
     ToastCenter.show(
       reports.batchCompleted(batch) + learning + batch.continuation,
-      isHarvest || batch.count > 0,
+      reports.isHarvest || batch.count > 0,
       { isRoutine: true },
     );
-    if (!isHarvest && batch.count > 0) OpeningMainQuestService.notifyAidProductCrafted(batch.productName);
-  }
-  if (batches.some(({ count }) => !isHarvest || count > 0)) {
-    OpeningMainQuestService.notifyLegacyActivityCompleted(reports.questActivity);
   }
 }
 
@@ -76,4 +77,5 @@ export function settleFacility(facility: Facility): void {
   if (level !== null) ToastCenter.show(reports.roomUpgraded(level), true);
   reportConstructions(reports, constructions);
   reportBatches(facility, batches);
+  if (batches.length > 0) batchesFinished.notify({ kind: facility.kind, batches });
 }

@@ -1,4 +1,5 @@
 // Choosing a slot's recipe and member.
+
 import { compareNames } from '../../base/collation';
 import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTerritoryBuildingService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
@@ -9,6 +10,7 @@ import { findWorkingFacility, releaseIdleContinuousProduction } from '../Continu
 import { canCraftGrade } from './craftingRules';
 import type { Facility } from './Facility';
 import type { FacilityRecipe } from './FacilityDescription';
+import { WORKER_STATUSES } from './stored/workerStatuses';
 import { getRecipeId, getSlotGrade, isReady, isWaiting, setRecipeId, type WorkSlot } from './WorkSlot';
 
 /** The picker's order. Supreme elders never work in a facility. */
@@ -29,7 +31,7 @@ export function isAssignableDisciple(
   return (
     WORKING_IDENTITIES.includes(member.identity) &&
     !member.currentTask &&
-    (isUnoccupied(member) || member.status === 'training' || member.status === staff.workerStatus) &&
+    (isUnoccupied(member) || member.status === 'training' || member.status === WORKER_STATUSES[kind]) &&
     (findWorkingFacility(rosterIndex) ?? kind) === kind &&
     // Living at a branch sect doesn't show in the status.
     !WorldTerritoryBuildingService.getBranchForMemberRosterIndex(rosterIndex)

@@ -40,6 +40,12 @@ function normalizeFormationHall(value: unknown): FormationHallState {
   };
 }
 
+declare module '../../core/save/GameSave' {
+  interface GameSave {
+    formationHall: FormationHallState;
+  }
+}
+
 export const formationHallSection: SaveSection<'formationHall', FormationHallState> = new SaveSection({
   key: 'formationHall',
   create: createInitialFormationHallState,

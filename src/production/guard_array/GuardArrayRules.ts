@@ -1,3 +1,4 @@
+import { clamp } from '../../base/rounding';
 import type { RecipeMaterial } from '../../catalogs/recipes/RecipeMaterial';
 import type { SectPlate } from './SectPlate';
 
@@ -12,6 +13,14 @@ export interface GuardArrayActiveEffect extends SectPlate {
   readonly percentEffect: number;
   readonly resonanceChancePercent: number;
   readonly maxGuardMembers: number;
+}
+
+export interface GuardMemberStats {
+  readonly maxHp: number;
+  readonly currentHp: number;
+  readonly attack: number;
+  readonly defense: number;
+  readonly speed: number;
 }
 
 /** Null for a plate without durability. */
@@ -39,4 +48,18 @@ export function getRepairMaterials({ template, durability, durabilityMax }: Sect
     itemId,
     count: Math.ceil(count * missingShare * REPAIR_MATERIAL_SHARE),
   }));
+}
+
+/** Raises all stats by a percentage and keeps the share of health that the member has left. */
+export function empowerGuard(stats: GuardMemberStats, percent: number): GuardMemberStats {
+  const raise = (value: number) => Math.max(1, Math.round(value * (1 + percent / 100)));
+  const baseHp = Math.max(1, stats.maxHp);
+  const maxHp = raise(baseHp);
+  return {
+    maxHp,
+    currentHp: Math.round(maxHp * clamp(stats.currentHp / baseHp, 0, 1)),
+    attack: raise(stats.attack),
+    defense: raise(stats.defense),
+    speed: raise(stats.speed),
+  };
 }

@@ -1,5 +1,6 @@
 import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
 import { formatNumber } from '../../base/formatNumber';
+import type { Grade } from '../../base/Grade';
 import { toWholeNumber } from '../../base/rounding';
 import { ArrayPlateInstanceRepository } from '../../catalogs/instances/ArrayPlateInstanceRepository';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
@@ -7,6 +8,8 @@ import type { RecipeMaterial } from '../../catalogs/recipes/RecipeMaterial';
 import { BuildingRepository, type BuildingUpgradeResult } from '../../sect/buildings/BuildingRepository';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
 import { findUnlockedSlot, getPlatformLimits, isGradeWithin, type PlatformLimits } from '../PlatformRules';
+import { getBlowDamage, getFormationBreakDamage } from './ArrayDamageRules';
+import { damageArray, type GuardArrayDamageResult } from './damageArray';
 import { type GuardArrayActiveEffect, getPlateEffect, getRepairMaterials } from './GuardArrayRules';
 import {
   GUARD_ARRAY_NEXUS_ID,
@@ -163,9 +166,8 @@ export class MountainGuardArrayNexusRepository {
     return commitSuccess();
   }
 
-  /** What the plate in the selected slot needs. */
-  static getRepairCosts(): GuardArrayRepairCost[] {
-    const plate = MountainGuardArrayNexusRepository.getInstalledPlate(getState().selectedSlotId);
+  static getRepairCosts(slotId = getState().selectedSlotId): GuardArrayRepairCost[] {
+    const plate = MountainGuardArrayNexusRepository.getInstalledPlate(slotId);
     const materials = plate ? getRepairMaterials(plate) : [];
     return materials.map(line => ({ ...line, owned: InventoryRepository.getQuantity(line.itemId) }));
   }
@@ -241,9 +243,23 @@ export class MountainGuardArrayNexusRepository {
     return BuildingRepository.startUpgrade(GUARD_ARRAY_NEXUS_ID);
   }
 
+  // A battle at the sect
+
   static setUnderAttack(underAttack: boolean): void {
     if (getState().underAttack === underAttack) return;
     getState().underAttack = underAttack;
     section.commit();
+  }
+
+  static applyIncomingDamage(attack: number, defensePiercePercent = 0): GuardArrayDamageResult {
+    return damageArray(MountainGuardArrayNexusRepository.getActiveEffect(), 'direct', effect =>
+      getBlowDamage(effect, attack, defensePiercePercent),
+    );
+  }
+
+  static applyFormationBreakTalisman(talismanGrade: Grade): GuardArrayDamageResult {
+    return damageArray(MountainGuardArrayNexusRepository.getActiveEffect(), 'formation_break', effect =>
+      getFormationBreakDamage(effect, talismanGrade),
+    );
   }
 }

@@ -17,7 +17,7 @@ export interface MountainGuardArraySlot {
 export interface MountainGuardArrayNexusState extends PlatformState<MountainGuardArraySlot> {
   /** The slot whose plate runs as the guard array. */
   activeSlotId: string | null;
-  /** Locks the array. No battle sets it, and the service clears it in a save that has it. */
+  /** Set during a battle at the sect, in which the array can't be changed. */
   underAttack: boolean;
 }
 
@@ -44,6 +44,12 @@ function normalize(stored: unknown, save: GameSave | null): MountainGuardArrayNe
 
 export function createInitialMountainGuardArrayNexusState(): MountainGuardArrayNexusState {
   return normalize(null, null);
+}
+
+declare module '../../core/save/GameSave' {
+  interface GameSave {
+    mountainGuardArrayNexus: MountainGuardArrayNexusState;
+  }
 }
 
 export const mountainGuardArrayNexusSection: SaveSection<

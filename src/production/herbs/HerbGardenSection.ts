@@ -74,6 +74,12 @@ function normalizeHerbGarden(value: unknown): HerbGardenState {
   };
 }
 
+declare module '../../core/save/GameSave' {
+  interface GameSave {
+    herbGarden: HerbGardenState;
+  }
+}
+
 export const herbGardenSection: SaveSection<'herbGarden', HerbGardenState> = new SaveSection({
   key: 'herbGarden',
   create: createInitialHerbGardenState,

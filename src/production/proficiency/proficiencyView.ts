@@ -17,12 +17,13 @@ import {
 } from '../../members/stats/DiscipleEffectiveStats';
 import type { ProductionProficiencySnapshot } from '../ProductionSlot';
 import {
-  calculateAlchemyProficiencyGain,
-  getAlchemyProficiencyThreshold,
-  getAlchemySnapshotLearningRate,
-  normalizeAlchemyMentorshipBonusPercent,
-} from './AlchemyProficiencyRules';
-import { getProductionProficiency, type ProductionSkill } from './ProductionProficiencyRules';
+  calculateProductionProficiencyGain,
+  getLearningRate,
+  getProductionProficiency,
+  getProficiencyThreshold,
+  normalizeMentorshipBonusPercent,
+  type ProductionSkill,
+} from './ProductionProficiencyRules';
 
 export interface ProductionProficiencyViewData {
   readonly progressText: string;
@@ -69,15 +70,15 @@ function describeLearning(
       : ['选择生产目标后查看熟练度收益', '生产要求越接近当前技艺，学习效率越高'];
   }
   const { effectiveSkill, requiredSkill, learningSkill = effectiveSkill } = snapshot;
-  const rate = getAlchemySnapshotLearningRate(snapshot);
-  const bonus = roundTo(normalizeAlchemyMentorshipBonusPercent(snapshot.mentorshipBonusPercent), 1);
+  const rate = getLearningRate(snapshot);
+  const bonus = roundTo(normalizeMentorshipBonusPercent(snapshot.mentorshipBonusPercent), 1);
   const rateText = `学习 ${Math.floor(learningSkill)}/要求${requiredSkill} · 效率 ${Math.round(100 * rate)}% · 师授 +${bonus}% · ${tag} ⓘ`;
   if (effectiveSkill < requiredSkill)
     return [`${DISCIPLE_SKILL_NAMES[skill]}不足，无法开工积累熟练度`, rateText];
   if (rate <= 0) return ['难度过低，不再增加熟练度', rateText];
-  const gain = calculateAlchemyProficiencyGain(snapshot);
+  const gain = calculateProductionProficiencyGain(snapshot);
   if (!canFail) return [`本轮完成预计：熟练度 +${gain}`, rateText];
-  return [`本轮预计：成功 +${gain} / 失败 +${calculateAlchemyProficiencyGain(snapshot, false)}`, rateText];
+  return [`本轮预计：成功 +${gain} / 失败 +${calculateProductionProficiencyGain(snapshot, false)}`, rateText];
 }
 
 /** The texts of a facility panel's proficiency block. */
@@ -108,7 +109,7 @@ export function getProductionProficiencyView(
     };
   }
   const progress = getProductionProficiency(member, skill);
-  const threshold = getAlchemyProficiencyThreshold(getEffectiveDiscipleSkillWithoutTeaching(member, skill));
+  const threshold = getProficiencyThreshold(getEffectiveDiscipleSkillWithoutTeaching(member, skill));
   const effectiveSkill = Math.floor(getEffectiveDiscipleSkill(member, skill));
   const [gainText, rateText] =
     describeGongfaObstacle(member, skill, batch) ?? describeLearning(skill, batch, tag);

@@ -133,6 +133,12 @@ function normalizeRefiningRoom(value: unknown): RefiningRoomState {
   };
 }
 
+declare module '../../core/save/GameSave' {
+  interface GameSave {
+    refiningRoom: RefiningRoomState;
+  }
+}
+
 export const refiningRoomSection: SaveSection<'refiningRoom', RefiningRoomState> = new SaveSection({
   key: 'refiningRoom',
   create: createInitialRefiningRoomState,

@@ -103,6 +103,14 @@ describe('continuous sacrifice', () => {
     ]);
   });
 
+  it('can be settled for a month that has not come yet', async () => {
+    await startPlatform(1, GUARD, 9);
+    Platform.setContinuousSacrifice(true);
+    expect(Platform.resolveExpired(111)).toEqual([]);
+    expect(Platform.resolveExpired(115)).toMatchObject([{ effectKind: 'defense', continued: true }]);
+    expect(Platform.getSelectedSlot()).toMatchObject({ startedAtMonth: 115, expiresAtMonth: 127 });
+  });
+
   it('uses the grade cap of an upgrade in the month that completes it', async () => {
     await startPlatform(2, 'talisman_spirit_explore', 3);
     Platform.setContinuousSacrifice(true);

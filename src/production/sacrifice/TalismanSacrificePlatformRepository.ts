@@ -43,37 +43,13 @@ function findUnlocked(slotId = section.state.selectedSlotId): SacrificeSlot | nu
 }
 
 /** A buff stops counting in the month of its expiry, even before the month's settlement has cleared it. */
-function givesBuff(slot: SacrificeSlot, kind: SacrificeEffectKind): boolean {
-  return slot.lockedEffectKind === kind && (slot.expiresAtMonth ?? 0) > GameTimeService.totalMonths;
-}
-
-/** Burns the slot's talismans and locks the buff. The caller commits. */
-function tryActivate(slot: SacrificeSlot, automatic = false): SacrificeResult {
-  const talisman = getFupuDefinitionByProductId(slot.talismanProductId);
-  const kind = getEffectKind(talisman);
-  if (!talisman || !kind) return refuse('请先选择可祭祀符箓');
-  if (automatic && InventoryRepository.isLocked(talisman.productId)) {
-    return refuse('符箓已锁定，仅可手动祭祀');
-  }
-  if (!isGradeWithin(talisman.grade, getLimits().gradeCap)) return refuse('祭符台等级不足');
-  if (section.state.slots.some(other => other !== slot && givesBuff(other, kind))) {
-    return refuse('同类宗门增益已经生效');
-  }
-  if (!InventoryRepository.remove(talisman.productId, TALISMANS_PER_SACRIFICE, automatic)) {
-    return refuse(`符箓不足，祭祀需要${TALISMANS_PER_SACRIFICE}张`);
-  }
-  slot.startedAtMonth = GameTimeService.totalMonths;
-  slot.expiresAtMonth = slot.startedAtMonth + SACRIFICE_MONTHS;
-  slot.lockedEffectKind = kind;
-  slot.lockedEffectPercent = getEffectPercent(talisman);
-  slot.lockedGrade = talisman.grade;
-  delete slot.continuousWaitReason;
-  return succeed({ expiresAtMonth: slot.expiresAtMonth });
+function givesBuff(slot: SacrificeSlot, kind: SacrificeEffectKind, month: number): boolean {
+  return slot.lockedEffectKind === kind && (slot.expiresAtMonth ?? 0) > month;
 }
 
 /** An automatic sacrifice. Its failure is kept in the slot for the panel. */
-function renew(slot: SacrificeSlot): boolean {
-  const result = tryActivate(slot, true);
+function renew(slot: SacrificeSlot, month: number): boolean {
+  const result = TalismanSacrificePlatformRepository.tryActivate(slot, month, true);
   if (!result.ok) slot.continuousWaitReason = result.reason;
   return result.ok;
 }
@@ -149,23 +125,47 @@ export class TalismanSacrificePlatformRepository {
   static startSelectedSacrifice(): SacrificeResult {
     const slot = findUnlocked();
     if (!slot || slot.expiresAtMonth !== null) return refuse('当前祭位正在生效');
-    const result = tryActivate(slot);
+    const result = TalismanSacrificePlatformRepository.tryActivate(slot, GameTimeService.totalMonths);
     if (result.ok) section.commit();
     return result;
+  }
+
+  /** Burns the slot's talismans and locks the buff, which starts in `month`. The caller commits. */
+  static tryActivate(slot: SacrificeSlot, month: number, automatic = false): SacrificeResult {
+    const talisman = getFupuDefinitionByProductId(slot.talismanProductId);
+    const kind = getEffectKind(talisman);
+    if (!talisman || !kind) return refuse('请先选择可祭祀符箓');
+    if (automatic && InventoryRepository.isLocked(talisman.productId)) {
+      return refuse('符箓已锁定，仅可手动祭祀');
+    }
+    if (!isGradeWithin(talisman.grade, getLimits().gradeCap)) return refuse('祭符台等级不足');
+    if (section.state.slots.some(other => other !== slot && givesBuff(other, kind, month))) {
+      return refuse('同类宗门增益已经生效');
+    }
+    if (!InventoryRepository.remove(talisman.productId, TALISMANS_PER_SACRIFICE, automatic)) {
+      return refuse(`符箓不足，祭祀需要${TALISMANS_PER_SACRIFICE}张`);
+    }
+    slot.startedAtMonth = month;
+    slot.expiresAtMonth = month + SACRIFICE_MONTHS;
+    slot.lockedEffectKind = kind;
+    slot.lockedEffectPercent = getEffectPercent(talisman);
+    slot.lockedGrade = talisman.grade;
+    delete slot.continuousWaitReason;
+    return succeed({ expiresAtMonth: slot.expiresAtMonth });
   }
 
   static startUpgrade(): BuildingUpgradeResult {
     return BuildingRepository.startUpgrade(SACRIFICE_PLATFORM_ID);
   }
 
-  /** Clears expired buffs. A renewal starts now, however long ago the buff expired. */
-  static resolveExpired(): SacrificeExpiry[] {
+  /** Clears the buffs that have expired by `month`. A renewal starts in that month, however late it is. */
+  static resolveExpired(month = GameTimeService.totalMonths): SacrificeExpiry[] {
     const expiries: SacrificeExpiry[] = [];
     for (const slot of section.state.slots) {
       const effectKind = slot.lockedEffectKind;
-      if (!effectKind || givesBuff(slot, effectKind)) continue;
+      if (!effectKind || givesBuff(slot, effectKind, month)) continue;
       Object.assign(slot, NO_BUFF);
-      const continued = slot.continuousSacrifice && renew(slot);
+      const continued = slot.continuousSacrifice && renew(slot, month);
       expiries.push({ slotId: slot.id, effectKind, continued, stopReason: slot.continuousWaitReason });
     }
     if (expiries.length > 0) section.commit();
@@ -173,12 +173,12 @@ export class TalismanSacrificePlatformRepository {
   }
 
   /** Starts the idle slots that are set to renew. */
-  static resumeContinuousWork(): void {
+  static resumeContinuousWork(month = GameTimeService.totalMonths): void {
     let hasChanged = false;
     for (const slot of section.state.slots.slice(0, getLimits().slotCount)) {
       if (!slot.continuousSacrifice || slot.expiresAtMonth !== null) continue;
       const previousReason = slot.continuousWaitReason;
-      if (renew(slot) || slot.continuousWaitReason !== previousReason) hasChanged = true;
+      if (renew(slot, month) || slot.continuousWaitReason !== previousReason) hasChanged = true;
     }
     if (hasChanged) section.commit();
   }
@@ -187,7 +187,7 @@ export class TalismanSacrificePlatformRepository {
   static getActiveEffectPercent(kind: SacrificeEffectKind): number {
     let percent = 0;
     for (const slot of section.state.slots) {
-      if (givesBuff(slot, kind)) percent += slot.lockedEffectPercent ?? 0;
+      if (givesBuff(slot, kind, GameTimeService.totalMonths)) percent += slot.lockedEffectPercent ?? 0;
     }
     return percent;
   }

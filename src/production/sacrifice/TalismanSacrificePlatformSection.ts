@@ -67,6 +67,12 @@ export function createInitialTalismanSacrificePlatformState(): TalismanSacrifice
   return normalize(null, null);
 }
 
+declare module '../../core/save/GameSave' {
+  interface GameSave {
+    talismanSacrificePlatform: TalismanSacrificePlatformState;
+  }
+}
+
 export const talismanSacrificePlatformSection: SaveSection<
   'talismanSacrificePlatform',
   TalismanSacrificePlatformState

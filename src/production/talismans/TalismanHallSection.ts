@@ -39,6 +39,12 @@ function normalizeTalismanHall(value: unknown): TalismanHallState {
   };
 }
 
+declare module '../../core/save/GameSave' {
+  interface GameSave {
+    talismanHall: TalismanHallState;
+  }
+}
+
 export const talismanHallSection: SaveSection<'talismanHall', TalismanHallState> = new SaveSection({
   key: 'talismanHall',
   create: createInitialTalismanHallState,

@@ -1,6 +1,6 @@
 import { GRADES, type Grade } from '../../base/Grade';
 import { clamp } from '../../base/rounding';
-import type { PeakId, ProfessionalPeakId } from '../SectSection';
+import type { PeakId, ProfessionalPeakId } from '../../members/peaks';
 
 /** A building's values at one level. Only the fields relevant to that building are set. */
 export interface BuildingLevelConfig {

@@ -2,7 +2,7 @@ import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
 import { formatNumber } from '../../base/formatNumber';
 import { ListenerSet } from '../../base/ListenerSet';
 import { toWholeNumber } from '../../base/rounding';
-import { GameSaveService } from '../../core/save/GameSaveService';
+import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { EconomyRepository } from '../economy/EconomyRepository';
 import {
@@ -271,7 +271,7 @@ export class BuildingRepository {
 
   private static isBeyondSectLevel(buildingId: string, level: number): boolean {
     if (!getProfessionalPeakForBuilding(buildingId) || isProfessionalPeakHall(buildingId)) return false;
-    return level > getProfessionalBuildingLevelCap(GameSaveService.getCachedCurrentSave()?.sect?.level);
+    return level > getProfessionalBuildingLevelCap(getCurrentSave()?.sect?.level);
   }
 
   /** The live list, with one entry per plot and no level above the cap. */

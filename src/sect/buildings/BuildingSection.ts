@@ -97,6 +97,12 @@ function normalizeBuildings(stored: unknown, storedSectLevel: unknown): Building
   return state;
 }
 
+declare module '../../core/save/GameSave' {
+  interface GameSave {
+    buildings: BuildingsState;
+  }
+}
+
 export const buildingSection: SaveSection<'buildings', BuildingsState> = new SaveSection({
   key: 'buildings',
   create: createInitialBuildings,

@@ -10,6 +10,12 @@ export interface EconomyLedgerState {
 
 const readOptional = (value: unknown) => (isNumber(value) ? toWholeNumber(value) : undefined);
 
+declare module '../../core/save/GameSave' {
+  interface GameSave {
+    economyLedger: EconomyLedgerState;
+  }
+}
+
 export const economyLedgerSection: SaveSection<'economyLedger', EconomyLedgerState> = new SaveSection({
   key: 'economyLedger',
   create: () => ({}),

@@ -1,6 +1,6 @@
 import { toWholeNumber } from '../../base/rounding';
-import { GameSaveService } from '../../core/save/GameSaveService';
-import { getPlayerVassalage } from '../../world/WorldSection';
+import { getCurrentSave } from '../../core/save/currentSave';
+import { getPlayerVassalage } from '../../diplomacy/ForceRelationRecord';
 import { type EconomyState, economySection } from './EconomySection';
 
 /** What a vassal's overlord takes of every month's income, in tenths. */
@@ -45,7 +45,7 @@ export class EconomyRepository {
   static addMonthlyLingShi(amount: number): void {
     const income = toWholeNumber(amount);
     if (income <= 0) return;
-    const vassalage = getPlayerVassalage(GameSaveService.getCachedCurrentSave());
+    const vassalage = getPlayerVassalage(getCurrentSave());
     if (!vassalage) {
       this.addLingShi(income);
       return;
@@ -58,7 +58,7 @@ export class EconomyRepository {
 
   /** What the overlord would take of such an income now. */
   static getProjectedPlayerTribute(monthlyIncome: number): number {
-    const vassalage = getPlayerVassalage(GameSaveService.getCachedCurrentSave());
+    const vassalage = getPlayerVassalage(getCurrentSave());
     if (!vassalage) return 0;
     return this.computeTribute(toWholeNumber(monthlyIncome), vassalage.tributeRemainderTenths).tribute;
   }

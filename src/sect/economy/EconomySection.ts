@@ -12,6 +12,12 @@ export function createInitialEconomy(bonusLingShi = 0): EconomyState {
   return { lingShi: 100 + Math.max(0, Math.floor(bonusLingShi)), shengWang: 0 };
 }
 
+declare module '../../core/save/GameSave' {
+  interface GameSave {
+    economy: EconomyState;
+  }
+}
+
 export const economySection: SaveSection<'economy', EconomyState> = new SaveSection({
   key: 'economy',
   create: ({ setup }) =>

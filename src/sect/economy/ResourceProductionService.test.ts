@@ -111,10 +111,9 @@ it('rolls every month of a dangerous cell once, even across a reload in the midd
 });
 
 it('moves on with an empty territory and a damaged queue', async () => {
-  const save = await startGame({
-    edit: ({ world }) =>
-      Object.assign(world, { territoryRareMaterials: { queuedThroughMonth: 'x', pending: 7 } }),
-  });
+  const { world } = await startGame();
+  Object.assign(world, { territoryRareMaterials: { queuedThroughMonth: 'x', pending: 7 } });
+  const save = await reloadGame();
   passAtOnce(2);
   expect(save.world.territoryRareMaterials).toEqual({ queuedThroughMonth: 2, pending: [] });
   expect(save.world.territoryIncomeOwedMonths).toBeUndefined();

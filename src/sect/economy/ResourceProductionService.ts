@@ -8,7 +8,7 @@ import { GameTimeService } from '../../core/time/GameTimeService';
 import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTerritoryBuildingService';
 import { loadWorldCells } from '../../world/cells/loadWorldCells';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
-import type { WorldState } from '../../world/WorldSection';
+import type { WorldState } from '../../world/WorldState';
 import { BuildingRepository } from '../buildings/BuildingRepository';
 import { SectStewardService } from '../SectStewardService';
 import { EconomyRepository } from './EconomyRepository';
@@ -84,7 +84,6 @@ export class ResourceProductionService {
     InventoryRepository.ensureInitialized();
     EconomyRepository.ensureInitialized();
     BuildingRepository.ensureInitialized();
-    WorldTerritoryBuildingService.ensureStarted();
     ResourceProductionService.subscribe();
     const save = getCurrentSave();
     if (save) settleTerritory(save, 0);

@@ -9,7 +9,7 @@ import {
   listTerritoryCellIds,
   WORLD_RESOURCE_GENERATION_VERSION,
   type WorldState,
-} from '../../world/WorldSection';
+} from '../../world/WorldState';
 import { isRareMaterialGrade, type RareSourceGrades } from './TerritoryRareMaterialState';
 
 export interface MonthlyResource {

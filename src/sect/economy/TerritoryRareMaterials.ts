@@ -6,35 +6,22 @@ import { ToastCenter } from '../../core/log/ToastCenter';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
-import { listTerritoryCellIds, type WorldState } from '../../world/WorldSection';
+import { listTerritoryCellIds, type WorldState } from '../../world/WorldState';
 import { getRareMaterialGradeForDanger, rollRareMaterial } from './RareMaterialRules';
 import { readTerritoryYield } from './TerritoryIncome';
-import {
-  normalizeRareMaterialState,
-  type RareMaterialBatch,
-  type RareSourceGrades,
-  type TerritoryRareMaterialState,
+import type {
+  RareMaterialBatch,
+  RareSourceGrades,
+  TerritoryRareMaterialState,
 } from './TerritoryRareMaterialState';
 
 const JOB_LABEL = 'TerritoryRareMaterialBatch';
 /** A step is one hash, so a job takes far less than a millisecond. */
 const STEPS_PER_JOB = 64;
 
-const normalized = new WeakSet<TerritoryRareMaterialState>();
-
-/** Null until the first month is settled or the territory is first counted. */
-function readState(world: WorldState): TerritoryRareMaterialState | null {
-  if (!world.territoryRareMaterials) return null;
-  if (!normalized.has(world.territoryRareMaterials)) {
-    world.territoryRareMaterials = normalizeRareMaterialState(world.territoryRareMaterials);
-    normalized.add(world.territoryRareMaterials);
-  }
-  return world.territoryRareMaterials;
-}
-
 function ensureState(world: WorldState, month: number): TerritoryRareMaterialState {
-  world.territoryRareMaterials ||= { queuedThroughMonth: month, pending: [] };
-  return readState(world)!;
+  world.territoryRareMaterials ??= { queuedThroughMonth: month, pending: [] };
+  return world.territoryRareMaterials;
 }
 
 function findSources(cells: WorldMapCellData, cellIds: readonly string[]): RareSourceGrades {
@@ -103,7 +90,7 @@ function step(state: TerritoryRareMaterialState, seed: number): boolean {
 
 function runJob(): void {
   const save = getCurrentSave();
-  const state = save && readState(save.world);
+  const state = save?.world.territoryRareMaterials;
   if (!state) return;
   try {
     for (let steps = 0; steps < STEPS_PER_JOB; steps++) {
@@ -135,7 +122,7 @@ export class TerritoryRareMaterials {
   }
 
   static isWaitingForCells(world: WorldState): boolean {
-    return readState(world)?.pending.some(batch => !batch.sourceGrades) ?? false;
+    return world.territoryRareMaterials?.pending.some(batch => !batch.sourceGrades) ?? false;
   }
 
   /** Stores which cells yield rare materials, for the territory and for the batches that wait to know. */
@@ -147,7 +134,7 @@ export class TerritoryRareMaterials {
 
   /** Safe to call while a job is queued already: the second one finds nothing to do. */
   static startWork(world: WorldState): void {
-    if (readState(world)?.pending.some(batch => batch.sourceGrades)) {
+    if (world.territoryRareMaterials?.pending.some(batch => batch.sourceGrades)) {
       GameTimeService.enqueueSimulationInitialization(runJob, JOB_LABEL);
     }
   }

@@ -12,10 +12,10 @@ import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { YOUNGEST_MEMBER_AGE } from '../../members/roster/RecruitedMembers';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
-import { getPlayerHeadquartersCellId } from '../../world/WorldSection';
+import { getPlayerHeadquartersCellId } from '../../world/WorldState';
 import { BuildingRepository } from '../buildings/BuildingRepository';
 import { normalizeSectLevel } from '../SectLevelConfig';
-import { SectStewardService } from '../SectStewardService';
+import { getSteward } from '../stewardPosts';
 import {
   compareCandidates,
   matchesAutoRecruitSettings,
@@ -236,7 +236,7 @@ export class ShanmenRepository {
     const { state } = this;
     const quest = getCurrentSave()?.openingMainQuest;
     const keptId = quest?.step === 'recruit_first_disciple' ? quest.targetCandidateId : null;
-    const hasSteward = SectStewardService.hasActiveSteward('shanmen');
+    const hasSteward = getSteward('shanmen') !== null;
     const size = getBatchSize(this.getTerritoryPopulation() ?? 0, hasSteward);
     state.candidates = state.candidates.filter(({ id }) => id === keptId);
     while (state.candidates.length < size) state.candidates.push(this.drawCandidate());

@@ -66,6 +66,12 @@ function normalizeShanmenState(stored: unknown): ShanmenState {
   };
 }
 
+declare module '../../core/save/GameSave' {
+  interface GameSave {
+    shanmen: ShanmenState;
+  }
+}
+
 export const shanmenSection: SaveSection<'shanmen', ShanmenState> = new SaveSection({
   key: 'shanmen',
   create: createInitialShanmenState,

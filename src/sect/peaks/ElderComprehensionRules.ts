@@ -2,7 +2,7 @@ import type { Grade } from '../../base/Grade';
 import type { ScriptureKind } from '../../catalogs/scriptures/ScriptureCatalog';
 import { SCRIPTURE_COMPREHENSION_REQUIREMENT_BY_GRADE } from '../../catalogs/scriptures/ScriptureRequirementTable';
 import { type DiscipleSkill, getMajorRealmTier } from '../../members/DiscipleTypes';
-import type { PeakId } from '../SectSection';
+import type { PeakId } from '../../members/peaks';
 
 export interface ComprehensionField {
   readonly kind: ScriptureKind;

@@ -18,19 +18,18 @@ import {
   PEAK_ELDER_SLOT_LIMIT,
   SUPREME_ELDER_SLOT_LIMIT,
 } from '../../members/offices/SectOffices';
+import { PEAK_IDS, type PeakId, type ProfessionalPeakId } from '../../members/peaks';
 import {
   getEffectiveDiscipleSkill,
   getEffectiveSpiritRootScore,
 } from '../../members/stats/DiscipleEffectiveStats';
 import { getProfessionalBuildingLevelCap, normalizeSectLevel } from '../SectLevelConfig';
-import type { PeakId, ProfessionalPeakId } from '../SectSection';
 import {
   COMPREHENSION_FIELDS,
   getComprehensionChance,
   MAX_COMPREHENSION_APTITUDE,
 } from './ElderComprehensionRules';
 import { PeakElderComprehensionNoticeCenter } from './PeakElderComprehensionNoticeCenter';
-import { PEAK_IDS } from './PeakUnlockRules';
 
 export interface GradeChance {
   grade: Grade;

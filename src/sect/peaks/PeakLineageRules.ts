@@ -5,7 +5,7 @@ import { PEAK_GONGFA_PREFERENCES } from '../../catalogs/gongfa/PeakGongfaSelecto
 import type { ScriptureDefinition } from '../../catalogs/scriptures/ScriptureCatalog';
 import { getSpiritRootElements } from '../../members/cultivation/SpiritRootTable';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
-import type { ProfessionalPeakId } from '../SectSection';
+import type { ProfessionalPeakId } from '../../members/peaks';
 
 export type GongfaScripture = Extract<ScriptureDefinition, { kind: 'gongfa' }>;
 

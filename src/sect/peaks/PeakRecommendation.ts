@@ -15,9 +15,7 @@ import {
 } from '../../members/cultivation/SpiritRootTable';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DISCIPLE_SKILL_NAMES, SECT_PEAK_NAMES } from '../../members/DiscipleTypes';
-import type { ProfessionalPeakId } from '../SectSection';
-import { PEAK_SKILLS } from './PeakCrafts';
-import { PROFESSIONAL_PEAK_IDS } from './PeakUnlockRules';
+import { PEAK_SKILLS, PROFESSIONAL_PEAK_IDS, type ProfessionalPeakId } from '../../members/peaks';
 
 /** How well a member fits one peak. All scores run from 0 to 100. */
 export interface PeakCandidate {

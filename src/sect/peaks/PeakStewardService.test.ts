@@ -25,11 +25,11 @@ it('sends only free disciples who suit the peak, best first, and only while it i
   expect(PeakStewardService.processAllEnabledPeaks()).toEqual([]);
 
   Object.assign(save.sect.peakStewardAuto, { dan: true, wu: true });
-  const sent = PeakStewardService.processAllEnabledPeaks().map(({ memberId }) => memberId);
+  const sent = PeakStewardService.processAllEnabledPeaks(7).map(({ memberId }) => memberId);
   expect(sent.filter(id => id === herbalist.id || id === alchemist.id)).toEqual([alchemist.id, herbalist.id]);
   expect(staying.map(({ peak }) => peak)).toEqual(Array(5).fill('main'));
-  expect(JSON.stringify(save.records)).toContain(
-    JSON.stringify([alchemist.name, '丹峰', 'steward', master.name]),
+  expect(save.records.recent).toContainEqual(
+    expect.objectContaining({ totalMonths: 7, args: [alchemist.name, '丹峰', 'steward', master.name] }),
   );
 
   SectStewardService.dismiss('shanmen');

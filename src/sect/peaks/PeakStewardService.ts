@@ -8,13 +8,12 @@ import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
-import { isRegularDiscipleIdentity, SECT_PEAK_NAMES } from '../../members/DiscipleTypes';
+import { SECT_PEAK_NAMES } from '../../members/DiscipleTypes';
+import { isPlainDisciple } from '../../members/membership';
+import { PEAK_BY_SKILL, PROFESSIONAL_PEAK_IDS, type ProfessionalPeakId } from '../../members/peaks';
 import { getPrimaryEffectiveDiscipleSkill } from '../../members/stats/DiscipleEffectiveStats';
 import { ShanmenRepository } from '../gate/ShanmenRepository';
-import type { ProfessionalPeakId } from '../SectSection';
-import { PEAK_BY_SKILL } from './PeakCrafts';
 import { evaluatePeakRecommendationScore } from './PeakRecommendation';
-import { PROFESSIONAL_PEAK_IDS } from './PeakUnlockRules';
 import { PeakUnlockService } from './PeakUnlockService';
 
 export interface PeakStewardMove {
@@ -22,12 +21,6 @@ export interface PeakStewardMove {
   memberId: string;
   memberName: string;
   score: number;
-}
-
-/** A regular disciple who is neither a steward nor a holy son. */
-export function isPlainDisciple({ identity, position }: DiscipleRecord): boolean {
-  const title = position?.trim();
-  return isRegularDiscipleIdentity(identity) && (!title || title.endsWith('弟子'));
 }
 
 function isAwaitingPeak(member: DiscipleRecord): boolean {
@@ -98,15 +91,15 @@ export class PeakStewardService {
     return true;
   }
 
-  static processPeak(peak: ProfessionalPeakId): PeakStewardMove[] {
-    return PeakStewardService.process([peak]);
+  static processPeak(peak: ProfessionalPeakId, month = GameTimeService.totalMonths): PeakStewardMove[] {
+    return PeakStewardService.process([peak], month);
   }
 
-  static processAllEnabledPeaks(): PeakStewardMove[] {
-    return PeakStewardService.process(PROFESSIONAL_PEAK_IDS);
+  static processAllEnabledPeaks(month = GameTimeService.totalMonths): PeakStewardMove[] {
+    return PeakStewardService.process(PROFESSIONAL_PEAK_IDS, month);
   }
 
-  private static process(peaks: readonly ProfessionalPeakId[]): PeakStewardMove[] {
+  private static process(peaks: readonly ProfessionalPeakId[], month: number): PeakStewardMove[] {
     if (PeakStewardService.isRunning || !getCurrentSave()) return [];
     const receiving = peaks.filter(
       peak =>
@@ -117,17 +110,17 @@ export class PeakStewardService {
     if (receiving.length === 0) return [];
     PeakStewardService.isRunning = true;
     try {
-      return planMoves(receiving).filter(PeakStewardService.send);
+      return planMoves(receiving).filter(move => PeakStewardService.send(move, month));
     } finally {
       PeakStewardService.isRunning = false;
     }
   }
 
-  private static send({ peak, memberId, memberName }: PeakStewardMove): boolean {
+  private static send({ peak, memberId, memberName }: PeakStewardMove, month: number): boolean {
     const masterName = DiscipleRepository.getPeakMaster(peak)?.name ?? '';
     if (!DiscipleRepository.assignDiscipleToPeak(memberId, peak, 'auto')) return false;
     const args = [memberName, SECT_PEAK_NAMES[peak], 'steward', masterName];
-    RecordRepository.addRecent('disciple', 'disciple_assigned_peak', args);
+    RecordRepository.addRecent('disciple', 'disciple_assigned_peak', args, month);
     return true;
   }
 }

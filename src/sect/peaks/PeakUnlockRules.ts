@@ -1,8 +1,5 @@
+import { PEAK_IDS, type PeakId, type ProfessionalPeakId } from '../../members/peaks';
 import { normalizeSectLevel } from '../SectLevelConfig';
-import type { PeakId, ProfessionalPeakId } from '../SectSection';
-
-export const PROFESSIONAL_PEAK_IDS: readonly ProfessionalPeakId[] = ['dan', 'wu', 'qi', 'fu', 'zhen'];
-export const PEAK_IDS: readonly PeakId[] = ['main', ...PROFESSIONAL_PEAK_IDS];
 
 /** Each of these sect levels allows one more peak to be opened. */
 export const PEAK_EXPANSION_SECT_LEVELS: readonly number[] = [2, 4, 6, 8];

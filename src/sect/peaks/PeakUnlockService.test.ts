@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { GameSaveService } from '../../core/save/GameSaveService';
+import type { PeakId } from '../../members/peaks';
 import { loadNewSave } from '../../testing';
-import type { PeakId } from '../SectSection';
 import { PeakUnlockService } from './PeakUnlockService';
 
 function loadSect(pursuit: string, level: number, unlockedPeaks?: PeakId[]) {

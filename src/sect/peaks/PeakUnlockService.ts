@@ -1,12 +1,7 @@
 import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
-import { perSave } from '../../core/save/currentSave';
-import { GameSaveService } from '../../core/save/GameSaveService';
-import type { PeakId, ProfessionalPeakId } from '../SectSection';
-import {
-  createInitialUnlockedPeaks,
-  getEarnedPeakExpansionCount,
-  PROFESSIONAL_PEAK_IDS,
-} from './PeakUnlockRules';
+import { getCurrentSave, perSave } from '../../core/save/currentSave';
+import { type PeakId, PROFESSIONAL_PEAK_IDS, type ProfessionalPeakId } from '../../members/peaks';
+import { createInitialUnlockedPeaks, getEarnedPeakExpansionCount } from './PeakUnlockRules';
 
 export type PeakAccessState = 'unlocked' | 'expandable' | 'locked';
 
@@ -32,7 +27,7 @@ export class PeakUnlockService {
   /** How many more peaks the sect may open now. */
   static getRemainingExpansionCount(): number {
     const open = getOpenPeaks();
-    const save = GameSaveService.getCachedCurrentSave();
+    const save = getCurrentSave();
     if (!save) return 0;
     const founding = createInitialUnlockedPeaks(save.setup?.pursuit).length - 1;
     const earned = founding + getEarnedPeakExpansionCount(save.sect.level);
@@ -48,7 +43,7 @@ export class PeakUnlockService {
 
   static tryUnlockPeak(peak: PeakId): PeakUnlockResult {
     const open = getOpenPeaks();
-    if (!GameSaveService.getCachedCurrentSave()) return refuse('当前没有可用存档');
+    if (!getCurrentSave()) return refuse('当前没有可用存档');
     if (peak === 'main') return refuse('主峰自开宗起便已设立');
     if (!isProfessionalPeak(peak)) return refuse('该山峰不在宗门规划之中');
     if (open.includes(peak)) return refuse('该峰已经开通');

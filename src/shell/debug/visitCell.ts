@@ -2,7 +2,8 @@ import { Input, type Point, Triangles } from '../../engine';
 import { WorldConquestCenter } from '../../expansion/conquest/WorldConquestCenter';
 import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTerritoryBuildingService';
 import { getSquaredDistance } from '../../world/cells/cellGeometry';
-import { NO_OWNER, PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
+import { isOwnCell } from '../../world/cells/cellLookup';
+import { NO_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
 import { listFreePoints } from '../../worldmap/panels/freePoints';
 import { getMiddle } from '../../worldmap/shapes/cellEdges';
@@ -10,8 +11,8 @@ import type { WorldMapTilePreview } from '../../worldmap/WorldMapTilePreview';
 import { visitMap } from './visitTeam';
 
 const CELL_KINDS: Readonly<Record<string, (cell: WorldCell, map: WorldMapTilePreview) => boolean>> = {
-  seat: (cell, { seat }) => cell === seat.cell,
-  own: (cell, { seat }) => cell.owner === PLAYER_OWNER && cell !== seat.cell,
+  seat: (cell, { seat }) => cell === seat?.cell,
+  own: (cell, { seat }) => isOwnCell(cell) && cell !== seat?.cell,
   branch: ({ id }) => WorldTerritoryBuildingService.getBranchByCell(id) !== null,
   mine: ({ id }) => WorldTerritoryBuildingService.getByCell(id)?.type === 'spirit_vein_mine',
   border: (cell, { cells, fog }) =>

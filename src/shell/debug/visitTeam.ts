@@ -1,5 +1,6 @@
 import { Engine, SceneDirector } from '../../engine';
 import { WORLD_SCENE } from '../../hud/PeakTable';
+import { isKind } from '../../tasks/kinds/isKind';
 import type { ActiveTaskEntry } from '../../tasks/TaskEntry';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
@@ -19,7 +20,7 @@ export function findOpenMap(): WorldMapTilePreview | null {
 export function showTeam(map: WorldMapTilePreview, task: ActiveTaskEntry, showsEnemies: boolean): void {
   const enemies = showsEnemies && WorldNpcGenerator.getExistingGroup(task.targetId);
   if (enemies) map.panels.openEnemyTeamStatusPanel(enemies);
-  else if (showsEnemies && task.sourceType === 'beast_tide') openBeastTideLeader(map, task.targetId);
+  else if (showsEnemies && isKind(task, 'beast_tide')) openBeastTideLeader(map, task.targetId);
   else map.panels.openTaskTeamStatusPanel(task.id);
 }
 

@@ -72,6 +72,12 @@ export function completeNotificationSettings(stored: unknown): NotificationSetti
   };
 }
 
+declare module '../../core/save/GameSave' {
+  interface GameSave {
+    notificationSettings?: Partial<NotificationSettings>;
+  }
+}
+
 /** Stored as it is until the player changes a setting; `completeNotificationSettings` fills the gaps for readers. */
 export const notificationSettingsSection: SaveSection<
   'notificationSettings',

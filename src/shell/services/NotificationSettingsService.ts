@@ -1,5 +1,5 @@
 import { isOneOf } from '../../base/fields';
-import { GameSaveService } from '../../core/save/GameSaveService';
+import { getCurrentSave } from '../../core/save/currentSave';
 import {
   completeNotificationSettings,
   NOTIFICATION_GROUPS,
@@ -51,7 +51,7 @@ export class NotificationSettingsService {
 
   /** The first change writes the whole set, so that later defaults don't change what the player has seen. */
   private static store(settings: NotificationSettings): void {
-    if (!GameSaveService.getCachedCurrentSave()) return;
+    if (!getCurrentSave()) return;
     notificationSettingsSection.replace({ ...notificationSettingsSection.state, ...settings });
     notificationSettingsSection.commit(settings);
   }

@@ -1,7 +1,7 @@
 import { getLocalDateKey } from '../../base/localDate';
 import { toWholeNumber } from '../../base/rounding';
+import { getCurrentSave } from '../../core/save/currentSave';
 import type { GameSave } from '../../core/save/GameSave';
-import { GameSaveService } from '../../core/save/GameSaveService';
 import { PlatformStorage } from '../../core/storage/PlatformStorage';
 import { SettingsFiles } from '../../core/storage/SettingsFiles';
 import { Time } from '../../engine/Time';
@@ -169,7 +169,7 @@ export class RewardedAdService {
 
   /** One request at a time, in the order asked, so that two taps never earn two rewards for one video. */
   static showRewardedAd(placement: RewardedAdPlacement): Promise<RewardedAdResult> {
-    const save = GameSaveService.getCachedCurrentSave();
+    const save = getCurrentSave();
     const context = RewardedAdService.getContext();
     const request = RewardedAdService.lastRequest.then(() =>
       RewardedAdService.serve(placement, save, context),
@@ -183,7 +183,7 @@ export class RewardedAdService {
     save: GameSave | null,
     context: AdContext,
   ): Promise<RewardedAdResult> {
-    const isSameGame = () => save !== null && GameSaveService.getCachedCurrentSave() === save;
+    const isSameGame = () => save !== null && getCurrentSave() === save;
     const answer = (reason: RewardedAdResult['reason']): RewardedAdResult => ({
       granted: reason === 'watched' || reason === 'daily_ad_free',
       reason,
@@ -228,7 +228,7 @@ export class RewardedAdService {
   }
 
   private static getContext(): AdContext {
-    const save = GameSaveService.getCachedCurrentSave();
+    const save = getCurrentSave();
     const key = save ? getSaveKey(save) : '';
     let context = RewardedAdService.contexts.get(key);
     if (!context) {

@@ -1,6 +1,6 @@
 import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
+import { getCurrentSave } from '../../core/save/currentSave';
 import type { GameSave } from '../../core/save/GameSave';
-import { GameSaveService } from '../../core/save/GameSaveService';
 import { Time } from '../../engine/Time';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { calculateDiscipleCombatPower } from '../../members/stats/CombatPowerService';
@@ -57,7 +57,7 @@ interface Player {
 }
 
 function getPlayer(): Player {
-  return { accountId: getAccountId(), save: GameSaveService.getCachedCurrentSave() };
+  return { accountId: getAccountId(), save: getCurrentSave() };
 }
 
 function isStillPlaying({ accountId, save }: Player): boolean {
@@ -146,7 +146,7 @@ export class TapTapLeaderboardService {
 
   private static async submitAndOpen(board: Board): Promise<LeaderboardResult> {
     if (!TapTapLeaderboardService.isSupported()) return NOT_SUPPORTED;
-    const save = GameSaveService.getCachedCurrentSave();
+    const save = getCurrentSave();
     if (!save) return refuse('请先进入游戏');
     const gate = await TapTapAntiAddictionService.ensureAuthorized();
     if (!gate.allowed) return refuse(gate.message);

@@ -1,4 +1,4 @@
-import { GameSaveService } from '../../core/save/GameSaveService';
+import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { Assets, BlockInput, Component, GameNode, Graphics, stopTweens, tween, View } from '../../engine';
 import {
@@ -203,7 +203,7 @@ export class AudioSettingsPanelView extends Component {
   }
 
   /** Whether the per-game settings are available. */
-  private readonly hasGame = (): boolean => this.isInGame && GameSaveService.getCachedCurrentSave() !== null;
+  private readonly hasGame = (): boolean => this.isInGame && getCurrentSave() !== null;
 
   private createPage(id: PageId): SettingsPage {
     if (id === 'audio') return buildSoundPage(this.paper);

@@ -1,5 +1,6 @@
 import { succeededOrToast } from '../../core/log/succeededOrToast';
 import { ToastCenter } from '../../core/log/ToastCenter';
+import { getCurrentSave } from '../../core/save/currentSave';
 import { GameSaveService } from '../../core/save/GameSaveService';
 import { RuntimeSaveSync } from '../../core/save/RuntimeSaveSync';
 import { GameTimeService } from '../../core/time/GameTimeService';
@@ -35,7 +36,7 @@ const wholeTime = new Intl.DateTimeFormat('zh-CN', {
 });
 
 function describeProgress(isAvailable: boolean): string {
-  const save = GameSaveService.getCachedCurrentSave();
+  const save = getCurrentSave();
   if (!isAvailable || !save) return '当前未进入存档\n\n进入游戏后，可在此保存进度或上传云端。';
   const written = wholeTime.format(save.updatedAt);
   return `宗门等阶：${save.sect.level}阶    ${GameTimeService.formatDetailedDate()}\n\n本地保存：${written}`;
@@ -121,7 +122,7 @@ export function buildSavePage(parent: GameNode, isAvailable: () => boolean): Set
     cloud.begin();
     try {
       await RuntimeSaveSync.flushToDiskImmediately();
-      const save = GameSaveService.getCachedCurrentSave();
+      const save = getCurrentSave();
       if (!save) throw new Error('当前存档不存在');
       const result = await TapTapCloudSaveService.uploadSlot(save.slotId);
       if (!node.isValid) return;

@@ -7,7 +7,6 @@ import { ToastCenter } from '../../core/log/ToastCenter';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { isReached } from '../../core/time/timePoints';
 import { Time } from '../../engine/Time';
-import { WorldBeastTideService } from '../../events/beast_tides/WorldBeastTideService';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { runExclusively } from '../dispatch/operations';
 import { recall } from '../dispatch/recall';
@@ -118,14 +117,8 @@ export class BattleDriver {
   }
 
   private handOver(battle: RealtimeBattle): void {
-    const { task, groupId } = battle;
-    const result = battle.engine.createTaskResult();
-    const isBeastTide = task.sourceType === 'beast_tide';
-    const method = task.beastTideDefense ? '守御' : '阻击';
     this.close(battle);
-    if (resolveRealtimeIndividualCombat(task, result) && isBeastTide) {
-      WorldBeastTideService.settleRealtimeBattle(task.id, groupId, result.outcome, method);
-    }
+    resolveRealtimeIndividualCombat(battle.task, battle.engine.createTaskResult());
     advanceTasks();
   }
 

@@ -12,7 +12,7 @@ import type { TaskCombatResult } from '../../combat/task/TaskCombatResult';
 import { DAYS_PER_MONTH } from '../../core/time/calendar';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { Time } from '../../engine/Time';
-import { WorldBeastTideService } from '../../events/beast_tides/WorldBeastTideService';
+import { findTideGroup, listGroupBeasts } from '../../events/beast_tides/tideGroups';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { WORLD_MONTHLY_HP_RECOVERY_RATIO } from '../../members/DiscipleTypes';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
@@ -35,15 +35,11 @@ const LARGE_BATTLE_COMBATANT_THRESHOLD = 600;
 const MEDIUM_BATTLE_ACTOR_STEPS_PER_SLICE = 100;
 const LARGE_BATTLE_ACTOR_STEPS_PER_SLICE = 50;
 
-function findEnemies({
-  targetId,
-  sourceType,
-  individualCombatRuntime,
-}: ActiveTaskEntry): CombatEnemyGroup | null {
+function findEnemies({ targetId, individualCombatRuntime }: ActiveTaskEntry): CombatEnemyGroup | null {
   const group = WorldNpcGenerator.getExistingGroup(targetId);
   if (group) return group;
-  const beasts = sourceType === 'beast_tide' ? WorldBeastTideService.getGroup(targetId) : null;
-  if (beasts) return { id: beasts.id, members: WorldBeastTideService.getGroupCombatMembers(beasts) };
+  const beasts = findTideGroup(targetId);
+  if (beasts) return { id: beasts.id, members: listGroupBeasts(beasts) };
   // A group that was emptied during the battle still has to finish it.
   return individualCombatRuntime ? findStoredGroup(targetId) : null;
 }

@@ -1,9 +1,7 @@
+import { ListenerSet } from '../../base/ListenerSet';
 import { toWholeNumber } from '../../base/rounding';
 import type { TaskCombatResult } from '../../combat/task/TaskCombatResult';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { WorldCaveIncidentService } from '../../events/caves/WorldCaveIncidentService';
-import { ForceStrongholdDefenseService } from '../../expansion/conquest/ForceStrongholdDefenseService';
-import { type ConquestResult, WorldConquestCenter } from '../../expansion/conquest/WorldConquestCenter';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { resolveDiscipleCurrentHp } from '../../members/DiscipleTypes';
 import { deriveFinalCombatStats } from '../../members/stats/FinalCombatStatsService';
@@ -13,25 +11,28 @@ import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
 import { updateTeamLocation } from '../dispatch/locations';
 import { resolveTaskHeadquartersCenter } from '../dispatch/mapPosition';
 import { applyCombatConsequences, toStoredResult, wearFormations } from '../dispatch/results/consequences';
-import {
-  COMPLETING_VICTORY,
-  CONTINUING_VICTORY,
-  publishCombatResult,
-  publishFallenNotice,
-} from '../dispatch/results/reports';
+import { COMPLETING_VICTORY, publishCombatResult, publishFallenNotice } from '../dispatch/results/reports';
 import { startRetreat } from '../dispatch/retreats';
 import { findAttachedMember, listAttachedMembers, markDeparted, rosterIndexOf } from '../dispatch/team';
 import { getLoneTravelMonths } from '../dispatch/travel';
 import { deleteForceGroup } from '../expeditions/defenders';
 import { turnIntoGarrison } from '../kinds/garrisons';
+import { getTaskKind } from '../kinds/getTaskKind';
 import { type ActiveTaskEntry, awaitsRealtimeResult } from '../TaskEntry';
 import { TaskRepository } from '../TaskRepository';
+
+export interface EndedBattle {
+  readonly task: ActiveTaskEntry;
+  readonly result: TaskCombatResult;
+}
 
 export interface MemberDefeat {
   readonly rosterIndex: number;
   readonly fallen: boolean;
   readonly recoveryMonths: number;
 }
+
+export const battleEnded = new ListenerSet<EndedBattle>('WorldRealtimeCombatService');
 
 /** A member who is downed leaves the team and walks home to be treated. */
 export function registerRealtimeCombatDefeat(task: ActiveTaskEntry, defeat: MemberDefeat): void {
@@ -83,29 +84,9 @@ function headHome(task: ActiveTaskEntry): void {
   task.status = listAttachedMembers(task).length === 0 || task.returnMonths === 0 ? 'claimable' : 'returning';
 }
 
-function commitConquest(task: ActiveTaskEntry, result: TaskCombatResult): ConquestResult | null {
-  const conquest = WorldConquestCenter.completeVictory(task, result);
-  if (!conquest)
-    console.warn(`[TaskDispatchService] 征服战胜利但领地提交失败，队伍已转为返宗：${task.locationId}`);
-  return conquest;
-}
-
-function describeConquest(conquest: ConquestResult | null, isStaying: boolean): string {
-  if (!conquest) return '战斗告捷，但目标归属已发生变化，未能接管地块，队伍开始返宗';
-  const expelled = conquest.expelledSurvivorCount;
-  const team = isStaying ? '队伍就地驻守' : '队伍开始返宗';
-  return `征服成功，地块已归本宗，${team}${expelled > 0 ? `；敌方${expelled}名幸存者已逃离` : ''}`;
-}
-
-/**
- * Applies the result of a day-by-day battle to the members, the enemy and the land. The winners stay in a cave and on a
- * cell that they defended or that the player sent them to take; everybody else heads home.
- */
-export function resolveRealtimeIndividualCombat(
-  task: ActiveTaskEntry,
-  battleResult: TaskCombatResult,
-): boolean {
-  if (!awaitsRealtimeResult(task)) return false;
+/** Applies the result of a day-by-day battle to the members, the enemy and the land. */
+export function resolveRealtimeIndividualCombat(task: ActiveTaskEntry, battleResult: TaskCombatResult): void {
+  if (!awaitsRealtimeResult(task)) return;
   const result = toStoredResult(battleResult);
   const { targetId } = task;
   task.combatResult = result;
@@ -116,28 +97,19 @@ export function resolveRealtimeIndividualCombat(
   applyCombatConsequences(task, result);
   wearFormations(task, result);
 
-  const isWon = result.outcome === 'victory';
-  const isConquest = task.sourceType === 'world_conquest';
-  const isCave = task.sourceType === 'world_cave';
-  if (isConquest) ForceStrongholdDefenseService.finishPlayerAttack(task.id);
-  const conquest = isConquest && isWon ? commitConquest(task, result) : null;
+  const canStay = result.outcome === 'victory' && listAttachedMembers(task).length > 0;
+  const ending = getTaskKind(task).onBattleEnd?.(task, result, canStay) ?? {};
+  const { stay, victoryText = COMPLETING_VICTORY, isInVain, announce } = ending;
   deleteForceGroup(targetId);
-  const holdsCell =
-    task.beastTideDefense || (conquest && !task.branchSectBuildingId && !task.headquartersPresetId);
-  const isStaying = isWon && Boolean(holdsCell || isCave) && listAttachedMembers(task).length > 0;
-  if (isStaying) {
+  if (stay) {
     task.status = 'working';
     delete task.returnStartedAtMonth;
   }
-
-  let victoryText = isStaying && task.beastTideDefense ? CONTINUING_VICTORY : COMPLETING_VICTORY;
-  if (isConquest) victoryText = describeConquest(conquest, isStaying);
   publishFallenNotice(task, result);
-  publishCombatResult(task, result, { victoryText, isLogged: true, isInVain: isConquest && !conquest });
-  if (isCave) WorldCaveIncidentService.onPlayerCombatResolved(task.id, result);
-  else if (isStaying) turnIntoGarrison(task);
+  publishCombatResult(task, result, { victoryText, isInVain, isLogged: true });
+  battleEnded.notify({ task, result });
+  if (stay === 'as_garrison') turnIntoGarrison(task);
   updateTeamLocation(task);
   TaskRepository.notifyChanged();
-  if (conquest) WorldConquestCenter.publishCommittedConquest(conquest);
-  return true;
+  announce?.();
 }

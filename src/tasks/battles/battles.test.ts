@@ -3,13 +3,13 @@ import type { CombatantStatus } from '../../combat/Combatant';
 import { IndividualCombatEngine } from '../../combat/IndividualCombatEngine';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { WorldBeastTideService } from '../../events/beast_tides/WorldBeastTideService';
-import type { BeastTideGroup } from '../../events/beast_tides/WorldBeastTideState';
 import { ForceStrongholdDefenseService } from '../../expansion/conquest/ForceStrongholdDefenseService';
 import { WorldExplorationCenter } from '../../expansion/conquest/WorldExplorationCenter';
 import { WorldFixedFormationService } from '../../expansion/formations/WorldFixedFormationService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { currentSave, passMonths, readToasts, reloadGame } from '../../testing';
+import { placeHerd } from '../../testing/events/beastTides';
 import { startSectOfTravellers } from '../../testing/journeys';
 import {
   fightForDays,
@@ -24,7 +24,6 @@ import {
 import { PLAYER_OWNER } from '../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { listForces } from '../../world/forces/ForceCatalog';
-import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
 import { TaskDispatchService as Dispatch } from '../TaskDispatchService';
 import type { ActiveTaskEntry } from '../TaskEntry';
 import { TaskRepository } from '../TaskRepository';
@@ -259,13 +258,11 @@ test('a garrison that beats off a beast tide is a garrison again', async () => {
   expect(Dispatch.resolveWorldBeastTideDefense(cellId, 'herd', '狼群', 10, 'herd:0')).toBeNull();
   const task = unwrap(Dispatch.dispatchWorldGarrison(cellId, idsOf(members)));
   await passMonths(1);
-  const wolf = WorldNpcGenerator.createBeastTideCombatMember('herd', 'wolf', 1, '狼', true)!;
-  vi.spyOn(WorldBeastTideService, 'getGroup').mockReturnValue({ id: 'herd' } as BeastTideGroup);
-  vi.spyOn(WorldBeastTideService, 'getGroupCombatMembers').mockReturnValue([wolf]);
-  const settle = vi.spyOn(WorldBeastTideService, 'settleRealtimeBattle').mockReturnValue(true);
-  const defense = Dispatch.resolveWorldBeastTideDefense(cellId, 'herd', '狼群', 10, 'herd:0');
+  const { id: herdId } = placeHerd(WorldMapCellData.shared!.getCellById(cellId)!);
+  const settle = vi.spyOn(WorldBeastTideService, 'settleRealtimeBattle');
+  const defense = Dispatch.resolveWorldBeastTideDefense(cellId, herdId, '狼群', 10, 'herd:0');
   expect(defense).toEqual({ kind: 'realtime_started', taskId: task.id });
   await playUntil(() => task.status !== 'fighting');
-  expect(settle.mock.calls).toEqual([[task.id, 'herd', 'victory', '守御']]);
+  expect(settle.mock.calls).toEqual([[task.id, herdId, 'victory', '守御']]);
   expect(Dispatch.hasActiveWorldGarrison(cellId)).toBe(true);
 });

@@ -2,7 +2,7 @@ import { getCurrentSave } from '../../core/save/currentSave';
 import { CellNet } from '../../world/cells/CellNet';
 import type { WorldCell } from '../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
-import { getPlayerHeadquartersCellId, type WorldState } from '../../world/WorldSection';
+import { getPlayerHeadquartersCellId, type WorldState } from '../../world/WorldState';
 
 /** The world that commissions are drawn from. */
 export interface BoardLand {

@@ -2,6 +2,7 @@ import { GRADES, type Grade } from '../../base/Grade';
 import type { Steps } from '../../core/time/steps';
 import { canForcePublishTask } from '../../diplomacy/ForceRelation';
 import { ForceRelationService } from '../../diplomacy/ForceRelationService';
+import { isOwnCell } from '../../world/cells/cellLookup';
 import { NO_OWNER, PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import { type ForceDefinition, getForceDefinition } from '../../world/forces/ForceCatalog';
 import { ForceKnowledgeService } from '../../world/forces/ForceKnowledgeService';
@@ -38,7 +39,7 @@ function mapGrades<Value>(getValue: (grade: Grade) => Value): Record<Grade, Valu
 
 export function createSettlementPublisher(cell: WorldCell, publisherName: string): Publisher {
   return {
-    sourceType: cell.owner === PLAYER_OWNER ? 'player_territory_settlement' : 'unowned_settlement',
+    sourceType: isOwnCell(cell) ? 'player_territory_settlement' : 'unowned_settlement',
     sourceId: cell.id,
     publisherNameByGrade: mapGrades(() => publisherName),
     forceDomains: [],
@@ -83,7 +84,7 @@ function findForce(forceId: string): Publisher | null {
 function listKnownLand({ world, net, headquarters }: BoardLand): WorldCell[] {
   const seen = [...world.revealedCellIds, ...world.scoutedCellIds].flatMap(id => net.getById(id) ?? []);
   const around = seen.length > 0 ? seen : net.walkFrom([headquarters], undefined, FIRST_KNOWN_STEPS).keys();
-  const known = new Set([...around, ...net.land.filter(({ owner }) => owner === PLAYER_OWNER)]);
+  const known = new Set([...around, ...net.land.filter(isOwnCell)]);
   return [...known].filter(cell => !cell.isWater && cell !== headquarters);
 }
 

@@ -1,7 +1,7 @@
 import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { BuildingRepository } from '../../sect/buildings/BuildingRepository';
-import { PLAYER_OWNER } from '../../world/cells/WorldCell';
+import { isOwnCell } from '../../world/cells/cellLookup';
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
 import { getSectTaskPrototype } from '../catalog/SectTaskCatalog';
 import type { BoardTaskEntry } from '../TaskEntry';
@@ -38,9 +38,7 @@ function hasLostPublisher({ world, cells, headquarters }: BoardLand, offer: Boar
     return world.forceRuntimeById[force.id]?.status === 'defeated' || !isForceWillingToPublish(force);
   const cell = cells.getCellById(publisherSourceId);
   if (!cell) return false;
-  return (
-    cell === headquarters || (cell.owner === PLAYER_OWNER) !== (sourceType === 'player_territory_settlement')
-  );
+  return cell === headquarters || isOwnCell(cell) !== (sourceType === 'player_territory_settlement');
 }
 
 /** An escort is exempt, because its enemies wait at the end of the route and not where it starts. */

@@ -1,13 +1,12 @@
 import { callGuarded } from '../../base/guard';
 import type { TaskCombatResult } from '../../combat/task/TaskCombatResult';
 import { ToastCenter } from '../../core/log/ToastCenter';
-import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { isNotLater, TIME_TOLERANCE } from '../../core/time/timePoints';
 import { WorldExplorationCenter } from '../../expansion/conquest/WorldExplorationCenter';
 import { isFallen } from '../../members/membership';
+import { isOwnCell } from '../../world/cells/cellLookup';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
-import { isPlayerTerritory } from '../../world/WorldSection';
 import { isActiveGarrison } from '../kinds/garrisons';
 import { getTaskKind } from '../kinds/getTaskKind';
 import type { PassEvents, TaskClock } from '../kinds/TaskKind';
@@ -52,10 +51,9 @@ export function endDesertedTasks(): void {
 
 /** A garrison would otherwise stand in another force's land for ever. */
 function recallFromLostCells(): void {
-  const world = getCurrentSave()?.world;
   forEachTask(TaskRepository.getActiveRuntimeView().filter(isActiveGarrison), ({ id, locationId }) => {
     const cell = WorldMapCellData.shared?.getCellById(locationId);
-    if (world && cell && !isPlayerTerritory(world, cell)) recall(id);
+    if (cell && !isOwnCell(cell)) recall(id);
   });
 }
 

@@ -1,3 +1,4 @@
+import { type CodedRefusal, refuse } from '../../base/ActionResult';
 import { compareNames } from '../../base/collation';
 import { ArrayPlateInstanceRepository } from '../../catalogs/instances/ArrayPlateInstanceRepository';
 import { findTeamPlate } from '../../catalogs/recipes/ArrayPlateCatalog';
@@ -6,6 +7,7 @@ import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTe
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import type { DiscipleStatus } from '../../members/DiscipleTypes';
+import { isMemberAutonomyPaused } from '../../members/memberAutonomy';
 import { isFallen } from '../../members/membership';
 import { calculateDiscipleCombatPower } from '../../members/stats/CombatPowerService';
 import {
@@ -16,70 +18,105 @@ import {
   findWorkingFacility,
   getContinuousProductionReservation,
 } from '../../production/ContinuousProduction';
-import { isMemberAutonomyPaused } from '../../production/memberAutonomy';
+import { WORKER_STATUSES } from '../../production/facility/stored/workerStatuses';
 import { TrainingGroundRepository } from '../../training/ground/TrainingGroundRepository';
 import { TaskRepository } from '../TaskRepository';
 import { rosterIndexOf } from './team';
 
-/** By the beginning of a retreat's id; the first match counts. */
-const RETREAT_REASONS = [
-  ['combat_retreat:', '重伤返程中'],
-  ['task_recall:branch:', '返回总驻地途中'],
-  ['task_recall:', '单独返程中'],
-] as const;
+/** Why a member can't be sent. Work and rest are named after the member's status. */
+export type DispatchObstacle =
+  | Exclude<DiscipleStatus, 'idle' | 'cultivating'>
+  /** On a commission, a journey or any other errand. */
+  | 'task'
+  | 'woundedReturn'
+  | 'recalled'
+  | 'recalledFromBranch'
+  | 'branch'
+  | 'branchMove'
+  /** Stopped by the player. */
+  | 'paused'
+  /** Held by a slot on continuous work. */
+  | 'reserved';
 
-const STATUS_REASONS: Partial<Record<DiscipleStatus, string>> = {
-  alchemy: '正在炼丹',
-  crafting: '正在炼器',
-  gardening: '正在照料药田',
-  talisman: '正在制符',
-  formation: '正在制阵',
-  secluded: '正在闭关',
-};
-
-function describeActivity(activityId: string): string {
-  const retreat = RETREAT_REASONS.find(([prefix]) => activityId.startsWith(prefix));
-  if (retreat) return retreat[1];
-  const task = TaskRepository.getActiveById(activityId);
-  return task ? `正在执行「${task.title}」` : '正在执行其他任务';
+export interface DispatchRefusal extends CodedRefusal<DispatchObstacle> {
+  /** What is left of an injured member's rest. */
+  readonly restMonths?: number;
 }
 
-function describeStatus(member: DiscipleRecord): string | null {
-  const { status, injuredUntilMonth, location } = member;
+/** By the beginning of a retreat's id; the first match counts. */
+const RETREATS = [
+  ['combat_retreat:', refuse('重伤返程中', 'woundedReturn')],
+  ['task_recall:branch:', refuse('返回总驻地途中', 'recalledFromBranch')],
+  ['task_recall:', refuse('单独返程中', 'recalled')],
+] as const;
+
+const STATUS_REFUSALS: Partial<Record<DiscipleStatus, DispatchRefusal>> = {
+  alchemy: refuse('正在炼丹', 'alchemy'),
+  crafting: refuse('正在炼器', 'crafting'),
+  gardening: refuse('正在照料药田', 'gardening'),
+  talisman: refuse('正在制符', 'talisman'),
+  formation: refuse('正在制阵', 'formation'),
+  secluded: refuse('正在闭关', 'secluded'),
+};
+
+function checkActivity(activityId: string): DispatchRefusal {
+  const retreat = RETREATS.find(([prefix]) => activityId.startsWith(prefix));
+  if (retreat) return retreat[1];
+  const task = TaskRepository.getActiveById(activityId);
+  return refuse(task ? `正在执行「${task.title}」` : '正在执行其他任务', 'task');
+}
+
+function checkStatus(member: DiscipleRecord): DispatchRefusal | null {
+  const { injuredUntilMonth, location } = member;
   // A furnace keeps its batch, and its member, through an injury.
   const facility = findWorkingFacility(rosterIndexOf(member));
-  if (facility === 'alchemy') return '正在炼丹';
-  if (facility === 'refining') return '正在炼器';
-  if (status === 'out') return location ? `正在外出（${location}）` : '正在外出';
-  if (status !== 'injured') return STATUS_REASONS[status] ?? null;
-  const months = Math.ceil((injuredUntilMonth ?? 0) - GameTimeService.totalMonths);
-  return months > 0 ? `受伤静养（剩余${months}月）` : '受伤静养';
+  const isAtFurnace = facility === 'alchemy' || facility === 'refining';
+  const status = isAtFurnace ? WORKER_STATUSES[facility] : member.status;
+  if (status === 'out') return refuse(location ? `正在外出（${location}）` : '正在外出', status);
+  if (status !== 'injured') return STATUS_REFUSALS[status] ?? null;
+  const restMonths = Math.ceil((injuredUntilMonth ?? 0) - GameTimeService.totalMonths);
+  if (restMonths <= 0) return refuse('受伤静养', status);
+  return { ...refuse(`受伤静养（剩余${restMonths}月）`, status), restMonths };
 }
 
 /**
  * Why a member can't be sent, or null. `automatic` is for dispatches that the player didn't ask for, which leave more
  * members alone. Members of the branch sect `fromBranchId` can set out from there.
  */
-export function getDispatchUnavailableReason(
+export function checkAvailability(
   member: DiscipleRecord,
   automatic = false,
   fromBranchId?: string,
-): string | null {
+): DispatchRefusal | null {
   const { id, status, currentTask } = member;
   const rosterIndex = rosterIndexOf(member);
-  if (automatic && isMemberAutonomyPaused(rosterIndex)) return '已停止工作，等待玩家恢复自主';
-  if (automatic && (status === 'training' || TrainingGroundRepository.isTraining(id))) {
-    return '正在演武，请由玩家手动安排';
+  if (automatic && isMemberAutonomyPaused(rosterIndex)) {
+    return refuse('已停止工作，等待玩家恢复自主', 'paused');
   }
-  if (isFallen(member)) return '已陨落';
-  if (currentTask) return describeActivity(currentTask);
+  if (automatic && (status === 'training' || TrainingGroundRepository.isTraining(id))) {
+    return refuse('正在演武，请由玩家手动安排', 'training');
+  }
+  if (isFallen(member)) return refuse('已陨落', 'fallen');
+  if (currentTask) return checkActivity(currentTask);
   const branch = WorldTerritoryBuildingService.getBranchForMemberRosterIndex(rosterIndex);
-  if (branch?.relocation) return '正在随分舵迁移';
+  if (branch?.relocation) return refuse('正在随分舵迁移', 'branchMove');
   if (branch) {
     const isReady = branch.id === fromBranchId && (status === 'idle' || status === 'cultivating');
-    return isReady ? null : `身处${branch.branchName || '分舵'}`;
+    return isReady ? null : refuse(`身处${branch.branchName || '分舵'}`, 'branch');
   }
-  return describeStatus(member) ?? (automatic ? getContinuousProductionReservation(rosterIndex) : null);
+  const refusal = checkStatus(member);
+  if (refusal || !automatic) return refusal;
+  const reservation = getContinuousProductionReservation(rosterIndex);
+  return reservation === null ? null : refuse(reservation, 'reserved');
+}
+
+/** The text of `checkAvailability`. */
+export function getDispatchUnavailableReason(
+  member: DiscipleRecord,
+  automatic?: boolean,
+  fromBranchId?: string,
+): string | null {
+  return checkAvailability(member, automatic, fromBranchId)?.reason ?? null;
 }
 
 /** The living members: available ones first, then the strongest first. */

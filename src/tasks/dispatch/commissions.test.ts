@@ -13,8 +13,8 @@ import { countStoredGoods } from '../../events/trade/tradeGoods';
 import { WorldExplorationCenter } from '../../expansion/conquest/WorldExplorationCenter';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { setMemberAutonomyPaused } from '../../members/memberAutonomy';
 import { getTalentAdjustedHealingMonths } from '../../members/talents/TalentEffectService';
-import { setMemberAutonomyPaused } from '../../production/memberAutonomy';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
 import { currentSave, passMonths, readToasts, reloadGame } from '../../testing';
 import { startSectOfTravellers } from '../../testing/journeys';
@@ -29,10 +29,9 @@ import {
   unwrap,
   waitForTask,
 } from '../../testing/teams';
-import { loseCell } from '../../testing/territory';
+import { holdCell, loseCell } from '../../testing/territory';
 import { getCellPoint, getHeadquartersPoint } from '../../world/cells/cellLookup';
-import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
-import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
+import type { WorldCell } from '../../world/cells/WorldCell';
 import { listForces } from '../../world/forces/ForceCatalog';
 import { pickWuTaskItemReward } from '../board/TaskItemRewardRules';
 import { getSectTaskPrototype } from '../catalog/SectTaskCatalog';
@@ -268,9 +267,7 @@ describe('recall', () => {
 
 describe('garrisons', () => {
   function garrison(cell: WorldCell, member: DiscipleRecord) {
-    WorldMapCellData.shared!.setCellOwner(cell, PLAYER_OWNER);
-    currentSave().world.playerTerritoryCellIds.push(cell.id);
-    return unwrap(Dispatch.dispatchWorldGarrison(cell.id, [member.id]));
+    return unwrap(Dispatch.dispatchWorldGarrison(holdCell(cell).id, [member.id]));
   }
 
   test('recalling them all leaves out those who are still on their way', async () => {

@@ -18,6 +18,7 @@ import { getSectTaskPrototype } from '../catalog/SectTaskCatalog';
 import type { SectTaskPrototype } from '../catalog/SectTaskPrototype';
 import { isUnopposedConquest } from '../expeditions/defenders';
 import { getTaskKind } from '../kinds/getTaskKind';
+import { isKind } from '../kinds/isKind';
 import { planRoutineEncounter } from '../kinds/routines';
 import type { ActiveTaskEntry, BoardTaskEntry, TaskStatus } from '../TaskEntry';
 import { TaskRepository } from '../TaskRepository';
@@ -174,7 +175,7 @@ export function sendTeam(
   }
   const prototype = getSectTaskPrototype(offer.prototypeId);
   if (!prototype) return refuse('委托配置缺失，无法派遣');
-  if (prototype.contentType === 'world_garrison' && isBranchMovingAt(offer.locationId)) {
+  if (isKind(offer, 'garrison') && isBranchMovingAt(offer.locationId)) {
     return refuse('分舵正在迁移，暂时不能派遣驻守队伍');
   }
   if (prototype.completionMode !== 'dispatch') return refuse('该委托需要直接提交成品，不可派遣成员');

@@ -6,7 +6,7 @@ import { GameTimeService } from '../../core/time/GameTimeService';
 import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTerritoryBuildingService';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { setDiscipleCurrentHp } from '../../members/DiscipleTypes';
-import { carriesGift, carriesOffer } from '../kinds/envoys';
+import { carriesGift, carriesOffer } from '../kinds/envoyCargo';
 import { isStandingGarrison } from '../kinds/garrisons';
 import { getTaskKind } from '../kinds/getTaskKind';
 import { type ActiveTaskEntry, isTaskRecalled } from '../TaskEntry';

@@ -3,7 +3,7 @@ import { getCurrentSave } from '../../core/save/currentSave';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { isFallen } from '../../members/membership';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
-import type { WorldState } from '../../world/WorldSection';
+import type { WorldState } from '../../world/WorldState';
 import { getSectTaskPrototype } from '../catalog/SectTaskCatalog';
 import { planRoutineEncounter } from '../kinds/routines';
 import { type ActiveTaskEntry, isTaskRecalled } from '../TaskEntry';

@@ -1,9 +1,9 @@
 import type { MapPoint } from '../../base/MapPoint';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTerritoryBuildingService';
-import { restUntil } from '../../growth/pills/memberRest';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { restUntil } from '../../members/memberRest';
 import { getTalentAdjustedHealingMonths } from '../../members/talents/TalentEffectService';
 import { TaskRepository } from '../TaskRepository';
 import type { DetachedRetreatEntry } from '../TaskSection';

@@ -4,8 +4,8 @@ import { MemberAutoBreakthroughService } from '../../growth/automation/MemberAut
 import { isInjuredAt } from '../../growth/journeys/memberState';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { isMemberAutonomyPaused } from '../../members/memberAutonomy';
 import { isFallen } from '../../members/membership';
-import { isMemberAutonomyPaused } from '../../production/memberAutonomy';
 import type { ActiveTaskEntry } from '../TaskEntry';
 
 export const HOME_LOCATION = '宗门驻地';

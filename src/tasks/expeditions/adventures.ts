@@ -6,6 +6,7 @@ import { WORLD_CAVE_EXPEDITION_MEMBER_LIMIT } from '../../events/caves/CaveIncid
 import { WorldCaveIncidentService } from '../../events/caves/WorldCaveIncidentService';
 import { canEnterSecretRealm, getSecretRealmCeiling } from '../../events/secret_realms/WorldSecretRealmRules';
 import { WorldSecretRealmService } from '../../events/secret_realms/WorldSecretRealmService';
+import { findSite } from '../../expansion/territory/sites';
 import {
   WORLD_CAVE_EXPEDITION_TASK_PROTOTYPE,
   WORLD_SECRET_REALM_TASK_PROTOTYPE,
@@ -15,7 +16,7 @@ import { type DispatchOptions, type DispatchResult, sendTeam } from '../dispatch
 import { findMembers } from '../dispatch/team';
 import { estimateRoundTripMonths } from '../dispatch/travel';
 import { TaskRepository } from '../TaskRepository';
-import { createExpeditionId, createExpeditionOffer, findSite } from './sites';
+import { createExpeditionId, createExpeditionOffer } from './offers';
 import { type ExpeditionOptions, findReadyTeam } from './territory';
 
 /** A preset's adventure is an automatic dispatch, with its limit on the length of the journey. */

@@ -3,10 +3,10 @@ import { toWholeNumber } from '../../base/rounding';
 import { TaskCombatResolutionService } from '../../combat/task/TaskCombatResolutionService';
 import type { TaskCombatResult } from '../../combat/task/TaskCombatResult';
 import { ToastCenter } from '../../core/log/ToastCenter';
-import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { WorldBeastTideService } from '../../events/beast_tides/WorldBeastTideService';
+import { findTideGroup, getActiveTide } from '../../events/beast_tides/tideGroups';
 import { WorldFixedFormationService } from '../../expansion/formations/WorldFixedFormationService';
+import { findSite, type Site } from '../../expansion/territory/sites';
 import { NO_MEMBER_LIMIT } from '../catalog/SectTaskPrototype';
 import { type DispatchOptions, type DispatchResult, sendTeam } from '../dispatch/departure';
 import { updateTeamLocation } from '../dispatch/locations';
@@ -14,7 +14,7 @@ import { wearFormations } from '../dispatch/results/consequences';
 import { listAttachedMembers } from '../dispatch/team';
 import { isStandingGarrison, restartInPlace } from '../kinds/garrisons';
 import { TaskRepository } from '../TaskRepository';
-import { createExpeditionId, createExpeditionOffer, findSite, type Site } from './sites';
+import { createExpeditionId, createExpeditionOffer } from './offers';
 
 export type BeastTideDefense =
   | { readonly kind: 'realtime_started'; readonly taskId: string }
@@ -32,8 +32,7 @@ export function dispatchWorldBeastTideIntercept(
   memberIds: readonly string[],
   options: Omit<DispatchOptions, 'automatic'> = {},
 ): DispatchResult {
-  const isTideActive = getCurrentSave()?.world.beastTide.activeEvent?.status === 'active';
-  const group = isTideActive ? WorldBeastTideService.getGroup(groupId) : null;
+  const group = getActiveTide()?.status === 'active' ? findTideGroup(groupId) : null;
   if (!group) return refuse('这支兽群已经离开，无法继续阻击');
   if (group.status === 'engaged' || group.engagedTaskId) return refuse('已有队伍正在阻击这支兽群');
   if (group.status !== 'marching') return refuse('这支兽群当前无法阻击');

@@ -1,11 +1,13 @@
 import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
 import { getCurrentSave } from '../../core/save/currentSave';
+import { CONQUEST_REFUSALS } from '../../expansion/conquest/checkConquest';
 import { ForceStrongholdDefenseService } from '../../expansion/conquest/ForceStrongholdDefenseService';
+import type { Site } from '../../expansion/territory/sites';
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
 import type { WorldNpcGroup } from '../../world/groups/WorldNpcGroup';
+import { isKind } from '../kinds/isKind';
 import type { TaskEntry } from '../TaskEntry';
-import type { Site } from './sites';
 
 export interface Defenders {
   readonly group: WorldNpcGroup;
@@ -25,14 +27,14 @@ export function findStoredGroup(groupId: string): WorldNpcGroup | null {
 }
 
 /** Whether the commission attacks a force that has nobody at the cell in time. */
-export function isUnopposedConquest({ sourceType, targetId }: TaskEntry): boolean {
-  const group = sourceType === 'world_conquest' ? findStoredGroup(targetId) : null;
+export function isUnopposedConquest(task: TaskEntry): boolean {
+  const group = isKind(task, 'conquest') ? findStoredGroup(task.targetId) : null;
   return Boolean(group?.sourceForceId) && group?.members.length === 0;
 }
 
 export function raiseLocalDefenders({ cells, cell }: Site): ActionResult<Defenders> {
   const controller = WorldNpcGenerator.getExistingLocalController(cell.id);
-  if (!controller) return refuse('当地掌控者已经不存在，无法发起征服');
+  if (!controller) return refuse(CONQUEST_REFUSALS.uncontrolled);
   const group = WorldNpcGenerator.getOrCreateConquestGroup(cells, cell, controller);
   if (group) return succeed({ group, name: controller.name });
   const isHealing = controller.members.some(({ disciple }) => disciple.status === 'injured');

@@ -17,17 +17,18 @@ import { DiplomaticAffairService } from '../../events/trade/DiplomaticAffairServ
 import { MerchantSpotTradeService, type SpotTradeRequest } from '../../events/trade/MerchantSpotTradeService';
 import type { TradeProposal } from '../../events/trade/TradeAgreement';
 import { ForceSettlementService } from '../../expansion/conquest/ForceSettlementService';
+import { findSite } from '../../expansion/territory/sites';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { getEffectiveDiscipleSkill } from '../../members/stats/DiscipleEffectiveStats';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { type ForceDefinition, getForceDefinition } from '../../world/forces/ForceCatalog';
 import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
 import type { DispatchResult } from '../dispatch/departure';
-import { getMerchantSpotTradeOrder } from '../kinds/envoys';
+import { getMerchantSpotTradeOrder } from '../kinds/envoyCargo';
 import type { BoardTaskEntry, DiplomacyAction, DiplomacyGiftTier } from '../TaskEntry';
 import { TaskRepository } from '../TaskRepository';
 import { findEnvoy, MAP_NOT_READY, ONE_ENVOY, rollMeeting, sendEnvoy } from './envoyDeparture';
-import { createExpeditionId, createExpeditionOffer, findSite } from './sites';
+import { createExpeditionId, createExpeditionOffer } from './offers';
 
 /** What an action needs besides its envoy. */
 export interface DiplomacyDetails {

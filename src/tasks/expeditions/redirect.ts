@@ -1,17 +1,17 @@
 import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
 import { findTeamPlate } from '../../catalogs/recipes/ArrayPlateCatalog';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { ForceDiplomacyService } from '../../diplomacy/ForceDiplomacyService';
-import { WorldNpcWarfareService } from '../../diplomacy/WorldNpcWarfareService';
-import { ForceSettlementService } from '../../expansion/conquest/ForceSettlementService';
-import { WorldConquestCenter } from '../../expansion/conquest/WorldConquestCenter';
+import {
+  CONQUEST_REFUSALS,
+  type ConquestObstacle,
+  checkConquest,
+} from '../../expansion/conquest/checkConquest';
+import { findSite, type Site } from '../../expansion/territory/sites';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { calculateTeamFormationPower } from '../../members/stats/TeamFormationService';
 import { getCellPoint } from '../../world/cells/cellLookup';
-import { getForceDefinition } from '../../world/forces/ForceCatalog';
-import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
 import { cleanupUnreferencedTaskCombatGroups } from '../board/cleanup';
-import { getSectTaskPrototype, WORLD_DIPLOMACY_TASK_PROTOTYPE } from '../catalog/SectTaskCatalog';
+import { getSectTaskPrototype } from '../catalog/SectTaskCatalog';
 import { NO_MEMBER_LIMIT } from '../catalog/SectTaskPrototype';
 import {
   type BranchDispatchOptions,
@@ -26,6 +26,7 @@ import { listAttachedMembers, notifyMembers, sendOut } from '../dispatch/team';
 import { getTravelMonths } from '../dispatch/travel';
 import { isActiveGarrison, isStandingGarrison } from '../kinds/garrisons';
 import { getTaskKind } from '../kinds/getTaskKind';
+import { isKind } from '../kinds/isKind';
 import type { ActiveTaskEntry, BoardTaskEntry } from '../TaskEntry';
 import { TaskRepository } from '../TaskRepository';
 import { type Attack, dismissDefenders, raiseDefenders } from './defenders';
@@ -34,13 +35,28 @@ import {
   createExpeditionId,
   createExplorationOffer,
   createGarrisonOffer,
-  findSite,
   listTasksAt,
-  type Site,
-} from './sites';
-import { ALREADY_EXPLORED, ALREADY_OWNED, EXPLORE_FIRST, NOT_OWNED, OUT_OF_REACH } from './territory';
+} from './offers';
+import { ALREADY_EXPLORED, NOT_OWNED } from './territory';
 
 export type RetaskMode = 'explore' | 'garrison' | 'conquer';
+
+const { owned, unexplored, outOfReach, defeated } = CONQUEST_REFUSALS;
+
+/** For a team that is already in the field. */
+const CONQUEST_TEXTS: Readonly<Record<ConquestObstacle, string>> = {
+  owned,
+  contested: '该地块正在发生势力战争，请等待战局结束后再征服',
+  alreadyThere: '这支队伍已经在该地块交战',
+  unexplored,
+  outOfReach,
+  vassal: '{}已是本宗附庸',
+  pendingSettlement: '{}正在等待征服结算',
+  defeated,
+  notAtWar: '尚未向{}宣战',
+  uncontrolled: '当地掌控者已经不存在',
+  underway: '已有其他队伍正在征服该地块',
+};
 
 export interface RedirectOptions {
   readonly interruptBattle?: BattleInterruption;
@@ -50,51 +66,26 @@ export interface RedirectOptions {
 
 export function getWorldTeamMoveUnavailableReason(task: ActiveTaskEntry): string | null {
   if (task.status === 'claimable') return '队伍已经返抵宗门';
-  if (task.prototypeId !== WORLD_DIPLOMACY_TASK_PROTOTYPE.id) return null;
-  return task.localNegotiationApproach
-    ? '交涉使者必须按原定行程完成接洽，若需改变安排请直接召回'
-    : '外交使者必须按原定行程完成拜访，若需改变安排请直接召回';
+  if (isKind(task, 'negotiation')) return '交涉使者必须按原定行程完成接洽，若需改变安排请直接召回';
+  return isKind(task, 'envoy') ? '外交使者必须按原定行程完成拜访，若需改变安排请直接召回' : null;
 }
 
 function getExploreRefusal(task: ActiveTaskEntry, site: Site): string | null {
   if (site.isRevealed) return ALREADY_EXPLORED;
   if (!site.world.scoutedCellIds.includes(site.cell.id)) return '只能探索已经侦明的地块';
-  return listTasksAt(site, 'world_exploration').some(other => other !== task)
-    ? '已有其他队伍正在探索该地块'
-    : null;
+  return listTasksAt(site, 'exploration').some(other => other !== task) ? '已有其他队伍正在探索该地块' : null;
 }
 
 function getGarrisonRefusal(task: ActiveTaskEntry, site: Site): string | null {
   if (isBranchMovingAt(site.cell.id)) return '分舵正在迁移，暂时不能向原址或预留新址派遣驻守队伍';
   if (!site.isOwn) return NOT_OWNED;
-  const garrisons = listTasksAt(site, 'world_garrison').filter(isActiveGarrison);
+  const garrisons = listTasksAt(site, 'garrison').filter(isActiveGarrison);
   if (garrisons.some(other => other !== task)) return '已有其他队伍正在驻守或前往该地块';
   return garrisons.some(isStandingGarrison) ? '这支队伍已经驻守在该地块' : null;
 }
 
-function getEnemyRefusal({ cell }: Site): string | null {
-  const force = getForceDefinition(cell.owner);
-  if (!force) return WorldNpcGenerator.getExistingLocalController(cell.id) ? null : '当地掌控者已经不存在';
-  const status = ForceSettlementService.getRuntimeState(force.id)?.status;
-  if (status === 'vassal') return `${force.name}已是本宗附庸`;
-  if (status === 'pending_settlement') return `${force.name}正在等待征服结算`;
-  if (status === 'defeated') return `${force.name}已经覆灭`;
-  return ForceDiplomacyService.isAtWar(force.id) ? null : `尚未向${force.name}宣战`;
-}
-
 function getConquerRefusal(task: ActiveTaskEntry, site: Site): string | null {
-  const { cells, cell } = site;
-  if (site.isOwn) return ALREADY_OWNED;
-  if (WorldNpcWarfareService.hasActiveWarAtCell(cell.id))
-    return '该地块正在发生势力战争，请等待战局结束后再征服';
-  const conquests = listTasksAt(site, 'world_conquest');
-  const isThere = task.status === 'working' || task.status === 'fighting';
-  if (isThere && conquests.includes(task)) return '这支队伍已经在该地块交战';
-  if (!getForceDefinition(cell.owner) && !site.isRevealed) return EXPLORE_FIRST;
-  if (!WorldConquestCenter.isReachableForPlayerConquest(cells, cell)) return OUT_OF_REACH;
-  return (
-    getEnemyRefusal(site) ?? (conquests.some(other => other !== task) ? '已有其他队伍正在征服该地块' : null)
-  );
+  return checkConquest(site, CONQUEST_TEXTS, task)?.reason ?? null;
 }
 
 function checkOrder(taskId: string, mode: RetaskMode, cellId: string): ActionResult<[ActiveTaskEntry, Site]> {

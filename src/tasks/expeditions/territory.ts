@@ -1,13 +1,11 @@
-import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
+import { type ActionResult, type Refusal, refuse, succeed } from '../../base/ActionResult';
 import { ArrayPlateInstanceRepository } from '../../catalogs/instances/ArrayPlateInstanceRepository';
 import { findTeamPlate, getArrayPlateDefinition } from '../../catalogs/recipes/ArrayPlateCatalog';
 import { getZhentuDefinition } from '../../catalogs/recipes/ZhentuCatalog';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { ForceDiplomacyService } from '../../diplomacy/ForceDiplomacyService';
-import { WorldNpcWarfareService } from '../../diplomacy/WorldNpcWarfareService';
-import { ForceSettlementService } from '../../expansion/conquest/ForceSettlementService';
-import { WorldConquestCenter } from '../../expansion/conquest/WorldConquestCenter';
+import { type ConquestObstacle, checkConquest } from '../../expansion/conquest/checkConquest';
 import { WorldFixedFormationService } from '../../expansion/formations/WorldFixedFormationService';
+import { findSite, type Site } from '../../expansion/territory/sites';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { getEffectiveDiscipleSkill } from '../../members/stats/DiscipleEffectiveStats';
@@ -33,18 +31,16 @@ import {
   createExpeditionOffer,
   createExplorationOffer,
   createGarrisonOffer,
-  findSite,
   listTasksAt,
-  type Site,
-} from './sites';
+} from './offers';
 
 export type ExpeditionOptions = Pick<DispatchOptions, 'teamFormationTemplateId' | 'preset'>;
 
 export const ALREADY_EXPLORED = '该地块已经完成探索';
-export const ALREADY_OWNED = '该地块已经属于本宗';
 export const NOT_OWNED = '只能驻守本宗已经占领的领地';
-export const EXPLORE_FIRST = '必须先完成该地块的探索才能征服';
-export const OUT_OF_REACH = '只能征服与本宗领地接壤或可经水路抵达的沿岸区域';
+
+/** These are named before what the team lacks, and the others after it. */
+const OBSTACLES_OF_PLACE: readonly ConquestObstacle[] = ['unexplored', 'owned', 'outOfReach', 'contested'];
 
 const DEPLOYMENT_MONTHS = { common: 1, refined: 2, spirit: 3, treasure: 6, dao: 12, immortal: 24 };
 
@@ -68,31 +64,23 @@ export function dispatchWorldExploration(
   if (!site) return refuse('地图位置尚未就绪，暂时无法派遣');
   if (site.isRevealed) return refuse(ALREADY_EXPLORED);
   if (!site.world.scoutedCellIds.includes(cellId)) return refuse('只能派人探索已侦明的地块');
-  if (listTasksAt(site, 'world_exploration').length > 0) return refuse('已有弟子正在探索该地块');
+  if (listTasksAt(site, 'exploration').length > 0) return refuse('已有弟子正在探索该地块');
   const explorer = DiscipleRepository.getById(memberId);
   if (!explorer) return refuse('所选弟子不存在，请重新选择');
   const offer = createExplorationOffer(createExpeditionId(`world-exploration:${cellId}`), site, explorer);
   return sendTeam(offer, [memberId], options);
 }
 
-function getConquestRefusal(site: Site, memberCount: number, options: ExpeditionOptions): string | null {
-  const { cells, cell } = site;
-  const force = getForceDefinition(cell.owner);
-  if (!force && !site.isRevealed) return EXPLORE_FIRST;
-  if (site.isOwn) return ALREADY_OWNED;
-  if (!WorldConquestCenter.isReachableForPlayerConquest(cells, cell)) return OUT_OF_REACH;
-  if (WorldNpcWarfareService.hasActiveWarAtCell(cell.id))
-    return '该地块正在发生势力战争，请等待战局结束后再出征';
-  if (memberCount === 0) return '请至少选择一名出征成员';
-  const plateReason = getTeamFormationUnavailableReason(options.teamFormationTemplateId, memberCount);
-  if (plateReason) return plateReason;
-  if (listTasksAt(site, 'world_conquest').length > 0) return '已有队伍正在征服该地块';
-  if (!force) return null;
-  const status = ForceSettlementService.getRuntimeState(force.id)?.status;
-  if (status === 'vassal') return `${force.name}已是本宗附庸，不能再次攻占其总驻地`;
-  if (status === 'defeated') return `${force.name}已经覆灭`;
-  if (status === 'pending_settlement') return `${force.name}总驻地已经陷落，请先完成征服结算`;
-  return ForceDiplomacyService.isAtWar(force.id) ? null : `尚未向${force.name}宣战，不能攻占其领地`;
+function checkConquestDeparture(
+  site: Site,
+  memberCount: number,
+  { teamFormationTemplateId }: ExpeditionOptions,
+): Refusal | null {
+  const refusal = checkConquest(site);
+  if (refusal && OBSTACLES_OF_PLACE.includes(refusal.code)) return refusal;
+  if (memberCount === 0) return refuse('请至少选择一名出征成员');
+  const plateReason = getTeamFormationUnavailableReason(teamFormationTemplateId, memberCount);
+  return plateReason ? refuse(plateReason) : refusal;
 }
 
 /** A force answers to the attackers' power and time of arrival, so their team has to be settled first. */
@@ -121,8 +109,8 @@ export function dispatchWorldConquest(
 ): DispatchResult {
   const site = findSite(cellId);
   if (!site) return refuse('地图位置尚未就绪，暂时无法出征');
-  const reason = getConquestRefusal(site, memberIds.length, options);
-  if (reason) return refuse(reason);
+  const refusal = checkConquestDeparture(site, memberIds.length, options);
+  if (refusal) return refusal;
 
   const taskId = createExpeditionId(`world-conquest:${cellId}`);
   const defenders = getForceDefinition(site.cell.owner)
@@ -156,7 +144,7 @@ export function dispatchWorldGarrison(
 
 /** The slot for a new formation. Plates that are still on their way count as laid. */
 function findFormationSlot(site: Site, formationType: string): ActionResult<number> {
-  const pending = listTasksAt(site, 'world_fixed_formation').filter(
+  const pending = listTasksAt(site, 'fixed_formation').filter(
     task => !isTaskRecalled(task) && task.fixedFormationCompletedAtMonth === undefined,
   );
   const present = [

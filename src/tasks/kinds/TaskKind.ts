@@ -30,6 +30,18 @@ export interface TaskToast {
   readonly isHighlighted?: boolean;
 }
 
+/** What a battle that was fought day by day has brought. */
+export interface BattleEnd {
+  /** Set when the winners stay where they fought: at their work, or as the cell's garrison. Others head home. */
+  readonly stay?: 'at_work' | 'as_garrison';
+  /** What a victory is called. */
+  readonly victoryText?: string;
+  /** Highlights a victory that didn't bring what it was fought for. */
+  readonly isInVain?: boolean;
+  /** Runs when the result is recorded and the team has its new orders. */
+  readonly announce?: () => void;
+}
+
 /** Where one kind of commission differs from the shared life cycle. */
 export interface TaskKind {
   /** Defaults to the definition's title. */
@@ -38,6 +50,8 @@ export interface TaskKind {
   getWorkLocation?(task: ActiveTaskEntry): string;
   /** The status at this time, for a commission that is neither recalled nor claimable. May roll a fight. */
   advance(task: ActiveTaskEntry, clock: TaskClock, events: PassEvents): TaskStatus;
+  /** `canStay` is set for a victory that leaves somebody with the team. By default the team heads home. */
+  onBattleEnd?(task: ActiveTaskEntry, result: TaskCombatResult, canStay: boolean): BattleEnd;
   /** What goes into the event log: the result of the fight once there is one, or the outcome at homecoming. */
   readonly report?: 'fight' | 'homecoming';
   /** `logged` also writes the pay into the event log. */

@@ -17,6 +17,7 @@ function advance(task: ActiveTaskEntry, { hasReached }: TaskClock): TaskStatus {
 export const CAVE_KIND: TaskKind = {
   getTitle: ({ locationName }) => `洞府探索·${locationName}`,
   advance,
+  onBattleEnd: (_task, _result, canStay) => (canStay ? { stay: 'at_work' } : {}),
   pay: 'silent',
   callOff: task => releaseDefenders(task),
   describeHomecoming: ({ title }) => ({ text: `洞府探索队已返宗：${title}` }),

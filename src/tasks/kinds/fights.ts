@@ -1,8 +1,12 @@
+import type { TaskCombatResult } from '../../combat/task/TaskCombatResult';
+import { ForceStrongholdDefenseService } from '../../expansion/conquest/ForceStrongholdDefenseService';
+import { WorldConquestCenter } from '../../expansion/conquest/WorldConquestCenter';
 import { rollFight } from '../dispatch/results/consequences';
+import { CONTINUING_VICTORY } from '../dispatch/results/reports';
 import { isWipedOut } from '../dispatch/team';
 import { releaseDefenders } from '../expeditions/defenders';
 import type { ActiveTaskEntry, TaskStatus } from '../TaskEntry';
-import type { PassEvents, TaskClock, TaskKind } from './TaskKind';
+import type { BattleEnd, PassEvents, TaskClock, TaskKind } from './TaskKind';
 
 /** The battle driver fights the battle; only the travel before and after it is timed here. */
 function advanceRealtimeFight(task: ActiveTaskEntry, { now, hasReached }: TaskClock): TaskStatus {
@@ -34,9 +38,32 @@ export const BOARD_FIGHT_KIND: TaskKind = {
   pay: 'logged',
 };
 
+/** A team that a branch sect or a preset has sent goes home. One that the player has sent holds the cell. */
+function endConquest(task: ActiveTaskEntry, result: TaskCombatResult, canStay: boolean): BattleEnd {
+  ForceStrongholdDefenseService.finishPlayerAttack(task.id);
+  if (result.outcome !== 'victory') return {};
+  const conquest = WorldConquestCenter.completeVictory(task, result);
+  if (!conquest) {
+    console.warn(`[TaskDispatchService] 征服战胜利但领地提交失败，队伍已转为返宗：${task.locationId}`);
+    return { victoryText: '战斗告捷，但目标归属已发生变化，未能接管地块，队伍开始返宗', isInVain: true };
+  }
+  const isStaying = canStay && !task.branchSectBuildingId && !task.headquartersPresetId;
+  const expelled = conquest.expelledSurvivorCount;
+  const parts = [
+    `征服成功，地块已归本宗，${isStaying ? '队伍就地驻守' : '队伍开始返宗'}`,
+    expelled > 0 && `敌方${expelled}名幸存者已逃离`,
+  ];
+  return {
+    stay: isStaying ? 'as_garrison' : undefined,
+    victoryText: parts.filter(Boolean).join('；'),
+    announce: () => WorldConquestCenter.publishCommittedConquest(conquest),
+  };
+}
+
 export const CONQUEST_KIND: TaskKind = {
   getTitle: ({ locationName }) => `征服·${locationName}`,
   advance,
+  onBattleEnd: endConquest,
   report: 'fight',
   pay: 'logged',
   callOff: task => releaseDefenders(task),
@@ -47,5 +74,7 @@ export const CONQUEST_KIND: TaskKind = {
 export const BEAST_TIDE_KIND: TaskKind = {
   getTitle: ({ locationName }) => `阻击兽潮·${locationName}`,
   advance,
+  onBattleEnd: ({ beastTideDefense }, _result, canStay) =>
+    canStay && beastTideDefense ? { stay: 'as_garrison', victoryText: CONTINUING_VICTORY } : {},
   report: 'fight',
 };

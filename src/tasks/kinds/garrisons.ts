@@ -1,7 +1,8 @@
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { WORLD_GARRISON_TASK_PROTOTYPE } from '../catalog/SectTaskCatalog';
-import { type ActiveTaskEntry, getTaskPlaceName, isTeamCommitted } from '../TaskEntry';
+import { type ActiveTaskEntry, clearFight, getTaskPlaceName, isTeamCommitted } from '../TaskEntry';
 import { TaskRepository } from '../TaskRepository';
+import { isKind } from './isKind';
 import type { TaskKind } from './TaskKind';
 
 /** A garrison stays until it is recalled or joins a branch sect. */
@@ -22,12 +23,12 @@ export function describeGarrisonTarget(cellId: string, cellName: string) {
 
 /** Whether the commission is a garrison at its cell or on the way there. */
 export function isActiveGarrison(task: ActiveTaskEntry): boolean {
-  return task.prototypeId === WORLD_GARRISON_TASK_PROTOTYPE.id && isTeamCommitted(task);
+  return isKind(task, 'garrison') && isTeamCommitted(task);
 }
 
 /** Also true for a garrison that has been recalled from the cell. */
 export function isGarrisonAt(task: ActiveTaskEntry, cellId: string): boolean {
-  return task.prototypeId === WORLD_GARRISON_TASK_PROTOTYPE.id && task.locationId === cellId;
+  return isKind(task, 'garrison') && task.locationId === cellId;
 }
 
 export function isStandingGarrison(task: ActiveTaskEntry): boolean {
@@ -40,18 +41,9 @@ export function hasActiveWorldGarrison(cellId: string): boolean {
   );
 }
 
-/** Restarts a team's commission where it stands, without any trace of an earlier fight. */
+/** Gives a team a new commission where it stands. */
 export function restartInPlace(task: ActiveTaskEntry, fields: Partial<ActiveTaskEntry>): void {
-  delete task.destinationId;
-  delete task.destinationName;
-  delete task.combatMode;
-  delete task.combatEnemyPower;
-  delete task.combatResult;
-  delete task.individualCombatRuntime;
-  delete task.routineEncounter;
-  delete task.returnStartedAtMonth;
-  delete task.resultRecordedAtMonth;
-  delete task.beastTideDefense;
+  clearFight(task);
   task.startMonth = GameTimeService.totalMonths;
   task.startMonthProgress = GameTimeService.getMonthProgress();
   task.outboundMonths = 0;

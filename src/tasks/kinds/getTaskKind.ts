@@ -1,33 +1,24 @@
-import { getSectTaskPrototype } from '../catalog/SectTaskCatalog';
 import type { TaskEntry } from '../TaskEntry';
 import { CAVE_KIND, SECRET_REALM_KIND } from './adventures';
 import { ENVOY_KIND, NEGOTIATION_KIND } from './envoys';
 import { BEAST_TIDE_KIND, BOARD_FIGHT_KIND, CONQUEST_KIND } from './fights';
 import { GARRISON_KIND } from './garrisons';
+import { getKindName, type TaskKindName } from './isKind';
 import { EXPLORATION_KIND, FIXED_FORMATION_KIND, ROUTINE_KIND } from './routines';
 import type { TaskKind } from './TaskKind';
 
-/** An entry whose definition no longer exists counts as routine work, so that its team still comes home. */
-export function getTaskKind(task: TaskEntry): TaskKind {
-  if (task.sourceType === 'beast_tide') return BEAST_TIDE_KIND;
-  switch (getSectTaskPrototype(task.prototypeId)?.contentType) {
-    case 'combat':
-      return BOARD_FIGHT_KIND;
-    case 'world_conquest':
-      return CONQUEST_KIND;
-    case 'world_garrison':
-      return GARRISON_KIND;
-    case 'world_exploration':
-      return EXPLORATION_KIND;
-    case 'world_fixed_formation_deploy':
-      return FIXED_FORMATION_KIND;
-    case 'world_diplomacy':
-      return task.localNegotiationApproach ? NEGOTIATION_KIND : ENVOY_KIND;
-    case 'world_cave_expedition':
-      return CAVE_KIND;
-    case 'world_secret_realm_expedition':
-      return SECRET_REALM_KIND;
-    default:
-      return ROUTINE_KIND;
-  }
-}
+const KINDS: Readonly<Record<TaskKindName, TaskKind>> = {
+  routine: ROUTINE_KIND,
+  board_fight: BOARD_FIGHT_KIND,
+  exploration: EXPLORATION_KIND,
+  conquest: CONQUEST_KIND,
+  garrison: GARRISON_KIND,
+  fixed_formation: FIXED_FORMATION_KIND,
+  envoy: ENVOY_KIND,
+  negotiation: NEGOTIATION_KIND,
+  cave: CAVE_KIND,
+  secret_realm: SECRET_REALM_KIND,
+  beast_tide: BEAST_TIDE_KIND,
+};
+
+export const getTaskKind = (task: TaskEntry): TaskKind => KINDS[getKindName(task)];

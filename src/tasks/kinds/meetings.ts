@@ -23,7 +23,7 @@ import { type ForceDefinition, getForceDefinition } from '../../world/forces/For
 import { listAttachedMembers } from '../dispatch/team';
 import type { ActiveTaskEntry, DiplomacyAction } from '../TaskEntry';
 import { TaskRefreshService } from '../TaskRefreshService';
-import { getEnvoyForceId, getMerchantSpotTradeOrder } from './envoys';
+import { getEnvoyForceId, getMerchantSpotTradeOrder } from './envoyCargo';
 
 /** An entry without a roll fails. */
 const LOSING_ROLL = 99;

@@ -1,5 +1,5 @@
-import { commitText } from '../../core/save/files/SaveCommit';
 import { serializeSaveText } from '../../core/save/files/SaveText';
+import { storeText } from '../../core/save/files/storeText';
 import type { TextStorageDriver } from '../../core/storage/TextStorageDriver';
 
 /** One store under test. `reopen` gives a new driver for the same texts, as after a reload of the page. */
@@ -74,7 +74,7 @@ export function storageDriverCases(): StorageDriverCase[] {
         const driver = store.open();
         const [first, second, third] = [1, 2, 3].map(revision => serializeSaveText({ revision }));
         const commit = (text: string) =>
-          commitText(driver, 'slots/a.json', text, {
+          storeText(driver, 'slots/a.json', text, {
             keepsBackup: true,
             isValidWithoutChecksum: () => false,
           });

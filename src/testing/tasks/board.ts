@@ -1,13 +1,13 @@
 import { EquipmentInstanceRepository } from '../../catalogs/instances/EquipmentInstanceRepository';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
+import { GameTimeService } from '../../core/time/GameTimeService';
 import { getSectTaskPrototype } from '../../tasks/catalog/SectTaskCatalog';
 import type { BoardTaskEntry } from '../../tasks/TaskEntry';
 import { TaskRefreshService } from '../../tasks/TaskRefreshService';
 import { CellNet } from '../../world/cells/CellNet';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { ForceKnowledgeService } from '../../world/forces/ForceKnowledgeService';
-import { DEFAULT_MAP_SETTINGS } from '../../worldmap/services/MapSettings';
-import { PlayerStartCell } from '../../worldmap/services/PlayerStartCell';
+import { establishSeat } from '../../worldmap/services/PlayerSeat';
 import { currentSave } from '../saves';
 
 /**
@@ -16,12 +16,16 @@ import { currentSave } from '../saves';
  */
 export function revealLand(steps: number, scoutedSteps = 0): void {
   const cells = WorldMapCellData.shared!;
-  const seat = new PlayerStartCell(cells, DEFAULT_MAP_SETTINGS);
-  seat.resolve();
-  const reached = [...CellNet.of(cells.getCells()).walkFrom([seat.cell!], undefined, steps + scoutedSteps)];
+  const { tasks, world } = currentSave();
+  const { lastRefreshYear } = tasks;
+  // Founding the sect would fill the board from the land that a new sect sees by itself.
+  tasks.lastRefreshYear = GameTimeService.getDate().year;
+  const { cell: home } = establishSeat(cells)!;
+  tasks.lastRefreshYear = lastRefreshYear;
+  const reached = [...CellNet.of(cells.getCells()).walkFrom([home], undefined, steps + scoutedSteps)];
   const known = reached.flatMap(([cell, distance]) => (distance <= steps ? cell : []));
   const scouted = reached.flatMap(([cell, distance]) => (distance > steps ? cell : []));
-  Object.assign(currentSave().world, {
+  Object.assign(world, {
     revealedCellIds: known.map(({ id }) => id),
     scoutedCellIds: scouted.map(({ id }) => id),
   });

@@ -5,6 +5,7 @@ import { createUnopposedVictory, resolveRealtimeIndividualCombat } from '../../t
 import type { ActiveTaskEntry } from '../../tasks/TaskEntry';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import { CellNet } from '../../world/cells/CellNet';
+import { isOwnCell } from '../../world/cells/cellLookup';
 import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
@@ -16,7 +17,7 @@ import { getForceSeat, giveCell } from '../wars';
 export function sendAgainstForce(members: readonly DiscipleRecord[], cell: WorldCell): ActiveTaskEntry {
   const seatId = ForceTerritoryService.getForceHeadquartersLocation(cell.owner)?.cellId;
   const neighbors = CellNet.of(WorldMapCellData.shared!.getCells()).neighborsOf(cell);
-  if (!neighbors.some(({ owner }) => owner === PLAYER_OWNER)) {
+  if (!neighbors.some(isOwnCell)) {
     const foothold = neighbors.find(({ id, isWater }) => !isWater && id !== seatId)!;
     giveCell(foothold, PLAYER_OWNER);
     WorldExplorationCenter.complete(foothold.id);

@@ -97,6 +97,12 @@ export function createInitialDianjiangPlatformState(): DianjiangPlatformState {
   return { sequence: 1, presets: [] };
 }
 
+declare module '../../core/save/GameSave' {
+  interface GameSave {
+    dianjiangPlatform: DianjiangPlatformState;
+  }
+}
+
 export const dianjiangPlatformSection: SaveSection<
   'dianjiangPlatform',
   DianjiangPlatformState,

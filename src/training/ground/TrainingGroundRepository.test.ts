@@ -1,13 +1,14 @@
 import { describe, expect, it, vi } from 'vitest';
 import { RecordRepository } from '../../core/log/RecordRepository';
 import { DiscipleTrainingService } from '../../growth/journeys/DiscipleTrainingService';
-import { endRest, restUntil } from '../../growth/pills/memberRest';
 import { OpeningMainQuestService } from '../../hud/services/OpeningMainQuestService';
 import { MemberWorkService } from '../../member_screens/services/MemberWorkService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { setMemberAutonomyPaused } from '../../members/memberAutonomy';
+import { endRest, restUntil } from '../../members/memberRest';
 import { FACILITY_KINDS } from '../../production/facility/stored/facilityStores';
-import { setMemberAutonomyPaused } from '../../production/memberAutonomy';
+import { WORKER_STATUSES } from '../../production/facility/stored/workerStatuses';
 import { PeakAutoCraftService } from '../../production/PeakAutoCraftService';
 import { BuildingRepository } from '../../sect/buildings/BuildingRepository';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
@@ -71,6 +72,18 @@ describe('a seat', () => {
   ] as const)('is refused to a member with %o', async (fields, reason) => {
     await startGame();
     expect(Ground.startTraining(addCultivator(fields).id)).toEqual({ ok: false, reason });
+  });
+
+  it('is taken by a member whose work is stopped only on the order of the player', async () => {
+    await startGame();
+    const member = addCultivator();
+    setMemberAutonomyPaused(indexOf(member), true);
+    const reason = '该成员已停止工作，等待玩家恢复自主';
+    expect(Ground.startTraining(member.id, true)).toEqual({ ok: false, reason });
+    expect(Ground.startTraining(member.id).ok).toBe(true);
+    const other = addCultivator();
+    expect(Ground.startTraining(other.id, true).ok).toBe(true);
+    expect([member, other].map(({ id }) => Ground.getRecord(id).automatic)).toEqual([false, true]);
   });
 
   it('is refused to a healed worker whose batch still runs', async () => {
@@ -156,7 +169,7 @@ describe('other work', () => {
     expect(facility.startSelectedWork().ok).toBe(true);
     expect(listSeated()).toEqual([]);
     expect(DiscipleRepository.getByRosterIndex(index)).toMatchObject({
-      status: facility.description.staff.workerStatus,
+      status: WORKER_STATUSES[facility.kind],
       location: '宗门驻地',
     });
   });

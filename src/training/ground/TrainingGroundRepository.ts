@@ -4,6 +4,7 @@ import { toWholeNumber } from '../../base/rounding';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { AUTONOMY_PAUSED_REASON, isMemberAutonomyPaused } from '../../members/memberAutonomy';
 import { BuildingRepository } from '../../sect/buildings/BuildingRepository';
 import { scheduleAutomaticFill, startAutomaticFill } from './automaticFill';
 import {
@@ -15,6 +16,7 @@ import {
   getTrainingLimits,
   getUnavailableReason,
   isSeated,
+  leaveSeatForOtherActivity,
   TRAINING_GROUND_ID,
   takeSeat,
 } from './seats';
@@ -93,15 +95,16 @@ export class TrainingGroundRepository {
     return getUnavailableReason(member);
   }
 
-  /** The player's order, which also seats a member whose work has been stopped. */
-  static startTraining(memberId: string): ActionResult {
+  /** The player's order also seats a member whose work has been stopped; automatic training doesn't. */
+  static startTraining(memberId: string, automatic = false): ActionResult {
     const rosterIndex = DiscipleRepository.getRosterIndex(memberId);
     if (rosterIndex === null) return refuse(NO_SUCH_MEMBER);
+    if (automatic && isMemberAutonomyPaused(rosterIndex)) return refuse(AUTONOMY_PAUSED_REASON);
     const member = DiscipleRepository.getById(memberId)!;
     const reason = getUnavailableReason(member);
     if (reason) return refuse(reason);
     if (countFreeSeats() === 0) return refuse('演武席位已满');
-    takeSeat(member, rosterIndex, false);
+    takeSeat(member, rosterIndex, automatic);
     commitSeats([rosterIndex]);
     return succeed();
   }
@@ -121,11 +124,7 @@ export class TrainingGroundRepository {
 
   /** Call it right before setting the member's new status. Returns whether the member held a seat. */
   static interruptForOtherActivity(memberId: string): boolean {
-    const rosterIndex = DiscipleRepository.getRosterIndex(memberId);
-    if (rosterIndex === null || !isSeated(rosterIndex)) return false;
-    freeSeat(rosterIndex);
-    commitSeats([rosterIndex]);
-    return true;
+    return leaveSeatForOtherActivity(DiscipleRepository.getRosterIndex(memberId));
   }
 
   // Automatic training

@@ -1,7 +1,7 @@
 import { isIndex, isNumber, readFields, readFlag, readList, readOneOf } from '../../base/fields';
 import { toWholeNumber } from '../../base/rounding';
 import { SaveSection } from '../../core/save/SaveSection';
-import type { PeakId } from '../../sect/SectSection';
+import type { PeakId } from '../../members/peaks';
 
 export const MONTHS_PER_POINT = 12;
 /** In the order in which the screens list them. */
@@ -88,6 +88,12 @@ function normalize(stored: unknown): TrainingGroundState {
     if (record && /^\d+$/.test(key)) members[Number(key)] = normalizeRecord(record);
   }
   return { members, automatic: normalizeAutomaticSettings(fields.automatic) };
+}
+
+declare module '../../core/save/GameSave' {
+  interface GameSave {
+    trainingGround: TrainingGroundState;
+  }
 }
 
 export const trainingGroundSection: SaveSection<'trainingGround', TrainingGroundState> = new SaveSection({

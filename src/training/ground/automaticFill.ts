@@ -1,10 +1,10 @@
 import { afterCurrentWork } from '../../base/afterCurrentWork';
 import { perSave } from '../../core/save/currentSave';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { isMemberAutonomyPaused } from '../../members/memberAutonomy';
 import { isAtHome } from '../../members/membership';
 import { getEffectiveDiscipleSkill } from '../../members/stats/DiscipleEffectiveStats';
 import { getContinuousProductionReservation } from '../../production/ContinuousProduction';
-import { isMemberAutonomyPaused } from '../../production/memberAutonomy';
 import { PeakAutoCraftService } from '../../production/PeakAutoCraftService';
 import { commitSeats, countFreeSeats, freeLostSeats, getUnavailableReason, takeSeat } from './seats';
 import { type TrainingGroundAutomaticSettings, trainingGroundSection } from './TrainingGroundSection';

@@ -114,6 +114,14 @@ export function freeSeat(rosterIndex: number): void {
   leave(rosterIndex);
 }
 
+/** Call it right before setting the member's new status. Returns whether the member held a seat. */
+export function leaveSeatForOtherActivity(rosterIndex: number | null): boolean {
+  if (rosterIndex === null || !isSeated(rosterIndex)) return false;
+  freeSeat(rosterIndex);
+  commitSeats([rosterIndex]);
+  return true;
+}
+
 /** Frees the seats of members who have been hurt, have left or can gain no more. Returns their roster indices. */
 export function freeLostSeats(): number[] {
   const lost = [...getSeats()].filter(index => {

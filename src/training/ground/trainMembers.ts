@@ -1,6 +1,6 @@
+import { ListenerSet } from '../../base/ListenerSet';
 import { RecordRepository } from '../../core/log/RecordRepository';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { OpeningMainQuestService } from '../../hud/services/OpeningMainQuestService';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import {
   commitSeats,
@@ -12,6 +12,9 @@ import {
   hasReachedCap,
 } from './seats';
 import { MONTHS_PER_POINT } from './TrainingGroundSection';
+
+/** Some members have gained points of martial skill this month. */
+export const membersTrained = new ListenerSet('trainMembers');
 
 /** Returns the points gained. Months before the member sat down don't count. */
 function train(rosterIndex: number, monthsPassed: number): number {
@@ -41,5 +44,5 @@ export function trainMembers(monthsPassed: number): void {
     if (train(index, monthsPassed) > 0) gained.push(index);
   }
   commitSeats([...lost, ...gained]);
-  if (gained.length > 0) OpeningMainQuestService.notifyLegacyActivityCompleted('training');
+  if (gained.length > 0) membersTrained.notify();
 }

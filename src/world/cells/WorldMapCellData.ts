@@ -25,7 +25,7 @@ import {
 import type { DangerLevel } from '../terrain/DangerLevel';
 import { TERRAIN_NAMES, TERRAIN_TINTS, type TerrainCategory } from '../terrain/TerrainCategory';
 import { deriveTerrain, guessTerrain } from '../terrain/WorldTerrainRules';
-import { getPlayerHeadquartersCellId } from '../WorldSection';
+import { getPlayerHeadquartersCellId } from '../WorldState';
 import { CellGrid } from './CellGrid';
 import { CellNet } from './CellNet';
 import { getCellCenter, getPolygonBounds } from './cellGeometry';
@@ -266,7 +266,7 @@ export class WorldMapCellData {
 
   // Owners
 
-  /** Changes this model only. The caller must record the change in the save. */
+  /** Changes this model only. Game rules call `transferCells`, which also records the change in the save. */
   setCellOwner(cell: WorldCell, owner: string): void {
     const previousOwner = cell.owner;
     if (previousOwner === owner) return;

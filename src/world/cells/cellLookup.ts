@@ -1,10 +1,23 @@
 import type { MapPoint } from '../../base/MapPoint';
 import { getCurrentSave } from '../../core/save/currentSave';
-import { getPlayerHeadquartersCellId, getPlayerHeadquartersMapPoint } from '../WorldSection';
-import { PLAYER_OWNER } from './WorldCell';
+import {
+  getPlayerHeadquartersCellId,
+  getPlayerHeadquartersMapPoint,
+  listTerritoryCellIds,
+} from '../WorldState';
+import { PLAYER_OWNER, type WorldCell } from './WorldCell';
 import { WorldMapCellData } from './WorldMapCellData';
 
-/** The centre of a cell. Like everything here, null while the land isn't loaded. */
+/** Whether the sect holds the cell. An id can be asked for even before the land has loaded; then the save decides. */
+export function isOwnCell(cell: WorldCell | string): boolean {
+  if (typeof cell !== 'string') return cell.owner === PLAYER_OWNER;
+  const world = getCurrentSave()?.world;
+  if (!world) return false;
+  const known = WorldMapCellData.shared?.getCellById(cell);
+  return known ? isOwnCell(known) : listTerritoryCellIds(world).includes(cell);
+}
+
+/** The centre of a cell. Null while the land isn't loaded, like the other places and names here. */
 export function getCellPoint(cellId: string | null | undefined): MapPoint | null {
   const cells = WorldMapCellData.shared;
   const cell = cells?.getCellById(cellId);
@@ -22,7 +35,7 @@ export function findCellName(cellId: string): string | null {
 export function resolveSectOriginCellId(): string | null {
   const cells = WorldMapCellData.shared;
   const headquarters = cells?.getCellById(getPlayerHeadquartersCellId(getCurrentSave()?.world));
-  return (headquarters ?? cells?.getCells().find(({ owner }) => owner === PLAYER_OWNER))?.id ?? null;
+  return (headquarters ?? cells?.getCells().find(isOwnCell))?.id ?? null;
 }
 
 /** The centre of the headquarters' cell. */

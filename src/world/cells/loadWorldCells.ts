@@ -1,5 +1,5 @@
 import { getCurrentSave } from '../../core/save/currentSave';
-import { WORLD_RESOURCE_GENERATION_VERSION, WORLD_RESOURCE_SEED } from '../WorldSection';
+import { WORLD_RESOURCE_GENERATION_VERSION, WORLD_RESOURCE_SEED } from '../WorldState';
 import { WorldMapCellData } from './WorldMapCellData';
 
 const BUNDLE = 'world_map';

@@ -106,7 +106,7 @@ describe('the holders of a cell', () => {
   it('live on free land only', () => {
     expect(request(createTestCell({ isWater: true }))).toBeNull();
     expect(request(createTestCell({ owner: 'player' }))).toBeNull();
-    const steps = getOrCreateLocalControllerSteps(ground, cell, { deferPersistence: true });
+    const steps = getOrCreateLocalControllerSteps(ground, cell);
     steps.next();
     cell.owner = 'baihe_shan';
     let step = steps.next();

@@ -1,6 +1,5 @@
 import { fnv1a32 } from '../../base/random';
 import { getCurrentSave } from '../../core/save/currentSave';
-import { GameSaveService } from '../../core/save/GameSaveService';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { Steps } from '../../core/time/steps';
 import { isYaoxiuRealm } from '../../members/npc/WorldCreatureCombatRules';
@@ -18,11 +17,6 @@ import {
   selectLocalControllerArchetype,
   WORLD_BEAST_SPECIES_BY_TERRAIN,
 } from './WorldLocalControllerRules';
-
-export interface LocalControllerOptions {
-  /** Set by callers that report their changes to the save service themselves. */
-  deferPersistence?: boolean;
-}
 
 const EVIL_NAMES = ['黑煞寨', '血衣会', '阴风堂', '白骨窟', '噬灵谷', '幽冥坛'];
 const FAMILY_SURNAMES = ['顾', '沈', '陆', '温', '谢', '宁', '裴', '苏', '姜', '叶'];
@@ -128,16 +122,6 @@ function* generateControllerMembersSteps(
   return members;
 }
 
-function storeController(controller: WorldLocalController, deferPersistence: boolean): void {
-  const { cellId } = controller;
-  const save = getCurrentSave()!;
-  (save.world.localControllers ??= {})[cellId] = controller;
-  if (deferPersistence) return;
-  void GameSaveService.updateCurrentSave(({ world }) => {
-    world.localControllers[cellId] ??= controller;
-  });
-}
-
 /**
  * Returns the controller of a cell that no force owns, generated deterministically on first request. Null for all other
  * cells, for a defeated controller, and if another game was loaded during generation.
@@ -145,7 +129,6 @@ function storeController(controller: WorldLocalController, deferPersistence: boo
 export function* getOrCreateLocalControllerSteps(
   cellData: CellFacts,
   cell: WorldCell,
-  { deferPersistence = false }: LocalControllerOptions = {},
 ): Steps<WorldLocalController | null> {
   const save = getCurrentSave();
   if (!save || cell.isWater || !isUnincorporatedLandOwner(cell.owner)) return null;
@@ -178,6 +161,6 @@ export function* getOrCreateLocalControllerSteps(
   };
   if (getCurrentSave() !== save || !isUnincorporatedLandOwner(cell.owner)) return null;
   if (save.world.localControllers?.[cell.id]) return getExistingLocalController(cell.id);
-  storeController(controller, deferPersistence);
+  (save.world.localControllers ??= {})[cell.id] = controller;
   return controller;
 }

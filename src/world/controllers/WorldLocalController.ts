@@ -1,6 +1,8 @@
-import type { WorldNpcGroupMember } from '../groups/WorldNpcGroup';
+import { each, listOf, oneOf, shape, texts } from '../../base/shapes';
+import { isOwnFighter, type WorldNpcGroupMember } from '../groups/WorldNpcGroup';
+import { readEntries, type WorldFields } from '../WorldFields';
 
-export const WORLD_LOCAL_CONTROLLER_KINDS = [
+const WORLD_LOCAL_CONTROLLER_KINDS = [
   'wild_beast',
   'yaoxiu',
   'rogue_cultivators',
@@ -32,3 +34,20 @@ export interface WorldLocalController {
   /** Older games only. */
   fallenMembers?: { member: WorldNpcGroupMember }[];
 }
+
+declare module '../WorldState' {
+  interface WorldState {
+    /** By cell id. */
+    localControllers: Record<string, WorldLocalController>;
+  }
+}
+
+const isUsableController = shape<WorldLocalController>(
+  texts('id', 'cellId', 'name'),
+  each(oneOf(...WORLD_LOCAL_CONTROLLER_KINDS), 'kind'),
+  each(listOf(isOwnFighter), 'members'),
+);
+
+export const localControllerFields = {
+  localControllers: { start: {}, read: readEntries(isUsableController) },
+} satisfies Partial<WorldFields>;

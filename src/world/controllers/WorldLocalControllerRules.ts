@@ -1,6 +1,6 @@
 import { pickWeighted } from '../../base/random';
 import { findBeastFamily, UNKNOWN_BEAST_FAMILY } from '../../members/npc/WorldCreatureCombatRules';
-import { WORLD_CONQUEST_TASK_PROTOTYPE } from '../../tasks/catalog/SectTaskCatalog';
+import { isKind } from '../../tasks/kinds/isKind';
 import type { WorldNpcGroup, WorldNpcGroupMember } from '../groups/WorldNpcGroup';
 import { getWorldDangerIndex } from '../terrain/TaskDangerRules';
 import type { TerrainCategory } from '../terrain/TerrainCategory';
@@ -191,8 +191,7 @@ export function normalizeWorldBeastSpeciesInSave(save: SaveWithBeasts): boolean 
   type Commission = { prototypeId?: string; locationId?: string; targetName?: string };
   for (const task of [...asList<Commission>(save.tasks?.board), ...asList<Commission>(save.tasks?.active)]) {
     const target = controllers[task?.locationId ?? ''];
-    if (task?.prototypeId !== WORLD_CONQUEST_TASK_PROTOTYPE.id || !target || task.targetName === target.name)
-      continue;
+    if (!target || !isKind(task, 'conquest') || task.targetName === target.name) continue;
     task.targetName = target.name;
     changed = true;
   }

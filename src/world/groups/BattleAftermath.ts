@@ -1,16 +1,11 @@
 import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
-import { isFit } from '../../members/membership';
 import type { WorldLocalController } from '../controllers/WorldLocalController';
-import type { WorldState } from '../WorldSection';
+import type { WorldState } from '../WorldState';
 import type { WorldNpcGroup, WorldNpcGroupMember } from './WorldNpcGroup';
 
 const getWorld = (): WorldState | undefined => getCurrentSave()?.world;
-
-export function isCombatReady(member: Pick<DiscipleRecord, 'status' | 'currentHp'>): boolean {
-  return isFit(member) && (member.currentHp ?? 1) > 0;
-}
 
 export function applyExistingInjuryState(record: DiscipleRecord, recoveryMonths: number): void {
   const now = GameTimeService.totalMonths;

@@ -4,7 +4,8 @@ import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { Steps } from '../../core/time/steps';
 import { sumPower } from '../../members/stats/CombatPowerService';
-import { PLAYER_OWNER, type WorldCell } from '../cells/WorldCell';
+import { isOwnCell } from '../cells/cellLookup';
+import type { WorldCell } from '../cells/WorldCell';
 import {
   type DangerLoadouts,
   type EnemyVariant,
@@ -154,7 +155,7 @@ export function* getOrCreateCombatGroupSteps(
 ): Steps<WorldNpcGroup | null> {
   const save = getCurrentSave();
   if (!save || cell.isWater) return null;
-  if (cell.owner === PLAYER_OWNER && !options.allowPlayerTerritory) return null;
+  if (isOwnCell(cell) && !options.allowPlayerTerritory) return null;
 
   const { variant = 'standard', taskGrade: grade, taskFormation: formation } = options;
   if (formation && (!grade || !isValidFormation(formation))) {

@@ -1,12 +1,12 @@
 import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
+import { isCombatReady } from '../../members/membership';
 import { calculateDiscipleCombatPower } from '../../members/stats/CombatPowerService';
 import type { WorldCell } from '../cells/WorldCell';
 import type { WorldLocalController } from '../controllers/WorldLocalController';
 import { attachForceRosterDiscipleReference } from '../rosters/ForceGroupLinks';
 import type { ForceRosterMember } from '../rosters/ForceRosterMember';
-import type { WorldState } from '../WorldSection';
-import { isCombatReady } from './BattleAftermath';
+import type { WorldState } from '../WorldState';
 import type { CellFacts } from './CellFacts';
 import type { WorldNpcGroup, WorldNpcGroupMember } from './WorldNpcGroup';
 

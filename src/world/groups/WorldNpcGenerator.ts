@@ -1,5 +1,7 @@
 import { finishSteps } from '../../core/time/steps';
+import { isCombatReady } from '../../members/membership';
 import {
+  expelLocalController,
   getBeastTideSpeciesName,
   getExistingLocalController,
   getOrCreateLocalControllerSteps,
@@ -7,8 +9,10 @@ import {
 } from '../controllers/LocalControllers';
 import type { WorldLocalController } from '../controllers/WorldLocalController';
 import {
-  isCombatReady,
+  applyExistingInjuryState,
   markConquestMemberInjured,
+  markForceMemberInjured,
+  markLocalControllerMemberInjured,
   syncConquestGroupToLocalController,
 } from './BattleAftermath';
 import { getExistingGroup, getGroupCombatPower, getOrCreateCombatGroupSteps } from './CombatGroups';
@@ -20,7 +24,7 @@ import {
 import { createBeastTideCombatMember } from './GroupMembers';
 import type { WorldNpcGroupMember } from './WorldNpcGroup';
 
-/** The facade for enemies on the map, from generation to injuries. The other files in `groups/` do the work. */
+/** The public face of the enemies on the map, for other rooms. The work is in `groups/` and `controllers/`. */
 export class WorldNpcGenerator {
   // Groups
 
@@ -35,6 +39,8 @@ export class WorldNpcGenerator {
   // Local controllers
 
   static readonly getExistingLocalController = getExistingLocalController;
+  static readonly getOrCreateLocalControllerSteps = getOrCreateLocalControllerSteps;
+  static readonly expelLocalController = expelLocalController;
   static readonly resetLocalControllerForUnownedCell = resetLocalControllerForUnownedCell;
   static readonly getBeastTideSpeciesName = getBeastTideSpeciesName;
 
@@ -55,4 +61,7 @@ export class WorldNpcGenerator {
   static readonly getOrCreateForceCaveGroup = getOrCreateForceCaveGroup;
   static readonly syncConquestGroupToLocalController = syncConquestGroupToLocalController;
   static readonly markConquestMemberInjured = markConquestMemberInjured;
+  static readonly markForceMemberInjured = markForceMemberInjured;
+  static readonly markLocalControllerMemberInjured = markLocalControllerMemberInjured;
+  static readonly applyExistingInjuryState = applyExistingInjuryState;
 }

@@ -1,7 +1,10 @@
 import type { Grade } from '../../base/Grade';
+import { each, listOf, numbers, shape, texts } from '../../base/shapes';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import type { AptitudeTier } from '../../members/npc/AptitudeTier';
+import { isUsablePerson } from '../../members/npc/isUsablePerson';
 import type { NpcSpecialty } from '../../members/npc/NpcSpecialty';
+import { readEntries, type WorldFields } from '../WorldFields';
 
 /** One fighter of a group on the map. */
 export interface WorldNpcGroupMember {
@@ -35,3 +38,35 @@ export interface WorldNpcGroup {
   sourceForceDefenseDeploymentIds?: string[];
   defeatedAtMonth?: number;
 }
+
+declare module '../WorldState' {
+  interface WorldState {
+    wildNpcGroups?: Record<string, WorldNpcGroup>;
+  }
+}
+
+export const isOwnFighter = shape<WorldNpcGroupMember>(
+  texts('id'),
+  numbers('seed'),
+  each(isUsablePerson, 'disciple'),
+);
+/** Its record is stored in the force's roster. */
+const isLentFighter = shape<WorldNpcGroupMember>(texts('id', 'sourceForceMemberId'));
+
+const isGroup = shape<WorldNpcGroup>(texts('id', 'cellId', 'locationName'), numbers('createdAtMonth'));
+const hasOwnFighters = shape<WorldNpcGroup>(each(listOf(isOwnFighter), 'members'));
+const hasLentFighters = shape<WorldNpcGroup>(
+  texts('sourceForceId'),
+  each(
+    listOf(member => isLentFighter(member) || isOwnFighter(member)),
+    'members',
+  ),
+);
+
+function isUsableGroup(group: unknown): group is WorldNpcGroup {
+  return isGroup(group) && (hasOwnFighters(group) || hasLentFighters(group));
+}
+
+export const npcGroupFields = {
+  wildNpcGroups: { read: readEntries(isUsableGroup) },
+} satisfies Partial<WorldFields>;

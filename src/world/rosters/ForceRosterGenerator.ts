@@ -7,7 +7,7 @@ import type { DiscipleIdentity, SectPeakId } from '../../members/DiscipleTypes';
 import { type AptitudeTier, getAptitudeTierRank } from '../../members/npc/AptitudeTier';
 import { type GeneratedNpc, generateNpc } from '../../members/npc/NpcGenerator';
 import { NPC_SPECIALTIES, type NpcSpecialty } from '../../members/npc/NpcSpecialty';
-import { PEAK_BY_SKILL } from '../../sect/peaks/PeakCrafts';
+import { PEAK_BY_SKILL } from '../../members/peaks';
 import {
   type ForceDefinition,
   listForces,

@@ -1,7 +1,12 @@
+import { isNumber, readList, readRecord } from '../../base/fields';
+import { each, mapOf, numbers, oneOf, optional, shape, texts } from '../../base/shapes';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
-import type { AptitudeTier } from '../../members/npc/AptitudeTier';
+import { CULTIVATION_CORE_KEYS } from '../../members/DiscipleTypes';
+import { APTITUDE_TIERS, type AptitudeTier } from '../../members/npc/AptitudeTier';
+import { isUsablePerson } from '../../members/npc/isUsablePerson';
 import type { NpcGrowthState } from '../../members/npc/NpcGrowthRules';
-import type { NpcSpecialty } from '../../members/npc/NpcSpecialty';
+import { NPC_SPECIALTIES, type NpcSpecialty } from '../../members/npc/NpcSpecialty';
+import { ifMap, ifSound, type WorldFields } from '../WorldFields';
 
 /** A person of another force, as it is saved. */
 export interface ForceRosterMember {
@@ -37,3 +42,50 @@ export function shortenRecord(member: ForceRosterMember): void {
   member.isShortened = true;
   delete member.growth;
 }
+
+declare module '../WorldState' {
+  interface WorldState {
+    /** By force id. */
+    forceRosters?: Record<string, ForceRosterMember[]>;
+    forceRosterVersion?: number;
+  }
+}
+
+const isSpecialty = oneOf(...NPC_SPECIALTIES);
+
+const isGrowth = shape<NpcGrowthState>(
+  numbers('birthMonth', 'startAge', 'initialSkill', 'centurySkill', 'ceilingSkill', 'skillExtra'),
+  numbers('realmCeilingFloor', 'cultivationMonth', 'cultivationPercent', 'cultivationRate'),
+  numbers('nextAttemptMonth', 'retryAfterMonth', 'attempts', 'initializedAtMonth'),
+  optional(numbers('skillGrowthYearsOffset')),
+  each(isSpecialty, 'specialty'),
+  each(shape<NpcGrowthState['coreBase']>(numbers(...CULTIVATION_CORE_KEYS)), 'coreBase', 'coreLateGain'),
+  each(mapOf(isNumber), 'coreExtra'),
+);
+
+const isWholeMember = shape<ForceRosterMember>(
+  numbers('seed'),
+  texts('forceId'),
+  each(oneOf(...APTITUDE_TIERS), 'aptitudeTier'),
+  each(isSpecialty, 'specialty'),
+  each(isUsablePerson, 'disciple'),
+  optional(each(isGrowth, 'growth')),
+);
+const isShortenedMember = shape<ForceRosterMember>(
+  texts('forceId'),
+  each(value => value === true, 'isShortened'),
+  each(shape<DiscipleRecord>(texts('id'), each(oneOf('fallen'), 'status')), 'disciple'),
+);
+
+function readMember(stored: unknown): ForceRosterMember | null {
+  return isShortenedMember(stored) || isWholeMember(stored) ? stored : null;
+}
+
+export const forceRosterFields = {
+  forceRosters: {
+    read: ifMap(rosters =>
+      readRecord(rosters, roster => (Array.isArray(roster) ? readList(roster, readMember) : null)),
+    ),
+  },
+  forceRosterVersion: { read: ifSound(isNumber) },
+} satisfies Partial<WorldFields>;

@@ -200,7 +200,7 @@ describe('what the player knows of the forces', () => {
       ForceKnowledgeService.markForceKnown('danxia_men');
       ForceKnowledgeService.notifyRosterChanged();
       callsDuringMonth = listener.mock.calls.length;
-    }, 'test');
+    }, 'WorldNpcEvolution');
     GameTimeService.setSpeed(1);
     GameTimeService.tick(1.5);
     GameTimeService.finishMonthSettlementImmediately();

@@ -1,5 +1,6 @@
+import { isOwnCell } from '../../world/cells/cellLookup';
 import { mapTint } from '../../world/cells/MapTint';
-import { NO_OWNER, PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
+import { NO_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import { type MapChange, MapLayer } from '../MapLayer';
 import { BrushLines } from '../shapes/BrushLines';
 import { type EdgeSegment, listBorderSegments } from '../shapes/cellEdges';
@@ -14,7 +15,7 @@ const COATS = [
 ];
 
 function getForce(cell: WorldCell | null): string | null {
-  if (!cell || cell.isWater || cell.owner === NO_OWNER || cell.owner === PLAYER_OWNER) return null;
+  if (!cell || cell.isWater || cell.owner === NO_OWNER || isOwnCell(cell)) return null;
   return cell.owner;
 }
 

@@ -1,8 +1,6 @@
-import { ToastCenter } from '../../core/log/ToastCenter';
-import { WorldConquestCenter } from '../../expansion/conquest/WorldConquestCenter';
-import { ResourceProductionService } from '../../sect/economy/ResourceProductionService';
+import { isOwnCell } from '../../world/cells/cellLookup';
 import { mapTint } from '../../world/cells/MapTint';
-import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
+import type { WorldCell } from '../../world/cells/WorldCell';
 import { type MapChange, MapLayer } from '../MapLayer';
 import { BrushLines } from '../shapes/BrushLines';
 import { listBorderSegments } from '../shapes/cellEdges';
@@ -15,7 +13,7 @@ const COATS = [
 ];
 
 export function isPlayerLand(cell: WorldCell | null): boolean {
-  return cell !== null && !cell.isWater && cell.owner === PLAYER_OWNER;
+  return cell !== null && isOwnCell(cell);
 }
 
 /** The bright border around the sect's own land, above the fog. */
@@ -28,17 +26,6 @@ export class PlayerBorderLayer extends MapLayer {
 
   override create(): void {
     this.draw();
-    this.watch(
-      WorldConquestCenter.onCellConquered(
-        ({ cellName, acquisitionMode, requiresForceSettlement, monthlyResources }) => {
-          // Captured headquarters and negotiated gains have their own notices.
-          if (requiresForceSettlement || acquisitionMode !== 'conquest') return;
-          const income = ResourceProductionService.formatMonthlyResourceIncome(monthlyResources);
-          const gain = monthlyResources.length > 0 ? `每月获得：${income}` : '此地无草药或矿石月产';
-          ToastCenter.show(`已占领${cellName}，${gain}`);
-        },
-      ),
-    );
   }
 
   override follow(): void {

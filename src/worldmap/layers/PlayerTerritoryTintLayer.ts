@@ -3,8 +3,7 @@ import { mapTint } from '../../world/cells/MapTint';
 import type { MapPosition } from '../../world/cells/WorldCell';
 import { type MapChange, MapLayer } from '../MapLayer';
 import { getCutCorner } from '../shapes/BrushLines';
-import { listCorners } from '../shapes/CellBatchLayout';
-import { getMiddle, listCellEdges } from '../shapes/cellEdges';
+import { getMiddle, listCellEdges, listCorners } from '../shapes/cellEdges';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 import { isPlayerLand } from './PlayerBorderLayer';
 

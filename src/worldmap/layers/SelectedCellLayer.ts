@@ -4,7 +4,7 @@ import { shape } from '../../ui';
 import { mapTint } from '../../world/cells/MapTint';
 import type { WorldCell } from '../../world/cells/WorldCell';
 import { MapLayer } from '../MapLayer';
-import { listCorners } from '../shapes/CellBatchLayout';
+import { listCorners } from '../shapes/cellEdges';
 import { MapLines } from '../shapes/MapLines';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 

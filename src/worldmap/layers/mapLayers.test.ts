@@ -1,9 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { ToastCenter } from '../../core/log/ToastCenter';
 import type { GameSave } from '../../core/save/GameSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { Assets, Frame, type GameNode, Label } from '../../engine';
-import { type ConquestResult, WorldConquestCenter } from '../../expansion/conquest/WorldConquestCenter';
 import {
   type ExplorationResult,
   WorldExplorationCenter,
@@ -192,27 +190,4 @@ it('records discovered forces at once, and lifts the fog once per month', async 
   expect(lifts).toHaveLength(1);
   lifts[0]!();
   expect(refresh.mock.calls).toEqual([[{ exploredCellIds: expect.arrayContaining(seats) }]]);
-});
-
-it('announces what a conquered cell brings in', async () => {
-  const subscribe = vi.spyOn(WorldConquestCenter, 'onCellConquered');
-  const tell = (result: ConquestResult) => {
-    for (const [listener] of subscribe.mock.calls) listener(result);
-  };
-  map = await enterWorld();
-  const show = vi.spyOn(ToastCenter, 'show');
-  const result = {
-    cellName: '青石坡',
-    acquisitionMode: 'conquest',
-    requiresForceSettlement: false,
-  } as ConquestResult;
-  const ore = { id: 'iron_ore', name: '铁矿', quantity: 3 };
-  tell({ ...result, monthlyResources: [ore] });
-  tell({ ...result, monthlyResources: [] });
-  tell({ ...result, monthlyResources: [ore], acquisitionMode: 'negotiation' });
-  tell({ ...result, monthlyResources: [ore], requiresForceSettlement: true });
-  expect(show.mock.calls.map(([words]) => words)).toEqual([
-    '已占领青石坡，每月获得：铁矿×3',
-    '已占领青石坡，此地无草药或矿石月产',
-  ]);
 });

@@ -37,7 +37,7 @@ export class PlayerSectMarkerLayer extends SiteLayer {
   private placePlayerSectMarker(): void {
     const { seat, settings } = this.map;
     this.remove(PLAYER_OWNER);
-    if (!seat.cell || !seat.mapPoint) return;
+    if (!seat) return;
     const height = getSafeSectMarkerSize(seat.cell, seat.mapPoint, settings);
     this.put(PLAYER_OWNER, seat.cell, seat.mapPoint, height, PICTURE);
     this.follow(true);

@@ -3,6 +3,7 @@ import type { TerritoryBuildingRecord } from '../../expansion/territory/Territor
 import { getTerritoryBuildingDefinition } from '../../expansion/territory/WorldTerritoryBuildingCatalog';
 import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTerritoryBuildingService';
 import { getHubScale, palette, text } from '../../ui';
+import { isOwnCell } from '../../world/cells/cellLookup';
 import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import type { MapChange } from '../MapLayer';
 import { getBestSectMarkerMapPoint, getSafeSectMarkerSize } from '../services/markerPlacement';
@@ -79,7 +80,7 @@ export class TerritoryBuildingMarkerLayer extends SiteLayer {
       const halfHeight = (label.height * growth) / 2;
       const drop = STATUS_DROP * height * node.scaleY;
       // A mine in the headquarters' own cell has no room that is clear of them.
-      const obstacles = seatPicture && cell !== seat.cell ? [...taken, seatPicture] : taken;
+      const obstacles = seatPicture && cell !== seat?.cell ? [...taken, seatPicture] : taken;
       const place = [-drop, drop]
         .map(up => ({ x: node.x, y: node.y + up, halfWidth, halfHeight }))
         .find(box => !obstacles.some(other => overlap(box, other)));
@@ -103,7 +104,7 @@ export class TerritoryBuildingMarkerLayer extends SiteLayer {
     const gone = new Set(this.sites.keys());
     for (const building of WorldTerritoryBuildingService.listAll()) {
       const cell = cells.getCellById(building.cellId);
-      if (cell?.owner !== PLAYER_OWNER || !fog.isCellRevealed(cell)) continue;
+      if (!cell || !isOwnCell(cell) || !fog.isCellRevealed(cell)) continue;
       const name = `TerritoryBuilding_${building.id}`;
       if (this.sites.get(name)?.cell !== cell) this.place(name, cell, building);
       const site = this.sites.get(name);
@@ -123,7 +124,7 @@ export class TerritoryBuildingMarkerLayer extends SiteLayer {
       : 0;
     if (!point || height < SMALLEST) return;
     // The headquarters fill their cell and would cover a mine in its middle.
-    const x = cell === this.map.seat.cell ? point.x - SEAT_CLEARANCE * height : point.x;
+    const x = cell === this.map.seat?.cell ? point.x - SEAT_CLEARANCE * height : point.x;
     this.put(name, cell, { x, y: point.y }, height, getTerritoryBuildingDefinition(type).markerTexturePath);
     const outline = { color: palette.paper, width: 3 };
     text(this.sites.get(name)!.node, '', {

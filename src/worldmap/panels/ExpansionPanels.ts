@@ -1,6 +1,7 @@
 import { ToastCenter } from '../../core/log/ToastCenter';
 import type { CaveIncident } from '../../events/caves/CaveIncident';
 import { WorldCaveIncidentPanel } from '../../events/caves/screens/WorldCaveIncidentPanel';
+import { CONQUEST_REFUSALS, checkConquest } from '../../expansion/conquest/checkConquest';
 import { WorldConquestCenter } from '../../expansion/conquest/WorldConquestCenter';
 import { WorldConquestDispatchPanel } from '../../expansion/screens/dispatch/WorldConquestDispatchPanel';
 import { WorldExplorationDispatchPanel } from '../../expansion/screens/dispatch/WorldExplorationDispatchPanel';
@@ -10,7 +11,8 @@ import { WorldTerritoryConstructionPanel } from '../../expansion/screens/territo
 import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTerritoryBuildingService';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import { releaseWith } from '../../ui';
-import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
+import { isOwnCell } from '../../world/cells/cellLookup';
+import type { WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 import { type CellActionKind, canIntercept } from './cellActions';
 import { findBeastsAt } from './cellReports';
@@ -69,7 +71,7 @@ export class ExpansionPanels {
   }
 
   private isForeign(cell: WorldCell): boolean {
-    return this.map.fog.isCellRevealed(cell) && cell.owner !== PLAYER_OWNER;
+    return this.map.fog.isCellRevealed(cell) && !isOwnCell(cell);
   }
 
   private openExploration(cell: WorldCell): void {
@@ -93,8 +95,10 @@ export class ExpansionPanels {
   private openConquest(cell: WorldCell): void {
     const { cells, panels } = this.map;
     if (!this.isForeign(cell) || panels.retask.divert('conquer', cell)) return;
-    if (!WorldConquestCenter.isReachableForPlayerConquest(cells, cell)) {
-      ToastCenter.show('只能征服与本宗领地接壤或可经水路抵达的沿岸区域', true);
+    const { outOfReach } = CONQUEST_REFUSALS;
+    const refusal = checkConquest({ cells, cell, isRevealed: true }, { outOfReach });
+    if (refusal) {
+      ToastCenter.show(refusal.reason, true);
       return;
     }
     panels.info.hide();
@@ -103,14 +107,14 @@ export class ExpansionPanels {
 
   private openGarrison(cell: WorldCell): void {
     const { fog, panels } = this.map;
-    if (!fog.isCellRevealed(cell) || cell.owner !== PLAYER_OWNER) return;
+    if (!fog.isCellRevealed(cell) || !isOwnCell(cell)) return;
     if (panels.retask.divert('garrison', cell)) return;
     panels.info.hide();
     this.conquest.show(cell, 'garrison');
   }
 
   private openConstruction(cell: WorldCell): void {
-    if (cell.owner !== PLAYER_OWNER) return;
+    if (!isOwnCell(cell)) return;
     this.map.panels.info.hide();
     this.construction.show(cell);
   }

@@ -79,11 +79,11 @@ export class MarkerPanels {
 
   /** `ownerId` is a force's id, or `PLAYER_OWNER` for the sect's own headquarters. */
   openHeadquartersMarker(ownerId: string): void {
-    const { cell } = this.map.seat;
+    const { seat } = this.map;
     if (ownerId !== PLAYER_OWNER) this.openWorldForceDetailPanel(ownerId);
-    else if (cell) {
+    else if (seat) {
       this.makeRoom();
-      this.showCellInfoPanel(cell);
+      this.showCellInfoPanel(seat.cell);
     }
   }
 

@@ -1,11 +1,4 @@
 import { GameNode, SceneDirector } from '../../engine';
-import {
-  findGuideNode,
-  findInPopups,
-  type GuidedPanel,
-  type GuideTarget,
-  waitWhile,
-} from '../../hud/GuideTarget';
 import { getMemberPanel } from '../../hud/guide/GuideStepView';
 import type { HUDRootBottomNav } from '../../hud/HUDRootBottomNav';
 import {
@@ -17,9 +10,16 @@ import {
   type Neighbour,
 } from '../../hud/services/quest/firstTerritory';
 import { findBreakthroughMember } from '../../hud/services/quest/questTarget';
-import { WORLD_CONQUEST_TASK_PROTOTYPE } from '../../tasks/catalog/SectTaskCatalog';
+import { isKind } from '../../tasks/kinds/isKind';
 import { TaskRepository } from '../../tasks/TaskRepository';
-import { formatNumber } from '../../ui';
+import {
+  findGuideNode,
+  findInPopups,
+  formatNumber,
+  type GuidedPanel,
+  type GuideTarget,
+  waitWhile,
+} from '../../ui';
 import type { WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 import { listFreePoints } from './freePoints';
@@ -39,10 +39,7 @@ const comparePower = ({ controllerName, power }: Neighbour) =>
 
 /** Whether a team or an envoy is away to win a cell. */
 function isTeamOut(): boolean {
-  return TaskRepository.getActiveRuntimeView().some(
-    ({ prototypeId, sourceType }) =>
-      prototypeId === WORLD_CONQUEST_TASK_PROTOTYPE.id || sourceType === 'world_local_negotiation',
-  );
+  return TaskRepository.getActiveRuntimeView().some(task => isKind(task, 'conquest', 'negotiation'));
 }
 
 /**

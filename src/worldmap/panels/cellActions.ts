@@ -1,8 +1,7 @@
-import { ForceDiplomacyService } from '../../diplomacy/ForceDiplomacyService';
 import { WorldBeastTideService } from '../../events/beast_tides/WorldBeastTideService';
 import type { BeastTideGroup } from '../../events/beast_tides/WorldBeastTideState';
-import { ForceSettlementService } from '../../expansion/conquest/ForceSettlementService';
-import { WorldConquestCenter } from '../../expansion/conquest/WorldConquestCenter';
+import { type ConquestTexts, checkConquest } from '../../expansion/conquest/checkConquest';
+import type { LocalNegotiationObstacle } from '../../tasks/expeditions/localNegotiation';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import type { WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
@@ -16,32 +15,33 @@ export interface CellAction {
   readonly enabled: boolean;
 }
 
-/** Shortens a refusal to fit a button: the first row whose words it contains gives the label. */
-const NEGOTIATION_REFUSALS = [
-  ['妖兽', '无法交涉'],
-  ['接壤', '领地未接壤'],
-  ['正在处理', '交涉进行中'],
-  ['拒绝再次接洽', '暂不接洽'],
-] as const;
+const NEGOTIATION_LABELS: Readonly<Record<LocalNegotiationObstacle, string>> = {
+  beasts: '无法交涉',
+  notAdjacent: '领地未接壤',
+  underway: '交涉进行中',
+  unwilling: '暂不接洽',
+};
+
+const CONQUEST_LABELS: ConquestTexts = {
+  vassal: '本宗附庸',
+  pendingSettlement: '等待结算',
+  notAtWar: '尚未宣战',
+  outOfReach: '未接壤且无水路',
+};
 
 function offer(kind: CellActionKind, label: string, refusal: string | null = null): CellAction {
   return { kind, label: refusal ?? label, enabled: refusal === null };
 }
 
-function getReachRefusal(cells: WorldMapCellData, cell: WorldCell): string | null {
-  return WorldConquestCenter.isReachableForPlayerConquest(cells, cell) ? null : '未接壤且无水路';
+function offerConquest(cells: WorldMapCellData, cell: WorldCell, label: string): CellAction {
+  const refusal = checkConquest({ cells, cell, isRevealed: true }, CONQUEST_LABELS);
+  return offer('conquer', label, refusal?.reason);
 }
 
 function getNegotiationRefusal({ id }: WorldCell): string | null {
-  const reason = TaskDispatchService.getWorldLocalNegotiationUnavailableReason(id);
-  if (!reason) return null;
-  return NEGOTIATION_REFUSALS.find(([words]) => reason.includes(words))?.[1] ?? '不可交涉';
-}
-
-function getWarRefusal(forceId: string): string | null {
-  if (ForceSettlementService.isVassal(forceId)) return '本宗附庸';
-  if (ForceSettlementService.isPending(forceId)) return '等待结算';
-  return ForceDiplomacyService.isAtWar(forceId) ? null : '尚未宣战';
+  const refusal = TaskDispatchService.checkLocalNegotiation(id);
+  if (!refusal) return null;
+  return refusal.code ? NEGOTIATION_LABELS[refusal.code] : '不可交涉';
 }
 
 export function canIntercept({ status }: BeastTideGroup): boolean {
@@ -64,15 +64,9 @@ export function listOwnLandActions({ id }: WorldCell): CellAction[] {
 }
 
 export function listControlledLandActions(cells: WorldMapCellData, cell: WorldCell): CellAction[] {
-  return [
-    offer('negotiate', '交 涉', getNegotiationRefusal(cell)),
-    offer('conquer', '征 服', getReachRefusal(cells, cell)),
-  ];
+  return [offer('negotiate', '交 涉', getNegotiationRefusal(cell)), offerConquest(cells, cell, '征 服')];
 }
 
 export function listForceLandActions(cells: WorldMapCellData, cell: WorldCell): CellAction[] {
-  return [
-    { kind: 'negotiate', label: '交涉未开放', enabled: false },
-    offer('conquer', '攻 占', getWarRefusal(cell.owner) ?? getReachRefusal(cells, cell)),
-  ];
+  return [{ kind: 'negotiate', label: '交涉未开放', enabled: false }, offerConquest(cells, cell, '攻 占')];
 }

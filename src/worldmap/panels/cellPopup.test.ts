@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { refuse } from '../../base/ActionResult';
 import type { GameSave } from '../../core/save/GameSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { ForceDiplomacyService } from '../../diplomacy/ForceDiplomacyService';
@@ -88,16 +89,16 @@ describe('what the popup says', () => {
   });
 
   it('shortens the reason why there can be no talks', async () => {
-    const reason = vi.spyOn(TaskDispatchService, 'getWorldLocalNegotiationUnavailableReason');
+    const check = vi.spyOn(TaskDispatchService, 'checkLocalNegotiation');
     for (const [refusal, label] of [
       [null, '交 涉'],
-      ['妖兽不通人言', '无法交涉'],
-      ['尚未接壤', '领地未接壤'],
-      ['已有队伍正在处理', '交涉进行中'],
-      ['对方拒绝再次接洽', '暂不接洽'],
-      ['其他', '不可交涉'],
-    ]) {
-      reason.mockReturnValue(refusal);
+      [refuse('', 'beasts'), '无法交涉'],
+      [refuse('', 'notAdjacent'), '领地未接壤'],
+      [refuse('', 'underway'), '交涉进行中'],
+      [refuse('', 'unwilling'), '暂不接洽'],
+      [refuse(''), '不可交涉'],
+    ] as const) {
+      check.mockReturnValue(refusal);
       await open(nearest('border'));
       expect(readButtons()[0]).toBe(label);
     }

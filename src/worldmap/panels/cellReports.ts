@@ -7,7 +7,8 @@ import { getRealmName } from '../../members/DiscipleTypes';
 import { ResourceProductionService } from '../../sect/economy/ResourceProductionService';
 import { DianjiangPlatformRepository } from '../../training/deployment/DianjiangPlatformRepository';
 import { palette } from '../../ui';
-import { isUnincorporatedLandOwner, PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
+import { isOwnCell } from '../../world/cells/cellLookup';
+import { isUnincorporatedLandOwner, type WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import type { WorldLocalController } from '../../world/controllers/WorldLocalController';
 import { WORLD_LOCAL_CONTROLLER_KIND_NAMES } from '../../world/controllers/WorldLocalControllerRules';
@@ -15,7 +16,7 @@ import { getForceDefinition } from '../../world/forces/ForceCatalog';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
 import type { CellDetailedResourcePreview } from '../../world/resources/CellResourceRules';
 import type { DangerLevel } from '../../world/terrain/DangerLevel';
-import { getPlayerHeadquartersCellId } from '../../world/WorldSection';
+import { getPlayerHeadquartersCellId } from '../../world/WorldState';
 import {
   type CellAction,
   listBeastActions,
@@ -71,7 +72,7 @@ export function findBeastsAt({ id }: WorldCell): BeastTideGroup | null {
 /** What can be seen from a neighbouring cell. */
 function reportLand(cells: WorldMapCellData, cell: WorldCell) {
   const { danger } = cells.getResourcePreview(cell);
-  const isOwn = cell.owner === PLAYER_OWNER;
+  const isOwn = isOwnCell(cell);
   return {
     landmass: cells.getLandmassName(cell),
     owner: `归属：${cells.getOwnerDisplayName(cell.owner)}`,
@@ -121,7 +122,7 @@ export function reportRevealedCell(cells: WorldMapCellData, cell: WorldCell): Ce
   };
   const beasts = findBeastsAt(cell);
   if (beasts) return { ...report, ...reportBeasts(beasts) };
-  if (cell.owner === PLAYER_OWNER) {
+  if (isOwnCell(cell)) {
     const isSeat = cell.id === getPlayerHeadquartersCellId(getCurrentSave()?.world);
     const summary = isSeat ? summarizeHeadquarters() : report.summary;
     return { ...report, summary, actions: listOwnLandActions(cell) };

@@ -2,7 +2,8 @@ import { formatNumber } from '../../base/formatNumber';
 import { getSectName } from '../../core/save/StartSetupData';
 import type { TerritoryBuildingRecord } from '../../expansion/territory/TerritoryBuildingRecord';
 import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTerritoryBuildingService';
-import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
+import { isOwnCell } from '../../world/cells/cellLookup';
+import type { WorldCell } from '../../world/cells/WorldCell';
 import { getBestSectMarkerMapPoint } from '../services/markerPlacement';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
@@ -30,10 +31,10 @@ export function getOwnMapLocations({ isOpen, cells, seat }: WorldMapTilePreview)
     const region = `${cells.getLandmassName(cell)} · ${cells.getDisplayName(cell)}`;
     locations.push({ kind, cellId: cell.id, name, region, detail });
   };
-  if (seat.cell) add('headquarters', seat.cell, getSectName(), '宗门总舵');
+  if (seat) add('headquarters', seat.cell, getSectName(), '宗门总舵');
   for (const building of WorldTerritoryBuildingService.listAll()) {
     const cell = cells.getCellById(building.cellId);
-    if (cell?.owner !== PLAYER_OWNER) continue;
+    if (!cell || !isOwnCell(cell)) continue;
     const detail = describeProgress(building);
     if (building.type === 'branch_sect') add('branch', cell, building.branchName || '分舵', detail);
     else add('mine', cell, `${cells.getDisplayName(cell)}灵脉矿`, detail);
@@ -45,7 +46,7 @@ export function getOwnMapLocations({ isOpen, cells, seat }: WorldMapTilePreview)
 export function focusOwnMapLocation(map: WorldMapTilePreview, cellId: string): boolean {
   if (!map.canFocus || !getOwnMapLocations(map).some(location => location.cellId === cellId)) return false;
   const cell = map.cells.getCellById(cellId)!;
-  const point = (cell === map.seat.cell && map.seat.mapPoint) || getBestSectMarkerMapPoint(cell);
+  const point = (cell === map.seat?.cell && map.seat.mapPoint) || getBestSectMarkerMapPoint(cell);
   if (!point) return false;
   map.panels.info.hide();
   void map.focusOnMapPoint(point.x, point.y, true).then(hasArrived => {

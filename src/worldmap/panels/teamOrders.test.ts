@@ -118,7 +118,7 @@ describe('the recall button', () => {
     await tap(BUTTON);
     expect(readToasts()).toEqual(['当前无可被召回成员']);
     const garrison = unwrap(
-      TaskDispatchService.dispatchWorldGarrison(map.seat.cell!.id, [addCultivator().id]),
+      TaskDispatchService.dispatchWorldGarrison(map.seat!.cell.id, [addCultivator().id]),
     );
     await waitForTask(garrison, 'working');
     const summary = { recalledTeamCount: 2, recalledMemberCount: 5, failedTeamCount: 1, reason: '路远' };

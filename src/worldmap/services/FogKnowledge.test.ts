@@ -21,11 +21,11 @@ function open(
   settings: Partial<MapSettings> = {},
 ): FogKnowledge {
   save = loadNewSave({ edit: change });
+  save.world.playerHeadquartersCellId = id(0);
   cells = new WorldMapCellData(null, '');
   cells.build(drawTestLand(ROW));
   for (const cell of cells.getCells()) cell.owner = 'none';
-  const seat = { cell: cells.getCellById(id(0)) } as ConstructorParameters<typeof FogKnowledge>[1];
-  const fog = new FogKnowledge(cells, seat, { ...DEFAULT_MAP_SETTINGS, ...settings });
+  const fog = new FogKnowledge(cells, { ...DEFAULT_MAP_SETTINGS, ...settings });
   fog.initialize();
   return fog;
 }

@@ -6,9 +6,9 @@ import type { WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { listForces } from '../../world/forces/ForceCatalog';
 import { ForceKnowledgeService } from '../../world/forces/ForceKnowledgeService';
-import type { WorldState } from '../../world/WorldSection';
+import type { WorldState } from '../../world/WorldState';
 import type { MapSettings } from './MapSettings';
-import type { PlayerStartCell } from './PlayerStartCell';
+import { readSeat } from './PlayerSeat';
 
 /** Explored, seen from an explored cell, right outside of what is known, and everything else. */
 export type FogState = 'revealed' | 'scouted' | 'edge' | 'hidden';
@@ -26,7 +26,6 @@ export class FogKnowledge {
 
   constructor(
     private readonly cells: WorldMapCellData,
-    private readonly start: PlayerStartCell,
     private readonly settings: Pick<
       MapSettings,
       'enableFogOfWar' | 'fogEdgeRadius' | 'initialRevealRadius' | 'scoutedRadiusBonus'
@@ -37,7 +36,7 @@ export class FogKnowledge {
 
   /** Reveals the land around a new sect's start cell. The headquarters itself is always revealed. */
   initialize(): void {
-    const seat = this.start.cell;
+    const seat = readSeat(this.cells)?.cell;
     const seen = this.seen;
     if (seat && seen) {
       WorldExplorationCenter.resolvePendingScoutFrontiers();

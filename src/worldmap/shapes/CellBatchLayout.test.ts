@@ -4,7 +4,8 @@ import type { MapPosition } from '../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { MapCamera } from '../camera/MapCamera';
 import { DEFAULT_MAP_SETTINGS } from '../services/MapSettings';
-import { CellBatchLayout, listCorners } from './CellBatchLayout';
+import { CellBatchLayout } from './CellBatchLayout';
+import { listCorners } from './cellEdges';
 import { joinSegments } from './MapLines';
 
 const square = (x: number, y: number): MapPosition[] => [

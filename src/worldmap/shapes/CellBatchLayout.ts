@@ -1,32 +1,16 @@
 import { compareIds } from '../../base/collation';
 import { clamp } from '../../base/rounding';
 import { getCellCenter } from '../../world/cells/cellGeometry';
-import type { MapPosition, WorldCell } from '../../world/cells/WorldCell';
+import type { WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import type { MapCamera } from '../camera/MapCamera';
-import { getOutline } from './cellEdges';
+import { dropRepeats } from './cellEdges';
 import { buildCellShape, type CellShape, CornerPlaces } from './cellShape';
 
 const VERTEX_BUDGET = 36000;
 const SPATIAL_ROWS = 4;
 const VERTICES_PER_POINT = 13;
 const VERTICES_PER_CELL = 4;
-
-/** The corners of a cell's outline, without consecutive duplicates. */
-export function listCorners(cell: Pick<WorldCell, 'polygon'>): MapPosition[] {
-  return dropRepeats(getOutline(cell));
-}
-
-function dropRepeats(polygon: readonly MapPosition[]): MapPosition[] {
-  const corners = polygon.filter(([x, y], i) => {
-    const before = polygon[i - 1];
-    return !before || before[0] !== x || before[1] !== y;
-  });
-  const [first] = corners;
-  const last = corners.at(-1);
-  if (corners.length > 1 && first![0] === last![0] && first![1] === last![1]) corners.pop();
-  return corners;
-}
 
 /**
  * Groups nearby cells into one mesh each, so a local change repaints little. All layers that paint cells share the same

@@ -90,3 +90,19 @@ export function listBorderSegments(
   }
   return segments;
 }
+
+/** The corners of a cell's outline, without consecutive duplicates. */
+export function listCorners(cell: Pick<WorldCell, 'polygon'>): MapPosition[] {
+  return dropRepeats(getOutline(cell));
+}
+
+export function dropRepeats(polygon: readonly MapPosition[]): MapPosition[] {
+  const corners = polygon.filter(([x, y], i) => {
+    const before = polygon[i - 1];
+    return !before || before[0] !== x || before[1] !== y;
+  });
+  const [first] = corners;
+  const last = corners.at(-1);
+  if (corners.length > 1 && first![0] === last![0] && first![1] === last![1]) corners.pop();
+  return corners;
+}

@@ -1,8 +1,7 @@
 import type { TriangleShape } from '../../engine';
 import type { WorldCell } from '../../world/cells/WorldCell';
 import type { MapCamera } from '../camera/MapCamera';
-import { listCorners } from './CellBatchLayout';
-import { getMiddle } from './cellEdges';
+import { getMiddle, listCorners } from './cellEdges';
 import { LineShapeBuilder } from './MapLines';
 
 /** In screen units. */

@@ -3,8 +3,7 @@ import { type Color, mixColors, type Point, packColor, type TriangleShape } from
 import type { WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import type { MapCamera } from '../camera/MapCamera';
-import { listCorners } from './CellBatchLayout';
-import { type EdgeSegment, getMiddle } from './cellEdges';
+import { type EdgeSegment, getMiddle, listCorners } from './cellEdges';
 
 /** Water is bright where it touches land. */
 const SHALLOWS: Color = 0x9fc0cc;

@@ -1,5 +1,5 @@
 import { GameTimeService } from '../../../src/core/time/GameTimeService';
-import { listAffairSources } from '../../../src/events/affairs/affairSources';
+import { AFFAIR_SOURCES } from '../../../src/events/affairs/affairSources';
 import { type Invariant, requireAll, requireUnique } from '../Invariant';
 
 export const AFFAIR_INVARIANTS: readonly Invariant[] = [
@@ -7,7 +7,7 @@ export const AFFAIR_INVARIANTS: readonly Invariant[] = [
     name: 'affairs',
     *check({ affairs: { entries } }) {
       yield* requireUnique(entries, 'affair', ({ id }) => id);
-      for (const source of listAffairSources()) {
+      for (const source of AFFAIR_SOURCES) {
         const listed = entries.filter(({ sourceType }) => sourceType === source.kind);
         const open = source.listOpen();
         yield* requireAll(

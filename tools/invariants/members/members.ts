@@ -16,8 +16,8 @@ import {
   PEAK_ELDER_SLOT_LIMIT,
   SUPREME_ELDER_SLOT_LIMIT,
 } from '../../../src/members/offices/SectOffices';
+import { PROFESSIONAL_PEAK_IDS } from '../../../src/members/peaks';
 import { getTalentDefinition } from '../../../src/members/talents/TalentCatalog';
-import { PROFESSIONAL_PEAK_IDS } from '../../../src/sect/peaks/PeakUnlockRules';
 import {
   findUnstorableValues,
   type Invariant,

@@ -3,6 +3,7 @@ import { DiscipleRepository } from '../../../src/members/DiscipleRepository';
 import { isUnoccupied } from '../../../src/members/membership';
 import { listFacilities } from '../../../src/production/facilities';
 import { canCraftGrade } from '../../../src/production/facility/craftingRules';
+import { WORKER_STATUSES } from '../../../src/production/facility/stored/workerStatuses';
 import {
   getSlotGrade,
   getSlotTimer,
@@ -49,7 +50,7 @@ export const PRODUCTION_INVARIANTS: readonly Invariant[] = [
         facility.slots.filter(isWorking).map(slot => ({
           slot,
           member: facility.getWorker(slot),
-          status: facility.description.staff.workerStatus,
+          status: WORKER_STATUSES[facility.kind],
         })),
       );
       yield* requireUnique(batches, 'working member', ({ slot }) => slot.discipleRosterIndex);
@@ -62,7 +63,7 @@ export const PRODUCTION_INVARIANTS: readonly Invariant[] = [
           },
         );
       }
-      const workStatuses = listFacilities().map(({ description }) => description.staff.workerStatus);
+      const workStatuses = Object.values(WORKER_STATUSES);
       for (const member of DiscipleRepository.listLiving().filter(({ status }) =>
         workStatuses.includes(status),
       )) {

@@ -2,7 +2,7 @@ import { ArrayPlateInstanceRepository } from '../../../src/catalogs/instances/Ar
 import { GameTimeService } from '../../../src/core/time/GameTimeService';
 import { listAuctions } from '../../../src/events/auction/auctionRecords';
 import { findRepresentative } from '../../../src/events/auction/representative';
-import { findCave, getCurrentCave } from '../../../src/events/caves/caveRecords';
+import { WorldCaveIncidentService } from '../../../src/events/caves/WorldCaveIncidentService';
 import { listTravellers } from '../../../src/events/tournament/representatives';
 import { DiscipleTrainingService } from '../../../src/growth/journeys/DiscipleTrainingService';
 import { DiscipleRepository } from '../../../src/members/DiscipleRepository';
@@ -27,7 +27,7 @@ function getLatestEnd(task: ActiveTaskEntry): number {
 
 /** A cave's contest waits for as long as the player likes. */
 function hasWaitedForPlayer({ caveIncidentId = '' }: ActiveTaskEntry): boolean {
-  return findCave(caveIncidentId)?.encounter?.decisionNoticeDismissed === true;
+  return WorldCaveIncidentService.getById(caveIncidentId)?.encounter?.decisionNoticeDismissed === true;
 }
 
 const isInBattle = ({ id }: ActiveTaskEntry) => WorldRealtimeCombatService.getSnapshotForTask(id) !== null;
@@ -57,7 +57,7 @@ export const TEAM_INVARIANTS: readonly Invariant[] = [
         'days pass one by one only in a battle or a cave':
           GameTimeService.timeUnit === 'month' ||
           tasks.some(isInBattle) ||
-          getCurrentCave()?.status === 'player_exploring',
+          WorldCaveIncidentService.getCurrentIncident()?.status === 'player_exploring',
       });
     },
   },

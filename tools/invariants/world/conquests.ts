@@ -1,9 +1,10 @@
 import { GameTimeService } from '../../../src/core/time/GameTimeService';
 import { isLocalControllerIndependent } from '../../../src/expansion/conquest/WorldLocalNegotiationRules';
+import { isKind } from '../../../src/tasks/kinds/isKind';
 import { WorldMapCellData } from '../../../src/world/cells/WorldMapCellData';
 import { ForceStrongholdService } from '../../../src/world/forces/ForceStrongholdService';
 import { ForceTerritoryService } from '../../../src/world/forces/ForceTerritoryService';
-import { listTerritoryCellIds } from '../../../src/world/WorldSection';
+import { listTerritoryCellIds } from '../../../src/world/WorldState';
 import { type Invariant, requireAll, requireUnique } from '../Invariant';
 
 /** Deployments are advanced once a month. */
@@ -96,7 +97,9 @@ export const CONQUEST_INVARIANTS: readonly Invariant[] = [
         const { forceId, playerTaskId, status, returnArrivalAtMonth = 0 } = deployment;
         const attack = tasks.active.find(({ id }) => id === playerTaskId);
         const isAttacked =
-          attack?.sourceType === 'world_conquest' && ['travelling', 'fighting'].includes(attack.status);
+          attack !== undefined &&
+          isKind(attack, 'conquest') &&
+          ['travelling', 'fighting'].includes(attack.status);
         yield* requireAll(deployment, {
           'it answers an attack or is going home': isAttacked || status === 'returning',
           'it gets home': status !== 'returning' || returnArrivalAtMonth >= overdueMonth,

@@ -2,7 +2,7 @@ import { WORLD_FIXED_FORMATION_SLOT_COUNT } from '../../../src/expansion/formati
 import { isBranch } from '../../../src/expansion/territory/TerritoryBuildingRecord';
 import { WorldTerritoryBuildingService } from '../../../src/expansion/territory/WorldTerritoryBuildingService';
 import { PLAYER_OWNER } from '../../../src/world/cells/WorldCell';
-import type { WorldState } from '../../../src/world/WorldSection';
+import type { WorldState } from '../../../src/world/WorldState';
 import { type Invariant, isWhole, requireAll, requireUnique, type Violation } from '../Invariant';
 
 function* checkFormations(world: WorldState, isOwn: boolean): Generator<Violation> {

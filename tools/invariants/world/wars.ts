@@ -5,7 +5,7 @@ import { NO_OWNER, PLAYER_OWNER } from '../../../src/world/cells/WorldCell';
 import { WorldMapCellData } from '../../../src/world/cells/WorldMapCellData';
 import { getForceDefinition } from '../../../src/world/forces/ForceCatalog';
 import { isLivingMember } from '../../../src/world/rosters/ForceRosterMember';
-import { listTerritoryCellIds } from '../../../src/world/WorldSection';
+import { listTerritoryCellIds } from '../../../src/world/WorldState';
 import { type Invariant, requireAll, requireUnique } from '../Invariant';
 
 /** A year's march each way, the battle, and some months for background work that has to wait its turn. */

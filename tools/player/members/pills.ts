@@ -1,8 +1,6 @@
 import { pickOne } from '../../../src/base/random';
 import { MemberAutoBreakthroughService } from '../../../src/growth/automation/MemberAutoBreakthroughService';
-import { GONGFA_PRIORITIES } from '../../../src/growth/automation/MemberSettingsSection';
 import { MemberSettingsService } from '../../../src/growth/automation/MemberSettingsService';
-import { AUTO_TALISMAN_TYPES, MEDICINE_RULE_KEYS } from '../../../src/growth/automation/MemberSettingsTable';
 import { CULTIVATION_SPEED_PILLS } from '../../../src/growth/pills/CultivationPillRules';
 import { CultivationPillService } from '../../../src/growth/pills/CultivationPillService';
 import { EnlightenmentPillService } from '../../../src/growth/pills/EnlightenmentPillService';
@@ -10,6 +8,8 @@ import { MemberPillService } from '../../../src/growth/pills/MemberPillService';
 import { RevivePillService } from '../../../src/growth/pills/RevivePillService';
 import type { DiscipleRecord } from '../../../src/members/DiscipleRecord';
 import { DiscipleRepository } from '../../../src/members/DiscipleRepository';
+import { GONGFA_PRIORITIES } from '../../../src/members/settings/MemberSettingsSection';
+import { AUTO_TALISMAN_TYPES, MEDICINE_RULE_KEYS } from '../../../src/members/settings/MemberSettingsTable';
 import { type Move, type Random, withMember, withOneOf } from '../Move';
 
 /** Most switches end up on, so that the sect runs mainly on its automation. */

@@ -3,11 +3,11 @@ import type { DiscipleRecord } from '../../../src/members/DiscipleRecord';
 import { DiscipleRepository } from '../../../src/members/DiscipleRepository';
 import { REGULAR_DISCIPLE_IDENTITIES } from '../../../src/members/DiscipleTypes';
 import { PEAK_ELDER_SLOT_LIMIT, SUPREME_ELDER_SLOT_LIMIT } from '../../../src/members/offices/SectOffices';
+import type { PeakId } from '../../../src/members/peaks';
 import { SectMemberManagementService as Management } from '../../../src/members/SectMemberManagementService';
 import { getEffectiveDiscipleSkill } from '../../../src/members/stats/DiscipleEffectiveStats';
 import { COMPREHENSION_FIELDS } from '../../../src/sect/peaks/ElderComprehensionRules';
 import { PeakElderComprehensionService } from '../../../src/sect/peaks/PeakElderComprehensionService';
-import type { PeakId } from '../../../src/sect/SectSection';
 import { findBest, type Move, type Outcome, withEach, withMember, withOneOf } from '../Move';
 import { listOpenPeaks } from './sect';
 

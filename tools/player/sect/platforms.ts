@@ -1,11 +1,11 @@
 import { InventoryRepository } from '../../../src/catalogs/items/InventoryRepository';
+import type { ProfessionalPeakId } from '../../../src/members/peaks';
 import { MountainGuardArrayNexusRepository as Nexus } from '../../../src/production/guard_array/MountainGuardArrayNexusRepository';
 import { isGradeWithin } from '../../../src/production/PlatformRules';
 import { getEffectKind, TALISMANS_PER_SACRIFICE } from '../../../src/production/sacrifice/SacrificeRules';
 import { TalismanSacrificePlatformRepository as Sacrifice } from '../../../src/production/sacrifice/TalismanSacrificePlatformRepository';
 import { WashingService } from '../../../src/production/washing/WashingService';
 import { PeakUnlockService } from '../../../src/sect/peaks/PeakUnlockService';
-import type { ProfessionalPeakId } from '../../../src/sect/SectSection';
 import { type Move, type Outcome, type Random, withOneOf } from '../Move';
 
 interface SlotPlatform {

@@ -1,5 +1,4 @@
 import { MemberAutoBreakthroughService } from '../../../src/growth/automation/MemberAutoBreakthroughService';
-import { getMemberSettingsForDisciple } from '../../../src/growth/automation/memberRuleGroups';
 import { OpeningGuideService } from '../../../src/hud/services/OpeningGuideService';
 import type { OpeningMainQuestStep } from '../../../src/hud/services/OpeningMainQuestSection';
 import { OpeningMainQuestService as Quest } from '../../../src/hud/services/OpeningMainQuestService';
@@ -11,6 +10,7 @@ import {
 import { canNegotiate, canOverpower, listNeighbours } from '../../../src/hud/services/quest/firstTerritory';
 import { getAwaitedFacility, replenishMaterials } from '../../../src/hud/services/quest/questMaterials';
 import { SectMemberManagementService } from '../../../src/members/SectMemberManagementService';
+import { getMemberSettingsForDisciple } from '../../../src/members/settings/memberRuleGroups';
 import { ShanmenRepository } from '../../../src/sect/gate/ShanmenRepository';
 import { PeakStewardService } from '../../../src/sect/peaks/PeakStewardService';
 import { OPENING_AID_REQUEST_TASK_ID } from '../../../src/tasks/board/openingAid';

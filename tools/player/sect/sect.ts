@@ -1,5 +1,5 @@
+import { PROFESSIONAL_PEAK_IDS } from '../../../src/members/peaks';
 import { PeakStewardService } from '../../../src/sect/peaks/PeakStewardService';
-import { PROFESSIONAL_PEAK_IDS } from '../../../src/sect/peaks/PeakUnlockRules';
 import { PeakUnlockService } from '../../../src/sect/peaks/PeakUnlockService';
 import { SectAdvancementService } from '../../../src/sect/SectAdvancementService';
 import { SectPolicyRepository } from '../../../src/sect/SectPolicyRepository';

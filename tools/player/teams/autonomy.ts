@@ -5,7 +5,7 @@ import type {
   BranchSwitch,
 } from '../../../src/expansion/territory/TerritoryBuildingRecord';
 import { WorldTerritoryBuildingService as Buildings } from '../../../src/expansion/territory/WorldTerritoryBuildingService';
-import { isHeldAtCeiling } from '../../../src/growth/cultivation/CultivationSpeed';
+import { isHeldAtCeiling } from '../../../src/growth/cultivation/isHeldAtCeiling';
 import { TaskDispatchService as Dispatch } from '../../../src/tasks/TaskDispatchService';
 import { DianjiangPlatformRepository as Platform } from '../../../src/training/deployment/DianjiangPlatformRepository';
 import { type Move, type Outcome, type Random, withOneOf } from '../Move';

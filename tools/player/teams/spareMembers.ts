@@ -1,4 +1,4 @@
-import { isHeldAtCeiling } from '../../../src/growth/cultivation/CultivationSpeed';
+import { isHeldAtCeiling } from '../../../src/growth/cultivation/isHeldAtCeiling';
 import type { DiscipleRecord } from '../../../src/members/DiscipleRecord';
 import { SectAdvancementService } from '../../../src/sect/SectAdvancementService';
 import { getSectAdvancementRequirement } from '../../../src/sect/SectAdvancementTable';

@@ -1,12 +1,13 @@
 import { getCurrentSave } from '../../../src/core/save/currentSave';
 import { ForceDiplomacyService } from '../../../src/diplomacy/ForceDiplomacyService';
-import { isExploration } from '../../../src/expansion/autonomy/WorldAutonomousRules';
+import { ForceSettlementDecision } from '../../../src/expansion/conquest/ForceSettlementDecision';
 import { ForceSettlementService } from '../../../src/expansion/conquest/ForceSettlementService';
 import { ForceStrongholdDefenseService } from '../../../src/expansion/conquest/ForceStrongholdDefenseService';
 import { WorldConquestCenter } from '../../../src/expansion/conquest/WorldConquestCenter';
 import { getDiscipleExploration } from '../../../src/expansion/conquest/WorldExplorationRules';
 import { getWorldLocalControllerCombatPower } from '../../../src/expansion/conquest/WorldLocalNegotiationRules';
 import { DiscipleRepository } from '../../../src/members/DiscipleRepository';
+import { isKind } from '../../../src/tasks/kinds/isKind';
 import { TaskDispatchService as Dispatch } from '../../../src/tasks/TaskDispatchService';
 import { TaskRepository } from '../../../src/tasks/TaskRepository';
 import { CellNet } from '../../../src/world/cells/CellNet';
@@ -47,7 +48,7 @@ function listWithinReach(cellIds: readonly string[]): WorldCell[] {
 
 /** An exploration takes years, so only a few members are spared for them at a time. */
 export function canSpareExplorer(): boolean {
-  const explorers = TaskRepository.getActiveRuntimeView().filter(isExploration).length;
+  const explorers = TaskRepository.getActiveRuntimeView().filter(task => isKind(task, 'exploration')).length;
   return explorers < EXPLORER_SHARE * DiscipleRepository.listLiving().length;
 }
 
@@ -120,7 +121,7 @@ export const CONQUEST_MOVES: readonly Move[] = [
     play(random) {
       if (!ForceSettlementService.getPendingSettlement()) return null;
       while (ForceSettlementService.getPendingSettlement()) {
-        if (!ForceSettlementService.resolvePending(random() < 0.5 ? 'vassal' : 'defeat').ok) return false;
+        if (!ForceSettlementDecision.resolvePending(random() < 0.5 ? 'vassal' : 'defeat').ok) return false;
       }
       return true;
     },

@@ -1,6 +1,7 @@
 import { getCurrentSave } from '../../../src/core/save/currentSave';
 import type { FixedFormationRecord } from '../../../src/expansion/formations/FixedFormationRecord';
 import { WorldFixedFormationService as Formations } from '../../../src/expansion/formations/WorldFixedFormationService';
+import { BranchRelocationService } from '../../../src/expansion/territory/BranchRelocationService';
 import { PlayerHeadquartersService as Headquarters } from '../../../src/expansion/territory/PlayerHeadquartersService';
 import type { TerritoryBuildingType } from '../../../src/expansion/territory/TerritoryBuildingRecord';
 import { WorldTerritoryBuildingService as Buildings } from '../../../src/expansion/territory/WorldTerritoryBuildingService';
@@ -58,7 +59,7 @@ export const TERRITORY_MOVES: readonly Move[] = [
         withOneOf(
           random,
           listEmptyCells(),
-          ({ id }) => Buildings.startBranchRelocation(getLand(), branch.id, id).ok,
+          ({ id }) => BranchRelocationService.startBranchRelocation(getLand(), branch.id, id).ok,
         ),
       ),
   },

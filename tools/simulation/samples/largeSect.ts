@@ -7,10 +7,10 @@ import { refreshDiscipleRealmCeiling } from '../../../src/members/cultivation/Re
 import type { DiscipleRecord } from '../../../src/members/DiscipleRecord';
 import { DiscipleRepository } from '../../../src/members/DiscipleRepository';
 import { DISCIPLE_SKILL_LIST, REGULAR_DISCIPLE_IDENTITIES } from '../../../src/members/DiscipleTypes';
+import { PROFESSIONAL_PEAK_IDS } from '../../../src/members/peaks';
 import { listBuildings } from '../../../src/sect/buildings/BuildingCatalog';
 import { BuildingRepository } from '../../../src/sect/buildings/BuildingRepository';
 import { EconomyRepository } from '../../../src/sect/economy/EconomyRepository';
-import { PROFESSIONAL_PEAK_IDS } from '../../../src/sect/peaks/PeakUnlockRules';
 import { PeakUnlockService } from '../../../src/sect/peaks/PeakUnlockService';
 import { SectStewardService } from '../../../src/sect/SectStewardService';
 import { SECT_STEWARD_POST_IDS } from '../../../src/sect/SectStewardTable';

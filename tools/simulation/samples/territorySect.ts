@@ -10,10 +10,8 @@ import { getFormationDiagram } from '../../../src/expansion/formations/FixedForm
 import { WorldFixedFormationService } from '../../../src/expansion/formations/WorldFixedFormationService';
 import { BRANCH_SECT_DEFINITION } from '../../../src/expansion/territory/WorldTerritoryBuildingCatalog';
 import { WorldTerritoryBuildingService as Buildings } from '../../../src/expansion/territory/WorldTerritoryBuildingService';
-import { ResourceProductionService } from '../../../src/sect/economy/ResourceProductionService';
 import { TaskDispatchService } from '../../../src/tasks/TaskDispatchService';
 import { bootHeadless, passMonths, startServices } from '../../../src/testing/headless';
-import { currentSave } from '../../../src/testing/saves';
 import { getHomeCellId } from '../../../src/testing/teams';
 import {
   foundBranch,
@@ -57,7 +55,6 @@ function takeLand(cells: WorldMapCellData): WorldCell[] {
   const land = chooseLand(net, cells.getCellById(getHomeCellId())!);
   for (const { id } of net.walkFrom(land, undefined, KNOWN_STEPS).keys()) WorldExplorationCenter.complete(id);
   land.forEach(holdCell);
-  ResourceProductionService.syncTerritoryMonthlyResourceIncome(cells, currentSave());
   return land;
 }
 

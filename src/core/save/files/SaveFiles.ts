@@ -5,7 +5,6 @@ import { getBackupPath, getTemporaryPath, type TextStorageDriver } from '../../s
 import { GAME_SAVE_SCHEMA_VERSION } from '../saveVersions';
 import { CandidateReader, companionsOf, readSlotFiles, type StoredSlot } from './readSlotFiles';
 import { readStoredText } from './readStoredText';
-import { type CommitOptions, commitText, readReplaceableText } from './SaveCommit';
 import {
   getSavePath,
   getSlotId,
@@ -21,6 +20,7 @@ import { decodeText, type EncodedText, serializeSaveText } from './SaveText';
 import { SaveWorkerClient, type SaveWriterThread } from './SaveWorkerClient';
 import { createRandomId, SlotNotes } from './SlotNotes';
 import { SlotSession, type SlotWrite } from './SlotSession';
+import { readReplaceableText, type StoreOptions, storeText } from './storeText';
 
 interface Waiter {
   resolve: () => void;
@@ -31,7 +31,7 @@ interface QueuedWrite {
   kind: 'write';
   path: string;
   content: string | EncodedText;
-  options: CommitOptions;
+  options: StoreOptions;
   waiters: Waiter[];
 }
 
@@ -122,14 +122,14 @@ export class SaveFiles {
   /** Rejects with a `SaveLoadError` when another window has written the slot since this one last read or wrote it. */
   async writeSlot(slotId: string, write: SlotWrite): Promise<void> {
     const session = this.sessions.get(slotId);
-    if (session) await this.commitSlot(slotId, session, write);
+    if (session) await this.storeSlot(slotId, session, write);
     else await this.overwriteSlot(slotId, write);
   }
 
   /** Replaces whatever the slot holds, for a game that the player has chosen to put there. */
   async overwriteSlot(slotId: string, write: SlotWrite): Promise<void> {
     const session = new SlotSession(this.notesOf(slotId));
-    await this.commitSlot(slotId, session, write);
+    await this.storeSlot(slotId, session, write);
     this.sessions.set(slotId, session);
   }
 
@@ -152,7 +152,7 @@ export class SaveFiles {
     this.recoverySources.delete(getSavePath(slotId));
   }
 
-  private commitSlot(slotId: string, session: SlotSession, write: SlotWrite): Promise<void> {
+  private storeSlot(slotId: string, session: SlotSession, write: SlotWrite): Promise<void> {
     const isValidWithoutChecksum = (text: string) => parseSaveContent(text, slotId) !== null;
     return session.write(write, ownMarks =>
       this.enqueueStorageWrite(getSavePath(slotId), write.text, {
@@ -222,7 +222,7 @@ export class SaveFiles {
   // Writing
 
   /** Resolves when the text is stored. Replaces a pending write to the same path at the end of the queue. */
-  enqueueStorageWrite(path: string, content: string | EncodedText, options: CommitOptions): Promise<void> {
+  enqueueStorageWrite(path: string, content: string | EncodedText, options: StoreOptions): Promise<void> {
     return new Promise((resolve, reject) => {
       const waiter = { resolve, reject };
       const last = this.queue.at(-1);
@@ -257,11 +257,11 @@ export class SaveFiles {
   }
 
   private async drainStorageQueue(): Promise<void> {
-    // Writes requested in the same tick share one commit.
+    // Writes requested in the same tick share one turn.
     await null;
     for (let item = this.queue.shift(); item; item = this.queue.shift()) {
       try {
-        await (item.kind === 'action' ? item.action() : this.commitTextSafely(item));
+        await (item.kind === 'action' ? item.action() : this.storeSafely(item));
         for (const waiter of item.waiters) waiter.resolve();
       } catch (error) {
         for (const waiter of item.waiters) waiter.reject(error);
@@ -269,24 +269,24 @@ export class SaveFiles {
     }
   }
 
-  private async commitTextSafely(item: QueuedWrite): Promise<void> {
+  private async storeSafely(item: QueuedWrite): Promise<void> {
     const { path, content, options } = item;
     const driver = this.getDriver();
     const recovery = this.recoverySources.get(path);
     if (typeof content !== 'string' && !recovery && this.writer) {
-      const outcome = await this.writer.commit(path, content, options);
+      const outcome = await this.writer.store(path, content, options);
       if (outcome === 'stored') return;
     }
     const text = typeof content === 'string' ? content : decodeText(content);
-    if (recovery) await this.commitAfterRecovery(path, text, options, recovery);
-    else await commitText(driver, path, text, options);
+    if (recovery) await this.storeAfterRecovery(path, text, options, recovery);
+    else await storeText(driver, path, text, options);
   }
 
-  /** Commits after a recovery: the file that the game was loaded from becomes the backup, not the main file. */
-  private async commitAfterRecovery(
+  /** Stores a text after a recovery: the file that the game was loaded from becomes the backup, not the main file. */
+  private async storeAfterRecovery(
     path: string,
     text: string,
-    options: CommitOptions,
+    options: StoreOptions,
     recovery: RecoverySource,
   ): Promise<void> {
     const driver = this.getDriver();

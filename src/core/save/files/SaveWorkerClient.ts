@@ -55,7 +55,7 @@ export class SaveWorkerClient {
   }
 
   /** Rejects with the store's own error. */
-  async commit(
+  async store(
     path: string,
     parts: EncodedText,
     { keepsBackup, ownMarks }: WriterOptions,

@@ -1,9 +1,9 @@
 import { toWholeNumber } from '../../../base/rounding';
 import { streamRecord } from './RecordSnapshot';
-import { StaleWriteError } from './SaveCommit';
 import { type SaveSummary, summarizeSave } from './SaveSlots';
 import { type EncodedText, getTextMark } from './SaveText';
 import type { SlotNotes } from './SlotNotes';
+import { StaleWriteError } from './storeText';
 import { createTextDelta, DeltaBase, type TextDelta } from './TextDelta';
 
 type StoredText = string | EncodedText;
@@ -45,18 +45,18 @@ export class SlotSession {
     if (sighting?.text) this.keepBase(sighting.text);
   }
 
-  /** `commit` stores the text, unless the main file is a valid one with none of the given marks. */
+  /** `store` writes the text, unless the main file is a valid one with none of the given marks. */
   async write(
     { text, revision, summary }: SlotWrite,
-    commit: (ownMarks: readonly string[] | undefined) => Promise<void>,
+    store: (ownMarks: readonly string[] | undefined) => Promise<void>,
   ): Promise<void> {
     if (!this.takeWriteToken()) throw new StaleWriteError();
     const mark = getTextMark(text);
     this.ownMarks?.push(mark);
-    await commit(this.ownMarks);
+    await store(this.ownMarks);
     this.ownMarks = [mark];
     this.keepBase(text);
-    // A window that read the slot during the commit has seen the old file with the new token.
+    // A window that read the slot during the write has seen the old file with the new token.
     this.notes.renewWriteToken();
     if (this.leavingRevision > revision) return;
     this.notes.remove('delta');

@@ -1,9 +1,9 @@
 import type { TextStorageDriver } from '../../storage/TextStorageDriver';
 import { SaveLoadError } from '../SaveLoadError';
-import { type CommitOptions, commitText } from './SaveCommit';
 import { decodeText } from './SaveText';
+import { type StoreOptions, storeText } from './storeText';
 
-export type WriterOptions = Pick<CommitOptions, 'keepsBackup' | 'ownMarks'>;
+export type WriterOptions = Pick<StoreOptions, 'keepsBackup' | 'ownMarks'>;
 
 /** The main thread sends the text in parts, then the command to store it. */
 export type SaveWriterRequest = { part: Uint8Array } | ({ id: number; path: string } & WriterOptions);
@@ -41,7 +41,7 @@ export function createSaveWriter(
       throw new Error('needs validation');
     };
     try {
-      await commitText(driver, path, decodeText(text), { ...options, isValidWithoutChecksum });
+      await storeText(driver, path, decodeText(text), { ...options, isValidWithoutChecksum });
       answer({ id });
     } catch (error) {
       answer({

@@ -1,4 +1,4 @@
-import { isNumberFrom, isObject } from '../../../base/fields';
+import { isObject } from '../../../base/fields';
 
 /** A part of a stored record before it has been checked: it may hold anything. */
 // biome-ignore lint/suspicious/noExplicitAny: older and damaged records have no shape that a type could promise
@@ -22,18 +22,6 @@ export function isMap(value: unknown): value is Record<string, Stored> {
 
 export function listOf(value: unknown): Stored[] {
   return Array.isArray(value) ? value : [];
-}
-
-/** Floors a valid field and gives any other the fallback. */
-export function repairWhole(
-  run: MigrationRun,
-  owner: Stored,
-  field: string,
-  minimum: number,
-  fallback: number,
-): void {
-  if (isNumberFrom(minimum, owner[field])) owner[field] = Math.floor(owner[field]);
-  else setChanged(run, owner, field, fallback);
 }
 
 export function setChanged(run: MigrationRun, owner: Stored, field: string, value: unknown): void {

@@ -1,7 +1,9 @@
 import { describe, expect, it } from 'vitest';
+import { ARRAY_PLATE_CATALOG } from '../../../catalogs/recipes/ArrayPlateCatalog';
 import { WEAPON_QIPU_CATALOG } from '../../../catalogs/recipes/WeaponQipuCatalog';
+import { findFormationTemplate } from '../../../expansion/formations/FixedFormationRules';
 import { createTestSetup } from '../../../testing/createTestSetup';
-import { createInitialGameSave } from '../GameSave';
+import { createInitialGameSave } from '../newGame/createInitialGameSave';
 import { SaveLoadError } from '../SaveLoadError';
 import type { Stored } from './MigrationRun';
 import { migrateSave } from './SaveMigration';
@@ -97,6 +99,18 @@ describe('migrateSave', () => {
     ['world.lastAnnualForceRelationYear', 7, 0, true],
     ['world.injuredForceMemberIdsByForce', { a: ['x', 'x', ''], b: [] }, { a: ['x'] }, true],
     ['world.pendingForceSettlement', { forceId: 'a' }, undefined, true],
+    [
+      'world.forceEvolutionById',
+      { a: { nextRecruitMonth: 7, recruitSequence: 4 }, b: 'x' },
+      { a: { nextRecruitMonth: 7, recruitSequence: 4, capacity: 0 } },
+      true,
+    ],
+    [
+      'world.playerVassalage',
+      { overlordForceId: 'a', startedAtMonth: 3, totalTributePaid: 'x' },
+      { overlordForceId: 'a', startedAtMonth: 3 },
+      true,
+    ],
     ['arrayPlateInstances.instances', undefined, {}, true],
     ['shanmen.manualRefreshesRemaining', -2, 30, true],
     ['memberSettings.gongfaPriority', 'best', 'suitability', true],
@@ -107,6 +121,45 @@ describe('migrateSave', () => {
     const { save, shouldPersistMigration } = migrateSave(sound, 'slot_1', false) as Stored;
     expect(save[section][field]).toEqual(repaired);
     expect(shouldPersistMigration).toBe(asksForWrite);
+  });
+
+  const building = { id: 'b', cellId: 'x', aura: 70, startedAtMonth: 3, completesAtMonth: 15 };
+  const branch = {
+    branchName: '东岭分舵',
+    branchAutonomyEnabled: true,
+    branchDefenseEnabled: true,
+    branchExplorationEnabled: false,
+    branchConquestEnabled: false,
+    stationedMemberRosterIndices: [2],
+    nextAutonomousDecisionAtMonth: 40,
+    nextAutonomousExplorationAtMonth: 50,
+  };
+  const formation = {
+    ...findFormationTemplate(ARRAY_PLATE_CATALOG.find(plate => plate.formationClass === 'fixed')?.productId),
+    id: 'f',
+    cellId: 'x',
+    ownerForceId: 'player',
+    slotIndex: 1,
+    currentDurability: 5,
+    active: true,
+    activatedOnce: true,
+    lastActivatedSequence: 4,
+    deployedAtMonth: 3,
+    deployerRosterIndex: 0,
+  };
+
+  it.each<[string, string, Stored, string[]]>([
+    ['mine', 'territoryBuildings', { ...building, type: 'spirit_vein_mine' }, ['cellId', 'type']],
+    ['branch', 'territoryBuildings', { ...building, ...branch, type: 'branch_sect' }, ['cellId', 'type']],
+    ['formation', 'fixedFormations', formation, ['cellId', 'slotIndex', 'arrayPlateTemplateId']],
+  ])('drops a %s only if it lacks a field that has no default', (_, field, record, required) => {
+    const dropped = Object.keys(record).filter(missing => {
+      const { [missing]: lost, ...rest } = record;
+      const [kept] = Object.values(migrate({ [`world.${field}`]: { [record.id]: rest } }).save.world[field]);
+      if (kept) expect(kept).toEqual({ ...record, [missing]: (kept as Stored)[missing] });
+      return !kept;
+    });
+    expect(dropped.sort()).toEqual(required.sort());
   });
 
   it('raises the clock to the newest event, and out of a value that is no month', () => {

@@ -2,19 +2,15 @@ import { isNumber, isNumberFrom } from '../../../base/fields';
 import { toWholeNumber } from '../../../base/rounding';
 import { rehydrateForceRosterGroupReferences } from '../../../world/rosters/ForceGroupLinks';
 import { ensureForceRostersInSave } from '../../../world/rosters/ForceRosterRepository';
-import { WORLD_RESOURCE_GENERATION_VERSION, WORLD_RESOURCE_SEED } from '../../../world/WorldSection';
 import type { GameSave } from '../GameSave';
 import { SaveLoadError } from '../SaveLoadError';
 import { GAME_SAVE_SCHEMA_VERSION } from '../saveVersions';
-import { dropDamagedEntries } from './dropDamagedEntries';
 import { fillMissingSections, migrateInstances, repairSections } from './fillMissingSections';
 import { listOf, type MigrationRun, type Stored } from './MigrationRun';
-import { migrateHeadquarters } from './migrateHeadquarters';
 import { migrateMembers } from './migrateMembers';
 import { migrateOpening } from './migrateOpening';
 import { migrateSect } from './migrateSect';
-import { migrateWorldEvents } from './migrateWorldEvents';
-import { migrateWorldState } from './migrateWorldState';
+import { migrateWorld } from './migrateWorld';
 import { repairShapes } from './repairShapes';
 
 /** More than a year of play without a break. The services would never finish catching up with a later date. */
@@ -31,7 +27,7 @@ export interface MigrationResult {
  * Rejects a record from a newer version of the game, whose unknown data this version would overwrite. That can happen
  * with an old cached page or an archive from another device.
  */
-export function assertKnownSchema(save: { schemaVersion?: unknown }): void {
+function assertKnownSchema(save: { schemaVersion?: unknown }): void {
   if (toWholeNumber(save.schemaVersion) > GAME_SAVE_SCHEMA_VERSION) {
     throw new SaveLoadError('存档资料恢复失败，原文件已保留。');
   }
@@ -54,17 +50,8 @@ export function migrateSave(save: Stored, slotId: string, buildRoster = true): M
   save.slotId ||= slotId;
 
   migrateOpening(run);
-  save.world ??= {
-    revealedCellIds: [],
-    scoutedCellIds: [],
-    resourceSeed: WORLD_RESOURCE_SEED,
-    resourceGenerationVersion: WORLD_RESOURCE_GENERATION_VERSION,
-  };
   migrateSect(run);
-  dropDamagedEntries(run);
-  migrateHeadquarters(run);
-  migrateWorldState(run);
-  migrateWorldEvents(run);
+  migrateWorld(run);
   migrateMembers(run);
   migrateInstances(run);
   fillMissingSections(run);

@@ -6,7 +6,7 @@ import { getSaveText } from '../../../testing/saves';
 import { GameTimeService } from '../../time/GameTimeService';
 import { parseSaveContent } from '../files/SaveSlots';
 import { serializeSaveText } from '../files/SaveText';
-import { listOptionalSections, listSections } from '../sectionTable';
+import { OPTIONAL_SECTIONS, SECTIONS } from '../sectionTable';
 import type { Stored } from './MigrationRun';
 import { migrateSave } from './SaveMigration';
 
@@ -21,7 +21,7 @@ async function playSoundGame(): Promise<string> {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   addRecruit({ seed: 5 });
   await passMonths(13);
-  for (const section of listOptionalSections()) section.replace(section.state as never);
+  for (const section of OPTIONAL_SECTIONS) section.replace(section.state as never);
   return getSaveText();
 }
 
@@ -75,7 +75,7 @@ async function findLateFailure(text: string): Promise<string | null> {
   return errors.mock.calls[0]?.join(' ') ?? null;
 }
 
-it.each(['setup', ...[...listSections(), ...listOptionalSections()].map(({ key }) => key)])(
+it.each(['setup', ...[...SECTIONS, ...OPTIONAL_SECTIONS].map(({ key }) => key)])(
   'repairs or refuses a wrong value anywhere in %s',
   async key => {
     const sound = await playSoundGame();
@@ -106,8 +106,7 @@ it.each([
 
 it('changes nothing in a sound game', async () => {
   const { save } = migrateSave(JSON.parse(await playSoundGame()), 'slot_1', false);
-  expect(migrateSave(structuredClone(save), 'slot_1', false)).toEqual({
-    save,
-    shouldPersistMigration: false,
-  });
+  const again = migrateSave(structuredClone(save), 'slot_1', false);
+  expect(again).toEqual({ save, shouldPersistMigration: false });
+  expect(JSON.stringify(again.save), 'the order of the fields').toBe(JSON.stringify(save));
 });

@@ -1,10 +1,10 @@
 import { isNumberFrom } from '../../../base/fields';
 import { createInitialArrayPlateInstanceState } from '../../../catalogs/instances/ArrayPlateInstanceSection';
 import { createInitialEquipmentInstanceState } from '../../../catalogs/instances/EquipmentInstanceSection';
-import { GONGFA_PRIORITIES } from '../../../growth/automation/MemberSettingsSection';
+import { GONGFA_PRIORITIES } from '../../../members/settings/MemberSettingsSection';
 import { migrateSavedAttributeCaps } from '../../../members/stats/DiscipleAttributeRules';
 import { createInitialEconomy } from '../../../sect/economy/EconomySection';
-import { listSections } from '../sectionTable';
+import { SECTIONS } from '../sectionTable';
 import { isMap, type MigrationRun, type Stored, setChanged } from './MigrationRun';
 import { migrateBattles } from './migrateBattles';
 import { migratePlayerWeaponInstances } from './migratePlayerWeaponInstances';
@@ -26,7 +26,7 @@ export function fillMissingSections(run: MigrationRun): void {
   // Only a new game gets the founding bonus.
   save.economy ??= createInitialEconomy();
   const context = { setup: save.setup ?? null, month: run.month };
-  for (const section of listSections()) {
+  for (const section of SECTIONS) {
     if (!save[section.key]) setChanged(run, save, section.key, section.create(context));
   }
 }

@@ -1,7 +1,7 @@
 import { toWholeNumber } from '../../../base/rounding';
 import { normalizeScriptureSaveState } from '../../../catalogs/scriptures/ScriptureSection';
 import { createStarterScriptures, createStarterWarehouse } from '../../../sect/StarterContent';
-import { createInitialGameSave } from '../GameSave';
+import { createInitialGameSave } from '../newGame/createInitialGameSave';
 import { listOf, listWorldMemberRecords, type MigrationRun, type Stored, setChanged } from './MigrationRun';
 
 export function migrateMembers(run: MigrationRun): void {

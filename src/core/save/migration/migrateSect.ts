@@ -1,5 +1,8 @@
 import { isNumberFrom, readWhole } from '../../../base/fields';
-import { createInitialUnlockedPeaks, PROFESSIONAL_PEAK_IDS } from '../../../sect/peaks/PeakUnlockRules';
+import { maybe } from '../../../base/shapes';
+import { isUsableEdition } from '../../../events/tournament/isUsableEdition';
+import { PROFESSIONAL_PEAK_IDS } from '../../../members/peaks';
+import { createInitialUnlockedPeaks } from '../../../sect/peaks/PeakUnlockRules';
 import { normalizeSectLevel } from '../../../sect/SectLevelConfig';
 import { DEFAULT_SECT_POLICY_ID, isSectPolicyId } from '../../../sect/SectPolicyTable';
 import {
@@ -27,6 +30,7 @@ export function migrateSect(run: MigrationRun): void {
     save.sect = createMissingSect(pursuit);
   }
   const sect = save.sect;
+  if (!maybe(isUsableEdition)(sect.kunlunTournament)) removeChanged(run, sect, 'kunlunTournament');
   repairOffices(run, sect);
   repairPeakMasters(run, sect);
   // Older saves had no switch for stewards, so they default to enabled.

@@ -1,5 +1,5 @@
 import { isOneOf, isPlainObject } from '../../../base/fields';
-import { listOptionalSections, listSections } from '../sectionTable';
+import { OPTIONAL_SECTIONS, SECTIONS } from '../sectionTable';
 import { type MigrationRun, type Stored, setChanged } from './MigrationRun';
 
 const SETUP_TEXTS = ['rulerName', 'sectName', 'spiritualRoot', 'talent', 'origin', 'pursuit'];
@@ -53,7 +53,7 @@ export function repairShapes(run: MigrationRun): void {
   const { save } = run;
   assertSoundSetup(save.setup);
   const context = { setup: save.setup ?? null, month: run.month };
-  for (const section of [...listSections(), ...listOptionalSections()]) {
+  for (const section of [...SECTIONS, ...OPTIONAL_SECTIONS]) {
     const { key, normalize } = section;
     if (save[key] === undefined) continue;
     if (!normalize) conform(run, save, key, section.create(context));

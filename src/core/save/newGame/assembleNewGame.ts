@@ -1,8 +1,8 @@
 import { ensureForceRostersInSaveSteps } from '../../../world/rosters/ForceRosterRepository';
 import { FrameSlices } from '../../time/FrameSlices';
 import { runStepsInSlices } from '../../time/steps';
-import { createInitialGameSave } from '../GameSave';
 import type { StartSetupRecord } from '../StartSetupData';
+import { createInitialGameSave } from './createInitialGameSave';
 import {
   applyFarmlandInheritance,
   type FarmlandInheritance,

@@ -140,17 +140,17 @@ export class ForceDiplomacyDispatchPanel {
   }
 
   private describeMember(member: DiscipleRecord): MemberRowStyle {
-    const reason = TaskDispatchService.getDispatchUnavailableReason(member);
+    const refusal = TaskDispatchService.checkAvailability(member);
     const prospect =
       this.mission.action === 'trade'
         ? `成功率 ${getTradeChance(this.mission, member)}%`
         : `拜访 +${getForceDiplomacyVisitGain(member)}`;
     return {
-      columns: [`外务 ${getWaiwu(member)}`, ...(reason ? [] : [prospect])],
-      reason: reason && formatUnavailableReason(reason),
+      columns: [`外务 ${getWaiwu(member)}`, ...(refusal ? [] : [prospect])],
+      reason: refusal && formatUnavailableReason(refusal),
       isChosen: member === this.mission.envoy,
       onTap: () => this.change({ envoy: member }),
-      onRefused: () => ToastCenter.show(`${member.name}：${reason}`),
+      onRefused: () => ToastCenter.show(`${member.name}：${refusal?.reason}`),
     };
   }
 

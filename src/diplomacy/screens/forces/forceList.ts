@@ -13,7 +13,7 @@ import {
 } from '../../../world/forces/ForceCatalog';
 import { ForceKnowledgeService } from '../../../world/forces/ForceKnowledgeService';
 import { ForceTerritoryService } from '../../../world/forces/ForceTerritoryService';
-import { getPlayerHeadquartersMapPoint } from '../../../world/WorldSection';
+import { getPlayerHeadquartersMapPoint } from '../../../world/WorldState';
 import { FORCE_RELATION_TIERS, relationTierFor } from '../../ForceRelation';
 import { ForceRelationService } from '../../ForceRelationService';
 

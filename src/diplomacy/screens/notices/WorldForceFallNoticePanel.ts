@@ -1,4 +1,4 @@
-import { openWorldNoticeCard } from '../../../hud/notices/openWorldNoticeCard';
+import { openWorldNoticeCard } from '../../../core/log/screens/openWorldNoticeCard';
 import type { Popup } from '../../../ui';
 import type { ForceFallNotice } from '../../NpcWarRecord';
 

@@ -1,4 +1,4 @@
-import { openWorldNoticeCard, type WorldNoticeCard } from '../../../hud/notices/openWorldNoticeCard';
+import { openWorldNoticeCard, type WorldNoticeCard } from '../../../core/log/screens/openWorldNoticeCard';
 import { formatShort, type Popup } from '../../../ui';
 import type { PlayerThreatNotice } from '../../NpcWarRecord';
 

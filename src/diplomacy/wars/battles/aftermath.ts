@@ -1,12 +1,8 @@
 import { rollBetweenByKey } from '../../../base/random';
 import { WorldFixedFormationService } from '../../../expansion/formations/WorldFixedFormationService';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
-import {
-  applyExistingInjuryState,
-  markForceMemberInjured,
-  markLocalControllerMemberInjured,
-} from '../../../world/groups/BattleAftermath';
-import type { WorldState } from '../../../world/WorldSection';
+import { WorldNpcGenerator } from '../../../world/groups/WorldNpcGenerator';
+import type { WorldState } from '../../../world/WorldState';
 import type { NpcWarRecord } from '../../NpcWarRecord';
 import type { WarSide } from '../sides';
 import { getUnorderedPairKey, restrictFor } from '../truces';
@@ -32,15 +28,16 @@ function markPlayerMemberInjured(memberId: string, months: number, garrisonTaskI
   const member = DiscipleRepository.getById(memberId);
   if (!member || member.status === 'fallen') return;
   const isInGarrison = garrisonTaskId !== undefined && member.currentTask === garrisonTaskId;
-  applyExistingInjuryState(member, months);
+  WorldNpcGenerator.applyExistingInjuryState(member, months);
   member.currentTask = isInGarrison ? garrisonTaskId : null;
   member.location = isInGarrison ? '战场·负伤' : '宗门驻地·疗伤';
 }
 
 function injureDefender(war: NpcWarRecord, memberId: string, months: number): void {
   if (war.targetKind === 'player') markPlayerMemberInjured(memberId, months, war.branchDefenseTaskId);
-  else if (war.defenderForceId) markForceMemberInjured(war.defenderForceId, memberId, months);
-  else markLocalControllerMemberInjured(war.localControllerCellId ?? '', memberId, months);
+  else if (war.defenderForceId)
+    WorldNpcGenerator.markForceMemberInjured(war.defenderForceId, memberId, months);
+  else WorldNpcGenerator.markLocalControllerMemberInjured(war.localControllerCellId ?? '', memberId, months);
 }
 
 function applyInjuries({ war, attackers, defenders, hasAttackerWon }: Battle): void {
@@ -51,7 +48,7 @@ function applyInjuries({ war, attackers, defenders, hasAttackerWon }: Battle): v
       months: rollBetweenByKey(`${war.id}:${role}-heal:${index}`, INJURY_MONTHS),
     }));
   for (const { id, months } of listInjuries('attacker', attackers))
-    markForceMemberInjured(war.attackerForceId, id, months);
+    WorldNpcGenerator.markForceMemberInjured(war.attackerForceId, id, months);
   for (const { id, months } of listInjuries('defender', defenders)) injureDefender(war, id, months);
   if (war.targetKind === 'player') DiscipleRepository.notifyRuntimeChanged();
 }

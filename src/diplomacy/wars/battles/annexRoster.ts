@@ -3,7 +3,7 @@ import { notifyNpcRosterChanged } from '../../../members/npc/NpcGrowthRules';
 import type { ForceDefinition } from '../../../world/forces/ForceCatalog';
 import { getForceRosterPositionRoles } from '../../../world/rosters/ForcePosts';
 import { type ForceRosterMember, isLivingMember } from '../../../world/rosters/ForceRosterMember';
-import type { WorldState } from '../../../world/WorldSection';
+import type { WorldState } from '../../../world/WorldState';
 
 /** The member starts at the conqueror's lowest post, without the task that the old force gave. */
 function enlist(member: ForceRosterMember, conqueror: ForceDefinition, defeatedId: string): void {

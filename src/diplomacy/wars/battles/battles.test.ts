@@ -6,9 +6,9 @@ import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { passMonths, reloadGame } from '../../../testing';
 import { idsOf, listFreeNeighbors } from '../../../testing/teams';
 import { corner, getForceSeat, giveCell, listSectIds, sendArmy, startWarGame } from '../../../testing/wars';
-import { markForceMemberInjured } from '../../../world/groups/BattleAftermath';
+import { NO_OWNER } from '../../../world/cells/WorldCell';
 import { WorldNpcGenerator } from '../../../world/groups/WorldNpcGenerator';
-import type { WorldState } from '../../../world/WorldSection';
+import type { WorldState } from '../../../world/WorldState';
 import { ForceDiplomacyService } from '../../ForceDiplomacyService';
 import { ForceRelationService } from '../../ForceRelationService';
 import { WorldNpcWarfareService as Warfare } from '../../WorldNpcWarfareService';
@@ -78,10 +78,13 @@ test('two forces fall in one month, which is reported once, and their people are
   const { world } = land;
   const [traveller, wounded] = listForceMembers(MINNOW);
   const headcount = listForceMembers(MINNOW).length;
-  sendArmy(GIANT, corner(MINNOW, GIANT));
-  sendArmy(TITAN, corner(SHRIMP, TITAN));
+  const seats = [corner(MINNOW, GIANT), corner(SHRIMP, TITAN)];
+  const outpost = land.listOwnedCells(NO_OWNER).find(({ id }) => !land.isRevealed(id))!;
+  giveCell(outpost, MINNOW);
+  sendArmy(GIANT, seats[0]);
+  sendArmy(TITAN, seats[1]);
   await passMonths(1);
-  markForceMemberInjured(MINNOW, wounded.id, 6);
+  WorldNpcGenerator.markForceMemberInjured(MINNOW, wounded.id, 6);
   Object.assign(traveller, { status: 'out', currentTask: 'party' });
   const party = { id: 'party', forceId: MINNOW, memberIds: [traveller.id] };
   world.secretRealms = {
@@ -91,7 +94,10 @@ test('two forces fall in one month, which is reported once, and their people are
   onTestFinished(Warfare.onChanged(listener));
   await passMonths(1);
 
-  expect(listener).toHaveBeenCalledOnce();
+  const changedCellIds = expect.arrayContaining([...seats, outpost].map(({ id }) => id));
+  expect(listener.mock.calls).toEqual([
+    [{ changedCellIds, defeatedForceId: SHRIMP, playerTerritoryChanged: false }],
+  ]);
   expect(land.world.forceRuntimeById[SHRIMP].defeatedByForceId).toBe(TITAN);
   expect(ForceSettlementService.getRuntimeState(MINNOW)).toMatchObject({
     status: 'defeated',
@@ -103,7 +109,7 @@ test('two forces fall in one month, which is reported once, and their people are
   expect(world.injuredForceMemberIdsByForce[GIANT]).toContain(wounded.id);
   expect(world.npcWarIntegrationUntilMonthByForceId[GIANT]).toBe(50);
   expect(world.forceFallNotices[`force-fall:${MINNOW}:2`]).toMatchObject({
-    territoryCellCount: 1,
+    territoryCellCount: 2,
     annexedMemberCount: headcount,
   });
   await passMonths(6);
@@ -129,8 +135,14 @@ test('an invasion from land that the player has not revealed is fought', async (
   const { land, cell, war } = await startInvasion();
   land.world.revealedCellIds = land.world.revealedCellIds.filter(id => id !== war.sourceCellId);
   expect(Warfare.getPendingPlayerThreatNotice()).toMatchObject({ kind: 'invasion', warId: war.id });
+  const listener = vi.fn();
+  onTestFinished(Warfare.onChanged(listener));
   await passMonths(2);
   expect(cell.owner).toBe(GIANT);
+  expect(listener.mock.calls).toEqual([
+    [{ changedCellIds: [], playerTerritoryChanged: false }],
+    [{ changedCellIds: [cell.id], playerTerritoryChanged: true }],
+  ]);
   expect(land.world.playerTerritoryCellIds).not.toContain(cell.id);
   const injured = DiscipleRepository.listLiving().filter(({ status }) => status === 'injured');
   expect(injured[0]).toMatchObject({ currentHp: 0, location: '宗门驻地·疗伤' });

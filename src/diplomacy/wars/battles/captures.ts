@@ -1,20 +1,21 @@
 import { toWholeNumber } from '../../../base/rounding';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { ForceStrongholdDefenseService } from '../../../expansion/conquest/ForceStrongholdDefenseService';
-import { ResourceProductionService } from '../../../sect/economy/ResourceProductionService';
-import { PLAYER_OWNER, type WorldCell } from '../../../world/cells/WorldCell';
-import { expelLocalController } from '../../../world/controllers/LocalControllers';
+import { transferCells } from '../../../expansion/territory/transferCells';
+import { isOwnCell } from '../../../world/cells/cellLookup';
+import type { WorldCell } from '../../../world/cells/WorldCell';
 import { getForceDefinition } from '../../../world/forces/ForceCatalog';
 import { ForceStrongholdService } from '../../../world/forces/ForceStrongholdService';
 import { ForceTerritoryService } from '../../../world/forces/ForceTerritoryService';
-import type { WorldState } from '../../../world/WorldSection';
+import { WorldNpcGenerator } from '../../../world/groups/WorldNpcGenerator';
+import type { WorldState } from '../../../world/WorldState';
 import type { NpcWarRecord } from '../../NpcWarRecord';
 import { endWar } from '../marches';
 import { getDirectedPairKey, getTargetKind, isForceHeadquarters } from '../targets';
 import { restrictFor } from '../truces';
 import { canNpcAttackParty } from '../WarRules';
 import type { WarWorld } from '../WarWorld';
-import { publishForceFall } from '../warNotices';
+import { createWarChange, type NpcWarChange, publishForceFall } from '../warNotices';
 import { getDefenderPartyId, isEngaged, listActiveWars } from '../warRecords';
 import { annexRoster } from './annexRoster';
 
@@ -27,30 +28,23 @@ export function recordOutcome(war: NpcWarRecord, hasAttackerWon: boolean): void 
     : (getDefenderPartyId(war) ?? war.localControllerCellId);
 }
 
-function captureCell({ save, world, cells }: WarWorld, cell: WorldCell, ownerId: string): void {
-  const wasPlayers = cell.owner === PLAYER_OWNER;
-  if (wasPlayers) {
-    world.playerTerritoryCellIds = world.playerTerritoryCellIds.filter(id => id !== cell.id);
-    world.territoryPopulation = world.playerTerritoryCellIds
-      .flatMap(id => cells.getCellById(id) ?? [])
-      .reduce((sum, kept) => sum + cells.getResourcePreview(kept).population, 0);
-  }
-  world.npcTerritoryOwnerByCellId[cell.id] = ownerId;
-  cells.setCellOwner(cell, ownerId);
-  if (wasPlayers) ResourceProductionService.syncTerritoryMonthlyResourceIncome(cells, save);
+function capture(cells: readonly WorldCell[], victorId: string, change: NpcWarChange): void {
+  change.changedCellIds.push(...cells.map(({ id }) => id));
+  if (cells.some(isOwnCell)) change.playerTerritoryChanged = true;
+  transferCells(cells, victorId);
 }
 
 function expelController(world: WorldState, cellId: string, conquerorId: string): void {
   const controller = world.localControllers[cellId];
   if (!controller || controller.defeatedAtMonth !== undefined) return;
   const survivors = controller.members.filter(({ disciple }) => disciple.status !== 'fallen');
-  expelLocalController(controller, conquerorId, survivors.length);
+  WorldNpcGenerator.expelLocalController(controller, conquerorId, survivors.length);
 }
 
-/** Gives the cell to the victor. A force that loses its headquarters falls. */
-export function takeTarget(land: WarWorld, victorId: string, cell: WorldCell): void {
+/** Gives the cell to the victor and adds that to `change`. A force that loses its headquarters falls. */
+export function takeTarget(land: WarWorld, victorId: string, cell: WorldCell, change: NpcWarChange): void {
   if (isForceHeadquarters(cell)) {
-    defeatForce(land, victorId, cell.owner);
+    defeatForce(land, victorId, cell.owner, change);
     return;
   }
   const kind = getTargetKind(cell);
@@ -60,11 +54,16 @@ export function takeTarget(land: WarWorld, victorId: string, cell: WorldCell): v
     const key = getDirectedPairKey(victorId, cell.owner);
     counts[key] = toWholeNumber(counts[key]) + 1;
   }
-  captureCell(land, cell, victorId);
+  capture([cell], victorId, change);
 }
 
 /** The conqueror takes all the land and all the living members of the defeated force, which never returns. */
-export function defeatForce(land: WarWorld, conquerorId: string, defeatedId: string): void {
+export function defeatForce(
+  land: WarWorld,
+  conquerorId: string,
+  defeatedId: string,
+  change = createWarChange(),
+): void {
   const { world } = land;
   const conqueror = getForceDefinition(conquerorId);
   const defeated = getForceDefinition(defeatedId);
@@ -73,7 +72,8 @@ export function defeatForce(land: WarWorld, conquerorId: string, defeatedId: str
   const now = GameTimeService.totalMonths;
 
   const territory = land.listOwnedCells(defeatedId);
-  for (const cell of territory) captureCell(land, cell, conquerorId);
+  capture(territory, conquerorId, change);
+  change.defeatedForceId = defeatedId;
   if (world.playerVassalage?.overlordForceId === defeatedId) delete world.playerVassalage;
   world.forceRuntimeById[defeatedId] = {
     status: 'defeated',

@@ -16,7 +16,7 @@ import {
 import { isPairUnderTruce } from '../truces';
 import { canNpcAttackParty, getWinChance, isAttackSensible, unitRoll } from '../WarRules';
 import type { WarWorld } from '../WarWorld';
-import { publishPlayerThreat } from '../warNotices';
+import { type NpcWarChange, publishPlayerThreat } from '../warNotices';
 import { applyAftermath } from './aftermath';
 import { recordOutcome, takeTarget } from './captures';
 import { isDefenseReady } from './playerDefense';
@@ -129,8 +129,8 @@ function subjugatePlayer(war: NpcWarRecord): void {
   });
 }
 
-/** Decides the battle by one roll, weighted by the sides' powers, and ends the war. */
-export function resolveWar(land: WarWorld, war: NpcWarRecord): void {
+/** Decides the battle by one roll, weighted by the sides' powers, and ends the war. Captures are added to `change`. */
+export function resolveWar(land: WarWorld, war: NpcWarRecord, change: NpcWarChange): void {
   const engagement = prepareBattle(land, war);
   if (typeof engagement === 'string') {
     endWar(war, 'cancelled', engagement);
@@ -150,7 +150,7 @@ export function resolveWar(land: WarWorld, war: NpcWarRecord): void {
   } else if (isAimedAtPlayerHeadquarters(land, war)) {
     subjugatePlayer(war);
   } else {
-    takeTarget(land, war.attackerForceId, cell);
+    takeTarget(land, war.attackerForceId, cell, change);
     endWar(war, 'resolved', `${attackerName}攻占${war.targetCellName}`);
   }
 }

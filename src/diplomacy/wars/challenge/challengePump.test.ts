@@ -1,14 +1,16 @@
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { passMonths, reloadGame } from '../../../testing';
 import { getHomeCellId, listFreeNeighbors } from '../../../testing/teams';
 import { corner, giveCell, listSectIds, sendArmy, startWarGame } from '../../../testing/wars';
+import { NO_OWNER } from '../../../world/cells/WorldCell';
 import { ForceDiplomacyService as Diplomacy } from '../../ForceDiplomacyService';
 import { ForceRelationService } from '../../ForceRelationService';
 import type { NpcWarRecord, PlayerThreatNotice } from '../../NpcWarRecord';
 import { WorldNpcWarfareService as Warfare } from '../../WorldNpcWarfareService';
 import { defeatForce } from '../battles/captures';
 import { getWinChance, unitRoll } from '../WarRules';
+import { WarWorld } from '../WarWorld';
 
 const [GIANT, TITAN] = listSectIds(8, 12);
 const [MINNOW] = listSectIds(2);
@@ -78,8 +80,16 @@ test('a comparison is settled after a reload, hurts nobody, and the army walks h
   await passMonths(2);
   const { world } = await reloadGame();
   const war = world.npcWars[id];
+  const land = WarWorld.find()!;
+  const hidden = land.listOwnedCells(NO_OWNER).find(cell => !land.isRevealed(cell.id))!;
+  giveCell(hidden, MINNOW);
+  const listener = vi.fn();
+  onTestFinished(Warfare.onChanged(listener));
   for (let months = 0; war.status === 'fighting' && months < 6; months++) await passMonths(1);
   expect(war).toMatchObject({ captured: true, returnFinalStatus: 'resolved' });
+  expect(hidden.owner).toBe(TITAN);
+  const report = { changedCellIds: [war.targetCellId], defeatedForceId: MINNOW };
+  expect(listener).toHaveBeenCalledWith(expect.objectContaining(report));
   expect(world.forceRuntimeById[MINNOW].defeatedByForceId).toBe(TITAN);
   expect(world.injuredForceMemberIdsByForce).toEqual({});
   await passMonths(1);

@@ -1,6 +1,4 @@
 import { compareIds } from '../../../base/collation';
-import { isNumber, readNumber, readRecord } from '../../../base/fields';
-import { toWholeNumber } from '../../../base/rounding';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { runUntil, type Steps } from '../../../core/time/steps';
 import { Time } from '../../../engine/Time';
@@ -17,16 +15,9 @@ const FRAME_BUDGET_MS = 1;
 /** The jobs are not saved: the war or the queue entry that a job works on stays stored until the job ends. */
 const jobsByLand = new WeakMap<WarWorld, Record<'comparison' | 'expansion', Steps<void> | null>>();
 
-/** Creates the queue of a game in challenge mode, or repairs the stored one. */
+/** Creates the queue of a game in challenge mode. */
 export function prepareChallengeExpansion({ world }: WarWorld): void {
-  const now = GameTimeService.totalMonths;
-  const queue = world.challengeExpansion;
-  if (!queue || !isNumber(queue.lastEvaluatedMonth)) {
-    world.challengeExpansion = { lastEvaluatedMonth: now, pendingByForceId: {} };
-    return;
-  }
-  queue.lastEvaluatedMonth = Math.min(now, toWholeNumber(queue.lastEvaluatedMonth));
-  queue.pendingByForceId = readRecord(queue.pendingByForceId, month => readNumber(month, null));
+  world.challengeExpansion ??= { lastEvaluatedMonth: GameTimeService.totalMonths, pendingByForceId: {} };
 }
 
 function* settleWar(land: WarWorld, war: NpcWarRecord): Steps<void> {

@@ -16,7 +16,7 @@ import {
 import { getUnorderedPairKey, isPairUnderTruce, restrictFor } from '../truces';
 import { canNpcAttackParty, TRUCE_MONTHS } from '../WarRules';
 import type { WarWorld } from '../WarWorld';
-import { publishWarChange } from '../warNotices';
+import { createWarChange, publishWarChange } from '../warNotices';
 
 /** Other forces keep away from a force that the player is attacking. */
 export function isUnderPlayerAttack({ cells }: WarWorld, forceId: string): boolean {
@@ -61,7 +61,8 @@ export function* settleComparisonWar(land: WarWorld, war: NpcWarRecord): Steps<v
   war.defenderLeaderId = defenders?.leaderId ?? '';
   recordOutcome(war, war.attackerPower > war.defenderPower);
 
-  if (war.captured) takeTarget(land, attackerForceId, cell);
+  const change = createWarChange();
+  if (war.captured) takeTarget(land, attackerForceId, cell, change);
   if (defenderForceId) {
     const months = rollBetweenByKey(`${war.id}:comparison-truce`, TRUCE_MONTHS);
     restrictFor(
@@ -75,5 +76,6 @@ export function* settleComparisonWar(land: WarWorld, war: NpcWarRecord): Steps<v
     'resolved',
     war.captured ? `已攻占${war.targetCellName}，军团回宗` : '守方实力更强或相当，军团回宗',
   );
-  publishWarChange();
+  // These wars are also fought in the fog.
+  publishWarChange({ ...change, changedCellIds: change.changedCellIds.filter(id => land.isRevealed(id)) });
 }

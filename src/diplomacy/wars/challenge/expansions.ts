@@ -2,10 +2,11 @@ import { GameTimeService } from '../../../core/time/GameTimeService';
 import type { Steps } from '../../../core/time/steps';
 import { ForceSettlementService } from '../../../expansion/conquest/ForceSettlementService';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
+import { isOwnCell } from '../../../world/cells/cellLookup';
 import { isUnincorporatedLandOwner, PLAYER_OWNER, type WorldCell } from '../../../world/cells/WorldCell';
-import { getOrCreateLocalControllerSteps } from '../../../world/controllers/LocalControllers';
 import { type ForceDefinition, getForceDefinition, listForces } from '../../../world/forces/ForceCatalog';
 import { ForceKnowledgeService } from '../../../world/forces/ForceKnowledgeService';
+import { WorldNpcGenerator } from '../../../world/groups/WorldNpcGenerator';
 import { ForceDiplomacyService } from '../../ForceDiplomacyService';
 import { ForceRelationService } from '../../ForceRelationService';
 import type { ChallengeExpansionState } from '../../NpcWarRecord';
@@ -81,7 +82,7 @@ function canChallengeExpand(land: WarWorld, force: ForceDefinition): boolean {
 function canChallengeTarget(land: WarWorld, forceId: string, target: WarBorderTarget): boolean {
   const cell = target.targetCell;
   if (target.sourceCell.owner !== forceId || cell.owner === forceId || isContested(cell)) return false;
-  if (cell.owner === PLAYER_OWNER) {
+  if (isOwnCell(cell)) {
     const isEnemy = ForceDiplomacyService.isAtWar(forceId) || isInclinedToDeclareWar(forceId);
     return isEnemy && !ForceDiplomacyService.isPlayerOverlord(forceId) && isPlayerOpenToAttack(land, forceId);
   }
@@ -122,15 +123,15 @@ function* chooseTargets(land: WarWorld, forceId: string, queueMonth: number): St
 
 /** Null when nothing is known of who holds the cell. An empty list means that it is undefended. */
 function* listDefendersSteps({ world, cells }: WarWorld, cell: WorldCell): Steps<DiscipleRecord[] | null> {
-  if (cell.owner === PLAYER_OWNER) return listPlayerDefenders(cell.id);
+  if (isOwnCell(cell)) return listPlayerDefenders(cell.id);
   if (!isUnincorporatedLandOwner(cell.owner))
     return world.forceRosters?.[cell.owner] ? listForceMembers(cell.owner) : null;
-  yield* getOrCreateLocalControllerSteps(cells, cell, { deferPersistence: true });
+  yield* WorldNpcGenerator.getOrCreateLocalControllerSteps(cells, cell);
   return world.localControllers[cell.id] ? listControllerMembers(cell.id) : null;
 }
 
 function isWorthwhile({ targetCell, attackers, defenders, defenderPower }: WarPlan): boolean {
-  if (targetCell.owner !== PLAYER_OWNER) return attackers.power > defenderPower;
+  if (!isOwnCell(targetCell)) return attackers.power > defenderPower;
   return defenders !== null && isAttackSensible(attackers, defenders, defenderPower, PLAYER_ATTACK_RATIO);
 }
 

@@ -48,7 +48,7 @@ test('the wars see cells that are revealed later', async () => {
   expect([land.isRevealed(id), land.isRevealed(land.playerHeadquartersCellId!)]).toEqual([false, true]);
 });
 
-test('in the fog there are no wars, but a small force is swallowed and the map is told', async () => {
+test('in the fog there are no wars, but a small force is swallowed, of which only the notice tells', async () => {
   const land = await startWarGame();
   const listener = vi.fn();
   onTestFinished(Warfare.onChanged(listener));
@@ -56,7 +56,7 @@ test('in the fog there are no wars, but a small force is swallowed and the map i
   expect(Warfare.getPendingForceFallNotice()).toBeNull();
   playWars(land, 360, 400);
   const { id, defeatedForceId } = Warfare.getPendingForceFallNotice()!;
-  expect(listener).toHaveBeenCalledOnce();
+  expect(listener).not.toHaveBeenCalled();
   expect([ForceSettlementService.isDefeated(defeatedForceId), land.listOwnedCells(defeatedForceId)]).toEqual([
     true,
     [],

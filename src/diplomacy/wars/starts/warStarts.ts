@@ -2,9 +2,10 @@ import { fnv1a32, pickByKey } from '../../../base/random';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import type { Steps } from '../../../core/time/steps';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
-import { PLAYER_OWNER, type WorldCell } from '../../../world/cells/WorldCell';
-import { getOrCreateLocalControllerSteps } from '../../../world/controllers/LocalControllers';
+import { isOwnCell } from '../../../world/cells/cellLookup';
+import type { WorldCell } from '../../../world/cells/WorldCell';
 import { type ForceDefinition, getForceDefinition, listForces } from '../../../world/forces/ForceCatalog';
+import { WorldNpcGenerator } from '../../../world/groups/WorldNpcGenerator';
 import { ForceDiplomacyService } from '../../ForceDiplomacyService';
 import {
   createSideSteps,
@@ -67,7 +68,7 @@ function collectBorderTargets(land: WarWorld, forceId: string): WarBorderTarget[
   for (const sourceCell of land.listOwnedCells(forceId)) {
     for (const targetCell of land.listForeignNeighbors(sourceCell)) {
       const isInView = land.isRevealed(sourceCell.id) && land.isRevealed(targetCell.id);
-      const qualifies = isInView || (knowsSect && targetCell.owner === PLAYER_OWNER);
+      const qualifies = isInView || (knowsSect && isOwnCell(targetCell));
       if (qualifies && !targets.has(targetCell)) targets.set(targetCell, { sourceCell, targetCell });
     }
   }
@@ -76,7 +77,7 @@ function collectBorderTargets(land: WarWorld, forceId: string): WarBorderTarget[
 
 function canAttack(land: WarWorld, attackerId: string, cell: WorldCell): boolean {
   if (isContested(cell)) return false;
-  if (cell.owner === PLAYER_OWNER)
+  if (isOwnCell(cell))
     return cell.id !== land.playerHeadquartersCellId && isPlayerOpenToAttack(land, attackerId);
   const defender = getForceDefinition(cell.owner);
   return (
@@ -85,9 +86,9 @@ function canAttack(land: WarWorld, attackerId: string, cell: WorldCell): boolean
 }
 
 function* listDefenders({ cells }: WarWorld, cell: WorldCell): Steps<DiscipleRecord[]> {
-  if (cell.owner === PLAYER_OWNER) return listPlayerDefenders(cell.id);
+  if (isOwnCell(cell)) return listPlayerDefenders(cell.id);
   if (getForceDefinition(cell.owner)) return listUndeployedMembers(cell.owner);
-  const controller = yield* getOrCreateLocalControllerSteps(cells, cell, { deferPersistence: true });
+  const controller = yield* WorldNpcGenerator.getOrCreateLocalControllerSteps(cells, cell);
   return controller?.members.map(({ disciple }) => disciple) ?? [];
 }
 
@@ -105,7 +106,7 @@ function* tryAttack(land: WarWorld, attacker: ForceDefinition): Steps<boolean> {
     if (!defenders || !canAttack(land, attacker.id, cell)) continue;
     const defenderPower = defenders.power * getDefenderMultiplier(land, cell, attacker.id);
     if (!isAttackSensible(attackers, defenders, defenderPower, getRequiredAttackRatio(cell))) continue;
-    if (cell.owner !== PLAYER_OWNER || ForceDiplomacyService.isAtWar(attacker.id)) {
+    if (!isOwnCell(cell) || ForceDiplomacyService.isAtWar(attacker.id)) {
       launchWar(land, { ...target, attacker, attackers, defenders, defenderPower });
       return true;
     }

@@ -61,13 +61,14 @@ export class InvitationView {
   }
 
   private describeRow(event: AuctionEvent, { id, name }: DiscipleRecord): MemberRowStyle {
-    const reason = WorldAuctionService.getPlayerDispatchUnavailableReason(event.id, id);
+    const refusal = WorldAuctionService.checkPlayerDispatch(event.id, id);
     const months = WorldAuctionService.getPlayerTravelMonths(event.id, id);
+    const obstacle = refusal ? formatMemberUnavailableReason(refusal) : '行程待定';
     return {
-      reason,
-      columns: [months === null ? formatMemberUnavailableReason(reason ?? '行程待定') : `约${months}月`],
+      reason: refusal?.reason,
+      columns: [months === null ? obstacle : `约${months}月`],
       isChosen: id === this.chosenId,
-      onRefused: () => ToastCenter.show(`${name}${reason}，无法赴会`, true),
+      onRefused: () => ToastCenter.show(`${name}${refusal?.reason}，无法赴会`, true),
       onTap: () => {
         this.chosenId = id;
         this.refresh();

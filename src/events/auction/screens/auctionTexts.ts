@@ -1,12 +1,12 @@
+import type { Refusal } from '../../../base/ActionResult';
 import { GRADE_NAMES } from '../../../base/Grade';
 import { formatMonth } from '../../../core/time/calendar';
 import { getMonthsUntil } from '../../../core/time/timePoints';
-import { type BusyMarks, findBusyMark } from '../../../tasks/screens/dispatch/busyMarks';
 import { formatNumber, shorten } from '../../../ui';
 import { describeGoodsEffect } from '../../trade/tradeGoods';
 import { type AuctionEvent, type AuctionLot, getLotNumber, SECT_BIDDER } from '../AuctionEvent';
 import { resolveBidderName } from '../biddingRules';
-import { findRepresentative, isWaitingAtVenue } from '../representative';
+import { findRepresentative, isWaitingAtVenue, type TripObstacle } from '../representative';
 
 const LONGEST_EFFECT = 72;
 
@@ -18,15 +18,15 @@ export const LOT_KIND_NAMES: Readonly<Record<AuctionLot['kind'], string>> = {
   array_plate: '阵盘',
 };
 
-const BUSY_MARKS: BusyMarks = [
-  [/^正在执行/, '任务中'],
-  [/^正在外出/, '外出中'],
-  [/^受伤静养/, '静养中'],
-  [/无法在开场前赶到/, '来不及'],
-];
+const OBSTACLE_MARKS: Readonly<Partial<Record<TripObstacle, string>>> = {
+  task: '任务中',
+  out: '外出中',
+  injured: '静养中',
+  late: '来不及',
+};
 
-export function formatMemberUnavailableReason(reason: string): string {
-  return findBusyMark(reason, BUSY_MARKS) ?? shorten(reason, 5);
+export function formatMemberUnavailableReason({ code, reason }: Refusal<TripObstacle>): string {
+  return (code && OBSTACLE_MARKS[code]) ?? shorten(reason, 5);
 }
 
 export function describeLotKind({ grade, kind }: AuctionLot): string {

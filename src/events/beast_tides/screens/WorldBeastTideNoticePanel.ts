@@ -1,5 +1,5 @@
+import { openWorldNoticeCard } from '../../../core/log/screens/openWorldNoticeCard';
 import { getMonthsUntil } from '../../../core/time/timePoints';
-import { openWorldNoticeCard } from '../../../hud/notices/openWorldNoticeCard';
 import { getRealmName } from '../../../members/DiscipleTypes';
 import { memberPortrait } from '../../../members/screens/memberPortrait';
 import { column, fixed, type Item, type Popup, palette, row, text } from '../../../ui';

@@ -9,7 +9,7 @@ import type { MapPosition, WorldCell } from '../../../world/cells/WorldCell';
 import type { WorldMapCellData } from '../../../world/cells/WorldMapCellData';
 import type { TerrainCategory } from '../../../world/terrain/TerrainCategory';
 import { getWorldRealmTravelSpeed, resolveWorldTravelMonths } from '../../../world/terrain/WorldTravelRules';
-import { getPlayerHeadquartersCellId } from '../../../world/WorldSection';
+import { getPlayerHeadquartersCellId } from '../../../world/WorldState';
 import type { CaveNpcExpedition } from '../CaveIncident';
 import { listNewestCaves } from '../caveRecords';
 import {

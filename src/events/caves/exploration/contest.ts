@@ -7,12 +7,12 @@ import { GameTimeService } from '../../../core/time/GameTimeService';
 import { ForceRelationService } from '../../../diplomacy/ForceRelationService';
 import { listForceMembers, restrictTo } from '../../../diplomacy/wars/sides';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
+import { isCombatReady } from '../../../members/membership';
 import { sumPower } from '../../../members/stats/CombatPowerService';
 import { listAttachedMembers } from '../../../tasks/dispatch/team';
-import type { ActiveTaskEntry } from '../../../tasks/TaskEntry';
+import { type ActiveTaskEntry, clearFight } from '../../../tasks/TaskEntry';
 import { WorldMapCellData } from '../../../world/cells/WorldMapCellData';
 import { getForceDefinition } from '../../../world/forces/ForceCatalog';
-import { isCombatReady } from '../../../world/groups/BattleAftermath';
 import { WorldNpcGenerator } from '../../../world/groups/WorldNpcGenerator';
 import type { CaveDecision, CaveEncounter, CaveIncident } from '../CaveIncident';
 import { shouldTriggerRewardConflict } from '../CaveRewardRules';
@@ -130,8 +130,7 @@ function startBattle(cave: CaveIncident, encounter: CaveEncounter, task: ActiveT
   encounter.opponentGroupId = group.id;
   loseFavor(cave, encounter, 'fight');
   cave.summary = `本宗接受了${getOpponentName(cave, '外来宗门')}的机缘争夺战。${describeFavorLoss(cave)}`;
-  delete task.combatResult;
-  delete task.individualCombatRuntime;
+  clearFight(task);
   changeTask(task, {
     status: 'fighting',
     targetId: group.id,
@@ -194,9 +193,7 @@ export function finishBattle(cave: CaveIncident, { outcome }: TaskCombatResult):
   cave.summary = `本宗击退争夺者，获得《${cave.rewardScriptureName}》。${describeFavorLoss(cave)}`;
   const task = findCommittedTask(cave);
   if (task) {
-    delete task.combatMode;
-    delete task.combatEnemyPower;
-    delete task.combatResult;
+    clearFight(task);
     changeTask(task, { status: 'working', targetId: cave.id, targetName: cave.name });
   }
   publishChange(cave, 'phase');

@@ -1,8 +1,8 @@
+import { TAP_GUARD_MS } from '../../../core/log/screens/openWorldNoticeCard';
 import { succeededOrToast } from '../../../core/log/succeededOrToast';
 import { ToastCenter } from '../../../core/log/ToastCenter';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { type GameNode, Time } from '../../../engine';
-import { TAP_GUARD_MS } from '../../../hud/notices/openWorldNoticeCard';
 import { buttonRow, column, getHubScale, Popup, type RowButton, spacer } from '../../../ui';
 import type { CaveDecision, CaveIncident } from '../CaveIncident';
 import { isContestPending } from '../caveRecords';

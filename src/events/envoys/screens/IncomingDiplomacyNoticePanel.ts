@@ -1,6 +1,6 @@
+import { TAP_GUARD_MS } from '../../../core/log/screens/openWorldNoticeCard';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { Component, type GameNode, Time } from '../../../engine';
-import { TAP_GUARD_MS } from '../../../hud/notices/openWorldNoticeCard';
 import {
   type Build,
   buttonRow,

@@ -262,8 +262,8 @@ export class MerchantSpotTradePanel {
       closeLabel: '取消',
       header: () => [hint],
       describe: member => {
-        const reason = TaskDispatchService.getDispatchUnavailableReason(member);
-        return { columns: [`外务 ${getWaiwu(member)}`], reason: reason && formatUnavailableReason(reason) };
+        const refusal = TaskDispatchService.checkAvailability(member);
+        return { columns: [`外务 ${getWaiwu(member)}`], reason: refusal && formatUnavailableReason(refusal) };
       },
       footer: ({ chosen: [leader] }) => [this.describeRoundTrip(leader)],
       buttons: ({ chosen: [leader] }) => [

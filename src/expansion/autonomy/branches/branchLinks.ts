@@ -1,26 +1,25 @@
-import { getCurrentSave } from '../../../core/save/currentSave';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { listStationedMembers } from '../../../tasks/dispatch/branches/branchRecall';
 import { notifyMembers, rosterIndexOf } from '../../../tasks/dispatch/team';
+import { isKind } from '../../../tasks/kinds/isKind';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import { TaskRepository } from '../../../tasks/TaskRepository';
+import { isOwnCell } from '../../../world/cells/cellLookup';
 import { WorldMapCellData } from '../../../world/cells/WorldMapCellData';
-import { isPlayerTerritory } from '../../../world/WorldSection';
 import { describeBranchLocation, getNextDecisionMonth } from '../../territory/branches';
 import type { BranchSectRecord } from '../../territory/TerritoryBuildingRecord';
 import { WorldTerritoryBuildingService as Buildings } from '../../territory/WorldTerritoryBuildingService';
-import { isExploration } from '../WorldAutonomousRules';
 
-/** Destroying a branch can't be undone, so both the land and the save must say that its cell is lost. */
+/** Destroying a branch can't be undone, so it waits until the land has loaded. */
 function hasLostItsCell({ cellId }: BranchSectRecord): boolean {
   const cell = WorldMapCellData.shared?.getCellById(cellId);
-  return cell ? !isPlayerTerritory(getCurrentSave()!.world, cell) : false;
+  return cell ? !isOwnCell(cell) : false;
 }
 
 function repairTaskLink({ id, activeAutonomousTaskId }: BranchSectRecord): void {
   if (!activeAutonomousTaskId) return;
   const task = TaskRepository.getActiveById(activeAutonomousTaskId);
-  if (task && !isExploration(task)) return;
+  if (task && !isKind(task, 'exploration')) return;
   const nextDecisionAtMonth = task ? undefined : getNextDecisionMonth();
   Buildings.updateBranchAutonomousState(id, { activeTaskId: null, nextDecisionAtMonth });
 }

@@ -1,8 +1,8 @@
 import { refuse } from '../../../base/ActionResult';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
+import { isMemberAutonomyPaused } from '../../../members/memberAutonomy';
 import { isUnoccupied } from '../../../members/membership';
-import { isMemberAutonomyPaused } from '../../../production/memberAutonomy';
 import { listStationedMembers } from '../../../tasks/dispatch/branches/branchRecall';
 import type { BranchDispatchOptions, DispatchResult } from '../../../tasks/dispatch/departure';
 import { rosterIndexOf, sendOut } from '../../../tasks/dispatch/team';

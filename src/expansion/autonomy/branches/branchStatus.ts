@@ -4,6 +4,7 @@ import { WorldNpcWarfareService } from '../../../diplomacy/WorldNpcWarfareServic
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { listStationedMembers } from '../../../tasks/dispatch/branches/branchRecall';
 import { isActiveGarrison } from '../../../tasks/kinds/garrisons';
+import { isKind } from '../../../tasks/kinds/isKind';
 import type { ActiveTaskEntry } from '../../../tasks/TaskEntry';
 import { TaskRepository } from '../../../tasks/TaskRepository';
 import { WorldMapCellData } from '../../../world/cells/WorldMapCellData';
@@ -17,7 +18,6 @@ import {
   describeAutonomousExploration,
   describeExplorersOut,
   EXPLORATION_HELD_BY_THREAT,
-  isConquest,
   isDefense,
   NO_EXPLORER_READY,
 } from '../WorldAutonomousRules';
@@ -51,7 +51,7 @@ function getIncomingGarrison({ cellId }: BranchSectRecord): ActiveTaskEntry | nu
 }
 
 function describeTask(task: ActiveTaskEntry): string {
-  const verb = isDefense(task) ? '防卫' : isConquest(task) ? '征服' : '探索';
+  const verb = isDefense(task) ? '防卫' : isKind(task, 'conquest') ? '征服' : '探索';
   return task.status === 'returning' ? `${verb}返舵中` : `${verb}行动中`;
 }
 

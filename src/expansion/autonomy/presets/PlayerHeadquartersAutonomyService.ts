@@ -1,17 +1,13 @@
 import { type ActionResult, refuse, succeed } from '../../../base/ActionResult';
 import { compareIds } from '../../../base/collation';
+import { isKind } from '../../../tasks/kinds/isKind';
 import type { ActiveTaskEntry } from '../../../tasks/TaskEntry';
 import { TaskRepository } from '../../../tasks/TaskRepository';
 import type { DeploymentPresetView } from '../../../training/deployment/DeploymentPreset';
 import { DianjiangPlatformRepository as Platform } from '../../../training/deployment/DianjiangPlatformRepository';
 import { arrivesBy, isThreatened, type Threat } from '../threats';
 import { type AdventureOpportunity, WorldAdventureService } from '../WorldAdventureService';
-import {
-  type AutonomousActionRound,
-  autonomousSourceKey,
-  isDefense,
-  isExploration,
-} from '../WorldAutonomousRules';
+import { type AutonomousActionRound, autonomousSourceKey, isDefense } from '../WorldAutonomousRules';
 import {
   attachResult,
   EXPLORING,
@@ -72,7 +68,7 @@ export class PlayerHeadquartersAutonomyService {
     const tasks = TaskRepository.listActive();
     for (const preset of Platform.listPresets()) {
       const { id, activeAutonomousTaskId, nextAutonomousDecisionAtMonth } = preset;
-      const combat = tasks.findLast(task => task.headquartersPresetId === id && !isExploration(task));
+      const combat = tasks.findLast(task => task.headquartersPresetId === id && !isKind(task, 'exploration'));
       if (combat) {
         Platform.updateAutonomousState(
           id,
@@ -82,7 +78,7 @@ export class PlayerHeadquartersAutonomyService {
         );
       } else if (activeAutonomousTaskId) {
         const linked = TaskRepository.getActiveById(activeAutonomousTaskId);
-        if (linked && isExploration(linked)) setStatus(preset, EXPLORING);
+        if (linked && isKind(linked, 'exploration')) setStatus(preset, EXPLORING);
         else reschedule(preset, '返宗休整');
       }
     }

@@ -12,7 +12,7 @@ import type { DeploymentPresetView as Preset } from '../../../training/deploymen
 import { DianjiangPlatformRepository as Platform } from '../../../training/deployment/DianjiangPlatformRepository';
 import { equipMembers } from '../../../training/deployment/supplyPlans';
 import type { WorldCell } from '../../../world/cells/WorldCell';
-import { getPlayerHeadquartersCellId } from '../../../world/WorldSection';
+import { getPlayerHeadquartersCellId } from '../../../world/WorldState';
 import { getNextDecisionMonth } from '../../territory/branches';
 import { findOwnCell } from '../AutonomousSource';
 import { measureTeam, type Strength } from '../strength';

@@ -6,6 +6,7 @@ import type { Color, GameNode } from '../../../engine';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { MemberPicker } from '../../../members/screens/MemberPicker';
 import type { MemberRowStyle } from '../../../members/screens/memberRow';
+import type { DispatchRefusal } from '../../../tasks/dispatch/availability';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import { type Build, type Item, palette, type RowButton, spacer, text } from '../../../ui';
 
@@ -26,7 +27,7 @@ export interface DispatchView {
   /** The row of a member who can be sent. */
   describe(member: DiscipleRecord): MemberRowStyle;
   /** What the row of any other member says. */
-  shorten(reason: string): string;
+  shorten(refusal: DispatchRefusal): string;
   /** Above the list. */
   controls?(): readonly Item[];
   /** Shown in place of the members. */
@@ -65,10 +66,10 @@ function briefing({ target, situation, rule }: DispatchView): Item[] {
 }
 
 function describeRow(view: DispatchView, member: DiscipleRecord): MemberRowStyle {
-  const reason = TaskDispatchService.getDispatchUnavailableReason(member);
-  if (!reason) return view.describe(member);
-  const onRefused = () => ToastCenter.show(`${member.name}：${reason}`);
-  return { reason: view.shorten(reason), isChosen: false, onTap: onRefused, onRefused };
+  const refusal = TaskDispatchService.checkAvailability(member);
+  if (!refusal) return view.describe(member);
+  const onRefused = () => ToastCenter.show(`${member.name}：${refusal.reason}`);
+  return { reason: view.shorten(refusal), isChosen: false, onTap: onRefused, onRefused };
 }
 
 /**

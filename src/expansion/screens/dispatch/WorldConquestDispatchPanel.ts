@@ -6,13 +6,13 @@ import type { GameNode } from '../../../engine';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import type { MemberRowStyle } from '../../../members/screens/memberRow';
 import { sumPower } from '../../../members/stats/CombatPowerService';
-import { findSite } from '../../../tasks/expeditions/sites';
 import { getBusyMark } from '../../../tasks/screens/dispatch/busyMarks';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import { DianjiangPlatformRepository } from '../../../training/deployment/DianjiangPlatformRepository';
 import { type TeamPlateWording, teamPlateRow } from '../../../training/screens/deployment/teamPlateRow';
 import { buttonRow, column, fixed, type Item, palette, tabs, text } from '../../../ui';
 import type { WorldCell } from '../../../world/cells/WorldCell';
+import { findSite } from '../../territory/sites';
 import { DispatchPanel } from './DispatchPanel';
 import { formatPower } from './fighters';
 import { presetList } from './presetList';
@@ -113,7 +113,7 @@ export class WorldConquestDispatchPanel extends DispatchPanel {
           ),
       ],
       listMembers: TaskDispatchService.listMembersForDispatch,
-      shorten: reason => `不可出征 · ${getBusyMark(reason)}`,
+      shorten: refusal => `不可出征 · ${getBusyMark(refusal)}`,
       describe: member => this.describeMember(draft, member),
       list: () => (team.mode === 'preset' ? slot => this.buildPresets(slot, draft) : null),
       summary: body => [slot => column(slot, { gap: 12 }, this.listFooter(draft, body))],

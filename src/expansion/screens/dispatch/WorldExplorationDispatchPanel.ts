@@ -1,7 +1,6 @@
 import { succeed } from '../../../base/ActionResult';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { getRealmName } from '../../../members/DiscipleTypes';
-import { findSite } from '../../../tasks/expeditions/sites';
 import { getBusyMark } from '../../../tasks/screens/dispatch/busyMarks';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import { palette } from '../../../ui';
@@ -12,6 +11,7 @@ import {
   resolveWorldExplorationDuration,
   type WorldExplorationDuration,
 } from '../../conquest/WorldExplorationRules';
+import { findSite } from '../../territory/sites';
 import { DispatchPanel, listMembersBy } from './DispatchPanel';
 
 function describeTalisman({ talisman }: WorldExplorationDuration): string {
@@ -56,7 +56,7 @@ export class WorldExplorationDispatchPanel extends DispatchPanel {
           : '路程看境界移速 · 现场勘探看灵根探索',
       },
       listMembers: () => listMembersBy(getDiscipleExploration),
-      shorten: reason => `不可派遣 · ${getBusyMark(reason)}`,
+      shorten: refusal => `不可派遣 · ${getBusyMark(refusal)}`,
       describe: member => ({
         detail: describeTrip(
           cell.id,

@@ -5,7 +5,6 @@ import type { GameNode } from '../../../engine';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { getRealmName } from '../../../members/DiscipleTypes';
 import { EconomyRepository } from '../../../sect/economy/EconomyRepository';
-import { findSite } from '../../../tasks/expeditions/sites';
 import { getEnvoyBusyMark } from '../../../tasks/screens/dispatch/busyMarks';
 import { teamGauge } from '../../../tasks/screens/dispatch/teamGauge';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
@@ -18,6 +17,7 @@ import {
   WORLD_LOCAL_NEGOTIATION_APPROACHES,
   type WorldLocalNegotiationPreview,
 } from '../../conquest/WorldLocalNegotiationRules';
+import { findSite } from '../../territory/sites';
 import { DispatchPanel, listMembersBy } from './DispatchPanel';
 
 const NO_PREVIEW = '当前无法计算交涉条件';
@@ -82,7 +82,7 @@ export class WorldLocalNegotiationDispatchPanel extends DispatchPanel {
         slot => text(slot, approach.summary, { style: 'detail', color: palette.inkSoft }),
       ],
       listMembers: () => listMembersBy(getWaiwu),
-      shorten: reason => `不可派遣 · ${getEnvoyBusyMark(reason)}`,
+      shorten: refusal => `不可派遣 · ${getEnvoyBusyMark(refusal)}`,
       describe: member => ({
         detail: describeEnvoy(cellId, member),
         detailColor: member === envoy ? palette.jade : undefined,

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { refuse } from '../../../base/ActionResult';
 import { ArrayPlateInstanceRepository } from '../../../catalogs/instances/ArrayPlateInstanceRepository';
 import { ARRAY_PLATE_CATALOG } from '../../../catalogs/recipes/ArrayPlateCatalog';
 import { GameTimeService } from '../../../core/time/GameTimeService';
@@ -35,13 +36,13 @@ import { WorldExplorationDispatchPanel } from './WorldExplorationDispatchPanel';
 import { WorldLocalNegotiationDispatchPanel } from './WorldLocalNegotiationDispatchPanel';
 
 it.each([
-  ['受伤静养（剩余3月）', '静养3月', '静养中'],
-  ['正在执行「炼丹委托」', '任务中', '外出中'],
-  ['正在照料药田', '药田中', '忙碌中'],
-  ['正在闭关', '闭关中', '闭关中'],
-  ['重伤返程中', '忙碌中', '忙碌中'],
-])('shortens %s', (reason, mark, envoyMark) => {
-  expect([getBusyMark(reason), getEnvoyBusyMark(reason)]).toEqual([mark, envoyMark]);
+  [{ ...refuse('', 'injured'), restMonths: 3 }, '静养3月', '静养中'],
+  [refuse('', 'task'), '任务中', '外出中'],
+  [refuse('', 'gardening'), '药田中', '忙碌中'],
+  [refuse('', 'secluded'), '闭关中', '闭关中'],
+  [refuse('', 'woundedReturn'), '忙碌中', '忙碌中'],
+])('shortens %o', (refusal, mark, envoyMark) => {
+  expect([getBusyMark(refusal), getEnvoyBusyMark(refusal)]).toEqual([mark, envoyMark]);
 });
 
 describe('a dispatch panel', () => {

@@ -24,7 +24,7 @@ function getRefusal(members: readonly DiscipleRecord[], limit: number): string |
   if (members.length === 0) return '不可直接出征 · 编队中已无有效成员';
   const busy = members.filter(member => !isAvailable(member));
   if (busy.length === 0) return null;
-  const mark = getBusyMark(TaskDispatchService.getDispatchUnavailableReason(busy[0])!);
+  const mark = getBusyMark(TaskDispatchService.checkAvailability(busy[0])!);
   return `可出征 ${members.length - busy.length}/${members.length} · ${busy[0].name}：${mark}`;
 }
 

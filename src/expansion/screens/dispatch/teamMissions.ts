@@ -1,21 +1,21 @@
 import { type ActionResult, refuse, succeed } from '../../../base/ActionResult';
 import { GRADE_NAMES } from '../../../base/Grade';
-import { ForceDiplomacyService } from '../../../diplomacy/ForceDiplomacyService';
 import { WorldBeastTideService } from '../../../events/beast_tides/WorldBeastTideService';
 import { WORLD_CAVE_EXPEDITION_MEMBER_LIMIT } from '../../../events/caves/CaveIncident';
 import { WorldCaveIncidentService } from '../../../events/caves/WorldCaveIncidentService';
 import { getRealmName } from '../../../members/DiscipleTypes';
 import type { DispatchResult } from '../../../tasks/dispatch/departure';
 import type { RoundTrip } from '../../../tasks/dispatch/travel';
-import type { Site } from '../../../tasks/expeditions/sites';
 import type { ExpeditionOptions } from '../../../tasks/expeditions/territory';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import type { ActiveTaskEntry } from '../../../tasks/TaskEntry';
 import { palette } from '../../../ui';
+import type { WorldLocalController } from '../../../world/controllers/WorldLocalController';
 import { type ForceDefinition, getForceDefinition } from '../../../world/forces/ForceCatalog';
 import { ForceKnowledgeService } from '../../../world/forces/ForceKnowledgeService';
 import { WorldNpcGenerator } from '../../../world/groups/WorldNpcGenerator';
-import { ForceSettlementService } from '../../conquest/ForceSettlementService';
+import { CONQUEST_REFUSALS, type ConquestTexts, checkConquest } from '../../conquest/checkConquest';
+import type { Site } from '../../territory/sites';
 import type { DispatchView } from './DispatchPanel';
 import { assessFighters, formatPower } from './fighters';
 
@@ -37,41 +37,51 @@ export interface TeamMission extends Pick<DispatchView, 'title' | 'situation' | 
   announce(task: ActiveTaskEntry, count: number): string;
 }
 
-type Enemy = ActionResult<{ name: string; power: number; strength: string }>;
+/** What keeps the panel from opening. Every other obstacle is named when the team is to leave. */
+const CONQUEST_TEXTS: ConquestTexts = {
+  uncontrolled: CONQUEST_REFUSALS.uncontrolled,
+  vassal: '{}已是本宗附庸，不能再次攻占',
+  pendingSettlement: '{}正在等待征服结算',
+  notAtWar: '尚未向{}宣战',
+};
+
+interface Enemy {
+  readonly name: string;
+  readonly power: number;
+  readonly strength: string;
+}
 
 function describeForce({ id, name }: ForceDefinition): Enemy {
-  if (ForceSettlementService.isVassal(id)) return refuse(`${name}已是本宗附庸，不能再次攻占`);
-  if (ForceSettlementService.isPending(id)) return refuse(`${name}正在等待征服结算`);
-  if (!ForceDiplomacyService.isAtWar(id)) return refuse(`尚未向${name}宣战`);
   const { count, power, topRealm } = assessFighters(ForceKnowledgeService.getForceMembers(id));
   const strength =
     count > 0
       ? `敌方可调 ${count}人 · 总战力 ${formatPower(power)} · 最高 ${topRealm} · 出征后主动布防`
       : '敌方当前无人驻防 · 队伍抵达后直接占领';
-  return succeed({ name, power, strength });
+  return { name, power, strength };
 }
 
-function describeController(cellId: string): Enemy {
-  const controller = WorldNpcGenerator.getExistingLocalController(cellId);
-  if (!controller) return refuse('当地掌控者已经不存在，无法发起征服');
-  const { name, members } = controller;
+function describeController({ name, members }: WorldLocalController): Enemy {
   const { count, power, topRealm } = assessFighters(members);
   const heads = count === members.length ? `${count}人` : `可战${count}/共${members.length}人`;
-  return succeed({ name, power, strength: `敌方 ${heads} · 战力 ${formatPower(power)} · 最高 ${topRealm}` });
+  return { name, power, strength: `敌方 ${heads} · 战力 ${formatPower(power)} · 最高 ${topRealm}` };
 }
 
 const describeArrival = ({ outboundMonths }: ActiveTaskEntry, count: number) =>
   `共 ${count} 人，预计 ${outboundMonths} 月抵达`;
 
-function planConquest({ cell, name }: Site): ActionResult<TeamMission> {
+function planConquest(site: Site): ActionResult<TeamMission> {
+  const refusal = checkConquest(site, CONQUEST_TEXTS);
+  if (refusal) return refusal;
+  const { cell, name } = site;
   const force = getForceDefinition(cell.owner);
-  const enemy = force ? describeForce(force) : describeController(cell.id);
-  if (!enemy.ok) return enemy;
+  const enemy = force
+    ? describeForce(force)
+    : describeController(WorldNpcGenerator.getExistingLocalController(cell.id)!);
   return succeed<TeamMission>({
     title: '派遣征服队伍',
-    subject: [name, enemy.value.name],
-    situation: { text: enemy.value.strength, color: palette.cinnabar },
-    enemyPower: enemy.value.power,
+    subject: [name, enemy.name],
+    situation: { text: enemy.strength, color: palette.cinnabar },
+    enemyPower: enemy.power,
     rule: '战死者不会复生 · 胜利后敌方幸存者逃离，不会加入本宗',
     role: '出征',
     confirmLabel: '确认出征',

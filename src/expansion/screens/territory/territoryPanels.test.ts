@@ -20,6 +20,7 @@ import { NO_OWNER, type WorldCell } from '../../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../../world/cells/WorldMapCellData';
 import { PlayerBranchSectService } from '../../autonomy/PlayerBranchSectService';
 import { WorldFixedFormationService } from '../../formations/WorldFixedFormationService';
+import { BranchRelocationService } from '../../territory/BranchRelocationService';
 import { PlayerHeadquartersService } from '../../territory/PlayerHeadquartersService';
 import { WorldTerritoryBuildingService as Buildings } from '../../territory/WorldTerritoryBuildingService';
 import type { BranchTab } from './branch/BranchScreen';
@@ -264,7 +265,7 @@ describe('the branch panel', () => {
 
   it('takes no members and stays whole while it moves', async () => {
     const { id } = foundBranch(near);
-    unwrap(Buildings.startBranchRelocation(cells, id, holdCell(other).id));
+    unwrap(BranchRelocationService.startBranchRelocation(cells, id, holdCell(other).id));
     await showBranch(near, 'overview');
     expect(readScreen()).toContain('分舵迁移中');
     await tap('分舵总览');

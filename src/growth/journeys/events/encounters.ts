@@ -10,7 +10,7 @@ import { deriveFinalCombatStats } from '../../../members/stats/FinalCombatStatsS
 import type { WorldCell } from '../../../world/cells/WorldCell';
 import { type ForceDefinition, getForceDefinition } from '../../../world/forces/ForceCatalog';
 import { ForceKnowledgeService } from '../../../world/forces/ForceKnowledgeService';
-import { getGroupCombatPower, getOrCreateCombatGroupSteps } from '../../../world/groups/CombatGroups';
+import { WorldNpcGenerator } from '../../../world/groups/WorldNpcGenerator';
 import { type LogDetails, TrainingRepository } from '../TrainingRepository';
 import { getSectLevel, type Traveller } from '../travel/JourneyLand';
 import { returnHome } from '../travel/legs';
@@ -133,14 +133,14 @@ export function tryEncounter(traveller: Traveller, cell: WorldCell, random: () =
 export function* beginWildFight({ journey, member, land }: Traveller, cell: WorldCell): Steps<void> {
   if (getForceDefinition(cell.owner)) return;
   const { danger } = land.cells.getResourcePreview(cell);
-  const group = yield* getOrCreateCombatGroupSteps(land.cells, cell, danger);
+  const group = yield* WorldNpcGenerator.getOrCreateCombatGroupSteps(land.cells, cell, danger);
   if (!group || group.defeatedAtMonth !== undefined) return;
   if (group.members.some(({ disciple }) => disciple.currentTask)) return;
   const members = group.members.filter(({ disciple }) => isFit(disciple));
   if (members.length === 0) return;
 
   const bearablePower = POWER_RATIOS.wildIsTooStrong * calculateDiscipleCombatPower(member);
-  if (getGroupCombatPower({ members }) > bearablePower || isWeakened(member)) {
+  if (WorldNpcGenerator.getGroupCombatPower({ members }) > bearablePower || isWeakened(member)) {
     const text = `发现${group.locationName}的野外威胁，判断风险后绕行。`;
     TrainingRepository.log(journey, '避开强敌', text, { cellId: cell.id });
     return;

@@ -9,8 +9,7 @@ import { isFallen } from '../../../members/membership';
 import type { WorldCell } from '../../../world/cells/WorldCell';
 import { getForceDefinition } from '../../../world/forces/ForceCatalog';
 import { ForceKnowledgeService } from '../../../world/forces/ForceKnowledgeService';
-import { applyExistingInjuryState, markForceMemberInjured } from '../../../world/groups/BattleAftermath';
-import { getExistingGroup } from '../../../world/groups/CombatGroups';
+import { WorldNpcGenerator } from '../../../world/groups/WorldNpcGenerator';
 import { isInjuredAt } from '../memberState';
 import type { TrainingCombatState, TrainingJourney, TrainingReturnReason } from '../TrainingJourney';
 import { TrainingRepository } from '../TrainingRepository';
@@ -33,7 +32,7 @@ const engines = new WeakMap<TrainingCombatState, IndividualCombatEngine>();
 
 /** The opponent from a force is a group of one, which exists only for the fight. */
 function findGroup({ groupId, forceId, memberId }: TrainingCombatState): CombatEnemyGroup | null {
-  if (!forceId) return getExistingGroup(groupId);
+  if (!forceId) return WorldNpcGenerator.getExistingGroup(groupId);
   const entry = ForceKnowledgeService.getForceMembers(forceId).find(
     ({ disciple }) => disciple.id === memberId,
   );
@@ -119,7 +118,7 @@ function applyEnemyDefeat(fight: Fight, { combatantId, fallen, recoveryMonths }:
     enemy.fallenAtMonth = GameTimeService.totalMonths;
     enemy.injuredUntilMonth = null;
   } else if (forceId) {
-    markForceMemberInjured(forceId, enemy.id, recoveryMonths);
+    WorldNpcGenerator.markForceMemberInjured(forceId, enemy.id, recoveryMonths);
     TrainingRepository.log(
       fight.journey,
       '对方重伤',
@@ -127,7 +126,7 @@ function applyEnemyDefeat(fight: Fight, { combatantId, fallen, recoveryMonths }:
       getOpponentIds(fight),
     );
   } else {
-    applyExistingInjuryState(enemy, recoveryMonths);
+    WorldNpcGenerator.applyExistingInjuryState(enemy, recoveryMonths);
   }
 }
 
@@ -154,7 +153,7 @@ function concludeFight(fight: Fight): TrainingReturnReason {
     publishEncounter(fight, '冲突结束', text, getOpponentIds(fight));
   } else {
     if (enemies.every(isFallen))
-      getExistingGroup(combat.groupId)!.defeatedAtMonth = GameTimeService.totalMonths;
+      WorldNpcGenerator.getExistingGroup(combat.groupId)!.defeatedAtMonth = GameTimeService.totalMonths;
     TrainingRepository.log(journey, '战斗结束', text);
   }
   releaseCombat(journey);

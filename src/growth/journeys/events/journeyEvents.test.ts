@@ -7,7 +7,7 @@ import { currentSave, passMonths, readToasts, reloadGame } from '../../../testin
 import { sendOnJourney, startSectOfTravellers } from '../../../testing/journeys';
 import { NO_OWNER } from '../../../world/cells/WorldCell';
 import { getForceDefinition } from '../../../world/forces/ForceCatalog';
-import { getExistingGroup } from '../../../world/groups/CombatGroups';
+import { WorldNpcGenerator } from '../../../world/groups/WorldNpcGenerator';
 import { TRAINING_EVENT_BY_ID, TRAINING_EVENTS } from '../DiscipleTrainingCatalog';
 import { DiscipleTrainingService as Journeys } from '../DiscipleTrainingService';
 import type { Traveller } from '../travel/JourneyLand';
@@ -102,14 +102,14 @@ describe('fights', () => {
       phase: 'returning',
       returnReason: 'combat_victory',
     });
-    for (const { disciple } of getExistingGroup(groupId)!.members) {
+    for (const { disciple } of WorldNpcGenerator.getExistingGroup(groupId)!.members) {
       expect(disciple).toMatchObject({ currentTask: null, currentHp: 0 });
     }
   });
 
   test('a recall ends a fight as a retreat and frees the enemies', async () => {
     const { journey, member } = await meetWildGroup(60);
-    const { members } = getExistingGroup(journey.combat!.groupId)!;
+    const { members } = WorldNpcGenerator.getExistingGroup(journey.combat!.groupId)!;
     Journeys.recall(member.id);
     expect(journey.logs.slice(-3).map(({ title }) => title)).toEqual(['战斗结束', '宗门召回', '奉召归宗']);
     expect(members.filter(({ disciple }) => disciple.currentTask)).toEqual([]);

@@ -3,18 +3,18 @@ import { toWholeNumber } from '../../../base/rounding';
 import { getCurrentSave } from '../../../core/save/currentSave';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
+import { isCombatReady } from '../../../members/membership';
 import type { WorldCell } from '../../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../../world/cells/WorldMapCellData';
 import { getForceDefinition } from '../../../world/forces/ForceCatalog';
 import { ForceKnowledgeService } from '../../../world/forces/ForceKnowledgeService';
-import { isCombatReady } from '../../../world/groups/BattleAftermath';
 import type { TerrainCategory } from '../../../world/terrain/TerrainCategory';
 import {
   getWorldRealmTravelSpeed,
   resolveWorldTerrainAdjustedDistance,
   resolveWorldTravelMonths,
 } from '../../../world/terrain/WorldTravelRules';
-import { getPlayerHeadquartersCellId, getPlayerHeadquartersMapPoint } from '../../../world/WorldSection';
+import { getPlayerHeadquartersCellId, getPlayerHeadquartersMapPoint } from '../../../world/WorldState';
 import { isInjuredAt } from '../memberState';
 import type { TrainingHabitat, TrainingJourney } from '../TrainingJourney';
 

@@ -1,4 +1,5 @@
 import { GRADE_NAMES } from '../../../base/Grade';
+import { openWorldNoticeCard } from '../../../core/log/screens/openWorldNoticeCard';
 import { ToastCenter } from '../../../core/log/ToastCenter';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { CAVE_NAME_SUFFIX, type CaveIncident } from '../../../events/caves/CaveIncident';
@@ -8,7 +9,6 @@ import { WorldCaveIncidentPanel } from '../../../events/caves/screens/WorldCaveI
 import { WorldCaveIncidentService as Caves } from '../../../events/caves/WorldCaveIncidentService';
 import { getCellPoint } from '../../../world/cells/cellLookup';
 import type { HUDRootBottomNav } from '../../HUDRootBottomNav';
-import { openWorldNoticeCard } from '../openWorldNoticeCard';
 import type { WorldNoticeKind } from '../WorldNoticeKind';
 
 /** Stops the clock until the player picks a speed again. */

@@ -1,6 +1,7 @@
 import { succeededOrToast } from '../../../core/log/succeededOrToast';
 import { ToastCenter } from '../../../core/log/ToastCenter';
 import type { PendingForceSettlement } from '../../../expansion/conquest/ForceRuntimeState';
+import { ForceSettlementDecision } from '../../../expansion/conquest/ForceSettlementDecision';
 import { ForceSettlementService } from '../../../expansion/conquest/ForceSettlementService';
 import type { ForceSettlementChoice, ForceSettlementResult } from '../../../expansion/conquest/settleForce';
 import { WorldConquestCenter } from '../../../expansion/conquest/WorldConquestCenter';
@@ -26,7 +27,7 @@ function describeOutcome(result: ForceSettlementResult): string {
 }
 
 function settle(choice: ForceSettlementChoice): boolean {
-  const result = ForceSettlementService.resolvePending(choice);
+  const result = ForceSettlementDecision.resolvePending(choice);
   if (!succeededOrToast(result, { highlight: true })) return false;
   ToastCenter.show(describeOutcome(result.value));
   return true;
@@ -43,6 +44,6 @@ export const FORCE_SETTLEMENT_NOTICE: WorldNoticeKind<PendingForceSettlement> = 
   route: () => null,
   // Only the player's choice ends it.
   acknowledge: () => {},
-  isHeldBack: () => ForceSettlementService.getPendingPreview() === null,
-  open: () => openWorldForceSettlementPanel(ForceSettlementService.getPendingPreview()!, settle),
+  isHeldBack: () => ForceSettlementDecision.getPendingPreview() === null,
+  open: () => openWorldForceSettlementPanel(ForceSettlementDecision.getPendingPreview()!, settle),
 };

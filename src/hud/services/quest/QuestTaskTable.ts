@@ -1,4 +1,4 @@
-import { getMemberSettingsForDisciple } from '../../../growth/automation/memberRuleGroups';
+import { getMemberSettingsForDisciple } from '../../../members/settings/memberRuleGroups';
 import { PeakStewardService } from '../../../sect/peaks/PeakStewardService';
 import type { OpeningMainQuestState, OpeningMainQuestStep } from '../OpeningMainQuestSection';
 import {

@@ -6,7 +6,7 @@ import {
 } from '../../../catalogs/scriptures/ScriptureCatalog';
 import { scriptureSection } from '../../../catalogs/scriptures/ScriptureSection';
 import { countStoredGoods } from '../../../events/trade/tradeGoods';
-import type { ProfessionalPeakId } from '../../../sect/SectSection';
+import type { ProfessionalPeakId } from '../../../members/peaks';
 import { OPENING_AID_REQUEST_TASK_ID } from '../../../tasks/board/openingAid';
 import { getSectTaskPrototype } from '../../../tasks/catalog/SectTaskCatalog';
 import type { BoardTaskEntry } from '../../../tasks/TaskEntry';

@@ -10,7 +10,8 @@ import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import type { WorldCell } from '../../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../../world/cells/WorldMapCellData';
 import { WorldNpcGenerator } from '../../../world/groups/WorldNpcGenerator';
-import { getPlayerHeadquartersCellId, worldSection } from '../../../world/WorldSection';
+import { worldSection } from '../../../world/WorldSection';
+import { getPlayerHeadquartersCellId } from '../../../world/WorldState';
 import { openingMainQuestSection } from '../OpeningMainQuestSection';
 
 /** The lead in combat power from which an attack is recommended. */

@@ -12,6 +12,7 @@ import {
 import { ScriptureRepository } from '../../../catalogs/scriptures/ScriptureRepository';
 import { Time } from '../../../engine/Time';
 import type { DiscipleSkill } from '../../../members/DiscipleTypes';
+import type { ProductionFacilityKind } from '../../../production/facility/stored/facilityStores';
 import { type LegacyActivity, openingMainQuestSection } from '../OpeningMainQuestSection';
 import { getTargetSkill } from './questTarget';
 
@@ -39,6 +40,14 @@ const LEGACIES: Readonly<Record<LegacyActivity, Legacy>> = {
     rewardName: '丹方',
     scriptureKind: 'danfang',
   },
+};
+
+export const ACTIVITY_BY_FACILITY: Readonly<Record<ProductionFacilityKind, LegacyActivity>> = {
+  alchemy: 'alchemy',
+  refining: 'refining',
+  talisman: 'talisman',
+  formation: 'formation',
+  gardening: 'herb_garden',
 };
 
 const ACTIVITY_BY_SKILL: Readonly<Record<DiscipleSkill, LegacyActivity>> = {

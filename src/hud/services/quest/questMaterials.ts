@@ -8,7 +8,7 @@ import type { Facility } from '../../../production/facility/Facility';
 import { isWorking } from '../../../production/facility/WorkSlot';
 import { type LegacyActivity, openingMainQuestSection } from '../OpeningMainQuestSection';
 import { getAidRewardScripture, getAidRoute, isAidProductStored } from './aidRequest';
-import { getLegacyActivity, grantMaterials, prepareLegacyAttempt } from './legacy';
+import { ACTIVITY_BY_FACILITY, getLegacyActivity, grantMaterials, prepareLegacyAttempt } from './legacy';
 
 /** Replacements can be sold, so they come no more often than this. */
 const REPLACEMENT_MONTHS = 12;
@@ -32,7 +32,7 @@ export function getAwaitedActivity(): LegacyActivity | null {
 
 export function getAwaitedFacility(): Facility | null {
   const activity = getAwaitedActivity();
-  return listFacilities().find(({ description }) => description.reports.questActivity === activity) ?? null;
+  return listFacilities().find(({ kind }) => ACTIVITY_BY_FACILITY[kind] === activity) ?? null;
 }
 
 function getWantedRecipe(): ScriptureDefinition | null {

@@ -7,10 +7,10 @@ import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { type DiscipleSkill, SECT_PEAK_NAMES } from '../../../members/DiscipleTypes';
 import { isLiving } from '../../../members/membership';
 import { DISCIPLE_SPECIALTY_NAMES } from '../../../members/offices/DiscipleSpecialtyRecommendation';
+import { PEAK_BY_SKILL } from '../../../members/peaks';
 import { getPrimaryEffectiveDiscipleSkill } from '../../../members/stats/DiscipleEffectiveStats';
 import { getOpeningTargetSkill } from '../../../sect/gate/CandidateRules';
 import { ShanmenRepository } from '../../../sect/gate/ShanmenRepository';
-import { PEAK_BY_SKILL } from '../../../sect/peaks/PeakCrafts';
 import { PeakUnlockService } from '../../../sect/peaks/PeakUnlockService';
 import { hasReached, openingMainQuestSection } from '../OpeningMainQuestSection';
 

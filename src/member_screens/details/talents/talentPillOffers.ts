@@ -2,7 +2,7 @@ import { GRADE_NAMES } from '../../../base/Grade';
 import { InventoryRepository } from '../../../catalogs/items/InventoryRepository';
 import { succeededOrToast } from '../../../core/log/succeededOrToast';
 import { ToastCenter } from '../../../core/log/ToastCenter';
-import { getCurrentSave, perSave } from '../../../core/save/currentSave';
+import { getCurrentSave } from '../../../core/save/currentSave';
 import { RuntimeSaveSync } from '../../../core/save/RuntimeSaveSync';
 import { MemberAutoBreakthroughService } from '../../../growth/automation/MemberAutoBreakthroughService';
 import { type MemberPillDefinition, TALENT_AWAKENING_PILLS } from '../../../growth/pills/MemberPillCatalog';
@@ -13,6 +13,7 @@ import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { describeTalent, type TalentDescription, UNAWAKENED } from '../../../members/screens/talentTexts';
 import { TalentReshapeService } from '../../../members/talents/TalentReshapeService';
 import { formatNumber, gradeColor } from '../../../ui';
+import { AwaitedAction } from '../../AwaitedAction';
 import type { FactorRow } from '../../breakdowns/FactorSheet';
 import { openFactorPopup } from '../../breakdowns/factorPopup';
 import type { MemberScreen } from '../../MemberScreen';
@@ -26,10 +27,10 @@ const AWAKENING_HINTS = [
   '前四槽全部觉醒后，可服用仙级太一衍命丹开启。',
 ];
 
-const getPromotionState = perSave(() => ({ isSaving: false }));
+const talentPromotion = new AwaitedAction();
 
 function isBusy(): boolean {
-  return getPromotionState().isSaving || TalentReshapeService.isBusy();
+  return talentPromotion.isRunning || TalentReshapeService.isBusy();
 }
 
 function describeCost({ name, productId }: MemberPillDefinition): FactorRow {
@@ -84,11 +85,9 @@ function findPromotion(memberId: string, slot: number): Promotion | string {
 }
 
 async function promoteTalent(screen: MemberScreen, { member, slot, pill, after }: Promotion): Promise<void> {
-  if (isBusy()) return;
+  if (TalentReshapeService.isBusy()) return;
   const save = getCurrentSave();
-  const state = getPromotionState();
   let isApplied = false;
-  state.isSaving = true;
   try {
     isApplied = succeededOrToast(MemberPillService.use(member, pill, { slot }));
     if (!isApplied) return;
@@ -102,7 +101,6 @@ async function promoteTalent(screen: MemberScreen, { member, slot, pill, after }
       : '升品未完成，请重新打开天赋详情';
     if (getCurrentSave() === save) ToastCenter.show(message, true);
   } finally {
-    state.isSaving = false;
     if (isApplied && getCurrentSave() === save) MemberAutoBreakthroughService.notifyTalentChanged(member);
   }
 }
@@ -128,6 +126,8 @@ export function openTalentPromotion(screen: MemberScreen, memberId: string, slot
     note: block ?? '必定升品，保留原天赋',
     isNoteWarning: !!block,
     cancel: { label: '返回天赋', run: () => openTalentDetail(screen, memberId, slot) },
-    action: block ? undefined : { label: '确认升品', run: () => void promoteTalent(screen, promotion) },
+    action: block
+      ? undefined
+      : { label: '确认升品', run: () => void talentPromotion.run(() => promoteTalent(screen, promotion)) },
   });
 }

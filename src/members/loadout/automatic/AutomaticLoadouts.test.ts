@@ -3,12 +3,13 @@ import { EquipmentInstanceRepository } from '../../../catalogs/instances/Equipme
 import { InventoryRepository } from '../../../catalogs/items/InventoryRepository';
 import { ScriptureRepository } from '../../../catalogs/scriptures/ScriptureRepository';
 import { ACTIVE_SHENTONG_CATALOG } from '../../../catalogs/shentong/ShentongCatalog';
+import { getCurrentSave } from '../../../core/save/currentSave';
 import { GameSaveService } from '../../../core/save/GameSaveService';
 import { nextTurn } from '../../../engine/Time';
-import type { MemberRuleGroup } from '../../../growth/automation/MemberSettingsTable';
 import { loadBareSect } from '../../../testing';
 import type { DiscipleRecord } from '../../DiscipleRecord';
 import { DiscipleRepository } from '../../DiscipleRepository';
+import type { MemberRuleGroup } from '../../settings/MemberSettingsTable';
 import { MemberLoadoutService } from '../MemberLoadoutService';
 import { MemberAutoCombatLoadoutService } from './MemberAutoCombatLoadoutService';
 import { MemberAutoCombatPillService } from './MemberAutoCombatPillService';
@@ -23,11 +24,11 @@ let weak: DiscipleRecord;
 
 /** Sets the rules of the outer disciples, the only members besides the founders. */
 function setRules(rules: Partial<MemberRuleGroup>): void {
-  Object.assign(GameSaveService.getCachedCurrentSave()!.memberSettings.peakGroups.main[8], rules);
+  Object.assign(getCurrentSave()!.memberSettings.peakGroups.main[8], rules);
 }
 
 function enableTalismans(...types: (keyof MemberRuleGroup['autoConfigureTalismans'])[]): void {
-  const none = GameSaveService.getCachedCurrentSave()!.memberSettings.groups[0].autoConfigureTalismans;
+  const none = getCurrentSave()!.memberSettings.groups[0].autoConfigureTalismans;
   setRules({ autoConfigureTalismans: { ...none, ...Object.fromEntries(types.map(type => [type, true])) } });
 }
 
@@ -176,15 +177,13 @@ describe('weapons and arts', () => {
     it('are planned anew with settings saved meanwhile', async () => {
       await startLongRun();
       setRules({ autoWeaponMode: 'off', autoShentongMode: 'off' });
-      MemberAutoCombatLoadoutService.applyCurrentSettings(
-        GameSaveService.getCachedCurrentSave()!.memberSettings,
-      );
+      MemberAutoCombatLoadoutService.applyCurrentSettings(getCurrentSave()!.memberSettings);
       await settle();
       expect(weapons()).toEqual([null, null]);
     });
 
     it('are not carried over into another game, where the same ids mean other members', async () => {
-      const save = GameSaveService.getCachedCurrentSave()!;
+      const save = getCurrentSave()!;
       const other = structuredClone({
         ...save,
         disciples: DiscipleRepository.collectProgressState() as never,

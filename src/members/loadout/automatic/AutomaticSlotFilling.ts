@@ -1,13 +1,13 @@
 import { afterCurrentWork } from '../../../base/afterCurrentWork';
 import { once } from '../../../base/once';
 import { InventoryRepository } from '../../../catalogs/items/InventoryRepository';
-import type { MemberSettingsState } from '../../../growth/automation/MemberSettingsSection';
-import type { MemberRuleGroup } from '../../../growth/automation/MemberSettingsTable';
-import { getMemberSettingsForDisciple } from '../../../growth/automation/memberRuleGroups';
 import { DianjiangPlatformRepository } from '../../../training/deployment/DianjiangPlatformRepository';
 import type { DiscipleRecord } from '../../DiscipleRecord';
 import { DiscipleRepository } from '../../DiscipleRepository';
 import { isFallen } from '../../membership';
+import type { MemberSettingsState } from '../../settings/MemberSettingsSection';
+import type { MemberRuleGroup } from '../../settings/MemberSettingsTable';
+import { getMemberSettingsForDisciple } from '../../settings/memberRuleGroups';
 import { compareLoadoutPriority } from '../loadoutPriority';
 import { MemberLoadoutService } from '../MemberLoadoutService';
 

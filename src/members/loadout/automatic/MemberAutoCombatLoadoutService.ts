@@ -5,9 +5,9 @@ import { InventoryRepository } from '../../../catalogs/items/InventoryRepository
 import { getWeaponQipuByProductId } from '../../../catalogs/recipes/WeaponQipuCatalog';
 import { ScriptureRepository } from '../../../catalogs/scriptures/ScriptureRepository';
 import { getActiveShentongDefinition } from '../../../catalogs/shentong/ShentongCatalog';
-import { GameSaveService } from '../../../core/save/GameSaveService';
-import type { MemberSettingsState } from '../../../growth/automation/MemberSettingsSection';
+import { getCurrentSave } from '../../../core/save/currentSave';
 import { DiscipleRepository } from '../../DiscipleRepository';
+import type { MemberSettingsState } from '../../settings/MemberSettingsSection';
 import { CombatLoadoutPlanner } from '../CombatLoadoutPlanner';
 import { MemberLoadoutService } from '../MemberLoadoutService';
 
@@ -72,10 +72,10 @@ export class MemberAutoCombatLoadoutService {
 
   private static async configure(settings: MemberSettingsState | undefined): Promise<void> {
     const service = MemberAutoCombatLoadoutService;
-    const save = GameSaveService.getCachedCurrentSave();
+    const save = getCurrentSave();
     const changes = await new CombatLoadoutPlanner(settings).plan();
     // Another game may have been loaded meanwhile, in which the same ids name other people and weapons.
-    if (save !== GameSaveService.getCachedCurrentSave()) service.isRerunRequested = true;
+    if (save !== getCurrentSave()) service.isRerunRequested = true;
     if (service.isRerunRequested || changes.length === 0) return;
     service.isCommitting = true;
     try {

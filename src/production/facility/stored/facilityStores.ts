@@ -45,15 +45,10 @@ function storeOf<Slots extends string, Selected extends string, Level extends st
   };
 }
 
-let stores: Readonly<Record<ProductionFacilityKind, FacilityStore>> | undefined;
-
-export function getFacilityStore(kind: ProductionFacilityKind): FacilityStore {
-  stores ??= {
-    alchemy: storeOf(alchemyRoomSection, 'furnaces', 'selectedFurnaceId', 'groundFireLevel'),
-    refining: storeOf(refiningRoomSection, 'furnaces', 'selectedFurnaceId', 'groundFireLevel'),
-    talisman: storeOf(talismanHallSection, 'desks', 'selectedDeskId', 'auraLevel'),
-    formation: storeOf(formationHallSection, 'desks', 'selectedDeskId', 'formationLevel'),
-    gardening: storeOf(herbGardenSection, 'fields', 'selectedFieldId'),
-  };
-  return stores[kind];
-}
+export const FACILITY_STORES: Readonly<Record<ProductionFacilityKind, FacilityStore>> = {
+  alchemy: storeOf(alchemyRoomSection, 'furnaces', 'selectedFurnaceId', 'groundFireLevel'),
+  refining: storeOf(refiningRoomSection, 'furnaces', 'selectedFurnaceId', 'groundFireLevel'),
+  talisman: storeOf(talismanHallSection, 'desks', 'selectedDeskId', 'auraLevel'),
+  formation: storeOf(formationHallSection, 'desks', 'selectedDeskId', 'formationLevel'),
+  gardening: storeOf(herbGardenSection, 'fields', 'selectedFieldId'),
+};

@@ -20,7 +20,7 @@ import {
   type RoomUpgrade,
   type SuccessLock,
 } from '../../ProductionSlot';
-import { normalizeAlchemyMentorshipBonusPercent } from '../../proficiency/AlchemyProficiencyRules';
+import { normalizeMentorshipBonusPercent } from '../../proficiency/ProductionProficiencyRules';
 
 type AnySlot = ProductionSlot<string, unknown>;
 
@@ -87,7 +87,7 @@ function readSnapshot(slot: Unchecked<AnySlot>, skillFields: readonly string[]):
   >(stored, {
     gongfaLearning: normalizeGongfaProficiencySnapshot,
     learningSkill: value => (isNumberFrom(0, value) ? Math.min(DISCIPLE_ATTRIBUTE_CAP, value) : undefined),
-    mentorshipBonusPercent: normalizeAlchemyMentorshipBonusPercent,
+    mentorshipBonusPercent: normalizeMentorshipBonusPercent,
   });
 }
 

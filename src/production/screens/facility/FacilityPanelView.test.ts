@@ -244,7 +244,7 @@ describe.each(CASES)(
       let reopened: Promise<unknown> | undefined;
       const stop = GameTimeService.onMonthPassed(() => {
         reopened = open(kind);
-      }, 'test');
+      }, 'CultivationService');
       await passMonths(1);
       stop();
       await reopened;

@@ -2,11 +2,10 @@ import { InventoryRepository } from '../../../catalogs/items/InventoryRepository
 import { ToastCenter } from '../../../core/log/ToastCenter';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { Assets, type GameNode } from '../../../engine';
-import type { GuideTarget } from '../../../hud/GuideTarget';
 import { getBuildingDefinition } from '../../../sect/buildings/BuildingCatalog';
 import { BuildingRepository } from '../../../sect/buildings/BuildingRepository';
 import { succeededOrTip } from '../../../sect/screens/offices/succeededOrTip';
-import { button, getPlatePath, grow, type Item, PanelView, spacer, tip } from '../../../ui';
+import { button, type GuideTarget, getPlatePath, grow, type Item, PanelView, spacer, tip } from '../../../ui';
 import { getFacility } from '../../facilities';
 import { runBulkFacilityUpgrade } from '../../facility/BulkFacilityUpgrade';
 import { isWorking } from '../../facility/WorkSlot';

@@ -1,8 +1,8 @@
 import type { GameNode } from '../../../engine';
-import { findGuideNode, findInPopups, type GuideTarget, waitWhile } from '../../../hud/GuideTarget';
 import { OpeningMainQuestService } from '../../../hud/services/OpeningMainQuestService';
 import { getAidRewardScripture } from '../../../hud/services/quest/aidRequest';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
+import { findGuideNode, findInPopups, type GuideTarget, waitWhile } from '../../../ui';
 import { getFacility } from '../../facilities';
 import { hasMaterials } from '../../facility/batches';
 import { canCraftGrade } from '../../facility/craftingRules';

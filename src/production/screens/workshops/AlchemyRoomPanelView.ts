@@ -1,4 +1,4 @@
-import { ALCHEMY_FURNACE_NAMES } from '../../alchemy/describeAlchemyRoom';
+import { ALCHEMY_FURNACE_NAMES } from '../../alchemy/AlchemyRoomDescription';
 import { FacilityPanelView } from '../facility/FacilityPanelView';
 import type { FacilityScreen } from '../facility/FacilityScreen';
 import type { WorkEffect } from '../facility/workEffect';

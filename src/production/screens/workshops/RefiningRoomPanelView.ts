@@ -1,5 +1,5 @@
 import type { Fact } from '../../../ui';
-import { REFINING_FURNACE_NAMES } from '../../refining/describeRefiningRoom';
+import { REFINING_FURNACE_NAMES } from '../../refining/RefiningRoomDescription';
 import { FacilityPanelView } from '../facility/FacilityPanelView';
 import type { FacilityScreen, OutlookDetails } from '../facility/FacilityScreen';
 import { getLevelGradeName, type SlotView } from '../facility/SlotView';

@@ -19,6 +19,7 @@ import {
 } from '../../../ui';
 import { BuildingRepository } from '../../buildings/BuildingRepository';
 import { EconomyRepository } from '../../economy/EconomyRepository';
+import { ResourceProductionService } from '../../economy/ResourceProductionService';
 import { SectStewardService } from '../../SectStewardService';
 import { FARMLAND_STEWARD_BONUS_PERCENT } from '../../SectStewardTable';
 import { buildingPage } from '../buildingPage';
@@ -34,11 +35,6 @@ function upgradeAllPlots(): void {
   if (!succeededOrToast(result)) return;
   const { lingShiCost, upgradedCount } = result.value;
   ToastCenter.show(`消耗${formatNumber(lingShiCost)}灵石，${upgradedCount}块灵田各提升1级`, true);
-}
-
-function getMonthlyTotal(): number {
-  const base = BuildingRepository.getFarmlandBaseMonthlyIncome();
-  return BuildingRepository.applyFarmlandYieldBoost(SectStewardService.applyFarmlandYield(base));
 }
 
 function describeStewardBonus(): string {
@@ -69,7 +65,7 @@ export class FarmlandPanelView extends PanelView {
       BuildingRepository.onChanged(this.requestRefresh),
       EconomyRepository.onChanged(this.requestRefresh),
       SectStewardService.onChanged(this.requestRefresh),
-      GameTimeService.onMonthPassed(this.requestRefresh, 'FarmlandPanelView'),
+      GameTimeService.onMonthPassed(this.requestRefresh, { label: 'FarmlandPanelView', phase: 'ui' }),
     );
   }
 
@@ -78,7 +74,7 @@ export class FarmlandPanelView extends PanelView {
     buildingPage(this.node, 'lingtian', slot => this.buildTitle(slot, levels.length), [
       slot => this.buildAds(slot),
       grow(slot => this.buildPlots(slot, levels)),
-      slot => summaryStrip(slot, [`月总产出 ${getMonthlyTotal()} 灵石`]),
+      slot => summaryStrip(slot, [`月总产出 ${ResourceProductionService.getMonthlyFarmlandIncome()} 灵石`]),
       slot => stewardCard(slot, this.node, 'farmland', describeStewardBonus()),
     ]);
   }

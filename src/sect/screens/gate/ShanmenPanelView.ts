@@ -1,13 +1,14 @@
 import { succeededOrToast } from '../../../core/log/succeededOrToast';
 import { ToastCenter } from '../../../core/log/ToastCenter';
 import type { GameNode } from '../../../engine';
-import { findGuideNode, type GuideTarget } from '../../../hud/GuideTarget';
 import { OpeningMainQuestService } from '../../../hud/services/OpeningMainQuestService';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { rewardedAdProgress } from '../../../shell/ads/rewardedAdPieces';
 import {
   button,
+  findGuideNode,
   formatNumber,
+  type GuideTarget,
   grow,
   PanelView,
   row,

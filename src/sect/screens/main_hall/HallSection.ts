@@ -1,5 +1,5 @@
 import type { GameNode } from '../../../engine';
-import type { ProfessionalPeakId } from '../../SectSection';
+import type { ProfessionalPeakId } from '../../../members/peaks';
 
 /** What the main hall gives a section whose card switches between several views. */
 export interface HallSection<Mode> {

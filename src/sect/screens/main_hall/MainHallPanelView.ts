@@ -1,6 +1,6 @@
 import { ScriptureRepository } from '../../../catalogs/scriptures/ScriptureRepository';
 import type { GameNode } from '../../../engine';
-import { WorldConquestCenter } from '../../../expansion/conquest/WorldConquestCenter';
+import { territoryChanged } from '../../../expansion/territory/transferCells';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { levelNumeral, PanelView } from '../../../ui';
 import { EconomyRepository } from '../../economy/EconomyRepository';
@@ -32,7 +32,7 @@ export class MainHallPanelView extends PanelView {
       DiscipleRepository.onChanged(requestRefresh),
       ScriptureRepository.onChanged(requestRefresh),
       SectPolicyRepository.onChanged(requestRefresh),
-      WorldConquestCenter.onCellConquered(requestRefresh),
+      territoryChanged.add(requestRefresh),
       SectAdvancementService.onAdvanced(requestRefresh),
     );
   }

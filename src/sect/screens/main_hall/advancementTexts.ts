@@ -1,10 +1,11 @@
+import { PROFESSIONAL_PEAK_IDS } from '../../../members/peaks';
 import { formatQuantity } from '../../../ui';
 import {
   type BuildingLevelConfig,
   getBuildingLevelConfig,
   getFarmlandPlotLevelCap,
 } from '../../buildings/BuildingCatalog';
-import { PEAK_EXPANSION_SECT_LEVELS, PROFESSIONAL_PEAK_IDS } from '../../peaks/PeakUnlockRules';
+import { PEAK_EXPANSION_SECT_LEVELS } from '../../peaks/PeakUnlockRules';
 import { PeakUnlockService } from '../../peaks/PeakUnlockService';
 import { getProfessionalBuildingLevelCap } from '../../SectLevelConfig';
 

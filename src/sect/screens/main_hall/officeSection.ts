@@ -1,6 +1,6 @@
 import type { GameNode } from '../../../engine';
+import { PROFESSIONAL_PEAK_IDS } from '../../../members/peaks';
 import { column, section } from '../../../ui';
-import { PROFESSIONAL_PEAK_IDS } from '../../peaks/PeakUnlockRules';
 import type { OfficeHall } from './HallSection';
 import { peakMasterChooser, peakMasterRow } from './peakMasterSeats';
 import { sectMasterRow, succession } from './sectMasterSeat';

@@ -1,6 +1,6 @@
-import { GameSaveService } from '../../../core/save/GameSaveService';
 import { DEFAULT_SECT_NAME, getSetup, START_PURSUIT_NAMES } from '../../../core/save/StartSetupData';
 import type { GameNode } from '../../../engine';
+import { WorldConquestCenter } from '../../../expansion/conquest/WorldConquestCenter';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import type { DiscipleIdentity } from '../../../members/DiscipleTypes';
 import {
@@ -18,7 +18,6 @@ import {
   text,
   wash,
 } from '../../../ui';
-import { listTerritoryCellIds } from '../../../world/WorldSection';
 import { EconomyRepository } from '../../economy/EconomyRepository';
 import { formatSectLevel } from '../../SectLevelConfig';
 
@@ -41,11 +40,6 @@ function getMotto(): string {
   return START_PURSUIT_NAMES[getSetup()?.pursuit ?? ''] ?? START_PURSUIT_NAMES.path_formation;
 }
 
-function getTerritoryCount(): number {
-  const world = GameSaveService.getCachedCurrentSave()?.world;
-  return world ? listTerritoryCellIds(world).length : 0;
-}
-
 function listFigures(): Figure[] {
   const members = DiscipleRepository.listLiving();
   const count = (identities: readonly DiscipleIdentity[]) =>
@@ -54,7 +48,7 @@ function listFigures(): Figure[] {
   return [
     { icon: 'shengwang', name: '声望', value: EconomyRepository.getShengWang() },
     { icon: 'qiyun', name: '气运', value: 0 },
-    { icon: 'jiangyu', name: '疆域', value: getTerritoryCount() },
+    { icon: 'jiangyu', name: '疆域', value: WorldConquestCenter.getPlayerTerritoryIds().size },
     { icon: 'dizi', name: '弟子', value: members.length - count(OFFICE_HOLDERS) },
     { icon: 'zhanglao', name: '长老', value: count(ELDERS) },
     { icon: 'daoyi', name: '道义', value: 0 },

@@ -7,8 +7,8 @@ import {
   HOLY_SON_POSITION,
   SECT_PEAK_NAMES,
 } from '../../../members/DiscipleTypes';
+import { PEAK_IDS } from '../../../members/peaks';
 import type { Fact } from '../../../ui';
-import { PEAK_IDS } from '../../peaks/PeakUnlockRules';
 
 interface MemberGroup {
   readonly label: string;

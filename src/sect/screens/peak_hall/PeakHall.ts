@@ -1,6 +1,6 @@
 import type { GameNode } from '../../../engine';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
-import type { ProfessionalPeakId } from '../../SectSection';
+import type { ProfessionalPeakId } from '../../../members/peaks';
 
 /** The cards that can show a list of members in place of their usual content. */
 export type Chooser = 'elders' | 'enlist';

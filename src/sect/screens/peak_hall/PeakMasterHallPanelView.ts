@@ -1,13 +1,12 @@
 import { ScriptureRepository } from '../../../catalogs/scriptures/ScriptureRepository';
 import { ToastCenter } from '../../../core/log/ToastCenter';
 import type { GameNode } from '../../../engine';
-import type { GuideTarget } from '../../../hud/GuideTarget';
 import type { PanelContext } from '../../../hud/panels/PanelContext';
 import { MainQuestGuide } from '../../../hud/services/MainQuestGuide';
 import { OpeningMainQuestService } from '../../../hud/services/OpeningMainQuestService';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { SECT_PEAK_NAMES } from '../../../members/DiscipleTypes';
-import { button, PanelView, row } from '../../../ui';
+import { button, type GuideTarget, PanelView, row } from '../../../ui';
 import { BuildingRepository } from '../../buildings/BuildingRepository';
 import { hallPage, revealSection } from '../offices/hallPage';
 import { elderSection } from './elderSection';

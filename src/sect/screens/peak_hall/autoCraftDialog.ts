@@ -1,5 +1,6 @@
 import { ToastCenter } from '../../../core/log/ToastCenter';
 import type { GameNode } from '../../../engine';
+import type { CraftingPeakId } from '../../../members/peaks';
 import { PeakAutoCraftService } from '../../../production/PeakAutoCraftService';
 import {
   button,
@@ -14,7 +15,7 @@ import {
   text,
   wash,
 } from '../../../ui';
-import type { CraftingPeakId, PeakAutoCraftPriority } from '../../SectSection';
+import type { PeakAutoCraftPriority } from '../../SectSection';
 import type { PeakHall } from './PeakHall';
 
 const WORDS: Readonly<Record<CraftingPeakId, { verb: string; facility: string; product: string }>> = {

@@ -6,9 +6,9 @@ import { getAttributeColor } from '../../../catalogs/screens/library/scripturePi
 import { ScriptureRepository } from '../../../catalogs/scriptures/ScriptureRepository';
 import type { GameNode } from '../../../engine';
 import { getRealmName, isRegularDiscipleIdentity } from '../../../members/DiscipleTypes';
+import type { ProfessionalPeakId } from '../../../members/peaks';
 import { column, fixed, grow, palette, row, section, shorten, text, wash, windowedList } from '../../../ui';
 import { chooseLineagePaths, type LineagePath } from '../../peaks/PeakLineageRules';
-import type { ProfessionalPeakId } from '../../SectSection';
 import type { PeakHall } from './PeakHall';
 
 const ROW_HEIGHT = 146;

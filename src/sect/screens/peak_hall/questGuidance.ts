@@ -1,6 +1,6 @@
 import type { GameNode } from '../../../engine';
-import { findGuideNode, findInPopups, type GuideTarget } from '../../../hud/GuideTarget';
 import { OpeningMainQuestService } from '../../../hud/services/OpeningMainQuestService';
+import { findGuideNode, findInPopups, type GuideTarget } from '../../../ui';
 import type { PeakHall } from './PeakHall';
 
 /** Whether the main quest stands at this step, and in this hall. */

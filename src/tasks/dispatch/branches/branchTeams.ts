@@ -1,9 +1,10 @@
 import { getNextDecisionMonth } from '../../../expansion/territory/branches';
 import type { TerritoryBuildingRecord } from '../../../expansion/territory/TerritoryBuildingRecord';
 import { WorldTerritoryBuildingService } from '../../../expansion/territory/WorldTerritoryBuildingService';
-import { PLAYER_OWNER } from '../../../world/cells/WorldCell';
+import { isOwnCell } from '../../../world/cells/cellLookup';
 import { WorldMapCellData } from '../../../world/cells/WorldMapCellData';
 import { isStandingGarrison } from '../../kinds/garrisons';
+import { isKind } from '../../kinds/isKind';
 import type { ActiveTaskEntry } from '../../TaskEntry';
 import { TaskRepository } from '../../TaskRepository';
 import { listAttachedMembers, releaseMembers, rosterIndexOf } from '../team';
@@ -13,7 +14,7 @@ function station(task: ActiveTaskEntry, branch: TerritoryBuildingRecord, knownNa
   const cells = WorldMapCellData.shared;
   const cell = cells?.getCellById(branch.cellId);
   const members = listAttachedMembers(task);
-  if (!cells || cell?.owner !== PLAYER_OWNER || members.length === 0) return null;
+  if (!cells || !cell || !isOwnCell(cell) || members.length === 0) return null;
   if (!WorldTerritoryBuildingService.isComplete(branch)) return null;
   if (!WorldTerritoryBuildingService.addBranchStationedMembers(branch.id, members.map(rosterIndexOf)))
     return null;
@@ -29,7 +30,7 @@ function freeBranchOfTask(task: ActiveTaskEntry): void {
   if (branch?.activeAutonomousTaskId !== task.id) return;
   WorldTerritoryBuildingService.updateBranchAutonomousState(branch.id, {
     activeTaskId: null,
-    nextDecisionAtMonth: task.sourceType === 'world_exploration' ? undefined : getNextDecisionMonth(),
+    nextDecisionAtMonth: isKind(task, 'exploration') ? undefined : getNextDecisionMonth(),
   });
 }
 

@@ -6,10 +6,10 @@ import { readTaskCombatResult, type TaskCombatResult } from '../../../combat/tas
 import { calculateTaskAcceleratedReturnMonths } from '../../../combat/task/TaskCombatRules';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { WorldFixedFormationService } from '../../../expansion/formations/WorldFixedFormationService';
-import { restUntil } from '../../../growth/pills/memberRest';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { setDiscipleCurrentHp } from '../../../members/DiscipleTypes';
 import { MemberLoadoutService } from '../../../members/loadout/MemberLoadoutService';
+import { restUntil } from '../../../members/memberRest';
 import { getTalentAdjustedHealingMonths } from '../../../members/talents/TalentEffectService';
 import { WorldNpcGenerator } from '../../../world/groups/WorldNpcGenerator';
 import { getWorldRealmTravelSpeed } from '../../../world/terrain/WorldTravelRules';

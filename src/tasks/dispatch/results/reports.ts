@@ -4,6 +4,7 @@ import { RecordRepository } from '../../../core/log/RecordRepository';
 import { ToastCenter } from '../../../core/log/ToastCenter';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { DISCIPLE_IDENTITY_NAMES } from '../../../members/DiscipleTypes';
+import { isKind } from '../../kinds/isKind';
 import { TaskDeathNoticeCenter } from '../../TaskDeathNoticeCenter';
 import { type ActiveTaskEntry, getTaskPlaceName, hasTaskFailed } from '../../TaskEntry';
 import { hasDeparted, isWipedOut, listOriginalTeam, rosterIndexOf } from '../team';
@@ -92,7 +93,7 @@ export function publishCombatResult(
 export function publishRoutineResult(task: ActiveTaskEntry): void {
   const result = task.routineEncounter?.result;
   const hasFailed = hasTaskFailed(task);
-  const isExploration = task.sourceType === 'world_exploration';
+  const isExploration = isKind(task, 'exploration');
   const success = isExploration ? '地块探索完成' : '任务完成';
   writeRecord('task_completed', task, result, hasFailed ? '任务失败并撤退' : success);
   if (isExploration) return;

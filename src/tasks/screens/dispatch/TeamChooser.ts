@@ -7,16 +7,10 @@ import type { DeploymentPresetView } from '../../../training/deployment/Deployme
 import { DianjiangPlatformRepository } from '../../../training/deployment/DianjiangPlatformRepository';
 import { button, formatNumber, type Item, palette, type RowButton, resultTip, tag } from '../../../ui';
 import { TaskDispatchService } from '../../TaskDispatchService';
-import { type BusyMarks, getBusyMark } from './busyMarks';
+import { BUSY, type BusyMarks, getBusyMark } from './busyMarks';
 import { openPresetPicker } from './presetPicker';
 
-const UNAVAILABLE_MARKS: BusyMarks = [
-  [/^正在执行/, '任务中'],
-  [/^正在(炼丹|炼器|闭关|外出)/, '$1中'],
-  [/^正在照料药田/, '药田中'],
-  [/^受伤静养/, '静养中'],
-  [/^已陨落/, '已陨落'],
-];
+const OWN_MARKS: BusyMarks = { talisman: BUSY, formation: BUSY, injured: '静养中' };
 
 /** The callbacks are asked again whenever the team changes. */
 export interface TeamChooserOptions extends Pick<MemberPickerOptions, 'owner' | 'pause' | 'title' | 'name'> {
@@ -101,13 +95,13 @@ export class TeamChooser {
 
   private describe(member: DiscipleRecord): MemberRowStyle {
     const { figure = describePower } = this.options;
-    const reason = TaskDispatchService.getDispatchUnavailableReason(member);
+    const refusal = TaskDispatchService.checkAvailability(member);
     const toggle = () => this.toggle(member);
     return {
-      reason,
+      reason: refusal?.reason,
       isChosen: this.members.includes(member),
-      columns: reason ? [] : [figure(member)],
-      trailing: !!reason && (slot => tag(slot, getBusyMark(reason, UNAVAILABLE_MARKS), palette.inkSoft)),
+      columns: refusal ? [] : [figure(member)],
+      trailing: !!refusal && (slot => tag(slot, getBusyMark(refusal, OWN_MARKS), palette.inkSoft)),
       onTap: toggle,
       onRefused: toggle,
     };

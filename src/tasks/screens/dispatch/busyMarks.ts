@@ -1,36 +1,39 @@
-/** Pairs of a pattern and a mark, in which `$1` stands for the pattern's group. The first that fits a reason counts. */
-export type BusyMarks = readonly (readonly [RegExp, string])[];
+import type { DispatchObstacle, DispatchRefusal } from '../../dispatch/availability';
 
-/** Reasons are matched at their beginning, because a commission's title or a place name may hold any word. */
-const MARKS: BusyMarks = [
-  [/^已陨落/, '已陨落'],
-  [/^正在(炼丹|炼器|制阵|制符|闭关|演武|外出)/, '$1中'],
-  [/^正在照料药田/, '药田中'],
-  [/^正在执行/, '任务中'],
-  [/^受伤静养（剩余(\d+)月/, '静养$1月'],
-  [/^受伤静养/, '静养中'],
-];
+/** Short labels for why a member can't be sent. */
+export type BusyMarks = Readonly<Partial<Record<DispatchObstacle, string>>>;
 
-const ENVOY_MARKS: BusyMarks = [
-  [/^已陨落/, '已陨落'],
-  [/^受伤静养/, '静养中'],
-  [/^正在(外出|执行)/, '外出中'],
-  [/^正在(炼丹|炼器|闭关)/, '$1中'],
-];
+/** For whatever has no mark of its own. */
+export const BUSY = '忙碌中';
 
-/** Shortens the reason for which a member can't be sent. Null when no pattern fits. */
-export function findBusyMark(reason: string, marks: BusyMarks): string | null {
-  for (const [pattern, mark] of marks) {
-    const [matched] = pattern.exec(reason) ?? [];
-    if (matched) return matched.replace(pattern, mark);
-  }
-  return null;
+const MARKS: BusyMarks = {
+  fallen: '已陨落',
+  task: '任务中',
+  alchemy: '炼丹中',
+  crafting: '炼器中',
+  gardening: '药田中',
+  talisman: '制符中',
+  formation: '制阵中',
+  secluded: '闭关中',
+  training: '演武中',
+  out: '外出中',
+  injured: '静养中',
+};
+
+/** For the choice of an envoy to a local controller. */
+const ENVOY_MARKS: BusyMarks = {
+  task: '外出中',
+  gardening: BUSY,
+  talisman: BUSY,
+  formation: BUSY,
+  injured: '静养中',
+};
+
+/** `ownMarks` are those in which a screen differs from the others. */
+export function getBusyMark({ code, restMonths }: DispatchRefusal, ownMarks: BusyMarks = {}): string {
+  return ownMarks[code] ?? (restMonths ? `静养${restMonths}月` : (MARKS[code] ?? BUSY));
 }
 
-export function getBusyMark(reason: string, marks = MARKS): string {
-  return findBusyMark(reason, marks) ?? '忙碌中';
-}
-
-export function getEnvoyBusyMark(reason: string): string {
-  return getBusyMark(reason, ENVOY_MARKS);
+export function getEnvoyBusyMark(refusal: DispatchRefusal): string {
+  return getBusyMark(refusal, ENVOY_MARKS);
 }

@@ -4,13 +4,22 @@ import { InventoryRepository } from '../../../catalogs/items/InventoryRepository
 import { ScriptureRepository } from '../../../catalogs/scriptures/ScriptureRepository';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { Assets, type GameNode } from '../../../engine';
-import type { GuideTarget } from '../../../hud/GuideTarget';
 import { OpeningMainQuestService } from '../../../hud/services/OpeningMainQuestService';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { BuildingRepository } from '../../../sect/buildings/BuildingRepository';
 import { SectStewardService } from '../../../sect/SectStewardService';
 import { buildingPage } from '../../../sect/screens/buildingPage';
-import { column, grow, LEVEL_BADGE_PATH, PanelView, palette, picture, tabs, text } from '../../../ui';
+import {
+  column,
+  type GuideTarget,
+  grow,
+  LEVEL_BADGE_PATH,
+  PanelView,
+  palette,
+  picture,
+  tabs,
+  text,
+} from '../../../ui';
 import { TaskAutoDispatchService } from '../../TaskAutoDispatchService';
 import { TaskRefreshService } from '../../TaskRefreshService';
 import { TaskRepository } from '../../TaskRepository';

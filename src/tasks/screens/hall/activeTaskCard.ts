@@ -5,6 +5,7 @@ import { memberPortrait } from '../../../members/screens/memberPortrait';
 import { button, column, fixed, grow, palette, progressBar, resultTip, row, text } from '../../../ui';
 import { getSectTaskPrototype } from '../../catalog/SectTaskCatalog';
 import { getLegShare } from '../../dispatch/mapPosition';
+import { isKind } from '../../kinds/isKind';
 import { TaskDispatchService } from '../../TaskDispatchService';
 import {
   type ActiveTaskEntry,
@@ -99,7 +100,7 @@ function getStatusColor(task: ActiveTaskEntry): Color {
 /** Null for a garrison, which has no end. */
 function getProgress(task: ActiveTaskEntry): number | null {
   if (isTaskRecalled(task)) return TaskDispatchService.getTaskMapProgress(task);
-  if (getSectTaskPrototype(task.prototypeId)?.contentType === 'world_garrison') return null;
+  if (isKind(task, 'garrison')) return null;
   return getLegShare(GameTimeService.totalMonths - task.startMonth, task.durationMonths);
 }
 

@@ -4,6 +4,7 @@ import { MerchantSpotTradeService } from '../../../events/trade/MerchantSpotTrad
 import { getWorldLocalNegotiationApproachName } from '../../../expansion/conquest/WorldLocalNegotiationRules';
 import { getSectTaskPrototype } from '../../catalog/SectTaskCatalog';
 import type { TaskContentType } from '../../catalog/SectTaskPrototype';
+import { isKind } from '../../kinds/isKind';
 import { type ActiveTaskEntry, isInCombat, isTaskRecalled } from '../../TaskEntry';
 import { getRoleName, getWorkLabel } from './Offer';
 
@@ -63,9 +64,8 @@ export function getActiveNote(task: ActiveTaskEntry): string {
   const prototype = getSectTaskPrototype(task.prototypeId);
   const trip = `往返 ${task.outboundMonths + task.returnMonths} 月`;
   const left = `尚余 ${Math.max(0, durationMonths - Math.max(0, GameTimeService.totalMonths - task.startMonth))} 月`;
-  if (prototype?.contentType === 'world_garrison')
-    return '长期驻守本宗领地 · 遭到进攻时自动成为守方 · 可随时召回';
-  if (prototype?.contentType === 'world_diplomacy') return describeEmbassy(task, trip);
+  if (isKind(task, 'garrison')) return '长期驻守本宗领地 · 遭到进攻时自动成为守方 · 可随时召回';
+  if (isKind(task, 'envoy', 'negotiation')) return describeEmbassy(task, trip);
   if (prototype?.skillRequirement) {
     const work = getRoleName(prototype.skillRequirement.skill) + getWorkLabel(prototype);
     return `${work} ${task.workMonths} 月 · ${trip} · ${left}`;

@@ -1,7 +1,7 @@
 import type { GameNode } from '../../../engine';
-import { findGuideNode, findInPopups, type GuideTarget, waitWhile } from '../../../hud/GuideTarget';
 import { OpeningMainQuestService } from '../../../hud/services/OpeningMainQuestService';
 import { isAidTeamOut } from '../../../hud/services/quest/aidRequest';
+import { findGuideNode, findInPopups, type GuideTarget, waitWhile } from '../../../ui';
 import { OPENING_AID_REQUEST_TASK_ID } from '../../board/openingAid';
 
 function describeAcceptButton(): string {

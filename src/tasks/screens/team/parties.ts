@@ -17,7 +17,7 @@ import { getForceDefinition } from '../../../world/forces/ForceCatalog';
 import { ForceKnowledgeService } from '../../../world/forces/ForceKnowledgeService';
 import { ForceStrongholdService } from '../../../world/forces/ForceStrongholdService';
 import { WorldNpcGenerator } from '../../../world/groups/WorldNpcGenerator';
-import { getSectTaskPrototype } from '../../catalog/SectTaskCatalog';
+import { isKind } from '../../kinds/isKind';
 import { TaskDispatchService } from '../../TaskDispatchService';
 import { type ActiveTaskEntry, isTaskRecalled } from '../../TaskEntry';
 import { TaskRepository } from '../../TaskRepository';
@@ -62,9 +62,8 @@ function describeTaskStatus(task: ActiveTaskEntry): string {
   if (task.status === 'travelling') return '前往中';
   if (task.status === 'returning') return '返程中';
   if (task.status !== 'working') return '待结算';
-  const contentType = getSectTaskPrototype(task.prototypeId)?.contentType;
-  if (contentType === 'world_garrison') return '驻守中';
-  return contentType === 'world_diplomacy' ? '会面中' : '执行中';
+  if (isKind(task, 'garrison')) return '驻守中';
+  return isKind(task, 'envoy', 'negotiation') ? '会面中' : '执行中';
 }
 
 export function readTaskTeam(taskId: string): Party | null {

@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { refuse } from '../../../base/ActionResult';
 import { ArrayPlateInstanceRepository } from '../../../catalogs/instances/ArrayPlateInstanceRepository';
 import { ARRAY_PLATE_CATALOG } from '../../../catalogs/recipes/ArrayPlateCatalog';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
@@ -45,11 +46,11 @@ describe('the cards', () => {
 
   it('show five portraits and who is busy', async () => {
     const [leader] = await openPlatform([8]);
-    Object.assign(leader, { status: 'secluded' });
+    Object.assign(leader, { status: 'injured', injuredUntilMonth: 3 });
     DiscipleRepository.notifyChanged([leader.id]);
     await play();
-    expect(readScreen()).toEqual(showing('+3', '闭关', '｜ 可出征  7/8', `队长 ${leader.name}`));
-    expect(await tap('查看编队')).toContain('闭关中');
+    expect(readScreen()).toEqual(showing('+3', '重伤', '｜ 可出征  7/8', `队长 ${leader.name}`));
+    expect(await tap('查看编队')).toContain('静养3月');
     expect(await tap(`Member_${leader.id}`)).toContain(`${leader.name} · 专属补给`);
   });
 
@@ -63,16 +64,12 @@ describe('the cards', () => {
   });
 
   it.each([
-    ['正在执行「凡级炼器师驻留」', '任务', '任务中'],
-    ['身处炼丹分舵', '忙碌', '忙碌中'],
-    ['正在外出（药田村）', '外出', '外出中'],
-    ['正在炼器', '炼器', '炼器中'],
-    ['正在制符', '忙碌', '制符中'],
-    ['受伤静养（剩余3月）', '重伤', '静养3月'],
-    ['受伤静养', '重伤', '静养中'],
-    ['重伤返程中', '忙碌', '忙碌中'],
-  ])('shorten %s', (reason, stamp, detail) => {
-    expect(describeBusyState(reason)).toEqual({ stamp, detail });
+    [refuse('', 'branch'), '忙碌', '忙碌中'],
+    [refuse('', 'out'), '外出', '外出中'],
+    [refuse('', 'talisman'), '忙碌', '制符中'],
+    [refuse('', 'injured'), '重伤', '静养中'],
+  ])('shorten %o', (refusal, stamp, detail) => {
+    expect(describeBusyState(refusal)).toEqual({ stamp, detail });
   });
 
   it.each([

@@ -1,7 +1,8 @@
 import type { Color } from '../../../engine';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { calculateDiscipleCombatPower } from '../../../members/stats/CombatPowerService';
-import { type BusyMarks, findBusyMark, getBusyMark } from '../../../tasks/screens/dispatch/busyMarks';
+import type { DispatchRefusal } from '../../../tasks/dispatch/availability';
+import { type BusyMarks, getBusyMark } from '../../../tasks/screens/dispatch/busyMarks';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import { formatNumber, levelNumeral, palette } from '../../../ui';
 import {
@@ -19,13 +20,16 @@ export const DUTY_NAMES: Readonly<Record<DeploymentDuty, string>> = {
   adventure: '奇遇',
 };
 
-const STAMPS: BusyMarks = [
-  [/^正在执行/, '任务'],
-  [/^正在(炼丹|炼器|闭关|外出)/, '$1'],
-  [/^正在照料药田/, '药田'],
-  [/^受伤静养/, '重伤'],
-  [/^已陨落/, '陨落'],
-];
+const STAMPS: BusyMarks = {
+  task: '任务',
+  alchemy: '炼丹',
+  crafting: '炼器',
+  gardening: '药田',
+  secluded: '闭关',
+  out: '外出',
+  injured: '重伤',
+  fallen: '陨落',
+};
 
 export interface BusyState {
   /** On the portrait. */
@@ -50,9 +54,8 @@ export interface PresetSummary {
   readonly readinessColor: Color;
 }
 
-/** Shortens the reason why a member can't be sent. */
-export function describeBusyState(reason: string): BusyState {
-  return { stamp: findBusyMark(reason, STAMPS) ?? '忙碌', detail: getBusyMark(reason) };
+export function describeBusyState(refusal: DispatchRefusal): BusyState {
+  return { stamp: STAMPS[refusal.code] ?? '忙碌', detail: getBusyMark(refusal) };
 }
 
 export function summarizePreset(preset: DeploymentPresetView): PresetSummary {
@@ -60,8 +63,8 @@ export function summarizePreset(preset: DeploymentPresetView): PresetSummary {
   const members = DianjiangPlatformRepository.getMembers(preset)
     .sort((a, b) => leads(b) - leads(a))
     .map(member => {
-      const reason = TaskDispatchService.getDispatchUnavailableReason(member);
-      const busy = reason === null ? null : describeBusyState(reason);
+      const refusal = TaskDispatchService.checkAvailability(member);
+      const busy = refusal && describeBusyState(refusal);
       return { member, power: calculateDiscipleCombatPower(member), busy };
     });
   const readyCount = members.filter(({ busy }) => !busy).length;

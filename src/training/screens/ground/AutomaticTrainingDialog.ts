@@ -3,10 +3,10 @@ import type { GameNode } from '../../../engine';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { getRealmName, SECT_PEAK_NAMES } from '../../../members/DiscipleTypes';
+import type { PeakId } from '../../../members/peaks';
 import { getMemberListHeight } from '../../../members/screens/memberList';
 import { memberRow } from '../../../members/screens/memberRow';
 import { getEffectiveDiscipleSkill } from '../../../members/stats/DiscipleEffectiveStats';
-import type { PeakId } from '../../../sect/SectSection';
 import {
   type Build,
   button,

@@ -1,6 +1,5 @@
 import { ToastCenter } from '../../../core/log/ToastCenter';
 import { Assets, type GameNode } from '../../../engine';
-import type { GuideTarget } from '../../../hud/GuideTarget';
 import { BuildingRepository } from '../../../sect/buildings/BuildingRepository';
 import { openBuildingUpgradePopup } from '../../../sect/screens/buildingUpgradePopup';
 import {
@@ -9,6 +8,7 @@ import {
   column,
   divider,
   fixed,
+  type GuideTarget,
   getPlatePath,
   grow,
   PanelView,

@@ -1,5 +1,5 @@
 import { type GameNode, Label } from '../../../engine';
-import { findGuideNode, findInPopups, type GuideTarget, waitWhile } from '../../../hud/GuideTarget';
+import { findGuideNode, findInPopups, type GuideTarget, waitWhile } from '../../../ui';
 import { TrainingGroundRepository } from '../../ground/TrainingGroundRepository';
 
 const isTraining = () => TrainingGroundRepository.getActiveCount() > 0;

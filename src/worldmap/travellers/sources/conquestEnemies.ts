@@ -1,5 +1,6 @@
 import { WorldBeastTideService } from '../../../events/beast_tides/WorldBeastTideService';
 import { WorldCaveIncidentService } from '../../../events/caves/WorldCaveIncidentService';
+import { isKind } from '../../../tasks/kinds/isKind';
 import type { ActiveTaskEntry } from '../../../tasks/TaskEntry';
 import { TaskRepository } from '../../../tasks/TaskRepository';
 import { WorldRealtimeCombatService } from '../../../tasks/WorldRealtimeCombatService';
@@ -67,7 +68,7 @@ function toTraveller(task: ActiveTaskEntry, map: WorldMapTilePreview): Traveller
   const isFighting = facesEnemyMarker(task);
   // Only the enemies of the test commission are shown before the team reaches them.
   if (!isFighting && !isTestBattle(task)) return null;
-  const enemies = (task.sourceType === 'beast_tide' ? findBeasts : findGroup)(task.targetId, map);
+  const enemies = (isKind(task, 'beast_tide') ? findBeasts : findGroup)(task.targetId, map);
   const point = getCellPoint(enemies?.cellId);
   if (!enemies || !point) return null;
   return {

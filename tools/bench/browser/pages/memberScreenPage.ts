@@ -1,5 +1,5 @@
 import { Assets, Engine, type GameNode, Input, SceneDirector, ScrollView } from '../../../../src/engine';
-import { findGuideNode } from '../../../../src/hud/GuideTarget';
+import { findGuideNode } from '../../../../src/ui';
 
 const FRAME_SECONDS = 1 / 60;
 

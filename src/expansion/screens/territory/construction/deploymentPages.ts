@@ -9,7 +9,7 @@ import { getRealmName } from '../../../../members/DiscipleTypes';
 import { memberList } from '../../../../members/screens/memberList';
 import type { MemberRowStyle } from '../../../../members/screens/memberRow';
 import { getEffectiveDiscipleSkill } from '../../../../members/stats/DiscipleEffectiveStats';
-import { type BusyMarks, findBusyMark } from '../../../../tasks/screens/dispatch/busyMarks';
+import type { BusyMarks } from '../../../../tasks/screens/dispatch/busyMarks';
 import { TaskDispatchService } from '../../../../tasks/TaskDispatchService';
 import { buttonRow, grow, type Item, palette, sectionHeading } from '../../../../ui';
 import { backButton, goodOrBad, line, messageCard, report } from '../territoryPieces';
@@ -28,11 +28,17 @@ const PLATES_PER_PAGE = 5;
 const PLATE_CARD_HEIGHT = 198;
 const PLATE_ICON_SIZE = 124;
 
-/** The first match counts. A commission comes first, because its title may hold any of the other words. */
-const BUSY_MARKS: BusyMarks = [
-  [/正在执行/, '任务中'],
-  [/(返程|炼丹|炼器|制阵|制符|静养)/, '$1中'],
-];
+/** Any other member is only said to be unavailable. */
+const BUSY_MARKS: BusyMarks = {
+  task: '任务中',
+  woundedReturn: '返程中',
+  recalled: '返程中',
+  alchemy: '炼丹中',
+  crafting: '炼器中',
+  talisman: '制符中',
+  formation: '制阵中',
+  injured: '静养中',
+};
 
 /** The stored plates for fixed formations, one entry for each kind. */
 function listPlateStacks() {
@@ -85,12 +91,12 @@ function describeCandidate(
   const detail = `${getRealmName(member.realm)} · 阵法 ${skill}`;
   const choice = (label: string) => ({ isChosen, detail, onTap: toggle, action: { label, run: toggle } });
   if (isChosen) return choice('已选择');
-  const busy = TaskDispatchService.getDispatchUnavailableReason(member);
+  const busy = TaskDispatchService.checkAvailability(member);
   if (busy) {
     return {
       ...choice('不可派遣'),
-      reason: findBusyMark(busy, BUSY_MARKS) ?? '不可派遣',
-      onRefused: () => ToastCenter.show(`${member.name}：${busy}`),
+      reason: BUSY_MARKS[busy.code] ?? '不可派遣',
+      onRefused: () => ToastCenter.show(`${member.name}：${busy.reason}`),
     };
   }
   return skill < requirement

@@ -1,6 +1,6 @@
 import { clamp } from '../../../../base/rounding';
 import { GameTimeService } from '../../../../core/time/GameTimeService';
-import { WORLD_FIXED_FORMATION_DEPLOY_TASK_PROTOTYPE } from '../../../../tasks/catalog/SectTaskCatalog';
+import { isKind } from '../../../../tasks/kinds/isKind';
 import { type ActiveTaskEntry, isTaskRecalled } from '../../../../tasks/TaskEntry';
 import { TaskRepository } from '../../../../tasks/TaskRepository';
 import { WorldRealtimeCombatService } from '../../../../tasks/WorldRealtimeCombatService';
@@ -29,7 +29,7 @@ const ICON_SIZE = 124;
 function listDeployments(cellId: string): ActiveTaskEntry[] {
   return TaskRepository.getActiveRuntimeView().filter(
     task =>
-      task.prototypeId === WORLD_FIXED_FORMATION_DEPLOY_TASK_PROTOTYPE.id &&
+      isKind(task, 'fixed_formation') &&
       task.locationId === cellId &&
       task.fixedFormationCompletedAtMonth === undefined &&
       task.status !== 'claimable',

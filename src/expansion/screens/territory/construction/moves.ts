@@ -6,10 +6,10 @@ import { formatMonth } from '../../../../core/time/calendar';
 import { formatNumber, palette, type RowButton } from '../../../../ui';
 import type { WorldCell } from '../../../../world/cells/WorldCell';
 import { PlayerBranchSectService } from '../../../autonomy/PlayerBranchSectService';
+import { BranchRelocationService } from '../../../territory/BranchRelocationService';
 import { PlayerHeadquartersService as Headquarters } from '../../../territory/PlayerHeadquartersService';
 import type { BranchRelocation, BranchSectRecord } from '../../../territory/TerritoryBuildingRecord';
 import { BRANCH_SECT_DEFINITION } from '../../../territory/WorldTerritoryBuildingCatalog';
-import { WorldTerritoryBuildingService as Buildings } from '../../../territory/WorldTerritoryBuildingService';
 import { getRemainingMonths, type Move } from '../moveCard';
 import { line, notice, paragraph, report, verdict } from '../territoryPieces';
 import { type ConstructionScreen, twoTapButton } from './ConstructionScreen';
@@ -74,7 +74,7 @@ export function describeHeadquartersMove(screen: ConstructionScreen): MoveOffer 
 async function startBranchMove(screen: ConstructionScreen, branchId: string): Promise<void> {
   const { cells, cell, view } = screen;
   const save = getCurrentSave();
-  const result = Buildings.startBranchRelocation(cells, branchId, cell.id);
+  const result = BranchRelocationService.startBranchRelocation(cells, branchId, cell.id);
   if (!succeededOrToast(result, { highlight: true })) return;
   view.set({ isSavingMove: true });
   try {
@@ -118,10 +118,10 @@ export function describeBranchMove(screen: ConstructionScreen, branch: BranchSec
     return { ...route, title: '分舵迁移中', items, start: false };
   }
   const reason =
-    Buildings.getBranchRelocationUnavailableReason(branch.id) ??
-    Buildings.getBranchRelocationTargetUnavailableReason(cells, branch, cell);
+    BranchRelocationService.getBranchRelocationUnavailableReason(branch.id) ??
+    BranchRelocationService.getBranchRelocationTargetUnavailableReason(cells, branch, cell);
   const items = [
-    line(`预计耗时 ${Buildings.getBranchRelocationMonths(cells, branch, cell)} 个月`, 'label'),
+    line(`预计耗时 ${BranchRelocationService.getBranchRelocationMonths(cells, branch, cell)} 个月`, 'label'),
     ...terms,
     verdict(reason, '将迁入当前选中的地图单元格；确认后开始迁移。'),
   ];

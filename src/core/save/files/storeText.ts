@@ -1,0 +1,55 @@
+import { getBackupPath, getTemporaryPath, type TextStorageDriver } from '../../storage/TextStorageDriver';
+import { SaveLoadError } from '../SaveLoadError';
+import { readStoredText } from './readStoredText';
+import { checkTrailer, getTextMark } from './SaveText';
+
+/** The slot holds a revision that this window has neither read nor written. */
+export class StaleWriteError extends SaveLoadError {
+  constructor() {
+    super('存档已在另一个窗口中更新，此处的进度无法保存，请刷新页面。');
+  }
+}
+
+export interface StoreOptions {
+  keepsBackup: boolean;
+  /** If given, a valid current file must have one of these marks; see `getTextMark`. */
+  ownMarks?: readonly string[];
+  isValidWithoutChecksum: (text: string) => boolean;
+}
+
+/** The text that is about to be replaced, or null when it is missing or damaged. Throws if it must be kept. */
+export async function readReplaceableText(
+  driver: TextStorageDriver,
+  path: string,
+  { ownMarks, isValidWithoutChecksum }: StoreOptions,
+): Promise<string | null> {
+  const current = await readStoredText(driver, path);
+  if (!current) return null;
+  const verdict = checkTrailer(current);
+  if (verdict === 'none' ? !isValidWithoutChecksum(current) : verdict === 'invalid') return null;
+  if (ownMarks && !ownMarks.includes(getTextMark(current))) throw new StaleWriteError();
+  return current;
+}
+
+/**
+ * Replaces the current text, keeping it as the backup if it is valid. The backup and the main file are written in turn,
+ * so that one of them is always intact.
+ */
+export async function storeText(
+  driver: TextStorageDriver,
+  path: string,
+  text: string,
+  options: StoreOptions,
+): Promise<void> {
+  const current = await readReplaceableText(driver, path, options);
+  if (current === text) {
+    await driver.delete(getTemporaryPath(path));
+  } else if (current === null || !options.keepsBackup) {
+    await driver.replaceText(path, text);
+  } else if (driver.replaceTextWithBackup) {
+    await driver.replaceTextWithBackup(path, text, getBackupPath(path), current);
+  } else {
+    await driver.replaceText(getBackupPath(path), current);
+    await driver.replaceText(path, text);
+  }
+}
