@@ -7,7 +7,7 @@ import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 import { assignDetails, hideCrowdedLabels } from './displayBudget';
 import type { Traveller, TravellerSource } from './Traveller';
 import { type Stage, TravellerView, type ViewFrame } from './TravellerView';
-import { listTravellerSources } from './travellerSources';
+import { TRAVELLER_SOURCES } from './travellerSources';
 import { BattleEffects, buildDeathBurst } from './widgets/effects';
 
 /** Below this camera scale, travellers are dots. */
@@ -55,7 +55,7 @@ export class TravellerLayer extends MapLayer {
   }
 
   override create(): void {
-    for (const source of listTravellerSources()) this.addSource(source);
+    for (const source of TRAVELLER_SOURCES) this.addSource(source);
     this.watch(
       GameTimeService.onMonthPassed(() => this.refresh(), { label: 'WorldMapTravellers', phase: 'ui' }),
     );

@@ -16,19 +16,17 @@ import type { TravellerSource } from './Traveller';
  * Every family of travellers. Where markers overlap, the earlier family is drawn on top and takes the tap: secret-realm
  * parties, journeys, teams, beast tides, defenders, lone returns, enemies, envoys, cave seekers, then all others.
  */
-export function listTravellerSources(): TravellerSource[] {
-  return [
-    realmParties,
-    journeys,
-    commissionTeams,
-    beastTides,
-    forceDefenders,
-    loneReturns,
-    conquestEnemies,
-    envoys,
-    caveSeekers,
-    auctionTravellers,
-    kunlunTeam,
-    npcArmies,
-  ];
-}
+export const TRAVELLER_SOURCES: readonly TravellerSource[] = [
+  realmParties,
+  journeys,
+  commissionTeams,
+  beastTides,
+  forceDefenders,
+  loneReturns,
+  conquestEnemies,
+  envoys,
+  caveSeekers,
+  auctionTravellers,
+  kunlunTeam,
+  npcArmies,
+];
