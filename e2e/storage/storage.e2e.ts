@@ -90,3 +90,17 @@ it('lets only one window play, and the next one as soon as the first is closed',
   await page.close();
   expect(await second.evaluate(() => storagePage.claim())).toBe(true);
 });
+
+it('lets a window that begins to play wait until another one has tidied the saves, which none does during play', async () => {
+  const second = await openPage();
+  const upkeep = page.evaluate(() => storagePage.runUpkeep());
+  const isUnderWay = () => page.evaluate(() => storagePage.finishUpkeep !== null);
+  await expect.poll(isUnderWay).toBe(true);
+  expect(await second.evaluate(() => storagePage.isOpenElsewhere())).toBe(false);
+  const claim = second.evaluate(() => storagePage.claim());
+  const first = await Promise.race([claim, page.waitForTimeout(500).then(() => 'waits')]);
+  expect(first).toBe('waits');
+  await page.evaluate(() => storagePage.finishUpkeep?.());
+  expect([await upkeep, await claim]).toEqual([true, true]);
+  expect(await page.evaluate(() => storagePage.runUpkeep())).toBe(false);
+});

@@ -42,7 +42,7 @@ export const storagePage = {
     const text = await takeRecordSnapshot(
       record,
       new FrameSlices(),
-      async () => {},
+      { waitUntilQuiet: async () => true, release: () => {} },
       () => {},
     );
     await files.writeSlot(SLOT, { text, revision, summary: summarizeSave(record) });
@@ -82,6 +82,19 @@ export const storagePage = {
       const request = indexedDB.open('vorelune2_last_moment');
       request.onsuccess = () => resolve(request.result.close());
     });
+  },
+
+  /** Ends the upkeep that is under way. */
+  finishUpkeep: null as (() => void) | null,
+
+  /** Returns whether the work was allowed to run. */
+  async runUpkeep(): Promise<boolean> {
+    await SingleWindow.runWhileNobodyPlays(
+      () => new Promise<void>(resolve => Object.assign(storagePage, { finishUpkeep: resolve })),
+    );
+    const hasRun = storagePage.finishUpkeep !== null;
+    storagePage.finishUpkeep = null;
+    return hasRun;
   },
 
   claim: () => SingleWindow.claim(),

@@ -13,16 +13,19 @@ export function fnv1a32Utf8(bytes: Uint8Array, start: number, end: number, seed 
   for (let i = start; i < end; ) {
     const first = bytes[i++];
     let unit = first;
-    if (first >= 0xf0) {
-      const point =
-        ((first & 7) << 18) | ((bytes[i++] & 63) << 12) | ((bytes[i++] & 63) << 6) | (bytes[i++] & 63);
-      // Code points outside the Basic Multilingual Plane are hashed as a surrogate pair.
-      hash = Math.imul(hash ^ (0xd7c0 + (point >> 10)), 0x01000193);
-      unit = 0xdc00 | (point & 0x3ff);
-    } else if (first >= 0xe0) {
-      unit = ((first & 15) << 12) | ((bytes[i++] & 63) << 6) | (bytes[i++] & 63);
-    } else if (first >= 0x80) {
-      unit = ((first & 31) << 6) | (bytes[i++] & 63);
+    // Tested first, because most of a save's text is ASCII.
+    if (first >= 0x80) {
+      if (first >= 0xf0) {
+        const point =
+          ((first & 7) << 18) | ((bytes[i++] & 63) << 12) | ((bytes[i++] & 63) << 6) | (bytes[i++] & 63);
+        // Code points outside the Basic Multilingual Plane are hashed as a surrogate pair.
+        hash = Math.imul(hash ^ (0xd7c0 + (point >> 10)), 0x01000193);
+        unit = 0xdc00 | (point & 0x3ff);
+      } else if (first >= 0xe0) {
+        unit = ((first & 15) << 12) | ((bytes[i++] & 63) << 6) | (bytes[i++] & 63);
+      } else {
+        unit = ((first & 31) << 6) | (bytes[i++] & 63);
+      }
     }
     hash = Math.imul(hash ^ unit, 0x01000193);
   }

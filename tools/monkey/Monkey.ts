@@ -18,6 +18,7 @@ import { TaskRepository } from '../../src/tasks/TaskRepository';
 import { sectGrounds } from '../../src/ui/places/sectGrounds';
 import { listForces } from '../../src/world/forces/ForceCatalog';
 import { checkInvariants, formatBrokenInvariant } from '../invariants';
+import { RosterWatch } from '../invariants/RosterWatch';
 import { chooseGesture, type GestureContext, TAP } from './gestures';
 import { TargetChooser } from './TargetChooser';
 import { listOpenWindows, listTargets, type Target } from './targets';
@@ -117,6 +118,7 @@ class Monkey {
   private readonly knownFindings = new Set<string>();
   private readonly context: GestureContext;
   private readonly chooser: TargetChooser;
+  private readonly rosterWatch = new RosterWatch();
   private gesturesInWindow = 0;
   private gesturesWithoutEffect = 0;
 
@@ -273,7 +275,7 @@ class Monkey {
     const gesture = isLeaving ? TAP : chooseGesture(target, random);
     const [windowsBefore, textsBefore] = [listOpenWindows().length, texts().join()];
     this.record(`${gesture.name} ${target.key}`);
-    await gesture.perform(target, this.context);
+    await this.rosterWatch.watch(gesture.name, async () => gesture.perform(target, this.context));
     await play(pickOne(random, PAUSES)!);
     const windows = listOpenWindows().length;
     if (gesture === TAP) this.chooser.noteExit(target, windows < windowsBefore);

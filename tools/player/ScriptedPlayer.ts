@@ -1,5 +1,6 @@
 import { fnv1a32, mulberry32 } from '../../src/base/random';
 import { MONTHS_PER_YEAR } from '../../src/core/time/calendar';
+import { RosterWatch } from '../invariants/RosterWatch';
 import { AUCTION_MOVES } from './events/auctions';
 import { BEAST_TIDE_MOVES } from './events/beastTides';
 import { CAVE_MOVES } from './events/caves';
@@ -78,6 +79,7 @@ export interface MoveCount {
  */
 export class ScriptedPlayer {
   private readonly entries;
+  private readonly rosterWatch = new RosterWatch();
 
   constructor(seed: number) {
     // Each move has its own random source, so that adding a move doesn't change the rolls of the others.
@@ -98,7 +100,7 @@ export class ScriptedPlayer {
     for (const { move, random, count } of this.entries) {
       const tries = Math.floor(move.timesPerYear / MONTHS_PER_YEAR + random());
       for (let i = 0; i < tries; i++) {
-        const outcome = await move.play(random);
+        const outcome = await this.rosterWatch.watch(move.name, async () => move.play(random));
         count.tried++;
         if (outcome === null) count.noTarget++;
         if (!outcome) continue;

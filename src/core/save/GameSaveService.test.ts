@@ -1,14 +1,14 @@
 import { IDBFactory } from 'fake-indexeddb';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { mulberry32 } from '../../base/random';
 import { Time } from '../../engine/Time';
 import { createTestSetup } from '../../testing/createTestSetup';
 import { FakeNativeFiles } from '../../testing/fakes/FakeNativeFiles';
 import { FakeNoteStore } from '../../testing/fakes/FakeNoteStore';
 import { IndexedDbTextDriver } from '../storage/IndexedDbTextDriver';
-import { MemoryTextDriver } from '../storage/MemoryTextDriver';
 import { NativeFileTextDriver } from '../storage/NativeFileTextDriver';
+import { FrameSlices } from '../time/FrameSlices';
 import { GameTimeService } from '../time/GameTimeService';
-import { MonthHold } from '../time/MonthHold';
 import { getCurrentSave } from './currentSave';
 import { SaveFiles } from './files/SaveFiles';
 import { serializeSaveText } from './files/SaveText';
@@ -51,6 +51,7 @@ const persist = () => GameSaveService.persistCurrentSave(() => {});
 function passMonths(count: number): void {
   GameTimeService.setSpeed(1);
   for (let i = 0; i < count; i++) GameTimeService.tick(1.5);
+  GameTimeService.setSpeed(0);
 }
 
 beforeEach(() => {
@@ -86,6 +87,21 @@ describe('the running game', () => {
     expect(loaded).toMatchObject({ slotId: 'slot_1', persistenceRevision: 2, time: { totalMonths: 7 } });
     expect(GameTimeService.totalMonths).toBe(7);
     expect(GameTimeService.speed).toBe(0);
+  });
+
+  it('knows when it was last stored, whatever failed since', async () => {
+    await create();
+    const storedAt = GameSaveService.getStoredAt();
+    expect(storedAt).toBe(stored('slot_1').updatedAt);
+    disk.beforeChange = kind => ({ share: kind === 'write' ? 0 : 1 });
+    await expect(persist()).rejects.toThrow();
+    expect(GameSaveService.getStoredAt()).toBe(storedAt);
+    disk.beforeChange = () => ({ share: 1 });
+    restart();
+    await load('slot_1');
+    expect(GameSaveService.getStoredAt()).toBe(storedAt);
+    await persist();
+    expect(GameSaveService.getStoredAt()).toBe(stored('slot_1').updatedAt);
   });
 
   it('writes nothing while no game runs', async () => {
@@ -186,13 +202,36 @@ describe('a large game', () => {
     expect((await load('slot_1'))!.economy.lingShi).toBeGreaterThan(3);
   });
 
-  it('does not hold a month open when it must be finished synchronously', async () => {
-    const hold = new MonthHold();
-    passMonths(1);
-    expect(GameTimeService.isMonthSettlementInProgress()).toBe(true);
-    GameTimeService.finishMonthSettlementImmediately();
-    expect(GameTimeService.isMonthSettlementInProgress()).toBe(false);
-    hold.release();
+  it('is written whole when the page is hidden in the middle, and months pass before it returns', async () => {
+    const save = await create();
+    const forceRosters = Object.fromEntries(
+      Array.from({ length: 60 }, (_, i) => [`force_${i}`, [{ month: 0, text: '修'.repeat(9000) }]]),
+    );
+    Object.assign(save.world, { forceRosters });
+    const age = () => {
+      for (const [member] of Object.values(forceRosters)) member.month = GameTimeService.totalMonths;
+    };
+    const stop = GameTimeService.onMonthPassed(age, 'WorldNpcEvolution');
+    const write = persist();
+    let frame = 0;
+    await playUntil(write, () => {
+      frame++;
+      if (frame === 4) {
+        FrameSlices.setHurried(true);
+        GameTimeService.finishMonthSettlementImmediately();
+        passMonths(2);
+        FrameSlices.setHurried(false);
+      }
+    });
+    stop();
+    expect(frame).toBeGreaterThan(6);
+    const { world, time } = stored('slot_1') as unknown as {
+      world: { forceRosters: typeof forceRosters };
+      time: GameSave['time'];
+    };
+    expect(time.totalMonths).toBeGreaterThan(0);
+    const months = Object.values(world.forceRosters).map(([{ month }]) => month);
+    expect(new Set(months)).toEqual(new Set([time.totalMonths]));
   });
 });
 
@@ -247,12 +286,114 @@ describe('slots', () => {
     putGame('slot_1');
     expect((await create()).slotId).toBe('slot_2');
   });
+});
 
-  it('warns once when there is no persistent storage', () => {
-    expect(GameSaveService.consumeStorageNotice()).toBeNull();
-    GameSaveService.startOver(new SaveFiles(() => new MemoryTextDriver()));
-    expect(GameSaveService.consumeStorageNotice()).toContain('无法保存');
-    expect(GameSaveService.consumeStorageNotice()).toBeNull();
+describe('closing the page', () => {
+  const SLOTS = ['slot_1', 'slot_2', 'slot_3'];
+  const GAME_SIZE = 60_000;
+  let notes: FakeNoteStore;
+  let database: IndexedDbTextDriver;
+
+  const turns = async (count: number) => {
+    for (let turn = 0; turn < count; turn++) await new Promise(setImmediate);
+  };
+  const reopen = () => GameSaveService.startOver(new SaveFiles(() => database));
+  const isKept = () => GameSaveService.persistOnLeaving(() => {});
+  const texts = () => Promise.all(SLOTS.map(slot => database.readText(`slots/${slot}.json`)));
+
+  /** Changes most of the game, as the first seconds of a new one do. */
+  function playTo(save: GameSave, month: number): void {
+    const random = mulberry32(month + Number(save.slotId.at(-1)));
+    Object.assign(save.world, { people: Array.from({ length: GAME_SIZE / 20 }, () => random()) });
+    passMonths(month - GameTimeService.totalMonths);
+  }
+
+  beforeEach(async () => {
+    notes = new FakeNoteStore();
+    database = new IndexedDbTextDriver(new IDBFactory(), notes);
+    const read = database.readText.bind(database);
+    vi.spyOn(database, 'readText').mockImplementation(async path => {
+      // Large files take longer than the index.
+      if (path.startsWith('slots/')) await turns(8);
+      return read(path);
+    });
+    reopen();
+    for (const slot of SLOTS) expect((await create()).slotId).toBe(slot);
+  });
+
+  it('loses nothing of several games, although the changes of only one fit into the notes', async () => {
+    notes.quota = GAME_SIZE * 1.5;
+    for (let month = 5; month < 20; month += 5) {
+      for (const slot of SLOTS) {
+        reopen();
+        const save = (await load(slot))!;
+        expect([slot, GameTimeService.totalMonths]).toEqual([slot, month - 5]);
+        await GameSaveService.foldDeltas();
+        playTo(save, month);
+        expect(isKept()).toBe(true);
+      }
+    }
+  });
+
+  it('makes room when a new game is founded', async () => {
+    playTo((await load('slot_1'))!, 5);
+    isKept();
+    reopen();
+    await create();
+    await GameSaveService.foldDeltas();
+    expect(JSON.parse((await texts())[0]!).time.totalMonths).toBe(5);
+  });
+
+  it('tells at the next start what was lost, if nothing could make room', async () => {
+    const save = (await load('slot_1'))!;
+    playTo(save, 5);
+    expect(isKept()).toBe(true);
+    notes.quota = GAME_SIZE * 1.5;
+    notes.setItem('of another page', 'x'.repeat(GAME_SIZE / 3));
+    Object.assign(save.world, { more: Array.from({ length: GAME_SIZE }, () => Math.random()) });
+    passMonths(3);
+    expect(isKept()).toBe(false);
+    reopen();
+    await load('slot_1');
+    expect(GameTimeService.totalMonths).toBe(5);
+    expect(GameSaveService.consumeRecoveryNotice()).toBe(
+      '上次离开页面时浏览器空间不足，最后3个月的进度未能保存。',
+    );
+    await persist();
+    reopen();
+    await load('slot_1');
+    expect(GameSaveService.consumeRecoveryNotice()).toBeNull();
+  });
+
+  it.each([
+    ['folded while it is loaded', () => load('slot_1'), () => GameSaveService.foldDeltas()],
+    ['loaded while it is folded', () => GameSaveService.foldDeltas(), () => load('slot_1')],
+  ])('leaves a game that can be saved after it was %s', async (_, begin, follow) => {
+    for (let steps = 0; steps < 40; steps += 3) {
+      playTo((await load('slot_1'))!, steps + 1);
+      isKept();
+      reopen();
+      const first = begin();
+      await turns(steps);
+      await Promise.all([first, follow()]);
+      expect(GameTimeService.totalMonths).toBe(steps + 1);
+      await persist();
+    }
+  });
+
+  it('does not bring back a game that is deleted while its changes are being folded', async () => {
+    for (let steps = 0; steps < 40; steps += 4) {
+      const save = await create();
+      playTo(save, 1);
+      isKept();
+      reopen();
+      const folding = GameSaveService.foldDeltas();
+      await turns(steps);
+      await Promise.all([GameSaveService.deleteSaveSlot(save.slotId), folding]);
+      reopen();
+      expect(await load(save.slotId), `deleted after ${steps} steps`).toBeNull();
+      expect([...notes.items.keys()].filter(key => key.includes(`${save.slotId}/delta`))).toEqual([]);
+    }
   });
 });
 

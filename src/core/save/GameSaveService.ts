@@ -6,6 +6,7 @@ import type { GameSave } from './GameSave';
 import { createNewSave } from './newGame/createNewSave';
 import { getLoadErrorMessage } from './SaveLoadError';
 import { deleteSaveSlot } from './slots/deleteSlot';
+import { foldDeltas } from './slots/foldDeltas';
 import { getNextEmptySlotId, listSaveSlots, type SaveSlotEntry } from './slots/listSlots';
 import {
   consumeRecoveryNotice,
@@ -19,8 +20,6 @@ import { type PersistOptions, persistCurrentSave, persistOnLeaving } from './slo
 
 /** The six save slots and the running game, as the rest of the game sees them. The work is done in `slots/`. */
 export class GameSaveService {
-  private static isStorageNoticeGiven = false;
-
   // The running game
 
   /** Switches the record and the clock together. */
@@ -52,22 +51,43 @@ export class GameSaveService {
     return persistOnLeaving(refresh);
   }
 
+  /**
+   * Whether the running game differs much from its file, which should then be written soon: a closing page can keep
+   * only a few megabytes of changes. The other forces come to life after the first write of a new game.
+   */
+  static isFileOutdated(): boolean {
+    const save = getCurrentSave();
+    return (
+      save !== null && (save.persistenceRevision === 1 || SlotStore.files.getDeltaLength(save.slotId) > 0)
+    );
+  }
+
+  /** When the running game was last stored, in wall-clock milliseconds; null if it never was. */
+  static getStoredAt(): number | null {
+    const save = getCurrentSave();
+    if (!save || GameSaveService.getStorageWarning()) return null;
+    return SlotStore.files.getStoredAt(save.slotId);
+  }
+
+  /** Writes what closed pages have left of other games into their files, which makes room for this one. */
+  static foldDeltas(): Promise<void> {
+    return foldDeltas();
+  }
+
   // Messages for the player
 
   static getLoadErrorMessage(error: unknown, fallback: string): string {
     return getLoadErrorMessage(error, fallback);
   }
 
-  /** Returns, once, the notice that the last load fell back to an older or unfinished file. */
+  /** Returns, once, the notice that the last load fell back to an older state, or that something was lost before it. */
   static consumeRecoveryNotice(): string | null {
     return consumeRecoveryNotice();
   }
 
-  /** Returns, once, the warning that there is no persistent storage; otherwise the game would appear to be saved. */
-  static consumeStorageNotice(): string | null {
-    if (GameSaveService.isStorageNoticeGiven || SlotStore.files.getDriver().name !== 'memory') return null;
-    GameSaveService.isStorageNoticeGiven = true;
-    return '这里无法保存，关掉后只能从头再来';
+  /** The warning that there is no persistent storage, or null. Without it the game would appear to be saved. */
+  static getStorageWarning(): string | null {
+    return SlotStore.files.getDriver().name === 'memory' ? '浏览器不让本页存档，关掉后只能从头再来' : null;
   }
 
   // Slots
@@ -111,7 +131,6 @@ export class GameSaveService {
     SlotStore.startOver(files);
     replaceCurrentSave(null);
     consumeRecoveryNotice();
-    GameSaveService.isStorageNoticeGiven = false;
   }
 
   // The cloud archive

@@ -106,6 +106,19 @@ describe('automatic saves', () => {
     expect(write).toHaveBeenCalledTimes(3);
   });
 
+  it('begin at once for a game that differs much from its file, such as one that was founded just now', async () => {
+    const write = vi.spyOn(GameSaveService, 'persistCurrentSave').mockImplementation(async () => {
+      save.persistenceRevision = 2;
+      return save;
+    });
+    save.persistenceRevision = 1;
+    for (let scene = 0; scene < 3; scene++) {
+      RuntimeSaveSync.ensureStarted();
+      await vi.advanceTimersByTimeAsync(200);
+    }
+    expect(write).toHaveBeenCalledTimes(1);
+  });
+
   it('say every time, in its own words, that another window has taken over the slot', async () => {
     const toast = vi.spyOn(ToastCenter, 'show');
     const refusal = new StaleWriteError();

@@ -61,7 +61,13 @@ export class RuntimeSaveSync {
     await RuntimeSaveSync.writes.request(takeRequiresSync());
   });
 
-  static readonly ensureStarted = once(() => {
+  /** Called for every game and in every scene. */
+  static ensureStarted(): void {
+    RuntimeSaveSync.listen();
+    if (GameSaveService.isFileOutdated()) RuntimeSaveSync.saveAutomatically();
+  }
+
+  private static readonly listen = once(() => {
     const timer: { unref?: () => void } | number = setInterval(
       RuntimeSaveSync.saveOnTimer,
       AUTOSAVE_INTERVAL_MS,
@@ -105,16 +111,20 @@ export class RuntimeSaveSync {
   }
 
   private static warnIfStorageUnavailable(): void {
-    const notice = GameSaveService.consumeStorageNotice();
-    if (notice) ToastCenter.show(notice, true);
+    const warning = GameSaveService.getStorageWarning();
+    if (warning) ToastCenter.show(warning, true);
   }
 
   private static readonly saveOnTimer = (): void => {
     if (!getCurrentSave()) return;
     // A hidden game stands still and was saved on hiding. Writing it again would lock out a newer tab on the same slot.
     if (RuntimeSaveSync.isPageHidden && !RuntimeSaveSync.isFailureReported) return;
-    RuntimeSaveSync.flushToDiskAfterFrameImmediately().catch(RuntimeSaveSync.reportAutomaticSaveFailure);
+    RuntimeSaveSync.saveAutomatically();
   };
+
+  private static saveAutomatically(): void {
+    RuntimeSaveSync.flushToDiskAfterFrameImmediately().catch(RuntimeSaveSync.reportAutomaticSaveFailure);
+  }
 
   /** Finishes the open month and synchronously stores what changed. Returns false when that isn't possible. */
   private static storeChanges(): boolean {
@@ -127,9 +137,10 @@ export class RuntimeSaveSync {
     if (!getCurrentSave()) return;
     const isKept = RuntimeSaveSync.storeChanges();
     // The full write follows if the page lives on. Started now, it would use up the moment that a closing page has.
+    // If they weren't kept, the deltas of other games may have left no room.
     const write = isKept
       ? RuntimeSaveSync.flushToDiskAfterFrameImmediately()
-      : RuntimeSaveSync.flushToDiskImmediately();
+      : RuntimeSaveSync.flushToDiskImmediately().then(GameSaveService.foldDeltas);
     write.catch(RuntimeSaveSync.reportAutomaticSaveFailure);
   }
 }

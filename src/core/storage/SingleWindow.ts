@@ -1,4 +1,7 @@
 const LOCK_NAME = 'vorelune2_saves';
+/** Held for a few seconds by a window that changes saves without playing. */
+const UPKEEP_LOCK_NAME = 'vorelune2_upkeep';
+const UPKEEP_TIMEOUT_MS = 10_000;
 /** A page that is being reloaded still holds its lock for a moment. */
 const LOCK_TIMEOUT_MS = 1500;
 const QUERIES = 4;
@@ -15,6 +18,16 @@ function requestLock(locks: LockManager, options: LockOptions): Promise<boolean>
     };
     locks.request(LOCK_NAME, options, holdUntilPageCloses).catch(reject);
   });
+}
+
+async function isPlayed(locks: LockManager): Promise<boolean> {
+  const { held } = await locks.query();
+  return held?.some(lock => lock.name === LOCK_NAME) ?? false;
+}
+
+async function waitForUpkeep(locks: LockManager): Promise<void> {
+  const signal = AbortSignal.timeout(UPKEEP_TIMEOUT_MS);
+  await locks.request(UPKEEP_LOCK_NAME, { signal }, () => {}).catch(() => {});
 }
 
 async function askForLock(locks: LockManager): Promise<boolean> {
@@ -34,11 +47,24 @@ export const SingleWindow = {
   claim(): Promise<boolean> {
     const locks = globalThis.navigator?.locks;
     if (!locks) return Promise.resolve(true);
-    claim ??= askForLock(locks).then(isClaimed => {
-      if (!isClaimed) claim = null;
+    claim ??= askForLock(locks).then(async isClaimed => {
+      if (isClaimed) await waitForUpkeep(locks);
+      else claim = null;
       return isClaimed;
     });
     return claim;
+  },
+
+  /**
+   * Runs work that changes saves, unless a window plays or the browser can't tell. A window that begins to play
+   * meanwhile waits for the work, but none ever sees the game as open elsewhere because of it.
+   */
+  async runWhileNobodyPlays(work: () => Promise<void>): Promise<void> {
+    const locks = globalThis.navigator?.locks;
+    if (!locks) return;
+    await locks.request(UPKEEP_LOCK_NAME, async () => {
+      if (!(await isPlayed(locks))) await work();
+    });
   },
 
   async isOpenElsewhere(): Promise<boolean> {
@@ -46,8 +72,7 @@ export const SingleWindow = {
     if (!locks || isOwner) return false;
     for (let query = 1; ; query++) {
       // As in `claim`, assume that there is no other window when the browser denies locks.
-      const { held } = await locks.query().catch((): LockManagerSnapshot => ({}));
-      if (!held?.some(lock => lock.name === LOCK_NAME)) return false;
+      if (!(await isPlayed(locks).catch(() => false))) return false;
       if (query === QUERIES) return true;
       await new Promise(resolve => setTimeout(resolve, LOCK_TIMEOUT_MS / QUERIES));
     }

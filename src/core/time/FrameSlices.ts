@@ -32,6 +32,8 @@ export class FrameSlices {
   /** When set, the remaining work runs without yielding. */
   isUninterrupted = false;
 
+  constructor(private readonly workPerFrameMs = WORK_PER_FRAME_MS) {}
+
   get isSpent(): boolean {
     return !isHurried && !this.isUninterrupted && Time.now() >= this.sliceEnd;
   }
@@ -39,13 +41,17 @@ export class FrameSlices {
   async rest(): Promise<void> {
     if (isHurried) return;
     this.restCount++;
-    if (Time.now() - this.frameStart < WORK_PER_FRAME_MS) {
+    if (Time.now() - this.frameStart < this.workPerFrameMs) {
       await new Promise<void>(nextTurn);
     } else {
       await waitForNextDraw();
       this.frameStart = Time.now();
     }
     this.sliceEnd = Time.now() + SLICE_MS;
+  }
+
+  static get isHurried(): boolean {
+    return isHurried;
   }
 
   /** In hurried mode all sliced work runs without yielding, because a hidden page may never get another frame. */

@@ -199,8 +199,9 @@ export class GameTimeService {
   static isVisualTimeFlowing(): boolean {
     if (!GameTimeService.isFlowing() || !GameTimeService.pausedJobs.isEmpty) return false;
     if (!GameTimeService.settlement) return true;
+    const { monthsPassed, isHeld } = GameTimeService.settlement;
     const progress = GameTimeService.monthProgress + GameTimeService.pendingMonthProgress;
-    return GameTimeService.settlement.monthsPassed > 0 && progress < MAX_MONTH_PROGRESS;
+    return (monthsPassed > 0 || isHeld) && progress < MAX_MONTH_PROGRESS;
   }
 
   /** Infinite at speed 0. Pauses don't count. */
@@ -345,6 +346,20 @@ export class GameTimeService {
   /** Used when the page may not get another frame. */
   static finishMonthSettlementImmediately(): void {
     while (GameTimeService.settlement) GameTimeService.workOnSettlement(Number.POSITIVE_INFINITY);
+  }
+
+  /** Keeps the open settlement, or else an empty one, from closing: nothing but the player then changes the game. */
+  static holdSettlement(): MonthSettlement {
+    if (!GameTimeService.settlement) GameTimeService.openSettlement(0, []);
+    GameTimeService.settlement!.isHeld = true;
+    return GameTimeService.settlement!;
+  }
+
+  static releaseSettlement(settlement: MonthSettlement): void {
+    if (!settlement.isHeld) return;
+    settlement.isHeld = false;
+    // Not left to the next frame, which a hidden page never draws.
+    if (settlement.isDone) GameTimeService.closeSettlement();
   }
 
   // Paused simulation and background work

@@ -39,6 +39,8 @@ export class MonthSettlement {
   private frames = 0;
   private workMs = 0;
   private yieldNextFrame = false;
+  /** While set, the settlement stays open after its last job, unless it must be finished at once. */
+  isHeld = false;
 
   /** `monthsPassed` is 0 for time-sliced work that isn't tied to a month. */
   constructor(
@@ -49,7 +51,7 @@ export class MonthSettlement {
     this.jobs = [...jobs].sort(compareJobs);
   }
 
-  /** Runs jobs until the frame's budget is used up; true when none is left. At least one job runs in every frame. */
+  /** Runs jobs until the frame's budget is used up; true when it can close. At least one job runs in every frame. */
   work(budgetMs: number): boolean {
     this.frames++;
     const startedAt = Time.now();
@@ -64,12 +66,15 @@ export class MonthSettlement {
       const isFrameUsedUp = Number.isFinite(budgetMs) && (yields || Time.now() - startedAt >= budgetMs);
       if (isFrameUsedUp && this.cursor < this.jobs.length) return false;
     }
+    if (this.isHeld && Number.isFinite(budgetMs)) return false;
+    this.isHeld = false;
     this.warnIfSlow();
     return true;
   }
 
   /** Discards the remaining jobs. Safe to call from a running job that replaces the game. */
   drop(): void {
+    this.isHeld = false;
     this.jobs.length = 0;
     this.cursor = 0;
   }
@@ -90,6 +95,10 @@ export class MonthSettlement {
 
   appendUiTask(callback: () => void, label: string): void {
     this.jobs.push({ callback, label, phase: 'ui' });
+  }
+
+  get isDone(): boolean {
+    return this.cursor === this.jobs.length;
   }
 
   get waitingJobs(): MonthJob[] {

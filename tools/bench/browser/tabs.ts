@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { createInterface } from 'node:readline';
-import { chromium } from 'playwright-core';
+import { chromium, type Page } from 'playwright-core';
 import { findOnPath, getChromiumOptions } from '../../../e2e/browser';
 
 export interface Tab {
@@ -18,6 +18,13 @@ export interface TabbedBrowser {
   quit(): Promise<unknown>;
 }
 
+/** As the close button does. The protocol's own commands to close skip `beforeunload`, for which a browser waits. */
+async function closePage(page: Page): Promise<void> {
+  const closed = page.waitForEvent('close');
+  await page.close({ runBeforeUnload: true });
+  await closed;
+}
+
 export async function startChromium(profile: string): Promise<TabbedBrowser> {
   const viewport = { width: 270, height: 600 };
   const context = await chromium.launchPersistentContext(profile, { ...getChromiumOptions(), viewport });
@@ -29,12 +36,11 @@ export async function startChromium(profile: string): Promise<TabbedBrowser> {
       return {
         evaluate: code => page.evaluate(code),
         reload: () => page.reload(),
-        close: () => page.close(),
+        close: () => closePage(page),
       };
     },
     async quit() {
-      // As the window's close button does. The protocol's own command to quit skips the pages' unload handlers.
-      await Promise.all(context.pages().map(page => page.close()));
+      await Promise.all(context.pages().map(closePage));
       await context.close();
     },
   };

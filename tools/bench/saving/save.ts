@@ -16,6 +16,7 @@ const SAVES = 5;
 const IDLE_MS = 1000;
 const FORCES = 120;
 const PERSONS_PER_FORCE = 34;
+const NO_HOLD = { waitUntilQuiet: async () => true, release: () => {} };
 
 export interface SaveBenchResult {
   megabytes: number;
@@ -77,7 +78,7 @@ export function startThread(folder: string): { thread: SaveWriterThread; stop: (
   const start = `import('${loader}').then(({ tsImport }) => tsImport('${program}', '${program}'))`;
   const worker = new Worker(start, { eval: true, workerData: folder });
   const thread: SaveWriterThread = {
-    send: request => worker.postMessage(request),
+    send: (request, { transfer }) => worker.postMessage(request, transfer),
     onAnswer: listener => worker.on('message', listener),
     onFailure: listener => worker.on('error', listener),
   };
@@ -131,11 +132,11 @@ export async function benchSave(): Promise<SaveBenchResult> {
       const stamp = () => {
         record.persistenceRevision = save;
       };
-      const text = await takeRecordSnapshot(record, new FrameSlices(), async () => {}, stamp);
+      const text = await takeRecordSnapshot(record, new FrameSlices(), NO_HOLD, stamp);
       await files.writeSlot('slot_1', { text, revision: save, summary: summarizeSave(record) });
       slowest.push(frames.stop());
       if (save > 0) totalMs += (performance.now() - startedAt) / SAVES;
-      bytes = text.reduce((sum, part) => sum + part.length, 0);
+      bytes = text.bytes.length;
     }
   } finally {
     await stop();

@@ -4,5 +4,5 @@ import { NativeFileTextDriver } from '../../../src/core/storage/NativeFileTextDr
 import { NodeFileUtilities } from './NodeFileUtilities';
 
 const driver = new NativeFileTextDriver(new NodeFileUtilities(workerData as string));
-const write = createSaveWriter(driver, answer => parentPort!.postMessage(answer));
+const write = createSaveWriter(driver, (answer, { transfer }) => parentPort!.postMessage(answer, transfer));
 parentPort!.on('message', write);

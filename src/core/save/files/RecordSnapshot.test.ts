@@ -20,7 +20,8 @@ function createRecord() {
     time: { totalMonths: 0 },
     economy: { lingShi: 100, ledger: {} as Record<string, number>, absent: undefined },
     world: {
-      rosters: Object.fromEntries(
+      wars: 0,
+      forceRosters: Object.fromEntries(
         Array.from({ length: 20 }, (_, force) => [`force_${force}`, persons(force)]),
       ),
       cells: { 30: 'a', 4: null, b: [] as unknown[], c: [undefined, () => 1, new Date(0), Number.NaN] },
@@ -29,7 +30,7 @@ function createRecord() {
     list: [{ x: 1 }, 2, '"é𠮷'],
   };
   // Real records have computed fields, and references that must not be serialized.
-  const [first] = record.world.rosters.force_0;
+  const [first] = record.world.forceRosters.force_0;
   Object.defineProperty(first, 'age', { enumerable: true, get: () => record.time.totalMonths });
   Object.defineProperty(first, 'owner', { enumerable: false, value: record });
   return record;
@@ -60,11 +61,21 @@ async function readWhile(record: ReturnType<typeof createRecord>, change: (frame
   };
   const playing = play();
   const slices = new FrameSlices();
+  // Time is held, except once between the first two passes.
+  let month = 0;
+  let waits = 0;
+  const hold = {
+    waitUntilQuiet: async () => {
+      if (++waits <= 2) month = frames;
+      return waits > 2;
+    },
+    release: () => {},
+  };
   const stamp = () => {
-    record.time = { totalMonths: frames };
+    record.time = { totalMonths: month };
     note();
   };
-  const parts = await takeRecordSnapshot(record, slices, async () => {}, stamp);
+  const parts = await takeRecordSnapshot(record, slices, hold, stamp);
   isRunning = false;
   await playing;
   return { text: decodeText(parts), states, slices };
@@ -79,10 +90,12 @@ describe('takeRecordSnapshot', () => {
   });
 
   const random = mulberry32(7);
-  const movePerson = ({ world: { rosters } }: ReturnType<typeof createRecord>) => {
-    const [from, to] = [0, 0].map(() => rosters[`force_${Math.floor(random() * 20)}`]);
+  /** The members of other forces change only together with something else in the world. */
+  const movePerson = ({ world }: ReturnType<typeof createRecord>) => {
+    const [from, to] = [0, 0].map(() => world.forceRosters[`force_${Math.floor(random() * 20)}`]);
     const person = from.pop();
     if (person) to.unshift(person);
+    world.wars++;
   };
 
   it.each<[string, (record: ReturnType<typeof createRecord>, frame: number) => void]>([

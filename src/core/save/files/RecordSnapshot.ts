@@ -1,26 +1,42 @@
 import type { FrameSlices } from '../../time/FrameSlices';
-import { CHECKSUM_KEY, type EncodedText, SaveTextEncoder, TextFingerprint } from './SaveText';
+import {
+  CHECKSUM_KEY,
+  EncodedText,
+  isInsideCharacter,
+  recycleBytes,
+  TextBuilder,
+  TextChecksum,
+} from './SaveText';
 
 /** Shorter texts are concatenated; longer ones are passed on as they are, since every copy costs time and memory. */
 const SHORT_LENGTH = 512;
-/** The most that is serialized synchronously at the moment of the snapshot. */
-const MAX_SYNC_READ_BYTES = 100_000;
 /** After this many passes, a record that keeps changing is read synchronously: a late frame is better than no save. */
 const MAX_PASSES = 8;
-/** Units are split into pieces down to this depth, which is a single member of a force. */
-const UNIT_DEPTH = 2;
+/** Values are split into pieces down to this depth, which is a single member of a force. */
+const PIECE_DEPTH = 2;
+/** More than a long game needs. Systems provide memory only for the pages that are written to. */
+const TEXT_BYTES = 32_000_000;
+const SECTIONS_BYTES = 4_000_000;
+const STREAM_PART_BYTES = 60_000;
+const CHECKSUM_STEP_BYTES = 200_000;
+
+/**
+ * The members of the other forces: nine tenths of an old game, and too many to be read twice. While game time is held,
+ * they change only together with something else in their section, such as the battle that they are in. The simulator
+ * and the random tapper check this.
+ */
+const ROSTERS = { section: 'world', key: 'forceRosters' };
 
 type JsonObject = Record<string, unknown>;
 
-/** The granularity at which passes are compared: one property of a section, or a section without properties. */
-interface Unit {
-  path: string;
-  /** The JSON text between the last unit and this one. */
-  lead: string;
-  holder: JsonObject;
-  key: string;
-  /** Set when the unit was serialized at the moment of the snapshot. */
-  text: string | null;
+/** A piece of JSON text; null stands for the rosters. */
+type Piece = string | null;
+
+/** Keeps game time from passing while a record is read. */
+export interface TimeHold {
+  /** Resolves when time is held and no work is under way. Returns false if time may have passed since the last call. */
+  waitUntilQuiet(): Promise<boolean>;
+  release(): void;
 }
 
 function isLeaf(value: unknown): boolean {
@@ -35,8 +51,24 @@ function toJson(value: unknown): string {
   return JSON.stringify(value) ?? 'null';
 }
 
+function takeText(short: { text: string }): string {
+  const { text } = short;
+  short.text = '';
+  return text;
+}
+
 /** Yields the JSON text of a value in pieces; `short` buffers text that is too short to yield. */
-function* writeJson(value: unknown, depth: number, short: { text: string }): Generator<string> {
+function* writeJson(
+  value: unknown,
+  depth: number,
+  short: { text: string },
+  rosters: unknown,
+): Generator<Piece> {
+  if (value === rosters) {
+    yield takeText(short);
+    yield null;
+    return;
+  }
   if (depth === 0 || isLeaf(value)) {
     const json = toJson(value);
     if (json.length < SHORT_LENGTH) {
@@ -57,133 +89,198 @@ function* writeJson(value: unknown, depth: number, short: { text: string }): Gen
     if (!isArray && !isWritten(member)) continue;
     short.text += isArray ? separator : `${separator}${JSON.stringify(key)}:`;
     separator = ',';
-    yield* writeJson(member, depth - 1, short);
+    yield* writeJson(member, depth - 1, short, rosters);
   }
   short.text += isArray ? ']' : '}';
 }
 
-function takeText(short: { text: string }): string {
-  const { text } = short;
-  short.text = '';
-  return text;
+function* writePieces(value: unknown, rosters?: object): Generator<Piece> {
+  const short = { text: '' };
+  // Nothing in the record is equal to `short`.
+  yield* writeJson(value, PIECE_DEPTH, short, rosters ?? short);
+  yield short.text;
 }
 
-/** The record's current structure: every key, without the texts of the units. */
-function listUnits(record: JsonObject): { units: Unit[]; tail: string } {
-  const units: Unit[] = [];
-  let lead = '{';
-  const add = (holder: JsonObject, key: string, path: string) => {
-    units.push({ path, lead, holder, key, text: null });
-    lead = '';
-  };
-  let sectionSeparator = '';
-  for (const section of Object.keys(record)) {
-    const value = record[section];
-    if (section === CHECKSUM_KEY || !isWritten(value)) continue;
-    lead += `${sectionSeparator}${JSON.stringify(section)}:`;
-    sectionSeparator = ',';
-    if (isLeaf(value) || Array.isArray(value)) {
-      add(record, section, section);
-      continue;
-    }
-    const members = value as JsonObject;
-    lead += '{';
-    let separator = '';
-    for (const member of Object.keys(members)) {
-      if (!isWritten(members[member])) continue;
-      lead += `${separator}${JSON.stringify(member)}:`;
-      separator = ',';
-      add(members, member, `${section}/${member}`);
-    }
-    lead += '}';
-  }
-  return { units, tail: lead };
+function findRosters(record: JsonObject): object | undefined {
+  const rosters = (record[ROSTERS.section] as JsonObject | undefined)?.[ROSTERS.key];
+  return typeof rosters === 'object' && rosters !== null ? rosters : undefined;
 }
 
-/** Chooses as many of the units as fit into the synchronous read, smallest first. */
-function chooseVolatileUnits(
-  candidates: readonly string[],
-  fingerprints: ReadonlyMap<string, TextFingerprint>,
-): Set<string> {
-  const volatile = new Set<string>();
-  let length = 0;
-  for (const path of candidates.toSorted(
-    (a, b) => fingerprints.get(a)!.byteCount - fingerprints.get(b)!.byteCount,
-  )) {
-    length += fingerprints.get(path)!.byteCount;
-    if (length > MAX_SYNC_READ_BYTES) break;
-    volatile.add(path);
+function listSections(record: JsonObject): string[] {
+  return Object.keys(record).filter(key => key !== CHECKSUM_KEY && isWritten(record[key]));
+}
+
+/** The sections' text without the rosters, as one pass has read it. */
+interface Pass {
+  text: TextBuilder;
+  /** Where each section begins. */
+  starts: Map<string, number>;
+  /** Where the rosters belong. */
+  rostersPlace: number;
+  /** The sections that differ from the earlier pass. */
+  changed: Set<string>;
+}
+
+function areEqualFrom(
+  bytes: Uint8Array,
+  start: number,
+  others: Uint8Array | undefined,
+  otherStart: number,
+): boolean {
+  if (!others) return false;
+  for (let i = start; i < bytes.length; i++) if (bytes[i] !== others[i - start + otherStart]) return false;
+  return true;
+}
+
+/** Keeps the text as bytes: strings would have to be copied by the garbage collector, which delays frames. */
+async function readSections(record: JsonObject, slices: FrameSlices, earlier?: Pass): Promise<Pass> {
+  const text = new TextBuilder(SECTIONS_BYTES);
+  const starts = new Map<string, number>();
+  const removed = [...(earlier?.starts.keys() ?? [])].filter(key => !isWritten(record[key]));
+  const changed = new Set(removed);
+  let rostersPlace: number | null = null;
+  const rosters = findRosters(record);
+  for (const key of listSections(record)) {
+    text.add(`${text.length === 0 ? '{' : ','}${JSON.stringify(key)}:`);
+    const start = text.length;
+    starts.set(key, start);
+    const startBefore = earlier?.starts.get(key) ?? -1;
+    for (const piece of writePieces(record[key], rosters)) {
+      const at = text.length;
+      if (piece === null) rostersPlace = at;
+      else text.add(piece);
+      if (!areEqualFrom(text.bytes, at, earlier?.text.bytes, at - start + startBefore)) changed.add(key);
+      if (slices.isSpent) await slices.rest();
+    }
+    // Plain fields, such as the time of the write, are only changed by `stamp`.
+    if (isLeaf(record[key])) changed.delete(key);
   }
-  return volatile;
+  return { text, starts, rostersPlace: rostersPlace ?? text.length, changed };
+}
+
+async function addRosters(
+  text: TextBuilder,
+  rosters: object | undefined,
+  slices: FrameSlices,
+): Promise<void> {
+  if (!rosters) return;
+  for (const piece of writePieces(rosters)) {
+    text.add(piece!);
+    if (slices.isSpent) await slices.rest();
+  }
+}
+
+interface RecordText {
+  sections: Pass;
+  /** The text up to the end of the rosters, as it was when they were read. */
+  text: TextBuilder;
+  rostersStart: number;
+}
+
+async function readRecord(
+  record: JsonObject,
+  slices: FrameSlices,
+  hold: TimeHold,
+  stamp: () => void,
+): Promise<RecordText> {
+  const text = new TextBuilder(TEXT_BYTES);
+  let rostersStart: number | null = null;
+  let sections: Pass | undefined;
+  for (let pass = 1; ; pass++) {
+    // Each pass starts a fresh slice, so that `stamp` doesn't add to other work.
+    if (pass > 1) await slices.rest();
+    if (!(await hold.waitUntilQuiet())) rostersStart = null;
+    slices.isUninterrupted = pass > MAX_PASSES;
+    const restsBefore = slices.restCount;
+    stamp();
+    const earlier = sections;
+    sections = await readSections(record, slices, earlier);
+    if (earlier) recycleBytes(earlier.text.bytes);
+    const { changed, rostersPlace } = sections;
+    if (rostersStart !== null && changed.size === 0) return { sections, text, rostersStart };
+    if (changed.has(ROSTERS.section)) rostersStart = null;
+    if (rostersStart === null) {
+      rostersStart = rostersPlace;
+      text.length = 0;
+      text.addBytes(sections.text.bytes.subarray(0, rostersPlace));
+      await addRosters(text, findRosters(record), slices);
+    }
+    // Nothing else has run since the pass began.
+    if (slices.restCount === restsBefore) return { sections, text, rostersStart };
+  }
+}
+
+async function computeChecksum(bytes: Uint8Array, slices: FrameSlices): Promise<TextChecksum> {
+  const checksum = new TextChecksum();
+  for (let start = 0, end = 0; start < bytes.length; start = end) {
+    end = Math.min(bytes.length, start + CHECKSUM_STEP_BYTES);
+    while (isInsideCharacter(bytes, end)) end--;
+    checksum.add(bytes.subarray(start, end));
+    if (slices.isSpent) await slices.rest();
+  }
+  return checksum;
+}
+
+async function completeText(
+  record: object,
+  { sections, text, rostersStart }: RecordText,
+  slices: FrameSlices,
+): Promise<EncodedText> {
+  const { bytes } = sections.text;
+  // The player may have changed the beginning after the rosters were read.
+  text.replaceStart(rostersStart, bytes.subarray(0, sections.rostersPlace));
+  text.addBytes(bytes.subarray(sections.rostersPlace));
+  recycleBytes(bytes);
+  const checksum = await computeChecksum(text.bytes, slices);
+  text.add(checksum.finish(record));
+  return new EncodedText(text.bytes);
 }
 
 /**
- * Serializes a consistent snapshot of a record over several frames, without pausing the game or tracking changes.
- * Small, frequently changing units are read synchronously at the moment of the snapshot. All others are read before and
- * after it, and count as unchanged if both fingerprints match. On a mismatch the snapshot is retried, with the later
- * pass as the new baseline. `prepare` waits until the record is consistent; `stamp` then updates the fields that depend
- * on the moment.
+ * Serializes a consistent snapshot of a record over several frames, without tracking changes. Game time is held
+ * meanwhile, but the player may act, so the sections are read again until nothing has changed since the pass before.
+ * `stamp` updates the fields that depend on the moment, before each pass.
  */
 export async function takeRecordSnapshot(
   record: object,
   slices: FrameSlices,
-  prepare: () => Promise<void>,
+  hold: TimeHold,
   stamp: () => void,
 ): Promise<EncodedText> {
-  let before = new Map<string, TextFingerprint>();
-  let volatile = new Set<string>();
-  for (let round = 1; ; round++) {
-    // Each attempt starts a fresh slice, so that its synchronous read doesn't add to other work.
-    if (round > 1) await slices.rest();
-    await prepare();
-    slices.isUninterrupted = round > MAX_PASSES;
-    stamp();
-    const restsBefore = slices.restCount;
-    const { units, tail } = listUnits(record as JsonObject);
-    for (const unit of units) {
-      if (volatile.has(unit.path)) unit.text = toJson(unit.holder[unit.key]);
-    }
-
-    const encoder = new SaveTextEncoder();
-    const fingerprints = new Map<string, TextFingerprint>();
-    const changed: string[] = [];
-    for (const unit of units) {
-      const fingerprint = new TextFingerprint();
-      encoder.add(unit.lead);
-      for (const piece of readUnit(unit)) {
-        encoder.add(piece, fingerprint);
-        if (!slices.isSpent) continue;
-        // The first pass has no baseline to compare with, so once it is interrupted its text may be inconsistent.
-        if (round === 1) encoder.dropText();
-        await slices.rest();
-      }
-      fingerprints.set(unit.path, fingerprint);
-      if (unit.text !== null || !fingerprint.isSameAs(before.get(unit.path))) changed.push(unit.path);
-    }
-    const isConsistent = slices.restCount === restsBefore || changed.every(path => volatile.has(path));
-    if (isConsistent) return encoder.finish(record, tail);
-    volatile = chooseVolatileUnits(changed, fingerprints);
-    before = fingerprints;
+  let text: RecordText;
+  try {
+    text = await readRecord(record as JsonObject, slices, hold, stamp);
+  } finally {
+    hold.release();
   }
+  slices.isUninterrupted = false;
+  return completeText(record, text, slices);
 }
 
-/** Serializes a record synchronously through one small buffer, which is much faster than building the whole text. */
+/** Serializes a record synchronously in parts, which is much faster than building the whole text. */
 export function streamRecord(record: object, onPart: (part: Uint8Array) => void): void {
-  const encoder = new SaveTextEncoder(onPart);
-  const { units, tail } = listUnits(record as JsonObject);
-  for (const unit of units) {
-    encoder.add(unit.lead);
-    for (const piece of readUnit(unit)) encoder.add(piece);
+  const checksum = new TextChecksum();
+  const part = new TextBuilder(2 * STREAM_PART_BYTES);
+  const passOn = () => {
+    checksum.add(part.bytes);
+    onPart(part.bytes);
+    part.length = 0;
+  };
+  const add = (text: string) => {
+    part.add(text);
+    if (part.length >= STREAM_PART_BYTES) passOn();
+  };
+  const rosters = findRosters(record as JsonObject);
+  let separator = '{';
+  for (const key of listSections(record as JsonObject)) {
+    add(`${separator}${JSON.stringify(key)}:`);
+    separator = ',';
+    for (const piece of writePieces((record as JsonObject)[key], rosters)) {
+      if (piece !== null) add(piece);
+      else for (const person of writePieces(rosters)) add(person!);
+    }
   }
-  encoder.finish(record, tail);
-}
-
-function* readUnit(unit: Unit): Generator<string> {
-  if (unit.text !== null) {
-    yield unit.text;
-    return;
-  }
-  const short = { text: '' };
-  yield* writeJson(unit.holder[unit.key], UNIT_DEPTH, short);
-  yield short.text;
+  passOn();
+  part.add(checksum.finish(record));
+  onPart(part.bytes);
 }

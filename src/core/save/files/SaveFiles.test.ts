@@ -1,13 +1,20 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { mulberry32 } from '../../../base/random';
 import { FakeNativeFiles } from '../../../testing/fakes/FakeNativeFiles';
+import { FakeNoteStore } from '../../../testing/fakes/FakeNoteStore';
 import { MemoryTextDriver } from '../../storage/MemoryTextDriver';
 import { NativeFileTextDriver } from '../../storage/NativeFileTextDriver';
 import type { TextStorageDriver } from '../../storage/TextStorageDriver';
 import { SaveLoadError } from '../SaveLoadError';
 import { SaveFiles } from './SaveFiles';
-import { getSavePath, parseIndexContent, parseSaveContent, summarizeSave } from './SaveSlots';
-import { checkTrailer, getTextMark, serializeSaveText } from './SaveText';
+import {
+  getSavePath,
+  parseIndexContent,
+  parseSaveContent,
+  type SaveSummary,
+  summarizeSave,
+} from './SaveSlots';
+import { checkTrailer, EncodedText, getTextMark, serializeSaveText } from './SaveText';
 import { createSaveWriter, type SaveWriterAnswer, type SaveWriterRequest } from './saveWriter';
 
 const SLOT = 'slot_2';
@@ -191,7 +198,7 @@ describe('SaveFiles', () => {
 });
 
 describe('a thread that stores long texts', () => {
-  const longText = (revision: number) => [new TextEncoder().encode(textOf(revision))];
+  const longText = (revision: number) => new EncodedText(new TextEncoder().encode(textOf(revision)));
 
   async function createThreadedStore(texts: Record<string, string>) {
     const { driver } = await createStore(texts);
@@ -224,6 +231,21 @@ describe('a thread that stores long texts', () => {
     expect([await driver.readText(MAIN), await driver.readText(`${MAIN}.bak`)]).toEqual([textOf(2), old]);
   });
 
+  it('folds the delta of a left page, or reports why it could not', async () => {
+    const { files, driver, thread } = await createThreadedStore({ [MAIN]: textOf(1) });
+    Object.assign(driver, { notes: new FakeNoteStore() });
+    await load(files);
+    const game = createRecord(2);
+    expect(files.writeOnLeaving(game as unknown as SaveSummary)).toBe(true);
+    const fold = () => files.enqueueStorageAction(() => files.foldDelta(SLOT));
+    vi.spyOn(driver, 'replaceText').mockRejectedValueOnce(new Error('disk full'));
+    await expect(fold()).rejects.toThrow('disk full');
+    expect(files.getDeltaLength(SLOT)).toBeGreaterThan(0);
+    await fold();
+    expect([files.getDeltaLength(SLOT), await driver.readText(MAIN)]).toEqual([0, textOf(2)]);
+    expect(thread.send).toHaveBeenCalledTimes(2);
+  });
+
   it('refuses in words to replace a revision that this window does not know', async () => {
     const { files, driver } = await createThreadedStore({ [MAIN]: textOf(12) });
     const refusal = files.enqueueStorageWrite(MAIN, longText(2), {
@@ -248,6 +270,18 @@ describe('a thread that stores long texts', () => {
     thread.send.mockImplementation(fail);
     await files.enqueueStorageWrite(MAIN, longText(2), OPTIONS);
     expect(await load(files)).toBe(2);
+  });
+
+  it('reports a text that was lost with the thread, and stores the next one', async () => {
+    const { files, thread, fail } = await createThreadedStore({ [MAIN]: textOf(1) });
+    thread.send.mockImplementation(request => {
+      if ('bytes' in request) structuredClone(request.bytes, { transfer: [request.bytes.buffer] });
+      fail();
+    });
+    await expect(files.enqueueStorageWrite(MAIN, longText(2), OPTIONS)).rejects.toThrow('lost');
+    expect(await load(files)).toBe(1);
+    await files.enqueueStorageWrite(MAIN, longText(3), OPTIONS);
+    expect(await load(files)).toBe(3);
   });
 });
 

@@ -3,6 +3,7 @@ import { toWholeNumber } from '../../../base/rounding';
 import { createTextDriver } from '../../storage/PlatformStorage';
 import { getBackupPath, getTemporaryPath, type TextStorageDriver } from '../../storage/TextStorageDriver';
 import { GAME_SAVE_SCHEMA_VERSION } from '../saveVersions';
+import { foldDelta } from './foldDelta';
 import { CandidateReader, companionsOf, readSlotFiles, type StoredSlot } from './readSlotFiles';
 import { readStoredText } from './readStoredText';
 import {
@@ -83,8 +84,10 @@ export class SaveFiles {
   async readSlot(slotId: string): Promise<StoredSlot | null> {
     await this.waitForStorageIdle();
     const notes = this.notesOf(slotId);
+    // Read before the files: a write in between then makes this window out of date instead of going unnoticed.
+    const writeToken = notes.read('writeToken');
     try {
-      return await readSlotFiles(this.getDriver(), notes, slotId);
+      return await readSlotFiles(this.getDriver(), slotId, notes.read('delta'), writeToken);
     } catch (error) {
       // The slot list must show the failure too.
       notes.remove('summary');
@@ -112,8 +115,8 @@ export class SaveFiles {
   beginSession(slotId: string, stored: StoredSlot | null): void {
     for (const session of this.sessions.values()) session.dropBase();
     const notes = this.notesOf(slotId);
-    const sighting = stored?.sighting ?? { writeToken: notes.read('writeToken'), mainMark: null, text: null };
-    this.sessions.set(slotId, new SlotSession(notes, sighting));
+    const nothing = { writeToken: notes.read('writeToken'), mainMark: null, text: null, storedAt: null };
+    this.sessions.set(slotId, new SlotSession(notes, stored?.sighting ?? nothing));
     const path = getSavePath(slotId);
     if (!stored || stored.sourcePath === path) this.recoverySources.delete(path);
     else this.recoverySources.set(path, { sourcePath: stored.sourcePath, slotId });
@@ -138,6 +141,37 @@ export class SaveFiles {
     return this.sessions.get(record.slotId)?.writeOnLeaving(record) ?? false;
   }
 
+  /** When the newest stored state of a slot that is being played was saved; null when there is none. */
+  getStoredAt(slotId: string): number | null {
+    return this.sessions.get(slotId)?.storedAt ?? null;
+  }
+
+  /** The length of the delta in which a closed page has left the newest state of a slot; 0 when the file holds it. */
+  getDeltaLength(slotId: string): number {
+    return this.notesOf(slotId).readText('delta')?.length ?? 0;
+  }
+
+  /** Writes such a state into the slot's file. Must run inside a queued action, and not for the running game. */
+  async foldDelta(slotId: string): Promise<void> {
+    const notes = this.notesOf(slotId);
+    const delta = notes.readText('delta');
+    if (delta === null) return;
+    notes.renewWriteToken();
+    const isFolded =
+      (await this.writer?.fold(slotId, delta)) ?? (await foldDelta(this.getDriver(), slotId, delta));
+    // As after every write, for a window that has read the slot meanwhile.
+    notes.renewWriteToken();
+    if (isFolded && notes.readText('delta') === delta) notes.remove('delta');
+  }
+
+  /** The months that were lost when the slot's page was left last, because there was no room; null if nothing was. */
+  countLostMonths(slotId: string, { record }: StoredSlot): number | null {
+    const unsaved = this.notesOf(slotId).read('unsaved');
+    if (!unsaved || unsaved.revision <= toWholeNumber(record.persistenceRevision)) return null;
+    const { time } = record as unknown as SaveSummary;
+    return Math.max(0, unsaved.totalMonths - toWholeNumber(time?.totalMonths));
+  }
+
   /** Deletes a slot and everything that it could be restored from. Must run inside a queued action. */
   async deleteSlotFiles(slotId: string): Promise<void> {
     const driver = this.getDriver();
@@ -147,6 +181,7 @@ export class SaveFiles {
     // Delete the main file last, so that an interruption leaves the current game rather than an older backup.
     for (const path of families.flatMap(companionsOf).reverse()) await driver.delete(path);
     notes.remove('delta');
+    notes.remove('unsaved');
     notes.renewWriteToken();
     this.sessions.delete(slotId);
     this.recoverySources.delete(getSavePath(slotId));

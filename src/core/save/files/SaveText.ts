@@ -5,16 +5,19 @@ export const CHECKSUM_KEY = 'persistenceChecksum';
 const TRAILER_START = `,"${CHECKSUM_KEY}":"`;
 const TRAILER_END = '"}';
 const CHECKSUM_LENGTH = 8;
-/** Small enough that handing one part to the writer thread fits into a slice of a frame. */
-const PART_BYTES = 60_000;
+const TRAILER_LENGTH = TRAILER_START.length + CHECKSUM_LENGTH + TRAILER_END.length;
 /** The most that UTF-8 needs for one UTF-16 unit. */
 const BYTES_PER_UNIT = 3;
 
 /**
- * A long text as UTF-8 chunks. A ten-megabyte string would be moved by the garbage collector and flattened in one step;
- * byte arrays stay off the heap until the text is decoded for storing.
+ * A long text in UTF-8, outside the garbage collector's heap. The writer thread borrows the bytes while it stores them.
  */
-export type EncodedText = readonly Uint8Array[];
+export class EncodedText {
+  /** The index of the text's blocks, once the writer thread has made it; see `DeltaBase`. */
+  offsets?: Int32Array<ArrayBuffer>;
+
+  constructor(public bytes: Uint8Array<ArrayBuffer>) {}
+}
 
 interface Checksummed {
   persistenceChecksum?: string;
@@ -43,96 +46,99 @@ export function serializeSaveText(record: object): string {
   return json.slice(0, -1) + TRAILER_START + checksum + TRAILER_END;
 }
 
-/** The shift carries changes of the high bits down, which a multiplication never does. */
-function mixWord(hash: number, word: number): number {
-  const product = Math.imul(hash ^ word, 0x9e3779b1);
-  return product ^ (product >>> 15);
+/**
+ * The buffers of earlier texts, by their size. Allocating and freeing tens of megabytes for every save would delay
+ * frames.
+ */
+const spareBuffers = new Map<number, ArrayBuffer[]>();
+const MAX_SPARE_BUFFERS = 2;
+
+function takeBuffer(bytes: number): ArrayBuffer {
+  const spare = spareBuffers.get(bytes)?.pop();
+  // From now on, buffers of this size are kept.
+  if (!spareBuffers.has(bytes)) spareBuffers.set(bytes, []);
+  return spare ?? new ArrayBuffer(bytes);
 }
 
-/** A fingerprint of a piece of text, used to detect changes. */
-export class TextFingerprint {
-  byteCount = 0;
-  hash = 0;
-
-  /** Hashes four bytes at a time, so the result also depends on how the text is cut into pieces. */
-  add(bytes: Uint8Array): void {
-    const words = new DataView(bytes.buffer, bytes.byteOffset, bytes.length);
-    let { hash } = this;
-    let at = 0;
-    for (; at + 4 <= bytes.length; at += 4) hash = mixWord(hash, words.getInt32(at, true));
-    for (; at < bytes.length; at++) hash = mixWord(hash, bytes[at]);
-    this.hash = hash;
-    this.byteCount += bytes.length;
-  }
-
-  isSameAs(other: TextFingerprint | undefined): boolean {
-    return other?.byteCount === this.byteCount && other.hash === this.hash;
-  }
+/** Passes the buffer on to a later text. Nothing may refer to these bytes any more. */
+export function recycleBytes({ buffer }: Uint8Array<ArrayBuffer>): void {
+  const spare = spareBuffers.get(buffer.byteLength);
+  if (spare && spare.length < MAX_SPARE_BUFFERS) spare.push(buffer);
 }
 
-/** Builds a record's stored text from its JSON text, which is added in pieces and without the closing brace. */
-export class SaveTextEncoder {
+/** Encodes text that is added in pieces into one buffer, which grows when `capacity` isn't enough. */
+export class TextBuilder {
   private static readonly encoder = new TextEncoder();
-  private readonly parts: Uint8Array[] = [];
-  private buffer = new Uint8Array(PART_BYTES);
-  private used = 0;
-  private hash = fnv1a32('');
-  private isDropped = false;
+  length = 0;
+  private buffer: ArrayBuffer;
 
-  /** With `onPart` the parts are not kept: each holds whole characters and is valid only during the call. */
-  constructor(private readonly onPart?: (part: Uint8Array) => void) {}
-
-  /** Also updates the fingerprint, if one is given. */
-  add(text: string, fingerprint?: TextFingerprint): void {
-    const start = this.encode(text);
-    if (!this.isDropped) this.hash = fnv1a32Utf8(this.buffer, start, this.used, this.hash);
-    fingerprint?.add(this.buffer.subarray(start, this.used));
+  constructor(capacity: number) {
+    this.buffer = takeBuffer(capacity);
   }
 
-  /** Discards the text; only fingerprints are computed from now on. */
-  dropText(): void {
-    this.isDropped = true;
-    this.parts.length = 0;
+  /** Valid until more is added. */
+  get bytes(): Uint8Array<ArrayBuffer> {
+    return new Uint8Array(this.buffer, 0, this.length);
   }
 
-  /** Sets the record's checksum, as `serializeSaveText` does. */
-  finish(record: Checksummed, tail: string): EncodedText {
-    this.add(tail);
-    record.persistenceChecksum = formatChecksum(fnv1a32('}', this.hash));
-    this.encode(TRAILER_START + record.persistenceChecksum + TRAILER_END);
-    this.closePart();
-    return this.parts;
+  add(text: string): void {
+    this.makeRoom(text.length * BYTES_PER_UNIT);
+    this.length += TextBuilder.encoder.encodeInto(text, new Uint8Array(this.buffer, this.length)).written;
   }
 
-  /** Returns the text's start offset in the buffer; the text extends to the end of the used part. */
-  private encode(text: string): number {
-    const mostBytes = text.length * BYTES_PER_UNIT;
-    if (this.buffer.length - this.used < mostBytes) {
-      this.closePart();
-      if (this.buffer.length < mostBytes) this.buffer = new Uint8Array(mostBytes);
-    }
-    const start = this.used;
-    this.used += SaveTextEncoder.encoder.encodeInto(text, this.buffer.subarray(start)).written;
-    return start;
+  addBytes(bytes: Uint8Array): void {
+    this.makeRoom(bytes.length);
+    new Uint8Array(this.buffer).set(bytes, this.length);
+    this.length += bytes.length;
   }
 
-  private closePart(): void {
-    if (this.onPart) this.onPart(this.buffer.subarray(0, this.used));
-    else if (!this.isDropped) this.parts.push(this.buffer.slice(0, this.used));
-    this.used = 0;
+  /** Replaces the first `length` bytes. */
+  replaceStart(length: number, bytes: Uint8Array): void {
+    const shift = bytes.length - length;
+    if (shift > 0) this.makeRoom(shift);
+    const all = new Uint8Array(this.buffer);
+    if (shift !== 0) all.copyWithin(bytes.length, length, this.length);
+    all.set(bytes);
+    this.length += shift;
+  }
+
+  private makeRoom(bytes: number): void {
+    if (this.buffer.byteLength - this.length >= bytes) return;
+    const larger = new Uint8Array(2 * (this.length + bytes));
+    larger.set(this.bytes);
+    this.buffer = larger.buffer;
   }
 }
 
-export function decodeText(parts: EncodedText): string {
-  const decoder = new TextDecoder();
-  // A character may begin in one part and end in the next.
-  return parts.map(part => decoder.decode(part, { stream: true })).join('');
+/** Computes the checksum of a record's JSON text, which is added in parts and without the closing brace. */
+export class TextChecksum {
+  private hash = fnv1a32('');
+
+  /** A part must hold whole characters. */
+  add(part: Uint8Array): void {
+    this.hash = fnv1a32Utf8(part, 0, part.length, this.hash);
+  }
+
+  /** Sets the record's checksum, as `serializeSaveText` does. Returns the end of the stored text. */
+  finish(record: Checksummed): string {
+    record.persistenceChecksum = formatChecksum(fnv1a32('}', this.hash));
+    return TRAILER_START + record.persistenceChecksum + TRAILER_END;
+  }
+}
+
+/** Whether the offset divides a character of a UTF-8 text. */
+export function isInsideCharacter(bytes: Uint8Array, offset: number): boolean {
+  return (bytes[offset] & 0xc0) === 0x80;
+}
+
+export function decodeText({ bytes }: EncodedText): string {
+  return new TextDecoder().decode(bytes);
 }
 
 /** Identifies one stored revision of a file by the checksum it claims, without verifying it. */
 export function getTextMark(text: string | EncodedText): string {
-  // The encoder never splits the trailer between two parts.
-  const tail = typeof text === 'string' ? text : decodeText(text.slice(-1));
+  const tail =
+    typeof text === 'string' ? text : new TextDecoder().decode(text.bytes.subarray(-TRAILER_LENGTH));
   const end = tail.length - TRAILER_END.length;
   if (tail.endsWith(TRAILER_START, end - CHECKSUM_LENGTH)) return tail.slice(end - CHECKSUM_LENGTH, end);
   return getTextChecksum(typeof text === 'string' ? text : decodeText(text));

@@ -1,12 +1,11 @@
 import { ListenerSet } from '../../../base/ListenerSet';
-import { FrameSlices } from '../../time/FrameSlices';
 import { SaveLoadError } from '../SaveLoadError';
 import type { EncodedText } from './SaveText';
 import type { SaveWriterAnswer, SaveWriterRequest, WriterOptions } from './saveWriter';
 
 /** The thread that stores long texts: a Web Worker in the browser, or a tool's worker thread. */
 export interface SaveWriterThread {
-  send(request: SaveWriterRequest): void;
+  send(request: SaveWriterRequest, options: { transfer: ArrayBuffer[] }): void;
   onAnswer(listener: (answer: SaveWriterAnswer) => void): void;
   onFailure(listener: () => void): void;
 }
@@ -32,22 +31,25 @@ function startBrowserThread(): SaveWriterThread {
   };
   let worker = startWorker();
   return {
-    send: request => worker.postMessage(request),
+    send: (request, options) => worker.postMessage(request, options),
     onAnswer: listener => answers.add(listener),
     onFailure: listener => failures.add(listener),
   };
 }
 
-/** Sends long texts to the writer thread. When none is available it reports that, and the caller stores them itself. */
+function throwErrorOf({ error, isForPlayer }: SaveWriterAnswer): void {
+  if (error !== undefined) throw isForPlayer ? new SaveLoadError(error) : new Error(error);
+}
+
+/** Lends long texts to the writer thread. When none is available it reports that, and the caller stores them itself. */
 export class SaveWorkerClient {
-  private readonly waiters = new Map<number, (answer: SaveWriterAnswer | null) => void>();
-  private nextId = 1;
   private thread: SaveWriterThread | null = null;
+  private settle: (answer: SaveWriterAnswer | null) => void = () => {};
 
   constructor(startThread: () => SaveWriterThread = startBrowserThread) {
     try {
       this.thread = startThread();
-      this.thread.onAnswer(answer => this.settle(answer.id, answer));
+      this.thread.onAnswer(answer => this.settle(answer));
       this.thread.onFailure(() => this.giveUp());
     } catch (error) {
       console.warn('[GameSaveService] 存档线程无法启动，改由主线程写入。', error);
@@ -57,34 +59,43 @@ export class SaveWorkerClient {
   /** Rejects with the store's own error. */
   async store(
     path: string,
-    parts: EncodedText,
+    text: EncodedText,
     { keepsBackup, ownMarks }: WriterOptions,
   ): Promise<SaveWriterOutcome> {
-    const slices = new FrameSlices();
-    for (const part of parts) {
-      if (slices.isSpent) await slices.rest();
-      this.thread?.send({ part });
+    const { bytes } = text;
+    const answer = await this.ask({ path, bytes, keepsBackup, ownMarks }, [bytes.buffer]);
+    if (!answer) {
+      if (bytes.length === 0) throw new Error('The text was lost with the thread.');
+      return 'unavailable';
     }
-    if (!this.thread) return 'unavailable';
-    const id = this.nextId++;
-    const answered = new Promise<SaveWriterAnswer | null>(resolve => this.waiters.set(id, resolve));
-    this.thread.send({ id, path, keepsBackup, ownMarks });
-    const answer = await answered;
-    if (!answer) return 'unavailable';
+    if (answer.bytes) text.bytes = answer.bytes;
+    text.offsets = answer.offsets;
     if (answer.needsValidation) return 'needsValidation';
-    if (answer.error !== undefined)
-      throw answer.isForPlayer ? new SaveLoadError(answer.error) : new Error(answer.error);
+    throwErrorOf(answer);
     return 'stored';
   }
 
-  private settle(id: number, answer: SaveWriterAnswer | null): void {
-    this.waiters.get(id)?.(answer);
-    this.waiters.delete(id);
+  /** The result of `foldDelta`, or null when no thread is available. */
+  async fold(slotId: string, delta: string): Promise<boolean | null> {
+    const answer = await this.ask({ slotId, delta }, []);
+    if (!answer) return null;
+    throwErrorOf(answer);
+    return answer.isFolded === true;
+  }
+
+  /** Null when no thread is available. Call it for one request at a time. */
+  private async ask(request: SaveWriterRequest, transfer: ArrayBuffer[]): Promise<SaveWriterAnswer | null> {
+    if (!this.thread) return null;
+    const answered = new Promise<SaveWriterAnswer | null>(resolve => {
+      this.settle = resolve;
+    });
+    this.thread.send(request, { transfer });
+    return answered;
   }
 
   private giveUp(): void {
     console.warn('[GameSaveService] 存档线程已停止，改由主线程写入。');
     this.thread = null;
-    for (const id of [...this.waiters.keys()]) this.settle(id, null);
+    this.settle(null);
   }
 }

@@ -12,6 +12,8 @@ export interface LeavingDelta {
 
 interface Notes {
   delta: LeavingDelta;
+  /** The state in which a page was left without room for its delta, to tell the player what was lost. */
+  unsaved: { revision: number; totalMonths: number };
   /** Lets the menu list the slot without reading its file. */
   summary: SaveSummary;
   /** Changes with every write, so that a window can tell synchronously that another one has written. */
@@ -37,6 +39,11 @@ export class SlotNotes {
 
   read<Name extends keyof Notes>(name: Name): Notes[Name] | null {
     return this.use(name, (store, key) => JSON.parse(store.getItem(key) ?? 'null'), null);
+  }
+
+  /** The note as it is stored, for a delta that is only passed on: parsing one takes a while. */
+  readText(name: keyof Notes): string | null {
+    return this.use(name, (store, key) => store.getItem(key), null);
   }
 
   /** Returns false when there is no room; the earlier note then stays as it was. */

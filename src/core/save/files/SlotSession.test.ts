@@ -7,6 +7,7 @@ import type { GameSave } from '../GameSave';
 import { streamRecord } from './RecordSnapshot';
 import { SaveFiles } from './SaveFiles';
 import { summarizeSave } from './SaveSlots';
+import { EncodedText } from './SaveText';
 
 const SLOT = 'slot_1';
 const MAIN = 'slots/slot_1.json';
@@ -34,8 +35,9 @@ class Tab {
 
   save(month: number): Promise<void> {
     const revision = this.playUntil(month);
-    const text: Uint8Array[] = [];
-    streamRecord(this.game, part => text.push(part.slice()));
+    const parts: Uint8Array[] = [];
+    streamRecord(this.game, part => parts.push(part.slice()));
+    const text = new EncodedText(new Uint8Array(Buffer.concat(parts)));
     return this.files.writeSlot(SLOT, { text, revision, summary: summarizeSave(this.game) });
   }
 
@@ -152,6 +154,66 @@ describe('leaving the page', () => {
     tab.leave(14);
     await tab.files.deleteSlotFiles(SLOT);
     expect([notes.getItem(DELTA), await tab.files.readSummary(SLOT)]).toEqual([null, null]);
+  });
+});
+
+describe('folding what a left page has noted', () => {
+  const fold = (files = new SaveFiles(() => driver)) =>
+    files.enqueueStorageAction(() => files.foldDelta(SLOT));
+  const readMain = async () => JSON.parse((await driver.readText(MAIN))!);
+
+  it.each([0, 1, 2])(
+    'never loses the state, when an older write had got through %i steps and the fold is cut short',
+    async steps => {
+      const tab = await Tab.open();
+      const replace = driver.replaceText.bind(driver);
+      let stepsLeft = steps;
+      const cut = vi.spyOn(driver, 'replaceText').mockImplementation(async (path, text) => {
+        if (stepsLeft-- <= 0) throw new Error('the page is gone');
+        await replace(path, text);
+      });
+      const inFlight = tab.save(5).catch(() => {});
+      tab.leave(6);
+      await inFlight;
+      for (stepsLeft = 0; notes.getItem(DELTA); ) {
+        const allowed = stepsLeft;
+        await fold().catch(() => {});
+        expect(await Tab.open(), `after ${allowed} steps`).toMatchObject({
+          game: tab.game,
+          isRecovered: false,
+        });
+        stepsLeft = allowed + 1;
+      }
+      cut.mockRestore();
+      expect(await readMain()).toEqual(tab.game);
+      expect(JSON.parse((await driver.readText(`${MAIN}.bak`))!).time.totalMonths).toBeLessThan(6);
+    },
+  );
+
+  it('keeps a newer delta than the one that it folds', async () => {
+    const tab = await Tab.open();
+    tab.leave(2);
+    const replace = driver.replaceText.bind(driver);
+    vi.spyOn(driver, 'replaceText').mockImplementationOnce(async (path, text) => {
+      tab.leave(3);
+      await replace(path, text);
+    });
+    await fold(tab.files);
+    expect(await readMonth()).toBe(3);
+  });
+
+  it('leaves it to the next load to report a damaged delta, and removes an obsolete one', async () => {
+    const tab = await Tab.open();
+    tab.leave(777);
+    const left = notes.getItem(DELTA)!;
+    notes.setItem(DELTA, left.replace('777', '778'));
+    await fold();
+    expect(await Tab.open()).toMatchObject({ game: { time: { totalMonths: 1 } }, isRecovered: true });
+    notes.setItem(DELTA, left);
+    await fold();
+    notes.setItem(DELTA, left);
+    await fold();
+    expect([notes.getItem(DELTA), await readMonth()]).toEqual([null, 777]);
   });
 });
 

@@ -1,7 +1,7 @@
 import { toWholeNumber } from '../../../base/rounding';
 import { streamRecord } from './RecordSnapshot';
 import { type SaveSummary, summarizeSave } from './SaveSlots';
-import { type EncodedText, getTextMark } from './SaveText';
+import { EncodedText, getTextMark, recycleBytes } from './SaveText';
 import type { SlotNotes } from './SlotNotes';
 import { StaleWriteError } from './storeText';
 import { createTextDelta, DeltaBase, type TextDelta } from './TextDelta';
@@ -15,6 +15,8 @@ export interface SlotSighting {
   mainMark: string | null;
   /** The stored text that the record was read or rebuilt from. */
   text: string | null;
+  /** When the record was saved, in wall-clock milliseconds; null when there was none. */
+  storedAt: number | null;
 }
 
 export interface SlotWrite {
@@ -34,6 +36,8 @@ export class SlotSession {
   /** The last text known to be stored. While a write is under way, it is the main file or has become the backup. */
   private base: { mark: string; text: DeltaBase } | null = null;
   private leavingRevision = -1;
+  /** When the newest stored state was saved. A record's own `updatedAt` also counts writes that have failed. */
+  storedAt: number | null;
 
   /** Without a sighting, the session starts by replacing whatever the slot holds. */
   constructor(
@@ -42,6 +46,7 @@ export class SlotSession {
   ) {
     this.writeToken = sighting ? sighting.writeToken : notes.read('writeToken');
     this.ownMarks = sighting && (sighting.mainMark === null ? [] : [sighting.mainMark]);
+    this.storedAt = sighting?.storedAt ?? null;
     if (sighting?.text) this.keepBase(sighting.text);
   }
 
@@ -60,7 +65,7 @@ export class SlotSession {
     this.notes.renewWriteToken();
     if (this.leavingRevision > revision) return;
     this.notes.remove('delta');
-    this.notes.write('summary', summary);
+    this.noteStored(summary);
   }
 
   /** Synchronously stores how the record differs from the last stored text. Returns false when that isn't possible. */
@@ -70,15 +75,24 @@ export class SlotSession {
     const revision = toWholeNumber(record.persistenceRevision);
     const deltas: TextDelta[] = [];
     streamRecord(record, part => deltas.push(createTextDelta(base.text, part)));
-    if (!this.notes.write('delta', { baseMark: base.mark, revision, steps: deltas.flat() })) return false;
     this.leavingRevision = revision;
-    this.notes.write('summary', summarizeSave(record));
+    if (!this.notes.write('delta', { baseMark: base.mark, revision, steps: deltas.flat() })) {
+      this.notes.write('unsaved', { revision, totalMonths: toWholeNumber(record.time?.totalMonths) });
+      return false;
+    }
+    this.noteStored(summarizeSave(record));
     return true;
   }
 
   /** Frees the copy of the stored text, once another game is being played. */
   dropBase(): void {
     this.base = null;
+  }
+
+  private noteStored(summary: SaveSummary): void {
+    this.storedAt = summary.updatedAt;
+    this.notes.remove('unsaved');
+    this.notes.write('summary', summary);
   }
 
   private takeWriteToken(): boolean {
@@ -88,9 +102,13 @@ export class SlotSession {
   }
 
   private keepBase(text: StoredText): void {
-    if (!this.notes.isAvailable) return;
-    const parts = typeof text === 'string' ? [new TextEncoder().encode(text)] : text;
-    this.base = { mark: getTextMark(text), text: new DeltaBase(parts) };
+    if (!this.notes.isAvailable) {
+      if (typeof text !== 'string') recycleBytes(text.bytes);
+      return;
+    }
+    if (this.base) recycleBytes(this.base.text.bytes);
+    const encoded = typeof text === 'string' ? new EncodedText(new TextEncoder().encode(text)) : text;
+    this.base = { mark: getTextMark(text), text: new DeltaBase(encoded) };
     void this.base.text.prepareInSlices();
   }
 }

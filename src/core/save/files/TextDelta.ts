@@ -1,5 +1,5 @@
 import { FrameSlices } from '../../time/FrameSlices';
-import type { EncodedText } from './SaveText';
+import { type EncodedText, isInsideCharacter } from './SaveText';
 
 /**
  * A text described by another one: each step is new text, or a range `[start, length]` of the base's bytes. A bare
@@ -29,15 +29,16 @@ function bucketOf(hash: number): number {
 
 /** A stored text, indexed ahead of time so that a closing page only has to compare against it. */
 export class DeltaBase {
-  readonly bytes: Uint8Array;
+  readonly bytes: Uint8Array<ArrayBuffer>;
   /** The offset of a block by its hash. A collision only makes the delta longer. */
-  private readonly offsets = new Int32Array(1 << TABLE_BITS).fill(-1);
-  /** Null once it is done: even a finished generator holds on to the parts, a second copy of the text. */
+  private readonly offsets: Int32Array<ArrayBuffer>;
+  /** Null once it is done. */
   private preparation: Generator<void> | null;
 
-  constructor(parts: EncodedText) {
-    this.bytes = new Uint8Array(parts.reduce((sum, part) => sum + part.length, 0));
-    this.preparation = this.prepare(parts);
+  constructor({ bytes, offsets }: EncodedText) {
+    this.bytes = bytes;
+    this.offsets = offsets ?? new Int32Array(1 << TABLE_BITS).fill(-1);
+    this.preparation = offsets ? null : this.prepare();
   }
 
   async prepareInSlices(): Promise<void> {
@@ -46,7 +47,7 @@ export class DeltaBase {
   }
 
   /** Finishes the preparation at once if it is still under way. */
-  getOffsets(): Int32Array {
+  getOffsets(): Int32Array<ArrayBuffer> {
     while (this.prepareStep());
     return this.offsets;
   }
@@ -57,15 +58,10 @@ export class DeltaBase {
     return this.preparation !== null;
   }
 
-  private *prepare(parts: EncodedText): Generator<void> {
-    let copied = 0;
-    for (const part of parts) {
-      this.bytes.set(part, copied);
-      copied += part.length;
-      yield;
-    }
-    for (let start = 0; start < copied; start += BLOCKS_PER_STEP * BLOCK_BYTES) {
-      this.indexBlocks(start, Math.min(copied, start + BLOCKS_PER_STEP * BLOCK_BYTES));
+  private *prepare(): Generator<void> {
+    const { length } = this.bytes;
+    for (let start = 0; start < length; start += BLOCKS_PER_STEP * BLOCK_BYTES) {
+      this.indexBlocks(start, Math.min(length, start + BLOCKS_PER_STEP * BLOCK_BYTES));
       yield;
     }
   }
@@ -92,10 +88,6 @@ function countEqualBytes(base: DataView, baseStart: number, text: DataView, text
     count += 4;
   while (count < most && base.getUint8(baseStart + count) === text.getUint8(textStart + count)) count++;
   return count;
-}
-
-function isInsideCharacter(bytes: Uint8Array, offset: number): boolean {
-  return (bytes[offset] & 0xc0) === 0x80;
 }
 
 /** The offset of the next comma, or -1 if a string comes first: a changed string may mean another record. */

@@ -4,7 +4,7 @@ import { SaveLoadError } from '../SaveLoadError';
 import { readStoredText } from './readStoredText';
 import { getSavePath, getSlotId, LEGACY_SLOT_PATH, parseSaveContent, type StoredSave } from './SaveSlots';
 import { getTextMark } from './SaveText';
-import type { LeavingDelta, SlotNotes } from './SlotNotes';
+import type { LeavingDelta } from './SlotNotes';
 import type { SlotSighting } from './SlotSession';
 import { applyTextDelta } from './TextDelta';
 
@@ -12,12 +12,16 @@ interface Candidate<Value> {
   sourcePath: string;
   text: string;
   value: Value;
+  /** The text of a state that no file holds yet; `text` is then that of the file it builds on. */
+  rebuiltText?: string;
 }
 
 export interface StoredSlot {
   record: StoredSave;
   /** The file that the record was read or rebuilt from. */
   sourcePath: string;
+  /** The record's own text, when it was rebuilt; null when the file holds it. */
+  rebuiltText: string | null;
   /** The newest state was damaged or its write unfinished, which the player should be told. */
   isRecovered: boolean;
   sighting: SlotSighting;
@@ -88,8 +92,9 @@ async function rebuild(
   const text = await reader.readText(sourcePath);
   if (!text || getTextMark(text) !== delta.baseMark) return null;
   try {
-    const value = parseSaveContent(applyTextDelta(new TextEncoder().encode(text), delta.steps), slotId);
-    return value?.persistenceChecksum ? { sourcePath, text, value } : null;
+    const rebuiltText = applyTextDelta(new TextEncoder().encode(text), delta.steps);
+    const value = parseSaveContent(rebuiltText, slotId);
+    return value?.persistenceChecksum ? { sourcePath, text, value, rebuiltText } : null;
   } catch (error) {
     console.warn(`[GameSaveService] ${slotId} 离开页面时写下的进度无法读取。`, error);
     return null;
@@ -122,27 +127,27 @@ async function findNewestState(
   return { ...newest, isRecovered: false };
 }
 
-/** The newest whole state of a slot, or null when it is empty. */
+/** The newest whole state of a slot, or null when it is empty. The notes must have been read before. */
 export async function readSlotFiles(
   driver: TextStorageDriver,
-  notes: SlotNotes,
   slotId: string,
+  delta: LeavingDelta | null,
+  writeToken: string | null,
 ): Promise<StoredSlot | null> {
-  // Read before the files: a write in between then makes this window out of date instead of going unnoticed.
-  const writeToken = notes.read('writeToken');
   const reader = new CandidateReader(driver);
-  const newest = await findNewestState(reader, slotId, notes.read('delta'));
+  const newest = await findNewestState(reader, slotId, delta);
   if (!newest) {
     if (reader.hasDamagedContent) throw new SaveLoadError('存档无法读取或校验未通过，现有文件已保留。');
     return null;
   }
-  const { value: record, sourcePath, text, isRecovered } = newest;
+  const { value: record, sourcePath, text, rebuiltText = null, isRecovered } = newest;
   record.slotId = slotId;
   const main = await reader.readText(getSavePath(slotId));
   return {
     record,
     sourcePath,
+    rebuiltText,
     isRecovered,
-    sighting: { writeToken, mainMark: main && getTextMark(main), text },
+    sighting: { writeToken, mainMark: main && getTextMark(main), text, storedAt: record.updatedAt },
   };
 }

@@ -1,14 +1,33 @@
 import type { TextStorageDriver } from '../../storage/TextStorageDriver';
 import { SaveLoadError } from '../SaveLoadError';
-import { decodeText } from './SaveText';
+import { foldDelta } from './foldDelta';
+import { decodeText, EncodedText } from './SaveText';
 import { type StoreOptions, storeText } from './storeText';
+import { DeltaBase } from './TextDelta';
 
 export type WriterOptions = Pick<StoreOptions, 'keepsBackup' | 'ownMarks'>;
 
-/** The main thread sends the text in parts, then the command to store it. */
-export type SaveWriterRequest = { part: Uint8Array } | ({ id: number; path: string } & WriterOptions);
+type Bytes = Uint8Array<ArrayBuffer>;
+
+/** The thread borrows the bytes, and returns them with its answer. */
+interface StoreRequest extends WriterOptions {
+  path: string;
+  bytes: Bytes;
+}
+
+interface FoldRequest {
+  slotId: string;
+  /** See `foldDelta`. */
+  delta: string;
+}
+
+export type SaveWriterRequest = StoreRequest | FoldRequest;
+
 export interface SaveWriterAnswer {
-  id: number;
+  bytes?: Bytes;
+  /** The index of the stored text; see `EncodedText`. */
+  offsets?: Int32Array<ArrayBuffer>;
+  isFolded?: boolean;
   error?: string;
   /** The error's message is meant for the player. */
   isForPlayer?: boolean;
@@ -17,39 +36,45 @@ export interface SaveWriterAnswer {
 }
 
 /** Some of the browser's errors carry a name and no message. */
-function describeError(error: unknown): string {
-  return error instanceof Error ? error.message || error.name : String(error);
+function describeError(error: unknown): Pick<SaveWriterAnswer, 'error' | 'isForPlayer'> {
+  const text = error instanceof Error ? error.message || error.name : String(error);
+  return { error: text, isForPlayer: error instanceof SaveLoadError };
 }
 
-/** Stores texts on a worker thread, because joining, checking and copying ten megabytes would block several frames. */
+async function store(
+  driver: TextStorageDriver,
+  { path, bytes, ...options }: StoreRequest,
+): Promise<SaveWriterAnswer> {
+  const text = new EncodedText(bytes);
+  let needsValidation = false;
+  const isValidWithoutChecksum = () => {
+    needsValidation = true;
+    throw new Error('needs validation');
+  };
+  try {
+    await storeText(driver, path, decodeText(text), { ...options, isValidWithoutChecksum });
+    return { bytes, offsets: new DeltaBase(text).getOffsets() };
+  } catch (error) {
+    return { bytes, needsValidation, ...describeError(error) };
+  }
+}
+
+async function fold(driver: TextStorageDriver, { slotId, delta }: FoldRequest): Promise<SaveWriterAnswer> {
+  try {
+    return { isFolded: await foldDelta(driver, slotId, delta) };
+  } catch (error) {
+    return describeError(error);
+  }
+}
+
+/** Stores texts on a worker thread, because decoding, checking and copying ten megabytes would block several frames. */
 export function createSaveWriter(
   driver: TextStorageDriver,
-  answer: (message: SaveWriterAnswer) => void,
+  answer: (message: SaveWriterAnswer, options: { transfer: ArrayBuffer[] }) => void,
 ): (request: SaveWriterRequest) => Promise<void> {
-  let parts: Uint8Array[] = [];
   return async request => {
-    if ('part' in request) {
-      parts.push(request.part);
-      return;
-    }
-    const { id, path, ...options } = request;
-    const text = parts;
-    parts = [];
-    let needsValidation = false;
-    const isValidWithoutChecksum = () => {
-      needsValidation = true;
-      throw new Error('needs validation');
-    };
-    try {
-      await storeText(driver, path, decodeText(text), { ...options, isValidWithoutChecksum });
-      answer({ id });
-    } catch (error) {
-      answer({
-        id,
-        needsValidation,
-        error: describeError(error),
-        isForPlayer: error instanceof SaveLoadError,
-      });
-    }
+    const message = await ('delta' in request ? fold(driver, request) : store(driver, request));
+    const transfer = [message.bytes, message.offsets].flatMap(array => (array ? [array.buffer] : []));
+    answer(message, { transfer });
   };
 }

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { fnv1a32, mulberry32 } from '../../../base/random';
-import { addRecruit, passMonths, startGame } from '../../../testing';
+import { addRecruit, createTestSave, passMonths, startGame } from '../../../testing';
 import { startStoredGame } from '../../../testing/headless';
 import { getSaveText } from '../../../testing/saves';
 import { GameTimeService } from '../../time/GameTimeService';
@@ -99,9 +99,18 @@ it.each([
     expect.arrayContaining([expect.objectContaining({ lockedGrade: null })]),
   ],
   ['time.totalMonths', 1e308, expect.toSatisfy(month => month <= 13)],
+  ['setup.initialTags', null, []],
+  ['setup.rulerGender', 'text', 'male'],
 ])('repairs %s that holds %j', async (field, value, repaired) => {
   const record = applyDamage(await playSoundGame(), { path: field.split('.'), value });
   expect(migrateSave(record, 'slot_1', false).save).toHaveProperty(field, repaired);
+});
+
+it('takes the gender of a ruler from the portrait', () => {
+  const { setup, ...rest } = createTestSave({ rulerGender: null as never });
+  const read = (save: Stored) => migrateSave(save, 'slot_1', false).save.setup.rulerGender;
+  expect(read({ ...rest, setup: { ...setup, rulerPortraitSetId: 'f003' } })).toBe('female');
+  expect(read({ ...rest, setup, disciples: { 0: { portraitSetId: 'f001' } } })).toBe('female');
 });
 
 it('changes nothing in a sound game', async () => {

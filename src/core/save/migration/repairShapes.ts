@@ -1,8 +1,18 @@
 import { isOneOf, isPlainObject } from '../../../base/fields';
+import { isDisciplePortraitSetIdForGender } from '../../../members/generation/DisciplePortraits';
 import { OPTIONAL_SECTIONS, SECTIONS } from '../sectionTable';
-import { type MigrationRun, type Stored, setChanged } from './MigrationRun';
+import { isMap, type MigrationRun, type Stored, setChanged } from './MigrationRun';
 
-const SETUP_TEXTS = ['rulerName', 'sectName', 'spiritualRoot', 'talent', 'origin', 'pursuit'];
+/** The founding choices from which the members are derived. They have no default, so a wrong one refuses the load. */
+const SETUP_MODELS = {
+  rulerName: '',
+  sectName: '',
+  spiritualRoot: '',
+  talent: '',
+  origin: '',
+  pursuit: '',
+  seed: 0,
+};
 
 /** Beyond this, adding a month or a spirit stone no longer changes a number. */
 function isUsableNumber(value: unknown): value is number {
@@ -33,16 +43,24 @@ function conform(run: MigrationRun, owner: Stored, key: string, model: Stored): 
   }
 }
 
-/** The founding choices have no default, because the members are derived from them: wrong ones refuse the load. */
 function assertSoundSetup(setup: Stored): void {
-  const models: Stored = { seed: 0, initialTags: [] };
-  for (const field of [...SETUP_TEXTS, ...Object.keys(models)]) {
+  for (const [field, model] of Object.entries(SETUP_MODELS)) {
     const value = setup?.[field];
-    const isSound = value === undefined || (value !== null && isSameKind(value, models[field] ?? ''));
+    const isSound = value === undefined || (value !== null && isSameKind(value, model));
     if (!isSound) throw new Error(`setup.${field} is damaged`);
   }
-  if (!isOneOf(setup?.rulerGender, [undefined, 'male', 'female']))
-    throw new Error('setup.rulerGender is damaged');
+}
+
+/** No rule reads the tags, and the ruler's portrait tells the gender. */
+function repairSetup(run: MigrationRun): void {
+  const { setup, disciples } = run.save;
+  if (!isMap(setup)) return;
+  const { initialTags } = setup;
+  if (initialTags !== undefined && !Array.isArray(initialTags)) setChanged(run, setup, 'initialTags', []);
+  if (isOneOf(setup.rulerGender, [undefined, 'male', 'female'])) return;
+  const portraits = [setup.rulerPortraitSetId, disciples?.[0]?.portraitSetId];
+  const isFemale = portraits.some(id => isDisciplePortraitSetIdForGender('female', id));
+  setChanged(run, setup, 'rulerGender', isFemale ? 'female' : 'male');
 }
 
 /**
@@ -52,6 +70,7 @@ function assertSoundSetup(setup: Stored): void {
 export function repairShapes(run: MigrationRun): void {
   const { save } = run;
   assertSoundSetup(save.setup);
+  repairSetup(run);
   const context = { setup: save.setup ?? null, month: run.month };
   for (const section of [...SECTIONS, ...OPTIONAL_SECTIONS]) {
     const { key, normalize } = section;

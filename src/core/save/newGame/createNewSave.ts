@@ -2,6 +2,7 @@ import { getCurrentSave } from '../currentSave';
 import { isKnownSlotId, type SaveSummary, type SlotIndex } from '../files/SaveSlots';
 import type { GameSave } from '../GameSave';
 import type { StartSetupRecord } from '../StartSetupData';
+import { foldDeltas } from '../slots/foldDeltas';
 import { getNextEmptySlotId, listSaveSlots } from '../slots/listSlots';
 import { readSave } from '../slots/loadSlot';
 import { replaceCurrentSave, SlotStore } from '../slots/SlotStore';
@@ -71,6 +72,7 @@ export async function createNewSave(
   await reconcilePendingFarmlandInheritance(index);
   const slotId = await findSlotForNewGame(preferredSlotId);
   const inheritance = await resolveNewSaveFarmlandInheritance(index);
+  void foldDeltas();
   const save = await assembleNewGame(setup, slotId, inheritance, onProgress);
   if (inheritance) {
     notePendingGrant(index, save, inheritance);

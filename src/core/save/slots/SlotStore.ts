@@ -49,6 +49,12 @@ export class SlotStore {
     SlotStore.noteChange();
   }
 
+  /** Runs work on the files of games that aren't played, unless another window plays. */
+  static async runUnlessPlayedElsewhere(work: () => Promise<void>): Promise<void> {
+    if (SlotStore.isClaimed) await work();
+    else await SingleWindow.runWhileNobodyPlays(work);
+  }
+
   /** Runs whole-game writes one at a time, so that an older state never overwrites a newer one. */
   static takeTurn<Result>(work: () => Promise<Result>): Promise<Result> {
     const turn = SlotStore.lastTurn.then(work);

@@ -4,6 +4,7 @@ import { getSavePath } from '../files/SaveSlots';
 import type { GameSave } from '../GameSave';
 import { migrateSave } from '../migration/SaveMigration';
 import { getLoadErrorMessage, SaveLoadError } from '../SaveLoadError';
+import { foldDeltas } from './foldDeltas';
 import { findNewestSlotId, listSaveSlots } from './listSlots';
 import { replaceCurrentSave, SlotStore } from './SlotStore';
 
@@ -12,12 +13,22 @@ export interface LoadOptions {
   syncTime?: boolean;
 }
 
-let isRecoveryNoticePending = false;
+let pendingNotice: string | null = null;
 
 export function consumeRecoveryNotice(): string | null {
-  const isPending = isRecoveryNoticePending;
-  isRecoveryNoticePending = false;
-  return isPending ? '检测到上次存档写入未完成或文件损坏，已自动恢复最近的有效存档。' : null;
+  const notice = pendingNotice;
+  pendingNotice = null;
+  return notice;
+}
+
+/** What the player should know of the game that was loaded, if anything. */
+function describeLoss(slotId: string, stored: StoredSlot): string | null {
+  const months = SlotStore.files.countLostMonths(slotId, stored);
+  if (months !== null) {
+    const loss = months > 0 ? `最后${months}个月的进度` : '最后的改动';
+    return `上次离开页面时浏览器空间不足，${loss}未能保存。`;
+  }
+  return stored.isRecovered ? '检测到上次存档写入未完成或文件损坏，已自动恢复最近的有效存档。' : null;
 }
 
 function migrateStored({ record, sourcePath }: StoredSlot, slotId: string): GameSave {
@@ -43,7 +54,7 @@ export async function readSave(slotId: string, { buildRoster = true } = {}): Pro
 
   const save = migrateStored(stored, slotId);
   SlotStore.files.beginSession(slotId, stored);
-  isRecoveryNoticePending ||= stored.isRecovered;
+  pendingNotice = describeLoss(slotId, stored) ?? pendingNotice;
   if (stored.sourcePath !== getSavePath(slotId)) {
     console.warn(`[GameSaveService] ${slotId} 已从 ${stored.sourcePath} 载入，原文件保留至后续保存。`);
   }
@@ -64,7 +75,9 @@ export async function loadSaveSlot(
     else setCurrentSave(save);
     return save;
   });
-  if (loaded) await SlotStore.files.markRecentSlot(slotId);
+  if (!loaded) return null;
+  await SlotStore.files.markRecentSlot(slotId);
+  void foldDeltas();
   return loaded;
 }
 

@@ -2,7 +2,7 @@ import { isPlainObject } from '../../../base/fields';
 import { toWholeNumber } from '../../../base/rounding';
 import { Time } from '../../../engine/Time';
 import { requestPersistentStorage } from '../../storage/PlatformStorage';
-import { FrameSlices, waitForNextDraw } from '../../time/FrameSlices';
+import { FrameSlices } from '../../time/FrameSlices';
 import { GameTimeService } from '../../time/GameTimeService';
 import { MonthHold } from '../../time/MonthHold';
 import { getCurrentSave } from '../currentSave';
@@ -11,6 +11,9 @@ import { summarizeSave } from '../files/SaveSlots';
 import type { SlotWrite } from '../files/SlotSession';
 import type { GameSave } from '../GameSave';
 import { SlotStore } from './SlotStore';
+
+/** More than other sliced work takes, because the date stands still until the record has been read. */
+const WORK_PER_FRAME_MS = 12;
 
 export interface PersistOptions {
   /**
@@ -31,21 +34,20 @@ function stampRecord(record: GameSave, revision: number, refresh: () => void): v
 
 async function takeSnapshot(record: GameSave, refresh: () => void): Promise<SlotWrite> {
   let revision = -1;
-  const hold = new MonthHold();
-  const waitUntilQuiet = async () => {
-    while (!hold.isQuiet) await waitForNextDraw();
-  };
+  let summary = summarizeSave(record);
   const stamp = () => {
     // All passes of this write share one revision, unless a save on leaving the page came in between.
     if (record.persistenceRevision !== revision) revision = toWholeNumber(record.persistenceRevision) + 1;
     stampRecord(record, revision, refresh);
+    summary = summarizeSave(record);
   };
-  try {
-    const text = await takeRecordSnapshot(record, new FrameSlices(), waitUntilQuiet, stamp);
-    return { text, revision, summary: summarizeSave(record) };
-  } finally {
-    hold.release();
-  }
+  const text = await takeRecordSnapshot(
+    record,
+    new FrameSlices(WORK_PER_FRAME_MS),
+    new MonthHold(record),
+    stamp,
+  );
+  return { text, revision, summary };
 }
 
 export async function writeSave(record: GameSave, refresh: () => void = () => {}): Promise<void> {
@@ -53,7 +55,6 @@ export async function writeSave(record: GameSave, refresh: () => void = () => {}
   const { slotId } = record;
   const generation = SlotStore.getGeneration(slotId);
   await SlotStore.takeTurn(async () => {
-    await GameTimeService.waitForMonthSettlementComplete();
     if (SlotStore.isReplacedSince(slotId, generation)) return;
     await SlotStore.claim();
 

@@ -1,0 +1,24 @@
+import type { TextStorageDriver } from '../../storage/TextStorageDriver';
+import { readSlotFiles } from './readSlotFiles';
+import { getSavePath } from './SaveSlots';
+import { storeText } from './storeText';
+
+/**
+ * Writes the state that a `LeavingDelta`, given as JSON, describes into the slot's file. Returns whether the delta has
+ * become obsolete. Otherwise a file is missing or damaged, and the next load has to tell the player.
+ */
+export async function foldDelta(driver: TextStorageDriver, slotId: string, delta: string): Promise<boolean> {
+  const stored = await readSlotFiles(driver, slotId, JSON.parse(delta), null);
+  const mainMark = stored?.sighting.mainMark;
+  if (!stored || stored.isRecovered || !mainMark) return false;
+  const { rebuiltText, sourcePath } = stored;
+  if (rebuiltText === null) return true;
+  const path = getSavePath(slotId);
+  await storeText(driver, path, rebuiltText, {
+    // A backup that the delta builds on must stay until the main file is written.
+    keepsBackup: sourcePath === path,
+    ownMarks: [mainMark],
+    isValidWithoutChecksum: () => true,
+  });
+  return true;
+}
