@@ -8,7 +8,11 @@ import { getGradeGroundPath, getScriptureIconPath } from '../src/catalogs/screen
 import { listScriptureCatalog } from '../src/catalogs/scriptures/ScriptureCatalog';
 import { getCraft, getPoseArt, POSES } from '../src/events/tournament/screens/venue/arena/arenaArt';
 import { BUILDING_ENTRIES } from '../src/hud/BuildingTable';
-import { DISCIPLE_PORTRAIT_SET_IDS, getPortraitSetPath } from '../src/members/generation/DisciplePortraits';
+import {
+  DISCIPLE_PORTRAIT_SET_IDS,
+  getPortraitSetPath,
+  PORTRAIT_LOOK_COUNT,
+} from '../src/members/generation/DisciplePortraits';
 import { BEAST_FAMILIES } from '../src/members/npc/WorldCreatureCombatRules';
 import { firstCharacters } from './families/font';
 import { readPictures } from './pictures';
@@ -31,7 +35,11 @@ function listChosenPaths(): string[] {
     ...(['dan', 'qi', 'fu', 'zhen'] as const).map(theme => getCraft(theme)!.workplace),
     ...(['male', 'female'] as const).flatMap(gender =>
       DISCIPLE_PORTRAIT_SET_IDS[gender].flatMap(set =>
-        (['teen', 'adult', 'elder'] as const).map(stage => getPortraitSetPath(gender, set, stage)),
+        (['teen', 'adult', 'elder'] as const).flatMap(stage =>
+          Array.from({ length: PORTRAIT_LOOK_COUNT }, (_, look) =>
+            getPortraitSetPath(gender, set, stage, look),
+          ),
+        ),
       ),
     ),
   ];

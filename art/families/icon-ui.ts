@@ -198,6 +198,24 @@ const film = (pen: Pen): void => {
   paint(pen, cut(pts('-10,-14 -10,14 16,0')), () => white, 0);
 };
 
+/** A tied gift box, in the colours of the film strip that it replaces. */
+const gift = (pen: Pen): void => {
+  const white: Rgb = [250, 250, 247];
+  const grey: Rgb = [88, 84, 78];
+  for (const part of ['-34,-6 34,-6 34,40 -34,40', '-41,-22 41,-22 41,-5 -41,-5']) {
+    const form = cut(pts(part));
+    contour(pen, form, 8, { color: white, alpha: 1, press: () => 1 });
+    paint(pen, form, () => grey, 0.3);
+  }
+  pen.fillStyle = css(white);
+  pen.fillRect(-6, -20, 12, 58);
+  for (const side of [-1, 1]) {
+    const loop = blob(pts('0,-23 9,-42 25,-45 28,-33 18,-25').map(([x, y]): Point => [x * side, y]));
+    contour(pen, loop, 7, { color: white, alpha: 1, press: () => 1 });
+    paint(pen, loop, () => grey, 0.3);
+  }
+};
+
 const crystalRice = (pen: Pen): void => {
   pen.translate(-3, 1);
   pen.scale(0.95, 0.95);
@@ -273,6 +291,7 @@ export const draw: Record<string, Draw> = {
     paint(pen, blob(oval(0, 0, 38, 38, 16)), () => [255, 244, 222], 0.2);
     piece(pen, blob(oval(0, 0, 29, 29, 16)), red, 0);
   }),
+  daily_gift: icon(gift),
   rewarded_ad: icon(film),
   settings_icon: icon(gear),
   jingsuidao: fitted(crystalRice),

@@ -11,7 +11,7 @@ import type { Age, Features, Person } from './Person';
 import { paintBust } from './robe';
 import { curtain, hairColour, Scalp } from './strands';
 
-const average = (female: boolean): Features => ({
+export const average = (female: boolean): Features => ({
   skull: female ? -1 : 0,
   bone: female ? -2.2 : 0,
   cheek: female ? -2.8 : -3,

@@ -4,6 +4,7 @@ import type { Picture } from '../pictures';
 import { beasts } from './beasts';
 import type { Pen } from './brush';
 import { finish, paintPerson } from './figure';
+import { inLook } from './looks';
 import type { Age } from './Person';
 import { children, men, women } from './people';
 
@@ -55,6 +56,8 @@ export function draw(pen: Pen, { path, width }: Picture): void {
   } else if (child) {
     paintPlaced(pen, width, CHILD, HEAD_UNITS, large => paintPerson(large, child, 'child'));
   } else if (person) {
-    paintPlaced(pen, width, PORTRAIT, HEAD_UNITS, large => paintPerson(large, person, age as Age));
+    const [, stage, look] = /^([a-z]+)(\d*)$/.exec(age)!;
+    const shown = look ? inLook(person, Number(look)) : person;
+    paintPlaced(pen, width, PORTRAIT, HEAD_UNITS, large => paintPerson(large, shown, stage as Age));
   } else throw new Error(`nobody is called ${id}`);
 }

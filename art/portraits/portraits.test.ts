@@ -17,7 +17,7 @@ function paint(path: string) {
 }
 
 describe('people', () => {
-  it.each(['male/m004/teen', 'female/f003/adult'])(
+  it.each(['male/m004/teen', 'female/f003/adult', 'female/f003/adult2'])(
     'puts the face of %s where the round window looks',
     path => {
       const at = paint(path);
@@ -28,8 +28,10 @@ describe('people', () => {
     },
   );
 
-  it('throws for an unknown portrait id', () => {
+  it.each(['m099/adult', 'm001/adult9'])('throws for the unknown portrait %s', path => {
     const ctx = createCanvas(8, 8).getContext('2d');
-    expect(() => draw(ctx, { ...people[0], path: 'member_portraits/male/m099/adult' })).toThrow('m099');
+    expect(() => draw(ctx, { ...people[0], path: `member_portraits/male/${path}` })).toThrow(
+      path.slice(0, 4),
+    );
   });
 });

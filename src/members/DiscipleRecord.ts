@@ -6,6 +6,7 @@ import type {
   DiscipleSkill,
   DiscipleSpiritRootTrait,
   DiscipleStatus,
+  RegularDiscipleIdentity,
   SectPeakId,
 } from './DiscipleTypes';
 
@@ -62,6 +63,8 @@ export interface DiscipleRecord {
   motherName: string | null;
   gender: DiscipleGender;
   portraitSetId: string;
+  /** Set only for founders, whose ids change; everybody else's look follows from the id. Not stored. */
+  portraitLook?: number;
   age: number;
   /** Death of old age comes at this age. */
   lifespan: number;
@@ -83,6 +86,8 @@ export interface DiscipleRecord {
   /** The identity that an office holder had before, and returns to on leaving the office. */
   previousIdentity: DiscipleIdentity | null;
   previousPeak: SectPeakId | null;
+  /** The rank held before the first of several offices in a row, for which `previousIdentity` has no room. */
+  rankBeforeOffices?: RegularDiscipleIdentity | null;
   /** A title held in addition to the identity. Members of other forces store the id of their post here. */
   position: string | null;
   /** `auto` when absent: the periodic review may change the identity, stewards the peak. */
@@ -102,6 +107,11 @@ export interface DiscipleRecord {
   pendingGongfaId: string | null;
   /** Above 0 only while there is a pending technique. */
   gongfaSwitchMonthsLeft: number;
+  /**
+   * Set when the player has chosen the technique: the highest grade that the member could have had then. Automatic
+   * assignment only goes beyond it.
+   */
+  chosenGongfaGrade?: Grade | null;
 
   equippedWeaponProductId: string | null;
   equippedWeaponInstanceId: string | null;

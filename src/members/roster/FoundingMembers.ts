@@ -9,6 +9,7 @@ import type { DiscipleRecord } from '../DiscipleRecord';
 import { DISCIPLE_SKILL_LIST, type DiscipleCoreStat, type DiscipleSkill } from '../DiscipleTypes';
 import { generateDisciple } from '../generation/DiscipleGenerator';
 import type { NameReservation } from '../generation/DiscipleNames';
+import { PORTRAIT_LOOK_COUNT } from '../generation/DisciplePortraits';
 import { captureInitialCoreStats } from '../generation/InitialSkillLearningRules';
 import { deriveCultivationProgressAtAge } from '../generation/LifePathSimulation';
 import type { ProfessionalPeakId } from '../peaks';
@@ -175,6 +176,15 @@ function buildLegacyDisciples(seed: number, reservedNames: NameReservation): Dis
   return disciples;
 }
 
+/** The master looks as chosen. Founders who share a set take its last looks, which recruits reach last. */
+function assignLooks(founders: DiscipleRecord[]): DiscipleRecord[] {
+  for (const [index, founder] of founders.entries()) {
+    const doubles = founders.slice(0, index).filter(other => other.portraitSetId === founder.portraitSetId);
+    founder.portraitLook = (PORTRAIT_LOOK_COUNT - doubles.length) % PORTRAIT_LOOK_COUNT;
+  }
+  return founders;
+}
+
 /** The first members of the roster, identical at every load except for their ids. */
 export function buildFoundingMembers(
   save: GameSave | null,
@@ -187,5 +197,5 @@ export function buildFoundingMembers(
     setup && (save?.initialRosterVersion ?? 1) >= PEAK_MASTER_ROSTER_VERSION
       ? resolveInitialPeakMasterPeaks(setup).map(peak => buildInitialPeakMaster(peak, seed, reservedNames))
       : buildLegacyDisciples(seed, reservedNames);
-  return [sectMaster, ...others];
+  return assignLooks([sectMaster, ...others]);
 }

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { SaveFiles } from '../../core/save/files/SaveFiles';
 import { serializeSaveText } from '../../core/save/files/SaveText';
 import { GameSaveService } from '../../core/save/GameSaveService';
 import { StartSetupData } from '../../core/save/StartSetupData';
@@ -19,10 +20,10 @@ vi.mock('../../world/rosters/ForceRosterRepository', () => ({
 
 let driver: MemoryTextDriver;
 
-const putGame = (slotNumber: number, sectName: string) =>
+const putGame = (slotNumber: number, sectName: string, sections: object = {}) =>
   driver.writeText(
     `slots/slot_${slotNumber}.json`,
-    serializeSaveText({ ...createTestSave({ sectName }), slotId: `slot_${slotNumber}` }),
+    serializeSaveText({ ...createTestSave({ sectName }), ...sections, slotId: `slot_${slotNumber}` }),
   );
 
 const openMenu = async () => {
@@ -62,6 +63,16 @@ describe('a new game', () => {
     expect(TransitionManager.closeThenLoadScene).toHaveBeenCalledWith('StartSetupScene');
   });
 
+  it('is preceded by a lasting warning where the browser denies storage', async () => {
+    GameSaveService.startOver(new SaveFiles(() => driver));
+    const warning = GameSaveService.getStorageWarning();
+    await openMenu();
+    expect(readScreen()).toContain(warning);
+    await tap('开始游戏');
+    await tap('返回');
+    expect(readScreen()).toContain(warning);
+  });
+
   it('needs a free slot', async () => {
     for (let slot = 1; slot <= 6; slot++) await putGame(slot, '玄云宗');
     await openMenu();
@@ -72,15 +83,24 @@ describe('a new game', () => {
   });
 });
 
+it('gives way to the player before it writes what closed pages have left', async () => {
+  const fold = vi.spyOn(GameSaveService, 'foldDeltas');
+  await openMenu();
+  expect(fold).not.toHaveBeenCalled();
+  await play(4);
+  expect(fold).toHaveBeenCalledTimes(1);
+});
+
 describe('continuing', () => {
   it('loads the last game and opens the world map', async () => {
-    await putGame(3, '太虚剑阁');
+    const candidate = { id: 'cand_8', seed: 8, spiritRootId: 'fire', age: 10 };
+    await putGame(3, '太虚剑阁', { shanmen: { candidates: [candidate] } });
     await openMenu();
     await tap('继续游戏');
     expect(StartSetupData.result?.sectName).toBe('太虚剑阁');
     const [scene, options] = vi.mocked(TransitionManager.closeThenLoadScene).mock.calls[0]!;
     expect(scene).toBe('WorldMapPreview');
-    expect(options?.additionalSpritePaths).toContain('textures/common/member_portraits/female/f011/teen');
+    expect(options?.additionalSpritePaths).toContain('textures/common/member_portraits/male/m004/teen2');
   });
 
   it.each([

@@ -33,6 +33,8 @@ const STARTUP_PICTURES = [
 const MAX_WAIT_MS = 4000;
 /** The buttons wait longer for the slot list, because they move when Continue is added. */
 const MAX_WAIT_FOR_SLOTS_MS = 15_000;
+/** Later than most players choose to continue, as loading a game waits while the file of one is being written. */
+const SECONDS_UNTIL_FOLDING = 3;
 /** The area from the title to the hint, with margins. */
 const CONTENT = { width: 860, height: 1600 };
 const LARGEST_SCALE_ON_TABLET = 1.35;
@@ -65,6 +67,7 @@ export class MainMenuController extends Component {
   private loadButton!: Button;
   private exitButton!: Button;
   private hintLabel!: Label;
+  private storageWarning = '';
   private settingsButton!: GameNode;
   private modes!: ModeSelection;
   private savePanel!: SaveSlotPanel;
@@ -93,6 +96,7 @@ export class MainMenuController extends Component {
     if (!this.isValid) return;
     if (!this.buttons.active) this.showHint(READING);
     this.playMenuEnter();
+    this.scheduleOnce(() => void GameSaveService.foldDeltas(), SECONDS_UNTIL_FOLDING);
   }
 
   protected override onDestroy(): void {
@@ -102,10 +106,13 @@ export class MainMenuController extends Component {
 
   // Shared with the slot panel
 
+  /** An empty message brings back the warning that nothing can be saved, if there is one. */
   showHint(message: string): void {
     if (!this.isValid) return;
-    this.hintLabel.text = message;
-    this.savePanel.showHint(message);
+    const shown = message || this.storageWarning;
+    this.hintLabel.text = shown;
+    this.hintLabel.color = shown === this.storageWarning ? palette.cinnabar : palette.ink;
+    this.savePanel.showHint(shown);
   }
 
   /** Runs the action unless another one is under way. */
@@ -136,7 +143,8 @@ export class MainMenuController extends Component {
       const trouble = isUnreadable
         ? (this.findCommonError() ?? '部分存档读取失败，已保留原文件，可在载入存档中查看。')
         : null;
-      const message = notice ?? trouble;
+      this.storageWarning = GameSaveService.getStorageWarning() ?? '';
+      const message = notice ?? trouble ?? this.storageWarning;
       if (message) this.showHint(message);
     } catch (error) {
       console.warn('[MainMenuController] 检查存档失败。', error);

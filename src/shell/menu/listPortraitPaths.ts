@@ -1,15 +1,14 @@
 import { DiscipleRepository } from '../../members/DiscipleRepository';
-import {
-  DISCIPLE_PORTRAIT_SET_IDS,
-  getPortraitPath,
-  getPortraitSetPath,
-} from '../../members/generation/DisciplePortraits';
+import { getPortraitPath } from '../../members/generation/DisciplePortraits';
+import { buildCandidatePreview } from '../../sect/gate/CandidateRules';
+import { shanmenSection } from '../../sect/gate/ShanmenSection';
 
-/** The portraits to preload for the loaded game: all living members, and those that a gate candidate may have. */
+/** More would take up the time that the loading screen has for the map. The others load when they are first shown. */
+const MOST_PORTRAITS = 72;
+
+/** The portraits to preload for the loaded game: those of the candidates at the gate and of the living members. */
 export function listPortraitPaths(): string[] {
-  const paths = new Set(DiscipleRepository.listLiving().flatMap(member => getPortraitPath(member) ?? []));
-  for (const gender of ['male', 'female'] as const) {
-    for (const set of DISCIPLE_PORTRAIT_SET_IDS[gender]) paths.add(getPortraitSetPath(gender, set, 'teen'));
-  }
-  return [...paths];
+  const candidates = shanmenSection.state.candidates.map(buildCandidatePreview);
+  const people = [...candidates, ...DiscipleRepository.listLiving()];
+  return [...new Set(people.flatMap(person => getPortraitPath(person) ?? []))].slice(0, MOST_PORTRAITS);
 }
