@@ -14,7 +14,7 @@ import type { WorldState } from '../world/WorldState';
 import { defaultDiplomacy } from './ForceRelation';
 import { type ForceDiplomacyState, getPlayerVassalage } from './ForceRelationRecord';
 import { ForceRelationService } from './ForceRelationService';
-import { PLAYER_RELATION_PARTY_ID } from './relations/favorRecords';
+import { clampFavor, PLAYER_RELATION_PARTY_ID } from './relations/favorRecords';
 import {
   getPeaceLingShiRate,
   getPowerRatio,
@@ -107,11 +107,16 @@ export class ForceDiplomacyService {
     }
     // The state comes first: a favour listener declares war on a low favour unless there is one already.
     world.forceDiplomacyById[forceId] = 'war';
-    const favor = ForceRelationService.getPlayerFavor(forceId) - WAR_FAVOR_LOSS;
-    ForceRelationService.setPlayerFavor(forceId, Math.min(favor, MAX_FAVOR_AFTER_DECLARATION));
+    ForceRelationService.setPlayerFavor(forceId, ForceDiplomacyService.getFavorAfterDeclaration(forceId));
     ForceKnowledgeService.markForceKnown(forceId);
     announce(forceId, 'war');
     return true;
+  }
+
+  /** What a declaration of war would leave of the force's favour. */
+  static getFavorAfterDeclaration(forceId: string): number {
+    const favor = ForceRelationService.getPlayerFavor(forceId) - WAR_FAVOR_LOSS;
+    return clampFavor(Math.min(favor, MAX_FAVOR_AFTER_DECLARATION));
   }
 
   /** Null unless the force is at war with the sect. */

@@ -9,6 +9,7 @@ import type { WorldMapCellData } from '../world/cells/WorldMapCellData';
 import { ForceRelationService } from './ForceRelationService';
 import type { ForceFallNotice, NpcWarRecord, PlayerThreatNotice } from './NpcWarRecord';
 import { assignDefense, hasAssignedDefense } from './wars/battles/playerDefense';
+import { followSiege, passSiegeDays } from './wars/battles/sieges';
 import { prepareChallengeExpansion, pumpChallengeExpansion } from './wars/challenge/challengePump';
 import { getArmyPosition, withdrawInvasions } from './wars/marches';
 import { findArmyLeader } from './wars/sides';
@@ -31,6 +32,8 @@ const subscribe = once(() => {
   ForceRelationService.onChanged(followFavorChange);
   GameTimeService.onBackgroundFrame(pumpChallengeExpansion);
   GameTimeService.onMonthPassed(() => runStepsInSettlement(advanceWarMonthSteps(), LABEL), LABEL);
+  GameTimeService.onDayPassed(passSiegeDays);
+  warChanges.add(followSiege);
 });
 
 /** The wars that sects wage for cells, against each other and against the player. The files in `wars/` do the work. */
@@ -45,6 +48,7 @@ export class WorldNpcWarfareService {
     if (!land?.isChallenge) return;
     prepareChallengeExpansion(land);
     seedPendingDeclarations();
+    followSiege();
   }
 
   /** Called when a war began, advanced or ended. During a settlement the call waits for its end. */

@@ -177,6 +177,7 @@ describe('peaks', () => {
     expect(GameTimeService.isPauseRequested()).toBe(false);
     expect(captions()).toEqual(['主峰', '武峰', '器峰', '丹峰·未开通', '符峰·未开通', '阵峰·未开通']);
     expect(currentSave().sect.unlockedPeaks).toEqual(['main', 'qi', 'wu']);
+    expect(readScreen('PeakDrawer')).toContain('宗门4阶再开一峰');
   });
 
   it('goes to an open peak, and only closes the drawer for the current one', async () => {

@@ -74,6 +74,19 @@ describe('opening', () => {
     expect(middle().x).toBeCloseTo(map.home.x);
   });
 
+  it.each([0, 1.5])('turns to a place that is asked for after %s seconds of the flight', async seconds => {
+    loadNewSave();
+    map = await enterWorld(seconds);
+    expect(map.opening.isFlying).toBe(seconds > 0);
+    expect(WorldMapFocusService.focusCurrent(9000, 5000, true)).toBe(true);
+    await play(2);
+    expect(map.opening.isActive).toBe(true);
+    await play(2);
+    expect(map.opening.isActive).toBe(false);
+    expect(middle().x).toBeCloseTo(9000);
+    expect(map.camera.scale).toBe(map.settings.initialScale);
+  });
+
   it('keeps its view for the game that it was opened in, even when the next one is loaded already', async () => {
     loadNewSave();
     map = await enterWorld();

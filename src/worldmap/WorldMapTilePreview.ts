@@ -267,7 +267,8 @@ export class WorldMapTilePreview extends Component {
 
   private async showTarget(target: WorldMapFocusTarget): Promise<void> {
     focusTargetRoute(this, target);
-    if (await this.focusOnMapPoint(target.x, target.y)) openBattleground(this, target);
+    if (this.opening.isActive) this.opening.redirect(target);
+    else if (await this.focusOnMapPoint(target.x, target.y)) openBattleground(this, target);
   }
 
   private fitWindow(): void {

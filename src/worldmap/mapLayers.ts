@@ -11,6 +11,7 @@ import { PlayerTerritoryTintLayer } from './layers/PlayerTerritoryTintLayer';
 import { SelectedCellLayer } from './layers/SelectedCellLayer';
 import { TileLayer } from './layers/TileLayer';
 import type { MapLayer } from './MapLayer';
+import { CaveStatusLayer } from './markers/CaveStatusLayer';
 import { FixedFormationEffectLayer } from './markers/FixedFormationEffectLayer';
 import { ForceHeadquartersMarkerLayer } from './markers/ForceHeadquartersMarkerLayer';
 import { OreResourceMarkerLayer } from './markers/OreResourceMarkerLayer';
@@ -48,6 +49,7 @@ export function createMapLayers(map: WorldMapTilePreview) {
     selectedCell: new SelectedCellLayer(map),
     forceNames: new ForceNameLabelLayer(map),
     travellers: new TravellerLayer(map),
+    caveStatus: new CaveStatusLayer(map),
     realmNames: new WorldSecretRealmMapLayer(map, 'names'),
   };
 }

@@ -7,6 +7,7 @@ import type { MapPosition } from '../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
 import type { NpcWarRecord } from '../NpcWarRecord';
+import { reportInvasionEnd } from './invasionReports';
 import { acknowledgeNotice, publishWarChange } from './warNotices';
 import { isActive, isEngaged, listActiveWars } from './warRecords';
 
@@ -74,6 +75,7 @@ export function endWar(war: NpcWarRecord, status: FinalStatus, summary?: string)
   if (summary) war.resultSummary = summary;
   if (war.returnAfterBattle) beginArmyReturn(war, status);
   else closeWar(war, status);
+  if (war.targetKind === 'player') reportInvasionEnd(war);
 }
 
 /** Calls back the force's invasions of the sect and retires its warnings. Returns the number of invasions. */

@@ -6,6 +6,8 @@ import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { isCombatReady, isFit } from '../../members/membership';
 import { calculateDiscipleCombatPower } from '../../members/stats/CombatPowerService';
+import { isStandingGarrison } from '../../tasks/kinds/garrisons';
+import { TaskRepository } from '../../tasks/TaskRepository';
 import { ForceKnowledgeService } from '../../world/forces/ForceKnowledgeService';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
 import type { NpcWarRecord } from '../NpcWarRecord';
@@ -18,9 +20,9 @@ export interface WarSide extends WarStrength {
   readonly leaderId: string;
 }
 
-/** Members on the commission `taskId` count as available. */
-export function isAvailable(member: DiscipleRecord, taskId?: string): boolean {
-  return isCombatReady(member) && (!member.currentTask || member.currentTask === taskId);
+/** Members on these commissions count as available. */
+export function isAvailable(member: DiscipleRecord, taskIds: readonly string[] = []): boolean {
+  return isCombatReady(member) && (!member.currentTask || taskIds.includes(member.currentTask));
 }
 
 /** Whether a force can send the member to a cave or to a defence. Only a secret realm's party keeps a fit member away. */
@@ -29,11 +31,14 @@ export function canBeCalledUp(member: DiscipleRecord): boolean {
 }
 
 /** One step for each member, since combat power is costly. Null when nobody is available. */
-export function* createSideSteps(members: readonly DiscipleRecord[], taskId?: string): Steps<WarSide | null> {
+export function* createSideSteps(
+  members: readonly DiscipleRecord[],
+  taskIds?: readonly string[],
+): Steps<WarSide | null> {
   const side = { memberIds: [] as string[], leaderId: '', power: 0, maxMemberPower: 0 };
   for (const member of members) {
     yield;
-    if (!isAvailable(member, taskId)) continue;
+    if (!isAvailable(member, taskIds)) continue;
     const power = Math.max(1, calculateDiscipleCombatPower(member));
     side.memberIds.push(member.id);
     side.power += power;
@@ -44,8 +49,8 @@ export function* createSideSteps(members: readonly DiscipleRecord[], taskId?: st
   return side.memberIds.length > 0 ? side : null;
 }
 
-export function createSide(members: readonly DiscipleRecord[], taskId?: string): WarSide | null {
-  return finishSteps(createSideSteps(members, taskId));
+export function createSide(members: readonly DiscipleRecord[], taskIds?: readonly string[]): WarSide | null {
+  return finishSteps(createSideSteps(members, taskIds));
 }
 
 export function restrictTo(members: readonly DiscipleRecord[], ids: readonly string[]): DiscipleRecord[] {
@@ -64,13 +69,27 @@ export function listUndeployedMembers(forceId: string): DiscipleRecord[] {
   return listForceMembers(forceId).filter(({ id }) => !deployed.has(id));
 }
 
-/** The sect's members, except those stationed at a branch sect on another cell. */
-export function listPlayerDefenders(cellId: string | null): DiscipleRecord[] {
-  return DiscipleRepository.listLiving().filter(({ id }) => {
+/**
+ * Those who defend one of the sect's cells at this moment: everybody who is free, except members stationed at a branch
+ * sect on another cell, and the garrisons that stand on the cell.
+ */
+export function* createPlayerSideSteps(cellId: string | null): Steps<WarSide | null> {
+  const garrisonIds = TaskRepository.getActiveRuntimeView()
+    .filter(task => task.locationId === cellId && isStandingGarrison(task))
+    .map(({ id }) => id);
+  const isElsewhere = ({ id }: DiscipleRecord) => {
     const rosterIndex = DiscipleRepository.getRosterIndex(id);
     const branch = WorldTerritoryBuildingService.getBranchForMemberRosterIndex(rosterIndex);
-    return !branch || !cellId || branch.cellId === cellId;
-  });
+    return branch && cellId && branch.cellId !== cellId;
+  };
+  const members = DiscipleRepository.listLiving().filter(
+    member => member.currentTask || !isElsewhere(member),
+  );
+  return yield* createSideSteps(members, garrisonIds);
+}
+
+export function createPlayerSide(cellId: string): WarSide | null {
+  return finishSteps(createPlayerSideSteps(cellId));
 }
 
 /** Empty once the cell's local controller is defeated. */
@@ -83,9 +102,8 @@ export function listArmyMembers(war: NpcWarRecord): DiscipleRecord[] {
   return restrictTo(listForceMembers(war.attackerForceId), war.attackerMemberIds);
 }
 
-/** Everybody who belongs to the defending party, whether or not the war lists them. */
+/** Everybody who belongs to the party that an army attacks, whether or not the war lists them. Not for the sect. */
 export function listDefendingParty(war: NpcWarRecord): DiscipleRecord[] {
-  if (war.targetKind === 'player') return DiscipleRepository.listLiving();
   return war.defenderForceId
     ? listForceMembers(war.defenderForceId)
     : listControllerMembers(war.localControllerCellId ?? '');

@@ -13,7 +13,7 @@ import { BranchSource } from './branches/BranchSource';
 import { PlayerHeadquartersAutonomyService } from './presets/PlayerHeadquartersAutonomyService';
 import { PresetSource } from './presets/PresetSource';
 import { findExplorationTarget, listConquestTargets } from './targets';
-import { isThreatened, listDefenseTargets, needsDefenders, type Threat } from './threats';
+import { isHeldByGarrison, isThreatened, listDefenseTargets, needsDefenders, type Threat } from './threats';
 import { WorldAdventureService } from './WorldAdventureService';
 import { AutonomousActionRound } from './WorldAutonomousRules';
 
@@ -89,6 +89,7 @@ export class EvaluationPass {
     });
     if (inRange.length === 0) return;
     const target = { ...threat, enemy: threat.measure() };
+    if (isHeldByGarrison(target)) return;
     inRange
       .filter(({ source }) => source.canDefend(target))
       .sort((a, b) => a.distance - b.distance || compareIds(a.source.defenderName, b.source.defenderName))

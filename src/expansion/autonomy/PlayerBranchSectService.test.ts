@@ -8,7 +8,7 @@ import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import { TaskRepository } from '../../tasks/TaskRepository';
-import { addRecruit, currentSave, passMonths, reloadGame } from '../../testing';
+import { addRecruit, currentSave, passMonths, readToasts, reloadGame } from '../../testing';
 import { placeHerd } from '../../testing/events/beastTides';
 import { startStoredGame } from '../../testing/headless';
 import { startSectOfTravellers } from '../../testing/journeys';
@@ -19,7 +19,7 @@ import {
   getStoredBranch,
   runAutonomy,
 } from '../../testing/tasks/autonomy';
-import { getHomeCellId, idsOf, listFreeNeighbors, playUntil, waitForTask } from '../../testing/teams';
+import { getHomeCellId, idsOf, listFreeNeighbors, playUntil, unwrap, waitForTask } from '../../testing/teams';
 import { loseCell } from '../../testing/territory';
 import { giveCell, listSectIds, sendArmy, startWarGame } from '../../testing/wars';
 import { DianjiangPlatformRepository as Platform } from '../../training/deployment/DianjiangPlatformRepository';
@@ -258,6 +258,31 @@ describe('threats', () => {
       expect(members.map(({ currentTask }) => currentTask)).toEqual([null, null]);
     },
   );
+
+  test.each(['branch', 'preset'] as const)(
+    'a %s comes to the aid of a garrison that is too weak, and only then',
+    async source => {
+      for (const realm of [1, 80]) {
+        const { war } = await startInvasion(source);
+        const guard = addRecruit({ seed: 3 });
+        strengthen([guard], realm);
+        const garrison = unwrap(TaskDispatchService.dispatchWorldGarrison(war.targetCellId, [guard.id]));
+        runAutonomy();
+        const defenders = TaskRepository.listActive().filter(task => task !== garrison);
+        expect(defenders.map(({ id }) => id)).toEqual(realm === 1 ? [war.branchDefenseTaskId] : []);
+      }
+    },
+  );
+
+  test('a branch that loses its own cell sends the garrison to the headquarters', async () => {
+    const { members, war } = await startInvasion('branch');
+    runAutonomy();
+    expect(war.branchDefenseTaskId).toBeDefined();
+    loseCell(WorldMapCellData.shared!.getCellById(war.targetCellId)!);
+    await passMonths(1);
+    expect(readToasts()).toContain(`${war.targetCellName}已经失守，驻守队伍撤返宗门`);
+    expect(members.map(({ location }) => location)).toEqual(['返回总驻地', '返回总驻地']);
+  });
 
   test('a preset that would come late stays, and one that the war refuses is recalled', async () => {
     const { presetId, members, war } = await startInvasion('preset');

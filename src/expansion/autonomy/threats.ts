@@ -8,14 +8,16 @@ import { isEngaged } from '../../diplomacy/wars/warRecords';
 import { WorldBeastTideService as Tides } from '../../events/beast_tides/WorldBeastTideService';
 import type { BeastTideGroup } from '../../events/beast_tides/WorldBeastTideState';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import { isFit } from '../../members/membership';
 import type { RoundTrip } from '../../tasks/dispatch/travel';
+import { isActiveGarrison } from '../../tasks/kinds/garrisons';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
-import { type ActiveTaskEntry, isTeamCommitted } from '../../tasks/TaskEntry';
+import { type ActiveTaskEntry, getSiteArrivalMonth, isTeamCommitted } from '../../tasks/TaskEntry';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import { WorldRealtimeCombatService } from '../../tasks/WorldRealtimeCombatService';
 import type { WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
-import { measureGroup, type Strength } from './strength';
+import { isSafeFight, measureGroup, type Strength } from './strength';
 import type { AutonomousActionRound } from './WorldAutonomousRules';
 
 /** A group of beasts or an invading army that nobody has been sent against. */
@@ -71,14 +73,23 @@ export function listDefenseTargets(cells: WorldMapCellData): Threat[] {
   );
 }
 
-/** False once the threat has been answered. An invasion is also answered by any garrison sent to its target. */
-export function needsDefenders({ kind, id, cell }: Threat): boolean {
+/** False once the threat has been answered. */
+export function needsDefenders({ kind, id }: Threat): boolean {
   if (kind === 'beast_tide') return isUnopposed(Tides.getGroup(id));
-  return (
-    Wars.getWarById(id)?.status === 'marching' &&
-    !Wars.hasAssignedPlayerBranchDefense(id) &&
-    !TaskDispatchService.hasActiveWorldGarrison(cell.id)
+  return Wars.getWarById(id)?.status === 'marching' && !Wars.hasAssignedPlayerBranchDefense(id);
+}
+
+/** Whether the garrison that is at the invaded cell in time can beat the army, so that nobody else needs to go. */
+export function isHeldByGarrison({ kind, cell, enemy, deadlineAtMonth }: AutonomousDefenseTarget): boolean {
+  if (kind === 'beast_tide') return false;
+  const garrisons = TaskRepository.getActiveRuntimeView().filter(
+    task =>
+      task.locationId === cell.id &&
+      isActiveGarrison(task) &&
+      isNotLater(getSiteArrivalMonth(task), deadlineAtMonth),
   );
+  const members = garrisons.flatMap(TaskDispatchService.listAttachedMembers).filter(isFit);
+  return isSafeFight(measureGroup(members), enemy);
 }
 
 export function isThreatened(

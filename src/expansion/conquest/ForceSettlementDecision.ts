@@ -3,6 +3,7 @@ import { ListenerSet } from '../../base/ListenerSet';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { TaskRefreshService } from '../../tasks/TaskRefreshService';
 import { isOwnCell } from '../../world/cells/cellLookup';
+import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import type { WorldState } from '../../world/WorldState';
 import { ForceSettlementService } from './ForceSettlementService';
 import {
@@ -28,6 +29,19 @@ function beginQueuedSettlement(world: WorldState): void {
 
 /** The player's decision on a force whose headquarters the sect has captured. */
 export class ForceSettlementDecision {
+  /**
+   * Called with every new land. A headquarters that the land doesn't know can't be settled and would hold back all later
+   * decisions, so its force becomes independent again.
+   */
+  static ensureStarted(land: WorldMapCellData): void {
+    const world = getCurrentSave()?.world;
+    const pending = world?.pendingForceSettlement;
+    if (!pending || land.getCellById(pending.headquartersCellId)) return;
+    delete world.pendingForceSettlement;
+    delete world.forceRuntimeById[pending.forceId];
+    beginQueuedSettlement(world);
+  }
+
   static onSettled(listener: (result: ForceSettlementResult) => void): () => void {
     return settled.add(listener);
   }

@@ -122,6 +122,17 @@ describe('a settlement', () => {
     expect([settleNext(), settleNext(), Settlement.getPendingSettlement()]).toEqual([VICTIM, OTHER, null]);
     expect(currentSave().world.queuedForceSettlements).toBeUndefined();
   });
+
+  test('whose headquarters the land does not know makes way for the next one', async () => {
+    await startWarGame();
+    captureSeat(VICTIM);
+    captureSeat(OTHER);
+    currentSave().world.pendingForceSettlement!.headquartersCellId = 'nowhere';
+    await reloadGame();
+    expect([VICTIM, OTHER].map(Settlement.isPending)).toEqual([false, true]);
+    expect(Settlement.isIndependent(VICTIM)).toBe(true);
+    expect(ForceSettlementDecision.getPendingPreview()!.forceId).toBe(OTHER);
+  });
 });
 
 describe('a vassal', () => {

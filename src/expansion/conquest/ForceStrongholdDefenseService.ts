@@ -196,6 +196,16 @@ export class ForceStrongholdDefenseService {
     };
   }
 
+  /** All whom the owner of the cell can have there within these months, whatever comes against it. */
+  static listPossibleDefenders(cellId: string, months: number): Defender[] {
+    const site = findSite(cellId);
+    if (!site) return [];
+    return listSources(site).flatMap(({ cellId: sourceCellId, members, reserve, routeLength }) => {
+      if (sourceCellId === cellId) return members;
+      return getMarchMonths(routeLength) <= months ? pickDetachment(members, Infinity, reserve) : [];
+    });
+  }
+
   /** Sends reinforcements against a commission, unless that was done before. Null unless the force owns the cell. */
   static prepareCellDefense(
     playerTaskId: string,

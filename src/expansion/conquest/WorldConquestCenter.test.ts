@@ -68,6 +68,7 @@ describe('a victory', () => {
     ['a tide has emptied', NO_OWNER, { defeatedAtMonth: 0, defeatedBy: 'beast_tide', members: [] }, true],
     ['lost its controller otherwise', NO_OWNER, { defeatedAtMonth: 0, defeatedBy: PLAYER_OWNER }, false],
     ['a force has taken meanwhile', listForces()[0].id, {}, false],
+    ['has submitted to the sect meanwhile', PLAYER_OWNER, { submittedAtMonth: 0 }, false],
   ])('on a cell that %s', async (_, owner, controller, isTaken) => {
     const members = await startSectOfTravellers(1);
     const [cell] = listFreeNeighbors();

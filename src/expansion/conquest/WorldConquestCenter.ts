@@ -3,6 +3,7 @@ import type { TaskCombatResult } from '../../combat/task/TaskCombatResult';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
+import { ForceDiplomacyService } from '../../diplomacy/ForceDiplomacyService';
 import { ResourceProductionService } from '../../sect/economy/ResourceProductionService';
 import type { MonthlyResource } from '../../sect/economy/TerritoryIncome';
 import { isKind } from '../../tasks/kinds/isKind';
@@ -68,6 +69,20 @@ function canBeConquered(controller: WorldLocalController): boolean {
   return controller.defeatedAtMonth === undefined || wasOverrun;
 }
 
+/** Those whom an army was sent against: the force that its enemies belong to, or else the local controller. */
+function findOpponent({ world, cell }: Site, { targetId }: ActiveTaskEntry) {
+  const group = world.wildNpcGroups?.[targetId];
+  const force = getForceDefinition(group?.sourceForceId);
+  const controller = group?.sourceForceId ? undefined : world.localControllers[cell.id];
+  return {
+    group,
+    force,
+    controller,
+    enemy: force ?? (controller && canBeConquered(controller) ? controller : null),
+    holdsCell: force ? cell.owner === force.id : isUnincorporatedLandOwner(cell.owner),
+  };
+}
+
 /** Decides which cells the sect may try to take, and makes a cell the sect's after a victory or a negotiation. */
 export class WorldConquestCenter {
   static onCellConquered(listener: (result: ConquestResult) => void): () => void {
@@ -111,17 +126,23 @@ export class WorldConquestCenter {
     };
   }
 
+  /** Whether the cell has changed hands since the army set out, or the war against its holder is over. */
+  static hasLostTarget(task: ActiveTaskEntry): boolean {
+    const site = findSite(task.locationId);
+    if (!site) return false;
+    const { force, enemy, holdsCell } = findOpponent(site, task);
+    return !enemy || !holdsCell || (force !== null && !ForceDiplomacyService.isAtWar(force.id));
+  }
+
   /** Null when the cell no longer belongs to the beaten enemy. Announce the result with `publishCommittedConquest`. */
   static completeVictory(task: ActiveTaskEntry, { outcome }: TaskCombatResult): ConquestResult | null {
     const site = findSite(task.locationId);
     if (!site || !isKind(task, 'conquest') || outcome !== 'victory') return null;
-    const { world, cell } = site;
-    const group = world.wildNpcGroups?.[task.targetId];
-    const force = getForceDefinition(group?.sourceForceId);
-    const controller = group?.sourceForceId ? undefined : world.localControllers[cell.id];
-    const enemy = force ?? (controller && canBeConquered(controller) ? controller : null);
-    const isEnemyLand = force ? cell.owner === force.id : isUnincorporatedLandOwner(cell.owner);
-    if (!enemy || !(isEnemyLand || isOwnCell(cell))) return null;
+    const { cell } = site;
+    const { group, force, controller, enemy, holdsCell } = findOpponent(site, task);
+    // Those who have submitted to the sect meanwhile stay on their land.
+    const isOwnSubject = isOwnCell(cell) && controller?.submittedAtMonth !== undefined;
+    if (!enemy || isOwnSubject || !(holdsCell || isOwnCell(cell))) return null;
 
     WorldNpcGenerator.syncConquestGroupToLocalController(task.targetId);
     const defeatedAtMonth = GameTimeService.totalMonths;

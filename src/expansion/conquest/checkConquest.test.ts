@@ -88,6 +88,16 @@ test.each<[code: string, arrange: Arrange, button: string, panel: string, depart
       '已有其他队伍正在征服该地块',
     ],
     [
+      'negotiating',
+      ({ id }, [envoy]) => {
+        currentSave().world.localControllers[id].kind = 'rogue_cultivators';
+        unwrap(Dispatch.dispatchWorldLocalNegotiation(id, envoy.id, 'pacify'));
+      },
+      '交涉进行中',
+      '本宗使者正在交涉该地块，请等待结果或召回使者',
+      '本宗使者正在交涉该地块，请等待结果或召回使者',
+    ],
+    [
       'vassal',
       cell => giveToEnemy(cell, 'vassal'),
       '本宗附庸',

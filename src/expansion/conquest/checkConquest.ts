@@ -2,7 +2,7 @@ import { type CodedRefusal, refuse } from '../../base/ActionResult';
 import { ForceDiplomacyService } from '../../diplomacy/ForceDiplomacyService';
 import { WorldNpcWarfareService } from '../../diplomacy/WorldNpcWarfareService';
 import { listTasksAt } from '../../tasks/expeditions/offers';
-import type { ActiveTaskEntry } from '../../tasks/TaskEntry';
+import { type ActiveTaskEntry, isTeamCommitted } from '../../tasks/TaskEntry';
 import { isOwnCell } from '../../world/cells/cellLookup';
 import type { WorldCell } from '../../world/cells/WorldCell';
 import { type ForceDefinition, getForceDefinition } from '../../world/forces/ForceCatalog';
@@ -33,6 +33,8 @@ const OBSTACLES = {
   alreadyThere: attack =>
     listTasksAt(attack, 'conquest').some(task => task === attack.exceptTask && isInBattle(task)),
   underway: attack => listTasksAt(attack, 'conquest').some(task => task !== attack.exceptTask),
+  // An envoy on the way home has had its answer.
+  negotiating: attack => listTasksAt(attack, 'negotiation').some(isTeamCommitted),
   vassal: ({ force }) => force !== null && ForceSettlementService.isVassal(force.id),
   defeated: ({ force }) => force !== null && ForceSettlementService.isDefeated(force.id),
   pendingSettlement: ({ force }) => force !== null && ForceSettlementService.isPending(force.id),
@@ -52,6 +54,7 @@ export const CONQUEST_REFUSALS = {
   outOfReach: '只能征服与本宗领地接壤或可经水路抵达的沿岸区域',
   contested: '该地块正在发生势力战争，请等待战局结束后再出征',
   underway: '已有队伍正在征服该地块',
+  negotiating: '本宗使者正在交涉该地块，请等待结果或召回使者',
   vassal: '{}已是本宗附庸，不能再次攻占其总驻地',
   defeated: '{}已经覆灭',
   pendingSettlement: '{}总驻地已经陷落，请先完成征服结算',

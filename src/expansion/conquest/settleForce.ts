@@ -1,4 +1,3 @@
-import { callGuarded } from '../../base/guard';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
 import { RecordRepository } from '../../core/log/RecordRepository';
@@ -9,10 +8,6 @@ import { notifyNpcRosterChanged } from '../../members/npc/NpcGrowthRules';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
 import { ResourceProductionService } from '../../sect/economy/ResourceProductionService';
 import type { MonthlyResource } from '../../sect/economy/TerritoryIncome';
-import { findStoredGroup } from '../../tasks/expeditions/defenders';
-import { isKind } from '../../tasks/kinds/isKind';
-import type { ActiveTaskEntry } from '../../tasks/TaskEntry';
-import { TaskRepository } from '../../tasks/TaskRepository';
 import { WorldRealtimeCombatService } from '../../tasks/WorldRealtimeCombatService';
 import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
@@ -88,20 +83,13 @@ export function previewSettlement({
   };
 }
 
-/** Teams that attack the force lose their target, and the victors can't stay in a headquarters that is handed back. */
+/** Armies that attack the force lose their target, and the victors can't stay in a headquarters that is handed back. */
 function recallTeams(
   { forceId, conquestTaskId }: PendingForceSettlement,
   choice: ForceSettlementChoice,
 ): void {
-  const mustLeave = (task: ActiveTaskEntry) => {
-    if (task.id === conquestTaskId) return choice === 'vassal';
-    if (!isKind(task, 'conquest')) return false;
-    const isOfForce = findStoredGroup(task.targetId)?.sourceForceId === forceId;
-    return isOfForce || findSite(task.locationId)?.cell.owner === forceId;
-  };
-  for (const { id } of TaskRepository.listActive().filter(mustLeave)) {
-    callGuarded('ForceSettlementService', () => WorldRealtimeCombatService.recallTask(id), undefined);
-  }
+  WorldRealtimeCombatService.recallArmies(forceId);
+  if (choice === 'vassal') WorldRealtimeCombatService.recallTask(conquestTaskId);
 }
 
 function disarm({ world }: Site, forceId: string): void {

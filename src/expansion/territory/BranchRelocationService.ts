@@ -13,7 +13,7 @@ import { TaskRepository } from '../../tasks/TaskRepository';
 import { isOwnCell } from '../../world/cells/cellLookup';
 import type { WorldCell } from '../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
-import { describeBranchLocation } from './branches';
+import { describeBranchLocation, getBranchName } from './branches';
 import { isHeadquarters, isHeadquartersTarget } from './sites';
 import type { BranchRelocation, BranchSectRecord, TerritoryBuildingRecord } from './TerritoryBuildingRecord';
 import {
@@ -69,6 +69,7 @@ function arrive(branch: BranchSectRecord, move: BranchRelocation): void {
   const cells = WorldMapCellData.shared;
   const target = cells?.getCellById(move.targetCellId);
   branch.cellId = move.targetCellId;
+  branch.branchName = getBranchName(cells && target ? cells.getDisplayName(target) : move.targetName);
   branch.aura = cells && target ? cells.getResourcePreview(target).aura : move.targetAura;
   const monthsOnTheRoad = move.completesAtMonth - move.startedAtMonth;
   branch.nextAutonomousDecisionAtMonth += monthsOnTheRoad;
@@ -81,11 +82,12 @@ function resolveRelocation(branch: BranchSectRecord): boolean {
   if (!move) return false;
   const abortReason = getAbortReason(branch.cellId, move.targetCellId);
   if (!abortReason && !isComplete(move)) return false;
+  const oldName = branch.branchName;
   if (!abortReason) arrive(branch, move);
   branch.relocation = undefined;
   publishMove(branch);
   const news = abortReason ? `迁移中止：${abortReason}` : `已迁至${move.targetName}，驻守成员同步迁入`;
-  ToastCenter.show(branch.branchName + news);
+  ToastCenter.show(oldName + news);
   return true;
 }
 

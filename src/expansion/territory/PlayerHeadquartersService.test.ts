@@ -3,9 +3,11 @@ import { RecordRepository } from '../../core/log/RecordRepository';
 import { publishWarChange } from '../../diplomacy/wars/warNotices';
 import { CultivationService } from '../../growth/cultivation/CultivationService';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
+import { TaskDispatchService as Dispatch } from '../../tasks/TaskDispatchService';
+import { WorldRealtimeCombatService as Orders } from '../../tasks/WorldRealtimeCombatService';
 import { currentSave, passMonths, reloadGame, reloadSave } from '../../testing';
 import { startSectOfTravellers } from '../../testing/journeys';
-import { getHomeCellId, listFreeNeighbors, sendOnTask, unwrap } from '../../testing/teams';
+import { getHomeCellId, listFreeNeighbors, sendOnTask, unwrap, waitForTask } from '../../testing/teams';
 import { holdCell, loseCell, startBuilding } from '../../testing/territory';
 import { listSectIds, sendArmy, startWarGame } from '../../testing/wars';
 import { getHeadquartersPoint } from '../../world/cells/cellLookup';
@@ -60,6 +62,28 @@ test('the sect moves with its aura and keeps its old seat, to which teams that a
   ]);
   expect(currentSave().world.playerTerritoryCellIds).toContain(oldId);
   expect(Headquarters.getRelocation()).toBeNull();
+});
+
+test('a garrison that stands on its cell during the move goes home to the new seat', async () => {
+  const members = await startSectOfTravellers(3, { sectLevel: 1 });
+  const [target, ...posts] = listFreeNeighbors();
+  const [recalled, sentOn, attacked] = members.map(({ id }, index) =>
+    unwrap(Dispatch.dispatchWorldGarrison(holdCell(posts[index]).id, [id])),
+  );
+  await waitForTask(sentOn, 'working');
+  await waitForTask(attacked, 'working');
+  const { targetMapPoint } = unwrap(moveTo(holdCell(target)));
+  await passMonths(8);
+  unwrap(Orders.recallTask(recalled.id));
+  const order = unwrap(Orders.redirectTask(sentOn.id, 'garrison', posts[0].id));
+  Dispatch.resolveWorldBeastTideDefense(posts[2].id, 'herd', '狼群', 10, 'herd:0');
+  const homes = [recalled, order, attacked].map(
+    ({ headquartersOriginMapX: x, headquartersOriginMapY: y }) => ({
+      x,
+      y,
+    }),
+  );
+  expect(homes).toEqual(Array(3).fill(targetMapPoint));
 });
 
 test('a move that is overdue at the load completes at once', async () => {

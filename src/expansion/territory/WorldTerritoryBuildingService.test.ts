@@ -2,6 +2,8 @@ import { describe, expect, test, vi } from 'vitest';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { RuntimeSaveSync } from '../../core/save/RuntimeSaveSync';
 import { GameTimeService } from '../../core/time/GameTimeService';
+import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { SectMemberManagementService } from '../../members/SectMemberManagementService';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
 import { ResourceProductionService } from '../../sect/economy/ResourceProductionService';
 import { rosterIndexOf } from '../../tasks/dispatch/team';
@@ -87,7 +89,7 @@ describe('construction', () => {
     await startSectOfTravellers(0);
     const site = holdCell(findMineSite());
     unwrap(PlayerHeadquartersService.startRelocation(land(), site.id));
-    const reason = '此地已选为总驻地迁移目标，不能建造分舵';
+    const reason = '此地已选为总驻地迁移目标，不能建造灵脉矿';
     expect(Buildings.buildSpiritVeinMine(land(), site.id)).toEqual({ ok: false, reason });
   });
 
@@ -113,6 +115,13 @@ describe('construction', () => {
     expect(unwrap(Dispatch.dismantleBranch(id)).returningMemberCount).toBe(2);
     expect([Buildings.listAll(), countOres()]).toEqual([[], [iron + 12, quartz + 8]]);
   });
+});
+
+test('a branch whose only member has been expelled can be dismantled at once', async () => {
+  const [stationed] = await startSectOfTravellers(1);
+  const { id } = foundBranch(listFreeNeighbors()[0], [stationed]);
+  unwrap(SectMemberManagementService.expelDisciple(stationed.id));
+  unwrap(Buildings.dismantle(id));
 });
 
 describe('branches', () => {
@@ -200,7 +209,7 @@ describe('moving a branch', () => {
     };
   }
 
-  test('the branch arrives with its members and its plans, also across a reload', async () => {
+  test('the branch arrives with its members and its plans and takes the name of the place, also across a reload', async () => {
     const [member] = await startSectOfTravellers(1);
     const { from, to, branch } = startMove([member]);
     const months = BranchRelocationService.getBranchRelocationMonths(land(), branch, to);
@@ -224,6 +233,10 @@ describe('moving a branch', () => {
     expect(readToasts()).toContain(
       `${branch.branchName}已迁至${branch.relocation!.targetName}，驻守成员同步迁入`,
     );
+    const newName = `${land().getDisplayName(to)}分舵`;
+    expect(newName).not.toBe(branch.branchName);
+    const { location } = DiscipleRepository.getByRosterIndex(index)!;
+    expect([findBuilding(branch.id)?.branchName, location]).toEqual([newName, newName]);
     expect(write).toHaveBeenCalled();
   });
 

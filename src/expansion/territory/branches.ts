@@ -9,7 +9,7 @@ import {
   copyBuilding,
   isComplete,
 } from './TerritoryBuildingRepository';
-import { BRANCH_AUTONOMOUS_INTERVAL_MONTHS } from './WorldTerritoryBuildingCatalog';
+import { BRANCH_AUTONOMOUS_INTERVAL_MONTHS, BRANCH_SECT_DEFINITION } from './WorldTerritoryBuildingCatalog';
 
 /** A field that is left out stays as it is; a null task id clears it. */
 export interface BranchAutonomousUpdate {
@@ -24,6 +24,9 @@ export const NO_SUCH_BRANCH = '分舵已经不存在';
 export function getNextDecisionMonth(): number {
   return GameTimeService.totalMonths + BRANCH_AUTONOMOUS_INTERVAL_MONTHS;
 }
+
+/** A branch sect bears the name of its place, also after a move. */
+export const getBranchName = (placeName: string): string => `${placeName}${BRANCH_SECT_DEFINITION.name}`;
 
 /** Where the member screens say that a branch's members are while they have no task. */
 export function describeBranchLocation({ branchName, relocation }: BranchSectRecord): string {

@@ -3,6 +3,8 @@ import { formatNumber } from '../../base/formatNumber';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
+import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { isFallen } from '../../members/membership';
 import { normalizeSectLevel } from '../../sect/SectLevelConfig';
 import { isGarrisonAt } from '../../tasks/kinds/garrisons';
 import { type ActiveTaskEntry, isTaskRecalled } from '../../tasks/TaskEntry';
@@ -10,6 +12,7 @@ import { TaskRepository } from '../../tasks/TaskRepository';
 import { isOwnCell } from '../../world/cells/cellLookup';
 import type { WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
+import { getBranchName } from './branches';
 import { isHeadquarters, isHeadquartersTarget } from './sites';
 import {
   type BranchSectRecord,
@@ -39,7 +42,8 @@ function getSiteRefusal(cell: WorldCell, type: TerritoryBuildingType): string | 
   if (!isOwnCell(cell)) return '只能在本宗领地建造';
   if (type === 'branch_sect' && isHeadquarters(id)) return '总驻地不能重复建造分舵';
   // This holds for a mine too: it would cancel the move, and half of the move's price would be lost.
-  if (isHeadquartersTarget(id)) return '此地已选为总驻地迁移目标，不能建造分舵';
+  if (isHeadquartersTarget(id))
+    return `此地已选为总驻地迁移目标，不能建造${getTerritoryBuildingDefinition(type).name}`;
   if (Buildings.lookup.byCell.has(id)) return '此地已有建筑，不能重复建造';
   return Buildings.isRelocationTarget(id) ? '此地已预留为分舵迁移目标，不能建造' : null;
 }
@@ -80,7 +84,7 @@ function createBranch(building: TerritoryBuildingRecord, placeName: string): Bra
   const firstActionMonth = building.completesAtMonth + BRANCH_AUTONOMOUS_INTERVAL_MONTHS;
   return {
     ...building,
-    branchName: `${placeName}分舵`,
+    branchName: getBranchName(placeName),
     branchAutonomyEnabled: false,
     branchDefenseEnabled: false,
     branchExplorationEnabled: false,
@@ -124,8 +128,13 @@ function isManned(branch: BranchSectRecord): boolean {
   const belongsToBranch = (task: ActiveTaskEntry) =>
     task.branchSectBuildingId === branch.id ||
     (isGarrisonAt(task, branch.cellId) && task.status !== 'claimable');
+  // The list keeps the dead and the expelled until the end of the month.
+  const isPresent = (rosterIndex: number) => {
+    const member = DiscipleRepository.getByRosterIndex(rosterIndex);
+    return member !== null && !isFallen(member);
+  };
   return (
-    branch.stationedMemberRosterIndices.length > 0 ||
+    branch.stationedMemberRosterIndices.some(isPresent) ||
     TaskRepository.getActiveRuntimeView().some(task => !isTaskRecalled(task) && belongsToBranch(task))
   );
 }

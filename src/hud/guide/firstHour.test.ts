@@ -1,10 +1,21 @@
 import { expect, it } from 'vitest';
-import { SceneDirector } from '../../engine';
+import { ForceDiplomacyService } from '../../diplomacy/ForceDiplomacyService';
+import { SceneDirector, View } from '../../engine';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { lookOver } from '../../shell/debug/lookOver';
 import { createPresetStartSetupResult, START_PRESETS } from '../../shell/story/founding/StartPresets';
-import { currentSave, enterWorld, findShown, readToasts, reloadGame, startGame } from '../../testing';
-import { playQuestTo } from '../../testing/opening/quest';
+import {
+  addCultivator,
+  currentSave,
+  enterWorld,
+  findShown,
+  readToasts,
+  reloadGame,
+  startGame,
+} from '../../testing';
+import { playQuestTo, skipQuestTo, startQuest } from '../../testing/opening/quest';
+import { listFreeNeighbors } from '../../testing/teams';
+import { giveCell, listSectIds } from '../../testing/wars';
 import { OPENING_MAIN_QUEST_STEPS } from '../services/OpeningMainQuestSection';
 import { OpeningMainQuestService } from '../services/OpeningMainQuestService';
 
@@ -35,6 +46,26 @@ it.each(FOUNDINGS)(
     expect(countRewards()).toBe(REWARD_COUNT);
     expect(currentSave().openingMainQuest.rewardClaimed).toBe(true);
     expect(findShown('OpeningMainQuestTracker')).toBeNull();
+  },
+  LONGEST_MS,
+);
+
+it(
+  'leads to a war and an attack on a phone when forces hold all the land around the sect',
+  async () => {
+    await startQuest({ mode: 'challenge', forceRosters: true });
+    skipQuestTo('claim_adjacent_territory');
+    const [neighbour] = listSectIds(1);
+    for (const cell of listFreeNeighbors()) giveCell(cell, neighbour);
+    for (let count = 0; count < 3; count++) addCultivator({ realm: 20 });
+    View.setWindowSize(412, 915);
+    await enterWorld();
+    const findings = new Set<string>();
+    await playQuestTo('cultivation_growth_dialogue', () =>
+      lookOver().map(({ message }) => findings.add(message)),
+    );
+    expect([...findings]).toEqual([]);
+    expect(ForceDiplomacyService.isAtWar(neighbour)).toBe(true);
   },
   LONGEST_MS,
 );

@@ -4,8 +4,13 @@ import { NotificationSettingsService } from '../../shell/services/NotificationSe
 import { TaskDeathNoticeCenter } from '../../tasks/TaskDeathNoticeCenter';
 import { enterScene, findNode, play, readScreen, startGame, tap } from '../../testing';
 
-const fall = (...fallenNames: string[]) =>
-  TaskDeathNoticeCenter.show({ taskTitle: '护送商队', locationName: '青云山', fallenNames });
+const FIGHT = {
+  taskTitle: '护送商队',
+  locationName: '青云山',
+  enemyName: '黑风寨',
+  battleReport: '队伍溃败，陨落 1 人',
+};
+const fall = (...fallenNames: string[]) => TaskDeathNoticeCenter.show({ ...FIGHT, fallenNames });
 
 beforeEach(async () => {
   await startGame();
@@ -24,14 +29,31 @@ it('shows one card after the other, and pauses until the last is closed', async 
     '于 青云山 执行任务时',
     '「护送商队」',
     '不幸陨落',
+    '死于黑风寨之手',
+    '战报：队伍溃败，陨落 1 人',
     '知 晓',
   ]);
   await tap('Close');
-  expect(readScreen('Popup')[1]).toBe('苏婉儿、赵铁柱、\n陈长生、王二\n等 4 名弟子');
+  expect(readScreen('Popup')[1]).toBe('苏婉儿、赵铁柱、陈长生、\n王二 等 4 名弟子');
   expect(GameTimeService.isPauseRequested()).toBe(true);
   await tap('Close');
   expect(findNode('Popup')).toBeNull();
   expect(GameTimeService.isPauseRequested()).toBe(false);
+});
+
+it('has room for a long title, and scrolls only when the names of a large team need more', async () => {
+  const isCut = () => {
+    const view = findNode('Scroller')!;
+    return view.find('Content')!.height > view.height;
+  };
+  const taskTitle = '征服·玄冥海北岸寒鸦岭外三十里荒原';
+  const names = Array.from({ length: 40 }, (_, index) => `慕容清玄${index}`);
+  for (const fallenNames of [['林清玄'], names])
+    TaskDeathNoticeCenter.show({ ...FIGHT, taskTitle, fallenNames });
+  await play();
+  expect(isCut()).toBe(false);
+  await tap('Close');
+  expect(isCut()).toBe(true);
 });
 
 it('shows a card again that a change of scene has cut short, but not in another game', async () => {

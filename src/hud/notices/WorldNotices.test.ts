@@ -114,6 +114,12 @@ it.each([
   expect(readScreen('Popup')).toContain(expected);
 });
 
+it('weighs an invading army against those who can meet it', async () => {
+  threaten('invasion', { attackerMemberCount: 6, attackerPower: 123_456, targetCellId: 'cell' });
+  await enterScene();
+  expect(readScreen('Popup').join()).toMatch(/军团战力12\.3万。\n本宗此刻可迎战\d+人，战力[\d,]+。/);
+});
+
 it('stops the clock and says so when the army to view is gone', async () => {
   const notice = threaten('invasion', { warId: 'over' });
   await enterScene();

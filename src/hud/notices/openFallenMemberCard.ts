@@ -1,16 +1,24 @@
+import { GameNode } from '../../engine';
 import type { FallenMemberNotice } from '../../tasks/TaskDeathNoticeCenter';
-import { button, Popup, scrollColumn, text } from '../../ui';
+import {
+  type Build,
+  button,
+  column,
+  getPopupContentWidth,
+  openColumnPopup,
+  palette,
+  scrollColumn,
+  text,
+} from '../../ui';
 
 const WIDTH = 1020;
-/** The title band and the button. */
-const FRAME_HEIGHT = 400;
 const NAMES_COLOR = 0x653025;
 const TASK_COLOR = 0x683527;
 const PLAIN_COLOR = 0x4e3929;
-/** The paper between the title and the button. */
-const LINES = { y: 20, width: 700, gap: 20, padding: { y: 16 }, justify: 'center' } as const;
-/** Of the lines without the names, of each line of names, and of all; more names are scrolled. */
-const LINES_HEIGHT = { others: 300, names: 80, most: 620 };
+const LINES = { width: getPopupContentWidth(WIDTH), gap: 20, padding: { x: 60, y: 8 } } as const;
+const TEXT_WIDTH = LINES.width - 2 * LINES.padding.x;
+/** The names of a large team make the lines scroll. */
+const MAX_LINES_HEIGHT = 900;
 const NAMES_SIZE = 59;
 
 /** Breaks between names, never within one. */
@@ -24,57 +32,53 @@ function writeNames(names: readonly string[]): string {
   const lines = [''];
   for (const piece of pieces) {
     const longer = lines.at(-1) + piece;
-    if (longer.length * NAMES_SIZE <= LINES.width) lines[lines.length - 1] = longer;
+    if (longer.length * NAMES_SIZE <= TEXT_WIDTH) lines[lines.length - 1] = longer;
     else lines.push(piece.trimStart());
   }
   return lines.join('\n');
 }
 
-/** The card that names the fallen, the place and the task. It stays until the player acknowledges it. */
+function listLines(notice: FallenMemberNotice): Build[] {
+  const { fallenNames, locationName, taskTitle, enemyName, battleReport } = notice;
+  return [
+    { value: writeNames(fallenNames), size: NAMES_SIZE, color: NAMES_COLOR, bold: true },
+    { value: `于 ${locationName} 执行任务时`, size: 43, color: PLAIN_COLOR },
+    { value: `「${taskTitle}」`, size: 54, color: TASK_COLOR, bold: true },
+    { value: '不幸陨落', size: 46, color: PLAIN_COLOR },
+    { value: `死于${enemyName}之手`, size: 43, color: palette.cinnabar },
+    { value: `战报：${battleReport}`, size: 34, color: PLAIN_COLOR },
+  ].map(
+    ({ value, ...style }) =>
+      slot =>
+        text(slot, value, { ...style, wrap: true }),
+  );
+}
+
+function measureLines(lines: readonly Build[]): number {
+  const draft = new GameNode('Draft');
+  const { height } = column(draft, LINES, lines);
+  draft.destroy();
+  return Math.min(height, MAX_LINES_HEIGHT);
+}
+
+/** The card that says who fell, where, by whose hand and how the fight ended. It stays until the player acknowledges it. */
 export function openFallenMemberCard(
   notice: FallenMemberNotice,
   largestScale: number,
   done: () => void,
 ): void {
-  const { fallenNames, locationName, taskTitle } = notice;
-  const names = writeNames(fallenNames);
-  const linesHeight = Math.min(
-    LINES_HEIGHT.others + names.split('\n').length * LINES_HEIGHT.names,
-    LINES_HEIGHT.most,
-  );
-  const height = linesHeight + FRAME_HEIGHT;
-  const popup = new Popup({
-    width: WIDTH,
-    height,
-    title: '弟 子 陨 落',
-    largestScale,
-    closesOutside: false,
-  });
-  const lines = [
-    { value: names, size: NAMES_SIZE, color: NAMES_COLOR, bold: true },
-    { value: `于 ${locationName} 执行任务时`, size: 43, color: PLAIN_COLOR },
-    { value: `「${taskTitle}」`, size: 54, color: TASK_COLOR, bold: true },
-    { value: '不幸陨落', size: 46, color: PLAIN_COLOR },
-  ];
-  scrollColumn(
-    popup.body,
-    { ...LINES, height: linesHeight },
-    lines.map(
-      ({ value, ...style }) =>
-        slot =>
-          text(slot, value, { ...style, wrap: true }),
-    ),
-  );
+  const lines = listLines(notice);
+  const height = measureLines(lines);
   // Only the button acknowledges the notice: a card that goes with its scene is shown again in the next one.
   const acknowledge = () => {
     popup.close();
     done();
   };
-  button(popup.body, '知 晓', acknowledge, {
-    y: 144 - height / 2,
-    width: 383,
-    height: 89,
-    name: 'Close',
-  });
-  popup.open();
+  const popup = openColumnPopup(
+    { width: WIDTH, title: '弟 子 陨 落', gap: 28, largestScale, closesOutside: false },
+    [
+      slot => scrollColumn(slot, { ...LINES, height }, lines),
+      slot => button(slot, '知 晓', acknowledge, { width: 383, height: 89, name: 'Close' }),
+    ],
+  );
 }

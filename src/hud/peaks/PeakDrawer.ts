@@ -1,5 +1,7 @@
 import { ToastCenter } from '../../core/log/ToastCenter';
-import { BlockInput, GameNode, stopTweens, tween, View } from '../../engine';
+import { getCurrentSave } from '../../core/save/currentSave';
+import { BlockInput, GameNode, type Label, stopTweens, tween, View } from '../../engine';
+import { getNextPeakExpansionLevel } from '../../sect/peaks/PeakUnlockRules';
 import { type PeakAccessState, PeakUnlockService } from '../../sect/peaks/PeakUnlockService';
 import { SectAdvancementService } from '../../sect/SectAdvancementService';
 import { FINGER_HEIGHT, onTap, palette, picture, shape, text } from '../../ui';
@@ -20,6 +22,7 @@ const ACTION_GAP_MS = 260;
 const MIDDLE = -12;
 const FIRST_BUTTON_Y = 262;
 const BUTTON_DISTANCE = 90;
+const NEXT_PEAK_Y = 319;
 const CLOSE_BUTTON = { y: -332, width: 178, height: 78 };
 
 const RANKS: readonly PeakAccessState[] = ['unlocked', 'expandable', 'locked'];
@@ -32,12 +35,20 @@ export function sortPeaks(getState: (peak: PeakEntry) => PeakAccessState): PeakE
 
 const getState = ({ id }: PeakEntry) => PeakUnlockService.getAccessState(id);
 
+/** At which sect level a closed peak can be opened. */
+function describeNextPeak(): string {
+  const level = getNextPeakExpansionLevel(getCurrentSave()?.sect.level);
+  const hasLocked = PEAK_ENTRIES.some(peak => getState(peak) === 'locked');
+  return hasLocked && level !== null ? `宗门${level}阶再开一峰` : '';
+}
+
 /** The sect's peaks behind a tab at the right edge: in the sect base and on the peaks themselves. */
 export class PeakDrawer extends HudPart {
   private isOpen = false;
   private readonly pace = new TapPace(ACTION_GAP_MS);
   private tray: GameNode | null = null;
   private drawer!: GameNode;
+  private nextPeak!: Label;
   private buttons: PeakButton[] = [];
 
   override create(): void {
@@ -64,6 +75,8 @@ export class PeakDrawer extends HudPart {
   }
 
   override refresh(): void {
+    if (!this.tray) return;
+    this.nextPeak.text = describeNextPeak();
     sortPeaks(getState).forEach((peak, index) => {
       const button = this.buttons.find(({ peak: own }) => own === peak);
       button?.node.setPosition(MIDDLE, FIRST_BUTTON_Y - BUTTON_DISTANCE * index);
@@ -100,6 +113,15 @@ export class PeakDrawer extends HudPart {
       style: 'heading',
 
       color: palette.parchment,
+    });
+    this.nextPeak = text(this.drawer, '', {
+      name: 'NextPeak',
+      x: MIDDLE,
+      y: NEXT_PEAK_Y,
+      width: 230,
+      size: 27,
+      align: 'center',
+      color: palette.ink,
     });
     this.buttons = PEAK_ENTRIES.map(
       peak => new PeakButton(this.drawer, peak, () => this.handlePeakTap(peak)),

@@ -11,6 +11,7 @@ import { WorldSecretRealmService } from '../../events/secret_realms/WorldSecretR
 import { KunlunTournamentService } from '../../events/tournament/KunlunTournamentService';
 import { WanderingMerchantService } from '../../events/visitors/WanderingMerchantService';
 import { PlayerBranchSectService } from '../../expansion/autonomy/PlayerBranchSectService';
+import { ForceSettlementDecision } from '../../expansion/conquest/ForceSettlementDecision';
 import { TerritoryTributeService } from '../../expansion/conquest/TerritoryTributeService';
 import { VassalTributeService } from '../../expansion/conquest/VassalTributeService';
 import { WorldFixedFormationService } from '../../expansion/formations/WorldFixedFormationService';
@@ -110,6 +111,7 @@ const SERVICES: readonly Service[] = [
 
 /** Services that need the world cells. They start after the others, once the cells have loaded. */
 const WORLD_SERVICES: readonly WorldService[] = [
+  ForceSettlementDecision,
   WorldCaveIncidentService,
   WorldSecretRealmService,
   WorldAuctionService,

@@ -197,3 +197,35 @@ it('names the new cell and its income, and then turns to whoever has reached Fou
   expect(Quest.claimCurrentTaskReward()).toMatchObject({ itemId: 'pill_zhuji' });
   expect(Quest.getTargetMember()).toBe(master);
 });
+
+describe('the speakers', () => {
+  const listLines = () =>
+    Quest.getActiveDialogue().filter(({ speaker }) => speaker !== 'narrator' && speaker !== 'messenger');
+
+  it('do not include a founder who has died', async () => {
+    await startQuest();
+    skipQuestTo('renew_legacy_dialogue');
+    const founder = DiscipleRepository.getSectMaster()!;
+    DiscipleRepository.markFallen(founder.id);
+    expect(listLines().map(({ speakerName }) => speakerName)).not.toContain(`${founder.name} · 宗主`);
+  });
+
+  it('do not speak of a disciple who has died as if alive', async () => {
+    await startQuest();
+    skipQuestTo('cultivation_automation_dialogue');
+    const target = Quest.getTargetMember()!;
+    DiscipleRepository.markFallen(target.id);
+    const texts = Quest.getActiveDialogue().map(({ text }) => text);
+    expect(texts.join()).not.toContain(target.name);
+  });
+
+  it('do not speak of themselves by name', async () => {
+    await startQuest();
+    skipQuestTo('cultivation_automation_dialogue');
+    const master = DiscipleRepository.getPeakMaster('dan')!;
+    currentSave().openingMainQuest.targetMemberRosterIndex = DiscipleRepository.getRosterIndex(master.id);
+    const [line] = listLines();
+    expect(line.speakerName).toContain(master.name);
+    expect(line.text).not.toContain(master.name);
+  });
+});

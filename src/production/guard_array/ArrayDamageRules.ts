@@ -27,7 +27,7 @@ export const NO_DAMAGE: GuardArrayDamage = {
   durabilityDamage: 0,
 };
 
-/** Applies both to blows on the array and to the array's own attack. */
+/** Applies to blows on the array, to the array's own attack and to the blows of the guards behind it. */
 export function getDamageAfterDefense(attack: number, defense: number): number {
   const damage = Math.max(MIN_DAMAGE_SHARE * attack, attack - DEFENSE_WEIGHT * Math.max(0, defense));
   return Math.max(1, Math.round(damage));

@@ -18,14 +18,19 @@ export class OpeningFlight {
   constructor(private readonly map: WorldMapTilePreview) {}
 
   begin(target: WorldMapFocusTarget): void {
-    const { camera, input, layers, settings } = this.map;
-    this.target = { ...target };
+    const { camera, input } = this.map;
     this.isActive = true;
     this.seconds = 0;
     this.releaseInput = input.lock();
     camera.showWholeMap(camera.overviewScale);
     this.map.rest();
-    void layers.tiles.preloadAround(target.x, target.y, settings.openingTargetTilePreloadRadius);
+    this.setTarget(target);
+  }
+
+  /** Changes the destination. A flight in progress turns towards it from where it is. */
+  redirect(target: WorldMapFocusTarget): void {
+    this.setTarget(target);
+    if (this.isFlying) void this.fly();
   }
 
   /** Waits for the clouds to part, so that the player sees the continent. */
@@ -41,12 +46,20 @@ export class OpeningFlight {
     if (!this.isFlying) camera.showWholeMap(camera.overviewScale);
   }
 
+  private setTarget(target: WorldMapFocusTarget): void {
+    const { layers, settings } = this.map;
+    this.target = { ...target };
+    void layers.tiles.preloadAround(target.x, target.y, settings.openingTargetTilePreloadRadius);
+  }
+
   private async fly(): Promise<void> {
     const { camera, settings } = this.map;
+    const { target } = this;
     this.isFlying = true;
-    const view = camera.viewOf(this.target.x, this.target.y, camera.landingScale);
+    const view = camera.viewOf(target.x, target.y, camera.landingScale);
     await camera.moveTo(view, Math.max(SHORTEST_FLIGHT_SECONDS, settings.openingFlyDuration));
-    if (this.map.isValid) this.land();
+    // A redirected flight ends with the move to its last target.
+    if (this.map.isValid && target === this.target) this.land();
   }
 
   private land(): void {

@@ -6,7 +6,13 @@ import {
 } from '../../catalogs/items/WorldResourceCatalog';
 import type { MapTint } from '../../world/cells/MapTint';
 import type { WorldCell } from '../../world/cells/WorldCell';
-import { CELL_FILTERS, type CellFilter, type CellFilterId } from '../CellFilter';
+import {
+  blendCellColor,
+  CELL_FILTERS,
+  type CellFilter,
+  type CellFilterId,
+  type ColorOf,
+} from '../CellFilter';
 import { type MapChange, MapLayer } from '../MapLayer';
 import { type CellPaint, CellPolygonBatches } from '../shapes/CellPolygonBatches';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
@@ -107,20 +113,28 @@ export class FilterCellLayer extends MapLayer {
     const filter = this.currentFilter && CELL_FILTERS[this.currentFilter];
     this.node.active = filter !== null;
     if (!filter) return;
-    this.sheet?.paint(cell => this.paintCell(cell, filter), { only });
+    const colors = new Map<WorldCell, MapTint | null>();
+    const colorOf = (cell: WorldCell) => {
+      let color = colors.get(cell);
+      if (color === undefined) {
+        color = this.isKnown(cell, filter) ? filter.colorOf(cell, this.map.cells) : null;
+        colors.set(cell, color);
+      }
+      return color;
+    };
+    this.sheet?.paint(cell => this.paintCell(cell, filter, colorOf), { only });
     this.drawAccents(filter, only);
   }
 
-  private paintCell(cell: WorldCell, filter: CellFilter): CellPaint {
+  private paintCell(cell: WorldCell, filter: CellFilter, colorOf: ColorOf): CellPaint | null {
     const { cells, layers } = this.map;
-    const isSoft = filter.isSoft?.(cell, cells);
-    const color = this.isKnown(cell, filter) ? filter.colorOf(cell, cells) : null;
-    if (!color || !isCovered(cell, filter)) return { hint: color, isSoft };
+    if (!isCovered(cell, filter)) return null;
+    const tint = filter.isMixed?.(cell, cells) ? blendCellColor(cell, cells, colorOf) : colorOf(cell);
+    if (!tint) return null;
     const isPainted = this.currentFilter === 'terrain' && layers.tiles.hasOverview;
     const share = isPainted ? TERRAIN_SHARE_OVER_PAINTING : 1;
-    const alpha = this.newOwnerCells.has(cell) ? Math.max(color.alpha, NEW_OWNER_ALPHA) : color.alpha * share;
-    const fill: MapTint = { color: color.color, alpha };
-    return { fill, line: { color: color.color, alpha: alpha / 2 }, isSoft };
+    const alpha = this.newOwnerCells.has(cell) ? Math.max(tint.alpha, NEW_OWNER_ALPHA) : tint.alpha * share;
+    return { fill: { color: tint.color, alpha }, line: { color: tint.color, alpha: alpha / 2 } };
   }
 
   private isKnown(cell: WorldCell, filter: CellFilter): boolean {
@@ -137,10 +151,13 @@ export class FilterCellLayer extends MapLayer {
     }
     this.accents ??= new CellPolygonBatches(this.node, 'FilterAccent', cellBatches, camera);
     const line = { color: cells.getResourceGradeTextColor(resource.grade).color, alpha: ACCENT_LINE_ALPHA };
+    const colorOf = (cell: WorldCell) => {
+      const amount = this.isKnown(cell, filter) ? this.getResourceAmount(cell) : 0;
+      return amount > 0 ? cells.getResourceAbundanceColor(amount) : null;
+    };
     const paint = (cell: WorldCell): CellPaint | null => {
-      const isShown = isCovered(cell, filter) && this.isKnown(cell, filter);
-      const amount = isShown ? this.getResourceAmount(cell) : 0;
-      return amount > 0 ? { fill: cells.getResourceAbundanceColor(amount), line } : null;
+      const fill = isCovered(cell, filter) ? blendCellColor(cell, cells, colorOf) : null;
+      return fill && { fill, line };
     };
     this.accents.paint(paint, { only });
   }

@@ -1,8 +1,8 @@
-import { packColor, Triangles } from '../../engine';
+import { type Point, packColor, Triangles } from '../../engine';
 import { mapTint } from '../../world/cells/MapTint';
 import type { MapPosition } from '../../world/cells/WorldCell';
 import { type MapChange, MapLayer } from '../MapLayer';
-import { getCutCorner } from '../shapes/BrushLines';
+import { roundCorner } from '../shapes/BrushLines';
 import { getMiddle, listCellEdges, listCorners } from '../shapes/cellEdges';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 import { isPlayerLand } from './PlayerBorderLayer';
@@ -43,24 +43,49 @@ export class PlayerTerritoryTintLayer extends MapLayer {
     const colors: number[] = [];
     const inner = packColor(INNER.color, INNER.alpha);
     const outer = packColor(OUTER.color, OUTER.alpha);
+    const add = ({ x, y }: Point, color: number) => {
+      positions.push(x, y);
+      return colors.push(color) - 1;
+    };
     for (const cell of cells.getCells()) {
       if (!isPlayerLand(cell)) continue;
+      const middle = add(camera.mapPointToLocalPoint(...getMiddle(cell)), inner);
       const corners = listCorners(cell);
-      const middle = colors.length;
-      for (const point of [getMiddle(cell), ...corners]) {
-        const beside = rim.get(String(point));
-        const [mapX, mapY] = beside?.length === 2 ? getCutCorner(point, beside[0]!, beside[1]!) : point;
-        const { x, y } = camera.mapPointToLocalPoint(mapX, mapY);
-        positions.push(x, y);
-        colors.push(beside ? outer : inner);
+      for (const [i, corner] of corners.entries()) {
+        const beside = rim.get(String(corner));
+        const course = beside
+          ? this.followBorder(corner, beside, corners.at(i - 1)!, corners[(i + 1) % corners.length]!)
+          : [camera.mapPointToLocalPoint(...corner)];
+        for (const point of course) add(point, beside ? outer : inner);
       }
-      for (let i = 0; i < corners.length; i++) {
-        indices.push(middle, middle + 1 + i, middle + 1 + ((i + 1) % corners.length));
-      }
+      const last = colors.length - 1;
+      for (let at = middle + 1; at <= last; at++) indices.push(middle, at, at === last ? middle + 1 : at + 1);
     }
     this.drawing.shape = { positions: new Float32Array(positions), indices: new Uint32Array(indices) };
     this.drawing.colors.set(colors);
     this.drawing.recolor();
+  }
+
+  /**
+   * The outline of a cell at one corner of the border, rounded like the border itself. `beside` are the next corners
+   * along the border, `before` and `after` those of the cell. Where the border goes on along a neighbour, the two
+   * outlines meet in the middle of the rounding.
+   */
+  private followBorder(
+    corner: MapPosition,
+    beside: readonly MapPosition[],
+    before: MapPosition,
+    after: MapPosition,
+  ): readonly Point[] {
+    const toLocal = (position: MapPosition) => this.map.camera.mapPointToLocalPoint(...position);
+    // Where two parts of the border touch, its corners are sharp.
+    if (beside.length !== 2) return [toLocal(corner)];
+    const isSame = (a: MapPosition, b: MapPosition) => String(a) === String(b);
+    const [first, second] = beside as [MapPosition, MapPosition];
+    const isReversed = isSame(first, after) || isSame(second, before);
+    const [from, to] = isReversed ? [second, first] : [first, second];
+    const course = roundCorner(toLocal(from), toLocal(corner), toLocal(to));
+    return course.slice(isSame(from, before) ? 0 : 2, isSame(to, after) ? 5 : 3);
   }
 
   /** The corners along the border, each with those before and after it. */

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { GameSave } from '../../core/save/GameSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { Assets, Frame, type GameNode, Label } from '../../engine';
+import { Assets, Frame, type GameNode, Label, Triangles } from '../../engine';
 import {
   type ExplorationResult,
   WorldExplorationCenter,
@@ -163,6 +163,34 @@ describe('filters', () => {
     filter.clearCellFilter();
     expect(resources.node.active).toBe(false);
   });
+});
+
+it("tints the sect's land right up to its border", async () => {
+  const { playerTint, playerBorder } = map.layers;
+  const { cell } = map.seat!;
+  const around = cell.neighbors
+    .map(index => map.cells.getCellByIndex(index)!)
+    .filter(({ isWater }) => !isWater);
+  await conquer(around.slice(0, 2));
+  const at = ({ positions }: { positions: Float32Array }, i: number) => [
+    positions[2 * i]!,
+    positions[2 * i + 1]!,
+  ];
+  /** Twice the area between the origin and a line. */
+  const span = ([ax, ay]: number[], [bx, by]: number[]) => ax! * by! - bx! * ay!;
+  const { shape: tint } = playerTint.node.getComponent(Triangles)!;
+  let tinted = 0;
+  for (let i = 0; i < tint!.indices.length; i += 3) {
+    const [a, b, c] = [0, 1, 2].map(k => at(tint!, tint!.indices[i + k]!));
+    tinted += Math.abs(span(a!, b!) + span(b!, c!) + span(c!, a!));
+  }
+  const { shape: border } = playerBorder.node.getComponentsInChildren(Triangles)[0]!;
+  let enclosed = 0;
+  // A stroke is two triangles; its first and last index are its ends.
+  for (let i = 0; i < border!.indices.length; i += 6) {
+    enclosed += span(at(border!, border!.indices[i]!), at(border!, border!.indices[i + 5]!));
+  }
+  expect(Math.abs(tinted / Math.abs(enclosed) - 1)).toBeLessThan(0.002);
 });
 
 it('records discovered forces at once, and lifts the fog once per month', async () => {

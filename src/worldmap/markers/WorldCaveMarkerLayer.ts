@@ -1,38 +1,18 @@
 import { clamp } from '../../base/rounding';
-import { GameNode, type Label, type Sprite } from '../../engine';
-import type { CaveIncident } from '../../events/caves/CaveIncident';
+import type { GameNode } from '../../engine';
 import { WorldCaveIncidentService } from '../../events/caves/WorldCaveIncidentService';
-import { getHubScale, picture, text } from '../../ui';
+import { picture } from '../../ui';
 import { MapLayer } from '../MapLayer';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
-import { getSiteScale, TAP_SHARE } from './SiteLayer';
+import { type Box, getSiteScale, TAP_SHARE } from './SiteLayer';
 
 const PICTURE = 'textures/world/world_cave_marker_v1';
 const CELL_SHARE = 0.58;
-/** The distance from the picture's centre down to its status label, as a fraction of its height. */
-const STATUS_DROP = 0.57;
 const MIN_SCREEN_SIZE = 46;
 
-export function describeCaveStatus(incident: CaveIncident): string {
-  switch (incident.status) {
-    case 'protected': {
-      const months = WorldCaveIncidentService.getRemainingProtectionMonths(incident);
-      return `${Math.max(0, Math.ceil(months))}月后开启`;
-    }
-    case 'player_exploring':
-      return '洞府探索中';
-    case 'npc_resolving':
-      return '机缘争夺中';
-    default: {
-      const months = WorldCaveIncidentService.getRemainingDisappearMonths(incident);
-      return `${Math.max(1, Math.ceil(months))}月后隐没`;
-    }
-  }
-}
-
-/** The marker of the currently open ancient cave, visible through fog. */
+/** The picture of the currently open ancient cave, visible through fog. `CaveStatusLayer` adds its status. */
 export class WorldCaveMarkerLayer extends MapLayer {
-  private marker: { readonly node: GameNode; readonly sprite: Sprite; readonly status: Label } | null = null;
+  private marker: GameNode | null = null;
 
   constructor(map: WorldMapTilePreview) {
     super(map, 'WorldCaveMarkerLayer');
@@ -44,24 +24,22 @@ export class WorldCaveMarkerLayer extends MapLayer {
   }
 
   override follow(): void {
-    if (!this.marker) return;
-    const { node, sprite, status } = this.marker;
-    const { scale } = this.map.camera;
-    const { height } = sprite.node;
-    node.setScale(getSiteScale(height, MIN_SCREEN_SIZE, scale));
-    // The label stays readable when the map is zoomed out, and grows downwards.
-    const labelScale = Math.max(1, getHubScale() / (node.scaleY * scale));
-    status.node.setScale(labelScale);
-    status.node.y = -STATUS_DROP * height - ((labelScale - 1) * status.node.height) / 2;
+    this.marker?.setScale(getSiteScale(this.marker.height, MIN_SCREEN_SIZE, this.map.camera.scale));
+  }
+
+  /** The box of the picture, or null while there is none on the map. */
+  getBox(): Box | null {
+    if (!this.marker || !this.node.active) return null;
+    const { x, y, width, height, scaleX } = this.marker;
+    return { x, y, halfWidth: (width * scaleX) / 2, halfHeight: (height * scaleX) / 2 };
   }
 
   override pick(mapX: number, mapY: number): (() => void) | null {
     const incident = WorldCaveIncidentService.getCurrentIncident();
-    if (!incident || !this.marker || !this.node.active) return null;
-    const { node, sprite } = this.marker;
+    const box = this.getBox();
+    if (!incident || !box) return null;
     const { x, y } = this.map.camera.mapPointToLocalPoint(mapX, mapY);
-    const isHit =
-      Math.max(Math.abs(x - node.x), Math.abs(y - node.y)) <= TAP_SHARE * sprite.node.height * node.scaleY;
+    const isHit = Math.max(Math.abs(x - box.x), Math.abs(y - box.y)) <= 2 * TAP_SHARE * box.halfHeight;
     return isHit ? () => this.map.panels.openCaveIncidentPanel(incident.id) : null;
   }
 
@@ -73,21 +51,10 @@ export class WorldCaveMarkerLayer extends MapLayer {
     if (!this.node.active) return;
     const { minX, minY, maxX, maxY } = cell!.bounds;
     const size = clamp(CELL_SHARE * Math.min(maxX - minX, maxY - minY), 42, 112);
-    this.marker ??= this.build(size);
-    const { node, sprite, status } = this.marker;
+    this.marker ??= picture(this.node, PICTURE, { width: size, height: size }).node;
     const { x, y } = this.map.camera.mapPointToLocalPoint(center![0], center![1]);
-    node.setPosition(x, y);
-    node.opacity = WorldCaveIncidentService.getMapMarkerOpacity(incident!);
-    sprite.node.setSize(size, size);
-    status.text = describeCaveStatus(incident!);
+    this.marker.setPosition(x, y).setSize(size, size);
+    this.node.opacity = WorldCaveIncidentService.getMapMarkerOpacity(incident!);
     this.follow();
-  }
-
-  private build(size: number) {
-    const node = this.node.addChild(new GameNode('WorldCaveMarker'));
-    const sprite = picture(node, PICTURE, { width: size, height: size });
-    const outline = { color: 0xf5efdc, width: 3 };
-    const style = { width: 170, height: 34, size: 23, color: 0x5c311e, bold: true, outline, name: 'Status' };
-    return { node, sprite, status: text(node, '', style) };
   }
 }

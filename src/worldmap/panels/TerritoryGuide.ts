@@ -1,3 +1,4 @@
+import type { ForcePanelView } from '../../diplomacy/screens/forces/ForcePanelView';
 import { GameNode, SceneDirector } from '../../engine';
 import { getMemberPanel } from '../../hud/guide/GuideStepView';
 import type { HUDRootBottomNav } from '../../hud/HUDRootBottomNav';
@@ -6,7 +7,9 @@ import {
   canOverpower,
   canRecruit,
   getAvailablePower,
+  getTruceMonths,
   listNeighbours,
+  mustDeclareWar,
   type Neighbour,
 } from '../../hud/services/quest/firstTerritory';
 import { findBreakthroughMember } from '../../hud/services/quest/questTarget';
@@ -34,8 +37,12 @@ const DISPATCH_HINTS = [
 
 const advise = (hint: string): GuideTarget => ({ node: null, hint, free: true });
 
-const comparePower = ({ controllerName, power }: Neighbour) =>
-  `${controllerName}战力 ${formatNumber(power)}，本宗 ${formatNumber(getAvailablePower())}`;
+function comparePower({ holderName, power, rival }: Neighbour): string {
+  const enemy = rival
+    ? `${holderName}总战力 ${formatNumber(rival.power)}，赶得及来守的 ${formatNumber(power)}`
+    : `${holderName}战力 ${formatNumber(power)}`;
+  return `${enemy}，本宗 ${formatNumber(getAvailablePower())}`;
+}
 
 /** Whether a team or an envoy is away to win a cell. */
 function isTeamOut(): boolean {
@@ -44,7 +51,8 @@ function isTeamOut(): boolean {
 
 /**
  * The main quest's next tap towards the sect's first new cell. A young sect is usually weaker than all its neighbours,
- * so the guide leads to an attack only when it can be won. Until then it leads to breakthroughs and to talks.
+ * so the guide leads to an attack only when it can be won. Until then it leads to breakthroughs and to talks. Only when
+ * forces have taken all the land around the sect does it lead to a war with one of them.
  */
 export class TerritoryGuide implements GuidedPanel {
   /** An invisible node for the spotlight to follow; taps pass through it to the map. */
@@ -61,21 +69,29 @@ export class TerritoryGuide implements GuidedPanel {
       const node = findInPopups(name);
       if (node) return { node, hint };
     }
-    // A small cell can lie wholly under the sect's marker.
-    const neighbours = listNeighbours().filter(({ cell }) => listFreePoints(this.map, cell).length > 0);
+    const neighbours = this.listNeighbours();
     const shown = neighbours.find(({ cell }) => cell === this.map.panels.info.selectedCell);
     if (shown) return this.judgeCell(shown);
-    if (this.map.panels.info.isVisible || neighbours.length === 0) {
+    const isCellShown = this.map.panels.info.isVisible;
+    if (!isCellShown && isTeamOut()) return waitWhile(isTeamOut, '门人已经出发。让时间继续，等候消息');
+    if (isCellShown || neighbours.length === 0) {
       return advise('点击与宗门领地相邻的地块，按地块提示探索、征服并占领；可自由拖动地图');
     }
-    if (isTeamOut()) return waitWhile(isTeamOut, '门人已经出发。让时间继续，等候消息');
     return this.chooseCourse(neighbours);
+  }
+
+  private listNeighbours(): Neighbour[] {
+    // A small cell can lie wholly under the sect's marker.
+    return listNeighbours().filter(({ cell }) => listFreePoints(this.map, cell).length > 0);
   }
 
   private judgeCell(neighbour: Neighbour): GuideTarget {
     const find = (side: string) => findGuideNode(SceneDirector.scene, `WorldCellAction${side}`);
-    if (canOverpower(neighbour))
+    if (canOverpower(neighbour)) {
+      if (mustDeclareWar(neighbour))
+        return advise(`这是${neighbour.holderName}的领地，须先宣战。点击别处，回到地图`);
       return { node: find('Right'), hint: '确认这是与宗门领地相邻的地块，再点击征服' };
+    }
     return canNegotiate(neighbour)
       ? { node: find('Left'), hint: '硬攻没有把握。点击“交涉”，先去谈谈' }
       : advise(`${comparePower(neighbour)}，硬攻没有把握。点击别处，换一块地`);
@@ -83,10 +99,12 @@ export class TerritoryGuide implements GuidedPanel {
 
   private chooseCourse(neighbours: readonly Neighbour[]): GuideTarget {
     const { panels, bottomBar } = this.hub;
-    const [weakest] = neighbours;
-    const isStrong = canOverpower(weakest);
-    const situation = `邻地里最弱的${comparePower(weakest)}，${isStrong ? '可以一战' : '硬攻没有把握'}。`;
-    if (!isStrong && findBreakthroughMember()) {
+    const winnable = neighbours.filter(canOverpower);
+    const prey = winnable.find(each => !mustDeclareWar(each)) ?? winnable[0];
+    const situation = prey
+      ? `${comparePower(prey)}，可以一战。`
+      : `邻地里最弱的${comparePower(neighbours[0])}，硬攻没有把握。`;
+    if (!prey && findBreakthroughMember()) {
       return (
         getMemberPanel(this.hub)?.getMainQuestGuideTarget() ?? {
           node: bottomBar.getButton('chengyuan'),
@@ -94,19 +112,40 @@ export class TerritoryGuide implements GuidedPanel {
         }
       );
     }
+    if (prey && mustDeclareWar(prey)) return this.leadToWar(prey, situation);
     if (panels.selected) return advise('关闭面板，回到地图');
-    if (isStrong) return { node: this.markCell(weakest.cell), hint: `${situation}\n点击这块地` };
+    if (prey) return { node: this.markCell(prey.cell), hint: `${situation}\n点击这块地` };
     const partner = neighbours.find(canNegotiate);
     if (partner) {
       return {
         node: this.markCell(partner.cell),
-        hint: `${situation}${canRecruit() ? '\n去山门多收弟子，胜算更大。' : ''}\n点击这块地，试着与${partner.controllerName}交涉`,
+        hint: `${situation}${canRecruit() ? '\n去山门多收弟子，胜算更大。' : ''}\n点击这块地，试着与${partner.holderName}交涉`,
       };
     }
+    const prospect = mustDeclareWar(neighbours[0]) ? '。\n有了把握，再到“势力”向其宣战，夺取邻地' : '';
+    const isWinnable = (neighbour: Neighbour) => canOverpower(neighbour) || canNegotiate(neighbour);
     return waitWhile(
-      () => !findBreakthroughMember() && !canOverpower(weakest) && !neighbours.some(canNegotiate),
-      `${situation}\n让时间继续，等门人修炼；也可去山门多收些弟子`,
+      // The neighbours change too.
+      () => !findBreakthroughMember() && !this.listNeighbours().some(isWinnable),
+      `${situation}\n让时间继续，等门人修炼；也可去山门多收些弟子${prospect}`,
     );
+  }
+
+  private leadToWar(neighbour: Neighbour, situation: string): GuideTarget {
+    const { panels, bottomBar } = this.hub;
+    const { force } = neighbour.rival!;
+    const isBound = () => getTruceMonths(neighbour) > 0;
+    if (isBound()) return waitWhile(isBound, `邻地都已有主，与${force.name}又在停战。让时间继续，等停战期满`);
+    const decision = findInPopups('DiplomacyDecision');
+    if (decision)
+      return { node: findGuideNode(decision, 'Confirm'), hint: `点击“确认宣战”，与${force.name}开战` };
+    if (panels.selected !== 'shili')
+      return { node: bottomBar.getButton('shili'), hint: `${situation}\n点击“势力”，先向其宣战` };
+    const forcePanel = panels.view as ForcePanelView | null;
+    return {
+      node: forcePanel?.revealWarButton(force) ?? null,
+      hint: `先在此宣战，才能攻占${force.name}的领地`,
+    };
   }
 
   private markCell(cell: WorldCell): GameNode {

@@ -39,7 +39,7 @@ function describeEnvoy({ hostForceId, hostName, invitationExpedition }: AuctionE
 }
 
 function describeRepresentative({ playerExpedition, venueName, status }: AuctionEvent): Description | null {
-  if (!playerExpedition) return null;
+  if (!playerExpedition || playerExpedition.isLost) return null;
   const member = DiscipleRepository.getById(playerExpedition.memberId);
   return {
     member,

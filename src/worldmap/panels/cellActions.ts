@@ -23,6 +23,7 @@ const NEGOTIATION_LABELS: Readonly<Record<LocalNegotiationObstacle, string>> = {
 };
 
 const CONQUEST_LABELS: ConquestTexts = {
+  negotiating: NEGOTIATION_LABELS.underway,
   vassal: '本宗附庸',
   pendingSettlement: '等待结算',
   notAtWar: '尚未宣战',

@@ -1,3 +1,4 @@
+import { ToastCenter } from '../../core/log/ToastCenter';
 import { WorldBeastTideService } from '../../events/beast_tides/WorldBeastTideService';
 import { WorldConquestCenter } from '../../expansion/conquest/WorldConquestCenter';
 import { getCellCenter, getSquaredDistance } from '../../world/cells/cellGeometry';
@@ -23,6 +24,17 @@ function findFront(map: WorldMapTilePreview, enemyForceId: string): WorldCell | 
   );
 }
 
+/** The front can be far from the headquarters, which the camera has flown to. */
+async function openFront(map: WorldMapTilePreview, enemyForceId: string): Promise<void> {
+  const cell = findFront(map, enemyForceId);
+  if (!cell) {
+    ToastCenter.show('暂无可攻之地：只能征服与本宗领地接壤或可经水路抵达的沿岸区域', true);
+    return;
+  }
+  const center = getCellCenter(cell);
+  if (center && (await map.focusOnMapPoint(...center))) map.panels.showCellInfoPanel(cell);
+}
+
 function findBeasts(map: WorldMapTilePreview, groupId: string): WorldCell | null {
   const group = WorldBeastTideService.getGroup(groupId);
   return group && canIntercept(group) ? map.cells.getCellById(group.currentCellId) : null;
@@ -34,7 +46,7 @@ function findBeasts(map: WorldMapTilePreview, groupId: string): WorldCell | null
  */
 export function openBattleground(map: WorldMapTilePreview, target: WorldMapFocusTarget): void {
   const { enemyForceId, beastTideGroupId } = target;
-  const cell =
-    (enemyForceId && findFront(map, enemyForceId)) || (beastTideGroupId && findBeasts(map, beastTideGroupId));
-  if (cell) map.panels.showCellInfoPanel(cell);
+  if (enemyForceId) void openFront(map, enemyForceId);
+  const beasts = beastTideGroupId && findBeasts(map, beastTideGroupId);
+  if (beasts) map.panels.showCellInfoPanel(beasts);
 }

@@ -1,6 +1,6 @@
+import { interpolate } from '../../base/MapPoint';
 import { finishSteps, type Steps } from '../../core/time/steps';
 import { GameNode, type Point, packColor, type TriangleShape, Triangles } from '../../engine';
-import type { MapPosition } from '../../world/cells/WorldCell';
 import type { MapCamera } from '../camera/MapCamera';
 import type { EdgeSegment } from './cellEdges';
 import { joinInSteps, type LineCoat, LineShapeBuilder } from './MapLines';
@@ -86,10 +86,10 @@ export class BrushLines {
   }
 }
 
-/** Where the smoothed stroke passes a corner, given the corners before and after it. */
-export function getCutCorner([x, y]: MapPosition, before: MapPosition, after: MapPosition): MapPosition {
-  const share = CORNER_CUT / 2;
-  return [x + (before[0] + after[0] - 2 * x) * share, y + (before[1] + after[1] - 2 * y) * share];
+/** The course of a stroke around a corner, up to the edges before and after it. The third of its five points halves it. */
+export function roundCorner(before: Point, corner: Point, after: Point): Point[] {
+  const [enter, first, last, leave] = soften([before, corner, after], false).slice(1) as Point[];
+  return [enter!, first!, interpolate(first!, last!, 0.5), last!, leave!];
 }
 
 /** Smooths a line by repeated corner cutting. The ends of an open line don't move. */

@@ -5,7 +5,7 @@ import type { WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import type { MapCamera } from '../camera/MapCamera';
 import { dropRepeats } from './cellEdges';
-import { buildCellShape, type CellShape, CornerPlaces } from './cellShape';
+import { buildCellShape, type CellShape } from './cellShape';
 
 const VERTEX_BUDGET = 36000;
 const SPATIAL_ROWS = 4;
@@ -18,7 +18,6 @@ const VERTICES_PER_CELL = 4;
  */
 export class CellBatchLayout {
   readonly cellsByBatch: readonly (readonly WorldCell[])[];
-  readonly places = new CornerPlaces();
   /** By batch. */
   readonly shapes: readonly CellShape[];
   private readonly batchByCellId = new Map<string, number>();
@@ -31,7 +30,7 @@ export class CellBatchLayout {
     for (const [batch, cells] of this.cellsByBatch.entries()) {
       for (const { id } of cells) this.batchByCellId.set(id, batch);
     }
-    this.shapes = this.cellsByBatch.map(cells => buildCellShape(cells, camera, this.places));
+    this.shapes = this.cellsByBatch.map(cells => buildCellShape(cells, camera));
   }
 
   getBatch(cell: WorldCell): number | null {

@@ -14,8 +14,6 @@ export interface CellCorners {
   /** The first vertex of the outline, which has two per corner. */
   readonly outline: number;
   readonly count: number;
-  /** Corner ids, shared by all cells that have a corner at the same position. */
-  readonly places: readonly number[];
 }
 
 export interface CellShape {
@@ -25,30 +23,8 @@ export interface CellShape {
   readonly outlines: TriangleShape;
 }
 
-/** Assigns ids to the points where cells meet. */
-export class CornerPlaces {
-  /** The cells that meet at each corner, by corner id. */
-  readonly cells: WorldCell[][] = [];
-  private readonly numbers = new Map<string, number>();
-
-  note(x: number, y: number, cell: WorldCell): number {
-    const key = `${x},${y}`;
-    let number = this.numbers.get(key);
-    if (number === undefined) {
-      number = this.cells.push([]) - 1;
-      this.numbers.set(key, number);
-    }
-    this.cells[number]!.push(cell);
-    return number;
-  }
-}
-
 /** The faces and outlines of the cells of one batch. */
-export function buildCellShape(
-  cells: readonly WorldCell[],
-  camera: MapCamera,
-  places: CornerPlaces,
-): CellShape {
+export function buildCellShape(cells: readonly WorldCell[], camera: MapCamera): CellShape {
   const corners: CellCorners[] = [];
   const positions: number[] = [];
   const indices: number[] = [];
@@ -58,12 +34,7 @@ export function buildCellShape(
     const count = points.length;
     const face = positions.length / 2;
     const isFlat = count < 3;
-    corners.push({
-      face,
-      outline: outlines.size,
-      count: isFlat ? 0 : count,
-      places: points.map(([x, y]) => places.note(x, y, cell)),
-    });
+    corners.push({ face, outline: outlines.size, count: isFlat ? 0 : count });
     // A cell collapsed to a line keeps its entry but draws nothing.
     if (isFlat) continue;
     const local = [getMiddle(cell), ...points].map(([x, y]) => camera.mapPointToLocalPoint(x, y));

@@ -47,6 +47,8 @@ export interface Traveller {
   open(): void;
 
   readonly route?: Route | null;
+  /** Parties that stand still on one spot are lined up. Defaults to whether there is no route. */
+  readonly isStandingStill?: boolean;
   /** One of `PRIORITY`; defaults to `normal`. */
   readonly priority?: number;
   /** Replaces the camp's colour for the dot. */

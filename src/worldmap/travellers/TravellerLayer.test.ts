@@ -46,6 +46,10 @@ const keysIn = (group: 'Markers' | 'Dots') =>
     .children.filter(({ active }) => active)
     .map(({ name }) => name.replace(/^\w+?_/, ''));
 const markerOf = (key: string) => map.layers.travellers.node.find(`Markers/Traveller_${key}`);
+const isLabelled = (key: string) =>
+  markerOf(key)!
+    .getComponentsInChildren(Label)
+    .some(({ text, node }) => text === key && node.activeInHierarchy);
 
 async function zoomTo(scale: number): Promise<void> {
   map.camera.lookAt(CENTER.x, CENTER.y, scale);
@@ -125,11 +129,23 @@ describe('the traveller layer', () => {
   it('lines up parties on one spot, and leaves the labels to the first', async () => {
     await addFamily([party('a', 0), party('b', 0)]);
     expect(markerOf('b')!.x).toBeLessThan(markerOf('a')!.x - 40);
-    const isLabelled = (key: string) =>
-      markerOf(key)!
-        .getComponentsInChildren(Label)
-        .some(({ text, node }) => text === key && node.activeInHierarchy);
     expect(['a', 'b'].map(isLabelled)).toEqual([true, false]);
+  });
+
+  it('gives enemies the spot and the labels before any passer-by, and fighters before those', async () => {
+    const camp = 'hostile_to_player';
+    const route = { points: [], startedAtMonth: 0 };
+    await addFamily([party('explorer', 0), party('walker', 300, 0, { route })]);
+    await addFamily([
+      party('herd', 0, 0, { camp, route, isStandingStill: true }),
+      party('army', 340, 0, { camp, route }),
+      party('raiders', 700, 0, { camp, route }),
+    ]);
+    await addFamily([party('defenders', 740, 0, { route, isFighting: true })]);
+    expect(markerOf('herd')!.x).toBe(CENTER.x - map.camera.width / 2);
+    expect(markerOf('explorer')!.x).toBeLessThan(markerOf('herd')!.x - 40);
+    expect(['herd', 'army', 'defenders'].map(isLabelled)).toEqual([true, true, true]);
+    expect(['explorer', 'walker', 'raiders'].map(isLabelled)).toEqual([false, false, false]);
   });
 
   it('moves a battle off the name of the headquarters that it is fought for', async () => {

@@ -32,9 +32,9 @@ const SAFETY_RELIST_SECONDS = 30;
  */
 export class TravellerLayer extends MapLayer {
   private readonly stage: Stage = {
+    battles: new BattleEffects(this.node.addChild(new GameNode('Battles'))),
     dots: this.node.addChild(new GameNode('Dots')),
     markers: this.node.addChild(new GameNode('Markers')),
-    battles: new BattleEffects(this.node.addChild(new GameNode('Battles'))),
   };
   private readonly bursts = this.node.addChild(new GameNode('DeathBursts'));
 
@@ -128,7 +128,8 @@ export class TravellerLayer extends MapLayer {
     if (view) this.release(view)?.playFallen();
   }
 
-  private get isNear(): boolean {
+  /** Whether travellers get detailed markers. */
+  get isNear(): boolean {
     return this.map.camera.scale >= DETAIL_SCALE;
   }
 
@@ -188,9 +189,8 @@ export class TravellerLayer extends MapLayer {
     if (!travellers.some(({ key }) => key === this.focusedKey)) this.focusedKey = null;
     this.map.layers.routes.show(travellers, this.focusedKey);
     this.locate(views);
-    fanOut(views);
-    // A passer-by must not cover a battle.
-    this.views = views.sort((a, b) => Number(!a.traveller.isFighting) - Number(!b.traveller.isFighting));
+    this.views = views.sort((a, b) => getUrgency(b.traveller) - getUrgency(a.traveller));
+    fanOut(this.views);
   }
 
   private locate(views: readonly TravellerView[]): void {
@@ -210,11 +210,16 @@ export class TravellerLayer extends MapLayer {
     }
     for (const burst of this.bursts.children) burst.setScale(frame.unit);
     this.locate(this.views);
-    const { camera, home } = this.map;
-    const seat = camera.mapPointToLocalPoint(home.x, home.y);
-    assignDetails(this.cull(), this.focusedKey, { isNear: this.isNear, unit: frame.unit, seat });
+    const { camera, home, layers } = this.map;
+    const surroundings = {
+      isNear: this.isNear,
+      unit: frame.unit,
+      seat: camera.mapPointToLocalPoint(home.x, home.y),
+      caveStatus: layers.caveStatus.getBox(),
+    };
+    assignDetails(this.cull(), this.focusedKey, surroundings);
     for (const view of this.views) view.draw(frame);
-    hideCrowdedLabels(this.views, frame.unit, this.isNear);
+    hideCrowdedLabels(this.views, surroundings);
     this.stackMarkers();
   }
 
@@ -245,13 +250,19 @@ export class TravellerLayer extends MapLayer {
   }
 }
 
+/** Battles and enemies come first, so that no passer-by covers them or takes their labels. */
+function getUrgency({ isFighting, camp }: Traveller): number {
+  if (isFighting) return 2;
+  return camp === 'hostile_to_player' ? 1 : 0;
+}
+
 /** Sets the shift of each view. Parties that stand still on one spot are lined up, so that each can be tapped. */
 function fanOut(views: readonly TravellerView[]): void {
   const counts = new Map<string, number>();
   for (const view of views) {
-    const { shift = 0, route, isWithheld } = view.traveller;
+    const { shift = 0, route, isStandingStill = !route, isWithheld } = view.traveller;
     view.targetShift = shift;
-    if (route || isWithheld) continue;
+    if (!isStandingStill || isWithheld) continue;
     const spot = `${Math.round(view.x)},${Math.round(view.y)},${shift}`;
     const count = counts.get(spot) ?? 0;
     counts.set(spot, count + 1);

@@ -1,5 +1,6 @@
 import { clamp } from '../../base/rounding';
 import type { Point } from '../../engine';
+import { type Box, overlap } from '../markers/SiteLayer';
 import { PORTRAIT_SIZE } from './markerStyle';
 import { PRIORITY, type TravellerSource } from './Traveller';
 import type { TravellerView } from './TravellerView';
@@ -18,14 +19,25 @@ function getPlace({ x, y, targetShift }: TravellerView, unit: number): Point {
   return { x: x / unit + targetShift, y: y / unit };
 }
 
+/** What the travellers have to leave room for, besides each other. */
+interface Surroundings {
+  readonly isNear: boolean;
+  /** The local length of a marker unit. */
+  readonly unit: number;
+  readonly seat: Point;
+  /** The text that tells how long the cave stays closed. */
+  readonly caveStatus: Box | null;
+}
+
 /**
  * Decides which of the travellers on screen get a marker, and which a dot. Markers keep their size on screen, so in a
- * farther view they would bury each other and the sect's `seat`; there, those without room of their own are dots.
+ * farther view they would bury each other, the sect's `seat` and the `caveStatus`; there, those without room of their
+ * own are dots.
  */
 export function assignDetails(
   onScreen: readonly TravellerView[],
   focusedKey: string | null,
-  { isNear, unit, seat }: { readonly isNear: boolean; readonly unit: number; readonly seat: Point },
+  { isNear, unit, seat, caveStatus }: Surroundings,
 ): void {
   const getPriority = ({ source, traveller }: TravellerView) => {
     if (source.isAlwaysDetailed) return PRIORITY.focused - 1;
@@ -39,6 +51,7 @@ export function assignDetails(
   const room = PORTRAIT_SIZE * clamp((unit - ROOM_UNITS.none) / (ROOM_UNITS.full - ROOM_UNITS.none), 0, 1);
   // The middle between the picture of the seat and the name below it.
   const taken: Point[] = [{ x: seat.x / unit, y: seat.y / unit - PORTRAIT_SIZE / 2 }];
+  if (caveStatus) taken.push({ x: caveStatus.x / unit, y: caveStatus.y / unit });
   const isBuried = (view: TravellerView) => {
     if (view.source.isAlwaysDetailed || view.traveller.isFighting || view.traveller.key === focusedKey)
       return false;
@@ -64,23 +77,29 @@ export function assignDetails(
   }
 }
 
-/** Takes the labels from a marker where they would run into one above it. `views` are in order, topmost first. */
-export function hideCrowdedLabels(views: readonly TravellerView[], unit: number, isNear: boolean): void {
-  const taken: { left: number; right: number; bottom: number; top: number }[] = [];
+/**
+ * Takes the labels from a marker where they would run into one above it or into the cave's status. `views` are in
+ * order, topmost first.
+ */
+export function hideCrowdedLabels(
+  views: readonly TravellerView[],
+  { isNear, unit, caveStatus }: Surroundings,
+): void {
+  const taken: Box[] = caveStatus ? [caveStatus] : [];
   for (const view of views) {
-    const { marker } = view;
+    const { marker, x, y, targetShift } = view;
     if (!marker || view.detail !== 'marker') continue;
-    const { x, y } = getPlace(view, unit);
     const { halfWidth, top, bottom } = marker.extent;
-    const whole = { left: x - halfWidth, right: x + halfWidth, bottom: y - bottom, top: y + top };
-    const isCrowded = taken.some(
-      box =>
-        box.left < whole.right && whole.left < box.right && box.bottom < whole.top && whole.bottom < box.top,
-    );
+    const place = { x: x + targetShift * unit, y };
+    const whole = {
+      x: place.x,
+      y: y + ((top - bottom) / 2) * unit,
+      halfWidth: halfWidth * unit,
+      halfHeight: ((top + bottom) / 2) * unit,
+    };
+    const isCrowded = taken.some(box => overlap(box, whole));
     marker.hasLabels = isNear && !isCrowded;
-    const { radius } = marker;
-    taken.push(
-      isCrowded ? { left: x - radius, right: x + radius, bottom: y - radius, top: y + radius } : whole,
-    );
+    const radius = marker.radius * unit;
+    taken.push(isCrowded ? { ...place, halfWidth: radius, halfHeight: radius } : whole);
   }
 }

@@ -13,8 +13,9 @@ import { realmParties } from './sources/realmParties';
 import type { TravellerSource } from './Traveller';
 
 /**
- * Every family of travellers. Where markers overlap, the earlier family is drawn on top and takes the tap: secret-realm
- * parties, journeys, teams, beast tides, defenders, lone returns, enemies, envoys, cave seekers, then all others.
+ * Every family of travellers. Where markers overlap, those in a battle are drawn on top and take the tap, then the
+ * player's enemies, then the earlier family: secret-realm parties, journeys, teams, beast tides, defenders, lone
+ * returns, enemies, envoys, cave seekers, then all others.
  */
 export const TRAVELLER_SOURCES: readonly TravellerSource[] = [
   realmParties,

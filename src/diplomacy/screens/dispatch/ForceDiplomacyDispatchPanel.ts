@@ -7,6 +7,7 @@ import type { GameNode } from '../../../engine';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { getMemberListHeight, memberList } from '../../../members/screens/memberList';
 import type { MemberRowStyle } from '../../../members/screens/memberRow';
+import { homeDutyMark } from '../../../tasks/screens/dispatch/homeDuty';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import {
   buttonRow,
@@ -148,6 +149,7 @@ export class ForceDiplomacyDispatchPanel {
     return {
       columns: [`外务 ${getWaiwu(member)}`, ...(refusal ? [] : [prospect])],
       reason: refusal && formatUnavailableReason(refusal),
+      trailing: !refusal && homeDutyMark(member),
       isChosen: member === this.mission.envoy,
       onTap: () => this.change({ envoy: member }),
       onRefused: () => ToastCenter.show(`${member.name}：${refusal?.reason}`),

@@ -22,6 +22,7 @@ import { formatShort } from '../../../ui';
 import { WorldMapCellData } from '../../../world/cells/WorldMapCellData';
 import { getForceDefinition } from '../../../world/forces/ForceCatalog';
 import { ForceKnowledgeService } from '../../../world/forces/ForceKnowledgeService';
+import { ForceTerritoryService } from '../../../world/forces/ForceTerritoryService';
 import { WorldMapFocusService } from '../../../worldmap/services/WorldMapFocusService';
 import { ForceDiplomacyService } from '../../ForceDiplomacyService';
 import { ForceRelationService } from '../../ForceRelationService';
@@ -133,9 +134,10 @@ describe("a force's drawer", () => {
     await tap('宣战', 0.5);
     await tap('暂不宣战', 0.5);
     expect(ForceDiplomacyService.isAtWar(FORCE.id)).toBe(false);
-    await tap('宣战', 0.5);
+    ForceRelationService.setPlayerFavor(FORCE.id, 30);
+    expect(await tap('宣战', 0.5)).toContain('关系度将由 30 降至 -21');
     expect(await tap('确认宣战', 0.3)).toEqual(
-      expect.arrayContaining([`已向${FORCE.name}宣战，关系度下降`, '交战']),
+      expect.arrayContaining(['关系度：-21', `已向${FORCE.name}宣战，关系度下降`, '交战']),
     );
     expect((await tap('停战议和', 0.3)).join()).toContain('支付 5,000 灵石（现有 10,000）');
     expect(await tap('支付停战', 0.3)).toEqual(
@@ -194,7 +196,8 @@ it('holds the clock while a force is shown over the map, until the map flies the
   expect(await tap('交好送礼', 0.3)).toContain('携礼拜访最多只能将关系提升至友好');
   expect(lookOver()).toEqual([]);
   await tap('ShowOnMap', 0.5);
-  expect(focus).toHaveBeenCalledOnce();
+  const { x, y } = ForceTerritoryService.getForceHeadquartersLocation(FORCE.id)!;
+  expect(focus.mock.calls).toEqual([[{ x, y }, true]]);
   expect(panels.isAnyVisible).toBe(false);
   expect(GameTimeService.listPauseOwners()).toEqual([]);
 });
@@ -204,7 +207,7 @@ describe('an enemy in war', () => {
     ForceDiplomacyService.declareWar(forceId);
     await openPanel('shili');
     await tap(getForceDefinition(forceId)!.name, 0.5);
-    await tap('ShowOnMap', 6);
+    await tap('可攻之地', 8);
     return readScreen('WorldCellInfo');
   };
 

@@ -1,18 +1,16 @@
 import type { GameNode } from '../../../engine';
 import type { PanelContext } from '../../../hud/panels/PanelContext';
-import { getPortraitSetPath } from '../../../members/generation/DisciplePortraits';
+import { memberPortrait } from '../../../members/screens/memberPortrait';
 import {
   button,
-  column,
   dropdown,
+  findGuideNode,
   foldingList,
   grid,
   grow,
   PanelView,
   page,
-  palette,
   pin,
-  portrait,
   row,
   summaryStrip,
   tabs,
@@ -43,17 +41,11 @@ const DROPDOWNS = [
 /** So few cards leave most of the list bare. */
 const FEW_FORCES = 3;
 
-/** The post exists only on this card: nobody can be appointed to it, and it has no effect. */
+/** The post exists only on this card: nobody can be appointed to it yet. */
 function stewardCard(parent: GameNode): void {
-  const name = '顾长风';
-  const holder = (slot: GameNode) =>
-    column(slot, { height: 0, align: 'start' }, [
-      slot => text(slot, `外务长老：${name}`, { style: 'label' }),
-      slot => text(slot, '在位加成 · 外务 +10%', { style: 'caption', color: palette.jade }),
-    ]);
   row(parent, { name: 'StewardCard', background: 'card', height: 116, padding: { x: 28 }, gap: 20 }, [
-    slot => portrait(slot, { name, path: getPortraitSetPath('male', 'm012', 'elder') }, 84),
-    grow(holder),
+    slot => memberPortrait(slot, null, 84),
+    grow(slot => text(slot, '外务长老：空缺', { style: 'label' })),
     slot => button(slot, '任免', () => showRefusal(slot, '外务长老任免即将开放'), { width: 160, height: 72 }),
   ]);
 }
@@ -62,10 +54,21 @@ function stewardCard(parent: GameNode): void {
 export class ForcePanelView extends PanelView<PanelContext> {
   private readonly view = this.viewState({ filters: NO_FILTERS });
   private openForce: ForceDefinition | null = null;
+  /** Whether the next build scrolls to the open drawer. */
+  private mustReveal = false;
 
   /** The filters keep their values, but the list starts over. */
   override onShownAgain(): void {
     this.applyFilters({});
+  }
+
+  /** For the main quest's guide: unfolds the force's drawer. Returns the button that declares war once it is drawn. */
+  revealWarButton(force: ForceDefinition): GameNode | null {
+    if (this.openForce === force) return findGuideNode(this.node, 'Operation_declareWar');
+    this.applyFilters(NO_FILTERS);
+    this.openForce = force;
+    this.mustReveal = true;
+    return null;
   }
 
   protected override subscribe(): void {
@@ -123,7 +126,7 @@ export class ForcePanelView extends PanelView<PanelContext> {
       showOnMap: target => void this.context.showOnWorldMap(target),
     };
     if (forces.length > 0 && forces.length <= FEW_FORCES) pin(vignette(parent), { bottom: 120 });
-    foldingList(parent, {
+    const list = foldingList(parent, {
       count: forces.length,
       gap: 12,
       cardHeight: FORCE_CARD_HEIGHT,
@@ -138,5 +141,7 @@ export class ForcePanelView extends PanelView<PanelContext> {
       emptyText: '没有符合条件的势力',
       resetOn: [filters],
     });
+    if (this.mustReveal && open >= 0) list.reveal(open);
+    this.mustReveal = false;
   }
 }

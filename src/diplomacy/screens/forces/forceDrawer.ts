@@ -102,13 +102,16 @@ function introduce({
 function header(parent: GameNode, standing: ForceStanding, host: DrawerHost): void {
   const { force, favor } = standing;
   const state = describeState(standing);
-  const showOnMap = (anchor: GameNode) => {
-    const center = ForceTerritoryService.getForceTerritoryCenter(force.id);
-    const enemyForceId = standing.state === 'war' ? force.id : undefined;
-    if (center) host.showOnMap({ ...center, enemyForceId }, anchor);
+  const showOnMap = (anchor: GameNode, selection: Partial<WorldMapFocusTarget> = {}) => {
+    // The middle of scattered land can lie far from any of it.
+    const place =
+      ForceTerritoryService.getForceHeadquartersLocation(force.id) ??
+      ForceTerritoryService.getForceTerritoryCenter(force.id);
+    if (place) host.showOnMap({ x: place.x, y: place.y, ...selection }, anchor);
     else showRefusal(anchor, '目标位置未就绪');
   };
-  row(parent, {}, [
+  const showFront = (anchor: GameNode) => showOnMap(anchor, { enemyForceId: force.id });
+  row(parent, { gap: 12 }, [
     grow(slot =>
       column(slot, { height: 0, align: 'start' }, [
         slot =>
@@ -119,6 +122,14 @@ function header(parent: GameNode, standing: ForceStanding, host: DrawerHost): vo
         slot => text(slot, relationTierFor(favor).desc, { style: 'caption' }),
       ]),
     ),
+    standing.state === 'war' &&
+      (slot =>
+        button(slot, '可攻之地', () => showFront(slot), {
+          name: 'ShowFront',
+          kind: 'danger',
+          width: 200,
+          height: 72,
+        })),
     slot => button(slot, '地图', () => showOnMap(slot), { name: 'ShowOnMap', width: 132, height: 72 }),
   ]);
 }

@@ -13,6 +13,7 @@ import {
 } from '../../../ui';
 import type { ForceDefinition } from '../../../world/forces/ForceCatalog';
 import { ForceDiplomacyService } from '../../ForceDiplomacyService';
+import { ForceRelationService } from '../../ForceRelationService';
 import type { PlayerPeaceOffer } from '../../relations/PeaceOfferRules';
 import { WorldNpcWarfareService } from '../../WorldNpcWarfareService';
 
@@ -20,6 +21,8 @@ interface Decision {
   readonly title: string;
   readonly question: string;
   readonly body: string;
+  /** What it costs, unless the body says so. */
+  readonly price?: string;
   readonly warning: string;
   readonly no: string;
   readonly yes: string;
@@ -29,7 +32,7 @@ interface Decision {
 }
 
 function openDecision(owner: GameNode, decision: Decision): void {
-  const { title, question, body, warning, no, yes, isDangerous } = decision;
+  const { title, question, body, price, warning, no, yes, isDangerous } = decision;
   const accept = () => {
     popup.close();
     resultTip(owner, decision.accept());
@@ -38,6 +41,7 @@ function openDecision(owner: GameNode, decision: Decision): void {
     slot => text(slot, question, { style: 'heading', color: palette.cinnabar }),
     divider(),
     slot => text(slot, body, { wrap: true, lineHeight: 52 }),
+    !!price && (slot => text(slot, price, { style: 'label', color: palette.cinnabar })),
     slot => text(slot, warning, { style: 'detail', bold: true, color: palette.ember }),
     slot =>
       buttonRow(slot, [
@@ -51,8 +55,15 @@ function declareWar({ id, name }: ForceDefinition): string {
   const wasOverlord = ForceDiplomacyService.isPlayerOverlord(id);
   if (!ForceDiplomacyService.declareWar(id)) return '宣战条件已经变化';
   // No button of this screen attacks; that starts on the map.
-  ToastCenter.show(`在地图上点选${name}的地块，先探明，再征服`);
+  ToastCenter.show(`点击“可攻之地”，到地图上先探明${name}的地块，再征服`);
   return `已向${name}宣战，${wasOverlord ? '本宗恢复独立，立即停止上供' : '关系度下降'}`;
+}
+
+/** Nothing can be lost of the lowest favour. */
+function describeFavorLoss(forceId: string): string | undefined {
+  const favor = ForceRelationService.getPlayerFavor(forceId);
+  const remaining = ForceDiplomacyService.getFavorAfterDeclaration(forceId);
+  return remaining < favor ? `关系度将由 ${favor} 降至 ${remaining}` : undefined;
 }
 
 export function openWarDeclarationConfirm(owner: GameNode, force: ForceDefinition): void {
@@ -62,6 +73,7 @@ export function openWarDeclarationConfirm(owner: GameNode, force: ForceDefinitio
     body: ForceDiplomacyService.isPlayerOverlord(force.id)
       ? '向宗主宣战，立即解除附庸。\n从此停止上供三成灵石收入。\n成员仍可能在战争中受伤或死亡。'
       : '成员可能在战争中受伤或死亡。\n攻下总驻地，可选择覆灭或附庸。\n结束战争，必须与对方停战议和。',
+    price: describeFavorLoss(force.id),
     warning: '确认后立即进入战争状态，请谨慎决定',
     no: '暂不宣战',
     yes: '确认宣战',

@@ -1,20 +1,30 @@
 import { openWorldNoticeCard, type WorldNoticeCard } from '../../../core/log/screens/openWorldNoticeCard';
 import { formatShort, type Popup } from '../../../ui';
 import type { PlayerThreatNotice } from '../../NpcWarRecord';
+import { createPlayerSide } from '../../wars/sides';
 
 type ThreatTexts = Pick<WorldNoticeCard, 'title' | 'summary' | 'detail' | 'hint'>;
 
+function describeDefenders(cellId: string): string {
+  const defenders = createPlayerSide(cellId);
+  return defenders
+    ? `本宗此刻可迎战${defenders.memberIds.length}人，战力${formatShort(defenders.power, 1)}。`
+    : '本宗此刻无人可以迎战。';
+}
+
 function describeInvasion({
+  targetCellId,
   attackerName,
   targetCellName = '领地',
   attackerLeaderName = '敌方领军者',
   attackerMemberCount = 1,
   attackerPower = 0,
 }: PlayerThreatNotice): ThreatTexts {
+  const army = `${attackerLeaderName}率领${Math.max(1, attackerMemberCount)}人，军团战力${formatShort(attackerPower, 1)}。`;
   return {
     title: '敌 军 来 犯',
     summary: [`${attackerName}军团已经出兵`, `正向本宗${targetCellName}进军`],
-    detail: `${attackerLeaderName}率领${Math.max(1, attackerMemberCount)}人，军团战力${formatShort(attackerPower, 1)}。`,
+    detail: targetCellId ? `${army}\n${describeDefenders(targetCellId)}` : army,
     hint: '点击“查看敌军”可追踪实时位置与朱砂红进攻路线',
   };
 }

@@ -1,6 +1,7 @@
 import { rollBetweenByKey } from '../../../base/random';
 import { WorldFixedFormationService } from '../../../expansion/formations/WorldFixedFormationService';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
+import { FIELD_WOUND_LOCATION } from '../../../tasks/kinds/garrisons';
 import { WorldNpcGenerator } from '../../../world/groups/WorldNpcGenerator';
 import type { WorldState } from '../../../world/WorldState';
 import type { NpcWarRecord } from '../../NpcWarRecord';
@@ -23,18 +24,18 @@ const INJURED_SHARES = {
 const INJURY_MONTHS: MonthRange = [3, 12];
 const RECOVERY_MONTHS: MonthRange = [24, 36];
 
-/** A member of the garrison stays with it on the field. */
-function markPlayerMemberInjured(memberId: string, months: number, garrisonTaskId?: string): void {
+/** A member of the garrison stays with it on the field. Nobody else who fights is on a commission. */
+function markPlayerMemberInjured(memberId: string, months: number): void {
   const member = DiscipleRepository.getById(memberId);
   if (!member || member.status === 'fallen') return;
-  const isInGarrison = garrisonTaskId !== undefined && member.currentTask === garrisonTaskId;
+  const garrisonId = member.currentTask;
   WorldNpcGenerator.applyExistingInjuryState(member, months);
-  member.currentTask = isInGarrison ? garrisonTaskId : null;
-  member.location = isInGarrison ? '战场·负伤' : '宗门驻地·疗伤';
+  member.currentTask = garrisonId;
+  member.location = garrisonId ? FIELD_WOUND_LOCATION : '宗门驻地·疗伤';
 }
 
 function injureDefender(war: NpcWarRecord, memberId: string, months: number): void {
-  if (war.targetKind === 'player') markPlayerMemberInjured(memberId, months, war.branchDefenseTaskId);
+  if (war.targetKind === 'player') markPlayerMemberInjured(memberId, months);
   else if (war.defenderForceId)
     WorldNpcGenerator.markForceMemberInjured(war.defenderForceId, memberId, months);
   else WorldNpcGenerator.markLocalControllerMemberInjured(war.localControllerCellId ?? '', memberId, months);

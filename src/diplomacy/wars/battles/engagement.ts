@@ -5,7 +5,14 @@ import { getForceDefinition } from '../../../world/forces/ForceCatalog';
 import { ForceDiplomacyService } from '../../ForceDiplomacyService';
 import type { NpcWarRecord } from '../../NpcWarRecord';
 import { endWar, withdrawInvasions } from '../marches';
-import { createSide, listArmyMembers, listDefendingParty, restrictTo, type WarSide } from '../sides';
+import {
+  createPlayerSide,
+  createSide,
+  listArmyMembers,
+  listDefendingParty,
+  restrictTo,
+  type WarSide,
+} from '../sides';
 import {
   canAttackForceCell,
   findOpenTarget,
@@ -19,7 +26,7 @@ import type { WarWorld } from '../WarWorld';
 import { type NpcWarChange, publishPlayerThreat } from '../warNotices';
 import { applyAftermath } from './aftermath';
 import { recordOutcome, takeTarget } from './captures';
-import { isDefenseReady } from './playerDefense';
+import { isAimedAtPlayerHeadquarters, isHeldByGuardArray } from './sieges';
 
 interface Engagement {
   readonly cell: WorldCell;
@@ -27,11 +34,11 @@ interface Engagement {
   readonly defenders: WarSide;
 }
 
+/** The sect can send and recall members while the army marches, so whoever can defend the cell by now does. */
 function createDefenderSide(war: NpcWarRecord): WarSide | null {
-  const party = listDefendingParty(war);
-  return isDefenseReady(war)
-    ? createSide(restrictTo(party, war.branchDefenseMemberIds ?? []), war.branchDefenseTaskId)
-    : createSide(restrictTo(party, war.defenderMemberIds));
+  return war.targetKind === 'player'
+    ? createPlayerSide(war.targetCellId)
+    : createSide(restrictTo(listDefendingParty(war), war.defenderMemberIds));
 }
 
 /** An invasion of the sect may come out of the fog; any other war is fought only where the player can watch. */
@@ -63,27 +70,21 @@ function findTargetAtArrival(land: WarWorld, war: NpcWarRecord): WorldCell | nul
   return isValid ? cell : null;
 }
 
-/** Records the sides as they stand and returns true if the army engages. It never backs off from a garrison. */
+/** Records the sides as they stand and returns true if the army engages. */
 export function revalidateAtArrival(land: WarWorld, war: NpcWarRecord): boolean {
   const cell = findTargetAtArrival(land, war);
   const attackers = cell && createSide(listArmyMembers(war));
   const defenders = attackers && createDefenderSide(war);
   if (!cell || !attackers || !defenders) return false;
   const defenderPower = defenders.power * getDefenderMultiplier(land, cell, war.attackerForceId);
-  const isGarrisoned = isDefenseReady(war);
-  if (!isGarrisoned && !isAttackSensible(attackers, defenders, defenderPower, getRequiredAttackRatio(cell)))
-    return false;
+  if (!isAttackSensible(attackers, defenders, defenderPower, getRequiredAttackRatio(cell))) return false;
   war.attackerMemberIds = attackers.memberIds;
-  war[isGarrisoned ? 'branchDefenseMemberIds' : 'defenderMemberIds'] = defenders.memberIds;
+  war.defenderMemberIds = defenders.memberIds;
   war.attackerLeaderId = attackers.leaderId;
   war.defenderLeaderId = defenders.leaderId;
   war.attackerPower = attackers.power;
   war.defenderPower = defenderPower;
   return true;
-}
-
-function isAimedAtPlayerHeadquarters(land: WarWorld, war: NpcWarRecord): boolean {
-  return war.targetKind === 'player' && war.targetCellId === land.playerHeadquartersCellId;
 }
 
 /** The engagement, or the text that says why the battle is called off. */
@@ -129,28 +130,36 @@ function subjugatePlayer(war: NpcWarRecord): void {
   });
 }
 
-/** Decides the battle by one roll, weighted by the sides' powers, and ends the war. Captures are added to `change`. */
+/**
+ * Decides the battle by one roll, weighted by the sides' powers, unless the guard array has kept the army away from the
+ * defenders. Returns whether the attacker has won.
+ */
+function fightBattle(land: WarWorld, war: NpcWarRecord, { cell, attackers, defenders }: Engagement): boolean {
+  war.attackerPower = attackers.power;
+  war.defenderPower = defenders.power * getDefenderMultiplier(land, cell, war.attackerForceId);
+  const roll = unitRoll(`${war.id}:resolve:${GameTimeService.totalMonths}`);
+  const isHeld = isHeldByGuardArray(land, war);
+  const hasAttackerWon = !isHeld && roll < getWinChance(war.attackerPower, Math.max(1, war.defenderPower));
+  const engaged = isHeld ? { ...defenders, memberIds: [] } : defenders;
+  applyAftermath(land.world, { war, attackers, defenders: engaged, hasAttackerWon });
+  recordOutcome(war, hasAttackerWon);
+  return hasAttackerWon;
+}
+
+/** Fights the battle that is due and ends the war. Captures are added to `change`. */
 export function resolveWar(land: WarWorld, war: NpcWarRecord, change: NpcWarChange): void {
   const engagement = prepareBattle(land, war);
   if (typeof engagement === 'string') {
     endWar(war, 'cancelled', engagement);
     return;
   }
-  const { cell, attackers, defenders } = engagement;
-  war.attackerPower = attackers.power;
-  war.defenderPower = defenders.power * getDefenderMultiplier(land, cell, war.attackerForceId);
-  const roll = unitRoll(`${war.id}:resolve:${GameTimeService.totalMonths}`);
-  const hasAttackerWon = roll < getWinChance(war.attackerPower, Math.max(1, war.defenderPower));
-  applyAftermath(land.world, { war, attackers, defenders, hasAttackerWon });
-  recordOutcome(war, hasAttackerWon);
-
   const attackerName = getForceDefinition(war.attackerForceId)?.name ?? '进攻方';
-  if (!hasAttackerWon) {
+  if (!fightBattle(land, war, engagement)) {
     endWar(war, 'resolved', `${attackerName}进攻受挫，撤离${war.targetCellName}`);
   } else if (isAimedAtPlayerHeadquarters(land, war)) {
     subjugatePlayer(war);
   } else {
-    takeTarget(land, war.attackerForceId, cell, change);
+    takeTarget(land, war.attackerForceId, engagement.cell, change);
     endWar(war, 'resolved', `${attackerName}攻占${war.targetCellName}`);
   }
 }

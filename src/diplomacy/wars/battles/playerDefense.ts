@@ -1,5 +1,4 @@
 import { isNumber, readIds } from '../../../base/fields';
-import { GameTimeService } from '../../../core/time/GameTimeService';
 import { isNotLater } from '../../../core/time/timePoints';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { type ActiveTaskEntry, isTeamCommitted } from '../../../tasks/TaskEntry';
@@ -34,17 +33,6 @@ export function hasAssignedDefense(war: NpcWarRecord): boolean {
   return false;
 }
 
-/** Once the garrison has arrived it defends the cell in place of the whole sect. */
-export function isDefenseReady(war: NpcWarRecord): boolean {
-  const { branchDefenseArrivalAtMonth: arrivalAtMonth, branchDefenseMemberIds: memberIds = [] } = war;
-  return (
-    hasAssignedDefense(war) &&
-    isNumber(arrivalAtMonth) &&
-    isNotLater(arrivalAtMonth, GameTimeService.totalMonths) &&
-    findGarrison(war)!.discipleIds.some(id => memberIds.includes(id))
-  );
-}
-
 /** Changes nothing unless every named member is fit, on the commission and due no later than the enemy. */
 export function assignDefense(warId: string, defense: PlayerDefense): boolean {
   const { branchId, presetId, taskId, arrivalAtMonth } = defense;
@@ -59,7 +47,7 @@ export function assignDefense(warId: string, defense: PlayerDefense): boolean {
 
   const memberIds = readIds(defense.memberIds);
   const team = DiscipleRepository.listLiving().filter(({ currentTask }) => currentTask === taskId);
-  const side = createSide(restrictTo(team, memberIds), taskId);
+  const side = createSide(restrictTo(team, memberIds), [taskId]);
   if (side?.memberIds.length !== memberIds.length) return false;
   war.branchDefenseTaskId = taskId;
   if (branchId) war.branchDefenseBranchId = branchId;

@@ -1,7 +1,6 @@
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import type { Steps } from '../../../core/time/steps';
 import { ForceSettlementService } from '../../../expansion/conquest/ForceSettlementService';
-import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { isOwnCell } from '../../../world/cells/cellLookup';
 import { isUnincorporatedLandOwner, PLAYER_OWNER, type WorldCell } from '../../../world/cells/WorldCell';
 import { type ForceDefinition, getForceDefinition, listForces } from '../../../world/forces/ForceCatalog';
@@ -11,11 +10,12 @@ import { ForceDiplomacyService } from '../../ForceDiplomacyService';
 import { ForceRelationService } from '../../ForceRelationService';
 import type { ChallengeExpansionState } from '../../NpcWarRecord';
 import {
+  createPlayerSideSteps,
   createSideSteps,
   listControllerMembers,
   listForceMembers,
-  listPlayerDefenders,
   listUndeployedMembers,
+  type WarSide,
 } from '../sides';
 import { isInclinedToDeclareWar, tryDeclareWarOnPlayer } from '../starts/declarations';
 import { launchWar, type WarPlan } from '../starts/launchWar';
@@ -121,13 +121,16 @@ function* chooseTargets(land: WarWorld, forceId: string, queueMonth: number): St
     .map(({ target }) => target);
 }
 
-/** Null when nothing is known of who holds the cell. An empty list means that it is undefended. */
-function* listDefendersSteps({ world, cells }: WarWorld, cell: WorldCell): Steps<DiscipleRecord[] | null> {
-  if (isOwnCell(cell)) return listPlayerDefenders(cell.id);
+/** Null when the cell is undefended, and undefined when nothing is known of who holds it. */
+function* createDefenderSideSteps(
+  { world, cells }: WarWorld,
+  cell: WorldCell,
+): Steps<WarSide | null | undefined> {
+  if (isOwnCell(cell)) return yield* createPlayerSideSteps(cell.id);
   if (!isUnincorporatedLandOwner(cell.owner))
-    return world.forceRosters?.[cell.owner] ? listForceMembers(cell.owner) : null;
+    return world.forceRosters?.[cell.owner] && (yield* createSideSteps(listForceMembers(cell.owner)));
   yield* WorldNpcGenerator.getOrCreateLocalControllerSteps(cells, cell);
-  return world.localControllers[cell.id] ? listControllerMembers(cell.id) : null;
+  return world.localControllers[cell.id] && (yield* createSideSteps(listControllerMembers(cell.id)));
 }
 
 function isWorthwhile({ targetCell, attackers, defenders, defenderPower }: WarPlan): boolean {
@@ -150,9 +153,8 @@ export function* expandChallengeForce(land: WarWorld, forceId: string, queueMont
     // Months may pass and the player may act between two steps.
     const isStillOpen = () =>
       cell.owner === owner && canChallengeExpand(land, attacker) && canChallengeTarget(land, forceId, target);
-    const members = isStillOpen() && (yield* listDefendersSteps(land, cell));
-    if (!members) continue;
-    const defenders = yield* createSideSteps(members);
+    const defenders = isStillOpen() ? yield* createDefenderSideSteps(land, cell) : undefined;
+    if (defenders === undefined) continue;
     const defenderPower = (defenders?.power ?? 0) * getDefenderMultiplier(land, cell, forceId);
     const plan = { ...target, attacker, attackers, defenders, defenderPower };
     if (!isStillOpen() || !isWorthwhile(plan)) continue;

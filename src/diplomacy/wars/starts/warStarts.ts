@@ -1,17 +1,16 @@
 import { fnv1a32, pickByKey } from '../../../base/random';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import type { Steps } from '../../../core/time/steps';
-import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { isOwnCell } from '../../../world/cells/cellLookup';
 import type { WorldCell } from '../../../world/cells/WorldCell';
 import { type ForceDefinition, getForceDefinition, listForces } from '../../../world/forces/ForceCatalog';
 import { WorldNpcGenerator } from '../../../world/groups/WorldNpcGenerator';
 import { ForceDiplomacyService } from '../../ForceDiplomacyService';
 import {
+  createPlayerSideSteps,
   createSideSteps,
   isAvailable,
   listForceMembers,
-  listPlayerDefenders,
   listUndeployedMembers,
   type WarSide,
 } from '../sides';
@@ -53,7 +52,7 @@ function pickAttacker(land: WarWorld): ForceDefinition | undefined {
 function* tryDeclarationAfterContact(land: WarWorld, forceId: string, attackers: WarSide): Steps<boolean> {
   if (!land.hasTrainingContact(forceId) || !isPlayerOpenToAttack(land, forceId)) return false;
   if (!isInclinedToDeclareWar(forceId)) return false;
-  const sect = yield* createSideSteps(listPlayerDefenders(land.playerHeadquartersCellId));
+  const sect = yield* createPlayerSideSteps(land.playerHeadquartersCellId);
   return (
     sect !== null &&
     isAttackSensible(attackers, sect, sect.power, PLAYER_ATTACK_RATIO) &&
@@ -85,11 +84,11 @@ function canAttack(land: WarWorld, attackerId: string, cell: WorldCell): boolean
   );
 }
 
-function* listDefenders({ cells }: WarWorld, cell: WorldCell): Steps<DiscipleRecord[]> {
-  if (isOwnCell(cell)) return listPlayerDefenders(cell.id);
-  if (getForceDefinition(cell.owner)) return listUndeployedMembers(cell.owner);
+function* createDefenderSideSteps({ cells }: WarWorld, cell: WorldCell): Steps<WarSide | null> {
+  if (isOwnCell(cell)) return yield* createPlayerSideSteps(cell.id);
+  if (getForceDefinition(cell.owner)) return yield* createSideSteps(listUndeployedMembers(cell.owner));
   const controller = yield* WorldNpcGenerator.getOrCreateLocalControllerSteps(cells, cell);
-  return controller?.members.map(({ disciple }) => disciple) ?? [];
+  return yield* createSideSteps(controller?.members.map(({ disciple }) => disciple) ?? []);
 }
 
 function* tryAttack(land: WarWorld, attacker: ForceDefinition): Steps<boolean> {
@@ -101,7 +100,7 @@ function* tryAttack(land: WarWorld, attacker: ForceDefinition): Steps<boolean> {
     const target = targets[(first + tried) % targets.length];
     const cell = target.targetCell;
     if (!canAttack(land, attacker.id, cell)) continue;
-    const defenders = yield* createSideSteps(yield* listDefenders(land, cell));
+    const defenders = yield* createDefenderSideSteps(land, cell);
     // The player may have made peace or sent a team to the cell between two steps.
     if (!defenders || !canAttack(land, attacker.id, cell)) continue;
     const defenderPower = defenders.power * getDefenderMultiplier(land, cell, attacker.id);

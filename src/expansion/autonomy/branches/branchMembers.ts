@@ -65,7 +65,7 @@ function createDepartureTask(
 /**
  * Forms a team of available members and sends it from the branch to a cell. A refusal leaves the members as they were.
  * `extraFields` are set before the commissions advance, so that a garrison for the branch's own cell doesn't merge
- * straight back into the branch.
+ * straight back into the branch, and before the order is checked, since defenders may join another garrison.
  */
 export function redirectStationedMembers(
   branch: BranchSectRecord,
@@ -76,7 +76,7 @@ export function redirectStationedMembers(
 ): DispatchResult {
   return runOperation(() => {
     const home = toDispatchOptions(branch);
-    const departure = createDepartureTask(home, members);
+    const departure = { ...createDepartureTask(home, members), ...extraFields };
     if (!TaskRepository.addActiveTask(departure)) return refuse('分舵队伍整队失败');
     const before = members.map(({ currentTask, status, location }) => ({ currentTask, status, location }));
     for (const member of members) sendOut(member, departure.id, departure.title);

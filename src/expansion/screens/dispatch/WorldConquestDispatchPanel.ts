@@ -30,8 +30,8 @@ const PLATE_WORDING: TeamPlateWording = {
   getSelectorNote: () => '确认派遣即消耗1块 · 本次行动持续生效',
 };
 
-/** Room for two lines, so that the list above doesn't move as the team changes. */
-const SUMMARY_HEIGHT = 80;
+/** Room for each line, so that the list above doesn't move as the team changes. */
+const SUMMARY_LINE_HEIGHT = 40;
 
 /** One showing of the panel. */
 interface Draft {
@@ -77,6 +77,8 @@ function summary(parent: GameNode, draft: Draft): void {
         style: 'detail',
         color: palette.accent,
       }),
+    !!mission.aftermath &&
+      (slot => text(slot, mission.aftermath!, { style: 'detail', bold: true, color: palette.cinnabar })),
   ]);
 }
 
@@ -168,7 +170,7 @@ export class WorldConquestDispatchPanel extends DispatchPanel {
           { ...look, label: '清空选择', name: 'Clear', run: this.change(() => team.choose([])) },
         ]),
       slot => teamPlateRow(slot, body, team, () => this.refresh(), PLATE_WORDING),
-      fixed(SUMMARY_HEIGHT, slot => summary(slot, draft)),
+      fixed((draft.mission.aftermath ? 3 : 2) * SUMMARY_LINE_HEIGHT, slot => summary(slot, draft)),
     ];
   }
 }

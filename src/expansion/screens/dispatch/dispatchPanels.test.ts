@@ -8,6 +8,7 @@ import { type GameNode, SceneDirector } from '../../../engine';
 import type { CaveIncident } from '../../../events/caves/CaveIncident';
 import { WorldCaveIncidentService } from '../../../events/caves/WorldCaveIncidentService';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
+import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { EconomyRepository } from '../../../sect/economy/EconomyRepository';
 import { getBusyMark, getEnvoyBusyMark } from '../../../tasks/screens/dispatch/busyMarks';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
@@ -124,6 +125,14 @@ describe('a dispatch panel', () => {
     expect(TaskRepository.listActive()).toMatchObject([
       { sourceType: 'world_conquest', teamFormationTemplateId: plate.productId },
     ]);
+  });
+
+  it('says who is needed at home, and that a conquest keeps the team away', async () => {
+    const master = DiscipleRepository.getSectMaster()!;
+    await showTeamPanel();
+    expect(await pick(first)).toContain('得胜后全队就地驻守，主动召回才返宗');
+    const readMark = ({ id }: DiscipleRecord) => readScreen(`Member_${id}`).includes('宜留守');
+    expect([master, first].map(readMark)).toEqual([true, false]);
   });
 
   it('takes a preset whole, and forgets it when the team changes', async () => {

@@ -33,6 +33,8 @@ export interface TeamMission extends Pick<DispatchView, 'title' | 'situation' | 
   /** Only a cave limits the size of the team. */
   readonly limit?: number;
   describeTrip(trip: RoundTrip): string;
+  /** Where the team stays after a success, if it doesn't come home. */
+  readonly aftermath?: string;
   dispatch(memberIds: readonly string[], options: ExpeditionOptions): DispatchResult;
   announce(task: ActiveTaskEntry, count: number): string;
 }
@@ -40,6 +42,7 @@ export interface TeamMission extends Pick<DispatchView, 'title' | 'situation' | 
 /** What keeps the panel from opening. Every other obstacle is named when the team is to leave. */
 const CONQUEST_TEXTS: ConquestTexts = {
   uncontrolled: CONQUEST_REFUSALS.uncontrolled,
+  negotiating: CONQUEST_REFUSALS.negotiating,
   vassal: '{}已是本宗附庸，不能再次攻占',
   pendingSettlement: '{}正在等待征服结算',
   notAtWar: '尚未向{}宣战',
@@ -87,6 +90,7 @@ function planConquest(site: Site): ActionResult<TeamMission> {
     confirmLabel: '确认出征',
     describeTrip: ({ outboundMonths, returnMonths }) =>
       `往返 ${outboundMonths + returnMonths}月 · 交战1月 · 共 ${outboundMonths + returnMonths + 1}月`,
+    aftermath: '得胜后全队就地驻守，主动召回才返宗',
     dispatch: (ids, options) => TaskDispatchService.dispatchWorldConquest(cell.id, ids, options),
     announce: ({ locationName, durationMonths }, count) =>
       `征服队伍已出发：${locationName}，共 ${count} 人，预计往返及交战 ${durationMonths} 月`,

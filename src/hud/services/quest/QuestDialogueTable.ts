@@ -1,9 +1,9 @@
 import { formatNumber } from '../../../base/formatNumber';
 import { InventoryRepository } from '../../../catalogs/items/InventoryRepository';
-import { getCurrentSave } from '../../../core/save/currentSave';
 import { getSectName } from '../../../core/save/StartSetupData';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
+import { isFallen } from '../../../members/membership';
 import type { GuideDialogueLine } from '../GuideDialogueLine';
 import { type OpeningMainQuestStep, openingMainQuestSection } from '../OpeningMainQuestSection';
 import {
@@ -36,8 +36,8 @@ function peakMaster(text: string): GuideDialogueLine {
 }
 
 function sectMaster(text: string): GuideDialogueLine {
-  const name = DiscipleRepository.getSectMaster()?.name ?? getCurrentSave()?.setup?.rulerName ?? '宗主';
-  return { speaker: 'sect_master', speakerName: `${name} · 宗主`, text };
+  const master = DiscipleRepository.getSectMaster();
+  return { speaker: 'sect_master', speakerName: master ? `${master.name} · 宗主` : '代宗主', text };
 }
 
 function messenger(defaultName: string, text: string): GuideDialogueLine {
@@ -50,13 +50,23 @@ function narrator(speakerName: string, text: string): GuideDialogueLine {
 
 const newChapter = (title: string, objective: string) => narrator('新主线', `【${title}】${objective}。`);
 
+/**
+ * What a speaker calls the quest's disciple, who may be that speaker, or may have died before the reward of the last
+ * chapter was claimed. The narrator is null.
+ */
+function callTarget(speaker: DiscipleRecord | null, unnamed: string): string {
+  const target = getTargetMember();
+  if (!target || isFallen(target)) return unnamed;
+  return target === speaker ? '我自己' : target.name;
+}
+
 function getLegacyDialogue(): GuideDialogueLine[] {
   const { facility, action } = getLegacy();
   const leftovers = getLegacyActivity() === 'training' ? '一套入门把式、几根木桩' : '一份入门传承、一点材料';
   return [
     peakMaster(`名册是好看了。可光记名字不派活，${getSectName()}的道统也就只是个名字。`),
     sectMaster(
-      `${getTargetMember()?.name ?? '新入门的弟子'}有这手本事，不该拿来扫台阶。先把${facility}的门打开。`,
+      `${callTarget(DiscipleRepository.getSectMaster(), '新入门的弟子')}有这手本事，不该拿来扫台阶。先把${facility}的门打开。`,
     ),
     peakMaster(`我翻过了，老屋里还剩${leftovers}，够试一回。只要${action}，香火就算续上了。`),
     newChapter('重续道统', `前往${facility}，${action}`),
@@ -104,15 +114,14 @@ function getCultivationGrowthDialogue(): GuideDialogueLine[] {
 }
 
 function getCultivationAutomationDialogue(): GuideDialogueLine[] {
-  // This is often the sect master or the speaker, so the lines must suit anyone.
-  const name = getTargetMember()?.name ?? '门中弟子';
+  const unnamed = '门中弟子';
   return [
     peakMaster(
-      `名册上${name}那一行，我已改成筑基了。可往后人一多，吃颗丹、破个关都等宗主点头，队要排到山脚去。`,
+      `名册上${callTarget(getTargetPeakMaster(), unnamed)}那一行，已经改成筑基了。可往后人一多，吃颗丹、破个关都等宗主点头，队要排到山脚去。`,
     ),
     sectMaster('那就各峰立个规矩：该服丹的自己服，修为满了照章破关，不必来敲我的门。'),
     peakMaster('规矩记在成员界面的丹药设置里，按职位分组。新进哪一组，就守哪一组的。'),
-    newChapter('丹助修行', `打开成员设置，为${name}所在的分组开启“修炼丹”`),
+    newChapter('丹助修行', `打开成员设置，为${callTarget(null, unnamed)}所在的分组开启“修炼丹”`),
   ];
 }
 

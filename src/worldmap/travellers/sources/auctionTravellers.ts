@@ -40,7 +40,7 @@ function findRepresentative(
 ): Traveller | null {
   const { playerExpedition: trip, status, hostName } = auction;
   const isBidding = status === 'bidding';
-  if (!trip || !(isBidding || isUnderWay(auction))) return null;
+  if (!trip || trip.isLost || !(isBidding || isUnderWay(auction))) return null;
   const key = `auction-player:${auction.id}`;
   const isReturning = status === 'returning';
   const sect = findSectPoint(map, trip.headquartersMapX, trip.headquartersMapY);

@@ -67,6 +67,8 @@ function listGroups(map: WorldMapTilePreview): Traveller[] {
         locate: month => WorldBeastTideService.getGroupPosition(group, month) ?? cell,
         shift: GROUP_SHIFT * (index - (groups.length - 1) / 2),
         route: points.length > 1 ? { points, startedAtMonth: group.moveStartedAtMonth, importance: 4 } : null,
+        // It shows its whole route also while it waits on a cell.
+        isStandingStill: group.status !== 'marching' || group.routeIndex >= group.routeCellIds.length - 1,
         isWithheld: hasBattleMarker(group),
         describe: () => ({
           person,

@@ -1,5 +1,6 @@
 import { isNotLater } from '../../../core/time/timePoints';
 import type { CaveIncident, CaveNpcExpedition } from '../../../events/caves/CaveIncident';
+import { listCaves } from '../../../events/caves/caveRecords';
 import { WorldCaveIncidentService } from '../../../events/caves/WorldCaveIncidentService';
 import { listForcePeople } from '../../../tasks/screens/team/parties';
 import { getCellPoint } from '../../../world/cells/cellLookup';
@@ -19,17 +20,15 @@ function isEntering({ status, arrivalAtMonth }: CaveNpcExpedition, cave: CaveInc
   return status === 'exploring' || (isOpen && isNotLater(arrivalAtMonth, cave.opensAtMonth));
 }
 
-function openSeekers(map: WorldMapTilePreview, forceId: string): void {
-  const expedition = WorldCaveIncidentService.getCurrentIncident()?.npcExpeditions.find(
-    each => each.forceId === forceId && each.status !== 'returned' && each.status !== 'exploring',
-  );
-  if (expedition) map.panels.openCaveNpcExpeditionStatusPanel(expedition);
+function openSeekers(map: WorldMapTilePreview, expedition: CaveNpcExpedition): void {
+  const { status } = expedition;
+  if (status !== 'returned' && status !== 'exploring')
+    map.panels.openCaveNpcExpeditionStatusPanel(expedition);
 }
 
-function listSeekers(map: WorldMapTilePreview): Traveller[] {
-  const cave = WorldCaveIncidentService.getCurrentIncident();
-  const site = cave && getCellPoint(cave.cellId);
-  if (!cave || !site) return [];
+function listSeekersOf(cave: CaveIncident, map: WorldMapTilePreview): Traveller[] {
+  const site = getCellPoint(cave.cellId);
+  if (!site) return [];
   return cave.npcExpeditions.flatMap((expedition, index): Traveller[] => {
     const { forceId, memberIds, power, status } = expedition;
     const home = ForceTerritoryService.getForceHeadquartersLocation(forceId);
@@ -50,16 +49,16 @@ function listSeekers(map: WorldMapTilePreview): Traveller[] {
           headline: `${memberIds.length}人 · ${describePower(Math.max(1, Math.round(power)))}`,
           status: `${getVisitorName(forceId)}·${enters ? '入洞' : (STATUS_NAMES[status] ?? '返程')}`,
         }),
-        open: () => openSeekers(map, forceId),
+        open: () => openSeekers(map, expedition),
       },
     ];
   });
 }
 
-/** The parties that other sects send to the open cave. */
+/** The parties that other sects send to the open cave, and those still on their way home from the one before. */
 export const caveSeekers: TravellerSource = {
   name: 'CaveSeekers',
   limit: 8,
   watch: relist => [WorldCaveIncidentService.onChanged((_cave, kind) => kind !== 'progress' && relist())],
-  list: listSeekers,
+  list: map => listCaves().flatMap(cave => listSeekersOf(cave, map)),
 };

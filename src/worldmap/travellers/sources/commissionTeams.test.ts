@@ -12,6 +12,7 @@ import { getCellPoint } from '../../../world/cells/cellLookup';
 import { WorldMapFocusService } from '../../services/WorldMapFocusService';
 import type { WorldMapTilePreview } from '../../WorldMapTilePreview';
 import { commissionTeams, getTaskMapStatusText } from './commissionTeams';
+import { conquestEnemies } from './conquestEnemies';
 import { loneReturns } from './loneReturns';
 
 let map: WorldMapTilePreview;
@@ -76,7 +77,9 @@ describe('a commission team', () => {
     tapMarker(task.id);
     expect(showEnemies.mock.lastCall![0].id).toBe(task.targetId);
     expect(showTeam).toHaveBeenCalledExactlyOnceWith(task.id);
+    const [enemies] = conquestEnemies.list(map);
     unwrap(WorldRealtimeCombatService.recallTask(task.id));
+    expect(enemies!.describe().status).toMatch(/^战力/);
     await play(0.2);
     expect(markerOf(enemyKey)).toBeNull();
   });

@@ -59,7 +59,7 @@ function describeEnemies(task: ActiveTaskEntry, enemies: Enemies): MarkerLook {
   return {
     person: (members.find(({ isLeader }) => isLeader) ?? members.at(-1))?.disciple ?? null,
     headline: `${snapshot?.enemyAlive ?? members.length}人`,
-    status: facesEnemyMarker(task) ? power : `十人炼气队 · ${power}`,
+    status: isTestBattle(task) && !facesEnemyMarker(task) ? `十人炼气队 · ${power}` : power,
     notice: findLatestBattleLine(snapshot, 'enemy'),
   };
 }

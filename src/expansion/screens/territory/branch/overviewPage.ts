@@ -120,7 +120,7 @@ export function relocationPage({ cells, branch, status, close }: BranchScreen): 
         palette.accent,
       ),
       paragraph(
-        '迁移期间暂停出征、增援、调回和拆除。\n分舵名称、驻守名单和自主行动设置保留。\n遇战事或目标失守时中止迁移，原址不变。',
+        '迁移期间暂停出征、增援、调回和拆除。\n驻守名单和自主行动设置保留，抵达后以新址为名。\n遇战事或目标失守时中止迁移，原址不变。',
       ),
       notice('关闭面板后继续推进时间，完成时全体驻守成员同步迁入。', palette.accent),
     ],

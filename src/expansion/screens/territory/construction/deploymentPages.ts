@@ -11,7 +11,7 @@ import type { MemberRowStyle } from '../../../../members/screens/memberRow';
 import { getEffectiveDiscipleSkill } from '../../../../members/stats/DiscipleEffectiveStats';
 import type { BusyMarks } from '../../../../tasks/screens/dispatch/busyMarks';
 import { TaskDispatchService } from '../../../../tasks/TaskDispatchService';
-import { buttonRow, grow, type Item, palette, sectionHeading } from '../../../../ui';
+import { buttonRow, formatNumber, grow, type Item, palette, sectionHeading } from '../../../../ui';
 import { backButton, goodOrBad, line, messageCard, report } from '../territoryPieces';
 import type { ConstructionScreen } from './ConstructionScreen';
 import {
@@ -112,8 +112,13 @@ export function deployersPage(
 ): Item[] | null {
   const templateId = ArrayPlateInstanceRepository.get(plateId)?.templateId;
   const plate = getArrayPlateDefinition(templateId);
-  const requirement = findDiagram(templateId)?.zhenfaRequirement;
-  if (!plate || requirement === undefined) return null;
+  const diagram = findDiagram(templateId);
+  if (!plate || !diagram) return null;
+  const {
+    zhenfaRequirement: requirement,
+    activateSpiritStones: fee,
+    monthlyUpkeepSpiritStones: upkeep,
+  } = diagram;
   const members = TaskDispatchService.listMembersForDispatch();
   const deployer = members.find(({ id }) => id === deployerId);
   const describe = (member: DiscipleRecord) =>
@@ -129,6 +134,7 @@ export function deployersPage(
     slot => sectionHeading(slot, '选择布阵阵师'),
     line(`${plate.name} · 阵师要求 ${requirement}`, 'detail'),
     grow(slot => memberList(slot, { members, describe, emptyText: '宗门暂无成员' })),
+    line(`布成即启阵，付 ${formatNumber(fee)} 灵石 · 此后每月维护 ${formatNumber(upkeep)} 灵石`, 'detail'),
     line(`阵师：${deployer?.name ?? '未选择'}`, 'label', goodOrBad(!!deployer)),
     slot =>
       buttonRow(slot, [

@@ -103,7 +103,7 @@ export function describeBranchMove(screen: ConstructionScreen, branch: BranchSec
   const terms = [
     line(`随迁成员 ${PlayerBranchSectService.getStationedMembers(branch).length} 人`, 'label'),
     paragraph(
-      '距离越远，迁移时间越长。驻守成员随分舵同步迁入，名称和权限保留。迁移期间暂停分舵行动；出现战事或目标失守时中止迁移。',
+      '距离越远，迁移时间越长。驻守成员随分舵同步迁入，权限保留，抵达后以新址为名。迁移期间暂停分舵行动；出现战事或目标失守时中止迁移。',
     ),
   ];
   if (running) {
