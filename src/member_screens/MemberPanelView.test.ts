@@ -49,6 +49,10 @@ it('lists a category, narrows it by role and says why a list is empty', async ()
   await tap('Option_器峰弟子');
   expect(listEntries().map(({ name }) => name)).toEqual([`Entry_${second.id}`]);
   await tap('Tab_disciple');
+  const ofEmptyPeak = await tap('Option_符峰弟子');
+  expect(ofEmptyPeak).toContain('暂无符合当前筛选的成员');
+  expect(ofEmptyPeak).not.toContain('暂无成员');
+  await tap('Tab_disciple');
   expect(await tap('Option_子嗣')).toEqual(all('子嗣', '暂无0～7岁子嗣', '暂无成员'));
 
   expect(await tap('Tab_fallen')).toContain('暂无陨落成员');
@@ -94,6 +98,12 @@ it('applies the filter only on request, and keeps its order but not its criteria
   expect(readScreen()).toEqual(all('已选 2 项 · 天资从高到低', '筛选'));
   expect(await tap('Apply')).toContain('筛选·2');
   expect(shownName()).toBe(inner.name);
+
+  inner.spiritRootId = 'ice';
+  DiscipleRepository.notifyChanged();
+  await play();
+  expect(readScreen()).toContain('暂无符合当前筛选的成员');
+  expect(readScreen()).not.toContain('暂无成员');
 
   await openPanel('jilu');
   await open();

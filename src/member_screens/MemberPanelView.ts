@@ -153,7 +153,8 @@ export class MemberPanelView extends PanelView<PanelContext> {
 
   private buildDetail(detail: GameNode, member: DiscipleRecord | undefined): void {
     if (!member) {
-      text(detail, '暂无成员', { name: 'NoSelection', color: palette.inkSoft });
+      const hint = this.roster.isNarrowed() ? '可放宽筛选条件，或切换分类查看' : '暂无成员';
+      text(detail, hint, { name: 'NoSelection', color: palette.inkSoft });
       return;
     }
     column(detail, { gap: 14 }, [

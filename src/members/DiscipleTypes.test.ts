@@ -101,14 +101,16 @@ describe('migrateSavedAttributeCaps', () => {
   it('caps persons wherever they stand and nothing else', () => {
     const counts = { insight: 900, wudao: 900 };
     const person = { boneRoot: 700, insight: -4, skills: { wudao: 520, dandao: 'x' } };
+    const growth = { coreBase: { boneRoot: 501 }, coreExtra: { boneRoot: -12 } };
     const save: Record<string, unknown> = {
-      world: { forceRosters: { a: [person] } },
+      world: { forceRosters: { a: [person, { growth }] } },
       disciples: { 2: { skills: { fulu: 612 } } },
       counts,
     };
     save.self = save;
     migrateSavedAttributeCaps(save);
     expect(person).toEqual({ boneRoot: 500, insight: 0, skills: { wudao: 500, dandao: 'x' } });
+    expect(growth).toEqual({ coreBase: { boneRoot: 500 }, coreExtra: { boneRoot: -12 } });
     expect(save.disciples).toEqual({ 2: { skills: { fulu: 500 } } });
     expect(counts).toEqual({ insight: 900, wudao: 900 });
     expect(CULTIVATION_ATTRIBUTE_KEYS).toHaveLength(13);

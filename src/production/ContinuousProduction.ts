@@ -4,7 +4,14 @@ import {
   FACILITY_STORES,
   type ProductionFacilityKind,
 } from './facility/stored/facilityStores';
-import { isContinuous, isWaiting, isWorking, setContinuous, type WorkSlot } from './facility/WorkSlot';
+import {
+  isBetweenBatches,
+  isContinuous,
+  isWaiting,
+  isWorking,
+  setContinuous,
+  type WorkSlot,
+} from './facility/WorkSlot';
 
 const CONTINUOUS_WORK_NAMES: Readonly<Record<ProductionFacilityKind, string>> = {
   alchemy: '持续炼丹',
@@ -51,23 +58,29 @@ export function findWorkingFacility(rosterIndex: number | null): ProductionFacil
   return findFacilityOf(rosterIndex, isWorking);
 }
 
-/** Why a continuous slot other than `exceptSlot` keeps the member from other work; null when none does. */
+/**
+ * Why continuous work keeps the member from other work; null when none does. From work in another slot, `forSlot`, only a
+ * running batch does: two waiting slots would keep the member from each other for good.
+ */
 export function getContinuousProductionReservation(
   rosterIndex: number | null,
-  exceptSlot?: WorkSlot,
+  forSlot?: WorkSlot,
 ): string | null {
   const kind = findFacilityOf(
     rosterIndex,
-    slot => slot !== exceptSlot && slot.built && slot.unlocked && isContinuous(slot),
+    slot => slot.built && slot.unlocked && isContinuous(slot) && (!forSlot || isWorking(slot)),
   );
   return kind && `${CONTINUOUS_WORK_NAMES[kind]}已占用，请先手动调整该工位成员`;
 }
 
-/** Takes the member off every waiting slot, for work that the player has ordered. */
-export function releaseIdleContinuousProduction(rosterIndex: number | null, exceptSlot?: WorkSlot): void {
+/**
+ * Takes the member off every waiting slot, for work that the player has ordered. Work in another slot, `forSlot`, also
+ * takes the member off slots that are being upgraded; after any other work the member can come back to them.
+ */
+export function releaseIdleContinuousProduction(rosterIndex: number | null, forSlot?: WorkSlot): void {
   changeSlotsOf(
     rosterIndex,
-    slot => slot !== exceptSlot && isWaiting(slot),
+    slot => slot !== forSlot && (forSlot ? isBetweenBatches(slot) : isWaiting(slot)),
     slot => {
       slot.discipleRosterIndex = null;
       slot.continuousWaitReason = '请重新指派成员';

@@ -3,6 +3,7 @@ import { EquipmentInstanceRepository } from '../catalogs/instances/EquipmentInst
 import { InventoryRepository } from '../catalogs/items/InventoryRepository';
 import { isNegativePillProductId } from '../catalogs/items/PillUsage';
 import { RecordRepository } from '../core/log/RecordRepository';
+import { ToastCenter } from '../core/log/ToastCenter';
 import type { BranchSectRecord } from '../expansion/territory/TerritoryBuildingRecord';
 import { WorldTerritoryBuildingService } from '../expansion/territory/WorldTerritoryBuildingService';
 import { DiscipleTrainingService } from '../growth/journeys/DiscipleTrainingService';
@@ -231,21 +232,49 @@ describe('one member, several facilities', () => {
   test('a waiting slot holds its member until the player takes the member away, and its listeners hear of it', async () => {
     await startWorkshops();
     const master = trainSectMaster();
-    const forge = prepareBatch('refining', 1, master);
     const garden = prepareBatch('gardening', 0, master);
     garden.facility.setContinuous(true);
-    expect(forge.facility.startSelectedWork()).toEqual({
-      ok: false,
-      reason: '持续种植已占用，请先手动调整该工位成员',
-    });
+    const { discipleRosterIndex } = garden.slot;
+    expect(getContinuousProductionReservation(discipleRosterIndex)).toContain('持续种植已占用');
 
     const onChanged = vi.fn();
-    const stopListening = garden.facility.onChanged(onChanged);
+    onTestFinished(garden.facility.onChanged(onChanged));
     prepareBatch('talisman', 1, master);
-    stopListening();
     expect([onChanged.mock.calls.length, garden.slot.discipleRosterIndex]).toEqual([1, null]);
-    expect(forge.facility.startSelectedWork().ok).toBe(true);
   });
+
+  test('from another slot only a running batch keeps the member, so that two slots never wait for each other', async () => {
+    await startWorkshops();
+    const master = trainSectMaster();
+    const [forge, garden] = [prepareBatch('refining', 0, master), prepareBatch('gardening', 0, master)];
+    forge.facility.setContinuous(true);
+    garden.facility.setContinuous(true);
+    stockWorkshop('gardening', 1);
+    skipMonths(1);
+    expect(isWorking(garden.slot)).toBe(true);
+    stockWorkshop('refining', 1);
+    skipMonths(1);
+    expect(forge.slot).toMatchObject({
+      status: 'idle',
+      continuousWaitReason: '持续种植已占用，请先手动调整该工位成员',
+    });
+  });
+
+  test.each(['refining', 'talisman'] as const)(
+    'a member chosen in %s is taken off a slot that is being upgraded',
+    async kind => {
+      await startWorkshops();
+      const master = trainSectMaster();
+      const { facility, slot } = prepareBatch('refining', 0, master);
+      facility.setContinuous(true);
+      BuildingRepository.setLevel('refiningRoom', 2);
+      expect(facility.startSlotUpgrade().ok).toBe(true);
+      const target = getFacility(kind);
+      target.selectSlot(grantSlot(target.slots[1]).id);
+      expect(target.selectDisciple(master.id)).toBe(true);
+      expect(slot.discipleRosterIndex).toBeNull();
+    },
+  );
 
   test('a member who recovers during a batch can’t start a second one elsewhere', async () => {
     await startWorkshops();
@@ -278,6 +307,49 @@ describe('one member, several facilities', () => {
       isContinuous(slot),
       getContinuousProductionReservation(slot.discipleRosterIndex),
     ]).toEqual([true, false, null]);
+  });
+});
+
+describe('a batch after which continuous work stands still', () => {
+  const isNews = ([, , options]: Parameters<typeof ToastCenter.show>) => !options?.isRoutine;
+  const readNews = () =>
+    vi
+      .mocked(ToastCenter.show)
+      .mock.calls.filter(isNews)
+      .map(([text]) => text);
+  const shortage = '炼器材料不足，请查看所需材料';
+
+  test('is news once, until the work has gone on again', async () => {
+    await startWorkshops();
+    const { facility, recipe } = prepareBatch('refining', 1);
+    facility.setContinuous(true);
+    // Nothing is left for a second batch; then materials for one batch arrive, later for two.
+    for (const batches of [0, 1, 2]) {
+      stockWorkshop('refining', batches, recipe);
+      skipMonths(1);
+      skipMonths(recipe.months);
+      skipMonths(recipe.months);
+    }
+    expect(readToasts().filter(text => text.endsWith(shortage))).toHaveLength(3);
+    expect(readNews()).toEqual(Array(2).fill(expect.stringMatching(`炼器成功，${shortage}$`)));
+    facility.selectRecipe(stockWorkshop('refining', 1, listAllRecipes('refining', 'common')[1]).id);
+    skipMonths(1);
+    skipMonths(40);
+    expect(readNews()).toHaveLength(3);
+  });
+
+  test('shares its message with the others of that month', async () => {
+    await startWorkshops();
+    const { facility, recipe } = prepareBatch('refining', 3);
+    for (const slot of facility.slots.slice(0, 3)) {
+      facility.selectSlot(grantSlot(slot).id);
+      facility.selectRecipe(recipe.id);
+      facility.selectDisciple(addWorker('refining').id);
+      facility.setContinuous(true);
+    }
+    skipMonths(recipe.months);
+    expect(readToasts()).toHaveLength(4);
+    expect(readNews()).toEqual([`3处熔炉停工：${shortage}`]);
   });
 });
 

@@ -45,11 +45,12 @@ export function formatSectLevel(level: unknown): string {
 }
 
 /**
- * The level cap of the peaks' workshops at each sect level: the highest grade among the commissions of that level, so that
- * they can make whatever is asked for. The elders find techniques up to the same grade. These limit the members' realms,
- * and with them the combat power that the sect can gather for its next level.
+ * The level cap of the peaks' workshops at each sect level. Up to level 6 it is the highest grade among the commissions of
+ * that level; level 7 opens everything, because no sect gets much further in a thousand years. The elders find techniques
+ * up to the same grade. These limit the members' realms, and with them the combat power that the sect can gather for its
+ * next level.
  */
-const PROFESSIONAL_BUILDING_LEVEL_CAPS = [1, 2, 3, 4, 4, 4, 5, 5, 5, 6, 6, 6];
+const PROFESSIONAL_BUILDING_LEVEL_CAPS = [1, 2, 3, 4, 4, 4, 6, 6, 6, 6, 6, 6];
 
 export function getProfessionalBuildingLevelCap(sectLevel: unknown): number {
   return PROFESSIONAL_BUILDING_LEVEL_CAPS[normalizeSectLevel(sectLevel) - 1]!;

@@ -1,4 +1,5 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
+import { ToastCenter } from '../core/log/ToastCenter';
 import { DiscipleRepository } from '../members/DiscipleRepository';
 import { currentSave, loadBareSect, reloadSave } from '../testing';
 import { SectStewardService as Stewards } from './SectStewardService';
@@ -30,10 +31,11 @@ it('offers the holder first, then the skilled, and no officer or holy son', () =
   }
 });
 
-it.each<[string, (id: string) => unknown]>([
-  ['falls', id => DiscipleRepository.markFallen(id)],
-  ['defects', id => DiscipleRepository.markDefected(id, '青云门')],
-])('empties the post at once when its holder %s', (_, lose) => {
+it.each<[string, string, (id: string) => unknown]>([
+  ['falls', '陨落', id => DiscipleRepository.markFallen(id)],
+  ['defects', '离宗', id => DiscipleRepository.markDefected(id, '青云门')],
+])('empties the post at once when its holder %s, and says what the sect is without', (_, fate, lose) => {
+  const toast = vi.spyOn(ToastCenter, 'show');
   const [member] = loadBareSect(1);
   Stewards.appoint('task_hall', member.id);
   const changed = vi.fn();
@@ -41,6 +43,7 @@ it.each<[string, (id: string) => unknown]>([
   lose(member.id);
   expect(changed).toHaveBeenCalledOnce();
   expect([currentSave().sect.stewardPosts.task_hall, member.position]).toEqual([null, null]);
+  expect(toast).toHaveBeenLastCalledWith(`任务堂主${member.name}${fate}，职位空缺，任务榜无法自动派遣`, true);
 });
 
 it('repairs the posts of a loaded game', () => {

@@ -1,13 +1,14 @@
 // Who holds a steward's post. Appointments are made by `SectStewardService`.
 import { ListenerSet } from '../base/ListenerSet';
 import { once } from '../base/once';
+import { ToastCenter } from '../core/log/ToastCenter';
 import { perSave } from '../core/save/currentSave';
 import type { DiscipleRecord } from '../members/DiscipleRecord';
 import { DiscipleRepository } from '../members/DiscipleRepository';
 import { DEACON_POSITION } from '../members/DiscipleTypes';
-import { isLiving } from '../members/membership';
+import { isFallen, isLiving } from '../members/membership';
 import { type SectState, type SectStewardPost, sectSection } from './SectSection';
-import { SECT_STEWARD_POST_IDS } from './SectStewardTable';
+import { SECT_STEWARD_POST_IDS, SECT_STEWARD_POSTS } from './SectStewardTable';
 
 type Posts = SectState['stewardPosts'];
 
@@ -51,6 +52,11 @@ const watchLosses = once(() =>
     if (!post || isLiving(member)) return;
     vacate(posts, post);
     commitPosts();
+    const { title, vacancy } = SECT_STEWARD_POSTS[post];
+    ToastCenter.show(
+      `${title}${member.name}${isFallen(member) ? '陨落' : '离宗'}，职位空缺，${vacancy}`,
+      true,
+    );
   }),
 );
 

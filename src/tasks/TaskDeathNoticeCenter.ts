@@ -5,6 +5,9 @@ export interface FallenMemberNotice {
   taskTitle: string;
   locationName: string;
   fallenNames: string[];
+  enemyName: string;
+  /** How the fight ended, in one sentence. */
+  battleReport: string;
 }
 
 /** Announces the members who fell on a commission. Time stands still while a notice is shown. */

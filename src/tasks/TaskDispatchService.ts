@@ -47,6 +47,7 @@ export class TaskDispatchService {
   static readonly estimateRoundTripMonths = travel.estimateRoundTripMonths;
   static readonly estimateTaskRoundTripMonths = travel.estimateTaskRoundTripMonths;
   static readonly estimateBranchRoundTripMonths = travel.estimateBranchRoundTripMonths;
+  static readonly getTaskWorkMonths = departure.getTaskWorkMonths;
 
   // The board
 
@@ -97,6 +98,7 @@ export class TaskDispatchService {
   static readonly redirectWorldTeam = operation(redirect.redirectWorldTeam);
   static readonly recallBranchMember = operation(branches.recallBranchMember);
   static readonly recallBranchMembers = operation(branches.recallBranchMembers);
+  static readonly leaveBranch = operation(branches.leaveBranch);
   static readonly dismantleBranch = operation((branchId: string) => branches.closeBranch(branchId, false));
   static readonly destroyBranch = operation((branchId: string) => branches.closeBranch(branchId, true));
 }

@@ -233,10 +233,18 @@ export function clearFight(task: ActiveTaskEntry): void {
   for (const field of FIGHT_FIELDS) delete task[field];
 }
 
+/** Whether only the way home was left. The board's commissions have to be reported at home to count. */
+function hasReachedGoal(task: ActiveTaskEntry): boolean {
+  const hasWonCell = task.sourceType === 'world_conquest' && task.combatResult?.outcome === 'victory';
+  const doneAtMonth = task.worldExplorationCompletedAtMonth ?? task.fixedFormationCompletedAtMonth;
+  return task.diplomacySucceeded === true || hasWonCell || doneAtMonth !== undefined;
+}
+
 /** Whether the commission's fight or encounter was lost, or nobody was left to finish it. */
 export function hasTaskFailed(task: ActiveTaskEntry): boolean {
   const results = [task.combatResult, task.routineEncounter?.result];
-  return task.teamLostAtMonth !== undefined || results.some(result => result && result.outcome !== 'victory');
+  const isUnfinished = task.teamLostAtMonth !== undefined && !hasReachedGoal(task);
+  return isUnfinished || results.some(result => result && result.outcome !== 'victory');
 }
 
 export function isTaskRecalled(task: ActiveTaskEntry): boolean {

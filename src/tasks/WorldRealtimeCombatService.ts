@@ -1,18 +1,24 @@
 import { type ActionResult, refuse } from '../base/ActionResult';
+import { callGuarded } from '../base/guard';
 import type { MapPoint } from '../base/MapPoint';
 import { once } from '../base/once';
 import type { CombatantStatus } from '../combat/Combatant';
 import type { CombatSnapshot } from '../combat/IndividualCombatEngine';
+import { ToastCenter } from '../core/log/ToastCenter';
 import { perSave } from '../core/save/currentSave';
 import { GameTimeService } from '../core/time/GameTimeService';
+import { ForceDiplomacyService } from '../diplomacy/ForceDiplomacyService';
+import type { ForceDiplomacyState } from '../diplomacy/ForceRelationRecord';
 import { Time } from '../engine/Time';
 import { DiscipleRepository } from '../members/DiscipleRepository';
 import { onNpcLifeEnded } from '../members/npc/NpcGrowthRules';
 import { WorldMapCellData } from '../world/cells/WorldMapCellData';
+import { getForceDefinition } from '../world/forces/ForceCatalog';
 import { BattleDriver, combatantDefeated, type RealtimeBattleDefeat } from './battles/BattleDriver';
 import { battleEnded, type EndedBattle } from './battles/battleResults';
 import type { RealtimeBattle } from './battles/RealtimeBattle';
 import type { DispatchResult } from './dispatch/departure';
+import { runExclusively } from './dispatch/operations';
 import {
   type BattleInterruption,
   type RecallOutcome,
@@ -22,7 +28,10 @@ import {
 } from './dispatch/recall';
 import { listAttachedMembers } from './dispatch/team';
 import { advanceTasks, runOperation } from './dispatch/upkeep';
+import { findStoredGroup } from './expeditions/defenders';
 import { type RetaskMode, redirectWorldTeam } from './expeditions/redirect';
+import { isKind } from './kinds/isKind';
+import { awaitsRealtimeResult } from './TaskEntry';
 import { TaskRepository } from './TaskRepository';
 
 const getDriver = perSave(() => new BattleDriver());
@@ -49,6 +58,13 @@ function giveOrder<Result>(taskId: string, order: (battle?: RealtimeBattle) => R
 const interruptionOf = (battle?: RealtimeBattle): BattleInterruption | undefined =>
   battle && (() => getDriver().breakOff(battle));
 
+/** The end of a war leaves the sect what it has won and nothing more. */
+function followDiplomacy(forceId: string, state: ForceDiplomacyState): void {
+  const count = state === 'war' ? 0 : WorldRealtimeCombatService.recallArmies(forceId);
+  if (count > 0)
+    ToastCenter.show(`已与${getForceDefinition(forceId)?.name}停战，${count}支征服队伍开始返宗`, true);
+}
+
 /**
  * Fights conquests, beast tides and cave contests day by day. Screens give their orders to teams through this service,
  * so that a team that is in a battle keeps its wounds and losses.
@@ -61,6 +77,7 @@ export class WorldRealtimeCombatService {
       getDriver().isStale = true;
     });
     WorldMapCellData.onSharedReady(WorldRealtimeCombatService.ensureStarted);
+    ForceDiplomacyService.onChanged(followDiplomacy);
     Time.on('afterUpdate', WorldRealtimeCombatService.update);
   });
 
@@ -109,6 +126,25 @@ export class WorldRealtimeCombatService {
     );
   }
 
+  /** Calls back the armies that march against the force or fight it. Returns how many turned back. */
+  static recallArmies(forceId: string): number {
+    const armies = TaskRepository.listActive().filter(
+      task =>
+        isKind(task, 'conquest') &&
+        awaitsRealtimeResult(task) &&
+        findStoredGroup(task.targetId)?.sourceForceId === forceId,
+    );
+    let count = 0;
+    const recallArmy = (taskId: string) => {
+      if (WorldRealtimeCombatService.recallTask(taskId).ok) count++;
+    };
+    // An advance pass between two recalls would turn back the others itself.
+    runExclusively(() => {
+      for (const { id } of armies) callGuarded('WorldRealtimeCombatService', recallArmy, id);
+    });
+    return count;
+  }
+
   /** A refused order leaves a battle running. */
   static redirectTask(taskId: string, mode: RetaskMode, cellId: string): DispatchResult {
     return giveOrder(taskId, battle =>
@@ -116,15 +152,24 @@ export class WorldRealtimeCombatService {
     );
   }
 
-  /** Sends one member home alone, or recalls the team when nobody else is on it. */
-  static recallTaskMember(taskId: string, memberId: string): ActionResult<RecallOutcome> {
+  /**
+   * Sends one member home alone, or recalls the team when nobody else is on it. `headquarters` is given when the member
+   * leaves a branch sect for good.
+   */
+  static recallTaskMember(
+    taskId: string,
+    memberId: string,
+    headquarters?: MapPoint,
+  ): ActionResult<RecallOutcome> {
     return giveOrder(taskId, battle => {
       const task = TaskRepository.getActiveById(taskId);
       if (!task) return refuse(TASK_GONE);
       if (listAttachedMembers(task).every(({ id }) => id === memberId)) {
-        return recall(taskId, { interruptBattle: interruptionOf(battle) });
+        return recall(taskId, { headquarters, interruptBattle: interruptionOf(battle) });
       }
-      return battle ? battle.withdraw(memberId) : recallMember(taskId, memberId);
+      return battle
+        ? battle.withdraw(memberId, headquarters)
+        : recallMember(taskId, memberId, { headquarters });
     });
   }
 }

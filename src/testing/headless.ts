@@ -57,10 +57,9 @@ export function bootHeadless({ seed = 1, now, storage, beforeFrame }: HeadlessOp
     wallNow: () => WALL_CLOCK_START + elapsedMs - bootedAt,
     random: mulberry32(seed),
   });
-  const driver = storage ?? new MemoryTextDriver();
+  // Under the name of a lasting store, or every game would warn that its storage is only in memory.
+  const driver = Object.create(storage ?? new MemoryTextDriver(), { name: { value: 'native-file' } });
   GameSaveService.startOver(new SaveFiles(() => driver));
-  // Otherwise the first toast of every game would say that storage is only in memory.
-  GameSaveService.consumeStorageNotice();
   Engine.bootHeadless();
   applyFullscreenNoBorder();
   return () => {

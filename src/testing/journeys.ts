@@ -26,5 +26,5 @@ export function sendOnJourney(
   years: TrainingYears = 3,
 ): Traveller {
   unwrap(DiscipleTrainingService.start(member.id, direction, years));
-  return { journey: DiscipleTrainingService.getJourney(member.id)!, member, land: JourneyLand.find()! };
+  return { journey: DiscipleTrainingService.getJourney(member.id)!, member, land: JourneyLand.find(member)! };
 }

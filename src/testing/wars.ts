@@ -2,10 +2,11 @@ import type { GameSave } from '../core/save/GameSave';
 import { GameTimeService } from '../core/time/GameTimeService';
 import type { NpcWarRecord } from '../diplomacy/NpcWarRecord';
 import {
+  createPlayerSide,
   createSide,
   listControllerMembers,
   listForceMembers,
-  listPlayerDefenders,
+  type WarSide,
 } from '../diplomacy/wars/sides';
 import { launchWar } from '../diplomacy/wars/starts/launchWar';
 import { getWinChance, unitRoll } from '../diplomacy/wars/WarRules';
@@ -54,11 +55,11 @@ export function giveCell(cell: WorldCell, ownerId: string): void {
   else transferCells([cell], ownerId);
 }
 
-function listHolders({ cells }: WarWorld, cell: WorldCell) {
-  if (isOwnCell(cell)) return listPlayerDefenders(cell.id);
-  if (cell.owner !== NO_OWNER) return listForceMembers(cell.owner);
+function createHolderSide({ cells }: WarWorld, cell: WorldCell): WarSide | null {
+  if (isOwnCell(cell)) return createPlayerSide(cell.id);
+  if (cell.owner !== NO_OWNER) return createSide(listForceMembers(cell.owner));
   WorldNpcGenerator.getOrCreateLocalController(cells, cell);
-  return listControllerMembers(cell.id);
+  return createSide(listControllerMembers(cell.id));
 }
 
 /**
@@ -74,7 +75,7 @@ export function sendArmy(attackerId: string, targetCell: WorldCell, wins = true)
     unitRoll(`npc-war:${save.slotId}:${world.npcWarSequence}:resolve:${GameTimeService.totalMonths + 2}`);
   while (wins ? roll() >= getWinChance(0, 1) : roll() < getWinChance(1, 0)) world.npcWarSequence++;
   const attackers = createSide(listForceMembers(attackerId))!;
-  const defenders = createSide(listHolders(land, targetCell));
+  const defenders = createHolderSide(land, targetCell);
   const attacker = getForceDefinition(attackerId)!;
   return launchWar(land, { attacker, sourceCell, targetCell, attackers, defenders, defenderPower: 1 });
 }

@@ -6,24 +6,16 @@ import { type Class, type Node, parseSync, Visitor } from 'oxc-parser';
 const CALLED_FROM_OUTSIDE = ['src/engine/render/', 'src/engine/Component.ts'];
 /** Part of the platform layer's interface, although a browser has no use for it. */
 const PLATFORM_HOOKS = ['installAdapter'];
-/** Operations of the guard array for a battle at the sect. No war calls them yet; remove the names once one does. */
-const SECT_DEFENSE = [
-  'beginSectDefense',
-  'endSectDefense',
-  'attachSectDefenseCombatBridge',
-  'applyIncomingArrayAttack',
-  'canEnemyTargetGuardMember',
-  'getMaxGuardMembers',
-  'applyGuardMemberStats',
-];
-/** Part of the interface of their services, although the game reads the same facts in other ways so far. */
+/** Part of the interface of their services, although the game has other ways to the same end so far. */
 const SERVICE_INTERFACE = [
+  'attachSectDefenseCombatBridge',
+  'canEnemyTargetGuardMember',
   'getSecondsPerMonthAtCurrentSpeed',
   'isPlayerTerritoryCell',
   'removeBySource',
   'getIncident',
 ];
-const WITHOUT_CALLER = [...PLATFORM_HOOKS, ...SECT_DEFENSE, ...SERVICE_INTERFACE];
+const WITHOUT_CALLER = [...PLATFORM_HOOKS, ...SERVICE_INTERFACE];
 
 interface Declaration {
   readonly file: string;

@@ -3,6 +3,7 @@ import { AUCTION_EVENTS } from './events/auctions';
 import { BEAST_TIDE_EVENTS } from './events/beastTides';
 import { CAVE_EVENTS } from './events/caves';
 import { ENVOY_EVENTS } from './events/envoys';
+import { INVASION_EVENTS } from './events/invasions';
 import { SECRET_REALM_EVENTS } from './events/secretRealms';
 import { TOURNAMENT_EVENTS } from './events/tournament';
 import { TRADE_EVENTS } from './events/trade';
@@ -16,6 +17,7 @@ export const EVENTS: readonly EventRow[] = [
   CAVE_EVENTS,
   SECRET_REALM_EVENTS,
   BEAST_TIDE_EVENTS,
+  INVASION_EVENTS,
   TOURNAMENT_EVENTS,
 ];
 

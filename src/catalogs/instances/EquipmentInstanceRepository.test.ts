@@ -131,6 +131,19 @@ describe('weapons of the sect', () => {
     expect(ids(Weapons.takeStoredByIds(['weapon_instance_1', 'weapon_instance_3']))).toEqual(['1', '3']);
   });
 
+  it('hands over the least valuable piece first: unwashed, then by quality, then the oldest', () => {
+    Weapons.create(SWORD, { quality: 'supreme', affixIds: ['wash_attack_3'] });
+    Weapons.create(SWORD, { quality: 'supreme' });
+    Weapons.create(SWORD, { quality: 'lower', affixIds: ['wash_hp_2'] });
+    Weapons.create(SWORD, { affixIds: ['other'] });
+    Weapons.create(SWORD);
+    Weapons.create(SWORD, { quality: 'lower' });
+    Weapons.create(SWORD, { quality: 'lower', affixIds: ['wash_hp_1'] });
+    Weapons.setEquippedBy('weapon_instance_6', 7);
+    const order = [4, 5, 2, 7, 3, 1].map(String);
+    expect(order.flatMap(() => ids(Weapons.takeStoredByTemplateId(SWORD, 1)))).toEqual(order);
+  });
+
   it('honours a lock on the template when asked to', () => {
     Weapons.create(SWORD);
     InventoryRepository.setLocked(SWORD, true);

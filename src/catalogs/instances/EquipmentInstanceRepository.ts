@@ -1,7 +1,12 @@
 import { readWhole } from '../../base/fields';
 import { InventoryRepository } from '../items/InventoryRepository';
 import { equipmentInstanceSection, normalizeWeapon, WEAPON_ID_PREFIX } from './EquipmentInstanceSection';
-import { type EquipmentInstance, parseWeaponWashAffix, type WeaponQuality } from './EquipmentInstanceTypes';
+import {
+  compareWeaponValue,
+  type EquipmentInstance,
+  parseWeaponWashAffix,
+  type WeaponQuality,
+} from './EquipmentInstanceTypes';
 import { InstanceStore } from './InstanceStore';
 
 export interface CreateEquipmentOptions {
@@ -29,6 +34,7 @@ const store = new InstanceStore<EquipmentInstance>({
   copy: instance => ({ ...instance, affixIds: [...instance.affixIds] }),
   isStored: instance => instance.equippedByRosterIndex === null,
   isTemplateLocked: productId => InventoryRepository.isLocked(productId),
+  compareValue: compareWeaponValue,
 });
 
 /** The sect's weapons, one record per instance. A weapon that no member holds counts as stored. */
@@ -69,6 +75,7 @@ export class EquipmentInstanceRepository {
     return store.countStoredByTemplate();
   }
 
+  /** Takes the least valuable weapons, so that an order doesn't cost the sect its best or washed ones. */
   static takeStoredByTemplateId(productId: string, count: number, respectLock = false): EquipmentInstance[] {
     return store.takeStoredByTemplate(productId, count, respectLock);
   }

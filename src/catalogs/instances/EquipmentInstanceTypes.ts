@@ -68,6 +68,19 @@ export function getWeaponWashAffix(affixIds: readonly string[] | null | undefine
   return null;
 }
 
+/**
+ * Sorts weapons of one template, least valuable first. Quality comes by chance with every craft, washing is paid for
+ * each weapon, so a washed weapon is worth more than any unwashed one.
+ */
+export function compareWeaponValue(a: EquipmentInstance, b: EquipmentInstance): number {
+  const [washA, washB] = [a, b].map(({ affixIds }) => getWeaponWashAffix(affixIds)?.level ?? 0);
+  return (
+    Number(washA > 0) - Number(washB > 0) ||
+    WEAPON_QUALITY_ORDER[a.quality] - WEAPON_QUALITY_ORDER[b.quality] ||
+    washA - washB
+  );
+}
+
 export function describeWeaponWashAffix(affixIds: readonly string[] | null | undefined): string {
   const affix = getWeaponWashAffix(affixIds);
   if (!affix) return '无';

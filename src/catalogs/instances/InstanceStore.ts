@@ -23,6 +23,8 @@ export interface InstanceKind<T extends StoredInstance> {
   readonly copy: (instance: T) => T;
   readonly isStored: (instance: T) => boolean;
   readonly isTemplateLocked: (templateId: string) => boolean;
+  /** Sorts the least valuable instance of a template first. Without it, all are worth the same. */
+  readonly compareValue?: (a: T, b: T) => number;
 }
 
 function toSerial(value: unknown): number {
@@ -111,11 +113,13 @@ export class InstanceStore<T extends StoredInstance> {
     return counts;
   }
 
-  /** Takes exactly `count` instances, oldest first, or none at all. */
+  /** Takes exactly `count` instances or none at all: the least valuable first, and of equal ones the oldest. */
   takeStoredByTemplate(templateId: string, count: number, respectLock: boolean): T[] {
     const wanted = toWholeNumber(count);
     const candidates = this.storedOf(templateId, respectLock);
-    return candidates.length < wanted ? [] : this.take(candidates.slice(0, wanted));
+    if (candidates.length < wanted) return [];
+    if (this.kind.compareValue) candidates.sort(this.kind.compareValue);
+    return this.take(candidates.slice(0, wanted));
   }
 
   /** Takes all of the named instances, or none at all. */

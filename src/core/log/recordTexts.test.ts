@@ -8,6 +8,8 @@ describe('formatRecordText', () => {
     ['sect_master_succeeded', ['甲', ''], '甲被推举为宗主'],
     ['disciple_breakthrough_failed', ['弟子', '甲'], '弟子 · 甲 突破失败'],
     ['disciple_fallen', ['长老', '甲', '寿元耗尽', '金丹'], '长老 · 甲 因寿元耗尽陨落（金丹）'],
+    ['disciple_fallen', ['长老', '甲', '执行任务堂战斗中陨落'], '长老 · 甲 在执行任务堂战斗中陨落'],
+    ['disciple_fallen', ['长老', '甲', '历练战斗陨落', '金丹'], '长老 · 甲 因历练战斗陨落（金丹）'],
     ['disciple_assigned_peak', ['甲', '丹峰', 'steward', ''], '丹峰峰主将甲分入丹峰'],
     ['disciple_assigned_peak', ['甲', '丹峰', '', '', '', '', 'steward', '乙'], '峰主乙将甲分入丹峰'],
     ['disciple_assigned_peak', ['甲', '丹峰', 'manual'], '玩家将甲编入丹峰'],
@@ -26,6 +28,12 @@ describe('formatRecordText', () => {
       ['a', 'b', 'c', '接受', '0'],
       'a使者b提出c，本宗选择接受，关系未变',
     ],
+    [
+      'force_trade_delivery_settled',
+      ['甲', '铁剑、木枪、石锤、铜刀、竹棍', '12', '3400'],
+      '甲完成一次铁剑、木枪、石锤等5种武器采购，本宗交付12件并获得3,400灵石',
+    ],
+    ['force_trade_delivery_settled', ['甲', '丹药', '0', '0'], '甲商队前来采购丹药，空手而归'],
     ['economy_summary', ['100', '5000'], '经济统计：辖地供奉 +100灵石（疆域总人口 5,000）'],
     [
       'economy_summary',

@@ -49,6 +49,13 @@ type RecordText = readonly [template: string, ...missing: string[]] | ((args: Ar
 
 const UNNAMED_DISCIPLE = '无名弟子';
 
+/** The causes of violent deaths end in "陨落" themselves, and some name an occasion: "执行任务堂战斗中陨落". */
+function formatDeath(args: Args): string {
+  const cause = args.text(2, '不明原因').replace(/陨落$/, '');
+  const preposition = /[中时]$/.test(cause) ? '在' : '因';
+  return `${args.text(0, '弟子')} · ${args.text(1, '无名')} ${preposition}${cause}陨落${args.ifAny(3, '（{}）')}`;
+}
+
 function formatTaskResult(args: Args): string {
   const leader = args.text(0, '弟子') + args.text(1, '无名');
   const size = args.count(2);
@@ -127,6 +134,16 @@ function formatLocalNegotiation(args: Args): string {
   return `${talks}（预计成功率${args.percent(4)}%${offer}），${result}`;
 }
 
+/** Only an order for weapons names several goods: every kind that the sect can make. */
+function formatTradeDelivery(args: Args): string {
+  const force = args.text(0, '其他宗门');
+  const goods = args.text(1, '特色商品').split('、');
+  const named = goods.slice(0, 3).join('、') + (goods.length > 3 ? `等${goods.length}种武器` : '');
+  return args.amount(2) > 0
+    ? `${force}完成一次${named}采购，本宗交付${args.figure(2)}件并获得${args.figure(3)}灵石`
+    : `${force}商队前来采购${named}，${args.ifAny(4, '因{}')}空手而归`;
+}
+
 function formatIncomingDiplomacy(args: Args): string {
   const change = args.whole(4);
   const relation = change === 0 ? '，关系未变' : `，双方关系 ${change > 0 ? '+' : ''}${change}`;
@@ -155,8 +172,7 @@ const RECORD_TEXTS = {
     '新境界',
     '最高技艺',
   ],
-  disciple_fallen: a =>
-    `${a.text(0, '弟子')} · ${a.text(1, '无名')} 因${a.text(2, '不明原因')}陨落${a.ifAny(3, '（{}）')}`,
+  disciple_fallen: formatDeath,
   disciple_revived: ['{0} · {1} 服用{2}复生', '弟子', '无名', '复活丹'],
   disciple_revived_by_ad: ['{0} · {1} 借天机灵影复生', '弟子', '无名'],
   dao_partner_promotion_started: [
@@ -178,6 +194,7 @@ const RECORD_TEXTS = {
     return `${a.text(0, UNNAMED_DISCIPLE)}与${a.text(1, UNNAMED_DISCIPLE)}诞下一名${child}，取名${a.text(2, '无名')}`;
   },
   offspring_enlightened: ['{0}年满八岁，正式启蒙入门', '无名子嗣'],
+  disciple_identities_reviewed: ['{0}十年身份评定：{1}', '本峰'],
   disciple_assigned_peak: formatPeakAssignment,
   member_recalled_main_peak: a =>
     a.text(3) === 'office'
@@ -197,6 +214,12 @@ const RECORD_TEXTS = {
   territory_tribute: a => `辖地供奉 +${a.figure(0)}灵石（疆域总人口 ${a.figure(1)}）`,
   territory_rare_material_received: ['{0}收获：{1}{2}×{3}，已收入库房', '高危领地', '', '稀有材料', '0'],
   headquarters_relocated: ['本宗总驻地由{0}迁至{1}，旧驻地保留为普通领地', '旧驻地', '新驻地'],
+  invasion_ended: ['{0}', '来犯之敌已经退去'],
+  territory_lost: a => {
+    const culprit = a.text(1, '来犯之敌');
+    const fate = a.text(2) === 'beasts' ? `遭${culprit}肆虐，沦为无主之地` : `为${culprit}所占`;
+    return `本宗领地${a.text(0)}失守，${fate}`;
+  },
   force_headquarters_captured: ['本宗攻陷{0}总驻地，等待决定其最终命运', '敌对势力'],
   force_vassalized: a =>
     `${a.text(0, '敌对势力')}向本宗臣服，保留总驻地；其余${a.text(1, '0')}格领地归本宗，每月上供${a.figure(2)}灵石`,
@@ -211,8 +234,7 @@ const RECORD_TEXTS = {
   local_negotiation_resolved: formatLocalNegotiation,
   force_incoming_diplomacy_resolved: formatIncomingDiplomacy,
   force_trade_started: ['本宗与{0}缔结{2}年贸易协约，对方将定期采购{1}', '其他宗门', '特色商品', '十'],
-  force_trade_delivery_settled: a =>
-    `${a.text(0, '其他宗门')}完成一次${a.text(1, '特色商品')}采购，本宗交付${a.figure(2)}件并获得${a.figure(3)}灵石`,
+  force_trade_delivery_settled: formatTradeDelivery,
   force_trade_ended: ['本宗与{0}的贸易协约结束（{1}）', '其他宗门', '期满'],
 
   // Trade and money

@@ -96,6 +96,12 @@ export class AffairService {
     return sourceType === 'world_cave' ? findCave(sourceId) : null;
   }
 
+  /** The stage of the event that a commission belongs to, in the words of its card. Null when it has none. */
+  static findStageText(taskId: string): string | null {
+    const entry = AffairRepository.list().find(each => each.taskId === taskId);
+    return (entry && describe(entry)?.stageText) ?? null;
+  }
+
   /** In display order, without the entries whose record is gone. */
   static list(): AffairViewEntry[] {
     AffairService.ensureStarted();

@@ -48,6 +48,8 @@ export interface AuctionPlayerExpedition extends AuctionTrip {
   headquartersMapY?: number;
   totalSpent: number;
   wonLotIds: string[];
+  /** The representative has fallen. What has been won by then is still delivered. */
+  isLost?: boolean;
 }
 
 export interface AuctionLot {

@@ -9,6 +9,7 @@ import {
   createTestMember,
   currentSave,
   passMonths,
+  readToasts,
   reloadGame,
   startGame,
 } from '../../testing';
@@ -129,15 +130,22 @@ it('runs from the invitation to the delivery, with a reload in every phase', asy
   expect(lots.map(getOwnedLotQuantity)).toEqual(owned);
   const { summary } = await waitForAuction(id, 'resolved');
   expect(summary).toContain('本宗代表携2件拍品返宗');
+  expect(readToasts()).toContain(summary);
   expect(lots.slice(0, 2).map(getOwnedLotQuantity)).toEqual([owned[0] + 1, owned[1] + 1]);
   expect(DiscipleRepository.getById(memberId)!.currentTask).toBeNull();
   expect(AUCTION_AFFAIRS.listOpen()).toEqual([]);
 }, 60_000);
 
-it('reports a missed auction when the representative has fallen on the way', async () => {
-  const { event, member } = await sendToAuction();
+it('ends the trip of a representative who falls on the way, and tells so once', async () => {
+  const { event: sent, member } = await sendToAuction();
   DiscipleRepository.markFallen(member.id);
-  await waitForAuction(event.id, 'npc_returning');
+  await passMonths(1);
+  const news = `赴会代表${member.name}已经陨落，本宗无人出席${sent.hostName}拍卖会`;
+  expect(readToasts()).toContain(news);
+  expect(AUCTION_AFFAIRS.listOpen()).toEqual([]);
+  await reloadUnchanged();
+  const event = await waitForAuction(sent.id, 'npc_returning');
+  expect(readToasts().filter(text => text.includes('已经陨落'))).toEqual([news]);
   expect(describeHeader(event).status).toBe('拍卖结束 · 各方势力返程中');
   expect(describeSummary(event)[0]).toBe('本宗未能参加本届拍卖');
   expect(event.lots.filter(({ status }) => status !== 'sold' && status !== 'passed')).toEqual([]);
@@ -145,6 +153,38 @@ it('reports a missed auction when the representative has fallen on the way', asy
   await reloadUnchanged();
   await waitForAuction(event.id, 'resolved');
 }, 60_000);
+
+it('names a founder who fell before the game was stored', async () => {
+  const { id } = await startAuctionGame();
+  await waitForAuction(id, 'announced');
+  const [founder] = DiscipleRepository.listLiving();
+  unwrap(Auctions.dispatchPlayer(id, founder.id));
+  DiscipleRepository.markFallen(founder.id);
+  await reloadGame();
+  expect(readToasts()).toContain(`赴会代表${founder.name}已经陨落，本宗无人出席${current().hostName}拍卖会`);
+});
+
+it.each([1, 0])(
+  'delivers the %i lots of a representative who falls on the way home',
+  async won => {
+    const { event, member } = await sendToAuction();
+    await waitForAuction(event.id, 'bidding');
+    if (won > 0) unwrap(Auctions.buyoutCurrentLot(event.id));
+    while (getCurrentLot(event)) unwrap(Auctions.passCurrentLot(event.id));
+    DiscipleRepository.markFallen(member.id);
+    await passMonths(1);
+    expect(AUCTION_AFFAIRS.listOpen()).toHaveLength(won);
+    if (won > 0) {
+      expect(readToasts().at(-1)).toBe(`赴会代表${member.name}已经陨落，竞得的1件拍品由商会代为送来`);
+      expect(AffairService.list()).toContainEqual(expect.objectContaining({ stageText: '商会代送拍品' }));
+      await reloadUnchanged();
+      await waitForAuction(event.id, 'npc_returning');
+    }
+    expect(current().lots.filter(({ rewardGranted }) => rewardGranted)).toHaveLength(won);
+    expect(readToasts().at(-1)).toMatch(won > 0 ? /^商会送来本宗竞得的1件拍品/ : /^本宗代表陨落于归途/);
+  },
+  60_000,
+);
 
 it('tells that the representative has arrived long before the opening', async () => {
   const { event, member } = await sendToAuction();
@@ -197,6 +237,7 @@ it("moves to the next merchant when the host falls, and replaces an old save's d
   Auctions.ensureStarted();
   const second = current();
   expect(first).toMatchObject({ status: 'resolved', summary: expect.stringContaining('已经覆灭') });
+  expect(readToasts()).toContain(first.summary);
   expect(second.hostForceId).not.toBe(first.hostForceId);
 
   delete forceRuntimeById[first.hostForceId];

@@ -8,7 +8,7 @@ import { finishSteps, type Steps } from '../../core/time/steps';
 import { ForceSettlementService } from '../../expansion/conquest/ForceSettlementService';
 import { type AuctionEvent, isInvitationOpen } from './AuctionEvent';
 import { ensureSchedule } from './auctionCalendar';
-import { resolveAuction, startInvitationReturn, updateLifecycle } from './auctionLifecycle';
+import { cancelInvitation, startInvitationReturn, updateLifecycle } from './auctionLifecycle';
 import {
   auctionAppearances,
   auctionChanges,
@@ -38,7 +38,7 @@ function reviewCurrentAuction(save: GameSave): AuctionEvent | null {
   const event = migrateAuctionHostSelection(save, stored);
   migrateLegacyInvitation(save, event);
   if (!isInvitationOpen(event) || !ForceSettlementService.isDefeated(event.hostForceId)) return event;
-  resolveAuction(event, `${event.hostName}已经覆灭，本届邀请作废；商会距离将重新计算。`);
+  cancelInvitation(event, `${event.hostName}已经覆灭，本届邀请作废；商会距离将重新计算。`);
   save.world.nextAuctionAtMonth = GameTimeService.getExactMonth();
   auctionChanges.notify(event);
   return null;

@@ -29,6 +29,7 @@ function toAffair(event: AuctionEvent): OpenAffair | null {
         ? null
         : { ...affair, status: 'pending', expiresAtMonth: event.opensAtMonth };
     case 'travelling':
+      return event.playerExpedition?.isLost ? null : affair;
     case 'returning':
       return affair;
     case 'bidding':
@@ -86,6 +87,13 @@ function describeStage(event: AuctionEvent): Pick<Description, 'stageText' | 'pr
         description: '拍卖正在进行，各宗门依据本届冻结的携带预算与逐件估值正常举牌。',
       };
     default:
+      if (event.playerExpedition?.isLost) {
+        return {
+          stageText: '商会代送拍品',
+          progressText: `约剩 ${getMonthsUntil(event.playerExpedition.returnArrivalAtMonth)} 月送达`,
+          description: '本宗代表已经陨落，竞得物品由商会代为送来，送达后加入库房或藏经阁。',
+        };
+      }
       return {
         stageText: '代表携拍品返宗',
         progressText: `返程约剩 ${getMonthsUntil(event.playerExpedition?.returnArrivalAtMonth)} 月`,

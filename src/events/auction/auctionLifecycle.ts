@@ -1,8 +1,10 @@
 import { formatNumber } from '../../base/formatNumber';
+import { ToastCenter } from '../../core/log/ToastCenter';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { createPauseSwitch } from '../../core/time/createPauseSwitch';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { isNotLater, isReached } from '../../core/time/timePoints';
+import { NotificationSettingsService } from '../../shell/services/NotificationSettingsService';
 import {
   type AuctionEvent,
   type AuctionInvitationExpedition,
@@ -14,16 +16,22 @@ import { auctionAppearances, auctionChanges, biddingRequests } from './auctionRe
 import { turnHome } from './auctionTravel';
 import { openLot, simulateAllNpcLots } from './biddingRules';
 import { grantLot } from './lotStores';
-import { findRepresentative, releaseRepresentative, syncRepresentative } from './representative';
+import { findRepresentative, noticeLoss, releaseRepresentative, syncRepresentative } from './representative';
 
 type Traveller = AuctionParticipant | AuctionInvitationExpedition;
 
 const setBiddingPause = createPauseSwitch('WorldAuctionService');
 
-export function resolveAuction(event: AuctionEvent, summary: string): void {
+function resolveAuction(event: AuctionEvent, summary: string): void {
   event.status = 'resolved';
   event.resolvedAtMonth = GameTimeService.getExactMonth();
   event.summary = summary;
+}
+
+/** Nothing on the screen leads to an auction that has ended, so the reason is told in a toast. */
+export function cancelInvitation(event: AuctionEvent, reason: string): void {
+  resolveAuction(event, reason);
+  if (NotificationSettingsService.getMode('auction') !== 'record') ToastCenter.show(reason, true);
 }
 
 /** Returns whether the traveller has just come home. */
@@ -60,17 +68,22 @@ function dismissGuests({ participants }: AuctionEvent): void {
   for (const guest of participants) if (guest.status !== 'returned') sendHome(guest);
 }
 
+function describeReturn({ playerExpedition }: AuctionEvent): string {
+  const { wonLotIds = [], totalSpent = 0, isLost } = playerExpedition ?? {};
+  const count = wonLotIds.length;
+  if (count === 0) return `本宗代表${isLost ? '陨落于归途' : '已经返宗'}，本届拍卖未购得物品。`;
+  const delivery = isLost ? `商会送来本宗竞得的${count}件拍品` : `本宗代表携${count}件拍品返宗`;
+  return `${delivery}，共支出${formatNumber(totalSpent)}灵石。`;
+}
+
 /** The winnings arrive even if the representative has fallen on the way home. */
 function finishPlayerReturn(event: AuctionEvent): void {
-  const { wonLotIds = [], totalSpent = 0 } = event.playerExpedition ?? {};
+  const wonLotIds = event.playerExpedition?.wonLotIds ?? [];
   for (const lot of event.lots) if (wonLotIds.includes(lot.id)) lot.rewardGranted ||= grantLot(lot);
   releaseRepresentative(event);
-  awaitGuests(
-    event,
-    wonLotIds.length > 0
-      ? `本宗代表携${wonLotIds.length}件拍品返宗，共支出${formatNumber(totalSpent)}灵石。`
-      : '本宗代表已经返宗，本届拍卖未购得物品。',
-  );
+  const summary = describeReturn(event);
+  ToastCenter.show(summary, true);
+  awaitGuests(event, summary);
 }
 
 function isRepresentativeDue({ status, playerExpedition }: AuctionEvent): boolean {
@@ -142,7 +155,9 @@ function finishJourneys(event: AuctionEvent): boolean {
 
 /** Advances an auction to the present. */
 export function updateLifecycle(event: AuctionEvent): void {
-  const changes = [deliverInvitation, moveTravellers, openAuction, finishJourneys].map(step => step(event));
+  const changes = [noticeLoss, deliverInvitation, moveTravellers, openAuction, finishJourneys].map(step =>
+    step(event),
+  );
   // After a load, this takes the pause again.
   if (event.status === 'bidding') continueBidding(event);
   syncRepresentative(event);

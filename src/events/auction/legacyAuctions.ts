@@ -4,7 +4,7 @@ import { finishSteps } from '../../core/time/steps';
 import { getHeadquartersCellPoint } from '../../world/cells/cellLookup';
 import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
 import { type AuctionEvent, isInvitationOpen } from './AuctionEvent';
-import { resolveAuction } from './auctionLifecycle';
+import { cancelInvitation } from './auctionLifecycle';
 import { auctionChanges, storeAuction } from './auctionRecords';
 import { resolvePreparationMonths } from './auctionTravel';
 import {
@@ -28,7 +28,7 @@ export function migrateAuctionHostSelection(save: GameSave, event: AuctionEvent)
     if (host.force.id !== event.hostForceId) {
       replacement = finishSteps(createAuction(save, GameTimeService.getExactMonth()));
       if (!replacement) return event;
-      resolveAuction(event, `${event.hostName}并非距离本宗最近的存活商会，旧邀请已经撤销。`);
+      cancelInvitation(event, `${event.hostName}并非距离本宗最近的存活商会，旧邀请已经撤销。`);
       storeAuction(replacement);
       save.world.nextAuctionAtMonth = replacement.appearedAtMonth;
     }

@@ -1,8 +1,10 @@
 import { type ActionResult, type Refusal, refuse, succeed } from '../../base/ActionResult';
+import { ToastCenter } from '../../core/log/ToastCenter';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { isNotLater, isReached } from '../../core/time/timePoints';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { getLastingDiscipleId } from '../../members/generation/DiscipleGenerator';
 import { MemberLoadoutService } from '../../members/loadout/MemberLoadoutService';
 import type { DispatchObstacle } from '../../tasks/dispatch/availability';
 import { notifyMembers, releaseMembers, sendOut } from '../../tasks/dispatch/team';
@@ -88,6 +90,27 @@ export function findRepresentative({ playerExpedition: trip }: AuctionEvent): Di
   return (
     (trip && DiscipleRepository.listLiving().find(({ currentTask }) => currentTask === trip.taskId)) ?? null
   );
+}
+
+/** Tells once that the representative has fallen on the road. Returns whether this call did. */
+export function noticeLoss(event: AuctionEvent): boolean {
+  const { status, hostName, playerExpedition: trip } = event;
+  const isOnRoad = status === 'travelling' || status === 'returning';
+  if (!trip || trip.isLost || !isOnRoad || findRepresentative(event)) return false;
+  trip.isLost = true;
+  const won = trip.wonLotIds.length;
+  if (status === 'returning' && won === 0) {
+    // There is nothing left to wait for, and the end of the trip tells of the death.
+    trip.returnArrivalAtMonth = GameTimeService.getExactMonth();
+    return true;
+  }
+  const lastingId = getLastingDiscipleId(trip.memberId);
+  const name =
+    DiscipleRepository.listAll().find(({ id }) => getLastingDiscipleId(id) === lastingId)?.name ?? '';
+  const outcome =
+    status === 'travelling' ? `本宗无人出席${hostName}拍卖会` : `竞得的${won}件拍品由商会代为送来`;
+  ToastCenter.show(`赴会代表${name}已经陨落，${outcome}`, true);
+  return true;
 }
 
 /** Whether the representative is at the venue before the opening, often for years. */

@@ -126,6 +126,7 @@ export class TidePass {
     transferCells([cell], NO_OWNER);
     this.layWaste(cell);
     this.playerTerritoryChanged = true;
+    RecordRepository.addMajor('force', 'territory_lost', [cellName, this.name, 'beasts']);
     ToastCenter.show(`${this.name}已离开${cellName}，该格未能守住，已沦为无主之地`, true);
   }
 

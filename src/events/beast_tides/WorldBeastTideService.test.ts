@@ -33,6 +33,7 @@ import { NO_OWNER, PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldC
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
 import { openBeastTideLeader } from '../../worldmap/travellers/sources/beastTides';
+import { AffairService } from '../affairs/AffairService';
 import { rollReward } from './BeastTideRules';
 import { planRoutes } from './tideRoutes';
 import { WorldBeastTideService as Tides } from './WorldBeastTideService';
@@ -205,12 +206,14 @@ describe('a herd', () => {
     expect(herd.status).toBe('defeated');
   });
 
-  it('marches on with a fresh leg when its interceptors are recalled', async () => {
+  it('stands still while it is fought, and marches on with a fresh leg when its interceptors are recalled', async () => {
     const ids = idsOf(await startWithLand());
+    const readProgress = () => AffairService.list().map(({ progressText }) => progressText);
     sendHerd([land[8]]);
     await passMonths(3);
+    expect(readProgress()).toEqual([expect.stringContaining('下一段行程约剩')]);
     const task = unwrap(Dispatch.dispatchWorldBeastTideIntercept(getGroup().id, ids));
-    expect(Tides.getGroupStageText(getGroup())).toBe('本宗队伍阻击中');
+    expect([Tides.getGroupStageText(getGroup()), readProgress()]).toEqual(['本宗队伍阻击中', [undefined]]);
     unwrap(Battles.recallTask(task.id));
     expect(getGroup()).toMatchObject({ status: 'marching', moveStartedAtMonth: GameTimeService.totalMonths });
     expect(getGroup().engagedTaskId).toBeUndefined();

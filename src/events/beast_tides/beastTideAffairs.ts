@@ -31,6 +31,7 @@ export const BEAST_TIDE_AFFAIRS: AffairSource<'world_beast_tide'> = {
     );
     const route = Tides.getRouteLocationNames(lead);
     const months = getMonthsUntil(isOmen ? event.beginsAtMonth : lead.nextMoveAtMonth);
+    const march = lead.status === 'marching' ? `下一段行程约剩 ${months} 月` : undefined;
     return {
       event,
       categoryName: '疆域',
@@ -45,7 +46,7 @@ export const BEAST_TIDE_AFFAIRS: AffairSource<'world_beast_tide'> = {
         `聚合战力：${formatNumber(Math.round(lead.combatPower))}`,
       ],
       stageText: isOmen ? '等待兽潮现身' : Tides.getGroupStageText(lead),
-      progressText: isOmen ? `约剩 ${months} 月出现` : `下一段行程约剩 ${months} 月`,
+      progressText: isOmen ? `约剩 ${months} 月出现` : march,
     };
   },
 };

@@ -24,6 +24,7 @@ import { raiseDueCave } from './appearance/schedule';
 import { isUsableCave } from './CaveIncident';
 import { resolveStanding } from './CaveRewardRules';
 import { CAVE_AFFAIRS } from './caveAffairs';
+import { listCaves } from './caveRecords';
 import { WorldCaveIncidentService as Caves } from './WorldCaveIncidentService';
 
 const restart = () => Caves.ensureStarted(WorldMapCellData.shared!);
@@ -64,16 +65,43 @@ describe('appearance', () => {
     ]);
   });
 
-  test('an open cave holds the next one back, which then takes another cell', async () => {
+  test('one that appears a little into a month opens, and goes to a sect, in the announced months', async () => {
+    await startSectOfTravellers(1, { forceRosters: true, month: 131 });
+    const playFrom = (totalMonths: number, monthProgress: number) => {
+      Clock.initFromSave({ totalMonths, monthProgress }, currentSave());
+      restart();
+      return getCave().status;
+    };
+    expect(playFrom(131, 0.013)).toBe('protected');
+    expect(playFrom(143, 0.009)).toBe('npc_resolving');
+    expect(playFrom(144, 0.002)).toBe('resolved');
+  });
+
+  test('an open cave holds the next one back, which takes another cell and lets the parties of the last go home', async () => {
     await startCaveGame();
     const first = getCave();
     addRival(10);
+    const [party] = first.npcExpeditions;
     first.appearedAtMonth -= 241;
     expect(restart()).toBe(first);
     first.status = 'resolved';
     expect(restart()).toMatchObject({ source: 'natural', status: 'protected' });
     expect(getCave().cellId).not.toBe(first.cellId);
-    expect(first.npcExpeditions).toEqual([]);
+    expect([first.npcExpeditions, party.status]).toEqual([[party], 'returning']);
+    await passMonths(2);
+    expect([first.npcExpeditions, party.status]).toEqual([[], 'returned']);
+  });
+
+  test('nobody sets out for a cave while still on the way home from another', async () => {
+    await startCaveGame();
+    for (let count = 1; count < 4; count++) {
+      Object.assign(getCave(), { status: 'resolved', appearedAtMonth: getCave().appearedAtMonth - 241 });
+      restart();
+    }
+    const parties = listCaves().flatMap(({ npcExpeditions }) => npcExpeditions);
+    const travellers = parties.flatMap(({ memberIds }) => memberIds);
+    expect(parties.length).toBeGreaterThan(new Set(parties.map(({ forceId }) => forceId)).size);
+    expect(travellers).toHaveLength(new Set(travellers).size);
   });
 
   test('a search for a site raises nothing when a scene has raised the cave meanwhile', async () => {
@@ -159,6 +187,8 @@ describe('exploration', () => {
     await reloadGame();
     expect(readClock()).toEqual(['month', false]);
     await passMonths(3);
+    expect(CAVE_AFFAIRS.listOpen()).toMatchObject([{ status: 'pending', priority: 'urgent' }]);
+    expect(describeAffairs()).toEqual(['遭遇外宗，等待宗门决策']);
     const favor = getFavor();
     expect(Caves.handleDecision(getCave().id, 'avoid')).toEqual(succeed('avoided'));
     expect(Caves.handleDecision(getCave().id, 'fight')).toEqual(refuse('洞府中的局势已经发生变化'));

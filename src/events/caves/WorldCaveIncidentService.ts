@@ -16,6 +16,7 @@ import type { CaveChangeKind, CaveDecision, CaveIncident, CaveNpcExpedition } fr
 import * as records from './caveRecords';
 import * as signals from './caveSignals';
 import * as contest from './exploration/contest';
+import { bringEarlierPartiesHome } from './exploration/outcomes';
 import { advanceCave } from './exploration/progress';
 
 /** The day that was last processed, and the figures that listeners were last told of. */
@@ -45,6 +46,7 @@ function advanceCurrentCave(): void {
     shown: progress.shown,
   };
   advanceCave(cave);
+  bringEarlierPartiesHome(cave);
   progress.shown = describeFigures(cave);
 
   signals.syncClock(cave);

@@ -6,10 +6,20 @@ import { type ActiveTaskEntry, isTaskRecalled } from '../../tasks/TaskEntry';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import type { AffairDescription, AffairSource, OpenAffair } from '../affairs/AffairSource';
 import { type CaveIncident, EXPLORATION_DAYS } from './CaveIncident';
-import { findCave, findPlaceName, getRemainingProtectionMonths, listCaves } from './caveRecords';
+import {
+  findCave,
+  findOpponent,
+  findPlaceName,
+  getOpponentName,
+  getRemainingProtectionMonths,
+  isContestPending,
+  listCaves,
+} from './caveRecords';
 import { WorldCaveIncidentService } from './WorldCaveIncidentService';
 
 const SEARCHING = '探索队正在洞府内搜寻机缘，事件会按天推进并在完成后自动返宗。';
+
+const CONTEST_STAGE = '遭遇外宗，等待宗门决策';
 
 const STAGES: Readonly<
   Record<ActiveTaskEntry['status'] | 'recalled' | 'waiting', readonly [string, string]>
@@ -37,6 +47,7 @@ function toAffair(cave: CaveIncident, task: ActiveTaskEntry | undefined): OpenAf
     category: 'opportunity',
     createdAtMonth: cave.appearedAtMonth,
   } as const;
+  if (isContestPending(cave)) return { ...affair, priority: 'urgent', status: 'pending', taskId: task?.id };
   if (task || cave.status === 'player_exploring')
     return { ...affair, priority: 'normal', status: 'active', taskId: task?.id };
   if (cave.status !== 'protected') return null;
@@ -69,6 +80,19 @@ function describeCave(cave: CaveIncident, isPending: boolean): AffairDescription
   const common = { categoryName: '机缘', title: cave.name, incident: cave, task };
   const place = findPlaceName(cave) ?? '位置尚未载入';
   const reward = `《${cave.rewardScriptureName}》`;
+  if (isContestPending(cave)) {
+    return {
+      ...common,
+      source: `探索地点：${place}`,
+      description: `${getOpponentName(cave, '外来宗门')}准备夺取本宗刚刚发现的机缘。探索已经停下，宗门决定抢夺还是避让之后，队伍才会继续行动。`,
+      details: [
+        `当前阶段：${CONTEST_STAGE}`,
+        `对方探索队：${findOpponent(cave)?.memberIds.length ?? 0} 人`,
+        `争夺目标：${reward}`,
+      ],
+      stageText: CONTEST_STAGE,
+    };
+  }
   if (isPending) {
     return {
       ...common,
@@ -101,8 +125,9 @@ export const CAVE_AFFAIRS: AffairSource<'world_cave'> = {
   kind: 'world_cave',
   watch(requestRefresh) {
     WorldCaveIncidentService.onChanged((_, kind) => {
-      if (kind !== 'progress' && kind !== 'decision') requestRefresh();
+      if (kind !== 'progress') requestRefresh();
     });
+    WorldCaveIncidentService.onDecisionRequired(requestRefresh);
     TaskRepository.onBoardChanged(requestRefresh);
   },
   listOpen() {

@@ -55,6 +55,14 @@ export function listArrivedExpeditions({ npcExpeditions, opensAtMonth }: CaveInc
   return npcExpeditions.filter(({ arrivalAtMonth }) => isNotLater(arrivalAtMonth, opensAtMonth));
 }
 
+/** The members of a force who are with a party that isn't home yet. */
+export function listAbsentMemberIds(forceId: string): string[] {
+  return listCaves()
+    .flatMap(({ npcExpeditions }) => npcExpeditions)
+    .filter(expedition => expedition.forceId === forceId && expedition.status !== 'returned')
+    .flatMap(({ memberIds }) => memberIds);
+}
+
 export function findStrongestExpedition(cave: CaveIncident): CaveNpcExpedition | null {
   return listArrivedExpeditions(cave).sort((a, b) => b.power - a.power)[0] ?? null;
 }

@@ -9,7 +9,7 @@ import type { AffairSource } from '../affairs/AffairSource';
 import type { DiplomaticExpedition, DiplomaticRequest } from '../trade/DiplomaticAffairSection';
 import { DiplomaticAffairService } from '../trade/DiplomaticAffairService';
 import { TRADE_PRODUCTS } from '../trade/TradeAgreement';
-import { countStoredGoods } from '../trade/tradeGoods';
+import { describeSaleableStock } from '../trade/tradeGoods';
 
 const URGENT_MONTHS = 6;
 
@@ -23,7 +23,7 @@ function describeProposal(request: DiplomaticRequest): string[] {
   } = request;
   const { name, unit } = TRADE_PRODUCTS[kind];
   const pricePart = price ? `单价 ${formatNumber(price)} 灵石 · ` : '';
-  const stockPart = itemId ? `当前可售 ${formatNumber(countStoredGoods(itemId))}${unit} · ` : '';
+  const stockPart = itemId ? `当前可售 ${describeSaleableStock(itemId, unit)} · ` : '';
   return [
     `采购品类：${request.proposedTradeItemName ?? name}`,
     `每年最多收购：${quantity}${unit} · 每 ${interval} 月到访一次`,

@@ -15,7 +15,7 @@ import { ForceKnowledgeService } from '../../world/forces/ForceKnowledgeService'
 import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
 import { type DiplomaticRequest, diplomaticAffairSection } from '../trade/DiplomaticAffairSection';
 import { buildMerchantOfferFields } from '../trade/merchantOffers';
-import { TRADE_TERM_MONTHS } from '../trade/TradeAgreement';
+import { getDistanceRefusal, TRADE_TERM_MONTHS } from '../trade/TradeAgreement';
 import { buildTradeProposal } from '../trade/tradeProposals';
 import { getForceDistance, isForceAvailable, planDeparture, takeSerial } from './envoyTravel';
 
@@ -66,7 +66,7 @@ function planErrand(force: ForceDefinition, roll: number): Errand {
     ForceRelationService.getPlayerFavor(force.id) >= 0 &&
     ForceDiplomacyService.getDiplomacy(force.id) === 'none';
   const proposal = wantsTrade && buildTradeProposal(force.id, roll);
-  if (!proposal) return { kind: 'visit' };
+  if (!proposal || getDistanceRefusal(proposal)) return { kind: 'visit' };
   return omitUndefined({
     kind: 'trade',
     proposedDurationMonths: TRADE_TERM_MONTHS,

@@ -46,6 +46,8 @@ export interface SecretRealmParty {
   rewards?: SecretRealmTrainingReward[];
   returnStartedAt?: number;
   summary?: string;
+  /** Set when the sect's party has died out. */
+  isLost?: boolean;
 }
 
 export interface SecretRealmTournamentTeam {

@@ -1,6 +1,6 @@
 import { clamp } from '../../base/rounding';
 import { formatMonth } from '../../core/time/calendar';
-import { isNotLater } from '../../core/time/timePoints';
+import { isNotLater, TIME_TOLERANCE } from '../../core/time/timePoints';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { getMajorRealmTier, MAJOR_REALM_NAMES } from '../../members/DiscipleTypes';
 import { isFit } from '../../members/membership';
@@ -122,8 +122,10 @@ export function getEntryTime({ entryAt, opensAt }: SecretRealmOpening): number {
   return entryAt ?? opensAt;
 }
 
+/** At a whole month. The parties enter a little into one, and would otherwise come out after the month announced. */
 export function getOpeningEnd({ realm, opening }: SecretRealmRound): number {
-  return Math.min(realm.expiresAt, getEntryTime(opening) + SECRET_REALM_TRAINING_MONTHS);
+  const entryMonth = Math.floor(getEntryTime(opening) + TIME_TOLERANCE);
+  return Math.min(realm.expiresAt, entryMonth + SECRET_REALM_TRAINING_MONTHS);
 }
 
 /** All parties enter at the same instant, so the choice is open only while the clock hasn't moved on. */

@@ -21,6 +21,7 @@ import { startSectOfTravellers } from '../../testing/journeys';
 import { idsOf, playUntil, unwrap } from '../../testing/teams';
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
 import { listPresentMembers } from './parties';
+import { describePartyState } from './screens/realmTexts';
 import { SECRET_REALM_AFFAIRS } from './secretRealmAffairs';
 import { isOpeningFinished, isPlayerParty, secretRealmGrowth } from './WorldSecretRealmRules';
 import { WorldSecretRealmService as Realms } from './WorldSecretRealmService';
@@ -75,6 +76,16 @@ describe('the calendar', () => {
     expect(opening.parties.map(({ forceId, timeline }) => [forceId, timeline])).toEqual([
       ['player', undefined],
     ]);
+  });
+
+  it('opens a realm that appeared a little into a month in the announced month', async () => {
+    await startSectOfTravellers(0);
+    jumpTo(currentSave().world.secretRealms!.nextAppearanceAt + 0.013);
+    await finishRealmWork();
+    const [{ appearedAt, openings }] = Realms.list();
+    jumpTo(Math.floor(appearedAt) + 18.002);
+    await finishRealmWork();
+    expect(openings[0].evaluated).toBe(true);
   });
 
   it('drops damaged records on loading', async () => {
@@ -144,6 +155,15 @@ describe('an opening', () => {
     ]);
   });
 
+  it('lets the entrants out in the announced month, however far into a month they entered', async () => {
+    const { opening } = await startRealmGame('travelling');
+    jumpTo(opening.opensAt + 0.013);
+    await finishRealmWork();
+    enterRealm();
+    jumpTo(Math.floor(getRealmParty().trainingEndsAt!) + 0.002);
+    expect([getRealmParty().state, opening.closed]).toEqual(['returning', true]);
+  });
+
   it('releases the clock when the choosing party is recalled', async () => {
     await startRealmGame('choosing');
     unwrap(WorldRealtimeCombatService.recallTask(getRealmParty().taskId!));
@@ -153,6 +173,24 @@ describe('an opening', () => {
     ]);
     await playRealmUntil('returned');
     expect(listAffairStates()).toEqual([]);
+  });
+
+  it.each(['travelling', 'choosing'] as const)('tells of a party that died out when %s', async phase => {
+    const { team } = await startRealmGame(phase);
+    for (const { id } of team) DiscipleRepository.markFallen(id);
+    Realms.update();
+    expect([getRealmParty().summary, describePartyState(getRealmParty())]).toEqual([
+      '全员陨落，未能返宗',
+      '全员陨落',
+    ]);
+    expect([GameTimeService.isPauseRequested(), listAffairStates()]).toEqual([false, []]);
+  });
+
+  it("doesn't give up a party whose stored ids name nobody", async () => {
+    await startRealmGame('choosing');
+    getRealmParty().memberIds = ['an-id-of-an-earlier-load'];
+    unwrap(WorldRealtimeCombatService.recallTask(getRealmParty().taskId!));
+    expect(describePartyState(getRealmParty())).toBe('合队返宗中');
   });
 
   it('sends a party without an eligible member home, and keeps the reason', async () => {

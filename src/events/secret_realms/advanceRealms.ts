@@ -33,7 +33,8 @@ class RealmPass {
 
   run(): void {
     if (this.now >= this.save.world.secretRealms!.nextAppearanceAt) {
-      tryAppearance(this.save, this.cells, this.now);
+      // With a fraction, every opening would fall due after the pass of its month.
+      tryAppearance(this.save, this.cells, Math.floor(this.now));
       this.hasChanged = true;
     }
     for (const round of listRounds())

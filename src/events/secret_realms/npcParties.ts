@@ -19,6 +19,7 @@ import {
   resolveWorldTravelMonths,
 } from '../../world/terrain/WorldTravelRules';
 import { getPlayerHeadquartersCellId } from '../../world/WorldState';
+import { listAbsentMemberIds } from '../caves/caveRecords';
 import { listCellsAround } from './calendar';
 import { realmChanges } from './realmState';
 import type { SecretRealmOpening, SecretRealmRound } from './SecretRealm';
@@ -51,10 +52,7 @@ function mayAttend(force: ForceDefinition, opening: SecretRealmOpening): boolean
 }
 
 function listCandidates(forceId: string): DiscipleRecord[] {
-  const cavingIds = Object.values(getCurrentSave()!.world.caveIncidents ?? {})
-    .flatMap(({ npcExpeditions }) => npcExpeditions)
-    .filter(expedition => expedition.forceId === forceId && expedition.status !== 'returned')
-    .flatMap(({ memberIds }) => memberIds);
+  const cavingIds = listAbsentMemberIds(forceId);
   return listUndeployedMembers(forceId).filter(
     ({ id, currentTask, expelledAtMonth, status }) =>
       !currentTask &&

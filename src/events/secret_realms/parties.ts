@@ -110,12 +110,19 @@ export function bringNpcPartyHome(party: SecretRealmParty, now: number): void {
   markReturned(party);
 }
 
+/** A member whose id names nobody, as in records without roster indices, may well be alive. */
+function hasDiedOut(party: SecretRealmParty): boolean {
+  const members = listPartyMembers(party);
+  return members.length > 0 && members.length === party.memberIds.length && members.every(isFallen);
+}
+
 /** Makes the sect's party follow a commission that was recalled or has ended. */
 export function followTask(party: SecretRealmParty, task: ActiveTaskEntry | null, isHome = false): void {
   const wasRecalled = task !== null && isTaskRecalled(task);
+  if (hasDiedOut(party)) party.isLost = true;
   // A party that the realm has sent home keeps the reason for that.
-  if ((wasRecalled || !hasLeft(party)) && listAppliedRewards(party).length === 0) {
-    party.summary = '已撤回，退出本轮秘境';
+  if ((party.isLost || wasRecalled || !hasLeft(party)) && listAppliedRewards(party).length === 0) {
+    party.summary = party.isLost ? '全员陨落，未能返宗' : '已撤回，退出本轮秘境';
   }
   if (wasRecalled) party.returnStartedAt = task.recalledAtMonth! + (task.recallStartedAtMonthProgress ?? 0);
   party.returnStartedAt ??= GameTimeService.getExactMonth();

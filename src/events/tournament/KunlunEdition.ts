@@ -134,6 +134,8 @@ export interface KunlunEdition {
   /** Absent when no opening notice is due. */
   openingNoticeAcknowledged?: boolean;
   arrivalNoticeAcknowledged?: boolean;
+  /** Absent until the representatives must leave. */
+  departureNoticeAcknowledged?: boolean;
   registeredAtMonth?: number;
   departedAtMonth?: number;
   journey?: KunlunJourney;
@@ -145,6 +147,9 @@ export interface KunlunEdition {
   rewards?: KunlunRewardRecord;
   returnStartedAtMonth?: number;
   returnJourney?: KunlunJourney;
+  /** When the representatives were home again, or when the last of them fell. */
   returnedAtMonth?: number;
+  /** No representative has survived the trip. */
+  isPartyLost?: boolean;
   resultsViewedAtMonth?: number;
 }

@@ -84,6 +84,11 @@ export function hasArrived(state: KunlunEdition): boolean {
   return state.arrivedAtMonth !== undefined;
 }
 
+/** Registered, but still at home before the opening. */
+export function isAwaitingDeparture(state: KunlunEdition): boolean {
+  return isRegistered(state) && !hasDeparted(state) && !state.opened;
+}
+
 export function isHome(state: KunlunEdition): boolean {
   return state.returnedAtMonth !== undefined;
 }
@@ -104,9 +109,10 @@ export function areRewardsSettled(state: KunlunEdition): boolean {
   return state.rewards?.settledAtMonth !== undefined;
 }
 
-/** A sect that stayed at home has nothing left to do once the edition has opened. */
+/** A sect that stayed at home has nothing left to do once the edition has opened, nor has one whose party never competed. */
 export function isAffairFinished(state: KunlunEdition): boolean {
   if (!hasDeparted(state)) return state.opened;
+  if (state.competition ? state.competition.placement === 0 : state.isPartyLost) return true;
   const areResultsViewed = state.resultsViewedAtMonth !== undefined;
   return isPlaybackFinished(state) && areRewardsSettled(state) && areResultsViewed && isHome(state);
 }

@@ -9,7 +9,7 @@ import { jumpToMonth, reachTournamentPhase } from '../../testing/events/tourname
 import { startWarGame } from '../../testing/wars';
 import { AffairService } from '../affairs/AffairService';
 import { getOrganizerText } from './forces';
-import { chooseTheme, findLaterEdition, isAffairFinished, normalizeEdition } from './KunlunRules';
+import { chooseTheme, findLaterEdition, isAffairFinished, isAway, normalizeEdition } from './KunlunRules';
 import { KunlunTournamentService as Service } from './KunlunTournamentService';
 import { getEligibilityReason, listRegistered, listTravellers } from './representatives';
 import { TOURNAMENT_AFFAIRS } from './tournamentAffairs';
@@ -132,6 +132,33 @@ describe('the representatives', () => {
     expect(Service.depart(1)).toMatchObject({ reason: expect.stringContaining('已无法在开幕前抵达') });
   });
 
+  it('are called to leave once, in the last month in which they arrive in time', async () => {
+    await reach('registered');
+    const travel = Service.getTravelPlan();
+    const lastMonth = 60 - 1 - (travel.ok ? travel.value.months : 0);
+    await jumpToMonth(lastMonth - 1);
+    expect(Service.getPendingDepartureNotice()).toBeNull();
+    await passMonths(1);
+    expect(Service.getPendingDepartureNotice()).toBe(current());
+    // A day before the month is over.
+    GameTimeService.initFromSave({ totalMonths: lastMonth, monthProgress: 0.97 }, currentSave());
+    expect(Service.getTravelPlan().ok).toBe(true);
+    await reloadGame();
+    expect(Service.getPendingDepartureNotice()).toBe(current());
+    Service.acknowledgeDeparture(1);
+    await passMonths(1);
+    expect(Service.getPendingDepartureNotice()).toBeNull();
+  });
+
+  it('are not called when they registered too late', async () => {
+    await reach('invited');
+    const [founder] = DiscipleRepository.listLiving().map(rosterIndexOf);
+    await jumpToMonth(58);
+    GameTimeService.initFromSave({ totalMonths: 59, monthProgress: 0.5 }, currentSave());
+    expect(Service.register(1, [founder]).ok).toBe(true);
+    expect(Service.getPendingDepartureNotice()).toBeNull();
+  });
+
   it('are reported to the roster as soon as they leave', async () => {
     await reach('registered');
     const ids = listRegistered(current()).map(({ id }) => id);
@@ -200,7 +227,35 @@ describe('the representatives', () => {
     expect(listRegistered(current()).map(({ currentTask }) => currentTask)).toEqual([null, null, null]);
   });
 
-  it('are absent, without rewards, when all have died before the opening', async () => {
+  it.each([
+    ['travelling', '本宗缺席本届大会', false],
+    ['arrived', '本宗缺席本届大会', false],
+    ['returning', '本届赛果不受影响', true],
+  ] as const)(
+    'end their trip when all have died, %s, and are told of once',
+    async (phase, news, hasResults) => {
+      const members = listRegistered(await reach(phase, { skill: 400 }));
+      for (const { id } of members) DiscipleRepository.markFallen(id);
+      await reloadGame();
+      const names = members.map(({ name }) => name).join('、');
+      expect(readToasts().at(-1)).toBe(`昆仑论道代表${names}已经陨落，${news}`);
+      expect(isAway(current())).toBe(false);
+      expect(TOURNAMENT_AFFAIRS.listOpen()).toHaveLength(Number(hasResults));
+      const toasts = readToasts().length;
+      await jumpToMonth(Math.max(60, GameTimeService.totalMonths));
+      await passMonths(1);
+      expect(
+        readToasts()
+          .slice(toasts)
+          .filter(text => text.includes('昆仑')),
+      ).toEqual([]);
+      expect([Service.getPendingArrivalNotice(), Service.getPendingOpeningNotice()]).toEqual([null, null]);
+      Service.markResultsViewed(1);
+      expect(TOURNAMENT_AFFAIRS.listOpen()).toEqual([]);
+    },
+  );
+
+  it('have no results or rewards to show when they died before the opening', async () => {
     for (const { id } of listRegistered(await reach('arrived'))) DiscipleRepository.markFallen(id);
     await jumpToMonth(60);
     expect(current().competition).toMatchObject({ placement: 0, cursor: { finished: true } });

@@ -13,6 +13,7 @@ import {
   areRewardsSettled,
   hasArrived,
   hasDeparted,
+  isAwaitingDeparture,
   isHome,
   isInvitation,
   isPlaybackFinished,
@@ -31,6 +32,7 @@ import {
   getTravelPlan,
   getTravelPosition,
   type KunlunTravelPlan,
+  remindOfDeparture,
   startReturnJourney,
 } from './travel';
 
@@ -104,6 +106,11 @@ export class KunlunTournamentService {
     return state.invitationNoticeAcknowledged || state.noticeRead ? null : state;
   }
 
+  static getPendingDepartureNotice(): KunlunInvitation | null {
+    const state = KunlunTournamentService.getInvitation();
+    return state?.departureNoticeAcknowledged === false && isAwaitingDeparture(state) ? state : null;
+  }
+
   static getPendingOpeningNotice(): KunlunInvitation | null {
     const state = KunlunTournamentService.getInvitation();
     if (!state?.opened || state.openingNoticeAcknowledged !== false) return null;
@@ -120,6 +127,13 @@ export class KunlunTournamentService {
     if (!isInvitation(state) || state.invitationNoticeAcknowledged) return;
     state.invitationNoticeAcknowledged = true;
     commit('来访处理进度尚未写入，请手动保存');
+  }
+
+  static acknowledgeDeparture(edition: number): void {
+    const state = findEdition(edition);
+    if (state?.departureNoticeAcknowledged !== false) return;
+    state.departureNoticeAcknowledged = true;
+    commit('启程提醒进度尚未写入，请手动保存');
   }
 
   /** The opening notice also stands for the arrival. */
@@ -165,7 +179,10 @@ export class KunlunTournamentService {
 
   /** Saves the representatives, in seat order. The list can be changed until they depart. */
   static register(edition: number, rosterIndices: readonly number[]): ActionResult {
-    return register(findEdition(edition), rosterIndices);
+    const state = findEdition(edition);
+    const result = register(state, rosterIndices);
+    if (state && result.ok) remindOfDeparture(state);
+    return result;
   }
 
   static getTravelPlan(): ActionResult<KunlunTravelPlan> {

@@ -21,7 +21,7 @@ import { KUNLUN_THEMES } from './KunlunTable';
 import { getEligibilityReason, listRegistered, listTravellers, snapshotTeam } from './representatives';
 import { settleRewards } from './rewards/settlement';
 import { commit, getSession, notice, tournamentChanges } from './session';
-import { advanceTravel, startReturnJourney } from './travel';
+import { advanceTravel, endLostTrip, remindOfDeparture, startReturnJourney } from './travel';
 
 function cancel(state: KunlunEdition, reason: string): void {
   state.cancelledReason = reason;
@@ -41,13 +41,14 @@ function refreshOrganizer(save: GameSave, state: KunlunEdition): void {
   tournamentChanges.notify();
 }
 
-/** Catches up with what can happen between two months: a fallen host or organiser, a promotion, rewards that are due. */
+/** Catches up with what can happen between two months: a death, a fallen host, a promotion, rewards that are due. */
 export function refreshAvailability(save: GameSave, state: KunlunEdition): void {
   const session = getSession();
   // Listeners read the state, which asks for a refresh.
   if (session.isRefreshing) return;
   session.isRefreshing = true;
   try {
+    endLostTrip(state);
     const reason = state.cancelledReason ?? getStopReason(save);
     if (reason) {
       if (!state.cancelledReason) cancel(state, reason);
@@ -122,6 +123,7 @@ function advanceEdition(save: GameSave, state: KunlunEdition, month: number): vo
     deliverInvitation(save, state, state.kind);
   }
   if (!state.opened && month >= state.heldAtMonth) open(save, state);
+  remindOfDeparture(state);
   if (!getSession().preparationError) prepareCompetition(save, state);
   // The meeting lasts for the opening month.
   if (hasArrived(state) && month > state.heldAtMonth) startReturnJourney(state);

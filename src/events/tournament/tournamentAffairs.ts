@@ -26,14 +26,16 @@ function findOpenInvitation(): KunlunInvitation | null {
 
 function describeStage(state: KunlunInvitation): [title: string, stageText: string, progressText: string] {
   const months = getRemainingTravelMonths(state);
+  const party = state.isPartyLost ? '代表已陨落' : '已返宗';
   const countdown = `距开幕 ${KunlunTournamentService.getMonthsToOpening(state)}个月`;
   if (isReturning(state)) return ['昆仑论道·返宗途中', '返宗途中', `预计${months}个月后返抵宗门`];
   if (isPlaybackFinished(state)) {
-    const progress = isHome(state) ? '已返宗 · 查看赛果并结算奖励后结束' : '查看本宗成绩与完整对阵';
+    const progress = isHome(state) ? `${party} · 查看赛果并结算奖励后结束` : '查看本宗成绩与完整对阵';
     return ['昆仑论道·本届结果', '本届结果已揭晓', progress];
   }
   if (state.opened) {
-    return ['昆仑论道·大会会场', isHome(state) ? '已返宗，可回看' : '大会进行中', '查看赛程与比赛解说'];
+    const stage = isHome(state) ? `${party}，可回看` : '大会进行中';
+    return ['昆仑论道·大会会场', stage, '查看赛程与比赛解说'];
   }
   if (hasArrived(state)) return ['昆仑论道·大会会场', '抵达候场', countdown];
   if (hasDeparted(state)) return ['昆仑论道·赴会途中', '赴会途中', `预计${months}个月后抵达`];
@@ -44,7 +46,10 @@ function describeStage(state: KunlunInvitation): [title: string, stageText: stri
 function getDescription(state: KunlunInvitation): string {
   if (isReturning(state))
     return '代表队已从昆仑会场启程返宗，抵达宗门后恢复修炼与事务，途中仍可查看本届赛果。';
-  if (isHome(state)) return '本宗代表已返宗，查看本届结果并完成奖励结算后，此事务自动结束。';
+  if (isHome(state)) {
+    const party = state.isPartyLost ? '本宗代表均已陨落' : '本宗代表已返宗';
+    return `${party}，查看本届结果并完成奖励结算后，此事务自动结束。`;
+  }
   if (state.opened) return '本届大会已开幕，可在会场观看本宗比赛。';
   if (hasArrived(state)) return '本宗代表已抵达昆仑会场，名单锁定，等待开幕。';
   if (hasDeparted(state)) return '本宗代表正在前往昆仑会场，抵达后通知入场，途中可查看队伍位置。';

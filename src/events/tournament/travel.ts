@@ -5,6 +5,7 @@ import { getMonthsUntil, isReached } from '../../core/time/timePoints';
 import { bringHome } from '../../growth/journeys/memberState';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { isFallen } from '../../members/membership';
 import { HOME_LOCATION, notifyMembers, sendOut } from '../../tasks/dispatch/team';
 import { TrainingGroundRepository } from '../../training/ground/TrainingGroundRepository';
 import { getHeadquartersCellPoint } from '../../world/cells/cellLookup';
@@ -18,7 +19,16 @@ import {
   resolveWorldTravelMonths,
 } from '../../world/terrain/WorldTravelRules';
 import type { KunlunEdition, KunlunJourney } from './KunlunEdition';
-import { getKunlunTaskId, hasArrived, hasDeparted, isHome, isRegistered, isReturning } from './KunlunRules';
+import {
+  getKunlunTaskId,
+  hasArrived,
+  hasDeparted,
+  isAwaitingDeparture,
+  isAway,
+  isHome,
+  isRegistered,
+  isReturning,
+} from './KunlunRules';
 import { KUNLUN_HOST_FORCE_ID } from './KunlunTable';
 import { findEligibleMembers, listRegistered, listTravellers, snapshotTeam } from './representatives';
 import { commit, notice } from './session';
@@ -73,6 +83,16 @@ export function getTravelPlan(state: KunlunEdition | null): ActionResult<KunlunT
   return succeed(plan);
 }
 
+/** Raises a notice in the last month of which every day is early enough to depart, and drops it when it is too late. */
+export function remindOfDeparture(state: KunlunEdition): void {
+  // A game is loaded before its map, and must keep its notice until the way can be judged.
+  if (!WorldMapCellData.shared || !isAwaitingDeparture(state) || state.departureNoticeAcknowledged) return;
+  const plan = getTravelPlan(state);
+  const isLastMonth = plan.ok && GameTimeService.totalMonths + 1 + plan.value.months >= state.heldAtMonth;
+  if (isLastMonth) state.departureNoticeAcknowledged = false;
+  else delete state.departureNoticeAcknowledged;
+}
+
 export function depart(state: KunlunEdition | null): ActionResult {
   if (!state?.kind || !isRegistered(state)) return refuse('请先保存出战阵容');
   if (state.cancelledReason) return refuse(state.cancelledReason);
@@ -85,13 +105,14 @@ export function depart(state: KunlunEdition | null): ActionResult {
   if (!plan.ok) return plan;
 
   state.representatives = snapshotTeam(members.value, state.kind);
-  state.departedAtMonth = GameTimeService.getExactMonth();
-  state.journey = plan.value.journey;
   DiscipleRepository.deferRuntimeNotifications(() => {
     for (const member of members.value) {
       TrainingGroundRepository.interruptForOtherActivity(member.id);
       sendOut(member, getKunlunTaskId(state), '前往昆仑论道会场');
     }
+    // Only now, since a party without members on the road counts as lost.
+    state.departedAtMonth = GameTimeService.getExactMonth();
+    state.journey = plan.value.journey;
     notifyMembers(members.value);
   });
   DiscipleRepository.flushDeferredRuntimeNotifications();
@@ -130,6 +151,20 @@ function releaseRepresentatives(state: KunlunEdition): void {
     member.location = HOME_LOCATION;
   }
   notifyMembers(travellers);
+}
+
+/** Ends the trip of a party in which nobody is left, wherever it is. Results that it has achieved can still be viewed. */
+export function endLostTrip(state: KunlunEdition): void {
+  if (!isAway(state) || listTravellers(state).length > 0) return;
+  state.isPartyLost = true;
+  state.returnedAtMonth = GameTimeService.totalMonths;
+  state.arrivalNoticeAcknowledged = true;
+  const names = listRegistered(state)
+    .filter(isFallen)
+    .map(({ name }) => name);
+  const outcome = state.competition?.placement ? '，本届赛果不受影响' : '，本宗缺席本届大会';
+  notice(`昆仑论道代表${names.join('、')}已经陨落${state.cancelledReason ? '' : outcome}`);
+  commit('代表队行程已结束，请手动保存进度');
 }
 
 /** Settles an arrival that is due, at the venue or at home. */

@@ -68,6 +68,16 @@ export type TradeProposal = Pick<
   'productKind' | 'itemId' | 'itemName' | 'quantityMin' | 'quantityMax' | 'intervalMonths' | 'unitPrice'
 >;
 
+/** Null when at least one caravan can come within the term. */
+export function getDistanceRefusal(
+  { intervalMonths }: Pick<TradeProposal, 'intervalMonths'>,
+  termMonths = TRADE_TERM_MONTHS,
+): string | null {
+  if (intervalMonths <= termMonths) return null;
+  const years = Math.ceil(intervalMonths / MONTHS_PER_YEAR);
+  return `相距过远，商队往返一次需${years}年，协约期内无法到访`;
+}
+
 export function readInterval(months: unknown): number {
   return toWholeNumber(readNumber(months, MONTHS_PER_YEAR), 1);
 }

@@ -171,6 +171,11 @@ export function upgradeMerchantOfferRequest(request: DiplomaticRequest): void {
   else turnIntoVisit(request);
 }
 
+/** An offer is fixed when its envoy departs, and the sect may get the recipe elsewhere before it answers. */
+export function isOwnedRecipe({ source, itemId }: MerchantOfferLine): boolean {
+  return source === 'scripture' && ScriptureRepository.has(itemId);
+}
+
 export function getMerchantTradeLineGrade({ grade, source, itemId }: MerchantOfferLine): Grade {
   const definition = source === 'scripture' ? getScriptureDefinition(itemId) : getItemDefinition(itemId);
   return grade ?? definition?.grade ?? 'common';

@@ -3,6 +3,7 @@ import { EquipmentInstanceRepository } from '../../catalogs/instances/EquipmentI
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { listItemDefinitions } from '../../catalogs/items/ItemCatalog';
 import { getScriptureDefinition, listScriptureCatalog } from '../../catalogs/scriptures/ScriptureCatalog';
+import { RecordRepository } from '../../core/log/RecordRepository';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { ForceDiplomacyService } from '../../diplomacy/ForceDiplomacyService';
 import { ForceRelationService } from '../../diplomacy/ForceRelationService';
@@ -17,6 +18,7 @@ import { listForces } from '../../world/forces/ForceCatalog';
 import { AffairService } from '../affairs/AffairService';
 import { processCurrentMonth } from '../envoys/diplomaticMonth';
 import { getForceTravelMonths } from '../envoys/envoyTravel';
+import { sendEnvoyOf } from '../envoys/sendEnvoy';
 import { diplomaticAffairSection } from './DiplomaticAffairSection';
 import { DiplomaticAffairService as Trade } from './DiplomaticAffairService';
 import {
@@ -53,6 +55,8 @@ function collectNow(agreement: TradeAgreement): void {
   processCurrentMonth();
 }
 
+const describeAgreement = () => AffairService.list().find(({ kind }) => kind === 'trade_agreement')!;
+
 beforeEach(async () => {
   await startWarGame();
   diplomaticAffairSection.state.nextRequestAtMonth = 9999;
@@ -88,10 +92,11 @@ it('is negotiated by an envoy, survives a reload in every phase, and ends when i
     totalDelivered: stock,
     totalLingShiEarned: stock * getTradeUnitPrice(PILL),
   });
-  const affair = AffairService.list().find(({ kind }) => kind === 'trade_agreement');
-  expect(affair?.progressText).toBe(`距下次收货约 ${intervalMonths} 月`);
+  expect(describeAgreement().progressText).toBe(`距下次收货约 ${intervalMonths} 月`);
 
   getAgreement().endsAtMonth = due;
+  expect(describeAgreement().details[1]).toContain('期内不再到访');
+  expect(describeAgreement().progressText).toBe('商队返抵驻地后协约期满');
   await passUntil(findCaravan(getAgreement())!.returnArrivalAtMonth! - 1);
   expect(getAgreement()).toBeDefined();
   await passMonths(1);
@@ -104,6 +109,9 @@ it('sells nothing that is locked, and deals an order for weapons out over the st
   InventoryRepository.setLocked(PILL, true);
   collectNow(pills);
   expect(pills).toMatchObject({ totalDelivered: 0, deliverySequence: 2 });
+  const stock = InventoryRepository.getQuantity(PILL);
+  expect(describeAgreement().details[1]).toContain(`当前可售：0枚（已锁定${stock}枚）`);
+  expect(RecordRepository.list('recent')[0].text).toMatch(/商队前来采购聚气丹，因货物已锁定空手而归$/);
   Trade.terminateTrade(pills.id);
 
   const weapons = listItemDefinitions()
@@ -158,6 +166,24 @@ it("opens from an envoy's request, unless that names no product", () => {
     ),
   );
   expect(getAgreement()).toMatchObject({ endsAtMonth: 120, nextCollectionAtMonth: 24, quantityMax: 600 });
+});
+
+it('is refused by a force whose caravan would come only after the end', () => {
+  const sects = listForces().filter(({ type }) => type === 'sect');
+  const far = sects.find(({ id }) => getForceTravelMonths(id)! > 60)!;
+  ForceRelationService.setPlayerFavor(far.id, 80);
+  const reason = expect.stringMatching(/^相距过远，商队往返一次需1\d年/);
+  expect(Trade.getPlayerTradeNegotiationUnavailableReason(far.id)).toEqual(reason);
+  const [proposal] = Trade.listPlayerTradeProposals(far.id);
+  expect(Trade.establishPlayerTradeAgreement(far.id, proposal, 'talks')).toEqual({ ok: false, reason });
+  expect(ForceDiplomacyService.getDiplomacy(far.id)).toBe('none');
+  const TRADE_ROLL = 0;
+  expect(
+    [far, listForces().find(({ id }) => id === partner)!].map(force => {
+      sendEnvoyOf(force, TRADE_ROLL);
+      return diplomaticAffairSection.state.expeditions.at(-1)!.plannedRequest!.kind;
+    }),
+  ).toEqual(['visit', 'trade']);
 });
 
 it('repairs a stored interval, skips the collections that a late caravan missed, and gives an old agreement a product', async () => {

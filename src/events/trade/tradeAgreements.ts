@@ -12,6 +12,7 @@ import { hasTradeRelationship, takeSerial } from '../envoys/envoyTravel';
 import { type DiplomaticRequest, diplomaticAffairSection } from './DiplomaticAffairSection';
 import {
   ANNUAL_PURCHASE_QUANTITY,
+  getDistanceRefusal,
   normalizeTradeAgreementQuantity,
   readInterval,
   TRADE_TERM_MONTHS,
@@ -85,12 +86,15 @@ function getProposalFromRequest(request: DiplomaticRequest): TradeProposal | nul
 
 /** A refusal changes nothing. The caller commits. */
 export function openAgreementFromRequest(request: DiplomaticRequest): ActionResult {
-  const { id, forceId, proposedDurationMonths = TRADE_TERM_MONTHS } = request;
+  const { id, forceId } = request;
+  const months = toWholeNumber(request.proposedDurationMonths ?? TRADE_TERM_MONTHS, 1);
   if (hasAgreementWith(forceId)) return refuse('本宗与对方已经有一份贸易协约');
   const proposal = getProposalFromRequest(request);
   if (!proposal) return refuse('该贸易提议缺少有效的采购商品');
+  const distanceRefusal = getDistanceRefusal(proposal, months);
+  if (distanceRefusal) return refuse(distanceRefusal);
   if (!ForceDiplomacyService.establishTrade(forceId)) return refuse(TRADE_STATE_REFUSED);
-  openAgreement(forceId, proposal, id, toWholeNumber(proposedDurationMonths, 1));
+  openAgreement(forceId, proposal, id, months);
   return succeed();
 }
 

@@ -1,12 +1,13 @@
 import { fnv1a32 } from '../../base/random';
 import { toWholeNumber } from '../../base/rounding';
+import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { RecordRepository } from '../../core/log/RecordRepository';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
 import { planDeparture, takeSerial } from '../envoys/envoyTravel';
 import { type DiplomaticExpedition, diplomaticAffairSection } from './DiplomaticAffairSection';
 import { TRADE_PRODUCTS, type TradeAgreement, type TradeDeliveryLine } from './TradeAgreement';
-import { getGoodsSource, getTradeUnitPrice, takeStoredGoods } from './tradeGoods';
+import { countStoredGoods, getGoodsSource, getTradeUnitPrice, takeStoredGoods } from './tradeGoods';
 import { getPartnerName, getTradeAgreement, isTradable } from './tradeLookups';
 import { listPlayerTradeProducts } from './tradeProposals';
 
@@ -74,6 +75,13 @@ function scheduleNextCollection(agreement: TradeAgreement): void {
   agreement.nextCollectionAtMonth += (1 + missed) * intervalMonths;
 }
 
+function explainEmptyReturn(lines: readonly TradeDeliveryLine[]): string {
+  const isLocked = lines.some(
+    ({ itemId }) => InventoryRepository.isLocked(itemId) && countStoredGoods(itemId) > 0,
+  );
+  return isLocked ? '货物已锁定' : '库中无货';
+}
+
 /** The caravan pays for what the warehouse holds of its order, and doesn't wait for the rest. */
 export function settleTradeCollection({
   tradeAgreementId = '',
@@ -100,5 +108,6 @@ export function settleTradeCollection({
     goods,
     delivered,
     earned,
+    ...(delivered > 0 ? [] : [explainEmptyReturn(deliveryLines)]),
   ]);
 }

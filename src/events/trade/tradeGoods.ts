@@ -1,3 +1,4 @@
+import { formatNumber } from '../../base/formatNumber';
 import type { Grade } from '../../base/Grade';
 import { toWholeNumber } from '../../base/rounding';
 import { ArrayPlateInstanceRepository } from '../../catalogs/instances/ArrayPlateInstanceRepository';
@@ -68,6 +69,13 @@ export function countStoredGoods(itemId: string): number {
   return (
     findInstanceStore(itemId)?.countStoredByTemplateId(itemId) ?? InventoryRepository.getQuantity(itemId)
   );
+}
+
+/** The stock as a caravan would find it: a locked item isn't sold. */
+export function describeSaleableStock(itemId: string, unit: string): string {
+  const count = countStoredGoods(itemId);
+  const stock = `${formatNumber(count)}${unit}`;
+  return InventoryRepository.isLocked(itemId) ? `0${unit}（已锁定${count > 0 ? stock : ''}）` : stock;
 }
 
 /** The goods of one kind of which at least one is stored. Weapons and plates are counted in a single pass. */

@@ -6,7 +6,7 @@ import { ForceRelationService } from '../../diplomacy/ForceRelationService';
 import { ForceSettlementService } from '../../expansion/conquest/ForceSettlementService';
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
 import { diplomaticAffairSection } from './DiplomaticAffairSection';
-import type { TradeProposal } from './TradeAgreement';
+import { getDistanceRefusal, type TradeProposal } from './TradeAgreement';
 import { openAgreement, TRADE_STATE_REFUSED } from './tradeAgreements';
 import { hasAgreementWith, isTradable } from './tradeLookups';
 import { listPlayerTradeProposals } from './tradeProposals';
@@ -37,7 +37,8 @@ export function getPlayerTradeNegotiationUnavailableReason(forceId: string): str
     return `本宗与${force.name}已经有一份贸易协约`;
   const refusal = isVassal ? null : getIndependentRefusal(forceId, force.name);
   if (refusal) return refusal;
-  return listPlayerTradeProposals(forceId).length > 0 ? null : '暂无可售商品，请先获取生产谱录或成品';
+  const [proposal] = listPlayerTradeProposals(forceId);
+  return proposal ? getDistanceRefusal(proposal) : '暂无可售商品，请先获取生产谱录或成品';
 }
 
 /** In percent. */
@@ -62,6 +63,8 @@ export function establishPlayerTradeAgreement(
   if (!isVassal && ForceDiplomacyService.getDiplomacy(forceId) !== 'none')
     return refuse('双方外交状态已经变化');
   if (!isTradable(proposal)) return refuse('该商品类别不支持长期贸易');
+  const distanceRefusal = getDistanceRefusal(proposal);
+  if (distanceRefusal) return refuse(distanceRefusal);
   if (!isVassal && !ForceDiplomacyService.establishTrade(forceId)) return refuse(TRADE_STATE_REFUSED);
   openAgreement(forceId, proposal, requestId);
   diplomaticAffairSection.commit();

@@ -4,6 +4,7 @@ import { mixSeed, mulberry32 } from '../../base/random';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { MONTHS_PER_YEAR } from '../../core/time/calendar';
 import { GameTimeService } from '../../core/time/GameTimeService';
+import { offspringSection } from '../../growth/kinship/OffspringSection';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { ShanmenRepository } from '../../sect/gate/ShanmenRepository';
 import {
@@ -105,7 +106,7 @@ export class WanderingCultivatorArrivalService {
       profile: generateWandererProfile(seed, {
         sectLevel,
         bestRealm,
-        takenNames: members.map(({ name }) => name),
+        takenNames: [...members, ...offspringSection.state.children].map(({ name }) => name),
       }),
     };
   }

@@ -1,12 +1,16 @@
 import { describe, expect, test, vi } from 'vitest';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { GameTimeService } from '../../core/time/GameTimeService';
+import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTerritoryBuildingService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { currentSave, passMonths, play, readToasts, reloadGame } from '../../testing';
 import { startStoredGame } from '../../testing/headless';
 import { sendOnJourney, startSectOfTravellers } from '../../testing/journeys';
 import { getSaveText } from '../../testing/saves';
+import { listFreeNeighbors } from '../../testing/teams';
+import { foundBranch } from '../../testing/territory';
+import { getCellPoint } from '../../world/cells/cellLookup';
 import { listForces } from '../../world/forces/ForceCatalog';
 import { DiscipleTrainingService as Journeys } from './DiscipleTrainingService';
 import type { TrainingJourneyReport } from './TrainingJourney';
@@ -118,6 +122,28 @@ describe('coming home', () => {
       '历练中止',
       '奉召归宗',
     ]);
+  });
+
+  test('a member of a branch sect sets out from there and returns there, unless he has left it', async () => {
+    const members = await startSectOfTravellers(2);
+    const [stays, leaves] = members;
+    const branch = foundBranch(listFreeNeighbors().at(-1)!, members);
+    const home = getCellPoint(branch.cellId)!;
+    const journeys = members.map(member => sendOnJourney(member).journey);
+    expect(journeys.map(({ origin }) => origin)).toEqual([home, home]);
+    expect(journeys[0].logs[0].text).toContain(`从${branch.branchName}出发`);
+    await passMonths(3);
+    for (const { id } of members) Journeys.recall(id);
+    expect(journeys.map(({ destination }) => destination)).toEqual([home, home]);
+    WorldTerritoryBuildingService.setBranchStationedMembers(branch.id, [
+      DiscipleRepository.getRosterIndex(stays.id)!,
+    ]);
+    await waitForReturn(stays);
+    await waitForReturn(leaves);
+    expect([stays.location, leaves.location]).toEqual([branch.branchName, '宗门']);
+    expect(getReport(leaves).logs.map(({ text }) => text)).toContain(
+      `已不再驻守${branch.branchName}，改道返宗。`,
+    );
   });
 
   test('an injury on the road sends the member home: out until then, and healed by its months', async () => {

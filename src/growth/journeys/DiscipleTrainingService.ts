@@ -19,7 +19,7 @@ import { JourneyDispatcher } from './JourneyDispatcher';
 import { JourneyScheduler } from './JourneyScheduler';
 import * as texts from './journeyTexts';
 import { isInjuredAt } from './memberState';
-import { needsRecovery, recallTraveller } from './recall';
+import { canRecall, recallTraveller } from './recall';
 import type { TrainingDirection, TrainingJourney, TrainingJourneyReport } from './TrainingJourney';
 import { TrainingRepository } from './TrainingRepository';
 import {
@@ -114,14 +114,22 @@ export class DiscipleTrainingService {
     return startJourney(memberId, { direction, years });
   }
 
+  /** False for a traveller who is on the way home already. */
+  static canRecall(journey: TrainingJourney): boolean {
+    return canRecall(journey);
+  }
+
   /** Succeeds when the member is then on the way home, or not on a journey at all. */
   static recall(memberId: string): ActionResult {
     const journey = TrainingRepository.getJourney(memberId);
-    if (!journey || (journey.phase === 'returning' && !needsRecovery(journey))) return succeed();
-    const land = JourneyLand.find();
+    if (!journey) return succeed();
+    const member = DiscipleRepository.getById(memberId);
+    const land = JourneyLand.find(member ?? undefined);
+    // A member who has left his branch sect meanwhile is sent on to the headquarters at once.
+    const leadsHome = !land || land.branchName === journey.returnBranchName;
+    if (!canRecall(journey) && leadsHome) return succeed();
     if (!land) return refuse('大世界或宗门位置尚未就绪，请稍后召回');
     getScheduler().interrupt(journey);
-    const member = DiscipleRepository.getById(memberId);
     if (!member || isFallen(member)) {
       finishWithoutReturn(journey, 'gone');
       return succeed();

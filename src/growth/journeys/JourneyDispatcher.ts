@@ -99,9 +99,8 @@ export class JourneyDispatcher {
   }
 
   step(queue: TrainingDispatchQueue): void {
-    const land = JourneyLand.find();
-    if (!land) return;
-    if (queue.cursor < queue.memberIds.length) this.serveNextMember(queue, land);
+    if (!JourneyLand.find()) return;
+    if (queue.cursor < queue.memberIds.length) this.serveNextMember(queue);
     if (queue.cursor >= queue.memberIds.length) this.finish(queue);
   }
 
@@ -113,11 +112,11 @@ export class JourneyDispatcher {
     TrainingRepository.notifyChanged();
   }
 
-  private serveNextMember(queue: TrainingDispatchQueue, land: JourneyLand): void {
+  private serveNextMember(queue: TrainingDispatchQueue): void {
     const memberId = queue.memberIds[queue.cursor];
     let turn: Turn;
     try {
-      turn = this.takeTurn(memberId, queue, land);
+      turn = this.takeTurn(memberId, queue);
     } catch (error) {
       console.error('[DiscipleTraining] 批量派遣已跳过异常成员', memberId, error);
       turn = TrainingRepository.getJourney(memberId) ? succeed() : refuse('路线暂时无法规划');
@@ -135,7 +134,7 @@ export class JourneyDispatcher {
     this.hasChanged = true;
   }
 
-  private takeTurn(memberId: string, queue: TrainingDispatchQueue, land: JourneyLand): Turn {
+  private takeTurn(memberId: string, queue: TrainingDispatchQueue): Turn {
     const member = DiscipleRepository.getById(memberId);
     if (!member) return refuse('成员已不在名册中');
     if (isMemberAutonomyPaused(DiscipleRepository.getRosterIndex(memberId))) {
@@ -144,6 +143,7 @@ export class JourneyDispatcher {
     const refusal = checkStart(memberId, true);
     if (refusal) return refusal;
 
+    const land = JourneyLand.find(member)!;
     if (!this.planning || !isStillValid(this.planning, land)) this.planning = this.plan(member, queue, land);
     if (!this.planning) return refuse(HOME_UNAVAILABLE);
     const { journey, steps } = this.planning;

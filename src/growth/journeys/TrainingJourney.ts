@@ -109,6 +109,8 @@ export interface TrainingJourney {
   retryAfterMonth?: number;
   recalledAtMonth?: number;
   returnReason?: TrainingReturnReason;
+  /** The branch sect to which a returning member walks; missing when that is the headquarters. */
+  returnBranchName?: string;
   /** Set on an unresolved journey whose member was sent home, so that no later load resumes it. */
   abandoned?: boolean;
 }

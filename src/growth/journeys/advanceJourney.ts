@@ -10,24 +10,11 @@ import { recoverReturn } from './recall';
 import { hasValidLeg, type TrainingJourney } from './TrainingJourney';
 import { TrainingRepository } from './TrainingRepository';
 import { JourneyLand, type Traveller } from './travel/JourneyLand';
-import { ensureTimeline, ROAMING, reserveReturn, returnHome, stopAt } from './travel/legs';
+import { ensureTimeline, followHome, ROAMING, reserveReturn, returnHome, stopAt } from './travel/legs';
 import { chooseNextStop, STAY_MONTHS } from './travel/routePlanning';
 
 const MONTHS_BETWEEN_EVENTS = 6;
 const REMEMBERED_CELLS = 12;
-/** In map units: a leg that ends farther than this from the headquarters leads to a former seat. */
-const HOME_TOLERANCE = 1;
-
-function arriveHome(traveller: Traveller): void {
-  const { journey, land } = traveller;
-  const { x, y } = journey.destination;
-  if (Math.hypot(land.home.x - x, land.home.y - y) <= HOME_TOLERANCE) {
-    finishSafely(traveller);
-    return;
-  }
-  TrainingRepository.log(journey, '移驻改道', '宗门已迁往新驻地，循新址返宗。');
-  returnHome(traveller);
-}
 
 /** Returns false when the stop can't be visited any more and the traveller has turned home. */
 function arriveAtStop(traveller: Traveller, month: number): boolean {
@@ -89,7 +76,7 @@ export function* advanceJourney(journey: TrainingJourney): Steps<void> {
   const month = GameTimeService.totalMonths;
   const member = DiscipleRepository.getById(journey.memberId);
   if (!member || isFallen(member)) return finishWithoutReturn(journey, 'gone');
-  const land = JourneyLand.find();
+  const land = JourneyLand.find(member);
   if (!land) {
     journey.retryAfterMonth = month + 1;
     return;
@@ -103,5 +90,5 @@ export function* advanceJourney(journey: TrainingJourney): Steps<void> {
   markAway(member, journey);
   if (journey.combat || journey.phase === 'fighting') advanceFight(traveller);
   else if (journey.phase !== 'returning') yield* wander(traveller, month);
-  else if (month >= journey.arrivalMonth) arriveHome(traveller);
+  else if (month >= journey.arrivalMonth && !followHome(traveller)) finishSafely(traveller);
 }

@@ -66,7 +66,7 @@ export function checkStart(memberId: string, ignoresQueue = false): CodedRefusal
   return JourneyLand.find() ? null : refuse('大世界资料尚未就绪', 'noLand');
 }
 
-/** A journey that stands at the headquarters and has not started. Null when no cell lies there. */
+/** A journey that stands at the member's home and has not started. Null when no cell lies there. */
 export function createJourney(
   member: DiscipleRecord,
   land: JourneyLand,
@@ -108,11 +108,11 @@ export function createJourney(
 }
 
 /** Starts a journey whose first leg is planned. */
-export function setOut({ journey, member }: Traveller, { direction, years }: JourneyPlan): void {
+export function setOut({ journey, member, land }: Traveller, { direction, years }: JourneyPlan): void {
   TrainingRepository.add(journey);
   TrainingRepository.getProgress(member.id);
   markAway(member, journey, journey.currentActivity);
-  const text = `从宗门出发，计划${years}年，方向为${TRAINING_DIRECTION_NAMES[direction]}。`;
+  const text = `从${land.branchName ?? '宗门'}出发，计划${years}年，方向为${TRAINING_DIRECTION_NAMES[direction]}。`;
   TrainingRepository.log(journey, '启程历练', text);
 }
 
@@ -121,7 +121,7 @@ export function startJourney(memberId: string, plan: JourneyPlan): ActionResult 
   if (refusal) return refusal;
   if (!isValidPlan(plan)) return refuse(INVALID_PLAN);
   const member = DiscipleRepository.getById(memberId)!;
-  const land = JourneyLand.find()!;
+  const land = JourneyLand.find(member)!;
   const journey = createJourney(member, land, plan, TrainingRepository.state.sequence++);
   if (!journey) return refuse(HOME_UNAVAILABLE);
 

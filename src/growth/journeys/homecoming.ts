@@ -104,12 +104,12 @@ function closeJourney(
 
 /** Ends the journey of a member who has reached the sect. */
 export function finishSafely(traveller: Traveller): void {
-  const { journey, member } = traveller;
+  const { journey, member, land } = traveller;
   const { reason, title, text } = getReturnDetails(journey)!;
   logDuration(journey);
   settleGrowth(traveller);
   unpackBag(journey);
-  bringHome(member, GameTimeService.totalMonths);
+  bringHome(member, GameTimeService.totalMonths, land.branchName);
   const direction = TRAINING_DIRECTION_NAMES[journey.direction];
   RecordRepository.addRecent('disciple', 'training_returned', [member.name, direction, formatGains(journey)]);
   announceReturn(member);

@@ -14,8 +14,8 @@ export function markAway(member: DiscipleRecord, journey: TrainingJourney, locat
   member.location = location;
 }
 
-export function bringHome(member: DiscipleRecord, month: number): void {
+export function bringHome(member: DiscipleRecord, month: number, location = '宗门'): void {
   member.status = isInjuredAt(member, month) ? 'injured' : 'cultivating';
   member.currentTask = null;
-  member.location = '宗门';
+  member.location = location;
 }

@@ -6,10 +6,15 @@ import { markAway } from './memberState';
 import { hasValidLeg, isValidPoint, MAX_RECOVERY_ATTEMPTS, type TrainingJourney } from './TrainingJourney';
 import { TrainingRepository } from './TrainingRepository';
 import type { Traveller } from './travel/JourneyLand';
-import { ensureTimeline, getPosition, returnHome, stopAt } from './travel/legs';
+import { ensureTimeline, followHome, getPosition, returnHome, stopAt } from './travel/legs';
 
 export function needsRecovery({ suspended, recoveryPending }: TrainingJourney): boolean {
   return Boolean(suspended || recoveryPending);
+}
+
+/** False for a traveller who is on the way home already. */
+export function canRecall(journey: TrainingJourney): boolean {
+  return journey.phase !== 'returning' || needsRecovery(journey);
 }
 
 /** Stops a journey whose step has failed, so that it can't hold up the others. */
@@ -62,7 +67,8 @@ export function recallTraveller(traveller: Traveller): ActionResult {
   const { journey } = traveller;
   try {
     if (needsRecovery(journey)) recoverReturn(traveller);
-    else summonHome(traveller);
+    else if (canRecall(journey)) summonHome(traveller);
+    else followHome(traveller);
     return succeed();
   } catch (error) {
     const text = '暂时无法确认返宗行程，已保留当前状态和收获。';

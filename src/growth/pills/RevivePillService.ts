@@ -48,15 +48,28 @@ const REVIVE_PILLS: readonly RevivePillDefinition[] = Object.freeze(
   }),
 );
 
-const AD_REVIVAL_YEARS = 1;
+type RevivalStrength = Pick<RevivePillDefinition, 'lifespanYears' | 'perfect'>;
+
+const AD_REVIVAL: RevivalStrength = { lifespanYears: 1, perfect: false };
 const PERFECT_REVIVAL_YEARS = 10;
 const PERFECT_REVIVAL_BONE_ROOT = 10;
 
-function restore(member: DiscipleRecord, years: number): void {
+/** The lifespan with which a fallen member returns. */
+export function getRevivedLifespan(member: DiscipleRecord, revival: RevivalStrength): number {
+  const lifespan = Math.max(member.lifespan, (member.fallenAge ?? member.age) + revival.lifespanYears);
+  if (!revival.perfect) return lifespan;
+  const boneRoot = member.boneRoot + PERFECT_REVIVAL_BONE_ROOT;
+  const revived = { ...member, boneRoot, lifespan: lifespan + PERFECT_REVIVAL_YEARS };
+  // A load would apply the stronger bone root's lifespan, so it must not wait for one.
+  raiseToNaturalLifespan(revived);
+  return revived.lifespan;
+}
+
+function restore(member: DiscipleRecord, revival: RevivalStrength): void {
   const now = GameTimeService.totalMonths;
   member.monthsSpentDead = (member.monthsSpentDead ?? 0) + Math.max(0, now - (member.fallenAtMonth ?? now));
+  member.lifespan = getRevivedLifespan(member, revival);
   member.age = member.fallenAge ?? member.age;
-  member.lifespan = Math.max(member.lifespan, member.age + years);
   Object.assign(member, {
     status: getRecoveredStatus(member),
     // Otherwise automatic work would go on looking for the member at the place of death.
@@ -74,11 +87,8 @@ function restore(member: DiscipleRecord, years: number): void {
 
 function perfect(member: DiscipleRecord, { productId }: RevivePillDefinition): void {
   member.memberPillUses[productId] = (member.memberPillUses[productId] ?? 0) + 1;
-  member.lifespan += PERFECT_REVIVAL_YEARS;
   member.boneRoot += PERFECT_REVIVAL_BONE_ROOT;
   refreshDiscipleRealmCeiling(member);
-  // A load would apply the stronger bone root's lifespan, so it must not wait for one.
-  raiseToNaturalLifespan(member);
   PillToxicityService.clear(member);
   PillToxicityService.addFromPill(member, productId);
 }
@@ -113,7 +123,7 @@ export class RevivePillService {
     const reason = RevivePillService.getUseBlockReason(member, pill);
     if (reason) return refuse(reason);
     if (!InventoryRepository.remove(pill.productId, 1)) return refuse(OUT_OF_STOCK_REASON);
-    restore(member, pill.lifespanYears);
+    restore(member, pill);
     if (pill.perfect) perfect(member, pill);
     rejoinSect(member);
     RevivePillService.revivedByPill.notify({ disciple: member, pill });
@@ -123,7 +133,7 @@ export class RevivePillService {
   /** Works at any realm. The caller has shown the ad. */
   static reviveFromAd(member: DiscipleRecord): ActionResult {
     if (!isFallen(member)) return refuse('仅已陨落成员可以通过广告复生');
-    restore(member, AD_REVIVAL_YEARS);
+    restore(member, AD_REVIVAL);
     rejoinSect(member);
     RevivePillService.revivedByAd.notify(member);
     return succeed();

@@ -8,7 +8,6 @@ import { getLastingDiscipleId } from '../../members/generation/DiscipleGenerator
 import { MemberLoadoutService } from '../../members/loadout/MemberLoadoutService';
 import { isFallen, isUnoccupied } from '../../members/membership';
 import { SectPolicyRepository } from '../../sect/SectPolicyRepository';
-import { SectStewardService } from '../../sect/SectStewardService';
 import { DianjiangPlatformRepository } from '../../training/deployment/DianjiangPlatformRepository';
 import { listForces } from '../../world/forces/ForceCatalog';
 import {
@@ -32,8 +31,6 @@ function canDefect(member: DiscipleRecord): boolean {
 }
 
 function leaveOffices({ id, identity }: DiscipleRecord): void {
-  const post = SectStewardService.getPostOfMember(id);
-  if (post) SectStewardService.dismiss(post);
   if (identity === 'peak_master') DiscipleRepository.removePeakMaster(id);
   else if (identity === 'elder') DiscipleRepository.removePeakElder(id);
   else if (identity === 'supreme_elder') DiscipleRepository.removeSupremeElder(id);

@@ -3,11 +3,13 @@ import { formatShortDuration } from '../../core/time/calendar';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { CultivationService } from '../../growth/cultivation/CultivationService';
 import { isHeldAtCeiling } from '../../growth/cultivation/isHeldAtCeiling';
+import { DiscipleTrainingService } from '../../growth/journeys/DiscipleTrainingService';
 import { isPregnant } from '../../growth/kinship/KinshipRules';
 import { DEFAULT_ENVIRONMENT_AURA, MIN_SPEED_PERCENT } from '../../members/cultivation/CultivationMath';
 import { getSpiritRootById } from '../../members/cultivation/SpiritRootTable';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import type { DiscipleStatus } from '../../members/DiscipleTypes';
+import { isResting } from '../../members/memberRest';
 import { getTalentSpeedEntries } from '../../members/talents/TalentEffectService';
 import { isSwitchingGongfa } from '../../members/techniques/GongfaAssignment';
 import { palette } from '../../ui/palette';
@@ -36,7 +38,11 @@ const OCCUPATIONS: Partial<Record<DiscipleStatus, { row: string; reason: string;
 
 /** What keeps the member from cultivating at all. */
 function findStandstill(member: DiscipleRecord): { row: string; total: string } | null {
-  if (member.status === 'injured') {
+  const journey = DiscipleTrainingService.getJourney(member.id);
+  if (journey?.phase === 'fighting') {
+    return { row: '历练交战（无法修炼）', total: '0%（历练交战中，无法修炼）' };
+  }
+  if (member.status === 'injured' || (journey && isResting(member))) {
     return { row: '受伤静养（无法修炼）', total: '0%（受伤静养中，无法修炼）' };
   }
   if (isSwitchingGongfa(member)) {

@@ -49,6 +49,14 @@ it('keeps the chosen pill through the breakdown and spends it on the attempt', a
   expect(member.realm).toBe(9);
 });
 
+it('says that a member whose toxicity is full rests after the breakthrough', async () => {
+  await open({ realm: 9, pillToxicity: 95 }, 0);
+  InventoryRepository.add('pill_zhuji', 1);
+  await tap('不用丹药');
+  await tap('筑基丹');
+  expect(await tap('确认突破')).toContain('突破已完成，丹毒已满，成员需静养 12 个月。');
+});
+
 it('makes no attempt at another gate than the one that was shown', async () => {
   const { member } = await open({ realm: 9 }, 0);
   member.realm = 14;

@@ -5,6 +5,7 @@ import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { getRealmName } from '../../members/DiscipleTypes';
 import { palette } from '../../ui';
 import type { FactorRow, FactorSheet } from '../breakdowns/FactorSheet';
+import { describeRest } from '../residence/restCourse';
 
 /** From this many major realms between target and ceiling, the base rate rises no further. */
 const WIDEST_REALM_MARGIN = 3;
@@ -139,6 +140,8 @@ export function describeBreakthroughResult(result: BreakthroughResult): FactorSh
       ...listConsequences(result),
     ],
     total: { name: '掷点', value: String(Math.round(result.roll)) },
-    note: succeeded ? `${kind}已完成，成员将继续修炼。` : '失败结果已写入记录，请留意成员状态与修为。',
+    note: succeeded
+      ? `${kind}已完成，${describeRest(disciple) ?? '成员将继续修炼。'}`
+      : '失败结果已写入记录，请留意成员状态与修为。',
   };
 }

@@ -6,6 +6,7 @@ import { WEAPON_QIPU_CATALOG } from '../../catalogs/recipes/WeaponQipuCatalog';
 import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
 import { RuntimeSaveSync } from '../../core/save/RuntimeSaveSync';
 import { DaoPartnerRepository } from '../../growth/kinship/DaoPartnerRepository';
+import { offspringSection } from '../../growth/kinship/OffspringSection';
 import { SectOffspringService } from '../../growth/kinship/SectOffspringService';
 import {
   getSpiritRootById,
@@ -15,6 +16,9 @@ import {
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { listSlotProductsBestFirst } from '../../members/loadout/LoadoutRules';
+import { getMemberSettingsForDisciple } from '../../members/settings/memberRuleGroups';
+import { TALENT_CATALOG } from '../../members/talents/TalentCatalog';
+import { TalentReshapeRepository } from '../../members/talents/TalentReshapeRepository';
 import { TalentReshapeService } from '../../members/talents/TalentReshapeService';
 import { type RewardedAdOutcome, RewardedAdService } from '../../shell/services/RewardedAdService';
 import {
@@ -176,6 +180,18 @@ describe('the main technique', () => {
     expect(lastToast()).toBe(`陆青已主修${name}`);
   });
 
+  it('stays with the dead, who cultivate no more', async () => {
+    const member = await open();
+    expect(readScreen()).toContain('修炼速度：');
+    DiscipleRepository.markFallen(member.id);
+    await tapAll('陨落', '属性', 'GongfaStatRow');
+    expect(readPopup()).toContain('最高境界');
+    expect(readPopup()).not.toContain('更换内功');
+    await tapAll('CloseButton', '状态');
+    expect(readScreen('SectionPage_status')).toContain('境界上限：');
+    expect(readScreen()).not.toContain('修炼速度：');
+  });
+
   it('says when the root cannot practise it', async () => {
     await open({ currentGongfaId: findGongfa('spirit', 'combat', 'water').id });
     await tapAll('属性', '缺少水灵根，无法修炼');
@@ -201,6 +217,25 @@ describe('the loadout', () => {
     expect(lastToast()).toBe('丹药已配置');
     expect(member.equippedPillProductIds[2]).toBe(stored[6].id);
     expect(InventoryRepository.getQuantity(carried.id)).toBe(1);
+  });
+
+  it('says which automation will undo a change', async () => {
+    const member = await open();
+    await tapAll('装备', 'ArtifactSlot');
+    expect(readScreen('LoadoutSelectionPopup').join()).not.toContain('成员设置');
+    Object.assign(getMemberSettingsForDisciple(member), {
+      autoWeaponMode: 'optimize',
+      autoShentongMode: 'optimize',
+      autoConfigureCombatPills: true,
+    });
+    for (const [slot, popup, text] of [
+      ['ArtifactSlot', 'LoadoutSelectionPopup', '武器由成员设置自动择优：手动更换会被换回，已锁定的武器除外'],
+      ['ActiveShentongSlot', 'ShentongSelectionPopup', '主动神通由成员设置自动择优：手动更换会被换回'],
+      ['PillSlot_3', 'LoadoutSelectionPopup', '空出的丹药槽位由成员设置自动补齐'],
+    ]) {
+      await tapAll('返 回', slot);
+      expect(readScreen(popup)).toContain(text);
+    }
   });
 
   it('is locked while the member is away, and can only be emptied after death', async () => {
@@ -275,5 +310,22 @@ describe('the talents', () => {
     expect(member.talents[0]).toEqual({ slot: 1, talentId: candidateId, grade: 'common' });
     expect(lastToast()).toBe('新天赋已生效，品质保持不变');
     expect(readPopup()).toContain('剩余 9 / 10');
+  });
+
+  it('promises a child the effect of a new talent only for later', async () => {
+    await open({}, father => {
+      addChild(DaoPartnerRepository.addBond([father, addCultivator({ gender: 'female' })], 'promotion'), 0);
+      const [child] = offspringSection.state.children;
+      const [original, candidate] = TALENT_CATALOG.filter(
+        ({ effect }) => effect.kind === 'heal_speed' || effect.kind === 'core_stat',
+      );
+      child.talents = [{ slot: 1, talentId: original.id, grade: 'common' }];
+      const result = { originalId: original.id, candidateId: candidate.id, grade: 'common' } as const;
+      TalentReshapeRepository.addResult(child.id, 1, result);
+    });
+    await tapAll('弟子', '弟子', '子嗣', SectOffspringService.listChildren()[0].name, '天赋', 'TalentSlot_1');
+    expect(readPopup().join()).not.toContain('当前已生效');
+    await tap('替换新天赋');
+    expect(lastToast()).toBe('新天赋已保留，启蒙后生效，品质保持不变');
   });
 });

@@ -6,6 +6,7 @@ import { MentorshipService } from '../../growth/mentorship/MentorshipService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { getRealmName } from '../../members/DiscipleTypes';
+import { isFallen } from '../../members/membership';
 import { getEffectiveRealmCeiling } from '../../members/stats/DiscipleEffectiveStats';
 import {
   type Build,
@@ -27,7 +28,7 @@ import { getSpeedBreakdown } from '../breakdowns/speedBreakdown';
 import { openMemberWorkControl } from '../discipline/workControl';
 import { openFamilyTree } from '../family_tree/openFamilyTree';
 import { openTrainingPanel } from '../journeys/journeyDialog';
-import { openDaoPartner, openDaoPartnerPromotionCandidates } from '../kinship/daoPartners';
+import { findDaoPartner, openDaoPartnerPromotionCandidates } from '../kinship/daoPartners';
 import { formatDaoPartnerValue, formatMentorValue } from '../kinship/kinshipTexts';
 import { openMentorshipPanel } from '../kinship/mentorship';
 import type { MemberScreen } from '../MemberScreen';
@@ -95,8 +96,10 @@ function listRelationLines(screen: MemberScreen, member: DiscipleRecord, isChild
     if (mentor) screen.showMember(mentor);
     else openMentorshipPanel(screen, member.id);
   };
+  const partner = findDaoPartner(member.id);
+  const openPartner = partner ? () => screen.showMember(partner) : undefined;
   return [
-    { name: '道侣', value: formatDaoPartnerValue(member), open: () => openDaoPartner(screen, member.id) },
+    { name: '道侣', value: formatDaoPartnerValue(member), open: openPartner },
     { name: '师父', value: formatMentorValue(member), open: openMentor },
   ];
 }
@@ -104,9 +107,10 @@ function listRelationLines(screen: MemberScreen, member: DiscipleRecord, isChild
 function listLines(screen: MemberScreen, member: DiscipleRecord, isChild: boolean): StatusLine[] {
   const explain = (getBreakdown: typeof getSpeedBreakdown) =>
     isChild ? undefined : () => openFactorPopup(screen, getBreakdown(member));
+  const speed = { name: '修炼速度', value: formatSpeedValue(member), open: explain(getSpeedBreakdown) };
   const ceiling = getRealmName(getEffectiveRealmCeiling(member));
   return [
-    { name: '修炼速度', value: formatSpeedValue(member), open: explain(getSpeedBreakdown) },
+    ...(isFallen(member) ? [] : [speed]),
     { name: '境界上限', value: ceiling, open: explain(getCeilingBreakdown) },
     { name: '所在位置', value: describeLocation(member) },
     ...listRelationLines(screen, member, isChild),

@@ -30,8 +30,8 @@ export class RosterView {
 
   /** Shown in place of an empty list. */
   get emptyHint(): string {
+    if (this.isNarrowed()) return '暂无符合当前筛选的成员';
     if (this.role === CHILDREN_ROLE) return '暂无0～7岁子嗣';
-    if (this.role !== ALL_ROLES) return '暂无符合当前筛选的成员';
     if (this.category === 'starred') return '暂无关注弟子，可在成员详情点亮星标';
     return this.category === 'fallen' ? '暂无陨落成员' : '暂无成员';
   }
@@ -46,10 +46,14 @@ export class RosterView {
     return sortMembers(listed, this.filter);
   }
 
-  /** The starred and the fallen ignore the filter's criteria. */
+  /** Whether the role or the filter may be what keeps members off the list. */
+  isNarrowed(): boolean {
+    if (this.role === CHILDREN_ROLE && SectOffspringService.listChildren().length === 0) return false;
+    return this.role !== ALL_ROLES || this.isFiltered(this.category);
+  }
+
   applyMemberFilter(category: MemberCategory, members: DiscipleRecord[]): DiscipleRecord[] {
-    if (category === 'starred' || category === 'fallen' || !countMemberFilterCriteria(this.filter))
-      return members;
+    if (!this.isFiltered(category)) return members;
     return members.filter(member => matchesMemberFilter(member, getEffectivePosition(member), this.filter));
   }
 
@@ -71,5 +75,10 @@ export class RosterView {
     this.roles[category] = role;
     this.clearCriteria();
     return true;
+  }
+
+  /** The starred and the fallen ignore the filter's criteria. */
+  private isFiltered(category: MemberCategory): boolean {
+    return category !== 'starred' && category !== 'fallen' && countMemberFilterCriteria(this.filter) > 0;
   }
 }

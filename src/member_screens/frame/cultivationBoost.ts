@@ -6,9 +6,8 @@ import {
   SECT_CULTIVATION_BOOST_PERCENT,
 } from '../../growth/cultivation/SectCultivationBoost';
 import type { RewardedAdOffer } from '../../shell/ads/RewardedAdOffer';
-import { REWARDED_AD_ICON } from '../../shell/ads/rewardedAdPieces';
+import { adOrGift, describeRewardPrice, getRewardIcon, needsAd } from '../../shell/ads/rewardedAdPieces';
 import { requestBoost, type TimedBoost } from '../../shell/ads/timedBoost';
-import { getRewardedAdProgressText } from '../../shell/services/RewardedAdService';
 import { openFactorPopup } from '../breakdowns/factorPopup';
 import type { MemberScreen } from '../MemberScreen';
 import { toolButton } from './toolButton';
@@ -45,11 +44,11 @@ async function openBoostOffer(screen: MemberScreen, offer: RewardedAdOffer): Pro
     title: '天 机 悟 道',
     rows: [getSpeedRow(), { name: '持续时间', value: `${years}年` }],
     total: { name: '当前状态', value: '尚未生效' },
-    note: `观天外道影，全宗共悟天机。\n${getRewardedAdProgressText(status)}`,
+    note: `${adOrGift('观天外道影', '天外道韵垂落')}，全宗共悟天机。\n${describeRewardPrice(status)}`,
     cancel: { label: '取 消' },
     action: {
-      label: status?.adFreeToday ? '立即悟道' : '观看悟道',
-      icon: REWARDED_AD_ICON,
+      label: needsAd(status) ? '观看悟道' : '立即悟道',
+      icon: getRewardIcon(),
       run: () => {
         screen.closePopup();
         void requestBoost(CULTIVATION_BOOST, offer);
@@ -58,7 +57,7 @@ async function openBoostOffer(screen: MemberScreen, offer: RewardedAdOffer): Pro
   });
 }
 
-/** Speeds up the whole sect's cultivation for a century, after a rewarded ad. */
+/** Speeds up the whole sect's cultivation for a century, after a rewarded ad or as a gift. */
 export function cultivationBoostButton(parent: GameNode, screen: MemberScreen, offer: RewardedAdOffer): void {
   const months = CULTIVATION_BOOST.getRemainingMonths();
   const idleCaption = months > 0 ? '道韵' : '悟道';
@@ -69,7 +68,7 @@ export function cultivationBoostButton(parent: GameNode, screen: MemberScreen, o
   };
   toolButton(parent, offer.isPending ? '请候' : idleCaption, open, {
     name: 'SectCultivationBoostButton',
-    icon: REWARDED_AD_ICON,
+    icon: getRewardIcon(),
     isLit: months > 0,
   });
 }

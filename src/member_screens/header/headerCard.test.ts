@@ -53,10 +53,13 @@ it('discards a picked rank on returning to automatic management, and then moves 
   await tap('器峰');
   await tap('确认调整');
   expect(member).toMatchObject({ identity: 'outer_disciple', position: null, peak: 'qi' });
+  expect(readToasts()).toContain(`${member.name}已调往器峰，参加下次十年身份评定`);
 
   for (const target of ['Identity', '圣子', '确认调整']) await tap(target);
   expect(readToasts()).toContain(`${member.name}已设为器峰·圣子〔手动〕`);
   expect(readScreen('HeaderCard')).toContain('身份：器峰·圣子 ▼');
+  for (const target of ['Identity', '自动管理', '主峰', '确认调整']) await tap(target);
+  expect(readToasts()).toContain(`${member.name}已调往主峰并切换自动管理，参加下次十年身份评定`);
 });
 
 it('sends the holder of an office to the halls', async () => {
@@ -76,6 +79,28 @@ it('offers a fallen member nothing but medicine and revival', async () => {
   const before = [readScreen(), member.starred];
   for (const target of ['MemberName', 'Identity', 'StarButton']) await tap(target);
   expect([readScreen(), member.starred]).toEqual(before);
+});
+
+it('says whether the weapon or the martial skill rules out every art', async () => {
+  const member = await open();
+  const [common] = ACTIVE_SHENTONG_CATALOG;
+  member.skills.wudao = 0;
+  const getReason = () => MemberLoadoutService.getNoShentongReason(member);
+  expect(getReason()).toBe('藏经阁尚未收录任何神通');
+  ScriptureRepository.collect(common.id);
+  expect(getReason()).toBe('需要先装备武器：神通须与武器同类');
+  const arm = (type: string) => {
+    const { productId } = WEAPON_QIPU_CATALOG.find(({ weaponType }) => weaponType === type)!;
+    const { instanceId } = EquipmentInstanceRepository.create(productId)!;
+    MemberLoadoutService.changeSlot(member.id, 'weapon', 0, instanceId);
+  };
+  arm('saber');
+  expect(getReason()).toBe('所持武器为刀，已收录的神通须用剑');
+  arm('sword');
+  for (const target of ['Tab_equipment', 'ActiveShentongSlot']) await tap(target);
+  expect(readScreen('ShentongSelectionPopup').join()).toContain(
+    `武道不足：当前0，至少需要${common.wudaoRequirement}`,
+  );
 });
 
 it('equips an art from a later page, which then leads the first page', async () => {

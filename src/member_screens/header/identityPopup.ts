@@ -163,11 +163,14 @@ class IdentityDialog {
     }
     this.popup.close();
     this.screen.refresh();
-    const title = formatDiscipleIdentity(member);
+    const changes = [
+      peak !== current.peak && `调往${SECT_PEAK_NAMES[peak]}`,
+      mode !== current.mode && '切换自动管理',
+    ];
     ToastCenter.show(
       mode === 'manual'
-        ? `${member.name}已设为${title}〔手动〕`
-        : `${member.name}已切换自动管理，参加下次十年身份评定`,
+        ? `${member.name}已设为${formatDiscipleIdentity(member)}〔手动〕`
+        : `${member.name}已${changes.filter(Boolean).join('并')}，参加下次十年身份评定`,
     );
   }
 }

@@ -29,6 +29,7 @@ import {
   scrollColumn,
   text,
 } from '../../ui';
+import { describeShentongManager } from '../details/loadout/slotManager';
 import { ACTION_WIDTH } from '../frame/choices';
 import type { MemberScreen } from '../MemberScreen';
 
@@ -113,13 +114,18 @@ export function openShentongSelectionPopup(screen: MemberScreen, memberId: strin
       return (cell: GameNode) => artCard(cell, entry, choose);
     });
     if (cards.length > 0) scrollColumn(slot, { gap: 16, padding: { y: 4 }, resetOn: [page] }, cards);
-    else emptyNote(slot, '没有满足当前武器类型与武道要求的已收录神通');
+    else {
+      const reason = MemberLoadoutService.getNoShentongReason(member);
+      emptyNote(slot, `没有满足当前武器类型与武道要求的已收录神通\n${reason}`);
+    }
   };
+  const manager = describeShentongManager(member);
   const subtitle = [member.name, getRealmName(member.realm), '上下滑动查看介绍'].join('　·　');
   const show = (page: number) =>
     rebuildChildren(content, () =>
       column(content, { gap: 18, padding: { y: 10 } }, [
         slot => text(slot, subtitle, { style: 'detail', color: palette.inkSoft }),
+        manager !== null && (slot => text(slot, manager, { style: 'caption', color: palette.cinnabar })),
         grow(slot => list(slot, page)),
         pages > 1 && (slot => pager(slot, page, pages, show)),
         slot => button(slot, '返 回', () => screen.closePopup(), { kind: 'plain', width: ACTION_WIDTH }),

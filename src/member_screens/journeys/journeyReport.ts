@@ -75,10 +75,10 @@ function listActions(screen: MemberScreen, member: DiscipleRecord, record: Journ
     { label: '批量历练', kind: 'plain', run: openBatch },
   ];
   if (isRunning(record)) {
-    actions.push(
-      { label: '地图定位', kind: 'plain', run: () => showOnMap(screen, id) },
-      { label: '召回', run: () => recall(screen, id) },
-    );
+    actions.push({ label: '地图定位', kind: 'plain', run: () => showOnMap(screen, id) });
+    if (DiscipleTrainingService.canRecall(record)) {
+      actions.push({ label: '召回', run: () => recall(screen, id) });
+    }
   } else if (!isFallen(member)) actions.push({ label: '再次历练', run: () => openTrainingPanel(screen, id) });
   return actions;
 }

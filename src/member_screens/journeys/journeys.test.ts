@@ -16,6 +16,7 @@ import {
 } from '../../testing';
 import { sendOnJourney, startSectOfTravellers } from '../../testing/journeys';
 import { WorldMapTilePreview } from '../../worldmap/WorldMapTilePreview';
+import { getSpeedBreakdown } from '../breakdowns/speedBreakdown';
 import { describeGrowth } from './journeyTexts';
 import { listLogEntries } from './reportTexts';
 
@@ -44,6 +45,7 @@ it('sends a member out, recalls him and shows the finished report', async () => 
     all('0年1月 · 启程历练', '原定5年 · 历时0个月（含往返）', '普通：待完成返宗，当前可增10～10点'),
   );
   expect(await tap('召回')).toContain('普通：本次不计普通成长');
+  expect(findShown('召回')).toBeNull();
   await tapAll('关闭', 'CloseButton');
   for (let months = 0; Journeys.getJourney(member.id) && months < 24; months++) await passMonths(1);
   await openPanel('chengyuan');
@@ -167,4 +169,15 @@ it('shows the running queue in place of a second batch, and cancels it', async (
   expect(await tap('批量出发')).toEqual(all('武道 · 3年', '正在依次规划路线、安排出发。'));
   expect(await tap('取消剩余安排')).toEqual(all('当前没有待派遣弟子。', '跳过原因（打开时记录）：'));
   expect(Journeys.getJourney(member.id)).toBeNull();
+});
+
+it('explains why a traveller who fights or is hurt makes no progress', async () => {
+  const [member] = await startSectOfTravellers(1);
+  const { journey } = sendOnJourney(member);
+  const readTotal = () => getSpeedBreakdown(member).total.value;
+  expect(readTotal()).toContain('外出任务');
+  member.injuredUntilMonth = 5;
+  expect(readTotal()).toContain('受伤静养中');
+  journey.phase = 'fighting';
+  expect(readTotal()).toContain('历练交战中');
 });

@@ -101,12 +101,13 @@ export class MentorshipPanelView extends PanelView<MentorshipPanelOptions> {
     view.set({ selected: people.find(person => person === view.selected) ?? people[0] ?? null });
 
     const skillName = DISCIPLE_SKILL_NAMES[skill];
+    const isTeacher = !isChoosing && people.length > 0;
     const skillTabs = MENTORSHIP_SKILLS.map(id => ({ id, label: DISCIPLE_SKILL_NAMES[id] }));
     setTitle(isChoosing ? `选择${skillName}师父` : '师徒关系');
     column(this.node, { gap: 14 }, [
       slot => tabs(slot, skillTabs, skill, skill => view.set({ skill, selected: null }), { gap: 8 }),
       slot =>
-        mentorshipSummary(slot, member, { caption: isChoosing ? '拜师弟子' : '授业师父', skill, onProfile }),
+        mentorshipSummary(slot, member, { caption: isTeacher ? '授业师父' : '拜师弟子', skill, onProfile }),
       slot => this.buildListHeader(slot, member),
       slot => this.buildColumnHeads(slot),
       grow(slot =>

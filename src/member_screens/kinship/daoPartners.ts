@@ -18,12 +18,13 @@ import type { MemberScreen } from '../MemberScreen';
 const PAGE_SIZE = 5;
 const PAGER_ROOM = 84;
 
-/** Shows the other half of the member's running promotion, or else the member's partner. */
-export function openDaoPartner(screen: MemberScreen, memberId: string): void {
-  const partner =
+/** The other half of the member's running promotion, or else the member's partner. Null for one who has left. */
+export function findDaoPartner(memberId: string): DiscipleRecord | null {
+  return (
     DaoPartnerService.getPendingPromotion(memberId)?.partner ??
-    DaoPartnerService.getLatestRelationship(memberId)?.partner;
-  if (partner) screen.showMember(partner);
+    DaoPartnerService.getLatestRelationship(memberId)?.partner ??
+    null
+  );
 }
 
 export function openDaoPartnerPromotionCandidates(screen: MemberScreen, memberId: string): void {

@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { Graphics } from '../../engine';
 import { DaoPartnerRepository } from '../../growth/kinship/DaoPartnerRepository';
 import { DaoPartnerService } from '../../growth/kinship/DaoPartnerService';
 import { MentorshipService } from '../../growth/mentorship/MentorshipService';
@@ -45,9 +46,11 @@ describe('mentorship', () => {
     expect(readToasts()).toContain(`陆青已拜苏婉为师，百年师授丹道共+${gain}`);
     expect(screen).toContain(`丹道师授 +0/+${gain} · 百年成长 · 熟练度最高+50%`);
 
+    expect(readScreen('MentorshipSummary')).toContain('拜师弟子');
     await tap('查看师父');
     expect(readScreen('Detail')).toContain('苏婉');
     expect(await tap('师徒关系')).toEqual(expect.arrayContaining(['门下弟子（1）', '选择师父 ›', '+12%']));
+    expect(readScreen('MentorshipSummary')).toContain('授业师父');
   });
 
   it('warns once when the skill is not the strongest, and returns to the same tab', async () => {
@@ -139,5 +142,19 @@ describe('dao partners', () => {
     expect(await tap('苏婉（缘尽，点击查看）')).toContain('陆青（缘尽，点击查看）');
     DiscipleRepository.expelDisciple(man.id);
     expect(formatDaoPartnerValue(woman)).toBe('陆青（缘尽）');
+  });
+
+  it('underlines only a partner who can be shown', async () => {
+    const [man, woman] = await startCouple();
+    await showOnScreen(man);
+    const isLink = () => findShown('Status_道侣')!.getComponentsInChildren(Graphics).length > 0;
+    expect(isLink()).toBe(false);
+    DaoPartnerRepository.addBond([man, woman], 'natural');
+    await tap('属性');
+    await tap('状态');
+    expect(isLink()).toBe(true);
+    DiscipleRepository.expelDisciple(woman.id);
+    await play();
+    expect(isLink()).toBe(false);
   });
 });

@@ -7,12 +7,14 @@ import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { getRealmName } from '../../members/DiscipleTypes';
 import { isFallen } from '../../members/membership';
 import { RewardedAdOffer } from '../../shell/ads/RewardedAdOffer';
-import { REWARDED_AD_ICON, rewardedAdButton } from '../../shell/ads/rewardedAdPieces';
 import {
-  getRewardedAdProgressText,
-  MEMBER_REVIVE_AD_DAILY_LIMIT,
-  type RewardedAdResult,
-} from '../../shell/services/RewardedAdService';
+  adOrGift,
+  describeRewardPrice,
+  getRewardIcon,
+  needsAd,
+  rewardedAdButton,
+} from '../../shell/ads/rewardedAdPieces';
+import { MEMBER_REVIVE_AD_DAILY_LIMIT, type RewardedAdResult } from '../../shell/services/RewardedAdService';
 import { openFactorPopup } from '../breakdowns/factorPopup';
 import type { MemberScreen } from '../MemberScreen';
 import { getFallenReasonRow } from './medicineSheets';
@@ -36,7 +38,9 @@ function formatRemaining({ status }: RewardedAdOffer): string {
 }
 
 function describeRefusal(reason: RewardedAdResult['reason']): string {
-  if (reason === 'placement_limit') return `今天通过广告复生已达${MEMBER_REVIVE_AD_DAILY_LIMIT}人上限`;
+  if (reason === 'placement_limit') {
+    return `${adOrGift('今天通过广告复生', '今日天机复生')}已达${MEMBER_REVIVE_AD_DAILY_LIMIT}人上限`;
+  }
   return reason === 'cancelled' ? '灵影未观尽，成员未能复生' : '天机灵影暂不可观，请稍后再试';
 }
 
@@ -47,7 +51,7 @@ function findFallenOrToast(memberId: string): DiscipleRecord | null {
   return null;
 }
 
-/** Also runs when the screen has been closed during the ad, because the grant has been counted. */
+/** Also runs when the screen has been closed meanwhile, because the grant has been counted. */
 function settleRevival(memberId: string, { granted, reason }: RewardedAdResult): void {
   const member = DiscipleRepository.getById(memberId);
   if (!granted) ToastCenter.show(describeRefusal(reason));
@@ -82,11 +86,11 @@ async function openAdReviveConfirm(screen: MemberScreen, memberId: string): Prom
       { name: '今日剩余', value: `${formatRemaining(offer)} 人` },
     ],
     total: { name: '复生代价', value: '不消耗复活丹' },
-    note: `复生后保留境界与属性，寿元至少延至当前年龄后一载。\n${getRewardedAdProgressText(status)}`,
+    note: `复生后保留境界与属性，寿元至少延至当前年龄后一载。\n${describeRewardPrice(status)}`,
     cancel: { label: '取 消' },
     action: {
-      label: status.adFreeToday ? '立即复生' : '观看广告复生',
-      icon: REWARDED_AD_ICON,
+      label: needsAd(status) ? '观看广告复生' : '立即复生',
+      icon: getRewardIcon(),
       size: 32,
       run: () => requestAdRevive(screen, memberId),
     },

@@ -1,8 +1,10 @@
 import { expect, it, vi } from 'vitest';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
+import { getItemDefinition } from '../../catalogs/items/ItemCatalog';
 import { RuntimeSaveSync } from '../../core/save/RuntimeSaveSync';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { restUntil } from '../../members/memberRest';
 import { type RewardedAdOutcome, RewardedAdService } from '../../shell/services/RewardedAdService';
 import {
   addCultivator,
@@ -15,7 +17,6 @@ import {
   tap,
 } from '../../testing';
 import { getAvailableMemberMedicineOptions, getMemberMedicineOptions } from './medicineOptions';
-import { getPillToxicityPreview } from './medicineSheets';
 
 const all = (...texts: string[]) => expect.arrayContaining(texts);
 
@@ -66,17 +67,39 @@ it('returns to the list when a pill has gone, and takes one only on confirmation
   expect(await tap('用药')).toContain('库房中没有当前成员可直接服用的丹药。');
 });
 
-it('warns of an outbreak, and counts only the toxicity that a detox pill finds', async () => {
-  const member = await open([], { pillToxicity: 97 });
-  expect(getPillToxicityPreview(member, 'pill_zhuanggu')).toMatchObject({
-    value: '97 → 100',
-    detail: expect.stringContaining('12个月静养'),
-  });
-  member.pillToxicity = 20;
-  expect(getPillToxicityPreview(member, 'pill_runmai')).toMatchObject({
-    value: '20 → 0',
-    detail: expect.stringContaining('本次清除 20 点'),
-  });
+it.each<[key: string, toxicity: number, detail: string, after: number, recovery?: number | null]>([
+  ['zhuanggu', 97, '12个月静养', 100],
+  ['zhuanggu', 100, '丹毒已满', 100, 9],
+  ['runmai', 20, '本次清除 20 点', 0],
+  ['xuduan', 50, '本次增加 8 点', 58],
+  ['xuduan', 100, '药效清除 100 点', 8, 6],
+  ['xuduan', 100, '丹毒已满', 100, 7],
+  ['jiuyehuisheng', 100, '药效清除 100 点', 18, 9],
+])(
+  'foretells what %s does to a toxicity of %i: %s',
+  async (key, toxicity, detail, after, recovery = null) => {
+    const member = await open([`pill_${key}`], {
+      pillToxicity: toxicity,
+      pillToxicityRecoveryMonth: recovery,
+    });
+    restUntil(member, recovery ?? 9);
+    await tap('用药');
+    const shown = await tap(getItemDefinition(`pill_${key}`)!.name);
+    expect(shown).toContain(`${toxicity} → ${after}`);
+    expect(shown.join()).toContain(detail);
+    await tap('确认服用');
+    expect(member.pillToxicity).toBe(after);
+  },
+);
+
+it('foretells the lifespan and the toxicity of a perfect revival', async () => {
+  const member = await open(['pill_taisuhuitian'], { realm: 44, age: 800, lifespan: 6240, boneRoot: 140 });
+  member.pillToxicity = 80;
+  await showFallen(member);
+  await tap('用药');
+  expect(await tap('太素回天丹')).toEqual(all('6240 → 6400 年', '80 → 35'));
+  await tap('确认复生');
+  expect(member).toMatchObject({ lifespan: 6400, pillToxicity: 35 });
 });
 
 it('asks which root to keep only when there is a choice', async () => {
@@ -93,11 +116,13 @@ it('asks which root to keep only when there is a choice', async () => {
 });
 
 it('shows the stored skill after an enlightenment that met the cap', async () => {
-  const member = await open(['pill_wudao']);
+  const member = await open(['pill_wudao'], { pillToxicity: 80 });
   member.skills.dandao = 498;
   await tap('用药');
   await tap('悟道丹');
-  expect(await tap('确认服用')).toEqual(all('丹道 498 → 500', '筑基中期 → 筑基后期', '2 / 3'));
+  const shown = await tap('确认服用');
+  expect(shown).toEqual(all('丹道 498 → 500', '筑基中期 → 筑基后期', '2 / 3'));
+  expect(shown).toContain('悟道丹已消耗，丹毒已满，成员需静养 12 个月。');
 });
 
 it('allows no second awakening until the first is saved, and reports a failed save', async () => {

@@ -9,13 +9,15 @@ import {
 import type { MemberPillDefinition } from '../../growth/pills/MemberPillCatalog';
 import { MemberPillService } from '../../growth/pills/MemberPillService';
 import { MAX_PILL_TOXICITY, PillToxicityService } from '../../growth/pills/PillToxicityService';
-import type { RevivePillDefinition } from '../../growth/pills/RevivePillService';
+import { getRevivedLifespan, type RevivePillDefinition } from '../../growth/pills/RevivePillService';
+import { getRemovedToxicity } from '../../growth/pills/removedToxicity';
 import type { SpiritRootPromotionChoice } from '../../growth/pills/spiritRootPills';
 import { getSpiritRootById } from '../../members/cultivation/SpiritRootTable';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DISCIPLE_SKILL_NAMES, getRealmName } from '../../members/DiscipleTypes';
 import { formatNumber, palette } from '../../ui';
 import type { FactorRow, FactorSheet } from '../breakdowns/FactorSheet';
+import { describeRest } from '../residence/restCourse';
 import type { MemberMedicineOption } from './medicineOptions';
 
 type SheetBody = Omit<FactorSheet, 'title'>;
@@ -28,20 +30,23 @@ export function getFallenReasonRow({ fallenReason }: DiscipleRecord): FactorRow 
   return { name: '陨落原因', value: fallenReason ?? '不明原因' };
 }
 
-export function getPillToxicityPreview(member: DiscipleRecord, productId: string): FactorRow {
-  const name = '丹毒变化';
+function getPillToxicityPreview(member: DiscipleRecord, productId: string): FactorRow {
   const before = member.pillToxicity;
-  const removed = Math.min(before, MemberPillService.getDetoxAmount(productId));
-  if (MemberPillService.getDetoxAmount(productId) > 0) {
-    const detail = `本次清除 ${removed} 点丹毒；净毒丹不会增加丹毒。`;
-    return { name, value: `${before} → ${before - removed}`, detail, color: palette.jade };
-  }
+  const removed = getRemovedToxicity(member, productId);
   const added = PillToxicityService.getToxicity(productId);
-  const after = Math.min(MAX_PILL_TOXICITY, before + added);
-  const value = `${before} → ${after}`;
-  if (after < MAX_PILL_TOXICITY) return { name, value, detail: `本次增加 ${added} 点丹毒。` };
+  const after = Math.min(MAX_PILL_TOXICITY, before - removed + added);
+  const row = { name: '丹毒变化', value: `${before} → ${after}` };
+  if (MemberPillService.getDetoxAmount(productId) > 0) {
+    return { ...row, detail: `本次清除 ${removed} 点丹毒；净毒丹不会增加丹毒。`, color: palette.jade };
+  }
+  if (removed > 0) {
+    const color = after < before ? palette.jade : undefined;
+    return { ...row, detail: `药效清除 ${removed} 点丹毒，丹药自身增加 ${added} 点。`, color };
+  }
+  if (after < MAX_PILL_TOXICITY) return { ...row, detail: `本次增加 ${added} 点丹毒。` };
+  if (before === MAX_PILL_TOXICITY) return { ...row, detail: '丹毒已满，不再增加，也不会延长静养。' };
   const detail = `本次增加 ${added} 点丹毒；丹毒达到100后将进入12个月静养。`;
-  return { name, value, detail, color: palette.cinnabar };
+  return { ...row, detail, color: palette.cinnabar };
 }
 
 function getEffectRow(summary: string, item: ItemDefinition): FactorRow {
@@ -57,13 +62,14 @@ function describeRevival(
   pill: RevivePillDefinition,
   item: ItemDefinition,
 ): SheetBody {
-  const lifespan = Math.max(member.lifespan, member.age + pill.lifespanYears);
+  const rows = [
+    getEffectRow(pill.summary, item),
+    getFallenReasonRow(member),
+    { name: '复生寿元', value: `${member.lifespan} → ${getRevivedLifespan(member, pill)} 年` },
+  ];
   return {
-    rows: [
-      getEffectRow(pill.summary, item),
-      getFallenReasonRow(member),
-      { name: '复生寿元', value: `${member.lifespan} → ${lifespan} 年` },
-    ],
+    // The other pills that revive add no toxicity.
+    rows: pill.perfect ? [...rows, getPillToxicityPreview(member, item.id)] : rows,
     total: { name: '服用结果', value: '成员复生' },
     note: '确认后立即消耗一粒复活丹，成员将回到正常名册。',
   };
@@ -181,6 +187,6 @@ export function describeEnlightenmentResult(result: EnlightenmentPillResult): Fa
       { name: '境界提升', value: `${getRealmName(previousRealm)} → ${getRealmName(disciple.realm)}` },
     ],
     total: { name: '终生剩余次数', value: formatEnlightenmentUses(disciple) },
-    note: '悟道丹已消耗，成员将按新境界继续修炼。',
+    note: `悟道丹已消耗，${describeRest(disciple) ?? '成员将按新境界继续修炼。'}`,
   };
 }

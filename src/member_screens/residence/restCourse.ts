@@ -1,5 +1,6 @@
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import { isResting } from '../../members/memberRest';
 
 const SEVERE_FROM_MONTHS = 10;
 
@@ -21,4 +22,11 @@ export function getRestCourse(member: DiscipleRecord): RestCourse {
     servedShare: Math.max(0, 1 - monthsLeft / totalMonths),
     isSevere: totalMonths >= SEVERE_FROM_MONTHS,
   };
+}
+
+/** What keeps a member who has just gained a realm from cultivating on; null when nothing does. */
+export function describeRest(member: DiscipleRecord): string | null {
+  if (!isResting(member)) return null;
+  const cause = member.pillToxicityRecoveryMonth === null ? '伤势未愈' : '丹毒已满';
+  return `${cause}，成员需静养 ${getRestCourse(member).monthsLeft} 个月。`;
 }

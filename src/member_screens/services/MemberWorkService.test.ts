@@ -1,15 +1,20 @@
-import { expect, it, vi } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { refuse, succeed } from '../../base/ActionResult';
 import { GameTimeService } from '../../core/time/GameTimeService';
+import type { BranchSectRecord } from '../../expansion/territory/TerritoryBuildingRecord';
 import { DiscipleTrainingService } from '../../growth/journeys/DiscipleTrainingService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { setMemberAutonomyPaused } from '../../members/memberAutonomy';
 import { getFacility } from '../../production/facilities';
+import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import type { ActiveTaskEntry } from '../../tasks/TaskEntry';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import { WorldRealtimeCombatService } from '../../tasks/WorldRealtimeCombatService';
-import { addCultivator, currentSave, loadNewSave, reloadGame, startGame } from '../../testing';
+import { addCultivator, currentSave, loadNewSave, passMonths, reloadGame, startGame } from '../../testing';
 import { sendOnJourney, startSectOfTravellers } from '../../testing/journeys';
+import { idsOf, listFreeNeighbors, postOffer, unwrap, waitForTask } from '../../testing/teams';
+import { foundBranch } from '../../testing/territory';
 import { MemberWorkService } from './MemberWorkService';
 
 it('voids the batch of a craftsman, who stays paused through a reload', async () => {
@@ -56,6 +61,71 @@ it.each<
   expect(await MemberWorkService.stopWork(member.id)).toContain(message);
   expect(recall).toHaveBeenCalledTimes(recalls);
   expect(member.status).toBe('out');
+});
+
+describe('a member of a branch sect', () => {
+  const recallTeam = ({ id }: ActiveTaskEntry) => unwrap(WorldRealtimeCombatService.recallTask(id));
+
+  const sendFromBranch = async ({ id, cellId, branchName }: BranchSectRecord, team: DiscipleRecord[]) => {
+    const branch = { branchSectBuildingId: id, returnCellId: cellId, returnName: branchName };
+    const offer = postOffer('general_guard_common');
+    const task = unwrap(TaskDispatchService.dispatch(offer.id, idsOf(team), { branch }));
+    await waitForTask(task, 'working');
+    return task;
+  };
+
+  it('is called from a journey to the headquarters, also on the way back to the branch', async () => {
+    const members = await startSectOfTravellers(2);
+    foundBranch(listFreeNeighbors().at(-1)!, members);
+    for (const member of members) sendOnJourney(member);
+    await passMonths(3);
+    DiscipleTrainingService.recall(members[1].id);
+    for (const { id } of members) expect(await MemberWorkService.stopWork(id)).toContain('已结束历练');
+    await passMonths(40);
+    for (const member of members) expect(member).toMatchObject({ currentTask: null, location: '宗门' });
+  });
+
+  it.each<[from: string, teamSize: number, message: string, act?: (task: ActiveTaskEntry) => unknown]>([
+    ['the branch', 0, '已从分舵召回'],
+    ['his team', 2, '已响应召回', () => {}],
+    ['a commission of his own', 1, '已响应召回', () => {}],
+    ['a team that returns to the branch', 2, '正在返宗或结算', recallTeam],
+    ['his way back to the branch', 1, '正在返宗或结算', recallTeam],
+    [
+      'the way back that he walks alone',
+      2,
+      '已在返宗途中',
+      ({ id, discipleIds }) => unwrap(WorldRealtimeCombatService.recallTaskMember(id, discipleIds[0])),
+    ],
+  ])('is called from %s to the headquarters', async (_, teamSize, message, act) => {
+    const members = await startSectOfTravellers(2);
+    const [member, other] = members;
+    const branch = foundBranch(listFreeNeighbors().at(-1)!, members);
+    if (act) act(await sendFromBranch(branch, members.slice(0, teamSize)));
+    expect(MemberWorkService.getControlAction(member)).toBe('stop');
+    expect(await MemberWorkService.stopWork(member.id)).toContain(message);
+    await passMonths(40);
+    expect(member).toMatchObject({ currentTask: null, status: 'cultivating', location: '宗门驻地' });
+    expect(MemberWorkService.getControlAction(member)).toBe('resume');
+    expect(branch.stationedMemberRosterIndices).toEqual([DiscipleRepository.getRosterIndex(other.id)]);
+  });
+
+  it('who takes the whole team along leaves the branch free to act', async () => {
+    const members = await startSectOfTravellers(2);
+    const branch = foundBranch(listFreeNeighbors().at(-1)!, members);
+    branch.activeAutonomousTaskId = (await sendFromBranch(branch, [members[0]])).id;
+    await MemberWorkService.stopWork(members[0].id);
+    expect(branch.activeAutonomousTaskId).toBeUndefined();
+  });
+
+  it('can be given back to autonomous work at the branch', async () => {
+    const [member] = await startSectOfTravellers(1);
+    foundBranch(listFreeNeighbors().at(-1)!, [member]);
+    setMemberAutonomyPaused(DiscipleRepository.getRosterIndex(member.id)!, true);
+    expect(MemberWorkService.getControlAction(member)).toBe('resume');
+    MemberWorkService.resumeAutonomy(member.id);
+    expect(MemberWorkService.getControlAction(member)).toBe('stop');
+  });
 });
 
 it.each<[message: string, status: string, meanwhile: (member: DiscipleRecord) => unknown]>([

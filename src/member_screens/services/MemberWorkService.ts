@@ -1,5 +1,7 @@
+import { type ActionResult, succeed } from '../../base/ActionResult';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
+import type { BranchSectRecord } from '../../expansion/territory/TerritoryBuildingRecord';
 import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTerritoryBuildingService';
 import { refreshSpeed } from '../../growth/cultivation/CultivationSpeed';
 import { DiscipleTrainingService } from '../../growth/journeys/DiscipleTrainingService';
@@ -38,7 +40,16 @@ function findLiving(memberId: string): { member: DiscipleRecord; rosterIndex: nu
   return member && !isFallen(member) && rosterIndex !== null ? { member, rosterIndex } : null;
 }
 
-function endJourney({ id, name }: DiscipleRecord): string {
+const findBranch = ({ id }: DiscipleRecord) =>
+  WorldTerritoryBuildingService.getBranchForMemberRosterIndex(DiscipleRepository.getRosterIndex(id));
+
+function endJourney({ id, name }: DiscipleRecord, branch: BranchSectRecord | null): string {
+  if (branch) {
+    // Otherwise the journey would end at the branch.
+    const rosterIndex = DiscipleRepository.getRosterIndex(id);
+    const staying = branch.stationedMemberRosterIndices.filter(index => index !== rosterIndex);
+    WorldTerritoryBuildingService.setBranchStationedMembers(branch.id, staying);
+  }
   DiscipleTrainingService.recall(id);
   const journey = DiscipleTrainingService.getJourney(id);
   return !journey || (journey.phase === 'returning' && !journey.suspended)
@@ -46,24 +57,25 @@ function endJourney({ id, name }: DiscipleRecord): string {
     : '已暂停自主，历练召回暂未完成，请在历练行程中重试';
 }
 
-function leaveTask({ id, name }: DiscipleRecord, taskId: string): string {
+function leaveTask({ id, name }: DiscipleRecord, taskId: string, branch: BranchSectRecord | null): string {
   const task = TaskRepository.getActiveById(taskId);
-  if (!task) {
-    return WAY_HOME_PREFIXES.some(prefix => taskId.startsWith(prefix))
-      ? `${name}已在返宗途中，之后不再接受自动工作`
-      : '已暂停自主；当前为特殊行程，请在对应玩法中结束行程后返宗';
+  if (!task && !WAY_HOME_PREFIXES.some(prefix => taskId.startsWith(prefix))) {
+    return '已暂停自主；当前为特殊行程，请在对应玩法中结束行程后返宗';
   }
-  if (!isTeamCommitted(task)) {
-    return `${name}正在返宗或结算，之后${UNTIL_RESUMED}`;
-  }
-  const result = WorldRealtimeCombatService.recallTaskMember(task.id, id);
-  return result.ok
+  const isCommitted = task !== null && isTeamCommitted(task);
+  let result: ActionResult<unknown> = succeed();
+  // A member of a branch sect needs the order even on the way back, which ends at the branch.
+  if (branch) result = TaskDispatchService.leaveBranch(branch.id, id);
+  else if (isCommitted) result = WorldRealtimeCombatService.recallTaskMember(taskId, id);
+  if (!result.ok) return `已暂停自主，召回未完成：${result.reason || TRY_LATER}`;
+  if (!task) return `${name}已在返宗途中，之后不再接受自动工作`;
+  return isCommitted
     ? `${name}已响应召回，返宗后${UNTIL_RESUMED}`
-    : `已暂停自主，召回未完成：${result.reason || TRY_LATER}`;
+    : `${name}正在返宗或结算，之后${UNTIL_RESUMED}`;
 }
 
 function leaveBranch({ id, name }: DiscipleRecord, branchId: string): string {
-  const result = TaskDispatchService.recallBranchMember(branchId, id);
+  const result = TaskDispatchService.leaveBranch(branchId, id);
   return result.ok
     ? `${name}已从分舵召回，返宗后${UNTIL_RESUMED}`
     : `已暂停自主，分舵召回未完成：${result.reason || TRY_LATER}`;
@@ -74,9 +86,9 @@ function endCurrentWork(member: DiscipleRecord, rosterIndex: number): string {
   for (const facility of listFacilities()) freedSlots += facility.stopMemberWork(rosterIndex);
   TrainingGroundRepository.interruptForOtherActivity(member.id);
 
-  if (DiscipleTrainingService.getJourney(member.id)) return endJourney(member);
-  if (member.currentTask) return leaveTask(member, member.currentTask);
-  const branch = WorldTerritoryBuildingService.getBranchForMemberRosterIndex(rosterIndex);
+  const branch = findBranch(member);
+  if (DiscipleTrainingService.getJourney(member.id)) return endJourney(member, branch);
+  if (member.currentTask) return leaveTask(member, member.currentTask, branch);
   if (branch) return leaveBranch(member, branch.id);
   if (member.status === 'out') return '已暂停自主，外出行程尚未就绪，请稍后重试召回';
 
@@ -99,7 +111,8 @@ export class MemberWorkService {
   static getControlAction(member: DiscipleRecord): WorkControlAction | null {
     if (isFallen(member)) return null;
     if (member.currentTask || WORKING_STATUSES.includes(member.status)) return 'stop';
-    return MemberWorkService.isAutonomyPaused(member) ? 'resume' : null;
+    if (MemberWorkService.isAutonomyPaused(member)) return 'resume';
+    return findBranch(member) ? 'stop' : null;
   }
 
   static resumeAutonomy(memberId: string): string {

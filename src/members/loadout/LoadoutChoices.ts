@@ -16,6 +16,7 @@ import {
   getActiveShentongDefinition,
   type ShentongDefinition,
 } from '../../catalogs/shentong/ShentongCatalog';
+import { WEAPON_TYPE_NAMES } from '../../catalogs/WeaponType';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { getEffectiveDiscipleSkill } from '../stats/DiscipleEffectiveStats';
 import { meetsShentongWudao } from '../techniques/ShentongRules';
@@ -119,6 +120,22 @@ export function listCollectedShentong(): ShentongDefinition[] {
   return ScriptureRepository.listOfKind('shentong').flatMap(
     ({ id }) => getActiveShentongDefinition(id) ?? [],
   );
+}
+
+/** Why no art of the library suits the member: the one that comes closest, or the lack of any. */
+export function getNoShentongReason(member: DiscipleRecord): string {
+  const collected = listCollectedShentong();
+  if (collected.length === 0) return '藏经阁尚未收录任何神通';
+  const weapon = getWeaponQipuByProductId(getCarriedWeaponProductId(member));
+  if (!weapon) return '需要先装备武器：神通须与武器同类';
+  const fitting = collected.filter(({ weaponType }) => weaponType === weapon.weaponType);
+  if (fitting.length === 0) {
+    const types = [...new Set(collected.map(({ weaponType }) => WEAPON_TYPE_NAMES[weaponType]))];
+    return `所持武器为${WEAPON_TYPE_NAMES[weapon.weaponType]}，已收录的神通须用${types.join('、')}`;
+  }
+  const required = Math.min(...fitting.map(({ wudaoRequirement }) => wudaoRequirement ?? 0));
+  const wudao = Math.floor(getEffectiveDiscipleSkill(member, 'wudao'));
+  return `武道不足：当前${wudao}，至少需要${required}`;
 }
 
 export function listAvailableShentongChoices(member: DiscipleRecord): ShentongChoice[] {

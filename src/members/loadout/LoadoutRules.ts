@@ -8,8 +8,10 @@ import {
 } from '../../catalogs/items/ItemCatalog';
 import { getFupuDefinitionByProductId } from '../../catalogs/recipes/FupuCatalog';
 import { getWeaponQipuByProductId } from '../../catalogs/recipes/WeaponQipuCatalog';
+import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTerritoryBuildingService';
 import { isGongfaAttributeCompatibleWithSpiritRoot } from '../cultivation/SpiritRootTable';
 import type { DiscipleRecord } from '../DiscipleRecord';
+import { DiscipleRepository } from '../DiscipleRepository';
 import { MEMBER_LOADOUT_SLOT_COUNT } from '../DiscipleTypes';
 import { isAtHome, isFallen } from '../membership';
 import { getCombatPillCategory } from './CombatPillTable';
@@ -112,5 +114,7 @@ export function listSlotProductsBestFirst(kind: SupplySlotKind): readonly ItemDe
 /** Automation may change a loadout only while the member is alive, at home and without a task. */
 export function canAutoConfigureLoadout(member: DiscipleRecord): boolean {
   if (isFallen(member) || member.status === 'out' || member.currentTask !== null) return false;
-  return isAtHome(member);
+  // A load puts everybody at home until the land has loaded, so the location doesn't show who lives at a branch sect.
+  const rosterIndex = DiscipleRepository.getStableIndexOf(member);
+  return isAtHome(member) && !WorldTerritoryBuildingService.getBranchForMemberRosterIndex(rosterIndex);
 }

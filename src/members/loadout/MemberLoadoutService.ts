@@ -12,6 +12,7 @@ import { isFallen } from '../membership';
 import { type AutomaticLoadoutChange, commitAutomaticLoadouts } from './automatic/AutomaticLoadoutCommit';
 import {
   getEquippedActiveShentong,
+  getNoShentongReason,
   getShentongUnavailableReason,
   listAvailableChoices,
   listAvailableShentongChoices,
@@ -62,6 +63,7 @@ export class MemberLoadoutService {
   static readonly listAvailableShentongChoices = listAvailableShentongChoices;
   static readonly getEquippedActiveShentong = getEquippedActiveShentong;
   static readonly getShentongUnavailableReason = getShentongUnavailableReason;
+  static readonly getNoShentongReason = getNoShentongReason;
   static readonly getSlotProductId = getSlotProductId;
   static readonly getSlotSelectionId = getSlotSelectionId;
 

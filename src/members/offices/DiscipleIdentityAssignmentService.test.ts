@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { RecordRepository } from '../../core/log/RecordRepository';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import type { GameSave } from '../../core/save/GameSave';
 import { GameSaveService } from '../../core/save/GameSaveService';
@@ -63,8 +64,23 @@ describe('the review of the disciples', () => {
     expect(countRanks(members)).toEqual(ranks);
     expect(members[0].position).toBe('圣子');
     expect(save.sect.nextDiscipleIdentityReviewAtMonth).toBe(240);
-    expect(toasts).toHaveLength(ranks[0] + ranks[1]);
-    expect(toasts[0]).toEqual([`主峰·${members[0].name}：外门→圣子（自动晋升）`, true]);
+  });
+
+  it('is told in one line for each peak, with the names in the event log', () => {
+    const [first, second, ...others] = recruit(20);
+    Object.assign(others[17], { identity: 'inner_disciple' });
+    const alone = addRecruit({ seed: 99 });
+    Object.assign(alone, { peak: 'wu', loyalty: 80 });
+    passMonth();
+    expect(toasts).toEqual([
+      ['主峰十年身份评定：晋升6人，降级1人', true],
+      [`武峰·${alone.name}：外门→圣子（自动晋升）`, true],
+    ]);
+    const inner = [second, ...others.slice(0, 4)].map(({ name }) => name).join('、');
+    expect(RecordRepository.list('recent').map(({ text }) => text)).toEqual([
+      `武峰十年身份评定：${alone.name}晋为圣子`,
+      `主峰十年身份评定：${first.name}晋为圣子；${inner}晋为内门；${others[17].name}降为外门`,
+    ]);
   });
 
   it('does not pass on the place of a disloyal disciple, and reports a demotion', () => {
@@ -72,7 +88,7 @@ describe('the review of the disciples', () => {
     Object.assign(members[0], { loyalty: 79.9, identity: 'true_disciple', position: '圣子' });
     passMonth();
     expect(countRanks(members)).toEqual([0, 6, 14]);
-    expect(toasts).toContainEqual([`主峰·${members[0].name}：圣子→内门（自动降级）`, false]);
+    expect(toasts).toEqual([['主峰十年身份评定：晋升5人，降级1人', true]]);
   });
 
   it('breaks ties by former rank, then by who came first', () => {

@@ -1,4 +1,5 @@
 import { once } from '../../base/once';
+import { RecordRepository } from '../../core/log/RecordRepository';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { getCurrentSave } from '../../core/save/currentSave';
 import type { GameSave } from '../../core/save/GameSave';
@@ -8,6 +9,7 @@ import { DISCIPLE_IDENTITY_REVIEW_INTERVAL_MONTHS } from '../../sect/SectSection
 import { DiscipleRepository } from '../DiscipleRepository';
 import type { SectPeakId } from '../DiscipleTypes';
 import { getRankingBasis, type IdentityReviewScope, prepareReview } from './IdentityReview';
+import { listPeakReports } from './identityReviewReports';
 import type { IdentityReviewChange } from './RegularIdentities';
 
 interface IdentityReviewContext extends IdentityReviewScope {
@@ -24,7 +26,6 @@ interface PendingReview {
 const OWNER = 'DiscipleIdentityAssignmentService';
 const STEPS_PER_SLICE = 32;
 const SLICE_MS = 1;
-const TOASTS_PER_SLICE = 4;
 /** Limits restarts, so that a repeatedly failing review can't keep the month open for ever. */
 const MAX_RESTARTS = 20;
 
@@ -118,7 +119,7 @@ export class DiscipleIdentityAssignmentService {
     try {
       const applied = DiscipleRepository.applyAutomaticDiscipleIdentities(changes, true);
       save.sect.nextDiscipleIdentityReviewAtMonth = month + DISCIPLE_IDENTITY_REVIEW_INTERVAL_MONTHS;
-      if (applied.length > 0) DiscipleIdentityAssignmentService.enqueueNotices(save, applied);
+      if (applied.length > 0) DiscipleIdentityAssignmentService.announce(save, month, applied);
     } catch (error) {
       console.error(`[${OWNER}] 身份评定提交未完成`, error);
     }
@@ -159,20 +160,14 @@ export class DiscipleIdentityAssignmentService {
     if (!isOpen) DiscipleIdentityAssignmentService.pendingReview = null;
   }
 
-  private static enqueueNotices(save: GameSave, changes: readonly IdentityReviewChange[]): void {
-    const label = 'DiscipleIdentityReviewNotices';
-    let shown = 0;
-    const showNext = (): void => {
+  private static announce(save: GameSave, month: number, changes: readonly IdentityReviewChange[]): void {
+    const reports = listPeakReports(changes);
+    for (const { peakName, names } of reports) {
+      RecordRepository.addRecent('disciple', 'disciple_identities_reviewed', [peakName, names], month);
+    }
+    GameTimeService.deferMonthUiTask(() => {
       if (save !== getCurrentSave()) return;
-      const startedAt = Time.now();
-      const last = Math.min(changes.length, shown + TOASTS_PER_SLICE);
-      while (shown < last) {
-        const { message, promoted } = changes[shown++];
-        ToastCenter.show(message, promoted);
-        if (Time.now() - startedAt >= SLICE_MS) break;
-      }
-      if (shown < changes.length) GameTimeService.continueMonthSettlementNextFrame(showNext, label);
-    };
-    GameTimeService.deferMonthUiTask(showNext, label);
+      for (const { summary, hasPromotion } of reports) ToastCenter.show(summary, hasPromotion);
+    }, 'DiscipleIdentityReviewNotices');
   }
 }

@@ -5,7 +5,6 @@ import {
   DISCIPLE_IDENTITY_NAMES,
   HOLY_SON_POSITION,
   type RegularDiscipleIdentity,
-  SECT_PEAK_NAMES,
   type SectPeakId,
 } from '../DiscipleTypes';
 import { PEAK_IDS } from '../peaks';
@@ -151,10 +150,14 @@ function describeChange(
 ): IdentityReviewChange | null {
   const before = { identity: candidate.previousIdentity, holySon: wasHolySon(candidate) };
   if (after.identity === before.identity && after.holySon === before.holySon) return null;
-  const promoted = getRank(after) > getRank(before);
-  const who = `${SECT_PEAK_NAMES[candidate.peak]}·${candidate.member.name}`;
-  const message = `${who}：${getTitle(before)}→${getTitle(after)}（自动${promoted ? '晋升' : '降级'}）`;
-  return { memberId: candidate.member.id, ...after, promoted, message };
+  return {
+    memberId: candidate.member.id,
+    memberName: candidate.member.name,
+    peak: candidate.peak,
+    ...after,
+    promoted: getRank(after) > getRank(before),
+    titles: [getTitle(before), getTitle(after)],
+  };
 }
 
 function getPlaces(count: number, percent: number): number {

@@ -14,7 +14,12 @@ import {
 import { isFallen } from '../membership';
 import { GongfaAssignment } from '../techniques/GongfaAssignment';
 import { OfficeMarkers } from './OfficeMarkers';
-import { hasNoOfficePosition, isProfessionalPeak, resolveHolySonSeat } from './SectOffices';
+import {
+  getRankOutOfOffice,
+  hasNoOfficePosition,
+  isProfessionalPeak,
+  resolveHolySonSeat,
+} from './SectOffices';
 
 export interface MainPeakRecall {
   member: DiscipleRecord;
@@ -57,9 +62,7 @@ export class PeakMoves {
 
     member.peakAssignmentMode = mode;
     const { currentGongfaId } = member;
-    if (!currentGongfaId || currentGongfaId === UNIVERSAL_FAN_GONGFA.id) {
-      GongfaAssignment.assignPeakDefault(member, peak);
-    }
+    if (!currentGongfaId || currentGongfaId === UNIVERSAL_FAN_GONGFA.id) GongfaAssignment.reconcile(member);
     DiscipleRepository.notifyChanged();
     return member;
   }
@@ -74,10 +77,9 @@ export class PeakMoves {
     const member = DiscipleRepository.getById(memberId);
     if (!member || !canBeRecalled(member)) return null;
     releaseContinuousProductionForTransfer(DiscipleRepository.getStableIndexOf(member));
-    const { identity, previousIdentity, peak: fromPeak } = member;
+    const { identity, peak: fromPeak } = member;
     const officeVacated = identity === 'peak_master' || identity === 'elder' ? identity : null;
-    const restoredIdentity =
-      [identity, previousIdentity].find(isRegularDiscipleIdentity) ?? ('inner_disciple' as const);
+    const restoredIdentity = getRankOutOfOffice(member);
     if (identity === 'peak_master') OfficeMarkers.clearPeakMaster(fromPeak, member);
     member.identity = restoredIdentity;
     member.peak = 'main';
@@ -85,7 +87,7 @@ export class PeakMoves {
     member.previousIdentity = null;
     member.previousPeak = null;
     member.position = null;
-    GongfaAssignment.assignPeakDefault(member, 'main');
+    GongfaAssignment.reconcile(member);
     DiscipleRepository.notifyChanged();
     return { member, fromPeak, previousIdentity: identity, restoredIdentity, officeVacated };
   }
@@ -113,7 +115,7 @@ export class PeakMoves {
     member.peak = peak;
     member.peakAssignmentMode = mode;
     resolveHolySonSeat(member);
-    GongfaAssignment.assignPeakDefault(member, peak);
+    GongfaAssignment.reconcile(member);
     DiscipleRepository.notifyChanged();
     return member;
   }

@@ -25,10 +25,13 @@ import {
 /** What the periodic review decides about one member. */
 export interface IdentityReviewChange {
   memberId: string;
+  memberName: string;
+  peak: SectPeakId;
   identity: RegularDiscipleIdentity;
   holySon: boolean;
   promoted: boolean;
-  message: string;
+  /** What the member was called before and is called now, such as "外门". */
+  titles: readonly [before: string, after: string];
 }
 
 function isPeakOpen(peak: SectPeakId): boolean {
@@ -102,7 +105,7 @@ export class RegularIdentities {
     if (movesPeak) {
       member.peak = target;
       member.peakAssignmentMode = 'manual';
-      GongfaAssignment.assignPeakDefault(member, target);
+      GongfaAssignment.reconcile(member);
     }
     resolveHolySonSeat(member, mode === 'manual');
     DiscipleRepository.notifyChanged();

@@ -73,6 +73,7 @@ describe('peak offices', () => {
   it('go to members of the peak or the main peak, and the former master returns to the elders', () => {
     const former = DiscipleRepository.getPeakMaster('dan')!;
     const [elder, other] = people;
+    elder.identity = 'true_disciple';
     DiscipleRepository.assignDiscipleToPeak(elder.id, 'dan');
     DiscipleRepository.assignDiscipleToPeak(other.id, 'qi');
     expect(DiscipleRepository.appointPeakElder(other.id, 'dan')).toBeNull();
@@ -85,7 +86,8 @@ describe('peak offices', () => {
     expect(DiscipleRepository.getPeakMaster('dan')).toBe(elder);
     DiscipleRepository.removePeakMaster(elder.id);
     expect(elder).toMatchObject({ identity: 'elder', peak: 'dan' });
-    expect(DiscipleRepository.removePeakElder(elder.id)).toMatchObject({ identity: 'inner_disciple' });
+    reloadSave();
+    expect(DiscipleRepository.removePeakElder(elder.id)).toMatchObject({ identity: 'true_disciple' });
     expect(DiscipleRepository.getPeakMaster('dan')).toBeNull();
     expect(DiscipleRepository.getPeakMaster('main')).toBeNull();
   });

@@ -7,6 +7,7 @@ import {
   isRegularDiscipleIdentity,
   isSectPeakId,
   REGULAR_DISCIPLE_IDENTITIES,
+  type RegularDiscipleIdentity,
   type SectPeakId,
 } from '../DiscipleTypes';
 import { isFallen, isLiving, isUnoccupied } from '../membership';
@@ -89,6 +90,12 @@ export function retireFormerSectMaster(member: DiscipleRecord): void {
   else restoreSupremeElderToMainPeakDisciple(member);
 }
 
+/** The regular rank to which the holder of a peak office returns. */
+export function getRankOutOfOffice(member: DiscipleRecord): RegularDiscipleIdentity {
+  const { identity, previousIdentity, rankBeforeOffices } = member;
+  return [identity, previousIdentity, rankBeforeOffices].find(isRegularDiscipleIdentity) ?? 'inner_disciple';
+}
+
 /** Restores a peak master or elder to the identity held before the office. */
 export function restorePeakOfficeHolder(member: DiscipleRecord): void {
   const { previousIdentity, previousPeak } = member;
@@ -97,8 +104,7 @@ export function restorePeakOfficeHolder(member: DiscipleRecord): void {
     previousIdentity === 'elder' &&
     peak !== 'main' &&
     hasSeatBeside(member, listPeakHolders('elder', peak), PEAK_ELDER_SLOT_LIMIT);
-  if (returnsToElders) member.identity = 'elder';
-  else member.identity = isRegularDiscipleIdentity(previousIdentity) ? previousIdentity : 'inner_disciple';
+  member.identity = returnsToElders ? 'elder' : getRankOutOfOffice(member);
   member.peak = peak;
   settleOutOfOffice(member);
 }
@@ -237,7 +243,7 @@ export class SectOffices {
     if (member?.identity !== 'peak_master') return null;
     const { peak } = member;
     restorePeakOfficeHolder(member);
-    GongfaAssignment.assignPeakDefault(member, member.peak);
+    GongfaAssignment.reconcile(member);
     OfficeMarkers.clearPeakMaster(peak, member);
     DiscipleRepository.notifyChanged();
     return member;
@@ -258,11 +264,11 @@ export class SectOffices {
     if (member?.identity !== 'elder') return null;
     const { previousIdentity, previousPeak } = member;
     const isKnown = isDiscipleIdentity(previousIdentity) && previousIdentity !== 'elder';
-    member.identity = isKnown ? previousIdentity : 'inner_disciple';
+    member.identity = isKnown ? previousIdentity : getRankOutOfOffice(member);
     if (isSectPeakId(previousPeak)) member.peak = previousPeak;
     member.previousIdentity = null;
     member.previousPeak = null;
-    GongfaAssignment.assignPeakDefault(member, member.peak);
+    GongfaAssignment.reconcile(member);
     DiscipleRepository.notifyChanged();
     return member;
   }
@@ -272,11 +278,12 @@ export class SectOffices {
     identity: 'peak_master' | 'elder',
     peak: SectPeakId,
   ): void {
+    member.rankBeforeOffices = getRankOutOfOffice(member);
     member.previousIdentity = member.identity;
     member.previousPeak = member.peak;
     member.identity = identity;
     if (holdsHolySonPosition(member)) member.position = null;
     member.peak = peak;
-    GongfaAssignment.assignPeakDefault(member, peak);
+    GongfaAssignment.reconcile(member);
   }
 }

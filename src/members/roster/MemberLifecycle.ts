@@ -1,5 +1,5 @@
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { NO_CULTIVATION_PILL, NO_PENDING_GONGFA } from '../clearedFields';
+import { NO_CULTIVATION_PILL } from '../clearedFields';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
 import { getDiscipleSurname, MAX_NAME_LENGTH, normalizeName } from '../generation/DiscipleNames';
@@ -17,7 +17,7 @@ export class MemberLifecycle {
   static addRecruitedMember(member: DiscipleRecord): void {
     const roster = CurrentRoster.get();
     clampDiscipleAttributes(member);
-    if (!member.currentGongfaId) GongfaAssignment.assignPeakDefault(member, 'main');
+    if (!member.currentGongfaId) GongfaAssignment.reconcile(member);
     roster.append(member);
     roster.admit(member);
     MemberLifecycle.notifyMembershipChanged(member);
@@ -53,6 +53,7 @@ export class MemberLifecycle {
   static markFallen(id: string, reason = '寿元耗尽'): DiscipleRecord | null {
     const member = DiscipleRepository.getById(id);
     if (!member || isFallen(member)) return null;
+    GongfaAssignment.cancelSwitch(member);
     Object.assign(member, {
       status: 'fallen',
       fallenAtMonth: GameTimeService.totalMonths,
@@ -60,7 +61,6 @@ export class MemberLifecycle {
       fallenReason: reason,
       currentTask: null,
       starred: false,
-      ...NO_PENDING_GONGFA,
       injuredUntilMonth: null,
       injuryStartedAtMonth: null,
       injuryRecoveryMonths: null,

@@ -1,4 +1,5 @@
 import { isNumber, readNumber } from '../../base/fields';
+import { isGrade } from '../../base/Grade';
 import { clamp } from '../../base/rounding';
 import { getGongfaDefinition } from '../../catalogs/gongfa/GongfaCatalog';
 import { getFupuDefinitionByProductId } from '../../catalogs/recipes/FupuCatalog';
@@ -16,6 +17,7 @@ import {
   DISCIPLE_SKILL_LIST,
   DISCIPLE_SPIRIT_ROOT_POSITIVE_TRAITS,
   isDiscipleIdentity,
+  isRegularDiscipleIdentity,
   isSectPeakId,
   MAX_REALM_INDEX,
 } from '../DiscipleTypes';
@@ -187,10 +189,12 @@ function restoreState(
   member.injuryRecoveryMonths = wholeAtLeast(1, entry.injuryRecoveryMonths, null);
   member.currentTask = knownOrNull(entry.currentTask, id => openActivities.has(id));
 
+  const isHurt = (member.injuredUntilMonth ?? 0) > currentMonth;
+  // Most members who are hurt on a commission go on with it, but a garrison's wounded lie where they fought.
+  const goesOn = member.currentTask !== null && !(isHurt && entry.status === 'injured');
   if (entry.status === 'fallen') member.status = 'fallen';
-  else if (member.currentTask) member.status = 'out';
-  else if ((member.injuredUntilMonth ?? 0) > currentMonth) member.status = 'injured';
-  else member.status = 'cultivating';
+  else if (goesOn) member.status = 'out';
+  else member.status = isHurt ? 'injured' : 'cultivating';
 }
 
 function restoreLoyalty(member: DiscipleRecord, entry: DiscipleProgressEntry): void {
@@ -208,6 +212,8 @@ function restoreRank(member: DiscipleRecord, entry: DiscipleProgressEntry): void
   restoreLoyalty(member, entry);
   member.previousIdentity = isDiscipleIdentity(entry.previousIdentity) ? entry.previousIdentity : null;
   member.previousPeak = isSectPeakId(entry.previousPeak) ? entry.previousPeak : null;
+  const { rankBeforeOffices: rank } = entry;
+  member.rankBeforeOffices = isRegularDiscipleIdentity(rank) ? rank : null;
   if (entry.position === null || typeof entry.position === 'string') member.position = entry.position;
 }
 
@@ -220,6 +226,7 @@ function restoreLoadout(member: DiscipleRecord, entry: DiscipleProgressEntry): v
   member.gongfaSwitchMonthsLeft = member.pendingGongfaId
     ? wholeAtLeast(1, entry.gongfaSwitchMonthsLeft, 1)
     : 0;
+  member.chosenGongfaGrade = isGrade(entry.chosenGongfaGrade) ? entry.chosenGongfaGrade : null;
 
   member.equippedWeaponProductId = knownOrNull(entry.equippedWeaponProductId, getWeaponQipuByProductId);
   member.equippedWeaponInstanceId = textOrNull(entry.equippedWeaponInstanceId);

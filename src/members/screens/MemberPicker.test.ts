@@ -53,8 +53,11 @@ it('answers row and button of an unavailable member with the reason', async () =
 it.each([
   [{ age: 3, portraitSetId: 'f007' }, 'member_portrait_thumbs/common/nv/nv001'],
   [{ age: 7, portraitSetId: 'f003' }, 'member_portrait_thumbs/common/nv/nv003'],
-  [{ age: 8, portraitSetId: 'f003' }, 'member_portraits/female/f003/teen'],
-  [{ age: 90, appearanceAge: 20, portraitSetId: 'f003' }, 'member_portraits/female/f003/adult'],
+  [{ age: 8, portraitSetId: 'f003', portraitLook: 0 }, 'member_portraits/female/f003/teen'],
+  [
+    { age: 90, appearanceAge: 20, portraitSetId: 'f003', portraitLook: 2 },
+    'member_portraits/female/f003/adult2',
+  ],
 ])('shows %o with the portrait %s', (fields, path) => {
   const member = createTestMember({ gender: 'female', lifespan: 100, ...fields });
   expect(getPortraitPath(member)).toBe(`textures/common/${path}`);

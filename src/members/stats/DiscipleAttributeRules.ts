@@ -59,6 +59,8 @@ export function migrateSavedAttributeCaps(save: unknown): void {
     if (!isObject(value) || seen.has(value)) continue;
     seen.add(value);
     const holder = value as Record<string, unknown>;
+    // These corrections to the stats of a growing person are differences, and negative for those who defected.
+    if (isObject(holder.coreExtra)) seen.add(holder.coreExtra);
     if (typeof holder.boneRoot === 'number') capNumbers(holder, CULTIVATION_CORE_KEYS);
     if (isObject(holder.skills)) {
       capNumbers(holder.skills as Record<string, unknown>, CULTIVATION_ATTRIBUTE_KEYS);

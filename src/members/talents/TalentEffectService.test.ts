@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import type { Grade } from '../../base/Grade';
 import type { DiscipleStatus } from '../DiscipleTypes';
-import { getTalentDefinition } from './TalentCatalog';
+import { getTalentDefinition, TALENT_CATALOG } from './TalentCatalog';
 import {
   describeTalentActivationStatus,
   describeTalentEffect,
@@ -93,7 +93,13 @@ it.each<[string, Grade, string]>([
   ['fuyi_tongling', 'refined', '符箓 +5 点'],
   ['shengcun_tiancheng', 'refined', '灵根生存 +5 点'],
 ])('describes %s at %s', (id, grade, text) => {
-  const { effect, pendingSystem } = getTalentDefinition(id)!;
+  const { effect } = getTalentDefinition(id)!;
   expect(describeTalentEffect(effect, resolveTalentValue(effect, grade))).toBe(text);
-  expect(describeTalentActivationStatus(effect, pendingSystem)).toBe('（当前已生效）');
+});
+
+it('says which talents wait for a part of the game that does not exist', () => {
+  const waiting = TALENT_CATALOG.filter(({ effect, pendingSystem }) =>
+    describeTalentActivationStatus(effect, pendingSystem).includes('实装后'),
+  );
+  expect(waiting.map(({ name }) => name)).toEqual(['心无旁骛', '地脉通灵']);
 });

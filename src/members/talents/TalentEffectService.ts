@@ -50,7 +50,7 @@ export function getTalentSpeedEntries(
     const { name, effect } = talent;
     const value = resolveTalentValue(effect, slot.grade);
     if (effect.kind === 'speed_flat' && value > 0) entries.push({ name, value });
-    // Listed even at 0, to show the player that seclusion would help.
+    // Listed even at 0, to show the player that the talent adds nothing yet.
     if (effect.kind === 'speed_secluded') {
       entries.push({ name, value: member.status === 'secluded' ? value : 0 });
     }
@@ -186,6 +186,8 @@ export function describeTalentEffect(effect: TalentEffect, value: number): strin
   }
 }
 
-export function describeTalentActivationStatus(_effect: TalentEffect, pendingSystem: boolean): string {
-  return pendingSystem ? '（对应系统实装后生效）' : '（当前已生效）';
+export function describeTalentActivationStatus(effect: TalentEffect, pendingSystem: boolean): string {
+  // Nothing puts a member into seclusion yet.
+  const isPending = pendingSystem || effect.kind === 'speed_secluded';
+  return isPending ? '（对应系统实装后生效）' : '（当前已生效）';
 }

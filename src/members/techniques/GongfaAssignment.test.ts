@@ -63,6 +63,12 @@ describe('a switch requested by the player', () => {
     expect(heard).toHaveBeenCalledOnce();
   });
 
+  it('is refused to the dead', () => {
+    DiscipleRepository.markFallen(member.id);
+    expect(request(fire.common)).toBeNull();
+    expect(member.currentGongfaId).toBeNull();
+  });
+
   it('is refused for what is unknown, unfit or outgrown, and while another runs', () => {
     expect([request('x'), request(ice)]).toEqual([null, null]);
     member.realm = 20;
@@ -169,10 +175,83 @@ describe('automatic assignment', () => {
     expect(await run).toBe(0);
   });
 
-  it('moves everybody to the technique of a new peak, whatever its grade', () => {
-    member.currentGongfaId = fire.treasure;
-    proposal = fire.common;
-    DiscipleRepository.assignDiscipleToPeak(member.id, 'wu');
-    expect(member).toMatchObject({ peak: 'wu', pendingGongfaId: fire.common });
+  it.each([
+    ['treasure', 'common', null],
+    ['common', 'treasure', fire.treasure],
+  ] as const)('at a new peak or office, from %s with %s on offer: %s', (current, offered, pending) => {
+    const { id } = member;
+    const moves = [
+      () => DiscipleRepository.assignDiscipleToPeak(id, 'wu'),
+      () => DiscipleRepository.appointPeakElder(id, 'wu'),
+      () => DiscipleRepository.removePeakElder(id),
+      () => DiscipleRepository.appointPeakMaster(id, 'wu'),
+      () => DiscipleRepository.removePeakMaster(id),
+      () => DiscipleRepository.setRegularDiscipleIdentity(id, 'inner_disciple', 'main'),
+      () => DiscipleRepository.appointPeakMaster(id, 'wu'),
+      () => DiscipleRepository.recallMemberToMainPeak(id),
+    ];
+    proposal = fire[offered];
+    for (const move of moves) {
+      Object.assign(member, { currentGongfaId: fire[current], pendingGongfaId: null });
+      expect(move()).not.toBeNull();
+      expect(member.pendingGongfaId).toBe(pending);
+    }
+  });
+});
+
+describe('a technique chosen by hand', () => {
+  const load = () => {
+    reloadSave();
+    GongfaAssignment.refresh();
+    member = DiscipleRepository.getById(member.id)!;
+  };
+
+  beforeEach(() => {
+    ScriptureRepository.collectMany([fire.common, fire.spirit]);
+    member.currentGongfaId = fire.spirit;
+    proposal = fire.spirit;
+  });
+
+  it.each([fire.common, UNIVERSAL_FAN_GONGFA.id])(
+    '(%s) outlasts a load and a new peak, until something higher than all that there was is found',
+    id => {
+      request(id);
+      DiscipleRepository.advanceGongfaSwitch(member, 99);
+      load();
+      DiscipleRepository.assignDiscipleToPeak(member.id, 'wu');
+      GongfaAssignment.refresh([otherFire.spirit]);
+      expect(member).toMatchObject({ currentGongfaId: id, pendingGongfaId: null });
+      proposal = fire.treasure;
+      GongfaAssignment.refresh([fire.treasure]);
+      expect(member.pendingGongfaId).toBe(fire.treasure);
+    },
+  );
+
+  it.each<[string, () => unknown]>([
+    ['the death', () => DiscipleRepository.markFallen(member.id)],
+    [
+      'a new root',
+      () => {
+        member.spiritRootId = 'ice';
+        DiscipleRepository.advanceGongfaSwitch(member, 1);
+        member.spiritRootId = 'fire';
+      },
+    ],
+  ])('no longer counts when %s of the member ends the switch to it', (_, end) => {
+    member.currentGongfaId = fire.common;
+    request(fire.spirit);
+    end();
+    member.status = 'cultivating';
+    GongfaAssignment.refresh();
+    expect(member.pendingGongfaId).toBe(fire.spirit);
+  });
+
+  it('gives way when the root no longer allows it', () => {
+    request(fire.common);
+    DiscipleRepository.advanceGongfaSwitch(member, 99);
+    member.spiritRootId = 'ice';
+    proposal = ice;
+    load();
+    expect(member.pendingGongfaId).toBe(ice);
   });
 });

@@ -1,3 +1,4 @@
+import { GRADES, type Grade } from '../../base/Grade';
 import { once } from '../../base/once';
 import {
   getGongfaDefinition,
@@ -17,8 +18,7 @@ import { NO_PENDING_GONGFA } from '../clearedFields';
 import { isGongfaAttributeCompatibleWithSpiritRoot } from '../cultivation/SpiritRootTable';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
-import type { SectPeakId } from '../DiscipleTypes';
-import { isLiving } from '../membership';
+import { isFallen, isLiving } from '../membership';
 import { PeakGongfaResolver } from './PeakGongfaResolver';
 
 export interface GongfaSwitchRequest {
@@ -44,6 +44,12 @@ function canPractise(member: DiscipleRecord, gongfa: GongfaDefinition): boolean 
     reachesRealm(gongfa, member) &&
     isGongfaAttributeCompatibleWithSpiritRoot(member.spiritRootId, gongfa.attribute)
   );
+}
+
+/** The highest grade among this technique and those in the library that the member could practise instead. */
+function getHighestGrade(member: DiscipleRecord, chosen: GongfaDefinition): Grade {
+  const others = ScriptureRepository.listGongfa().filter(gongfa => canPractise(member, gongfa));
+  return GRADES[Math.max(...[chosen, ...others].map(({ grade }) => GONGFA_GRADE_RANK[grade]))];
 }
 
 function clearPending(member: DiscipleRecord): void {
@@ -102,10 +108,20 @@ export class GongfaAssignment {
   static requestSwitch(memberId: string, gongfaId: string): GongfaSwitchRequest | null {
     const member = DiscipleRepository.getById(memberId);
     const target = getGongfaDefinition(gongfaId);
-    if (!member || !target || !canPractise(member, target) || isSwitchingGongfa(member)) return null;
-    if (GongfaAssignment.assignOrQueue(member, target.id)) DiscipleRepository.notifyChanged();
+    if (!member || isFallen(member) || !target) return null;
+    if (!canPractise(member, target) || isSwitchingGongfa(member)) return null;
+    if (GongfaAssignment.assignOrQueue(member, target.id)) {
+      member.chosenGongfaGrade = getHighestGrade(member, target);
+      DiscipleRepository.notifyChanged();
+    }
     const months = member.pendingGongfaId === target.id ? member.gongfaSwitchMonthsLeft : 0;
     return { member, targetId: target.id, months };
+  }
+
+  /** A choice of the player's that never took effect must not keep the old technique from being replaced. */
+  static cancelSwitch(member: DiscipleRecord): void {
+    if (isSwitchingGongfa(member)) member.chosenGongfaGrade = null;
+    clearPending(member);
   }
 
   /** Advances a technique switch and returns the months left over for cultivation. */
@@ -114,7 +130,7 @@ export class GongfaAssignment {
     if (!isSwitchingGongfa(member)) return monthsPassed;
     const target = getGongfaDefinition(member.pendingGongfaId);
     if (!target || !isGongfaAttributeCompatibleWithSpiritRoot(member.spiritRootId, target.attribute)) {
-      clearPending(member);
+      GongfaAssignment.cancelSwitch(member);
       DiscipleRepository.notifyChanged();
       return monthsPassed;
     }
@@ -128,24 +144,21 @@ export class GongfaAssignment {
     return monthsPassed - used;
   }
 
-  /** A member who changes peaks takes up that peak's technique, even if its grade is lower. */
-  static assignPeakDefault(member: DiscipleRecord, peak: SectPeakId): void {
-    GongfaAssignment.assignOrQueue(member, PeakGongfaResolver.resolve(member, peak));
-  }
-
   /**
-   * Assigns a technique when the member has no usable one or a higher grade is available; never one of equal or lower
-   * grade. If `collected` is given, only those techniques can trigger a change.
+   * Assigns the technique that suits the member's peak when the member has no usable one or a higher grade is
+   * available; never one of equal or lower grade, nor what the player has passed over. If `collected` is given, only
+   * those techniques can trigger a change.
    */
   static reconcile(member: DiscipleRecord, collected: readonly GongfaDefinition[] | null = null): boolean {
     if (!isLiving(member) || isSwitchingGongfa(member)) return false;
     const current = getGongfaDefinition(member.currentGongfaId);
+    const { chosenGongfaGrade } = member;
     const isCurrentOfUse =
       current !== null &&
-      current.id !== UNIVERSAL_FAN_GONGFA.id &&
+      (current.id !== UNIVERSAL_FAN_GONGFA.id || Boolean(chosenGongfaGrade)) &&
       isGongfaAttributeCompatibleWithSpiritRoot(member.spiritRootId, current.attribute);
     const isBetter = ({ grade }: GongfaDefinition) =>
-      !isCurrentOfUse || GONGFA_GRADE_RANK[grade] > GONGFA_GRADE_RANK[current.grade];
+      !isCurrentOfUse || GONGFA_GRADE_RANK[grade] > GONGFA_GRADE_RANK[chosenGongfaGrade ?? current.grade];
     if (
       isCurrentOfUse &&
       collected &&
@@ -155,7 +168,9 @@ export class GongfaAssignment {
     }
     const proposed = getGongfaDefinition(PeakGongfaResolver.resolve(member, member.peak));
     if (!proposed || proposed.id === member.currentGongfaId || !isBetter(proposed)) return false;
-    return GongfaAssignment.assignOrQueue(member, proposed.id);
+    if (!GongfaAssignment.assignOrQueue(member, proposed.id)) return false;
+    member.chosenGongfaGrade = null;
+    return true;
   }
 
   /** Reconciles every member against all techniques or the given new ones, and returns how many changed. */

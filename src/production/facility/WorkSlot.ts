@@ -64,6 +64,11 @@ export function isWaiting(slot: WorkSlot): boolean {
   return slot.status === 'idle' && isContinuous(slot);
 }
 
+/** On continuous work with no batch running: waiting, or being upgraded. */
+export function isBetweenBatches(slot: WorkSlot): boolean {
+  return isContinuous(slot) && !isWorking(slot);
+}
+
 /** The months of whatever the slot is doing; null while it is idle. */
 export function getSlotTimer(slot: WorkSlot): Timer | null {
   const startedAtMonth = slot.startedAtMonth ?? slot.upgradeStartedAtMonth ?? slot.constructionStartedAtMonth;

@@ -8,7 +8,7 @@ import { continueWork, resumeContinuousWork } from './continuousWork';
 import type { Facility } from './Facility';
 import type { Reports } from './FacilityDescription';
 import type { ProductionFacilityKind } from './stored/facilityStores';
-import { isContinuous, isWorking, type WorkSlot } from './WorkSlot';
+import { getRecipeId, isContinuous, isWaiting, isWorking, type WorkSlot } from './WorkSlot';
 
 /** What a facility has finished in this month, successes and failures. */
 export const batchesFinished = new ListenerSet<{
@@ -17,17 +17,32 @@ export const batchesFinished = new ListenerSet<{
 }>('settleFacility');
 
 interface SettledBatch extends FinishedBatch {
-  /** Whether a continuous slot went on, or why not; empty for any other slot. */
-  readonly continuation: string;
+  readonly slot: WorkSlot;
 }
+
+/** What each slot last stood still with, and why; empty once its work has gone on. */
+const toldStandstills = new WeakMap<WorkSlot, string>();
 
 function settleBatch(facility: Facility, slot: WorkSlot): SettledBatch {
   const batch = finishBatch(facility, slot);
-  if (!isContinuous(slot)) return { ...batch, continuation: '' };
-  return {
-    ...batch,
-    continuation: `，${continueWork(facility, slot) ?? facility.description.reports.continued}`,
-  };
+  if (isContinuous(slot)) continueWork(facility, slot);
+  return { ...batch, slot };
+}
+
+/**
+ * Whether the slot has come to a standstill that the player doesn't know of. Where materials keep arriving for one batch at
+ * a time, the slot stops after each of them, and only the first stop is news.
+ */
+function isNewStandstill(slot: WorkSlot): boolean {
+  const standstill = isWaiting(slot) ? `${getRecipeId(slot)}:${slot.continuousWaitReason}` : '';
+  const isNew = standstill !== '' && standstill !== toldStandstills.get(slot);
+  toldStandstills.set(slot, standstill);
+  return isNew;
+}
+
+/** Whether a continuous slot went on, or why not; empty for any other slot. */
+function describeContinuation(slot: WorkSlot, { continued }: Reports): string {
+  return isContinuous(slot) ? `，${isWorking(slot) ? continued : slot.continuousWaitReason}` : '';
 }
 
 function reportConstructions(reports: Reports, finished: readonly FinishedConstruction[]): void {
@@ -42,10 +57,12 @@ function reportConstructions(reports: Reports, finished: readonly FinishedConstr
   }
 }
 
+/** A finished batch is routine, but one after which work stands still is news. Several of them share one message. */
 function reportBatches(
-  { description: { craft, reports } }: Facility,
+  { description: { construction, craft, reports } }: Facility,
   batches: readonly SettledBatch[],
 ): void {
+  const stopped = batches.map(({ slot }) => slot).filter(isNewStandstill);
   for (const batch of batches) {
     const learning = formatProductionProficiencyResult(
       batch.discipleName ?? '',
@@ -53,10 +70,14 @@ function reportBatches(
       batch.proficiency,
     );
     ToastCenter.show(
-      reports.batchCompleted(batch) + learning + batch.continuation,
+      reports.batchCompleted(batch) + learning + describeContinuation(batch.slot, reports),
       reports.isHarvest || batch.count > 0,
-      { isRoutine: true },
+      { isRoutine: stopped.length !== 1 || stopped[0] !== batch.slot },
     );
+  }
+  if (stopped.length > 1) {
+    const reasons = new Set(stopped.map(slot => slot.continuousWaitReason));
+    ToastCenter.show(`${stopped.length}处${construction.slotNoun}停工：${[...reasons].join('；')}`, true);
   }
 }
 

@@ -11,7 +11,7 @@ import { canCraftGrade } from './craftingRules';
 import type { Facility } from './Facility';
 import type { FacilityRecipe } from './FacilityDescription';
 import { WORKER_STATUSES } from './stored/workerStatuses';
-import { getRecipeId, getSlotGrade, isReady, isWaiting, setRecipeId, type WorkSlot } from './WorkSlot';
+import { getRecipeId, getSlotGrade, isBetweenBatches, isReady, setRecipeId, type WorkSlot } from './WorkSlot';
 
 /** The picker's order. Supreme elders never work in a facility. */
 const WORKING_IDENTITIES: readonly DiscipleIdentity[] = [
@@ -38,12 +38,12 @@ export function isAssignableDisciple(
   );
 }
 
-/** A waiting slot gives its member up to the player's choice; any other slot keeps its member. */
+/** A continuous slot without a running batch gives its member up to the player's choice; any other keeps its member. */
 function canTakeSlot(facility: Facility, slot: WorkSlot, member: DiscipleRecord): boolean {
   if (!isAssignableDisciple(facility, member)) return false;
   const rosterIndex = DiscipleRepository.getStableIndexOf(member);
   return !facility.slots.some(
-    other => other !== slot && other.discipleRosterIndex === rosterIndex && !isWaiting(other),
+    other => other !== slot && other.discipleRosterIndex === rosterIndex && !isBetweenBatches(other),
   );
 }
 

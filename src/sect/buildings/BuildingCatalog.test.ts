@@ -51,13 +51,13 @@ describe('building catalog', () => {
   });
 });
 
-it('the workshops of each sect level can make what its commissions ask for, and no more', () => {
+it('the workshops of each sect level can make what its commissions ask for, and everything from level 7 on', () => {
   expect([undefined, Number.NaN, 0, 13, 4.7, 12].map(normalizeSectLevel)).toEqual([1, 1, 1, 12, 4, 12]);
   for (const { level } of SECT_LEVEL_DEFINITIONS) {
     const weights = getSectTaskPlayerGradeWeights(level);
     const highestGrade = GRADES.findLastIndex(grade => weights[grade] > 0);
-    expect(getProfessionalBuildingLevelCap(level)).toBe(highestGrade + 1);
+    expect(getProfessionalBuildingLevelCap(level)).toBeGreaterThanOrEqual(highestGrade + 1);
   }
   const required = [1, 2, 6, 7].map(getRequiredSectLevelForProfessionalBuildingLevel);
-  expect(required).toEqual([1, 2, 10, null]);
+  expect(required).toEqual([1, 2, 7, null]);
 });

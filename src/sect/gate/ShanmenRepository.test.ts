@@ -111,21 +111,27 @@ describe('batches', () => {
 });
 
 describe('joining', () => {
-  it('makes the previewed person a member, under another name if that is taken, also after a reload', () => {
-    loadNewSave();
-    const listener = listenToRecruits();
-    const [{ id, name, skills, talents, boneRoot, portraitSetId }] = Gate.getCandidates();
-    DiscipleRepository.renameMember(rosterIds()[0], name);
-    const result = Gate.recruit(id);
-    const member = DiscipleRepository.getById('member_1')!;
-    expect(result).toEqual({ ok: true, value: member });
-    expect(member.name).not.toBe(name);
-    expect(listener.mock.calls).toEqual([[{ member, candidateId: id, automatic: false }]]);
-    expect(Gate.recruit(id)).toEqual({ ok: false, reason: '这位求道者已离开山门' });
-    reloadSave();
-    const expected = { name: member.name, skills, talents, boneRoot, portraitSetId };
-    expect(DiscipleRepository.getById('member_1')).toMatchObject(expected);
-  });
+  it.each<[who: string, take: (name: string) => unknown]>([
+    ['a member', name => DiscipleRepository.renameMember(rosterIds()[0], name)],
+    ['a child', name => offspringSection.state.children.push({ name } as OffspringChild)],
+  ])(
+    'makes the previewed person a member, under another name than %s has, also after a reload',
+    (_, take) => {
+      loadNewSave();
+      const listener = listenToRecruits();
+      const [{ id, name, skills, talents, boneRoot, portraitSetId }] = Gate.getCandidates();
+      take(name);
+      const result = Gate.recruit(id);
+      const member = DiscipleRepository.getById('member_1')!;
+      expect(result).toEqual({ ok: true, value: member });
+      expect(member.name).not.toBe(name);
+      expect(listener.mock.calls).toEqual([[{ member, candidateId: id, automatic: false }]]);
+      expect(Gate.recruit(id)).toEqual({ ok: false, reason: '这位求道者已离开山门' });
+      reloadSave();
+      const expected = { name: member.name, skills, talents, boneRoot, portraitSetId };
+      expect(DiscipleRepository.getById('member_1')).toMatchObject(expected);
+    },
+  );
 
   it('counts children and pregnancies against the places, and says which is in the way', () => {
     loadNewSave();

@@ -213,7 +213,8 @@ export class ShanmenRepository {
 
   private static admit(entry: RecruitEntry): DiscipleRecord {
     const { recruits } = this.state;
-    const member = DiscipleRepository.buildRecruitedMember(entry);
+    const people = [...DiscipleRepository.getRuntimeRosterView(), ...offspringSection.state.children];
+    const member = DiscipleRepository.buildRecruitedMember(entry, new Set(people.map(({ name }) => name)));
     // Before the roster calls its listeners, so that list and roster agree whatever they do.
     recruits.push(entry);
     shanmenSection.commit();

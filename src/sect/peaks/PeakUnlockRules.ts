@@ -19,6 +19,12 @@ export function createInitialUnlockedPeaks(pursuit?: string | null): PeakId[] {
   return firstPeak ? ['main', firstPeak] : ['main'];
 }
 
+/** The next sect level that allows another peak; null after the last one. */
+export function getNextPeakExpansionLevel(sectLevel: unknown): number | null {
+  const level = normalizeSectLevel(sectLevel);
+  return PEAK_EXPANSION_SECT_LEVELS.find(needed => needed > level) ?? null;
+}
+
 export function getEarnedPeakExpansionCount(sectLevel: unknown): number {
   const level = normalizeSectLevel(sectLevel);
   return PEAK_EXPANSION_SECT_LEVELS.filter(needed => needed <= level).length;

@@ -6,6 +6,7 @@ import { getBuildingDefinition, getBuildingLevelConfig } from '../buildings/Buil
 import { BuildingRepository, type BuildingUpgradeResult } from '../buildings/BuildingRepository';
 import type { BuildingUpgrade } from '../buildings/BuildingSection';
 import { EconomyRepository } from '../economy/EconomyRepository';
+import { getRequiredSectLevelForProfessionalBuildingLevel } from '../SectLevelConfig';
 import { openUpgradePopup } from './upgradePopup';
 
 /** A row of the popup: its name, and its value at a level. */
@@ -49,6 +50,8 @@ export function openBuildingUpgradePopup(owner: GameNode, upgrade: BuildingUpgra
     ? Math.max(0, running.completesAtMonth - GameTimeService.totalMonths)
     : target?.upgradeMonths;
   const price = target?.upgradeLingShiCost ?? 0;
+  const gateReason =
+    target && !running ? BuildingRepository.getUpgradeGateReason(buildingId, target.level) : null;
 
   const getCost = (): number | Fact => {
     if (!target) return upgrade.priceAtTop ?? AT_TOP_LEVEL;
@@ -57,7 +60,8 @@ export function openBuildingUpgradePopup(owner: GameNode, upgrade: BuildingUpgra
   const getObstacle = (): string | null => {
     if (!target) return AT_TOP_LEVEL.value;
     if (running) return verb === '升级' ? '升 级 中' : '扩 建 中';
-    return EconomyRepository.getLingShi() < price ? '灵石不足' : null;
+    if (EconomyRepository.getLingShi() < price) return '灵石不足';
+    return gateReason && `需宗门${getRequiredSectLevelForProfessionalBuildingLevel(target.level)}阶`;
   };
   const start = (button: GameNode): boolean => {
     const result = upgrade.start();
@@ -87,10 +91,12 @@ export function openBuildingUpgradePopup(owner: GameNode, upgrade: BuildingUpgra
     cost: getCost(),
     costName: priceName,
     note: target ? upgrade.note : upgrade.noteAtTop,
+    warning: gateReason,
     confirm: {
       label: obstacle ?? `升级${name}`,
       enabled: !obstacle,
-      run: button => !obstacle && start(button),
+      // The refusal of a gated upgrade is shown in full.
+      run: button => (!obstacle || !!gateReason) && start(button),
     },
   });
 }

@@ -13,6 +13,7 @@ import {
   LING_SHI_ICON,
   Popup,
   type PopupStyle,
+  palette,
   row,
   text,
 } from '../../ui';
@@ -21,6 +22,7 @@ import { EconomyRepository } from '../economy/EconomyRepository';
 const WIDTH = 900;
 const BASE_HEIGHT = 550;
 const HEIGHT_FOR_NOTE = 100;
+const HEIGHT_FOR_WARNING = 52;
 /** A row of the table, plus what the title band grows by. */
 const HEIGHT_PER_FACT = 68;
 const HEIGHT_FOR_PREVIEW = 250;
@@ -43,6 +45,8 @@ export interface UpgradeOffer extends Pick<PopupStyle, 'closesOutside' | 'cross'
   /** In place of the usual name of a price. */
   readonly costName?: string;
   readonly note?: string;
+  /** Over the note, in red: what stands in the way apart from the price. */
+  readonly warning?: string | null;
   /** Defaults to "返 回". */
   readonly closeLabel?: string;
   /** The popup closes when `run` returns true. `run` gets the button, as the anchor for a tip. */
@@ -51,7 +55,7 @@ export interface UpgradeOffer extends Pick<PopupStyle, 'closesOutside' | 'cross'
 
 /** Shows what building or upgrading something changes and costs, and asks for confirmation. */
 export function openUpgradePopup(offer: UpgradeOffer): Popup {
-  const { owner, title, facts, cost, note = '', closeLabel = '返 回', confirm, preview } = offer;
+  const { owner, title, facts, cost, note = '', warning, closeLabel = '返 回', confirm, preview } = offer;
   const popup = new Popup({
     owner,
     title,
@@ -59,6 +63,7 @@ export function openUpgradePopup(offer: UpgradeOffer): Popup {
     height:
       BASE_HEIGHT +
       (note ? HEIGHT_FOR_NOTE : 0) +
+      (warning ? HEIGHT_FOR_WARNING : 0) +
       facts.length * HEIGHT_PER_FACT +
       (preview ? HEIGHT_FOR_PREVIEW : 0),
     closesOutside: offer.closesOutside,
@@ -83,6 +88,7 @@ export function openUpgradePopup(offer: UpgradeOffer): Popup {
             icon: LING_SHI_ICON,
           })
         : factRow(slot, cost),
+    !!warning && (slot => text(slot, warning, { style: 'detail', color: palette.cinnabar })),
     grow(slot => text(slot, note, { style: 'caption', wrap: true, height: slot.height })),
     slot =>
       row(slot, { gap: 40, justify: 'center' }, [

@@ -1,10 +1,31 @@
-import type { GameNode, Label } from '../../engine';
-import { type Button, type ButtonStyle, button, palette, text } from '../../ui';
-import { getRewardedAdProgressText, type RewardedAdDailyStatus } from '../services/RewardedAdService';
+import type { GameNode } from '../../engine';
+import { type Build, type Button, type ButtonStyle, button, palette, text } from '../../ui';
+import {
+  getRewardedAdProgressText,
+  type RewardedAdDailyStatus,
+  RewardedAdService,
+} from '../services/RewardedAdService';
 
-export const REWARDED_AD_ICON = 'textures/common/rewarded_ad';
+const FILM_ICON = 'textures/common/rewarded_ad';
+const GIFT_ICON = 'textures/common/daily_gift';
 
-/** A button with the ad icon. */
+/** Picks the wording of an offer: that of a rewarded ad, or that of a gift on platforms without ads. */
+export function adOrGift<Wording>(ad: Wording, gift: Wording): Wording {
+  return RewardedAdService.hasAds ? ad : gift;
+}
+
+export const getRewardIcon = (): string => adOrGift(FILM_ICON, GIFT_ICON);
+
+/** Whether the player has to watch an ad for the next reward. */
+export function needsAd(status: RewardedAdDailyStatus | null): boolean {
+  return RewardedAdService.hasAds && !status?.adFreeToday;
+}
+
+/** What the next reward costs the player today. */
+export const describeRewardPrice = (status: RewardedAdDailyStatus | null): string =>
+  adOrGift(getRewardedAdProgressText(status), '今日赠礼，即刻可领');
+
+/** A button that offers a reward, with the icon of an ad or a gift. */
 export function rewardedAdButton(
   parent: GameNode,
   caption: string,
@@ -14,17 +35,19 @@ export function rewardedAdButton(
   return button(parent, caption, action, {
     name: 'RewardedAdButton',
     kind: 'plain',
-    icon: REWARDED_AD_ICON,
+    icon: getRewardIcon(),
     ...style,
   });
 }
 
-/** The line that says how many more ads make the day ad-free. */
-export function rewardedAdProgress(parent: GameNode, status: RewardedAdDailyStatus | null): Label {
-  return text(parent, getRewardedAdProgressText(status), {
-    name: 'DailyAdFreeProgress',
-    style: 'caption',
-    align: 'center',
-    color: status?.adFreeToday ? palette.jade : palette.accent,
-  });
+/** The line that says how many more ads make the day ad-free; nothing on platforms without ads. */
+export function rewardedAdProgress(status: RewardedAdDailyStatus | null): Build | false {
+  if (!RewardedAdService.hasAds) return false;
+  return parent =>
+    text(parent, getRewardedAdProgressText(status), {
+      name: 'DailyAdFreeProgress',
+      style: 'caption',
+      align: 'center',
+      color: status?.adFreeToday ? palette.jade : palette.accent,
+    });
 }

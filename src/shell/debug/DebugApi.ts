@@ -95,16 +95,21 @@ const debugApi = {
     } else {
       const { createTestSetup } = await import('../../testing/createTestSetup');
       const { currentSave, skipOpening } = await import('../../testing/saves');
+      await GameSaveService.deleteSaveSlot(slot);
       await GameSaveService.createNewSaveFromStartSetup(createTestSetup(), slot);
       skipOpening(currentSave());
     }
   },
 
-  /** Loads the recent game and starts its services, without a scene. Returns its month. */
-  async resumeGame(): Promise<number> {
+  /** Loads the game of a slot, unless it runs already, and starts its services, without a scene. Returns its month. */
+  async resumeGame(slotNumber: number): Promise<number> {
+    const { getCurrentSave } = await import('../../core/save/currentSave');
     const { GameSaveService } = await import('../../core/save/GameSaveService');
     const { startHudServices } = await import('../../hud/services/HudServiceTable');
-    const save = await GameSaveService.loadRecentSave({ syncTime: true });
+    const slot = GameSaveService.getSlotId(slotNumber);
+    const running = getCurrentSave();
+    const save =
+      running?.slotId === slot ? running : await GameSaveService.loadSaveSlot(slot, { syncTime: true });
     if (!save) throw new Error('There is no game to resume.');
     startHudServices();
     return save.time.totalMonths;

@@ -140,7 +140,7 @@ function describePlacement(day: DayState, placement: RewardedAdPlacement): Rewar
   return { ...describeDay(day), grantedToday, dailyLimit, remainingToday };
 }
 
-/** The line shown beside every ad button. */
+/** The line shown beside every button that offers an ad. */
 export function getRewardedAdProgressText(status: RewardedAdDailyStatus | null | undefined): string {
   if (!status) return '今日免广告进度加载中…';
   const { adFreeToday, threshold, todayWatchedCount } = status;
@@ -158,6 +158,11 @@ export class RewardedAdService {
   private static readonly contexts = new Map<string, AdContext>();
   private static readonly files = new SettingsFiles('[RewardedAdService] 保存每日广告状态失败。');
   private static lastRequest: Promise<unknown> = Promise.resolve();
+
+  /** False on platforms without ads, such as a browser. Every reward is a gift there, and no text may mention ads. */
+  static get hasAds(): boolean {
+    return !(RewardedAdService.getAdapter() instanceof ImmediateAdapter);
+  }
 
   static installAdapter(adapter: RewardedAdAdapter): void {
     RewardedAdService.adapter = adapter;
@@ -212,14 +217,18 @@ export class RewardedAdService {
 
   private static async showVideo(placement: RewardedAdPlacement): Promise<RewardedAdOutcome> {
     try {
-      RewardedAdService.adapter ??= NativeApplication.isAndroid
-        ? new TapAdnRewardedAdAdapter()
-        : new ImmediateAdapter(findPlatform());
-      return await RewardedAdService.adapter.show(placement);
+      return await RewardedAdService.getAdapter().show(placement);
     } catch (error) {
       console.warn(`[RewardedAdService] 激励广告调用失败: ${placement}`, error);
       return 'failed';
     }
+  }
+
+  private static getAdapter(): RewardedAdAdapter {
+    RewardedAdService.adapter ??= NativeApplication.isAndroid
+      ? new TapAdnRewardedAdAdapter()
+      : new ImmediateAdapter(findPlatform());
+    return RewardedAdService.adapter;
   }
 
   private static countGrant(day: DayState, placement: RewardedAdPlacement): void {

@@ -1,9 +1,12 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { ToastCenter } from '../../core/log/ToastCenter';
+import { SaveFiles } from '../../core/save/files/SaveFiles';
+import { GameSaveService } from '../../core/save/GameSaveService';
 import { RuntimeSaveSync } from '../../core/save/RuntimeSaveSync';
+import { MemoryTextDriver } from '../../core/storage/MemoryTextDriver';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { Input, SceneDirector } from '../../engine';
-import { findShown, play, readScreen, startGame, tap } from '../../testing';
+import { currentSave, findShown, play, readScreen, startGame, tap } from '../../testing';
 import { GameAudioService } from '../GameAudioService';
 import { NotificationSettingsService } from '../services/NotificationSettingsService';
 import { AudioSettingsPanelView } from './AudioSettingsPanelView';
@@ -95,5 +98,18 @@ describe('settings panel', () => {
     await play(0.5);
     expect(readScreen()).toContain('手 动 存 档');
     expect(readScreen()).toContain('仅安卓可上传');
+  });
+
+  it('claims no stored game where the browser denies storage', async () => {
+    const save = currentSave();
+    GameSaveService.startOver(new SaveFiles(() => new MemoryTextDriver()));
+    GameSaveService.replaceCurrentSave(save);
+    const toasts = vi.spyOn(ToastCenter, 'show');
+    await open(true);
+    await tap('存档');
+    await tap('手 动 存 档', 0.1);
+    expect(toasts.mock.calls).toEqual([[GameSaveService.getStorageWarning(), true]]);
+    expect(readScreen()).toContain('存档失败，点击重试');
+    expect(readScreen().join()).toContain('本地保存：无');
   });
 });

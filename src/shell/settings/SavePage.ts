@@ -38,8 +38,9 @@ const wholeTime = new Intl.DateTimeFormat('zh-CN', {
 function describeProgress(isAvailable: boolean): string {
   const save = getCurrentSave();
   if (!isAvailable || !save) return '当前未进入存档\n\n进入游戏后，可在此保存进度或上传云端。';
-  const written = wholeTime.format(save.updatedAt);
-  return `宗门等阶：${save.sect.level}阶    ${GameTimeService.formatDetailedDate()}\n\n本地保存：${written}`;
+  const storedAt = GameSaveService.getStoredAt();
+  const stored = storedAt === null ? '无' : wholeTime.format(storedAt);
+  return `宗门等阶：${save.sect.level}阶    ${GameTimeService.formatDetailedDate()}\n\n本地保存：${stored}`;
 }
 
 /** Ignores taps while the button is disabled. */
@@ -77,7 +78,8 @@ export function buildSavePage(parent: GameNode, isAvailable: () => boolean): Set
     wrap: true,
   });
   const localTop = PAGE_TOP - PROGRESS_HEIGHT - GAP;
-  const localHint = '保存当前游戏进度，方便下次继续修行。\n保存时会同步时间与全部玩法状态。';
+  const warning = GameSaveService.getStorageWarning();
+  const localHint = warning ?? '保存当前游戏进度，方便下次继续修行。\n保存时会同步时间与全部玩法状态。';
   const localCard = settingsCard(node, '本地存档', localHint, localTop, LOCAL_HEIGHT);
   const showLocal = wideButton(localCard.node, () => void saveCurrentGame());
   const cloudTop = localTop - LOCAL_HEIGHT - GAP;
@@ -105,6 +107,11 @@ export function buildSavePage(parent: GameNode, isAvailable: () => boolean): Set
 
   const saveCurrentGame = async () => {
     local.begin();
+    if (warning !== null) {
+      ToastCenter.show(warning, true);
+      local.report('failed');
+      return;
+    }
     try {
       await RuntimeSaveSync.flushToDiskImmediately();
       if (!node.isValid) return;

@@ -1,5 +1,6 @@
 import type { ActionResult } from '../../base/ActionResult';
 import { readNumber } from '../../base/fields';
+import type { MapPoint } from '../../base/MapPoint';
 import { clamp } from '../../base/rounding';
 import type { CombatDefeatEvent } from '../../combat/Battle';
 import {
@@ -120,10 +121,11 @@ export class RealtimeBattle {
     if (this.engine.markExternalDeath(personId)) this.store();
   }
 
-  withdraw(memberId: string): ActionResult<RecallOutcome> {
+  withdraw(memberId: string, headquarters?: MapPoint): ActionResult<RecallOutcome> {
     const withdrawal = this.engine.withdrawPlayerCombatant(memberId);
     if (!withdrawal.ok) return withdrawal;
-    const result = recallMember(this.task.id, memberId, withdrawal.value.currentHp);
+    const { currentHp } = withdrawal.value;
+    const result = recallMember(this.task.id, memberId, { currentHp, headquarters });
     if (result.ok) this.engine.commitPlayerCombatantWithdrawal(memberId);
     else this.engine.rollbackPlayerCombatantWithdrawal(memberId);
     this.store();

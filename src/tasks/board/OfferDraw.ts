@@ -74,6 +74,8 @@ function createOfferId(): string {
 /** Draws the offers of one refill, without posting them. No source is asked twice for the same commission. */
 export class OfferDraw {
   private readonly tried = new Map<TaskSource, Set<SectTaskPrototype>>();
+  /** A force asks from each of its cells, and two of them may suffer from the same enemies. */
+  private readonly enemyIds = new Set<string>();
 
   constructor(
     private readonly land: BoardLand,
@@ -123,8 +125,11 @@ export class OfferDraw {
       tried.add(prototype);
       const request = { land: this.land, source, prototype };
       const objective = yield* resolveTaskObjective(request);
-      const rewards = objective && createRewardPlan(prototype, objective);
-      if (rewards) return createOffer(createOfferId(), request, objective, rewards);
+      if (!objective || this.enemyIds.has(objective.targetId)) continue;
+      const rewards = createRewardPlan(prototype, objective);
+      if (!rewards) continue;
+      if (objective.recommendedPower) this.enemyIds.add(objective.targetId);
+      return createOffer(createOfferId(), request, objective, rewards);
     }
   }
 }

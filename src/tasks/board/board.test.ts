@@ -15,11 +15,13 @@ import { getHomeCellId, listFreeNeighbors, postOffer, sendOnTask, unwrap } from 
 import { NO_OWNER, PLAYER_OWNER } from '../../world/cells/WorldCell';
 import { ForceKnowledgeService } from '../../world/forces/ForceKnowledgeService';
 import { getSectTaskPrototype } from '../catalog/SectTaskCatalog';
+import { getSectTaskPlayerGradeWeights } from '../sectTaskRules';
 import { TaskDispatchService } from '../TaskDispatchService';
 import type { BoardTaskEntry } from '../TaskEntry';
 import { TaskRefreshService } from '../TaskRefreshService';
 import { TaskRepository } from '../TaskRepository';
 import { getBoardLand } from './BoardLand';
+import { OfferDraw } from './OfferDraw';
 import { OPENING_AID_REQUEST_TASK_ID } from './openingAid';
 import { createRewardPlan } from './rewardPlans';
 import { resolveTaskObjective } from './TaskObjective';
@@ -128,6 +130,24 @@ describe('the yearly refill', () => {
     expect(listIds().length).toBeGreaterThan(1);
     expect(listIds().filter(id => old.includes(id))).toEqual([]);
   });
+});
+
+it('a force that asks from several cells asks only once for a fight against the same enemies', async () => {
+  await startSect({ forceRosters: true });
+  const sources = listSources();
+  const { sourceId: forceId } = sources.find(
+    source =>
+      source.sourceType === 'sect' && source !== sources.find(each => each.sourceId === source.sourceId),
+  )!;
+  const ofForce = sources.filter(({ sourceId }) => sourceId === forceId);
+  const gradeWeights = getSectTaskPlayerGradeWeights(1);
+  const draw = new OfferDraw(getBoardLand()!, ofForce, { favouredCategory: null, gradeWeights });
+  const enemyIds: string[] = [];
+  for (let offer = finishSteps(draw.drawOffer()); offer; offer = finishSteps(draw.drawOffer())) {
+    if (offer.recommendedPower) enemyIds.push(offer.targetId);
+  }
+  expect(enemyIds.length).toBeGreaterThan(1);
+  expect(enemyIds).toEqual([...new Set(enemyIds)]);
 });
 
 describe('publishers', () => {

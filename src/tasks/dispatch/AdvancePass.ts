@@ -3,12 +3,14 @@ import type { TaskCombatResult } from '../../combat/task/TaskCombatResult';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { isNotLater, TIME_TOLERANCE } from '../../core/time/timePoints';
+import { WorldConquestCenter } from '../../expansion/conquest/WorldConquestCenter';
 import { WorldExplorationCenter } from '../../expansion/conquest/WorldExplorationCenter';
 import { isFallen } from '../../members/membership';
 import { isOwnCell } from '../../world/cells/cellLookup';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { isActiveGarrison } from '../kinds/garrisons';
 import { getTaskKind } from '../kinds/getTaskKind';
+import { isKind } from '../kinds/isKind';
 import type { PassEvents, TaskClock } from '../kinds/TaskKind';
 import { type ActiveTaskEntry, awaitsRealtimeResult, isTaskRecalled } from '../TaskEntry';
 import { TaskRefreshService } from '../TaskRefreshService';
@@ -51,9 +53,22 @@ export function endDesertedTasks(): void {
 
 /** A garrison would otherwise stand in another force's land for ever. */
 function recallFromLostCells(): void {
-  forEachTask(TaskRepository.getActiveRuntimeView().filter(isActiveGarrison), ({ id, locationId }) => {
-    const cell = WorldMapCellData.shared?.getCellById(locationId);
-    if (cell && !isOwnCell(cell)) recall(id);
+  forEachTask(TaskRepository.getActiveRuntimeView().filter(isActiveGarrison), task => {
+    const cell = WorldMapCellData.shared?.getCellById(task.locationId);
+    if (!cell || isOwnCell(cell) || !recall(task.id).ok) return;
+    // The team's branch sect may have stood on the same cell.
+    const home = (isOwnCell(task.branchReturnCellId ?? '') && task.branchReturnName) || '宗门';
+    ToastCenter.show(`${task.locationName}已经失守，驻守队伍撤返${home}`, true);
+  });
+}
+
+/** Armies that are still on their way. A battle that has begun is fought to its end. */
+function recallFromLostTargets(): void {
+  const armies = TaskRepository.getActiveRuntimeView().filter(
+    task => task.status === 'travelling' && isKind(task, 'conquest'),
+  );
+  forEachTask(armies.filter(WorldConquestCenter.hasLostTarget), ({ id, locationName }) => {
+    if (recall(id).ok) ToastCenter.show(`${locationName}局势有变，征服队伍不战而返`, true);
   });
 }
 
@@ -86,6 +101,7 @@ export class AdvancePass implements PassEvents {
   private run(): void {
     endDesertedTasks();
     recallFromLostCells();
+    recallFromLostTargets();
     forEachTask(TaskRepository.getActiveRuntimeView(), task => this.advance(task));
     if (this.changed.size > 0) TaskRepository.notifyChanged();
 

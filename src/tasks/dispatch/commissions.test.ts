@@ -19,6 +19,7 @@ import { EconomyRepository } from '../../sect/economy/EconomyRepository';
 import { currentSave, passMonths, readToasts, reloadGame } from '../../testing';
 import { startSectOfTravellers } from '../../testing/journeys';
 import {
+  fightForDays,
   getHomeCellId,
   idsOf,
   listFreeNeighbors,
@@ -130,10 +131,51 @@ describe('the road of a commission', () => {
     expect(GameTimeService.totalMonths).toBe(task.outboundMonths + 1);
     expect(fighter).toMatchObject({ status: 'fallen', fallenReason: '执行任务堂任务中陨落' });
     expect(notice.mock.calls).toEqual([
-      [{ taskTitle: task.title, locationName: '青石岭', fallenNames: [fighter.name] }],
+      [
+        {
+          taskTitle: task.title,
+          locationName: '青石岭',
+          fallenNames: [fighter.name],
+          enemyName: task.targetName,
+          battleReport: task.combatResult!.summary,
+        },
+      ],
     ]);
     expect(wiped.mock.calls).toEqual([[{ taskId: task.id }]]);
-    expect(readToasts().join()).toContain(`${fighter.name}队伍溃败，任务失败`);
+    expect(readToasts().join()).toContain(`${fighter.name}溃败，任务失败`);
+  });
+
+  test.each([
+    ['a team', 2, 'general_combat_common', (name: string) => `由外门弟子${name}统领的小队溃败，任务失败`],
+    ['a lone member', 1, 'general_guard_common', (name: string) => `外门弟子${name}溃败，任务失败`],
+  ])('%s that is wiped out has not retreated', async (_, size, prototypeId, describeEnd) => {
+    const team = await startSectOfTravellers(size);
+    const task = sendOnTask(prototypeId, team, OVERWHELMING);
+    const { resolve } = TaskCombatResolutionService;
+    vi.spyOn(TaskCombatResolutionService, 'resolve').mockImplementation((...args) => ({
+      ...resolve(...args),
+      outcome: 'defeat',
+      injuredMembers: [],
+      fallenRosterIndices: team.map(rosterIndexOf),
+    }));
+    await waitForTask(task);
+    expect(readToasts()).toContain(`${describeEnd(team[0].name)}：${task.title}`);
+    expect(readToasts().join()).not.toContain('撤退');
+    expect(
+      RecordRepository.list('recent', 'affair')
+        .map(({ text }) => text)
+        .join(),
+    ).toContain('队伍溃败');
+  });
+
+  test('a member who dies of something else in a battle is named in its report', async () => {
+    const [member] = await startSectOfTravellers(1);
+    member.realm = 40;
+    const task = sendToConquer([member]);
+    await fightForDays(task, 0);
+    DiscipleRepository.markFallen(member.id);
+    await playUntil(() => !TaskRepository.getActiveById(task.id));
+    expect(readToasts()).toContain(`外门弟子${member.name}溃败，任务失败：${task.title}`);
   });
 
   test('a wound never shortens an older rest, and shows as an injury only at home', async () => {

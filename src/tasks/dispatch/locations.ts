@@ -1,3 +1,5 @@
+import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import { FIELD_WOUND_LOCATION, isStandingGarrison } from '../kinds/garrisons';
 import { getTaskKind } from '../kinds/getTaskKind';
 import { type ActiveTaskEntry, getTaskPlaceName, isTaskRecalled } from '../TaskEntry';
 import { listAttachedMembers, notifyMembers } from './team';
@@ -17,6 +19,11 @@ export function describeTeamLocation(task: ActiveTaskEntry): string {
     case 'claimable':
       return branch ? `${branch}（等待返舵）` : '宗门驻地（待领取报酬）';
   }
+}
+
+/** The wounded of a garrison lie where they fought until they are back on guard. */
+export function describeMemberLocation(task: ActiveTaskEntry, { status }: DiscipleRecord): string {
+  return status === 'injured' && isStandingGarrison(task) ? FIELD_WOUND_LOCATION : describeTeamLocation(task);
 }
 
 export function updateTeamLocation(task: ActiveTaskEntry, location = describeTeamLocation(task)): void {

@@ -4,6 +4,7 @@ import { GameTimeService } from '../../core/time/GameTimeService';
 import { getCellPoint, getHeadquartersPoint } from '../../world/cells/cellLookup';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { resolveWorldTerrainProgress } from '../../world/terrain/WorldTravelRules';
+import { isStandingGarrison } from '../kinds/garrisons';
 import { type ActiveTaskEntry, getDepartureMonth, isRoutedEscort, isTaskRecalled } from '../TaskEntry';
 
 /** A leg of no length is complete. */
@@ -46,8 +47,9 @@ export function getTaskMapProgress(task: ActiveTaskEntry, time = GameTimeService
   return isRoutedEscort(task) || isRetreatingFromEncounter(task) ? share : 1 - share;
 }
 
-/** The point that the team returns to. */
+/** The point that the team returns to. While a garrison stands on its cell, the headquarters may move. */
 export function resolveTaskHeadquartersCenter(task: ActiveTaskEntry): MapPoint | null {
+  if (isStandingGarrison(task) && !task.branchSectBuildingId) return getHeadquartersPoint();
   return toMapPoint(task.headquartersOriginMapX, task.headquartersOriginMapY) ?? getHeadquartersPoint();
 }
 

@@ -11,13 +11,21 @@ import { isStandingGarrison } from '../kinds/garrisons';
 import { getTaskKind } from '../kinds/getTaskKind';
 import { type ActiveTaskEntry, isTaskRecalled } from '../TaskEntry';
 import { TaskRepository } from '../TaskRepository';
+import { detachFromBranch } from './branches/branchTeams';
 import { updateTeamLocation } from './locations';
 import { resolveTaskHeadquartersCenter, resolveTaskMapPosition } from './mapPosition';
 import { applyCombatConsequences, toStoredResult } from './results/consequences';
 import { endDesertedTask, finishRecalledTask } from './results/endings';
 import { publishFallenNotice } from './results/reports';
 import { getLoneArrivalLocation, startRetreat } from './retreats';
-import { isAttached, listAttachedMembers, markDeparted, releaseMembers, rosterIndexOf } from './team';
+import {
+  HOME_LOCATION,
+  isAttached,
+  listAttachedMembers,
+  markDeparted,
+  releaseMembers,
+  rosterIndexOf,
+} from './team';
 import { getLoneTravelMonths, getTravelMonths } from './travel';
 
 export const TASK_GONE = '该任务已结束或状态已变化';
@@ -38,6 +46,10 @@ export interface RecallOptions {
   readonly interruptBattle?: BattleInterruption;
   /** Sends the team to this point instead of its branch sect, even when it is already on its way back. */
   readonly headquarters?: MapPoint;
+}
+
+export interface MemberRecallOptions extends Pick<RecallOptions, 'headquarters'> {
+  readonly currentHp?: number;
 }
 
 export interface GarrisonRecallSummary {
@@ -66,7 +78,7 @@ export function applyInterruptedBattle(
   publishFallenNotice(task, task.combatResult);
 }
 
-function turnBack(task: ActiveTaskEntry, from: MapPoint, returnMonths: number): void {
+function turnBack(task: ActiveTaskEntry, from: MapPoint, home: MapPoint, returnMonths: number): void {
   const { status } = task;
   task.recalledFromStatus =
     status === 'returning' || status === 'claimable' ? (task.recalledFromStatus ?? 'working') : status;
@@ -74,17 +86,11 @@ function turnBack(task: ActiveTaskEntry, from: MapPoint, returnMonths: number): 
   task.recallStartedAtMonthProgress = GameTimeService.getMonthProgress();
   task.recallOriginMapX = from.x;
   task.recallOriginMapY = from.y;
+  task.headquartersOriginMapX = home.x;
+  task.headquartersOriginMapY = home.y;
   task.recallReturnMonths = returnMonths;
   task.status = 'returning';
   delete task.individualCombatRuntime;
-}
-
-function leaveBranch(task: ActiveTaskEntry, headquarters: MapPoint): void {
-  task.headquartersOriginMapX = headquarters.x;
-  task.headquartersOriginMapY = headquarters.y;
-  delete task.branchSectBuildingId;
-  delete task.branchReturnCellId;
-  delete task.branchReturnName;
 }
 
 /** Turns a whole team back where it stands. */
@@ -104,7 +110,7 @@ export function recall(taskId: string, options: RecallOptions = {}): ActionResul
     localNegotiationOfferWillReturn: carriesOffer(task),
   };
   applyInterruptedBattle(task, options.interruptBattle);
-  if (headquarters) leaveBranch(task, headquarters);
+  if (headquarters) detachFromBranch(task);
   const members = listAttachedMembers(task);
   if (members.length === 0) {
     endDesertedTask(task);
@@ -112,7 +118,7 @@ export function recall(taskId: string, options: RecallOptions = {}): ActionResul
   }
   const returnMonths = getTravelMonths(position, home, members);
   const returnedImmediately = returnMonths === 0;
-  turnBack(task, position, returnMonths);
+  turnBack(task, position, home, returnMonths);
   TaskRepository.notifyChanged();
   if (returnedImmediately) finishRecalledTask(task);
   else updateTeamLocation(task, headquarters && '返回总驻地');
@@ -120,27 +126,30 @@ export function recall(taskId: string, options: RecallOptions = {}): ActionResul
   return succeed({ returnMonths, returnedImmediately, ...cargo });
 }
 
-/** Sends one member home alone. `currentHp` is the member's health in a running battle. */
+/**
+ * Sends one member home alone. `currentHp` is the member's health in a running battle, and `headquarters` works as for
+ * the whole team.
+ */
 export function recallMember(
   taskId: string,
   memberId: string,
-  currentHp?: number,
+  { currentHp, headquarters }: MemberRecallOptions = {},
 ): ActionResult<RecallOutcome> {
   const task = TaskRepository.getActiveById(taskId);
   if (!task) return refuse(TASK_GONE);
-  const reason = getRecallUnavailableReason(task);
+  const reason = headquarters ? null : getRecallUnavailableReason(task);
   if (reason) return refuse(reason);
   const member = DiscipleRepository.getById(memberId);
   if (!member || !isAttached(task, member)) return refuse('该成员已经离开队伍或无法召回');
   if (listAttachedMembers(task).length < 2) return refuse('队伍仅剩一人，请撤离整支队伍');
-  const [from, to] = [resolveTaskMapPosition(task), resolveTaskHeadquartersCenter(task)];
+  const [from, to] = [resolveTaskMapPosition(task), headquarters ?? resolveTaskHeadquartersCenter(task)];
   if (!from || !to) return refuse(NO_POSITION);
 
   const returnMonths = getLoneTravelMonths(from, to, member);
   if (currentHp !== undefined) setDiscipleCurrentHp(member, currentHp, Number.POSITIVE_INFINITY);
   markDeparted(task, member);
   if (returnMonths === 0) {
-    releaseMembers([member], getLoneArrivalLocation(member));
+    releaseMembers([member], headquarters ? HOME_LOCATION : getLoneArrivalLocation(member));
   } else {
     const id = `task_recall:${taskId}:${rosterIndexOf(member)}`;
     startRetreat(member, {

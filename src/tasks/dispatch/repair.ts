@@ -8,7 +8,7 @@ import { getSectTaskPrototype } from '../catalog/SectTaskCatalog';
 import { planRoutineEncounter } from '../kinds/routines';
 import { type ActiveTaskEntry, isTaskRecalled } from '../TaskEntry';
 import { TaskRepository } from '../TaskRepository';
-import { describeTeamLocation } from './locations';
+import { describeMemberLocation, describeTeamLocation } from './locations';
 import { describeRetreatLocation } from './retreats';
 import {
   hasDeparted,
@@ -46,6 +46,8 @@ function reattachTeam(task: ActiveTaskEntry): void {
   for (const member of team) {
     if (isFallen(member) || hasDeparted(task, member)) continue;
     if (member.currentTask && member.currentTask !== task.id) markDeparted(task, member);
+    else if (member.currentTask && member.status === 'injured')
+      member.location = describeMemberLocation(task, member);
     else sendOut(member, task.id, describeTeamLocation(task));
   }
   notifyMembers(team);

@@ -2,13 +2,16 @@ import { once } from '../../base/once';
 import { perSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { WorldNpcRecoveryService } from '../../diplomacy/evolution/WorldNpcRecoveryService';
+import { WorldNpcWarfareService } from '../../diplomacy/WorldNpcWarfareService';
 import { ForceStrongholdDefenseService } from '../../expansion/conquest/ForceStrongholdDefenseService';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { recoverDiscipleCurrentHp, WORLD_MONTHLY_HP_RECOVERY_RATIO } from '../../members/DiscipleTypes';
 import { deriveFinalCombatStats } from '../../members/stats/FinalCombatStatsService';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
+import { FIELD_WOUND_LOCATION } from '../kinds/garrisons';
 import { TaskRepository } from '../TaskRepository';
 import { AdvancePass, endDesertedTasks } from './AdvancePass';
+import { describeMemberLocation } from './locations';
 import { runExclusively, runWhenIdle } from './operations';
 import { reconcileActiveTasks } from './repair';
 import { advanceDetachedCombatRetreats, findRetreatingMember } from './retreats';
@@ -22,6 +25,11 @@ function recoverWorldTaskMembers(months: number): void {
   const resting = TaskRepository.getActiveRuntimeView().filter(
     task => !task.combatMode || task.status !== 'fighting',
   );
+  for (const task of resting) {
+    for (const member of listAttachedMembers(task)) {
+      if (member.location === FIELD_WOUND_LOCATION) member.location = describeMemberLocation(task, member);
+    }
+  }
   const walking = TaskRepository.listDetachedRetreats().flatMap(
     retreat => findRetreatingMember(retreat) ?? [],
   );
@@ -60,6 +68,10 @@ const listen = once(() => {
   DiscipleRepository.onFallen(() => runWhenIdle(endDesertedTasks));
   GameTimeService.onMonthPassed(passMonths, 'TaskDispatchService');
   WorldMapCellData.onSharedReady(() => runWhenIdle(advanceToPresent));
+  // A garrison leaves its cell in the month in which an invader takes it.
+  WorldNpcWarfareService.onChanged(({ playerTerritoryChanged }) => {
+    if (playerTerritoryChanged) advanceTasks();
+  });
 });
 
 /** Brings every commission and retreat up to the present. It changes nothing when nothing is due. */

@@ -7,12 +7,16 @@ import { GameTimeService } from '../../core/time/GameTimeService';
 import { findTideGroup, getActiveTide } from '../../events/beast_tides/tideGroups';
 import { WorldFixedFormationService } from '../../expansion/formations/WorldFixedFormationService';
 import { findSite, type Site } from '../../expansion/territory/sites';
+import { getCellPoint } from '../../world/cells/cellLookup';
 import { NO_MEMBER_LIMIT } from '../catalog/SectTaskPrototype';
 import { type DispatchOptions, type DispatchResult, sendTeam } from '../dispatch/departure';
 import { updateTeamLocation } from '../dispatch/locations';
+import { resolveTaskHeadquartersCenter } from '../dispatch/mapPosition';
 import { wearFormations } from '../dispatch/results/consequences';
 import { listAttachedMembers } from '../dispatch/team';
+import { getTravelMonths } from '../dispatch/travel';
 import { isStandingGarrison, restartInPlace } from '../kinds/garrisons';
+import type { ActiveTaskEntry } from '../TaskEntry';
 import { TaskRepository } from '../TaskRepository';
 import { createExpeditionId, createExpeditionOffer } from './offers';
 
@@ -80,6 +84,16 @@ function defendWithFormations({ cell, name }: Site, enemyPower: number, seedKey:
   return result;
 }
 
+/** The headquarters may have moved while the garrison stood here. If it is beaten, it goes home to the present one. */
+function updateWayHome(garrison: ActiveTaskEntry): void {
+  const [from, home] = [getCellPoint(garrison.locationId), resolveTaskHeadquartersCenter(garrison)];
+  if (!from || !home) return;
+  if (home.x === garrison.headquartersOriginMapX && home.y === garrison.headquartersOriginMapY) return;
+  garrison.headquartersOriginMapX = home.x;
+  garrison.headquartersOriginMapY = home.y;
+  garrison.returnMonths = getTravelMonths(from, home, listAttachedMembers(garrison));
+}
+
 /** Meets an assault on one of the sect's cells with its garrison, or else its formations. Null when it has neither. */
 export function resolveWorldBeastTideDefense(
   cellId: string,
@@ -98,6 +112,7 @@ export function resolveWorldBeastTideDefense(
     if (WorldFixedFormationService.getEffectiveFormations(cellId).length === 0) return null;
     return { kind: 'resolved', result: defendWithFormations(site, enemyPower, seedKey) };
   }
+  updateWayHome(garrison);
   restartInPlace(garrison, {
     ...BEAST_FIGHT,
     title: `守御兽潮·${site.name}`,

@@ -1,6 +1,7 @@
 import { describe, expect, test, vi } from 'vitest';
 import { succeed } from '../../base/ActionResult';
 import { ArrayPlateInstanceRepository } from '../../catalogs/instances/ArrayPlateInstanceRepository';
+import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { ARRAY_PLATE_CATALOG } from '../../catalogs/recipes/ArrayPlateCatalog';
 import { FUPU_CATALOG } from '../../catalogs/recipes/FupuCatalog';
 import { GameTimeService } from '../../core/time/GameTimeService';
@@ -25,10 +26,11 @@ import {
   unwrap,
   waitForTask,
 } from '../../testing/teams';
-import { foundBranch } from '../../testing/territory';
+import { foundBranch, holdCell } from '../../testing/territory';
 import { PLAYER_OWNER } from '../../world/cells/WorldCell';
 import { listForces } from '../../world/forces/ForceCatalog';
 import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
+import type { DispatchResult } from '../dispatch/departure';
 import { TaskDispatchService as Dispatch } from '../TaskDispatchService';
 import { TaskRepository } from '../TaskRepository';
 import { WorldRealtimeCombatService as Orders } from '../WorldRealtimeCombatService';
@@ -90,6 +92,19 @@ describe('a fixed formation plate', () => {
       ({ templateId }) => templateId === productId,
     );
     expect(plates.map(({ assignmentId }) => assignmentId)).toEqual(Array(stored).fill(null));
+  });
+
+  test('comes home from a recall even if its bearer dies on the way', async () => {
+    const [deployer] = await startSectOfTravellers(1);
+    deployer.skills.zhenfa = 200;
+    const { instanceId } = ArrayPlateInstanceRepository.create(productId)!;
+    const cell = holdCell(listFreeNeighbors()[0]);
+    const task = unwrap(Dispatch.dispatchWorldFixedFormation(cell.id, instanceId, deployer.id));
+    await waitForTask(task, 'working');
+    expect(unwrap(Orders.recallTask(task.id)).returnedImmediately).toBe(false);
+    DiscipleRepository.markFallen(deployer.id);
+    await waitForTask(task);
+    expect(ArrayPlateInstanceRepository.get(instanceId)?.assignmentKind).toBeNull();
   });
 });
 
@@ -163,6 +178,44 @@ describe('envoys', () => {
     await waitForTask(task);
     expect(deliver.mock.calls).toEqual(Array(deliveries).fill([order]));
     expect(rollBack.mock.calls).toEqual(Array(rollbacks).fill([forceId, order]));
+  });
+
+  const ORE = { itemId: 'iron_ore', quantity: 1 };
+  test.each<[who: string, send: (memberId: string, forceId: string) => DispatchResult, goods: string]>([
+    ['an explorer', id => Dispatch.dispatchWorldExploration(scoutNeighbor(), id), ''],
+    ['an envoy', (id, forceId) => Dispatch.dispatchWorldDiplomacy(forceId, id, 'visit'), ''],
+    [
+      'a buyer',
+      id => {
+        const { id: forceId } = listForces().find(({ type }) => type === 'merchant')!;
+        const spotTrade = { direction: 'buy', lines: [ORE] } as const;
+        return Dispatch.dispatchWorldDiplomacy(forceId, id, 'spot_trade', { spotTrade });
+      },
+      '，交易所得已送抵宗门',
+    ],
+  ])('%s who dies on the way home has succeeded all the same', async (_, send, goods) => {
+    const [member] = await startSectOfTravellers(1);
+    const task = unwrap(send(member.id, findNearestForceId(member)));
+    await waitForTask(task, 'returning');
+    const ore = InventoryRepository.getQuantity(ORE.itemId);
+    const outcomes: boolean[] = [];
+    const stop = TaskRepository.onTaskCompleted((_, succeeded) => outcomes.push(succeeded));
+    DiscipleRepository.markFallen(member.id);
+    stop();
+    expect(outcomes).toEqual([true]);
+    expect(readToasts().at(-1)).toBe(`任务完成：${task.title}，队伍陨落于归途${goods}`);
+    expect(InventoryRepository.getQuantity(ORE.itemId) - ore).toBe(goods ? 1 : 0);
+  });
+
+  test('who only threatened a controller have no spirit stones to bring back', async () => {
+    const [envoy] = await startSectOfTravellers(1);
+    const [cell] = listFreeNeighbors();
+    WorldExplorationCenter.complete(cell.id);
+    currentSave().world.localControllers[cell.id].kind = 'rogue_cultivators';
+    const task = unwrap(Dispatch.dispatchWorldLocalNegotiation(cell.id, envoy.id, 'intimidate'));
+    task.localNegotiationSuccessRoll = 99;
+    await waitForTask(task);
+    expect(readToasts().find(text => text.includes('三年内不再接洽'))).toMatch(/接洽$/);
   });
 
   test.each([

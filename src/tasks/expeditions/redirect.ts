@@ -1,6 +1,7 @@
 import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
 import { findTeamPlate } from '../../catalogs/recipes/ArrayPlateCatalog';
 import { GameTimeService } from '../../core/time/GameTimeService';
+import { WorldNpcWarfareService } from '../../diplomacy/WorldNpcWarfareService';
 import {
   CONQUEST_REFUSALS,
   type ConquestObstacle,
@@ -41,7 +42,7 @@ import { ALREADY_EXPLORED, NOT_OWNED } from './territory';
 
 export type RetaskMode = 'explore' | 'garrison' | 'conquer';
 
-const { owned, unexplored, outOfReach, defeated } = CONQUEST_REFUSALS;
+const { owned, unexplored, outOfReach, defeated, negotiating } = CONQUEST_REFUSALS;
 
 /** For a team that is already in the field. */
 const CONQUEST_TEXTS: Readonly<Record<ConquestObstacle, string>> = {
@@ -56,6 +57,7 @@ const CONQUEST_TEXTS: Readonly<Record<ConquestObstacle, string>> = {
   notAtWar: '尚未向{}宣战',
   uncontrolled: '当地掌控者已经不存在',
   underway: '已有其他队伍正在征服该地块',
+  negotiating,
 };
 
 export interface RedirectOptions {
@@ -80,8 +82,10 @@ function getGarrisonRefusal(task: ActiveTaskEntry, site: Site): string | null {
   if (isBranchMovingAt(site.cell.id)) return '分舵正在迁移，暂时不能向原址或预留新址派遣驻守队伍';
   if (!site.isOwn) return NOT_OWNED;
   const garrisons = listTasksAt(site, 'garrison').filter(isActiveGarrison);
-  if (garrisons.some(other => other !== task)) return '已有其他队伍正在驻守或前往该地块';
-  return garrisons.some(isStandingGarrison) ? '这支队伍已经驻守在该地块' : null;
+  const war = WorldNpcWarfareService.getWarById(task.branchDefenseWarId ?? '');
+  const isReinforcement = war?.status === 'marching' && war.targetCellId === site.cell.id;
+  if (!isReinforcement && garrisons.some(other => other !== task)) return '已有其他队伍正在驻守或前往该地块';
+  return garrisons.includes(task) && isStandingGarrison(task) ? '这支队伍已经驻守在该地块' : null;
 }
 
 function getConquerRefusal(task: ActiveTaskEntry, site: Site): string | null {

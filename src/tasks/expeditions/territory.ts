@@ -134,7 +134,9 @@ export function dispatchWorldGarrison(
   if (memberIds.length === 0) return refuse('请至少选择一名驻守成员');
   const plateReason = getTeamFormationUnavailableReason(options.teamFormationTemplateId, memberIds.length);
   if (plateReason) return refuse(plateReason);
-  if (hasActiveWorldGarrison(cellId)) return refuse('已有队伍正在前往或驻守该地块');
+  // A team that is sent against an invasion reinforces the garrison.
+  if (!options.preset?.defenseWarId && hasActiveWorldGarrison(cellId))
+    return refuse('已有队伍正在前往或驻守该地块');
   return sendTeam(
     createGarrisonOffer(createExpeditionId(`world-garrison:${cellId}`), site),
     memberIds,

@@ -5,6 +5,9 @@ import { TaskRepository } from '../TaskRepository';
 import { isKind } from './isKind';
 import type { TaskKind } from './TaskKind';
 
+/** Where a member lies who was hurt in defence of the cell. */
+export const FIELD_WOUND_LOCATION = '战场·负伤';
+
 /** A garrison stays until it is recalled or joins a branch sect. */
 export const GARRISON_KIND: TaskKind = {
   getTitle: ({ locationName }) => `驻守·${locationName}`,

@@ -23,10 +23,12 @@ import { type ForceDefinition, getForceDefinition } from '../../world/forces/For
 import { listAttachedMembers } from '../dispatch/team';
 import type { ActiveTaskEntry, DiplomacyAction } from '../TaskEntry';
 import { TaskRefreshService } from '../TaskRefreshService';
-import { getEnvoyForceId, getMerchantSpotTradeOrder } from './envoyCargo';
+import { carriesOffer, getEnvoyForceId, getMerchantSpotTradeOrder } from './envoyCargo';
 
 /** An entry without a roll fails. */
 const LOSING_ROLL = 99;
+
+const EMPTY_HANDED = '使者将直接返宗';
 
 const FAILED_MEETING_ENDINGS: Partial<Record<DiplomacyAction, string>> = {
   gift: '使者将携未交付礼金返宗',
@@ -120,7 +122,7 @@ export function meetForce(task: ActiveTaskEntry): boolean {
   const action = task.diplomacyAction;
   task.diplomacyAppliedRelationGain = 0;
   if (!force || !action || !stillReceives(force.id, action)) {
-    const ending = (action && FAILED_MEETING_ENDINGS[action]) ?? '使者将直接返宗';
+    const ending = (action && FAILED_MEETING_ENDINGS[action]) ?? EMPTY_HANDED;
     ToastCenter.show(`${task.targetName}局势有变，本次会面未能完成，${ending}`, true);
     return false;
   }
@@ -133,7 +135,8 @@ export function meetLocalController(task: ActiveTaskEntry): boolean {
   const { locationName, localNegotiationApproach: approach } = task;
   const controller = WorldConquestCenter.findNegotiationPartner(task);
   if (!approach || !controller) {
-    ToastCenter.show(`${locationName}局势有变，本次交涉未能完成，使者将携暂扣灵石返宗`, true);
+    const ending = carriesOffer(task) ? '使者将携暂扣灵石返宗' : EMPTY_HANDED;
+    ToastCenter.show(`${locationName}局势有变，本次交涉未能完成，${ending}`, true);
     return false;
   }
 
@@ -162,7 +165,8 @@ export function meetLocalController(task: ActiveTaskEntry): boolean {
     );
   } else {
     const refusal = `${controller.name}拒绝了${envoy}提出的${approachName}方案`;
-    ToastCenter.show(`${refusal}，三年内不再接洽；暂扣灵石将在使者返宗时退回`, true);
+    const refund = carriesOffer(task) ? '；暂扣灵石将在使者返宗时退回' : '';
+    ToastCenter.show(`${refusal}，三年内不再接洽${refund}`, true);
   }
   return handover !== null;
 }

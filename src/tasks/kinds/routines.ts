@@ -140,8 +140,9 @@ export const FIXED_FORMATION_KIND: TaskKind = {
   },
   report: 'homecoming',
   pay: 'logged',
-  unload(task) {
-    if (listAttachedMembers(task).length > 0) WorldFixedFormationService.restoreDeploymentPlate(task);
+  unload(task, ending) {
+    const isBroughtHome = ending === 'recalled' || listAttachedMembers(task).length > 0;
+    if (isBroughtHome) WorldFixedFormationService.restoreDeploymentPlate(task);
     else WorldFixedFormationService.loseDeploymentPlate(task);
     return {};
   },

@@ -7,7 +7,7 @@ const WIDEST_BUTTON = 320;
 const BESIDE_WIDE_BUTTON = 200;
 
 export interface RowButton
-  extends Pick<ButtonStyle, 'kind' | 'isChosen' | 'enabled' | 'name' | 'icon' | 'size' | 'height'> {
+  extends Pick<ButtonStyle, 'kind' | 'isChosen' | 'enabled' | 'name' | 'icon' | 'note' | 'size' | 'height'> {
   readonly label: string;
   /** For a long label: the button takes most of the row. */
   readonly isWide?: boolean;

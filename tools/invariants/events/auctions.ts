@@ -1,5 +1,6 @@
 import { GameTimeService } from '../../../src/core/time/GameTimeService';
 import { type AuctionEvent, SECT_BIDDER } from '../../../src/events/auction/AuctionEvent';
+import { findRepresentative } from '../../../src/events/auction/representative';
 import { DiscipleRepository } from '../../../src/members/DiscipleRepository';
 import { findUnstorableValues, type Invariant, requireAll } from '../Invariant';
 
@@ -28,6 +29,7 @@ export const AUCTION_INVARIANTS: readonly Invariant[] = [
       for (const event of events) {
         const { status, lots, participants, playerExpedition: trip } = event;
         const isHome = status === 'npc_returning' || status === 'resolved';
+        const isOnRoad = status === 'travelling' || status === 'returning';
         yield* findUnstorableValues(event, event.id);
         yield* requireAll(event, {
           'it ends in time': status === 'resolved' || GameTimeService.totalMonths <= getEndMonth(event),
@@ -37,6 +39,7 @@ export const AUCTION_INVARIANTS: readonly Invariant[] = [
               guest.budgetTotal - guest.budgetRemaining === getSpent(event, guest.forceId),
           ),
           'the sect has paid for its lots': (trip?.totalSpent ?? 0) === getSpent(event, SECT_BIDDER),
+          'a fallen representative is given up': !isOnRoad || !!trip?.isLost || !!findRepresentative(event),
           'winnings arrive with the representative': lots.every(
             lot => !!lot.rewardGranted === (isHome && lot.winnerId === SECT_BIDDER),
           ),

@@ -28,6 +28,7 @@ export const TOURNAMENT_INVARIANTS: readonly Invariant[] = [
       yield* requireAll(state, {
         'the calendar keeps up': !isOn || month < state.heldAtMonth + KUNLUN_INTERVAL_MONTHS,
         'only the travellers carry its task': marked.length === travellers.length,
+        'a party without survivors is given up': !isAway(state) || travellers.length > 0,
         'the travellers are out': travellers.every(({ status }) => status === 'out'),
         'no arrival is overdue': !isOnRoad || Tournament.getCurrentJourney(state)!.arrivalAtMonth > month,
         'nobody stays after the meeting': !isAway(state) || isReturning(state) || month <= state.heldAtMonth,

@@ -10,6 +10,7 @@ import {
   SACRIFICE_MONTHS,
 } from '../../../src/production/sacrifice/SacrificeRules';
 import { TalismanSacrificePlatformRepository } from '../../../src/production/sacrifice/TalismanSacrificePlatformRepository';
+import { getPlayerHeadquartersCellId } from '../../../src/world/WorldState';
 import { type Invariant, isWhole, requireAll, requireUnique } from '../Invariant';
 
 export const PLATFORM_INVARIANTS: readonly Invariant[] = [
@@ -40,7 +41,7 @@ export const PLATFORM_INVARIANTS: readonly Invariant[] = [
   },
   {
     name: 'guard array',
-    *check({ mountainGuardArrayNexus: nexus, arrayPlateInstances }) {
+    *check({ mountainGuardArrayNexus: nexus, arrayPlateInstances, setup, world }) {
       const installed = nexus.slots.filter(slot => slot.arrayPlateInstanceId !== null);
       const assigned = Object.values(arrayPlateInstances.instances).filter(
         plate => plate.assignmentKind === 'sect',
@@ -53,7 +54,15 @@ export const PLATFORM_INVARIANTS: readonly Invariant[] = [
             slot.id !== nexus.activeSlotId || plate?.instance.activatedOnce === true,
         });
       }
+      const isBesieged = Object.values(world.npcWars).some(
+        ({ status, targetKind, targetCellId }) =>
+          status === 'fighting' &&
+          targetKind === 'player' &&
+          targetCellId === getPlayerHeadquartersCellId(world),
+      );
       yield* requireAll(nexus, {
+        'the sect is under attack while an army fights at its headquarters':
+          nexus.underAttack === (isBesieged && setup?.mode === 'challenge'),
         'every assigned plate is in a slot': assigned.length === installed.length,
         'the active slot has an effect':
           nexus.activeSlotId === null || MountainGuardArrayNexusRepository.getActiveEffect() !== null,

@@ -5,7 +5,9 @@ import { findRepresentative } from '../../../src/events/auction/representative';
 import { WorldCaveIncidentService } from '../../../src/events/caves/WorldCaveIncidentService';
 import { listTravellers } from '../../../src/events/tournament/representatives';
 import { DiscipleTrainingService } from '../../../src/growth/journeys/DiscipleTrainingService';
+import type { DiscipleRecord } from '../../../src/members/DiscipleRecord';
 import { DiscipleRepository } from '../../../src/members/DiscipleRepository';
+import { MountainGuardArrayNexusRepository } from '../../../src/production/guard_array/MountainGuardArrayNexusRepository';
 import { findRetreatingMember } from '../../../src/tasks/dispatch/retreats';
 import { hasDeparted, listAttachedMembers } from '../../../src/tasks/dispatch/team';
 import { isStandingGarrison } from '../../../src/tasks/kinds/garrisons';
@@ -30,6 +32,10 @@ function hasWaitedForPlayer({ caveIncidentId = '' }: ActiveTaskEntry): boolean {
   return WorldCaveIncidentService.getById(caveIncidentId)?.encounter?.decisionNoticeDismissed === true;
 }
 
+/** Only the wounded of a garrison lie in the field; everybody else who is hurt goes on. */
+const isAway = ({ status, currentTask }: DiscipleRecord) =>
+  status === 'out' || (status === 'injured' && currentTask !== null);
+
 const isInBattle = ({ id }: ActiveTaskEntry) => WorldRealtimeCombatService.getSnapshotForTask(id) !== null;
 
 export const TEAM_INVARIANTS: readonly Invariant[] = [
@@ -43,9 +49,7 @@ export const TEAM_INVARIANTS: readonly Invariant[] = [
         yield* findUnstorableValues(task, task.id);
         yield* requireAll(task, {
           'somebody is on it': members.length > 0 || isInBattle(task),
-          'its members are out': members.every(
-            member => member.status === 'out' && !hasDeparted(task, member),
-          ),
+          'its members are out': members.every(member => isAway(member) && !hasDeparted(task, member)),
           'it is settled as soon as it is home': task.status !== 'claimable',
           'its end is in sight':
             isStandingGarrison(task) ||
@@ -54,9 +58,10 @@ export const TEAM_INVARIANTS: readonly Invariant[] = [
         });
       }
       yield* requireAll(tasks, {
-        'days pass one by one only in a battle or a cave':
+        'days pass one by one only in a battle, a siege or a cave':
           GameTimeService.timeUnit === 'month' ||
           tasks.some(isInBattle) ||
+          MountainGuardArrayNexusRepository.getState().underAttack ||
           WorldCaveIncidentService.getCurrentIncident()?.status === 'player_exploring',
       });
     },
@@ -77,7 +82,7 @@ export const TEAM_INVARIANTS: readonly Invariant[] = [
         const trips = travellers.filter(traveller => traveller === member).length;
         yield* requireAll(member, {
           'a member who is out is on exactly one commission, journey or way home':
-            trips === Number(member.status === 'out'),
+            trips === Number(isAway(member)),
         });
       }
     },

@@ -1,6 +1,15 @@
+import { perSave } from '../../../src/core/save/currentSave';
 import { GameTimeService } from '../../../src/core/time/GameTimeService';
+import { ForceDiplomacyService } from '../../../src/diplomacy/ForceDiplomacyService';
+import {
+  type ConquestResult,
+  WorldConquestCenter,
+} from '../../../src/expansion/conquest/WorldConquestCenter';
 import { isLocalControllerIndependent } from '../../../src/expansion/conquest/WorldLocalNegotiationRules';
+import { findStoredGroup } from '../../../src/tasks/expeditions/defenders';
 import { isKind } from '../../../src/tasks/kinds/isKind';
+import { isTeamCommitted } from '../../../src/tasks/TaskEntry';
+import { TaskRepository } from '../../../src/tasks/TaskRepository';
 import { WorldMapCellData } from '../../../src/world/cells/WorldMapCellData';
 import { ForceStrongholdService } from '../../../src/world/forces/ForceStrongholdService';
 import { ForceTerritoryService } from '../../../src/world/forces/ForceTerritoryService';
@@ -9,6 +18,13 @@ import { type Invariant, requireAll, requireUnique } from '../Invariant';
 
 /** Deployments are advanced once a month. */
 const LONGEST_DELAY_MONTHS = 1;
+
+/** The cells that the sect has taken from forces with which it was at peace. */
+const getRaids = perSave((): ConquestResult[] => []);
+
+WorldConquestCenter.onCellConquered(result => {
+  if (result.sourceForceId && !ForceDiplomacyService.isAtWar(result.sourceForceId)) getRaids().push(result);
+});
 
 // That the save's territory and the land's owners agree is checked by "cell owners".
 export const CONQUEST_INVARIANTS: readonly Invariant[] = [
@@ -38,6 +54,23 @@ export const CONQUEST_INVARIANTS: readonly Invariant[] = [
               isPending || ForceStrongholdService.getForceSecondaryStrongholds(forceId).length === 0,
           },
         );
+      }
+    },
+  },
+  {
+    name: 'conquests',
+    *check() {
+      yield* requireAll(getRaids(), { 'land is taken only in war': getRaids().length === 0 });
+      const tasks = TaskRepository.getActiveRuntimeView().filter(isTeamCommitted);
+      for (const army of tasks.filter(task => isKind(task, 'conquest'))) {
+        const forceId = findStoredGroup(army.targetId)?.sourceForceId;
+        yield* requireAll(army, {
+          'an army marches only against an enemy': !forceId || ForceDiplomacyService.isAtWar(forceId),
+          'no envoy is sent to the same cell': !tasks.some(
+            ({ locationId, localNegotiationApproach }) =>
+              locationId === army.locationId && localNegotiationApproach !== undefined,
+          ),
+        });
       }
     },
   },

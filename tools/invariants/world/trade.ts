@@ -8,7 +8,7 @@ export const TRADE_INVARIANTS: readonly Invariant[] = [
     name: 'trade agreements',
     *check({ diplomaticAffairs: { tradeAgreements, expeditions }, time, world }) {
       for (const agreement of tradeAgreements) {
-        const { id, forceId, endsAtMonth } = agreement;
+        const { id, forceId, startedAtMonth, intervalMonths, endsAtMonth } = agreement;
         const caravans = expeditions.filter(({ tradeAgreementId }) => tradeAgreementId === id);
         // A force may fall after the agreements have had their turn in the month.
         const fate = world.forceRuntimeById[forceId];
@@ -16,6 +16,7 @@ export const TRADE_INVARIANTS: readonly Invariant[] = [
         yield* requireAll(agreement, {
           'a force has one agreement': tradeAgreements.find(each => each.forceId === forceId) === agreement,
           'its force still trades': hasTradeRelationship(forceId) || Boolean(hasJustFallen),
+          'a caravan can come within its term': startedAtMonth + intervalMonths <= endsAtMonth,
           'one caravan travels at a time': caravans.length <= 1,
           'only its last caravan keeps it beyond its term':
             time.totalMonths < endsAtMonth || caravans.length > 0,

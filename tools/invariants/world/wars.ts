@@ -1,3 +1,4 @@
+import { perSave } from '../../../src/core/save/currentSave';
 import { GameTimeService } from '../../../src/core/time/GameTimeService';
 import { MAX_ACTIVE_WARS } from '../../../src/diplomacy/wars/WarRules';
 import { isActive, isEngaged } from '../../../src/diplomacy/wars/warRecords';
@@ -11,6 +12,9 @@ import { type Invariant, requireAll, requireUnique } from '../Invariant';
 /** A year's march each way, the battle, and some months for background work that has to wait its turn. */
 const LONGEST_WAR_MONTHS = 36;
 const LONGEST_RECOVERY_DELAY_MONTHS = 1;
+
+/** The sect's land at the last check of the loaded game. */
+const getLastSight = perSave(() => ({ month: 0, cellIds: [] as readonly string[] }));
 
 export const WAR_INVARIANTS: readonly Invariant[] = [
   {
@@ -29,6 +33,29 @@ export const WAR_INVARIANTS: readonly Invariant[] = [
           'a finished war lists no members': isActive(war) || listed === 0,
         });
       }
+    },
+  },
+  {
+    name: 'lost land',
+    *check({ world, records }) {
+      const last = getLastSight();
+      const cellIds = new Set(listTerritoryCellIds(world));
+      for (const id of last.cellIds.filter(id => !cellIds.has(id))) {
+        const cell = WorldMapCellData.shared!.getCellById(id)!;
+        const name = WorldMapCellData.shared!.getDisplayName(cell);
+        const isLogged = records.major.some(
+          ({ code, args, totalMonths }) =>
+            code === 'territory_lost' && args[0] === name && totalMonths >= last.month,
+        );
+        yield* requireAll(
+          { id, name, owner: cell.owner },
+          {
+            'the event log tells who took it, or it went back to a vassal':
+              isLogged || world.forceRuntimeById[cell.owner]?.status === 'vassal',
+          },
+        );
+      }
+      Object.assign(last, { month: GameTimeService.totalMonths, cellIds: [...cellIds] });
     },
   },
   {

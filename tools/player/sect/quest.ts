@@ -1,3 +1,4 @@
+import { ForceDiplomacyService } from '../../../src/diplomacy/ForceDiplomacyService';
 import { MemberAutoBreakthroughService } from '../../../src/growth/automation/MemberAutoBreakthroughService';
 import { OpeningGuideService } from '../../../src/hud/services/OpeningGuideService';
 import type { OpeningMainQuestStep } from '../../../src/hud/services/OpeningMainQuestSection';
@@ -7,7 +8,12 @@ import {
   getAidRewardScripture,
   getAidRoute,
 } from '../../../src/hud/services/quest/aidRequest';
-import { canNegotiate, canOverpower, listNeighbours } from '../../../src/hud/services/quest/firstTerritory';
+import {
+  canNegotiate,
+  canOverpower,
+  getTruceMonths,
+  listNeighbours,
+} from '../../../src/hud/services/quest/firstTerritory';
 import { getAwaitedFacility, replenishMaterials } from '../../../src/hud/services/quest/questMaterials';
 import { SectMemberManagementService } from '../../../src/members/SectMemberManagementService';
 import { getMemberSettingsForDisciple } from '../../../src/members/settings/memberRuleGroups';
@@ -57,7 +63,11 @@ function takeNeighbour(random: Random): Outcome {
   const memberIds = TaskDispatchService.listAvailableMembers().map(({ id }) => id);
   if (neighbours.length === 0 || memberIds.length === 0) return null;
   const [weakest] = neighbours;
-  if (canOverpower(weakest)) return TaskDispatchService.dispatchWorldConquest(weakest.cell.id, memberIds).ok;
+  if (canOverpower(weakest)) {
+    if (getTruceMonths(weakest) > 0) return null;
+    if (weakest.rival) ForceDiplomacyService.declareWar(weakest.rival.force.id);
+    return TaskDispatchService.dispatchWorldConquest(weakest.cell.id, memberIds).ok;
+  }
   return withOneOf(
     random,
     neighbours.filter(canNegotiate),

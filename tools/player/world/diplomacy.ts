@@ -1,6 +1,10 @@
 import { ForceDiplomacyService as Diplomacy } from '../../../src/diplomacy/ForceDiplomacyService';
 import { WorldNpcWarfareService as Warfare } from '../../../src/diplomacy/WorldNpcWarfareService';
 import { WORLD_NOTICES } from '../../../src/hud/notices/WorldNoticeTable';
+import { findStoredGroup } from '../../../src/tasks/expeditions/defenders';
+import { isKind } from '../../../src/tasks/kinds/isKind';
+import { isTeamCommitted } from '../../../src/tasks/TaskEntry';
+import { TaskRepository } from '../../../src/tasks/TaskRepository';
 import { ForceKnowledgeService } from '../../../src/world/forces/ForceKnowledgeService';
 import { type Move, type Outcome, type Random, withOneOf } from '../Move';
 
@@ -18,6 +22,13 @@ function buyPeace(forceId: string): boolean {
   if (!offer || !Diplomacy.acceptPlayerPeaceOffer(offer).ok) return false;
   Warfare.cancelPlayerWarsForPeace(forceId);
   return true;
+}
+
+/** The forces that the sect's armies march against or fight. */
+function listAttackedForceIds(): string[] {
+  return TaskRepository.getActiveRuntimeView()
+    .filter(task => isKind(task, 'conquest') && isTeamCommitted(task))
+    .flatMap(({ targetId }) => findStoredGroup(targetId)?.sourceForceId ?? []);
 }
 
 /** Returns whether there was a notice to answer. */
@@ -54,5 +65,10 @@ export const DIPLOMACY_MOVES: readonly Move[] = [
     name: 'buy peace',
     timesPerYear: 0.3,
     play: random => withKnownForce(random, Diplomacy.isAtWar, buyPeace),
+  },
+  {
+    name: 'make peace while armies march',
+    timesPerYear: 0.5,
+    play: random => withOneOf(random, listAttackedForceIds(), buyPeace),
   },
 ];

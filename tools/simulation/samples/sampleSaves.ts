@@ -29,6 +29,7 @@ const EVENT_SAMPLES = [
   'auction-invitation',
   'auction-bidding',
   'cave-appeared',
+  'cave-contest',
   'envoy-offer',
   'realm-announced',
   'tide-omen',

@@ -64,7 +64,9 @@ it('tells how long each scripture takes to learn or to carry out', () => {
     '18个月',
     '24个月',
   ]);
-  expect([...times.get('zhentu')!]).toEqual(['布阵耗时：待定']);
+  expect([...times.get('zhentu')!]).toEqual(
+    expect.arrayContaining(['布阵耗时：二个月', '布阵耗时：四个月', '布阵耗时：40个月']),
+  );
 });
 
 it('informs about techniques and arts', () => {
@@ -90,6 +92,11 @@ it('informs about techniques and arts', () => {
   ]);
   const art = getScriptureDefinition('shentong_refined_saber_fire') as ScriptureOfKind<'shentong'>;
   expect(informAboutShentong(art)).toEqual(
-    expect.arrayContaining(['同属性伤害：普通攻击140%', '非同属性伤害：普通攻击124%', '充能阈值：5']),
+    expect.arrayContaining([
+      '施展要求：装备刀',
+      '同属性伤害：普通攻击140%',
+      '非同属性伤害：普通攻击124%',
+      '充能阈值：5',
+    ]),
   );
 });

@@ -123,7 +123,7 @@ function describeTime(scripture: ScriptureDefinition): string {
     case 'shentong':
       return `充能规则：累计${scripture.shentongChargeAttacks}次，下一次出手触发`;
     case 'zhentu':
-      return '布阵耗时：待定';
+      return `布阵耗时：${formatCraftMonths(scripture.craftMonths)}`;
     case 'fupu':
       return `制符耗时：${formatCraftMonths(scripture.craftMonths)}`;
     default:
@@ -189,7 +189,7 @@ export function informAboutShentong(scripture: ScriptureOfKind<'shentong'>): str
   const percent = (multiplier: number) => `普通攻击${Math.round(multiplier * 100)}%`;
   const lines = [
     `学习要求：${skillRequirement ? describeRequirement(skillRequirement) : '无悟道门槛'}`,
-    `施展要求：装备${style}`,
+    `施展要求：装备${WEAPON_TYPE_NAMES[scripture.weaponType]}`,
     '神通类型：主动',
     `武器类型：${style}`,
     `适配属性：${root ? `${COMBAT_ATTRIBUTE_NAMES[root]}属性专属` : '通用神通'}`,

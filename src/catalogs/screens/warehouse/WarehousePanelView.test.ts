@@ -142,10 +142,24 @@ it('makes only the cards in view of a full warehouse', async () => {
   expect(grid.getChild('Content')!.children.length).toBeLessThanOrEqual(24);
 });
 
-it('keeps a new entry listed as new after it is tapped', async () => {
+it('keeps new entries listed as new after they are tapped', async () => {
   InventoryRepository.add('iron_ore', 4);
+  EquipmentInstanceRepository.create(SWORD);
+  const [sword] = EquipmentInstanceRepository.listStored();
   await open();
   await tap('仅看新品');
   expect(await tap('铁矿')).toEqual(expect.arrayContaining(['铁矿', '名称：  铁矿']));
+  expect(await tap('青锋剑')).toEqual(expect.arrayContaining(['铁矿', '青锋剑', '名称：  青锋剑']));
   expect(findNode('NewDot')).toBeNull();
+  expect(EquipmentInstanceRepository.get(sword!.instanceId)!.isNew).toBe(false);
+});
+
+it('lets a tap take the new mark off the entry that its tab has selected', async () => {
+  InventoryRepository.add('iron_ore', 4);
+  await open();
+  expect(await tap('矿石')).toContain('名称：  铁矿');
+  expect(findNode('NewDot')).not.toBeNull();
+  await tap('铁矿');
+  expect(findNode('NewDot')).toBeNull();
+  expect(currentSave().warehouse.items.iron_ore!.isNew).toBe(false);
 });

@@ -214,8 +214,11 @@ export class WarehousePanelView extends CollectionPanelView {
   private tapCard(entry: WarehouseEntry): void {
     const { id, forSale } = this.selection;
     if (forSale) this.markForSale([entry], !forSale.has(entry.id));
-    else if (entry.id === id) return;
+    else if (entry.id === id && !entry.isNew) return;
+    const wasStockStale = this.isStockStale;
     markSeen(entry);
+    // Instances report a cleared mark as a change. Reading them again would drop the entry from a list of new ones.
+    this.isStockStale = wasStockStale;
     this.selection.set({ id: entry.id });
   }
 

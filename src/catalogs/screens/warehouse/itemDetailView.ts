@@ -17,6 +17,7 @@ import {
   scrollColumn,
   shape,
   text,
+  tip,
 } from '../../../ui';
 import { WEAPON_QUALITY_NAMES } from '../../instances/EquipmentInstanceTypes';
 import { getItemDefinition, type ItemKind } from '../../items/ItemCatalog';
@@ -147,7 +148,8 @@ function actionButtons(parent: GameNode, state: ItemDetailState, actions: ItemDe
   const { entry, isLocked, visit, saleCount } = state;
   row(parent, { justify: 'center', gap: 24 }, [
     // Nothing can be used from here yet.
-    entry && (slot => button(slot, '使用', () => {}, { ...BUTTON, enabled: false })),
+    entry &&
+      (slot => button(slot, '使用', () => tip(slot, '物品由成员与作坊取用'), { ...BUTTON, enabled: false })),
     isLocked !== null &&
       (slot =>
         button(slot, isLocked ? '解锁物品' : '锁定物品', actions.toggleLock, { ...BUTTON, kind: 'plain' })),

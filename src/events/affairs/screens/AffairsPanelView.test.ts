@@ -1,4 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { listScriptureCatalog } from '../../../catalogs/scriptures/ScriptureCatalog';
+import { ScriptureRepository } from '../../../catalogs/scriptures/ScriptureRepository';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { Time } from '../../../engine';
 import { EconomyRepository } from '../../../sect/economy/EconomyRepository';
@@ -35,6 +37,26 @@ it('holds the clock with an offer, stays open after a refusal, and buys what is 
   await tap('购买所选');
   expect(readToasts()).toContain('已购入 1 项货物，支出 400 灵石，关系 +3');
   expect(GameTimeService.isPauseRequested()).toBe(false);
+});
+
+it('leaves a recipe that the sect has unticked, even one that it gets after the offer', async () => {
+  const [owned] = ScriptureRepository.listOfKind('danfang');
+  const missing = listScriptureCatalog().find(
+    ({ id, kind }) => kind === 'danfang' && !ScriptureRepository.has(id),
+  )!;
+  receiveEnvoy(
+    createOffer([
+      ['scripture', owned.id],
+      ['scripture', missing.id],
+      ['inventory', 'jingsuidao'],
+    ]),
+  );
+  await play(1);
+  expect(readScreen('OfferLine_0')).toContain('本宗已有');
+  expect(readScreen('OfferLine_1')).not.toContain('本宗已有');
+  ScriptureRepository.addCopies([{ id: missing.id, quantity: 1 }]);
+  await tap('购买所选');
+  expect(readToasts()).toContain('已购入 1 项货物，支出 600 灵石，关系 +3');
 });
 
 it('keeps a request that was put off or only toasted in the list, and follows the envoy once none is left', async () => {

@@ -5,6 +5,8 @@ import { WorldConquestDispatchPanel } from '../../../expansion/screens/dispatch/
 import type { PanelContext } from '../../../hud/panels/PanelContext';
 import type { RowButton } from '../../../ui';
 import { WorldMapCellData } from '../../../world/cells/WorldMapCellData';
+import { isContestPending } from '../../caves/caveRecords';
+import { WorldCaveIncidentPanel } from '../../caves/screens/WorldCaveIncidentPanel';
 import { WorldCaveIncidentService } from '../../caves/WorldCaveIncidentService';
 import { ACCEPT_LABELS, answerRequest, type OfferSelection } from '../../envoys/screens/envoyPieces';
 import { KunlunTournamentPanelView } from '../../tournament/screens/KunlunTournamentPanelView';
@@ -82,6 +84,10 @@ function dispatchToCave(incidentId: string, owner: GameNode): void {
 
 const caveButtons: ButtonsOf<'world_cave'> = ({ incident, save }, { context, node }) => {
   const locate: AffairButton = { label: '查看位置', kind: 'plain', run: () => context.onViewCave(incident) };
+  if (isContestPending(incident)) {
+    const decide = () => void new WorldCaveIncidentPanel(node).show(incident);
+    return [locate, { label: '处理争夺', kind: 'danger', run: decide }];
+  }
   return save.status === 'pending'
     ? [locate, { label: '派遣队伍', run: () => dispatchToCave(incident.id, node) }]
     : [locate];

@@ -6,6 +6,7 @@ import type { GameNode } from '../../../engine';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { memberList } from '../../../members/screens/memberList';
 import type { MemberRowStyle } from '../../../members/screens/memberRow';
+import { homeDutyMark } from '../../../tasks/screens/dispatch/homeDuty';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import { addPiece, button, grow, type Item, palette, picture, sectionHeading, text } from '../../../ui';
 import type { AuctionEvent } from '../AuctionEvent';
@@ -60,13 +61,15 @@ export class InvitationView {
     ];
   }
 
-  private describeRow(event: AuctionEvent, { id, name }: DiscipleRecord): MemberRowStyle {
+  private describeRow(event: AuctionEvent, member: DiscipleRecord): MemberRowStyle {
+    const { id, name } = member;
     const refusal = WorldAuctionService.checkPlayerDispatch(event.id, id);
     const months = WorldAuctionService.getPlayerTravelMonths(event.id, id);
     const obstacle = refusal ? formatMemberUnavailableReason(refusal) : '行程待定';
     return {
       reason: refusal?.reason,
       columns: [months === null ? obstacle : `约${months}月`],
+      trailing: !refusal && homeDutyMark(member),
       isChosen: id === this.chosenId,
       onRefused: () => ToastCenter.show(`${name}${refusal?.reason}，无法赴会`, true),
       onTap: () => {

@@ -48,9 +48,11 @@ function describeJourneyStatus(event: AuctionEvent): string {
     case 'travelling':
       return '本宗代表赴会中 · 大地图可查看真实路线';
     case 'returning':
-      return '拍卖结束 · 本宗代表携拍品返程';
+      return `拍卖结束 · ${event.playerExpedition?.isLost ? '商会代送拍品' : '本宗代表携拍品返程'}`;
     case 'npc_returning':
-      return hasAttended(event) ? '本宗代表已返宗 · 其余势力返程中' : '拍卖结束 · 各方势力返程中';
+      return hasAttended(event) && !event.playerExpedition?.isLost
+        ? '本宗代表已返宗 · 其余势力返程中'
+        : '拍卖结束 · 各方势力返程中';
     default:
       return '本届拍卖会已结束';
   }
@@ -86,10 +88,11 @@ export function describeSummary(event: AuctionEvent): string[] {
     ];
   }
   if (trip && status === 'returning') {
+    const journey = trip.isLost ? '本宗代表已经陨落，拍品由商会代送' : '代表正携拍品返回宗门';
     return [
       '本届拍卖已经结束',
       `竞得 ${trip.wonLotIds.length} 件 · 共支出 ${formatNumber(trip.totalSpent)} 灵石`,
-      `代表正携拍品返回宗门，预计还需 ${getMonthsUntil(trip.returnArrivalAtMonth)} 个月；返宗后入库。`,
+      `${journey}，预计还需 ${getMonthsUntil(trip.returnArrivalAtMonth)} 个月；${trip.isLost ? '送达' : '返宗'}后入库。`,
     ];
   }
   if (status !== 'npc_returning') return [summary ?? '本届拍卖会已经结束。'];

@@ -11,7 +11,7 @@ import type { TerrainCategory } from '../../../world/terrain/TerrainCategory';
 import { getWorldRealmTravelSpeed, resolveWorldTravelMonths } from '../../../world/terrain/WorldTravelRules';
 import { getPlayerHeadquartersCellId } from '../../../world/WorldState';
 import type { CaveNpcExpedition } from '../CaveIncident';
-import { listNewestCaves } from '../caveRecords';
+import { listAbsentMemberIds, listNewestCaves } from '../caveRecords';
 import {
   type CandidateParty,
   createNpcExpeditions,
@@ -85,7 +85,7 @@ export function* pickCaveSite(
   const sects = listSectsInReach(normalizeSectLevel(save.sect.level), homeCenter, radius + REACH_DISTANCE);
   const parties: CandidateParty[] = [];
   for (const force of sects) {
-    const party = yield* formParty(cells, force);
+    const party = yield* formParty(cells, force, listAbsentMemberIds(force.id));
     if (party) parties.push(party);
   }
 

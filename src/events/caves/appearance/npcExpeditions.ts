@@ -45,10 +45,11 @@ export function getTravelMonths(
   return resolveWorldTravelMonths(resolveWorldTerrainAdjustedDistance(cells, from, to), speed);
 }
 
-/** Null for a force that has no headquarters or no fit member. */
+/** Null for a force that has no headquarters or no fit member. The absent ones stay out of it. */
 export function* formParty(
   cells: WorldMapCellData,
   { id, level }: ForceDefinition,
+  absentIds: readonly string[] = [],
 ): Steps<CandidateParty | null> {
   const seat = ForceTerritoryService.getForceHeadquartersLocation(id);
   const seatCell = cells.getCellById(seat?.cellId);
@@ -56,7 +57,7 @@ export function* formParty(
   const size = 2 + clamp(level - 1, 0, 2) + (fnv1a32(`${id}:cave-expedition-size`) % 3);
   const rated: { member: DiscipleRecord; power: number }[] = [];
   for (const member of listForceMembers(id)) {
-    if (!canBeCalledUp(member)) continue;
+    if (!canBeCalledUp(member) || absentIds.includes(member.id)) continue;
     yield;
     rated.push({ member, power: calculateDiscipleCombatPower(member) });
   }

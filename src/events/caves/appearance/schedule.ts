@@ -50,13 +50,12 @@ function* raiseCave(
   source: CaveIncident['source'],
   siteKey: string,
 ): Steps<CaveIncident | null> {
-  const now = GameTimeService.getExactMonth();
+  // With a fraction, the opening would fall due after the pass of its month.
+  const now = GameTimeService.totalMonths;
   const latest = getCurrentCave();
   const site = yield* pickCaveSite(save, cells, siteKey, now);
   // A scene that opens between two steps raises the due cave itself.
   if (!site || getCurrentCave() !== latest) return null;
-  // Only the current cave's parties are ever advanced or shown, and they are most of a record.
-  for (const earlier of listCaves()) earlier.npcExpeditions = [];
   const cave = createCave(save, cells, site, now, source);
   save.world.caveIncidents![cave.id] = cave;
   scheduleNextCave(save, cave);

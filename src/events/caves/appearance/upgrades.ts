@@ -92,7 +92,7 @@ export function upgradeAppearanceRules(save: GameSave, openingMonth: number): vo
     delete save.world.caveIncidents![cave.id];
     return;
   }
-  cave.appearedAtMonth = GameTimeService.getExactMonth();
+  cave.appearedAtMonth = GameTimeService.totalMonths;
   cave.opensAtMonth = cave.appearedAtMonth + PROTECTION_MONTHS;
   // The movement upgrade then sends its parties anew.
   cave.movementRuleVersion = 0;

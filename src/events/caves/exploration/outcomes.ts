@@ -6,6 +6,7 @@ import { advanceTasks } from '../../../tasks/dispatch/upkeep';
 import type { ActiveTaskEntry } from '../../../tasks/TaskEntry';
 import { TaskRepository } from '../../../tasks/TaskRepository';
 import { type CaveIncident, type CaveNpcExpedition, FADING_MONTHS } from '../CaveIncident';
+import { listCaves } from '../caveRecords';
 
 export function grantPlayerReward(cave: CaveIncident): void {
   if (cave.rewardGranted) return;
@@ -31,6 +32,15 @@ export function advanceExpeditions(cave: CaveIncident): void {
       expedition.returnArrivalAtMonth ??= expedition.returnStartedAtMonth + months;
     }
     expedition.status = getExpeditionStatus(cave, expedition);
+  }
+}
+
+/** Parties may still be going home when the next cave appears. Once there they are dropped, being most of a record. */
+export function bringEarlierPartiesHome(current: CaveIncident): void {
+  for (const cave of listCaves()) {
+    if (cave === current || cave.npcExpeditions.length === 0) continue;
+    advanceExpeditions(cave);
+    cave.npcExpeditions = cave.npcExpeditions.filter(({ status }) => status !== 'returned');
   }
 }
 

@@ -16,7 +16,7 @@ function endProtection(cave: CaveIncident): void {
   const task = findCommittedTask(cave);
   if (!task || !isNotLater(getSiteArrivalMonth(task), cave.opensAtMonth)) {
     cave.status = 'npc_resolving';
-    cave.npcResolutionAtMonth = GameTimeService.getExactMonth() + NPC_CONTEST_MONTHS;
+    cave.npcResolutionAtMonth = GameTimeService.totalMonths + NPC_CONTEST_MONTHS;
     return;
   }
   cave.status = 'player_exploring';

@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
+import { formatNumber } from '../../../base/formatNumber';
 import { GameTimeService as Clock } from '../../../core/time/GameTimeService';
 import { SceneDirector } from '../../../engine';
 import { WORLD_SCENE } from '../../../hud/PeakTable';
+import { sumPower } from '../../../members/stats/CombatPowerService';
 import { NotificationSettingsService } from '../../../shell/services/NotificationSettingsService';
-import { enterScene, enterWorld, findShown, readScreen, tap } from '../../../testing';
+import { enterScene, enterWorld, findShown, openPanel, readScreen, tap } from '../../../testing';
 import { enterCave, getCave, getCaveTask, startCaveGame, startContest } from '../../../testing/events/caves';
 import { runFrames } from '../../../testing/headless';
 import { playUntil } from '../../../testing/teams';
@@ -31,23 +33,30 @@ test("the cave's panel on the map leads to the choice of a team, which names the
   expect([findShown(PANEL), readScreen().join().includes('灵级机缘')]).toEqual([null, true]);
 });
 
-test('a contest is asked in every scene until it is put aside, and can then be decided on the map', async () => {
-  await startContest();
+test('a contest is asked in every scene until it is put aside, and then waits on the map and among the affairs', async () => {
+  const { members } = await startContest();
   await NotificationSettingsService.setCategoryEnabled('diplomacy', false);
   await enterScene();
   await runFrames(1);
-  expect(readScreen(PANEL)).toContain('遭遇外宗');
+  const ownPower = formatNumber(sumPower(members));
+  expect(readScreen(PANEL)).toEqual(
+    expect.arrayContaining(['遭遇外宗', `人数 ${members.length}人　总战力 ${ownPower}`]),
+  );
   const map = await enterWorld();
   expect(Clock.listPauseOwners()).toEqual(['WorldCaveIncidentService', PANEL]);
   await tap('收起', 1);
   expect([findShown(PANEL), Clock.isPauseRequested()]).toEqual([null, false]);
+  expect(readScreen()).toContain('机缘争夺待决');
 
   map.panels.openCaveIncidentPanel(getCave().id);
   await runFrames(0.5);
+  await tap('收起', 1);
+  await openPanel('shiwu');
+  await tap('处理争夺', 0.5);
   await tap('抢夺', 1);
-  expect([findShown(PANEL), Clock.isPauseRequested(), getCaveTask()?.status]).toEqual([
+  expect([findShown(PANEL), Clock.listPauseOwners(), getCaveTask()?.status]).toEqual([
     null,
-    false,
+    ['PanelPreview'],
     'fighting',
   ]);
 });

@@ -2,6 +2,7 @@ import { GRADE_NAMES } from '../../../base/Grade';
 import { scriptureIconView } from '../../../catalogs/screens/library/scriptureIconView';
 import { getScriptureDefinition } from '../../../catalogs/scriptures/ScriptureCatalog';
 import type { GameNode } from '../../../engine';
+import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import {
   column,
   divider,
@@ -17,7 +18,7 @@ import {
 } from '../../../ui';
 import { getForceDefinition } from '../../../world/forces/ForceCatalog';
 import { type CaveIncident, EXPLORATION_DAYS, WORLD_CAVE_EXPEDITION_MEMBER_LIMIT } from '../CaveIncident';
-import { findOpponent, getOpponentName } from '../caveRecords';
+import { findCommittedTask, findOpponent, getOpponentName } from '../caveRecords';
 import { WorldCaveIncidentService as Caves } from '../WorldCaveIncidentService';
 
 const ICON_SIZE = 104;
@@ -135,6 +136,18 @@ export function listStateItems(cave: CaveIncident): Item[] {
   ];
 }
 
+function describeStrength(count: number, power: number): string {
+  return `人数 ${count}人　总战力 ${formatNumber(Math.max(1, Math.round(power)))}`;
+}
+
+function ownPartyBlock(cave: CaveIncident): Item {
+  const task = findCommittedTask(cave);
+  if (!task) return null;
+  const ids = TaskDispatchService.listAttachedMembers(task).map(({ id }) => id);
+  const power = TaskDispatchService.getTeamCombatPower(ids, task.teamFormationTemplateId);
+  return partiesBlock('本宗探索队', describeStrength(ids.length, power));
+}
+
 export function listContestItems(cave: CaveIncident): Item[] {
   const { memberIds = [], power = 0 } = findOpponent(cave) ?? {};
   return [
@@ -142,10 +155,8 @@ export function listContestItems(cave: CaveIncident): Item[] {
     statusLine('遭遇外宗', '可收起稍后处理', true),
     divider(),
     paragraph(`${getOpponentName(cave, '外来宗门')}准备夺取本宗刚刚发现的机缘`),
-    partiesBlock(
-      '对方探索队',
-      `人数 ${memberIds.length}人　总战力 ${formatNumber(Math.max(1, Math.round(power)))}`,
-    ),
+    partiesBlock('对方探索队', describeStrength(memberIds.length, power)),
+    ownPartyBlock(cave),
     mainReward('争夺目标', cave),
     paragraph('抢夺：开战，关系降低1～5点\n避让：放弃机缘，不扣关系'),
   ];

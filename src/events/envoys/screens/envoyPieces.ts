@@ -15,11 +15,16 @@ import {
   row,
   type SizedItem,
   selectionMark,
+  tag,
   text,
 } from '../../../ui';
 import type { DiplomaticRequest } from '../../trade/DiplomaticAffairSection';
 import { DiplomaticAffairService } from '../../trade/DiplomaticAffairService';
-import { getMerchantTradeLineGrade, getMerchantTradeLineGradeName } from '../../trade/merchantOffers';
+import {
+  getMerchantTradeLineGrade,
+  getMerchantTradeLineGradeName,
+  isOwnedRecipe,
+} from '../../trade/merchantOffers';
 import type { MerchantOfferLine } from '../../trade/TradeAgreement';
 import { describeGoodsEffect, sumLines } from '../../trade/tradeGoods';
 import type { EnvoyProfile } from '../EnvoyProfile';
@@ -45,10 +50,10 @@ export function envoyRow(
   ]);
 }
 
-/** Which lines of a merchant's offer the player wants; all of them at first. */
+/** Which lines of a merchant's offer the player wants: until they are tapped, all but the recipes that the sect has. */
 export class OfferSelection {
   readonly lines: readonly MerchantOfferLine[];
-  private readonly dropped = new Set<number>();
+  private readonly choices = new Map<number, boolean>();
 
   constructor(
     request: DiplomaticRequest,
@@ -58,11 +63,13 @@ export class OfferSelection {
   }
 
   get indices(): number[] {
-    return [...this.lines.keys()].filter(index => !this.dropped.has(index));
+    return [...this.lines.keys()].filter(
+      index => this.choices.get(index) ?? !isOwnedRecipe(this.lines[index]),
+    );
   }
 
   get isComplete(): boolean {
-    return this.lines.length > 0 && this.dropped.size === 0;
+    return this.lines.length > 0 && this.indices.length === this.lines.length;
   }
 
   get price(): string {
@@ -74,13 +81,13 @@ export class OfferSelection {
   }
 
   toggle(index: number): void {
-    if (!this.dropped.delete(index)) this.dropped.add(index);
+    this.choices.set(index, !this.indices.includes(index));
     this.onChanged();
   }
 
   toggleAll(): void {
-    if (this.isComplete) for (const index of this.lines.keys()) this.dropped.add(index);
-    else this.dropped.clear();
+    const isWanted = !this.isComplete;
+    for (const index of this.lines.keys()) this.choices.set(index, isWanted);
     this.onChanged();
   }
 }
@@ -102,6 +109,7 @@ export function offerRows(selection: OfferSelection, { withEffect = false } = {}
             grow(slot =>
               text(slot, name, { style: 'label', color: gradeColor(getMerchantTradeLineGrade(line)) }),
             ),
+            isOwnedRecipe(line) && (slot => tag(slot, '本宗已有')),
             slot => text(slot, `${formatShort(sumLines([line]))} 灵石`, { style: 'label', color }),
           ]),
         withEffect &&

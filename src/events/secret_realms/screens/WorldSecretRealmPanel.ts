@@ -26,7 +26,7 @@ import { detailsPage, historyPage, partiesPage } from './detailPages';
 import { dispatchPage } from './dispatchPage';
 import { entryPage } from './entryPage';
 import type { RealmPage, RealmScreen } from './RealmScreen';
-import { PARTY_STATE_NAMES } from './realmTexts';
+import { describePartyState } from './realmTexts';
 import { resultPage, trainingPage } from './trainingPages';
 import { travelPage } from './travelPage';
 
@@ -186,7 +186,7 @@ export class WorldSecretRealmPanel extends Popup {
     this.memberPanel.showWorldMembers(Realms.getMembers(party), {
       title: party.name,
       subtitle: realm.name,
-      status: PARTY_STATE_NAMES[party.state],
+      status: describePartyState(party),
       summary: `本轮入境名额：${party.slots ?? '尚未评定'}`,
     });
   }

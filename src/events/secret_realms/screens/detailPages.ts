@@ -42,12 +42,12 @@ import {
   tappablePortrait,
 } from './realmPieces';
 import {
+  describePartyState,
   findNextOpening,
   formatTeamPower,
   formatWait,
   getOrderedParties,
   NO_PARTY,
-  PARTY_STATE_NAMES,
   partyRankingText,
 } from './realmTexts';
 
@@ -104,7 +104,7 @@ function realmFacts(parent: GameNode, { realm, ceiling }: RealmScreen): void {
 
 function describeAttendance({ opening, party }: RealmScreen): string {
   if (opening.playerInRange === false) return '本宗不在本轮赴会范围内';
-  return party ? `${party.memberIds.length}人已派遣 · ${PARTY_STATE_NAMES[party.state]}` : NO_PARTY;
+  return party ? `${party.memberIds.length}人已派遣 · ${describePartyState(party)}` : NO_PARTY;
 }
 
 export function detailsPage(screen: RealmScreen): Item[] {
@@ -138,13 +138,13 @@ function listRow(parent: GameNode, isOwn: boolean, lines: readonly (readonly Ite
 }
 
 function partyRow(parent: GameNode, screen: RealmScreen, party: SecretRealmParty): void {
-  const { name, memberIds, slots, state, arrivesAt } = party;
+  const { name, memberIds, slots, arrivesAt } = party;
   const members = Realms.getMembers(party);
   listRow(parent, isPlayerParty(party), [
     [
       grow(line(`${name} · ${memberIds.length}人`, { style: 'label' })),
       slot =>
-        tag(slot, slots ? `${slots}个名额` : PARTY_STATE_NAMES[state], slots ? palette.jade : undefined),
+        tag(slot, slots ? `${slots}个名额` : describePartyState(party), slots ? palette.jade : undefined),
     ],
     [
       grow(caption(`总战力 ${formatTeamPower(members.filter(member => !isFallen(member)))}`)),
@@ -183,7 +183,7 @@ function describeOutcome({ attributeName }: RealmScreen, opening: SecretRealmOpe
   if (!party) return opening.evaluated ? '本宗未参与' : '开启准备中';
   const gains = listAppliedRewards(party).map(({ memberName, gain }) => `${memberName} +${gain}`);
   if (gains.length > 0) return `${attributeName}提升：${gains.join('、')}`;
-  return party.summary || PARTY_STATE_NAMES[party.state];
+  return party.summary || describePartyState(party);
 }
 
 function historyRow(parent: GameNode, screen: RealmScreen, opening: SecretRealmOpening): void {

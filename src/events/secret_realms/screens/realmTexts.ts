@@ -8,7 +8,7 @@ import type { RealmScreen } from './RealmScreen';
 /** Shorter waits are counted in months. */
 const MONTHS_BEFORE_YEARS = 24;
 
-export const PARTY_STATE_NAMES: Readonly<Record<SecretRealmParty['state'], string>> = {
+const PARTY_STATE_NAMES: Readonly<Record<SecretRealmParty['state'], string>> = {
   travelling: '赴会途中',
   waiting: '洞口候场',
   choosing: '等待入境选择',
@@ -16,6 +16,10 @@ export const PARTY_STATE_NAMES: Readonly<Record<SecretRealmParty['state'], strin
   returning: '合队返宗中',
   returned: '已返宗',
 };
+
+export function describePartyState({ state, isLost }: SecretRealmParty): string {
+  return isLost ? '全员陨落' : PARTY_STATE_NAMES[state];
+}
 
 export const NO_PARTY = '本宗尚未派出队伍';
 

@@ -41,7 +41,7 @@ import {
   locateButton,
   remark,
 } from './realmPieces';
-import { findNextOpening, formatTeamPower, PARTY_STATE_NAMES } from './realmTexts';
+import { describePartyState, findNextOpening, formatTeamPower } from './realmTexts';
 
 const JOURNEY_TABS = [
   { id: 'journey', label: '本轮历程' },
@@ -145,24 +145,27 @@ export function trainingPage(screen: PartyScreen): Item[] {
 
 // Result
 
-function describeReturn({ party: { state, returnStartedAt, travelMonths } }: PartyScreen): string {
+function describeReturn({ party }: PartyScreen): string {
+  const { state, returnStartedAt, travelMonths } = party;
   if (state === 'returned') return '本轮秘境历程已经结束';
-  if (returnStartedAt === undefined) return PARTY_STATE_NAMES[state];
+  if (returnStartedAt === undefined) return describePartyState(party);
   return `预计${secretRealmDate(returnStartedAt + travelMonths)}抵达宗门`;
 }
 
 function listHomecoming(screen: PartyScreen, trainedCount: number): Item[] {
   const members = Realms.getMembers(screen.party);
-  const isHome = screen.party.state === 'returned';
+  const { state, isLost } = screen.party;
+  const isHome = state === 'returned';
+  const fate = isLost ? '陨落' : isHome ? '已返宗' : '结伴返宗';
   const describeRole = (member: DiscipleRecord) =>
     isEntrant(screen, member)
       ? line('入境洗练', { style: 'caption', color: palette.jade })
       : caption('洞外护道');
   return [
-    heading(isHome ? '队伍已返宗' : '返宗队伍', caption(describeReturn(screen))),
+    heading(isHome ? `队伍${fate}` : '返宗队伍', caption(describeReturn(screen))),
     slot =>
       card(slot, { align: 'center' }, [
-        line(`${members.length}人${isHome ? '已返宗' : '结伴返宗'} · ${trainedCount}人完成洗练`),
+        line(`${members.length}人${fate} · ${trainedCount}人完成洗练`),
         lineUp(screen, members, member => [describeRole(member)]),
       ]),
   ];

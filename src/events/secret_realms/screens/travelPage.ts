@@ -16,7 +16,7 @@ import {
   link,
   locateButton,
 } from './realmPieces';
-import { formatTeamPower, formatWait, NO_PARTY, PARTY_STATE_NAMES } from './realmTexts';
+import { describePartyState, formatTeamPower, formatWait, NO_PARTY } from './realmTexts';
 
 function describeTraveller(screen: RealmScreen, member: DiscipleRecord): MemberRowStyle {
   const attribute = `${screen.attributeName}${member[screen.realm.attribute]}`;
@@ -39,7 +39,7 @@ function describeProspect(screen: RealmScreen, party: SecretRealmParty): string 
     case 'returning':
       return `${formatWait(screen, returnStartedAt + party.travelMonths)}后返宗 · ${summary || '返宗前不可另行派遣'}`;
     default:
-      return summary || PARTY_STATE_NAMES[state];
+      return summary || describePartyState(party);
   }
 }
 
@@ -66,7 +66,7 @@ export function travelPage(screen: RealmScreen): Item[] {
   return [
     slot => detailTabs(slot, screen),
     slot => growthLandscape(slot, screen),
-    heading(party ? PARTY_STATE_NAMES[party.state] : NO_PARTY),
+    heading(party ? describePartyState(party) : NO_PARTY),
     grow(slot =>
       memberList(slot, {
         members: party ? Realms.getMembers(party) : [],

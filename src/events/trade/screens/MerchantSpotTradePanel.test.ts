@@ -67,7 +67,10 @@ it('keeps an order that the market refused, and brings the products home once it
     expect.stringContaining('所选买满需'),
   ]);
 
+  const price = `应付 ${formatNumber(first.unitPrice)} 灵石`;
+  expect(readScreen('MerchantSpotTradeModal')).toContain(price);
   await tap('选择领队并出发', 0.5);
+  expect(readScreen('MemberPicker')).toContain(price);
   const [leader] = TaskDispatchService.listAvailableMembers();
   await tap(`Member_${leader.id}`);
   setWallet(0);

@@ -9,6 +9,7 @@ import type { GameNode } from '../../../engine';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { MemberPicker } from '../../../members/screens/MemberPicker';
 import { EconomyRepository } from '../../../sect/economy/EconomyRepository';
+import { homeDutyMark } from '../../../tasks/screens/dispatch/homeDuty';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import {
   type Build,
@@ -168,7 +169,7 @@ export class MerchantSpotTradePanel {
   }
 
   private buildOrder(parent: GameNode): void {
-    const { direction, lines, total } = this.draft;
+    const { direction, lines } = this.draft;
     const isBuying = direction === 'buy';
     const pieces = lines.reduce((sum, { quantity }) => sum + quantity, 0);
     const fillLabel = this.fillsChosenOnly ? '所选买满' : isBuying ? '全部购买' : '全部出售';
@@ -188,13 +189,7 @@ export class MerchantSpotTradePanel {
         column(slot, { background: wash(palette.gold), padding: { x: 24, y: 22 }, gap: 12 }, [
           between(
             slot => text(slot, `已选 ${lines.length} 种，共 ${formatNumber(pieces)} 份`),
-            grow(slot =>
-              text(slot, `${isBuying ? '应付' : '预计获得'} ${formatNumber(total)} 灵石`, {
-                style: 'heading',
-                align: 'right',
-                color: isBuying ? palette.cinnabar : palette.jade,
-              }),
-            ),
+            grow(slot => this.buildTotal(slot, 'right')),
           ),
           between(
             slot => text(slot, `领队：${this.leader?.name ?? '尚未选择'}`, { style: 'detail' }),
@@ -212,6 +207,15 @@ export class MerchantSpotTradePanel {
           },
         ]),
     ]);
+  }
+
+  private buildTotal(parent: GameNode, align?: 'right'): void {
+    const isBuying = this.draft.direction === 'buy';
+    text(parent, `${isBuying ? '应付' : '预计获得'} ${formatNumber(this.draft.total)} 灵石`, {
+      style: 'heading',
+      align,
+      color: isBuying ? palette.cinnabar : palette.jade,
+    });
   }
 
   private describeRoundTrip(leader: DiscipleRecord | null | undefined): string {
@@ -263,9 +267,13 @@ export class MerchantSpotTradePanel {
       header: () => [hint],
       describe: member => {
         const refusal = TaskDispatchService.checkAvailability(member);
-        return { columns: [`外务 ${getWaiwu(member)}`], reason: refusal && formatUnavailableReason(refusal) };
+        return {
+          columns: [`外务 ${getWaiwu(member)}`],
+          trailing: !refusal && homeDutyMark(member),
+          reason: refusal && formatUnavailableReason(refusal),
+        };
       },
-      footer: ({ chosen: [leader] }) => [this.describeRoundTrip(leader)],
+      footer: ({ chosen: [leader] }) => [slot => this.buildTotal(slot), this.describeRoundTrip(leader)],
       buttons: ({ chosen: [leader] }) => [
         {
           label: '确认出发',

@@ -4,6 +4,7 @@ import { getGongfaDefinition } from '../../../catalogs/gongfa/GongfaCatalog';
 import { ToastCenter } from '../../../core/log/ToastCenter';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import type { GameNode } from '../../../engine';
+import { computePromisedLingShi } from '../../../members/cultivation/CultivationRationTable';
 import { getSpiritRootById, SPIRIT_ROOT_GRADE_NAMES } from '../../../members/cultivation/SpiritRootTable';
 import { getCommonStatLabel } from '../../../members/DiscipleLabels';
 import type { DiscipleRecord, TalentSlot } from '../../../members/DiscipleRecord';
@@ -26,6 +27,7 @@ import {
   card,
   column,
   fixed,
+  formatNumber,
   gradeColor,
   grid,
   grow,
@@ -155,6 +157,7 @@ export function openWanderingCultivatorArrivalPanel(owner: GameNode, arrivalId: 
     ToastCenter.show('来投散修仍在事务中等候，可在离开前再作决定');
     popup.close();
   };
+  const monthlyPay = computePromisedLingShi(arrival.profile.identity, arrival.profile.realm);
   const months = arrival.expiresAtMonth - GameTimeService.totalMonths;
   column(popup.content, { gap: 16 }, [
     grow(slot => scrollColumn(slot, { gap: 18 }, listSections(arrival.profile, popup.root))),
@@ -163,7 +166,7 @@ export function openWanderingCultivatorArrivalPanel(owner: GameNode, arrivalId: 
       buttonRow(slot, [
         { label: '婉言谢绝', kind: 'plain', run: decide('decline') },
         { label: '稍后处理', kind: 'plain', run: defer },
-        { label: '收入门下', run: decide('accept') },
+        { label: '收入门下', note: `月俸 ${formatNumber(monthlyPay)} 灵石`, run: decide('accept') },
       ]),
   ]);
 }

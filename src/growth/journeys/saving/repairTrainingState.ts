@@ -83,6 +83,7 @@ export function repairJourney(journey: TrainingJourney, month: number): void {
     each(shape<NonNullable<TrainingJourney['mapNotice']>>(texts('title'), numbers('month')), 'mapNotice'),
     each(mapOf(isNumber), 'transferredItems'),
     numbers('returnStartMonth', 'normalGrowthTarget', 'recalledAtMonth'),
+    texts('returnBranchName'),
   );
 
   if (!canContinue(journey)) journey.suspended = true;

@@ -2,8 +2,11 @@ import type { MapPoint } from '../../../base/MapPoint';
 import { toWholeNumber } from '../../../base/rounding';
 import { getCurrentSave } from '../../../core/save/currentSave';
 import { GameTimeService } from '../../../core/time/GameTimeService';
+import { WorldTerritoryBuildingService } from '../../../expansion/territory/WorldTerritoryBuildingService';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
+import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { isCombatReady } from '../../../members/membership';
+import { getCellPoint } from '../../../world/cells/cellLookup';
 import type { WorldCell } from '../../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../../world/cells/WorldMapCellData';
 import { getForceDefinition } from '../../../world/forces/ForceCatalog';
@@ -54,14 +57,28 @@ export class JourneyLand {
     readonly cells: WorldMapCellData,
     readonly home: Readonly<MapPoint>,
     private readonly homeCellId: string | null,
+    /** Set when the traveller's home is a branch sect. */
+    readonly branchName?: string,
   ) {}
 
-  /** Null until the cells are loaded and the sect has its headquarters. */
-  static find(): JourneyLand | null {
+  /**
+   * Null until the cells are loaded and the sect has its headquarters. Members set out from there and return there,
+   * except those who are stationed at a branch sect.
+   */
+  static find(member?: DiscipleRecord): JourneyLand | null {
     const cells = WorldMapCellData.shared;
     const world = getCurrentSave()?.world;
-    const home = getPlayerHeadquartersMapPoint(world);
-    return cells && home && new JourneyLand(cells, home, getPlayerHeadquartersCellId(world));
+    const headquarters = getPlayerHeadquartersMapPoint(world);
+    if (!cells || !headquarters) return null;
+    const branch =
+      member &&
+      WorldTerritoryBuildingService.getBranchForMemberRosterIndex(
+        DiscipleRepository.getStableIndexOf(member),
+      );
+    const branchPoint = branch && getCellPoint(branch.cellId);
+    return branchPoint
+      ? new JourneyLand(cells, branchPoint, branch.cellId, branch.branchName)
+      : new JourneyLand(cells, headquarters, getPlayerHeadquartersCellId(world));
   }
 
   findCellAt({ x, y }: MapPoint): WorldCell | null {

@@ -1,4 +1,4 @@
-import type { MapPoint } from '../../../base/MapPoint';
+import { getDistance, type MapPoint } from '../../../base/MapPoint';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import {
   createWorldTravelTimeline,
@@ -18,6 +18,9 @@ import type { Traveller } from './JourneyLand';
 
 /** The activity of a traveller who stays at a place without an event. */
 export const ROAMING = '当地游历';
+
+/** In map units. */
+const HOME_TOLERANCE = 1;
 
 function getCoveredShare(journey: TrainingJourney, month: number): number {
   if (journey.suspended) return 0;
@@ -92,8 +95,24 @@ export function returnHome(traveller: Traveller, newReason?: TrainingReturnReaso
   journey.nextEventMonth = NEVER;
   journey.currentActivity = '返宗途中';
   journey.returnReason = reason;
+  journey.returnBranchName = land.branchName;
   delete journey.pendingEvent;
   member.location = '历练返宗途中';
   if (reason !== oldReason) TrainingRepository.log(journey, title, text);
   TrainingRepository.markChanged();
+}
+
+function describeDetour({ journey, land }: Traveller): string {
+  if (land.branchName) return `现已驻守${land.branchName}，改道前往。`;
+  const { returnBranchName } = journey;
+  return returnBranchName ? `已不再驻守${returnBranchName}，改道返宗。` : '宗门已迁往新驻地，循新址返宗。';
+}
+
+/** Turns a returning traveller whose home is no longer where the leg ends. False when it still is. */
+export function followHome(traveller: Traveller): boolean {
+  const { journey, land } = traveller;
+  if (getDistance(land.home, journey.destination) <= HOME_TOLERANCE) return false;
+  TrainingRepository.log(journey, '移驻改道', describeDetour(traveller));
+  returnHome(traveller);
+  return true;
 }

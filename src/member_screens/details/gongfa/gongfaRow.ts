@@ -4,6 +4,7 @@ import { getScriptureDefinition } from '../../../catalogs/scriptures/ScriptureCa
 import type { GameNode } from '../../../engine';
 import { SectOffspringService } from '../../../growth/kinship/SectOffspringService';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
+import { isFallen } from '../../../members/membership';
 import { isSwitchingGongfa } from '../../../members/techniques/GongfaAssignment';
 import { column, gradeColor, grow, onTap, palette, progressBar, row, text, wash } from '../../../ui';
 import { openFactorPopup } from '../../breakdowns/factorPopup';
@@ -20,7 +21,7 @@ function openGongfaPopup(screen: MemberScreen, member: DiscipleRecord): void {
   };
   openFactorPopup(screen, {
     ...describeMainGongfa(member),
-    action: isSwitchingGongfa(member) ? undefined : action,
+    action: isFallen(member) || isSwitchingGongfa(member) ? undefined : action,
   });
 }
 

@@ -27,6 +27,7 @@ import {
   fixed,
   formatNumber,
   pager,
+  palette,
   rebuildChildren,
   text,
 } from '../../../ui';
@@ -34,14 +35,10 @@ import { openFittedPopup } from '../../breakdowns/fittedPopup';
 import { ACTION_WIDTH } from '../../frame/choices';
 import type { MemberScreen } from '../../MemberScreen';
 import { CHOICE_ICON_SIZE, type ChoiceRow, choiceRow, getChoiceRowHeight } from '../choiceRow';
+import { describeSlotManager, LOADOUT_KIND_NAMES } from './slotManager';
 
 const ROWS_PER_PAGE = 5;
 const ROW_GAP = 12;
-const KIND_NAMES: Readonly<Record<LoadoutSlotKind, string>> = {
-  weapon: '武器',
-  talisman: '符箓',
-  pill: '丹药',
-};
 
 function formatGrade({ grade }: ItemDefinition, quality?: WeaponQuality): string {
   return quality ? `${GRADE_NAMES[grade]} · ${WEAPON_QUALITY_NAMES[quality]}` : GRADE_NAMES[grade];
@@ -112,7 +109,7 @@ export function openLoadoutSelectionPopup(
     ToastCenter.show('成员正在执行任务，返宗后方可调整配置');
     return;
   }
-  const kindName = KIND_NAMES[kind];
+  const kindName = LOADOUT_KIND_NAMES[kind];
   const apply = (selectionId: string | null) => () => {
     if (!succeededOrToast(MemberLoadoutService.changeSlot(member.id, kind, index, selectionId))) return;
     screen.closePopup();
@@ -126,9 +123,11 @@ export function openLoadoutSelectionPopup(
 
   const livingHint = isFilled ? '点击物品替换当前配置' : '从库房选择一件随身携带';
   const hint = isDead ? '点击当前物品卸下并归还库房' : livingHint;
+  const manager = describeSlotManager(member, kind, index);
   const emptyText = isDead ? `该槽位没有可卸下的${kindName}` : `库房中没有可配置的${kindName}`;
   openFittedPopup(screen, 'LoadoutSelectionPopup', `${isDead ? '卸下' : '选择'}${kindName}`, [
     slot => text(slot, `${member.name}　${getRealmName(member.realm)}　·　${hint}`, { style: 'detail' }),
+    manager !== null && (slot => text(slot, manager, { style: 'caption', color: palette.cinnabar })),
     divider(),
     rows.length > 0 ? slot => pagedRows(slot, rows) : fixed(240, slot => emptyNote(slot, emptyText)),
     slot => button(slot, '返 回', () => screen.closePopup(), { kind: 'plain', width: ACTION_WIDTH }),

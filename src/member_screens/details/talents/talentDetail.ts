@@ -2,7 +2,7 @@ import { SectOffspringService } from '../../../growth/kinship/SectOffspringServi
 import { findPerson } from '../../../members/findPerson';
 import { describeTalent } from '../../../members/screens/talentTexts';
 import { TalentReshapeService } from '../../../members/talents/TalentReshapeService';
-import { REWARDED_AD_ICON } from '../../../shell/ads/rewardedAdPieces';
+import { getRewardIcon } from '../../../shell/ads/rewardedAdPieces';
 import { gradeColor } from '../../../ui';
 import { openFactorPopup } from '../../breakdowns/factorPopup';
 import type { MemberScreen } from '../../MemberScreen';
@@ -36,7 +36,7 @@ export function openTalentDetail(screen: MemberScreen, memberId: string, slot: n
     note: '可洗练10次',
     cancel: {
       label: '天赋洗练',
-      icon: REWARDED_AD_ICON,
+      icon: getRewardIcon(),
       run: () => void requestTalentReshape(screen, memberId, slot),
     },
     action: { label: '天赋升品', run: () => openTalentPromotion(screen, memberId, slot) },

@@ -43,7 +43,8 @@ async function chooseTalent(screen: MemberScreen, memberId: string, slot: number
   if (!reason && member) MemberAutoBreakthroughService.notifyTalentChanged(member);
   screen.refresh();
   if (!screen.node.activeInHierarchy) return;
-  ToastCenter.show(reason ?? (replace ? '新天赋已生效，品质保持不变' : '已保留原天赋'));
+  const replaced = member ? '新天赋已生效，品质保持不变' : '新天赋已保留，启蒙后生效，品质保持不变';
+  ToastCenter.show(reason ?? (replace ? replaced : '已保留原天赋'));
   openTalentDetail(screen, memberId, slot);
 }
 
@@ -53,9 +54,10 @@ export function openTalentReshapeResult(screen: MemberScreen, memberId: string, 
   if (!pending) return false;
   const { grade } = pending;
   const color = gradeColor(grade);
+  const isChild = SectOffspringService.isChild(memberId);
   const talentRow = (name: string, talentId: string) => {
-    const talent = describeTalent({ talentId, grade });
-    return { name, value: talent?.title ?? '', detail: talent?.body, color };
+    const { title, effect, body } = describeTalent({ talentId, grade })!;
+    return { name, value: title, detail: isChild ? `${effect}\n（启蒙后生效）` : body, color };
   };
   const choose = (replace: boolean) => () => void chooseTalent(screen, memberId, slot, replace);
   const block = TalentReshapeService.getReplacementBlockReason(memberId, slot);
@@ -71,7 +73,7 @@ export function openTalentReshapeResult(screen: MemberScreen, memberId: string, 
       },
     ],
     total: { name: '品质保持', value: GRADE_NAMES[grade], color },
-    note: SectOffspringService.isChild(memberId)
+    note: isChild
       ? '幼年重塑保留至启蒙，不提前增加永久属性。'
       : '仅替换此槽天赋效果；旧档未记录来源的历史寿元保留。',
     cancel: { label: '保留原天赋', run: choose(false) },

@@ -6,7 +6,8 @@ import { ACTIVE_SHENTONG_CATALOG } from '../../../catalogs/shentong/ShentongCata
 import { getCurrentSave } from '../../../core/save/currentSave';
 import { GameSaveService } from '../../../core/save/GameSaveService';
 import { nextTurn } from '../../../engine/Time';
-import { loadBareSect } from '../../../testing';
+import type { TerritoryBuildingRecord } from '../../../expansion/territory/TerritoryBuildingRecord';
+import { loadBareSect, reloadSave } from '../../../testing';
 import type { DiscipleRecord } from '../../DiscipleRecord';
 import { DiscipleRepository } from '../../DiscipleRepository';
 import type { MemberRuleGroup } from '../../settings/MemberSettingsTable';
@@ -89,6 +90,28 @@ describe('talismans and pills', () => {
     await settle();
     expect(weak.equippedPillProductIds[0]).toBe('pill_buxue');
   });
+});
+
+it('gives nothing to a branch sect, whose members a load puts at home until the land is there', async () => {
+  setRules({ autoConfigureCombatPills: true, autoWeaponMode: 'fill_empty' });
+  enableTalismans('attack');
+  const stationedMemberRosterIndices = [DiscipleRepository.getRosterIndex(strong.id)!];
+  reloadSave(({ world }) => {
+    const branch = { id: 'branch', cellId: 'a', type: 'branch_sect', stationedMemberRosterIndices };
+    world.territoryBuildings = { branch: branch as unknown as TerritoryBuildingRecord };
+  });
+  [strong, weak] = [strong, weak].map(({ id }) => DiscipleRepository.getById(id)!);
+  expect(strong.location).toBe(weak.location);
+  stock('pill_buxue', 'talisman_common_attack_fire');
+  store(SWORD);
+  await settle();
+  const carried = (member: DiscipleRecord) => [
+    member.equippedPillProductIds[0],
+    member.equippedTalismanProductIds[0],
+    member.equippedWeaponProductId,
+  ];
+  expect(carried(strong)).toEqual([null, null, null]);
+  expect(carried(weak)).toEqual(['pill_buxue', 'talisman_common_attack_fire', SWORD]);
 });
 
 describe('weapons and arts', () => {

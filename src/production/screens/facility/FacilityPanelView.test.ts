@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { GRADE_NAMES, GRADES } from '../../../base/Grade';
+import { ScriptureRepository } from '../../../catalogs/scriptures/ScriptureRepository';
 import type { GameSave } from '../../../core/save/GameSave';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { centerOf, Input, Sprite } from '../../../engine';
@@ -7,6 +8,7 @@ import { BuildingRepository } from '../../../sect/buildings/BuildingRepository';
 import { EconomyRepository } from '../../../sect/economy/EconomyRepository';
 import { lookOver } from '../../../shell/debug/lookOver';
 import {
+  enterScene,
   findNode,
   findShown,
   openPanel,
@@ -99,6 +101,11 @@ const tapRow = (rowName: string, buttonName = 'Select') => tap(findNode(buttonNa
 
 function emptyWarehouse(save: GameSave): void {
   save.warehouse = { items: {} };
+}
+
+async function startHub() {
+  await startGame();
+  return enterScene();
 }
 
 /** Taps, and checks the look of what follows. */
@@ -271,6 +278,61 @@ it('turns pages by a sideways swipe only, without selecting, and keeps the page 
   facility.commit();
   await play();
   expect([findShown('SlotPage_1'), readScreen().includes('○  ●  ○  ○  ○')]).toEqual([null, true]);
+});
+
+it('opens on the page of the slot whose details it shows, also after another page was left open', async () => {
+  const hub = await startHub();
+  const facility = getFacility('alchemy');
+  facility.selectSlot(grantSlot(facility.slots[4]).id);
+  await open('alchemy');
+  expect(findShown('SlotPage_2')).not.toBeNull();
+  await tap('NextSlots', 0.3);
+  expect(findShown('SlotPage_3')).not.toBeNull();
+  hub.panels.hidePanelPreview();
+  await play(1);
+  await open('alchemy');
+  await play();
+  expect(findShown('SlotPage_2')).not.toBeNull();
+});
+
+it('says before the tap that the sect level holds an upgrade back', async () => {
+  await startGame({ lingShi: 49_999 });
+  await open('alchemy');
+  expect(await visit('UpgradeRoom')).toEqual(all('宗门达到2阶后，建筑才可升至2级', '灵石不足'));
+  await tap('返 回');
+  EconomyRepository.addLingShi(1);
+  await tap('UpgradeRoom');
+  const before = readScreen('UpgradePopup');
+  expect(before).toContain('需宗门2阶');
+  await tap('需宗门2阶');
+  expect(readScreen('PendingTip')).toEqual(['宗门达到2阶后，建筑才可升至2级']);
+  expect(EconomyRepository.getLingShi()).toBe(50_000);
+});
+
+it('tells where recipes come from, and where a missing herb grows', async () => {
+  await startGame({ edit: emptyWarehouse });
+  await open('talisman');
+  const source = '符谱由符峰长老逐月领悟，委托酬劳、拍卖与洞府中也能得到。';
+  expect(readScreen()).toContain(source);
+  await tapRow('Row_选择符谱');
+  expect(readScreen('RecipePicker').join()).toContain(source);
+  expect(lookOver()).toEqual([]);
+  await tap('返 回');
+  await tap('CloseButton');
+
+  await open('alchemy');
+  const recipe = listAllRecipes('alchemy').find(
+    ({ materials }) => materials[0].itemId === 'hemostatic_grass',
+  )!;
+  ScriptureRepository.collect(recipe.id);
+  getFacility('alchemy').selectRecipe(recipe.id);
+  await play();
+  const listSupplies = () => readScreen('Supplies').join();
+  expect(listSupplies()).toMatch(/止血草　0 \/ \d+　平原、丘陵.*图鉴/);
+  expect(lookOver()).toEqual([]);
+  stockWorkshop('alchemy', 1, recipe);
+  await play();
+  expect(listSupplies()).not.toMatch(/平原|图鉴/);
 });
 
 it('opens the details of a recipe that is held, without choosing it', async () => {

@@ -58,6 +58,7 @@ function slotSelector(parent: GameNode, view: FacilityView): void {
   const { facility } = view;
   slotPager(parent, {
     count: facility.slots.length,
+    selectedIndex: facility.slots.indexOf(facility.selectedSlot),
     drawCard: (card, index) => slotCard(card, viewSlot(view, facility.slots[index])),
     trailing: [
       spacer(),

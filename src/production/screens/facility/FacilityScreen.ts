@@ -71,6 +71,8 @@ export interface RecipeChoice extends Choice {
   compare(a: FacilityRecipe, b: FacilityRecipe): number;
   /** Follows the current recipe in the picker's first line. */
   getSummary(view: SlotView, count: number): string;
+  /** Where more of them come from, for a picker that has none. */
+  readonly sourceText: string;
   describe(view: SlotView, recipe: FacilityRecipe): RecipeEntry;
   readonly hint?: string;
   getChosenToast?(recipe: FacilityRecipe): string;

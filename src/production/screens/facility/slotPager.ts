@@ -1,4 +1,4 @@
-import { type GameNode, Input, Mask, tween } from '../../../engine';
+import { Component, type GameNode, Input, Mask, tween } from '../../../engine';
 import { addPiece, carryOver, column, fixed, type Item, onTap, palette, row, text } from '../../../ui';
 
 export const SLOT_CARD_HEIGHT = 340;
@@ -16,8 +16,19 @@ export interface SlotPagerStyle {
   drawCard(card: GameNode, index: number): void;
   /** To the right of the arrows and dots. */
   readonly trailing?: readonly Item[];
-  /** If this card is beyond the first page, every build turns to it. */
-  readonly selectedIndex?: number;
+  /** The pager opens on the page of this card. */
+  readonly selectedIndex: number;
+  /** Whether every rebuild turns back to the selected card, if that is beyond the first page. */
+  readonly followsSelection?: boolean;
+}
+
+/** Notices that the panel was closed, after which it opens on the page of the selected card again. */
+class ClosingWatch extends Component {
+  wasClosed = false;
+
+  protected override onDisable(): void {
+    this.wasClosed = true;
+  }
 }
 
 /** Turns a sideways drag that starts on the node or on one of its cards into a step of -1 or 1. */
@@ -34,9 +45,9 @@ function onSwipe(node: GameNode, turn: (step: number) => void): void {
   );
 }
 
-/** Pages of three cards, turned by arrows or by swiping. The page survives a rebuild. */
+/** Pages of three cards, turned by arrows or by swiping. The page survives a rebuild while the panel is open. */
 export function slotPager(parent: GameNode, style: SlotPagerStyle): GameNode {
-  const { count, drawCard, trailing = [], selectedIndex = 0 } = style;
+  const { count, drawCard, trailing = [], selectedIndex, followsSelection } = style;
   const { width } = parent;
   const pageCount = Math.ceil(count / CARDS_PER_PAGE);
   const cardWidth = (width + CARD_GAP) / CARDS_PER_PAGE - CARD_GAP;
@@ -87,8 +98,10 @@ export function slotPager(parent: GameNode, style: SlotPagerStyle): GameNode {
     slot => {
       viewport = addPiece(slot, 'SlotPageViewport', {}, width, SLOT_CARD_HEIGHT);
       viewport.addComponent(Mask);
-      const previousPage = carryOver(viewport, 'page', () => pageIndex) ?? 0;
-      pageIndex = Math.floor(selectedIndex / CARDS_PER_PAGE) || previousPage;
+      const watch = viewport.addComponent(ClosingWatch);
+      const selectedPage = Math.floor(selectedIndex / CARDS_PER_PAGE);
+      const previousPage = carryOver(viewport, 'page', () => (watch.wasClosed ? undefined : pageIndex));
+      pageIndex = (followsSelection && selectedPage) || (previousPage ?? selectedPage);
       onSwipe(viewport, turn);
       addPage(0);
     },

@@ -4,8 +4,10 @@ import { column, grow, palette, picture, row, scrollColumn, text } from '../../.
 import type { Line, SupplyList } from './FacilityScreen';
 import type { SlotView } from './SlotView';
 
-/** Lines with an icon share the room that there is. Six materials, the longest list, just fit at the minimum. */
+/** Lines with an icon share the room that the others leave. Six materials, the longest list, just fit at the minimum. */
 const LINE_HEIGHT = { min: 29, max: 96 };
+/** Of a line without an icon, which usually wraps. */
+const NOTE_HEIGHT = 62;
 
 function supplyLine(parent: GameNode, { text: value, color, icon }: Line, height: number): void {
   if (icon === undefined) {
@@ -24,7 +26,9 @@ function supplyList(parent: GameNode, { title, headline, lines }: SupplyList, vi
     slot => text(slot, title, { style: 'detail', bold: true, color: palette.accent }),
     headline !== undefined && (slot => text(slot, headline, { style: 'label' })),
     grow(slot => {
-      const height = clamp(Math.floor(slot.height / lines.length), LINE_HEIGHT.min, LINE_HEIGHT.max);
+      const count = lines.filter(({ icon }) => icon !== undefined).length;
+      const room = slot.height - (lines.length - count) * NOTE_HEIGHT;
+      const height = clamp(Math.floor(room / Math.max(1, count)), LINE_HEIGHT.min, LINE_HEIGHT.max);
       const items = lines.map(line => (place: GameNode) => supplyLine(place, line, height));
       scrollColumn(slot, { align: 'start', resetOn }, items);
     }),

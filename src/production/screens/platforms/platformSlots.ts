@@ -90,6 +90,7 @@ export function platformSlots(parent: GameNode, slots: PlatformSlots): void {
   slotPager(parent, {
     count: PLATFORM_SLOT_COUNT,
     selectedIndex: slots.selectedIndex,
+    followsSelection: true,
     drawCard: (node, index) =>
       (index < slots.unlockedCount ? drawOpenCard : drawLockedCard)(node, slots, index),
   });

@@ -6,6 +6,7 @@ import {
   button,
   column,
   divider,
+  emptyNote,
   getPopupSizeFor,
   gradeColor,
   grow,
@@ -111,7 +112,7 @@ export function openRecipePicker(view: SlotView): void {
       grow(slot =>
         rows.length > 0
           ? column(slot, { gap: ROW_GAP }, rows)
-          : text(slot, recipes.emptyListText, { color: palette.inkSoft }),
+          : emptyNote(slot, `${recipes.emptyListText}\n${recipes.sourceText}`),
       ),
       pageCount > 1 && (slot => pager(slot, page, pageCount, show)),
       hint !== undefined && (slot => text(slot, hint, { style: 'caption' })),

@@ -34,6 +34,7 @@ import {
   row,
   shape,
   text,
+  tip,
   wash,
 } from '../../../ui';
 import { WashingService } from '../../washing/WashingService';
@@ -189,11 +190,16 @@ export class XilianPlatformPanelView extends PanelView {
   private buildDecision(parent: GameNode, isPending: boolean): void {
     const choice = (caption: string, adopt: boolean) =>
       fixed(AFFIX_CARD.width + 48, slot =>
-        button(slot, caption, () => isPending && this.resolvePendingResult(adopt), {
-          kind: adopt ? 'primary' : 'plain',
-          height: 80,
-          enabled: isPending,
-        }),
+        button(
+          slot,
+          caption,
+          () => (isPending ? this.resolvePendingResult(adopt) : tip(slot, '尚无待定的洗炼结果')),
+          {
+            kind: adopt ? 'primary' : 'plain',
+            height: 80,
+            enabled: isPending,
+          },
+        ),
       );
     row(parent, { justify: 'between' }, [choice('保留原属性', false), choice('采用新属性', true)]);
   }

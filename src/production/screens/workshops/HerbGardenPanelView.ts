@@ -18,6 +18,8 @@ import type {
 } from '../facility/FacilityScreen';
 import type { SlotView } from '../facility/SlotView';
 import { getShownSkill } from '../popups/workerPicker';
+import { getUnlockLevel } from './craftingSlotTexts';
+import { describeMaterialSource, SOURCE_HINT } from './materialSources';
 
 const FIELD_FILES = ['qingmu', 'yunlu', 'juling', 'dimai', 'sishi', 'wanchun'];
 const HERB_ICON = 'textures/world/resource_icons/herbs/HemostasisGrass';
@@ -31,7 +33,10 @@ const getStateName = ({ state, waitText }: SlotView) => STATE_NAMES[state] ?? (w
 
 function describeCard(view: SlotView): SlotCardTexts {
   const { state, slot, name, monthsLeft } = view;
-  if (state === 'locked') return { title: '未解锁药田', line: '升级药圃后解锁' };
+  if (state === 'locked') {
+    const level = getUnlockLevel(view);
+    return { title: '未解锁药田', line: '升级药圃后解锁', note: level ? `需药圃Lv.${level}` : undefined };
+  }
   if (state === 'empty') return { title: '空置药田', line: '开辟药田' };
   return {
     title: slot.built ? `${name}  Lv.${slot.level}` : '空置药田',
@@ -47,6 +52,7 @@ const SEEDS: RecipeChoice = {
   vacantText: '尚未选择种源',
   vacantIcon: HERB_ICON,
   emptyListText: '库房中没有当前药田可培育的草药',
+  sourceText: '草药可在世界地图的图鉴中寻踪，占下产地后每月入库。',
   busyTexts: whileBusy('培育或升级期间不能更换种源'),
   refusedText: '当前药田无法选择该种源',
   formatName: ({ name, grade }) => `${name}·${GRADE_NAMES[grade]}`,
@@ -113,9 +119,10 @@ function getHarvestDetails({ facility, slot, state, recipe: seed }: SlotView): O
 }
 
 function getSupplies({ recipe: seed, worker }: SlotView): [SupplyList, SupplyList] {
-  const stock = seed
-    ? `${seed.name}  ${formatCost(InventoryRepository.getQuantity(seed.id), 1)}`
-    : '尚未选择';
+  const quantity = seed ? InventoryRepository.getQuantity(seed.id) : 0;
+  const isShort = seed !== null && quantity === 0;
+  const source = isShort ? `　${describeMaterialSource(seed.id)}` : '';
+  const stock = seed ? `${seed.name}  ${formatCost(quantity, 1)}${source}` : '尚未选择';
   const talents = getHerbGardenTalentEntries(worker).map(({ name, description }) => ({
     text: `${name}：${description}`,
     color: palette.jade,
@@ -123,7 +130,10 @@ function getSupplies({ recipe: seed, worker }: SlotView): [SupplyList, SupplyLis
   return [
     {
       title: '所需种源',
-      lines: [{ text: stock, color: palette.ink, icon: getItemDefinition(seed?.id)?.iconPath ?? HERB_ICON }],
+      lines: [
+        { text: stock, color: palette.ink, icon: getItemDefinition(seed?.id)?.iconPath ?? HERB_ICON },
+        ...(isShort ? [{ text: SOURCE_HINT }] : []),
+      ],
     },
     {
       title: '成员天赋',

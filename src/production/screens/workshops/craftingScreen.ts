@@ -11,6 +11,7 @@ import type { WorkEffect } from '../facility/workEffect';
 import type { CraftWords } from './CraftWords';
 import {
   describeCraftingCard,
+  describeRecipeSource,
   getUnlockLevel,
   listCraftingStatus,
   listCraftingSupplies,
@@ -35,6 +36,7 @@ function describePaintings({ getPaintingPath, workEffect }: CraftingScreenParts)
 function describeRecipes({ words, vacantIcon }: CraftingScreenParts): RecipeChoice {
   const { slot, recipe, verb } = words;
   return {
+    sourceText: describeRecipeSource(words),
     rowTitle: `选择${recipe}`,
     pickerTitle: `选择${recipe}`,
     pickerName: 'RecipePicker',

@@ -3,10 +3,13 @@ import { getItemDefinition } from '../../../catalogs/items/ItemCatalog';
 import { listActiveTalents } from '../../../members/talents/TalentEffectService';
 import type { TalentEffect } from '../../../members/talents/TalentTypes';
 import { costColor, formatCost, palette } from '../../../ui';
+import { hasMaterials } from '../../facility/batches';
+import { canCraftGrade } from '../../facility/craftingRules';
 import { MAX_FACILITY_LEVEL } from '../../ProductionSlot';
 import type { Line, SlotCardTexts, SupplyList } from '../facility/FacilityScreen';
 import type { SlotView } from '../facility/SlotView';
 import type { CraftWords } from './CraftWords';
+import { describeMaterialSource, SOURCE_HINT } from './materialSources';
 
 const UPGRADE_DUE = '即将升级完成';
 
@@ -84,17 +87,27 @@ function listTalents(words: CraftWords, { facility, worker }: SlotView): Line[] 
   return lines.length > 0 ? lines : [{ text: `该弟子暂无${words.skill}天赋` }];
 }
 
-function listMaterials(words: CraftWords, { recipe }: SlotView): Line[] {
-  if (!recipe) return [{ text: `选择${words.recipe}后显示材料与库存` }];
-  return recipe.materials.map(({ itemId, count }) => {
+export function describeRecipeSource({ recipe, peak }: CraftWords): string {
+  return `${recipe}由${peak}长老逐月领悟，委托酬劳、拍卖与洞府中也能得到。`;
+}
+
+function listMaterials(words: CraftWords, { recipe, facility, grade }: SlotView): Line[] {
+  if (!recipe) {
+    const canChoose = facility.listRecipes().some(each => canCraftGrade(grade, each.grade));
+    const source = canChoose ? [] : [{ text: describeRecipeSource(words), color: palette.accent }];
+    return [{ text: `选择${words.recipe}后显示材料与库存` }, ...source];
+  }
+  const lines: Line[] = recipe.materials.map(({ itemId, count }) => {
     const stock = InventoryRepository.getQuantity(itemId);
     const item = getItemDefinition(itemId);
+    const source = stock < count ? `　${describeMaterialSource(itemId)}` : '';
     return {
       icon: item?.iconPath,
-      text: `${item?.name ?? itemId}　${formatCost(stock, count)}`,
+      text: `${item?.name ?? itemId}　${formatCost(stock, count)}${source}`,
       color: costColor(stock >= count),
     };
   });
+  return hasMaterials(recipe) ? lines : [...lines, { text: SOURCE_HINT }];
 }
 
 export function listCraftingSupplies(

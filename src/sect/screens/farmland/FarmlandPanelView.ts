@@ -3,7 +3,7 @@ import { ToastCenter } from '../../../core/log/ToastCenter';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { Assets, type GameNode } from '../../../engine';
 import { RewardedAdOffer } from '../../../shell/ads/RewardedAdOffer';
-import { REWARDED_AD_ICON, rewardedAdProgress } from '../../../shell/ads/rewardedAdPieces';
+import { getRewardIcon, rewardedAdProgress } from '../../../shell/ads/rewardedAdPieces';
 import {
   button,
   column,
@@ -46,7 +46,7 @@ function describeStewardBonus(): string {
   return `晶穗收成 +${office + talent}%（${sources}）`;
 }
 
-/** The farmland: its plots and their upgrades, the two ad rewards, the monthly total and the steward. */
+/** The farmland: its plots and their upgrades, the two daily rewards, the monthly total and the steward. */
 export class FarmlandPanelView extends PanelView {
   private readonly plotAd = new RewardedAdOffer('farmland_plot', this.requestRefresh);
   private readonly boostAd = new RewardedAdOffer('farmland_yield_boost', () => void this.plotAd.reload());
@@ -56,7 +56,7 @@ export class FarmlandPanelView extends PanelView {
   }
 
   protected override async load(): Promise<void> {
-    const pictures = [LEVEL_BADGE_PATH, FIELD_TILE, RICE_ICON, REWARDED_AD_ICON];
+    const pictures = [LEVEL_BADGE_PATH, FIELD_TILE, RICE_ICON, getRewardIcon()];
     await Promise.all([this.plotAd.reload(), ...pictures.map(path => Assets.loadFrame(path))]);
   }
 
@@ -102,10 +102,10 @@ export class FarmlandPanelView extends PanelView {
     column(parent, { gap: 10 }, [
       slot =>
         row(slot, { gap: 16 }, [
-          grow(slot => yieldBoostButton(slot, this.node, this.boostAd, status?.adFreeToday ?? false)),
-          grow(slot => adPlotButton(slot, this.plotAd)),
+          grow(slot => yieldBoostButton(slot, this.node, this.boostAd, status)),
+          grow(slot => adPlotButton(slot, this.node, this.plotAd)),
         ]),
-      slot => rewardedAdProgress(slot, status),
+      rewardedAdProgress(status),
     ]);
   }
 

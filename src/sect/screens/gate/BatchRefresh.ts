@@ -2,7 +2,7 @@ import { succeededOrToast } from '../../../core/log/succeededOrToast';
 import { ToastCenter } from '../../../core/log/ToastCenter';
 import type { GameNode } from '../../../engine';
 import { RewardedAdOffer } from '../../../shell/ads/RewardedAdOffer';
-import { REWARDED_AD_ICON } from '../../../shell/ads/rewardedAdPieces';
+import { adOrGift, getRewardIcon } from '../../../shell/ads/rewardedAdPieces';
 import type { RewardedAdResult } from '../../../shell/services/RewardedAdService';
 import { button, confirm } from '../../../ui';
 import { ShanmenRepository } from '../../gate/ShanmenRepository';
@@ -10,12 +10,13 @@ import { SHANMEN_REFRESH_GRANT_SIZE } from '../../gate/ShanmenSection';
 
 function describeRefresh(ad: RewardedAdResult | null): string {
   if (!ad) return '已换一批，新的求道者陆续来投';
-  if (ad.reason === 'daily_ad_free') return '今日已免广告，已补充刷新次数并换了一批';
-  if (ad.adFreeToday) return `今日已看满${ad.threshold}次，后续广告已免除；新的求道者已来投`;
-  return `已获得${SHANMEN_REFRESH_GRANT_SIZE}次刷新机会，并换了一批求道者`;
+  const granted = `已获得${SHANMEN_REFRESH_GRANT_SIZE}次刷新机会，并换了一批求道者`;
+  if (ad.reason === 'daily_ad_free') return adOrGift('今日已免广告，已补充刷新次数并换了一批', granted);
+  if (!ad.adFreeToday) return granted;
+  return adOrGift(`今日已看满${ad.threshold}次，后续广告已免除；新的求道者已来投`, granted);
 }
 
-/** The gate panel's button that replaces the candidates, with the ad that buys more refreshes. */
+/** The gate panel's button that replaces the candidates, with the ad or gift that brings more refreshes. */
 export class BatchRefresh {
   readonly offer: RewardedAdOffer;
   /** Changes with every batch, so that the list can return to its top. */
@@ -30,11 +31,12 @@ export class BatchRefresh {
 
   build(parent: GameNode): void {
     const remaining = ShanmenRepository.getManualRefreshesRemaining();
+    const refill = `${adOrGift('观看广告 · 获得', '今日赠礼 · 补充')} ${SHANMEN_REFRESH_GRANT_SIZE} 次`;
     button(parent, '换一批', () => void this.request(), {
       name: 'SwapBatchButton',
       height: 104,
-      note: remaining > 0 ? `剩余刷新 ${remaining} 次` : `观看广告 · 获得 ${SHANMEN_REFRESH_GRANT_SIZE} 次`,
-      icon: remaining > 0 ? undefined : REWARDED_AD_ICON,
+      note: remaining > 0 ? `剩余刷新 ${remaining} 次` : refill,
+      icon: remaining > 0 ? undefined : getRewardIcon(),
       enabled: !this.offer.isPending,
     });
   }
@@ -52,7 +54,7 @@ export class BatchRefresh {
     const price =
       remaining > 0
         ? `将使用 1 次刷新机会（当前剩余 ${remaining} 次）`
-        : `观看广告可获得 ${SHANMEN_REFRESH_GRANT_SIZE} 次刷新机会`;
+        : `${adOrGift('观看广告可获得', '将领取今日赠礼，获得')} ${SHANMEN_REFRESH_GRANT_SIZE} 次刷新机会`;
     return confirm({
       owner: this.getPanel(),
       title: '发现符合条件的弟子',

@@ -33,6 +33,7 @@ async function openGate(prepare?: () => void): Promise<void> {
 describe('the candidate list', () => {
   it('recruits, names the member who joined, and says when nobody is left', async () => {
     await openGate();
+    expect(readScreen('RecruitButton')).toEqual(['收入门下', '月俸 50 灵石']);
     const [candidate] = Gate.getCandidates();
     DiscipleRepository.renameMember(DiscipleRepository.getSectMaster()!.id, candidate.name);
     expect(await tap('收入门下')).toContain('山门 · 今年来投 1 人');
@@ -49,6 +50,13 @@ describe('the candidate list', () => {
     expect(readToasts()).toContain('这位求道者已离开山门');
     for (let seed = 100; !Gate.getCapacityBlockReason(); seed++) addRecruit({ seed });
     expect(await tap('收入门下')).toContain('居所已满，无法收徒');
+  });
+
+  it('says that the residence is full before anybody is chosen', async () => {
+    await openGate(() => {
+      for (let seed = 100; !Gate.getCapacityBlockReason(); seed++) addRecruit({ seed });
+    });
+    expect(readScreen()).toContain('居所已满，无法收徒 · 宗门升阶后居所随之扩建');
   });
 
   it("marks the main quest's candidate, and lists awakened talents above empty slots", async () => {

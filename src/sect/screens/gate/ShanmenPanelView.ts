@@ -11,15 +11,17 @@ import {
   type GuideTarget,
   grow,
   PanelView,
+  palette,
   row,
   sectionHeading,
   summaryStrip,
+  text,
   tip,
   windowedList,
 } from '../../../ui';
 import { countAutoRecruitFilters } from '../../gate/AutoRecruitRules';
 import { ShanmenRepository } from '../../gate/ShanmenRepository';
-import { getSectLevelDefinition } from '../../SectLevelConfig';
+import { getSectLevelDefinition, MAX_SECT_LEVEL } from '../../SectLevelConfig';
 import { SectStewardService } from '../../SectStewardService';
 import { buildingPage } from '../buildingPage';
 import { stewardCard } from '../stewardCard';
@@ -31,6 +33,10 @@ function describeAttraction(): string {
   const { title } = getSectLevelDefinition(ShanmenRepository.getSectLevel());
   const population = ShanmenRepository.getTerritoryPopulation();
   return `宗门吸引力 · ${title} · 疆域总人口 ${population === null ? '--' : formatNumber(population)}`;
+}
+
+function describeResidenceGrowth(): string {
+  return ShanmenRepository.getSectLevel() < MAX_SECT_LEVEL ? ' · 宗门升阶后居所随之扩建' : '';
 }
 
 function describeAutoRecruit(): string {
@@ -79,10 +85,14 @@ export class ShanmenPanelView extends PanelView {
     const stewardDetail = SectStewardService.hasActiveSteward('shanmen')
       ? '每年来投人数 +1（生效中）'
       : '任命后每年来投人数 +1';
+    const blockReason = ShanmenRepository.getCapacityBlockReason();
     buildingPage(this.node, 'shanmen', slot => summaryStrip(slot, [describeAttraction()]), [
       slot => sectionHeading(slot, `山门 · 今年来投 ${candidates.length} 人`),
+      blockReason !== null &&
+        (slot =>
+          text(slot, blockReason + describeResidenceGrowth(), { style: 'detail', color: palette.cinnabar })),
       grow(slot => this.candidateList(slot, candidates)),
-      slot => rewardedAdProgress(slot, this.batchRefresh.offer.status),
+      rewardedAdProgress(this.batchRefresh.offer.status),
       slot =>
         row(slot, { gap: 32 }, [
           grow(slot => this.batchRefresh.build(slot)),

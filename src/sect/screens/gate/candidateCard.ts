@@ -1,5 +1,6 @@
 import type { GameNode } from '../../../engine';
 import { OpeningMainQuestService } from '../../../hud/services/OpeningMainQuestService';
+import { computePromisedLingShi } from '../../../members/cultivation/CultivationRationTable';
 import { getSpiritRootById, SPIRIT_ROOT_GRADE_NAMES } from '../../../members/cultivation/SpiritRootTable';
 import { getAptitudeLabel } from '../../../members/DiscipleLabels';
 import type { DiscipleRecord, TalentSlot } from '../../../members/DiscipleRecord';
@@ -24,6 +25,7 @@ import {
   divider,
   drawChosenFrame,
   fixed,
+  formatNumber,
   grid,
   grow,
   palette,
@@ -34,7 +36,7 @@ import {
 } from '../../../ui';
 import { getCandidateAptitude } from '../../gate/AutoRecruitRules';
 
-export const CANDIDATE_CARD_HEIGHT = 372;
+export const CANDIDATE_CARD_HEIGHT = 384;
 
 const SIDE_COLUMN_WIDTH = 156;
 const SHOWN_TALENT_SLOTS = 3;
@@ -116,12 +118,15 @@ export function candidateCard(parent: GameNode, candidate: DiscipleRecord, style
   const isQuestTarget = OpeningMainQuestService.isTargetCandidate(candidate.id);
   const hint = formatDiscipleSpecialtyHint(evaluateDiscipleSpecialty(candidate));
   const questNote = () => `主线荐举 · ${OpeningMainQuestService.getTargetSkillName()}强项`;
+  const monthlyPay = computePromisedLingShi(candidate.identity, candidate.realm);
   const recruitButton = (slot: GameNode) => {
     const made = button(slot, '收入门下', () => style.recruit(made.node), {
       name: 'RecruitButton',
-      width: 250,
-      height: 76,
+      width: 260,
+      height: 88,
+      size: 30,
       enabled: style.canRecruit,
+      note: `月俸 ${formatNumber(monthlyPay)} 灵石`,
     });
   };
   const card = column(parent, { name: style.name, background: 'card', padding: { x: 24, y: 22 }, gap: 14 }, [

@@ -1,6 +1,7 @@
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { ScrollView } from '../../../engine';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
+import { lookOver } from '../../../shell/debug/lookOver';
 import {
   addRecruit,
   currentSave,
@@ -143,6 +144,20 @@ describe('offices', () => {
     expect(processPeak.mock.calls).toEqual([['wu']]);
     await tapAction('Seat_wu');
     expect(readScreen('Seat_wu')).toContain('武峰·虚位');
+  });
+
+  it("lists the best at a peak's craft first, and says what its master does", async () => {
+    const members = await openHall(3);
+    members.forEach((member, index) => {
+      member.skills.fulu = [31, 52, 45][index];
+    });
+    await tapAction('Seat_fu');
+    expect(lookOver()).toEqual([]);
+    const screen = readScreen('Offices');
+    const names = members.map(({ name }) => name);
+    expect(screen.filter(text => names.includes(text))).toEqual([names[1], names[2], names[0]]);
+    expect(screen).toContainEqual(expect.stringMatching(/^符箓 \d+$/));
+    expect(screen.join()).toContain('修炼速度+30%');
   });
 
   it('keeps the confirmation of a supreme elder open until the appointment succeeds', async () => {

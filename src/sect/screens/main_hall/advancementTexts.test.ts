@@ -30,10 +30,10 @@ it('promises a peak only at the levels that grant one, and only while one is clo
   const lastPreview = (to: number) => getSectAdvancementBenefits(to - 1, to).at(-1)?.preview;
   const { unlockedPeaks } = currentSave().sect;
   expect(unlockedPeaks).toHaveLength(2);
-  expect([lastPreview(6), lastPreview(7)]).toEqual([
+  expect([lastPreview(8), lastPreview(7)]).toEqual([
     '获得1个可自由选择的开峰名额',
-    '专业建筑等级上限 4 → 5级',
+    '专业建筑等级上限 4 → 6级',
   ]);
   currentSave().sect.unlockedPeaks.push('dan', 'wu', 'qi', 'fu', 'zhen');
-  expect(lastPreview(6)).toBe('山门候选人高品灵根概率提升');
+  expect(lastPreview(8)).toBe('山门候选人高品灵根概率提升');
 });

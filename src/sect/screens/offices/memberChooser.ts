@@ -13,6 +13,8 @@ export interface ChooserHeader {
   readonly title: string;
   /** Defaults to "返 回". */
   readonly backLabel?: string;
+  /** Under the title: what the choice brings. */
+  readonly note?: string;
   onBack(): void;
 }
 
@@ -31,10 +33,12 @@ export function chooserHeader(parent: GameNode, header: ChooserHeader): GameNode
 
 /** A list of members under a header with a back button, for the inside of a card. It chooses its own height. */
 export function memberChooser(parent: GameNode, style: ChooserHeader & MemberListStyle): WindowedList {
+  const { note } = style;
   const rows = clamp(style.members.length, MIN_VISIBLE_ROWS, MAX_VISIBLE_ROWS);
   let list!: WindowedList;
   column(parent, { name: 'MemberChooser', gap: 14 }, [
     slot => chooserHeader(slot, style),
+    !!note && (slot => text(slot, note, { style: 'caption', wrap: true })),
     fixed(getMemberListHeight(rows), slot => {
       list = memberList(slot, style);
     }),

@@ -2,6 +2,7 @@ import { expect, it, vi } from 'vitest';
 import { refuse } from '../../../base/ActionResult';
 import type { GameSave } from '../../../core/save/GameSave';
 import { TerritoryTributeService } from '../../../expansion/conquest/TerritoryTributeService';
+import { CultivationRationService } from '../../../growth/stipend/CultivationRationService';
 import {
   type LeaderboardResult,
   TapTapLeaderboardService,
@@ -19,6 +20,7 @@ import {
 } from '../../../testing';
 import { BuildingRepository } from '../../buildings/BuildingRepository';
 import { EconomyRepository } from '../../economy/EconomyRepository';
+import { ResourceProductionService } from '../../economy/ResourceProductionService';
 import { SectPolicyRepository } from '../../SectPolicyRepository';
 import { SECT_POLICY_DEFINITIONS } from '../../SectPolicyTable';
 import { SectStewardService } from '../../SectStewardService';
@@ -73,13 +75,38 @@ it.each<[string, () => unknown]>([
   expect(EconomyRepository.getLingShi() - 50_000).toBe(projected);
 });
 
+it('counts the months until the stock has run out, with the income', async () => {
+  await startGame({
+    lingShi: 12_345_678,
+    edit: save => {
+      save.world.territoryPopulation = 1_234_567;
+    },
+  });
+  const expense = vi.spyOn(CultivationRationService, 'getProjectedMonthlyExpense');
+  const income = vi.spyOn(TerritoryTributeService, 'getMonthlyTribute').mockReturnValue(9000);
+  const farmland = ResourceProductionService.getMonthlyFarmlandIncome();
+  await openPanel('sectOverview');
+  expect(['疆域总人口', '当前灵石库存'].map(valueBeside)).toEqual(['1,234,567', '12,345,678 灵石']);
+
+  const months = async (spent: number) => {
+    expense.mockReturnValue(spent);
+    await tap('CloseButton');
+    await openPanel('sectOverview');
+    return valueBeside('库存可支撑月数');
+  };
+  expect(await months(9000 + farmland + 1000)).toBe('12,345 个月');
+  expect(await months(9000 + farmland)).toBe('—');
+  income.mockReturnValue(0);
+  expect(await months(farmland + 10_000_000)).toBe('1 个月');
+});
+
 it('boosts the tribute once, and keeps the drawer open meanwhile', async () => {
   await startGame({ edit: populate });
   await openPanel('sectOverview');
   await tap('每月总收入');
   expect(valueBeside('辖地供奉')).toBe('+1,010 灵石');
   await tap('巡疆祈福');
-  expect(await tap('观天机')).toContain('余100载');
+  expect(await tap('启福泽')).toContain('余100载');
   expect(valueBeside('辖地供奉（福泽+50%）')).toBe('+1,515 灵石');
   await tap('四境承恩');
   expect(readToasts()).toEqual(['福泽已降！未来一百载，辖地供奉提升五成', '四境福泽正盛，尚可护持100载']);

@@ -122,7 +122,7 @@ export class SectOverviewPanelView extends PanelView {
     );
   }
 
-  private buildMembers(parent: GameNode, { expense }: MonthlyAccount): void {
+  private buildMembers(parent: GameNode, { income, expense }: MonthlyAccount): void {
     const living = DiscipleRepository.listLiving();
     const stock = EconomyRepository.getLingShi();
     const groups = MEMBER_GROUPS.map(({ label, icon, includes, listDetails }) => {
@@ -145,13 +145,13 @@ export class SectOverviewPanelView extends PanelView {
         line({
           name: '疆域总人口',
           icon: 'jiangyu',
-          value: `${ShanmenRepository.getTerritoryPopulation() ?? 0}`,
+          value: formatNumber(ShanmenRepository.getTerritoryPopulation() ?? 0),
         }),
-        line({ name: '当前灵石库存', icon: 'lingshi', value: `${stock} 灵石` }),
+        line({ name: '当前灵石库存', icon: 'lingshi', value: `${formatNumber(stock)} 灵石` }),
         line({
           name: '库存可支撑月数',
           icon: 'hourglass',
-          value: expense > 0 ? `${Math.floor(stock / expense)} 个月` : '—',
+          value: expense > income ? `${formatNumber(stock / (expense - income))} 个月` : '—',
         }),
       ],
     );

@@ -6,6 +6,7 @@ import {
   TerritoryTributeService,
 } from '../../../expansion/conquest/TerritoryTributeService';
 import type { RewardedAdOffer } from '../../../shell/ads/RewardedAdOffer';
+import { adOrGift, describeRewardPrice, needsAd } from '../../../shell/ads/rewardedAdPieces';
 import { askForBoost, formatBoostRemainder, type TimedBoost } from '../../../shell/ads/timedBoost';
 import type { RewardedAdDailyStatus } from '../../../shell/services/RewardedAdService';
 import { button, palette } from '../../../ui';
@@ -34,11 +35,11 @@ function ask(panel: GameNode, offer: RewardedAdOffer): void {
   askForBoost(TRIBUTE_BOOST, offer, {
     owner: panel,
     title: '巡 疆 祈 福',
-    story: '焚香告天，引福泽遍及本宗疆域。\n观得一段天机，\n一百载内辖地供奉提升五成。',
+    story: `焚香告天，引福泽遍及本宗疆域。\n${adOrGift('观得一段天机，\n', '')}一百载内辖地供奉提升五成。`,
     effects: `福泽效力：辖地供奉提升${TERRITORY_TRIBUTE_BOOST_PERCENT}%\n护持岁月：${years}载\n福泽未散，不可重启`,
-    footnote: getAdRitualProgressText(offer.status),
+    footnote: adOrGift(getAdRitualProgressText(offer.status), describeRewardPrice(offer.status)),
     cancelLabel: '且缓',
-    confirmLabel: offer.status?.adFreeToday ? '启福泽' : '观天机',
+    confirmLabel: needsAd(offer.status) ? '观天机' : '启福泽',
     stillRunning: '四境福泽正盛，尚可护持',
   });
 }

@@ -115,6 +115,28 @@ export function recallBranchMember(branchId: string, memberId: string): ActionRe
   return succeed({ returnMonths, returnedImmediately: returnMonths === 0 });
 }
 
+/**
+ * Takes a member off the branch sect and sends him to the headquarters from wherever he is. Left to himself, a member
+ * on the road would go back to the branch.
+ */
+export function leaveBranch(branchId: string, memberId: string): ActionResult<unknown> {
+  const branch = WorldTerritoryBuildingService.getBranchById(branchId);
+  const stationed = branch ? listStationedMembers(branch) : [];
+  const member = stationed.find(({ id }) => id === memberId);
+  if (!member?.currentTask) return recallBranchMember(branchId, memberId);
+  const headquarters = getHeadquartersPoint();
+  if (!headquarters) return refuse('大地图位置尚未就绪，暂时无法调回');
+  if (findRetreat(member)) {
+    walkToHeadquarters(member, branchId, headquarters, headquarters);
+  } else {
+    const result = WorldRealtimeCombatService.recallTaskMember(member.currentTask, memberId, headquarters);
+    if (!result.ok) return result;
+  }
+  const staying = stationed.filter(other => other !== member).map(rosterIndexOf);
+  WorldTerritoryBuildingService.setBranchStationedMembers(branchId, staying);
+  return succeed();
+}
+
 function isTiedToBranch(
   task: ActiveTaskEntry,
   branch: TerritoryBuildingRecord,

@@ -34,6 +34,14 @@ function freeBranchOfTask(task: ActiveTaskEntry): void {
   });
 }
 
+/** The team will return to the headquarters. */
+export function detachFromBranch(task: ActiveTaskEntry): void {
+  freeBranchOfTask(task);
+  delete task.branchSectBuildingId;
+  delete task.branchReturnCellId;
+  delete task.branchReturnName;
+}
+
 /**
  * Takes a team that is back at its branch into the branch, which ends the commission without a settlement. Returns the
  * branch's name; null when the team has no branch to return to and belongs at the headquarters.

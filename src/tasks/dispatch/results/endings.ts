@@ -34,11 +34,14 @@ function describePay(task: ActiveTaskEntry, pay: TaskPay): TaskToast {
 
 function describeEnd(task: ActiveTaskEntry, pay: TaskPay, cargo: ReturnedCargo): TaskToast {
   const homecoming = getTaskKind(task).describeHomecoming?.(task, cargo);
-  const isWipedOut = hasTaskFailed(task) && listAttachedMembers(task).length === 0;
-  if (task.teamLostAtMonth !== undefined || (homecoming && isWipedOut)) {
+  const isLost = task.teamLostAtMonth !== undefined;
+  const isWipedOut = isLost || (homecoming && listAttachedMembers(task).length === 0);
+  if (isWipedOut && hasTaskFailed(task)) {
     return { text: `任务失败：${task.title}，队伍已无人可继续行动`, isHighlighted: true };
   }
-  return homecoming ?? describePay(task, pay);
+  if (!isLost) return homecoming ?? describePay(task, pay);
+  const goods = task.merchantSpotTradeDeliveredAtMonth === undefined ? '' : '，交易所得已送抵宗门';
+  return { text: `任务完成：${task.title}，队伍陨落于归途${goods}`, isHighlighted: true };
 }
 
 /** Ends a commission that is claimable: pays it, takes in what the team carries and frees the members. */

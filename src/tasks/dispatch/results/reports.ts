@@ -2,12 +2,18 @@ import { ListenerSet } from '../../../base/ListenerSet';
 import type { TaskCombatResult } from '../../../combat/task/TaskCombatResult';
 import { RecordRepository } from '../../../core/log/RecordRepository';
 import { ToastCenter } from '../../../core/log/ToastCenter';
+import { getCurrentSave } from '../../../core/save/currentSave';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { DISCIPLE_IDENTITY_NAMES } from '../../../members/DiscipleTypes';
+import { WorldNpcGenerator } from '../../../world/groups/WorldNpcGenerator';
 import { isKind } from '../../kinds/isKind';
 import { TaskDeathNoticeCenter } from '../../TaskDeathNoticeCenter';
 import { type ActiveTaskEntry, getTaskPlaceName, hasTaskFailed } from '../../TaskEntry';
 import { hasDeparted, isWipedOut, listOriginalTeam, rosterIndexOf } from '../team';
+
+const RETREAT = '任务失败并撤退';
+/** Follows the name of the team, which the event log repeats in this case. */
+const ROUT = '溃败，任务失败';
 
 const teamWiped = new ListenerSet<{ taskId: string }>('TaskDispatchService');
 
@@ -19,21 +25,42 @@ export function onTaskTeamWiped(listener: (event: { taskId: string }) => void): 
 const nameOf = (rosterIndex: number, fallback = '弟子') =>
   DiscipleRepository.getByRosterIndex(rosterIndex)?.name ?? fallback;
 
+/** The target of an escort, search or guard is not its enemy: those are the people who threaten it. */
+function nameEnemy(task: ActiveTaskEntry): string {
+  if (!task.routineEncounter) return task.targetName;
+  const objective = getCurrentSave()?.world.taskObjectives?.[task.targetId];
+  const group = WorldNpcGenerator.getExistingGroup(objective?.threatGroupId ?? '');
+  const leader = group?.members.find(({ isLeader }) => isLeader) ?? group?.members[0];
+  if (!leader) return '途中来敌';
+  return group!.members.length > 1 ? `${leader.disciple.name}一伙` : leader.disciple.name;
+}
+
 export function publishFallenNotice(task: ActiveTaskEntry, result: TaskCombatResult): void {
   const fallenNames = result.fallenRosterIndices.map(index => nameOf(index, '无名弟子'));
-  TaskDeathNoticeCenter.show({ taskTitle: task.title, locationName: getTaskPlaceName(task), fallenNames });
+  TaskDeathNoticeCenter.show({
+    taskTitle: task.title,
+    locationName: getTaskPlaceName(task),
+    fallenNames,
+    enemyName: nameEnemy(task),
+    battleReport: result.summary,
+  });
   if (fallenNames.length === 1 && isWipedOut(task, result)) teamWiped.notify({ taskId: task.id });
 }
 
-/** A report speaks of those who are still with the team or were hurt in its fight, not of those who left earlier. */
+/**
+ * A report speaks of those who are still with the team or were hurt in its fight, not of those who left earlier, unless
+ * nobody else is left to name.
+ */
 function describeTeam(task: ActiveTaskEntry, result: TaskCombatResult | undefined) {
   const casualties = [
     ...(result?.fallenRosterIndices ?? []),
     ...(result?.injuredMembers.map(row => row.rosterIndex) ?? []),
   ];
-  const team = listOriginalTeam(task).filter(
+  const everybody = listOriginalTeam(task);
+  const present = everybody.filter(
     member => !hasDeparted(task, member) || casualties.includes(rosterIndexOf(member)),
   );
+  const team = present.length > 0 ? present : everybody;
   const leader = team.at(0);
   const identity = leader ? DISCIPLE_IDENTITY_NAMES[leader.identity] : '弟子';
   const name = leader?.name ?? '无名';
@@ -55,7 +82,8 @@ function writeRecord(
     injuries.join('；') || '无人员受伤',
     fallenRosterIndices.map(index => `${nameOf(index)}陨落`).join('；') || '无人员陨落',
   ];
-  const args = [identity, name, size, task.title, outcome, ...details, getTaskPlaceName(task)];
+  const loggedOutcome = outcome === ROUT ? `队伍${ROUT}` : outcome;
+  const args = [identity, name, size, task.title, loggedOutcome, ...details, getTaskPlaceName(task)];
   RecordRepository.addRecent('affair', code, args, task.resultRecordedAtMonth);
 }
 
@@ -76,11 +104,7 @@ export function publishCombatResult(
   result: TaskCombatResult,
   report: CombatReport,
 ): void {
-  const texts = {
-    victory: report.victoryText,
-    retreat: '战斗失利，任务失败并撤退',
-    defeat: '队伍溃败，任务失败',
-  };
+  const texts = { victory: report.victoryText, retreat: `战斗失利，${RETREAT}`, defeat: ROUT };
   const outcome = texts[result.outcome];
   if (report.isLogged) writeRecord('task_combat_resolved', task, result, outcome);
   const isBadNews = result.outcome !== 'victory' || report.isInVain;
@@ -95,10 +119,11 @@ export function publishRoutineResult(task: ActiveTaskEntry): void {
   const hasFailed = hasTaskFailed(task);
   const isExploration = isKind(task, 'exploration');
   const success = isExploration ? '地块探索完成' : '任务完成';
-  writeRecord('task_completed', task, result, hasFailed ? '任务失败并撤退' : success);
+  const failure = result?.outcome === 'defeat' ? ROUT : RETREAT;
+  writeRecord('task_completed', task, result, hasFailed ? failure : success);
   if (isExploration) return;
   const { subject } = describeTeam(task, result);
-  ToastCenter.show(`${subject}${hasFailed ? '任务失败并撤退' : '完成任务'}：${task.title}`, hasFailed, {
+  ToastCenter.show(`${subject}${hasFailed ? failure : '完成任务'}：${task.title}`, hasFailed, {
     topic: task.id,
   });
 }

@@ -21,6 +21,7 @@ import {
   readToasts,
   tap,
 } from '../../../testing';
+import { getRealmParty, playRealmUntil, startRealmGame } from '../../../testing/events/secretRealms';
 import { readTip, startHall } from '../../../testing/tasks/taskHall';
 import { getHomeCellId, idsOf, postOffer, sendOnTask, unwrap } from '../../../testing/teams';
 import { TaskDispatchService } from '../../TaskDispatchService';
@@ -53,6 +54,7 @@ describe('the board', () => {
         '耗时 6 月 · 最多 2 人 · 推荐 筑基大圆满 · 战力 12,345',
         '灵石 +360',
         '剩 12 月',
+        expect.stringMatching(/^往返约 [1-9]\d* 月$/),
       ]),
     );
     await tap('CloseButton');
@@ -190,6 +192,8 @@ describe('teams under way', () => {
   it.each<[Partial<ActiveTaskEntry>, string, string]>([
     [{ status: 'travelling' }, '前往目标', '往返 4 月 · 总计 10 月 · 尚余 10 月'],
     [{ prototypeId: 'retired' }, '执行中', '往返 4 月 · 总计 10 月 · 尚余 10 月'],
+    // Beaten on the way out, the team is back sooner than planned.
+    [{ status: 'returning', returnStartedAtMonth: 0 }, '返程中', '往返 4 月 · 总计 10 月 · 尚余 2 月'],
     [{ combatEnemyPower: 90 }, '战斗中（1月）', '目标：山匪 · 战斗固定 1 月'],
     [{ combatEnemyPower: 90, status: 'returning' }, '返程中', '战斗 1 月 · 往返 4 月 · 尚余 10 月'],
     [{ status: 'fighting' }, '战斗中（1月）', '遭遇战：敌方战力 未知 · 战斗固定 1 月'],
@@ -215,6 +219,17 @@ describe('teams under way', () => {
     const task = { ...base, startMonth: GameTimeService.totalMonths, ...fields } as ActiveTaskEntry;
     expect([getActiveStatusText(task), getActiveNote(task)]).toEqual([status, note]);
   });
+});
+
+it("speaks of a stay in a secret realm in the realm's words, and then counts the months until the team is home", async () => {
+  await startRealmGame('training');
+  const { taskId } = getRealmParty();
+  const read = () => getActiveNote(TaskRepository.getActiveById(taskId)!);
+  const { outboundMonths, returnMonths } = TaskRepository.getActiveById(taskId)!;
+  const trip = `往返 ${outboundMonths + returnMonths} 月`;
+  expect(read()).toBe(`${trip} · 秘境修炼中`);
+  await playRealmUntil('returning');
+  expect(read()).toBe(`${trip} · 尚余 ${returnMonths} 月`);
 });
 
 describe('the steward', () => {

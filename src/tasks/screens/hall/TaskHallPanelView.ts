@@ -21,6 +21,7 @@ import {
   text,
 } from '../../../ui';
 import { TaskAutoDispatchService } from '../../TaskAutoDispatchService';
+import { TaskDispatchService } from '../../TaskDispatchService';
 import { TaskRefreshService } from '../../TaskRefreshService';
 import { TaskRepository } from '../../TaskRepository';
 import { describeActiveTaskCard } from './activeTaskCard';
@@ -110,7 +111,10 @@ export class TaskHallPanelView extends PanelView {
   }
 
   private describeCards(): TaskCard[] {
-    if (this.view.tab === 'board') return listOffers().map(offer => describeOfferCard(this.node, offer));
+    if (this.view.tab === 'board') {
+      const members = TaskDispatchService.listMembersForDispatch();
+      return listOffers().map(offer => describeOfferCard(this.node, offer, members));
+    }
     return TaskRepository.listActive()
       .filter(isShownInHall)
       .map(task => describeActiveTaskCard(this.node, task));

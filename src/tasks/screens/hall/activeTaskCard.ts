@@ -1,4 +1,3 @@
-import { GameTimeService } from '../../../core/time/GameTimeService';
 import type { Color, GameNode } from '../../../engine';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { memberPortrait } from '../../../members/screens/memberPortrait';
@@ -17,7 +16,7 @@ import {
 import { TaskRepository } from '../../TaskRepository';
 import { WorldRealtimeCombatService } from '../../WorldRealtimeCombatService';
 import { describeReturningCargo, openRecallDialog } from '../recallDialog';
-import { getActiveNote, getActiveStatusText } from './activeTaskTexts';
+import { getActiveNote, getActiveStatusText, getRemainingMonths, isStayOpen } from './activeTaskTexts';
 import type { TaskCard } from './taskCards';
 import { taskEmblem } from './taskEmblem';
 
@@ -97,11 +96,11 @@ function getStatusColor(task: ActiveTaskEntry): Color {
   return task.status === 'working' ? palette.jade : palette.accent;
 }
 
-/** Null for a garrison, which has no end. */
+/** Null for a team whose work has no planned end. */
 function getProgress(task: ActiveTaskEntry): number | null {
   if (isTaskRecalled(task)) return TaskDispatchService.getTaskMapProgress(task);
-  if (isKind(task, 'garrison')) return null;
-  return getLegShare(GameTimeService.totalMonths - task.startMonth, task.durationMonths);
+  if (isKind(task, 'garrison') || isStayOpen(task)) return null;
+  return getLegShare(task.durationMonths - getRemainingMonths(task), task.durationMonths);
 }
 
 function buildFooter(parent: GameNode, panel: GameNode, task: ActiveTaskEntry): void {

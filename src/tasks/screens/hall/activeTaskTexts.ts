@@ -1,5 +1,7 @@
 import { formatNumber } from '../../../base/formatNumber';
 import { GameTimeService } from '../../../core/time/GameTimeService';
+import { TIME_TOLERANCE } from '../../../core/time/timePoints';
+import { AffairService } from '../../../events/affairs/AffairService';
 import { MerchantSpotTradeService } from '../../../events/trade/MerchantSpotTradeService';
 import { getWorldLocalNegotiationApproachName } from '../../../expansion/conquest/WorldLocalNegotiationRules';
 import { getSectTaskPrototype } from '../../catalog/SectTaskCatalog';
@@ -57,13 +59,26 @@ function describeEmbassy(task: ActiveTaskEntry, trip: string): string {
   return `${diplomacyAction === 'gift' ? '携礼拜访' : '正式拜访'} · 会面1月 · ${trip} · 会面前召回可带回礼物`;
 }
 
+/** Whether an event decides when the team's work ends. */
+export function isStayOpen(task: ActiveTaskEntry): boolean {
+  return isKind(task, 'cave', 'secret_realm') && task.status !== 'returning' && task.status !== 'claimable';
+}
+
+/** Until the team is home, as far as that is known. A fight or an event can start the way home at another time. */
+export function getRemainingMonths(task: ActiveTaskEntry): number {
+  const { status, startMonth, durationMonths, returnStartedAtMonth, returnMonths } = task;
+  const isTimed = status === 'returning' && returnStartedAtMonth !== undefined;
+  const homecoming = isTimed ? returnStartedAtMonth + returnMonths : startMonth + durationMonths;
+  return Math.ceil(Math.max(0, homecoming - GameTimeService.getExactMonth() - TIME_TOLERANCE));
+}
+
 /** The terms of a commission under way, in one line. */
 export function getActiveNote(task: ActiveTaskEntry): string {
   if (isTaskRecalled(task)) return describeRecall(task);
   const { status, durationMonths, combatEnemyPower } = task;
   const prototype = getSectTaskPrototype(task.prototypeId);
   const trip = `往返 ${task.outboundMonths + task.returnMonths} 月`;
-  const left = `尚余 ${Math.max(0, durationMonths - Math.max(0, GameTimeService.totalMonths - task.startMonth))} 月`;
+  const left = `尚余 ${getRemainingMonths(task)} 月`;
   if (isKind(task, 'garrison')) return '长期驻守本宗领地 · 遭到进攻时自动成为守方 · 可随时召回';
   if (isKind(task, 'envoy', 'negotiation')) return describeEmbassy(task, trip);
   if (prototype?.skillRequirement) {
@@ -73,6 +88,10 @@ export function getActiveNote(task: ActiveTaskEntry): string {
   if (status === 'fighting') {
     const enemyPower = task.routineEncounter?.enemyPower ?? combatEnemyPower ?? '未知';
     return `遭遇战：敌方战力 ${enemyPower} · ${task.combatMode ? '按游戏日逐人结算' : '战斗固定 1 月'}`;
+  }
+  if (isKind(task, 'cave', 'secret_realm')) {
+    const stage = isStayOpen(task) ? AffairService.findStageText(task.id) : left;
+    return stage ? `${trip} · ${stage}` : trip;
   }
   if (combatEnemyPower === undefined) return `${trip} · 总计 ${durationMonths} 月 · ${left}`;
   return status === 'working' ? `目标：${task.targetName} · 战斗固定 1 月` : `战斗 1 月 · ${trip} · ${left}`;

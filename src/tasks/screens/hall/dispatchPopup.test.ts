@@ -32,10 +32,13 @@ it('sends a team that is strong enough without asking, in the order of picking',
   );
   await pick(third);
   expect(readTip()).toBe('最多派遣 2 人');
+  const shown = readScreen();
   await tap('出 征');
   expect(readTip()).toBe('2 名成员已出征');
   expect(findShown('DispatchPopup')).toBeNull();
-  expect(TaskRepository.getActiveById(id)?.discipleIds).toEqual(idsOf(team));
+  const { discipleIds, outboundMonths, returnMonths, durationMonths } = TaskRepository.getActiveById(id)!;
+  expect(discipleIds).toEqual(idsOf(team));
+  expect(shown).toContain(`往返 ${outboundMonths + returnMonths} 月 · 总计 ${durationMonths} 月`);
 });
 
 it.each([

@@ -22,6 +22,8 @@ import { TeamChooser, type TeamChooserOptions } from '../dispatch/TeamChooser';
 import { type TeamGauge, teamGauge } from '../dispatch/teamGauge';
 import {
   describeRoute,
+  describeTrip,
+  describeUsualTrip,
   getMemberLimit,
   getRecommendation,
   getRoleName,
@@ -151,6 +153,10 @@ function demandPower(offer: Offer): Demand {
 
 function buildHeader(parent: GameNode, offer: Offer, demand: Demand, chooser: TeamChooser): void {
   const route = `${describeRoute(offer)}　·　最多 ${getMemberLimit(offer)} 人`;
+  const trip =
+    chooser.members.length > 0
+      ? describeTrip(offer, chooser.members)
+      : describeUsualTrip(offer, TaskDispatchService.listMembersForDispatch());
   column(parent, { gap: 8, align: 'start' }, [
     slot =>
       row(slot, { gap: 18 }, [
@@ -158,7 +164,11 @@ function buildHeader(parent: GameNode, offer: Offer, demand: Demand, chooser: Te
         grow(slot => text(slot, offer.prototype.title, { style: 'heading' })),
         slot => chooser.presetButton(slot),
       ]),
-    slot => text(slot, route, { style: 'detail', wrap: true }),
+    slot =>
+      row(slot, { gap: 18 }, [
+        grow(slot => text(slot, route, { style: 'detail', wrap: true })),
+        slot => text(slot, trip, { style: 'detail', bold: true }),
+      ]),
     slot => text(slot, demand.requirement, { style: 'detail', bold: true, color: palette.accent }),
   ]);
 }

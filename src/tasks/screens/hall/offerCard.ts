@@ -4,6 +4,7 @@ import { GameTimeService } from '../../../core/time/GameTimeService';
 import type { GameNode } from '../../../engine';
 import { countStoredGoods } from '../../../events/trade/tradeGoods';
 import { OpeningMainQuestService } from '../../../hud/services/OpeningMainQuestService';
+import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { DISCIPLE_SKILL_NAMES } from '../../../members/DiscipleTypes';
 import {
   button,
@@ -26,8 +27,15 @@ import { SECT_TASK_CATEGORY_NAMES, SECT_TASK_GRADE_NAMES } from '../../catalog/S
 import { getSectTaskPrestigeReward, getSectTaskRewardScriptureTypeName } from '../../sectTaskRules';
 import { TaskDispatchService } from '../../TaskDispatchService';
 import { openDispatchPopup } from './dispatchPopup';
-import { describeRoute, getMemberLimit, getRecommendation, getWorkLabel, type Offer } from './Offer';
-import type { TaskCard } from './taskCards';
+import {
+  describeRoute,
+  describeUsualTrip,
+  getMemberLimit,
+  getRecommendation,
+  getWorkLabel,
+  type Offer,
+} from './Offer';
+import type { ColoredText, TaskCard } from './taskCards';
 import { taskEmblem } from './taskEmblem';
 
 const URGENT_MONTHS = 6;
@@ -81,7 +89,7 @@ function describeRequirement(offer: Offer, stock: Stock | null): string {
   return `耗时 ${durationMonths} 月 · 最多 ${getMemberLimit(offer)} 人 · 推荐 ${realm} · 战力 ${power}`;
 }
 
-function describeDeadline({ entry }: Offer): TaskCard['deadline'] {
+function describeDeadline({ entry }: Offer): ColoredText {
   if (OpeningMainQuestService.isOpeningAidRequestTask(entry.id))
     return { text: '主线委托', color: palette.accent };
   const months = Math.max(0, entry.expiresAtMonth - GameTimeService.totalMonths);
@@ -171,7 +179,12 @@ function buildRequirement(parent: GameNode, offer: Offer, stock: Stock | null): 
   ]);
 }
 
-export function describeOfferCard(panel: GameNode, offer: Offer): TaskCard {
+/** `members` are the sect's, in the order in which they are offered for a dispatch. */
+export function describeOfferCard(
+  panel: GameNode,
+  offer: Offer,
+  members: readonly DiscipleRecord[],
+): TaskCard {
   const { entry, prototype } = offer;
   const { category, grade } = prototype;
   const stock = getStock(offer);
@@ -187,7 +200,7 @@ export function describeOfferCard(panel: GameNode, offer: Offer): TaskCard {
       text: `${SECT_TASK_CATEGORY_NAMES[category]}·${SECT_TASK_GRADE_NAMES[grade]}`,
       color: gradeColor(grade),
     },
-    deadline: describeDeadline(offer),
+    notes: [describeDeadline(offer), ...(stock ? [] : [{ text: describeUsualTrip(offer, members) }])],
     body: [
       { text: renderDescription(offer), style: 'detail' },
       fixed(REQUIREMENT_HEIGHT, slot => buildRequirement(slot, offer, stock)),

@@ -20,7 +20,7 @@ const GAP = 10;
 const TITLE_HEIGHT = 52;
 const SUBTITLE_HEIGHT = 32;
 
-interface ColoredText {
+export interface ColoredText {
   readonly text: string;
   readonly color?: Color;
 }
@@ -39,17 +39,17 @@ export interface TaskCard {
   /** The lines under the title. */
   readonly subtitles: readonly string[];
   readonly tag: ColoredText;
-  /** At the end of the first subtitle. */
-  readonly deadline?: ColoredText;
+  /** At the ends of the subtitles. */
+  readonly notes?: readonly ColoredText[];
   /** Paragraphs, and rows made with `fixed`. */
   readonly body: readonly (Paragraph | SizedItem | false)[];
 }
 
-function buildHeader(parent: GameNode, { emblem, title, subtitles, tag: mark, deadline }: TaskCard): void {
+function buildHeader(parent: GameNode, { emblem, title, subtitles, tag: mark, notes = [] }: TaskCard): void {
   const line = (height: number, main: Build, end: Item) =>
     fixed(height, slot => row(slot, { gap: 12 }, [grow(main), end]));
-  const buildDeadline: Item =
-    deadline && (slot => text(slot, deadline.text, { style: 'caption', bold: true, color: deadline.color }));
+  const buildNote = (note?: ColoredText): Item =>
+    note && (slot => text(slot, note.text, { style: 'caption', bold: true, color: note.color }));
   row(parent, { gap: 18 }, [
     emblem,
     grow(slot =>
@@ -60,11 +60,7 @@ function buildHeader(parent: GameNode, { emblem, title, subtitles, tag: mark, de
           slot => tag(slot, mark.text, mark.color),
         ),
         ...subtitles.map((subtitle, index) =>
-          line(
-            SUBTITLE_HEIGHT,
-            slot => text(slot, subtitle, { style: 'caption' }),
-            index === 0 && buildDeadline,
-          ),
+          line(SUBTITLE_HEIGHT, slot => text(slot, subtitle, { style: 'caption' }), buildNote(notes[index])),
         ),
       ]),
     ),

@@ -6,8 +6,7 @@ import { WEAPON_QIPU_CATALOG } from '../../../catalogs/recipes/WeaponQipuCatalog
 import { ACTIVE_SHENTONG_CATALOG } from '../../../catalogs/shentong/ShentongCatalog';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { GameNode, Input, SceneDirector } from '../../../engine';
-import type { CaveIncident, CaveNpcExpedition } from '../../../events/caves/CaveIncident';
-import { WorldCaveIncidentService } from '../../../events/caves/WorldCaveIncidentService';
+import type { CaveNpcExpedition } from '../../../events/caves/CaveIncident';
 import type { DiplomaticExpedition } from '../../../events/trade/DiplomaticAffairSection';
 import { DiplomaticAffairService } from '../../../events/trade/DiplomaticAffairService';
 import { WorldExplorationCenter } from '../../../expansion/conquest/WorldExplorationCenter';
@@ -204,7 +203,9 @@ describe("the sect's own team", () => {
     await tap('Confirm');
     expect(readToasts().at(-1)).toMatch(/^撤离命令已下达，/);
     expect(wounded.member.currentHp).toBeLessThan(wounded.maxHp);
-    expect(await readPanel()).toContain('未进入战斗');
+    const after = await readPanel();
+    expect(after).toContain('未进入战斗');
+    expect(after).toContain(`战报：${task.combatResult!.summary}`);
   });
 });
 
@@ -257,9 +258,6 @@ describe('other parties', () => {
     const party = { forceId, memberIds: [weak.id, middle.id, strong.id], status: 'waiting' };
     const cave = { ...party } as CaveNpcExpedition;
     const envoys = { ...party, envoyName: '陆青', purpose: 'trade_collection' } as DiplomaticExpedition;
-    vi.spyOn(WorldCaveIncidentService, 'getCurrentIncident').mockReturnValue({
-      npcExpeditions: [cave],
-    } as CaveIncident);
     vi.spyOn(DiplomaticAffairService, 'getExpedition').mockReturnValue(envoys);
     vi.spyOn(DiplomaticAffairService, 'getEnvoyProfile').mockReturnValue(null);
     const panel = createPanel();

@@ -50,8 +50,8 @@ export class WorldTaskTeamStatusPanel {
     this.open(() => readEnemyGroup(id));
   }
 
-  showCaveNpcExpedition({ forceId }: CaveNpcExpedition): void {
-    this.open(() => readCaveExpedition(forceId));
+  showCaveNpcExpedition(expedition: CaveNpcExpedition): void {
+    this.open(() => readCaveExpedition(expedition));
   }
 
   showDiplomaticExpedition({ id }: DiplomaticExpedition): void {

@@ -1,6 +1,5 @@
 import { compareIds } from '../../../base/collation';
 import type { CaveNpcExpedition } from '../../../events/caves/CaveIncident';
-import { WorldCaveIncidentService } from '../../../events/caves/WorldCaveIncidentService';
 import { DiplomaticAffairService } from '../../../events/trade/DiplomaticAffairService';
 import { ForceStrongholdDefenseService } from '../../../expansion/conquest/ForceStrongholdDefenseService';
 import { WorldFixedFormationService } from '../../../expansion/formations/WorldFixedFormationService';
@@ -84,12 +83,14 @@ export function readTaskTeam(taskId: string): Party | null {
   const effects = [formation?.name, fixedCount > 0 && `固定阵法×${fixedCount}`]
     .flatMap(name => (name ? `${name} · 生效中` : []))
     .join('　');
+  const fight = task.combatResult ?? task.routineEncounter?.result;
+  const report = task.status === 'returning' && fight ? `战报：${fight.summary}` : '';
   return {
     header: {
       title: members[0] ? `${members[0].name}小队` : '任务队伍',
       subtitle: task.title,
       status: describeTaskStatus(task),
-      summary: summarize(members, power) + (effects && `\n${effects}`),
+      summary: [summarize(members, power), effects, report].filter(Boolean).join('\n'),
     },
     members,
     task,
@@ -116,18 +117,15 @@ export function readEnemyGroup(groupId: string): Party | null {
   };
 }
 
-export function readCaveExpedition(forceId: string): Party | null {
-  const expeditions = WorldCaveIncidentService.getCurrentIncident()?.npcExpeditions;
-  const expedition = expeditions?.find(each => each.forceId === forceId);
-  if (!expedition || expedition.status === 'returned') return null;
-  const members = listForcePeople(forceId, expedition.memberIds);
+export function readCaveExpedition({ forceId, memberIds, status }: CaveNpcExpedition): Party | null {
+  const members = status === 'returned' ? [] : listForcePeople(forceId, memberIds);
   if (members.length === 0) return null;
   const power = members.reduce((sum, person) => sum + calculateDiscipleCombatPower(person), 0);
   return {
     header: {
       title: `${members[0].name}小队`,
       subtitle: `${getForceDefinition(forceId)?.name ?? '外来宗门'} · 洞府远征`,
-      status: CAVE_STATUS_NAMES[expedition.status] ?? '返宗途中',
+      status: CAVE_STATUS_NAMES[status] ?? '返宗途中',
       summary: summarize(members, power),
     },
     members,

@@ -1,3 +1,4 @@
+import { clamp } from '../../../base/rounding';
 import { ToastCenter } from '../../../core/log/ToastCenter';
 import type { GameNode } from '../../../engine';
 import {
@@ -20,7 +21,8 @@ import { showPresetEditor } from './presetEditor';
 import { formatTeamNumber } from './presetTexts';
 
 const ROW_HEIGHT = 100;
-const VISIBLE_ROWS = 6;
+/** With fewer rows the title band would be squashed. */
+const VISIBLE_ROWS = { least: 3, most: 6 };
 const HEIGHT_BELOW_LIST = 120;
 const ROW_BUTTON = { width: 124, height: 68 };
 
@@ -50,10 +52,11 @@ export function showManagementPopup(popups: DeploymentPopups): void {
     showPresetEditor(popups, null);
     return;
   }
+  const rowCount = clamp(presets.length, VISIBLE_ROWS.least, VISIBLE_ROWS.most);
   const popup = popups.openPopup('PresetManagement', {
     title: '管理编队',
     width: 900,
-    ...getPopupSizeFor(Math.min(VISIBLE_ROWS, presets.length) * ROW_HEIGHT + HEIGHT_BELOW_LIST),
+    ...getPopupSizeFor(rowCount * ROW_HEIGHT + HEIGHT_BELOW_LIST),
   });
   const drawCell = (cell: GameNode, index: number) => {
     const preset = presets[index];

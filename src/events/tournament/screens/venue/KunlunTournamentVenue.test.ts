@@ -2,6 +2,7 @@ import { describe, expect, it, vi } from 'vitest';
 import { ScriptureRepository } from '../../../../catalogs/scriptures/ScriptureRepository';
 import { RuntimeSaveSync } from '../../../../core/save/RuntimeSaveSync';
 import { ScrollView } from '../../../../engine';
+import { DiscipleRepository } from '../../../../members/DiscipleRepository';
 import { lookOver } from '../../../../shell/debug/lookOver';
 import { findShown, play, readScreen, reloadGame, tap } from '../../../../testing';
 import {
@@ -12,6 +13,7 @@ import {
 import { startWarGame } from '../../../../testing/wars';
 import { isReturning } from '../../KunlunRules';
 import { KunlunTournamentService as Service } from '../../KunlunTournamentService';
+import { listRegistered } from '../../representatives';
 import { KunlunTournamentPanelView } from '../KunlunTournamentPanelView';
 import { Playback } from './Playback';
 
@@ -74,6 +76,16 @@ describe('the venue on Kunlun', () => {
     expect(stillLater).toEqual(later);
     await tap('继续观赛');
     expect(readScreen('Arena')).toContain('半决赛 · 第1场');
+  });
+
+  it('shows only the living before the opening', async () => {
+    await enterAt('arrived');
+    const names = listRegistered(Service.getState()!).map(({ name }) => name);
+    expect(readScreen('Roster')).toEqual(expect.arrayContaining(names));
+    DiscipleRepository.markFallen(listRegistered(Service.getState()!)[0].id);
+    await play(0.3);
+    expect(readScreen('Arena')).toContain(names[1]);
+    expect(readScreen('Roster')).not.toContain(names[0]);
   });
 
   it('keeps the place of a reader who has scrolled up', async () => {

@@ -1,7 +1,9 @@
+import { isLiving } from '../../../../members/membership';
 import type { PopupSlot } from '../../../../ui';
 import type { KunlunEdition, KunlunMemberSnapshot, KunlunTheme } from '../../KunlunEdition';
 import { KUNLUN_PLAYER_ID } from '../../KunlunTable';
 import { KunlunTournamentService } from '../../KunlunTournamentService';
+import { findRepresentative } from '../../representatives';
 import { Playback } from './Playback';
 
 export const KUNLUN_PLAYER_CREST_ART = 'textures/common/sect_emblems/sect_quan';
@@ -19,6 +21,12 @@ export function getPlayback({ competition }: KunlunEdition): Playback | null {
   return competition && isReady ? new Playback(competition) : null;
 }
 
+/** Those who compete, and before the draw those who still can. */
 export function listRepresentatives(edition: KunlunEdition): readonly KunlunMemberSnapshot[] {
-  return getPlayback(edition)?.getTeam(KUNLUN_PLAYER_ID)?.members ?? edition.representatives ?? [];
+  const team = getPlayback(edition)?.getTeam(KUNLUN_PLAYER_ID);
+  if (team) return team.members;
+  return (edition.representatives ?? []).filter(({ id }) => {
+    const member = findRepresentative(edition, id);
+    return member !== null && isLiving(member);
+  });
 }

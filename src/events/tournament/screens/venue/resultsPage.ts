@@ -168,7 +168,7 @@ function rewards(parent: GameNode, venue: Venue, placement: number): void {
 function describeReturn(edition: KunlunEdition): [status: string, detail: string] {
   if (isHome(edition)) {
     return [
-      '代表队已抵达宗门',
+      edition.isPartyLost ? '代表队无人返宗' : '代表队已抵达宗门',
       areRewardsSettled(edition)
         ? '赛果已查看、奖励已结算 · 本届事务已结束'
         : '奖励尚未结算 · 本届事务暂时保留',

@@ -1,0 +1,19 @@
+import { getItemDefinition } from '../../../catalogs/items/ItemCatalog';
+import { WORLD_RESOURCES } from '../../../world/resources/WorldResourceTable';
+import { TERRAIN_NAMES, type TerrainCategory } from '../../../world/terrain/TerrainCategory';
+
+const NAMED_TERRAINS = 2;
+
+/** The lands that are richest in a herb or an ore, such as "平原、丘陵". The rarest come only from the most dangerous. */
+export function describeMaterialSource(itemId: string): string {
+  const resource = [...WORLD_RESOURCES.herb, ...WORLD_RESOURCES.ore].find(({ id }) => id === itemId);
+  if (!resource) return getItemDefinition(itemId)?.grade === 'immortal' ? '禁区' : '凶地';
+  return (Object.entries(resource.weights) as [TerrainCategory, number][])
+    .sort(([, a], [, b]) => b - a)
+    .slice(0, NAMED_TERRAINS)
+    .map(([terrain]) => TERRAIN_NAMES[terrain])
+    .join('、');
+}
+
+/** Stands under materials that are short and show their sources. */
+export const SOURCE_HINT = '产地可在世界地图的图鉴中寻踪，占下后每月入库';
