@@ -13,3 +13,16 @@ it('is refused only when another window holds the lock, not when the browser is 
   freeLock = {};
   expect(await SingleWindow.claim()).toBe(true);
 });
+
+it('leaves the upkeep to another window that is at it, which may be frozen', async () => {
+  const request = async (_name: string, ...rest: unknown[]) => {
+    const use = rest.pop() as (lock: object | null) => unknown;
+    const [options] = rest as LockOptions[];
+    return options?.ifAvailable ? use(null) : new Promise(() => {});
+  };
+  vi.stubGlobal('navigator', { locks: { request, query: async () => ({ held: [] }) } });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const work = vi.fn();
+  await SingleWindow.runWhileNobodyPlays(work);
+  expect(work).not.toHaveBeenCalled();
+});

@@ -62,8 +62,9 @@ export const SingleWindow = {
   async runWhileNobodyPlays(work: () => Promise<void>): Promise<void> {
     const locks = globalThis.navigator?.locks;
     if (!locks) return;
-    await locks.request(UPKEEP_LOCK_NAME, async () => {
-      if (!(await isPlayed(locks))) await work();
+    // Not waiting for the lock: a window that was frozen while it held it would block this one's saves for good.
+    await locks.request(UPKEEP_LOCK_NAME, { ifAvailable: true }, async lock => {
+      if (lock && !(await isPlayed(locks))) await work();
     });
   },
 

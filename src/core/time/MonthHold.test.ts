@@ -83,7 +83,7 @@ describe('MonthHold', () => {
     expect(GameTimeService.isMonthSettlementInProgress()).toBe(false);
   });
 
-  it('waits for work that the player starts meanwhile', async () => {
+  it('waits for work that the player starts meanwhile, and reports it', async () => {
     const hold = new MonthHold(record);
     await hold.waitUntilQuiet();
     GameTimeService.enqueueSimulationInitialization(worked, 'test');
@@ -92,7 +92,11 @@ describe('MonthHold', () => {
     expect(worked).not.toHaveBeenCalled();
     await play(3);
     expect(worked).toHaveBeenCalledTimes(1);
-    expect(await quiet).toBe(true);
+    expect(await quiet).toBe(false);
+    GameTimeService.deferMonthUiTask(() => {});
+    const shown = hold.waitUntilQuiet();
+    await play(1);
+    expect(await shown).toBe(true);
     hold.release();
   });
 
@@ -117,12 +121,14 @@ describe('MonthHold', () => {
 
   it('never holds the months of a game that was loaded while it waited', async () => {
     GameTimeService.setSpeed(1);
-    const quiet = new MonthHold(record).waitUntilQuiet();
+    const ended = vi.fn();
+    void new MonthHold(record).waitUntilQuiet().then(ended);
     await play(3);
     GameTimeService.initFromSave(null, {});
     GameTimeService.setSpeed(1);
     await play(100);
     expect(GameTimeService.totalMonths).toBeGreaterThan(2);
-    expect(await quiet).toBe(true);
+    // Later writes would otherwise wait for as long as that game runs.
+    expect(ended).toHaveBeenCalledWith(true);
   });
 });

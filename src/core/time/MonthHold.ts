@@ -13,16 +13,20 @@ const MAX_IDLE_WAITS = 50;
  */
 export class MonthHold {
   private settlement: MonthSettlement | null = null;
+  private gameJobCount = 0;
 
   constructor(private readonly record: object) {}
 
-  /** Resolves when no work is under way. Returns false if game time may have passed since the last call. */
+  /** Resolves when no work is under way. Returns false if time may have passed or work was done since the last call. */
   async waitUntilQuiet(): Promise<boolean> {
-    const before = this.settlement;
+    const { settlement: before, gameJobCount } = this;
     while (GameTimeService.isClockOf(this.record)) {
       if (!this.settlement?.isHeld) await this.begin();
-      else if (this.settlement.isDone) return this.settlement === before;
-      else await waitForNextDraw();
+      else if (!this.settlement.isDone) await waitForNextDraw();
+      else {
+        this.gameJobCount = this.settlement.gameJobCount;
+        return this.settlement === before && this.gameJobCount === gameJobCount;
+      }
     }
     // The clock belongs to another game now, and no longer changes this record.
     this.release();
@@ -41,7 +45,7 @@ export class MonthHold {
       if (GameTimeService.isClockOf(this.record)) this.settlement = GameTimeService.holdSettlement();
     };
     const stopListening = GameTimeService.onMonthPassed(hold, { label: LABEL, phase: 'ui' });
-    for (let idleWaits = 0; idleWaits < MAX_IDLE_WAITS && isMonthComing(); idleWaits++) {
+    for (let idleWaits = 0; idleWaits < MAX_IDLE_WAITS && this.isMonthComing(); idleWaits++) {
       const frame = Time.frameCount;
       await waitForNextDraw();
       if (Time.frameCount !== frame) idleWaits = 0;
@@ -49,14 +53,15 @@ export class MonthHold {
     stopListening();
     if (!this.settlement) hold();
   }
-}
 
-/** Whether it is worth waiting for the next month: not in a page that is about to be closed. */
-function isMonthComing(): boolean {
-  return (
-    !FrameSlices.isHurried &&
-    !GameTimeService.isMonthSettlementInProgress() &&
-    GameTimeService.isVisualTimeFlowing() &&
-    GameTimeService.timeUnit === 'month'
-  );
+  /** Whether it is worth waiting for the game's next month: not in a page that is about to be closed. */
+  private isMonthComing(): boolean {
+    return (
+      GameTimeService.isClockOf(this.record) &&
+      !FrameSlices.isHurried &&
+      !GameTimeService.isMonthSettlementInProgress() &&
+      GameTimeService.isVisualTimeFlowing() &&
+      GameTimeService.timeUnit === 'month'
+    );
+  }
 }

@@ -101,6 +101,11 @@ export class MonthSettlement {
     return this.cursor === this.jobs.length;
   }
 
+  /** The number of jobs, done or waiting, that may change the game: screens only show it. */
+  get gameJobCount(): number {
+    return this.jobs.filter(({ phase }) => phase !== 'ui').length;
+  }
+
   get waitingJobs(): MonthJob[] {
     return this.jobs.slice(this.cursor);
   }

@@ -28,6 +28,8 @@ function createRecord() {
     },
     empty: {},
     list: [{ x: 1 }, 2, '"é𠮷'],
+    battle: { round: 1 } as { round: number } | null,
+    persistenceRevision: 1,
   };
   // Real records have computed fields, and references that must not be serialized.
   const [first] = record.world.forceRosters.force_0;
@@ -110,5 +112,29 @@ describe('takeRecordSnapshot', () => {
     const record = createRecord();
     const { text, states } = await readWhile(record, frame => change(record, frame));
     expect(states.has(text)).toBe(true);
+  });
+
+  it('takes plain fields from the same moment as the sections', async () => {
+    const record = createRecord();
+    let passes = 0;
+    let expected = '';
+    let onRead = () => {};
+    const watched = { enumerable: true, get: () => void onRead() };
+    Object.defineProperty(record.list[0], 'x', watched);
+    // In the middle of the second pass a battle ends, and the page is hidden, which saves the game at once.
+    const leave = () => {
+      record.economy.lingShi++;
+      record.battle = null;
+      record.persistenceRevision++;
+    };
+    const stamp = () => {
+      onRead = () => {};
+      expected = asWritten(record);
+      if (++passes === 2) onRead = leave;
+    };
+    const hold = { waitUntilQuiet: async () => passes > 0, release: () => {} };
+    const text = await takeRecordSnapshot(record, new FrameSlices(), hold, stamp);
+    expect(passes).toBe(2);
+    expect(decodeText(text)).toBe(expected);
   });
 });

@@ -34,7 +34,10 @@ type Piece = string | null;
 
 /** Keeps game time from passing while a record is read. */
 export interface TimeHold {
-  /** Resolves when time is held and no work is under way. Returns false if time may have passed since the last call. */
+  /**
+   * Resolves when time is held and no work is under way. Returns false if time may have passed since the last call, or
+   * work was done, so that more than the player's acts may have changed the record.
+   */
   waitUntilQuiet(): Promise<boolean>;
   release(): void;
 }
@@ -152,7 +155,7 @@ async function readSections(record: JsonObject, slices: FrameSlices, earlier?: P
       if (!areEqualFrom(text.bytes, at, earlier?.text.bytes, at - start + startBefore)) changed.add(key);
       if (slices.isSpent) await slices.rest();
     }
-    // Plain fields, such as the time of the write, are only changed by `stamp`.
+    // Plain fields, such as the time of the write, can't change during a pass; see `readRecord`.
     if (isLeaf(record[key])) changed.delete(key);
   }
   return { text, starts, rostersPlace: rostersPlace ?? text.length, changed };
@@ -193,8 +196,10 @@ async function readRecord(
     slices.isUninterrupted = pass > MAX_PASSES;
     const restsBefore = slices.restCount;
     stamp();
+    // A save on leaving the page stamps the record too, and must not mix its revision into this text.
+    const moment = { ...record };
     const earlier = sections;
-    sections = await readSections(record, slices, earlier);
+    sections = await readSections(moment, slices, earlier);
     if (earlier) recycleBytes(earlier.text.bytes);
     const { changed, rostersPlace } = sections;
     if (rostersStart !== null && changed.size === 0) return { sections, text, rostersStart };
@@ -203,7 +208,7 @@ async function readRecord(
       rostersStart = rostersPlace;
       text.length = 0;
       text.addBytes(sections.text.bytes.subarray(0, rostersPlace));
-      await addRosters(text, findRosters(record), slices);
+      await addRosters(text, findRosters(moment), slices);
     }
     // Nothing else has run since the pass began.
     if (slices.restCount === restsBefore) return { sections, text, rostersStart };
