@@ -1,6 +1,7 @@
 import { type ActionResult, refuse, succeed } from '../base/ActionResult';
 import { readNumber, readOneOf } from '../base/fields';
 import { ListenerSet } from '../base/ListenerSet';
+import { RecordRepository } from '../core/log/RecordRepository';
 import { getCurrentSave } from '../core/save/currentSave';
 import { GameTimeService } from '../core/time/GameTimeService';
 import { sumPower } from '../members/stats/CombatPowerService';
@@ -96,7 +97,8 @@ export class ForceDiplomacyService {
   static declareWar(forceId: string, { initiatedBy }: { initiatedBy?: 'npc' } = {}): boolean {
     const world = findWorldOfIndependent(forceId);
     if (!world) return false;
-    if (ForceDiplomacyService.isPlayerOverlord(forceId)) {
+    const isVassal = ForceDiplomacyService.isPlayerOverlord(forceId);
+    if (isVassal) {
       if (initiatedBy === 'npc') return false;
       delete world.playerVassalage;
       delete world.npcWarTruceUntilMonthByPair[getPlayerPairKey(forceId)];
@@ -109,6 +111,8 @@ export class ForceDiplomacyService {
     world.forceDiplomacyById[forceId] = 'war';
     ForceRelationService.setPlayerFavor(forceId, ForceDiplomacyService.getFavorAfterDeclaration(forceId));
     ForceKnowledgeService.markForceKnown(forceId);
+    const cause = initiatedBy ?? (isVassal ? 'vassal' : 'player');
+    RecordRepository.addMajor('force', 'war_declared', [getForceDefinition(forceId)!.name, cause]);
     announce(forceId, 'war');
     return true;
   }
@@ -119,15 +123,21 @@ export class ForceDiplomacyService {
     return clampFavor(Math.min(favor, MAX_FAVOR_AFTER_DECLARATION));
   }
 
+  /** The combat power of all living members of the sect and of the force. */
+  static getPowers(forceId: string) {
+    const opponents = ForceKnowledgeService.getForceMembers(forceId)
+      .filter(isLivingMember)
+      .map(({ disciple }) => disciple);
+    return {
+      playerPower: SectAdvancementService.getTotalCombatPower(),
+      opponentPower: sumPower(opponents),
+    };
+  }
+
   /** Null unless the force is at war with the sect. */
   static createPlayerPeaceOffer(forceId: string): PlayerPeaceOffer | null {
     if (!findWorldOf(forceId) || !ForceDiplomacyService.isAtWar(forceId)) return null;
-    const playerPower = SectAdvancementService.getTotalCombatPower();
-    const opponentPower = sumPower(
-      ForceKnowledgeService.getForceMembers(forceId)
-        .filter(isLivingMember)
-        .map(({ disciple }) => disciple),
-    );
+    const { playerPower, opponentPower } = ForceDiplomacyService.getPowers(forceId);
     const powerRatio = getPowerRatio(playerPower, opponentPower);
     const lingShiRate = getPeaceLingShiRate(powerRatio);
     const currentLingShi = EconomyRepository.getLingShi();
@@ -160,6 +170,7 @@ export class ForceDiplomacyService {
     world.forceDiplomacyById[forceId] = 'none';
     restrictFor(world.npcWarTruceUntilMonthByPair, getPlayerPairKey(forceId), PLAYER_PEACE_TRUCE_MONTHS);
     ForceRelationService.changePlayerFavor(forceId, PEACE_FAVOR_GAIN);
+    RecordRepository.addMajor('force', 'war_ended', [getForceDefinition(forceId)!.name]);
     announce(forceId, 'none');
     return true;
   }

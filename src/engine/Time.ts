@@ -18,6 +18,7 @@ let wallClock: () => number = () => Date.now();
 let uniform: () => number = Math.random;
 let frameCount = 0;
 let frameSeconds = 0;
+let isRunningFrame = false;
 
 /** Catches exceptions, so that a failing callback stops neither the frame nor the other callbacks. */
 function callOne(callback: Listener): void {
@@ -34,6 +35,10 @@ export const Time = {
   random: () => uniform(),
   get frameCount() {
     return frameCount;
+  },
+  /** False while the page hands over a tap or the end of a load. */
+  get isRunningFrame() {
+    return isRunningFrame;
   },
 
   /** Adds a listener for a frame event. Returns an unsubscribe function. */
@@ -67,6 +72,7 @@ export const Time = {
   runFrame(deltaSeconds: number, update?: Listener, draw?: Listener): void {
     frameCount++;
     frameSeconds = deltaSeconds;
+    isRunningFrame = true;
     if (nextFrameCallbacks.length > 0) {
       const due = nextFrameCallbacks;
       nextFrameCallbacks = [];
@@ -77,6 +83,7 @@ export const Time = {
     listeners.afterUpdate.forEach(callOne);
     if (draw) callOne(draw);
     listeners.afterDraw.forEach(callOne);
+    isRunningFrame = false;
   },
 
   /** Replaces the clocks or the random source (tests, simulator). Returns a function that restores them. */

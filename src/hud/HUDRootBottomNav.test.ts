@@ -6,7 +6,7 @@ import { GameTimeService } from '../core/time/GameTimeService';
 import { Input, Label, SceneDirector, View } from '../engine';
 import { TransitionManager } from '../shell/transition/TransitionManager';
 import { currentSave, enterScene, findNode, openPanel, play, readScreen, startGame, tap } from '../testing';
-import { PanelView } from '../ui';
+import { isWideWindow, PanelView } from '../ui';
 import type { HUDRootBottomNav } from './HUDRootBottomNav';
 import { PEAK_ENTRIES } from './PeakTable';
 import type { PanelContext } from './panels/PanelContext';
@@ -40,7 +40,7 @@ describe('panels', () => {
     const init = vi.spyOn(PanelView.prototype as PanelView<PanelContext>, 'init');
     await openPanel('wuPeakHall');
     const [context] = init.mock.calls[0]!;
-    expect(context).toMatchObject({ width: 900, height: 1600, row: { peak: 'wu' } });
+    expect(context).toMatchObject({ width: 900, row: { peak: 'wu' } });
     context.openPanel('kufang');
     expect(await hub.panels.whenBuilt()).toBeInstanceOf(WarehousePanelView);
     context.close();
@@ -140,7 +140,9 @@ describe('panels', () => {
     const shares = WINDOWS.map(([width, height]) => {
       View.setWindowSize(width, height);
       const panel = findNode('PanelPreview')!.worldBounds();
-      for (const name of ['TopBar', 'AudioSettingsButton', 'BottomNav', 'timi_bg']) {
+      expect(findNode('AudioSettingsButton')!.active).toBe(isWideWindow());
+      const neighbours = isWideWindow() ? ['AudioSettingsButton', 'timi_bg'] : [];
+      for (const name of ['TopBar', 'BottomNav', ...neighbours]) {
         const bar = findNode(name)!.worldBounds();
         const isBeside = bar.x + bar.width <= panel.x;
         const isAboveOrBelow = bar.y >= panel.y + panel.height - 1 || bar.y + bar.height <= panel.y + 1;

@@ -6,7 +6,6 @@ import { GameTimeService } from '../core/time/GameTimeService';
 import { Component, GameNode, SceneDirector, View } from '../engine';
 import { GameAudioService } from '../shell/GameAudioService';
 import { TapTapLeaderboardService } from '../shell/services/TapTapLeaderboardService';
-import { AudioSettingsPanelView } from '../shell/settings/AudioSettingsPanelView';
 import { TransitionManager } from '../shell/transition/TransitionManager';
 import { type GuideTarget, getHubScale } from '../ui';
 import { fitNodeToVisibleSize } from '../ui/ScreenAdapter';
@@ -37,10 +36,9 @@ import { HudToasts } from './toasts/HudToasts';
 import { GameDate } from './topbar/GameDate';
 import { SectIdentity } from './topbar/SectIdentity';
 import { SectSummary } from './topbar/SectSummary';
+import { SettingsButton } from './topbar/SettingsButton';
 import { TopBar } from './topbar/TopBar';
 
-const SETTINGS_PLACE = [410, -155] as const;
-const SETTINGS_SIZE = 85;
 const LEADERBOARD_SECONDS = 1;
 
 /**
@@ -66,6 +64,7 @@ export class HUDRootBottomNav extends Component {
     this.identity,
     this.summary,
     new GameDate(this),
+    new SettingsButton(this),
     new TimeControl(this),
     new PendingDots(this),
     this.worldButton,
@@ -112,13 +111,6 @@ export class HUDRootBottomNav extends Component {
     // Attached before the parts, so that those outside the hub's root are not tinted either.
     SeasonTintLayer.attach(this.node.parent, this.node);
     for (const part of this.parts) part.create();
-    AudioSettingsPanelView.attachLauncher(
-      this.topBar.node,
-      ...SETTINGS_PLACE,
-      SETTINGS_SIZE,
-      this.node,
-      true,
-    );
     this.applyResponsiveLayout();
     this.stopResizing = View.onResized(() => this.applyResponsiveLayout());
 

@@ -1,5 +1,5 @@
 import { BlockInput, type Color, GameNode, Graphics } from '../engine';
-import { palette, picture } from '../ui';
+import { palette, picture, StaysInReach } from '../ui';
 
 export interface HudBar {
   readonly node: GameNode;
@@ -22,6 +22,7 @@ export function hudBar(parent: GameNode, style: BarStyle): HudBar {
   const { width, height } = style;
   const node = parent.addChild(new GameNode(style.name)).setSize(width, height);
   node.addComponent(BlockInput);
+  node.addComponent(StaysInReach);
   picture(node, style.picture, {
     name: 'spriteFrame',
     width,

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { GameTimeService } from '../core/time/GameTimeService';
-import { Input } from '../engine';
+import { Input, View } from '../engine';
 import { enterScene, findNode, play, readScreen, readToasts, startGame, tap } from '../testing';
 import type { HUDRootBottomNav } from './HUDRootBottomNav';
 
@@ -26,6 +26,9 @@ it('accepts a speed tap that moves up to 20 units', () => {
 });
 
 it('says why time stands still when a speed is chosen beside an open panel', async () => {
+  // On a phone the panel covers the speeds.
+  View.setWindowSize(1440, 900);
+  await play();
   await tap('TimeSpeedHit_1');
   await tap('jilu');
   await tap('TimeSpeedHit_0');

@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest';
-import { Label, SceneDirector } from '../engine';
+import { Input, Label, SceneDirector } from '../engine';
 import { BreakthroughReminders } from '../growth/cultivation/BreakthroughReminders';
 import { CultivationService } from '../growth/cultivation/CultivationService';
 import { DaoPartnerRepository } from '../growth/kinship/DaoPartnerRepository';
@@ -94,6 +94,8 @@ it('applies the filter only on request, and keeps its order but not its criteria
   await tap('MemberFilterButton');
   await tap('真传弟子');
   expect(await tap('不限身份')).toContain('不限成员 · 修为从高到低');
+  await tap('SortField');
+  Input.keyDown('Escape');
   for (const choice of ['内门弟子', '水灵根', 'SortField', '天资']) await tap(choice);
   expect(readScreen()).toEqual(all('已选 2 项 · 天资从高到低', '筛选'));
   expect(await tap('Apply')).toContain('筛选·2');

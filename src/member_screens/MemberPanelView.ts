@@ -143,7 +143,7 @@ export class MemberPanelView extends PanelView<PanelContext> {
     };
     const openSettings = () => this.settings.open();
     // Four equal places, in line with the category tabs below.
-    row(parent, { gap: 8, padding: { bottom: 6 } }, [
+    row(parent, { gap: 8 }, [
       grow(slot => memberFilterButton(slot, this.screen, this.roster.filter, applyFilter)),
       spacer(),
       grow(slot => cultivationBoostButton(slot, this.screen, this.boostOffer)),
@@ -153,7 +153,7 @@ export class MemberPanelView extends PanelView<PanelContext> {
 
   private buildDetail(detail: GameNode, member: DiscipleRecord | undefined): void {
     if (!member) {
-      const hint = this.roster.isNarrowed() ? '可放宽筛选条件，或切换分类查看' : '暂无成员';
+      const hint = this.roster.isNarrowed() ? '不妨放宽条件，或换一类看看' : '暂无成员';
       text(detail, hint, { name: 'NoSelection', color: palette.inkSoft });
       return;
     }

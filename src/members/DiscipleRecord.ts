@@ -63,7 +63,7 @@ export interface DiscipleRecord {
   motherName: string | null;
   gender: DiscipleGender;
   portraitSetId: string;
-  /** Set only for founders, whose ids change; everybody else's look follows from the id. Not stored. */
+  /** Set only for founders, whose ids change at every load. Everybody else's look follows from the id. */
   portraitLook?: number;
   age: number;
   /** Death of old age comes at this age. */

@@ -248,7 +248,9 @@ describe.each(FACILITY_CASES)('$kind', expected => {
     DiscipleRepository.markFallen(member.id);
     skipMonths(recipe.months);
     const { worker } = facility.description.start.refusals;
-    expect(readToasts().at(-1)).toBe(`${expected.done.replace('#', recipe.productName)}，${worker}`);
+    expect(readToasts().at(-1)).toContain(
+      `${expected.done.replace('#', recipe.productName)}，${worker}（第1处`,
+    );
     expect([member.status, slot.discipleRosterIndex]).toEqual(['fallen', null]);
   });
 

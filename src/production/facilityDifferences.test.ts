@@ -311,7 +311,7 @@ describe('one member, several facilities', () => {
 });
 
 describe('a batch after which continuous work stands still', () => {
-  const isNews = ([, , options]: Parameters<typeof ToastCenter.show>) => !options?.isRoutine;
+  const isNews = ([, , options]: Parameters<typeof ToastCenter.show>) => !options?.routine;
   const readNews = () =>
     vi
       .mocked(ToastCenter.show)
@@ -336,6 +336,28 @@ describe('a batch after which continuous work stands still', () => {
     skipMonths(1);
     skipMonths(40);
     expect(readNews()).toHaveLength(3);
+  });
+
+  test('names the member who is missing, once a year', async () => {
+    await startWorkshops();
+    const { facility, recipe, member, slot } = prepareBatch('alchemy', 9);
+    facility.setContinuous(true);
+    facility.startSelectedWork();
+    const absence = `请重新选择炼丹弟子，该弟子当前无法炼丹（第1处丹炉·${member.name}）`;
+    const stopAfterBatch = () => {
+      Object.assign(member, { status: 'injured', injuredUntilMonth: 9999 });
+      skipMonths(recipe.months);
+      expect(isWorking(slot)).toBe(false);
+      Object.assign(member, { status: 'cultivating', injuredUntilMonth: null });
+      skipMonths(1);
+      expect(isWorking(slot)).toBe(true);
+    };
+    stopAfterBatch();
+    stopAfterBatch();
+    expect(readNews()).toEqual([expect.stringContaining(absence)]);
+    skipMonths(12);
+    stopAfterBatch();
+    expect(readNews()).toHaveLength(2);
   });
 
   test('shares its message with the others of that month', async () => {

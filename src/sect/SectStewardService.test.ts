@@ -43,7 +43,7 @@ it.each<[string, string, (id: string) => unknown]>([
   lose(member.id);
   expect(changed).toHaveBeenCalledOnce();
   expect([currentSave().sect.stewardPosts.task_hall, member.position]).toEqual([null, null]);
-  expect(toast).toHaveBeenLastCalledWith(`任务堂主${member.name}${fate}，职位空缺，任务榜无法自动派遣`, true);
+  expect(toast).toHaveBeenLastCalledWith(`任务堂主${member.name}${fate}，职位空缺，任务榜无人代为派遣`, true);
 });
 
 it('repairs the posts of a loaded game', () => {

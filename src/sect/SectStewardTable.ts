@@ -46,7 +46,7 @@ export const SECT_STEWARD_POSTS: Readonly<Record<SectStewardPost, SectStewardDef
     id: 'task_hall',
     title: '任务堂主',
     effect: '允许开启任务榜自动派遣',
-    vacancy: '任务榜无法自动派遣',
+    vacancy: '任务榜无人代为派遣',
     skill: null,
   },
 });

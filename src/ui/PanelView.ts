@@ -18,8 +18,6 @@ export interface PanelSize {
  */
 export abstract class PanelView<Context extends PanelSize = PanelSize> extends Component {
   protected context!: Context;
-  protected panelWidth = 900;
-  protected panelHeight = 1600;
   private readonly subscriptions: (() => void)[] = [];
   private built = false;
   private wasShown = false;
@@ -31,8 +29,6 @@ export abstract class PanelView<Context extends PanelSize = PanelSize> extends C
   async init(context: Context): Promise<void> {
     const { width, height } = context;
     this.context = context;
-    this.panelWidth = width;
-    this.panelHeight = height;
     this.node.setSize(width, height);
     await Promise.all([FontManager.ensureLoaded(), this.load()]);
     if (!this.isValid) return;
@@ -41,6 +37,13 @@ export abstract class PanelView<Context extends PanelSize = PanelSize> extends C
     // A component that was never shown gets no `onDestroy`, so it could never unsubscribe.
     if (this.wasShown) this.subscribe();
     else this.dirtyWhileHidden = true;
+  }
+
+  /** Builds the panel again for another size of its frame. */
+  resize(width: number, height: number): void {
+    this.context = { ...this.context, width, height };
+    this.node.setSize(width, height);
+    this.requestRefresh();
   }
 
   /** Called when the hub shows the panel again after it was hidden. */

@@ -1,5 +1,6 @@
 export * from './columnPopup';
 export * from './controls/backdrop';
+export * from './controls/barsInReach';
 export * from './controls/button';
 export * from './controls/buttonRow';
 export * from './controls/checkbox';
@@ -47,3 +48,4 @@ export * from './rebuild';
 export * from './releaseWith';
 export * from './SinglePopup';
 export * from './text';
+export * from './watchChoices';

@@ -1,9 +1,10 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { GameNode, Input, SceneDirector, View } from '../engine';
+import { BlockInput, GameNode, Input, SceneDirector, View } from '../engine';
 import { findNode, play, startEngine, tap } from '../testing';
 import { button } from './controls/button';
 import { PanelView } from './PanelView';
 import { Popup, type PopupStyle } from './popup';
+import { watchChoices } from './watchChoices';
 
 const SIZE = { width: 600, height: 400 };
 
@@ -123,4 +124,61 @@ it('closes at its cross, and takes no taps while it fades', async () => {
   expect([pauses, node.isValid]).toEqual([0, true]);
   Input.tap(node);
   expect(act).not.toHaveBeenCalled();
+});
+
+describe('Escape', () => {
+  it.each<[string, Partial<PopupStyle>, boolean]>([
+    ['a popup that a tap beside it closes', {}, false],
+    ['a popup with only a cross', { closesOutside: false, cross: true }, false],
+    ['a popup that must be answered', { closesOutside: false }, true],
+  ])('in %s never reaches the one behind', (_, style, staysOpen) => {
+    const behind = panel.openPopup(SIZE);
+    const popup = panel.openPopup({ ...SIZE, ...style });
+    Input.keyDown('Escape');
+    expect([popup.isOpen, behind.isOpen]).toEqual([staysOpen, true]);
+    Input.keyDown('Escape');
+    expect(behind.isOpen).toBe(staysOpen);
+  });
+
+  it('waits behind anything that holds back every tap', () => {
+    const popup = panel.openPopup(SIZE);
+    const curtain = SceneDirector.scene!.addChild(new GameNode('Curtain'));
+    curtain.setSize(View.visibleWidth, View.visibleHeight).addComponent(BlockInput);
+    Input.keyDown('Escape');
+    expect(popup.isOpen).toBe(true);
+    curtain.destroy();
+    Input.keyDown('Escape');
+    expect(popup.isOpen).toBe(false);
+  });
+});
+
+it.each([
+  ['Escape', () => Input.keyDown('Escape')],
+  [
+    'a tap beside it',
+    () => {
+      Input.press(0, 600);
+      Input.release(0, 600);
+    },
+  ],
+])('asks before %s throws away what was chosen', async (_, leave) => {
+  const choices = ['王五'];
+  const hasUnsavedChoices = watchChoices(() => choices);
+  const popup = panel.openPopup({ ...SIZE, hasUnsavedChoices });
+  await play();
+  choices.push('赵六');
+  leave();
+  await tap('继续选择');
+  expect(popup.isOpen).toBe(true);
+  leave();
+  await tap('离 开');
+  expect(popup.isOpen).toBe(false);
+});
+
+it('asks nothing about a choice that was undone', () => {
+  const choices = ['王五', '赵六'];
+  const popup = panel.openPopup({ ...SIZE, hasUnsavedChoices: watchChoices(() => choices) });
+  choices.push(choices.shift()!);
+  Input.keyDown('Escape');
+  expect(popup.isOpen).toBe(false);
 });

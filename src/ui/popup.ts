@@ -11,6 +11,7 @@ import {
   View,
 } from '../engine';
 import { backdrop } from './controls/backdrop';
+import { letPressesThroughToBars } from './controls/barsInReach';
 import { button } from './controls/button';
 import { closeButton } from './controls/closeButton';
 import { column, grow, row } from './layout/stack';
@@ -39,9 +40,19 @@ const CROSS_INSET = 64;
 /** Title and close button shrink only in a band that is this much lower than a full one. */
 const BAND_SLACK = 1.2;
 const DOCK_MARGIN = 20;
+/** The largest share of the window's width that a drawer takes. The rest shows the map. */
+const DRAWER_SHARE = 0.8;
 const VEIL_ALPHA = { centred: 0.62, docked: 0.16 };
 /** Higher content is put on a page. */
 const TALLEST_CARD_CONTENT = 1000;
+
+const LEAVING = {
+  title: '尚 未 确 认',
+  text: '方才所选还没有确认，离开便不作数。',
+  yes: '离 开',
+  no: '继续选择',
+  recommendsNo: true,
+};
 
 export interface PopupStyle {
   width: number;
@@ -49,16 +60,21 @@ export interface PopupStyle {
   title?: string;
   /** A square card, or a whole page. */
   ground?: 'popup' | 'page';
-  /** The limit for scaling up in a tall window. Wide windows have a limit of their own. */
-  largestScale?: number;
   /** Leaves the map in view: the popup stands at the bottom, in a wide window on the right, under a faint veil. */
   isDocked?: boolean;
   /** Slides in from the left edge, under a faint veil. */
   isDrawer?: boolean;
   /** The popup closes when this node is hidden or destroyed. By default it lasts as long as the scene. */
   owner?: GameNode;
-  /** Whether a tap beside it, or Escape, closes it. True by default. */
+  /** Whether a tap beside it closes it. True by default. */
   closesOutside?: boolean;
+  /**
+   * What Escape does: the same as the button that leads back or decides nothing. By default it closes a popup that has a
+   * cross or `closesOutside`; in any other the player has to decide.
+   */
+  escape?: () => void;
+  /** Whether the player would lose what was chosen here. Then a tap beside the popup and Escape ask first. */
+  hasUnsavedChoices?: () => boolean;
   /** Adds a close button to the title band. By default a popup with a title has one if it `closesOutside`. */
   cross?: boolean;
   /** Acquires the clock's pause and returns the function that releases it. */
@@ -103,6 +119,7 @@ export class Popup {
   /** Releases what the open popup holds. Null before it opens and once it has closed. */
   private release: (() => void) | null = null;
   private wasOpened = false;
+  private passOnEscape = () => {};
 
   constructor(private readonly style: PopupStyle) {
     const { width, height, title, ground = 'popup', closesOutside = true } = style;
@@ -179,6 +196,7 @@ export class Popup {
   /** Fades out. The pause is released and `onClosed` is called immediately. */
   close(): void {
     if (!this.release) return;
+    this.passOnEscape();
     // The buttons stay visible during the fade, but must not act a second time.
     for (const name of ['pressStart', 'pressEnd'] as const) {
       this.root.on(name, event => event.stop(), { capture: true });
@@ -195,8 +213,21 @@ export class Popup {
     this.release();
   }
 
+  /** Closes it for a tap beside it or for Escape, which may be a mistake. */
+  leave(): void {
+    if (!this.style.hasUnsavedChoices?.()) this.close();
+    else void confirm({ ...LEAVING, owner: this.root }).then(isSure => isSure && this.close());
+  }
+
+  private pressEscape(): void {
+    const { closesOutside = true, cross } = this.style;
+    if (this.style.escape) this.style.escape();
+    else if (closesOutside || cross) this.leave();
+  }
+
   /** A popup that ignores its backdrop needs one too, to count as a window and keep Escape from the panel behind. */
   private addBackdrop(closesOutside: boolean): void {
+    const { isDocked, isDrawer } = this.style;
     let armed = false;
     tween(this.veil)
       .delay(BLOCKER_GUARD_SECONDS)
@@ -204,7 +235,9 @@ export class Popup {
         armed = closesOutside;
       })
       .start();
-    backdrop(this.veil, () => armed && this.close(), { isAtBottom: this.style.isDocked });
+    if (isDocked || isDrawer) letPressesThroughToBars(this.veil, () => this.close());
+    const leave = () => armed && this.leave();
+    this.passOnEscape = backdrop(this.veil, leave, () => this.pressEscape());
   }
 
   private fadeIn(): void {
@@ -227,7 +260,7 @@ export class Popup {
 
   private fit(): void {
     const { visibleWidth, visibleHeight } = View;
-    const { width, height, largestScale, isDocked, isDrawer } = this.style;
+    const { width, height, isDocked, isDrawer } = this.style;
     this.veil.setSize(visibleWidth, visibleHeight);
     this.veil
       .getComponent(Graphics)!
@@ -237,7 +270,7 @@ export class Popup {
         palette.inkDeep,
         isDocked || isDrawer ? VEIL_ALPHA.docked : VEIL_ALPHA.centred,
       );
-    const scale = getPageScale(width, height, largestScale);
+    const scale = getPageScale(isDrawer ? width / DRAWER_SHARE : width, height);
     stopTweens(this.body);
     this.body.setScale(scale);
     const getReach = (room: number, size: number) => Math.max(0, (room - size * scale) / 2 - DOCK_MARGIN);

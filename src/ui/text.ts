@@ -16,7 +16,7 @@ export const TEXT_STYLES = {
   /** Descriptions and lists of facts. */
   detail: { size: 27, bold: false, color: palette.ink },
   /** Hints and footnotes. */
-  caption: { size: 24, bold: false, color: palette.inkSoft },
+  caption: { size: 25, bold: false, color: palette.inkSoft },
 } as const;
 
 export type TextStyleName = keyof typeof TEXT_STYLES;
@@ -69,8 +69,8 @@ export function text(parent: GameNode, value: string, style: TextOptions = {}): 
 }
 
 /** The height of a wrapped text, for a windowed list that needs it before the text is made. */
-export function measureTextHeight(value: string, style: TextStyleName, width: number): number {
-  const fontSize = TEXT_STYLES[style].size;
+export function measureTextHeight(value: string, style: TextStyleName | number, width: number): number {
+  const fontSize = typeof style === 'number' ? style : TEXT_STYLES[style].size;
   const lineHeight = getLineHeight(fontSize);
   return TextLayout.lay(value, { fontSize, lineHeight, width, height: 0, overflow: 'grow', wrap: true })
     .height;

@@ -1,6 +1,7 @@
 import { inspect } from 'node:util';
 import { getCurrentSave } from '../../src/core/save/currentSave';
 import { BREAKDOWN_INVARIANTS } from './breakdowns';
+import { CHRONICLE_INVARIANTS } from './chronicle';
 import { CORE_INVARIANTS } from './core';
 import { AFFAIR_INVARIANTS } from './events/affairs';
 import { AUCTION_INVARIANTS } from './events/auctions';
@@ -36,6 +37,7 @@ import { WORLD_INVARIANTS } from './world/world';
 /** One line for each room of `src/`. */
 const INVARIANTS: readonly Invariant[] = [
   ...CORE_INVARIANTS,
+  ...CHRONICLE_INVARIANTS,
   ...CATALOG_INVARIANTS,
   ...MEMBER_INVARIANTS,
   ...PILL_INVARIANTS,

@@ -3,7 +3,7 @@ import { groupBy } from '../../src/base/groupBy';
 import { mulberry32, pickOne, pickWeighted } from '../../src/base/random';
 import { getCurrentSave } from '../../src/core/save/currentSave';
 import { GameTimeService } from '../../src/core/time/GameTimeService';
-import { type GameNode, SceneDirector } from '../../src/engine';
+import { type GameNode, Input, SceneDirector } from '../../src/engine';
 import { MerchantSpotTradeService } from '../../src/events/trade/MerchantSpotTradeService';
 import { MerchantSpotTradePanel } from '../../src/events/trade/screens/MerchantSpotTradePanel';
 import { HUDRootBottomNav } from '../../src/hud/HUDRootBottomNav';
@@ -15,11 +15,12 @@ import { CELL_KIND_NAMES, listCells, showCell } from '../../src/shell/debug/visi
 import { findOpenMap, showTeam } from '../../src/shell/debug/visitTeam';
 import { TransitionManager } from '../../src/shell/transition/TransitionManager';
 import { TaskRepository } from '../../src/tasks/TaskRepository';
+import { listEscapable } from '../../src/ui';
 import { sectGrounds } from '../../src/ui/places/sectGrounds';
 import { listForces } from '../../src/world/forces/ForceCatalog';
 import { checkInvariants, formatBrokenInvariant } from '../invariants';
 import { RosterWatch } from '../invariants/RosterWatch';
-import { chooseGesture, type GestureContext, TAP } from './gestures';
+import { chooseGesture, ESCAPE, type GestureContext, TAP } from './gestures';
 import { TargetChooser } from './TargetChooser';
 import { listOpenWindows, listTargets, type Target } from './targets';
 
@@ -41,6 +42,10 @@ const TRAIL_LENGTH = 20;
 const GESTURES_PER_RECORD_CHECK = 8;
 /** On a tour, the chance of a jump to some other place whenever no popup is open. */
 const TOUR_JUMP_CHANCE = 0.15;
+/** Longer than any window takes to fade out. */
+const ESCAPE_SECONDS = 0.3;
+/** Words of the windows that the player has to answer. */
+const FORCED_CHOICE = /选择覆灭|确认入境|竞 拍 席/;
 
 export interface MonkeyOptions {
   taps: number;
@@ -60,7 +65,7 @@ export interface MonkeyOptions {
 }
 
 export interface Fault {
-  kind: 'error' | 'invariant' | 'look-over' | 'pause' | 'stuck';
+  kind: 'error' | 'escape' | 'invariant' | 'look-over' | 'pause' | 'stuck';
   message: string;
   /** The last gestures before the fault, oldest first. */
   trail: string[];
@@ -275,6 +280,7 @@ class Monkey {
     const gesture = isLeaving ? TAP : chooseGesture(target, random);
     const [windowsBefore, textsBefore] = [listOpenWindows().length, texts().join()];
     this.record(`${gesture.name} ${target.key}`);
+    if (gesture === ESCAPE) return this.pressEscape();
     await this.rosterWatch.watch(gesture.name, async () => gesture.perform(target, this.context));
     await play(pickOne(random, PAUSES)!);
     const windows = listOpenWindows().length;
@@ -282,6 +288,23 @@ class Monkey {
     this.gesturesInWindow = windows > 0 ? this.gesturesInWindow + 1 : 0;
     this.gesturesWithoutEffect =
       windows === 0 && texts().join() === textsBefore ? this.gesturesWithoutEffect + 1 : 0;
+  }
+
+  /** Escape closes the window in front and no other, or shows why not. */
+  private async pressEscape(): Promise<void> {
+    // A window that opens or closes doesn't count, and a card that has opened unasked takes no answer at first.
+    const [frontBefore] = listEscapable();
+    await this.context.play(ESCAPE_SECONDS);
+    const [front, ...others] = listEscapable();
+    if (front !== frontBefore) return;
+    const [name, textsBefore] = [front && pathOf(front), texts().join()];
+    Input.keyDown('Escape');
+    await this.context.play(ESCAPE_SECONDS);
+    const isClosed = (node: GameNode) => !node.isValid || !node.activeInHierarchy;
+    if (others.some(isClosed)) this.fail('escape', `Escape also closed what was behind ${name}.`);
+    if (!front || isClosed(front) || texts().join() !== textsBefore) return;
+    if (!texts(front.parent!).some(line => FORCED_CHOICE.test(line)))
+      this.fail('escape', `Escape does nothing in ${name}.`);
   }
 
   private record(action: string): void {

@@ -76,7 +76,7 @@ const WHEEL: Gesture = {
   perform: ({ point: { x, y } }, { random }) => Input.wheel(x, y, rollBetween(random, -1500, 900)),
 };
 
-const ESCAPE: Gesture = { name: 'Escape over', perform: () => Input.keyDown('Escape') };
+export const ESCAPE: Gesture = { name: 'Escape over', perform: () => Input.keyDown('Escape') };
 
 function typing(text: string): Gesture {
   return {
@@ -99,7 +99,7 @@ const WEIGHTS = [
   { value: WHEEL, weight: 8 },
   { value: DOUBLE_TAP, weight: 6 },
   { value: HOLD, weight: 2 },
-  { value: ESCAPE, weight: 2 },
+  { value: ESCAPE, weight: 4 },
 ];
 
 export function chooseGesture(target: Target, random: () => number): Gesture {

@@ -88,7 +88,7 @@ export const SCREEN_GROUPS: readonly ScreenGroup[] = [
   group('auction-bidding', screen('auction-bidding', SECT_SCENE)),
   group('cave-appeared', screen('world-notice', SECT_SCENE)),
   group('cave-contest', screen('cave-contest', AFFAIRS, '收起', '处理争夺')),
-  group('realm-announced', screen('realm', AFFAIRS, '查看秘境')),
+  group('realm-announced', screen('realm', AFFAIRS, '查看秘境?')),
   group('envoy-offer', screen('envoy-notice', SECT_SCENE)),
   group('wanderer', screen('wanderer', AFFAIRS, '查看成员')),
   group('tide-omen', screen('tide-notice', SECT_SCENE)),

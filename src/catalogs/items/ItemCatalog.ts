@@ -5,6 +5,7 @@ import { FUPU_CATALOG } from '../recipes/FupuCatalog';
 import { PILL_RECIPE_CATALOG } from '../recipes/PillRecipeCatalog';
 import { WEAPON_QIPU_CATALOG } from '../recipes/WeaponQipuCatalog';
 import { getFormationIconPath } from '../recipes/ZhentuCatalog';
+import { markUnused } from '../unusedGoods';
 import { RAW_MATERIALS } from './RawMaterialTable';
 import { WORLD_HERB_ICON_BASE_PATH, WORLD_ORE_ICON_BASE_PATH } from './WorldResourceCatalog';
 
@@ -71,7 +72,8 @@ function registerProduct(
   iconFile: string,
   iconPath: string,
 ): void {
-  const { id, name, grade, effect } = product;
+  const { id, name, grade } = product;
+  const effect = markUnused(id, product.effect);
   registerItemDefinition({ id, name, kind, grade, iconFile, iconPath, effect });
 }
 

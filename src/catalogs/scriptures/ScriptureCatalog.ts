@@ -23,6 +23,7 @@ import {
   formatActiveShentongEffect,
   type ShentongDefinition,
 } from '../shentong/ShentongCatalog';
+import { markUnused } from '../unusedGoods';
 import { WEAPON_TYPE_NAMES, type WeaponType } from '../WeaponType';
 
 export interface ScriptureSkillRequirement {
@@ -203,7 +204,7 @@ function freezeScripture(scripture: ScriptureDefinition): ScriptureDefinition {
   Object.freeze(scripture.ampStats);
   for (const material of scripture.materials) Object.freeze(material);
   Object.freeze(scripture.materials);
-  return Object.freeze(scripture);
+  return Object.freeze({ ...scripture, effect: markUnused(scripture.productId, scripture.effect) });
 }
 
 /** Maps ids to catalog positions. Throws on a duplicate id. */

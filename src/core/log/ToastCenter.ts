@@ -1,11 +1,15 @@
+import { RoutineDigest, type RoutineKind } from './RoutineDigest';
+
 export interface ToastOptions {
   /** Messages with the same topic tell how one matter goes on: the latest replaces one still shown or waiting. */
   readonly topic?: string;
-  /** For what happens every month in a large sect. Such messages let all others go first. */
-  readonly isRoutine?: boolean;
+  /** For what lets all other news go first and is summed up, most of it only once a year. */
+  readonly routine?: RoutineKind;
+  /** The member whom a routine message is about. */
+  readonly name?: string;
 }
 
-type ToastView = (text: string, emphasis: boolean, options: ToastOptions) => void;
+type ToastView = (text: string, emphasis: boolean, topic?: string) => void;
 
 let showImpl: ToastView | null = null;
 const holds = new Set<symbol>();
@@ -28,7 +32,8 @@ export class ToastCenter {
   }
 
   /** Emphasis marks a message that should stand out, shown in gold. */
-  static show(text: string, emphasis = false, options: ToastOptions = {}): void {
-    showImpl?.(text, emphasis, options);
+  static show(text: string, emphasis = false, { topic, routine, name }: ToastOptions = {}): void {
+    if (routine) RoutineDigest.add(routine, { text, isEmphasised: emphasis, name, topic });
+    else showImpl?.(text, emphasis, topic);
   }
 }

@@ -220,6 +220,18 @@ const RECORD_TEXTS = {
     const fate = a.text(2) === 'beasts' ? `遭${culprit}肆虐，沦为无主之地` : `为${culprit}所占`;
     return `本宗领地${a.text(0)}失守，${fate}`;
   },
+  territory_gained: a =>
+    a.text(2) === 'negotiation'
+      ? `${a.text(1, '当地势力')}归附，本宗和平接管${a.text(0)}`
+      : `本宗战胜${a.text(1, '当地势力')}，攻占${a.text(0)}`,
+  war_declared: a => {
+    const force = a.text(0, '敌对势力');
+    if (a.text(1) === 'npc') return `${force}向本宗宣战`;
+    return a.text(1) === 'vassal' ? `本宗脱离${force}自立，双方开战` : `本宗向${force}宣战`;
+  },
+  war_ended: ['本宗与{0}停战议和', '敌对势力'],
+  force_fallen: a =>
+    `${a.text(0, '敌对势力')}覆灭于${a.text(1, '外敌')}之手${a.text(2) === 'war' ? '，与本宗的战事就此了结' : ''}`,
   force_headquarters_captured: ['本宗攻陷{0}总驻地，等待决定其最终命运', '敌对势力'],
   force_vassalized: a =>
     `${a.text(0, '敌对势力')}向本宗臣服，保留总驻地；其余${a.text(1, '0')}格领地归本宗，每月上供${a.figure(2)}灵石`,
@@ -245,6 +257,7 @@ const RECORD_TEXTS = {
   merchant_spot_trade_settled: a => formatSpotTrade(a, true),
   merchant_spot_trade_returned: a => formatSpotTrade(a, false),
   economy_summary: formatEconomySummary,
+  expense_warning: a => `宗门入不敷出：每月收入${a.figure(0)}灵石，支出${a.figure(1)}灵石`,
 
   // Workshops
   alchemy_furnace_built: ['炼丹房第{0}炉位建成{1} Lv.{2}', '一', '玄铜丹炉', '1'],
@@ -257,6 +270,10 @@ const RECORD_TEXTS = {
   task_combat_resolved: formatTaskResult,
   task_completed: formatTaskResult,
   task_reward_granted: formatTaskReward,
+  team_lost: a =>
+    `「${a.text(0, '委托')}」的队伍${a.text(1) === 'fallen' ? '全员陨落' : '溃散，无人可继续行动'}`,
+  contest_ended: ['{0}', '争夺已见分晓'],
+  beast_tide_ended: ['本轮{0}平息，{1}支兽群中击退{2}支', '兽潮', '0', '0'],
   task_item_delivered: a =>
     `向${a.text(3, '发布方')}交付${a.text(1, '指定成品')}×${a.count(2)}，完成「${a.text(0, '成品委托')}」${a.ifAny(4, '，另获《{}》')}`,
   world_cave_exploration_settled: formatCaveSettlement,
@@ -269,6 +286,7 @@ const RECORD_TEXTS = {
   ],
   kunlun_tournament_registered: ['本宗已报名第{0}届昆仑论道·{1}，出战代表：{2}'],
   kunlun_tournament_opened: ['第{0}届昆仑论道·{1}开幕，{2}'],
+  kunlun_tournament_ended: ['第{0}届昆仑论道·{1}落幕，本宗成绩：{2}'],
 } satisfies Record<string, RecordText>;
 
 export type RecordCode = keyof typeof RECORD_TEXTS;

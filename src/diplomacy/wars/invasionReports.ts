@@ -12,7 +12,7 @@ export function reportInvasionEnd(war: NpcWarRecord): void {
   const attackerName = getForceDefinition(war.attackerForceId)?.name ?? '敌宗';
   // The summaries of armies that turned back name neither the army nor its target.
   const text = summary.includes(attackerName) ? summary : `${attackerName}来犯${cellName}：${summary}`;
-  ToastCenter.show(text, captured);
+  ToastCenter.show(text, true);
   if (captured && !isOwnCell(war.targetCellId))
     RecordRepository.addMajor('force', 'territory_lost', [cellName, attackerName]);
   else RecordRepository.addMajor('force', 'invasion_ended', [text]);

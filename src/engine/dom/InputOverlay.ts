@@ -1,5 +1,6 @@
 import type { GameNode } from '../GameNode';
 import type { EditBox, EditOverlay } from '../input/EditBox';
+import { Input } from '../input/Input';
 import { intersect, type Rect } from '../Rect';
 import { Time } from '../Time';
 import { View } from '../View';
@@ -88,7 +89,10 @@ export class InputOverlay implements EditOverlay {
     event.stopPropagation();
     // Ignore the Enter key that confirms an IME candidate.
     if (event.isComposing || this.composing) return;
-    if (event.key === 'Escape') this.box?.blur();
+    if (event.key === 'Escape' && !event.repeat) {
+      this.box?.blur();
+      Input.keyDown(event.key);
+    }
     if (event.key === 'Enter' && this.box?.mode !== 'multiline') this.box?.pressReturn();
   }
 

@@ -50,9 +50,9 @@ export function listenToPointers(canvas: HTMLCanvasElement): void {
     { passive: false },
   );
   window.addEventListener('keydown', event => {
-    if (!(event.target instanceof HTMLInputElement || event.target instanceof HTMLTextAreaElement)) {
-      Input.keyDown(event.key);
-    }
+    const isTyping = event.target instanceof HTMLInputElement || event.target instanceof HTMLTextAreaElement;
+    // A key that is held down would close one window after the other.
+    if (!isTyping && !event.repeat) Input.keyDown(event.key);
   });
   window.addEventListener('blur', () => Input.cancel());
   document.addEventListener('visibilitychange', () => document.hidden && Input.cancel());

@@ -211,6 +211,8 @@ export class TidePass {
     state.activeEvent = null;
     state[TIDE_SCALES[scale].due] = month + rollInterval(random, scale);
     state.waitingForTerritory = false;
+    const beaten = event.groups.filter(({ status }) => status === 'defeated').length;
+    RecordRepository.addMajor('force', 'beast_tide_ended', [this.name, event.groups.length, beaten]);
     ToastCenter.show(`本轮${this.name}已经结束，边地重新归于平静`);
     return true;
   }

@@ -4,10 +4,11 @@ import { perSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { PausedSimulationJob } from '../../core/time/PausedSimulationQueue';
 import { Time } from '../../engine/Time';
+import { NotificationSettingsService } from '../../shell/services/NotificationSettingsService';
 import { isDecisionHeld } from './entry';
 import { realmChanges } from './realmState';
 import type { SecretRealmOpening, SecretRealmRound, SecretRealmTournamentCheckpoint } from './SecretRealm';
-import { Tournament } from './Tournament';
+import { describePlacing, Tournament } from './Tournament';
 
 /** What a screen sees of a ranking in progress. */
 export interface RunningRanking {
@@ -55,7 +56,10 @@ class RankingJob implements PausedSimulationJob, RunningRanking {
     this.end();
     // The change may have woken a preset's autonomy, which then chooses before the player is asked.
     GameTimeService.deferMonthUiTask(() => {
+      const placing = describePlacing(this.round);
       if (isDecisionHeld(this.round.opening)) finishedRankings.notify(this.round);
+      else if (placing && NotificationSettingsService.getMode('secretRealm') !== 'record')
+        ToastCenter.show(placing, true);
     });
   }
 

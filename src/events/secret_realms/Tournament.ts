@@ -1,6 +1,7 @@
 import { compareIds } from '../../base/collation';
 import { reportError } from '../../base/guard';
 import { IndividualCombatEngine } from '../../combat/IndividualCombatEngine';
+import { RecordRepository } from '../../core/log/RecordRepository';
 import { isNotLater } from '../../core/time/timePoints';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { deriveFinalCombatStats, type FinalCombatStats } from '../../members/stats/FinalCombatStatsService';
@@ -61,6 +62,12 @@ function deriveUsableStats(member: DiscipleRecord): FinalCombatStats | null {
     reportError('WorldSecretRealm', error);
     return null;
   }
+}
+
+/** Null unless the sect's party took part. */
+export function describePlacing({ realm, opening }: SecretRealmRound): string | null {
+  const party = getPlayerParty(opening);
+  return party?.rank ? `${realm.name}比武：本宗名列第${party.rank}，得${party.slots}个入境名额` : null;
 }
 
 /** Sorts the better team first. */
@@ -218,6 +225,7 @@ export class Tournament {
     delete opening.evaluationError;
     const party = getPlayerParty(opening);
     if (!party?.rank || party.state !== 'waiting') return;
+    RecordRepository.addMajor('affair', 'contest_ended', [describePlacing(this.round)]);
     party.state = 'choosing';
     requireDecision(this.round, party);
   }

@@ -4,7 +4,15 @@ import { RuntimeSaveSync } from '../../core/save/RuntimeSaveSync';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { rosterIndexOf } from '../../tasks/dispatch/team';
-import { createTestMember, currentSave, passMonths, play, readToasts, reloadGame } from '../../testing';
+import {
+  addRecruit,
+  createTestMember,
+  currentSave,
+  passMonths,
+  play,
+  readToasts,
+  reloadGame,
+} from '../../testing';
 import { jumpToMonth, reachTournamentPhase } from '../../testing/events/tournament';
 import { startWarGame } from '../../testing/wars';
 import { AffairService } from '../affairs/AffairService';
@@ -148,6 +156,17 @@ describe('the representatives', () => {
     Service.acknowledgeDeparture(1);
     await passMonths(1);
     expect(Service.getPendingDepartureNotice()).toBeNull();
+  });
+
+  it('are called for in time when all of them have left the sect', async () => {
+    const state = await reach('registered');
+    const substitutes = state.rosterIndices;
+    state.rosterIndices = [rosterIndexOf(addRecruit({ seed: 1 }))];
+    await jumpToMonth(24);
+    DiscipleRepository.expelDisciple(listRegistered(current())[0].id);
+    while (!Service.getPendingDepartureNotice() && GameTimeService.totalMonths < 60) await passMonths(1);
+    expect(Service.register(1, substitutes).ok).toBe(true);
+    expect(Service.depart(1).ok).toBe(true);
   });
 
   it('are not called when they registered too late', async () => {

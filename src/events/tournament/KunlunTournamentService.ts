@@ -4,6 +4,7 @@ import { once } from '../../base/once';
 import { getCurrentSave } from '../../core/save/currentSave';
 import type { GameSave } from '../../core/save/GameSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
+import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { getSectLevelDefinition } from '../../sect/SectLevelConfig';
 import { advanceCalendar, refreshAvailability } from './calendar';
 import { prepareCompetition } from './competition/preparation';
@@ -133,7 +134,7 @@ export class KunlunTournamentService {
     const state = findEdition(edition);
     if (state?.departureNoticeAcknowledged !== false) return;
     state.departureNoticeAcknowledged = true;
-    commit('启程提醒进度尚未写入，请手动保存');
+    commit('启程之事还没有存下，请手动保存');
   }
 
   /** The opening notice also stands for the arrival. */
@@ -185,8 +186,9 @@ export class KunlunTournamentService {
     return result;
   }
 
-  static getTravelPlan(): ActionResult<KunlunTravelPlan> {
-    return getTravelPlan(KunlunTournamentService.getState());
+  /** The substitutes count while nobody is registered. */
+  static getTravelPlan(substitutes?: readonly DiscipleRecord[]): ActionResult<KunlunTravelPlan> {
+    return getTravelPlan(KunlunTournamentService.getState(), substitutes);
   }
 
   static depart(edition: number): ActionResult {

@@ -10,6 +10,7 @@ import { getPortraitPath } from '../../members/generation/DisciplePortraits';
 import { isLiving, isUnoccupied } from '../../members/membership';
 import { calculateDiscipleCombatPower } from '../../members/stats/CombatPowerService';
 import { getEffectiveDiscipleSkill } from '../../members/stats/DiscipleEffectiveStats';
+import { checkAvailability } from '../../tasks/dispatch/availability';
 import type { KunlunEdition, KunlunMemberSnapshot, KunlunTheme } from './KunlunEdition';
 import {
   getKunlunTaskId,
@@ -68,6 +69,18 @@ export function getEligibilityReason(member: DiscipleRecord): string | null {
   if (member.currentTask || member.status === 'out') return '外出中，返宗后可报名';
   if (isUnoccupied(member)) return null;
   return `${DISCIPLE_STATUS_NAMES[member.status].replace(/中$/, '')}中，请先结束当前活动`;
+}
+
+/** Whom of the registered members the departure would refuse. An injury can't be ended, so its remaining months are told. */
+export function listObstacles(state: KunlunEdition): string[] {
+  const members = listRegistered(state);
+  const hasGap = members.length > 0 && members.length < state.rosterIndices.length;
+  const obstacles = members.flatMap(member => {
+    const reason = getEligibilityReason(member);
+    const refusal = checkAvailability(member);
+    return reason ? `${member.name}：${refusal?.code === 'injured' ? refusal.reason : reason}` : [];
+  });
+  return hasGap ? ['有代表已离宗，请重新选择', ...obstacles] : obstacles;
 }
 
 /** Refuses with the first member who can't go. */

@@ -65,15 +65,19 @@ function moveTravellers(state: KunlunEdition, location: string): void {
   notifyMembers(travellers);
 }
 
-/** The way to the venue for the registered members, if they left now. */
-export function getTravelPlan(state: KunlunEdition | null): ActionResult<KunlunTravelPlan> {
+/** The way to the venue for the registered members, or for others in their place, if they left now. */
+export function getTravelPlan(
+  state: KunlunEdition | null,
+  substitutes: readonly DiscipleRecord[] = [],
+): ActionResult<KunlunTravelPlan> {
   const land = WorldMapCellData.shared;
   if (!state || !land) return refuse('地图尚未准备好，请稍后再出发');
   if (state.cancelledReason) return refuse(state.cancelledReason);
   const home = getHeadquartersCellPoint();
   const venue = getVenuePoint();
   if (!home || !venue) return refuse('暂时无法确定宗门或会场位置');
-  const members = listRegistered(state);
+  const registered = listRegistered(state);
+  const members = registered.length > 0 ? registered : substitutes;
   if (members.length === 0) return refuse('请先选择出战代表');
   const plan = planJourney(land, home, venue, members);
   if (!Number.isFinite(plan.months)) return refuse('暂时无法计算赴会行程');
@@ -87,7 +91,8 @@ export function getTravelPlan(state: KunlunEdition | null): ActionResult<KunlunT
 export function remindOfDeparture(state: KunlunEdition): void {
   // A game is loaded before its map, and must keep its notice until the way can be judged.
   if (!WorldMapCellData.shared || !isAwaitingDeparture(state) || state.departureNoticeAcknowledged) return;
-  const plan = getTravelPlan(state);
+  // If all registered members have left the sect, others can still be chosen in time.
+  const plan = getTravelPlan(state, DiscipleRepository.listLiving());
   const isLastMonth = plan.ok && GameTimeService.totalMonths + 1 + plan.value.months >= state.heldAtMonth;
   if (isLastMonth) state.departureNoticeAcknowledged = false;
   else delete state.departureNoticeAcknowledged;
@@ -164,7 +169,7 @@ export function endLostTrip(state: KunlunEdition): void {
     .map(({ name }) => name);
   const outcome = state.competition?.placement ? '，本届赛果不受影响' : '，本宗缺席本届大会';
   notice(`昆仑论道代表${names.join('、')}已经陨落${state.cancelledReason ? '' : outcome}`);
-  commit('代表队行程已结束，请手动保存进度');
+  commit('代表队的结局还没有存下，请手动保存');
 }
 
 /** Settles an arrival that is due, at the venue or at home. */

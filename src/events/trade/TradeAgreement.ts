@@ -60,6 +60,8 @@ export interface TradeAgreement {
   deliverySequence: number;
   totalDelivered: number;
   totalLingShiEarned: number;
+  /** Set once the player has been told that a caravan left with nothing. */
+  hasReportedEmptyCaravan?: boolean;
 }
 
 /** A product that the sect can offer for an agreement. Its quantities are those of one year. */

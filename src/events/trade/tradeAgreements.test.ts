@@ -9,7 +9,7 @@ import { ForceDiplomacyService } from '../../diplomacy/ForceDiplomacyService';
 import { ForceRelationService } from '../../diplomacy/ForceRelationService';
 import { ForceSettlementDecision } from '../../expansion/conquest/ForceSettlementDecision';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
-import { currentSave, passMonths, reloadGame } from '../../testing';
+import { currentSave, passMonths, readToasts, reloadGame } from '../../testing';
 import { receiveEnvoy } from '../../testing/events/envoys';
 import { captureSeat } from '../../testing/tasks/conquests';
 import { unwrap, waitForTask } from '../../testing/teams';
@@ -112,6 +112,9 @@ it('sells nothing that is locked, and deals an order for weapons out over the st
   const stock = InventoryRepository.getQuantity(PILL);
   expect(describeAgreement().details[1]).toContain(`当前可售：0枚（已锁定${stock}枚）`);
   expect(RecordRepository.list('recent')[0].text).toMatch(/商队前来采购聚气丹，因货物已锁定空手而归$/);
+  collectNow(pills);
+  const isEmptyReturn = (text: string) => text.endsWith('商队前来采购聚气丹，因货物已锁定空手而归');
+  expect(readToasts().filter(isEmptyReturn)).toHaveLength(1);
   Trade.terminateTrade(pills.id);
 
   const weapons = listItemDefinitions()

@@ -2,6 +2,7 @@ import { fnv1a32 } from '../../base/random';
 import { toWholeNumber } from '../../base/rounding';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { RecordRepository } from '../../core/log/RecordRepository';
+import { ToastCenter } from '../../core/log/ToastCenter';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
 import { planDeparture, takeSerial } from '../envoys/envoyTravel';
@@ -10,6 +11,8 @@ import { TRADE_PRODUCTS, type TradeAgreement, type TradeDeliveryLine } from './T
 import { countStoredGoods, getGoodsSource, getTradeUnitPrice, takeStoredGoods } from './tradeGoods';
 import { getPartnerName, getTradeAgreement, isTradable } from './tradeLookups';
 import { listPlayerTradeProducts } from './tradeProposals';
+
+const DELIVERY_SETTLED = 'force_trade_delivery_settled';
 
 /** The agreement's caravan, on its way out or home. */
 export function findCaravan({ id }: TradeAgreement): DiplomaticExpedition | null {
@@ -103,11 +106,11 @@ export function settleTradeCollection({
     [...new Set(deliveryLines.map(({ itemName }) => itemName))].join('、') ||
     agreement.itemName ||
     TRADE_PRODUCTS[agreement.productKind].name;
-  RecordRepository.addRecent('force', 'force_trade_delivery_settled', [
-    getPartnerName(agreement),
-    goods,
-    delivered,
-    earned,
-    ...(delivered > 0 ? [] : [explainEmptyReturn(deliveryLines)]),
-  ]);
+  const args = [getPartnerName(agreement), goods, String(delivered), String(earned)];
+  if (delivered === 0) args.push(explainEmptyReturn(deliveryLines));
+  RecordRepository.addRecent('force', DELIVERY_SETTLED, args);
+  // Later caravans of the agreement that find nothing are only in the event log.
+  if (delivered > 0 || agreement.hasReportedEmptyCaravan) return;
+  agreement.hasReportedEmptyCaravan = true;
+  ToastCenter.show(RecordRepository.formatText({ code: DELIVERY_SETTLED, args }), true);
 }

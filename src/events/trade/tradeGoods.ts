@@ -71,11 +71,19 @@ export function countStoredGoods(itemId: string): number {
   );
 }
 
-/** The stock as a caravan would find it: a locked item isn't sold. */
-export function describeSaleableStock(itemId: string, unit: string): string {
-  const count = countStoredGoods(itemId);
-  const stock = `${formatNumber(count)}${unit}`;
-  return InventoryRepository.isLocked(itemId) ? `0${unit}（已锁定${count > 0 ? stock : ''}）` : stock;
+/** What a caravan would find: a locked item isn't sold. Without an item, it takes any of the sect's weapons. */
+export function countSaleableGoods(itemId?: string): number {
+  if (itemId) return InventoryRepository.isLocked(itemId) ? 0 : countStoredGoods(itemId);
+  const isForSale = ({ templateId }: { templateId: string }) => !InventoryRepository.isLocked(templateId);
+  return EquipmentInstanceRepository.listStored().filter(isForSale).length;
+}
+
+/** What `countSaleableGoods` gives, and how much of it a lock holds back. */
+export function describeSaleableStock(itemId: string | undefined, unit: string): string {
+  const saleable = `${formatNumber(countSaleableGoods(itemId))}${unit}`;
+  if (!itemId || !InventoryRepository.isLocked(itemId)) return saleable;
+  const locked = countStoredGoods(itemId);
+  return `${saleable}（已锁定${locked > 0 ? formatNumber(locked) + unit : ''}）`;
 }
 
 /** The goods of one kind of which at least one is stored. Weapons and plates are counted in a single pass. */

@@ -2,6 +2,7 @@ import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { isNotLater, isReached } from '../../core/time/timePoints';
 import { canBeCalledUp } from '../../diplomacy/wars/sides';
+import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { calculateDiscipleCombatPower } from '../../members/stats/CombatPowerService';
 import { getLegShare } from '../../tasks/dispatch/mapPosition';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
@@ -197,13 +198,17 @@ export class ForceStrongholdDefenseService {
   }
 
   /** All whom the owner of the cell can have there within these months, whatever comes against it. */
-  static listPossibleDefenders(cellId: string, months: number): Defender[] {
+  static listPossibleDefenders(cellId: string, months: number): DiscipleRecord[] {
     const site = findSite(cellId);
     if (!site) return [];
-    return listSources(site).flatMap(({ cellId: sourceCellId, members, reserve, routeLength }) => {
+    const defenders = listSources(site).flatMap(({ cellId: sourceCellId, members, reserve, routeLength }) => {
       if (sourceCellId === cellId) return members;
       return getMarchMonths(routeLength) <= months ? pickDetachment(members, Infinity, reserve) : [];
     });
+    const ids = new Set(idsOf(defenders));
+    return ForceKnowledgeService.getForceMembers(site.cell.owner)
+      .map(({ disciple }) => disciple)
+      .filter(({ id }) => ids.has(id));
   }
 
   /** Sends reinforcements against a commission, unless that was done before. Null unless the force owns the cell. */

@@ -1,5 +1,6 @@
 import { describe, expect, test, vi } from 'vitest';
 import type { TaskCombatResult } from '../../combat/task/TaskCombatResult';
+import { RecordRepository } from '../../core/log/RecordRepository';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import type { ActiveTaskEntry } from '../../tasks/TaskEntry';
 import { currentSave, reloadGame, startGame } from '../../testing';
@@ -101,6 +102,10 @@ describe('a victory', () => {
       { sourceForceId: forceId, capturedHeadquarters: true, requiresForceSettlement: true },
     ]);
     expect(begin.mock.calls).toEqual([[forceId, seat.id, 'attack']]);
+    // The settlement has a record of its own.
+    expect(RecordRepository.list('major', 'force').map(({ text }) => text)).toEqual([
+      `本宗战胜${results[0]!.controllerName}，攻占${results[0]!.cellName}`,
+    ]);
   });
 
   const ore = { id: 'iron_ore', name: '铁矿', quantity: 3 };
@@ -115,6 +120,8 @@ describe('a victory', () => {
     const show = vi.spyOn(ToastCenter, 'show');
     const conquest = { cellName: '青石坡', acquisitionMode: 'conquest', requiresForceSettlement: false };
     Center.publishCommittedConquest({ ...conquest, ...result } as ConquestResult);
-    expect(show.mock.calls.flat()).toEqual(toast ? [toast] : []);
+    expect(show.mock.calls.map(([text, isEmphasised]) => [text, isEmphasised])).toEqual(
+      toast ? [[toast, true]] : [],
+    );
   });
 });

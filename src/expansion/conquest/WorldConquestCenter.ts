@@ -1,5 +1,6 @@
 import { ListenerSet } from '../../base/ListenerSet';
 import type { TaskCombatResult } from '../../combat/task/TaskCombatResult';
+import { RecordRepository } from '../../core/log/RecordRepository';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
@@ -33,6 +34,7 @@ export interface ConquestResult {
   /** Set when a force has lost its headquarters and its fate must be decided first. */
   readonly requiresForceSettlement: boolean;
   readonly acquisitionMode: 'conquest' | 'negotiation';
+  readonly taskId: string;
   readonly negotiationApproach?: LocalNegotiationApproach;
   /** What the cell brings in every month; empty when the sect had it already. */
   readonly monthlyResources: readonly MonthlyResource[];
@@ -50,17 +52,23 @@ function annex({ cells, cell, isOwn }: Site): MonthlyResource[] {
   return isOwn ? [] : ResourceProductionService.getCellMonthlyResourceIncome(cells, cell.id);
 }
 
+function logGain({ name, isOwn }: Site, holderName: string, mode: ConquestResult['acquisitionMode']): void {
+  if (!isOwn) RecordRepository.addMajor('force', 'territory_gained', [name, holderName, mode]);
+}
+
 /** Captured headquarters and negotiated gains have their own notices. */
 function showGain({
   cellName,
   acquisitionMode,
   requiresForceSettlement,
   monthlyResources,
+  taskId,
 }: ConquestResult): void {
   if (requiresForceSettlement || acquisitionMode !== 'conquest') return;
   const income = ResourceProductionService.formatMonthlyResourceIncome(monthlyResources);
   const gain = monthlyResources.length > 0 ? `每月获得：${income}` : '此地无草药或矿石月产';
-  ToastCenter.show(`已占领${cellName}，${gain}`);
+  // Takes the place of the message about the battle, which says less.
+  ToastCenter.show(`已占领${cellName}，${gain}`, true, { topic: taskId });
 }
 
 /** A cell that a beast tide has emptied can still be taken. */
@@ -152,6 +160,10 @@ export class WorldConquestCenter {
     const monthlyResources = annex(site);
     const capturedHeadquarters =
       force !== null && ForceTerritoryService.getForceHeadquartersLocation(force.id)?.cellId === cell.id;
+    // Begins with a record of its own.
+    const requiresForceSettlement =
+      capturedHeadquarters && ForceSettlementService.beginSettlement(enemy.id, cell.id, task.id);
+    if (!requiresForceSettlement) logGain(site, enemy.name, 'conquest');
     return {
       cellId: cell.id,
       cellName: site.name,
@@ -159,9 +171,9 @@ export class WorldConquestCenter {
       expelledSurvivorCount,
       sourceForceId: force?.id ?? null,
       capturedHeadquarters,
-      requiresForceSettlement:
-        capturedHeadquarters && ForceSettlementService.beginSettlement(enemy.id, cell.id, task.id),
+      requiresForceSettlement,
       acquisitionMode: 'conquest',
+      taskId: task.id,
       monthlyResources,
     };
   }
@@ -187,9 +199,11 @@ export class WorldConquestCenter {
       capturedHeadquarters: false,
       requiresForceSettlement: false,
       acquisitionMode: 'negotiation',
+      taskId: task.id,
       negotiationApproach: approach,
       monthlyResources: annex(site),
     };
+    logGain(site, controller.name, 'negotiation');
     WorldConquestCenter.publishCommittedConquest(result);
     return result;
   }

@@ -58,8 +58,11 @@ export class WorldExplorationCenter {
     return { forceId: force.id, forceName: force.name, territoryCellIds, unrevealedTerritoryCellIds };
   }
 
-  /** Reveals an explored cell, and the whole territory of a sect whose headquarters it is. False without a game. */
-  static complete(cellId: string, knownName = cellId): boolean {
+  /**
+   * Reveals an explored cell, and the whole territory of a sect whose headquarters it is. False without a game.
+   * `isUnattended` is for an explorer whom the player hasn't sent.
+   */
+  static complete(cellId: string, knownName = cellId, isUnattended = false): boolean {
     const world = getCurrentSave()?.world;
     if (!world) return false;
     const cells = WorldMapCellData.shared;
@@ -83,6 +86,8 @@ export class WorldExplorationCenter {
       scope
         ? `探索完成：已查明${scope.forceName}总驻地及其${targets.length}格疆域`
         : `探索完成：${cellName}的资源与当地势力情报已记录`,
+      false,
+      { routine: isUnattended ? 'exploration' : 'ownExploration' },
     );
     return true;
   }

@@ -7,7 +7,6 @@ import {
   column,
   divider,
   formatNumber,
-  getHubScale,
   grow,
   openColumnPopup,
   type Popup,
@@ -20,7 +19,7 @@ import { formatLootItems, type ScriptureLootEntry } from '../conquest/ForceSettl
 import type { ForceSettlementChoice, ForceSettlementPreview } from '../conquest/settleForce';
 
 const NAME = 'WorldForceSettlementPanel';
-const WIDTH = 980;
+const WIDTH = 960;
 
 function listDefeatTerms(preview: ForceSettlementPreview): string[] {
   const count = (wanted: ScriptureLootEntry['source']) =>
@@ -77,7 +76,6 @@ export function openWorldForceSettlementPanel(
       title: '势力总驻地陷落',
       width: WIDTH,
       gap: 26,
-      largestScale: getHubScale(),
       closesOutside: false,
       pause: () => GameTimeService.acquirePause(NAME),
     },

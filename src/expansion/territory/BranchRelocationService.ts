@@ -23,6 +23,7 @@ import {
 } from './TerritoryBuildingRepository';
 
 const MAP_PIXELS_PER_MONTH = 100;
+const PLACE_PREFIX_LENGTH = 2;
 
 const isAtWar = (cellId: string) => WorldNpcWarfareService.hasActiveWarAtCell(cellId);
 
@@ -101,6 +102,22 @@ function resolveRelocations(): void {
   });
 }
 
+/**
+ * In older games, branches kept their names when they moved. Only the ending of a place's name changes, as its
+ * population grows.
+ */
+function renameMovedBranches(): void {
+  const cells = WorldMapCellData.shared;
+  for (const branch of Buildings.lookup.branches) {
+    const cell = cells?.getCellById(branch.cellId);
+    if (!cells || !cell || branch.relocation) continue;
+    const place = cells.getDisplayName(cell);
+    if (branch.branchName.startsWith(place.slice(0, PLACE_PREFIX_LENGTH))) continue;
+    branch.branchName = getBranchName(place);
+    publishMove(branch);
+  }
+}
+
 /** Branch sects that move to another cell of the sect's land. Their members travel with them. */
 export class BranchRelocationService {
   private static readonly subscribe = once(() =>
@@ -110,6 +127,7 @@ export class BranchRelocationService {
   /** Every call lets a loaded game catch up. */
   static ensureStarted(): void {
     resolveRelocations();
+    renameMovedBranches();
     BranchRelocationService.subscribe();
   }
 

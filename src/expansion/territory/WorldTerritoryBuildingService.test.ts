@@ -240,6 +240,16 @@ describe('moving a branch', () => {
     expect(write).toHaveBeenCalled();
   });
 
+  test('a branch that moved in an older game takes the name of its place at the next load', async () => {
+    const [member] = await startSectOfTravellers(1);
+    const { id, branchName } = foundBranch(listFreeNeighbors()[0], [member]);
+    currentSave().world.territoryBuildings![id].branchName = '异乡庄分舵';
+    const index = rosterIndexOf(member);
+    await reloadGame();
+    const { location } = DiscipleRepository.getByRosterIndex(index)!;
+    expect([findBuilding(id)?.branchName, location]).toEqual([branchName, branchName]);
+  });
+
   test.each<[string, (target: WorldCell) => unknown]>([
     ['目标领地已失守', loseCell],
     ['迁移涉及的领地出现战事', target => sendArmy(listSectIds(1, 3)[0], target)],

@@ -8,7 +8,7 @@ import { BreakthroughService } from './BreakthroughService';
 const getAcknowledged = perSave(() => new Set<DiscipleRecord>());
 
 /** The member can break through, and the automation won't attempt it. */
-function waitsForPlayer(member: DiscipleRecord): boolean {
+export function waitsForPlayer(member: DiscipleRecord): boolean {
   return (
     BreakthroughService.canBreakthrough(member) &&
     (!MemberAutoBreakthroughService.isAutoBreakthroughEnabled(member) ||

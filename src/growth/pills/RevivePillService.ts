@@ -9,6 +9,7 @@ import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { raiseToNaturalLifespan } from '../../members/generation/DiscipleLifespan';
 import { endRest, getRecoveredStatus } from '../../members/memberRest';
 import { isFallen } from '../../members/membership';
+import { adOrGift } from '../../shell/services/RewardedAdService';
 import { HOME_LOCATION } from '../../tasks/dispatch/team';
 import { CultivationService } from '../cultivation/CultivationService';
 import { refreshSpeed } from '../cultivation/CultivationSpeed';
@@ -132,7 +133,8 @@ export class RevivePillService {
 
   /** Works at any realm. The caller has shown the ad. */
   static reviveFromAd(member: DiscipleRecord): ActionResult {
-    if (!isFallen(member)) return refuse('仅已陨落成员可以通过广告复生');
+    if (!isFallen(member))
+      return refuse(adOrGift('仅已陨落成员可以通过广告复生', '仅已陨落成员可以借天机复生'));
     restore(member, AD_REVIVAL);
     rejoinSect(member);
     RevivePillService.revivedByAd.notify(member);

@@ -33,9 +33,9 @@ export class BottomBar extends HudPart {
   private carriesTime = true;
   private readonly buttons = new Map<PanelNavId, Sprite>();
 
-  /** The height that the bar takes from the window, including the time control on it. */
-  get depth(): number {
-    const carried = this.carriesTime ? TIME_PLATE.height + 2 * TIME_PLATE.gap : 0;
+  /** The height that the bar takes from the window, with or without the time control on it. */
+  getDepth(withTime: boolean): number {
+    const carried = withTime && this.carriesTime ? TIME_PLATE.height + 2 * TIME_PLATE.gap : 0;
     return (HEIGHT + carried) * getBarPlace().scale;
   }
 

@@ -13,8 +13,8 @@ const BUILDING_SCALE = 0.66;
 /** Where a building meets the ground, from the top of its picture. */
 const BASE_LINE = 0.92;
 const SIGN_SIZE = 132;
-/** Any lower, and the main quest's tracker would cover the gate's sign on a phone. */
-const LOWEST_SIGN_Y = -760;
+/** Any lower, and the main quest's tracker would cover the gate's sign on a tablet. */
+const LOWEST_SIGN_Y = -700;
 const WINGS_ASPECT = 16 / 9;
 
 /**

@@ -99,6 +99,23 @@ it('puts the hint beside a lit window that fills the height of a wide screen', a
   expect(intersect(findShown('GuideActionHint')!.worldBounds(), body.worldBounds())).toBeNull();
 });
 
+it.each([
+  [390, 844, 'clear of both'],
+  [360, 640, 'on the window'],
+  [820, 1180, 'on the window'],
+])(
+  'keeps the hint of a lit window clear of the button that skips it in %i x %i',
+  async (width, height, place) => {
+    View.setWindowSize(width, height);
+    const { body } = new Popup({ width: 940, height: 1700, ground: 'page' }).open();
+    search.mockReturnValue({ node: body, hint: '选择一名使者，再确认派遣；灵石不够时改用“威慑”' });
+    await play();
+    const hint = findShown('GuideActionHint')!.worldBounds();
+    expect(intersect(hint, findShown('SkipMainQuestGuide')!.worldBounds())).toBeNull();
+    expect(intersect(hint, body.worldBounds()) === null).toBe(place === 'clear of both');
+  },
+);
+
 it('keeps the hint off what stands above a wide button at the foot of a panel', async () => {
   View.setWindowSize(1440, 900);
   const { body } = new Popup({ width: 960, height: 1800, ground: 'page' }).open();

@@ -12,9 +12,12 @@ import { getLitArea, Spotlight } from './Spotlight';
 const SEARCH_SECONDS = 0.12;
 const LONGEST_MISS_SECONDS = 10;
 const MARGIN = 8;
-const SKIP = { width: 224, height: 88, inset: 20 };
+const SKIP = { width: 224, height: 100, inset: 20 };
 /** How far the skip button reaches beyond the start of a date that it covers. */
 const DATE_OVERLAP = 8;
+
+/** The height that the skip button takes from the window's upper edge. */
+const getSkipDepth = () => (SKIP.height + 2 * SKIP.inset) * getHubScale();
 
 /** The child of the scene that holds the node: the hub, the map or a popup. */
 function getSceneLayer(node: GameNode, scene: GameNode): GameNode | null {
@@ -60,7 +63,8 @@ export class ClickGuideView implements GuideView {
     // A wait can last years, in which the player goes on using the panels.
     this.skip.active = !(waiting && hasWindow);
     this.banner.node.active = !isLit && this.skip.active;
-    if (isLit) this.spotlight.follow({ node, margin: MARGIN, hint }, deltaSeconds);
+    const headroom = isWideWindow() ? 0 : getSkipDepth();
+    if (isLit) this.spotlight.follow({ node, margin: MARGIN, hint, headroom }, deltaSeconds);
     else this.showBanner(hint, hasWindow);
     this.placeSkip(Boolean(free) && !hasWindow && !isWideWindow());
   }
@@ -70,7 +74,7 @@ export class ClickGuideView implements GuideView {
     const isLost = this.missingSeconds > LONGEST_MISS_SECONDS;
     const words = isLost ? '目标暂未就绪，可跳过引导后重新点击主线任务重试' : hint;
     if (!hasWindow || isWideWindow()) this.banner.showBelowTopBar(words, this.hub);
-    else this.banner.showAtDepth(words, (SKIP.height + 2 * SKIP.inset) * getHubScale());
+    else this.banner.showAtDepth(words, getSkipDepth());
   }
 
   /** In the corner it covers no target, but on a phone it covers the date, which a waiting player watches. */

@@ -64,7 +64,7 @@ export class DialogueView implements GuideView {
     this.blocker.addComponent(BlockInput);
     Input.addControl(this.blocker);
     // As a backdrop it takes Escape too, which would otherwise close the panel that is being talked about.
-    backdrop(this.blocker, () => this.advance(), { isAtBottom: true });
+    backdrop(this.blocker, () => this.advance());
     this.stage = this.blocker.addChild(new GameNode('DialoguePanel'));
     this.portrait = this.stage.addChild(new GameNode('SpeakerPortrait'));
     plate(this.stage, 'dialogue', PANEL.width, PANEL.height);
@@ -119,9 +119,8 @@ export class DialogueView implements GuideView {
     this.continueHint.destroyChildren();
     text(this.continueHint, `${this.lineIndex + 1}/${lines.length}\u3000点击继续 ›`, {
       name: 'ContinueHint',
-      style: 'detail',
+      style: 'label',
       color: palette.accent,
-      bold: true,
       align: 'right',
       x: WORDS.width / 2,
       y: 48 - PANEL.height / 2,
@@ -204,8 +203,7 @@ function speakerPlate(parent: GameNode, speakerName: string): GameNode {
   ];
   if (titles.length > 0) {
     labels.push(
-      text(node, titles.join(' · '), { name: 'SpeakerTitle', style: 'detail', color: palette.goldBright })
-        .node,
+      text(node, titles.join(' · '), { name: 'SpeakerTitle', style: 'body', color: palette.goldBright }).node,
     );
   }
   const width = labels.reduce((sum, label) => sum + label.width + PLATE.gap, -PLATE.gap);

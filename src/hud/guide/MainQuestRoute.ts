@@ -72,7 +72,6 @@ export class MainQuestRoute {
   private routedRevision = -1;
   private destination: Destination | null = null;
   private wait: GuideTarget | null = null;
-  private hasClockRun = false;
   private isTravelling = false;
 
   constructor(private readonly hub: HUDRootBottomNav) {}
@@ -98,7 +97,6 @@ export class MainQuestRoute {
     this.routedRevision = MainQuestGuide.revision;
     this.destination = getDestination();
     this.wait = null;
-    this.hasClockRun = false;
     peaks.close();
     if (isAwaitingMaterials()) return;
     if (this.destination) {
@@ -138,11 +136,10 @@ export class MainQuestRoute {
     return { node: null, hint: opening };
   }
 
-  /** The clock stands still in every new scene, and nothing else tells a new player how to start it. */
+  /** The clock stands still at first, and nothing else tells a new player how to start it. */
   private describeWait(wait: GuideTarget): GuideTarget {
     if (!wait.waiting?.()) return { ...wait, hint: '事情有了进展，再次点击主线任务继续' };
-    this.hasClockRun ||= GameTimeService.speed > 0;
-    if (this.hasClockRun) return wait;
+    if (GameTimeService.speed > 0 || GameTimeService.getExactMonth() > 0) return wait;
     return {
       node: findGuideNode(this.hub.bottomBar.node, 'TimeSpeedHit_2'),
       hint: '点击，让时间流动',

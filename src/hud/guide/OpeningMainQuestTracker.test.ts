@@ -1,7 +1,7 @@
 import { describe, expect, it, vi } from 'vitest';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { Input, SceneDirector } from '../../engine';
+import { Input, intersect, SceneDirector, View } from '../../engine';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { getFacility } from '../../production/facilities';
 import { ShanmenRepository } from '../../sect/gate/ShanmenRepository';
@@ -14,6 +14,7 @@ import {
   enterWorld,
   findShown,
   openPanel,
+  passMonths,
   play,
   readScreen,
   readToasts,
@@ -48,6 +49,21 @@ it('folds, unfolds by itself when its task is done, and pays on a tap', async ()
   expect(readToasts().at(-1)).toBe('已领取：灵石 100 · 声望 5');
   skipQuestTo('renew_legacy_dialogue');
   expect(findShown(TRACKER)).toBeNull();
+});
+
+it('stays in view under an open panel on a phone, also when a new task takes more lines', async () => {
+  await startQuest();
+  View.setWindowSize(390, 844);
+  skipQuestTo('reach_foundation');
+  await enterScene();
+  await openPanel('chengyuan');
+  const isCovered = () =>
+    intersect(findShown(TRACKER)!.worldBounds(), findShown('PanelPreview')!.worldBounds()) !== null;
+  expect(isCovered()).toBe(false);
+  skipQuestTo('enable_auto_cultivation_pills');
+  await play();
+  expect(readScreen(TRACKER)).toEqual(expect.arrayContaining(['主线 · 丹助修行', '点击前往 ›']));
+  expect(isCovered()).toBe(false);
 });
 
 describe('the guide that it starts', () => {
@@ -157,9 +173,10 @@ it('tells a player who waits for a breakthrough to recall a garrison, where memb
     TaskDispatchService.dispatchWorldGarrison(seat!.cell.id, [addRecruit({ seed: 7 }).id]),
   );
   await waitForTask(garrison, 'working');
+  await passMonths(1);
   await enterScene();
   await tap(TRACKER);
-  await tap('CloseButton');
-  await tapSpotlight();
+  // Time has passed before, so the guide doesn't insist on the clock's button.
+  expect(await tap('CloseButton')).not.toContain('点击，让时间流动');
   expect(readHint()).toContain('一键召回');
 });

@@ -5,6 +5,7 @@ import {
   grow,
   type Item,
   isWideWindow,
+  measureTextHeight,
   onTap,
   type Painter,
   palette,
@@ -23,14 +24,28 @@ import { RunningLight } from './RunningLight';
 /** The frame stands on the bottom bar, to the right of the time control. This is its lower right corner in the bar. */
 const CORNER = { x: 528, y: 112 };
 const WIDTH = 724;
+const PADDING = { x: 24, y: 8 };
 const TAB_WIDTH = 236;
 const TAB_HEIGHT = 96;
 const CLEARANCE = 124;
 const READY_COLOR = 0x7ee8a4;
+/** Bars are never scaled up on a phone, where the smaller text styles would be hard to read. */
+const SMALL_PRINT = 28;
 
 /** How much higher than usual the lower right corner begins, to stay clear of the tracker and the quest's dialogues. */
 export function getQuestClearance(): number {
   return OpeningMainQuestService.getStep() === 'complete' ? 0 : CLEARANCE;
+}
+
+/**
+ * How much higher the tracker is under an open panel than the place on the bottom bar that panels leave free, since a
+ * long objective takes more than one line.
+ */
+export function getQuestOverhang(): number {
+  const view = OpeningMainQuestService.getView();
+  if (!view) return 0;
+  const measure = (words: string) => measureTextHeight(words, SMALL_PRINT, WIDTH - 2 * PADDING.x);
+  return measure(view.objective) - measure('');
 }
 
 function ground(isReady: boolean): Painter {
@@ -98,7 +113,7 @@ export class OpeningMainQuestTracker extends HudPart {
         name: 'OpeningMainQuestTracker',
         width: this.isCollapsed ? TAB_WIDTH : WIDTH,
         height: this.isCollapsed ? TAB_HEIGHT : 0,
-        padding: { x: 24, y: this.isBrief ? 9 : 12 },
+        padding: PADDING,
         gap: 2,
         align: 'start',
         justify: 'center',
@@ -124,18 +139,19 @@ export class OpeningMainQuestTracker extends HudPart {
 
   private listTaskLines({ title, objective, reward }: MainQuestView): Item[] {
     const invitation: Item = slot =>
-      text(slot, '点击前往 ›', { style: 'caption', bold: true, color: palette.goldBright });
+      text(slot, '点击前往 ›', { size: SMALL_PRINT, bold: true, color: palette.goldBright });
     return [
       slot =>
         row(slot, {}, [
           grow(slot => text(slot, title, { name: 'Title', style: 'label', color: palette.goldBright })),
           this.isBrief ? invitation : this.toggle('收起', 94),
         ]),
-      slot => text(slot, objective, { name: 'Objective', style: 'detail', color: palette.paper, wrap: true }),
+      slot =>
+        text(slot, objective, { name: 'Objective', size: SMALL_PRINT, color: palette.paper, wrap: true }),
       !this.isBrief &&
         (slot =>
           row(slot, {}, [
-            grow(slot => text(slot, reward, { name: 'Reward', style: 'caption', color: palette.parchment })),
+            grow(slot => text(slot, reward, { name: 'Reward', size: SMALL_PRINT, color: palette.parchment })),
             invitation,
           ])),
     ];
@@ -147,8 +163,8 @@ export class OpeningMainQuestTracker extends HudPart {
     return [
       slot => text(slot, title.replace('主线 · ', '已完成 · '), { name: 'Title', style: 'label', color }),
       !this.isBrief &&
-        (slot => text(slot, objective, { name: 'Objective', style: 'detail', color, wrap: true })),
-      slot => text(slot, claim, { name: 'Reward', style: 'detail', bold: true, color: palette.paper }),
+        (slot => text(slot, objective, { name: 'Objective', size: SMALL_PRINT, color, wrap: true })),
+      slot => text(slot, claim, { name: 'Reward', size: SMALL_PRINT, bold: true, color: palette.paper }),
     ];
   }
 
@@ -173,7 +189,7 @@ export class OpeningMainQuestTracker extends HudPart {
     } as const;
     return slot =>
       onTap(
-        column(slot, style, [slot => text(slot, caption, { style: 'caption', color: palette.parchment })]),
+        column(slot, style, [slot => text(slot, caption, { size: SMALL_PRINT, color: palette.parchment })]),
         flip,
       );
   }

@@ -21,6 +21,8 @@ export interface SpotlightAim {
   readonly isRound?: boolean;
   /** With a hint a pointer is shown too; without one the node is only lit. */
   readonly hint?: string;
+  /** What the hint has to leave free at the window's upper edge. */
+  readonly headroom?: number;
 }
 
 /** The part of the node that can be seen, plus a margin, in world coordinates. Null when nothing of it shows. */
@@ -87,7 +89,7 @@ export class Spotlight {
     this.highlight.node.active = this.pulse.node.active = area !== null;
     this.pointer.active = this.hint.node.active = Boolean(hint);
     if (area) this.drawPulse(area, radius);
-    if (area && hint) this.pointAt(area, hint);
+    if (area && hint) this.pointAt(area, hint, aim.headroom ?? 0);
   }
 
   private cutOut(area: Rect | null, radius: number): void {
@@ -120,9 +122,9 @@ export class Spotlight {
   /**
    * The hint stands below the area, since a button's subject is usually above it, or else above. Beside a button that
    * fills its row it covers even less. An area that leaves no room for a pointer gets none, and the hint stands beside
-   * it if the window is wide enough.
+   * it if the window is wide enough, or else at the window's foot, or at its top if the area reaches down there.
    */
-  private pointAt(area: Rect, hint: string): void {
+  private pointAt(area: Rect, hint: string, headroom: number): void {
     const scale = getHubScale();
     const { width, height } = this.hint.show(hint);
     const reachX = (View.visibleWidth - width) / 2 - EDGE;
@@ -134,13 +136,16 @@ export class Spotlight {
         .find(place => Math.abs(place) <= reachX);
     const pointerRoom = (POINTER.gap + POINTER.length + 2 * POINTER.bob + 4) * scale;
     const distance = (area.height + height) / 2 + pointerRoom;
-    const [hasBelow, hasAbove] = [-1, 1].map(side => Math.abs(y + side * distance) <= reachY);
+    const topY = reachY - headroom;
+    const hasBelow = y - distance >= -reachY;
+    const hasAbove = y + distance <= topY;
     const rowEndX = area.width >= FULL_ROW_WIDTH * scale && !hasBelow ? besideX(pointerRoom) : undefined;
     const hasPointer = hasBelow || hasAbove || rowEndX !== undefined;
     this.pointer.active = hasPointer;
     if (!hasPointer) {
       const place = besideX(EDGE);
-      this.hint.node.setPosition(place ?? clamp(x, -reachX, reachX), place === undefined ? reachY : y);
+      const edgeY = area.y + EDGE >= height / 2 - reachY ? -reachY : topY;
+      this.hint.node.setPosition(place ?? clamp(x, -reachX, reachX), place === undefined ? edgeY : y);
       return;
     }
     const bob = POINTER.bob * (1 + Math.sin((4 * Math.PI * this.seconds) / PULSE.seconds));

@@ -8,7 +8,7 @@ export class ElderComprehensionNotices extends HudPart {
     PeakElderComprehensionNoticeCenter.register((notice, done) => {
       const { officeName, elderName, gradeName, targetName, scriptureName } = notice;
       const text = `${officeName}·${elderName}悟得${gradeName}${targetName}《${scriptureName}》`;
-      ToastCenter.show(text, true, { isRoutine: true });
+      ToastCenter.show(text, true, { routine: 'comprehension' });
       done();
     });
     this.watch(() => PeakElderComprehensionNoticeCenter.register(null));

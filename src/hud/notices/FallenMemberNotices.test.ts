@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { GameTimeService } from '../../core/time/GameTimeService';
+import { Input } from '../../engine';
 import { NotificationSettingsService } from '../../shell/services/NotificationSettingsService';
 import { TaskDeathNoticeCenter } from '../../tasks/TaskDeathNoticeCenter';
 import { enterScene, findNode, play, readScreen, startGame, tap } from '../../testing';
@@ -39,6 +40,18 @@ it('shows one card after the other, and pauses until the last is closed', async 
   await tap('Close');
   expect(findNode('Popup')).toBeNull();
   expect(GameTimeService.isPauseRequested()).toBe(false);
+});
+
+it('takes no answer that was meant for the card before', async () => {
+  fall('林清玄');
+  fall('苏婉儿');
+  await play(0.5);
+  for (let press = 0; press < 3; press++) Input.keyDown('Escape');
+  await play(0.5);
+  expect(readScreen('Popup')).toContain('弟子 苏婉儿');
+  Input.keyDown('Escape');
+  await play(0.5);
+  expect(findNode('Popup')).toBeNull();
 });
 
 it('has room for a long title, and scrolls only when the names of a large team need more', async () => {

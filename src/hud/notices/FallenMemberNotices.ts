@@ -29,7 +29,7 @@ export class FallenMemberNotices extends HudPart {
   private present(notice: FallenMemberNotice, done: () => void): void {
     const mode = NotificationSettingsService.getMode('taskDeath');
     if (mode === 'popup') {
-      openFallenMemberCard(notice, this.hub.scale, done);
+      openFallenMemberCard(notice, done);
       return;
     }
     if (mode === 'toast') ToastCenter.show(describe(notice), true);

@@ -1,4 +1,5 @@
-import { GameNode } from '../../engine';
+import { TAP_GUARD_MS } from '../../core/log/screens/openWorldNoticeCard';
+import { GameNode, Time } from '../../engine';
 import type { FallenMemberNotice } from '../../tasks/TaskDeathNoticeCenter';
 import {
   type Build,
@@ -11,7 +12,7 @@ import {
   text,
 } from '../../ui';
 
-const WIDTH = 1020;
+const WIDTH = 960;
 const NAMES_COLOR = 0x653025;
 const TASK_COLOR = 0x683527;
 const PLAIN_COLOR = 0x4e3929;
@@ -62,23 +63,21 @@ function measureLines(lines: readonly Build[]): number {
 }
 
 /** The card that says who fell, where, by whose hand and how the fight ended. It stays until the player acknowledges it. */
-export function openFallenMemberCard(
-  notice: FallenMemberNotice,
-  largestScale: number,
-  done: () => void,
-): void {
+export function openFallenMemberCard(notice: FallenMemberNotice, done: () => void): void {
   const lines = listLines(notice);
   const height = measureLines(lines);
-  // Only the button acknowledges the notice: a card that goes with its scene is shown again in the next one.
+  const openedAt = Time.now();
+  // A card that goes with its scene isn't acknowledged: it is shown again in the next one.
   const acknowledge = () => {
+    if (Time.now() - openedAt < TAP_GUARD_MS) return;
     popup.close();
     done();
   };
   const popup = openColumnPopup(
-    { width: WIDTH, title: '弟 子 陨 落', gap: 28, largestScale, closesOutside: false },
+    { width: WIDTH, title: '弟 子 陨 落', gap: 28, closesOutside: false, escape: acknowledge },
     [
       slot => scrollColumn(slot, { ...LINES, height }, lines),
-      slot => button(slot, '知 晓', acknowledge, { width: 383, height: 89, name: 'Close' }),
+      slot => button(slot, '知 晓', acknowledge, { width: 383, name: 'Close' }),
     ],
   );
 }

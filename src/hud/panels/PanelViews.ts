@@ -56,6 +56,12 @@ export class PanelViews {
     this.trim();
   }
 
+  /** The frame has another size: the shown panel is built again, the others are forgotten. */
+  resize(width: number, height: number): void {
+    for (const slot of this.slots.filter(({ node }) => !node.active)) this.discard(slot);
+    for (const { view } of this.slots) view?.resize(width, height);
+  }
+
   /** Disposes one panel per frame, because a large one takes a while. */
   async disposeAll(): Promise<void> {
     while (this.slots.length > 0) {
@@ -93,6 +99,9 @@ export class PanelViews {
       if (!node.isValid) return;
       hint.destroy();
       slot.view = view;
+      // The window may have changed meanwhile.
+      const { width, height } = this.frame;
+      if (node.width !== width || node.height !== height) view.resize(width, height);
       if (node.active) this.events.shown(row);
       this.trim();
     } catch (error) {

@@ -3,9 +3,9 @@ import { text } from '../../ui';
 
 const COLOR = 0xead5ab;
 
-/** The middle of the frame's title band, for a frame of this height. */
+/** The middle of the title band, which is equally high in frames of all heights. */
 export function getTitleY(frameHeight: number): number {
-  return 0.463 * frameHeight;
+  return frameHeight / 2 - 59;
 }
 
 export function panelTitle(parent: GameNode, title: string, y = 0): void {

@@ -4,7 +4,7 @@ import { BlockInput, GameNode, type Label, stopTweens, tween, View } from '../..
 import { getNextPeakExpansionLevel } from '../../sect/peaks/PeakUnlockRules';
 import { type PeakAccessState, PeakUnlockService } from '../../sect/peaks/PeakUnlockService';
 import { SectAdvancementService } from '../../sect/SectAdvancementService';
-import { FINGER_HEIGHT, onTap, palette, picture, shape, text } from '../../ui';
+import { FINGER_HEIGHT, onEscape, onTap, palette, picture, shape, text } from '../../ui';
 import { HudPart } from '../HudPart';
 import { isSectOrPeakScene, PEAK_ENTRIES, type PeakEntry } from '../PeakTable';
 import { TapPace } from '../TapPace';
@@ -98,6 +98,7 @@ export class PeakDrawer extends HudPart {
   private createDrawer(tray: GameNode): void {
     this.drawer = tray.addChild(new GameNode('PeakDrawer')).setSize(420, 854);
     this.drawer.addComponent(BlockInput);
+    onEscape(this.drawer, () => this.close());
     picture(this.drawer, `${ART}zhufeng_drawer_bg`, {
       width: 420,
       height: 854,
@@ -119,7 +120,7 @@ export class PeakDrawer extends HudPart {
       x: MIDDLE,
       y: NEXT_PEAK_Y,
       width: 230,
-      size: 27,
+      size: 28,
       align: 'center',
       color: palette.ink,
     });

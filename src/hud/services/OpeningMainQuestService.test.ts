@@ -8,6 +8,7 @@ import { EconomyRepository } from '../../sect/economy/EconomyRepository';
 import { ShanmenRepository } from '../../sect/gate/ShanmenRepository';
 import { PeakStewardService } from '../../sect/peaks/PeakStewardService';
 import { OPENING_AID_REQUEST_TASK_ID as AID } from '../../tasks/board/openingAid';
+import { sendOut } from '../../tasks/dispatch/team';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import { WorldRealtimeCombatService } from '../../tasks/WorldRealtimeCombatService';
@@ -227,5 +228,12 @@ describe('the speakers', () => {
     const [line] = listLines();
     expect(line.speakerName).toContain(master.name);
     expect(line.text).not.toContain(master.name);
+  });
+
+  it('speak from afar while they travel', async () => {
+    await startQuest();
+    skipQuestTo('cultivation_automation_dialogue');
+    sendOut(DiscipleRepository.getPeakMaster('dan')!, 'kunlun', '前往昆仑');
+    expect(listLines().map(({ text }) => text.startsWith('（千里传音）'))).toEqual([true, false, true]);
   });
 });

@@ -1,35 +1,14 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { ToastCenter } from '../../core/log/ToastCenter';
-import { Label } from '../../engine';
+import { Label, Time, View } from '../../engine';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
-import { enterScene, findNode, play, startGame } from '../../testing';
+import { addCultivator, enterScene, findNode, passMonths, play, startGame } from '../../testing';
 import { Popup } from '../../ui';
-import { createToastEntry, formatToastEntry, mergeIntoToast, type ToastKind } from './ToastEntry';
+import { formatToastEntry } from './ToastEntry';
 import { fitToastText } from './ToastPlaque';
 import { ToastQueue } from './ToastQueue';
 
 describe('messages', () => {
-  const merge = (kind: ToastKind, names: string[]) => {
-    const [first, ...others] = names.map(name => ({
-      text: `${name}的消息`,
-      kind,
-      mergeKey: '',
-      isEmphasised: false,
-      name,
-    }));
-    const entry = createToastEntry(first!);
-    for (const message of others) mergeIntoToast(entry, message);
-    return formatToastEntry(entry);
-  };
-
-  it('are summed up by kind, with the first names', () => {
-    const names = ['甲', '乙', '丙', '丁', '戊', '己'];
-    expect(merge('advance', names.slice(0, 1))).toBe('甲的消息');
-    expect(merge('advance', names)).toBe('6名弟子晋级：甲、乙、丙、丁、戊等');
-    expect(merge('gate', ['甲', '乙', '甲'])).toBe('3名弟子已至关隘：甲、乙等');
-    expect(merge('autoRecruit', names.slice(0, 4))).toBe('自动收徒成功，收入4名弟子：甲、乙、丙等');
-  });
-
   it.each([
     ['山'.repeat(19), ['山'.repeat(19)]],
     ['山'.repeat(20), ['山'.repeat(10), '山'.repeat(10)]],
@@ -59,43 +38,34 @@ describe('messages', () => {
     expect(fitToastText(message).lines).toEqual(lines);
   });
 
-  describe('that overflow the queue', () => {
-    const queue = new ToastQueue();
-    const add = (text: string) => queue.add({ text, kind: 'generic', mergeKey: text, isEmphasised: false });
+  describe('that wait', () => {
+    const message = (text: string, fields = {}) => ({ text, mergeKey: text, isEmphasised: false, ...fields });
+    const takeAll = (queue: ToastQueue) => {
+      const texts: string[] = [];
+      for (let entry = queue.takeNext(); entry; entry = queue.takeNext()) texts.push(formatToastEntry(entry));
+      return texts;
+    };
 
-    it('are each counted exactly once', () => {
-      for (let index = 1; index <= 15; index++) add(`消息${index}`);
-      add('消息3');
-      const waiting: string[] = [];
-      for (let entry = queue.takeNext(); entry; entry = queue.takeNext()) {
-        waiting.push(formatToastEntry(entry));
-      }
+    it('are each counted exactly once when there are too many', () => {
+      const queue = new ToastQueue();
+      for (let index = 1; index <= 15; index++) queue.add(message(`消息${index}`));
+      queue.add(message('消息3'));
+      const waiting = takeAll(queue);
       expect(waiting).toHaveLength(12);
       expect(waiting[2]).toBe('消息3 ×2');
       expect(waiting.at(-1)).toBe('另有4条宗门动态已合并');
+      expect(queue.length).toBe(0);
     });
 
-    it('for years leave most of the plaques to real news', () => {
-      const kinds: ToastKind[] = [];
-      for (let month = 1; month <= 60; month++) {
-        for (const subject of ['收获', '炼丹', '晋级']) add(`${month}月${subject}`);
-        kinds.push(queue.takeNext()!.kind);
-      }
-      expect(kinds.filter(kind => kind === 'overflow').length).toBeLessThan(10);
-    });
-
-    it('lose routine before news, which is shown first', () => {
-      const own = new ToastQueue();
-      const addKind = (kind: ToastKind, text: string) =>
-        own.add({ text, kind, mergeKey: text, isEmphasised: false });
-      for (let index = 1; index <= 20; index++) addKind('routine', `炼丹${index}`);
-      addKind('generic', '兽潮现身');
-      for (let index = 21; index <= 40; index++) addKind('routine', `炼丹${index}`);
-      addKind('generic', '守军迎战');
-      const waiting = Array.from({ length: 12 }, () => formatToastEntry(own.takeNext()!));
-      expect(waiting.slice(0, 3)).toEqual(['兽潮现身', '守军迎战', '炼丹1']);
-      expect(waiting).toContain('另有31条宗门动态已合并');
-      expect(own.isEmpty).toBe(true);
+    it('are never folded when they stand out, and come after replies but before the others', () => {
+      const queue = new ToastQueue();
+      for (let index = 1; index <= 12; index++) queue.add(message(`委托${index}`));
+      for (let index = 1; index <= 20; index++) queue.add(message(`失守${index}`, { isEmphasised: true }));
+      queue.add(message('委托12', { isReply: true }));
+      const waiting = takeAll(queue);
+      expect(waiting.slice(0, 2)).toEqual(['委托12 ×2', '失守1']);
+      expect(waiting.slice(20, 22)).toEqual(['失守20', '委托1']);
+      expect(waiting).toHaveLength(32);
     });
   });
 });
@@ -155,29 +125,53 @@ describe('plaques', () => {
   });
 
   it.each([
-    ['drop below the buttons of a dialog', false, -1],
-    ['stay up while a popup is docked at the bottom', true, 0],
-  ])('%s', async (_, isDocked, direction) => {
-    ToastCenter.show('一');
-    await play(0.1);
-    const plaque = findNode('BreakthroughToastPool_0')!;
+    ['a dialog', false],
+    ['a popup at the lower edge', true],
+  ])('go to the top while %s is open on a phone, two at a time', async (_, isDocked) => {
+    for (const text of ['一', '二', '三']) ToastCenter.show(text);
+    await play(1.6);
+    const plaque = findNode('BreakthroughToastPool_1')!;
     const usualY = plaque.y;
     const popup = new Popup({ width: 900, height: 900, isDocked }).open();
-    await play(0.1);
-    expect(Math.sign(plaque.y - usualY)).toBe(direction);
-    popup.close();
     await play(0.3);
-    expect(plaque.y).toBe(usualY);
-  });
-
-  it('leave a place free below a dialog', async () => {
-    const popup = new Popup({ width: 900, height: 900 }).open();
-    for (const text of ['一', '二', '三']) ToastCenter.show(text);
-    await play(1.9);
+    expect(plaque.y).toBeGreaterThan(0.4 * View.visibleHeight);
     expect(shown()).toEqual(['一', '二']);
     popup.close();
     await play(0.3);
+    expect(plaque.y).toBeLessThan(0);
+    expect(Math.abs(plaque.y - usualY)).toBeLessThan(200);
+  });
+
+  it('answer a tap at once, however much news there is', async () => {
+    Time.nextFrame(() => {
+      for (const text of ['一', '二', '三']) ToastCenter.show(text, true);
+    });
+    await play(1.8);
     expect(shown()).toEqual(['一', '二', '三']);
+    ToastCenter.show('灵石不足');
+    await play(0.05);
+    expect(shown()).toEqual(['二', '三', '灵石不足']);
+    await play(1.5);
+    expect(shown()).toContain('一');
+  });
+
+  it('tell of routine only when there is no news', async () => {
+    ToastCenter.show('清心丹×1炼丹成功', true, { routine: 'alchemy' });
+    ToastCenter.show('领地失守', true);
+    await play(1);
+    expect(shown()).toEqual(['领地失守']);
+    await play(2);
+    expect(shown()).toEqual(['清心丹×1炼丹成功']);
+  });
+
+  it('name every member who waits at a gate for the player, not only the first of the year', async () => {
+    for (const realm of [9, 9]) {
+      const { name } = addCultivator({ realm, cultivation: 99.9 });
+      await passMonths(1);
+      await play(1);
+      expect(shown()).toEqual([`${name} 已至炼气九层，可尝试突破`]);
+      await play(2);
+    }
   });
 
   it('of two lines stay longer and push the others up', async () => {

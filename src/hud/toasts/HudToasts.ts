@@ -1,6 +1,8 @@
-import { ToastCenter, type ToastOptions } from '../../core/log/ToastCenter';
+import { RoutineDigest, type RoutineKind } from '../../core/log/RoutineDigest';
+import { ToastCenter } from '../../core/log/ToastCenter';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { GameNode, SceneDirector } from '../../engine';
+import { GameNode, SceneDirector, Time } from '../../engine';
+import { waitsForPlayer } from '../../growth/cultivation/BreakthroughReminders';
 import { type BreakthroughResult, BreakthroughService } from '../../growth/cultivation/BreakthroughService';
 import type { CultivationAdvanceEvent } from '../../growth/cultivation/CultivationProgress';
 import { CultivationService, OLD_AGE } from '../../growth/cultivation/CultivationService';
@@ -8,30 +10,25 @@ import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { DISCIPLE_IDENTITY_NAMES, getRealmName, SECT_PEAK_NAMES } from '../../members/DiscipleTypes';
 import { ShanmenRepository } from '../../sect/gate/ShanmenRepository';
-import { isWideWindow, isWindowAtBottom, isWindowOpen } from '../../ui';
-import { getQuestClearance } from '../guide/OpeningMainQuestTracker';
 import { HudPart } from '../HudPart';
-import { mergeIntoToast, type ToastMessage } from './ToastEntry';
+import { mergeIntoToast, type ToastEntry, type ToastMessage } from './ToastEntry';
 import { ToastPlaque } from './ToastPlaque';
 import { ToastQueue } from './ToastQueue';
+import { findToastAreas, hasWindowBelow } from './toastPlace';
 
 const PLAQUES = 3;
-/** What fits below a tall dialog on a phone. */
-const PLAQUES_BELOW_DIALOG = 2;
-/** The newest plaque's height above the window's lower edge. Stays clear of the speed buttons on a phone. */
-const BOTTOM = 320;
-const BOTTOM_IN_CORNER = 28;
-const GAP = 8;
-const MARGIN = 28;
+/** More would reach down to the buttons of a panel or dialog. */
+const PLAQUES_OVER_WINDOW = 2;
 const SECONDS_BETWEEN = 0.75;
+const SECONDS_BETWEEN_STACKS = 0.25;
+/** At top speed a large sect has more news than there is time to read. While this many wait, plaques go twice as fast. */
+const BACKLOG = 6;
 
-/** On a phone an open panel or dialog has its main buttons at the usual place, so the plaques move below them. */
-function isBelowDialog(): boolean {
-  return !isWideWindow() && isWindowOpen() && !isWindowAtBottom();
-}
+const getPlaqueCount = () => (hasWindowBelow() ? PLAQUES_OVER_WINDOW : PLAQUES);
 
-function getBottom(): number {
-  return isWideWindow() || isBelowDialog() ? BOTTOM_IN_CORNER : BOTTOM + getQuestClearance();
+/** A member's progress is routine, unless the player has just brought it about. */
+function routineOf(kind: RoutineKind): RoutineKind | undefined {
+  return Time.isRunningFrame ? kind : undefined;
 }
 
 function describeBreakthrough({ disciple, succeeded, failurePenalty }: BreakthroughResult): string {
@@ -43,6 +40,24 @@ function describeBreakthrough({ disciple, succeeded, failurePenalty }: Breakthro
   return `${disciple.name} 突破失败，${disciple.status === 'injured' ? '受伤静养' : '修为受损'}`;
 }
 
+function showBreakthrough(result: BreakthroughResult): void {
+  const { disciple, succeeded, failurePenalty } = result;
+  const hasLastingLoss = (failurePenalty?.lifespanLoss ?? 0) > 0;
+  const routine = routineOf(succeeded ? 'breakthrough' : 'failedBreakthrough');
+  ToastCenter.show(describeBreakthrough(result), !succeeded, {
+    routine: hasLastingLoss ? undefined : routine,
+    name: disciple.name,
+  });
+}
+
+function showAdvance({ disciple, toRealm, reachedGate }: CultivationAdvanceEvent): void {
+  const { name } = disciple;
+  const realm = getRealmName(toRealm);
+  const text = reachedGate ? `${name} 已至${realm}，可尝试突破` : `${name} 晋级 ${realm}`;
+  const gate = waitsForPlayer(disciple) ? 'ownGate' : 'gate';
+  ToastCenter.show(text, reachedGate, { routine: routineOf(reachedGate ? gate : 'advance'), name });
+}
+
 /** The seats of a sect master and a peak master stay empty until the player fills them. */
 function describeDeathOfOldAge({ name, identity, peak }: DiscipleRecord): string {
   const text = `${DISCIPLE_IDENTITY_NAMES[identity]}${name}寿元耗尽，与世长辞`;
@@ -50,7 +65,7 @@ function describeDeathOfOldAge({ name, identity, peak }: DiscipleRecord): string
   return identity === 'peak_master' && peak ? `${text}，${SECT_PEAK_NAMES[peak]}待立新主` : text;
 }
 
-/** Shows toasts on plaques at the lower right. Similar messages of one month are merged into one plaque. */
+/** Shows toasts on plaques at the lower right. Equal messages of one month are merged into one plaque. */
 export class HudToasts extends HudPart {
   private layer!: GameNode;
   private plaques: ToastPlaque[] = [];
@@ -58,43 +73,46 @@ export class HudToasts extends HudPart {
   private shown: ToastPlaque[] = [];
   private readonly queue = new ToastQueue();
   private secondsToNext = 0;
-  private bottom = BOTTOM;
+  private secondsToStack = 0;
 
   override create(): void {
     // Above panels and popups, whose refusals appear only here.
     this.layer = SceneDirector.overlay.addChild(new GameNode('Toasts'));
     this.plaques = Array.from({ length: PLAQUES }, (_, index) => new ToastPlaque(this.layer, index));
-    ToastCenter.register((text, isEmphasised, options) => this.addText(text, isEmphasised, options));
+    ToastCenter.register((text, isEmphasised, topic) => this.add(text, isEmphasised, topic));
   }
 
   override bind(): void {
     this.watch(
-      CultivationService.onAdvance(advance => this.addAdvance(advance)),
-      BreakthroughService.onResult(result =>
-        this.addText(describeBreakthrough(result), !result.succeeded, { isRoutine: result.succeeded }),
-      ),
+      CultivationService.onAdvance(showAdvance),
+      BreakthroughService.onResult(showBreakthrough),
       DiscipleRepository.onFallen(member => {
-        if (member.fallenReason === OLD_AGE) this.addText(describeDeathOfOldAge(member), true);
+        if (member.fallenReason === OLD_AGE) ToastCenter.show(describeDeathOfOldAge(member), true);
       }),
       ShanmenRepository.onRecruited(({ member: { name }, automatic }) => {
-        if (!automatic) return;
-        const text = `自动收徒成功，${name}已收入门下`;
-        this.add({ text, kind: 'autoRecruit', isEmphasised: true, name });
+        if (automatic)
+          ToastCenter.show(`自动收徒成功，${name}已收入门下`, true, { routine: 'autoRecruit', name });
       }),
     );
   }
 
   override update(deltaSeconds: number): void {
     this.secondsToNext = Math.max(0, this.secondsToNext - deltaSeconds);
-    if (this.secondsToNext === 0 && !ToastCenter.isHeld && this.showNext())
-      this.secondsToNext = SECONDS_BETWEEN;
-    if (this.shown.length > 0 && this.bottom !== getBottom()) this.stack();
-    const expired = this.shown.filter(plaque => plaque.advance(deltaSeconds));
+    if (this.secondsToNext === 0 && !ToastCenter.isHeld) {
+      if (this.queue.hasReply) this.makeRoomForReply();
+      if (this.showNext()) this.secondsToNext = SECONDS_BETWEEN;
+    }
+    this.secondsToStack -= deltaSeconds;
+    if (this.shown.length > 0 && this.secondsToStack <= 0) {
+      this.takeBack(this.shown.slice(getPlaqueCount()));
+      this.stack();
+    }
+    const pace = this.queue.length < BACKLOG ? 1 : 2;
+    const expired = this.shown.filter(plaque => plaque.advance(pace * deltaSeconds));
     if (expired.length === 0) return;
-    for (const plaque of expired) plaque.clear();
-    this.shown = this.shown.filter(plaque => plaque.entry);
+    this.hide(expired);
     // A message that waited for this plaque takes it at once.
-    if (!this.queue.isEmpty) this.secondsToNext = 0;
+    if (this.queue.length > 0) this.secondsToNext = 0;
     this.stack();
   }
 
@@ -108,29 +126,18 @@ export class HudToasts extends HudPart {
     this.layer.destroy();
   }
 
-  private addText(text: string, isEmphasised: boolean, { topic, isRoutine }: ToastOptions = {}): void {
-    if (topic) this.place({ text, kind: 'topic', isEmphasised, mergeKey: `topic:${topic}` });
-    else this.add({ text, kind: isRoutine ? 'routine' : 'generic', isEmphasised }, `${isEmphasised}:${text}`);
-  }
-
-  private addAdvance({ disciple: { name }, toRealm, reachedGate }: CultivationAdvanceEvent): void {
-    const realm = getRealmName(toRealm);
-    if (reachedGate) {
-      this.add({ text: `${name} 已至${realm}，可尝试突破`, kind: 'gate', isEmphasised: true, name });
-    } else {
-      this.add({ text: `${name} 晋级 ${realm}`, kind: 'advance', isEmphasised: false, name });
-    }
-  }
-
-  /** Merges messages of the same kind, month and `subject`. */
-  private add(message: Omit<ToastMessage, 'mergeKey'>, subject = ''): void {
-    this.place({ ...message, mergeKey: `${message.kind}:${GameTimeService.totalMonths}:${subject}` });
-  }
-
-  private place(message: ToastMessage): void {
+  private add(text: string, isEmphasised: boolean, topic?: string): void {
+    const message: ToastMessage = {
+      text,
+      isEmphasised,
+      isTopic: topic !== undefined,
+      isReply: !Time.isRunningFrame,
+      mergeKey: topic ? `topic:${topic}` : `${GameTimeService.totalMonths}:${isEmphasised}:${text}`,
+    };
     const same = this.shown.find(({ entry }) => entry?.mergeKey === message.mergeKey);
     if (!same) {
       this.queue.add(message);
+      if (message.isReply && !this.shown.at(-1)?.entry?.isReply) this.secondsToNext = 0;
       return;
     }
     mergeIntoToast(same.entry!, message);
@@ -138,10 +145,27 @@ export class HudToasts extends HudPart {
     this.stack();
   }
 
+  private hide(plaques: readonly ToastPlaque[]): void {
+    for (const plaque of plaques) plaque.clear();
+    this.shown = this.shown.filter(({ entry }) => entry);
+  }
+
+  /** A reply doesn't wait for the messages of the game: the oldest of them makes room and is shown again later. */
+  private makeRoomForReply(): void {
+    if (this.shown.length < getPlaqueCount()) return;
+    const oldest = this.shown.find(({ entry }) => !entry!.isReply);
+    if (oldest) this.takeBack([oldest]);
+  }
+
+  private takeBack(plaques: readonly ToastPlaque[]): void {
+    for (const { entry } of plaques.toReversed()) this.queue.putBack(entry!);
+    this.hide(plaques);
+  }
+
   private showNext(): boolean {
-    if (isBelowDialog() && this.shown.length >= PLAQUES_BELOW_DIALOG) return false;
+    if (this.shown.length >= getPlaqueCount()) return false;
     const plaque = this.plaques.find(({ entry }) => !entry);
-    const entry = plaque && this.queue.takeNext();
+    const entry = plaque && this.takeNext();
     if (!entry) return false;
     plaque.show(entry);
     this.shown.push(plaque);
@@ -150,15 +174,25 @@ export class HudToasts extends HudPart {
     return true;
   }
 
+  /** Routine waits until there is no news at all, and until the month has added all that belongs to it. */
+  private takeNext(): ToastEntry | undefined {
+    const news = this.queue.takeNext();
+    if (news || this.shown.length > 0 || GameTimeService.isMonthSettlementInProgress()) return news;
+    const summary = RoutineDigest.takeNext();
+    return summary ? { ...summary, mergeKey: 'routine', count: 1 } : undefined;
+  }
+
+  /** Plaques move when a panel or a card opens beneath them. */
   private stack(): void {
-    const { scale, root } = this.hub;
-    this.bottom = getBottom();
-    let { bottom } = this;
-    for (const { node } of this.shown.toReversed()) {
-      const x = root.width / 2 - (MARGIN + node.width / 2) * scale;
-      const y = (bottom + node.height / 2) * scale - root.height / 2;
-      node.setScale(scale).setPosition(x, y);
-      bottom += node.height + GAP;
-    }
+    this.secondsToStack = SECONDS_BETWEEN_STACKS;
+    const { scale } = this.hub;
+    const areas = findToastAreas(
+      this.shown.map(({ node }) => node),
+      this.hub,
+    );
+    this.shown.forEach(({ node }, index) => {
+      const { x, y, width, height } = areas[index]!;
+      node.setScale(scale).setPosition(x + width / 2, y + height / 2);
+    });
   }
 }

@@ -1,53 +1,51 @@
-import {
-  createToastEntry,
-  mergeIntoToast,
-  type ToastEntry,
-  type ToastKind,
-  type ToastMessage,
-} from './ToastEntry';
+import { mergeIntoToast, type ToastEntry, type ToastMessage } from './ToastEntry';
 
+/** Of the messages that may be folded, this many wait for a plaque. */
 const CAPACITY = 12;
 
-/** At top speed a large sect has more of these than there is time to show. */
-const ROUTINE_KINDS: readonly ToastKind[] = ['advance', 'gate', 'autoRecruit', 'routine', 'overflow'];
-
-const isRoutine = ({ kind }: ToastEntry) => ROUTINE_KINDS.includes(kind);
-
-/** The messages that wait for a plaque, oldest first. Messages beyond the capacity are only counted. */
+/** The messages that wait for a plaque, oldest first. Plain ones beyond the capacity are only counted. */
 export class ToastQueue {
-  private readonly entries: ToastEntry[] = [];
+  private entries: ToastEntry[] = [];
+  private foldedCount = 0;
 
-  get isEmpty(): boolean {
-    return this.entries.length === 0;
+  get length(): number {
+    return this.entries.length + Math.min(1, this.foldedCount);
+  }
+
+  get hasReply(): boolean {
+    return this.entries.some(({ isReply }) => isReply);
   }
 
   add(message: ToastMessage): void {
     const same = this.entries.find(({ mergeKey }) => mergeKey === message.mergeKey);
     if (same) mergeIntoToast(same, message);
-    else this.entries.push(createToastEntry(message));
-    while (this.entries.length > CAPACITY) this.countNewest();
+    else this.entries.push({ ...message, count: 1 });
+    this.foldSurplus();
   }
 
-  /** The oldest message, but news before routine. */
+  /** Takes back a message that had to make room, to be shown next. */
+  putBack(entry: ToastEntry): void {
+    this.entries.unshift(entry);
+  }
+
+  /** The oldest message, but replies first, and then what stands out. The count of those that were folded comes last. */
   takeNext(): ToastEntry | undefined {
-    const news = this.entries.findIndex(entry => !isRoutine(entry));
-    return this.entries.splice(Math.max(0, news), 1)[0];
+    const first =
+      this.entries.find(({ isReply }) => isReply) ?? this.entries.find(({ isEmphasised }) => isEmphasised);
+    const [next] = this.entries.splice(first ? this.entries.indexOf(first) : 0, 1);
+    if (next || this.foldedCount === 0) return next;
+    const text = `另有${this.foldedCount}条宗门动态已合并`;
+    this.foldedCount = 0;
+    return { text, mergeKey: 'overflow', count: 1, isEmphasised: false };
   }
 
-  /** One summary waits at a time. With one for each month, years at top speed would leave nothing but summaries. */
-  private countNewest(): void {
-    const messages = this.entries.filter(({ kind }) => kind !== 'overflow');
-    const newest = messages.findLast(isRoutine) ?? messages.at(-1)!;
-    this.entries.splice(this.entries.indexOf(newest), 1);
-    this.getSummary().count += newest.count;
-  }
-
-  private getSummary(): ToastEntry {
-    const waiting = this.entries.find(({ kind }) => kind === 'overflow');
-    if (waiting) return waiting;
-    const message = { text: '宗门动态', mergeKey: 'overflow', isEmphasised: false } as const;
-    const summary = { ...createToastEntry({ ...message, kind: 'overflow' }), count: 0 };
-    this.entries.push(summary);
-    return summary;
+  /** Emphasised messages and replies are never folded, however many wait. */
+  private foldSurplus(): void {
+    const plain = this.entries.filter(({ isEmphasised, isReply }) => !isEmphasised && !isReply);
+    // The summary takes a place of its own.
+    const isFull = this.foldedCount > 0 || plain.length > CAPACITY;
+    const surplus = plain.slice(isFull ? CAPACITY - 1 : CAPACITY);
+    for (const { count } of surplus) this.foldedCount += count;
+    this.entries = this.entries.filter(entry => !surplus.includes(entry));
   }
 }

@@ -28,6 +28,11 @@ export class TopBar extends HudPart {
     return DEPTH * getBarPlace().scale;
   }
 
+  /** Without what hangs from it. */
+  get paperDepth(): number {
+    return (HEIGHT - RISE) * getBarPlace().scale;
+  }
+
   override create(): void {
     const bar = hudBar(this.hub.root, {
       name: 'TopBar',

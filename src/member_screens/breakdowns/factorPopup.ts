@@ -5,6 +5,7 @@ import {
   column,
   divider,
   grow,
+  type Item,
   type Painter,
   type Popup,
   type PopupHost,
@@ -60,7 +61,7 @@ export function openFactorPopup(screen: PopupHost, options: FactorPopupOptions):
   const noteAlign = note?.includes('\n') ? 'left' : 'center';
   const noteColor = options.isNoteWarning ? palette.cinnabar : palette.inkSoft;
   const close = () => screen.closePopup();
-  return openFittedPopup(screen, 'FactorPopup', title, [
+  const items: Item[] = [
     slot =>
       column(
         slot,
@@ -76,5 +77,6 @@ export function openFactorPopup(screen: PopupHost, options: FactorPopupOptions):
           cancel && (slot => factorButton(slot, { kind: 'plain', run: close, ...cancel })),
           action && (slot => factorButton(slot, action)),
         ])),
-  ]);
+  ];
+  return openFittedPopup(screen, 'FactorPopup', title, items, { escape: cancel?.run });
 }

@@ -1,4 +1,4 @@
-import { type Item, openColumnPopup, type Popup, type PopupHost } from '../../ui';
+import { type ColumnPopupStyle, type Item, openColumnPopup, type Popup, type PopupHost } from '../../ui';
 
 const WIDTH = 920;
 
@@ -8,7 +8,7 @@ export function openFittedPopup(
   name: string,
   title: string,
   items: readonly Item[],
-  { width = WIDTH, gap = 18 } = {},
+  { width = WIDTH, ...style }: Partial<ColumnPopupStyle> = {},
 ): Popup {
-  return openColumnPopup({ width, gap, title }, items, style => screen.openPopup(name, style));
+  return openColumnPopup({ ...style, width, title }, items, sized => screen.openPopup(name, sized));
 }

@@ -229,9 +229,9 @@ describe('the loadout', () => {
       autoConfigureCombatPills: true,
     });
     for (const [slot, popup, text] of [
-      ['ArtifactSlot', 'LoadoutSelectionPopup', '武器由成员设置自动择优：手动更换会被换回，已锁定的武器除外'],
-      ['ActiveShentongSlot', 'ShentongSelectionPopup', '主动神通由成员设置自动择优：手动更换会被换回'],
-      ['PillSlot_3', 'LoadoutSelectionPopup', '空出的丹药槽位由成员设置自动补齐'],
+      ['ArtifactSlot', 'LoadoutSelectionPopup', '武器照成员设置自动择优，另换的会被换回；已锁定的除外'],
+      ['ActiveShentongSlot', 'ShentongSelectionPopup', '主动神通照成员设置自动择优，另换的会被换回'],
+      ['PillSlot_3', 'LoadoutSelectionPopup', '空着的丹药位照成员设置自动补上'],
     ]) {
       await tapAll('返 回', slot);
       expect(readScreen(popup)).toContain(text);

@@ -37,7 +37,7 @@ import { MemberWorkService } from '../services/MemberWorkService';
 
 const LINE_HEIGHT = 68;
 const NAME_WIDTH = 142;
-const BUTTON = { width: 208, height: 72, size: 28 };
+const BUTTON = { width: 208, height: 86, size: 30 };
 
 interface StatusLine {
   name: string;
@@ -164,7 +164,7 @@ export function statusSection(parent: GameNode, screen: MemberScreen, member: Di
     slot =>
       row(slot, { gap: 12, align: 'start' }, [
         grow(slot => column(slot, {}, lines)),
-        fixed(BUTTON.width, slot => column(slot, { gap: 16, padding: { top: 4 } }, buttons)),
+        fixed(BUTTON.width, slot => column(slot, { gap: 10, padding: { top: 4 } }, buttons)),
       ]),
   ]);
 }

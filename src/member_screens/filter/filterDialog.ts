@@ -17,6 +17,7 @@ import {
   rebuildChildren,
   spacer,
   text,
+  watchChoices,
 } from '../../ui';
 import { ACTION_WIDTH, choiceButton, choiceGrid, choiceHeading } from '../frame/choices';
 import { DISCIPLE_RANKS } from '../frame/memberRoles';
@@ -56,6 +57,7 @@ function summarize(state: MemberFilterState): string {
 /** Edits a copy of the roster filter. It has two pages: the criteria, and the choice of the sort key. */
 class MemberFilterDialog {
   private readonly popup: Popup;
+  private isChoosingSort = false;
 
   constructor(
     screen: MemberScreen,
@@ -66,12 +68,15 @@ class MemberFilterDialog {
       ...SIZE,
       ground: 'page',
       title: '成员筛选',
+      hasUnsavedChoices: watchChoices(() => this.draft),
+      escape: () => (this.isChoosingSort ? this.show() : this.popup.leave()),
     });
   }
 
   show(change: Partial<MemberFilterState> = {}, isChoosingSort = false): void {
     const { content } = this.popup;
     this.draft = { ...this.draft, ...change };
+    this.isChoosingSort = isChoosingSort;
     this.popup.setTitle(isChoosingSort ? '选择排序' : '成员筛选');
     const name = isChoosingSort ? 'SortPage' : 'CriteriaPage';
     rebuildChildren(content, () =>
@@ -115,8 +120,8 @@ class MemberFilterDialog {
       spacer(),
       slot =>
         buttonRow(slot, [
-          { label: '重置', run: reset, name: 'Reset', kind: 'plain' },
-          { label: '应用筛选', run: apply, name: 'Apply' },
+          { label: '清空条件', run: reset, name: 'Reset', kind: 'plain' },
+          { label: '照此筛选', run: apply, name: 'Apply' },
         ]),
     ];
   }

@@ -7,7 +7,7 @@ import { memberPortrait } from '../../members/screens/memberPortrait';
 import { addPiece, carryOver, column, LightBounceScrollView, onTap, palette, shape, text } from '../../ui';
 import { reminderDot } from './reminderDot';
 
-const STRIP_HEIGHT = 208;
+const STRIP_HEIGHT = 202;
 const ENTRY_WIDTH = 142;
 /** Five and a half entries fit, so the cut one shows that the strip scrolls. */
 const PITCH = 148;

@@ -41,7 +41,11 @@ export function categoryTabs(
     arrow.setScale(1, -1);
     releaseWith(menu, () => arrow.isValid && arrow.setScale(1));
   };
-  const { node } = tabs(parent, items, category, chooseCategory, { gap: 8, onChosenAgain: openRoleMenu });
+  const { node } = tabs(parent, items, category, chooseCategory, {
+    height: 86,
+    gap: 8,
+    onChosenAgain: openRoleMenu,
+  });
   const getTab = (id: MemberCategory) => node.getChild(`Tab_${id}`)!;
   const arrow = roleOptions.length > 0 ? dropdownArrow(getTab(category)) : null;
 

@@ -6,8 +6,9 @@ import {
   SECT_CULTIVATION_BOOST_PERCENT,
 } from '../../growth/cultivation/SectCultivationBoost';
 import type { RewardedAdOffer } from '../../shell/ads/RewardedAdOffer';
-import { adOrGift, describeRewardPrice, getRewardIcon, needsAd } from '../../shell/ads/rewardedAdPieces';
+import { describeRewardPrice, getRewardIcon, needsAd } from '../../shell/ads/rewardedAdPieces';
 import { requestBoost, type TimedBoost } from '../../shell/ads/timedBoost';
+import { adOrGift } from '../../shell/services/RewardedAdService';
 import { openFactorPopup } from '../breakdowns/factorPopup';
 import type { MemberScreen } from '../MemberScreen';
 import { toolButton } from './toolButton';

@@ -2,7 +2,7 @@ import type { GameNode } from '../../engine';
 import { type ButtonStyle, button, shape } from '../../ui';
 
 const LIT_COLOR = 0xffd878;
-const HEIGHT = 60;
+const HEIGHT = 86;
 
 /** A button of the row above the categories. It is lit while its effect is on. */
 export function toolButton(
@@ -14,7 +14,7 @@ export function toolButton(
   const { node, label } = button(parent, caption, action, {
     kind: 'plaque',
     height: HEIGHT,
-    size: 28,
+    size: 30,
     ...style,
   });
   if (!isLit) return;

@@ -19,7 +19,7 @@ import { headerPortrait } from './headerPortrait';
 import { canAdjustRegularDiscipleIdentity, handleDiscipleIdentityTap } from './identityPopup';
 import { openRenameMemberPopup } from './renamePopup';
 
-const CARD_HEIGHT = 350;
+const CARD_HEIGHT = 362;
 const METER_HEIGHT = 30;
 const STAR = { size: 64, outerRadius: 27, innerRadius: 12 };
 
@@ -35,7 +35,7 @@ export function headerCard(parent: GameNode, screen: MemberScreen, member: Disci
   const span = header.isChild ? '幼年期' : `寿元 ${member.lifespan}`;
   row(
     parent,
-    { name: 'HeaderCard', height: CARD_HEIGHT, background: 'card', padding: { x: 24, y: 20 }, gap: 22 },
+    { name: 'HeaderCard', height: CARD_HEIGHT, background: 'card', padding: { x: 24, y: 16 }, gap: 22 },
     [
       slot => headerPortrait(slot, member),
       grow(slot =>
@@ -79,10 +79,10 @@ function nameLine(parent: GameNode, { screen, member, isChild }: Header): void {
     button(slot, '用药', () => openMemberMedicinePopup(screen, member.id), {
       name: 'MedicineButton',
       kind: 'plain',
-      height: 64,
-      size: 28,
+      height: 86,
+      size: 30,
     });
-  row(parent, { height: 64, gap: 16 }, [
+  row(parent, { height: 80, gap: 16 }, [
     name,
     spacer(),
     !isChild && (slot => starButton(slot, screen, member)),
@@ -141,11 +141,11 @@ function realmLine(parent: GameNode, { screen, member, isChild }: Header): void 
     if (isTribulation) void preloadTribulationFrames(screen.node);
     button(slot, isTribulation ? '渡劫' : '待突破', () => openBreakthroughPopup(screen, member.id), {
       name: `BreakthroughAction_${member.id}`,
-      height: 64,
+      height: 86,
       size: 30,
     });
   };
-  row(parent, { height: 68, gap: 12 }, [
+  row(parent, { height: 80, gap: 12 }, [
     grow(slot => text(slot, `境界：${getRealmName(member.realm)}`, { name: 'Realm', style: 'label' })),
     !isChild && BreakthroughService.canBreakthrough(member) && fixed(160, breakthrough),
     isFallen(member) && fixed(224, slot => adReviveButton(slot, screen, member.id)),

@@ -14,7 +14,17 @@ import { DiscipleIdentityAssignmentService } from '../../members/offices/Discipl
 import { holdsHolySonPosition } from '../../members/offices/SectOffices';
 import { PEAK_IDS } from '../../members/peaks';
 import { PeakUnlockService } from '../../sect/peaks/PeakUnlockService';
-import { type Build, column, type Item, type Popup, palette, rebuildChildren, text, wash } from '../../ui';
+import {
+  type Build,
+  column,
+  type Item,
+  type Popup,
+  palette,
+  rebuildChildren,
+  text,
+  wash,
+  watchChoices,
+} from '../../ui';
 import { cancelAndConfirm, choiceButton, choiceGrid, choiceHeading } from '../frame/choices';
 import type { MemberScreen } from '../MemberScreen';
 import { formatMemberIdentity } from '../memberTexts';
@@ -37,7 +47,7 @@ const RULES = [
   '册封圣子替换旧任；自动每120个月评定，两档保底1人',
 ];
 
-const WIDTH = 980;
+const WIDTH = 960;
 /** With one row of peaks. */
 const BASE_HEIGHT = 1200;
 const PEAKS_PER_ROW = 3;
@@ -73,6 +83,7 @@ class IdentityDialog {
       height,
       ground: 'page',
       title: '调整身份与所属峰',
+      hasUnsavedChoices: watchChoices(() => this.choice),
     });
   }
 

@@ -45,7 +45,12 @@ export function openRenameMemberPopup(screen: MemberScreen, memberId: string): v
     screen.refresh();
     ToastCenter.show(`${result.value.previousName}已更名为${result.value.member.name}`);
   };
-  const popup = screen.openPopup('RenameMemberPopup', { width: 920, height: 660, title: '更改姓名' });
+  const popup = screen.openPopup('RenameMemberPopup', {
+    width: 920,
+    height: 660,
+    title: '更改姓名',
+    hasUnsavedChoices: () => box.text !== member.name,
+  });
   column(popup.content, { justify: 'between' }, [
     slot => text(slot, `原姓名：${member.name}`),
     slot => (box = nameField(slot, member.name)),

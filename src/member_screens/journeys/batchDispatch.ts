@@ -2,7 +2,7 @@ import { succeededOrToast } from '../../core/log/succeededOrToast';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { TRAINING_DIRECTION_NAMES } from '../../growth/journeys/DiscipleTrainingCatalog';
 import { DiscipleTrainingService } from '../../growth/journeys/DiscipleTrainingService';
-import { buttonRow, palette, text } from '../../ui';
+import { buttonRow, type Item, palette, text } from '../../ui';
 import { openFittedPopup } from '../breakdowns/fittedPopup';
 import { getBatchSelection, hasNoGrowthLeft } from './BatchSelection';
 import type { JourneyForm } from './JourneyForm';
@@ -39,16 +39,18 @@ export function openTrainingBatchQueue(form: JourneyForm): void {
     openTrainingBatchQueue(form);
   };
   const terms = ['实际出发前会再次判断弟子能否历练。', '取消剩余安排不影响已经出发的弟子。'];
-  openFittedPopup(form.screen, 'TrainingQueuePopup', '派遣安排', [
+  const back = () => openJourneyForm({ ...form, isBatch: true });
+  const items: Item[] = [
     dispatchLine,
     slot => noteBox(slot, [...state, ...terms]),
     slot => noteBox(slot, describeSkips(reasons), { color: palette.inkFaint }),
     slot =>
       buttonRow(slot, [
-        { label: '返回', kind: 'plain', run: () => openJourneyForm({ ...form, isBatch: true }) },
+        { label: '返回', kind: 'plain', run: back },
         { label: '取消剩余安排', kind: 'danger', run: cancel },
       ]),
-  ]);
+  ];
+  openFittedPopup(form.screen, 'TrainingQueuePopup', '派遣安排', items, { escape: back });
 }
 
 export function confirmTrainingBatch(form: JourneyForm): void {
@@ -79,7 +81,7 @@ export function confirmTrainingBatch(form: JourneyForm): void {
     back();
   };
   const summary = `共${members.length}人 · ${TRAINING_DIRECTION_NAMES[direction]} · ${years}年`;
-  openFittedPopup(screen, 'TrainingBatchConfirmation', '确认批量历练', [
+  const items: Item[] = [
     slot => text(slot, summary, { style: 'heading', color: palette.accent }),
     slot => noteBox(slot, [...warnings, ...BATCH_TERMS]),
     slot =>
@@ -87,5 +89,6 @@ export function confirmTrainingBatch(form: JourneyForm): void {
         { label: '返回调整', kind: 'plain', run: back },
         { label: '确认派遣', run: dispatch },
       ]),
-  ]);
+  ];
+  openFittedPopup(screen, 'TrainingBatchConfirmation', '确认批量历练', items, { escape: back });
 }

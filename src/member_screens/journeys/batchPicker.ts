@@ -14,7 +14,19 @@ import {
 import { memberList } from '../../members/screens/memberList';
 import type { MemberRowStyle } from '../../members/screens/memberRow';
 import { DISCIPLE_ATTRIBUTE_CAP } from '../../members/stats/DiscipleAttributeRules';
-import { button, buttonRow, column, divider, grow, palette, rebuildChildren, row, text } from '../../ui';
+import { HOME_DUTY_LABEL, hasHomeDuty } from '../../tasks/screens/dispatch/homeDuty';
+import {
+  button,
+  buttonRow,
+  column,
+  divider,
+  grow,
+  type Item,
+  palette,
+  rebuildChildren,
+  row,
+  text,
+} from '../../ui';
 import { openFittedPopup } from '../breakdowns/fittedPopup';
 import { formatMemberIdentity } from '../memberTexts';
 import { getBatchSelection } from './BatchSelection';
@@ -23,8 +35,8 @@ import { openJourneyForm } from './journeyDialog';
 import { valueGrid } from './journeyPieces';
 import { formatRareChance } from './journeyTexts';
 
-const SIZE = { width: 980, height: 1660 };
-const FILTER_BUTTON = { height: 80, size: 30 };
+const SIZE = { width: 960, height: 1660 };
+const FILTER_BUTTON = { height: 90, size: 30 };
 
 interface Filter<Value> {
   readonly title: string;
@@ -65,7 +77,8 @@ function describeCandidate(member: DiscipleRecord, direction: TrainingDirection)
   const status = refusal ? OBSTACLE_LABELS[refusal.code](member) : getGrowthLabel(member, direction);
   const color = refusal ? palette.cinnabar : palette.jade;
   return {
-    tag: formatMemberIdentity(member),
+    // The end of the row is full.
+    tag: formatMemberIdentity(member) + (hasHomeDuty(member) ? ` · ${HOME_DUTY_LABEL}` : ''),
     detail: `${formatRareChance(member)}（条件满足时）`,
     reason: refusal?.reason,
     trailing: slot =>
@@ -88,12 +101,12 @@ function filterButton<Value>(
     choose(value);
     back();
   };
-  const open = () =>
-    openFittedPopup(form.screen, 'TrainingFilterPopup', title, [
-      slot => valueGrid(slot, 3, options, chosen, chooseAndReturn),
-      divider(),
-      slot => buttonRow(slot, [{ label: '返回名单', kind: 'plain', run: back }]),
-    ]);
+  const items: Item[] = [
+    slot => valueGrid(slot, 3, options, chosen, chooseAndReturn),
+    divider(),
+    slot => buttonRow(slot, [{ label: '返回名单', kind: 'plain', run: back }]),
+  ];
+  const open = () => openFittedPopup(form.screen, 'TrainingFilterPopup', title, items, { escape: back });
   button(parent, options.find(([value]) => value === chosen)![1], open, FILTER_BUTTON);
 }
 
@@ -159,6 +172,7 @@ export function openTrainingBatchPicker(form: JourneyForm): void {
     ...SIZE,
     title: '选择历练弟子',
     ground: 'page',
+    escape: () => openJourneyForm(form),
   });
   buildPicker(popup.content, form);
 }

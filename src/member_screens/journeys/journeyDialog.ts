@@ -13,6 +13,7 @@ import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { getRealmName } from '../../members/DiscipleTypes';
 import { findPerson } from '../../members/findPerson';
 import { isFallen } from '../../members/membership';
+import { homeDutyMark } from '../../tasks/screens/dispatch/homeDuty';
 import {
   button,
   buttonRow,
@@ -39,7 +40,7 @@ import { dispatchLine, NOTE_ICONS, type NoteLine, noteBox, rareChanceBox, valueG
 import { openTrainingReport } from './journeyReport';
 import { describeGrowth, describeGrowthLimit, INSIGHT_PROMISE } from './journeyTexts';
 
-const SIZE = { width: 980, height: 1680 };
+const SIZE = { width: 960, height: 1680 };
 const HEADING_HEIGHT = 96;
 const MODES = [
   { id: 'single', label: '单人历练' },
@@ -62,15 +63,17 @@ function requestTrainingStart(form: JourneyForm, member: DiscipleRecord): void {
   ) {
     depart(form);
   } else {
-    openFittedPopup(screen, 'TrainingLimitPopup', '历练上限提示', [
+    const back = () => openJourneyForm(form);
+    const items: Item[] = [
       slot => noteBox(slot, describeGrowthLimit(member, direction)),
       slot => text(slot, '是否仍要外出历练？', { style: 'label' }),
       slot =>
         buttonRow(slot, [
-          { label: '返回调整', kind: 'plain', run: () => openJourneyForm(form) },
+          { label: '返回调整', kind: 'plain', run: back },
           { label: '仍要历练', run: () => depart(form) },
         ]),
-    ]);
+    ];
+    openFittedPopup(screen, 'TrainingLimitPopup', '历练上限提示', items, { escape: back });
   }
 }
 
@@ -168,14 +171,16 @@ function buildForm(host: GameNode, form: JourneyForm, member: DiscipleRecord): v
   const durations = TRAINING_YEARS.map(each => [each, `${each}年`] as const);
   const level = DiscipleTrainingService.getMaximumTrainingForceLevel();
   const content = column(host, { gap: 16 }, [
-    slot =>
-      tabs(slot, MODES, isBatch ? 'batch' : 'single', mode => change({ isBatch: mode === 'batch' }), {
-        height: 80,
-      }),
+    slot => tabs(slot, MODES, isBatch ? 'batch' : 'single', mode => change({ isBatch: mode === 'batch' })),
     fixed(HEADING_HEIGHT, slot =>
       isBatch
         ? text(slot, `统一选择方向和年限，历练宗门最高${level}级`, { style: 'label' })
-        : memberHeading(slot, member, `${getRealmName(member.realm)} · ${member.age}岁`),
+        : memberHeading(
+            slot,
+            member,
+            `${getRealmName(member.realm)} · ${member.age}岁`,
+            homeDutyMark(member),
+          ),
     ),
     slot => valueGrid(slot, 5, directions, form.direction, chooseDirection),
     divider(),

@@ -4,7 +4,6 @@ import { column, grid, grow, palette, picture, row, type TextOptions, text, wash
 import { choiceButton } from '../frame/choices';
 import { formatDispatchProgress, formatRareChance } from './journeyTexts';
 
-const DISPATCH_LINE_SECONDS = 0.5;
 const NOTE_ICON_SIZE = 84;
 
 export const NOTE_ICONS = {
@@ -49,13 +48,13 @@ export function rareChanceBox(parent: GameNode, member?: DiscipleRecord): void {
   noteBox(parent, lines, { color: palette.jade, icon: NOTE_ICONS.rare });
 }
 
-/** The progress of the batch dispatch, which keeps itself up to date. */
+/** The progress of the batch dispatch. It is read in every frame, so that it never lags behind the closing toast. */
 export function dispatchLine(parent: GameNode): Label {
   const style = { name: 'DispatchLine', style: 'detail', bold: true, color: palette.accent } as const;
   const label = text(parent, formatDispatchProgress(), style);
   label.schedule(() => {
     label.text = formatDispatchProgress();
-  }, DISPATCH_LINE_SECONDS);
+  }, 0);
   return label;
 }
 

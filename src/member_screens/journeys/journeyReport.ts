@@ -36,7 +36,7 @@ import {
   type ShownLogEntry,
 } from './reportTexts';
 
-const SIZE = { width: 980, height: 1500 };
+const SIZE = { width: 960, height: 1500 };
 const DOT_RADIUS = 8;
 
 function logEntry(parent: GameNode, { month, title, text: story }: ShownLogEntry, isNewest: boolean): void {

@@ -142,7 +142,10 @@ it('keeps a batch across filters and durations, drops the unfit and dispatches t
   await tapAll('完成选择', '10年');
   first.age = 17;
   expect(await tap('批量出发')).toEqual(all('共1人 · 武道 · 10年', '已移除1名当前不符合条件的弟子。'));
-  await tap('确认派遣', 3);
+  await tap('确认派遣', 0);
+  const isOver = () => readToasts().some(toast => toast.startsWith('批量历练：已出发'));
+  for (let frames = 0; frames < 100 && !isOver(); frames++) await play(0.1);
+  await play(0.1);
   expect(readScreen()).toEqual(
     all('最近派遣：出发1 · 跳过0 · 取消0（查看）', '已选 0 人 · 奇遇加成另算独立额度'),
   );
@@ -180,4 +183,15 @@ it('explains why a traveller who fights or is hurt makes no progress', async () 
   expect(readTotal()).toContain('受伤静养中');
   journey.phase = 'fighting';
   expect(readTotal()).toContain('历练交战中');
+});
+
+it('marks whoever holds an office that is needed at home', async () => {
+  const [member] = await startSectOfTravellers(1);
+  const master = DiscipleRepository.getSectMaster()!;
+  master.starred = true;
+  await openPanel('chengyuan');
+  expect(await tapAll(master.name, '历练行程')).toContain('宜留守');
+  await tapAll('批量历练', '选择弟子');
+  const isMarked = ({ id }: typeof member) => readScreen(`Member_${id}`).join().includes('宜留守');
+  expect([master, member].map(isMarked)).toEqual([true, false]);
 });

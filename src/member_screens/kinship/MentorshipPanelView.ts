@@ -150,8 +150,8 @@ export class MentorshipPanelView extends PanelView<MentorshipPanelOptions> {
     const switchMode = () =>
       isChoosing ? this.view.set({ isChoosing: false, selected: null }) : this.startChoosing(member);
     const switchLabel = isChoosing ? `门下弟子 ${count} ›` : '选择师父 ›';
-    const switchStyle = { name: 'ModeSwitch', kind: 'plain', width: 230, height: 68 } as const;
-    row(parent, { height: 72, gap: 20 }, [
+    const switchStyle = { name: 'ModeSwitch', kind: 'plain', width: 230, height: 90 } as const;
+    row(parent, { height: 90, gap: 20 }, [
       slot => text(slot, isChoosing ? '可拜师人选' : `门下弟子（${count}）`, { style: 'heading' }),
       slot => text(slot, `${DISCIPLE_SKILL_NAMES[skill]}从高到低 ↓`, { style: 'caption' }),
       spacer(),

@@ -8,18 +8,21 @@ import { getRealmName } from '../../members/DiscipleTypes';
 import { isFallen } from '../../members/membership';
 import { RewardedAdOffer } from '../../shell/ads/RewardedAdOffer';
 import {
-  adOrGift,
   describeRewardPrice,
   getRewardIcon,
   needsAd,
   rewardedAdButton,
 } from '../../shell/ads/rewardedAdPieces';
-import { MEMBER_REVIVE_AD_DAILY_LIMIT, type RewardedAdResult } from '../../shell/services/RewardedAdService';
+import {
+  adOrGift,
+  MEMBER_REVIVE_AD_DAILY_LIMIT,
+  type RewardedAdResult,
+} from '../../shell/services/RewardedAdService';
 import { openFactorPopup } from '../breakdowns/factorPopup';
 import type { MemberScreen } from '../MemberScreen';
 import { getFallenReasonRow } from './medicineSheets';
 
-const BUTTON_HEIGHT = 64;
+const BUTTON_HEIGHT = 86;
 
 const offers = new WeakMap<MemberScreen, RewardedAdOffer>();
 
@@ -57,7 +60,7 @@ function settleRevival(memberId: string, { granted, reason }: RewardedAdResult):
   if (!granted) ToastCenter.show(describeRefusal(reason));
   else if (!member) ToastCenter.show('成员资料已发生变化，复生失败');
   else if (succeededOrToast(RevivePillService.reviveFromAd(member))) {
-    ToastCenter.show(`${member.name}借天机灵影复生`, true);
+    ToastCenter.show(`${member.name}借天机${adOrGift('灵影', '')}复生`, true);
   }
 }
 

@@ -34,6 +34,7 @@ async function open(pillIds: string[], fields: Partial<DiscipleRecord> = {}): Pr
   return member;
 }
 
+/** The first toast then tells of the death. */
 async function showFallen(member: DiscipleRecord): Promise<void> {
   DiscipleRepository.markFallen(member.id);
   await play();
@@ -50,7 +51,7 @@ it('offers the living no revive pill, and the fallen only those strong enough', 
   await tap('回魂丹');
   await tap('确认复生');
   expect(member.status).toBe('cultivating');
-  expect(readToasts()).toEqual([`${member.name}已复生`]);
+  expect(readToasts().slice(1)).toEqual([`${member.name}已复生`]);
 });
 
 it('returns to the list when a pill has gone, and takes one only on confirmation', async () => {
@@ -151,7 +152,7 @@ it('revives by ad five times a day, and not after a cancelled ad', async () => {
   await showFallen(member);
   await tap('复生 5/5');
   await tap('观看广告复生');
-  expect(readToasts()).toEqual(['灵影未观尽，成员未能复生']);
+  expect(readToasts().slice(1)).toEqual(['灵影未观尽，成员未能复生']);
   for (let left = 5; left > 0; left--) {
     await tap(`复生 ${left}/5`);
     await tap('观看广告复生');

@@ -27,7 +27,7 @@ import { openFittedPopup } from '../breakdowns/fittedPopup';
 import { memberHeading } from '../memberHeading';
 import type { MemberMedicineOption } from './medicineOptions';
 
-const POPUP_WIDTH = 980;
+const POPUP_WIDTH = 960;
 const ROW_HEIGHT = 120;
 const ROW_GAP = 8;
 /** Half a row shows that the list goes on. */

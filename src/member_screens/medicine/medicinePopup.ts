@@ -5,7 +5,7 @@ import type { SpiritRootPromotionChoice } from '../../growth/pills/spiritRootPil
 import { getSpiritRootById } from '../../members/cultivation/SpiritRootTable';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
-import { button, buttonRow, divider, text } from '../../ui';
+import { button, buttonRow, divider, type Item, text } from '../../ui';
 import { openFactorPopup } from '../breakdowns/factorPopup';
 import { openFittedPopup } from '../breakdowns/fittedPopup';
 import type { MemberScreen } from '../MemberScreen';
@@ -36,13 +36,14 @@ function openSpiritRootPromotionChoicePopup(
     button(slot, caption, choose, { name: `Root_${targetRootId}`, size: 30, kind: 'plain' });
   };
   const back = () => openMemberMedicinePopup(screen, member.id);
-  openFittedPopup(screen, 'SpiritRootChoicePopup', title, [
+  const items: Item[] = [
     slot => memberHeading(slot, member, `当前：${getSpiritRootName(member)}`),
     slot => text(slot, '请选择要保留的五行方向；下一页确认后才会消耗丹药', { style: 'caption' }),
     ...choices.map(choice => (slot: GameNode) => choiceButton(slot, choice)),
     divider(),
     slot => buttonRow(slot, [{ label: '返 回', kind: 'plain', run: back }]),
-  ]);
+  ];
+  openFittedPopup(screen, 'SpiritRootChoicePopup', title, items, { escape: back });
 }
 
 function openMemberMedicineConfirm(

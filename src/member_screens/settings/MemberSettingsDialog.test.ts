@@ -90,6 +90,8 @@ it('never lets a group have more than five talisman types', async () => {
   await tap('Talisman_attack_AllOn');
   expect(readToasts()).toEqual([
     '请选择1～5种符箓',
+    '封禁类符箓暂无效用',
+    '破阵类符箓暂无效用',
     '最多选择5种符箓',
     '已更新符箓开关，保存设置后生效',
     '每位成员最多自动装配5种符箓',

@@ -5,7 +5,7 @@ import {
   type MemberSettingsTopic,
 } from '../../growth/automation/MemberSettingsService';
 import type { PeakId } from '../../members/peaks';
-import { column, type Item, PopupSlot, rebuildChildren } from '../../ui';
+import { column, type Item, PopupSlot, rebuildChildren, watchChoices } from '../../ui';
 import { openFittedPopup } from '../breakdowns/fittedPopup';
 import { chooserPage, peakChooserPage } from './chooserPages';
 import { combatPage } from './combatPage';
@@ -13,7 +13,7 @@ import { medicinePage } from './medicinePage';
 import { gongfaPage, relationshipPage } from './sectWidePages';
 import { talismanBulkPage, talismanPage } from './talismanPages';
 
-const LAYOUT = { width: 1000, gap: 20 };
+const LAYOUT = { width: 960, gap: 20 };
 
 /** The topics whose rules are set by peak and rank. */
 export type PeakTopic = Exclude<MemberSettingsTopic, 'gongfa'>;
@@ -23,6 +23,8 @@ export interface SettingsPage {
   readonly title: string;
   /** The items of the page's column. Called again after every edit, which must not change the height. */
   listItems(): readonly Item[];
+  /** For choices that are not in the session's draft. */
+  hasUnsavedChoices?(): boolean;
 }
 
 const PAGES = {
@@ -38,6 +40,17 @@ const PAGES = {
 
 type PageId = keyof typeof PAGES;
 
+/** Where the page's button leads back to. The chooser's closes the dialog. */
+const PARENTS: Readonly<Record<Exclude<PageId, 'chooser'>, PageId>> = {
+  peakChooser: 'chooser',
+  medicine: 'peakChooser',
+  talisman: 'peakChooser',
+  talismanBulk: 'talisman',
+  combat: 'peakChooser',
+  gongfa: 'chooser',
+  relationship: 'chooser',
+};
+
 /** One opening of the settings dialog: its draft and the page it shows. Each page is a popup of its own height. */
 export class SettingsSession {
   /** Shared by all pages: saving on one also saves the changes made on the others. */
@@ -48,6 +61,7 @@ export class SettingsSession {
   peak: PeakId = 'main';
   /** The page of rows in the medicine or talisman grid, from 0. */
   rowPage = 0;
+  private readonly isDraftChanged = watchChoices(() => this.draft);
   private page!: SettingsPage;
   private readonly slot: PopupSlot;
 
@@ -64,7 +78,23 @@ export class SettingsSession {
   show(pageId: PageId): void {
     this.pageId = pageId;
     this.page = PAGES[pageId](this);
-    openFittedPopup(this.slot, 'MemberSettings', this.page.title, this.page.listItems(), LAYOUT);
+    openFittedPopup(this.slot, 'MemberSettings', this.page.title, this.page.listItems(), {
+      ...LAYOUT,
+      hasUnsavedChoices: () => this.isDraftChanged() || this.hasPageChoices(),
+      escape: () => {
+        if (pageId === 'chooser' || this.hasPageChoices()) this.slot.current?.leave();
+        else this.goBack();
+      },
+    });
+  }
+
+  goBack(): void {
+    if (this.pageId === 'chooser') this.close();
+    else this.show(PARENTS[this.pageId]);
+  }
+
+  private hasPageChoices(): boolean {
+    return this.page.hasUnsavedChoices?.() ?? false;
   }
 
   /** Shows this peak's rules for the current topic. */

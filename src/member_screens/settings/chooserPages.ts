@@ -16,31 +16,31 @@ const ENTRIES = {
   medicine: {
     name: 'MedicineEntry',
     title: '丹药设置',
-    summary: '自动突破，自动服用各类丹药',
+    summary: '修为满了自行破关，该服的丹自行服用',
     icon: 'world/resource_icons/pills/pill_cultivation',
   },
   talisman: {
     name: 'TalismanEntry',
     title: '符箓设置',
-    summary: '自动为空槽装配符箓',
+    summary: '身上缺了符箓，自行从库房补上',
     icon: 'world/resource_icons/talismans/talisman_empower',
   },
   combat: {
     name: 'CombatEntry',
     title: '战斗配置',
-    summary: '自动分配武器与主动神通',
+    summary: '武器与主动神通，自行择优取用',
     icon: 'world/resource_icons/weapons/weapon_sword',
   },
   gongfa: {
     name: 'GongfaEntry',
     title: '功法设置',
-    summary: '全宗成员自动转修的规则',
+    summary: '门人何时改修更好的功法',
     icon: 'scripture/tong_gongfa',
   },
   relationship: {
     name: 'RelationshipEntry',
     title: '姻缘设置',
-    summary: '是否允许弟子自主结缘',
+    summary: '弟子可否自行结为道侣',
     icon: 'common/icons/dizi',
   },
 };
@@ -90,7 +90,7 @@ export function chooserPage(session: SettingsSession): SettingsPage {
       ...(Object.keys(ENTRIES) as EntryId[]).map(
         id => (slot: GameNode) => makeTappable(entryCard(slot, id), () => enter(id)),
       ),
-      footer({ label: '关闭', name: 'CloseSettings', run: () => session.close() }),
+      footer({ label: '关闭', name: 'CloseSettings', run: () => session.goBack() }),
     ],
   };
 }
@@ -109,7 +109,7 @@ export function peakChooserPage(session: SettingsSession): SettingsPage {
           ),
         ),
       note('各峰圣子统一使用主峰“圣子”设置', '已关注成员优先使用“关注”设置'),
-      footer({ run: () => session.show('chooser') }),
+      footer({ run: () => session.goBack() }),
     ],
   };
 }

@@ -9,7 +9,7 @@ export const ROWS_PER_PAGE = 5;
 
 const LABEL_WIDTH = 150;
 const COLUMN_WIDTH = 164;
-const HEAD_HEIGHT = 228;
+const HEAD_HEIGHT = 270;
 const GRID_HEIGHT = HEAD_HEIGHT + ROWS_PER_PAGE * ROW_HEIGHT;
 
 /** One switch that every rule group has. */
@@ -49,7 +49,7 @@ function switchColumn(
 ): void {
   const setAllButton = (caption: string, isOn: boolean) => {
     const isInEffect = listGroups(session).every(({ rules }) => rule.isOn(rules) === isOn);
-    const style = { name: `${rule.name}_${isOn ? 'AllOn' : 'AllOff'}`, height: 62, size: 25 };
+    const style = { name: `${rule.name}_${isOn ? 'AllOn' : 'AllOff'}`, size: 28 };
     return choiceButton(
       caption,
       isInEffect,
@@ -58,7 +58,7 @@ function switchColumn(
     );
   };
   const head: Build = slot =>
-    column(slot, { gap: 14, justify: 'center' }, [
+    column(slot, { gap: 10, justify: 'center' }, [
       slot => text(slot, rule.head, { style: 'label' }),
       setAllButton('全部开启', true),
       setAllButton('全部关闭', false),

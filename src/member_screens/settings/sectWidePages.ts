@@ -74,10 +74,7 @@ export function gongfaPage(session: SettingsSession): SettingsPage {
       valueRow(session, GONGFA_CHOICES, draft.gongfaPriority, value => (draft.gongfaPriority = value)),
       ruleCard(GONGFA_RULES[draft.gongfaPriority]),
       note('已开始且符合修炼条件的转修会继续完成'),
-      footer(
-        { run: () => session.show('chooser') },
-        { name: 'SaveGongfa', run: () => void session.save('gongfa') },
-      ),
+      footer({ run: () => session.goBack() }, { name: 'SaveGongfa', run: () => void session.save('gongfa') }),
     ],
   };
 }
@@ -92,12 +89,13 @@ export function relationshipPage(session: SettingsSession): SettingsPage {
   };
   return {
     title: '姻缘设置',
+    hasUnsavedChoices: () => isEnabled !== DaoPartnerService.isNaturalMatchingEnabled(),
     listItems: () => [
       slot => sectionHeading(slot, '弟子自主结缘'),
       valueRow(session, MATCHING_CHOICES, isEnabled, value => (isEnabled = value)),
       ruleCard(MATCHING_RULES),
       note('已有道侣关系不受影响', '正在进行的撮合仍会正常结算'),
-      footer({ run: () => session.show('chooser') }, { name: 'SaveRelationship', run: save }),
+      footer({ run: () => session.goBack() }, { name: 'SaveRelationship', run: save }),
     ],
   };
 }

@@ -87,5 +87,5 @@ export function footer(back: FooterButton, save?: FooterButton): Item {
 
 /** The footer of the pages behind the peak chooser. */
 export function peakPageFooter(session: SettingsSession): Item {
-  return footer({ run: () => session.show('peakChooser') }, { run: () => void session.save(session.topic) });
+  return footer({ run: () => session.goBack() }, { run: () => void session.save(session.topic) });
 }

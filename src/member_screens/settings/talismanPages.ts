@@ -1,9 +1,10 @@
 import type { TalismanType } from '../../catalogs/recipes/rows/TalismanEffects';
+import { isUnused, UNUSED_REMARK } from '../../catalogs/unusedGoods';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import type { GameNode } from '../../engine';
 import { MEMBER_LOADOUT_SLOT_COUNT as MAX_TYPES } from '../../members/DiscipleTypes';
 import { AUTO_TALISMAN_TYPES, type MemberRuleGroup } from '../../members/settings/MemberSettingsTable';
-import { grid, grow, row, text } from '../../ui';
+import { grid, grow, row, text, watchChoices } from '../../ui';
 import { choiceButton } from '../frame/choices';
 import { countRowPages, type RuleColumn, rowPager, ruleGrid } from './ruleGrid';
 import type { SettingsPage, SettingsSession } from './SettingsSession';
@@ -20,6 +21,11 @@ function setType(rules: MemberRuleGroup, type: TalismanType, isOn: boolean): boo
   return true;
 }
 
+/** Says so when the player gives one of the few slots to a type without effect. */
+function warnIfUnused({ id, label }: (typeof AUTO_TALISMAN_TYPES)[number]): void {
+  if (isUnused(`talisman_common_${id}`)) ToastCenter.show(`${label}类符箓${UNUSED_REMARK}`);
+}
+
 /** Turns exactly these types on in every group of the peak. */
 function replaceTypes(session: SettingsSession, types: ReadonlySet<TalismanType>): void {
   for (const { rules } of listGroups(session)) {
@@ -28,17 +34,18 @@ function replaceTypes(session: SettingsSession, types: ReadonlySet<TalismanType>
 }
 
 function listColumns(session: SettingsSession): RuleColumn[] {
-  return AUTO_TALISMAN_TYPES.map(({ id, label }) => ({
-    head: label,
-    name: `Talisman_${id}`,
-    isOn: rules => rules.autoConfigureTalismans[id],
+  return AUTO_TALISMAN_TYPES.map(type => ({
+    head: type.label,
+    name: `Talisman_${type.id}`,
+    isOn: rules => rules.autoConfigureTalismans[type.id],
     flip: rules => {
-      if (!setType(rules, id, !rules.autoConfigureTalismans[id])) {
-        ToastCenter.show(`每位成员最多自动装配${MAX_TYPES}种符箓`);
-      }
+      const isOn = !rules.autoConfigureTalismans[type.id];
+      if (!setType(rules, type.id, isOn)) ToastCenter.show(`每位成员最多自动装配${MAX_TYPES}种符箓`);
+      else if (isOn) warnIfUnused(type);
     },
     setAll: isOn => {
-      const skipped = listGroups(session).filter(({ rules }) => !setType(rules, id, isOn)).length;
+      if (isOn) warnIfUnused(type);
+      const skipped = listGroups(session).filter(({ rules }) => !setType(rules, type.id, isOn)).length;
       if (skipped > 0) ToastCenter.show(`已跳过${skipped}个已满${MAX_TYPES}种的分组，保留原配置`);
     },
   }));
@@ -71,10 +78,14 @@ export function talismanBulkPage(session: SettingsSession): SettingsPage {
   const isOnEverywhere = (type: TalismanType) =>
     listGroups(session).every(({ rules }) => rules.autoConfigureTalismans[type]);
   const selection = new Set(AUTO_TALISMAN_TYPES.map(({ id }) => id).filter(isOnEverywhere));
-  const toggle = (type: TalismanType) => {
-    if (selection.has(type)) selection.delete(type);
-    else if (selection.size < MAX_TYPES) selection.add(type);
-    else ToastCenter.show(`最多选择${MAX_TYPES}种符箓`);
+  const toggle = (type: (typeof AUTO_TALISMAN_TYPES)[number]) => {
+    if (selection.delete(type.id)) return;
+    if (selection.size >= MAX_TYPES) {
+      ToastCenter.show(`最多选择${MAX_TYPES}种符箓`);
+      return;
+    }
+    selection.add(type.id);
+    warnIfUnused(type);
   };
   const apply = () => {
     if (selection.size === 0) {
@@ -85,18 +96,20 @@ export function talismanBulkPage(session: SettingsSession): SettingsPage {
     session.show('talisman');
     ToastCenter.show('已更新符箓开关，保存设置后生效');
   };
-  const typeButton = ({ id, label }: (typeof AUTO_TALISMAN_TYPES)[number]) => {
+  const typeButton = (type: (typeof AUTO_TALISMAN_TYPES)[number]) => {
+    const { id, label } = type;
     const isChosen = selection.has(id);
     const style = { name: `Bulk_${id}`, height: 92, size: 34 };
     return choiceButton(
       isChosen ? `${label}（已选）` : label,
       isChosen,
-      session.edit(() => toggle(id)),
+      session.edit(() => toggle(type)),
       style,
     );
   };
   return {
     title: getPeakTitle(session, '批量符箓'),
+    hasUnsavedChoices: watchChoices(() => [...selection]),
     listItems: () => [
       note(`选择1～${MAX_TYPES}种，统一应用本页分组`, '替换原有开关，保存设置后生效'),
       slot =>
@@ -104,7 +117,7 @@ export function talismanBulkPage(session: SettingsSession): SettingsPage {
       slot => text(slot, `已选 ${selection.size} / ${MAX_TYPES} 种`, { style: 'label' }),
       session.peak === 'main' && note('含全宗圣子、峰主与关注等分组'),
       footer(
-        { name: 'CancelTalismanBulk', run: () => session.show('talisman') },
+        { name: 'CancelTalismanBulk', run: () => session.goBack() },
         { name: 'ApplyTalismanBulk', label: '应用选择', enabled: selection.size > 0, run: apply },
       ),
     ],

@@ -66,16 +66,13 @@ describe('the review of the disciples', () => {
     expect(save.sect.nextDiscipleIdentityReviewAtMonth).toBe(240);
   });
 
-  it('is told in one line for each peak, with the names in the event log', () => {
+  it('is told in one line, with the names of each peak in the event log', () => {
     const [first, second, ...others] = recruit(20);
     Object.assign(others[17], { identity: 'inner_disciple' });
     const alone = addRecruit({ seed: 99 });
     Object.assign(alone, { peak: 'wu', loyalty: 80 });
     passMonth();
-    expect(toasts).toEqual([
-      ['主峰十年身份评定：晋升6人，降级1人', true],
-      [`武峰·${alone.name}：外门→圣子（自动晋升）`, true],
-    ]);
+    expect(toasts).toEqual([['十年身份评定：晋升7人，降级1人', true]]);
     const inner = [second, ...others.slice(0, 4)].map(({ name }) => name).join('、');
     expect(RecordRepository.list('recent').map(({ text }) => text)).toEqual([
       `武峰十年身份评定：${alone.name}晋为圣子`,

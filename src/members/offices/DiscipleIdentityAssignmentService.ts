@@ -9,7 +9,7 @@ import { DISCIPLE_IDENTITY_REVIEW_INTERVAL_MONTHS } from '../../sect/SectSection
 import { DiscipleRepository } from '../DiscipleRepository';
 import type { SectPeakId } from '../DiscipleTypes';
 import { getRankingBasis, type IdentityReviewScope, prepareReview } from './IdentityReview';
-import { listPeakReports } from './identityReviewReports';
+import { listPeakReports, summarizeReview } from './identityReviewReports';
 import type { IdentityReviewChange } from './RegularIdentities';
 
 interface IdentityReviewContext extends IdentityReviewScope {
@@ -161,13 +161,12 @@ export class DiscipleIdentityAssignmentService {
   }
 
   private static announce(save: GameSave, month: number, changes: readonly IdentityReviewChange[]): void {
-    const reports = listPeakReports(changes);
-    for (const { peakName, names } of reports) {
+    for (const { peakName, names } of listPeakReports(changes)) {
       RecordRepository.addRecent('disciple', 'disciple_identities_reviewed', [peakName, names], month);
     }
     GameTimeService.deferMonthUiTask(() => {
-      if (save !== getCurrentSave()) return;
-      for (const { summary, hasPromotion } of reports) ToastCenter.show(summary, hasPromotion);
+      const hasPromotion = changes.some(({ promoted }) => promoted);
+      if (save === getCurrentSave()) ToastCenter.show(summarizeReview(changes), hasPromotion);
     }, 'DiscipleIdentityReviewNotices');
   }
 }

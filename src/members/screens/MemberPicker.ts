@@ -12,6 +12,7 @@ import {
   type RowButton,
   rebuildChildren,
   text,
+  watchChoices,
 } from '../../ui';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import type { SectPeakId } from '../DiscipleTypes';
@@ -21,7 +22,8 @@ import type { MemberRowStyle } from './memberRow';
 const SIZE = { width: 920, height: 1500 };
 
 /** The callbacks are asked again on every refresh, so their answers can follow `picker.chosen` and `picker.peak`. */
-export interface MemberPickerOptions extends Pick<PopupStyle, 'owner' | 'pause' | 'onClosed'> {
+export interface MemberPickerOptions
+  extends Pick<PopupStyle, 'owner' | 'pause' | 'onClosed' | 'hasUnsavedChoices'> {
   readonly title: string;
   /** The node name of the popup's body. */
   readonly name?: string;
@@ -66,9 +68,10 @@ export class MemberPicker {
 
   private constructor(private readonly options: MemberPickerOptions) {
     const { title, owner, pause, onClosed, name = 'MemberPicker', size = SIZE } = options;
-    this.popup = new Popup({ ...size, ground: 'page', title, owner, pause, onClosed });
-    this.popup.body.name = name;
     this.marked = options.selection?.initial ?? [];
+    const { hasUnsavedChoices = watchChoices(() => this.marked.map(({ id }) => id)) } = options;
+    this.popup = new Popup({ ...size, ground: 'page', title, owner, pause, onClosed, hasUnsavedChoices });
+    this.popup.body.name = name;
     this.shownPeak = options.peaks?.[0] ?? 'main';
   }
 

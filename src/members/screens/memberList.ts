@@ -39,7 +39,7 @@ export function memberList(parent: GameNode, style: MemberListStyle): WindowedLi
     peakTabs &&
       (slot => {
         const items = peakTabs.peaks.map(id => ({ id, label: SECT_PEAK_NAMES[id] }));
-        tabs(slot, items, peakTabs.chosen, peakTabs.choose, { height: 64, gap: 8 });
+        tabs(slot, items, peakTabs.chosen, peakTabs.choose, { gap: 8 });
       }),
     grow(slot => {
       list = windowedList(slot, {

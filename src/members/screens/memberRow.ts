@@ -105,7 +105,7 @@ export function memberRow(
   const { onRefused = () => ToastCenter.show(member ? `${member.name}：${reason}` : `${reason}`) } = style;
   const unlessRefused = (run: () => void) => (reason ? () => onRefused(node) : run);
   const actionButton = (slot: GameNode, { label, run, ...look }: MemberRowAction) => {
-    const buttonStyle = { name: 'Action', width: 148, height: 72, enabled: !reason, ...look };
+    const buttonStyle = { name: 'Action', width: 148, height: 90, enabled: !reason, ...look };
     const made = button(
       slot,
       label,
@@ -118,8 +118,8 @@ export function memberRow(
     {
       name,
       height: MEMBER_ROW_HEIGHT,
-      padding: { x: 18 },
-      gap: 18,
+      padding: { x: 14 },
+      gap: 14,
       background: pickerRowGround(!!isChosen, !!reason),
     },
     [

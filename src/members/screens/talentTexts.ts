@@ -1,4 +1,5 @@
 import { GRADE_NAMES, type Grade } from '../../base/Grade';
+import { markUnused } from '../../catalogs/unusedGoods';
 import type { TalentSlot } from '../DiscipleRecord';
 import { getTalentDefinition } from '../talents/TalentCatalog';
 import { describeTalentActivationStatus, describeTalentEffect } from '../talents/TalentEffectService';
@@ -22,6 +23,11 @@ export function describeTalent({ talentId, grade }: Omit<TalentSlot, 'slot'>): T
   if (!talent || !grade) return null;
   const { name } = talent;
   const effect = describeTalentEffect(talent.effect, resolveTalentValue(talent.effect, grade));
-  const body = `${effect}\n${describeTalentActivationStatus(talent.effect, talent.pendingSystem)}`;
-  return { name, grade, title: `${name} · ${GRADE_NAMES[grade]}`, effect, body };
+  return {
+    name,
+    grade,
+    title: `${name} · ${GRADE_NAMES[grade]}`,
+    effect: markUnused(talent.id, effect),
+    body: `${effect}\n${describeTalentActivationStatus(talent.effect, talent.pendingSystem)}`,
+  };
 }

@@ -115,6 +115,9 @@ describe('talent reshaping', () => {
   it('counts nothing when the video fails or the game changes meanwhile', async () => {
     const { id } = founder();
     showAd.mockResolvedValueOnce({ granted: false, reason: 'cancelled', ...AD_RESULT });
+    expect(await TalentReshapeService.request(id, 2)).toBe('此刻无法重塑，本槽次数未扣除');
+    RewardedAdService.installAdapter({ show: vi.fn() });
+    showAd.mockResolvedValueOnce({ granted: false, reason: 'cancelled', ...AD_RESULT });
     expect(await TalentReshapeService.request(id, 2)).toBe('广告未完整观看，本槽次数未扣除');
     showAd.mockResolvedValueOnce({ granted: false, reason: 'failed', ...AD_RESULT });
     expect(await TalentReshapeService.request(id, 2)).toBe('广告暂不可用，本槽次数未扣除');

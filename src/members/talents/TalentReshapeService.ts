@@ -4,7 +4,7 @@ import { getCurrentSave } from '../../core/save/currentSave';
 import { Time } from '../../engine/Time';
 import { CultivationService } from '../../growth/cultivation/CultivationService';
 import { SectOffspringService } from '../../growth/kinship/SectOffspringService';
-import { RewardedAdService } from '../../shell/services/RewardedAdService';
+import { adOrGift, RewardedAdService } from '../../shell/services/RewardedAdService';
 import { refreshDiscipleRealmCeiling } from '../cultivation/RealmCeilingRules';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
@@ -111,7 +111,10 @@ export class TalentReshapeService {
     if (!TalentReshapeRepository.isUnlockedToday(memberId, slot)) {
       const { granted, reason } = await RewardedAdService.showRewardedAd('member_talent_reset');
       if (!granted) {
-        return reason === 'cancelled' ? '广告未完整观看，本槽次数未扣除' : '广告暂不可用，本槽次数未扣除';
+        return adOrGift(
+          reason === 'cancelled' ? '广告未完整观看，本槽次数未扣除' : '广告暂不可用，本槽次数未扣除',
+          '此刻无法重塑，本槽次数未扣除',
+        );
       }
     }
 

@@ -1,5 +1,6 @@
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { MAX_FACILITY_LEVEL } from '../ProductionSlot';
+import { getSlotUpgradeCost } from './construction';
 import type { Facility } from './Facility';
 import { isWorking, type WorkSlot } from './WorkSlot';
 
@@ -26,6 +27,11 @@ function startUpgrades(facility: Facility, candidates: readonly WorkSlot[]): str
     ...shortage,
     ...[...refusals].map(([reason, count]) => `${reason}（${count}处）`),
   ];
+}
+
+/** The spirit stones for all upgrades that can start now. */
+export function getBulkUpgradeCost(facility: Facility): number {
+  return facility.slots.reduce((sum, slot) => sum + (getSlotUpgradeCost(facility, slot) ?? 0), 0);
 }
 
 /** "一键升级": upgrades every idle slot and accounts for the others in toasts. */

@@ -114,6 +114,12 @@ function checkSlotUpgrade(facility: Facility, slot: WorkSlot): Refusal<'roomTooL
   return slot.level >= facility.level ? refuse(refusals.roomTooLow(slot.level + 1), 'roomTooLow') : null;
 }
 
+/** The spirit stones for the slot's next level; null while it can't be upgraded. */
+export function getSlotUpgradeCost(facility: Facility, slot: WorkSlot): number | null {
+  if (!slot.built || checkSlotUpgrade(facility, slot)) return null;
+  return facility.description.construction.getUpgradePrice(slot.level + 1).lingShi;
+}
+
 /** The slot keeps its recipe, member and continuous flag. */
 export function startSlotUpgrade(
   facility: Facility,

@@ -1,5 +1,6 @@
 import { ListenerSet } from '../../base/ListenerSet';
 import { ToastCenter } from '../../core/log/ToastCenter';
+import { MONTHS_PER_YEAR } from '../../core/time/calendar';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { formatProductionProficiencyResult } from '../proficiency/ProductionProficiencyRules';
 import { type FinishedBatch, finishBatch, restoreWorkerStatuses } from './batches';
@@ -20,8 +21,14 @@ interface SettledBatch extends FinishedBatch {
   readonly slot: WorkSlot;
 }
 
-/** What each slot last stood still with, and why; empty once its work has gone on. */
-const toldStandstills = new WeakMap<WorkSlot, string>();
+interface Standstill {
+  readonly cause: string;
+  readonly isAbsence: boolean;
+  readonly toldAtMonth: number;
+}
+
+/** The last standstill of each slot that the player was told of. */
+const toldStandstills = new WeakMap<WorkSlot, Standstill>();
 
 function settleBatch(facility: Facility, slot: WorkSlot): SettledBatch {
   const batch = finishBatch(facility, slot);
@@ -29,15 +36,38 @@ function settleBatch(facility: Facility, slot: WorkSlot): SettledBatch {
   return { ...batch, slot };
 }
 
+/** Whether the slot waits only because its member is hurt, away or otherwise busy. */
+function lacksWorker({ description }: Facility, slot: WorkSlot): boolean {
+  return isWaiting(slot) && slot.continuousWaitReason === description.start.refusals.worker;
+}
+
 /**
  * Whether the slot has come to a standstill that the player doesn't know of. Where materials keep arriving for one batch at
- * a time, the slot stops after each of them, and only the first stop is news.
+ * a time, the slot stops after each of them, and only the first stop is news. Members come and go by themselves, so the
+ * absence of the same one is news once a year, even if the work went on meanwhile.
  */
-function isNewStandstill(slot: WorkSlot): boolean {
-  const standstill = isWaiting(slot) ? `${getRecipeId(slot)}:${slot.continuousWaitReason}` : '';
-  const isNew = standstill !== '' && standstill !== toldStandstills.get(slot);
-  toldStandstills.set(slot, standstill);
-  return isNew;
+function isNewStandstill(facility: Facility, { slot, discipleName }: SettledBatch): boolean {
+  const told = toldStandstills.get(slot);
+  if (!isWaiting(slot)) {
+    if (!told?.isAbsence) toldStandstills.delete(slot);
+    return false;
+  }
+  const isAbsence = lacksWorker(facility, slot);
+  // A slot loses a member who has fallen, which is news even after a mere absence.
+  const subject = isAbsence ? `${discipleName}:${slot.discipleRosterIndex}` : getRecipeId(slot);
+  const cause = `${subject}:${slot.continuousWaitReason}`;
+  const toldAtMonth = GameTimeService.totalMonths;
+  if (cause === told?.cause && !(isAbsence && toldAtMonth - told.toldAtMonth >= MONTHS_PER_YEAR))
+    return false;
+  toldStandstills.set(slot, { cause, isAbsence, toldAtMonth });
+  return true;
+}
+
+/** Says which slot has lost which member, as several may work on the same product. */
+function nameAbsence(facility: Facility, { slot, discipleName }: SettledBatch): string {
+  if (!lacksWorker(facility, slot)) return '';
+  const place = `第${facility.slots.indexOf(slot) + 1}处${facility.description.construction.slotNoun}`;
+  return discipleName ? `${place}·${discipleName}` : place;
 }
 
 /** Whether a continuous slot went on, or why not; empty for any other slot. */
@@ -53,31 +83,37 @@ function reportConstructions(reports: Reports, finished: readonly FinishedConstr
     ToastCenter.show(
       level === 1 ? reports.slotBuilt(slotNumber) : reports.slotUpgraded(slotNumber, level),
       true,
+      { routine: 'construction' },
     );
   }
 }
 
 /** A finished batch is routine, but one after which work stands still is news. Several of them share one message. */
-function reportBatches(
-  { description: { construction, craft, reports } }: Facility,
-  batches: readonly SettledBatch[],
-): void {
-  const stopped = batches.map(({ slot }) => slot).filter(isNewStandstill);
+function reportBatches(facility: Facility, batches: readonly SettledBatch[]): void {
+  const { construction, craft, reports } = facility.description;
+  const stopped = batches.filter(batch => isNewStandstill(facility, batch));
+  const absences = stopped.flatMap(batch => nameAbsence(facility, batch) || []);
+  const whose = absences.length > 0 ? `（${absences.join('、')}）` : '';
   for (const batch of batches) {
     const learning = formatProductionProficiencyResult(
       batch.discipleName ?? '',
       craft.skill,
       batch.proficiency,
     );
+    const isNews = stopped.length === 1 && stopped[0] === batch;
     ToastCenter.show(
-      reports.batchCompleted(batch) + learning + describeContinuation(batch.slot, reports),
+      reports.batchCompleted(batch) +
+        learning +
+        describeContinuation(batch.slot, reports) +
+        (isNews ? whose : ''),
       reports.isHarvest || batch.count > 0,
-      { isRoutine: stopped.length !== 1 || stopped[0] !== batch.slot },
+      { routine: isNews ? undefined : facility.kind },
     );
   }
   if (stopped.length > 1) {
-    const reasons = new Set(stopped.map(slot => slot.continuousWaitReason));
-    ToastCenter.show(`${stopped.length}处${construction.slotNoun}停工：${[...reasons].join('；')}`, true);
+    const reasons = new Set(stopped.map(({ slot }) => slot.continuousWaitReason));
+    const cause = [...reasons].join('；');
+    ToastCenter.show(`${stopped.length}处${construction.slotNoun}停工：${cause}${whose}`, true);
   }
 }
 

@@ -10,7 +10,7 @@ import {
 
 function announce({ effectKind, continued, stopReason }: SacrificeExpiry): void {
   const buffName = `宗门${SACRIFICE_KIND_NAMES[effectKind]}祭符`;
-  if (continued) ToastCenter.show(`${buffName}已续祭${SACRIFICE_MONTHS}个月`, true);
+  if (continued) ToastCenter.show(`${buffName}已续祭${SACRIFICE_MONTHS}个月`, true, { routine: 'sacrifice' });
   else ToastCenter.show(`${buffName}已结束${stopReason ? `，${stopReason}` : ''}`);
 }
 

@@ -6,6 +6,7 @@ import { VassalTributeService } from '../../expansion/conquest/VassalTributeServ
 import { CultivationRationService } from '../../growth/stipend/CultivationRationService';
 import { ShanmenRepository } from '../gate/ShanmenRepository';
 import { economyLedgerSection } from './EconomyLedgerSection';
+import { warnOfDeficit } from './expenseWarning';
 
 export const RECORD_INTERVAL_MONTHS = 600;
 
@@ -37,9 +38,15 @@ function settleMonths(monthsPassed: number): void {
   }
 }
 
-/** Writes an economy summary into the event log every fifty years, as long as the territory is populated. */
+/**
+ * Writes an economy summary into the event log every fifty years, as long as the territory is populated, and warns
+ * when the monthly expense exceeds the income.
+ */
 export class EconomyLedgerService {
   static readonly ensureStarted = once(() =>
-    GameTimeService.onMonthPassed(settleMonths, 'EconomyLedgerService'),
+    GameTimeService.onMonthPassed(months => {
+      settleMonths(months);
+      warnOfDeficit();
+    }, 'EconomyLedgerService'),
   );
 }

@@ -62,7 +62,9 @@ function grantAwards(awards: Readonly<Record<string, number>>): void {
       name,
       count,
     ]);
-    ToastCenter.show(`${place}收获：${gradeName}${name}×${count}，已入库`, true);
+    ToastCenter.show(`${place}收获：${gradeName}${name}×${count}，已入库`, true, {
+      routine: 'rareMaterial',
+    });
   }
 }
 

@@ -11,6 +11,7 @@ import { offspringSection } from '../../growth/kinship/OffspringSection';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { YOUNGEST_MEMBER_AGE } from '../../members/roster/RecruitedMembers';
+import { adOrGift } from '../../shell/services/RewardedAdService';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { getPlayerHeadquartersCellId } from '../../world/WorldState';
 import { BuildingRepository } from '../buildings/BuildingRepository';
@@ -110,7 +111,8 @@ export class ShanmenRepository {
   /** Unlike the yearly batch, a refreshed one is not recruited automatically. */
   static replaceBatchUsingManualRefresh(): ActionResult {
     const { state } = this;
-    if (state.manualRefreshesRemaining < 1) return refuse('刷新次数不足，请观看广告后再试');
+    if (state.manualRefreshesRemaining < 1)
+      return refuse(adOrGift('刷新次数不足，请观看广告后再试', '刷新次数不足，请先领取今日赠礼'));
     state.manualRefreshesRemaining--;
     this.generateBatch();
     return succeed();

@@ -23,7 +23,14 @@ export interface AdRitual {
 export function openAdRitualDialog(ritual: AdRitual): Popup {
   const { owner, title, story, effects, footnote } = ritual;
   const height = SIZE.height + (footnote ? FOOTNOTE_HEIGHT : 0);
-  const popup = new Popup({ ...SIZE, height, owner, title, closesOutside: false });
+  const popup = new Popup({
+    ...SIZE,
+    height,
+    owner,
+    title,
+    closesOutside: false,
+    escape: () => popup.close(),
+  });
   const confirm = () => {
     popup.close();
     ritual.confirm();

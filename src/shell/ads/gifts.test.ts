@@ -3,7 +3,16 @@ import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { BuildingRepository } from '../../sect/buildings/BuildingRepository';
 import { ShanmenRepository } from '../../sect/gate/ShanmenRepository';
 import { shanmenSection } from '../../sect/gate/ShanmenSection';
-import { addCultivator, findShown, openPanel, readScreen, readToasts, startGame, tap } from '../../testing';
+import {
+  addCultivator,
+  findShown,
+  openPanel,
+  readScreen,
+  readToasts,
+  reloadGame,
+  startGame,
+  tap,
+} from '../../testing';
 
 // No adapter is installed here, as in a browser.
 
@@ -32,7 +41,7 @@ it.each<[panel: Parameters<typeof openPanel>[0], taps: string[], offer: string]>
   expect(readToasts().join()).not.toMatch(ABOUT_ADS);
 });
 
-it('asks before the first gift of the farmland, and only then', async () => {
+it('asks before the first gift of the farmland, and only then, also after a reload', async () => {
   await openPanel('lingtian');
   await tap('AdPlotButton');
   expect(readScreen().join()).toContain('不领也无妨');
@@ -41,6 +50,8 @@ it('asks before the first gift of the farmland, and only then', async () => {
   await tap('AdPlotButton');
   await tap('领取');
   expect(plots()).toBe(4);
+  await reloadGame();
+  await openPanel('lingtian');
   expect(await tap('AdPlotButton')).toContain('今日还可领 18 块');
   expect([plots(), findShown('Popup')]).toEqual([5, null]);
 });

@@ -1,6 +1,7 @@
 import type { GameNode } from '../../engine';
 import { type Build, type Button, type ButtonStyle, button, palette, text } from '../../ui';
 import {
+  adOrGift,
   getRewardedAdProgressText,
   type RewardedAdDailyStatus,
   RewardedAdService,
@@ -8,11 +9,6 @@ import {
 
 const FILM_ICON = 'textures/common/rewarded_ad';
 const GIFT_ICON = 'textures/common/daily_gift';
-
-/** Picks the wording of an offer: that of a rewarded ad, or that of a gift on platforms without ads. */
-export function adOrGift<Wording>(ad: Wording, gift: Wording): Wording {
-  return RewardedAdService.hasAds ? ad : gift;
-}
 
 export const getRewardIcon = (): string => adOrGift(FILM_ICON, GIFT_ICON);
 

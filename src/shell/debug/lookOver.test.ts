@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
-import { BlockInput, GameNode, Graphics, Label, Mask, SceneDirector, ScrollView } from '../../engine';
+import { BlockInput, GameNode, Graphics, Label, Mask, SceneDirector, ScrollView, View } from '../../engine';
 import { startEngine } from '../../testing';
+import { button } from '../../ui';
 import { type Finding, lookOver } from './lookOver';
 
 const TEN = '一二三四五六七八九十';
@@ -92,10 +93,29 @@ const CASES: Case[] = [
   ['ordinary punctuation', [], s => write(s, '[丹峰] 成功率 50%，稍候……')],
 ];
 
+/** Texts and buttons near the sizes that a phone needs. */
+const PHONE_CASES: Case[] = [
+  ['size 27', ['small'], s => write(s, TEN, { fontSize: 27 })],
+  ['size 28', [], s => write(s, TEN, { fontSize: 28 })],
+  ['size 25 in a page scaled up to the window', [], s => write(box(s).setScale(1.2), TEN, { fontSize: 25 })],
+  ['a button 92 high', ['small'], s => button(s, '前 往', () => {}, { height: 92 })],
+  ['a button 100 high', [], s => button(s, '前 往', () => {}, { height: 100 })],
+];
+
+function findKinds(build: Case[2]): Finding['kind'][] {
+  build(box(SceneDirector.overlay));
+  return lookOver().map(finding => finding.kind);
+}
+
 describe('lookOver', () => {
   it.each(CASES)('%s gives %j', (_name, kinds, build) => {
     startEngine();
-    build(box(SceneDirector.overlay));
-    expect(lookOver().map(finding => finding.kind)).toEqual(kinds);
+    View.setWindowSize(1640, 2360);
+    expect(findKinds(build)).toEqual(kinds);
+  });
+
+  it.each(PHONE_CASES)('on a phone, %s gives %j', (_name, kinds, build) => {
+    startEngine();
+    expect(findKinds(build)).toEqual(kinds);
   });
 });

@@ -1,5 +1,6 @@
 import { type GameNode, intersect, Label, type Rect, SceneDirector, ScrollView, View } from '../../engine';
 import { PanZoomView } from '../../ui';
+import { DESIGN_WIDTH } from '../../ui/ScreenAdapter';
 import { boundingBox, cornersOf, lineBoxes, overhang, paintsOver } from './screenGeometry';
 import { pathOf } from './screenReader';
 
@@ -7,6 +8,8 @@ import { pathOf } from './screenReader';
 const MIN_FONT_SIZE = 22;
 /** Short windows scale whole pages down a little. Down to this scale a text counts at its designed size. */
 const MIN_PAGE_SCALE = 0.85;
+/** In design units on screen: 10 and 36 pixels on a phone that is 390 wide. */
+const ON_PHONE = { fontSize: 27.6, buttonHeight: 99 };
 /** Fainter nodes are fading or decorative: they are neither checked nor taken to hide anything. */
 const MIN_OPACITY = 0.5;
 /** Glyphs don't fill their boxes, so boxes may cross an edge or each other by this share of the font size. */
@@ -85,8 +88,30 @@ function getPlayerZoom(node: GameNode | null): number {
   return node ? (node.getComponent(PanZoomView)?.zoom ?? getPlayerZoom(node.parent)) : 1;
 }
 
+const isPhone = () => View.visibleWidth <= DESIGN_WIDTH;
+
+function checkButtons(nodes: readonly VisibleNode[]): Finding[] {
+  if (!isPhone()) return [];
+  return nodes.flatMap(({ node, scale }) => {
+    const label = node.children.find(child => child.getComponent(Label))?.getComponent(Label);
+    const isButton =
+      label && node.minTapHeight > 0 && node.children.some(({ name }) => name.endsWith('Plate'));
+    const height = node.height * (scale / getPlayerZoom(node));
+    if (!isButton || height >= ON_PHONE.buttonHeight) return [];
+    return {
+      kind: 'small',
+      node,
+      message: `Button ${JSON.stringify(label.text)} is ${Math.round(height)} high on a phone (${pathOf(node)})`,
+    };
+  });
+}
+
 function checkSize(text: VisibleText): Finding | null {
   const shownScale = text.scale / getPlayerZoom(text.node);
+  if (isPhone()) {
+    const size = text.label.layout.fontSize * shownScale;
+    return size < ON_PHONE.fontSize ? report('small', text, `has size ${size.toFixed(1)} on a phone`) : null;
+  }
   const scale = shownScale < MIN_PAGE_SCALE ? shownScale : Math.max(1, shownScale);
   const size = Math.round(text.label.layout.fontSize * scale);
   return size < MIN_FONT_SIZE ? report('small', text, `has size ${size}, less than ${MIN_FONT_SIZE}`) : null;
@@ -168,5 +193,6 @@ export function lookOver(): Finding[] {
   return [
     ...texts.flatMap(text => checks.flatMap(check => check(text) ?? [])),
     ...findOverlaps(texts, nodes),
+    ...checkButtons(nodes),
   ];
 }

@@ -6,7 +6,16 @@ import { StartSetupData } from '../../core/save/StartSetupData';
 import type { SaveSlotEntry } from '../../core/save/slots/listSlots';
 import { Assets, Component, GameNode, type Label, tween, View } from '../../engine';
 import { STORY_SCENE, WORLD_SCENE } from '../../hud/PeakTable';
-import { type Button, button, getPageScale, getWindowGrowth, palette, picture, text } from '../../ui';
+import {
+  type Button,
+  button,
+  getPageScale,
+  getWindowGrowth,
+  isWideWindow,
+  palette,
+  picture,
+  text,
+} from '../../ui';
 import { FontManager } from '../../ui/FontManager';
 import { GAME_TITLE } from '../../ui/gameTitle';
 import { applyFullscreenNoBorder } from '../../ui/ScreenAdapter';
@@ -275,8 +284,8 @@ export class MainMenuController extends Component {
       button(this.buttons, caption, () => void action(), {
         name,
         width: 430,
-        height: 92,
-        size: 31,
+        height: 100,
+        size: 33,
         kind: 'menu',
       });
     this.continueButton = add('ContinueGameButton', '继续游戏', () => this.onContinueGameClick());
@@ -287,7 +296,7 @@ export class MainMenuController extends Component {
       name: 'MenuHint',
       width: 820,
       height: 72,
-      size: 24,
+      size: 28,
       wrap: true,
       bold: true,
     });
@@ -306,8 +315,8 @@ export class MainMenuController extends Component {
   }
 
   private getContentScale(): number {
-    const largest = Math.min(getWindowGrowth(), LARGEST_SCALE_ON_TABLET);
-    return getPageScale(CONTENT.width, CONTENT.height, largest);
+    const largest = isWideWindow() ? Infinity : Math.min(getWindowGrowth(), LARGEST_SCALE_ON_TABLET);
+    return Math.min(largest, getPageScale(CONTENT.width, CONTENT.height));
   }
 
   private layoutMainButtons(): void {

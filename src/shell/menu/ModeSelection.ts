@@ -1,6 +1,6 @@
 import type { GameMode } from '../../core/save/StartSetupData';
 import { Assets, BlockInput, type Frame, GameNode, Graphics, Sprite, tween, View } from '../../engine';
-import { isWideWindow, onTap, palette, plate, shape, text } from '../../ui';
+import { isWideWindow, onEscape, onTap, palette, plate, shape, text } from '../../ui';
 import { FontManager } from '../../ui/FontManager';
 import { type ModePage, modeSelection, modeSelectionWide } from '../../ui/places/modeSelection';
 
@@ -115,6 +115,7 @@ export class ModeSelection {
     const root = this.parent.addChild(new GameNode('GameModeSelection'));
     this.root = root;
     root.addComponent(BlockInput);
+    onEscape(root, () => this.finish(null));
     root.addComponent(Graphics);
     this.margins = {};
     this.picture = new GameNode('ModeSelectionArtwork').setSize(...this.page.size);

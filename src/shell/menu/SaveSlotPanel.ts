@@ -108,7 +108,6 @@ export class SaveSlotPanel {
       ...SIZE,
       title: '载入存档',
       ground: 'page',
-      largestScale: 1.4,
       owner: this.menu.menuRoot,
     });
     column(popup.content, { gap: 18 }, [

@@ -277,3 +277,8 @@ export class RewardedAdService {
     await RewardedAdService.files.write(path, JSON.stringify(content));
   }
 }
+
+/** Picks the wording of an offer: that of a rewarded ad, or that of a gift on platforms without ads. */
+export function adOrGift<Wording>(ad: Wording, gift: Wording): Wording {
+  return RewardedAdService.hasAds ? ad : gift;
+}

@@ -17,7 +17,6 @@ import {
   tabs,
   text,
 } from '../../ui';
-import { DESIGN_WIDTH } from '../../ui/ScreenAdapter';
 import { GameAudioService } from '../GameAudioService';
 import { NotificationSettingsService } from '../services/NotificationSettingsService';
 import { buildNotificationPage } from './NotificationPage';
@@ -30,8 +29,6 @@ type PageId = 'audio' | 'notification' | 'save';
 const PAPER_WIDTH = 948;
 const PAPER_HEIGHT = 1659;
 const FOOTER_Y = -728;
-/** On a tablet a design unit is small, so the panel may scale up to fill the height. */
-const SCALE_ON_TABLET = 1.4;
 const OPEN_SECONDS = 0.2;
 const OPEN_FROM_SCALE = 0.97;
 const BUTTON_NAME = 'AudioSettingsButton';
@@ -149,7 +146,7 @@ export class AudioSettingsPanelView extends Component {
     this.node.setSize(width, height);
     this.veil.setSize(width, height);
     this.veil.getComponent(Graphics)!.cover(width, height, palette.inkDeep, 0.66);
-    const scale = getPageScale(PAPER_WIDTH, PAPER_HEIGHT, width > DESIGN_WIDTH ? SCALE_ON_TABLET : 1);
+    const scale = getPageScale(PAPER_WIDTH, PAPER_HEIGHT);
     stopTweens(this.paper);
     this.paper.setScale(scale);
     return scale;
@@ -173,7 +170,6 @@ export class AudioSettingsPanelView extends Component {
     this.pageTabs = tabs(this.paper, PAGES, 'audio', page => this.showPage(page), {
       y: 606,
       width: PAGE_WIDTH,
-      height: 80,
     });
     this.buildFooter();
   }
@@ -196,7 +192,7 @@ export class AudioSettingsPanelView extends Component {
       x: edge - 130,
       y: FOOTER_Y,
       width: 260,
-      height: 80,
+      height: 90,
       size: 32,
       kind: 'plain',
     });

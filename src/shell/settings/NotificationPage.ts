@@ -9,9 +9,9 @@ import {
 import { NotificationSettingsService } from '../services/NotificationSettingsService';
 import { PAGE_TOP, PAGE_WIDTH, pageHints, type SettingsPage } from './settingsCard';
 
-const HEADER_HEIGHT = 112;
-const ROW_HEIGHT = 88;
-const GAP = 14;
+const HEADER_HEIGHT = 100;
+const ROW_HEIGHT = 100;
+const GAP = 12;
 const LEFT = -PAGE_WIDTH / 2;
 const RIGHT = PAGE_WIDTH / 2;
 
@@ -77,7 +77,7 @@ function buildRows(parent: GameNode, group: Group, changed: () => void): GroupCa
         void NotificationSettingsService.setItemMode(item.id, mode);
         changed();
       },
-      { x: RIGHT - 36 - 264, y, width: 528, height: 60, style: 'detail', isTicked: true },
+      { x: RIGHT - 36 - 264, y, width: 528, style: 'detail', isTicked: true },
     );
     return { id: item.id, modes };
   });

@@ -85,7 +85,7 @@ export class StoryPageView {
       back: add(this.navigation, 'back', 'BackButton', { kind: 'plain' }),
       next: add(this.navigation, 'next', 'NextButton', {}),
       start: add(this.navigation, 'start', 'StartGameButton', {}),
-      skip: add(this.skipPlace, 'skip', 'SkipButton', { kind: 'plain', width: 170, height: 88, size: 32 }),
+      skip: add(this.skipPlace, 'skip', 'SkipButton', { kind: 'plain', width: 170, height: 100, size: 32 }),
     };
     this.buttons.skip.setLabel('跳过');
   }

@@ -95,7 +95,7 @@ export class BattleDriver {
   /** For a battle that can't be fought. */
   private giveUp(task: ActiveTaskEntry): void {
     if (listAttachedMembers(task).length === 0) endDesertedTask(task);
-    else if (recall(task.id).ok) ToastCenter.show(`战斗无法进行，队伍开始返宗：${task.title}`, true);
+    else if (recall(task.id).ok) ToastCenter.show(`这一仗打不下去，队伍开始返宗：${task.title}`, true);
   }
 
   /** Each frame begins one battle further on, so that a large battle can't starve the others. */

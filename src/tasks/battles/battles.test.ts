@@ -249,7 +249,7 @@ test('a battle that throws sends its team home and leaves the others running', a
     fight.call(this, budget);
   });
   await playUntil(() => getOwner(sound) === PLAYER_OWNER && broken.status === 'returning');
-  expect(readToasts()).toContain(`战斗无法进行，队伍开始返宗：${broken.title}`);
+  expect(readToasts()).toContain(`这一仗打不下去，队伍开始返宗：${broken.title}`);
 });
 
 test('a garrison that beats off a beast tide is a garrison again', async () => {

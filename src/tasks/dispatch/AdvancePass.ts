@@ -21,13 +21,9 @@ import { getTaskMapProgress } from './mapPosition';
 import { recall } from './recall';
 import { applyCombatConsequences } from './results/consequences';
 import { endDesertedTask, finishRecalledTask, settleCompletedTask } from './results/endings';
-import {
-  COMPLETING_VICTORY,
-  CONTINUING_VICTORY,
-  publishCombatResult,
-  publishFallenNotice,
-  publishRoutineResult,
-} from './results/reports';
+import { isUnattended } from './results/isUnattended';
+import { publishCombatResult, publishFallenNotice, publishRoutineResult } from './results/reports';
+import { COMPLETING_VICTORY, CONTINUING_VICTORY } from './results/victoryTexts';
 import { listAttachedMembers, listOriginalTeam, markDeparted } from './team';
 
 function readClock({ startMonth, startMonthProgress = 0 }: ActiveTaskEntry): TaskClock {
@@ -107,7 +103,7 @@ export class AdvancePass implements PassEvents {
 
     forEachTask(this.fights.keys(), task => this.applyFight(task));
     forEachTask(this.explorations, task =>
-      WorldExplorationCenter.complete(task.locationId, task.locationName),
+      WorldExplorationCenter.complete(task.locationId, task.locationName, isUnattended(task)),
     );
     forEachTask(this.reports, task => this.publishResult(task));
     forEachTask(TaskRepository.getActiveRuntimeView(), mergeGarrisonIntoBranch);
@@ -118,7 +114,9 @@ export class AdvancePass implements PassEvents {
     });
     forEachTask(TaskRepository.getActiveRuntimeView().filter(isTaskRecalled), task => {
       const isHome = task.status === 'claimable' || getTaskMapProgress(task) + TIME_TOLERANCE >= 1;
-      if (isHome) ToastCenter.show(finishRecalledTask(task), true);
+      if (!isHome) return;
+      const routine = isUnattended(task) ? 'homecoming' : 'ownHomecoming';
+      ToastCenter.show(finishRecalledTask(task), true, { routine });
     });
   }
 

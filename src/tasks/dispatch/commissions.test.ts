@@ -7,6 +7,7 @@ import { listScriptureCatalog } from '../../catalogs/scriptures/ScriptureCatalog
 import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
 import { TaskCombatResolutionService } from '../../combat/task/TaskCombatResolutionService';
 import { RecordRepository } from '../../core/log/RecordRepository';
+import { RoutineDigest } from '../../core/log/RoutineDigest';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { ForceRelationService } from '../../diplomacy/ForceRelationService';
 import { countStoredGoods } from '../../events/trade/tradeGoods';
@@ -98,6 +99,14 @@ describe('setting out', () => {
 });
 
 describe('the road of a commission', () => {
+  test('its end is told once, and soon if the player has sent the team', async () => {
+    const team = await startSectOfTravellers(1);
+    const task = sendOnTask('general_guard_common', team);
+    await waitForTask(task);
+    expect(RoutineDigest.takeNext()?.text).toContain(`任务完成：${task.title}，灵石 +`);
+    expect(RoutineDigest.takeNext()).toBeNull();
+  });
+
   test('a listener that calls back during a pass starts no second pass in it', async () => {
     const members = await startSectOfTravellers(2);
     const tasks = members.map(member => sendOnTask('general_combat_common', [member]));

@@ -2,7 +2,7 @@ import type { TaskCombatResult } from '../../combat/task/TaskCombatResult';
 import { ForceStrongholdDefenseService } from '../../expansion/conquest/ForceStrongholdDefenseService';
 import { WorldConquestCenter } from '../../expansion/conquest/WorldConquestCenter';
 import { rollFight } from '../dispatch/results/consequences';
-import { CONTINUING_VICTORY } from '../dispatch/results/reports';
+import { CONTINUING_VICTORY } from '../dispatch/results/victoryTexts';
 import { isWipedOut } from '../dispatch/team';
 import { releaseDefenders } from '../expeditions/defenders';
 import type { ActiveTaskEntry, TaskStatus } from '../TaskEntry';
@@ -39,6 +39,10 @@ export const BOARD_FIGHT_KIND: TaskKind = {
 };
 
 /** A team that a branch sect or a preset has sent goes home. One that the player has sent holds the cell. */
+export function holdsConqueredCell(task: ActiveTaskEntry): boolean {
+  return !task.branchSectBuildingId && !task.headquartersPresetId;
+}
+
 function endConquest(task: ActiveTaskEntry, result: TaskCombatResult, canStay: boolean): BattleEnd {
   ForceStrongholdDefenseService.finishPlayerAttack(task.id);
   if (result.outcome !== 'victory') return {};
@@ -47,7 +51,7 @@ function endConquest(task: ActiveTaskEntry, result: TaskCombatResult, canStay: b
     console.warn(`[TaskDispatchService] 征服战胜利但领地提交失败，队伍已转为返宗：${task.locationId}`);
     return { victoryText: '战斗告捷，但目标归属已发生变化，未能接管地块，队伍开始返宗', isInVain: true };
   }
-  const isStaying = canStay && !task.branchSectBuildingId && !task.headquartersPresetId;
+  const isStaying = canStay && holdsConqueredCell(task);
   const expelled = conquest.expelledSurvivorCount;
   const parts = [
     `征服成功，地块已归本宗，${isStaying ? '队伍就地驻守' : '队伍开始返宗'}`,

@@ -162,6 +162,7 @@ export function meetLocalController(task: ActiveTaskEntry): boolean {
     const income = ResourceProductionService.formatMonthlyResourceIncome(handover.monthlyResources);
     ToastCenter.show(
       `${envoy}以${approachName}说服${controller.name}，本宗和平接管${locationName}，每月获得：${income}`,
+      true,
     );
   } else {
     const refusal = `${controller.name}拒绝了${envoy}提出的${approachName}方案`;

@@ -12,7 +12,7 @@ import {
 } from '../../ui';
 import type { RecallOutcome } from '../dispatch/recall';
 
-const WIDTH = 1000;
+const WIDTH = 960;
 /** A double tap on the button that opened the dialog must not give the order. */
 const CONFIRM_GUARD_MS = 300;
 

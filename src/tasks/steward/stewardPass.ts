@@ -81,7 +81,8 @@ function report(submitted: number, dispatched: number): void {
   const parts = [submitted > 0 && `提交 ${submitted} 项`, dispatched > 0 && `派遣 ${dispatched} 项`].filter(
     Boolean,
   );
-  if (parts.length > 0) ToastCenter.show(`任务堂已自动${parts.join('、')}委托`);
+  if (parts.length > 0)
+    ToastCenter.show(`任务堂已自动${parts.join('、')}委托`, false, { routine: 'dispatch' });
 }
 
 /** One round of the steward's work on the board. What was done is reported even when the pass is broken off. */

@@ -1,45 +1,66 @@
-import { type GameNode, Input } from '../../engine';
+import { once } from '../../base/once';
+import { BlockInput, type GameNode, Input, SceneDirector, View } from '../../engine';
 import { onTap } from './tap';
 
-interface OpenWindow {
-  readonly close: () => void;
-  /** The window reaches down to the lower edge of the screen. */
-  readonly isAtBottom: boolean;
-}
+const windows = new Set<GameNode>();
+const escapes = new Map<GameNode, () => void>();
 
-const windows = new Map<GameNode, OpenWindow>();
-let listens = false;
+/** Outside `onEscape`, because a listener made there would keep its first node in memory. */
+const listen = once(() => {
+  Input.on('keyDown', ({ key }) => key === 'Escape' && pressEscape());
+});
 
-/** The node behind a popup. A tap on it closes the popup, and so does Escape if the popup is the frontmost. */
-export function backdrop(node: GameNode, close: () => void, { isAtBottom = false } = {}): void {
+/**
+ * The node behind a popup. A tap on it closes the popup, and so does Escape if the popup is the frontmost, unless it is
+ * given an action of its own. Returns a function that leaves Escape to the next one, for a popup that is fading out.
+ */
+export function backdrop(node: GameNode, close: () => void, escapeAction = close): () => void {
   onTap(node, close, { sound: false, isControl: false });
-  // A destroyed window would keep its whole scene in memory.
-  for (const known of windows.keys()) if (!known.isValid) windows.delete(known);
-  windows.set(node, { close, isAtBottom });
-  if (listens) return;
-  listens = true;
-  Input.on('keyDown', ({ key }) => key === 'Escape' && closeFrontWindow());
+  forgetDestroyed(windows);
+  windows.add(node);
+  return onEscape(node, escapeAction);
 }
 
-function listShownWindows(): OpenWindow[] {
-  return [...windows].flatMap(([node, shown]) => (node.isValid && node.activeInHierarchy ? shown : []));
+/** Gives Escape to the frontmost of these nodes that is shown. Returns a function that takes the node out. */
+export function onEscape(node: GameNode, act: () => void): () => void {
+  forgetDestroyed(escapes);
+  escapes.set(node, act);
+  listen();
+  return () => escapes.delete(node);
 }
+
+/** A destroyed window would keep its whole scene in memory. */
+function forgetDestroyed(nodes: Set<GameNode> | Map<GameNode, unknown>): void {
+  for (const node of nodes.keys()) if (!node.isValid) nodes.delete(node);
+}
+
+const isShown = (node: GameNode) => node.isValid && node.activeInHierarchy;
 
 /** Whether a panel, a popup or anything else with a backdrop is showing. */
 export function isWindowOpen(): boolean {
-  return listShownWindows().length > 0;
+  return [...windows].some(isShown);
 }
 
-export function isWindowAtBottom(): boolean {
-  return listShownWindows().some(({ isAtBottom }) => isAtBottom);
+/** What Escape would close, one after the other. Empty while the frontmost can't be reached. */
+export function listEscapable(): GameNode[] {
+  const shown = [...escapes.keys()].filter(isShown).sort((a, b) => (isInFront(a, b) ? -1 : 1));
+  return shown[0] && !isCovered(shown[0]) ? shown : [];
 }
 
-function closeFrontWindow(): void {
-  let front: GameNode | null = null;
-  for (const node of windows.keys()) {
-    if (node.isValid && node.activeInHierarchy && (!front || isInFront(node, front))) front = node;
-  }
-  if (front) windows.get(front)!.close();
+function pressEscape(): void {
+  const [front] = listEscapable();
+  if (front) escapes.get(front)!();
+}
+
+/** Whether something that holds back every tap lies over the node: an animation, a curtain, a running job. */
+function isCovered(node: GameNode): boolean {
+  const { visibleWidth, visibleHeight } = View;
+  return SceneDirector.root.getComponentsInChildren(BlockInput).some(blocker => {
+    // A backdrop in front of the frontmost window is fading out.
+    if (!blocker.isRunning || windows.has(blocker.node) || !isInFront(blocker.node, node)) return false;
+    const { width, height } = blocker.node.worldBounds();
+    return width >= visibleWidth && height >= visibleHeight;
+  });
 }
 
 /** The sibling indices from the root down to the node. */

@@ -22,7 +22,7 @@ const KINDS = {
 const CHOSEN = { plate: 'chosen', color: palette.paper } as const;
 const DISABLED = { plate: 'disabled', color: palette.inkSoft } as const;
 const PRESSED_SCALE = 0.96;
-const NOTE_SIZE = 22;
+const NOTE_SIZE = TEXT_STYLES.caption.size;
 const ICON_SIZE = 52;
 
 export interface ButtonStyle extends Place, TapRule {

@@ -108,7 +108,8 @@ export function openDropdownMenu<Id extends string>(
   // A panel that is hidden with its menu open comes back without it.
   releaseWith(cover, () => cover.destroy());
   const openedAt = Time.now();
-  backdrop(cover, () => Time.now() - openedAt >= GUARD_MS && cover.destroy());
+  const close = () => cover.destroy();
+  backdrop(cover, () => Time.now() - openedAt >= GUARD_MS && close(), close);
 
   const height = options.length * rowStep - ROW_GAP + 2 * MENU_PADDING;
   const reach = Math.max(0, (screen.height - height) / 2 - SCREEN_MARGIN);

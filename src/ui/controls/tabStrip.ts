@@ -9,7 +9,7 @@ import { type TabItem, type Tabs, tabs } from './tabs';
 import { onTap } from './tap';
 
 const TAB_WIDTH = 150;
-const HEIGHT = 68;
+const HEIGHT = 90;
 const GAP = 12;
 /** Room for the plates' shadows. */
 const SHADOW_ROOM = 12;

@@ -40,7 +40,7 @@ export function tabs<Id extends string>(
   choose: (id: Id) => void,
   options: TabsStyle = {},
 ): Tabs<Id> {
-  const { width = slotWidth(parent, 800), height = 72, gap = 12, style = 'label', isTicked } = options;
+  const { width = slotWidth(parent, 800), height = 90, gap = 12, style = 'label', isTicked } = options;
   const node = addPiece(parent, 'Tabs', options, width, height);
   const tabWidth = (width - gap * (items.length - 1)) / items.length;
   let current = chosen;

@@ -9,7 +9,7 @@ it.each([
   ['a control that is hit directly, under the margin of its neighbour', 32, ['upper']],
   ['the nearer of two margins', 27, ['upper']],
   ['the nearer of two margins', 23, ['lower']],
-  ['the card beyond the margins', -50, ['card']],
+  ['the card beyond the margins', -56, ['card']],
 ])('gives a tap to %s', (_, y, expected) => {
   startEngine();
   const tapped: string[] = [];

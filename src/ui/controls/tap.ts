@@ -2,8 +2,8 @@ import { ListenerSet } from '../../base/ListenerSet';
 import { type GameNode, Input, type PointerInput, startTimer, Time } from '../../engine';
 import { carryOver } from '../rebuild';
 
-/** The smallest side of a tap area, however small the control is drawn. */
-export const FINGER_HEIGHT = 88;
+/** The smallest side of a tap area, however small the control is drawn: 36 pixels on a phone that is 390 wide. */
+export const FINGER_HEIGHT = 100;
 
 const HOLD_SECONDS = 0.5;
 

@@ -21,13 +21,14 @@ it('keeps small print readable on desktops', () => {
   for (const pixels of measure(1366, 768)) expect(pixels).toBeGreaterThan(10);
 });
 
-it('shows pages as designed on phones, and never cuts one', () => {
+it('fills the width of a phone and most of a tablet, and never cuts a page', () => {
   applyFullscreenNoBorder();
-  const fits = (width: number, height: number, largest?: number) => {
+  const scaleIn = (width: number, height: number, page: readonly [number, number]) => {
     View.setWindowSize(width, height);
-    return getPageScale(1000, 2200, largest);
+    return getPageScale(...page);
   };
-  expect(fits(1080, 2400)).toBe(1);
-  expect(fits(768, 1024, 1.4)).toBeCloseTo(2352 / 2200);
-  expect(fits(1920, 1080)).toBeCloseTo((0.96 * 2400) / 2200);
+  expect(900 * scaleIn(390, 844, PAGE)).toBeGreaterThan(0.96 * View.visibleWidth);
+  expect(900 * scaleIn(820, 1180, PAGE)).toBeGreaterThan(0.75 * View.visibleWidth);
+  expect(2200 * scaleIn(768, 1024, [1000, 2200])).toBeLessThanOrEqual(View.visibleHeight);
+  expect(scaleIn(1920, 1080, [1000, 2200])).toBeCloseTo((0.96 * 2400) / 2200);
 });

@@ -6,8 +6,9 @@ export const WIDEST_GROWTH = 1.3;
 const WIDE_ASPECT = 4 / 5;
 /** In wider windows a design unit is physically smaller than on a phone, so the hub is scaled up to stay readable. */
 const HUB_SCALE = { tablet: 1.2, desktop: 1.3 };
-const PAGE_SCALE_ON_DESKTOP = 1.44;
-const PAGE_MARGIN = 24;
+/** Small cards aren't scaled up further. */
+const LARGEST_PAGE_SCALE = 1.44;
+const PAGE_MARGIN = 10;
 /** The margin above and below a page, as a fraction of the window's height. */
 const PAGE_MARGIN_ON_DESKTOP = 0.02;
 
@@ -28,16 +29,12 @@ export function getHubScale(): number {
   return growth > WIDEST_GROWTH ? HUB_SCALE.tablet : growth;
 }
 
-/**
- * The scale at which a page or card of this size fits the window. `largest` limits it in windows that are wider than a
- * phone but still tall.
- */
-export function getPageScale(width: number, height: number, largest = 1): number {
+/** The scale at which a page or card of this size fits the window. */
+export function getPageScale(width: number, height: number): number {
   const { visibleWidth, visibleHeight } = View;
-  const isWide = isWideWindow();
-  const margin = isWide ? PAGE_MARGIN_ON_DESKTOP * visibleHeight : PAGE_MARGIN;
+  const margin = isWideWindow() ? PAGE_MARGIN_ON_DESKTOP * visibleHeight : PAGE_MARGIN;
   return Math.min(
-    isWide ? PAGE_SCALE_ON_DESKTOP : largest,
+    LARGEST_PAGE_SCALE,
     (visibleWidth - 2 * margin) / width,
     (visibleHeight - 2 * margin) / height,
   );

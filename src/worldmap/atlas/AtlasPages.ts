@@ -180,7 +180,7 @@ export class AtlasPages {
     return [
       slot => text(slot, hint, { style: 'detail', color: palette.inkSoft }),
       fixed(64, slot => ruledHeading(slot, section)),
-      slot => tabs(slot, gradeTabs, this.grades[tracker], chooseGrade, { height: 88 }),
+      slot => tabs(slot, gradeTabs, this.grades[tracker], chooseGrade),
       spacer(8),
       slot => grid(slot, { columns: 2, gap: 16, rowHeight: CARD_HEIGHT }, cards),
       spacer(),

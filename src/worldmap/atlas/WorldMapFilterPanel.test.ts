@@ -1,5 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { GameTimeService } from '../../core/time/GameTimeService';
+import { View } from '../../engine';
 import { enterWorld, findShown, play, readScreen, readToasts, startGame, tap } from '../../testing';
 import { listFreeNeighbors } from '../../testing/teams';
 import { holdCell, loseCell, startBuilding } from '../../testing/territory';
@@ -26,6 +27,19 @@ it('switches one filter at a time, and holds the clock only while it is open', a
   await tap('CloseButton');
   expect(findShown('AtlasDrawer')).toBeNull();
   expect(GameTimeService.isPauseRequested()).toBe(false);
+});
+
+it('leaves the clock in view on a desktop, and stops it, however many places there are', async () => {
+  View.setWindowSize(1440, 900);
+  for (const cell of listFreeNeighbors().slice(0, 2)) startBuilding(holdCell(cell), 'branch_sect');
+  GameTimeService.setSpeed(2);
+  await tap('定 位', 1);
+  const clock = findShown('timi_bg')!;
+  const drawer = findShown('OwnLocationMenu')!;
+  expect(drawer.toWorld(0, -drawer.height / 2).y).toBeGreaterThan(clock.toWorld(0, 48).y);
+  const month = GameTimeService.getExactMonth();
+  await play(3);
+  expect(GameTimeService.getExactMonth()).toBe(month);
 });
 
 it('tracks one resource across grades and pages, until another filter replaces it', async () => {

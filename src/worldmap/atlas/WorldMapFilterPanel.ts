@@ -2,7 +2,16 @@ import { GameTimeService } from '../../core/time/GameTimeService';
 import { BlockInput, Component, GameNode, View } from '../../engine';
 import { getBarPlace } from '../../hud/barPlace';
 import { getCeiling } from '../../hud/topbar/TopBar';
-import { getPopupSizeFor, onTap, PopupSlot, palette, picture, sinkWhilePressed, text } from '../../ui';
+import {
+  getPopupSizeFor,
+  isWideWindow,
+  onTap,
+  PopupSlot,
+  palette,
+  picture,
+  sinkWhilePressed,
+  text,
+} from '../../ui';
 import { getOwnMapLocations } from '../panels/ownLocations';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 import { AtlasPages } from './AtlasPages';
@@ -15,6 +24,8 @@ const MAX_CONTENT_HEIGHT = 1240;
 /** Leaves room for the headquarters and for two empty lists. */
 const MIN_LOCATIONS_HEIGHT = 820;
 const LOCATION_HEIGHT = 150;
+/** In a wide window a longer list would hide the clock's buttons, so it scrolls. */
+const MAX_LOCATIONS_HEIGHT_ON_DESKTOP = 900;
 
 /** The two buttons at the map's upper left, and the drawer that they open: the filters, or the sect's own places. */
 export class WorldMapFilterPanel extends Component {
@@ -86,7 +97,8 @@ export class WorldMapFilterPanel extends Component {
   private openLocationMenu(): void {
     const locations = getOwnMapLocations(this.map);
     const branchesAndMines = locations.filter(({ kind }) => kind !== 'headquarters');
-    const height = MIN_LOCATIONS_HEIGHT + branchesAndMines.length * LOCATION_HEIGHT;
+    const limit = isWideWindow() ? MAX_LOCATIONS_HEIGHT_ON_DESKTOP : MAX_CONTENT_HEIGHT;
+    const height = Math.min(limit, MIN_LOCATIONS_HEIGHT + branchesAndMines.length * LOCATION_HEIGHT);
     fillOwnLocations(this.openDrawer('OwnLocationMenu', '宗 门 据 点', height), this.map, locations);
   }
 }

@@ -13,7 +13,7 @@ const FONT_SIZE = 30;
 const PLAQUE_HEIGHT = 46;
 const PLAQUE_PADDING = 22;
 /** The on-screen font sizes at the farthest view and in near views. */
-const MIN_SCREEN_FONT_SIZE = 27;
+const MIN_SCREEN_FONT_SIZE = 28;
 const MAX_SCREEN_FONT_SIZE = 35;
 const GAP = 6;
 /** Up to this multiple of the fit scale, names are centred on the territory instead of below the headquarters. */

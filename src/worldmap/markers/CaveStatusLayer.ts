@@ -10,7 +10,7 @@ import { isInsideCave } from '../travellers/sources/taskFacts';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 import type { Box } from './SiteLayer';
 
-const FONT_SIZE = 23;
+const FONT_SIZE = 28;
 /** The distance from the centre of the cave's picture down to the status, as a fraction of the picture's height. */
 const DROP = 0.57;
 /** The distance in hub units while the sect's team waits or fights there: below the labels of its marker. */

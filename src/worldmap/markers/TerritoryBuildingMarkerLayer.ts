@@ -130,7 +130,9 @@ export class TerritoryBuildingMarkerLayer extends SiteLayer {
     text(this.sites.get(name)!.node, '', {
       name: 'Status',
       y: -STATUS_DROP * height,
-      size: 22,
+      size: 28,
+      // Tight, because two labels above each other need the height.
+      lineHeight: 30,
       bold: true,
       outline,
     });

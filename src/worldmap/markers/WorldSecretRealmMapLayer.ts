@@ -11,7 +11,7 @@ import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
 const PICTURE = 'textures/world/world_secret_realm_marker_v1';
 const PICTURE_SIZE = 120;
-const PLAQUE = { height: 32, fontSize: 23, padding: 28, minWidth: PICTURE_SIZE, maxWidth: 180 };
+const PLAQUE = { height: 34, fontSize: 24, padding: 28, minWidth: PICTURE_SIZE, maxWidth: 180 };
 const HEIGHT = 156;
 const CELL_SHARE = 0.88;
 /** The least scale on screen, in hub units. It makes the name nearly as large as those of the forces. */

@@ -1,7 +1,10 @@
 import { succeededOrToast } from '../../core/log/succeededOrToast';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { GameTimeService } from '../../core/time/GameTimeService';
+import { describeDoubt } from '../../expansion/screens/dispatch/fighters';
+import { CONQUEST_AFTERMATH, describeEnemy } from '../../expansion/screens/dispatch/teamMissions';
 import type { RetaskMode } from '../../tasks/expeditions/redirect';
+import { holdsConqueredCell } from '../../tasks/kinds/fights';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import type { ActiveTaskEntry } from '../../tasks/TaskEntry';
 import { TaskRepository } from '../../tasks/TaskRepository';
@@ -16,6 +19,16 @@ const TEAM_GONE = '队伍状态已经变化';
 function getTeamName(task: ActiveTaskEntry): string {
   const [leader] = TaskDispatchService.listAttachedMembers(task);
   return leader ? `${leader.name}小队` : '当前队伍';
+}
+
+/** What speaks against the attack, or null. Reinforcements that may come too late count too. */
+function describeRisk(task: ActiveTaskEntry, cell: WorldCell): string | null {
+  const team = TaskDispatchService.listAttachedMembers(task);
+  const power = TaskDispatchService.getTeamCombatPower(
+    team.map(({ id }) => id),
+    task.teamFormationTemplateId,
+  );
+  return describeDoubt(team, power, describeEnemy(cell).listFighters(Infinity));
 }
 
 /**
@@ -66,12 +79,14 @@ export class TeamRetask {
       task.status === 'fighting'
         ? '确认后立即脱离当前战场，并从当前位置前往'
         : '确认后放弃当前行动，并从当前位置直接前往';
+    const risk = mode === 'conquer' && describeRisk(task, cell);
     const commit = () => this.commit(task.id, mode, cell, `${team}已改派：前往${verb}${target}`);
     const { content } = this.dialog.openPopup('WorldTeamRetaskConfirm', {
       title: '确认队伍行动',
       width: 900,
-      height: 520,
+      height: risk ? 580 : 520,
       closesOutside: false,
+      escape: () => this.end(),
       pause: () => GameTimeService.acquirePause('TeamRetask'),
     });
     column(content, {}, [
@@ -79,6 +94,10 @@ export class TeamRetask {
         column(slot, { gap: 20, justify: 'center' }, [
           slot => text(slot, `是否让「${team}」${verb}「${target}」？`, { style: 'heading' }),
           slot => text(slot, hint, { color: palette.inkSoft }),
+          !!risk && (slot => text(slot, `此战${risk}`, { bold: true, color: palette.cinnabar })),
+          mode === 'conquer' &&
+            holdsConqueredCell(task) &&
+            (slot => text(slot, CONQUEST_AFTERMATH, { bold: true, color: palette.cinnabar })),
         ]),
       ),
       slot =>

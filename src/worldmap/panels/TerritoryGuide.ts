@@ -5,7 +5,7 @@ import type { HUDRootBottomNav } from '../../hud/HUDRootBottomNav';
 import {
   canNegotiate,
   canOverpower,
-  canRecruit,
+  findDoubt,
   getAvailablePower,
   getTruceMonths,
   listNeighbours,
@@ -43,6 +43,8 @@ function comparePower({ holderName, power, rival }: Neighbour): string {
     : `${holderName}战力 ${formatNumber(power)}`;
   return `${enemy}，本宗 ${formatNumber(getAvailablePower())}`;
 }
+
+const warnOf = (neighbour: Neighbour) => `${findDoubt(neighbour)}，硬攻没有把握`;
 
 /** Whether a team or an envoy is away to win a cell. */
 function isTeamOut(): boolean {
@@ -93,17 +95,15 @@ export class TerritoryGuide implements GuidedPanel {
       return { node: find('Right'), hint: '确认这是与宗门领地相邻的地块，再点击征服' };
     }
     return canNegotiate(neighbour)
-      ? { node: find('Left'), hint: '硬攻没有把握。点击“交涉”，先去谈谈' }
-      : advise(`${comparePower(neighbour)}，硬攻没有把握。点击别处，换一块地`);
+      ? { node: find('Left'), hint: `${warnOf(neighbour)}。点击“交涉”，先去谈谈` }
+      : advise(`${comparePower(neighbour)}。${warnOf(neighbour)}。点击别处，换一块地`);
   }
 
   private chooseCourse(neighbours: readonly Neighbour[]): GuideTarget {
     const { panels, bottomBar } = this.hub;
     const winnable = neighbours.filter(canOverpower);
     const prey = winnable.find(each => !mustDeclareWar(each)) ?? winnable[0];
-    const situation = prey
-      ? `${comparePower(prey)}，可以一战。`
-      : `邻地里最弱的${comparePower(neighbours[0])}，硬攻没有把握。`;
+    const situation = prey ? `${comparePower(prey)}，实力占优，可以一战。` : '硬攻邻地还没有把握。';
     if (!prey && findBreakthroughMember()) {
       return (
         getMemberPanel(this.hub)?.getMainQuestGuideTarget() ?? {
@@ -119,7 +119,7 @@ export class TerritoryGuide implements GuidedPanel {
     if (partner) {
       return {
         node: this.markCell(partner.cell),
-        hint: `${situation}${canRecruit() ? '\n去山门多收弟子，胜算更大。' : ''}\n点击这块地，试着与${partner.holderName}交涉`,
+        hint: `${situation}\n点击这块地，试着与${partner.holderName}交涉`,
       };
     }
     const prospect = mustDeclareWar(neighbours[0]) ? '。\n有了把握，再到“势力”向其宣战，夺取邻地' : '';
@@ -127,7 +127,7 @@ export class TerritoryGuide implements GuidedPanel {
     return waitWhile(
       // The neighbours change too.
       () => !findBreakthroughMember() && !this.listNeighbours().some(isWinnable),
-      `${situation}\n让时间继续，等门人修炼；也可去山门多收些弟子${prospect}`,
+      `邻地里最弱的${comparePower(neighbours[0])}。${warnOf(neighbours[0])}。\n让时间继续，等门人修炼；也可去山门多收些弟子${prospect}`,
     );
   }
 

@@ -1,6 +1,6 @@
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { BlockInput, GameNode, SceneDirector, tween, View } from '../../engine';
-import { backdrop, getHubScale, releaseWith } from '../../ui';
+import { backdrop, getHubScale, letPressesThroughToBars, releaseWith } from '../../ui';
 import type { WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 import type { CellActionKind } from './cellActions';
@@ -71,7 +71,10 @@ export class WorldMapInfoPanel {
     this.map.layers.selectedCell.select(null);
   }
 
-  /** A press beside the card closes it and taps nothing. The mask stays until the release, so the map can be dragged. */
+  /**
+   * A press beside the card closes it and taps nothing but the hub's bars. The mask stays until the release, so the map
+   * can be dragged.
+   */
   private addMask(root: GameNode): GameNode {
     const mask = root.addChild(new GameNode('WorldCellInfoMask'));
     mask.addComponent(BlockInput);
@@ -80,6 +83,7 @@ export class WorldMapInfoPanel {
     mask.on('pressStart', () => this.removeCard());
     for (const name of ['pressEnd', 'pressCancel', 'wheel'] as const) mask.on(name, close);
     backdrop(mask, close);
+    letPressesThroughToBars(mask, close);
     return mask;
   }
 }

@@ -3,9 +3,10 @@ import { refuse } from '../../base/ActionResult';
 import type { GameSave } from '../../core/save/GameSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { ForceDiplomacyService } from '../../diplomacy/ForceDiplomacyService';
-import { Input, intersect, View } from '../../engine';
+import { centerOf, Input, intersect, SceneDirector, View } from '../../engine';
 import { ForceSettlementService } from '../../expansion/conquest/ForceSettlementService';
 import { type ConquestResult, WorldConquestCenter } from '../../expansion/conquest/WorldConquestCenter';
+import { SECT_SCENE } from '../../hud/PeakTable';
 import { lookOver } from '../../shell/debug/lookOver';
 import { overhang } from '../../shell/debug/screenGeometry';
 import { listCells, showCell } from '../../shell/debug/visitCell';
@@ -14,6 +15,7 @@ import {
   addCultivator,
   enterScene,
   enterWorld,
+  findNode,
   findShown,
   play,
   readScreen,
@@ -198,6 +200,19 @@ describe('opening and closing', () => {
     }
   });
 
+  it.each([
+    ["a cell's card", () => open(nearest('border'))],
+    ['the atlas', () => tap('图 鉴', 1)],
+  ])("leaves the hub's bar within one tap, also with %s open", async (_, show) => {
+    await show();
+    const { x, y } = centerOf(findNode('shijie')!);
+    Input.press(x, y);
+    Input.release(x, y);
+    await play(3);
+    expect(SceneDirector.sceneName).toBe(SECT_SCENE);
+    expect(GameTimeService.isPauseRequested()).toBe(false);
+  });
+
   it('stands on the screen and clear of its cell, on a phone and on a desktop', () => {
     for (const windowWidth of [540, 1920]) {
       View.setWindowSize(windowWidth, 1200);
@@ -232,7 +247,8 @@ describe('a request to focus on an enemy', () => {
     const [{ id }] = listForces();
     const { cellId } = ForceTerritoryService.getForceHeadquartersLocation(id)!;
     vi.spyOn(WorldConquestCenter, 'createReachabilityQuery').mockReturnValue(() => true);
-    vi.spyOn(map.fog, 'isCellRevealed').mockReturnValue(true);
+    save.world.revealedCellIds.push(cellId);
+    map.fog.readAgain();
     expect(await focus({ enemyForceId: id })).toContain(
       map.cells.getDisplayName(map.cells.getCellById(cellId)!),
     );

@@ -21,6 +21,7 @@ import {
   tap,
 } from '../../testing';
 import { sendOnTask, unwrap, waitForTask } from '../../testing/teams';
+import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
 let map: WorldMapTilePreview;
@@ -76,7 +77,11 @@ describe('sending a team elsewhere', () => {
     unwrap(TaskDispatchService.dispatchWorldExploration(listCells(map, 'scouted')[0].id, addCultivator().id));
     await choose('scouted', '派遣弟子探索');
     expect(readToasts()).toContain('已有其他队伍正在探索该地块');
-    await choose('border', '征 服');
+    const border = listCells(map, 'border')[0];
+    WorldNpcGenerator.getOrCreateLocalController(map.cells, border)!.members[0].disciple.realm = 50;
+    expect(await choose('border', '征 服')).toEqual(
+      expect.arrayContaining(['此战境界不及敌方，胜算不足', '得胜后全队就地驻守，主动召回才返宗']),
+    );
     expect(findShown(DIALOG)).not.toBeNull();
     await tap('取消改派');
     expect(TaskRepository.getActiveById(task.id)).not.toBeNull();

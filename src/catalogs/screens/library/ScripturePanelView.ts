@@ -51,7 +51,7 @@ const ATTRIBUTE_OPTIONS: readonly DropdownOption<GongfaAttribute | 'all'>[] = [
 type Entry = Omit<ScriptureLibraryEntry, 'isNew'> & { isNew: boolean };
 
 function upgradeButton(slot: GameNode): void {
-  const style = { width: 140, height: 46, kind: 'plaque' } as const;
+  const style = { width: 150, height: 86, size: 30, kind: 'plaque' } as const;
   const { node } = button(slot, '升 级', () => tip(node, '藏经阁升级即将开放'), style);
 }
 
@@ -85,7 +85,7 @@ export class ScripturePanelView extends CollectionPanelView {
     this.shown ??= filterScriptures(this.entries, this.filter);
     const { node, filter, entries, shown } = this;
     this.buildPage(
-      slot => summaryStrip(slot, [`典籍  ${entries.length}部`], { trailing: upgradeButton }),
+      slot => summaryStrip(slot, [`典籍  ${entries.length}部`], { trailing: upgradeButton, height: 106 }),
       [
         slot => tabStrip(slot, CATEGORIES, filter.category, id => this.chooseCategory(id)),
         toolbar([

@@ -94,7 +94,7 @@ function gatherArrayPlates(entries: Map<string, WarehouseEntry>): void {
     const id = `array_plate_group:${templateId}|${wears ? durability : 'full'}`;
     gather(entries, id, instance, () => ({
       ...startEntry(id, item),
-      effect: `${FORMATION_CLASS_NAMES[formationClass]} · ${plate.effectDescription}`,
+      effect: `${FORMATION_CLASS_NAMES[formationClass]} · ${item.effect}`,
       arrayPlateClass: formationClass,
       durabilityText: wears && durabilityMax ? `${durability}/${durabilityMax}` : undefined,
       instanceSource: 'array_plate',

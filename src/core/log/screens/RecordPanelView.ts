@@ -90,7 +90,7 @@ export class RecordPanelView extends PanelView {
         }),
       slot => text(slot, '门中朝夕，皆有留痕', { style: 'detail', color: palette.inkSoft }),
       fixed(14, slot => shape(slot, drawOrnament)),
-      slot => tabs(slot, FILTERS, view.filter, filter => view.set({ filter }), { height: 64 }),
+      slot => tabs(slot, FILTERS, view.filter, filter => view.set({ filter })),
       slot =>
         row(slot, { gap: 24, padding: { x: 12, top: 8 } }, [
           slot => text(slot, TAB_NAMES[view.tab], { style: 'label' }),

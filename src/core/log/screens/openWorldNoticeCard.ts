@@ -1,14 +1,5 @@
 import { Time } from '../../../engine';
-import {
-  buttonRow,
-  divider,
-  getHubScale,
-  type Item,
-  openColumnPopup,
-  type Popup,
-  palette,
-  text,
-} from '../../../ui';
+import { buttonRow, divider, type Item, openColumnPopup, type Popup, palette, text } from '../../../ui';
 import { GameTimeService } from '../../time/GameTimeService';
 
 const WIDTH = 960;
@@ -47,8 +38,8 @@ export function openWorldNoticeCard(card: WorldNoticeCard): Popup {
       title,
       width: WIDTH,
       gap: 30,
-      largestScale: getHubScale(),
       closesOutside: false,
+      escape: answer(),
       pause: () => GameTimeService.acquirePause(name),
     },
     [

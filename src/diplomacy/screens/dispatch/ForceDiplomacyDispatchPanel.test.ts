@@ -54,7 +54,7 @@ it('negotiates over the chosen product, the dearest at first', async () => {
   ]);
   await openDrawer(30);
   const screen = await tap('贸易协约', 0.5);
-  expect(screen).toContain('年购上限300枚 · 1.9万灵石/枚');
+  expect(screen).toEqual(expect.arrayContaining(['年购上限300枚 · 1.9万灵石/枚', '库存0枚']));
   expect(screen).not.toContain('随机武器');
   expect(await tap('符箓')).toContain('该分类暂无商品，请先获取对应谱录或成品');
   await tap('确认前往协商');

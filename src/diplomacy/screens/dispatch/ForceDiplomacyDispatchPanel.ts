@@ -23,6 +23,7 @@ import {
   tabs,
   text,
   tip,
+  watchChoices,
 } from '../../../ui';
 import { type ForceDefinition, getForceDefinition } from '../../../world/forces/ForceCatalog';
 import { getForceDiplomacyVisitGain } from '../../ForceDiplomacyRules';
@@ -96,10 +97,15 @@ export class ForceDiplomacyDispatchPanel {
       owner,
       title: '宗门往来',
       ground: 'page',
-      width: 920,
-      height: 1640,
+      width: 960,
+      height: 1700,
       cross: true,
       closesOutside: false,
+      hasUnsavedChoices: watchChoices(() => {
+        const { envoy, giftTier, proposal, proposals } = this.mission;
+        // Every filter proposes its first product.
+        return { envoyId: envoy?.id, giftTier, hasChosenProduct: !!proposal && proposal !== proposals[0] };
+      }),
     });
     this.popup.body.name = 'ForceDiplomacyDispatchModal';
     this.build();
@@ -147,9 +153,16 @@ export class ForceDiplomacyDispatchPanel {
         ? `成功率 ${getTradeChance(this.mission, member)}%`
         : `拜访 +${getForceDiplomacyVisitGain(member)}`;
     return {
-      columns: [`外务 ${getWaiwu(member)}`, ...(refusal ? [] : [prospect])],
+      columns: [`外务 ${getWaiwu(member)}`],
       reason: refusal && formatUnavailableReason(refusal),
-      trailing: !refusal && homeDutyMark(member),
+      // One above the other, since side by side they reach into the identities of peak masters.
+      trailing:
+        !refusal &&
+        (slot =>
+          column(slot, { height: 0, gap: 6 }, [
+            slot => text(slot, prospect, { style: 'detail', bold: true, color: palette.accent }),
+            homeDutyMark(member),
+          ])),
       isChosen: member === this.mission.envoy,
       onTap: () => this.change({ envoy: member }),
       onRefused: () => ToastCenter.show(`${member.name}：${refusal?.reason}`),

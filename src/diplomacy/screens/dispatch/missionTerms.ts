@@ -1,6 +1,7 @@
 import type { GameNode } from '../../../engine';
 import { DiplomaticAffairService } from '../../../events/trade/DiplomaticAffairService';
 import { TRADE_PRODUCTS, type TradeProposal } from '../../../events/trade/TradeAgreement';
+import { countSaleableGoods, describeSaleableStock } from '../../../events/trade/tradeGoods';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { EconomyRepository } from '../../../sect/economy/EconomyRepository';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
@@ -163,15 +164,24 @@ export function loadProposals(
 }
 
 function proposalRow(parent: GameNode, proposal: TradeProposal, isChosen: boolean): GameNode {
-  const { itemName, productKind, quantityMax, unitPrice } = proposal;
+  const { itemId, itemName, productKind, quantityMax, unitPrice } = proposal;
   const { unit } = TRADE_PRODUCTS[productKind];
   const price = unitPrice ? ` · ${formatPrice(unitPrice)}/${unit}` : '';
   return row(
     parent,
-    { height: 80, padding: { x: 18 }, gap: 18, background: pickerRowGround(isChosen, false) },
+    { height: 88, padding: { x: 18 }, gap: 18, background: pickerRowGround(isChosen, false) },
     [
       slot => selectionMark(slot, isChosen),
-      grow(slot => text(slot, itemName, { style: 'label' })),
+      grow(slot =>
+        column(slot, { height: 0, align: 'start' }, [
+          slot => text(slot, itemName, { style: 'label' }),
+          slot =>
+            text(slot, `库存${describeSaleableStock(itemId, unit)}`, {
+              style: 'caption',
+              color: countSaleableGoods(itemId) > 0 ? palette.inkSoft : palette.cinnabar,
+            }),
+        ]),
+      ),
       slot => text(slot, `年购上限${quantityMax}${unit}${price}`, { style: 'detail', color: palette.accent }),
     ],
   );
@@ -207,8 +217,7 @@ const describeTrade: DescribeTerms = (mission, refusal, change) => {
     confirmLabel: '确认前往协商',
     items: [
       slot => ruledHeading(slot, '选择出售商品（不限发展方向）'),
-      slot =>
-        tabs(slot, PRODUCT_FILTERS, productFilter, id => change(loadProposals(mission, id)), { height: 60 }),
+      slot => tabs(slot, PRODUCT_FILTERS, productFilter, id => change(loadProposals(mission, id))),
       grow(slot => proposalList(slot, mission, refusal, change)),
       slot => pager(slot, proposalPage, pageCount, page => change({ proposalPage: page })),
       slot => column(slot, {}, describeOutlook()),

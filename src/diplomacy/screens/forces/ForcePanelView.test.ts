@@ -18,7 +18,9 @@ import {
 } from '../../../testing';
 import type { GameOptions } from '../../../testing/headless';
 import { revealLand } from '../../../testing/tasks/board';
+import { holdCell } from '../../../testing/territory';
 import { formatShort } from '../../../ui';
+import type { WorldCell } from '../../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../../world/cells/WorldMapCellData';
 import { getForceDefinition } from '../../../world/forces/ForceCatalog';
 import { ForceKnowledgeService } from '../../../world/forces/ForceKnowledgeService';
@@ -46,6 +48,20 @@ async function openDrawer(): Promise<string[]> {
 async function chooseFilter(field: string, option: string): Promise<string[]> {
   await tap(`${field}：全部`);
   return tap(`Option_${option}`);
+}
+
+/** Makes an inland cell of the force the only one that the sect has seen, but not explored. */
+function scoutLand(): WorldCell {
+  const cells = WorldMapCellData.shared!;
+  const isInland = ({ neighbors }: WorldCell) =>
+    neighbors.every(index => cells.getCellByIndex(index)?.isWater === false);
+  const land = cells.getCells().find(cell => cell.owner === FORCE.id && isInland(cell))!;
+  currentSave().world.scoutedCellIds = [land.id];
+  return land;
+}
+
+function borderOn({ neighbors }: WorldCell): void {
+  holdCell(WorldMapCellData.shared!.getCellByIndex(neighbors[0])!);
 }
 
 function setFate(state: Omit<ForceRuntimeState, 'headquartersCellId'>): void {
@@ -118,6 +134,7 @@ describe("a force's drawer", () => {
     const head = roster.find(({ positionId }) => positionId === 'sect_master')!.disciple;
     expect(describePosts(FORCE)[1]).toEqual({ name: '宗主', value: head.name });
     await openDrawer();
+    expect(await tap('附庸收服')).toContain('条件未满足，须先攻下对方总驻地');
     expect(await tap('成员信息', 0.5)).toContain(roster[0].disciple.name);
     await tap('返回', 0.5);
     head.status = 'fallen';
@@ -135,7 +152,7 @@ describe("a force's drawer", () => {
     await tap('暂不宣战', 0.5);
     expect(ForceDiplomacyService.isAtWar(FORCE.id)).toBe(false);
     ForceRelationService.setPlayerFavor(FORCE.id, 30);
-    expect(await tap('宣战', 0.5)).toContain('关系度将由 30 降至 -21');
+    expect((await tap('宣战', 0.5)).join()).toMatch(/战力：本宗 \S+｜对方 \S+\n关系度将由 30 降至 -21/);
     expect(await tap('确认宣战', 0.3)).toEqual(
       expect.arrayContaining(['关系度：-21', `已向${FORCE.name}宣战，关系度下降`, '交战']),
     );
@@ -151,6 +168,18 @@ describe("a force's drawer", () => {
     expect(await tap('宣战')).toContain('停战期还剩60个月，期间不能宣战');
     const [tip, button] = ['PendingTip', 'Operation_declareWar'].map(name => findShown(name)!.toWorld(0, 0));
     expect(Math.abs(tip.y - button.y)).toBeLessThan(100);
+  });
+
+  it('says before a war whether any land can be won', async () => {
+    await start();
+    await openDrawer();
+    expect((await tap('宣战', 0.5)).join()).toContain('眼下无地可攻');
+    await tap('暂不宣战', 0.5);
+    const land = scoutLand();
+    expect((await tap('宣战', 0.5)).join()).toContain('眼下无地可攻');
+    await tap('暂不宣战', 0.5);
+    borderOn(land);
+    expect((await tap('宣战', 0.5)).join()).not.toContain('眼下无地可攻');
   });
 
   it('lets the sect throw off its overlord during a truce', async () => {
@@ -229,9 +258,8 @@ describe('an enemy in war', () => {
 
   it('leads to the land that has to be explored first', async () => {
     await start();
-    const scouted = WorldMapCellData.shared!.getCells().find(({ owner }) => owner === FORCE.id)!;
-    currentSave().world.scoutedCellIds = [scouted.id];
     await enterWorld();
+    borderOn(scoutLand());
     expect(await showOnMap(FORCE.id)).toContain('派遣弟子探索');
   });
 });

@@ -38,11 +38,11 @@ export interface DrawerHost {
 
 const PADDING = 22;
 const GAP = 12;
-const HEADER_HEIGHT = 84;
+const HEADER_HEIGHT = 88;
 const FIGURES_HEIGHT = 48;
-const SECTION_HEIGHT = 244;
+const SECTION_HEIGHTS = { posts: 244, operations: 292 };
 const HEIGHT_WITHOUT_INTRODUCTION =
-  2 * PADDING + HEADER_HEIGHT + FIGURES_HEIGHT + 2 * SECTION_HEIGHT + 6 * GAP;
+  2 * PADDING + HEADER_HEIGHT + FIGURES_HEIGHT + SECTION_HEIGHTS.posts + SECTION_HEIGHTS.operations + 6 * GAP;
 
 const TABLE_ROWS = 5;
 
@@ -128,16 +128,16 @@ function header(parent: GameNode, standing: ForceStanding, host: DrawerHost): vo
           name: 'ShowFront',
           kind: 'danger',
           width: 200,
-          height: 72,
+          height: 88,
         })),
-    slot => button(slot, '地图', () => showOnMap(slot), { name: 'ShowOnMap', width: 132, height: 72 }),
+    slot => button(slot, '地图', () => showOnMap(slot), { name: 'ShowOnMap', width: 132, height: 88 }),
   ]);
 }
 
 function postTable(parent: GameNode, force: ForceDefinition): void {
   const lines = describePosts(force).map(({ name, value }, index) => {
     const background = (index % TABLE_ROWS) % 2 === 0 ? wash(palette.gold) : undefined;
-    return fixed(SECTION_HEIGHT / TABLE_ROWS, slot =>
+    return fixed(SECTION_HEIGHTS.posts / TABLE_ROWS, slot =>
       row(slot, { padding: { x: 16 }, justify: 'between', background }, [
         slot => text(slot, name, { style: 'detail' }),
         slot => text(slot, value, { style: 'detail', bold: true }),
@@ -150,9 +150,9 @@ function postTable(parent: GameNode, force: ForceDefinition): void {
   ]);
 }
 
-function titledSection(title: string, build: Build) {
-  const plaque = { width: 60, height: SECTION_HEIGHT };
-  return fixed(SECTION_HEIGHT, slot =>
+function titledSection(title: string, height: number, build: Build) {
+  const plaque = { width: 60, height };
+  return fixed(height, slot =>
     row(slot, { gap: 10 }, [slot => uprightPlaque(slot, title, 'zhiwei_frame', plaque), grow(build)]),
   );
 }
@@ -177,8 +177,8 @@ export function forceDrawer(
       row(slot, { gap: 36, padding: { x: 16 }, background: wash(palette.gold) }, figures),
     ),
     grow(slot => text(slot, introduce(standing), { style: 'detail', wrap: true })),
-    titledSection('职位结构', slot => postTable(slot, standing.force)),
+    titledSection('门中职司', SECTION_HEIGHTS.posts, slot => postTable(slot, standing.force)),
     divider(),
-    titledSection('外交操作', slot => forceOperations(slot, standing, host.node)),
+    titledSection('外交往来', SECTION_HEIGHTS.operations, slot => forceOperations(slot, standing, host.node)),
   ]);
 }

@@ -82,11 +82,8 @@ function listOperations(standing: ForceStanding, screen: GameNode): Record<strin
       else ForceDiplomacyDispatchPanel.open(screen, force.id, action);
     },
   });
-  const notOpen = (key: string, label: string, isMet: boolean): Operation => ({
-    key,
-    label,
-    refusal: isMet ? `${label}派遣开发中` : UNMET,
-  });
+  // For a conquered force no condition can be met any more.
+  const explain = (condition: string) => (runtime ? UNMET : `${UNMET}，${condition}`);
   const members: Operation = {
     key: 'members',
     label: '成员信息',
@@ -99,8 +96,14 @@ function listOperations(standing: ForceStanding, screen: GameNode): Record<strin
     往来: [envoy('visit', '拜访', 'visit'), envoy('gift', '交好送礼', 'gift')],
     商贸: [envoy('trade', '贸易协约', 'trade'), envoy('spotTrade', market, 'spot_trade')],
     战事: listWarOperations(standing, screen),
-    附属: [notOpen('vassal', '附庸收服', false)],
-    更多: [notOpen('revoke', '解除协约', !runtime && state !== 'none')],
+    附属: [{ key: 'vassal', label: '附庸收服', refusal: explain('须先攻下对方总驻地') }],
+    更多: [
+      {
+        key: 'revoke',
+        label: '解除协约',
+        refusal: !runtime && state !== 'none' ? '解除协约派遣开发中' : explain('双方尚无贸易协约'),
+      },
+    ],
   };
 }
 
@@ -108,7 +111,7 @@ function operationButton(parent: GameNode, { key, label, refusal, isHarmful, run
   const act = () => (refusal ? showRefusal(node, refusal) : run?.());
   const { node } = button(parent, label, act, {
     name: `Operation_${key}`,
-    height: 72,
+    height: 88,
     size: TEXT_STYLES.detail.size,
     kind: isHarmful ? 'danger' : 'primary',
     enabled: !refusal,

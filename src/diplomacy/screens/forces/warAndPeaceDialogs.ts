@@ -1,5 +1,6 @@
 import { ToastCenter } from '../../../core/log/ToastCenter';
 import type { GameNode } from '../../../engine';
+import { findFront, NO_FRONT_TEXT } from '../../../expansion/conquest/findFront';
 import {
   buttonRow,
   divider,
@@ -11,6 +12,7 @@ import {
   resultTip,
   text,
 } from '../../../ui';
+import { WorldMapCellData } from '../../../world/cells/WorldMapCellData';
 import type { ForceDefinition } from '../../../world/forces/ForceCatalog';
 import { ForceDiplomacyService } from '../../ForceDiplomacyService';
 import { ForceRelationService } from '../../ForceRelationService';
@@ -21,8 +23,8 @@ interface Decision {
   readonly title: string;
   readonly question: string;
   readonly body: string;
-  /** What it costs, unless the body says so. */
-  readonly price?: string;
+  /** Both strengths and the price, unless the body names them. */
+  readonly stakes?: string;
   readonly warning: string;
   readonly no: string;
   readonly yes: string;
@@ -32,7 +34,7 @@ interface Decision {
 }
 
 function openDecision(owner: GameNode, decision: Decision): void {
-  const { title, question, body, price, warning, no, yes, isDangerous } = decision;
+  const { title, question, body, stakes, warning, no, yes, isDangerous } = decision;
   const accept = () => {
     popup.close();
     resultTip(owner, decision.accept());
@@ -41,7 +43,8 @@ function openDecision(owner: GameNode, decision: Decision): void {
     slot => text(slot, question, { style: 'heading', color: palette.cinnabar }),
     divider(),
     slot => text(slot, body, { wrap: true, lineHeight: 52 }),
-    !!price && (slot => text(slot, price, { style: 'label', color: palette.cinnabar })),
+    !!stakes &&
+      (slot => text(slot, stakes, { style: 'label', wrap: true, lineHeight: 52, color: palette.cinnabar })),
     slot => text(slot, warning, { style: 'detail', bold: true, color: palette.ember }),
     slot =>
       buttonRow(slot, [
@@ -51,19 +54,30 @@ function openDecision(owner: GameNode, decision: Decision): void {
   ]);
 }
 
+/** Whether a war against the force can win any land at present. */
+function hasFront(forceId: string): boolean {
+  const cells = WorldMapCellData.shared;
+  return !cells || findFront(cells, forceId) !== null;
+}
+
 function declareWar({ id, name }: ForceDefinition): string {
   const wasOverlord = ForceDiplomacyService.isPlayerOverlord(id);
   if (!ForceDiplomacyService.declareWar(id)) return '宣战条件已经变化';
   // No button of this screen attacks; that starts on the map.
-  ToastCenter.show(`点击“可攻之地”，到地图上先探明${name}的地块，再征服`);
+  if (hasFront(id)) ToastCenter.show(`点击“可攻之地”，到地图上先探明${name}的地块，再征服`);
   return `已向${name}宣战，${wasOverlord ? '本宗恢复独立，立即停止上供' : '关系度下降'}`;
 }
 
+function describePowers(forceId: string): string {
+  const { playerPower, opponentPower } = ForceDiplomacyService.getPowers(forceId);
+  return `战力：本宗 ${formatShort(playerPower)}｜对方 ${formatShort(opponentPower)}`;
+}
+
 /** Nothing can be lost of the lowest favour. */
-function describeFavorLoss(forceId: string): string | undefined {
+function describeFavorLoss(forceId: string): string {
   const favor = ForceRelationService.getPlayerFavor(forceId);
   const remaining = ForceDiplomacyService.getFavorAfterDeclaration(forceId);
-  return remaining < favor ? `关系度将由 ${favor} 降至 ${remaining}` : undefined;
+  return remaining < favor ? `\n关系度将由 ${favor} 降至 ${remaining}` : '';
 }
 
 export function openWarDeclarationConfirm(owner: GameNode, force: ForceDefinition): void {
@@ -73,7 +87,10 @@ export function openWarDeclarationConfirm(owner: GameNode, force: ForceDefinitio
     body: ForceDiplomacyService.isPlayerOverlord(force.id)
       ? '向宗主宣战，立即解除附庸。\n从此停止上供三成灵石收入。\n成员仍可能在战争中受伤或死亡。'
       : '成员可能在战争中受伤或死亡。\n攻下总驻地，可选择覆灭或附庸。\n结束战争，必须与对方停战议和。',
-    price: describeFavorLoss(force.id),
+    stakes:
+      describePowers(force.id) +
+      describeFavorLoss(force.id) +
+      (hasFront(force.id) ? '' : `\n${NO_FRONT_TEXT}`),
     warning: '确认后立即进入战争状态，请谨慎决定',
     no: '暂不宣战',
     yes: '确认宣战',
@@ -98,14 +115,14 @@ export function openPeaceNegotiationOffer(owner: GameNode, force: ForceDefinitio
     resultTip(owner, '当前已无法向对方提出议和');
     return;
   }
-  const { playerPower, opponentPower, powerRatio, lingShiAmount, currentLingShi, truceMonths } = offer;
+  const { powerRatio, lingShiAmount, currentLingShi, truceMonths } = offer;
   const pays = offer.lingShiRate > 0;
   const ratio = Number.isFinite(powerRatio) ? `${formatDecimal(powerRatio)}倍` : '远高于本宗';
   openDecision(owner, {
     title: '停 战 议 和',
     question: `与「${force.name}」议和`,
     body: [
-      `战力：本宗 ${formatShort(playerPower)}｜对方 ${formatShort(opponentPower)}（${ratio}）`,
+      `${describePowers(force.id)}（${ratio}）`,
       pays
         ? `支付 ${formatNumber(lingShiAmount)} 灵石（现有 ${formatNumber(currentLingShi)}）`
         : '无需支付灵石',

@@ -1,4 +1,5 @@
 import { toWholeNumber } from '../../../base/rounding';
+import { RecordRepository } from '../../../core/log/RecordRepository';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { ForceStrongholdDefenseService } from '../../../expansion/conquest/ForceStrongholdDefenseService';
 import { transferCells } from '../../../expansion/territory/transferCells';
@@ -9,6 +10,7 @@ import { ForceStrongholdService } from '../../../world/forces/ForceStrongholdSer
 import { ForceTerritoryService } from '../../../world/forces/ForceTerritoryService';
 import { WorldNpcGenerator } from '../../../world/groups/WorldNpcGenerator';
 import type { WorldState } from '../../../world/WorldState';
+import { ForceDiplomacyService } from '../../ForceDiplomacyService';
 import type { NpcWarRecord } from '../../NpcWarRecord';
 import { endWar } from '../marches';
 import { getDirectedPairKey, getTargetKind, isForceHeadquarters } from '../targets';
@@ -74,7 +76,8 @@ export function defeatForce(
   const territory = land.listOwnedCells(defeatedId);
   capture(territory, conquerorId, change);
   change.defeatedForceId = defeatedId;
-  if (world.playerVassalage?.overlordForceId === defeatedId) delete world.playerVassalage;
+  const wasOverlord = ForceDiplomacyService.isPlayerOverlord(defeatedId);
+  if (wasOverlord) delete world.playerVassalage;
   world.forceRuntimeById[defeatedId] = {
     status: 'defeated',
     headquartersCellId,
@@ -91,6 +94,10 @@ export function defeatForce(
     if (isParty && war.attackerForceId !== conquerorId)
       endWar(war, 'cancelled', `${defeated.name}已经覆灭，原战争取消`);
   }
+  const tie = ForceDiplomacyService.getDiplomacy(defeatedId);
+  // The fall of a stranger is only a notice: over a hundred of them would push the sect's own history out of the log.
+  if (tie !== 'none' || wasOverlord)
+    RecordRepository.addMajor('force', 'force_fallen', [defeated.name, conqueror.name, tie]);
   publishForceFall({
     id: `force-fall:${defeatedId}:${now}`,
     attackerForceId: conquerorId,

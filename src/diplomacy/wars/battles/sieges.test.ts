@@ -77,13 +77,14 @@ test('an attack array can put the whole army out of action', async () => {
 test.each([
   ['peace is made', () => Warfare.cancelPlayerWarsForPeace(ENEMY)],
   ['the enemy falls', () => defeatForce(WarWorld.find()!, CONQUEROR, ENEMY)],
-])('the siege is lifted within a day when %s', async (_, endWar) => {
+])('the siege is lifted within a day when %s', async (cause, endWar) => {
   const war = await startSiege();
   endWar();
   GameTimeService.setSpeed(1);
   await play(1.1);
   expect(isUnderAttack()).toBe(false);
   expect(readWarLog()).toContain(`宗门防守战结束：${war.resultSummary}`);
+  expect(readWarLog().some(text => text.includes('覆灭'))).toBe(cause === 'the enemy falls');
 });
 
 test.each([

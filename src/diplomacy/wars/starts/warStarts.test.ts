@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { RecordRepository } from '../../../core/log/RecordRepository';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { finishSteps } from '../../../core/time/steps';
 import { ForceSettlementService } from '../../../expansion/conquest/ForceSettlementService';
@@ -54,9 +55,11 @@ test('in the fog there are no wars, but a small force is swallowed, of which onl
   onTestFinished(Warfare.onChanged(listener));
   expect(playWars(land, 180, 359)).toEqual([]);
   expect(Warfare.getPendingForceFallNotice()).toBeNull();
+  const events = RecordRepository.count('major');
   playWars(land, 360, 400);
   const { id, defeatedForceId } = Warfare.getPendingForceFallNotice()!;
   expect(listener).not.toHaveBeenCalled();
+  expect(RecordRepository.count('major')).toBe(events);
   expect([ForceSettlementService.isDefeated(defeatedForceId), land.listOwnedCells(defeatedForceId)]).toEqual([
     true,
     [],

@@ -39,7 +39,7 @@ it('holds the clock with an offer, stays open after a refusal, and buys what is 
   expect(GameTimeService.isPauseRequested()).toBe(false);
 });
 
-it('leaves a recipe that the sect has unticked, even one that it gets after the offer', async () => {
+it('leaves unticked what has no use and a recipe that the sect has, even one that it gets after the offer', async () => {
   const [owned] = ScriptureRepository.listOfKind('danfang');
   const missing = listScriptureCatalog().find(
     ({ id, kind }) => kind === 'danfang' && !ScriptureRepository.has(id),
@@ -49,6 +49,7 @@ it('leaves a recipe that the sect has unticked, even one that it gets after the 
       ['scripture', owned.id],
       ['scripture', missing.id],
       ['inventory', 'jingsuidao'],
+      ['inventory', 'pill_dingpo'],
     ]),
   );
   await play(1);

@@ -82,9 +82,9 @@ export class AffairsPanelView extends PanelView<PanelContext> {
     ];
     const chooseTab = (tab: Tab) => view.set(tab === 'urgent' ? { tab, category: 'all' } : { tab });
     page(this.node, { gap: 16 }, [
-      slot => tabs(slot, tabItems, view.tab, chooseTab, { height: 86, gap: 20, style: 'heading' }),
+      slot => tabs(slot, tabItems, view.tab, chooseTab, { gap: 20, style: 'heading' }),
       slot => text(slot, '需要宗门作出决定的事情，都会留在这里', { style: 'detail', color: palette.inkSoft }),
-      slot => tabs(slot, CATEGORIES, view.category, category => view.set({ category }), { height: 64 }),
+      slot => tabs(slot, CATEGORIES, view.category, category => view.set({ category })),
       slot =>
         row(slot, { gap: 24, padding: { x: 12, top: 8 } }, [
           slot => text(slot, view.tab === 'active' ? '进行中事务' : '待处理事务', { style: 'label' }),

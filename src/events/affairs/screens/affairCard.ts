@@ -24,7 +24,7 @@ import { type AffairCardHost, listAffairButtons } from './affairButtons';
 const PADDING = { x: 32, y: 28 };
 const GAP = 12;
 const PORTRAIT_SIZE = 88;
-const BUTTON = { width: 216, height: 80 };
+const BUTTON = { width: 216, height: 86 };
 /** A caravan's order for weapons has a line for every kind that the sect can make. */
 const MOST_DETAILS = 5;
 

@@ -25,6 +25,8 @@ function letter(parent: GameNode, { opensAtMonth }: AuctionEvent): void {
 /** The host's letter and the choice of a representative. */
 export class InvitationView {
   private chosenId: string | null = null;
+  /** Whether the player has chosen somebody else than was proposed. */
+  hasUnsavedChoice = false;
 
   constructor(private readonly refresh: () => void) {}
 
@@ -32,9 +34,10 @@ export class InvitationView {
     const members = TaskDispatchService.listMembersForDispatch();
     const canGo = ({ id }: DiscipleRecord) =>
       !WorldAuctionService.getPlayerDispatchUnavailableReason(event.id, id);
-    const chosen =
-      members.find(member => member.id === this.chosenId && canGo(member)) ?? members.find(canGo);
+    const proposed = members.find(canGo);
+    const chosen = members.find(member => member.id === this.chosenId && canGo(member)) ?? proposed;
     this.chosenId = chosen?.id ?? null;
+    this.hasUnsavedChoice = chosen !== proposed;
     return [
       slot => letter(slot, event),
       slot =>
@@ -85,6 +88,7 @@ export class InvitationView {
     } else if (
       succeededOrToast(WorldAuctionService.dispatchPlayer(event.id, this.chosenId), { highlight: true })
     ) {
+      this.hasUnsavedChoice = false;
       ToastCenter.show('代表已经携带宗门灵石出发，抵达后进入现场竞拍');
     } else {
       this.refresh();

@@ -2,7 +2,6 @@ import { ToastCenter } from '../../../core/log/ToastCenter';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import {
   column,
-  getHubScale,
   type Item,
   Popup,
   palette,
@@ -28,12 +27,12 @@ export class WorldAuctionPanel extends Popup {
 
   private constructor(private readonly event: AuctionEvent) {
     super({
-      width: 1020,
+      width: 960,
       height: 1860,
       ground: 'page',
       title: describeHeader(event).title,
-      largestScale: getHubScale(),
       pause: () => GameTimeService.acquirePause(NAME),
+      hasUnsavedChoices: () => this.invitation.hasUnsavedChoice,
     });
     this.body.name = NAME;
   }

@@ -82,12 +82,23 @@ function leavePending(cave: CaveIncident, encounter: CaveEncounter, state: CaveE
   encounter.state = state;
 }
 
+function logContestEnd({ name, summary = '' }: CaveIncident): void {
+  RecordRepository.addMajor('affair', 'contest_ended', [`洞府「${name}」：${summary}`]);
+}
+
+/** The end of a contest that was fought out. Takes the place of the message about the battle, which says less. */
+function announceContestEnd(cave: CaveIncident): void {
+  logContestEnd(cave);
+  ToastCenter.show(cave.summary!, true, { topic: cave.playerTaskId });
+}
+
 function yieldReward(cave: CaveIncident, encounter: CaveEncounter): void {
   const name = getOpponentName(cave, '外来宗门');
   leavePending(cave, encounter, 'opponent_yielded');
   grantPlayerReward(cave);
   cave.summary = `${name}见本宗探索队实力悬殊，放弃争夺；本宗获得《${cave.rewardScriptureName}》。${describeFavorLoss(cave)}`;
-  ToastCenter.show(`${name}放弃争夺。${describeFavorLoss(cave)}`);
+  logContestEnd(cave);
+  ToastCenter.show(`${name}放弃争夺。${describeFavorLoss(cave)}`, true);
 }
 
 /** The team finds the main reward. It keeps it, unless the strongest other party contests it and stands firm. */
@@ -155,6 +166,7 @@ export function decideContest(cave: CaveIncident | null, decision: CaveDecision)
   } else if (decision === 'avoid') {
     leavePending(cave, encounter, 'avoided');
     cave.summary = `本宗避让了${getOpponentName(cave, '另一势力')}对《${cave.rewardScriptureName}》的争夺。`;
+    logContestEnd(cave);
   } else {
     const battle = startBattle(cave, encounter, task);
     if (!battle.ok) return battle;
@@ -176,6 +188,7 @@ export function decideAutomatically(cave: CaveIncident): boolean {
 export function loseContest(cave: CaveIncident, encounter: CaveEncounter): void {
   encounter.state = 'lost';
   cave.summary = `本宗争夺《${cave.rewardScriptureName}》失利，幸存成员正在返宗。${describeFavorLoss(cave)}`;
+  announceContestEnd(cave);
   markResolved(cave);
 }
 
@@ -191,6 +204,7 @@ export function finishBattle(cave: CaveIncident, { outcome }: TaskCombatResult):
   encounter.state = 'won';
   grantPlayerReward(cave);
   cave.summary = `本宗击退争夺者，获得《${cave.rewardScriptureName}》。${describeFavorLoss(cave)}`;
+  announceContestEnd(cave);
   const task = findCommittedTask(cave);
   if (task) {
     clearFight(task);

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { formatNumber } from '../../../base/formatNumber';
 import { GameTimeService as Clock } from '../../../core/time/GameTimeService';
-import { SceneDirector } from '../../../engine';
+import { Input, SceneDirector } from '../../../engine';
 import { WORLD_SCENE } from '../../../hud/PeakTable';
 import { sumPower } from '../../../members/stats/CombatPowerService';
 import { NotificationSettingsService } from '../../../shell/services/NotificationSettingsService';
@@ -50,7 +50,10 @@ test('a contest is asked in every scene until it is put aside, and then waits on
 
   map.panels.openCaveIncidentPanel(getCave().id);
   await runFrames(0.5);
-  await tap('收起', 1);
+  Input.press(0, 1150);
+  Input.release(0, 1150);
+  await runFrames(1);
+  expect(findShown(PANEL)).toBeNull();
   await openPanel('shiwu');
   await tap('处理争夺', 0.5);
   await tap('抢夺', 1);

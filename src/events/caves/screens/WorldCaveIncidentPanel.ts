@@ -3,7 +3,7 @@ import { succeededOrToast } from '../../../core/log/succeededOrToast';
 import { ToastCenter } from '../../../core/log/ToastCenter';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { type GameNode, Time } from '../../../engine';
-import { buttonRow, column, getHubScale, Popup, type RowButton, spacer } from '../../../ui';
+import { buttonRow, column, Popup, type RowButton, spacer } from '../../../ui';
 import type { CaveDecision, CaveIncident } from '../CaveIncident';
 import { isContestPending } from '../caveRecords';
 import { WorldCaveIncidentService as Caves } from '../WorldCaveIncidentService';
@@ -40,7 +40,6 @@ export class WorldCaveIncidentPanel {
       ground: 'page',
       title: cave.name,
       owner: this.owner,
-      largestScale: getHubScale(),
       pause: () => GameTimeService.acquirePause(NAME),
       onClosed: () => {
         this.shown = null;

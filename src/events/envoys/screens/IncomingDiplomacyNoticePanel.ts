@@ -6,7 +6,6 @@ import {
   buttonRow,
   column,
   divider,
-  getHubScale,
   type Item,
   openColumnPopup,
   type Popup,
@@ -21,7 +20,7 @@ import type { EnvoyProfile } from '../EnvoyProfile';
 import { envoyRow } from './envoyPieces';
 
 const NAME = 'IncomingDiplomacyNoticePanel';
-const WIDTH = 980;
+const WIDTH = 960;
 const GAP = 22;
 const PORTRAIT_SIZE = 168;
 const POLL_SECONDS = 0.25;
@@ -85,6 +84,8 @@ function listItems(texts: VisitorTexts, buttons: readonly RowButton[]): Item[] {
   ];
 }
 
+const isDeferral = ({ name }: RowButton) => name === 'LaterButton';
+
 /**
  * The card of a visitor at the gate. Time stands still until a button closes it. `refresh` asks `describe` again, whose
  * answer must keep its height.
@@ -106,8 +107,8 @@ export function openVisitorCard(describe: () => VisitorTexts & { buttons: readon
       title: first.title ?? '宗 门 来 使',
       width: WIDTH,
       gap: GAP,
-      largestScale: getHubScale(),
       closesOutside: false,
+      escape: () => first.buttons.map(guard).find(isDeferral)?.run(popup.body),
       pause: () => GameTimeService.acquirePause(NAME),
     },
     build(first),

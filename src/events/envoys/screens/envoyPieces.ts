@@ -1,3 +1,5 @@
+import { getScriptureDefinition } from '../../../catalogs/scriptures/ScriptureCatalog';
+import { isUnused } from '../../../catalogs/unusedGoods';
 import { succeededOrToast } from '../../../core/log/succeededOrToast';
 import { ToastCenter } from '../../../core/log/ToastCenter';
 import type { GameNode } from '../../../engine';
@@ -50,7 +52,13 @@ export function envoyRow(
   ]);
 }
 
-/** Which lines of a merchant's offer the player wants: until they are tapped, all but the recipes that the sect has. */
+/** Whether the sect gets anything new and useful from the line. */
+function isWorthBuying(line: MerchantOfferLine): boolean {
+  const productId = getScriptureDefinition(line.itemId)?.productId ?? line.itemId;
+  return !isOwnedRecipe(line) && !isUnused(productId);
+}
+
+/** Which lines of a merchant's offer the player wants. Until they are tapped, these are the ones worth buying. */
 export class OfferSelection {
   readonly lines: readonly MerchantOfferLine[];
   private readonly choices = new Map<number, boolean>();
@@ -64,7 +72,7 @@ export class OfferSelection {
 
   get indices(): number[] {
     return [...this.lines.keys()].filter(
-      index => this.choices.get(index) ?? !isOwnedRecipe(this.lines[index]),
+      index => this.choices.get(index) ?? isWorthBuying(this.lines[index]),
     );
   }
 

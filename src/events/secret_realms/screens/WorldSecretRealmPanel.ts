@@ -2,15 +2,7 @@ import { ToastCenter } from '../../../core/log/ToastCenter';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { WorldTaskTeamStatusPanel } from '../../../tasks/screens/team/WorldTaskTeamStatusPanel';
-import {
-  column,
-  getHubScale,
-  type Item,
-  Popup,
-  rebuildChildren,
-  releaseWith,
-  SinglePopup,
-} from '../../../ui';
+import { column, type Item, Popup, rebuildChildren, releaseWith, SinglePopup } from '../../../ui';
 import { findRealm, getCurrentRound } from '../realmState';
 import type { SecretRealm, SecretRealmParty, SecretRealmRound } from '../SecretRealm';
 import {
@@ -70,12 +62,12 @@ export class WorldSecretRealmPanel extends Popup {
 
   private constructor(private readonly onLocate: (realm: SecretRealm) => void) {
     super({
-      width: 1020,
+      width: 960,
       height: 1900,
       ground: 'page',
       title: '秘境',
-      largestScale: getHubScale(),
       pause: () => GameTimeService.acquirePause(NAME),
+      hasUnsavedChoices: () => !this.isLocked && this.selectedIds.length > 0,
     });
     this.body.name = NAME;
   }

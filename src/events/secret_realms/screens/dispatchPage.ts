@@ -8,6 +8,7 @@ import { memberList } from '../../../members/screens/memberList';
 import type { MemberRowStyle } from '../../../members/screens/memberRow';
 import { calculateDiscipleCombatPower } from '../../../members/stats/CombatPowerService';
 import { estimateRoundTripMonths } from '../../../tasks/dispatch/travel';
+import { homeDutyMark } from '../../../tasks/screens/dispatch/homeDuty';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import {
   type Build,
@@ -103,7 +104,7 @@ function describeCandidate(screen: RealmScreen, member: DiscipleRecord): MemberR
     reason,
     isChosen: screen.selectedIds.includes(member.id),
     detail: `${getRealmName(member.realm)} · 战力${formatTeamPower([member])} · ${attributeName} ${value}`,
-    trailing: getRemark(),
+    trailing: slot => row(slot, { gap: 12 }, [!reason && homeDutyMark(member), getRemark()]),
     onPortraitTap: () => screen.showMember(member),
     onTap: () => toggleMember(screen, member, LIMIT, `每宗最多派遣${LIMIT}人`),
   };

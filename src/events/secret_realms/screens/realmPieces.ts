@@ -32,7 +32,6 @@ const LANDSCAPE_HEIGHT = 300;
 const INSCRIPTION_WIDTH = 500;
 const INSCRIPTION_OUTLINE = { color: palette.inkDeep, width: 3 };
 const MOTTO_LINE_HEIGHT = 29;
-const REMARK_WIDTH = 190;
 
 const DETAIL_TABS = [
   { id: 'details', label: '秘境详情' },
@@ -129,9 +128,11 @@ export const heading =
 
 /** A status over a note, for the end of a member's row. */
 export function remark(status: string, color: Color, note: string): Item {
-  return fixed(REMARK_WIDTH, slot =>
-    column(slot, { height: 0, align: 'end' }, [line(status, { style: 'label', color }), caption(note)]),
-  );
+  return slot =>
+    column(slot, { width: 0, height: 0, align: 'end' }, [
+      line(status, { style: 'label', color }),
+      caption(note),
+    ]);
 }
 
 /** A portrait that opens the member's card. */

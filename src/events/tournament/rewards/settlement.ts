@@ -3,6 +3,7 @@ import { getArrayPlateDefinition } from '../../../catalogs/recipes/ArrayPlateCat
 import { getWeaponQipuByProductId } from '../../../catalogs/recipes/WeaponQipuCatalog';
 import { getScriptureDefinition } from '../../../catalogs/scriptures/ScriptureCatalog';
 import { ScriptureRepository } from '../../../catalogs/scriptures/ScriptureRepository';
+import { RecordRepository } from '../../../core/log/RecordRepository';
 import type { GameSave } from '../../../core/save/GameSave';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
@@ -11,9 +12,10 @@ import type { DiscipleSkill } from '../../../members/DiscipleTypes';
 import { isFallen } from '../../../members/membership';
 import { capCultivationAttribute } from '../../../members/stats/DiscipleAttributeRules';
 import { receiveGoods } from '../../trade/tradeGoods';
+import { kunlunPlacementName } from '../competition/bracket';
 import type { KunlunEdition, KunlunMemberReward, KunlunRewardGrant } from '../KunlunEdition';
 import { areRewardsSettled, isInvitation, isPlaybackFinished, type KunlunInvitation } from '../KunlunRules';
-import { KUNLUN_PLAYER_ID } from '../KunlunTable';
+import { KUNLUN_PLAYER_ID, KUNLUN_THEMES } from '../KunlunTable';
 import { findRepresentative } from '../representatives';
 import { commit, getSession } from '../session';
 import { decideKunlunRewards } from './KunlunRewardRules';
@@ -77,6 +79,12 @@ function settleKunlunRewards(save: GameSave, state: KunlunInvitation): void {
     for (const grant of rewards.grants) if (!grant.granted) grantGoods(grant);
     rewards.settledAtMonth = GameTimeService.totalMonths;
   });
+  if (placement === 0) return;
+  RecordRepository.addMajor('force', 'kunlun_tournament_ended', [
+    state.edition,
+    KUNLUN_THEMES[state.kind].name,
+    kunlunPlacementName(placement),
+  ]);
 }
 
 /** Returns whether this call settled the rewards. After a failure nothing is tried until the error is cleared. */

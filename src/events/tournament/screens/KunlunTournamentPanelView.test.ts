@@ -1,18 +1,21 @@
 import { describe, expect, it, vi } from 'vitest';
+import { formatMonth } from '../../../core/time/calendar';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { Assets } from '../../../engine';
+import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { NotificationSettingsService } from '../../../shell/services/NotificationSettingsService';
 import {
   currentSave,
   enterScene,
   findShown,
   openPanel,
+  passMonths,
   play,
   readScreen,
   readToasts,
   tap,
 } from '../../../testing';
-import { reachTournamentPhase, type TournamentPhase } from '../../../testing/events/tournament';
+import { jumpToMonth, reachTournamentPhase, type TournamentPhase } from '../../../testing/events/tournament';
 import { startWarGame } from '../../../testing/wars';
 import { KunlunTournamentService as Service } from '../KunlunTournamentService';
 import { listRegistered } from '../representatives';
@@ -45,11 +48,47 @@ describe('the tournament panel', () => {
       expect.arrayContaining([third.name]),
     ]);
     await tap('保存阵容');
+    Object.assign(second, { status: 'injured', injuredUntilMonth: GameTimeService.totalMonths + 4 });
+    await tap('前往参赛');
+    expect(readScreen('DepartureSheet')).toEqual(
+      expect.arrayContaining([
+        `${second.name}：受伤静养（剩余4月）`,
+        '只派2人，预选比全队丹道之和，较难出线',
+      ]),
+    );
+    await tap('暂不出发');
+    // Few sects are as high, so all of them enter the bracket.
+    currentSave().sect.level = 5;
+    await tap('前往参赛');
+    expect(readScreen('DepartureSheet')).toContain('只派2人，空席的场次直接判负');
+    await tap('暂不出发');
+    Object.assign(second, { status: 'idle', injuredUntilMonth: null });
     await tap('前往参赛');
     await tap('确认前往');
     expect([second.status, third.status]).toEqual(['out', 'out']);
     expect(findShown(PANEL)).toBeNull();
     expect(GameTimeService.isPauseRequested()).toBe(false);
+  });
+
+  it('is offered in the last month for the departure, with the reasons that keep a representative', async () => {
+    await startWarGame();
+    await reachTournamentPhase('registered');
+    DiscipleRepository.expelDisciple(listRegistered(Service.getState()!)[2].id);
+    const travel = Service.getTravelPlan();
+    await jumpToMonth(Service.getState()!.heldAtMonth - 2 - (travel.ok ? travel.value.months : 0));
+    await passMonths(1);
+    const [first, second] = listRegistered(Service.getState()!);
+    second.status = 'alchemy';
+    await enterScene();
+    await play(1);
+    const notice = readScreen('Popup').join();
+    expect(notice).toContain('代表须在本月启程');
+    expect(notice).toContain(`${second.name}：炼丹中，请先结束当前活动`);
+    expect(notice).toContain('有代表已离宗，请重新选择');
+    expect(notice).not.toContain(`${first.name}：`);
+    await tap('安排启程');
+    const thisMonth = formatMonth(GameTimeService.totalMonths);
+    expect(readScreen(PANEL)).toContainEqual(expect.stringContaining(`最迟${thisMonth}启程`));
   });
 
   it('opens once, shows the journey from the affairs list, and closes when the tournament stops', async () => {

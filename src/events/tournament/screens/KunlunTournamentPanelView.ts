@@ -7,17 +7,7 @@ import { runStepsInSlices } from '../../../core/time/steps';
 import { Assets, type GameNode, SceneDirector, Time } from '../../../engine';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
-import {
-  column,
-  fixed,
-  getHubScale,
-  grow,
-  type PanelSize,
-  PanelView,
-  Popup,
-  rebuildChildren,
-  text,
-} from '../../../ui';
+import { column, fixed, grow, type PanelSize, PanelView, Popup, rebuildChildren, text } from '../../../ui';
 import { type KunlunCandidate, rankCandidates, recommendSeats } from '../candidates';
 import { hasArrived, hasDeparted, isRegisteredList, type KunlunInvitation } from '../KunlunRules';
 import { KunlunTournamentService } from '../KunlunTournamentService';
@@ -29,7 +19,7 @@ import { buildJourneyPage, buildRegistrationPage } from './pages';
 import { KunlunTournamentVenue } from './venue/KunlunTournamentVenue';
 
 const NAME = 'KunlunTournamentOverlay';
-const SIZE = { width: 1020, height: 1820 };
+const SIZE = { width: 960, height: 1900 };
 const RETRY_DELAY_MS = 30_000;
 
 export interface KunlunPanelActions {
@@ -72,7 +62,8 @@ export class KunlunTournamentPanelView extends PanelView<Context> {
       title: '昆仑论道',
       cross: true,
       closesOutside: false,
-      largestScale: getHubScale(),
+      hasUnsavedChoices: (): boolean =>
+        content.getComponent(KunlunTournamentPanelView)?.hasUnsavedSeats ?? false,
       pause: () => GameTimeService.acquirePause(NAME),
     }).open();
     const { content, body } = popup;
@@ -93,6 +84,10 @@ export class KunlunTournamentPanelView extends PanelView<Context> {
   /** The hub waits while this holds, or a panel that can't be built would be opened again without end. */
   static hasJustFailed(): boolean {
     return Time.now() - failedAt < RETRY_DELAY_MS;
+  }
+
+  private get hasUnsavedSeats(): boolean {
+    return this.seats.join() !== this.context.state.rosterIndices.join();
   }
 
   private get seats(): readonly number[] {

@@ -6,12 +6,13 @@ import { isDeparted } from '../../../members/membership';
 import { MemberPicker } from '../../../members/screens/MemberPicker';
 import { memberPortrait } from '../../../members/screens/memberPortrait';
 import type { MemberRowStyle } from '../../../members/screens/memberRow';
+import { homeDutyMark } from '../../../tasks/screens/dispatch/homeDuty';
 import { buttonRow, divider, formatNumber, openColumnPopup, palette, text } from '../../../ui';
 import type { KunlunCandidate } from '../candidates';
 import { getKunlunTaskId, type KunlunInvitation } from '../KunlunRules';
-import { KUNLUN_THEMES } from '../KunlunTable';
+import { KUNLUN_BRACKET_SIZE, KUNLUN_MAX_REPRESENTATIVES, KUNLUN_THEMES } from '../KunlunTable';
 import { KunlunTournamentService } from '../KunlunTournamentService';
-import { getEligibilityReason } from '../representatives';
+import { getEligibilityReason, listObstacles } from '../representatives';
 
 const SHEET_WIDTH = 860;
 
@@ -48,6 +49,7 @@ export function openSeatPicker(owner: GameNode, { state, ranked, seats, seat, on
       detail: `${realm} · ${skillLabel} ${formatNumber(candidate.score)}`,
       reason: candidate.reason,
       isMarked: seats[seat] === candidate.rosterIndex,
+      trailing: !candidate.reason && homeDutyMark(member),
       action: {
         label: ['选择', '已选', '不可选'][group],
         enabled: group === 0,
@@ -96,6 +98,24 @@ export function openRepresentativeDetails(
   );
 }
 
+/** The contests of an empty seat are lost, and the qualifying round, if there are enough sects for one, adds up scores. */
+function warnOfEmptySeats({ kind, divisionLevel, rosterIndices }: KunlunInvitation): string[] {
+  const count = rosterIndices.length;
+  if (count === KUNLUN_MAX_REPRESENTATIVES) return [];
+  const hasQualifying = KunlunTournamentService.getEligibleSectCount(divisionLevel) > KUNLUN_BRACKET_SIZE;
+  const consequence = hasQualifying
+    ? `预选比全队${KUNLUN_THEMES[kind].skillLabel}之和，较难出线`
+    : '空席的场次直接判负';
+  return [`只派${count}人，${consequence}`];
+}
+
+/** What speaks against leaving now with the registered team. */
+function listConcerns(state: KunlunInvitation): string[] {
+  const obstacles = listObstacles(state);
+  const advice = obstacles.length > 0 ? ['须待代表空闲，或改派他人后启程'] : [];
+  return [...obstacles, ...advice, ...warnOfEmptySeats(state)];
+}
+
 export function openDepartureSheet(owner: GameNode, state: KunlunInvitation, onConfirmed: () => void): void {
   const plan = KunlunTournamentService.getTravelPlan();
   const forecast = plan.ok ? `赴会约需${plan.value.months}个月，抵达后通知入场` : plan.reason;
@@ -114,6 +134,9 @@ export function openDepartureSheet(owner: GameNode, state: KunlunInvitation, onC
       slot =>
         text(slot, `距开幕还有${KunlunTournamentService.getMonthsToOpening(state)}个月`, { style: 'title' }),
       slot => text(slot, forecast, { style: 'label', color: plan.ok ? palette.jade : palette.cinnabar }),
+      ...listConcerns(state).map(
+        concern => (slot: GameNode) => text(slot, concern, { color: palette.cinnabar, wrap: true }),
+      ),
       divider(),
       slot => text(slot, terms.join('\n'), { wrap: true, lineHeight: 54 }),
       slot =>

@@ -2,6 +2,7 @@ import { getSectName } from '../../../core/save/StartSetupData';
 import { formatMonth } from '../../../core/time/calendar';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import type { GameNode } from '../../../engine';
+import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import {
   buttonRow,
   column,
@@ -61,7 +62,17 @@ function countdown({ opened, heldAtMonth }: KunlunInvitation): Item {
   return figure(opened ? '距下届开幕' : '距报名截止', months, '个月', formatMonth(target));
 }
 
-function rulesPlate(parent: GameNode, { heldAtMonth }: KunlunInvitation): void {
+/** The way takes up to two years, so a sect can register in time and still come too late. */
+function describeWay({ heldAtMonth }: KunlunInvitation): string {
+  const plan = KunlunTournamentService.getTravelPlan(DiscipleRepository.listLiving());
+  if (!plan.ok) return plan.reason;
+  const { months } = plan.value;
+  const lastMonth = Math.max(GameTimeService.totalMonths, heldAtMonth - 1 - months);
+  return `约${months}个月 · 最迟${formatMonth(lastMonth)}启程`;
+}
+
+function rulesPlate(parent: GameNode, state: KunlunInvitation): void {
+  const { heldAtMonth, opened } = state;
   const rule = (name: string, value: string) => (slot: GameNode) =>
     row(slot, { gap: 24 }, [
       slot => text(slot, name, { style: 'label', color: palette.accent }),
@@ -74,6 +85,8 @@ function rulesPlate(parent: GameNode, { heldAtMonth }: KunlunInvitation): void {
         rule('开幕', `${formatMonth(heldAtMonth)} · 每${KUNLUN_INTERVAL_MONTHS / 12}年轮换`),
         divider(),
         rule('名额', '每宗1至3人 · 不足八宗向上补位'),
+        !opened && divider(),
+        !opened && rule('路程', describeWay(state)),
       ]),
     ),
   ]);

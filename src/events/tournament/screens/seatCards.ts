@@ -3,6 +3,7 @@ import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { formatDiscipleIdentity } from '../../../members/DiscipleTypes';
 import { memberPortrait } from '../../../members/screens/memberPortrait';
+import { HOME_DUTY_LABEL, hasHomeDuty } from '../../../tasks/screens/dispatch/homeDuty';
 import {
   button,
   card,
@@ -14,6 +15,7 @@ import {
   portrait,
   row,
   text,
+  tip,
   wash,
 } from '../../../ui';
 import { getKunlunTaskId, type KunlunInvitation } from '../KunlunRules';
@@ -38,10 +40,10 @@ function seatButton(
   actions: SeatActions,
 ): void {
   const { choose, inspect } = actions;
-  const style = { name: `SeatButton${seat}`, kind: 'plain', height: 88 } as const;
+  const style = { name: `SeatButton${seat}`, kind: 'plain', height: 90 } as const;
   if (choose) button(parent, member ? '更换' : '选择', () => choose(seat), style);
   else if (member) button(parent, '查看', () => inspect(member), style);
-  else button(parent, '空席', () => {}, { ...style, enabled: false });
+  else button(parent, '空席', () => tip(parent, '出战名单已锁定'), { ...style, enabled: false });
 }
 
 function seatCard(
@@ -53,7 +55,9 @@ function seatCard(
 ): void {
   const reason =
     member && member.currentTask !== getKunlunTaskId(state) ? getEligibilityReason(member) : null;
-  const note = reason ?? (member ? formatDiscipleIdentity(member) : '选择一名出战代表');
+  // The recommended team is simply the best one, whoever that takes away from the sect.
+  const warning = member && actions.choose && hasHomeDuty(member) ? ` · ${HOME_DUTY_LABEL}` : '';
+  const note = reason ?? (member ? formatDiscipleIdentity(member) + warning : '选择一名出战代表');
   const score =
     member && `${KUNLUN_THEMES[state.kind].skillLabel} ${formatNumber(getScore(member, state.kind))}`;
   const color = member ? palette.jade : palette.inkSoft;
@@ -67,7 +71,7 @@ function seatCard(
     slot =>
       text(slot, note, {
         style: 'caption',
-        color: reason ? palette.cinnabar : undefined,
+        color: reason || warning ? palette.cinnabar : undefined,
         height: NOTE_HEIGHT,
         wrap: true,
         verticalAlign: 'top',

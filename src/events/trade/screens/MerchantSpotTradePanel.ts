@@ -47,10 +47,10 @@ import {
   listCategoryTabs,
 } from './spotTradeTexts';
 
-const SIZE = { width: 980, height: 1760 };
+const SIZE = { width: 960, height: 1760 };
 const MOST_FIXED_TABS = 6;
 const WALLET_HEIGHT = 48;
-const ORDER_HEIGHT = 340;
+const ORDER_HEIGHT = 362;
 
 /** The popup in which the player fills in an order for one force's market and sends a caravan with it. */
 export class MerchantSpotTradePanel {
@@ -89,6 +89,7 @@ export class MerchantSpotTradePanel {
       ground: 'page',
       cross: true,
       closesOutside: false,
+      hasUnsavedChoices: () => Object.values(this.drafts).some(({ lines }) => lines.length > 0),
       onClosed: stopWatching,
     });
     this.popup.body.name = 'MerchantSpotTradeModal';
@@ -135,7 +136,7 @@ export class MerchantSpotTradePanel {
       fixed(WALLET_HEIGHT, slot => (this.refreshWallet = rebuildable(slot, slot => this.buildWallet(slot)))),
       slot => text(slot, describeRestock(force), { style: 'caption' }),
       slot => tabs<SpotTradeDirection>(slot, directions, direction, id => this.switchDirection(id)),
-      slot => categoryTabs(slot, categories, category, id => this.switchCategory(id), { height: 64 }),
+      slot => categoryTabs(slot, categories, category, id => this.switchCategory(id)),
       slot => spotTradeHeads(slot, isProductMarket ? 'product' : direction),
       grow(slot => this.buildList(slot)),
       isProductMarket &&
@@ -173,7 +174,7 @@ export class MerchantSpotTradePanel {
     const isBuying = direction === 'buy';
     const pieces = lines.reduce((sum, { quantity }) => sum + quantity, 0);
     const fillLabel = this.fillsChosenOnly ? '所选买满' : isBuying ? '全部购买' : '全部出售';
-    const small = { kind: 'plain', height: 68 } as const;
+    const small = { kind: 'plain', height: 90 } as const;
     const between =
       (left: Build, right: Item): Build =>
       slot =>
@@ -264,6 +265,8 @@ export class MerchantSpotTradePanel {
       emptyText: '暂无可显示的在世成员',
       selection: { limit: 1, initial: this.leader ? [this.leader] : [] },
       closeLabel: '取消',
+      // The order keeps the leader.
+      hasUnsavedChoices: () => false,
       header: () => [hint],
       describe: member => {
         const refusal = TaskDispatchService.checkAvailability(member);

@@ -34,6 +34,8 @@ const ROW_GAP = 14;
 const FRAME_HEIGHT = 430;
 const MAX_SHOWN_ROWS = 5;
 
+const getDefaultQuantity = (stock: number) => Math.floor(stock / 2);
+
 /** The sheet on which the player sets how much of each chosen good the visiting merchant gets. */
 export class WanderingMerchantPanelView {
   private static readonly shown = new SinglePopup();
@@ -63,7 +65,7 @@ export class WanderingMerchantPanelView {
       return {
         item,
         stock,
-        quantity: Math.floor(stock / 2),
+        quantity: getDefaultQuantity(stock),
         price: Merchant.getUnitPrice(item.templateId) ?? 0,
       };
     });
@@ -71,10 +73,12 @@ export class WanderingMerchantPanelView {
     this.popup = new Popup({
       ...getPopupSizeFor(FRAME_HEIGHT + listHeight),
       owner,
-      width: 1000,
+      width: 960,
       title: '出售清单',
       cross: true,
       closesOutside: false,
+      hasUnsavedChoices: () =>
+        this.lines.some(({ stock, quantity }) => quantity !== getDefaultQuantity(stock)),
       pause: () => GameTimeService.acquirePause(NAME),
     }).open();
     this.popup.body.name = NAME;

@@ -11,7 +11,7 @@ import { homeDutyMark } from '../../../tasks/screens/dispatch/homeDuty';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import { type Build, type Item, palette, type RowButton, spacer, text } from '../../../ui';
 
-const SIZE = { width: 980, height: 1760 };
+const SIZE = { width: 960, height: 1760 };
 
 /** One showing of a dispatch panel. Its methods are asked again on every refresh. */
 export interface DispatchView {
@@ -23,6 +23,8 @@ export interface DispatchView {
   /** What awaits it there. */
   readonly situation?: { readonly text: string; readonly color?: Color };
   readonly rule?: string;
+  /** Whether anybody is chosen so far. */
+  hasChoice(): boolean;
   /** Asked when the panel opens and after a refused dispatch. */
   listMembers(): readonly DiscipleRecord[];
   /** The row of a member who can be sent. */
@@ -108,6 +110,7 @@ export abstract class DispatchPanel {
       title: view.title,
       size: SIZE,
       pause: () => GameTimeService.acquirePause(view.name),
+      hasUnsavedChoices: () => view.hasChoice(),
       get members() {
         return members;
       },

@@ -14,7 +14,7 @@ import { buttonRow, column, fixed, type Item, palette, tabs, text } from '../../
 import type { WorldCell } from '../../../world/cells/WorldCell';
 import { findSite } from '../../territory/sites';
 import { DispatchPanel } from './DispatchPanel';
-import { formatPower } from './fighters';
+import { describeDoubt, formatPower } from './fighters';
 import { presetList } from './presetList';
 import { TeamSelection } from './TeamSelection';
 import { TEAM_MISSIONS, type TeamMission, type TeamPurpose } from './teamMissions';
@@ -54,6 +54,9 @@ function describeEmptyTeam({ mission: { role, limit }, team }: Draft): string {
     : '点将台暂无编队 · 可切换到个人选择';
 }
 
+const countSummaryLines = ({ listEnemies, aftermath }: TeamMission) =>
+  2 + Number(!!listEnemies) + Number(!!aftermath);
+
 function summary(parent: GameNode, draft: Draft): void {
   const { cellId, mission, team } = draft;
   const memberIds = [...team.memberIds];
@@ -63,15 +66,17 @@ function summary(parent: GameNode, draft: Draft): void {
   }
   const members = DianjiangPlatformRepository.getMembers({ memberIds });
   const power = Math.max(1, TaskDispatchService.getTeamCombatPower(memberIds, team.plateId));
-  const { enemyPower } = mission;
-  const color = enemyPower && (power >= enemyPower ? palette.jade : palette.cinnabar);
   const trip = TaskDispatchService.estimateRoundTripMonths(cellId, members, findTeamPlate(team.plateId));
+  const enemies = mission.listEnemies?.(trip?.outboundMonths ?? Infinity);
+  const doubt = enemies && describeDoubt(members, power, enemies);
+  const color = enemies && (doubt ? palette.cinnabar : palette.jade);
   column(parent, { name: 'TeamSummary', justify: 'center' }, [
     slot =>
       text(slot, `${team.preset ? '编队' : '已选'} ${describeSize(team)} · 战力 ${formatPower(power)}`, {
         style: 'label',
-        color: color || palette.ink,
+        color: color ?? palette.ink,
       }),
+    !!doubt && (slot => text(slot, doubt, { style: 'label', color: palette.cinnabar })),
     slot =>
       text(slot, trip ? mission.describeTrip(trip) : '行程暂不可计算', {
         style: 'detail',
@@ -114,6 +119,7 @@ export class WorldConquestDispatchPanel extends DispatchPanel {
             this.change(mode => team.setMode(mode)),
           ),
       ],
+      hasChoice: () => team.memberIds.size > 0,
       listMembers: TaskDispatchService.listMembersForDispatch,
       shorten: refusal => `不可出征 · ${getBusyMark(refusal)}`,
       describe: member => this.describeMember(draft, member),
@@ -161,7 +167,7 @@ export class WorldConquestDispatchPanel extends DispatchPanel {
 
   private listFooter(draft: Draft, body: GameNode): Item[] {
     const { team, limit } = draft;
-    const look = { kind: 'plain', height: 72 } as const;
+    const look = { kind: 'plain', height: 90 } as const;
     const chooseAll = this.change(() => team.choose(listAvailableIds().slice(0, limit)));
     return [
       slot =>
@@ -170,7 +176,7 @@ export class WorldConquestDispatchPanel extends DispatchPanel {
           { ...look, label: '清空选择', name: 'Clear', run: this.change(() => team.choose([])) },
         ]),
       slot => teamPlateRow(slot, body, team, () => this.refresh(), PLATE_WORDING),
-      fixed((draft.mission.aftermath ? 3 : 2) * SUMMARY_LINE_HEIGHT, slot => summary(slot, draft)),
+      fixed(countSummaryLines(draft.mission) * SUMMARY_LINE_HEIGHT, slot => summary(slot, draft)),
     ];
   }
 }

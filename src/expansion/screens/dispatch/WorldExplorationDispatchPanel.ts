@@ -1,6 +1,6 @@
 import { succeed } from '../../../base/ActionResult';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
-import { getRealmName } from '../../../members/DiscipleTypes';
+import { formatDiscipleIdentity, getRealmName } from '../../../members/DiscipleTypes';
 import { getBusyMark } from '../../../tasks/screens/dispatch/busyMarks';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import { palette } from '../../../ui';
@@ -55,6 +55,7 @@ export class WorldExplorationDispatchPanel extends DispatchPanel {
           ? `总驻地调查 · 未明${unrevealedCount}格 · 完成后全境揭示`
           : '路程看境界移速 · 现场勘探看灵根探索',
       },
+      hasChoice: () => explorer !== null,
       listMembers: () => listMembersBy(getDiscipleExploration),
       shorten: refusal => `不可派遣 · ${getBusyMark(refusal)}`,
       describe: member => ({
@@ -64,7 +65,7 @@ export class WorldExplorationDispatchPanel extends DispatchPanel {
           resolveWorldExplorationDuration(danger, member, unrevealedCount),
         ),
         detailColor: member === explorer ? palette.jade : undefined,
-        columns: [getRealmName(member.realm)],
+        tag: `${formatDiscipleIdentity(member)} · ${getRealmName(member.realm)}`,
         isChosen: member === explorer,
         onTap: () => {
           explorer = member;

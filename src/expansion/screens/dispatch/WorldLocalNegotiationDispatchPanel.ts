@@ -38,6 +38,7 @@ function outlook(parent: GameNode, preview: WorldLocalNegotiationPreview): void 
     share: successChance / 100,
     verdict: `宗门战力 ${formatNumber(sectPower)} · 对方战力 ${formatNumber(controllerPower)}`,
     color: successChance < EVEN_CHANCE ? palette.cinnabar : palette.jade,
+    note: '使者外务与宗门声望越高，越容易谈成',
   });
 }
 
@@ -81,6 +82,7 @@ export class WorldLocalNegotiationDispatchPanel extends DispatchPanel {
         slot => tabs(slot, approaches, approach.id, chooseApproach),
         slot => text(slot, approach.summary, { style: 'detail', color: palette.inkSoft }),
       ],
+      hasChoice: () => envoy !== null,
       listMembers: () => listMembersBy(getWaiwu),
       shorten: refusal => `不可派遣 · ${getEnvoyBusyMark(refusal)}`,
       describe: member => ({

@@ -9,7 +9,10 @@ import type { CaveIncident } from '../../../events/caves/CaveIncident';
 import { WorldCaveIncidentService } from '../../../events/caves/WorldCaveIncidentService';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
+import { PROFESSIONAL_PEAK_IDS } from '../../../members/peaks';
+import { SectMemberManagementService } from '../../../members/SectMemberManagementService';
 import { EconomyRepository } from '../../../sect/economy/EconomyRepository';
+import { PeakUnlockService } from '../../../sect/peaks/PeakUnlockService';
 import { getBusyMark, getEnvoyBusyMark } from '../../../tasks/screens/dispatch/busyMarks';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import { TaskRepository } from '../../../tasks/TaskRepository';
@@ -24,12 +27,14 @@ import {
   tap,
 } from '../../../testing';
 import { getHomeCellId, idsOf, listFreeNeighbors, unwrap } from '../../../testing/teams';
-import { getForceSeat, listSectIds, startWarGame } from '../../../testing/wars';
+import { holdCell } from '../../../testing/territory';
+import { getForceSeat, giveCell, listSectIds, startWarGame } from '../../../testing/wars';
 import { DianjiangPlatformRepository } from '../../../training/deployment/DianjiangPlatformRepository';
 import type { WorldCell } from '../../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../../world/cells/WorldMapCellData';
 import { getForceDefinition } from '../../../world/forces/ForceCatalog';
 import { ForceKnowledgeService } from '../../../world/forces/ForceKnowledgeService';
+import { WorldNpcGenerator } from '../../../world/groups/WorldNpcGenerator';
 import { WorldExplorationCenter } from '../../conquest/WorldExplorationCenter';
 import type { TeamPurpose } from './teamMissions';
 import { WorldConquestDispatchPanel } from './WorldConquestDispatchPanel';
@@ -133,6 +138,31 @@ describe('a dispatch panel', () => {
     expect(await pick(first)).toContain('得胜后全队就地驻守，主动召回才返宗');
     const readMark = ({ id }: DiscipleRecord) => readScreen(`Member_${id}`).includes('宜留守');
     expect([master, first].map(readMark)).toEqual([true, false]);
+    const closedPeak = PROFESSIONAL_PEAK_IDS.find(peak => !PeakUnlockService.isUnlocked(peak))!;
+    unwrap(SectMemberManagementService.appointPeakMaster(second.id, closedPeak));
+    await showTeamPanel();
+    expect(readMark(second)).toBe(false);
+  });
+
+  it('warns of defenders of a higher realm, whatever the powers are', async () => {
+    const [{ disciple }] = WorldNpcGenerator.getExistingLocalController(cell.id)!.members;
+    disciple.realm = 30;
+    await showTeamPanel();
+    expect((await pick(second)).join()).toContain('境界不及敌方');
+    expect((await pick(first)).join()).not.toContain('境界不及敌方');
+  });
+
+  it('fears only those members of a force who can be at the cell in time', async () => {
+    const [forceId] = listSectIds(8, 12);
+    ForceDiplomacyService.declareWar(forceId);
+    giveCell(cell, forceId);
+    await showTeamPanel();
+    expect((await pick(first)).join()).not.toMatch(/不足|不及/);
+    const seat = getForceSeat(forceId);
+    currentSave().world.revealedCellIds.push(seat.id);
+    for (const neighbor of seat.neighbors) holdCell(WorldMapCellData.shared!.getCellByIndex(neighbor)!);
+    await showTeamPanel(seat);
+    expect((await pick(first)).join()).toMatch(/不足|不及/);
   });
 
   it('takes a preset whole, and forgets it when the team changes', async () => {

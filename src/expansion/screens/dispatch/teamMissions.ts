@@ -3,6 +3,7 @@ import { GRADE_NAMES } from '../../../base/Grade';
 import { WorldBeastTideService } from '../../../events/beast_tides/WorldBeastTideService';
 import { WORLD_CAVE_EXPEDITION_MEMBER_LIMIT } from '../../../events/caves/CaveIncident';
 import { WorldCaveIncidentService } from '../../../events/caves/WorldCaveIncidentService';
+import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { getRealmName } from '../../../members/DiscipleTypes';
 import type { DispatchResult } from '../../../tasks/dispatch/departure';
 import type { RoundTrip } from '../../../tasks/dispatch/travel';
@@ -10,11 +11,13 @@ import type { ExpeditionOptions } from '../../../tasks/expeditions/territory';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import type { ActiveTaskEntry } from '../../../tasks/TaskEntry';
 import { palette } from '../../../ui';
+import type { WorldCell } from '../../../world/cells/WorldCell';
 import type { WorldLocalController } from '../../../world/controllers/WorldLocalController';
 import { type ForceDefinition, getForceDefinition } from '../../../world/forces/ForceCatalog';
 import { ForceKnowledgeService } from '../../../world/forces/ForceKnowledgeService';
 import { WorldNpcGenerator } from '../../../world/groups/WorldNpcGenerator';
 import { CONQUEST_REFUSALS, type ConquestTexts, checkConquest } from '../../conquest/checkConquest';
+import { ForceStrongholdDefenseService } from '../../conquest/ForceStrongholdDefenseService';
 import type { Site } from '../../territory/sites';
 import type { DispatchView } from './DispatchPanel';
 import { assessFighters, formatPower } from './fighters';
@@ -25,8 +28,8 @@ export type TeamPurpose = 'conquest' | 'garrison' | 'cave' | 'beast_tide';
 export interface TeamMission extends Pick<DispatchView, 'title' | 'situation' | 'rule'> {
   /** The place, and who or what is there. */
   readonly subject: readonly [string, string];
-  /** Of those who will fight the team. */
-  readonly enemyPower?: number;
+  /** Those who can fight the team if its way takes so many months. */
+  listEnemies?(outboundMonths: number): readonly DiscipleRecord[];
   /** Names the team in "尚未选择…成员". */
   readonly role: string;
   readonly confirmLabel: string;
@@ -39,6 +42,8 @@ export interface TeamMission extends Pick<DispatchView, 'title' | 'situation' | 
   announce(task: ActiveTaskEntry, count: number): string;
 }
 
+export const CONQUEST_AFTERMATH = '得胜后全队就地驻守，主动召回才返宗';
+
 /** What keeps the panel from opening. Every other obstacle is named when the team is to leave. */
 const CONQUEST_TEXTS: ConquestTexts = {
   uncontrolled: CONQUEST_REFUSALS.uncontrolled,
@@ -50,23 +55,33 @@ const CONQUEST_TEXTS: ConquestTexts = {
 
 interface Enemy {
   readonly name: string;
-  readonly power: number;
+  readonly listFighters: (outboundMonths: number) => readonly DiscipleRecord[];
   readonly strength: string;
 }
 
-function describeForce({ id, name }: ForceDefinition): Enemy {
+function describeForce({ id, name }: ForceDefinition, cellId: string): Enemy {
   const { count, power, topRealm } = assessFighters(ForceKnowledgeService.getForceMembers(id));
   const strength =
     count > 0
       ? `敌方可调 ${count}人 · 总战力 ${formatPower(power)} · 最高 ${topRealm} · 出征后主动布防`
       : '敌方当前无人驻防 · 队伍抵达后直接占领';
-  return { name, power, strength };
+  const listFighters = (months: number) =>
+    ForceStrongholdDefenseService.listPossibleDefenders(cellId, months);
+  return { name, listFighters, strength };
 }
 
 function describeController({ name, members }: WorldLocalController): Enemy {
-  const { count, power, topRealm } = assessFighters(members);
+  const { ready, count, power, topRealm } = assessFighters(members);
   const heads = count === members.length ? `${count}人` : `可战${count}/共${members.length}人`;
-  return { name, power, strength: `敌方 ${heads} · 战力 ${formatPower(power)} · 最高 ${topRealm}` };
+  const strength = `敌方 ${heads} · 战力 ${formatPower(power)} · 最高 ${topRealm}`;
+  return { name, listFighters: () => ready, strength };
+}
+
+export function describeEnemy({ id, owner }: WorldCell): Enemy {
+  const force = getForceDefinition(owner);
+  return force
+    ? describeForce(force, id)
+    : describeController(WorldNpcGenerator.getExistingLocalController(id)!);
 }
 
 const describeArrival = ({ outboundMonths }: ActiveTaskEntry, count: number) =>
@@ -76,21 +91,18 @@ function planConquest(site: Site): ActionResult<TeamMission> {
   const refusal = checkConquest(site, CONQUEST_TEXTS);
   if (refusal) return refusal;
   const { cell, name } = site;
-  const force = getForceDefinition(cell.owner);
-  const enemy = force
-    ? describeForce(force)
-    : describeController(WorldNpcGenerator.getExistingLocalController(cell.id)!);
+  const enemy = describeEnemy(cell);
   return succeed<TeamMission>({
     title: '派遣征服队伍',
     subject: [name, enemy.name],
     situation: { text: enemy.strength, color: palette.cinnabar },
-    enemyPower: enemy.power,
+    listEnemies: enemy.listFighters,
     rule: '战死者不会复生 · 胜利后敌方幸存者逃离，不会加入本宗',
     role: '出征',
     confirmLabel: '确认出征',
     describeTrip: ({ outboundMonths, returnMonths }) =>
       `往返 ${outboundMonths + returnMonths}月 · 交战1月 · 共 ${outboundMonths + returnMonths + 1}月`,
-    aftermath: '得胜后全队就地驻守，主动召回才返宗',
+    aftermath: CONQUEST_AFTERMATH,
     dispatch: (ids, options) => TaskDispatchService.dispatchWorldConquest(cell.id, ids, options),
     announce: ({ locationName, durationMonths }, count) =>
       `征服队伍已出发：${locationName}，共 ${count} 人，预计往返及交战 ${durationMonths} 月`,
@@ -144,7 +156,7 @@ function planInterception({ world, cell, name }: Site, groupId: string): ActionR
       text: `领头 ${getRealmName(leaderRealm)} · 喽啰 ${minionIds.length}只 · 聚合战力 ${formatPower(combatPower)}`,
       color: palette.cinnabar,
     },
-    enemyPower: combatPower,
+    listEnemies: () => WorldBeastTideService.getGroupMembers(group),
     rule: '兽群无受伤状态：击溃即消灭整群；阻击失利后兽群会整顿并沿原路线继续推进',
     role: '兽潮阻击',
     confirmLabel: '确认阻击',

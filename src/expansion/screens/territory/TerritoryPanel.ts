@@ -5,6 +5,8 @@ import { type PanelSize, type PanelView, PopupSlot } from '../../../ui';
 
 const FRAME = { width: 940, height: 1600, ground: 'page' } as const;
 
+type TerritoryView<Context> = PanelView<TerritoryViewContext & Context> & { hasUnsavedChoices?(): boolean };
+
 export interface TerritoryViewContext extends PanelSize {
   /** Closes only this showing of the panel, never a later one. */
   close(): void;
@@ -24,19 +26,17 @@ export abstract class TerritoryPanel {
     this.slot = new PopupSlot(owner);
   }
 
-  protected open<Subject>(
-    title: string,
-    View: new () => PanelView<TerritoryViewContext & Subject>,
-    subject: Subject,
-  ): void {
+  protected open<Subject>(title: string, View: new () => TerritoryView<Subject>, subject: Subject): void {
     const { name } = this;
     const popup = this.slot.openPopup(name, {
       ...FRAME,
       title,
+      hasUnsavedChoices: () => view.hasUnsavedChoices?.() ?? false,
       pause: () => GameTimeService.acquirePause(name),
     });
+    const view = popup.content.addComponent(View);
     const { width, height } = popup.content;
     const context = { ...subject, width, height, close: () => popup.close() };
-    callGuarded(name, view => view.init(context), popup.content.addComponent(View));
+    callGuarded(name, each => each.init(context), view);
   }
 }

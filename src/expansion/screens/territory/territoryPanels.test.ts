@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { InventoryRepository } from '../../../catalogs/items/InventoryRepository';
 import { RuntimeSaveSync } from '../../../core/save/RuntimeSaveSync';
 import { GameTimeService } from '../../../core/time/GameTimeService';
-import { SceneDirector } from '../../../engine';
+import { Input, SceneDirector } from '../../../engine';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import { TaskRepository } from '../../../tasks/TaskRepository';
 import { addCultivator, findShown, play, readScreen, readToasts, startGame, tap } from '../../../testing';
@@ -19,6 +19,7 @@ import {
 import { NO_OWNER, type WorldCell } from '../../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../../world/cells/WorldMapCellData';
 import { PlayerBranchSectService } from '../../autonomy/PlayerBranchSectService';
+import { getRepairMaterials } from '../../formations/FixedFormationRules';
 import { WorldFixedFormationService } from '../../formations/WorldFixedFormationService';
 import { BranchRelocationService } from '../../territory/BranchRelocationService';
 import { PlayerHeadquartersService } from '../../territory/PlayerHeadquartersService';
@@ -195,6 +196,8 @@ describe('formations', () => {
     await tap(`Member_${master.id}`);
     expect(await tap('已选择')).toContain('阵师：未选择');
     await tap(`Member_${master.id}`);
+    Input.keyDown('Escape');
+    await tap('继续选择', 0.5);
     expect(await tap('确认布阵')).toEqual(expect.arrayContaining(['前往中', '固定阵法 1/4']));
     expect(TaskRepository.listActive()[0].fixedFormationPlateInstanceId).toBe(first.instanceId);
     expect(await tap('召回')).not.toContain('前往中');
@@ -208,6 +211,9 @@ describe('formations', () => {
     formation.currentDurability /= 2;
     expect(await tap('管理')).toContain('运转中·受损');
     expect(readPercent()).toBe(Math.round(full / 2));
+    expect(readScreen().join()).toMatch(/修复消耗：\S+ [\d,]+ \/ \d+/);
+    for (const { itemId: id, count } of getRepairMaterials(formation)) InventoryRepository.add(id, count);
+    expect((await tap('修复阵法')).join()).not.toContain('修复消耗');
     await tap('停止阵法');
     expect(await tap('返回')).toContain('已布置 1/4 · 每月维护 0 灵石');
     for (const label of ['管理', '拆除阵法']) await tap(label);

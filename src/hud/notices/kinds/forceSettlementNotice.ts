@@ -29,7 +29,7 @@ function describeOutcome(result: ForceSettlementResult): string {
 function settle(choice: ForceSettlementChoice): boolean {
   const result = ForceSettlementDecision.resolvePending(choice);
   if (!succeededOrToast(result, { highlight: true })) return false;
-  ToastCenter.show(describeOutcome(result.value));
+  ToastCenter.show(describeOutcome(result.value), true);
   return true;
 }
 

@@ -13,7 +13,7 @@ import {
   KUNLUN_THEMES,
 } from '../../../events/tournament/KunlunTable';
 import { KunlunTournamentService } from '../../../events/tournament/KunlunTournamentService';
-import { listRegistered } from '../../../events/tournament/representatives';
+import { listObstacles, listRegistered } from '../../../events/tournament/representatives';
 import { KunlunTournamentPanelView } from '../../../events/tournament/screens/KunlunTournamentPanelView';
 import { DiplomaticAffairService } from '../../../events/trade/DiplomaticAffairService';
 import type { HUDRootBottomNav } from '../../HUDRootBottomNav';
@@ -67,14 +67,24 @@ function describeInvitation(state: KunlunInvitation): NoticeTexts {
   };
 }
 
+/** The representatives, and whom of them the departure would refuse. They can still be replaced. */
+function describeParty(state: KunlunInvitation): string[] {
+  const members = listRegistered(state);
+  const obstacles = listObstacles(state);
+  return [
+    members.length > 0 ? `出战代表：${members.map(({ name }) => name).join('、')}` : '所选代表均已离宗。',
+    ...obstacles,
+    ...(members.length === 0 || obstacles.length > 0 ? ['可改派他人，保存阵容后启程。'] : []),
+  ];
+}
+
 function describeDeparture(state: KunlunInvitation): NoticeTexts {
   const plan = KunlunTournamentService.getTravelPlan();
-  const names = listRegistered(state).map(({ name }) => name);
   return {
     title: '昆仑论道',
     heading: '代表须在本月启程',
     visitor: describeEdition(state),
-    description: ['本宗已经报名，代表却仍在宗门。', `出战代表：${names.join('、')}`],
+    description: ['本宗已经报名，代表却尚未启程。', ...describeParty(state)],
     consequenceTitle: '启 程 时 限',
     consequence: [
       ...(plan.ok ? [`赴会约需${plan.value.months}个月`] : []),

@@ -29,15 +29,24 @@ export function getTargetPeakMaster(): DiscipleRecord | null {
   return targetPeak && DiscipleRepository.getPeakMaster(targetPeak);
 }
 
+/** Dialogues don't wait for the return of those who are travelling. */
+function speak(speaker: DiscipleRecord | null, text: string): string {
+  return speaker?.status === 'out' ? `（千里传音）${text}` : text;
+}
+
 function peakMaster(text: string): GuideDialogueLine {
   const master = getTargetPeakMaster();
   const speakerName = master ? `${master.name} · ${getTargetPeakName()}峰主` : '门中峰主';
-  return { speaker: 'target_peak_master', speakerName, text };
+  return { speaker: 'target_peak_master', speakerName, text: speak(master, text) };
 }
 
 function sectMaster(text: string): GuideDialogueLine {
   const master = DiscipleRepository.getSectMaster();
-  return { speaker: 'sect_master', speakerName: master ? `${master.name} · 宗主` : '代宗主', text };
+  return {
+    speaker: 'sect_master',
+    speakerName: master ? `${master.name} · 宗主` : '代宗主',
+    text: speak(master, text),
+  };
 }
 
 function messenger(defaultName: string, text: string): GuideDialogueLine {

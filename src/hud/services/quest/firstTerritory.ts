@@ -1,36 +1,32 @@
 // The chapter in which the sect takes its first cell beyond the gate.
 
 import { toWholeNumber } from '../../../base/rounding';
+import { findCombatDoubt } from '../../../combat/findCombatDoubt';
 import { ForceDiplomacyService } from '../../../diplomacy/ForceDiplomacyService';
 import { checkConquest } from '../../../expansion/conquest/checkConquest';
 import { ForceStrongholdDefenseService } from '../../../expansion/conquest/ForceStrongholdDefenseService';
 import { TerritoryTributeService } from '../../../expansion/conquest/TerritoryTributeService';
 import { getWorldLocalControllerCombatPower } from '../../../expansion/conquest/WorldLocalNegotiationRules';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
-import { getMajorRealmTier } from '../../../members/DiscipleTypes';
+import { getHighestTier, MAJOR_REALM_NAMES } from '../../../members/DiscipleTypes';
 import { sumPower } from '../../../members/stats/CombatPowerService';
-import { ShanmenRepository } from '../../../sect/gate/ShanmenRepository';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import type { WorldCell } from '../../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../../world/cells/WorldMapCellData';
 import { type ForceDefinition, getForceDefinition } from '../../../world/forces/ForceCatalog';
 import { ForceKnowledgeService } from '../../../world/forces/ForceKnowledgeService';
 import { WorldNpcGenerator } from '../../../world/groups/WorldNpcGenerator';
+import type { WorldNpcGroupMember } from '../../../world/groups/WorldNpcGroup';
 import { worldSection } from '../../../world/WorldSection';
 import { getPlayerHeadquartersCellId } from '../../../world/WorldState';
 import { openingMainQuestSection } from '../OpeningMainQuestSection';
-
-/** The lead in combat power from which an attack is recommended. */
-const SAFE_LEAD = 1.5;
 
 /** A cell next to the sect's land, and who holds it. */
 export interface Neighbour {
   readonly cell: WorldCell;
   readonly holderName: string;
-  /** Of those who can defend the cell. */
+  readonly defenders: readonly DiscipleRecord[];
   readonly power: number;
-  /** The major realm of the strongest of them. */
-  readonly tier: number;
   /** Set if a force owns the cell, so that only a war can win it. Its power is that of all its fighters. */
   readonly rival?: { readonly force: ForceDefinition; readonly power: number };
 }
@@ -77,16 +73,15 @@ export function getNewTerritoryIncomeContext(): TerritoryIncomeContext {
   };
 }
 
-function getHighestTier(members: readonly DiscipleRecord[]): number {
-  return getMajorRealmTier(Math.max(0, ...members.map(({ realm }) => realm)));
-}
-
 function listExploredBorder(cells: WorldMapCellData): WorldCell[] {
   const indices = new Set(listCellIds().flatMap(id => cells.getCellById(id)?.neighbors ?? []));
   return [...indices]
     .flatMap(index => cells.getCellByIndex(index) ?? [])
     .filter(cell => worldSection.state.revealedCellIds.includes(cell.id));
 }
+
+const listFighters = (roster: readonly Pick<WorldNpcGroupMember, 'disciple'>[]) =>
+  roster.filter(WorldNpcGenerator.isLocalControllerMemberCombatReady).map(({ disciple }) => disciple);
 
 /** Like a look at a cell on the map, this creates the controllers that don't exist yet. */
 function listFreeNeighbours(cells: WorldMapCellData): Neighbour[] {
@@ -98,7 +93,7 @@ function listFreeNeighbours(cells: WorldMapCellData): Neighbour[] {
             cell,
             holderName: controller.name,
             power: getWorldLocalControllerCombatPower(controller),
-            tier: getHighestTier(controller.members.map(({ disciple }) => disciple)),
+            defenders: listFighters(controller.members),
           }
         : [];
     })
@@ -108,18 +103,13 @@ function listFreeNeighbours(cells: WorldMapCellData): Neighbour[] {
 function describeForceLand(cell: WorldCell, force: ForceDefinition): Neighbour {
   const team = TaskDispatchService.listAvailableMembers();
   const months = TaskDispatchService.estimateRoundTripMonths(cell.id, team)?.outboundMonths ?? 1;
-  const inTime = new Set(
-    ForceStrongholdDefenseService.listPossibleDefenders(cell.id, months).map(({ id }) => id),
-  );
-  const fighters = ForceKnowledgeService.getForceMembers(force.id)
-    .filter(WorldNpcGenerator.isLocalControllerMemberCombatReady)
-    .map(({ disciple }) => disciple);
-  const defenders = fighters.filter(({ id }) => inTime.has(id));
+  const defenders = ForceStrongholdDefenseService.listPossibleDefenders(cell.id, months);
+  const fighters = listFighters(ForceKnowledgeService.getForceMembers(force.id));
   return {
     cell,
     holderName: force.name,
+    defenders,
     power: Math.round(sumPower(defenders)),
-    tier: getHighestTier(defenders),
     rival: { force, power: Math.round(sumPower(fighters)) },
   };
 }
@@ -152,13 +142,20 @@ export function getAvailablePower(): number {
   );
 }
 
-/** Numbers alone don't do: one enemy of a higher major realm can beat a whole team. */
-export function canOverpower({ power, tier }: Neighbour): boolean {
-  return (
-    getAvailablePower() >= power * SAFE_LEAD &&
-    getHighestTier(TaskDispatchService.listAvailableMembers()) >= tier
-  );
+/** Why an attack with everybody available can't be recommended, or null if it can. */
+export function findDoubt({ defenders }: Neighbour): string | null {
+  const team = TaskDispatchService.listAvailableMembers();
+  if (team.length === 0) return '眼下没有能出征的门人';
+  const doubt = findCombatDoubt(team, defenders);
+  if (doubt === 'realm') {
+    const realm = MAJOR_REALM_NAMES[getHighestTier(defenders) - 1];
+    return `对方最强者已入${realm}，能出征的门人都未到此境界`;
+  }
+  if (doubt === 'single') return '门人虽多，单人战力却不及对方';
+  return doubt && '战力要到对方的一倍半才稳妥';
 }
+
+export const canOverpower = (neighbour: Neighbour): boolean => findDoubt(neighbour) === null;
 
 export function mustDeclareWar({ rival }: Neighbour): boolean {
   return rival !== undefined && !ForceDiplomacyService.isAtWar(rival.force.id);
@@ -168,10 +165,6 @@ export function mustDeclareWar({ rival }: Neighbour): boolean {
 export function getTruceMonths({ rival }: Neighbour): number {
   if (!rival || ForceDiplomacyService.isPlayerOverlord(rival.force.id)) return 0;
   return ForceDiplomacyService.getPlayerTruceRemainingMonths(rival.force.id);
-}
-
-export function canRecruit(): boolean {
-  return ShanmenRepository.getCapacityBlockReason() === null;
 }
 
 export function canNegotiate({ cell }: Neighbour): boolean {

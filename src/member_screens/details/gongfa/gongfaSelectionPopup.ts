@@ -122,7 +122,7 @@ export function openGongfaSelectionPopup(screen: MemberScreen, member: DiscipleR
     column(content, { gap: 16 }, [
       slot => text(slot, subtitle, { style: 'detail' }),
       divider(),
-      slot => tabs(slot, FOCUS_TABS, focus, choose, { style: 'caption', height: 68, gap: 6 }),
+      slot => tabs(slot, FOCUS_TABS, focus, choose, { gap: 6 }),
       slot => text(slot, summary, { style: 'caption' }),
       grow(slot =>
         windowedList(slot, {

@@ -14,7 +14,7 @@ import { loadoutSlot } from './loadoutSlot';
 
 const TITLE = '随身配置';
 const NAME = `Section_${TITLE}`;
-const EMPTY = '尚未配置';
+const EMPTY = '空着';
 
 function labelledRow(label: string, items: readonly Item[]): Build {
   return slot =>

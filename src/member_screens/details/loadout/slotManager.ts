@@ -27,17 +27,17 @@ export function describeSlotManager(
   if (!MemberLoadoutService.canAutoConfigureLoadout(member)) return null;
   const rules = getMemberSettingsForDisciple(member);
   if (kind === 'weapon' && rules.autoWeaponMode === 'optimize') {
-    return '武器由成员设置自动择优：手动更换会被换回，已锁定的武器除外';
+    return '武器照成员设置自动择优，另换的会被换回；已锁定的除外';
   }
   if (kind !== 'weapon' && DianjiangPlatformRepository.getMemberSupplies(member.id)?.[kind]?.[index]) {
-    return '此槽位由点将台的专属补给管理：手动更换会被换回';
+    return '此处照点将台的专属补给装配，另换的会被换回';
   }
-  return fillsItself(kind, rules) ? `空出的${LOADOUT_KIND_NAMES[kind]}槽位由成员设置自动补齐` : null;
+  return fillsItself(kind, rules) ? `空着的${LOADOUT_KIND_NAMES[kind]}位照成员设置自动补上` : null;
 }
 
 export function describeShentongManager(member: DiscipleRecord): string | null {
   const isManaged =
     MemberLoadoutService.canAutoConfigureLoadout(member) &&
     getMemberSettingsForDisciple(member).autoShentongMode === 'optimize';
-  return isManaged ? '主动神通由成员设置自动择优：手动更换会被换回' : null;
+  return isManaged ? '主动神通照成员设置自动择优，另换的会被换回' : null;
 }

@@ -59,12 +59,17 @@ describe('talismans and pills', () => {
     enableTalismans('empower', 'attack', 'guard', 'seal', 'formation_break', 'speed', 'blink', 'explore');
     stock(
       'talisman_common_speed',
+      // Without effect, but the player has asked for it.
+      'talisman_common_seal',
       'talisman_common_guard',
       'talisman_common_guard',
       'talisman_refined_guard',
     );
-    expect(MemberAutoTalismanService.applyCurrentSettings()).toBe(2);
-    expect(strong.equippedTalismanProductIds[0]).toBe('talisman_refined_guard');
+    expect(MemberAutoTalismanService.applyCurrentSettings()).toBe(3);
+    expect(strong.equippedTalismanProductIds.slice(0, 2)).toEqual([
+      'talisman_refined_guard',
+      'talisman_common_seal',
+    ]);
     expect(weak.equippedTalismanProductIds[0]).toBe('talisman_common_guard');
     expect(MemberAutoTalismanService.applyCurrentSettings()).toBe(0);
   });

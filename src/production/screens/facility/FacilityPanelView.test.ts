@@ -20,6 +20,8 @@ import {
   tap,
 } from '../../../testing';
 import { addWorker, grantSlot, listAllRecipes, stockWorkshop } from '../../../testing/production/production';
+import { startHall } from '../../../testing/tasks/taskHall';
+import { postOffer } from '../../../testing/teams';
 import { getFacility } from '../../facilities';
 import type { ProductionFacilityKind } from '../../facility/stored/facilityStores';
 
@@ -149,8 +151,8 @@ describe.each(CASES)(
       expect([findShown(picker)?.name, lookOver()]).toEqual([picker, []]);
       await tap(`Recipe_${recipe.id}`);
       await tapRow(workerRow, rowButton);
-      expect(readScreen('DisciplePicker')).toContain(member.name);
-      await visit(member.name);
+      expect(readScreen('DisciplePicker').join()).toContain(member.name);
+      await visit(`Member_${member.id}`);
       expect(findShown('Popup')).toBeNull();
 
       expect(await visit(start)).toEqual(all(started[1], `剩余${recipe.months}个月`));
@@ -309,6 +311,20 @@ it('says before the tap that the sect level holds an upgrade back', async () => 
   expect(EconomyRepository.getLingShi()).toBe(50_000);
 });
 
+it('names the price of all upgrades on the button that starts them', async () => {
+  await startGame({ lingShi: 100_000, sectLevel: 6 });
+  const facility = getFacility('alchemy');
+  for (const slot of facility.slots.slice(0, 2)) grantSlot(slot);
+  await open('alchemy');
+  expect(readScreen('UpgradeAllFacilities')).toEqual(['一键升级']);
+  BuildingRepository.setLevel('alchemyRoom', 2);
+  await play();
+  expect(readScreen('UpgradeAllFacilities')).toEqual(['一键升级', '4万 灵石']);
+  await tap('UpgradeAllFacilities');
+  expect(EconomyRepository.getLingShi()).toBe(60_000);
+  expect(readScreen('UpgradeAllFacilities')).toEqual(['一键升级']);
+});
+
 it('tells where recipes come from, and where a missing herb grows', async () => {
   await startGame({ edit: emptyWarehouse });
   await open('talisman');
@@ -333,6 +349,22 @@ it('tells where recipes come from, and where a missing herb grows', async () => 
   stockWorkshop('alchemy', 1, recipe);
   await play();
   expect(listSupplies()).not.toMatch(/平原|图鉴/);
+});
+
+it('marks a recipe without any use, unless a commission asks for its product', async () => {
+  await startHall();
+  const [wanted, useless] = ['pill_yirong', 'pill_mihun'].map(productId =>
+    stockWorkshop(
+      'alchemy',
+      1,
+      listAllRecipes('alchemy').find(recipe => recipe.productId === productId),
+    ),
+  );
+  postOffer('dan_medicine_order_common', { requiredProductId: wanted.productId });
+  await open('alchemy');
+  await tapRow('Row_选择丹方');
+  const isMarked = ({ id }: { id: string }) => readScreen(`Recipe_${id}`).includes('暂无效用');
+  expect([wanted, useless].map(isMarked)).toEqual([false, true]);
 });
 
 it('opens the details of a recipe that is held, without choosing it', async () => {
@@ -412,7 +444,7 @@ it('refuses a caretaker who lacks the skill for the seed, and the other way roun
   await open('gardening');
   await tapRow('Row_照料弟子', 'Change');
   expect([readScreen(`Member_${novice.id}`), lookOver()]).toEqual([all('药道不足'), []]);
-  expect(await tap(novice.name)).toContain(`${seed.name}需要药道40，${novice.name}当前药道10`);
+  expect(await tap(`Member_${novice.id}`)).toContain(`${seed.name}需要药道40，${novice.name}当前药道10`);
   await tap('返 回');
 
   garden.selectRecipe(null);

@@ -5,9 +5,19 @@ import { Assets, type GameNode } from '../../../engine';
 import { getBuildingDefinition } from '../../../sect/buildings/BuildingCatalog';
 import { BuildingRepository } from '../../../sect/buildings/BuildingRepository';
 import { succeededOrTip } from '../../../sect/screens/offices/succeededOrTip';
-import { button, type GuideTarget, getPlatePath, grow, type Item, PanelView, spacer, tip } from '../../../ui';
+import {
+  button,
+  formatShort,
+  type GuideTarget,
+  getPlatePath,
+  grow,
+  type Item,
+  PanelView,
+  spacer,
+  tip,
+} from '../../../ui';
 import { getFacility } from '../../facilities';
-import { runBulkFacilityUpgrade } from '../../facility/BulkFacilityUpgrade';
+import { getBulkUpgradeCost, runBulkFacilityUpgrade } from '../../facility/BulkFacilityUpgrade';
 import { isWorking } from '../../facility/WorkSlot';
 import { openRoomUpgrade } from '../popups/slotPopups';
 import type { FacilityScreen } from './FacilityScreen';
@@ -50,20 +60,24 @@ function continueAll({ facility, screen: { activity } }: FacilityView): void {
   else ToastCenter.show(`当前没有正在${activity}的${slotNoun}`);
 }
 
-function bulkButton(caption: string, name: string, action: () => void): Item {
-  return slot => button(slot, caption, action, { name, kind: 'plain', width: 184, height: 60 });
+function bulkButton(caption: string, name: string, action: () => void, note?: string): Item {
+  return slot =>
+    button(slot, caption, action, { name, note, kind: 'plain', width: 184, height: 86, size: 28 });
 }
 
 function slotSelector(parent: GameNode, view: FacilityView): void {
   const { facility } = view;
+  const upgradeCost = getBulkUpgradeCost(facility);
+  const price = upgradeCost > 0 ? `${formatShort(upgradeCost)} 灵石` : undefined;
   slotPager(parent, {
+    panel: view.panel,
     count: facility.slots.length,
     selectedIndex: facility.slots.indexOf(facility.selectedSlot),
     drawCard: (card, index) => slotCard(card, viewSlot(view, facility.slots[index])),
     trailing: [
       spacer(),
       bulkButton('一键持续', 'ContinueAllFacilities', () => continueAll(view)),
-      bulkButton('一键升级', 'UpgradeAllFacilities', () => runBulkFacilityUpgrade(facility)),
+      bulkButton('一键升级', 'UpgradeAllFacilities', () => runBulkFacilityUpgrade(facility), price),
     ],
   });
 }
@@ -79,7 +93,6 @@ function startButton(parent: GameNode, { screen, facility, state }: SlotView): v
   const made = button(parent, busyTexts[state] ?? text, start, {
     name: screen.nodeNames.start,
     width: 480,
-    height: 88,
     enabled: state === 'idle',
   });
 }

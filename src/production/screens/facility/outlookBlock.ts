@@ -17,24 +17,24 @@ import type { SlotView } from './SlotView';
 
 /** A line of progress, and the bar under it. */
 const PROGRESS_HEIGHT = 46;
-const PADDED_BAR_HEIGHT = 20;
+const LINE_HEIGHT = 30;
 
 function footnote(value: string): Build {
-  return slot => text(slot, value, { style: 'caption', color: palette.accent });
+  return slot => text(slot, value, { style: 'caption', color: palette.accent, lineHeight: LINE_HEIGHT });
 }
 
 function listProficiency({ screen, facility, slot, worker }: SlotView): Item[] {
   const { hint } = screen.outlook;
   const { progressText, ratio, gainText, learning } = facility.getProficiencyView(slot);
-  const progress: Build = place => text(place, progressText, { style: 'caption', color: palette.ink });
-  const gain: Build = place => text(place, gainText, { style: 'caption', align: 'center' });
+  const line = { style: 'caption', lineHeight: LINE_HEIGHT } as const;
+  const progress: Build = place => text(place, progressText, { ...line, color: palette.ink });
+  const gain: Build = place => text(place, gainText, { ...line, align: 'center' });
   const bar: Build = place => progressBar(place, ratio, { height: 10 });
   const link = footnote('查看详情 ›');
   if (hint)
     return [
       progress,
-      gain,
-      fixed(PADDED_BAR_HEIGHT, bar),
+      place => row(place, { gap: 16 }, [gain, grow(bar)]),
       footnote(learning ? `${learning.tag} · ${hint}` : hint),
     ];
   if (worker) {

@@ -28,6 +28,8 @@ import { slotPainting } from './slotPainting';
 const RECESS_WIDTH = 226;
 const PAINTING_SIDE = 196;
 const ICON_SIZE = 60;
+/** The note of a vacant post wraps. */
+const WORKER_ROW_HEIGHT = { usual: 102, withLongNote: 126 };
 
 interface ChoiceRow {
   readonly choice: RecipeChoice | WorkerChoice;
@@ -76,23 +78,28 @@ function heading(parent: GameNode, view: SlotView): void {
   const statusLines = screen
     .getStatusLines(view)
     .map(line => (slot: GameNode) => text(slot, line.text, { style: 'caption', color: line.color }));
-  column(parent, { gap: 4 }, [
+  row(parent, { gap: 10 }, [
+    grow(slot =>
+      column(slot, { height: 0, align: 'start' }, [
+        slot =>
+          row(slot, { gap: 12 }, [
+            slot => text(slot, name, { style: 'heading' }),
+            grow(slot => text(slot, level, { style: 'caption', bold: true, color: gradeColor(grade) })),
+          ]),
+        ...statusLines,
+      ]),
+    ),
     slot =>
-      row(slot, { gap: 12 }, [
-        slot => text(slot, name, { style: 'heading' }),
-        grow(slot => text(slot, level, { style: 'caption', bold: true, color: gradeColor(grade) })),
+      column(slot, { width: 0, gap: 4, align: 'end' }, [
         slot =>
           button(slot, upgrade.text, () => openSlotUpgrade(view), {
             name: 'UpgradeSlot',
             kind: 'plain',
             width: 176,
-            height: 56,
+            height: 86,
+            size: 28,
             enabled: !upgrade.isDimmed,
           }),
-      ]),
-    slot =>
-      row(slot, { gap: 4 }, [
-        grow(slot => column(slot, { height: 0, align: 'start' }, statusLines)),
         slot => continuousSwitch(slot, view),
       ]),
   ]);
@@ -117,15 +124,15 @@ function choiceRow(
       column(slot, { height: 0, align: 'start' }, [
         slot => text(slot, choice.rowTitle, { style: 'caption', color: palette.accent }),
         slot => text(slot, value ?? choice.vacantText, valueStyle),
-        !!note && (slot => text(slot, note, { style: 'caption' })),
+        !!note && (slot => text(slot, note, { style: 'caption', wrap: !value, lineHeight: 28 })),
       ]),
     ),
     slot =>
       button(slot, screen.getRowButtonText(value !== null), open, {
         name: screen.nodeNames.rowButton,
         width: 100,
-        height: 64,
-        size: 24,
+        height: 86,
+        size: 28,
         enabled: !busyText,
       }),
   ]);
@@ -152,16 +159,19 @@ function describeWorkerRow({ screen: { workers }, facility, worker }: SlotView):
 
 /** The selected slot: its painting, its state, and what is made there by whom. */
 export function selectedSlotBlock(parent: GameNode, view: SlotView): GameNode {
-  const padding = { left: 24, right: 20, y: 20 };
+  const padding = { left: 24, right: 20, y: 16 };
+  const hasLongNote = !view.worker && view.screen.workers.vacantNote !== undefined;
   return row(parent, { name: 'SelectedSlot', background: 'workshopDetail', padding, gap: 12 }, [
     fixed(RECESS_WIDTH, slot => showpiece(slot, view)),
     grow(slot =>
-      column(slot, { height: 0, gap: 6 }, [
+      column(slot, { height: 0, gap: 4 }, [
         slot => heading(slot, view),
         divider(),
-        fixed(80, slot => choiceRow(slot, view, describeRecipeRow(view))),
+        fixed(88, slot => choiceRow(slot, view, describeRecipeRow(view))),
         divider(),
-        fixed(102, slot => choiceRow(slot, view, describeWorkerRow(view))),
+        fixed(WORKER_ROW_HEIGHT[hasLongNote ? 'withLongNote' : 'usual'], slot =>
+          choiceRow(slot, view, describeWorkerRow(view)),
+        ),
       ]),
     ),
   ]);

@@ -23,7 +23,13 @@ function getProgress({ startedAtMonth, completesAtMonth }: Timer): number {
 }
 
 function painting(parent: GameNode, { screen, slot, state }: SlotView): void {
-  const node = slotPainting(parent, screen.paintings, slot.level, PAINTING_SIDE, state);
+  const node = slotPainting(
+    parent,
+    screen.paintings,
+    slot.level,
+    Math.min(PAINTING_SIDE, parent.height),
+    state,
+  );
   const sign = SIGNS[state];
   if (sign) text(node, sign, { size: 64, color: state === 'empty' ? palette.accent : palette.inkSoft });
 }

@@ -1,16 +1,18 @@
+import { clamp } from '../../../base/rounding';
 import { Component, type GameNode, Input, Mask, tween } from '../../../engine';
 import { addPiece, carryOver, column, fixed, type Item, onTap, palette, row, text } from '../../../ui';
 
-export const SLOT_CARD_HEIGHT = 340;
-
 const CARDS_PER_PAGE = 3;
 const CARD_GAP = 10;
-const NAVIGATION_HEIGHT = 64;
+const NAVIGATION_HEIGHT = 86;
+/** The cards give way in a low panel. */
+const CARD_HEIGHT = { least: 240, most: 340, belowPanel: 1275 };
 const SLIDE_SECONDS = 0.24;
 const SWIPE_DISTANCE = 30;
 const DIMMED_OPACITY = 60;
 
 export interface SlotPagerStyle {
+  readonly panel: GameNode;
   readonly count: number;
   /** Fills an empty node of the card's size. */
   drawCard(card: GameNode, index: number): void;
@@ -47,21 +49,22 @@ function onSwipe(node: GameNode, turn: (step: number) => void): void {
 
 /** Pages of three cards, turned by arrows or by swiping. The page survives a rebuild while the panel is open. */
 export function slotPager(parent: GameNode, style: SlotPagerStyle): GameNode {
-  const { count, drawCard, trailing = [], selectedIndex, followsSelection } = style;
+  const { panel, count, drawCard, trailing = [], selectedIndex, followsSelection } = style;
   const { width } = parent;
   const pageCount = Math.ceil(count / CARDS_PER_PAGE);
   const cardWidth = (width + CARD_GAP) / CARDS_PER_PAGE - CARD_GAP;
+  const cardHeight = clamp(panel.height - CARD_HEIGHT.belowPanel, CARD_HEIGHT.least, CARD_HEIGHT.most);
   const navigationUpdates: (() => void)[] = [];
   let viewport: GameNode;
   let pageIndex = 0;
 
   const addPage = (x: number) => {
-    const page = addPiece(viewport, `SlotPage_${pageIndex + 1}`, { x }, width, SLOT_CARD_HEIGHT);
+    const page = addPiece(viewport, `SlotPage_${pageIndex + 1}`, { x }, width, cardHeight);
     const first = pageIndex * CARDS_PER_PAGE;
     const last = Math.min(count, first + CARDS_PER_PAGE) - 1;
     for (let index = first; index <= last; index++) {
       const x = (index - (first + last) / 2) * (cardWidth + CARD_GAP);
-      drawCard(addPiece(page, `SlotCard_${index + 1}`, { x }, cardWidth, SLOT_CARD_HEIGHT), index);
+      drawCard(addPiece(page, `SlotCard_${index + 1}`, { x }, cardWidth, cardHeight), index);
     }
     return page;
   };
@@ -96,7 +99,7 @@ export function slotPager(parent: GameNode, style: SlotPagerStyle): GameNode {
 
   return column(parent, { name: 'SlotPager', gap: 8 }, [
     slot => {
-      viewport = addPiece(slot, 'SlotPageViewport', {}, width, SLOT_CARD_HEIGHT);
+      viewport = addPiece(slot, 'SlotPageViewport', {}, width, cardHeight);
       viewport.addComponent(Mask);
       const watch = viewport.addComponent(ClosingWatch);
       const selectedPage = Math.floor(selectedIndex / CARDS_PER_PAGE);

@@ -30,7 +30,7 @@ export interface WorkshopCard {
 }
 
 export function workshopPage(panel: GameNode, items: readonly Item[]): void {
-  page(panel, { gap: 10, padding: { top: 132, bottom: 34, x: 44 } }, items);
+  page(panel, { gap: 8, padding: { top: 130, bottom: 34, x: 44 } }, items);
 }
 
 /** The building's figures, and the button that opens its upgrade. */
@@ -42,10 +42,11 @@ export function workshopHeader(
 ): void {
   summaryStrip(parent, facts, {
     background: 'workshopStrip',
-    height: 80,
+    height: 104,
     gap: 8,
-    padding: { left: 18, right: 14, y: 18 },
-    trailing: slot => button(slot, caption, openUpgrade, { name: 'UpgradeRoom', width: 156, height: 58 }),
+    padding: { left: 18, right: 12, y: 24 },
+    trailing: slot =>
+      button(slot, caption, openUpgrade, { name: 'UpgradeRoom', width: 168, height: 86, size: 28 }),
   });
 }
 

@@ -163,6 +163,7 @@ export class MountainGuardArrayNexusPanelView extends SlotPlatformPanelView {
       slot => platformHeader(slot, this.node, facts, describeUpgrade(), '升级阵枢'),
       slot =>
         platformSlots(slot, {
+          panel: this.node,
           buildingId: GUARD_ARRAY_NEXUS_ID,
           buildingName: '阵枢',
           slotName: '阵位',

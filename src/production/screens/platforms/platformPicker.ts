@@ -26,9 +26,9 @@ const WIDTH = 900;
 const ROW_HEIGHT = 112;
 const ROW_GAP = 10;
 const GAP = 20;
-const HEAD_HEIGHT = 72;
-const PAGER_HEIGHT = 68;
-const BUTTON_HEIGHT = 88;
+const HEAD_HEIGHT = 90;
+const PAGER_HEIGHT = 90;
+const BUTTON_HEIGHT = 92;
 
 export interface PickerRow {
   /** Gives the row its icon and its name. */
@@ -104,8 +104,7 @@ export function openPlatformPicker<Tab extends string>(owner: GameNode, picker: 
       ),
       (paging === 'always' || pageCount > 1) &&
         (slot => pager(slot, page, pageCount, next => show(tab, next))),
-      slot =>
-        button(slot, '返 回', close, { name: 'Cancel', kind: 'plain', width: 280, height: BUTTON_HEIGHT }),
+      slot => button(slot, '返 回', close, { name: 'Cancel', kind: 'plain', width: 280 }),
     ]);
   };
   const show = (tab: Tab | null, page: number) => rebuildChildren(popup.content, () => build(tab, page));

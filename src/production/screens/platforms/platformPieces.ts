@@ -89,7 +89,7 @@ export function settingRow(title: string, items: readonly Item[]): Build {
 
 /** A small button at the end of a line. A disabled one still reports its taps. */
 export function lineButton(name: string, caption: string, enabled: boolean, action: () => void): Build {
-  return slot => button(slot, caption, action, { name, width: 164, height: 64, enabled });
+  return slot => button(slot, caption, action, { name, width: 164, height: 86, size: 30, enabled });
 }
 
 /** A main line over a footnote. */
@@ -112,7 +112,7 @@ export function titledStrip(parent: GameNode, title: string, items: readonly Ite
 
 /** The panel's main button. A disabled one still reports its taps. */
 export function startButton(caption: string, enabled: boolean, action: () => void): Build {
-  return slot => button(slot, caption, action, { name: 'StartButton', width: 480, height: 88, enabled });
+  return slot => button(slot, caption, action, { name: 'StartButton', width: 480, enabled });
 }
 
 /** The icon and the name of a product, or a grey text when there is none. */

@@ -19,8 +19,8 @@ import { workshopCard } from '../facility/workshopPieces';
 import { showcase } from './platformPieces';
 
 const CARD_LINE = { style: 'caption', wrap: true, lineHeight: 27 } as const;
-const CARD_ART = { width: 158, height: 158 };
-const OVER_STAND = { size: 48, y: 60 };
+const CARD_ART_SIZE = 158;
+const SIGN_SIZE = 48;
 const DETAIL_ART_SIZE = 196;
 
 export interface PlatformCard {
@@ -34,6 +34,7 @@ export interface PlatformCard {
 }
 
 export interface PlatformSlots {
+  readonly panel: GameNode;
   readonly buildingId: SlotPlatformId;
   /** The short names of the building and of one slot. */
   readonly buildingName: string;
@@ -53,6 +54,8 @@ function listFooter(effect: string, footer: string, color: Color): Item[] {
   ];
 }
 
+const cardArtSize = ({ height }: GameNode) => Math.min(CARD_ART_SIZE, height);
+
 function drawLockedCard(parent: GameNode, slots: PlatformSlots, index: number): void {
   const { buildingId, buildingName, slotName, vacantArt } = slots;
   const hint = `${buildingName}Lv.${getSlotUnlockLevel(buildingId, index)}后可解锁`;
@@ -61,8 +64,9 @@ function drawLockedCard(parent: GameNode, slots: PlatformSlots, index: number): 
     isSelected: false,
     isLocked: true,
     painting: slot => {
-      picture(slot, vacantArt, { ...CARD_ART, greyscale: true, opacity: 60 });
-      text(slot, '锁', { ...OVER_STAND, color: palette.inkSoft });
+      const size = cardArtSize(slot);
+      picture(slot, vacantArt, { width: size, height: size, greyscale: true, opacity: 60 });
+      text(slot, '锁', { size: SIGN_SIZE, y: size * 0.38, color: palette.inkSoft });
     },
     footer: listFooter(`${slotName}未解锁`, hint, palette.inkSoft),
   });
@@ -75,8 +79,9 @@ function drawOpenCard(parent: GameNode, slots: PlatformSlots, index: number): vo
     isSelected: index === slots.selectedIndex,
     isLocked: false,
     painting: slot => {
-      picture(slot, art ?? slots.vacantArt, CARD_ART);
-      if (!art) text(slot, '＋', { ...OVER_STAND, bold: true, color: palette.accent });
+      const size = cardArtSize(slot);
+      picture(slot, art ?? slots.vacantArt, { width: size, height: size });
+      if (!art) text(slot, '＋', { size: SIGN_SIZE, y: size * 0.38, bold: true, color: palette.accent });
     },
     footer: listFooter(effect, footer, activeTag ? palette.jade : palette.ink),
     badge: activeTag,
@@ -88,6 +93,7 @@ function drawOpenCard(parent: GameNode, slots: PlatformSlots, index: number): vo
 /** The cards of a platform's four slots, on two pages. */
 export function platformSlots(parent: GameNode, slots: PlatformSlots): void {
   slotPager(parent, {
+    panel: slots.panel,
     count: PLATFORM_SLOT_COUNT,
     selectedIndex: slots.selectedIndex,
     followsSelection: true,
@@ -117,9 +123,9 @@ export function selectedSlotCard(parent: GameNode, details: SelectedSlot): void 
     ? slot => picture(slot, path, { width: DETAIL_ART_SIZE, height: DETAIL_ART_SIZE })
     : details.vacant;
   const facts = (parent: GameNode) =>
-    column(parent, { height: 0, gap: 10, align: 'start' }, [
+    column(parent, { height: 0, gap: 6, align: 'start' }, [
       slot =>
-        row(slot, { height: 64, gap: 14 }, [
+        row(slot, { height: 86, gap: 14 }, [
           grow(slot => text(slot, details.title, { style: 'heading' })),
           ...details.controls,
         ]),

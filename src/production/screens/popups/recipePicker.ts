@@ -1,7 +1,9 @@
 import { GRADE_NAMES } from '../../../base/Grade';
 import { getItemDefinition } from '../../../catalogs/items/ItemCatalog';
+import { isUnused, UNUSED_REMARK } from '../../../catalogs/unusedGoods';
 import { ToastCenter } from '../../../core/log/ToastCenter';
 import type { GameNode } from '../../../engine';
+import { TaskRepository } from '../../../tasks/TaskRepository';
 import {
   button,
   column,
@@ -35,7 +37,7 @@ const ROW_HEIGHT = 114;
 const ROW_GAP = 10;
 const GAP = 16;
 /** With their gaps: the first line with its rule and the button; the page buttons; the hint. */
-const HEIGHTS = { frame: 180, pager: 84, hint: 48 };
+const HEIGHTS = { frame: 180, pager: 106, hint: 48 };
 
 /** A recipe's product on a wash of its grade's colour. Null gives the facility's placeholder. */
 export function recipeIcon(
@@ -50,6 +52,13 @@ export function recipeIcon(
   return column(parent, style, [
     slot => picture(slot, path, { width: size - 6, height: size - 6, opacity: recipe ? 255 : 150 }),
   ]);
+}
+
+/** Whether a commission, such as that of the main quest, pays for the product. */
+function isRequested(productId: string): boolean {
+  return TaskRepository.getBoardRuntimeView().some(
+    ({ requiredProductId }) => requiredProductId === productId,
+  );
 }
 
 function recipeRow(parent: GameNode, view: SlotView, recipe: FacilityRecipe, picker: Popup): void {
@@ -69,6 +78,9 @@ function recipeRow(parent: GameNode, view: SlotView, recipe: FacilityRecipe, pic
           row(slot, { gap: 12 }, [
             slot => text(slot, recipe.name, { style: 'label' }),
             purpose !== undefined && (slot => tag(slot, purpose, palette.jade)),
+            isUnused(recipe.productId) &&
+              !isRequested(recipe.productId) &&
+              (slot => tag(slot, UNUSED_REMARK, palette.cinnabar)),
             spacer(),
             slot => text(slot, mark, { style: 'caption', bold: true, color: markColor }),
           ]),

@@ -44,7 +44,10 @@ export function openWorkerPicker(view: SlotView): void {
   };
   const describe = (member: DiscipleRecord): MemberRowStyle => {
     const figures = workers.listsAttributes
-      ? { detail: `${getRealmName(member.realm)}　${describeAttributes(facility, member)}` }
+      ? {
+          title: `${member.name}　${getRealmName(member.realm)}`,
+          detail: describeAttributes(facility, member),
+        }
       : { columns: [describeSkill(facility, member)] };
     if (member === worker) {
       return {

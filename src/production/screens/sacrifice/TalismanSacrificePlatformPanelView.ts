@@ -119,6 +119,7 @@ export class TalismanSacrificePlatformPanelView extends SlotPlatformPanelView {
       slot => platformHeader(slot, this.node, facts, describeUpgrade(), '升级祭台'),
       slot =>
         platformSlots(slot, {
+          panel: this.node,
           buildingId: SACRIFICE_PLATFORM_ID,
           buildingName: '祭符台',
           slotName: '祭位',

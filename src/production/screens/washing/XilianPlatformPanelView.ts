@@ -48,6 +48,9 @@ const HELP_RADIUS = 26;
 const POOL_ART = 'textures/refining/washing_pool';
 const STAND_ART = 'textures/refining/sword_stand_empty';
 const AFFIX_CARD = { width: 250, height: 150 };
+const SHOWCASE_SIZE = 180;
+/** The washed weapon's icon and its distance from the pool's lower edge, as shares of the pool's height. */
+const WASHED = { size: 0.55, lift: 0.31 };
 
 interface Material {
   readonly name: string;
@@ -119,9 +122,9 @@ function washingPool(parent: GameNode, weapon: EquipmentInstance | null, pending
   row(parent, { name: 'Comparison', padding: { x: 24 } }, [
     slot => affixCard(slot, '当前属性', describeWeaponWashAffix(weapon?.affixIds)),
     grow(slot =>
-      column(slot, { justify: 'center', padding: { bottom: weapon ? 80 : 0 } }, [
+      column(slot, { justify: 'center', padding: { bottom: weapon ? height * WASHED.lift : 0 } }, [
         slot => text(slot, '→', { style: 'title', height: 48, color: palette.accent }),
-        productIcon(weapon?.templateId, 140),
+        productIcon(weapon?.templateId, height * WASHED.size),
       ]),
     ),
     slot => affixCard(slot, '新洗炼结果', rolled, pending !== null),
@@ -167,11 +170,11 @@ export class XilianPlatformPanelView extends PanelView {
         ]
       : ['库房中没有可洗炼武器', '武器需卸下后才能洗炼'];
     const color = weapon ? gradeColor(weapon.grade) : palette.ink;
-    const icon = productIcon(weapon?.templateId, 192);
+    const icon = productIcon(weapon?.templateId, SHOWCASE_SIZE - 20);
     card(parent, { background: 'workshopBlock', name: 'Weapon', title: '选择洗炼武器' }, [
       slot =>
         row(slot, { gap: 24 }, [
-          slot => showcase(slot, 212, icon ?? vacantStand(STAND_ART, '尚未选择')),
+          slot => showcase(slot, SHOWCASE_SIZE, icon ?? vacantStand(STAND_ART, '尚未选择')),
           grow(slot =>
             column(slot, { height: 0, gap: 12, align: 'start' }, [
               slot => text(slot, name, { style: 'label', color }),
@@ -181,7 +184,8 @@ export class XilianPlatformPanelView extends PanelView {
           slot =>
             button(slot, '更换武器', () => showWeaponPicker(this.node, this.requestRefresh), {
               width: 180,
-              height: 72,
+              height: 86,
+              size: 30,
             }),
         ]),
     ]);
@@ -193,10 +197,10 @@ export class XilianPlatformPanelView extends PanelView {
         button(
           slot,
           caption,
-          () => (isPending ? this.resolvePendingResult(adopt) : tip(slot, '尚无待定的洗炼结果')),
+          () => (isPending ? this.resolvePendingResult(adopt) : tip(slot, '眼下没有待取舍的洗炼')),
           {
             kind: adopt ? 'primary' : 'plain',
-            height: 80,
+            height: 86,
             enabled: isPending,
           },
         ),

@@ -121,8 +121,7 @@ function getHarvestDetails({ facility, slot, state, recipe: seed }: SlotView): O
 function getSupplies({ recipe: seed, worker }: SlotView): [SupplyList, SupplyList] {
   const quantity = seed ? InventoryRepository.getQuantity(seed.id) : 0;
   const isShort = seed !== null && quantity === 0;
-  const source = isShort ? `　${describeMaterialSource(seed.id)}` : '';
-  const stock = seed ? `${seed.name}  ${formatCost(quantity, 1)}${source}` : '尚未选择';
+  const stock = seed ? `${seed.name}  ${formatCost(quantity, 1)}` : '尚未选择';
   const talents = getHerbGardenTalentEntries(worker).map(({ name, description }) => ({
     text: `${name}：${description}`,
     color: palette.jade,
@@ -132,7 +131,7 @@ function getSupplies({ recipe: seed, worker }: SlotView): [SupplyList, SupplyLis
       title: '所需种源',
       lines: [
         { text: stock, color: palette.ink, icon: getItemDefinition(seed?.id)?.iconPath ?? HERB_ICON },
-        ...(isShort ? [{ text: SOURCE_HINT }] : []),
+        ...(isShort ? [{ text: `产于${describeMaterialSource(seed.id)}` }, { text: SOURCE_HINT }] : []),
       ],
     },
     {

@@ -2,9 +2,13 @@ import { ToastCenter } from '../../../core/log/ToastCenter';
 import { MONTHS_PER_YEAR } from '../../../core/time/calendar';
 import type { GameNode } from '../../../engine';
 import type { RewardedAdOffer } from '../../../shell/ads/RewardedAdOffer';
-import { adOrGift, needsAd, rewardedAdButton } from '../../../shell/ads/rewardedAdPieces';
+import { needsAd, rewardedAdButton } from '../../../shell/ads/rewardedAdPieces';
 import { askForBoost, formatBoostRemainder, type TimedBoost } from '../../../shell/ads/timedBoost';
-import type { RewardedAdDailyStatus, RewardedAdResult } from '../../../shell/services/RewardedAdService';
+import {
+  adOrGift,
+  type RewardedAdDailyStatus,
+  type RewardedAdResult,
+} from '../../../shell/services/RewardedAdService';
 import { confirm, palette } from '../../../ui';
 import {
   BuildingRepository,

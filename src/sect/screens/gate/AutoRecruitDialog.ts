@@ -24,6 +24,7 @@ import {
   spacer,
   text,
   wash,
+  watchChoices,
 } from '../../../ui';
 import {
   type Minimums,
@@ -34,7 +35,7 @@ import { ShanmenRepository } from '../../gate/ShanmenRepository';
 import { AutoRecruitDraft } from './AutoRecruitDraft';
 
 const ROW_HEIGHT = 98;
-const PILL_HEIGHT = 72;
+const PILL_HEIGHT = 90;
 const THRESHOLD_HEIGHT = 96;
 const STEP_SIZE = 62;
 
@@ -51,8 +52,9 @@ export class AutoRecruitDialog {
       owner,
       title: '自动收徒设置',
       ground: 'page',
-      width: 1020,
+      width: 960,
       height: 1660,
+      hasUnsavedChoices: watchChoices(() => this.draft.settings),
     });
     this.popup.body.name = 'AutoRecruitDialog';
   }
@@ -159,7 +161,7 @@ export class AutoRecruitDialog {
     const background = wash(isSet ? palette.jade : palette.gold);
     row(parent, { name: `Threshold_${key}`, padding: { left: 18, right: 12 }, gap: 12, background }, [
       slot => text(slot, CULTIVATION_ATTRIBUTE_NAMES[key], { style: 'label' }),
-      fixed(124, slot =>
+      fixed(116, slot =>
         this.pill(slot, isSet ? '启用' : '不限', isSet, () => draft.toggleMinimum(minimums, key), {
           name: `Toggle_${key}`,
         }),

@@ -138,7 +138,7 @@ describe('the automatic recruitment dialog', () => {
     expect(readScreen('CandidateCard_1')).toContain(Gate.getCandidates()[1].name);
   });
 
-  it('stays open when a press slides out of it, and drops the edits after a tap beside it', async () => {
+  it('stays open when a press slides out of it, and drops the edits after a tap beside it that was meant', async () => {
     await openGate();
     await tap('自动收徒', 1);
     await tap('天灵根');
@@ -148,7 +148,7 @@ describe('the automatic recruitment dialog', () => {
     expect(readSwitch()).toBe('已开启');
     Input.press(0, 1100);
     Input.release(0, 1100);
-    await play();
+    await tap('离 开');
     expect(findShown('AutoRecruitDialog')).toBeNull();
     expect(Gate.getAutoRecruitSettings()).toEqual(createInitialShanmenAutoRecruitSettings());
   });

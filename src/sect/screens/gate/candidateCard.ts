@@ -108,7 +108,7 @@ function talents(parent: GameNode, candidate: DiscipleRecord, owner: GameNode): 
 }
 
 function note(parent: GameNode, words: string, color: number): void {
-  row(parent, { height: 46, padding: { x: 10 }, background: wash(color, 0.14, 23) }, [
+  row(parent, { height: 46, padding: { x: 6 }, background: wash(color, 0.14, 23) }, [
     grow(slot => text(slot, words, { style: 'caption', align: 'center', color })),
   ]);
 }
@@ -122,7 +122,7 @@ export function candidateCard(parent: GameNode, candidate: DiscipleRecord, style
   const recruitButton = (slot: GameNode) => {
     const made = button(slot, '收入门下', () => style.recruit(made.node), {
       name: 'RecruitButton',
-      width: 260,
+      width: 236,
       height: 88,
       size: 30,
       enabled: style.canRecruit,

@@ -29,7 +29,14 @@ function bullet(line: string): Build {
 function openAdvancementResult(owner: GameNode, from: number, to: number): void {
   const benefits = getSectAdvancementBenefits(from, to);
   const height = RESULT.baseHeight + benefits.length * RESULT.heightPerBenefit;
-  const popup = new Popup({ owner, title: '宗 门 晋 升', width: RESULT.width, height, closesOutside: false });
+  const popup = new Popup({
+    owner,
+    title: '宗 门 晋 升',
+    width: RESULT.width,
+    height,
+    closesOutside: false,
+    escape: () => popup.close(),
+  });
   const levels = `${formatSectLevel(from)}  →  ${formatSectLevel(to)}`;
   const lines = benefits.map(({ result }) => bullet(result));
   column(popup.content, { gap: 12 }, [

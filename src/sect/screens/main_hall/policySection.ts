@@ -9,7 +9,7 @@ function policyButton(parent: GameNode, { id, name }: SectPolicyDefinition, isCu
   const { node } = button(parent, name, () => succeededOrTip(SectPolicyRepository.setPolicy(id), node), {
     name: `Policy_${id}`,
     isChosen: isCurrent,
-    height: 80,
+    height: 86,
   });
 }
 

@@ -1,9 +1,11 @@
 import { clamp } from '../../../base/rounding';
 import type { GameNode } from '../../../engine';
 import { getTitleY, panelTitle } from '../../../hud/panels/panelTitle';
-import { grow, type Item, page, type Scroller, scrollColumn } from '../../../ui';
+import { grow, type Item, page, type Scroller, scrollColumn, spacer } from '../../../ui';
 import { hangLevelBadge } from '../buildingPage';
 
+/** How far the badge hangs into the page. It would hide the portraits of a list that scrolled under it. */
+const BADGE_DEPTH = 62;
 const REVEAL_SECONDS = 0.12;
 const REVEAL_MARGIN = 14;
 
@@ -20,7 +22,7 @@ export interface HallPageStyle {
 export function hallPage(panel: GameNode, style: HallPageStyle, sections: readonly Item[]): Scroller {
   let list!: Scroller;
   page(panel, { gap: 8 }, [
-    style.header,
+    style.header ?? spacer(BADGE_DEPTH),
     grow(slot => {
       list = scrollColumn(slot, { gap: 26, padding: { top: 14, bottom: 10 } }, sections);
     }),

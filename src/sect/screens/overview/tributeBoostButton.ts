@@ -6,9 +6,10 @@ import {
   TerritoryTributeService,
 } from '../../../expansion/conquest/TerritoryTributeService';
 import type { RewardedAdOffer } from '../../../shell/ads/RewardedAdOffer';
-import { adOrGift, describeRewardPrice, needsAd } from '../../../shell/ads/rewardedAdPieces';
+import { describeRewardPrice, needsAd } from '../../../shell/ads/rewardedAdPieces';
 import { askForBoost, formatBoostRemainder, type TimedBoost } from '../../../shell/ads/timedBoost';
 import type { RewardedAdDailyStatus } from '../../../shell/services/RewardedAdService';
+import { adOrGift } from '../../../shell/services/RewardedAdService';
 import { button, palette } from '../../../ui';
 
 function getAdRitualProgressText(status: RewardedAdDailyStatus | null): string {
@@ -52,7 +53,7 @@ export function tributeBoostButton(parent: GameNode, panel: GameNode, offer: Rew
     name: 'TributeBoostButton',
     kind: 'plain',
     width: 240,
-    height: 80,
+    height: 86,
     size: 27,
     note: remainder ? `余${remainder}` : undefined,
   });

@@ -20,7 +20,7 @@ import { rankCountSection } from './rankCountSection';
 function header(parent: GameNode): void {
   const explain = () => ToastCenter.show('峰主殿等级随宗门等级自动提升');
   row(parent, { justify: 'end' }, [
-    slot => button(slot, '升 级', explain, { kind: 'plaque', width: 170, height: 64 }),
+    slot => button(slot, '升 级', explain, { kind: 'plaque', width: 170, height: 86 }),
   ]);
 }
 

@@ -64,19 +64,30 @@ export function openAutoCraftDialog(hall: PeakHall, peak: CraftingPeakId): void 
   const { facility, product } = WORDS[peak];
   const purpose = `空闲${facility}按所选方式炼制${product}，自动安排成员并消耗材料。`;
   const isOn = PeakAutoCraftService.isEnabled(peak);
-  const popup = new Popup({ owner: hall.panel, title: '自 动 炼 制', width: 900, height: 880 });
+  const stored = PRIORITIES.find(({ id }) => id === PeakAutoCraftService.getPriority(peak))!;
+  let chosen = stored;
+  const popup = new Popup({
+    owner: hall.panel,
+    title: '自 动 炼 制',
+    width: 900,
+    height: 880,
+    hasUnsavedChoices: () => chosen !== stored,
+  });
   const finish = (priority: Priority | null) => () => {
     popup.close();
     apply(hall, peak, priority);
   };
-  const show = (chosen: Priority) => rebuildChildren(popup.content, () => build(chosen));
-  const build = (chosen: Priority) => {
+  const choose = (priority: Priority) => {
+    chosen = priority;
+    rebuildChildren(popup.content, build);
+  };
+  const build = () => {
     const notes = `${chosen.description}\n品阶、技艺或材料不足时不开工。\n持续炼制沿用原设置。`;
     column(popup.content, { gap: 12 }, [
       slot => text(slot, purpose, { wrap: true, height: 88 }),
       ...PRIORITIES.map(
         priority => (slot: GameNode) =>
-          onTap(priorityRow(slot, priority, priority === chosen), () => show(priority)),
+          onTap(priorityRow(slot, priority, priority === chosen), () => choose(priority)),
       ),
       grow(slot =>
         text(slot, notes, { style: 'detail', color: palette.inkSoft, wrap: true, height: slot.height }),
@@ -89,6 +100,6 @@ export function openAutoCraftDialog(hall: PeakHall, peak: CraftingPeakId): void 
         ]),
     ]);
   };
-  build(PRIORITIES.find(({ id }) => id === PeakAutoCraftService.getPriority(peak))!);
+  build();
   popup.open();
 }

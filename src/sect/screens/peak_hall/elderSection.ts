@@ -125,7 +125,7 @@ function elderList(hall: PeakHall, elders: readonly DiscipleRecord[]): Item[] {
       ? slot =>
           button(slot, `+ 册封${peakName}长老`, () => hall.setChoosing('elders', true), {
             kind: 'plain',
-            height: 80,
+            height: 86,
           })
       : notice(`长老席位已满（${seats}/${seats}）`),
   ];

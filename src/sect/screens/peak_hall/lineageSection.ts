@@ -53,12 +53,15 @@ function pathRow(parent: GameNode, { definition, suitableCount }: LineagePath): 
           slot => text(slot, introduce(description), { style: 'caption' }),
         ]),
       ),
-      fixed(156, slot =>
+      fixed(178, slot =>
         column(slot, { height: 0, gap: 2 }, [
           slot => text(slot, `适配 ${suitableCount} 人`, { style: 'detail', bold: true, color: countColor }),
           slot => text(slot, '境 界 上 限', { style: 'caption' }),
           slot =>
-            text(slot, gongfaRealmCap == null ? '未载' : getRealmName(gongfaRealmCap), { style: 'detail' }),
+            text(slot, gongfaRealmCap == null ? '未载' : getRealmName(gongfaRealmCap), {
+              style: 'caption',
+              color: palette.ink,
+            }),
         ]),
       ),
     ],

@@ -7,7 +7,6 @@ import { StoryCard } from './StoryCard';
 
 const WIDTH = 900;
 const HEIGHT = 1500;
-const LARGEST_SCALE = 1.35;
 const CARD = { width: 376, height: 168 };
 const GAP = 26;
 const FIRST_ROW = 300;
@@ -35,9 +34,9 @@ export class SkipDialog {
       height: HEIGHT,
       title: '选择开宗方案',
       ground: 'page',
-      largestScale: LARGEST_SCALE,
       owner,
       closesOutside: false,
+      escape: () => cancel(),
     });
     const { body } = this.popup;
     text(body, LEAD, { y: 510, width: WIDTH - 130, height: 110, wrap: true, style: 'body', lineHeight: 50 });

@@ -2,15 +2,17 @@ import { formatNumber } from '../../../base/formatNumber';
 import { RecordRepository } from '../../../core/log/RecordRepository';
 import { ToastCenter } from '../../../core/log/ToastCenter';
 import { GameTimeService } from '../../../core/time/GameTimeService';
+import { isFallen } from '../../../members/membership';
 import { getSectTaskPrototype } from '../../catalog/SectTaskCatalog';
 import { isActiveGarrison } from '../../kinds/garrisons';
 import { getTaskKind } from '../../kinds/getTaskKind';
 import type { ReturnedCargo, TaskToast } from '../../kinds/TaskKind';
-import { type ActiveTaskEntry, hasTaskFailed, isTaskRecalled } from '../../TaskEntry';
+import { type ActiveTaskEntry, getTaskPlaceName, hasTaskFailed, isTaskRecalled } from '../../TaskEntry';
 import { TaskRefreshService } from '../../TaskRefreshService';
 import { TaskRepository } from '../../TaskRepository';
 import { rejoinBranch } from '../branches/branchTeams';
-import { listAttachedMembers, releaseMembers } from '../team';
+import { listAttachedMembers, listOriginalTeam, releaseMembers } from '../team';
+import { getReturnRoutine } from './isUnattended';
 import {
   changePublisherFavor,
   formatItemReward,
@@ -44,6 +46,11 @@ function describeEnd(task: ActiveTaskEntry, pay: TaskPay, cargo: ReturnedCargo):
   return { text: `任务完成：${task.title}，队伍陨落于归途${goods}`, isHighlighted: true };
 }
 
+function logLostTeam(task: ActiveTaskEntry): void {
+  const fate = listOriginalTeam(task).every(isFallen) ? 'fallen' : 'scattered';
+  RecordRepository.addMajor('affair', 'team_lost', [task.title, fate]);
+}
+
 /** Ends a commission that is claimable: pays it, takes in what the team carries and frees the members. */
 export function settleCompletedTask(task: ActiveTaskEntry): void {
   if (!TaskRepository.completeActiveTask(task.id)) return;
@@ -54,6 +61,8 @@ export function settleCompletedTask(task: ActiveTaskEntry): void {
   const pay = kind.pay && prototype ? grantFrozenRewards(prototype, task, multiplier) : NO_PAY;
   const cargo = kind.unload?.(task, 'settled') ?? {};
   const { text, isHighlighted } = describeEnd(task, pay, cargo);
+  const hasFailed = hasTaskFailed(task) || task.teamLostAtMonth !== undefined;
+  if (hasFailed && listAttachedMembers(task).length === 0) logLostTeam(task);
   changePublisherFavor(task, !hasTaskFailed(task));
   releaseMembers(listAttachedMembers(task));
   if (kind.pay === 'logged') {
@@ -61,8 +70,10 @@ export function settleCompletedTask(task: ActiveTaskEntry): void {
     RecordRepository.addRecent('affair', 'task_reward_granted', args);
   }
   TaskRefreshService.cleanupUnreferencedTaskCombatGroups();
-  // A paid commission may end soon after its team has reported success; the end says the same and more.
-  ToastCenter.show(text, isHighlighted, kind.describeHomecoming ? {} : { topic: task.id });
+  ToastCenter.show(text, isHighlighted, {
+    topic: task.id,
+    routine: hasFailed ? undefined : getReturnRoutine(task),
+  });
 }
 
 /** Ends a recalled commission without pay. Returns the message about it. */
@@ -87,6 +98,12 @@ export function endDesertedTask(task: ActiveTaskEntry): void {
   const now = GameTimeService.totalMonths;
   getTaskKind(task).callOff?.(task, true);
   if (isActiveGarrison(task) || isTaskRecalled(task)) {
+    if (listOriginalTeam(task).every(isFallen)) {
+      logLostTeam(task);
+      // The deaths have been told by themselves, but not that the land is left without a guard.
+      if (isActiveGarrison(task))
+        ToastCenter.show(`${getTaskPlaceName(task)}驻守队伍全员陨落，已无人驻守`, true);
+    }
     task.recalledAtMonth ??= now;
     finishRecalledTask(task);
     return;

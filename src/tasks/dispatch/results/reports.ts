@@ -10,6 +10,7 @@ import { isKind } from '../../kinds/isKind';
 import { TaskDeathNoticeCenter } from '../../TaskDeathNoticeCenter';
 import { type ActiveTaskEntry, getTaskPlaceName, hasTaskFailed } from '../../TaskEntry';
 import { hasDeparted, isWipedOut, listOriginalTeam, rosterIndexOf } from '../team';
+import { getReturnRoutine, isUnattended } from './isUnattended';
 
 const RETREAT = '任务失败并撤退';
 /** Follows the name of the team, which the event log repeats in this case. */
@@ -96,9 +97,6 @@ export interface CombatReport {
   readonly isLogged: boolean;
 }
 
-export const COMPLETING_VICTORY = '战斗告捷，任务完成';
-export const CONTINUING_VICTORY = '战斗告捷，任务继续';
-
 export function publishCombatResult(
   task: ActiveTaskEntry,
   result: TaskCombatResult,
@@ -108,8 +106,10 @@ export function publishCombatResult(
   const outcome = texts[result.outcome];
   if (report.isLogged) writeRecord('task_combat_resolved', task, result, outcome);
   const isBadNews = result.outcome !== 'victory' || report.isInVain;
+  const isRoutine = !isBadNews && !isKind(task, 'conquest') && isUnattended(task);
   ToastCenter.show(`${describeTeam(task, result).subject}${outcome}：${task.title}`, isBadNews, {
     topic: task.id,
+    routine: isRoutine ? 'victory' : undefined,
   });
 }
 
@@ -125,5 +125,7 @@ export function publishRoutineResult(task: ActiveTaskEntry): void {
   const { subject } = describeTeam(task, result);
   ToastCenter.show(`${subject}${hasFailed ? failure : '完成任务'}：${task.title}`, hasFailed, {
     topic: task.id,
+    // The message about the pay follows at once and takes the place of this one.
+    routine: hasFailed ? undefined : getReturnRoutine(task),
   });
 }

@@ -8,6 +8,7 @@ import { DianjiangPlatformRepository } from '../../../training/deployment/Dianji
 import { button, formatNumber, type Item, palette, type RowButton, resultTip, tag } from '../../../ui';
 import { TaskDispatchService } from '../../TaskDispatchService';
 import { BUSY, type BusyMarks, getBusyMark } from './busyMarks';
+import { homeDutyMark } from './homeDuty';
 import { openPresetPicker } from './presetPicker';
 
 const OWN_MARKS: BusyMarks = { talisman: BUSY, formation: BUSY, injured: '静养中' };
@@ -48,6 +49,7 @@ export class TeamChooser {
       name,
       members: TaskDispatchService.listMembersForDispatch(),
       emptyText: '暂无可出行成员',
+      hasUnsavedChoices: () => this.members.length > 0,
       header: () => header(this),
       describe: member => this.describe(member),
       footer: () => summary(this),
@@ -83,7 +85,7 @@ export class TeamChooser {
       name: 'LoadPreset',
       kind: 'plain',
       width: 260,
-      height: 72,
+      height: 86,
       size: 27,
     });
   }
@@ -101,7 +103,9 @@ export class TeamChooser {
       reason: refusal?.reason,
       isChosen: this.members.includes(member),
       columns: refusal ? [] : [figure(member)],
-      trailing: !!refusal && (slot => tag(slot, getBusyMark(refusal, OWN_MARKS), palette.inkSoft)),
+      trailing: refusal
+        ? slot => tag(slot, getBusyMark(refusal, OWN_MARKS), palette.inkSoft)
+        : homeDutyMark(member),
       onTap: toggle,
       onRefused: toggle,
     };

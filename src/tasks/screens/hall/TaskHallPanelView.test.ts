@@ -123,6 +123,7 @@ describe('the main quest', () => {
 
   it.each([
     ['visit_task_hall', false, '先推进'],
+    ['visit_task_hall', true, '先推进'],
     ['inspect_aid_request', false, '查 看'],
     ['inspect_aid_request', true, '待领奖'],
     ['fulfill_aid_request', false, '去制作'],
@@ -136,7 +137,9 @@ describe('the main quest', () => {
     await openPanel('renwutang');
     expect(findShown(`TaskCard_${other.id}`)).toBeNull();
     expect(readScreen(`TaskCard_${aid.id}`)).toEqual(expect.arrayContaining(['主线委托', caption]));
-    await tap('AcceptButton');
+    const refusal = (await tap('AcceptButton')).find(text => text.startsWith('请先'));
+    expect(refusal !== undefined).toBe(['先推进', '待领奖', '去制作'].includes(caption));
+    expect(refusal?.endsWith('领取奖励') ?? false).toBe(isReady);
     expect(inspected).toHaveBeenCalledTimes(caption === '查 看' ? 1 : 0);
     expect(TaskRepository.getBoardById(aid.id) === null).toBe(caption === '提 交');
   });

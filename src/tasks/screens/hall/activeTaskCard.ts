@@ -105,7 +105,7 @@ function getProgress(task: ActiveTaskEntry): number | null {
 
 function buildFooter(parent: GameNode, panel: GameNode, task: ActiveTaskEntry): void {
   const progress = getProgress(task);
-  const recallStyle = { name: 'RecallButton', kind: 'plain', width: 168, height: 68, size: 27 } as const;
+  const recallStyle = { name: 'RecallButton', kind: 'plain', width: 168, height: 86, size: 27 } as const;
   row(parent, { gap: 20 }, [
     grow(slot =>
       column(slot, { align: 'start', justify: 'center', gap: 8 }, [

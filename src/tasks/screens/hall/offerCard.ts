@@ -40,7 +40,7 @@ import { taskEmblem } from './taskEmblem';
 
 const URGENT_MONTHS = 6;
 const REQUIREMENT_HEIGHT = 48;
-const FOOTER_HEIGHT = 76;
+const FOOTER_HEIGHT = 88;
 const ICON_SIZE = 40;
 const UNNAMED_PRODUCT = '指定成品';
 
@@ -113,17 +113,33 @@ function getUsualAction(panel: GameNode, offer: Offer, stock: Stock | null): Off
 }
 
 /** The main quest's step decides what can be done with its aid request. */
-function getAidRequestAction({ entry }: Offer, stock: Stock | null, usual: OfferAction): OfferAction {
-  const blocked = (caption: string) => ({ caption, isEnabled: false, run: () => {} });
+function getAidRequestAction(
+  panel: GameNode,
+  { entry }: Offer,
+  stock: Stock | null,
+  usual: OfferAction,
+): OfferAction {
+  const blocked = (caption: string, reason: string) => ({
+    caption,
+    isEnabled: false,
+    run: () => resultTip(panel, reason),
+  });
   const step = OpeningMainQuestService.getStep();
   if (step === 'deliver_aid_request') return usual;
-  if (step !== 'inspect_aid_request' && step !== 'fulfill_aid_request') return blocked('先推进');
-  if (OpeningMainQuestService.isReadyToClaim()) return blocked('待领奖');
-  if (step === 'fulfill_aid_request') return stock ? blocked('去制作') : usual;
+  const isReady = OpeningMainQuestService.isReadyToClaim();
+  const claimFirst = '请先点击主线任务框，领取奖励';
+  if (step !== 'inspect_aid_request' && step !== 'fulfill_aid_request')
+    return blocked('先推进', isReady ? claimFirst : '请先完成当前的主线指引');
+  if (isReady) return blocked('待领奖', claimFirst);
+  if (step === 'fulfill_aid_request')
+    return stock ? blocked('去制作', '请先备齐所需物品，点击主线任务框便有指引') : usual;
   return {
     caption: '查 看',
     isEnabled: true,
-    run: () => OpeningMainQuestService.notifyAidRequestInspected(entry.id),
+    run: () => {
+      OpeningMainQuestService.notifyAidRequestInspected(entry.id);
+      resultTip(panel, '来客所求已经记下，点击主线任务框领取奖励');
+    },
   };
 }
 
@@ -190,7 +206,7 @@ export function describeOfferCard(
   const stock = getStock(offer);
   const usual = getUsualAction(panel, offer, stock);
   const isAidRequest = OpeningMainQuestService.isOpeningAidRequestTask(entry.id);
-  const { caption, isEnabled, run } = isAidRequest ? getAidRequestAction(offer, stock, usual) : usual;
+  const { caption, isEnabled, run } = isAidRequest ? getAidRequestAction(panel, offer, stock, usual) : usual;
   return {
     name: `TaskCard_${entry.id}`,
     emblem: slot => taskEmblem(slot, prototype, entry.requiredProductId),
@@ -211,7 +227,7 @@ export function describeOfferCard(
             button(slot, caption, run, {
               name: 'AcceptButton',
               width: 168,
-              height: 72,
+              height: 86,
               enabled: isEnabled,
             }),
         ]),

@@ -27,7 +27,7 @@ import type { Party } from './Party';
 import { FIGHTING } from './parties';
 import { getRecallLabel, getRecallRefusal } from './TeamRecall';
 
-const WIDTH = 1000;
+const WIDTH = 960;
 const CONTENT_WIDTH = getPopupContentWidth(WIDTH);
 const GAP = 16;
 const ROW_GAP = 10;
@@ -171,7 +171,7 @@ export class PartyWindow {
     button(parent, getRecallLabel(task, member), () => this.options.recall(task.id, member), {
       name: 'MemberRecallAction',
       kind: 'danger',
-      height: 72,
+      height: 90,
       enabled: !getRecallRefusal(task, member),
     });
   }

@@ -24,6 +24,8 @@ const DRAWER_PAPER = 'textures/world/world_team_member_detail_drawer_v1';
 const DRAWER_PADDING = { x: 32, y: 20 };
 const DRAWER_GAP = 10;
 const STATS_HEIGHT = 72;
+/** The column with power and active technique. The rest is just wide enough for the health of an immortal. */
+const STATE_WIDTH = 214;
 const NAME_WIDTH = 132;
 const ACTION_WIDTH = 200;
 
@@ -50,9 +52,13 @@ export function memberCard(card: GameNode, member: DiscipleRecord, texts: Member
         slot => text(slot, texts.health, { style: 'caption', color: palette.ink }),
       ]),
     ),
-    fixed(140, slot => figure(slot, ['战力', texts.power], palette.accent)),
-    fixed(190, slot =>
+    fixed(STATE_WIDTH, slot =>
       column(slot, { height: 0 }, [
+        slot =>
+          row(slot, { gap: 8, justify: 'center' }, [
+            slot => text(slot, '战力', { style: 'caption' }),
+            slot => text(slot, texts.power, { style: 'detail', bold: true, color: palette.accent }),
+          ]),
         !!shentong && (slot => text(slot, shentong, { style: 'detail' })),
         slot => text(slot, readiness, { style: 'caption' }),
       ]),

@@ -12,6 +12,10 @@ export interface ConfigurationPage {
   readonly items: readonly Item[];
   /** Only for a page that follows the running game. */
   refresh?(): void;
+  /** Leads to the page from which this one was opened, if nothing is lost by that. */
+  back?(): void;
+  /** Only for a page whose settings count once they are applied. */
+  hasUnsavedChoices?(): boolean;
 }
 
 /** The deployment platform's one popup. Configuration pages of one height take turns in the same frame. */
@@ -35,7 +39,17 @@ export class DeploymentPopups extends PopupSlot {
     const popup =
       last?.isOpen && last.body.height === height
         ? last
-        : this.openPopup('ConfigurationPopup', { ...PAGE_SIZE, height, title });
+        : this.openPopup('ConfigurationPopup', {
+            ...PAGE_SIZE,
+            height,
+            title,
+            hasUnsavedChoices: () => this.shown?.page.hasUnsavedChoices?.() ?? false,
+            escape: () => {
+              const { page, popup } = this.shown!;
+              if (page.back) page.back();
+              else popup.leave();
+            },
+          });
     this.shown = { popup, page };
     popup.setTitle(title);
     rebuildChildren(popup.content, () => column(popup.content, { name, gap: 16 }, items));

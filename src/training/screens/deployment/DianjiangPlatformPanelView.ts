@@ -24,8 +24,8 @@ function describeUpgrade(): BuildingUpgradeOffer {
     facts: [['编队预设位', level => `${getPresetCapacityAt(level)}个`]],
     durationName: '扩建耗时',
     startedText: '点将台开始升级',
-    note: '升级完成后可保存更多出征编队。',
-    noteAtTop: '点将台已达最高等级，全部编队预设位均已开放。',
+    note: '升级之后，可以多编几支队伍。',
+    noteAtTop: '点将台已达最高等级，编队的名额尽数开放。',
     priceAtTop: { name: '灵石（库存 / 所需）', value: '已达最高等级' },
     start: () => BuildingRepository.startUpgrade(DIANJIANG_PLATFORM_ID),
   };
@@ -82,7 +82,7 @@ export class DianjiangPlatformPanelView extends PanelView {
       grow(slot => evenRows(slot, CARDS_PER_PAGE, cards)),
       pageCount > 1 && (slot => pager(slot, view.page, pageCount, page => view.set({ page }))),
       presets.length < CARDS_PER_PAGE && (slot => text(slot, RULES, { style: 'caption', wrap: true })),
-      slot => button(slot, '管 理 编 队', () => showManagementPopup(popups), { width: 420, height: 84 }),
+      slot => button(slot, '管 理 编 队', () => showManagementPopup(popups), { width: 420 }),
     ]);
   }
 }

@@ -45,6 +45,7 @@ const KIND_TABS: readonly TabItem<SupplySlotKind>[] = [
 /** The three pages that set slots for several members at once. Closing them discards what wasn't applied. */
 class BatchSupplyPages {
   private kind: SupplySlotKind = 'talisman';
+  private readonly leaving = { hasUnsavedChoices: () => countPendingSlots(this.edit) > 0 };
 
   constructor(
     private readonly popups: DeploymentPopups,
@@ -66,8 +67,11 @@ class BatchSupplyPages {
       edit.slots = fillBatchSlots(null);
       this.showSlots();
     };
+    const back = () => showAutonomy(popups, preset.id);
     popups.showPage({
+      ...this.leaving,
       name: 'BatchSupplies',
+      back: countPendingSlots(edit) === 0 ? back : undefined,
       title: `${preset.name} · 整队补给`,
       items: [
         hint('设置一次，统一应用到所选成员。', '只修改本次设置的槽位，其余保持各自配置。'),
@@ -80,7 +84,7 @@ class BatchSupplyPages {
             grow(slot => button(slot, `应用到 ${count} 人`, () => this.apply(), { name: 'Apply' }), 3),
             grow(slot => button(slot, '全部继承', inheritAll, { kind: 'plain' }), 2),
           ]),
-        backButton('‹ 返回职责设置', () => showAutonomy(popups, preset.id)),
+        backButton('‹ 返回职责设置', back),
       ],
     });
   }
@@ -145,7 +149,9 @@ class BatchSupplyPages {
     };
     const finish = () => (chosen.length > 0 ? this.showSlots() : ToastCenter.show(NO_MEMBER_SELECTED));
     this.popups.showPage({
+      ...this.leaving,
       name: 'BatchSupplyMembers',
+      back: finish,
       title: '选择批量应用范围',
       height: CHOOSER_HEIGHT,
       items: [
@@ -176,7 +182,9 @@ class BatchSupplyPages {
     const choose = (entry: BatchSupplyEntry) => this.setEntry(index, entry);
     const describeStock = (quantity: number) => `库房 ${formatNumber(quantity)} · 配置 ${members.length} 人`;
     this.popups.showPage({
+      ...this.leaving,
       name: 'BatchSupplyPicker',
+      back: () => this.showSlots(),
       title: `${SUPPLY_KIND_NAMES[this.kind]} ${formatSlot(index)} · 批量设置`,
       height: CHOOSER_HEIGHT,
       items: [

@@ -64,12 +64,12 @@ export function lines(...items: Item[]): Item {
 
 /** The small button at the end of a row. */
 export function rowButton(caption: string, name: string, action: () => void): Build {
-  return slot => button(slot, caption, action, { name, width: 140, height: 72 });
+  return slot => button(slot, caption, action, { name, width: 140, height: 88, size: 30 });
 }
 
 /** The button at the foot of a popup that leads back. */
 export function backButton(caption: string, action: () => void): Build {
-  return slot => button(slot, caption, action, { name: 'Back', kind: 'plain', width: 360, height: 84 });
+  return slot => button(slot, caption, action, { name: 'Back', kind: 'plain', width: 360 });
 }
 
 /** Buttons of equal width that fill a line. */
@@ -79,7 +79,7 @@ export function actionRow(actions: readonly (readonly [caption: string, run: () 
       parent,
       { gap: 16 },
       actions.map(([caption, run]) =>
-        grow(slot => button(slot, caption, run, { kind: 'plain', height: 76 })),
+        grow(slot => button(slot, caption, run, { kind: 'plain', height: 88, size: 32 })),
       ),
     );
 }

@@ -45,8 +45,10 @@ function save({ popups, presetId, member, kind, index }: PlanSlot, rule: Deploym
 function showSupplyPicker(place: PlanSlot, page = 0): void {
   const { popups, presetId, member, kind, index } = place;
   const choose = (rule: DeploymentSupplyRule | null) => save(place, rule);
+  const back = () => showMemberSupplies(popups, presetId, member.id, kind);
   popups.showPage({
     name: 'SupplyPicker',
+    back,
     title: `选择${SUPPLY_KIND_NAMES[kind]} · ${formatSlot(index)}`,
     items: [
       hint('可以预设缺货物品；保存后仅在宗门驻地领取'),
@@ -61,7 +63,7 @@ function showSupplyPicker(place: PlanSlot, page = 0): void {
         draw: (slot, item) => productRow(slot, item, quantity => `库存 ${formatNumber(quantity)}`, choose),
         turnTo: next => showSupplyPicker(place, next),
       }),
-      backButton('返 回', () => showMemberSupplies(popups, presetId, member.id, kind)),
+      backButton('返 回', back),
     ],
   });
 }
@@ -96,8 +98,10 @@ export function showMemberSupplies(
     planRow({ popups, presetId, member, kind, index }, entry),
   );
   const shortage = MemberLoadoutService.getDeploymentSupplyShortage(member);
+  const back = () => showAutonomy(popups, presetId);
   popups.showPage({
     name: 'MemberSupplies',
+    back,
     title: `${member.name} · 专属补给`,
     items: [
       hint(
@@ -107,7 +111,7 @@ export function showMemberSupplies(
       slot => tabs(slot, KIND_TABS, kind, next => showMemberSupplies(popups, presetId, memberId, next)),
       grow(slot => evenRows(slot, rows.length, rows)),
       detailLine(shortage ?? '专属配置已齐备', shortage ? palette.cinnabar : palette.jade),
-      backButton('返回编队', () => showAutonomy(popups, presetId)),
+      backButton('返回编队', back),
     ],
   });
 }

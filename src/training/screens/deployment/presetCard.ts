@@ -1,3 +1,4 @@
+import { clamp } from '../../../base/rounding';
 import type { GameNode } from '../../../engine';
 import { memberPortrait } from '../../../members/screens/memberPortrait';
 import {
@@ -31,26 +32,30 @@ import {
 } from './presetTexts';
 
 const SHOWN_PORTRAITS = 5;
-const PORTRAIT_SIZE = 100;
+/** The portraits take what a card's other lines leave. */
+const PORTRAIT_SIZE = { least: 68, most: 100, belowCard: 231 };
 const BUSY_OPACITY = 160;
-const BUTTON_HEIGHT = 68;
+const BUTTON_HEIGHT = 86;
 
-function memberSeat(parent: GameNode, { member, busy }: PresetMember, isLeader: boolean): GameNode {
-  const seat = addPiece(parent, `Seat_${member.id}`, {}, PORTRAIT_SIZE, PORTRAIT_SIZE);
+function memberSeat(
+  parent: GameNode,
+  { member, busy }: PresetMember,
+  isLeader: boolean,
+  size: number,
+): GameNode {
+  const seat = addPiece(parent, `Seat_${member.id}`, {}, size, size);
   const ring = isLeader ? palette.accent : palette.gold;
-  memberPortrait(seat, member, PORTRAIT_SIZE, { ring, greyscale: !!busy }).opacity = busy
-    ? BUSY_OPACITY
-    : 255;
-  if (isLeader) pin(tag(seat, '将', palette.bark), { top: -4, left: -12 });
+  memberPortrait(seat, member, size, { ring, greyscale: !!busy }).opacity = busy ? BUSY_OPACITY : 255;
+  if (isLeader) pin(tag(seat, '将', palette.bark), { top: -8, left: -22 });
   if (busy) pin(tag(seat, busy.stamp, palette.cinnabar), { bottom: -8 });
   return seat;
 }
 
-function overflowSeat(parent: GameNode, count: number): void {
-  const seat = addPiece(parent, 'MoreMembers', {}, PORTRAIT_SIZE, PORTRAIT_SIZE);
+function overflowSeat(parent: GameNode, count: number, size: number): void {
+  const seat = addPiece(parent, 'MoreMembers', {}, size, size);
   shape(seat, drawing =>
     drawing
-      .circle(0, 0, PORTRAIT_SIZE / 2 - 1)
+      .circle(0, 0, size / 2 - 1)
       .fill(palette.paperShade)
       .stroke(palette.gold, 2),
   );
@@ -84,28 +89,33 @@ export function presetCard(popups: DeploymentPopups, preset: DeploymentPresetVie
           color: summary.readinessColor,
         }),
     ]);
-  const portraits: Build = slot =>
-    row(slot, { gap: 14, padding: { top: 14 } }, [
-      ...members.slice(0, SHOWN_PORTRAITS).map(
-        (each, index): Build =>
-          slot =>
-            onTap(memberSeat(slot, each, index === 0), () =>
-              showMemberSupplies(popups, preset.id, each.member.id),
-            ),
-      ),
-      members.length > SHOWN_PORTRAITS && (slot => overflowSeat(slot, members.length - SHOWN_PORTRAITS)),
-    ]);
+  const portraits =
+    (size: number): Build =>
+    slot =>
+      row(slot, { gap: 14, padding: { top: 8 } }, [
+        ...members.slice(0, SHOWN_PORTRAITS).map(
+          (each, index): Build =>
+            slot =>
+              onTap(memberSeat(slot, each, index === 0, size), () =>
+                showMemberSupplies(popups, preset.id, each.member.id),
+              ),
+        ),
+        members.length > SHOWN_PORTRAITS &&
+          (slot => overflowSeat(slot, members.length - SHOWN_PORTRAITS, size)),
+      ]);
   const action = (caption: string, run: () => void, kind: 'plain' | 'primary' = 'plain') =>
-    grow(slot => button(slot, caption, run, { kind, height: BUTTON_HEIGHT }));
-  return parent =>
+    grow(slot => button(slot, caption, run, { kind, height: BUTTON_HEIGHT, size: 30 }));
+  return parent => {
+    const { least, most, belowCard } = PORTRAIT_SIZE;
+    const portraitSize = clamp(parent.height - belowCard, least, most);
     column(
       parent,
-      { name: `Preset_${preset.id}`, background: 'card', padding: { x: 26, y: 22 }, justify: 'between' },
+      { name: `Preset_${preset.id}`, background: 'card', padding: { x: 26, y: 16 }, justify: 'between' },
       [
         slot =>
           row(slot, { gap: 26, align: 'start' }, [
             slot => seal(slot, formatTeamNumber(ordinal), 34),
-            lines(title, readiness, portraits),
+            lines(title, readiness, portraits(portraitSize)),
           ]),
         slot =>
           row(slot, { gap: 16 }, [
@@ -115,6 +125,7 @@ export function presetCard(popups: DeploymentPopups, preset: DeploymentPresetVie
           ]),
       ],
     );
+  };
 }
 
 export function emptyPresetCard(popups: DeploymentPopups): Build {
@@ -127,6 +138,6 @@ export function emptyPresetCard(popups: DeploymentPopups): Build {
     column(parent, { name: 'EmptyPreset', background, gap: 18, justify: 'center' }, [
       slot => text(slot, '空闲编制位', { style: 'heading', color: palette.inkSoft }),
       slot => text(slot, '点击建立新的出征队伍', { style: 'detail', color: palette.inkSoft }),
-      slot => button(slot, '创建编队', () => showPresetEditor(popups, null), { width: 260, height: 76 }),
+      slot => button(slot, '创建编队', () => showPresetEditor(popups, null), { width: 260, height: 86 }),
     ]);
 }

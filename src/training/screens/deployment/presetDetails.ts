@@ -24,7 +24,7 @@ import { type PresetMember, summarizePreset } from './presetTexts';
 const ROW_HEIGHT = 85;
 const VISIBLE_ROWS = { least: 2, most: 10 };
 /** Name, summary, column heads, hint and button. */
-const HEIGHT_AROUND_LIST = 356;
+const HEIGHT_AROUND_LIST = 364;
 
 const COLUMNS = [
   { head: '序', weight: 5 },

@@ -21,6 +21,7 @@ import {
   type TabItem,
   tabs,
   text,
+  watchChoices,
 } from '../../../ui';
 import { MAX_PRESET_NAME_LENGTH } from '../../deployment/DeploymentPreset';
 import {
@@ -53,7 +54,11 @@ class PresetEditor {
     private readonly draft: PresetDraft,
   ) {
     const title = draft.preset ? '整编出征队伍' : '创建出征队伍';
-    this.popup = popups.openPopup('PresetEditor', { ...PAGE_SIZE, title });
+    const hasUnsavedChoices = watchChoices(() => {
+      const { name, memberIds, leaderId, plateId } = draft;
+      return { name, memberIds: [...memberIds], leaderId, plateId };
+    });
+    this.popup = popups.openPopup('PresetEditor', { ...PAGE_SIZE, title, hasUnsavedChoices });
   }
 
   build(): void {
@@ -91,7 +96,7 @@ class PresetEditor {
     };
     rebuildChildren(this.body, () =>
       column(this.body, { gap: 16 }, [
-        slot => tabs(slot, listFilterTabs(), filter, showFilter, { height: 68, gap: 6 }),
+        slot => tabs(slot, listFilterTabs(), filter, showFilter, { gap: 6 }),
         grow(slot =>
           memberList(slot, {
             members: draft.candidates.filter(each =>

@@ -2,6 +2,7 @@ import { GRADE_NAMES } from '../../../base/Grade';
 import { ArrayPlateInstanceRepository } from '../../../catalogs/instances/ArrayPlateInstanceRepository';
 import { type ArrayPlateDefinition, findTeamPlate } from '../../../catalogs/recipes/ArrayPlateCatalog';
 import { getFormationIconPath } from '../../../catalogs/recipes/ZhentuCatalog';
+import { markUnused } from '../../../catalogs/unusedGoods';
 import { ToastCenter } from '../../../core/log/ToastCenter';
 import type { GameNode } from '../../../engine';
 import {
@@ -55,7 +56,8 @@ function optionRow(parent: GameNode, { plate, count }: TeamPlateOption, isChosen
     plateIcon(plate, 104),
     lines(
       slot => text(slot, title, { style: 'label', color: gradeColor(plate.grade) }),
-      slot => text(slot, plate.effectDescription.trim(), { style: 'caption', wrap: true }),
+      slot =>
+        text(slot, markUnused(plate.productId, plate.effectDescription), { style: 'caption', wrap: true }),
     ),
     slot => text(slot, `库存 ${count}`, { style: 'detail', color: palette.accent }),
   ]);
@@ -67,7 +69,7 @@ function openPlateSelector(owner: GameNode, draft: PlateDraft, note: string, onC
     ToastCenter.show(draft.memberIds.size === 0 ? NO_MEMBERS : '库房中没有可用的队伍战阵阵盘');
     return;
   }
-  const popup = new Popup({ owner, title: '选择队伍战阵', width: 860, ...getPopupSizeFor(900) });
+  const popup = new Popup({ owner, title: '选择队伍战阵', width: 860, ...getPopupSizeFor(930) });
   popup.body.name = 'TeamPlateSelector';
   const choose = (plateId: string | null) => () => {
     draft.plateId = plateId;
@@ -114,6 +116,6 @@ export function teamPlateRow(
       slot => text(slot, `队伍战阵\u3000${plate?.name ?? '未配置'}`, { style: 'label' }),
       slot => text(slot, detail, { style: 'caption' }),
     ),
-    slot => button(slot, caption, open, { width: 184, height: 72, enabled: hasMembers }),
+    slot => button(slot, caption, open, { width: 184, height: 90, size: 30, enabled: hasMembers }),
   ]);
 }

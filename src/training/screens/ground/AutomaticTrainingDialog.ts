@@ -23,6 +23,7 @@ import {
   spacer,
   text,
   wash,
+  watchChoices,
 } from '../../../ui';
 import { TrainingGroundRepository } from '../../ground/TrainingGroundRepository';
 import { TRAINING_PEAKS, type TrainingGroundAutomaticSettings } from '../../ground/TrainingGroundSection';
@@ -55,7 +56,7 @@ function toggled<Entry>(list: readonly Entry[], entry: Entry): Entry[] {
 }
 
 function choice(name: string, caption: string, run: () => void, isOn = false): Build {
-  return slot => button(slot, caption, run, { name, height: 80, size: 30, isChosen: isOn });
+  return slot => button(slot, caption, run, { name, height: 88, size: 30, isChosen: isOn });
 }
 
 /** The best first, whatever their current work. */
@@ -84,16 +85,18 @@ export class AutomaticTrainingDialog {
 
   open(): void {
     const { owner } = this;
+    this.draft = TrainingGroundRepository.getAutomaticSettings();
     this.popup = new Popup({
       owner,
       title: FILTER_TITLE,
       ground: 'page',
       width: 900,
-      height: 1090,
+      height: 1150,
       closesOutside: false,
+      escape: () => (this.editedList ? this.showPage(null) : this.popup.leave()),
+      hasUnsavedChoices: watchChoices(() => this.draft),
     });
     this.popup.body.name = 'TrainingAutomaticPage';
-    this.draft = TrainingGroundRepository.getAutomaticSettings();
     this.showPage(null);
     this.popup.open();
   }

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { Input } from '../../../engine';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { BuildingRepository } from '../../../sect/buildings/BuildingRepository';
 import {
@@ -6,6 +7,7 @@ import {
   findNode,
   findShown,
   openPanel,
+  play,
   readScreen,
   readToasts,
   startGame,
@@ -73,7 +75,9 @@ it('stores the filter only with its save button, and keeps a member on one list'
     await tap(target);
   while (!readScreen().includes('丹峰 · 切换山峰')) await tap('MemberPeak');
   for (const target of [`Select_${index}`, 'Done', 'Priority', `Select_${index}`]) await tap(target);
-  expect(await tap('Done')).toEqual(showing('优先成员（1）', '排除成员（0）'));
+  Input.keyDown('Escape');
+  await play();
+  expect(readScreen()).toEqual(showing('优先成员（1）', '排除成员（0）'));
   expect(Ground.getAutomaticSettings()).toEqual(defaults);
   await tap('Save');
   expect(Ground.getAutomaticSettings()).toMatchObject({

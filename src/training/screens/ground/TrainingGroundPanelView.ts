@@ -7,7 +7,6 @@ import {
   buttonRow,
   column,
   divider,
-  fixed,
   type GuideTarget,
   getPlatePath,
   grow,
@@ -28,7 +27,6 @@ import { emptySeatCard, memberSeatCard } from './seatCards';
 import { openTraineePicker } from './traineePicker';
 
 const SEATS_PER_PAGE = 3;
-const PAGER_HEIGHT = 68;
 const RULES = ['累计演武十二个月，武道永久提升1点', '演武不影响正常修炼，仅玩家手动安排可打断'];
 
 const isUpgrading = () => BuildingRepository.getUpgradeProgress(TRAINING_GROUND_ID) !== null;
@@ -103,7 +101,12 @@ export class TrainingGroundPanelView extends PanelView {
         ]),
       ),
       slot =>
-        button(slot, upgradeCaption, () => this.openUpgrade(), { name: 'Upgrade', width: 220, height: 76 }),
+        button(slot, upgradeCaption, () => this.openUpgrade(), {
+          name: 'Upgrade',
+          width: 220,
+          height: 86,
+          size: 32,
+        }),
     ]);
   }
 
@@ -123,8 +126,7 @@ export class TrainingGroundPanelView extends PanelView {
     const showPage = (rosterPage: number) => this.view.set({ rosterPage });
     column(parent, { name: 'TrainingRoster', gap: 16 }, [
       ...seats,
-      pageCount > 1 &&
-        fixed(PAGER_HEIGHT, slot => pager(slot, rosterPage, pageCount, showPage, ['〈', '〉'])),
+      pageCount > 1 && (slot => pager(slot, rosterPage, pageCount, showPage, ['〈', '〉'])),
     ]);
   }
 

@@ -1,8 +1,8 @@
 import { type Color, GameNode, type Graphics, type Label, TextLayout } from '../../../engine';
 import { palette, shape, text } from '../../../ui';
 
-export const LABEL_HEIGHT = 33;
-const FONT_SIZE = 24;
+export const LABEL_HEIGHT = 38;
+const FONT_SIZE = 28;
 const MAX_TEXT_WIDTH = 17 * FONT_SIZE;
 const PADDING = 10;
 /** Widths are rounded up to this step, so that a changing number rarely repaints the plate. */

@@ -198,7 +198,7 @@ export class PlaybackPage {
       );
     const style = { style: 'detail', align: 'center', bold: true } as const;
     const team = this.getTeamName(side) ?? (side === 'left' ? '本宗' : '参赛宗门');
-    chip(PLACES.team, palette.paper, slot => text(slot, team, { ...style, size: 24 }));
+    chip(PLACES.team, palette.paper, slot => text(slot, team, { ...style, size: 25 }));
     chip(PLACES.outcome, palette.white, slot =>
       this.follow(text(slot, '', style), () => this.describeOutcome(side)),
     );
@@ -233,7 +233,7 @@ export class PlaybackPage {
   private commentary(parent: GameNode): void {
     const { controls, playback } = this;
     const { edition } = this.venue;
-    const small = { kind: 'plain', width: 176, height: 58 } as const;
+    const small = { kind: 'plain', width: 180, height: 90, size: 30 } as const;
     let speedButton: Button;
     const stepSpeed = () => {
       controls.stepSpeed();

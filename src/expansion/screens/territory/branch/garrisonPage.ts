@@ -75,14 +75,14 @@ function stationedItems(screen: BranchScreen): Item[] {
   const canRecall = present.length > 0;
   return [
     slot =>
-      row(slot, { height: 72, gap: 20 }, [
+      row(slot, { height: 90, gap: 20 }, [
         grow(slot => text(slot, summary, { style: 'detail', align: canRecall ? 'left' : 'center' })),
         canRecall &&
           (slot =>
             button(slot, '全部调回', () => recallAll(screen, present), {
               kind: 'plain',
               width: 190,
-              height: 72,
+              height: 90,
             })),
       ]),
     grow(slot =>

@@ -36,6 +36,11 @@ export class ConstructionView extends PanelView<ConstructionContext> {
     isSavingMove: false,
   });
 
+  hasUnsavedChoices(): boolean {
+    const { page } = this.view;
+    return page.kind === 'deployers' && !!page.deployerId;
+  }
+
   protected override async load(): Promise<void> {
     this.view.set({ page: { kind: this.context.tab } });
   }

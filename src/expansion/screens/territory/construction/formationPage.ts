@@ -1,15 +1,21 @@
+import { InventoryRepository } from '../../../../catalogs/items/InventoryRepository';
+import { getItemDefinition } from '../../../../catalogs/items/ItemCatalog';
 import {
+  type Build,
   buttonRow,
   card,
   divider,
+  formatCost,
   formatNumber,
   grow,
   type Item,
   progressBar,
   sectionHeading,
 } from '../../../../ui';
+import type { FixedFormationRecord } from '../../../formations/FixedFormationRecord';
+import { getRepairMaterials } from '../../../formations/FixedFormationRules';
 import { WorldFixedFormationService as Formations } from '../../../formations/WorldFixedFormationService';
-import { backButton, goodOrBad, line, report } from '../territoryPieces';
+import { backButton, centredLines, goodOrBad, line, report } from '../territoryPieces';
 import { type ConstructionScreen, dismantleButton } from './ConstructionScreen';
 import {
   describeEffect,
@@ -20,6 +26,17 @@ import {
   getStrength,
   isDamaged,
 } from './formationPieces';
+
+function repairCost(formation: FixedFormationRecord): Build {
+  const materials = getRepairMaterials(formation).map(({ itemId, count }) => ({
+    name: getItemDefinition(itemId)?.name ?? itemId,
+    held: InventoryRepository.getQuantity(itemId),
+    count,
+  }));
+  const prices = materials.map(({ name, held, count }) => `${name} ${formatCost(held, count)}`);
+  const isEnough = materials.every(({ held, count }) => held >= count);
+  return centredLines(`修复消耗：${prices.join(' · ')}`, 'detail', goodOrBad(isEnough));
+}
 
 /** Switches, repairs and dismantles one standing formation. Null when it no longer exists. */
 export function formationPage(screen: ConstructionScreen, id: string): Item[] | null {
@@ -41,6 +58,7 @@ export function formationPage(screen: ConstructionScreen, id: string): Item[] | 
         line(`耐久 ${formation.currentDurability}/${formation.maxDurability}`, 'label', wearColor),
         slot => progressBar(slot, strength, { color: wearColor }),
         line(`首次启阵 ${fee} 灵石 · 每月维护 ${upkeep} 灵石`, 'detail'),
+        isDamaged(formation) && repairCost(formation),
         divider(),
         slot =>
           buttonRow(slot, [

@@ -107,9 +107,9 @@ export function formationTitle(
 export function formationCard(height: number, icon: Build, lines: readonly Item[], action: RowButton): Build {
   const { label, run, ...style } = action;
   return slot =>
-    row(slot, { name: 'FormationCard', height, background: 'card', padding: { x: 26 }, gap: 20 }, [
+    row(slot, { name: 'FormationCard', height, background: 'card', padding: { x: 22 }, gap: 16 }, [
       icon,
       grow(slot => column(slot, { height: 0, gap: 8, align: 'start' }, lines)),
-      slot => button(slot, label, () => run(slot), { width: 160, height: 76, size: 28, ...style }),
+      slot => button(slot, label, () => run(slot), { width: 150, height: 90, size: 28, ...style }),
     ]);
 }

@@ -4,7 +4,6 @@ import {
   buttonRow,
   column,
   fixed,
-  getHubScale,
   grow,
   type Item,
   openColumnPopup,
@@ -36,7 +35,7 @@ export function openDialog(
 ): Popup {
   const back = edition.competition?.cursor.finished ? '返回结果' : '返回会场';
   return openColumnPopup(
-    { title, width, largestScale: getHubScale() },
+    { title, width },
     [
       ...items,
       slot => buttonRow(slot, [extraButton ?? false, { label: back, run: () => dialogs.closePopup() }]),
