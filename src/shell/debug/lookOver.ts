@@ -9,7 +9,7 @@ const MIN_FONT_SIZE = 22;
 /** Short windows scale whole pages down a little. Down to this scale a text counts at its designed size. */
 const MIN_PAGE_SCALE = 0.85;
 /** In design units on screen: 10 and 36 pixels on a phone that is 390 wide. */
-const ON_PHONE = { fontSize: 27.6, buttonHeight: 99 };
+const ON_PHONE = { fontSize: 27.69, buttonHeight: 99.69 };
 /** Fainter nodes are fading or decorative: they are neither checked nor taken to hide anything. */
 const MIN_OPACITY = 0.5;
 /** Glyphs don't fill their boxes, so boxes may cross an edge or each other by this share of the font size. */

@@ -8,7 +8,7 @@ const WIDE_ASPECT = 4 / 5;
 const HUB_SCALE = { tablet: 1.2, desktop: 1.3 };
 /** Small cards aren't scaled up further. */
 const LARGEST_PAGE_SCALE = 1.44;
-const PAGE_MARGIN = 10;
+const PAGE_MARGIN = 8;
 /** The margin above and below a page, as a fraction of the window's height. */
 const PAGE_MARGIN_ON_DESKTOP = 0.02;
 

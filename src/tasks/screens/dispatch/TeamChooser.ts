@@ -85,7 +85,7 @@ export class TeamChooser {
       name: 'LoadPreset',
       kind: 'plain',
       width: 260,
-      height: 86,
+      height: 88,
       size: 27,
     });
   }
