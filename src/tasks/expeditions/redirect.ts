@@ -10,6 +10,7 @@ import {
 import { findSite, type Site } from '../../expansion/territory/sites';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { calculateTeamFormationPower } from '../../members/stats/TeamFormationService';
+import { notifyMembers, sendOut } from '../../members/whereabouts';
 import { getCellPoint } from '../../world/cells/cellLookup';
 import { cleanupUnreferencedTaskCombatGroups } from '../board/cleanup';
 import { getSectTaskPrototype } from '../catalog/SectTaskCatalog';
@@ -23,7 +24,7 @@ import {
 import { describeTeamLocation } from '../dispatch/locations';
 import { resolveTaskHeadquartersCenter, resolveTaskMapPosition } from '../dispatch/mapPosition';
 import { applyInterruptedBattle, type BattleInterruption } from '../dispatch/recall';
-import { listAttachedMembers, notifyMembers, sendOut } from '../dispatch/team';
+import { listAttachedMembers } from '../dispatch/team';
 import { getTravelMonths } from '../dispatch/travel';
 import { isActiveGarrison, isStandingGarrison } from '../kinds/garrisons';
 import { getTaskKind } from '../kinds/getTaskKind';
@@ -179,7 +180,7 @@ export function redirectWorldTeam(
     travelOriginMapX: from.x,
     travelOriginMapY: from.y,
   };
-  for (const member of members) sendOut(member, task.id, describeTeamLocation(task));
+  for (const member of members) sendOut(member, task, describeTeamLocation(task));
   TaskRepository.replaceActiveTask(taskId, task);
   cleanupUnreferencedTaskCombatGroups();
   notifyMembers(members);
