@@ -71,8 +71,9 @@ export function listUndeployedMembers(forceId: string): DiscipleRecord[] {
 }
 
 /**
- * Those who defend one of the sect's cells at this moment: everybody who is free, except members stationed at a branch
- * sect on another cell, and the garrisons that stand on the cell.
+ * Decides who meets an invasion of one of the sect's cells at this moment: everybody who is free, except members stationed
+ * at a branch sect on another cell, and the garrisons that stand on the cell. A team that was sent against the invasion
+ * (`assignDefense`) is one of these garrisons.
  */
 export function* createPlayerSideSteps(cellId: string | null): Steps<WarSide | null> {
   const garrisonIds = TaskRepository.getActiveRuntimeView()

@@ -2,11 +2,7 @@ import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
 import { findTeamPlate } from '../../catalogs/recipes/ArrayPlateCatalog';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { WorldNpcWarfareService } from '../../diplomacy/WorldNpcWarfareService';
-import {
-  CONQUEST_REFUSALS,
-  type ConquestObstacle,
-  checkConquest,
-} from '../../expansion/conquest/checkConquest';
+import { CONQUEST_REFUSALS, type ConquestTexts, checkConquest } from '../../expansion/conquest/checkConquest';
 import { findSite, type Site } from '../../expansion/territory/sites';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { calculateTeamFormationPower } from '../../members/stats/TeamFormationService';
@@ -46,7 +42,7 @@ export type RetaskMode = 'explore' | 'garrison' | 'conquer';
 const { owned, unexplored, outOfReach, defeated, negotiating } = CONQUEST_REFUSALS;
 
 /** For a team that is already in the field. */
-const CONQUEST_TEXTS: Readonly<Record<ConquestObstacle, string>> = {
+const CONQUEST_TEXTS: ConquestTexts = {
   owned,
   contested: '该地块正在发生势力战争，请等待战局结束后再征服',
   alreadyThere: '这支队伍已经在该地块交战',
