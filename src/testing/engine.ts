@@ -1,4 +1,5 @@
 import { onTestFinished, vi } from 'vitest';
+import { NotificationSettingsService } from '../core/log/NotificationSettingsService';
 import { ToastCenter } from '../core/log/ToastCenter';
 import { Assets } from '../engine';
 import {
@@ -67,7 +68,13 @@ export async function play(seconds = SETTLE_SECONDS): Promise<void> {
   });
 }
 
-/** The text of every toast since the test began, oldest first, whether or not a hub displayed it. */
+/**
+ * The text of every toast since the test began, oldest first, whether or not a hub displayed it. Leaves out those that
+ * the notification settings silence.
+ */
 export function readToasts(): string[] {
-  return vi.mocked(ToastCenter.show).mock.calls.map(([text]) => text);
+  const { calls } = vi.mocked(ToastCenter.show).mock;
+  return calls.flatMap(([text, , options]) =>
+    NotificationSettingsService.isSilenced(options?.setting) ? [] : text,
+  );
 }
