@@ -9,6 +9,8 @@ import { WorldBeastTideService } from '../../events/beast_tides/WorldBeastTideSe
 import { WorldCaveIncidentService } from '../../events/caves/WorldCaveIncidentService';
 import { WorldSecretRealmService } from '../../events/secret_realms/WorldSecretRealmService';
 import { KunlunTournamentService } from '../../events/tournament/KunlunTournamentService';
+import { DiplomaticAffairService } from '../../events/trade/DiplomaticAffairService';
+import { WanderingCultivatorArrivalService } from '../../events/visitors/WanderingCultivatorArrivalService';
 import { WanderingMerchantService } from '../../events/visitors/WanderingMerchantService';
 import { PlayerBranchSectService } from '../../expansion/autonomy/PlayerBranchSectService';
 import { ForceSettlementDecision } from '../../expansion/conquest/ForceSettlementDecision';
@@ -112,6 +114,8 @@ const SERVICES: readonly Service[] = [
 
 /** Services that need the sect's seat on the land. They start after the others, once the land has loaded. */
 const WORLD_SERVICES: readonly WorldService[] = [
+  DiplomaticAffairService,
+  WanderingCultivatorArrivalService,
   ForceSettlementDecision,
   WorldCaveIncidentService,
   WorldSecretRealmService,
