@@ -160,10 +160,12 @@ const OBSTACLES = {
   truce: ({ land, attackerId, defenderId }) =>
     defenderId !== null && isPairUnderTruce(land.world, attackerId, defenderId),
   unwilling: isUnwilling,
-  /** The player's war with the attacker is over. */
-  peace: ({ attackerId, defenderId }) =>
+  /** The player's war with the attacker is over, or a truce halts it. */
+  peace: ({ land, attackerId, defenderId }) =>
     defenderId === PLAYER_OWNER &&
-    !(ForceDiplomacyService.isAtWar(attackerId) && ForceSettlementService.isIndependent(attackerId)),
+    (!ForceDiplomacyService.isAtWar(attackerId) ||
+      !ForceSettlementService.isIndependent(attackerId) ||
+      isPairUnderTruce(land.world, attackerId, PLAYER_OWNER)),
   sheltered: isSheltered,
   /** Relaxed mode keeps the player's headquarters safe. */
   protectedSeat: ({ land, targetCell, defenderId }) =>
@@ -187,20 +189,13 @@ export function findAttackObstacle(
   return findObstacle(OBSTACLES, asked, attack);
 }
 
-function isFreeForWar(forceId: string): boolean {
-  return ForceSettlementService.isIndependent(forceId) && !isInvolved(forceId);
-}
-
 /** An independent sect that has no war and has recovered from its last battle and annexation. */
 export function canStartWar({ world }: WarWorld, { id, type }: ForceDefinition): boolean {
   return (
     type === 'sect' &&
     !isRestricted(world.npcWarRecoveryUntilMonthByForceId, id) &&
     !isRestricted(world.npcWarIntegrationUntilMonthByForceId, id) &&
-    isFreeForWar(id)
+    ForceSettlementService.isIndependent(id) &&
+    !isInvolved(id)
   );
-}
-
-export function isOpenToAttack(defender: ForceDefinition): boolean {
-  return canBeWarTarget(defender) && isFreeForWar(defender.id);
 }

@@ -2,13 +2,15 @@ import { compareIds } from '../../base/collation';
 import { isNumber } from '../../base/fields';
 import { rollBetweenByKey } from '../../base/random';
 import { GameTimeService } from '../../core/time/GameTimeService';
+import { ForceSettlementService } from '../../expansion/conquest/ForceSettlementService';
 import { type ForceDefinition, getForceDefinition, listForces } from '../../world/forces/ForceCatalog';
 import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
 import { defeatForce } from './battles/captures';
-import { canStartWar, isOpenToAttack } from './targets';
+import { canStartWar } from './targets';
 import { isPairUnderTruce } from './truces';
-import { canNpcAttackParty, type MonthRange } from './WarRules';
+import { canBeWarTarget, canNpcAttackParty, type MonthRange } from './WarRules';
 import type { WarWorld } from './WarWorld';
+import { isInvolved } from './warRecords';
 
 const UNREVEALED_MERGE_MONTHS: MonthRange = [360, 600];
 
@@ -21,7 +23,9 @@ function listVictims(land: WarWorld): ForceDefinition[] {
   return listForces()
     .filter(
       force =>
-        isOpenToAttack(force) &&
+        canBeWarTarget(force) &&
+        ForceSettlementService.isIndependent(force.id) &&
+        !isInvolved(force.id) &&
         ForceTerritoryService.getForceHeadquartersLocation(force.id) !== null &&
         land.listOwnedCells(force.id).length > 0 &&
         !land.hasRevealedTerritory(force.id),

@@ -62,7 +62,6 @@ const OBSTACLES_AT_ARRIVAL: Readonly<Record<AttackObstacle, boolean>> = {
 };
 
 const TARGET_CHANGED = '目标地块归属或战局已经变化，原定战争中止';
-const PEACE_MADE = '双方已经议和或停战，敌军撤回';
 
 /** What calls off a battle that is due, and the reports of it. */
 const CANCELLATIONS: Readonly<Record<AttackObstacle, string | null>> = {
@@ -70,13 +69,14 @@ const CANCELLATIONS: Readonly<Record<AttackObstacle, string | null>> = {
   protectedSeat: '养老模式总驻地受保护，敌军撤回',
   playerConquest: TARGET_CHANGED,
   changedHands: TARGET_CHANGED,
-  peace: PEACE_MADE,
-  truce: PEACE_MADE,
+  peace: '双方已经议和或停战，敌军撤回',
   attackerFallen: TARGET_CHANGED,
   outOfSight: '该区域尚未探明，转入后台势力演变，不再进行逐格战争',
   sheltered: '尚未扫清外围领地与据点，无法直接进攻宗门总部',
   // An army that fights no longer needs the land behind it.
   cutOff: null,
+  // Other forces make a truce only after their battle.
+  truce: null,
   defenderFallen: null,
   playerCampaign: null,
   otherWar: null,
