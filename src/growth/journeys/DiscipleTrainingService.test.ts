@@ -343,6 +343,18 @@ describe('loading', () => {
     expect(Journeys.getJourney(member.id)!.travelTimeline).toEqual(travelTimeline);
   });
 
+  test('a journey without an id ends, and the others go on', async () => {
+    const [lost, sound] = await startSectOfTravellers(2);
+    const [damaged, { journey }] = [lost, sound].map(member => sendOnJourney(member));
+    Object.assign(damaged.journey, { id: null });
+    await reloadGame();
+    expect(Journeys.listActive().map(({ id }) => id)).toEqual([journey.id]);
+    expect([lost, sound].map(({ id }) => DiscipleRepository.getById(id)!.status)).toEqual([
+      'cultivating',
+      'out',
+    ]);
+  });
+
   test('a damaged journey is sent home, and a damaged queue is dropped', async () => {
     const [{ id }] = await startSectOfTravellers(1);
     const { journey } = sendOnJourney(DiscipleRepository.getById(id)!);

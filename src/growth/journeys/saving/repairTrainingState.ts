@@ -2,6 +2,7 @@ import {
   isNumber,
   isObject,
   isOneOf,
+  isText,
   readFields,
   readList,
   readNumber,
@@ -98,7 +99,7 @@ export function repairJourney(journey: TrainingJourney, month: number): void {
 }
 
 function readJourneys(value: unknown): Record<string, TrainingJourney> {
-  return readRecord(value, journey => (isObject(journey) ? (journey as TrainingJourney) : null));
+  return readRecord(value, journey => (isText(readFields(journey).id) ? (journey as TrainingJourney) : null));
 }
 
 function readProgress(value: unknown): TrainingProgress | null {
