@@ -15,7 +15,9 @@ import {
   startNewGame,
   startStoredGame,
 } from '../src/testing/headless';
+import { WorldMapCellData } from '../src/world/cells/WorldMapCellData';
 import { type MonkeyReport, runMonkey } from './monkey/Monkey';
+import { visitWorldMap } from './simulation/Simulation';
 import { readSaveText, SAVE_CHOICES } from './simulation/samples/sampleSaves';
 import { WarningLog } from './simulation/WarningLog';
 
@@ -89,6 +91,8 @@ async function main(): Promise<number> {
   View.setWindowSize(Number(size[1]), Number(size[2]));
   const world = { land: true, forceRosters: true };
   await (saveText ? startStoredGame(saveText, world) : startNewGame({ seed, ...world }));
+  // A new sect gets its seat here, without which the services of the land don't start.
+  visitWorldMap(WorldMapCellData.shared!);
   await loadScene(values.scene);
 
   // From here on the monkey reports whatever is logged as an error.

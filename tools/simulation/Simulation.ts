@@ -11,7 +11,6 @@ import { AffairService } from '../../src/events/affairs/AffairService';
 import { advanceCalendar } from '../../src/events/tournament/calendar';
 import { KunlunTournamentService } from '../../src/events/tournament/KunlunTournamentService';
 import { DiplomaticAffairService } from '../../src/events/trade/DiplomaticAffairService';
-import { WorldFixedFormationService } from '../../src/expansion/formations/WorldFixedFormationService';
 import { MemberAutoBreakthroughService } from '../../src/growth/automation/MemberAutoBreakthroughService';
 import { startHudServices, startWorldServices } from '../../src/hud/services/HudServiceTable';
 import { MemberAutoCombatLoadoutService } from '../../src/members/loadout/automatic/MemberAutoCombatLoadoutService';
@@ -271,7 +270,6 @@ export class Simulation {
     runAutonomy();
     // A load places the strongholds anew and gives the new ones their formations.
     WorldMapCellData.shared!.refreshStrongholds();
-    WorldFixedFormationService.ensureStarted();
     // A load also wakes the task hall's steward.
     TaskAutoDispatchService.ensureStarted();
     // A load runs the tournament's calendar, which may find a peak opened or an envoy free since the month began.

@@ -106,12 +106,16 @@ const debugApi = {
     const { getCurrentSave } = await import('../../core/save/currentSave');
     const { GameSaveService } = await import('../../core/save/GameSaveService');
     const { startHudServices } = await import('../../hud/services/HudServiceTable');
+    const { loadWorldCells } = await import('../../world/cells/loadWorldCells');
+    const { establishSeat } = await import('../../worldmap/services/PlayerSeat');
     const slot = GameSaveService.getSlotId(slotNumber);
     const running = getCurrentSave();
     const save =
       running?.slotId === slot ? running : await GameSaveService.loadSaveSlot(slot, { syncTime: true });
     if (!save) throw new Error('There is no game to resume.');
     startHudServices();
+    // As the world map does for a new sect.
+    establishSeat((await loadWorldCells())!);
     return save.time.totalMonths;
   },
 
