@@ -1,6 +1,7 @@
 import { onTestFinished, vi } from 'vitest';
 import { ToastCenter } from '../core/log/ToastCenter';
-import { Assets } from '../engine';
+import { Assets, SceneDirector } from '../engine';
+import { lookOver } from '../shell/debug/lookOver';
 import {
   bootHeadless,
   FRAME_SECONDS,
@@ -27,7 +28,7 @@ const advanceTimers = () => vi.advanceTimersByTimeAsync(FRAME_SECONDS * 1000);
 /**
  * Boots the engine for the current test, without a game, and shuts it down and restores all mocks afterwards. A second
  * call in the same test does nothing. The engine logs the exceptions it catches, so a logged error fails the test; a
- * test that expects one mocks `console.error`.
+ * test that expects one mocks `console.error`. So does anything on the screen that is too small for a phone.
  */
 export function startEngine({ pictures = true, fakeTimers = false, ...options }: EngineOptions = {}): void {
   if (isRunning) return;
@@ -65,6 +66,9 @@ export async function play(seconds = SETTLE_SECONDS): Promise<void> {
     await waitForLoading();
     await runFrame();
   });
+  // Without a scene, a test looks at pieces on their own, which no panel or popup has scaled up.
+  if (seconds < SETTLE_SECONDS || !SceneDirector.scene) return;
+  for (const { kind, message } of lookOver()) if (kind === 'small') console.error(message);
 }
 
 /** The text of every toast since the test began, oldest first, whether or not a hub displayed it. */
