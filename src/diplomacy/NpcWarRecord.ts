@@ -42,8 +42,9 @@ export interface NpcWarRecord {
   returnOrigin?: MapPosition;
   returnStartedAtMonth?: number;
   returnAtMonth?: number;
-  /** The player's garrison commission that answers this invasion. */
+  /** The player's garrison commission that answers this invasion. No other is sent while there is one. */
   branchDefenseTaskId?: string;
+  // The answer as it was given, for the record only. Who fights is decided by `createPlayerSideSteps`.
   /** Absent when the defenders come from the headquarters. */
   branchDefenseBranchId?: string;
   branchDefenseMemberIds?: string[];

@@ -3,7 +3,6 @@ import { getCurrentSave } from '../core/save/currentSave';
 import type { GameSave } from '../core/save/GameSave';
 import { GameSaveService } from '../core/save/GameSaveService';
 import type { ActiveTaskEntry } from '../tasks/TaskEntry';
-import type { DetachedRetreatEntry } from '../tasks/TaskSection';
 import { addRecruit, loadNewSave, reloadSave } from '../testing';
 import type { DiscipleRecord } from './DiscipleRecord';
 import { DiscipleRepository } from './DiscipleRepository';
@@ -313,14 +312,21 @@ describe('a stored entry', () => {
     expect(restore(stored)).toMatchObject(expected);
   });
 
-  it('keeps a member on an open journey, commission or tournament', () => {
+  it('keeps a member on every kind of trip that is under way', () => {
     const open: [string, (save: GameSave) => void][] = [
       [
         'journey_1',
         save => Object.assign(save, { training: { unresolvedActive: { 3: { id: 'journey_1' } } } }),
       ],
       ['task_1', save => save.tasks.active.push({ id: 'task_1' } as ActiveTaskEntry)],
-      ['task_2', save => save.tasks.detachedRetreats.push({ id: 'task_2' } as DetachedRetreatEntry)],
+      ['task_recall:2', save => Object.assign(save.tasks, { detachedRetreats: [{ id: 'task_recall:2' }] })],
+      [
+        'world_auction:3',
+        save => {
+          const auction = { status: 'returning', playerExpedition: { taskId: 'world_auction:3' } };
+          Object.assign(save.world, { auctionEvents: { 3: auction } });
+        },
+      ],
       [
         'kunlun:4',
         save => Object.assign(save.sect, { kunlunTournament: { edition: 4, departedAtMonth: 2 } }),

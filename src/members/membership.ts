@@ -15,6 +15,13 @@ export function isFit({ status }: Pick<DiscipleRecord, 'status'>): boolean {
   return status !== 'fallen' && status !== 'injured';
 }
 
+export function isInjuredAt(
+  { injuredUntilMonth }: Pick<DiscipleRecord, 'injuredUntilMonth'>,
+  month: number,
+): boolean {
+  return (injuredUntilMonth ?? 0) > month;
+}
+
 export function isCombatReady(member: Pick<DiscipleRecord, 'status' | 'currentHp'>): boolean {
   return isFit(member) && (member.currentHp ?? 1) > 0;
 }
@@ -22,12 +29,6 @@ export function isCombatReady(member: Pick<DiscipleRecord, 'status' | 'currentHp
 /** Neither away nor hurt nor at work in one of the sect's buildings. */
 export function isUnoccupied({ status }: Pick<DiscipleRecord, 'status'>): boolean {
   return status === 'idle' || status === 'cultivating';
-}
-
-/** On the sect's own grounds, and in none of its halls. */
-export function isAtHome({ location }: Pick<DiscipleRecord, 'location'>): boolean {
-  const place = (location ?? '').trim();
-  return place === '宗门' || place.startsWith('宗门驻地');
 }
 
 export function isLiving(member: Pick<DiscipleRecord, 'status' | 'expelledAtMonth'>): boolean {

@@ -3,6 +3,7 @@ import type { IndividualCombatRuntimeState } from '../combat/IndividualCombatRun
 import type { TaskCombatResult } from '../combat/task/TaskCombatResult';
 import type { SpotTradeDirection } from '../events/trade/SpotMarketState';
 import type { TradeLine, TradeProductKind } from '../events/trade/TradeAgreement';
+import { isKind } from './kinds/isKind';
 
 export type TaskSourceType =
   | 'sect'
@@ -235,7 +236,7 @@ export function clearFight(task: ActiveTaskEntry): void {
 
 /** Whether only the way home was left. The board's commissions have to be reported at home to count. */
 function hasReachedGoal(task: ActiveTaskEntry): boolean {
-  const hasWonCell = task.sourceType === 'world_conquest' && task.combatResult?.outcome === 'victory';
+  const hasWonCell = isKind(task, 'conquest') && task.combatResult?.outcome === 'victory';
   const doneAtMonth = task.worldExplorationCompletedAtMonth ?? task.fixedFormationCompletedAtMonth;
   return task.diplomacySucceeded === true || hasWonCell || doneAtMonth !== undefined;
 }

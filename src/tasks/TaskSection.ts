@@ -1,13 +1,15 @@
 import { readFields, readList, readWhole } from '../base/fields';
 import { clamp } from '../base/rounding';
+import type { GameSave } from '../core/save/GameSave';
 import { SaveSection } from '../core/save/SaveSection';
+import type { TripId } from '../members/tripTable';
 import { repairActiveTask, repairBoard, repairRetreat } from './repairTaskState';
 import { SECT_TASK_SCRIPTURE_PITY_COMPLETIONS } from './sectTaskRules';
 import type { ActiveTaskEntry, BoardTaskEntry } from './TaskEntry';
 
 /** A member who has left a team and walks home alone. */
 export interface DetachedRetreatEntry {
-  id: string;
+  id: TripId;
   sourceTaskId: string;
   rosterIndex: number;
   memberName: string;
@@ -73,6 +75,14 @@ function normalizeTaskState(value: unknown): SectTaskState {
     sequence: readWhole(stored.sequence, 1, 1),
     objectiveGenerationVersion: readWhole(stored.objectiveGenerationVersion, 0),
   };
+}
+
+export function listCommissionIds({ tasks }: GameSave): string[] {
+  return tasks.active.map(({ id }) => id);
+}
+
+export function listRetreatIds({ tasks }: GameSave): string[] {
+  return tasks.detachedRetreats.map(({ id }) => id);
 }
 
 declare module '../core/save/GameSave' {

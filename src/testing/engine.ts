@@ -1,4 +1,5 @@
 import { onTestFinished, vi } from 'vitest';
+import { NotificationSettingsService } from '../core/log/NotificationSettingsService';
 import { ToastCenter } from '../core/log/ToastCenter';
 import { Assets, SceneDirector } from '../engine';
 import { lookOver } from '../shell/debug/lookOver';
@@ -27,8 +28,8 @@ const advanceTimers = () => vi.advanceTimersByTimeAsync(FRAME_SECONDS * 1000);
 
 /**
  * Boots the engine for the current test, without a game, and shuts it down and restores all mocks afterwards. A second
- * call in the same test does nothing. The engine logs the exceptions it catches, so a logged error fails the test; a
- * test that expects one mocks `console.error`. So does anything on the screen that is too small for a phone.
+ * call in the same test does nothing. The engine logs the exceptions it catches, and `play` what is too small for a
+ * phone, so a logged error fails the test. A test that expects one mocks `console.error`.
  */
 export function startEngine({ pictures = true, fakeTimers = false, ...options }: EngineOptions = {}): void {
   if (isRunning) return;
@@ -71,7 +72,13 @@ export async function play(seconds = SETTLE_SECONDS): Promise<void> {
   for (const { kind, message } of lookOver()) if (kind === 'small') console.error(message);
 }
 
-/** The text of every toast since the test began, oldest first, whether or not a hub displayed it. */
+/**
+ * The text of every toast since the test began, oldest first, whether or not a hub displayed it. Leaves out those that
+ * the notification settings silence.
+ */
 export function readToasts(): string[] {
-  return vi.mocked(ToastCenter.show).mock.calls.map(([text]) => text);
+  const { calls } = vi.mocked(ToastCenter.show).mock;
+  return calls.flatMap(([text, , options]) =>
+    NotificationSettingsService.isSilenced(options?.setting) ? [] : text,
+  );
 }

@@ -18,8 +18,8 @@ import {
 } from '../expansion/territory/WorldTerritoryBuildingCatalog';
 import { WorldTerritoryBuildingService as Buildings } from '../expansion/territory/WorldTerritoryBuildingService';
 import type { DiscipleRecord } from '../members/DiscipleRecord';
+import { rosterIndexOf } from '../members/whereabouts';
 import { WORLD_FIXED_FORMATION_DEPLOY_TASK_PROTOTYPE } from '../tasks/catalog/SectTaskCatalog';
-import { rosterIndexOf } from '../tasks/dispatch/team';
 import type { ActiveTaskEntry } from '../tasks/TaskEntry';
 import { NO_OWNER, PLAYER_OWNER, type WorldCell } from '../world/cells/WorldCell';
 import { WorldMapCellData } from '../world/cells/WorldMapCellData';

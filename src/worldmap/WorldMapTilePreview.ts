@@ -24,7 +24,6 @@ import { openBattleground } from './panels/openBattleground';
 import { FogKnowledge } from './services/FogKnowledge';
 import { DEFAULT_MAP_SETTINGS, type MapSettings } from './services/MapSettings';
 import { establishSeat, type PlayerSeat, readSeat } from './services/PlayerSeat';
-import { startMapServices } from './services/startMapServices';
 import { WorldMapFocusService, type WorldMapFocusTarget } from './services/WorldMapFocusService';
 import { CellBatchLayout } from './shapes/CellBatchLayout';
 import { type CoastOutlines, followCoasts } from './shapes/cellEdges';
@@ -208,7 +207,6 @@ export class WorldMapTilePreview extends Component {
       WorldCaveIncidentService.onDecisionRequired(() => this.panels.info.hide()),
       WorldMapFocusService.register((x, y, _zoomIn, target) => void this.showTarget({ ...target, x, y })),
     );
-    startMapServices(cells);
     return true;
   }
 

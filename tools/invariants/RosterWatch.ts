@@ -6,10 +6,7 @@ const ACTS_PER_CHECK = 40;
 /** Each check reads one in so many forces, and the next check the next ones. */
 const SHARES = 10;
 
-/**
- * A save reads the members of the other forces only once while the player may act, and relies on a rule: no act changes
- * them without changing something else in the world's section (see `RecordSnapshot.ts`).
- */
+/** Enforces the rule on which a save relies: see `ROSTERS` in `RecordSnapshot.ts`. */
 export class RosterWatch {
   private acts = 0;
 
@@ -22,7 +19,11 @@ export class RosterWatch {
     const after = readWorld(check % SHARES);
     if (before.month === after.month && before.others === after.others && before.rosters !== after.rosters) {
       throw new Error(
-        `"${name}" has changed members of other forces and nothing else in the world's section.`,
+        `"${name}" has changed members of other forces and nothing else in \`save.world\`. ` +
+          'A save that is being written reads them again only if the rest of that section has changed, ' +
+          'and would otherwise store their old state. ' +
+          'So store in `save.world` what the change belongs to, such as its month or battle, ' +
+          'or make the change in a settlement (`runStepsInSettlement`).',
       );
     }
     return outcome;

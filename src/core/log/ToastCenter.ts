@@ -1,3 +1,5 @@
+import type { NotificationItemId } from './NotificationSettingsSection';
+import { NotificationSettingsService } from './NotificationSettingsService';
 import { RoutineDigest, type RoutineKind } from './RoutineDigest';
 
 export interface ToastOptions {
@@ -7,6 +9,11 @@ export interface ToastOptions {
   readonly routine?: RoutineKind;
   /** The member whom a routine message is about. */
   readonly name?: string;
+  /**
+   * The notification setting that can silence the message, for news of an event in the world. What the event does to the
+   * sect's people, land and goods is told whatever the player has set; only `kunlun` and `secretRealm` cover that too.
+   */
+  readonly setting?: NotificationItemId;
 }
 
 type ToastView = (text: string, emphasis: boolean, topic?: string) => void;
@@ -32,7 +39,8 @@ export class ToastCenter {
   }
 
   /** Emphasis marks a message that should stand out, shown in gold. */
-  static show(text: string, emphasis = false, { topic, routine, name }: ToastOptions = {}): void {
+  static show(text: string, emphasis = false, { topic, routine, name, setting }: ToastOptions = {}): void {
+    if (NotificationSettingsService.isSilenced(setting)) return;
     if (routine) RoutineDigest.add(routine, { text, isEmphasised: emphasis, name, topic });
     else showImpl?.(text, emphasis, topic);
   }

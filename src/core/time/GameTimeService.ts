@@ -1,5 +1,6 @@
 import { ListenerSet } from '../../base/ListenerSet';
 import { clamp, toWholeNumber } from '../../base/rounding';
+import { Time } from '../../engine/Time';
 import { DAYS_PER_MONTH, formatMonth, MONTHS_PER_YEAR } from './calendar';
 import { GameTimeDriver } from './GameTimeDriver';
 import { type MonthListener, MonthSettlement } from './MonthSettlement';
@@ -58,6 +59,7 @@ export class GameTimeService {
   private static clockRecord: object | null = null;
 
   private static settlement: MonthSettlement | null = null;
+  private static isSettlingAtOnce = false;
   private static readonly settlementWaiters = new Set<() => void>();
   private static readonly monthListeners = new Map<MonthListener, { label: string; phase: MonthPhase }>();
   private static nextListenerId = 1;
@@ -345,7 +347,14 @@ export class GameTimeService {
 
   /** Used when the page may not get another frame. */
   static finishMonthSettlementImmediately(): void {
-    while (GameTimeService.settlement) GameTimeService.workOnSettlement(Number.POSITIVE_INFINITY);
+    GameTimeService.settleAtOnce(() => {
+      while (GameTimeService.settlement) GameTimeService.workOnSettlement(Number.POSITIVE_INFINITY);
+    });
+  }
+
+  /** Whether the game goes on by itself at this moment, as opposed to doing what the player has just asked for. */
+  static get isGoingOn(): boolean {
+    return Time.isRunningFrame || GameTimeService.isSettlingAtOnce;
   }
 
   /** Keeps the open settlement, or else an empty one, from closing: nothing but the player then changes the game. */
@@ -359,7 +368,7 @@ export class GameTimeService {
     if (!settlement.isHeld) return;
     settlement.isHeld = false;
     // Not left to the next frame, which a hidden page never draws.
-    if (settlement.isDone) GameTimeService.closeSettlement();
+    if (settlement.isDone) GameTimeService.settleAtOnce(GameTimeService.closeSettlement);
   }
 
   // Paused simulation and background work
@@ -447,6 +456,13 @@ export class GameTimeService {
     GameTimeService.settlement = new MonthSettlement(monthsPassed, jobs, listener =>
       GameTimeService.monthListeners.has(listener),
     );
+  }
+
+  /** Marks what the clock does outside of a frame. */
+  private static settleAtOnce(work: () => void): void {
+    GameTimeService.isSettlingAtOnce = true;
+    work();
+    GameTimeService.isSettlingAtOnce = false;
   }
 
   private static workOnSettlement(budgetMs: number): void {

@@ -6,6 +6,7 @@ import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { isCombatReady, isFit } from '../../members/membership';
 import { calculateDiscipleCombatPower } from '../../members/stats/CombatPowerService';
+import { getTripKind } from '../../members/whereabouts';
 import { isStandingGarrison } from '../../tasks/kinds/garrisons';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import { ForceKnowledgeService } from '../../world/forces/ForceKnowledgeService';
@@ -27,7 +28,7 @@ export function isAvailable(member: DiscipleRecord, taskIds: readonly string[] =
 
 /** Whether a force can send the member to a cave or to a defence. Only a secret realm's party keeps a fit member away. */
 export function canBeCalledUp(member: DiscipleRecord): boolean {
-  return isFit(member) && !member.currentTask?.startsWith('secret-realm-');
+  return isFit(member) && getTripKind(member) !== 'secretRealm';
 }
 
 /** One step for each member, since combat power is costly. Null when nobody is available. */
@@ -70,8 +71,9 @@ export function listUndeployedMembers(forceId: string): DiscipleRecord[] {
 }
 
 /**
- * Those who defend one of the sect's cells at this moment: everybody who is free, except members stationed at a branch
- * sect on another cell, and the garrisons that stand on the cell.
+ * Decides who meets an invasion of one of the sect's cells at this moment: everybody who is free, except members stationed
+ * at a branch sect on another cell, and the garrisons that stand on the cell. A team that was sent against the invasion
+ * (`assignDefense`) is one of these garrisons.
  */
 export function* createPlayerSideSteps(cellId: string | null): Steps<WarSide | null> {
   const garrisonIds = TaskRepository.getActiveRuntimeView()

@@ -1,14 +1,17 @@
+import { findObstacle } from '../../base/findObstacle';
 import { ForceSettlementService } from '../../expansion/conquest/ForceSettlementService';
 import { WorldFixedFormationService } from '../../expansion/formations/WorldFixedFormationService';
 import { isKind } from '../../tasks/kinds/isKind';
 import { isTeamCommitted } from '../../tasks/TaskEntry';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import { isUnincorporatedLandOwner, PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
-import type { ForceDefinition } from '../../world/forces/ForceCatalog';
+import { type ForceDefinition, getForceDefinition } from '../../world/forces/ForceCatalog';
 import { ForceStrongholdService } from '../../world/forces/ForceStrongholdService';
 import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
+import { ForceDiplomacyService } from '../ForceDiplomacyService';
 import { ForceRelationService } from '../ForceRelationService';
 import type { NpcWarRecord } from '../NpcWarRecord';
+import { isInclinedToDeclareWar } from './starts/declarations';
 import { isPairUnderTruce, isRestricted } from './truces';
 import { canBeWarTarget, canNpcAttackParty, TERRAIN_DEFENSE_MULTIPLIERS } from './WarRules';
 import type { WarWorld } from './WarWorld';
@@ -74,50 +77,114 @@ export function getDirectedPairKey(attackerId: string, defenderId: string): stri
   return `${attackerId}->${defenderId}`;
 }
 
+/** An attack that is under way, or one that a force considers. */
+export interface Attack extends WarBorderTarget {
+  readonly land: WarWorld;
+  readonly attackerId: string;
+  /** Who held the cell when the attack was decided on: the player, a force, or nobody. */
+  readonly defenderId: string | null;
+  /** Set if it is a force. */
+  readonly defender: ForceDefinition | null;
+}
+
+function getHolderId({ owner }: WorldCell): string | null {
+  return isUnincorporatedLandOwner(owner) ? null : owner;
+}
+
+export function describeAttack(
+  land: WarWorld,
+  attackerId: string,
+  target: WarBorderTarget,
+  defenderId = getHolderId(target.targetCell),
+): Attack {
+  return { ...target, land, attackerId, defenderId, defender: getForceDefinition(defenderId) };
+}
+
+/** Null when the map no longer has one of the war's cells. */
+export function findAttack(land: WarWorld, war: NpcWarRecord): Attack | null {
+  const sourceCell = land.cells.getCellById(war.sourceCellId);
+  const targetCell = land.cells.getCellById(war.targetCellId);
+  if (!sourceCell || !targetCell) return null;
+  return describeAttack(
+    land,
+    war.attackerForceId,
+    { sourceCell, targetCell },
+    getDefenderPartyId(war) ?? null,
+  );
+}
+
+function listPlayerTargets({ cells }: WarWorld): WorldCell[] {
+  return TaskRepository.getActiveRuntimeView()
+    .filter(task => isKind(task, 'conquest') && isTeamCommitted(task))
+    .flatMap(({ locationId }) => cells.getCellById(locationId) ?? []);
+}
+
 /** A headquarters is safe until the force is down to its last cells and has lost one to this attacker. */
-export function canAttackForceCell(land: WarWorld, attackerId: string, cell: WorldCell): boolean {
-  if (!isForceHeadquarters(cell)) return true;
+function isSheltered({ land, attackerId, targetCell: cell }: Attack): boolean {
+  if (!isForceHeadquarters(cell)) return false;
   const hasStronghold = ForceStrongholdService.getForceSecondaryStrongholds(cell.owner).some(
     ({ cellId }) => land.cells.getCellById(cellId)?.owner === cell.owner,
   );
+  const losses = land.world.npcWarCapturedCellsByDirectedPair[getDirectedPairKey(attackerId, cell.owner)];
   return (
-    !hasStronghold &&
-    land.listOwnedCells(cell.owner).length <= MAX_CELLS_OF_EXPOSED_FORCE &&
-    land.world.npcWarCapturedCellsByDirectedPair[getDirectedPairKey(attackerId, cell.owner)] > 0
+    hasStronghold || land.listOwnedCells(cell.owner).length > MAX_CELLS_OF_EXPOSED_FORCE || !(losses > 0)
   );
 }
 
-export function listPlayerConquestCellIds(): string[] {
-  return TaskRepository.getActiveRuntimeView()
-    .filter(task => isKind(task, 'conquest') && isTeamCommitted(task))
-    .map(({ locationId }) => locationId);
+/** Whether the attacker has no wish for a new war with the defender. */
+function isUnwilling({ attackerId, defenderId, defender }: Attack): boolean {
+  if (defender) return ForceRelationService.getFavorBetween(attackerId, defender.id) > MAX_FAVOR_FOR_WAR;
+  if (defenderId !== PLAYER_OWNER) return false;
+  const isHostile = ForceDiplomacyService.isAtWar(attackerId) || isInclinedToDeclareWar(attackerId);
+  return !isHostile || ForceDiplomacyService.isPlayerOverlord(attackerId);
 }
 
-export function hasActivePlayerConquestAtCell(cellId: string): boolean {
-  return listPlayerConquestCellIds().includes(cellId);
+export function isNearSectLevel({ sectLevel }: WarWorld, { level }: ForceDefinition): boolean {
+  return Math.abs(level - sectLevel) <= 1;
 }
 
-export function isContested({ id }: WorldCell): boolean {
-  return hasActiveWarAtCell(id) || hasActivePlayerConquestAtCell(id);
-}
+const OBSTACLES = {
+  changedHands: ({ targetCell, defenderId }) => getHolderId(targetCell) !== defenderId,
+  /** The army has lost the cell behind it. */
+  cutOff: ({ sourceCell, attackerId }) => sourceCell.owner !== attackerId,
+  playerConquest: ({ land, targetCell }) => listPlayerTargets(land).includes(targetCell),
+  /** The player is taking any cell of the defender's. */
+  playerCampaign: ({ land, defender }) =>
+    defender !== null && listPlayerTargets(land).some(({ owner }) => owner === defender.id),
+  otherWar: ({ targetCell, defenderId }) =>
+    hasActiveWarAtCell(targetCell.id) || (defenderId !== null && isInvolved(defenderId)),
+  neutral: ({ attackerId, defender }) =>
+    !canNpcAttackParty(attackerId, defender?.id) || (defender !== null && !canBeWarTarget(defender)),
+  attackerFallen: ({ attackerId }) => !ForceSettlementService.isIndependent(attackerId),
+  defenderFallen: ({ defender }) => defender !== null && !ForceSettlementService.isIndependent(defender.id),
+  truce: ({ land, attackerId, defenderId }) =>
+    defenderId !== null && isPairUnderTruce(land.world, attackerId, defenderId),
+  unwilling: isUnwilling,
+  /** The player's war with the attacker is over. */
+  peace: ({ attackerId, defenderId }) =>
+    defenderId === PLAYER_OWNER &&
+    !(ForceDiplomacyService.isAtWar(attackerId) && ForceSettlementService.isIndependent(attackerId)),
+  sheltered: isSheltered,
+  /** Relaxed mode keeps the player's headquarters safe. */
+  protectedSeat: ({ land, targetCell, defenderId }) =>
+    !land.isChallenge && defenderId === PLAYER_OWNER && targetCell.id === land.playerHeadquartersCellId,
+  /** Outside the sect, the player must be able to watch. */
+  outOfSight: ({ land, sourceCell, targetCell, defenderId }) =>
+    defenderId !== PLAYER_OWNER && !(land.isRevealed(sourceCell.id) && land.isRevealed(targetCell.id)),
+  levelApart: ({ land, defender }) => defender !== null && !isNearSectLevel(land, defender),
+} satisfies Record<string, (attack: Attack) => boolean>;
 
-/** The war's target, unless it has changed hands or the player is conquering it. */
-export function findOpenTarget({ cells }: WarWorld, war: NpcWarRecord): WorldCell | null {
-  const cell = cells.getCellById(war.targetCellId);
-  if (!cell || hasActivePlayerConquestAtCell(cell.id)) return null;
-  const isCurrent =
-    war.targetKind === 'unincorporated'
-      ? isUnincorporatedLandOwner(cell.owner)
-      : cell.owner === getDefenderPartyId(war);
-  return isCurrent ? cell : null;
-}
+export type AttackObstacle = keyof typeof OBSTACLES;
 
-/** Whether the army still has an independent force and its base on the border behind it. */
-export function hasFoothold({ cells }: WarWorld, { attackerForceId, sourceCellId }: NpcWarRecord): boolean {
-  return (
-    cells.getCellById(sourceCellId)?.owner === attackerForceId &&
-    ForceSettlementService.isIndependent(attackerForceId)
-  );
+/**
+ * The first of the obstacles asked about that keeps another force's army from a cell, or null. Every rule about it is
+ * here, and each moment of a war says for every one whether it matters then.
+ */
+export function findAttackObstacle(
+  attack: Attack,
+  asked: Readonly<Record<AttackObstacle, boolean | string | null>>,
+): AttackObstacle | null {
+  return findObstacle(OBSTACLES, asked, attack);
 }
 
 function isFreeForWar(forceId: string): boolean {
@@ -136,24 +203,4 @@ export function canStartWar({ world }: WarWorld, { id, type }: ForceDefinition):
 
 export function isOpenToAttack(defender: ForceDefinition): boolean {
   return canBeWarTarget(defender) && isFreeForWar(defender.id);
-}
-
-/** The conditions for a new war on the force that owns the cell, in both modes. */
-export function canOpenWarOnForce(
-  land: WarWorld,
-  attackerId: string,
-  defender: ForceDefinition,
-  cell: WorldCell,
-): boolean {
-  return (
-    canNpcAttackParty(attackerId, defender.id) &&
-    isOpenToAttack(defender) &&
-    !isPairUnderTruce(land.world, attackerId, defender.id) &&
-    ForceRelationService.getFavorBetween(attackerId, defender.id) <= MAX_FAVOR_FOR_WAR &&
-    canAttackForceCell(land, attackerId, cell)
-  );
-}
-
-export function isPlayerOpenToAttack({ world }: WarWorld, attackerId: string): boolean {
-  return !isInvolved(PLAYER_OWNER) && !isPairUnderTruce(world, attackerId, PLAYER_OWNER);
 }

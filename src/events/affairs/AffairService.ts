@@ -2,7 +2,7 @@ import { afterCurrentWork } from '../../base/afterCurrentWork';
 import { callGuarded, reportError } from '../../base/guard';
 import { ListenerSet } from '../../base/ListenerSet';
 import { once } from '../../base/once';
-import { getCurrentSave, perSave } from '../../core/save/currentSave';
+import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import type { CaveIncident } from '../caves/CaveIncident';
@@ -51,20 +51,11 @@ function requestSourceRefresh(): void {
   });
 }
 
-const getStartOfGame = perSave(() => once(startSources));
-
-function startSources(): void {
-  forEachSource(source => source.start?.());
-}
-
 const subscribe = once(() => {
   forEachSource(source => source.watch(requestSourceRefresh));
   GameTimeService.onMonthPassed(requestSourceRefresh, NAME);
-  // The hub's table starts the services that need the land; the deferred refresh comes after that.
-  WorldMapCellData.onSharedReady(() => {
-    startSources();
-    requestSourceRefresh();
-  });
+  // The services that need the land start at the same moment; the deferred refresh comes after that.
+  WorldMapCellData.onSharedReady(requestSourceRefresh);
 });
 
 /** Keeps the affairs list in step with the world's events, each of which is an `AffairSource`. */
@@ -72,7 +63,6 @@ export class AffairService {
   /** Also brings the list up to date; every read begins with it. */
   static ensureStarted(): void {
     subscribe();
-    getStartOfGame()();
     sync();
   }
 

@@ -52,8 +52,6 @@ export interface AffairSource<Kind extends AffairSourceType = AffairSourceType> 
   readonly kind: Kind;
   /** Subscribes, once and for good, to whatever may change `listOpen` between two months. */
   watch(requestRefresh: () => void): void;
-  /** Starts a service that the hub's table doesn't list. Called again for every loaded game and when the land has loaded. */
-  start?(): void;
   /** Runs every month and on every read of the list, so it must be cheap. */
   listOpen(): OpenAffair[];
   /** Null when the matter's record is gone. */

@@ -1,4 +1,5 @@
 import type { Grade } from '../../base/Grade';
+import type { TripId } from '../../members/tripTable';
 import type { TradeProductKind } from '../trade/TradeAgreement';
 
 /** The sect's id as a bidder; every other bidder has its force's id. */
@@ -42,7 +43,7 @@ export interface AuctionParticipant extends AuctionTrip {
 
 export interface AuctionPlayerExpedition extends AuctionTrip {
   memberId: string;
-  taskId: string;
+  taskId: TripId;
   returnTravelMonths: number;
   headquartersMapX?: number;
   headquartersMapY?: number;

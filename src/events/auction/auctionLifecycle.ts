@@ -4,7 +4,6 @@ import { getCurrentSave } from '../../core/save/currentSave';
 import { createPauseSwitch } from '../../core/time/createPauseSwitch';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { isNotLater, isReached } from '../../core/time/timePoints';
-import { NotificationSettingsService } from '../../shell/services/NotificationSettingsService';
 import {
   type AuctionEvent,
   type AuctionInvitationExpedition,
@@ -31,7 +30,7 @@ function resolveAuction(event: AuctionEvent, summary: string): void {
 /** Nothing on the screen leads to an auction that has ended, so the reason is told in a toast. */
 export function cancelInvitation(event: AuctionEvent, reason: string): void {
   resolveAuction(event, reason);
-  if (NotificationSettingsService.getMode('auction') !== 'record') ToastCenter.show(reason, true);
+  ToastCenter.show(reason, true, { setting: 'auction' });
 }
 
 /** Returns whether the traveller has just come home. */

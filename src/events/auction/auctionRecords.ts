@@ -1,5 +1,7 @@
+import { isOneOf } from '../../base/fields';
 import { ListenerSet } from '../../base/ListenerSet';
 import { getCurrentSave } from '../../core/save/currentSave';
+import type { GameSave } from '../../core/save/GameSave';
 import type { AuctionEvent } from './AuctionEvent';
 
 export const auctionChanges = new ListenerSet<AuctionEvent>('WorldAuctionService');
@@ -8,6 +10,15 @@ export const biddingRequests = new ListenerSet<AuctionEvent>('WorldAuctionServic
 
 export function listAuctions(): AuctionEvent[] {
   return Object.values(getCurrentSave()?.world.auctionEvents ?? {});
+}
+
+/** The trips of the sect's representatives. */
+export function listAuctionTripIds({ world }: GameSave): string[] {
+  return Object.values(world.auctionEvents ?? {}).flatMap(({ status, playerExpedition }) =>
+    playerExpedition && isOneOf(status, ['travelling', 'bidding', 'returning'])
+      ? playerExpedition.taskId
+      : [],
+  );
 }
 
 export function findAuction(eventId: string): AuctionEvent | null {

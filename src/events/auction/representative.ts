@@ -6,8 +6,9 @@ import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { getLastingDiscipleId } from '../../members/generation/DiscipleGenerator';
 import { MemberLoadoutService } from '../../members/loadout/MemberLoadoutService';
+import type { TripId } from '../../members/tripTable';
+import { bringHome, notifyMembers, sendOut } from '../../members/whereabouts';
 import type { DispatchObstacle } from '../../tasks/dispatch/availability';
-import { notifyMembers, releaseMembers, sendOut } from '../../tasks/dispatch/team';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import { TrainingGroundRepository } from '../../training/ground/TrainingGroundRepository';
 import { getHeadquartersCellPoint } from '../../world/cells/cellLookup';
@@ -61,7 +62,7 @@ export function dispatchPlayer(eventId: string, memberId: string): ActionResult 
 
   const { travelMonths, baseTravelMonths, speedTalismanSlotIndex } = plan.value;
   const home = getHeadquartersCellPoint()!;
-  const taskId = `world_auction:${event.id}`;
+  const taskId: TripId = `world_auction:${event.id}`;
   TrainingGroundRepository.interruptForOtherActivity(memberId);
   sendOut(member, taskId, describeLocation(event));
   event.playerExpedition = {
@@ -137,5 +138,5 @@ export function syncRepresentative(event: AuctionEvent): void {
 
 export function releaseRepresentative(event: AuctionEvent): void {
   const member = findRepresentative(event);
-  if (member) releaseMembers([member]);
+  if (member) bringHome([member]);
 }

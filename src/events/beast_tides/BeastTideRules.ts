@@ -11,8 +11,22 @@ export const OMEN_MONTHS = 10;
 
 /** `due` is the field of the record that holds the next tide of this scale. */
 export const TIDE_SCALES = {
-  small: { name: '小兽潮', groups: 1, interval: [180, 360], due: 'nextSmallEventAtMonth', salt: 1 },
-  large: { name: '大兽潮', groups: 3, interval: [1800, 2400], due: 'nextLargeEventAtMonth', salt: 2 },
+  small: {
+    name: '小兽潮',
+    groups: 1,
+    interval: [180, 360],
+    due: 'nextSmallEventAtMonth',
+    salt: 1,
+    setting: 'smallBeastTide',
+  },
+  large: {
+    name: '大兽潮',
+    groups: 3,
+    interval: [1800, 2400],
+    due: 'nextLargeEventAtMonth',
+    salt: 2,
+    setting: 'largeBeastTide',
+  },
 } as const;
 
 /** By sect level, from 1. The leader is one or two realms stronger in a quarter of the groups. */

@@ -61,7 +61,8 @@ export class TidePass {
       event.status = 'active';
       this.hasChanged = true;
       for (const group of event.groups) if (group.status === 'omen') this.enter(group, group.routeIndex);
-      ToastCenter.show(`十月已过，${this.name}现身！可在大世界查看固定行进路线并组织阻击`, true);
+      const { setting } = TIDE_SCALES[event.scale];
+      ToastCenter.show(`十月已过，${this.name}现身！可在大世界查看固定行进路线并组织阻击`, true, { setting });
     }
     for (const group of event.groups) {
       if (group.status !== 'marching' || month < group.nextMoveAtMonth) continue;
@@ -207,13 +208,13 @@ export class TidePass {
     if (event.groups.some(isInPlay)) return false;
     const state = this.save.world.beastTide;
     const random = mulberry32(mixSeed(event.seed, month, state.sequence));
-    const scale = event.scale === 'large' ? 'large' : 'small';
+    const { due, setting } = TIDE_SCALES[event.scale];
     state.activeEvent = null;
-    state[TIDE_SCALES[scale].due] = month + rollInterval(random, scale);
+    state[due] = month + rollInterval(random, event.scale);
     state.waitingForTerritory = false;
     const beaten = event.groups.filter(({ status }) => status === 'defeated').length;
     RecordRepository.addMajor('force', 'beast_tide_ended', [this.name, event.groups.length, beaten]);
-    ToastCenter.show(`本轮${this.name}已经结束，边地重新归于平静`);
+    ToastCenter.show(`本轮${this.name}已经结束，边地重新归于平静`, false, { setting });
     return true;
   }
 }

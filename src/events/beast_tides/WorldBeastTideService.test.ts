@@ -1,5 +1,6 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { mulberry32 } from '../../base/random';
+import { NotificationSettingsService } from '../../core/log/NotificationSettingsService';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTerritoryBuildingService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
@@ -117,6 +118,18 @@ describe('a herd', () => {
     expect(readToasts()).toContain(`${branchName}已被小兽潮覆灭，1名成员已启程返回总驻地`);
     expect(getState().activeEvent).toBeNull();
     expect(getState().nextSmallEventAtMonth).toBeGreaterThan(GameTimeService.totalMonths + 170);
+  });
+
+  it.each(['toast', 'record'] as const)('tells of lost land also with the setting "%s"', async mode => {
+    await startWithLand();
+    await NotificationSettingsService.setItemMode('smallBeastTide', mode);
+    sendHerd([land[0]]);
+    await passMonths(7);
+    const lost = `小兽潮已离开${WorldMapCellData.shared!.getDisplayName(land[0])}，该格未能守住，已沦为无主之地`;
+    const come = '十月已过，小兽潮现身！可在大世界查看固定行进路线并组织阻击';
+    const gone = '本轮小兽潮已经结束，边地重新归于平静';
+    const told = readToasts().filter(text => text.includes('小兽潮'));
+    expect(told).toEqual(mode === 'toast' ? [come, lost, gone] : [lost]);
   });
 
   it('leaves a lost cell to a new controller, from whom it can be won back for good', async () => {

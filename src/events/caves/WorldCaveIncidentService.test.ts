@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest';
 import { refuse, succeed } from '../../base/ActionResult';
 import { FUPU_CATALOG } from '../../catalogs/recipes/FupuCatalog';
 import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
+import type { GameSave } from '../../core/save/GameSave';
 import { GameTimeService as Clock } from '../../core/time/GameTimeService';
 import { finishSteps } from '../../core/time/steps';
 import { ForceRelationService } from '../../diplomacy/ForceRelationService';
@@ -38,9 +39,8 @@ const describeAffairs = () =>
 
 describe('appearance', () => {
   test('the opening cave comes in its month, and an ignored one goes to the strongest party and fades', async () => {
-    await startSectOfTravellers(1, { forceRosters: true, month: 74 });
-    currentSave().world.openingCaveAppearanceMonth = 75.6;
-    restart();
+    const edit = ({ world }: GameSave) => void (world.openingCaveAppearanceMonth = 75.6);
+    await startSectOfTravellers(1, { forceRosters: true, month: 74, edit });
     expect(Caves.getCurrentIncident()).toBeNull();
     await passMonths(1);
     expect(Caves.getPendingAppearanceNotice()).toMatchObject({

@@ -77,7 +77,6 @@ function describeErrand(request: DiplomaticRequest, forceName: string) {
 export const REQUEST_AFFAIRS: AffairSource<'diplomacy_request'> = {
   kind: 'diplomacy_request',
   watch: refresh => DiplomaticAffairService.onChanged(refresh),
-  start: () => DiplomaticAffairService.ensureStarted(),
   listOpen: () =>
     DiplomaticAffairService.listPendingRequests().map(({ id, createdAtMonth, expiresAtMonth }) => ({
       sourceId: id,

@@ -4,7 +4,6 @@ import { perSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { PausedSimulationJob } from '../../core/time/PausedSimulationQueue';
 import { Time } from '../../engine/Time';
-import { NotificationSettingsService } from '../../shell/services/NotificationSettingsService';
 import { isDecisionHeld } from './entry';
 import { realmChanges } from './realmState';
 import type { SecretRealmOpening, SecretRealmRound, SecretRealmTournamentCheckpoint } from './SecretRealm';
@@ -58,8 +57,7 @@ class RankingJob implements PausedSimulationJob, RunningRanking {
     GameTimeService.deferMonthUiTask(() => {
       const placing = describePlacing(this.round);
       if (isDecisionHeld(this.round.opening)) finishedRankings.notify(this.round);
-      else if (placing && NotificationSettingsService.getMode('secretRealm') !== 'record')
-        ToastCenter.show(placing, true);
+      else if (placing) ToastCenter.show(placing, true, { setting: 'secretRealm' });
     });
   }
 

@@ -115,7 +115,7 @@ export interface SecretRealmOpening {
 }
 
 export interface SecretRealm {
-  id: string;
+  id: `secret-realm-${number}`;
   name: string;
   cellId: string;
   x: number;

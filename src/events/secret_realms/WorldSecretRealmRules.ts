@@ -8,6 +8,7 @@ import {
   CULTIVATION_ATTRIBUTE_NAMES,
   DISCIPLE_ATTRIBUTE_CAP,
 } from '../../members/stats/DiscipleAttributeRules';
+import type { TripId } from '../../members/tripTable';
 import { normalizeSectLevel } from '../../sect/SectLevelConfig';
 import type {
   SecretRealm,
@@ -151,7 +152,7 @@ export function isOpeningFinished({ closed, parties }: SecretRealmOpening): bool
   return closed === true && parties.every(({ state }) => state === 'returned');
 }
 
-export function getPartyId({ realm, opening }: SecretRealmRound, forceId: string): string {
+export function getPartyId({ realm, opening }: SecretRealmRound, forceId: string): TripId {
   return `${realm.id}:${opening.index}:${forceId}`;
 }
 

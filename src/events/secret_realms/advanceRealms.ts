@@ -75,7 +75,7 @@ class RealmPass {
     } else if (state === 'travelling' && isNotLater(party.arrivesAt, this.now)) {
       party.state = 'waiting';
     } else if (state === 'returning' && !task && this.now >= returnStartedAt + party.travelMonths) {
-      bringNpcPartyHome(party, this.now);
+      bringNpcPartyHome(party);
     }
     this.hasChanged ||= party.state !== state;
   }

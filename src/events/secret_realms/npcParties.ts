@@ -5,7 +5,7 @@ import { listUndeployedMembers } from '../../diplomacy/wars/sides';
 import { ForceSettlementService } from '../../expansion/conquest/ForceSettlementService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { calculateDiscipleCombatPower } from '../../members/stats/CombatPowerService';
-import { sendOut } from '../../tasks/dispatch/team';
+import { sendOut } from '../../members/whereabouts';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { type ForceDefinition, listForces } from '../../world/forces/ForceCatalog';
 import {

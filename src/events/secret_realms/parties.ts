@@ -1,10 +1,9 @@
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { listForceMembers, restrictTo } from '../../diplomacy/wars/sides';
-import { isInjuredAt } from '../../growth/journeys/memberState';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { isFallen } from '../../members/membership';
-import { HOME_LOCATION, notifyMembers } from '../../tasks/dispatch/team';
+import { bringHome, notifyMembers } from '../../members/whereabouts';
 import {
   type ActiveTaskEntry,
   getDepartureMonth,
@@ -101,12 +100,9 @@ function markReturned(party: SecretRealmParty): void {
 }
 
 /** The sect's own members are released by their commission instead. */
-export function bringNpcPartyHome(party: SecretRealmParty, now: number): void {
-  for (const member of listPresentMembers(party)) {
-    member.currentTask = null;
-    member.status = isInjuredAt(member, now) ? 'injured' : 'idle';
-    member.location = getForceDefinition(party.forceId)?.name ?? HOME_LOCATION;
-  }
+export function bringNpcPartyHome(party: SecretRealmParty): void {
+  const location = getForceDefinition(party.forceId)?.name;
+  bringHome(listPresentMembers(party), { location, isUnattended: true, isSilent: true });
   markReturned(party);
 }
 

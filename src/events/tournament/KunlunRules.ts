@@ -1,4 +1,6 @@
 import { isIndex, isOneOf, readList } from '../../base/fields';
+import type { GameSave } from '../../core/save/GameSave';
+import type { TripId } from '../../members/tripTable';
 import type { KunlunEdition, KunlunTheme } from './KunlunEdition';
 import {
   KUNLUN_FIRST_MONTH,
@@ -64,7 +66,7 @@ export function chooseTheme(
 }
 
 /** The representatives' `currentTask`, and the key of their marker on the map. */
-export function getKunlunTaskId({ edition }: KunlunEdition): string {
+export function getKunlunTaskId({ edition }: KunlunEdition): TripId {
   return `kunlun:${edition}`;
 }
 
@@ -95,6 +97,10 @@ export function isHome(state: KunlunEdition): boolean {
 
 export function isAway(state: KunlunEdition): boolean {
   return hasDeparted(state) && !isHome(state);
+}
+
+export function listTournamentTripIds({ sect: { kunlunTournament: state } }: GameSave): string[] {
+  return state && isAway(state) ? [getKunlunTaskId(state)] : [];
 }
 
 export function isReturning(state: KunlunEdition): boolean {

@@ -3,7 +3,7 @@ import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { RuntimeSaveSync } from '../../core/save/RuntimeSaveSync';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
-import { rosterIndexOf } from '../../tasks/dispatch/team';
+import { rosterIndexOf } from '../../members/whereabouts';
 import {
   addRecruit,
   createTestMember,

@@ -1,7 +1,7 @@
 import type { Steps } from '../../core/time/steps';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
-import { rosterIndexOf } from '../../tasks/dispatch/team';
+import { rosterIndexOf } from '../../members/whereabouts';
 import type { KunlunTheme } from './KunlunEdition';
 import { KUNLUN_MAX_REPRESENTATIVES } from './KunlunTable';
 import { getEligibilityReason, getScore } from './representatives';

@@ -10,6 +10,7 @@ import { getPortraitPath } from '../../members/generation/DisciplePortraits';
 import { isLiving, isUnoccupied } from '../../members/membership';
 import { calculateDiscipleCombatPower } from '../../members/stats/CombatPowerService';
 import { getEffectiveDiscipleSkill } from '../../members/stats/DiscipleEffectiveStats';
+import { getTripKind } from '../../members/whereabouts';
 import { checkAvailability } from '../../tasks/dispatch/availability';
 import type { KunlunEdition, KunlunMemberSnapshot, KunlunTheme } from './KunlunEdition';
 import {
@@ -65,7 +66,7 @@ export function findRepresentative(state: KunlunEdition, snapshotId: string): Di
 export function getEligibilityReason(member: DiscipleRecord): string | null {
   if (!isLiving(member)) return '已不在宗门现役名册';
   if (member.age < KUNLUN_MINIMUM_AGE) return `${member.age}岁 · 未满${KUNLUN_MINIMUM_AGE}岁`;
-  if (member.currentTask?.startsWith('kunlun:')) return '正在参加昆仑论道';
+  if (getTripKind(member) === 'tournament') return '正在参加昆仑论道';
   if (member.currentTask || member.status === 'out') return '外出中，返宗后可报名';
   if (isUnoccupied(member)) return null;
   return `${DISCIPLE_STATUS_NAMES[member.status].replace(/中$/, '')}中，请先结束当前活动`;

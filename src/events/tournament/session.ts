@@ -3,7 +3,6 @@ import { ToastCenter } from '../../core/log/ToastCenter';
 import { getCurrentSave, perSave } from '../../core/save/currentSave';
 import { RuntimeSaveSync } from '../../core/save/RuntimeSaveSync';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { NotificationSettingsService } from '../../shell/services/NotificationSettingsService';
 
 export const tournamentChanges = new ListenerSet('KunlunTournamentService');
 
@@ -35,7 +34,6 @@ export function commit(failureText: string): void {
 export function notice(text: string): void {
   const save = getCurrentSave();
   GameTimeService.deferMonthUiTask(() => {
-    if (getCurrentSave() !== save || NotificationSettingsService.getMode('kunlun') === 'record') return;
-    ToastCenter.show(text, true);
+    if (getCurrentSave() === save) ToastCenter.show(text, true, { setting: 'kunlun' });
   }, 'KunlunTournamentNotice');
 }

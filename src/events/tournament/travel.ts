@@ -2,11 +2,10 @@ import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
 import { interpolate, type MapPoint } from '../../base/MapPoint';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { getMonthsUntil, isReached } from '../../core/time/timePoints';
-import { bringHome } from '../../growth/journeys/memberState';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { isFallen } from '../../members/membership';
-import { HOME_LOCATION, notifyMembers, sendOut } from '../../tasks/dispatch/team';
+import { bringHome, notifyMembers, sendOut } from '../../members/whereabouts';
 import { TrainingGroundRepository } from '../../training/ground/TrainingGroundRepository';
 import { getHeadquartersCellPoint } from '../../world/cells/cellLookup';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
@@ -147,17 +146,6 @@ export function getRemainingTravelMonths(state: KunlunEdition): number {
   return journey ? getMonthsUntil(journey.arrivalAtMonth) : 0;
 }
 
-function releaseRepresentatives(state: KunlunEdition): void {
-  const month = GameTimeService.totalMonths;
-  const travellers = listTravellers(state);
-  state.returnedAtMonth = month;
-  for (const member of travellers) {
-    bringHome(member, month);
-    member.location = HOME_LOCATION;
-  }
-  notifyMembers(travellers);
-}
-
 /** Ends the trip of a party in which nobody is left, wherever it is. Results that it has achieved can still be viewed. */
 export function endLostTrip(state: KunlunEdition): void {
   if (!isAway(state) || listTravellers(state).length > 0) return;
@@ -177,7 +165,9 @@ export function advanceTravel(state: KunlunEdition): void {
   const journey = getCurrentJourney(state);
   if (!journey || isHome(state) || !isReached(journey.arrivalAtMonth)) return;
   if (isReturning(state)) {
-    releaseRepresentatives(state);
+    const travellers = listTravellers(state);
+    state.returnedAtMonth = GameTimeService.totalMonths;
+    bringHome(travellers, { cultivates: true, isUnattended: true });
     notice('昆仑论道代表队已抵达宗门，成员可恢复修炼与宗门事务');
     commit('返宗进度尚未写入，请手动保存');
   } else if (!state.cancelledReason && !hasArrived(state)) {

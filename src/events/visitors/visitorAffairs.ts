@@ -11,7 +11,6 @@ const URGENT_MONTHS = 2;
 export const WANDERER_AFFAIRS: AffairSource<'wandering_cultivator'> = {
   kind: 'wandering_cultivator',
   watch: requestRefresh => Wanderers.onChanged(requestRefresh),
-  start: () => Wanderers.ensureStarted(),
   listOpen: () =>
     Wanderers.listPending().map(({ id, createdAtMonth, expiresAtMonth }) => ({
       sourceId: id,

@@ -4,7 +4,6 @@ import { RecordRepository } from '../../core/log/RecordRepository';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { ForceDiplomacyService } from '../../diplomacy/ForceDiplomacyService';
 import { ResourceProductionService } from '../../sect/economy/ResourceProductionService';
 import type { MonthlyResource } from '../../sect/economy/TerritoryIncome';
 import { isKind } from '../../tasks/kinds/isKind';
@@ -134,12 +133,10 @@ export class WorldConquestCenter {
     };
   }
 
-  /** Whether the cell has changed hands since the army set out, or the war against its holder is over. */
-  static hasLostTarget(task: ActiveTaskEntry): boolean {
-    const site = findSite(task.locationId);
-    if (!site) return false;
-    const { force, enemy, holdsCell } = findOpponent(site, task);
-    return !enemy || !holdsCell || (force !== null && !ForceDiplomacyService.isAtWar(force.id));
+  /** Whether those whom an army was sent against still hold their cell. */
+  static isHeldByOpponent(site: Site, task: ActiveTaskEntry): boolean {
+    const { enemy, holdsCell } = findOpponent(site, task);
+    return enemy !== null && holdsCell;
   }
 
   /** Null when the cell no longer belongs to the beaten enemy. Announce the result with `publishCommittedConquest`. */

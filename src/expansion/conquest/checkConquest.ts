@@ -1,4 +1,5 @@
 import { type CodedRefusal, refuse } from '../../base/ActionResult';
+import { findObstacle } from '../../base/findObstacle';
 import { ForceDiplomacyService } from '../../diplomacy/ForceDiplomacyService';
 import { WorldNpcWarfareService } from '../../diplomacy/WorldNpcWarfareService';
 import { listTasksAt } from '../../tasks/expeditions/offers';
@@ -7,7 +8,7 @@ import { isOwnCell } from '../../world/cells/cellLookup';
 import type { WorldCell } from '../../world/cells/WorldCell';
 import { type ForceDefinition, getForceDefinition } from '../../world/forces/ForceCatalog';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
-import type { Site } from '../territory/sites';
+import { findSite, type Site } from '../territory/sites';
 import { ForceSettlementService } from './ForceSettlementService';
 import { WorldConquestCenter } from './WorldConquestCenter';
 
@@ -44,8 +45,11 @@ const OBSTACLES = {
 
 export type ConquestObstacle = keyof typeof OBSTACLES;
 
-/** The obstacles to ask about, in this order, and what to say of each. A pair of braces stands for the force's name. */
-export type ConquestTexts = Readonly<Partial<Record<ConquestObstacle, string>>>;
+/**
+ * What to say of each obstacle, in the order in which to ask about them, or null for one that isn't asked about. A pair
+ * of braces stands for the force's name.
+ */
+export type ConquestTexts = Readonly<Record<ConquestObstacle, string | null>>;
 
 /** What a team is told that is about to set out. */
 export const CONQUEST_REFUSALS = {
@@ -60,6 +64,8 @@ export const CONQUEST_REFUSALS = {
   pendingSettlement: '{}总驻地已经陷落，请先完成征服结算',
   notAtWar: '尚未向{}宣战，不能攻占其领地',
   uncontrolled: '当地掌控者已经不存在，无法发起征服',
+  // Only a team that is already in the field can be.
+  alreadyThere: null,
 } satisfies ConquestTexts;
 
 /**
@@ -74,11 +80,33 @@ export function checkConquest(
 ): CodedRefusal<ConquestObstacle> | null {
   const force = getForceDefinition(cell.owner);
   const attack = { cells, cell, isRevealed, isReachable, force, exceptTask };
-  // Autonomous teams ask about a thousand cells at a time, and a list of the entries would take most of that time.
-  let obstacle: ConquestObstacle;
-  for (obstacle in texts) {
-    const text = texts[obstacle];
-    if (text && OBSTACLES[obstacle](attack)) return refuse(text.replace('{}', force?.name ?? ''), obstacle);
-  }
-  return null;
+  const obstacle = findObstacle(OBSTACLES, texts, attack);
+  return obstacle && refuse(texts[obstacle]!.replace('{}', force?.name ?? ''), obstacle);
+}
+
+/** What an army on its way turns back from. The other obstacles only keep it from setting out. */
+const REASONS_TO_TURN_BACK: Readonly<Record<ConquestObstacle, boolean>> = {
+  notAtWar: true,
+  unexplored: false,
+  owned: false,
+  outOfReach: false,
+  contested: false,
+  alreadyThere: false,
+  underway: false,
+  negotiating: false,
+  vassal: false,
+  defeated: false,
+  pendingSettlement: false,
+  uncontrolled: false,
+};
+
+/** Whether the cell has changed hands since the army set out, or may no longer be attacked. */
+export function hasLostTarget(task: ActiveTaskEntry): boolean {
+  const site = findSite(task.locationId);
+  if (!site) return false;
+  const attack = { ...site, force: getForceDefinition(site.cell.owner), exceptTask: task };
+  return (
+    !WorldConquestCenter.isHeldByOpponent(site, task) ||
+    findObstacle(OBSTACLES, REASONS_TO_TURN_BACK, attack) !== null
+  );
 }

@@ -9,9 +9,12 @@ import { startSectOfTravellers } from '../../testing/journeys';
 import { getHomeCellId, listFreeNeighbors, unwrap, waitForTask } from '../../testing/teams';
 import { carryPlate, holdCell, layFormation, loseCell, stockFixedPlate } from '../../testing/territory';
 import { getForceSeat, listSectIds } from '../../testing/wars';
+import { loadWorldCells } from '../../world/cells/loadWorldCells';
 import { PLAYER_OWNER } from '../../world/cells/WorldCell';
+import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { listForces } from '../../world/forces/ForceCatalog';
 import { ForceStrongholdService } from '../../world/forces/ForceStrongholdService';
+import { transferCells } from '../territory/transferCells';
 import type { FixedFormationRecord } from './FixedFormationRecord';
 import {
   createCombatSide,
@@ -201,6 +204,18 @@ describe("the forces' formations", () => {
     expect(Formations.dismantle(atSeat(strongest)[0].id)).toMatchObject({
       reason: '不能拆除其他势力的固定阵法',
     });
+  });
+
+  test('guard a new stronghold as soon as the map has placed it', async () => {
+    await startSectOfTravellers(0);
+    const [force, victim] = listSectIds(10);
+    const listStrongholds = () => ForceStrongholdService.getForceSecondaryStrongholds(force);
+    const { length } = listStrongholds();
+    const land = WorldMapCellData.shared!.getCells().filter(({ owner }) => owner === victim);
+    transferCells(land, force);
+    await loadWorldCells();
+    const [added] = listStrongholds().slice(length);
+    expect(Formations.getEffectiveFormations(added.cellId, force)).not.toEqual([]);
   });
 
   test('stop working on a lost cell, are worn only as the enemy, and are never laid again', async () => {

@@ -37,6 +37,7 @@ const getUpkeep = (formation: FixedFormationRecord) =>
 
 const subscribe = once(() => {
   WorldMapCellData.onSharedReady(ensureNpcStrongholdFormations);
+  WorldMapCellData.strongholdsPlaced.add(ensureNpcStrongholdFormations);
   GameTimeService.onMonthPassed(payUpkeep, 'WorldFixedFormationService');
 });
 

@@ -48,7 +48,10 @@ function announce(
   changes.notify({ ...details, fromCellId, fromName, targetCellId, targetName });
 }
 
-/** Gives the old seat's position to every trip that has none of its own, so that its route stays in place. */
+/**
+ * Trips store the seat's position when they set out. Those of older saves may lack it: they are given it now, so that
+ * their routes stay in place.
+ */
 function pinTripsUnderWay({ world, diplomaticAffairs }: GameSave, seat: MapPoint): void {
   const pin = <Key extends string>(trip: { [Field in Key]?: number }, x: Key, y: Key): boolean => {
     if (Number.isFinite(trip[x]) && Number.isFinite(trip[y])) return false;

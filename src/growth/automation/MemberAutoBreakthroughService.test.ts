@@ -9,6 +9,7 @@ import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { restUntil } from '../../members/memberRest';
 import type { MemberSettingsState } from '../../members/settings/MemberSettingsSection';
 import type { MemberRuleGroup } from '../../members/settings/MemberSettingsTable';
+import { bringHome, sendOut } from '../../members/whereabouts';
 import { addRecruit, passMonths, play, readToasts, reloadGame, startGame } from '../../testing';
 import { runFrame } from '../../testing/headless';
 import { BreakthroughService } from '../cultivation/BreakthroughService';
@@ -130,6 +131,18 @@ describe('automatic pills', () => {
     await saveRules({ autoUseHealingPills: true });
     await finishQueue();
     expect([member.status, countLeft('xuduan', 'jiuyehuisheng')]).toEqual(['cultivating', left]);
+  });
+
+  it('heal a member who comes home hurt', async () => {
+    stock(1, 'jiuyehuisheng');
+    await saveRules({ autoUseHealingPills: true });
+    await finishQueue();
+    sendOut(member, 'kunlun:1');
+    restUntil(member, 9);
+    bringHome([member]);
+    expect(member.status).toBe('injured');
+    await finishQueue();
+    expect([member.status, ...countLeft('jiuyehuisheng')]).toEqual(['cultivating', 0]);
   });
 
   it.each([

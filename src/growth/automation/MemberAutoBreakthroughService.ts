@@ -14,6 +14,7 @@ import {
   getBreakthroughRuleGroup,
   getMemberSettingsForDisciple,
 } from '../../members/settings/memberRuleGroups';
+import { onHomecoming } from '../../members/whereabouts';
 import { getPillBreakthroughEffect } from '../cultivation/BreakthroughPillTable';
 import { type BreakthroughResult, BreakthroughService } from '../cultivation/BreakthroughService';
 import { FULL_CULTIVATION } from '../cultivation/CultivationProgress';
@@ -79,6 +80,7 @@ export class MemberAutoBreakthroughService {
     CultivationPillService.onApplied(member => getQueue()?.runner.trackPillExpiry(member));
     BreakthroughService.onResult(handleBreakthrough);
     InventoryRepository.onChanged(handleStockChange);
+    onHomecoming(MemberAutoBreakthroughService.tryAutoUseHealingPills);
     PillToxicityService.onChanged(member => {
       if (!getQueue()?.runner.isUsingMemberPill) request(member, recovery);
     });
@@ -104,9 +106,8 @@ export class MemberAutoBreakthroughService {
     return MemberAutoBreakthroughService.settingsChanged.add(listener);
   }
 
-  /** Call for every member who comes back from a task. */
+  /** Runs for every member who comes back from a task. */
   static tryAutoUseHealingPills(member: DiscipleRecord): void {
-    MemberAutoBreakthroughService.ensureStarted();
     if (isResting(member) && getMemberSettingsForDisciple(member).autoUseHealingPills) {
       request(member, MemberRule.recovery);
     }

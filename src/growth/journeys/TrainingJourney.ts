@@ -1,6 +1,7 @@
 import type { MapPoint } from '../../base/MapPoint';
 import type { IndividualCombatRuntimeState } from '../../combat/IndividualCombatRuntimeState';
 import type { CultivationAttribute } from '../../members/stats/DiscipleAttributeRules';
+import type { TripId } from '../../members/tripTable';
 import type { WorldTravelTimeline } from '../../world/terrain/WorldTravelRules';
 
 export type TrainingDirection = 'cultivation' | CultivationAttribute;
@@ -60,7 +61,7 @@ export interface TrainingCombatState {
 
 /** One member's running journey through the world. */
 export interface TrainingJourney {
-  id: string;
+  id: TripId;
   memberId: string;
   rosterIndex?: number;
   direction: TrainingDirection;

@@ -1,3 +1,4 @@
+import type { GameSave } from '../../core/save/GameSave';
 import { SaveSection } from '../../core/save/SaveSection';
 import type { TrainingYears } from './DiscipleTrainingCatalog';
 import { repairTrainingState } from './saving/repairTrainingState';
@@ -58,6 +59,12 @@ export interface TrainingState {
 
 export function createTrainingSave(): TrainingState {
   return { active: {}, members: {}, relationCooldowns: {}, sequence: 1 };
+}
+
+/** Those without a member included: it may be found again. */
+export function listJourneyIds({ training }: GameSave): string[] {
+  const journeys = { ...training?.active, ...training?.unresolvedActive };
+  return Object.values(journeys).map(({ id }) => id);
 }
 
 declare module '../../core/save/GameSave' {

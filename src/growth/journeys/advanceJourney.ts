@@ -1,11 +1,11 @@
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { Steps } from '../../core/time/steps';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
-import { isFallen } from '../../members/membership';
+import { isFallen, isInjuredAt } from '../../members/membership';
+import { sendOut } from '../../members/whereabouts';
 import { advanceFight } from './events/fights';
 import { resolvePendingEvent, tryEvent } from './events/journeyEvents';
 import { finishSafely, finishWithoutReturn } from './homecoming';
-import { isInjuredAt, markAway } from './memberState';
 import { recoverReturn } from './recall';
 import { hasValidLeg, type TrainingJourney } from './TrainingJourney';
 import { TrainingRepository } from './TrainingRepository';
@@ -87,7 +87,7 @@ export function* advanceJourney(journey: TrainingJourney): Steps<void> {
   if (!hasValidLeg(journey)) throw new Error('历练坐标无效');
 
   ensureTimeline(journey, land.cells);
-  markAway(member, journey);
+  sendOut(member, journey.id);
   if (journey.combat || journey.phase === 'fighting') advanceFight(traveller);
   else if (journey.phase !== 'returning') yield* wander(traveller, month);
   else if (month >= journey.arrivalMonth && !followHome(traveller)) finishSafely(traveller);

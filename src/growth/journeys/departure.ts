@@ -5,7 +5,8 @@ import { GameTimeService } from '../../core/time/GameTimeService';
 import { finishSteps } from '../../core/time/steps';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
-import { isFallen, isUnoccupied } from '../../members/membership';
+import { isFallen, isInjuredAt, isUnoccupied } from '../../members/membership';
+import { sendOut } from '../../members/whereabouts';
 import { getContinuousProductionReservation } from '../../production/ContinuousProduction';
 import {
   TRAINING_DIRECTION_NAMES,
@@ -14,7 +15,6 @@ import {
   type TrainingYears,
 } from './DiscipleTrainingCatalog';
 import { rollGrowthTarget } from './events/journeyGrowth';
-import { isInjuredAt, markAway } from './memberState';
 import type { TrainingDirection, TrainingJourney } from './TrainingJourney';
 import { TrainingRepository } from './TrainingRepository';
 import { JourneyLand, type Traveller } from './travel/JourneyLand';
@@ -111,7 +111,7 @@ export function createJourney(
 export function setOut({ journey, member, land }: Traveller, { direction, years }: JourneyPlan): void {
   TrainingRepository.add(journey);
   TrainingRepository.getProgress(member.id);
-  markAway(member, journey, journey.currentActivity);
+  sendOut(member, journey.id, journey.currentActivity);
   const text = `从${land.branchName ?? '宗门'}出发，计划${years}年，方向为${TRAINING_DIRECTION_NAMES[direction]}。`;
   TrainingRepository.log(journey, '启程历练', text);
 }

@@ -7,12 +7,12 @@ import { GameTimeService } from '../../core/time/GameTimeService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { isFallen } from '../../members/membership';
+import { bringHome } from '../../members/whereabouts';
 import { deferToast } from '../monthNotices';
 import { TRAINING_DIRECTION_NAMES } from './DiscipleTrainingCatalog';
 import { releaseCombat } from './events/fights';
 import { settleOrdinaryGrowth } from './events/journeyGrowth';
 import { formatTrainingDuration, getReturnDetails, JOURNEY_OUTCOMES } from './journeyTexts';
-import { bringHome } from './memberState';
 import type { TrainingDirection, TrainingJourney, TrainingJourneyReport } from './TrainingJourney';
 import { TrainingRepository } from './TrainingRepository';
 import type { Traveller } from './travel/JourneyLand';
@@ -109,7 +109,12 @@ export function finishSafely(traveller: Traveller): void {
   logDuration(journey);
   settleGrowth(traveller);
   unpackBag(journey);
-  bringHome(member, GameTimeService.totalMonths, land.branchName);
+  bringHome([member], {
+    location: land.branchName ?? '宗门',
+    cultivates: true,
+    isUnattended: true,
+    isSilent: true,
+  });
   const direction = TRAINING_DIRECTION_NAMES[journey.direction];
   RecordRepository.addRecent('disciple', 'training_returned', [member.name, direction, formatGains(journey)]);
   announceReturn(member);

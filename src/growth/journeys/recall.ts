@@ -1,8 +1,8 @@
 import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
 import { isNumber } from '../../base/fields';
 import { GameTimeService } from '../../core/time/GameTimeService';
+import { sendOut } from '../../members/whereabouts';
 import { breakOffFight } from './events/fights';
-import { markAway } from './memberState';
 import { hasValidLeg, isValidPoint, MAX_RECOVERY_ATTEMPTS, type TrainingJourney } from './TrainingJourney';
 import { TrainingRepository } from './TrainingRepository';
 import type { Traveller } from './travel/JourneyLand';
@@ -59,7 +59,7 @@ function summonHome(traveller: Traveller): void {
   journey.recalledAtMonth = GameTimeService.totalMonths;
   TrainingRepository.log(journey, '宗门召回', '接到召回消息，结束本次历练，从当前位置返宗。');
   returnHome(traveller, 'summoned');
-  markAway(member, journey);
+  sendOut(member, journey.id);
 }
 
 /** Turns the traveller home from where it is now. A failure leaves the journey suspended. */

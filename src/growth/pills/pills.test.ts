@@ -8,9 +8,9 @@ import { Time } from '../../engine/Time';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { restUntil } from '../../members/memberRest';
-import { isAtHome } from '../../members/membership';
 import { getEffectiveSpiritRootTrait } from '../../members/stats/DiscipleEffectiveStats';
 import { TALENT_CATALOG } from '../../members/talents/TalentCatalog';
+import { isAtHome } from '../../members/whereabouts';
 import { addRecruit, passMonths, reloadGame, startGame } from '../../testing';
 import {
   CULTIVATION_SPEED_PILLS,

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { NotificationSettingsService } from '../../core/log/NotificationSettingsService';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { Input } from '../../engine';
-import { NotificationSettingsService } from '../../shell/services/NotificationSettingsService';
 import { TaskDeathNoticeCenter } from '../../tasks/TaskDeathNoticeCenter';
 import { enterScene, findNode, play, readScreen, startGame, tap } from '../../testing';
 

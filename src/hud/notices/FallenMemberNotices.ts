@@ -1,5 +1,5 @@
+import { NotificationSettingsService } from '../../core/log/NotificationSettingsService';
 import { ToastCenter } from '../../core/log/ToastCenter';
-import { NotificationSettingsService } from '../../shell/services/NotificationSettingsService';
 import { type FallenMemberNotice, TaskDeathNoticeCenter } from '../../tasks/TaskDeathNoticeCenter';
 import { HudPart } from '../HudPart';
 import { openFallenMemberCard } from './openFallenMemberCard';

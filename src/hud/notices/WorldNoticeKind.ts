@@ -1,5 +1,5 @@
+import type { NotificationItemId } from '../../core/log/NotificationSettingsSection';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import type { NotificationItemId } from '../../shell/services/NotificationSettingsSection';
 import type { HUDRootBottomNav } from '../HUDRootBottomNav';
 
 /** How a notice is told when the player has chosen not to see its panel. */

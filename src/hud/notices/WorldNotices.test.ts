@@ -1,10 +1,10 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { NotificationSettingsService } from '../../core/log/NotificationSettingsService';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { ForceFallNotice, PlayerThreatNotice } from '../../diplomacy/NpcWarRecord';
 import { WorldNpcWarfareService } from '../../diplomacy/WorldNpcWarfareService';
 import { playerThreats } from '../../diplomacy/wars/warNotices';
 import { SceneDirector } from '../../engine';
-import { NotificationSettingsService } from '../../shell/services/NotificationSettingsService';
 import { TransitionManager } from '../../shell/transition/TransitionManager';
 import {
   currentSave,

@@ -1,7 +1,7 @@
 import { callGuarded } from '../../base/guard';
+import { NotificationSettingsService } from '../../core/log/NotificationSettingsService';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { NotificationSettingsService } from '../../shell/services/NotificationSettingsService';
 import { TransitionManager } from '../../shell/transition/TransitionManager';
 import type { HUDRootBottomNav } from '../HUDRootBottomNav';
 import { HudPart } from '../HudPart';

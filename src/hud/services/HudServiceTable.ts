@@ -9,6 +9,8 @@ import { WorldBeastTideService } from '../../events/beast_tides/WorldBeastTideSe
 import { WorldCaveIncidentService } from '../../events/caves/WorldCaveIncidentService';
 import { WorldSecretRealmService } from '../../events/secret_realms/WorldSecretRealmService';
 import { KunlunTournamentService } from '../../events/tournament/KunlunTournamentService';
+import { DiplomaticAffairService } from '../../events/trade/DiplomaticAffairService';
+import { WanderingCultivatorArrivalService } from '../../events/visitors/WanderingCultivatorArrivalService';
 import { WanderingMerchantService } from '../../events/visitors/WanderingMerchantService';
 import { PlayerBranchSectService } from '../../expansion/autonomy/PlayerBranchSectService';
 import { ForceSettlementDecision } from '../../expansion/conquest/ForceSettlementDecision';
@@ -47,6 +49,7 @@ import { WorldRealtimeCombatService } from '../../tasks/WorldRealtimeCombatServi
 import { DianjiangPlatformRepository } from '../../training/deployment/DianjiangPlatformRepository';
 import { TrainingGroundRepository } from '../../training/ground/TrainingGroundRepository';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
+import { readSeat, sectFounded } from '../../worldmap/services/PlayerSeat';
 import { OpeningMainQuestService } from './OpeningMainQuestService';
 import { RecordRuntimeService } from './RecordRuntimeService';
 
@@ -109,8 +112,10 @@ const SERVICES: readonly Service[] = [
   TaskAutoDispatchService,
 ];
 
-/** Services that need the world cells. They start after the others, once the cells have loaded. */
+/** Services that need the sect's seat on the land. They start after the others, once the land has loaded. */
 const WORLD_SERVICES: readonly WorldService[] = [
+  DiplomaticAffairService,
+  WanderingCultivatorArrivalService,
   ForceSettlementDecision,
   WorldCaveIncidentService,
   WorldSecretRealmService,
@@ -125,7 +130,13 @@ export function startWorldServices(cells: WorldMapCellData): void {
     callGuarded(service.name, () => service.ensureStarted(cells), undefined);
 }
 
-const followLand = once(() => WorldMapCellData.onSharedReady(startWorldServices));
+/** A new sect has no seat yet when its land has loaded. */
+const followLand = once(() => {
+  WorldMapCellData.onSharedReady(cells => {
+    if (readSeat(cells)) startWorldServices(cells);
+  });
+  sectFounded.add(startWorldServices);
+});
 
 /** Starts the services that aren't running yet and binds them to the loaded game. Called by every scene's hub. */
 export function startHudServices(): void {

@@ -4,11 +4,11 @@ import { listScriptureCatalog } from '../../catalogs/scriptures/ScriptureCatalog
 import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
 import { GameSaveService } from '../../core/save/GameSaveService';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { sendOut } from '../../members/whereabouts';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
 import { ShanmenRepository } from '../../sect/gate/ShanmenRepository';
 import { PeakStewardService } from '../../sect/peaks/PeakStewardService';
 import { OPENING_AID_REQUEST_TASK_ID as AID } from '../../tasks/board/openingAid';
-import { sendOut } from '../../tasks/dispatch/team';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import { WorldRealtimeCombatService } from '../../tasks/WorldRealtimeCombatService';
@@ -233,7 +233,7 @@ describe('the speakers', () => {
   it('speak from afar while they travel', async () => {
     await startQuest();
     skipQuestTo('cultivation_automation_dialogue');
-    sendOut(DiscipleRepository.getPeakMaster('dan')!, 'kunlun', '前往昆仑');
+    sendOut(DiscipleRepository.getPeakMaster('dan')!, 'kunlun:1', '前往昆仑');
     expect(listLines().map(({ text }) => text.startsWith('（千里传音）'))).toEqual([true, false, true]);
   });
 });

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { ToastCenter } from '../../core/log/ToastCenter';
+import { GameTimeService } from '../../core/time/GameTimeService';
 import { Label, Time, View } from '../../engine';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { addCultivator, enterScene, findNode, passMonths, play, startGame } from '../../testing';
@@ -153,6 +154,20 @@ describe('plaques', () => {
     expect(shown()).toEqual(['二', '三', '灵石不足']);
     await play(1.5);
     expect(shown()).toContain('一');
+  });
+
+  it('sum up the news of a month that a hidden page has finished, as of any other', async () => {
+    const tellNews = () => {
+      for (let index = 1; index <= 20; index++) ToastCenter.show(`消息${index}`);
+    };
+    GameTimeService.enqueueSimulationInitialization(tellNews, 'test');
+    GameTimeService.finishMonthSettlementImmediately();
+    const seen = new Set<string>();
+    do {
+      await play(0.5);
+      for (const text of shown()) seen.add(text);
+    } while (shown().length > 0);
+    expect([seen.size, [...seen].at(-1)]).toEqual([12, '另有9条宗门动态已合并']);
   });
 
   it('tell of routine only when there is no news', async () => {

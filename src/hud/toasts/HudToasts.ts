@@ -1,7 +1,7 @@
 import { RoutineDigest, type RoutineKind } from '../../core/log/RoutineDigest';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { GameNode, SceneDirector, Time } from '../../engine';
+import { GameNode, SceneDirector } from '../../engine';
 import { waitsForPlayer } from '../../growth/cultivation/BreakthroughReminders';
 import { type BreakthroughResult, BreakthroughService } from '../../growth/cultivation/BreakthroughService';
 import type { CultivationAdvanceEvent } from '../../growth/cultivation/CultivationProgress';
@@ -28,7 +28,7 @@ const getPlaqueCount = () => (hasWindowBelow() ? PLAQUES_OVER_WINDOW : PLAQUES);
 
 /** A member's progress is routine, unless the player has just brought it about. */
 function routineOf(kind: RoutineKind): RoutineKind | undefined {
-  return Time.isRunningFrame ? kind : undefined;
+  return GameTimeService.isGoingOn ? kind : undefined;
 }
 
 function describeBreakthrough({ disciple, succeeded, failurePenalty }: BreakthroughResult): string {
@@ -131,7 +131,7 @@ export class HudToasts extends HudPart {
       text,
       isEmphasised,
       isTopic: topic !== undefined,
-      isReply: !Time.isRunningFrame,
+      isReply: !GameTimeService.isGoingOn,
       mergeKey: topic ? `topic:${topic}` : `${GameTimeService.totalMonths}:${isEmphasised}:${text}`,
     };
     const same = this.shown.find(({ entry }) => entry?.mergeKey === message.mergeKey);

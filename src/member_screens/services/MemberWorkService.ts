@@ -10,8 +10,9 @@ import { DiscipleRepository } from '../../members/DiscipleRepository';
 import type { DiscipleStatus } from '../../members/DiscipleTypes';
 import { isMemberAutonomyPaused, setMemberAutonomyPaused } from '../../members/memberAutonomy';
 import { isFallen } from '../../members/membership';
+import type { TripKind } from '../../members/tripTable';
+import { getTripKind, HOME_LOCATION } from '../../members/whereabouts';
 import { listFacilities } from '../../production/facilities';
-import { HOME_LOCATION } from '../../tasks/dispatch/team';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import { isTeamCommitted } from '../../tasks/TaskEntry';
 import { TaskRepository } from '../../tasks/TaskRepository';
@@ -29,8 +30,8 @@ const WORKING_STATUSES: readonly DiscipleStatus[] = [
   'gardening',
   'out',
 ];
-/** The task ids of members who have left their team and walk home alone. */
-const WAY_HOME_PREFIXES = ['task_recall:', 'combat_retreat:'];
+/** The trips of members who have left their team and walk home alone. */
+const WAYS_HOME: readonly (TripKind | null)[] = ['woundedReturn', 'recalledFromBranch', 'recalled'];
 const UNTIL_RESUMED = '只修炼，等待玩家恢复自主';
 const TRY_LATER = '请稍后重试';
 
@@ -57,9 +58,10 @@ function endJourney({ id, name }: DiscipleRecord, branch: BranchSectRecord | nul
     : '已暂停自主，历练召回暂未完成，请在历练行程中重试';
 }
 
-function leaveTask({ id, name }: DiscipleRecord, taskId: string, branch: BranchSectRecord | null): string {
+function leaveTask(member: DiscipleRecord, taskId: string, branch: BranchSectRecord | null): string {
+  const { id, name } = member;
   const task = TaskRepository.getActiveById(taskId);
-  if (!task && !WAY_HOME_PREFIXES.some(prefix => taskId.startsWith(prefix))) {
+  if (!task && !WAYS_HOME.includes(getTripKind(member))) {
     return '已暂停自主；当前为特殊行程，请在对应玩法中结束行程后返宗';
   }
   const isCommitted = task !== null && isTeamCommitted(task);

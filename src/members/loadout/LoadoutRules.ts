@@ -13,7 +13,8 @@ import { isGongfaAttributeCompatibleWithSpiritRoot } from '../cultivation/Spirit
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
 import { MEMBER_LOADOUT_SLOT_COUNT } from '../DiscipleTypes';
-import { isAtHome, isFallen } from '../membership';
+import { isFallen } from '../membership';
+import { isAtHome } from '../whereabouts';
 import { getCombatPillCategory } from './CombatPillTable';
 
 /** The slot kinds that are filled from warehouse stacks. */

@@ -24,14 +24,15 @@ import {
 import { getDiscipleSurname, normalizeName } from '../generation/DiscipleNames';
 import { isDisciplePortraitSetIdForGender } from '../generation/DisciplePortraits';
 import { restoreInitialCoreStats, restoreInitialSkills } from '../generation/InitialSkillLearningRules';
+import { listTripsUnderWay } from '../tripTable';
 import type { DiscipleProgressEntry } from './DiscipleProgressEntry';
 import { restoreTalentBonuses, restoreTalentSlots } from './TalentSlots';
 
 /** Data from elsewhere in the save that affects how entries are read. */
 export interface ProgressContext {
   currentMonth: number;
-  /** Ids of the commissions, journeys and trips that members may still be away on. */
-  openActivities: ReadonlySet<string>;
+  /** The ids of the trips that members may still be away on. */
+  tripsUnderWay: ReadonlySet<string>;
   /** The stable indexes of all members that an entry names as its master. */
   mentors: ReadonlySet<number>;
 }
@@ -181,13 +182,13 @@ function restorePills(member: DiscipleRecord, entry: DiscipleProgressEntry): voi
 function restoreState(
   member: DiscipleRecord,
   entry: DiscipleProgressEntry,
-  { currentMonth, openActivities }: ProgressContext,
+  { currentMonth, tripsUnderWay }: ProgressContext,
 ): void {
   member.injuredUntilMonth = readNumber(entry.injuredUntilMonth, null);
   member.currentHp = atLeast(0, entry.currentHp, null);
   member.injuryStartedAtMonth = wholeAtLeast(0, entry.injuryStartedAtMonth, null);
   member.injuryRecoveryMonths = wholeAtLeast(1, entry.injuryRecoveryMonths, null);
-  member.currentTask = knownOrNull(entry.currentTask, id => openActivities.has(id));
+  member.currentTask = knownOrNull(entry.currentTask, id => tripsUnderWay.has(id));
 
   const isHurt = (member.injuredUntilMonth ?? 0) > currentMonth;
   // Most members who are hurt on a commission go on with it, but a garrison's wounded lie where they fought.
@@ -259,35 +260,11 @@ export function restoreProgress(
   refreshDiscipleRealmCeiling(member);
 }
 
-function collectIds(entries: unknown, ids: Set<string>): void {
-  if (typeof entries !== 'object' || entries === null) return;
-  for (const entry of Object.values(entries) as ({ id?: unknown } | null)[]) {
-    if (typeof entry?.id === 'string') ids.add(entry.id);
-  }
-}
-
-function collectOpenActivities(save: GameSave): Set<string> {
-  const ids = new Set<string>();
-  collectIds(save.training?.active, ids);
-  collectIds(save.training?.unresolvedActive, ids);
-  collectIds(save.tasks?.active, ids);
-  collectIds(save.tasks?.detachedRetreats, ids);
-  for (const auction of Object.values(save.world?.auctionEvents ?? {})) {
-    const isAway = ['travelling', 'bidding', 'returning'].includes(auction?.status);
-    if (isAway && auction.playerExpedition) ids.add(auction.playerExpedition.taskId);
-  }
-  const tournament = save.sect?.kunlunTournament;
-  if (isNumber(tournament?.departedAtMonth) && !isNumber(tournament.returnedAtMonth)) {
-    ids.add(`kunlun:${tournament.edition}`);
-  }
-  return ids;
-}
-
 export function createProgressContext(save: GameSave, currentMonth: number): ProgressContext {
   const mentors = new Set<number>();
   for (const entry of Object.values(save.disciples ?? {})) {
     const rosterIndex = entry?.mentor?.rosterIndex;
     if (Number.isInteger(rosterIndex) && rosterIndex! >= 0) mentors.add(rosterIndex!);
   }
-  return { currentMonth, openActivities: collectOpenActivities(save), mentors };
+  return { currentMonth, tripsUnderWay: listTripsUnderWay(save), mentors };
 }

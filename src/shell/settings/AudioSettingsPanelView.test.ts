@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { NotificationSettingsService } from '../../core/log/NotificationSettingsService';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { SaveFiles } from '../../core/save/files/SaveFiles';
 import { GameSaveService } from '../../core/save/GameSaveService';
@@ -8,7 +9,6 @@ import { GameTimeService } from '../../core/time/GameTimeService';
 import { Input, SceneDirector } from '../../engine';
 import { currentSave, findShown, play, readScreen, startGame, tap } from '../../testing';
 import { GameAudioService } from '../GameAudioService';
-import { NotificationSettingsService } from '../services/NotificationSettingsService';
 import { AudioSettingsPanelView } from './AudioSettingsPanelView';
 
 beforeEach(() => startGame({ pictures: false }));

@@ -1,3 +1,4 @@
+import { NotificationSettingsService } from '../../core/log/NotificationSettingsService';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { Assets, BlockInput, Component, GameNode, Graphics, stopTweens, tween, View } from '../../engine';
@@ -18,7 +19,6 @@ import {
   text,
 } from '../../ui';
 import { GameAudioService } from '../GameAudioService';
-import { NotificationSettingsService } from '../services/NotificationSettingsService';
 import { buildNotificationPage } from './NotificationPage';
 import { buildSavePage } from './SavePage';
 import { buildSoundPage } from './SoundPage';

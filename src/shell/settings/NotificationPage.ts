@@ -1,12 +1,12 @@
-import { GameNode, stopTweens, tween } from '../../engine';
-import { onTap, palette, plate, setPlate, shape, tabs, text, toggle } from '../../ui';
 import {
   NOTIFICATION_GROUPS,
   type NotificationGroupId,
   type NotificationItemId,
   type NotificationSettings,
-} from '../services/NotificationSettingsSection';
-import { NotificationSettingsService } from '../services/NotificationSettingsService';
+} from '../../core/log/NotificationSettingsSection';
+import { NotificationSettingsService } from '../../core/log/NotificationSettingsService';
+import { GameNode, stopTweens, tween } from '../../engine';
+import { onTap, palette, plate, setPlate, shape, tabs, text, toggle } from '../../ui';
 import { CONTENT_WIDTH, PAGE_TOP, pageHints, type SettingsPage } from './settingsCard';
 
 const HEADER_HEIGHT = 100;

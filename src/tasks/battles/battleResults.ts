@@ -6,6 +6,7 @@ import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { resolveDiscipleCurrentHp } from '../../members/DiscipleTypes';
 import { deriveFinalCombatStats } from '../../members/stats/FinalCombatStatsService';
 import { calculateTeamFormationPower } from '../../members/stats/TeamFormationService';
+import { rosterIndexOf } from '../../members/whereabouts';
 import { getCellPoint } from '../../world/cells/cellLookup';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
 import { updateTeamLocation } from '../dispatch/locations';
@@ -14,7 +15,7 @@ import { applyCombatConsequences, toStoredResult, wearFormations } from '../disp
 import { publishCombatResult, publishFallenNotice } from '../dispatch/results/reports';
 import { COMPLETING_VICTORY } from '../dispatch/results/victoryTexts';
 import { startRetreat } from '../dispatch/retreats';
-import { findAttachedMember, listAttachedMembers, markDeparted, rosterIndexOf } from '../dispatch/team';
+import { findAttachedMember, listAttachedMembers, markDeparted } from '../dispatch/team';
 import { getLoneTravelMonths } from '../dispatch/travel';
 import { deleteForceGroup } from '../expeditions/defenders';
 import { turnIntoGarrison } from '../kinds/garrisons';

@@ -3,7 +3,7 @@ import type { TaskCombatResult } from '../../combat/task/TaskCombatResult';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { isNotLater, TIME_TOLERANCE } from '../../core/time/timePoints';
-import { WorldConquestCenter } from '../../expansion/conquest/WorldConquestCenter';
+import { hasLostTarget } from '../../expansion/conquest/checkConquest';
 import { WorldExplorationCenter } from '../../expansion/conquest/WorldExplorationCenter';
 import { isFallen } from '../../members/membership';
 import { isOwnCell } from '../../world/cells/cellLookup';
@@ -63,7 +63,7 @@ function recallFromLostTargets(): void {
   const armies = TaskRepository.getActiveRuntimeView().filter(
     task => task.status === 'travelling' && isKind(task, 'conquest'),
   );
-  forEachTask(armies.filter(WorldConquestCenter.hasLostTarget), ({ id, locationName }) => {
+  forEachTask(armies.filter(hasLostTarget), ({ id, locationName }) => {
     if (recall(id).ok) ToastCenter.show(`${locationName}局势有变，征服队伍不战而返`, true);
   });
 }

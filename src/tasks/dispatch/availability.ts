@@ -14,6 +14,8 @@ import {
   calculateTeamFormationPower,
   resolveActiveTeamFormation,
 } from '../../members/stats/TeamFormationService';
+import type { TripKind } from '../../members/tripTable';
+import { getTripKind, rosterIndexOf } from '../../members/whereabouts';
 import {
   findWorkingFacility,
   getContinuousProductionReservation,
@@ -21,7 +23,6 @@ import {
 import { WORKER_STATUSES } from '../../production/facility/stored/workerStatuses';
 import { TrainingGroundRepository } from '../../training/ground/TrainingGroundRepository';
 import { TaskRepository } from '../TaskRepository';
-import { rosterIndexOf } from './team';
 
 /** Why a member can't be sent. Work and rest are named after the member's status. */
 export type DispatchObstacle =
@@ -43,12 +44,11 @@ export interface DispatchRefusal extends CodedRefusal<DispatchObstacle> {
   readonly restMonths?: number;
 }
 
-/** By the beginning of a retreat's id; the first match counts. */
-const RETREATS = [
-  ['combat_retreat:', refuse('重伤返程中', 'woundedReturn')],
-  ['task_recall:branch:', refuse('返回总驻地途中', 'recalledFromBranch')],
-  ['task_recall:', refuse('单独返程中', 'recalled')],
-] as const;
+const TRIP_REFUSALS: Partial<Record<TripKind, DispatchRefusal>> = {
+  woundedReturn: refuse('重伤返程中', 'woundedReturn'),
+  recalledFromBranch: refuse('返回总驻地途中', 'recalledFromBranch'),
+  recalled: refuse('单独返程中', 'recalled'),
+};
 
 const STATUS_REFUSALS: Partial<Record<DiscipleStatus, DispatchRefusal>> = {
   alchemy: refuse('正在炼丹', 'alchemy'),
@@ -59,11 +59,12 @@ const STATUS_REFUSALS: Partial<Record<DiscipleStatus, DispatchRefusal>> = {
   secluded: refuse('正在闭关', 'secluded'),
 };
 
-function checkActivity(activityId: string): DispatchRefusal {
-  const retreat = RETREATS.find(([prefix]) => activityId.startsWith(prefix));
-  if (retreat) return retreat[1];
-  const task = TaskRepository.getActiveById(activityId);
-  return refuse(task ? `正在执行「${task.title}」` : '正在执行其他任务', 'task');
+function checkTrip(member: DiscipleRecord): DispatchRefusal {
+  const task = TaskRepository.getActiveById(member.currentTask);
+  return (
+    TRIP_REFUSALS[getTripKind(member)!] ??
+    refuse(task ? `正在执行「${task.title}」` : '正在执行其他任务', 'task')
+  );
 }
 
 function checkStatus(member: DiscipleRecord): DispatchRefusal | null {
@@ -97,7 +98,7 @@ export function checkAvailability(
     return refuse('正在演武，请由玩家手动安排', 'training');
   }
   if (isFallen(member)) return refuse('已陨落', 'fallen');
-  if (currentTask) return checkActivity(currentTask);
+  if (currentTask) return checkTrip(member);
   const branch = WorldTerritoryBuildingService.getBranchForMemberRosterIndex(rosterIndex);
   if (branch?.relocation) return refuse('正在随分舵迁移', 'branchMove');
   if (branch) {

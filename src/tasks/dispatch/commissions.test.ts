@@ -16,6 +16,7 @@ import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { setMemberAutonomyPaused } from '../../members/memberAutonomy';
 import { getTalentAdjustedHealingMonths } from '../../members/talents/TalentEffectService';
+import { rosterIndexOf } from '../../members/whereabouts';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
 import { currentSave, passMonths, readToasts, reloadGame } from '../../testing';
 import { startSectOfTravellers } from '../../testing/journeys';
@@ -44,7 +45,6 @@ import { WorldRealtimeCombatService as Orders } from '../WorldRealtimeCombatServ
 import { resolveTaskMapPosition } from './mapPosition';
 import { applyCombatConsequences, rollFight } from './results/consequences';
 import { grantFrozenRewards } from './results/rewards';
-import { rosterIndexOf } from './team';
 
 const TEAM_PLATE = ARRAY_PLATE_CATALOG.find(({ formationClass }) => formationClass === 'team')!;
 const OVERWHELMING = { recommendedPower: 1e12 };

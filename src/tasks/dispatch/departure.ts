@@ -10,6 +10,7 @@ import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTe
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DISCIPLE_SKILL_NAMES } from '../../members/DiscipleTypes';
 import { getEffectiveDiscipleSkill } from '../../members/stats/DiscipleEffectiveStats';
+import { notifyMembers, rosterIndexOf, sendOut } from '../../members/whereabouts';
 import { releaseIdleContinuousProduction } from '../../production/ContinuousProduction';
 import { TalismanSacrificePlatformRepository } from '../../production/sacrifice/TalismanSacrificePlatformRepository';
 import { TrainingGroundRepository } from '../../training/ground/TrainingGroundRepository';
@@ -24,7 +25,7 @@ import type { ActiveTaskEntry, BoardTaskEntry, TaskStatus } from '../TaskEntry';
 import { TaskRepository } from '../TaskRepository';
 import { getDispatchUnavailableReason, getTeamFormationUnavailableReason } from './availability';
 import { describeTeamLocation } from './locations';
-import { findMembers, notifyMembers, rosterIndexOf, sendOut } from './team';
+import { findMembers } from './team';
 import { estimateTaskRoundTripMonths, type RoundTrip } from './travel';
 
 export const MAX_AUTO_DISPATCH_ROUND_TRIP_MONTHS = 30;
@@ -195,7 +196,7 @@ export function sendTeam(
   for (const member of members) {
     if (!automatic) releaseIdleContinuousProduction(rosterIndexOf(member));
     TrainingGroundRepository.interruptForOtherActivity(member.id);
-    sendOut(member, task.id, describeTeamLocation(task));
+    sendOut(member, task, describeTeamLocation(task));
   }
   TaskRepository.addActiveTask(task);
   notifyMembers(members);

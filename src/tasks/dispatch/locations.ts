@@ -1,8 +1,9 @@
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import { notifyMembers } from '../../members/whereabouts';
 import { FIELD_WOUND_LOCATION, isStandingGarrison } from '../kinds/garrisons';
 import { getTaskKind } from '../kinds/getTaskKind';
 import { type ActiveTaskEntry, getTaskPlaceName, isTaskRecalled } from '../TaskEntry';
-import { listAttachedMembers, notifyMembers } from './team';
+import { listAttachedMembers } from './team';
 
 /** Where the member screens say that the members of a team are. */
 export function describeTeamLocation(task: ActiveTaskEntry): string {

@@ -6,6 +6,7 @@ import { GameTimeService } from '../../core/time/GameTimeService';
 import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTerritoryBuildingService';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { setDiscipleCurrentHp } from '../../members/DiscipleTypes';
+import { bringHome, HOME_LOCATION, rosterIndexOf } from '../../members/whereabouts';
 import { carriesGift, carriesOffer } from '../kinds/envoyCargo';
 import { isStandingGarrison } from '../kinds/garrisons';
 import { getTaskKind } from '../kinds/getTaskKind';
@@ -18,14 +19,7 @@ import { applyCombatConsequences, toStoredResult } from './results/consequences'
 import { endDesertedTask, finishRecalledTask } from './results/endings';
 import { publishFallenNotice } from './results/reports';
 import { getLoneArrivalLocation, startRetreat } from './retreats';
-import {
-  HOME_LOCATION,
-  isAttached,
-  listAttachedMembers,
-  markDeparted,
-  releaseMembers,
-  rosterIndexOf,
-} from './team';
+import { isAttached, listAttachedMembers, markDeparted } from './team';
 import { getLoneTravelMonths, getTravelMonths } from './travel';
 
 export const TASK_GONE = '该任务已结束或状态已变化';
@@ -149,11 +143,10 @@ export function recallMember(
   if (currentHp !== undefined) setDiscipleCurrentHp(member, currentHp, Number.POSITIVE_INFINITY);
   markDeparted(task, member);
   if (returnMonths === 0) {
-    releaseMembers([member], headquarters ? HOME_LOCATION : getLoneArrivalLocation(member));
+    bringHome([member], { location: headquarters ? HOME_LOCATION : getLoneArrivalLocation(member) });
   } else {
-    const id = `task_recall:${taskId}:${rosterIndexOf(member)}`;
     startRetreat(member, {
-      id,
+      id: `task_recall:${taskId}:${rosterIndexOf(member)}`,
       sourceTaskId: taskId,
       from,
       to,

@@ -2,6 +2,7 @@ import { toWholeNumber } from '../../base/rounding';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { isFallen } from '../../members/membership';
+import { notifyMembers, rosterIndexOf, sendOut } from '../../members/whereabouts';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
 import type { WorldState } from '../../world/WorldState';
 import { getSectTaskPrototype } from '../catalog/SectTaskCatalog';
@@ -10,15 +11,7 @@ import { type ActiveTaskEntry, isTaskRecalled } from '../TaskEntry';
 import { TaskRepository } from '../TaskRepository';
 import { describeMemberLocation, describeTeamLocation } from './locations';
 import { describeRetreatLocation } from './retreats';
-import {
-  hasDeparted,
-  isAttached,
-  listOriginalTeam,
-  markDeparted,
-  notifyMembers,
-  rosterIndexOf,
-  sendOut,
-} from './team';
+import { hasDeparted, isAttached, listOriginalTeam, markDeparted } from './team';
 
 /** Older saves have escorts, searches and guards without a planned encounter. */
 function planMissingEncounter(task: ActiveTaskEntry, world: WorldState): void {
@@ -48,7 +41,7 @@ function reattachTeam(task: ActiveTaskEntry): void {
     if (member.currentTask && member.currentTask !== task.id) markDeparted(task, member);
     else if (member.currentTask && member.status === 'injured')
       member.location = describeMemberLocation(task, member);
-    else sendOut(member, task.id, describeTeamLocation(task));
+    else sendOut(member, task, describeTeamLocation(task));
   }
   notifyMembers(team);
 }

@@ -5,10 +5,10 @@ import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { restUntil } from '../../members/memberRest';
 import { getTalentAdjustedHealingMonths } from '../../members/talents/TalentEffectService';
+import { bringHome, HOME_LOCATION, notifyMembers, rosterIndexOf, sendOut } from '../../members/whereabouts';
 import { TaskRepository } from '../TaskRepository';
 import type { DetachedRetreatEntry } from '../TaskSection';
 import { getLegShare, getPointOnRoute } from './mapPosition';
-import { HOME_LOCATION, notifyMembers, releaseMembers, rosterIndexOf, sendOut } from './team';
 
 export interface RetreatPlan extends Pick<DetachedRetreatEntry, 'id' | 'sourceTaskId' | 'returnMonths'> {
   readonly from: MapPoint;
@@ -94,6 +94,6 @@ export function advanceDetachedCombatRetreats(): void {
       restUntil(member, Math.max(member.injuredUntilMonth ?? 0, healedAt));
     }
     const location = getLoneArrivalLocation(member);
-    releaseMembers([member], isWounded ? `${location}·疗伤` : location);
+    bringHome([member], { location: isWounded ? `${location}·疗伤` : location });
   }
 }

@@ -1,19 +1,9 @@
 import type { TaskCombatResult } from '../../combat/task/TaskCombatResult';
-import { GameTimeService } from '../../core/time/GameTimeService';
-import { MemberAutoBreakthroughService } from '../../growth/automation/MemberAutoBreakthroughService';
-import { isInjuredAt } from '../../growth/journeys/memberState';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
-import { isMemberAutonomyPaused } from '../../members/memberAutonomy';
 import { isFallen } from '../../members/membership';
+import { rosterIndexOf } from '../../members/whereabouts';
 import type { ActiveTaskEntry } from '../TaskEntry';
-
-export const HOME_LOCATION = '宗门驻地';
-
-/** Every member of the loaded game has one. */
-export function rosterIndexOf(member: DiscipleRecord): number {
-  return DiscipleRepository.getStableIndexOf(member)!;
-}
 
 /** Null when an id names nobody. Repeated ids count once. */
 export function findMembers(ids: readonly string[]): DiscipleRecord[] | null {
@@ -57,28 +47,4 @@ export function isWipedOut(task: ActiveTaskEntry, result: TaskCombatResult): boo
 /** From now on the member no longer belongs to the team, not even after a load or a revival. */
 export function markDeparted(task: ActiveTaskEntry, member: DiscipleRecord): void {
   if (!hasDeparted(task, member)) (task.departedRosterIndices ??= []).push(rosterIndexOf(member));
-}
-
-/** `activityId` is a commission or a retreat. */
-export function sendOut(member: DiscipleRecord, activityId: string, location: string): void {
-  member.currentTask = activityId;
-  member.status = 'out';
-  member.location = location;
-}
-
-/** Frees members who have come home or joined a branch sect. */
-export function releaseMembers(members: readonly DiscipleRecord[], location = HOME_LOCATION): void {
-  for (const member of members) {
-    member.currentTask = null;
-    member.location = location;
-    if (isInjuredAt(member, GameTimeService.totalMonths)) member.status = 'injured';
-    else member.status = isMemberAutonomyPaused(rosterIndexOf(member)) ? 'cultivating' : 'idle';
-    MemberAutoBreakthroughService.tryAutoUseHealingPills(member);
-  }
-  DiscipleRepository.notifyLoadoutEligibilityChanged(members.map(({ id }) => id));
-  notifyMembers(members);
-}
-
-export function notifyMembers(members: readonly DiscipleRecord[]): void {
-  if (members.length > 0) DiscipleRepository.notifyRuntimeChangedForRosterIndices(members.map(rosterIndexOf));
 }

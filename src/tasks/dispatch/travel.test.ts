@@ -3,6 +3,7 @@ import { ARRAY_PLATE_CATALOG } from '../../catalogs/recipes/ArrayPlateCatalog';
 import { FUPU_CATALOG } from '../../catalogs/recipes/FupuCatalog';
 import { TaskCombatResolutionService } from '../../combat/task/TaskCombatResolutionService';
 import type { TaskCombatResult } from '../../combat/task/TaskCombatResult';
+import { rosterIndexOf } from '../../members/whereabouts';
 import { TalismanSacrificePlatformRepository } from '../../production/sacrifice/TalismanSacrificePlatformRepository';
 import { startSectOfTravellers } from '../../testing/journeys';
 import { listFreeNeighbors, postOffer, sendOnTask } from '../../testing/teams';
@@ -13,7 +14,6 @@ import type { ActiveTaskEntry } from '../TaskEntry';
 import { getTaskWorkMonths } from './departure';
 import { getTaskMapProgress, resolveTaskLeg } from './mapPosition';
 import { rollFight } from './results/consequences';
-import { rosterIndexOf } from './team';
 import { getLoneTravelMonths, getRouteLength, getTravelMonths } from './travel';
 
 type Place = 'home' | 'site' | 'destination' | 'field' | 'ambush';

@@ -7,6 +7,7 @@ import { ForceStrongholdDefenseService } from '../../expansion/conquest/ForceStr
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { recoverDiscipleCurrentHp, WORLD_MONTHLY_HP_RECOVERY_RATIO } from '../../members/DiscipleTypes';
 import { deriveFinalCombatStats } from '../../members/stats/FinalCombatStatsService';
+import { notifyMembers } from '../../members/whereabouts';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { FIELD_WOUND_LOCATION } from '../kinds/garrisons';
 import { TaskRepository } from '../TaskRepository';
@@ -15,7 +16,7 @@ import { describeMemberLocation } from './locations';
 import { runExclusively, runWhenIdle } from './operations';
 import { reconcileActiveTasks } from './repair';
 import { advanceDetachedCombatRetreats, findRetreatingMember } from './retreats';
-import { listAttachedMembers, notifyMembers } from './team';
+import { listAttachedMembers } from './team';
 
 /** The land that the loaded game's commissions were last reconciled with; undefined before the first time. */
 const reconciled = perSave((): { cells?: WorldMapCellData | null } => ({}));

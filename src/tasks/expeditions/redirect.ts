@@ -2,14 +2,11 @@ import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
 import { findTeamPlate } from '../../catalogs/recipes/ArrayPlateCatalog';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { WorldNpcWarfareService } from '../../diplomacy/WorldNpcWarfareService';
-import {
-  CONQUEST_REFUSALS,
-  type ConquestObstacle,
-  checkConquest,
-} from '../../expansion/conquest/checkConquest';
+import { CONQUEST_REFUSALS, type ConquestTexts, checkConquest } from '../../expansion/conquest/checkConquest';
 import { findSite, type Site } from '../../expansion/territory/sites';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { calculateTeamFormationPower } from '../../members/stats/TeamFormationService';
+import { notifyMembers, sendOut } from '../../members/whereabouts';
 import { getCellPoint } from '../../world/cells/cellLookup';
 import { cleanupUnreferencedTaskCombatGroups } from '../board/cleanup';
 import { getSectTaskPrototype } from '../catalog/SectTaskCatalog';
@@ -23,7 +20,7 @@ import {
 import { describeTeamLocation } from '../dispatch/locations';
 import { resolveTaskHeadquartersCenter, resolveTaskMapPosition } from '../dispatch/mapPosition';
 import { applyInterruptedBattle, type BattleInterruption } from '../dispatch/recall';
-import { listAttachedMembers, notifyMembers, sendOut } from '../dispatch/team';
+import { listAttachedMembers } from '../dispatch/team';
 import { getTravelMonths } from '../dispatch/travel';
 import { isActiveGarrison, isStandingGarrison } from '../kinds/garrisons';
 import { getTaskKind } from '../kinds/getTaskKind';
@@ -45,7 +42,7 @@ export type RetaskMode = 'explore' | 'garrison' | 'conquer';
 const { owned, unexplored, outOfReach, defeated, negotiating } = CONQUEST_REFUSALS;
 
 /** For a team that is already in the field. */
-const CONQUEST_TEXTS: Readonly<Record<ConquestObstacle, string>> = {
+const CONQUEST_TEXTS: ConquestTexts = {
   owned,
   contested: '该地块正在发生势力战争，请等待战局结束后再征服',
   alreadyThere: '这支队伍已经在该地块交战',
@@ -179,7 +176,7 @@ export function redirectWorldTeam(
     travelOriginMapX: from.x,
     travelOriginMapY: from.y,
   };
-  for (const member of members) sendOut(member, task.id, describeTeamLocation(task));
+  for (const member of members) sendOut(member, task, describeTeamLocation(task));
   TaskRepository.replaceActiveTask(taskId, task);
   cleanupUnreferencedTaskCombatGroups();
   notifyMembers(members);

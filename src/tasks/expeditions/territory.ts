@@ -10,6 +10,7 @@ import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { getEffectiveDiscipleSkill } from '../../members/stats/DiscipleEffectiveStats';
 import { calculateTeamFormationPower } from '../../members/stats/TeamFormationService';
+import { rosterIndexOf } from '../../members/whereabouts';
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
 import { WORLD_FIXED_FORMATION_DEPLOY_TASK_PROTOTYPE } from '../catalog/SectTaskCatalog';
 import { getDispatchUnavailableReason, getTeamFormationUnavailableReason } from '../dispatch/availability';
@@ -20,7 +21,7 @@ import {
   NO_ROUTE,
   sendTeam,
 } from '../dispatch/departure';
-import { findMembers, rosterIndexOf } from '../dispatch/team';
+import { findMembers } from '../dispatch/team';
 import { estimateRoundTripMonths } from '../dispatch/travel';
 import { hasActiveWorldGarrison } from '../kinds/garrisons';
 import { isTaskRecalled } from '../TaskEntry';

@@ -1,4 +1,6 @@
 // Tools use this file too, so it must not import vitest.
+import { NOTIFICATION_GROUPS } from '../../core/log/NotificationSettingsSection';
+import { NotificationSettingsService } from '../../core/log/NotificationSettingsService';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { finishSteps } from '../../core/time/steps';
 import { rankCandidates, recommendSeats } from '../../events/tournament/candidates';
@@ -7,8 +9,6 @@ import type { KunlunInvitation } from '../../events/tournament/KunlunRules';
 import { KUNLUN_NOTICE_MONTHS } from '../../events/tournament/KunlunTable';
 import { KunlunTournamentService as Service } from '../../events/tournament/KunlunTournamentService';
 import { listRegistered } from '../../events/tournament/representatives';
-import { NOTIFICATION_GROUPS } from '../../shell/services/NotificationSettingsSection';
-import { NotificationSettingsService } from '../../shell/services/NotificationSettingsService';
 import { listForces } from '../../world/forces/ForceCatalog';
 import { reloadGame } from '../headless';
 import { currentSave } from '../saves';

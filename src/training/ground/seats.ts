@@ -6,10 +6,10 @@ import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { DISCIPLE_STATUS_NAMES, type DiscipleStatus } from '../../members/DiscipleTypes';
 import { isFallen, isUnoccupied } from '../../members/membership';
+import { HOME_LOCATION } from '../../members/whereabouts';
 import { releaseIdleContinuousProduction } from '../../production/ContinuousProduction';
 import { getBuildingLevelConfig } from '../../sect/buildings/BuildingCatalog';
 import { BuildingRepository } from '../../sect/buildings/BuildingRepository';
-import { HOME_LOCATION } from '../../tasks/dispatch/team';
 import { type TrainingGroundMemberRecord, trainingGroundSection } from './TrainingGroundSection';
 
 export const TRAINING_GROUND_ID = 'trainingGround';

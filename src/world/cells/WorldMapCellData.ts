@@ -92,6 +92,8 @@ function createCell(entry: WorldCellEntry): WorldCell {
 export class WorldMapCellData {
   private static published: WorldMapCellData | null = null;
   private static readonly readyListeners = new ListenerSet<WorldMapCellData>('WorldMapCellData');
+  /** Notified when strongholds were placed anew, because cells had changed hands. */
+  static readonly strongholdsPlaced = new ListenerSet('WorldMapCellData');
 
   mapWidth = 0;
   mapHeight = 0;
@@ -216,7 +218,9 @@ export class WorldMapCellData {
 
   /** Places the strongholds again if any cell has changed owner since they were last placed. */
   refreshStrongholds(): void {
-    if (this.hasStaleStrongholds) this.rebuildStrongholds();
+    if (!this.hasStaleStrongholds) return;
+    this.rebuildStrongholds();
+    WorldMapCellData.strongholdsPlaced.notify();
   }
 
   private rebuildStrongholds(forces = listForces()): readonly ForceSecondaryStronghold[] {

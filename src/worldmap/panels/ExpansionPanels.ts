@@ -1,7 +1,7 @@
 import { ToastCenter } from '../../core/log/ToastCenter';
 import type { CaveIncident } from '../../events/caves/CaveIncident';
 import { WorldCaveIncidentPanel } from '../../events/caves/screens/WorldCaveIncidentPanel';
-import { CONQUEST_REFUSALS, checkConquest } from '../../expansion/conquest/checkConquest';
+import { CONQUEST_REFUSALS } from '../../expansion/conquest/checkConquest';
 import { WorldConquestCenter } from '../../expansion/conquest/WorldConquestCenter';
 import { WorldConquestDispatchPanel } from '../../expansion/screens/dispatch/WorldConquestDispatchPanel';
 import { WorldExplorationDispatchPanel } from '../../expansion/screens/dispatch/WorldExplorationDispatchPanel';
@@ -95,10 +95,9 @@ export class ExpansionPanels {
   private openConquest(cell: WorldCell): void {
     const { cells, panels } = this.map;
     if (!this.isForeign(cell) || panels.retask.divert('conquer', cell)) return;
-    const { outOfReach } = CONQUEST_REFUSALS;
-    const refusal = checkConquest({ cells, cell, isRevealed: true }, { outOfReach });
-    if (refusal) {
-      ToastCenter.show(refusal.reason, true);
+    // The panel and the departure ask about every other obstacle.
+    if (!WorldConquestCenter.isReachableForPlayerConquest(cells, cell)) {
+      ToastCenter.show(CONQUEST_REFUSALS.outOfReach, true);
       return;
     }
     panels.info.hide();

@@ -22,12 +22,20 @@ const NEGOTIATION_LABELS: Readonly<Record<LocalNegotiationObstacle, string>> = {
   unwilling: '暂不接洽',
 };
 
+/** What disables the button. Of the rest the player learns after a tap on it. */
 const CONQUEST_LABELS: ConquestTexts = {
   negotiating: NEGOTIATION_LABELS.underway,
   vassal: '本宗附庸',
   pendingSettlement: '等待结算',
   notAtWar: '尚未宣战',
   outOfReach: '未接壤且无水路',
+  unexplored: null,
+  owned: null,
+  contested: null,
+  alreadyThere: null,
+  underway: null,
+  defeated: null,
+  uncontrolled: null,
 };
 
 function offer(kind: CellActionKind, label: string, refusal: string | null = null): CellAction {

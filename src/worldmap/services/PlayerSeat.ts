@@ -1,3 +1,4 @@
+import { ListenerSet } from '../../base/ListenerSet';
 import type { MapPoint } from '../../base/MapPoint';
 import { getCurrentSave } from '../../core/save/currentSave';
 import type { GameSave } from '../../core/save/GameSave';
@@ -16,6 +17,9 @@ export interface PlayerSeat {
   readonly cell: WorldCell;
   readonly mapPoint: MapPoint;
 }
+
+/** Notified when a new sect has got its seat and its first land. */
+export const sectFounded = new ListenerSet<WorldMapCellData>('PlayerSeat');
 
 /** Returns null for a cell in the water. Without a stored place, the marker gets the best one in the cell. */
 function placeSeat(cell: WorldCell | null, storedPoint?: MapPoint | null): PlayerSeat | null {
@@ -61,7 +65,8 @@ function storeSeat(cells: WorldMapCellData, save: GameSave, start: PlayerSeat, s
 export function establishSeat(cells: WorldMapCellData): PlayerSeat | null {
   const save = getCurrentSave();
   const start = resolveStart(cells, save);
-  const seat = start && (readSeat(cells) ?? start);
+  const storedSeat = readSeat(cells);
+  const seat = start && (storedSeat ?? start);
   const center = seat && cells.getCellCenter(seat.cell);
   StartSetupData.playerStartCenter = center && { x: center[0], y: center[1] };
   if (!seat) return null;
@@ -71,5 +76,6 @@ export function establishSeat(cells: WorldMapCellData): PlayerSeat | null {
   if (save) storeSeat(cells, save, start, seat);
   const place = [seat.mapPoint.x, seat.mapPoint.y].map(value => value.toFixed(1)).join(',');
   console.info(`[WorldMapTilePreview] 玩家宗门总驻地: ${seat.cell.id}, map=${place}`);
+  if (save && !storedSeat) sectFounded.notify(cells);
   return seat;
 }

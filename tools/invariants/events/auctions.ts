@@ -2,6 +2,7 @@ import { GameTimeService } from '../../../src/core/time/GameTimeService';
 import { type AuctionEvent, SECT_BIDDER } from '../../../src/events/auction/AuctionEvent';
 import { findRepresentative } from '../../../src/events/auction/representative';
 import { DiscipleRepository } from '../../../src/members/DiscipleRepository';
+import { getTripKind } from '../../../src/members/whereabouts';
 import { findUnstorableValues, type Invariant, requireAll } from '../Invariant';
 
 /** A moment with a fraction is noticed in the month after it, once at the opening and once at the return. */
@@ -47,7 +48,7 @@ export const AUCTION_INVARIANTS: readonly Invariant[] = [
       }
       const away = running.find(({ status }) => status !== 'npc_returning')?.playerExpedition;
       for (const member of DiscipleRepository.listLiving()) {
-        if (!member.currentTask?.startsWith('world_auction:')) continue;
+        if (getTripKind(member) !== 'auction') continue;
         yield* requireAll(member, {
           'only the representative is away': member.id === away?.memberId && member.status === 'out',
         });

@@ -10,6 +10,7 @@ import { KUNLUN_INTERVAL_MONTHS } from '../../../src/events/tournament/KunlunTab
 import { KunlunTournamentService as Tournament } from '../../../src/events/tournament/KunlunTournamentService';
 import { listTravellers } from '../../../src/events/tournament/representatives';
 import { DiscipleRepository } from '../../../src/members/DiscipleRepository';
+import { getTripKind } from '../../../src/members/whereabouts';
 import { type Invariant, requireAll } from '../Invariant';
 
 export const TOURNAMENT_INVARIANTS: readonly Invariant[] = [
@@ -21,9 +22,7 @@ export const TOURNAMENT_INVARIANTS: readonly Invariant[] = [
       const month = GameTimeService.totalMonths;
       const isOn = !state.cancelledReason;
       const travellers = isAway(state) ? listTravellers(state) : [];
-      const marked = DiscipleRepository.listLiving().filter(({ currentTask }) =>
-        currentTask?.startsWith('kunlun:'),
-      );
+      const marked = DiscipleRepository.listLiving().filter(member => getTripKind(member) === 'tournament');
       const isOnRoad = isAway(state) && (isReturning(state) || !hasArrived(state));
       yield* requireAll(state, {
         'the calendar keeps up': !isOn || month < state.heldAtMonth + KUNLUN_INTERVAL_MONTHS,

@@ -4,6 +4,7 @@ import { getDueMonth } from '../../../src/growth/journeys/JourneyScheduler';
 import { hasValidLeg } from '../../../src/growth/journeys/TrainingJourney';
 import { DiscipleRepository } from '../../../src/members/DiscipleRepository';
 import { isLiving } from '../../../src/members/membership';
+import { getTripKind } from '../../../src/members/whereabouts';
 import { findUnstorableValues, type Invariant, isBetween, requireAll, requireUnique } from '../Invariant';
 
 /** The way home may be longer than planned, after a fight on the way or a move of the headquarters. */
@@ -42,8 +43,7 @@ export const JOURNEY_INVARIANTS: readonly Invariant[] = [
         yield* requireAll(member, {
           'a member who is out has a task': status !== 'out' || currentTask !== null,
           "a task that names a journey is the member's own":
-            !currentTask?.startsWith('training_') ||
-            DiscipleTrainingService.getJourney(id)?.id === currentTask,
+            getTripKind(member) !== 'journey' || DiscipleTrainingService.getJourney(id)?.id === currentTask,
         });
       }
     },

@@ -1,14 +1,10 @@
 import { ArrayPlateInstanceRepository } from '../../../src/catalogs/instances/ArrayPlateInstanceRepository';
 import { GameTimeService } from '../../../src/core/time/GameTimeService';
-import { listAuctions } from '../../../src/events/auction/auctionRecords';
-import { findRepresentative } from '../../../src/events/auction/representative';
 import { WorldCaveIncidentService } from '../../../src/events/caves/WorldCaveIncidentService';
-import { listTravellers } from '../../../src/events/tournament/representatives';
-import { DiscipleTrainingService } from '../../../src/growth/journeys/DiscipleTrainingService';
 import type { DiscipleRecord } from '../../../src/members/DiscipleRecord';
 import { DiscipleRepository } from '../../../src/members/DiscipleRepository';
+import { listTripsUnderWay } from '../../../src/members/tripTable';
 import { MountainGuardArrayNexusRepository } from '../../../src/production/guard_array/MountainGuardArrayNexusRepository';
-import { findRetreatingMember } from '../../../src/tasks/dispatch/retreats';
 import { hasDeparted, listAttachedMembers } from '../../../src/tasks/dispatch/team';
 import { isStandingGarrison } from '../../../src/tasks/kinds/garrisons';
 import type { ActiveTaskEntry } from '../../../src/tasks/TaskEntry';
@@ -47,7 +43,9 @@ export const TEAM_INVARIANTS: readonly Invariant[] = [
       for (const task of tasks) {
         const members = listAttachedMembers(task);
         yield* findUnstorableValues(task, task.id);
+        const bearers = DiscipleRepository.listLiving().filter(({ currentTask }) => currentTask === task.id);
         yield* requireAll(task, {
+          'only its team carries its id': bearers.length === members.length,
           'somebody is on it': members.length > 0 || isInBattle(task),
           'its members are out': members.every(member => isAway(member) && !hasDeparted(task, member)),
           'it is settled as soon as it is home': task.status !== 'claimable',
@@ -68,21 +66,14 @@ export const TEAM_INVARIANTS: readonly Invariant[] = [
   },
   {
     name: 'members who are away',
-    *check({ sect: { kunlunTournament: tournament } }) {
+    *check(save) {
       const retreats = TaskRepository.listDetachedRetreats();
       yield* requireUnique(retreats, 'retreating member', ({ rosterIndex }) => rosterIndex);
-      const travellers = [
-        ...TaskRepository.listActive().flatMap(listAttachedMembers),
-        ...retreats.map(findRetreatingMember),
-        ...(tournament ? listTravellers(tournament) : []),
-        ...listAuctions().map(findRepresentative),
-        ...DiscipleTrainingService.listActive().map(({ memberId }) => DiscipleRepository.getById(memberId)),
-      ];
+      const tripsUnderWay = listTripsUnderWay(save);
       for (const member of DiscipleRepository.listLiving()) {
-        const trips = travellers.filter(traveller => traveller === member).length;
         yield* requireAll(member, {
-          'a member who is out is on exactly one commission, journey or way home':
-            trips === Number(isAway(member)),
+          'a member is out during a trip, and only then':
+            isAway(member) === tripsUnderWay.has(member.currentTask ?? ''),
         });
       }
     },

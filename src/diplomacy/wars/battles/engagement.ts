@@ -1,6 +1,5 @@
 import { GameTimeService } from '../../../core/time/GameTimeService';
-import { ForceSettlementService } from '../../../expansion/conquest/ForceSettlementService';
-import { PLAYER_OWNER, type WorldCell } from '../../../world/cells/WorldCell';
+import type { WorldCell } from '../../../world/cells/WorldCell';
 import { getForceDefinition } from '../../../world/forces/ForceCatalog';
 import { ForceDiplomacyService } from '../../ForceDiplomacyService';
 import type { NpcWarRecord } from '../../NpcWarRecord';
@@ -14,14 +13,13 @@ import {
   type WarSide,
 } from '../sides';
 import {
-  canAttackForceCell,
-  findOpenTarget,
+  type AttackObstacle,
+  findAttack,
+  findAttackObstacle,
   getDefenderMultiplier,
   getRequiredAttackRatio,
-  hasFoothold,
 } from '../targets';
-import { isPairUnderTruce } from '../truces';
-import { canNpcAttackParty, getWinChance, isAttackSensible, unitRoll } from '../WarRules';
+import { getWinChance, isAttackSensible, unitRoll } from '../WarRules';
 import type { WarWorld } from '../WarWorld';
 import { type NpcWarChange, publishPlayerThreat } from '../warNotices';
 import { applyAftermath } from './aftermath';
@@ -41,41 +39,59 @@ function createDefenderSide(war: NpcWarRecord): WarSide | null {
     : createSide(restrictTo(listDefendingParty(war), war.defenderMemberIds));
 }
 
-/** An invasion of the sect may come out of the fog; any other war is fought only where the player can watch. */
-function isOutOfSight(land: WarWorld, war: NpcWarRecord): boolean {
-  if (war.targetKind === 'player') return false;
-  return !land.isRevealed(war.sourceCellId) || !land.isRevealed(war.targetCellId);
-}
+/** What makes an army turn back when it arrives. */
+const OBSTACLES_AT_ARRIVAL: Readonly<Record<AttackObstacle, boolean>> = {
+  playerConquest: true,
+  changedHands: true,
+  neutral: true,
+  cutOff: true,
+  attackerFallen: true,
+  outOfSight: true,
+  peace: true,
+  truce: true,
+  sheltered: true,
+  // The war goes on although the player, too, is taking the defender's land or has its headquarters.
+  defenderFallen: false,
+  playerCampaign: false,
+  // Named when the battle is due.
+  protectedSeat: false,
+  // Settled when the war began.
+  otherWar: false,
+  unwilling: false,
+  levelApart: false,
+};
 
-function isInvasionCalledOff({ world }: WarWorld, { targetKind, attackerForceId }: NpcWarRecord): boolean {
-  return (
-    targetKind === 'player' &&
-    (!ForceDiplomacyService.isAtWar(attackerForceId) ||
-      !ForceSettlementService.isIndependent(attackerForceId) ||
-      isPairUnderTruce(world, attackerForceId, PLAYER_OWNER))
-  );
-}
+const TARGET_CHANGED = '目标地块归属或战局已经变化，原定战争中止';
+const PEACE_MADE = '双方已经议和或停战，敌军撤回';
 
-function findTargetAtArrival(land: WarWorld, war: NpcWarRecord): WorldCell | null {
-  const { attackerForceId, defenderForceId } = war;
-  const cell = findOpenTarget(land, war);
-  const isValid =
-    cell !== null &&
-    canNpcAttackParty(attackerForceId, defenderForceId) &&
-    hasFoothold(land, war) &&
-    !isOutOfSight(land, war) &&
-    !isInvasionCalledOff(land, war) &&
-    !(defenderForceId && isPairUnderTruce(land.world, attackerForceId, defenderForceId)) &&
-    canAttackForceCell(land, attackerForceId, cell);
-  return isValid ? cell : null;
-}
+/** What calls off a battle that is due, and the reports of it. */
+const CANCELLATIONS: Readonly<Record<AttackObstacle, string | null>> = {
+  neutral: '商会、镖局不主动参战，亦不接受非魔教NPC的攻伐，军团撤回',
+  protectedSeat: '养老模式总驻地受保护，敌军撤回',
+  playerConquest: TARGET_CHANGED,
+  changedHands: TARGET_CHANGED,
+  peace: PEACE_MADE,
+  truce: PEACE_MADE,
+  attackerFallen: TARGET_CHANGED,
+  outOfSight: '该区域尚未探明，转入后台势力演变，不再进行逐格战争',
+  sheltered: '尚未扫清外围领地与据点，无法直接进攻宗门总部',
+  // An army that fights no longer needs the land behind it.
+  cutOff: null,
+  defenderFallen: null,
+  playerCampaign: null,
+  otherWar: null,
+  unwilling: null,
+  levelApart: null,
+};
 
 /** Records the sides as they stand and returns true if the army engages. */
 export function revalidateAtArrival(land: WarWorld, war: NpcWarRecord): boolean {
-  const cell = findTargetAtArrival(land, war);
-  const attackers = cell && createSide(listArmyMembers(war));
+  const attack = findAttack(land, war);
+  if (!attack || findAttackObstacle(attack, OBSTACLES_AT_ARRIVAL)) return false;
+  const cell = attack.targetCell;
+  const attackers = createSide(listArmyMembers(war));
   const defenders = attackers && createDefenderSide(war);
-  if (!cell || !attackers || !defenders) return false;
+  if (!attackers || !defenders) return false;
   const defenderPower = defenders.power * getDefenderMultiplier(land, cell, war.attackerForceId);
   if (!isAttackSensible(attackers, defenders, defenderPower, getRequiredAttackRatio(cell))) return false;
   war.attackerMemberIds = attackers.memberIds;
@@ -89,22 +105,13 @@ export function revalidateAtArrival(land: WarWorld, war: NpcWarRecord): boolean 
 
 /** The engagement, or the text that says why the battle is called off. */
 function prepareBattle(land: WarWorld, war: NpcWarRecord): Engagement | string {
-  if (!canNpcAttackParty(war.attackerForceId, war.defenderForceId))
-    return '商会、镖局不主动参战，亦不接受非魔教NPC的攻伐，军团撤回';
   const attackers = createSide(listArmyMembers(war));
   const defenders = createDefenderSide(war);
   if (!attackers || !defenders) return '参战人员已无法继续作战，战争中止';
-  if (!land.cells.getCellById(war.targetCellId)) return '';
-  if (!land.isChallenge && isAimedAtPlayerHeadquarters(land, war)) return '养老模式总驻地受保护，敌军撤回';
-  const cell = findOpenTarget(land, war);
-  const hasLostItsForce =
-    war.targetKind !== 'player' && !ForceSettlementService.isIndependent(war.attackerForceId);
-  if (!cell || hasLostItsForce) return '目标地块归属或战局已经变化，原定战争中止';
-  if (isOutOfSight(land, war)) return '该区域尚未探明，转入后台势力演变，不再进行逐格战争';
-  if (isInvasionCalledOff(land, war)) return '双方已经议和或停战，敌军撤回';
-  if (!canAttackForceCell(land, war.attackerForceId, cell))
-    return '尚未扫清外围领地与据点，无法直接进攻宗门总部';
-  return { cell, attackers, defenders };
+  const attack = findAttack(land, war);
+  if (!attack) return '';
+  const obstacle = findAttackObstacle(attack, CANCELLATIONS);
+  return obstacle ? CANCELLATIONS[obstacle]! : { cell: attack.targetCell, attackers, defenders };
 }
 
 /** The sect keeps its headquarters and pays tribute from now on. */

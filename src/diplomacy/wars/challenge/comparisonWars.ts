@@ -1,40 +1,42 @@
 import { rollBetweenByKey } from '../../../base/random';
 import type { Steps } from '../../../core/time/steps';
-import { ForceSettlementService } from '../../../expansion/conquest/ForceSettlementService';
 import type { WorldCell } from '../../../world/cells/WorldCell';
 import type { NpcWarRecord } from '../../NpcWarRecord';
 import { recordOutcome, takeTarget } from '../battles/captures';
 import { endWar } from '../marches';
 import { createSideSteps, listArmyMembers, listDefendingParty } from '../sides';
-import {
-  canAttackForceCell,
-  findOpenTarget,
-  getDefenderMultiplier,
-  hasFoothold,
-  listPlayerConquestCellIds,
-} from '../targets';
-import { getUnorderedPairKey, isPairUnderTruce, restrictFor } from '../truces';
-import { canNpcAttackParty, TRUCE_MONTHS } from '../WarRules';
+import { type AttackObstacle, findAttack, findAttackObstacle, getDefenderMultiplier } from '../targets';
+import { getUnorderedPairKey, restrictFor } from '../truces';
+import { TRUCE_MONTHS } from '../WarRules';
 import type { WarWorld } from '../WarWorld';
 import { createWarChange, publishWarChange } from '../warNotices';
 
-/** Other forces keep away from a force that the player is attacking. */
-export function isUnderPlayerAttack({ cells }: WarWorld, forceId: string): boolean {
-  return listPlayerConquestCellIds().some(cellId => cells.getCellById(cellId)?.owner === forceId);
-}
+/** What makes an army turn back from a comparison. */
+const OBSTACLES_TO_COMPARISON: Readonly<Record<AttackObstacle, boolean>> = {
+  playerConquest: true,
+  changedHands: true,
+  neutral: true,
+  cutOff: true,
+  attackerFallen: true,
+  defenderFallen: true,
+  truce: true,
+  sheltered: true,
+  playerCampaign: true,
+  // Settled when the war began.
+  otherWar: false,
+  unwilling: false,
+  // An attack on the player is never a mere comparison.
+  peace: false,
+  // Rules of relaxed mode.
+  protectedSeat: false,
+  outOfSight: false,
+  levelApart: false,
+};
 
 /** The cell of a comparison war, as long as the army may still take it. */
 export function findComparisonTarget(land: WarWorld, war: NpcWarRecord): WorldCell | null {
-  const { attackerForceId, defenderForceId } = war;
-  const cell = findOpenTarget(land, war);
-  if (!cell || !canNpcAttackParty(attackerForceId, cell.owner) || !hasFoothold(land, war)) return null;
-  if (!defenderForceId) return cell;
-  const isOpen =
-    ForceSettlementService.isIndependent(defenderForceId) &&
-    !isPairUnderTruce(land.world, attackerForceId, defenderForceId) &&
-    canAttackForceCell(land, attackerForceId, cell) &&
-    !isUnderPlayerAttack(land, defenderForceId);
-  return isOpen ? cell : null;
+  const attack = findAttack(land, war);
+  return attack && !findAttackObstacle(attack, OBSTACLES_TO_COMPARISON) ? attack.targetCell : null;
 }
 
 export function recallArmy(war: NpcWarRecord, summary: string): void {

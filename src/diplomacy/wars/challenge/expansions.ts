@@ -2,7 +2,7 @@ import { GameTimeService } from '../../../core/time/GameTimeService';
 import type { Steps } from '../../../core/time/steps';
 import { ForceSettlementService } from '../../../expansion/conquest/ForceSettlementService';
 import { isOwnCell } from '../../../world/cells/cellLookup';
-import { isUnincorporatedLandOwner, PLAYER_OWNER, type WorldCell } from '../../../world/cells/WorldCell';
+import { isUnincorporatedLandOwner, type WorldCell } from '../../../world/cells/WorldCell';
 import { type ForceDefinition, getForceDefinition, listForces } from '../../../world/forces/ForceCatalog';
 import { ForceKnowledgeService } from '../../../world/forces/ForceKnowledgeService';
 import { WorldNpcGenerator } from '../../../world/groups/WorldNpcGenerator';
@@ -17,14 +17,15 @@ import {
   listUndeployedMembers,
   type WarSide,
 } from '../sides';
-import { isInclinedToDeclareWar, tryDeclareWarOnPlayer } from '../starts/declarations';
+import { tryDeclareWarOnPlayer } from '../starts/declarations';
 import { launchWar, type WarPlan } from '../starts/launchWar';
 import {
-  canOpenWarOnForce,
+  type Attack,
+  type AttackObstacle,
   canStartWar,
+  describeAttack,
+  findAttackObstacle,
   getDefenderMultiplier,
-  isContested,
-  isPlayerOpenToAttack,
   PLAYER_ATTACK_RATIO,
   type WarBorderTarget,
 } from '../targets';
@@ -32,7 +33,6 @@ import { isAttackSensible, MAX_BORDER_TARGETS_TO_EVALUATE, unitRoll } from '../W
 import type { WarWorld } from '../WarWorld';
 import { publishWarChange } from '../warNotices';
 import { hasRoomForWar } from '../warRecords';
-import { isUnderPlayerAttack } from './comparisonWars';
 
 const CHALLENGE_START_MONTH = 60;
 /** The monthly chance, by how many levels a sect is above the player's. */
@@ -79,17 +79,28 @@ function canChallengeExpand(land: WarWorld, force: ForceDefinition): boolean {
   );
 }
 
-function canChallengeTarget(land: WarWorld, forceId: string, target: WarBorderTarget): boolean {
-  const cell = target.targetCell;
-  if (target.sourceCell.owner !== forceId || cell.owner === forceId || isContested(cell)) return false;
-  if (isOwnCell(cell)) {
-    const isEnemy = ForceDiplomacyService.isAtWar(forceId) || isInclinedToDeclareWar(forceId);
-    return isEnemy && !ForceDiplomacyService.isPlayerOverlord(forceId) && isPlayerOpenToAttack(land, forceId);
-  }
-  const defender = getForceDefinition(cell.owner);
-  if (!defender) return isUnincorporatedLandOwner(cell.owner);
-  return canOpenWarOnForce(land, forceId, defender, cell) && !isUnderPlayerAttack(land, defender.id);
-}
+/** What keeps a sect from expanding to a cell. */
+const OBSTACLES_TO_EXPANSION: Readonly<Record<AttackObstacle, boolean>> = {
+  changedHands: true,
+  cutOff: true,
+  otherWar: true,
+  playerConquest: true,
+  neutral: true,
+  attackerFallen: true,
+  defenderFallen: true,
+  truce: true,
+  unwilling: true,
+  sheltered: true,
+  playerCampaign: true,
+  // War is declared on the player only after the sect has proved weak enough.
+  peace: false,
+  // Rules of relaxed mode.
+  protectedSeat: false,
+  outOfSight: false,
+  levelApart: false,
+};
+
+const canExpandTo = (attack: Attack) => findAttackObstacle(attack, OBSTACLES_TO_EXPANSION) === null;
 
 /** Cells that are close to the player, and that bring the force closer, weigh most. */
 function getTargetWeight({ sourceCell, targetCell }: WarBorderTarget): number {
@@ -110,7 +121,7 @@ function* chooseTargets(land: WarWorld, forceId: string, queueMonth: number): St
       const target = { sourceCell, targetCell };
       if (seen.has(targetCell)) continue;
       seen.add(targetCell);
-      if (!canChallengeTarget(land, forceId, target)) continue;
+      if (!canExpandTo(describeAttack(land, forceId, target))) continue;
       const roll = unitRoll(`challenge-target:${land.save.slotId}:${forceId}:${queueMonth}:${targetCell.id}`);
       ranked.push({ target, priority: -Math.log(Math.max(MIN_TARGET_ROLL, roll)) / getTargetWeight(target) });
     }
@@ -121,8 +132,11 @@ function* chooseTargets(land: WarWorld, forceId: string, queueMonth: number): St
     .map(({ target }) => target);
 }
 
-/** Null when the cell is undefended, and undefined when nothing is known of who holds it. */
-function* createDefenderSideSteps(
+/**
+ * With everybody who belongs to a force, wherever they are. Null when the cell is undefended, and undefined when nothing
+ * is known of who holds it.
+ */
+function* createAllDefendersSteps(
   { world, cells }: WarWorld,
   cell: WorldCell,
 ): Steps<WarSide | null | undefined> {
@@ -149,16 +163,15 @@ export function* expandChallengeForce(land: WarWorld, forceId: string, queueMont
   for (const target of targets) {
     yield;
     const cell = target.targetCell;
-    const { owner } = cell;
+    const attack = describeAttack(land, forceId, target);
     // Months may pass and the player may act between two steps.
-    const isStillOpen = () =>
-      cell.owner === owner && canChallengeExpand(land, attacker) && canChallengeTarget(land, forceId, target);
-    const defenders = isStillOpen() ? yield* createDefenderSideSteps(land, cell) : undefined;
+    const isStillOpen = () => canChallengeExpand(land, attacker) && canExpandTo(attack);
+    const defenders = isStillOpen() ? yield* createAllDefendersSteps(land, cell) : undefined;
     if (defenders === undefined) continue;
     const defenderPower = (defenders?.power ?? 0) * getDefenderMultiplier(land, cell, forceId);
     const plan = { ...target, attacker, attackers, defenders, defenderPower };
     if (!isStillOpen() || !isWorthwhile(plan)) continue;
-    if (owner === PLAYER_OWNER && !ForceDiplomacyService.isAtWar(forceId)) {
+    if (isOwnCell(cell) && !ForceDiplomacyService.isAtWar(forceId)) {
       tryDeclareWarOnPlayer(forceId);
     } else {
       launchWar(land, plan);

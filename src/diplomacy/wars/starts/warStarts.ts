@@ -2,7 +2,7 @@ import { fnv1a32, pickByKey } from '../../../base/random';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import type { Steps } from '../../../core/time/steps';
 import { isOwnCell } from '../../../world/cells/cellLookup';
-import type { WorldCell } from '../../../world/cells/WorldCell';
+import { PLAYER_OWNER, type WorldCell } from '../../../world/cells/WorldCell';
 import { type ForceDefinition, getForceDefinition, listForces } from '../../../world/forces/ForceCatalog';
 import { WorldNpcGenerator } from '../../../world/groups/WorldNpcGenerator';
 import { ForceDiplomacyService } from '../../ForceDiplomacyService';
@@ -15,27 +15,46 @@ import {
   type WarSide,
 } from '../sides';
 import {
-  canOpenWarOnForce,
+  type AttackObstacle,
   canStartWar,
+  describeAttack,
+  findAttackObstacle,
   getDefenderMultiplier,
   getRequiredAttackRatio,
-  isContested,
-  isPlayerOpenToAttack,
+  isNearSectLevel,
   PLAYER_ATTACK_RATIO,
   type WarBorderTarget,
 } from '../targets';
+import { isPairUnderTruce } from '../truces';
 import { isAttackSensible, MAX_BORDER_TARGETS_TO_EVALUATE, unitRoll } from '../WarRules';
 import type { WarWorld } from '../WarWorld';
-import { hasRoomForWar } from '../warRecords';
+import { hasRoomForWar, isInvolved } from '../warRecords';
 import { isInclinedToDeclareWar, tryDeclareWarOnPlayer } from './declarations';
 import { launchWar } from './launchWar';
 
 const WARFARE_START_MONTH = 180;
 const MONTHLY_WAR_ATTEMPT_CHANCE = 0.15;
 
-function isNearSectLevel({ sectLevel }: WarWorld, { level }: ForceDefinition): boolean {
-  return Math.abs(level - sectLevel) <= 1;
-}
+/** What keeps a sect from starting a war for a cell. */
+const OBSTACLES_AT_START: Readonly<Record<AttackObstacle, boolean>> = {
+  changedHands: true,
+  cutOff: true,
+  playerConquest: true,
+  otherWar: true,
+  protectedSeat: true,
+  outOfSight: true,
+  levelApart: true,
+  neutral: true,
+  attackerFallen: true,
+  defenderFallen: true,
+  truce: true,
+  unwilling: true,
+  sheltered: true,
+  // War is declared on the player only after the sect has proved weak enough.
+  peace: false,
+  // Only challenge mode keeps other forces away from one that the player is attacking.
+  playerCampaign: false,
+};
 
 function pickAttacker(land: WarWorld): ForceDefinition | undefined {
   const candidates = listForces().filter(
@@ -50,8 +69,8 @@ function pickAttacker(land: WarWorld): ForceDefinition | undefined {
 
 /** A force that has met the sect's travellers sizes up the whole sect before it looks at any cell. */
 function* tryDeclarationAfterContact(land: WarWorld, forceId: string, attackers: WarSide): Steps<boolean> {
-  if (!land.hasTrainingContact(forceId) || !isPlayerOpenToAttack(land, forceId)) return false;
-  if (!isInclinedToDeclareWar(forceId)) return false;
+  if (!land.hasTrainingContact(forceId) || !isInclinedToDeclareWar(forceId)) return false;
+  if (isInvolved(PLAYER_OWNER) || isPairUnderTruce(land.world, forceId, PLAYER_OWNER)) return false;
   const sect = yield* createPlayerSideSteps(land.playerHeadquartersCellId);
   return (
     sect !== null &&
@@ -74,17 +93,8 @@ function collectBorderTargets(land: WarWorld, forceId: string): WarBorderTarget[
   return [...targets.values()];
 }
 
-function canAttack(land: WarWorld, attackerId: string, cell: WorldCell): boolean {
-  if (isContested(cell)) return false;
-  if (isOwnCell(cell))
-    return cell.id !== land.playerHeadquartersCellId && isPlayerOpenToAttack(land, attackerId);
-  const defender = getForceDefinition(cell.owner);
-  return (
-    !defender || (isNearSectLevel(land, defender) && canOpenWarOnForce(land, attackerId, defender, cell))
-  );
-}
-
-function* createDefenderSideSteps({ cells }: WarWorld, cell: WorldCell): Steps<WarSide | null> {
+/** Without those whom a force has sent against one of the player's conquests. */
+function* createHomeDefendersSteps({ cells }: WarWorld, cell: WorldCell): Steps<WarSide | null> {
   if (isOwnCell(cell)) return yield* createPlayerSideSteps(cell.id);
   if (getForceDefinition(cell.owner)) return yield* createSideSteps(listUndeployedMembers(cell.owner));
   const controller = yield* WorldNpcGenerator.getOrCreateLocalControllerSteps(cells, cell);
@@ -99,10 +109,11 @@ function* tryAttack(land: WarWorld, attacker: ForceDefinition): Steps<boolean> {
   for (let tried = 0; tried < Math.min(targets.length, MAX_BORDER_TARGETS_TO_EVALUATE); tried++) {
     const target = targets[(first + tried) % targets.length];
     const cell = target.targetCell;
-    if (!canAttack(land, attacker.id, cell)) continue;
-    const defenders = yield* createDefenderSideSteps(land, cell);
+    const attack = describeAttack(land, attacker.id, target);
+    const isOpen = () => findAttackObstacle(attack, OBSTACLES_AT_START) === null;
+    const defenders = isOpen() ? yield* createHomeDefendersSteps(land, cell) : null;
     // The player may have made peace or sent a team to the cell between two steps.
-    if (!defenders || !canAttack(land, attacker.id, cell)) continue;
+    if (!defenders || !isOpen()) continue;
     const defenderPower = defenders.power * getDefenderMultiplier(land, cell, attacker.id);
     if (!isAttackSensible(attackers, defenders, defenderPower, getRequiredAttackRatio(cell))) continue;
     if (!isOwnCell(cell) || ForceDiplomacyService.isAtWar(attacker.id)) {

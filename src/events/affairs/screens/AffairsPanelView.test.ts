@@ -1,10 +1,10 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { listScriptureCatalog } from '../../../catalogs/scriptures/ScriptureCatalog';
 import { ScriptureRepository } from '../../../catalogs/scriptures/ScriptureRepository';
+import { NotificationSettingsService } from '../../../core/log/NotificationSettingsService';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { Time } from '../../../engine';
 import { EconomyRepository } from '../../../sect/economy/EconomyRepository';
-import { NotificationSettingsService } from '../../../shell/services/NotificationSettingsService';
 import { enterScene, findShown, openPanel, play, readScreen, readToasts, tap } from '../../../testing';
 import { createOffer, receiveEnvoy } from '../../../testing/events/envoys';
 import { reachTournamentPhase } from '../../../testing/events/tournament';

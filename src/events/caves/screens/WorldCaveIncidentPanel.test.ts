@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import { formatNumber } from '../../../base/formatNumber';
+import { NotificationSettingsService } from '../../../core/log/NotificationSettingsService';
 import { GameTimeService as Clock } from '../../../core/time/GameTimeService';
 import { Input, SceneDirector } from '../../../engine';
 import { WORLD_SCENE } from '../../../hud/PeakTable';
 import { sumPower } from '../../../members/stats/CombatPowerService';
-import { NotificationSettingsService } from '../../../shell/services/NotificationSettingsService';
 import { enterScene, enterWorld, findShown, openPanel, readScreen, tap } from '../../../testing';
 import { enterCave, getCave, getCaveTask, startCaveGame, startContest } from '../../../testing/events/caves';
 import { runFrames } from '../../../testing/headless';

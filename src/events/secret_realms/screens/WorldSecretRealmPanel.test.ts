@@ -1,9 +1,9 @@
 import { expect, it, vi } from 'vitest';
 import { IndividualCombatEngine } from '../../../combat/IndividualCombatEngine';
+import { NotificationSettingsService } from '../../../core/log/NotificationSettingsService';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { Assets } from '../../../engine';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
-import { NotificationSettingsService } from '../../../shell/services/NotificationSettingsService';
 import {
   enterScene,
   enterWorld,

@@ -1,9 +1,9 @@
 import { describe, expect, it, vi } from 'vitest';
+import { NotificationSettingsService } from '../../../core/log/NotificationSettingsService';
 import { formatMonth } from '../../../core/time/calendar';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { Assets } from '../../../engine';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
-import { NotificationSettingsService } from '../../../shell/services/NotificationSettingsService';
 import {
   currentSave,
   enterScene,

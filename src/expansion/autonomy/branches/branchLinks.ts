@@ -1,6 +1,6 @@
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
+import { notifyMembers, rosterIndexOf } from '../../../members/whereabouts';
 import { listStationedMembers } from '../../../tasks/dispatch/branches/branchRecall';
-import { notifyMembers, rosterIndexOf } from '../../../tasks/dispatch/team';
 import { isKind } from '../../../tasks/kinds/isKind';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import { TaskRepository } from '../../../tasks/TaskRepository';

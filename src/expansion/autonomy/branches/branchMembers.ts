@@ -3,9 +3,9 @@ import { GameTimeService } from '../../../core/time/GameTimeService';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { isMemberAutonomyPaused } from '../../../members/memberAutonomy';
 import { isUnoccupied } from '../../../members/membership';
+import { rosterIndexOf, sendOut } from '../../../members/whereabouts';
 import { listStationedMembers } from '../../../tasks/dispatch/branches/branchRecall';
 import type { BranchDispatchOptions, DispatchResult } from '../../../tasks/dispatch/departure';
-import { rosterIndexOf, sendOut } from '../../../tasks/dispatch/team';
 import { runOperation } from '../../../tasks/dispatch/upkeep';
 import type { RetaskMode } from '../../../tasks/expeditions/redirect';
 import { describeGarrisonTarget } from '../../../tasks/kinds/garrisons';
@@ -79,7 +79,7 @@ export function redirectStationedMembers(
     const departure = { ...createDepartureTask(home, members), ...extraFields };
     if (!TaskRepository.addActiveTask(departure)) return refuse('分舵队伍整队失败');
     const before = members.map(({ currentTask, status, location }) => ({ currentTask, status, location }));
-    for (const member of members) sendOut(member, departure.id, departure.title);
+    for (const member of members) sendOut(member, departure, departure.title);
     const result = TaskDispatchService.redirectWorldTeam(departure.id, mode, cellId, { branch: home });
     if (!result.ok) {
       for (const [place, member] of members.entries()) Object.assign(member, before[place]);

@@ -51,6 +51,13 @@ const CONQUEST_TEXTS: ConquestTexts = {
   vassal: '{}已是本宗附庸，不能再次攻占',
   pendingSettlement: '{}正在等待征服结算',
   notAtWar: '尚未向{}宣战',
+  unexplored: null,
+  owned: null,
+  outOfReach: null,
+  contested: null,
+  alreadyThere: null,
+  underway: null,
+  defeated: null,
 };
 
 interface Enemy {

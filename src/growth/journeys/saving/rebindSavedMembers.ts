@@ -2,15 +2,13 @@ import { groupBy } from '../../../base/groupBy';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { isDeparted, isFallen } from '../../../members/membership';
-import { AWAY_LOCATION, bringHome, markAway } from '../memberState';
+import { bringHome, rosterIndexOf, sendOut } from '../../../members/whereabouts';
 import type { TrainingJourney } from '../TrainingJourney';
 import type { TrainingProgress, TrainingState } from '../TrainingSection';
 import { MemberMatcher } from './MemberMatcher';
 import { repairJourney } from './repairTrainingState';
 
 type Counts = Partial<Record<string, number>>;
-
-const getRosterIndex = (member: DiscipleRecord) => DiscipleRepository.getStableIndexOf(member)!;
 
 export function createProgress(rosterIndex: number | undefined): TrainingProgress {
   return { rosterIndex, gained: {}, rareGained: {}, fractions: {}, repetitions: {}, insightUntilMonth: 0 };
@@ -21,7 +19,7 @@ function keepLarger(target: Counts, source: Counts): void {
 }
 
 function rebindFight({ combat, memberId: oldId }: TrainingJourney, member: DiscipleRecord): void {
-  const rosterIndex = getRosterIndex(member);
+  const rosterIndex = rosterIndexOf(member);
   const defeats = combat?.runtime?.defeatHistory?.filter(({ side }) => side === 'player') ?? [];
   for (const row of [...(combat?.runtime?.playerCombatants ?? []), ...defeats]) {
     if (row.combatantId !== oldId && row.rosterIndex !== rosterIndex) continue;
@@ -49,22 +47,22 @@ function rebindJourneys(state: TrainingState, matcher: MemberMatcher, month: num
     matcher.remember(journey.memberId, member);
     rebindFight(journey, member);
     journey.memberId = member.id;
-    journey.rosterIndex = getRosterIndex(member);
+    journey.rosterIndex = rosterIndexOf(member);
     repairJourney(journey, month);
     state.active[member.id] = journey;
-    if (!isFallen(member)) markAway(member, journey, journey.currentActivity || AWAY_LOCATION);
+    if (!isFallen(member)) sendOut(member, journey.id, journey.currentActivity || '外出历练');
   }
   if (unresolved.length === 0) delete state.unresolvedActive;
   else state.unresolvedActive = Object.fromEntries(unresolved.map(journey => [journey.id, journey]));
 }
 
 /** An unresolved journey never advances and can't be recalled, so its member would be away for ever. */
-function releaseStrandedMembers({ unresolvedActive = {} }: TrainingState, month: number): void {
+function releaseStrandedMembers({ unresolvedActive = {} }: TrainingState): void {
   for (const member of DiscipleRepository.listLiving()) {
     const journey = unresolvedActive[member.currentTask ?? ''];
     if (!journey) continue;
     journey.abandoned = true;
-    bringHome(member, month);
+    bringHome([member], { location: '宗门', cultivates: true, isUnattended: true, isSilent: true });
   }
 }
 
@@ -89,7 +87,7 @@ function rebindProgress(state: TrainingState, matcher: MemberMatcher): void {
       continue;
     }
     matcher.remember(oldId, member);
-    const rosterIndex = getRosterIndex(member);
+    const rosterIndex = rosterIndexOf(member);
     progress.rosterIndex = rosterIndex;
     if (progress.report) Object.assign(progress.report, { memberId: member.id, rosterIndex });
     if (state.members[member.id]) mergeProgress(state.members[member.id], progress);
@@ -112,7 +110,7 @@ function rebindQueue({ dispatchQueue: queue }: TrainingState, matcher: MemberMat
     const member = matcher.find(oldId, queue.rosterIndices[position]);
     if (!member) continue;
     queue.memberIds[position] = member.id;
-    queue.rosterIndices[position] = getRosterIndex(member);
+    queue.rosterIndices[position] = rosterIndexOf(member);
   }
 }
 
@@ -130,7 +128,7 @@ function rebindCooldowns(state: TrainingState, matcher: MemberMatcher): void {
 export function rebindSavedMembers(state: TrainingState, month: number): void {
   const matcher = new MemberMatcher(DiscipleRepository.listAll());
   rebindJourneys(state, matcher, month);
-  releaseStrandedMembers(state, month);
+  releaseStrandedMembers(state);
   rebindProgress(state, matcher);
   rebindQueue(state, matcher);
   rebindCooldowns(state, matcher);

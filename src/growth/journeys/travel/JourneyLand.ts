@@ -5,7 +5,7 @@ import { GameTimeService } from '../../../core/time/GameTimeService';
 import { WorldTerritoryBuildingService } from '../../../expansion/territory/WorldTerritoryBuildingService';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
-import { isCombatReady } from '../../../members/membership';
+import { isCombatReady, isInjuredAt } from '../../../members/membership';
 import { getCellPoint } from '../../../world/cells/cellLookup';
 import type { WorldCell } from '../../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../../world/cells/WorldMapCellData';
@@ -18,7 +18,6 @@ import {
   resolveWorldTravelMonths,
 } from '../../../world/terrain/WorldTravelRules';
 import { getPlayerHeadquartersCellId, getPlayerHeadquartersMapPoint } from '../../../world/WorldState';
-import { isInjuredAt } from '../memberState';
 import type { TrainingHabitat, TrainingJourney } from '../TrainingJourney';
 
 const HIGHEST_FORCE_LEVEL = 12;

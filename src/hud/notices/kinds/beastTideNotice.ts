@@ -4,6 +4,7 @@ import {
   getEventDisplayName,
   getLeadGroup,
   getStrongestLeaderRealm,
+  TIDE_SCALES,
 } from '../../../events/beast_tides/BeastTideRules';
 import { openWorldBeastTideNoticePanel } from '../../../events/beast_tides/screens/WorldBeastTideNoticePanel';
 import { WorldBeastTideService } from '../../../events/beast_tides/WorldBeastTideService';
@@ -33,7 +34,7 @@ export const BEAST_TIDE_NOTICE: WorldNoticeKind<BeastTideEvent> = {
   name: 'BeastTideNotice',
   findPending: () => WorldBeastTideService.getPendingTideNotice(),
   route: event => ({
-    item: event.scale === 'small' ? 'smallBeastTide' : 'largeBeastTide',
+    item: TIDE_SCALES[event.scale].setting,
     toast: describe(event),
     isEmphasized: true,
   }),

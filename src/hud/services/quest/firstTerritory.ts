@@ -3,7 +3,11 @@
 import { toWholeNumber } from '../../../base/rounding';
 import { findCombatDoubt } from '../../../combat/findCombatDoubt';
 import { ForceDiplomacyService } from '../../../diplomacy/ForceDiplomacyService';
-import { checkConquest } from '../../../expansion/conquest/checkConquest';
+import {
+  CONQUEST_REFUSALS,
+  type ConquestTexts,
+  checkConquest,
+} from '../../../expansion/conquest/checkConquest';
 import { ForceStrongholdDefenseService } from '../../../expansion/conquest/ForceStrongholdDefenseService';
 import { TerritoryTributeService } from '../../../expansion/conquest/TerritoryTributeService';
 import { getWorldLocalControllerCombatPower } from '../../../expansion/conquest/WorldLocalNegotiationRules';
@@ -114,13 +118,16 @@ function describeForceLand(cell: WorldCell, force: ForceDefinition): Neighbour {
   };
 }
 
+/** The sect can still declare war. */
+const TEXTS_IN_WAR: ConquestTexts = { ...CONQUEST_REFUSALS, notAtWar: null };
+
 /** Without the land of vassals. The weakest force comes first, and one with which the sect has a truce last. */
 function listForceNeighbours(cells: WorldMapCellData): Neighbour[] {
   return listExploredBorder(cells)
     .flatMap(cell => {
       const force = getForceDefinition(cell.owner);
-      const obstacle = checkConquest({ cells, cell, isRevealed: true })?.code ?? 'notAtWar';
-      return force && obstacle === 'notAtWar' ? describeForceLand(cell, force) : [];
+      const refusal = checkConquest({ cells, cell, isRevealed: true }, TEXTS_IN_WAR);
+      return force && !refusal ? describeForceLand(cell, force) : [];
     })
     .sort(
       (a, b) => getTruceMonths(a) - getTruceMonths(b) || a.rival!.power - b.rival!.power || a.power - b.power,

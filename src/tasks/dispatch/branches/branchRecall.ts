@@ -5,6 +5,7 @@ import { WorldTerritoryBuildingService } from '../../../expansion/territory/Worl
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { isFallen } from '../../../members/membership';
+import { bringHome, rosterIndexOf } from '../../../members/whereabouts';
 import { getCellPoint, getHeadquartersPoint } from '../../../world/cells/cellLookup';
 import { isGarrisonAt } from '../../kinds/garrisons';
 import type { ActiveTaskEntry } from '../../TaskEntry';
@@ -17,7 +18,7 @@ import {
   getRetreatPosition,
   startRetreat,
 } from '../retreats';
-import { listAttachedMembers, releaseMembers, rosterIndexOf } from '../team';
+import { listAttachedMembers } from '../team';
 import { getTravelMonths } from '../travel';
 
 export interface BranchRecallSummary {
@@ -56,7 +57,7 @@ function walkToHeadquarters(
   const from = retreat ? getRetreatPosition(retreat) : branchPoint;
   const returnMonths = to === NOWHERE ? 0 : getTravelMonths(from, to, [member]);
   if (!retreat && returnMonths === 0) {
-    releaseMembers([member]);
+    bringHome([member]);
     return 0;
   }
   const id =

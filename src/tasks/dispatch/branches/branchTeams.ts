@@ -1,13 +1,14 @@
 import { getNextDecisionMonth } from '../../../expansion/territory/branches';
 import type { TerritoryBuildingRecord } from '../../../expansion/territory/TerritoryBuildingRecord';
 import { WorldTerritoryBuildingService } from '../../../expansion/territory/WorldTerritoryBuildingService';
+import { bringHome, rosterIndexOf } from '../../../members/whereabouts';
 import { isOwnCell } from '../../../world/cells/cellLookup';
 import { WorldMapCellData } from '../../../world/cells/WorldMapCellData';
 import { isStandingGarrison } from '../../kinds/garrisons';
 import { isKind } from '../../kinds/isKind';
 import type { ActiveTaskEntry } from '../../TaskEntry';
 import { TaskRepository } from '../../TaskRepository';
-import { listAttachedMembers, releaseMembers, rosterIndexOf } from '../team';
+import { listAttachedMembers } from '../team';
 
 /** Stations a team at a branch and returns the branch's name, or null when it can't take the team. */
 function station(task: ActiveTaskEntry, branch: TerritoryBuildingRecord, knownName?: string): string | null {
@@ -20,7 +21,7 @@ function station(task: ActiveTaskEntry, branch: TerritoryBuildingRecord, knownNa
     return null;
   const name = branch.branchName ?? knownName ?? `${cells.getDisplayName(cell)}分舵`;
   TaskRepository.removeActiveTaskWithoutCompletion(task.id);
-  releaseMembers(members, name);
+  bringHome(members, { location: name });
   return name;
 }
 

@@ -11,10 +11,11 @@ import { setDiscipleCurrentHp } from '../../../members/DiscipleTypes';
 import { MemberLoadoutService } from '../../../members/loadout/MemberLoadoutService';
 import { restUntil } from '../../../members/memberRest';
 import { getTalentAdjustedHealingMonths } from '../../../members/talents/TalentEffectService';
+import { rosterIndexOf } from '../../../members/whereabouts';
 import { WorldNpcGenerator } from '../../../world/groups/WorldNpcGenerator';
 import { getWorldRealmTravelSpeed } from '../../../world/terrain/WorldTravelRules';
 import type { ActiveTaskEntry } from '../../TaskEntry';
-import { findAttachedMember, listAttachedMembers, rosterIndexOf } from '../team';
+import { findAttachedMember, listAttachedMembers } from '../team';
 
 const DEFAULT_SPEED_TALISMAN_MONTHS = 12;
 const NO_HEALTH_LIMIT = Number.POSITIVE_INFINITY;

@@ -3,6 +3,7 @@ import { RecordRepository } from '../../../core/log/RecordRepository';
 import { ToastCenter } from '../../../core/log/ToastCenter';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { isFallen } from '../../../members/membership';
+import { bringHome } from '../../../members/whereabouts';
 import { getSectTaskPrototype } from '../../catalog/SectTaskCatalog';
 import { isActiveGarrison } from '../../kinds/garrisons';
 import { getTaskKind } from '../../kinds/getTaskKind';
@@ -11,7 +12,7 @@ import { type ActiveTaskEntry, getTaskPlaceName, hasTaskFailed, isTaskRecalled }
 import { TaskRefreshService } from '../../TaskRefreshService';
 import { TaskRepository } from '../../TaskRepository';
 import { rejoinBranch } from '../branches/branchTeams';
-import { listAttachedMembers, listOriginalTeam, releaseMembers } from '../team';
+import { listAttachedMembers, listOriginalTeam } from '../team';
 import { getReturnRoutine } from './isUnattended';
 import {
   changePublisherFavor,
@@ -64,7 +65,7 @@ export function settleCompletedTask(task: ActiveTaskEntry): void {
   const hasFailed = hasTaskFailed(task) || task.teamLostAtMonth !== undefined;
   if (hasFailed && listAttachedMembers(task).length === 0) logLostTeam(task);
   changePublisherFavor(task, !hasTaskFailed(task));
-  releaseMembers(listAttachedMembers(task));
+  bringHome(listAttachedMembers(task));
   if (kind.pay === 'logged') {
     const args = [task.title, pay.lingShi, pay.prestige, formatRewardExtras(pay)];
     RecordRepository.addRecent('affair', 'task_reward_granted', args);
@@ -82,7 +83,7 @@ export function finishRecalledTask(task: ActiveTaskEntry): string {
   changePublisherFavor(task, false);
   const { gift, offer, order } = getTaskKind(task).unload?.(task, 'recalled') ?? {};
   const branchName = rejoinBranch(task);
-  if (!branchName) releaseMembers(listAttachedMembers(task));
+  if (!branchName) bringHome(listAttachedMembers(task));
   TaskRefreshService.cleanupUnreferencedTaskCombatGroups();
   const parts = [
     `召回完成：${task.title}队伍已返回${branchName ?? '宗门'}，本次任务无报酬`,

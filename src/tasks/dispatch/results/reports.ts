@@ -5,11 +5,12 @@ import { ToastCenter } from '../../../core/log/ToastCenter';
 import { getCurrentSave } from '../../../core/save/currentSave';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { DISCIPLE_IDENTITY_NAMES } from '../../../members/DiscipleTypes';
+import { rosterIndexOf } from '../../../members/whereabouts';
 import { WorldNpcGenerator } from '../../../world/groups/WorldNpcGenerator';
 import { isKind } from '../../kinds/isKind';
 import { TaskDeathNoticeCenter } from '../../TaskDeathNoticeCenter';
 import { type ActiveTaskEntry, getTaskPlaceName, hasTaskFailed } from '../../TaskEntry';
-import { hasDeparted, isWipedOut, listOriginalTeam, rosterIndexOf } from '../team';
+import { hasDeparted, isWipedOut, listOriginalTeam } from '../team';
 import { getReturnRoutine, isUnattended } from './isUnattended';
 
 const RETREAT = '任务失败并撤退';

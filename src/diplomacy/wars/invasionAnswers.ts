@@ -1,11 +1,11 @@
-import { isNumber, readIds } from '../../../base/fields';
-import { isNotLater } from '../../../core/time/timePoints';
-import { DiscipleRepository } from '../../../members/DiscipleRepository';
-import { type ActiveTaskEntry, isTeamCommitted } from '../../../tasks/TaskEntry';
-import { TaskRepository } from '../../../tasks/TaskRepository';
-import type { NpcWarRecord } from '../../NpcWarRecord';
-import { createSide, restrictTo } from '../sides';
-import { findWar, isEngaged } from '../warRecords';
+import { isNumber, readIds } from '../../base/fields';
+import { isNotLater } from '../../core/time/timePoints';
+import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { type ActiveTaskEntry, isTeamCommitted } from '../../tasks/TaskEntry';
+import { TaskRepository } from '../../tasks/TaskRepository';
+import type { NpcWarRecord } from '../NpcWarRecord';
+import { createSide, restrictTo } from './sides';
+import { findWar, isEngaged } from './warRecords';
 
 /** A garrison commission that answers an invasion. It comes from a branch sect or from a deployment preset. */
 interface PlayerDefense {
@@ -33,7 +33,11 @@ export function hasAssignedDefense(war: NpcWarRecord): boolean {
   return false;
 }
 
-/** Changes nothing unless every named member is fit, on the commission and due no later than the enemy. */
+/**
+ * Notes which garrison answers an invasion, so that no other is sent. It doesn't decide who fights: that is done when the
+ * army has arrived, by `createPlayerSideSteps`. Changes nothing unless every named member is fit, on the commission and due
+ * no later than the enemy.
+ */
 export function assignDefense(warId: string, defense: PlayerDefense): boolean {
   const { branchId, presetId, taskId, arrivalAtMonth } = defense;
   const war = findWar(warId);

@@ -1,16 +1,16 @@
 import { expect, test } from 'vitest';
-import { RecordRepository } from '../../../core/log/RecordRepository';
-import { GameTimeService } from '../../../core/time/GameTimeService';
-import { DiscipleRepository } from '../../../members/DiscipleRepository';
-import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
-import { WorldRealtimeCombatService } from '../../../tasks/WorldRealtimeCombatService';
-import { addRecruit, passMonths, readToasts, reloadGame } from '../../../testing';
-import { idsOf, listFreeNeighbors, unwrap, waitForTask } from '../../../testing/teams';
-import { giveCell, listSectIds, sendArmy, startWarGame } from '../../../testing/wars';
-import { getForceDefinition } from '../../../world/forces/ForceCatalog';
-import { ForceDiplomacyService } from '../../ForceDiplomacyService';
-import { WorldNpcWarfareService as Warfare } from '../../WorldNpcWarfareService';
-import { listForceMembers } from '../sides';
+import { RecordRepository } from '../../core/log/RecordRepository';
+import { GameTimeService } from '../../core/time/GameTimeService';
+import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { TaskDispatchService } from '../../tasks/TaskDispatchService';
+import { WorldRealtimeCombatService } from '../../tasks/WorldRealtimeCombatService';
+import { addRecruit, passMonths, readToasts, reloadGame } from '../../testing';
+import { idsOf, listFreeNeighbors, unwrap, waitForTask } from '../../testing/teams';
+import { giveCell, listSectIds, sendArmy, startWarGame } from '../../testing/wars';
+import { getForceDefinition } from '../../world/forces/ForceCatalog';
+import { ForceDiplomacyService } from '../ForceDiplomacyService';
+import { WorldNpcWarfareService as Warfare } from '../WorldNpcWarfareService';
+import { listForceMembers } from './sides';
 
 const [ENEMY] = listSectIds(8, 12);
 const ENEMY_NAME = getForceDefinition(ENEMY)!.name;

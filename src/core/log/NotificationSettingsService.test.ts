@@ -1,9 +1,10 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import type { GameSave } from '../../core/save/GameSave';
-import { GameSaveService } from '../../core/save/GameSaveService';
 import { loadNewSave } from '../../testing';
-import { notificationSettingsSection } from './NotificationSettingsSection';
+import type { GameSave } from '../save/GameSave';
+import { GameSaveService } from '../save/GameSaveService';
+import { type NotificationSettings, notificationSettingsSection } from './NotificationSettingsSection';
 import { NotificationSettingsService as Notices } from './NotificationSettingsService';
+import { ToastCenter, type ToastOptions } from './ToastCenter';
 
 let save: GameSave;
 beforeEach(() => {
@@ -50,4 +51,20 @@ it('a change is kept whole with the game it was made in', async () => {
   await Notices.resetDefaults();
   expect(changed).toHaveBeenCalledTimes(3);
   stop();
+});
+
+it.each<[string, Partial<NotificationSettings>, ToastOptions, boolean]>([
+  ['a popup', {}, { setting: 'cave' }, true],
+  ['a toast', { itemModes: { cave: 'toast' } as never }, { setting: 'cave' }, true],
+  ['nothing', { itemModes: { cave: 'record' } as never }, { setting: 'cave' }, false],
+  ['nothing for its group', { categoryEnabled: { opportunity: false } as never }, { setting: 'cave' }, false],
+  ['nothing for another event', { itemModes: { cave: 'record' } as never }, { setting: 'auction' }, true],
+  ['nothing, for other messages', { itemModes: { cave: 'record' } as never }, {}, true],
+])('with a setting that asks for %s, a message is shown or not', (_, settings, options, isShown) => {
+  save.notificationSettings = settings;
+  const shown = vi.fn();
+  ToastCenter.register(shown);
+  ToastCenter.show('洞府', false, options);
+  ToastCenter.register(null);
+  expect(shown).toHaveBeenCalledTimes(Number(isShown));
 });

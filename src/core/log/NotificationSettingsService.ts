@@ -1,5 +1,5 @@
 import { isOneOf } from '../../base/fields';
-import { getCurrentSave } from '../../core/save/currentSave';
+import { getCurrentSave } from '../save/currentSave';
 import {
   completeNotificationSettings,
   NOTIFICATION_GROUPS,
@@ -30,6 +30,11 @@ export class NotificationSettingsService {
     const settings = NotificationSettingsService.getSettings();
     const group = findGroup(itemId);
     return group && !settings.categoryEnabled[group.id] ? 'record' : settings.itemModes[itemId];
+  }
+
+  /** Whether the player wants to hear nothing of such an event. What has no setting is never silenced. */
+  static isSilenced(itemId: NotificationItemId | undefined): boolean {
+    return itemId !== undefined && NotificationSettingsService.getMode(itemId) === 'record';
   }
 
   static async setCategoryEnabled(groupId: NotificationGroupId, enabled: boolean): Promise<void> {

@@ -1,5 +1,5 @@
 import { readFields, readFlag, readOneOf } from '../../base/fields';
-import { SaveSection } from '../../core/save/SaveSection';
+import { SaveSection } from '../save/SaveSection';
 
 export const NOTIFICATION_MODES = ['popup', 'toast', 'record'] as const;
 /** `popup` opens a popup, `toast` shows a toast, `record` only writes to the event log. */
@@ -72,7 +72,7 @@ export function completeNotificationSettings(stored: unknown): NotificationSetti
   };
 }
 
-declare module '../../core/save/GameSave' {
+declare module '../save/GameSave' {
   interface GameSave {
     notificationSettings?: Partial<NotificationSettings>;
   }
