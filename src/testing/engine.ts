@@ -1,7 +1,8 @@
 import { onTestFinished, vi } from 'vitest';
 import { NotificationSettingsService } from '../core/log/NotificationSettingsService';
 import { ToastCenter } from '../core/log/ToastCenter';
-import { Assets } from '../engine';
+import { Assets, SceneDirector } from '../engine';
+import { lookOver } from '../shell/debug/lookOver';
 import {
   bootHeadless,
   FRAME_SECONDS,
@@ -27,8 +28,8 @@ const advanceTimers = () => vi.advanceTimersByTimeAsync(FRAME_SECONDS * 1000);
 
 /**
  * Boots the engine for the current test, without a game, and shuts it down and restores all mocks afterwards. A second
- * call in the same test does nothing. The engine logs the exceptions it catches, so a logged error fails the test; a
- * test that expects one mocks `console.error`.
+ * call in the same test does nothing. The engine logs the exceptions it catches, and `play` what is too small for a
+ * phone, so a logged error fails the test. A test that expects one mocks `console.error`.
  */
 export function startEngine({ pictures = true, fakeTimers = false, ...options }: EngineOptions = {}): void {
   if (isRunning) return;
@@ -66,6 +67,9 @@ export async function play(seconds = SETTLE_SECONDS): Promise<void> {
     await waitForLoading();
     await runFrame();
   });
+  // Without a scene, a test looks at pieces on their own, which no panel or popup has scaled up.
+  if (seconds < SETTLE_SECONDS || !SceneDirector.scene) return;
+  for (const { kind, message } of lookOver()) if (kind === 'small') console.error(message);
 }
 
 /**

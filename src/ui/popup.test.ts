@@ -3,7 +3,7 @@ import { BlockInput, GameNode, Input, SceneDirector, View } from '../engine';
 import { findNode, play, startEngine, tap } from '../testing';
 import { button } from './controls/button';
 import { PanelView } from './PanelView';
-import { Popup, type PopupStyle } from './popup';
+import { PAGE_WIDTH, Popup, type PopupStyle } from './popup';
 import { watchChoices } from './watchChoices';
 
 const SIZE = { width: 600, height: 400 };
@@ -124,6 +124,24 @@ it('closes at its cross, and takes no taps while it fades', async () => {
   expect([pauses, node.isValid]).toEqual([0, true]);
   Input.tap(node);
   expect(act).not.toHaveBeenCalled();
+});
+
+it('ignores what was meant for the screen before it, if it opens unasked', async () => {
+  const act = vi.fn();
+  const popup = panel.openPopup({ ...SIZE, opensUnasked: true });
+  const { node } = button(popup.content, '知晓', act);
+  const answer = () => {
+    Input.tap(node);
+    Input.keyDown('Escape');
+    return [act.mock.calls.length, popup.isOpen];
+  };
+  expect(answer()).toEqual([0, true]);
+  await play();
+  expect(answer()).toEqual([1, false]);
+});
+
+it('is never wider than a page', () => {
+  expect(() => panel.openPopup({ ...SIZE, width: PAGE_WIDTH + 1 })).toThrow(RangeError);
 });
 
 describe('Escape', () => {

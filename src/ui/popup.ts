@@ -7,6 +7,7 @@ import {
   Label,
   SceneDirector,
   stopTweens,
+  Time,
   tween,
   View,
 } from '../engine';
@@ -21,10 +22,16 @@ import { plate } from './pieces/plate';
 import { releaseWith } from './releaseWith';
 import { text } from './text';
 
+/**
+ * The width of a popup unless it is a narrower card. Wider ones are refused: they would be scaled up less, and captions
+ * and buttons would be too small on a phone.
+ */
+export const PAGE_WIDTH = 960;
 const OPEN_SECONDS = 0.22;
 const CLOSE_SECONDS = 0.14;
 /** A tap that opened the popup must not close it again. */
 const BLOCKER_GUARD_SECONDS = 0.4;
+const UNASKED_GUARD_MS = 260;
 /** The title band at full size: the distance from the top to its centre and to its lower edge. */
 const BAND = { centre: 59, bottom: 120 };
 /**
@@ -55,7 +62,8 @@ const LEAVING = {
 };
 
 export interface PopupStyle {
-  width: number;
+  /** `PAGE_WIDTH` by default and at most. */
+  width?: number;
   height: number;
   title?: string;
   /** A square card, or a whole page. */
@@ -66,6 +74,8 @@ export interface PopupStyle {
   isDrawer?: boolean;
   /** The popup closes when this node is hidden or destroyed. By default it lasts as long as the scene. */
   owner?: GameNode;
+  /** It may open without a tap, so at first it ignores taps and Escape: they were meant for what was there before. */
+  opensUnasked?: boolean;
   /** Whether a tap beside it closes it. True by default. */
   closesOutside?: boolean;
   /**
@@ -91,7 +101,7 @@ export function getPopupSizeFor(contentHeight: number): Pick<PopupStyle, 'ground
   return { ground, height: ground === 'page' ? stretched : Math.min(stretched, belowBand + BAND.bottom) };
 }
 
-export function getPopupContentWidth(width: number): number {
+export function getPopupContentWidth(width = PAGE_WIDTH): number {
   return width - 2 * CONTENT_MARGIN.side;
 }
 
@@ -119,11 +129,14 @@ export class Popup {
   /** Releases what the open popup holds. Null before it opens and once it has closed. */
   private release: (() => void) | null = null;
   private wasOpened = false;
+  /** `Time.now()` from which taps and Escape count. */
+  private answersFrom = 0;
   private passOnEscape = () => {};
 
   constructor(private readonly style: PopupStyle) {
-    const { width, height, title, ground = 'popup', closesOutside = true } = style;
+    const { width = PAGE_WIDTH, height, title, ground = 'popup', closesOutside = true } = style;
     const { cross = closesOutside && !!title } = style;
+    if (width > PAGE_WIDTH) throw new RangeError(`A popup is at most ${PAGE_WIDTH} wide, not ${width}`);
     this.veil = this.root.addChild(new GameNode('Veil'));
     this.veil.addComponent(BlockInput);
     this.veil.addComponent(Graphics);
@@ -188,6 +201,7 @@ export class Popup {
       releaseWith(owner, () => this.root.destroy()),
     );
     this.fit();
+    if (this.style.opensUnasked) this.ignoreEarlyAnswers();
     this.addBackdrop(closesOutside);
     this.fadeIn();
     return this;
@@ -219,7 +233,13 @@ export class Popup {
     else void confirm({ ...LEAVING, owner: this.root }).then(isSure => isSure && this.close());
   }
 
+  private ignoreEarlyAnswers(): void {
+    this.answersFrom = Time.now() + UNASKED_GUARD_MS;
+    this.root.on('pressStart', event => Time.now() < this.answersFrom && event.stop(), { capture: true });
+  }
+
   private pressEscape(): void {
+    if (Time.now() < this.answersFrom) return;
     const { closesOutside = true, cross } = this.style;
     if (this.style.escape) this.style.escape();
     else if (closesOutside || cross) this.leave();
@@ -260,7 +280,8 @@ export class Popup {
 
   private fit(): void {
     const { visibleWidth, visibleHeight } = View;
-    const { width, height, isDocked, isDrawer } = this.style;
+    const { width, height } = this.body;
+    const { isDocked, isDrawer } = this.style;
     this.veil.setSize(visibleWidth, visibleHeight);
     this.veil
       .getComponent(Graphics)!

@@ -1,9 +1,9 @@
 import { GameNode } from '../engine';
-import { button, getHubScale, plate, text } from '../ui';
+import { button, FINGER_HEIGHT, getHubScale, plate, text } from '../ui';
 
 const WIDTH = 640;
 const HEIGHT = 290;
-const BUTTON_WIDTH = 250;
+const BUTTON = { y: -68, width: 250, height: FINGER_HEIGHT };
 
 export interface LoadFailure {
   readonly title: string;
@@ -23,13 +23,13 @@ export function showLoadFailure(
   const node = parent.addChild(new GameNode('LoadFailure')).setPosition(0, y).setScale(getHubScale());
   plate(node, 'card', WIDTH, HEIGHT);
   text(node, title, { y: 78, width: WIDTH - 80, style: 'heading' });
-  text(node, detail, { y: 24, width: WIDTH - 80, style: 'detail' });
+  text(node, detail, { y: 24, width: WIDTH - 80 });
   const tryAgain = () => {
     node.destroy();
     retry();
   };
-  const shift = dismissal ? BUTTON_WIDTH / 2 + 14 : 0;
-  button(node, '再试一次', tryAgain, { x: shift, y: -68, width: BUTTON_WIDTH, name: 'TryAgain' });
+  const shift = dismissal ? BUTTON.width / 2 + 14 : 0;
+  button(node, '再试一次', tryAgain, { ...BUTTON, x: shift, name: 'TryAgain' });
   if (!dismissal) return;
-  button(node, dismissal, () => node.destroy(), { x: -shift, y: -68, width: BUTTON_WIDTH, kind: 'plain' });
+  button(node, dismissal, () => node.destroy(), { ...BUTTON, x: -shift, kind: 'plain' });
 }

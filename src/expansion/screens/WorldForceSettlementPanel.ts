@@ -1,6 +1,5 @@
-import { TAP_GUARD_MS } from '../../core/log/screens/openWorldNoticeCard';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { type Color, type GameNode, type Label, Time } from '../../engine';
+import type { Color, GameNode, Label } from '../../engine';
 import { seal } from '../../training/screens/deployment/deploymentPieces';
 import {
   buttonRow,
@@ -19,7 +18,6 @@ import { formatLootItems, type ScriptureLootEntry } from '../conquest/ForceSettl
 import type { ForceSettlementChoice, ForceSettlementPreview } from '../conquest/settleForce';
 
 const NAME = 'WorldForceSettlementPanel';
-const WIDTH = 960;
 
 function listDefeatTerms(preview: ForceSettlementPreview): string[] {
   const count = (wanted: ScriptureLootEntry['source']) =>
@@ -62,10 +60,8 @@ export function openWorldForceSettlementPanel(
   settle: (choice: ForceSettlementChoice) => boolean,
 ): Popup {
   const { forceName, headquartersName, transferredCellCount } = preview;
-  const openedAt = Time.now();
   let status: Label;
   const choose = (choice: ForceSettlementChoice) => () => {
-    if (Time.now() - openedAt < TAP_GUARD_MS) return;
     if (settle(choice)) popup.close();
     else status.text = '结算未完成，请重新选择';
   };
@@ -74,8 +70,8 @@ export function openWorldForceSettlementPanel(
     {
       name: NAME,
       title: '势力总驻地陷落',
-      width: WIDTH,
       gap: 26,
+      opensUnasked: true,
       closesOutside: false,
       pause: () => GameTimeService.acquirePause(NAME),
     },

@@ -93,7 +93,7 @@ it.each([
 
 it('puts the hint beside a lit window that fills the height of a wide screen', async () => {
   View.setWindowSize(1440, 900);
-  const { body } = new Popup({ width: 960, height: 1800, ground: 'page' }).open();
+  const { body } = new Popup({ height: 1800, ground: 'page' }).open();
   search.mockReturnValue({ node: body, hint: '选择一名使者，再确认派遣；灵石不够时改用“威慑”' });
   await play();
   expect(intersect(findShown('GuideActionHint')!.worldBounds(), body.worldBounds())).toBeNull();
@@ -118,7 +118,7 @@ it.each([
 
 it('keeps the hint off what stands above a wide button at the foot of a panel', async () => {
   View.setWindowSize(1440, 900);
-  const { body } = new Popup({ width: 960, height: 1800, ground: 'page' }).open();
+  const { body } = new Popup({ height: 1800, ground: 'page' }).open();
   const start = button(body, '开炉炼丹', () => {}, { y: -820, width: 480 });
   search.mockReturnValue({ node: start.node, hint: '确认材料与成功率后，点击开始' });
   await play();

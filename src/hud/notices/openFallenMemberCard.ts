@@ -1,5 +1,4 @@
-import { TAP_GUARD_MS } from '../../core/log/screens/openWorldNoticeCard';
-import { GameNode, Time } from '../../engine';
+import { GameNode } from '../../engine';
 import type { FallenMemberNotice } from '../../tasks/TaskDeathNoticeCenter';
 import {
   type Build,
@@ -12,11 +11,10 @@ import {
   text,
 } from '../../ui';
 
-const WIDTH = 960;
 const NAMES_COLOR = 0x653025;
 const TASK_COLOR = 0x683527;
 const PLAIN_COLOR = 0x4e3929;
-const LINES = { width: getPopupContentWidth(WIDTH), gap: 20, padding: { x: 60, y: 8 } } as const;
+const LINES = { width: getPopupContentWidth(), gap: 20, padding: { x: 60, y: 8 } } as const;
 const TEXT_WIDTH = LINES.width - 2 * LINES.padding.x;
 /** The names of a large team make the lines scroll. */
 const MAX_LINES_HEIGHT = 900;
@@ -66,15 +64,13 @@ function measureLines(lines: readonly Build[]): number {
 export function openFallenMemberCard(notice: FallenMemberNotice, done: () => void): void {
   const lines = listLines(notice);
   const height = measureLines(lines);
-  const openedAt = Time.now();
   // A card that goes with its scene isn't acknowledged: it is shown again in the next one.
   const acknowledge = () => {
-    if (Time.now() - openedAt < TAP_GUARD_MS) return;
     popup.close();
     done();
   };
   const popup = openColumnPopup(
-    { width: WIDTH, title: '弟 子 陨 落', gap: 28, closesOutside: false, escape: acknowledge },
+    { title: '弟 子 陨 落', gap: 28, opensUnasked: true, closesOutside: false, escape: acknowledge },
     [
       slot => scrollColumn(slot, { ...LINES, height }, lines),
       slot => button(slot, '知 晓', acknowledge, { width: 383, name: 'Close' }),

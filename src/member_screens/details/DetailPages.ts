@@ -53,7 +53,7 @@ export class DetailPages {
       rebuildChildren(pageSlot, () => this.buildPage(pageSlot, member));
     };
     column(slot, { name: 'DetailPages', gap: 10 }, [
-      slot => tabs(slot, TABS, this.tab, choose, { height: 86, gap: 10 }),
+      slot => tabs(slot, TABS, this.tab, choose, { gap: 10 }),
       grow(slot => {
         pageSlot = slot;
         this.buildPage(slot, member);

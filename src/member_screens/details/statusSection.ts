@@ -9,6 +9,7 @@ import { getRealmName } from '../../members/DiscipleTypes';
 import { isFallen } from '../../members/membership';
 import { getEffectiveRealmCeiling } from '../../members/stats/DiscipleEffectiveStats';
 import {
+  BUTTON_HEIGHT,
   type Build,
   button,
   column,
@@ -37,7 +38,7 @@ import { MemberWorkService } from '../services/MemberWorkService';
 
 const LINE_HEIGHT = 68;
 const NAME_WIDTH = 142;
-const BUTTON = { width: 208, height: 86, size: 30 };
+const BUTTON = { width: 208, size: 30 };
 
 interface StatusLine {
   name: string;
@@ -156,7 +157,7 @@ export function statusSection(parent: GameNode, screen: MemberScreen, member: Di
 
   section(parent, '成员状态', { name: 'Section_成员状态', gap: 8, padding: { x: 30, y: 20 } }, [
     slot =>
-      row(slot, { height: BUTTON.height, gap: 12 }, [
+      row(slot, { height: BUTTON_HEIGHT, gap: 12 }, [
         grow(slot => statusLine(slot, status)),
         workAction && action('MemberWorkButton', workCaption, openMemberWorkControl, 'plain'),
       ]),
@@ -164,7 +165,7 @@ export function statusSection(parent: GameNode, screen: MemberScreen, member: Di
     slot =>
       row(slot, { gap: 12, align: 'start' }, [
         grow(slot => column(slot, {}, lines)),
-        fixed(BUTTON.width, slot => column(slot, { gap: 10, padding: { top: 4 } }, buttons)),
+        fixed(BUTTON.width, slot => column(slot, { gap: 4 }, buttons)),
       ]),
   ]);
 }

@@ -58,7 +58,6 @@ export function disciplineSection(slot: GameNode, screen: MemberScreen, member: 
           name: 'ExpelDiscipleButton',
           kind: 'danger',
           width: 260,
-          height: 86,
         })),
   ]);
 }

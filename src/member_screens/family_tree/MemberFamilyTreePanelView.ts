@@ -27,7 +27,7 @@ import { buildMemberFamilyTree, type FamilyTreeLayout } from './MemberFamilyTree
 
 const ZOOM_STEP = 1.2;
 const DRAWER_HEIGHT = 216;
-const SMALL_BUTTON = { kind: 'plain', height: 90, size: 30 } as const;
+const SMALL_BUTTON = { kind: 'plain', size: 30 } as const;
 
 function findOrToast(id: string): DiscipleRecord | null {
   const person = findPerson(id);

@@ -10,7 +10,6 @@ export function openFamilyTree(
   const popup = screen.openPopup('FamilyTreePanel', {
     title: '家 族 关 系',
     ground: 'page',
-    width: 960,
     height: 1900,
     cross: true,
     closesOutside: false,

@@ -42,7 +42,6 @@ export function categoryTabs(
     releaseWith(menu, () => arrow.isValid && arrow.setScale(1));
   };
   const { node } = tabs(parent, items, category, chooseCategory, {
-    height: 86,
     gap: 8,
     onChosenAgain: openRoleMenu,
   });

@@ -10,7 +10,7 @@ export function choiceButton(
   choose: () => void,
   style?: ButtonStyle,
 ): Build {
-  return slot => button(slot, caption, choose, { isChosen, height: 90, size: 30, ...style });
+  return slot => button(slot, caption, choose, { isChosen, size: 30, ...style });
 }
 
 /** The heading over a group of options. */

@@ -2,7 +2,6 @@ import type { GameNode } from '../../engine';
 import { type ButtonStyle, button, shape } from '../../ui';
 
 const LIT_COLOR = 0xffd878;
-const HEIGHT = 86;
 
 /** A button of the row above the categories. It is lit while its effect is on. */
 export function toolButton(
@@ -13,12 +12,11 @@ export function toolButton(
 ): void {
   const { node, label } = button(parent, caption, action, {
     kind: 'plaque',
-    height: HEIGHT,
     size: 30,
     ...style,
   });
   if (!isLit) return;
   label.color = LIT_COLOR;
-  const { width } = node;
-  shape(node, drawing => drawing.roundRect(-width / 2, -HEIGHT / 2, width, HEIGHT, 10).stroke(LIT_COLOR, 5));
+  const { width, height } = node;
+  shape(node, drawing => drawing.roundRect(-width / 2, -height / 2, width, height, 10).stroke(LIT_COLOR, 5));
 }

@@ -79,7 +79,6 @@ function nameLine(parent: GameNode, { screen, member, isChild }: Header): void {
     button(slot, '用药', () => openMemberMedicinePopup(screen, member.id), {
       name: 'MedicineButton',
       kind: 'plain',
-      height: 86,
       size: 30,
     });
   row(parent, { height: 80, gap: 16 }, [
@@ -141,7 +140,6 @@ function realmLine(parent: GameNode, { screen, member, isChild }: Header): void 
     if (isTribulation) void preloadTribulationFrames(screen.node);
     button(slot, isTribulation ? '渡劫' : '待突破', () => openBreakthroughPopup(screen, member.id), {
       name: `BreakthroughAction_${member.id}`,
-      height: 86,
       size: 30,
     });
   };

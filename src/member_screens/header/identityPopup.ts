@@ -47,7 +47,6 @@ const RULES = [
   '册封圣子替换旧任；自动每120个月评定，两档保底1人',
 ];
 
-const WIDTH = 960;
 /** With one row of peaks. */
 const BASE_HEIGHT = 1200;
 const PEAKS_PER_ROW = 3;
@@ -79,7 +78,6 @@ class IdentityDialog {
     this.choice = getAssignment(member);
     const height = BASE_HEIGHT + (this.peaks.length > PEAKS_PER_ROW ? PEAK_ROW_HEIGHT : 0);
     this.popup = screen.openPopup('DiscipleIdentityPopup', {
-      width: WIDTH,
       height,
       ground: 'page',
       title: '调整身份与所属峰',

@@ -77,7 +77,6 @@ function artCard(parent: GameNode, { art, isEquipped, meta, detail }: Entry, cho
     button(slot, isEquipped ? '卸下神通' : '装备神通', choose, {
       kind: isEquipped ? 'plain' : 'primary',
       width: 220,
-      height: 90,
     });
   card(parent, { name: `Shentong_${art.id}`, background: isEquipped ? drawChosenFrame : 'card' }, [
     slot => row(slot, { gap: 16 }, [grow(heading), action]),
@@ -105,7 +104,6 @@ export function openShentongSelectionPopup(screen: MemberScreen, memberId: strin
   const size = entries.length > 0 ? ({ ground: 'page', height: 1500 } as const) : { height: 560 };
   const { content } = screen.openPopup('ShentongSelectionPopup', {
     ...size,
-    width: 960,
     title: '选择主动神通',
   });
   const list = (slot: GameNode, page: number) => {

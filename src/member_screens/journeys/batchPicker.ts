@@ -35,8 +35,7 @@ import { openJourneyForm } from './journeyDialog';
 import { valueGrid } from './journeyPieces';
 import { formatRareChance } from './journeyTexts';
 
-const SIZE = { width: 960, height: 1660 };
-const FILTER_BUTTON = { height: 90, size: 30 };
+const FILTER_BUTTON = { size: 30 };
 
 interface Filter<Value> {
   readonly title: string;
@@ -169,9 +168,9 @@ function buildPicker(host: GameNode, form: JourneyForm): void {
 
 export function openTrainingBatchPicker(form: JourneyForm): void {
   const popup = form.screen.openPopup('TrainingBatchPicker', {
-    ...SIZE,
     title: '选择历练弟子',
     ground: 'page',
+    height: 1660,
     escape: () => openJourneyForm(form),
   });
   buildPicker(popup.content, form);

@@ -40,7 +40,6 @@ import { dispatchLine, NOTE_ICONS, type NoteLine, noteBox, rareChanceBox, valueG
 import { openTrainingReport } from './journeyReport';
 import { describeGrowth, describeGrowthLimit, INSIGHT_PROMISE } from './journeyTexts';
 
-const SIZE = { width: 960, height: 1680 };
 const HEADING_HEIGHT = 96;
 const MODES = [
   { id: 'single', label: '单人历练' },
@@ -206,9 +205,9 @@ export function openJourneyForm(form: JourneyForm): void {
     return;
   }
   const popup = screen.openPopup('TrainingDispatchPopup', {
-    ...SIZE,
     title: '外出历练',
     ground: 'page',
+    height: 1680,
   });
   buildForm(popup.content, form, member);
 }

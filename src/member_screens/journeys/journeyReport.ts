@@ -36,7 +36,6 @@ import {
   type ShownLogEntry,
 } from './reportTexts';
 
-const SIZE = { width: 960, height: 1500 };
 const DOT_RADIUS = 8;
 
 function logEntry(parent: GameNode, { month, title, text: story }: ShownLogEntry, isNewest: boolean): void {
@@ -100,7 +99,7 @@ export function openTrainingReport(screen: MemberScreen, memberId: string): void
   ];
   const hasGoneWrong = isRunning(record) ? record.suspended : isFallen(member);
   const title = isRunning(record) ? '历练行程' : '历练归录';
-  const popup = screen.openPopup('TrainingPopup', { ...SIZE, title, ground: 'page' });
+  const popup = screen.openPopup('TrainingPopup', { title, ground: 'page', height: 1500 });
   column(popup.content, { gap: 18 }, [
     slot => memberHeading(slot, member, TRAINING_DIRECTION_NAMES[record.direction]),
     slot =>

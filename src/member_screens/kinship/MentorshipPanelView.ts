@@ -16,6 +16,7 @@ import { memberList } from '../../members/screens/memberList';
 import type { MemberRowStyle } from '../../members/screens/memberRow';
 import { getEffectiveDiscipleSkill } from '../../members/stats/DiscipleEffectiveStats';
 import {
+  BUTTON_HEIGHT,
   button,
   column,
   divider,
@@ -150,8 +151,8 @@ export class MentorshipPanelView extends PanelView<MentorshipPanelOptions> {
     const switchMode = () =>
       isChoosing ? this.view.set({ isChoosing: false, selected: null }) : this.startChoosing(member);
     const switchLabel = isChoosing ? `门下弟子 ${count} ›` : '选择师父 ›';
-    const switchStyle = { name: 'ModeSwitch', kind: 'plain', width: 230, height: 90 } as const;
-    row(parent, { height: 90, gap: 20 }, [
+    const switchStyle = { name: 'ModeSwitch', kind: 'plain', width: 230 } as const;
+    row(parent, { height: BUTTON_HEIGHT, gap: 20 }, [
       slot => text(slot, isChoosing ? '可拜师人选' : `门下弟子（${count}）`, { style: 'heading' }),
       slot => text(slot, `${DISCIPLE_SKILL_NAMES[skill]}从高到低 ↓`, { style: 'caption' }),
       spacer(),

@@ -40,7 +40,6 @@ export function openMentorshipPanel(
   }
   const popup = screen.openPopup('MentorshipPopup', {
     title: '师徒关系',
-    width: 960,
     ...getPopupSizeFor(reason ? CONTENT_HEIGHT.disciplesOnly : CONTENT_HEIGHT.withCandidates),
   });
   const taughtSkill = member.mentor?.teaching?.skill as MentorshipSkill | undefined;

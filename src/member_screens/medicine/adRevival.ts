@@ -22,8 +22,6 @@ import { openFactorPopup } from '../breakdowns/factorPopup';
 import type { MemberScreen } from '../MemberScreen';
 import { getFallenReasonRow } from './medicineSheets';
 
-const BUTTON_HEIGHT = 86;
-
 const offers = new WeakMap<MemberScreen, RewardedAdOffer>();
 
 /** One for each screen, so that a running request outlives the rebuilds of its button. */
@@ -106,6 +104,5 @@ export function adReviveButton(slot: GameNode, screen: MemberScreen, memberId: s
   const caption = offer.isPending ? '请候' : `复生 ${formatRemaining(offer)}`;
   rewardedAdButton(slot, caption, () => void openAdReviveConfirm(screen, memberId), {
     name: 'AdReviveButton',
-    height: BUTTON_HEIGHT,
   });
 }

@@ -14,6 +14,7 @@ import {
   grow,
   type Item,
   onTap,
+  PAGE_WIDTH,
   type PopupHost,
   palette,
   row,
@@ -27,7 +28,6 @@ import { openFittedPopup } from '../breakdowns/fittedPopup';
 import { memberHeading } from '../memberHeading';
 import type { MemberMedicineOption } from './medicineOptions';
 
-const POPUP_WIDTH = 960;
 const ROW_HEIGHT = 120;
 const ROW_GAP = 8;
 /** Half a row shows that the list goes on. */
@@ -111,6 +111,6 @@ export function openMedicineList<Option extends MemberMedicineOption>(
       ),
       slot => buttonRow(slot, [{ label: '关 闭', kind: 'plain', run: () => screen.closePopup() }]),
     ],
-    { width: POPUP_WIDTH },
+    { width: PAGE_WIDTH },
   );
 }

@@ -5,7 +5,7 @@ import {
   type MemberSettingsTopic,
 } from '../../growth/automation/MemberSettingsService';
 import type { PeakId } from '../../members/peaks';
-import { column, type Item, PopupSlot, rebuildChildren, watchChoices } from '../../ui';
+import { column, type Item, PAGE_WIDTH, PopupSlot, rebuildChildren, watchChoices } from '../../ui';
 import { openFittedPopup } from '../breakdowns/fittedPopup';
 import { chooserPage, peakChooserPage } from './chooserPages';
 import { combatPage } from './combatPage';
@@ -13,7 +13,7 @@ import { medicinePage } from './medicinePage';
 import { gongfaPage, relationshipPage } from './sectWidePages';
 import { talismanBulkPage, talismanPage } from './talismanPages';
 
-const LAYOUT = { width: 960, gap: 20 };
+const GAP = 20;
 
 /** The topics whose rules are set by peak and rank. */
 export type PeakTopic = Exclude<MemberSettingsTopic, 'gongfa'>;
@@ -79,7 +79,8 @@ export class SettingsSession {
     this.pageId = pageId;
     this.page = PAGES[pageId](this);
     openFittedPopup(this.slot, 'MemberSettings', this.page.title, this.page.listItems(), {
-      ...LAYOUT,
+      width: PAGE_WIDTH,
+      gap: GAP,
       hasUnsavedChoices: () => this.isDraftChanged() || this.hasPageChoices(),
       escape: () => {
         if (pageId === 'chooser' || this.hasPageChoices()) this.slot.current?.leave();
@@ -131,6 +132,6 @@ export class SettingsSession {
 
   private build(): void {
     const { content, page } = this;
-    if (content) rebuildChildren(content, () => column(content, { gap: LAYOUT.gap }, page.listItems()));
+    if (content) rebuildChildren(content, () => column(content, { gap: GAP }, page.listItems()));
   }
 }

@@ -48,7 +48,7 @@ function valueRow<Value>(
         label,
         value === chosen,
         session.edit(() => choose(value)),
-        { height: 92, size: 34 },
+        { size: 34 },
       ),
     ),
   );

@@ -99,7 +99,7 @@ export function talismanBulkPage(session: SettingsSession): SettingsPage {
   const typeButton = (type: (typeof AUTO_TALISMAN_TYPES)[number]) => {
     const { id, label } = type;
     const isChosen = selection.has(id);
-    const style = { name: `Bulk_${id}`, height: 92, size: 34 };
+    const style = { name: `Bulk_${id}`, size: 34 };
     return choiceButton(
       isChosen ? `${label}（已选）` : label,
       isChosen,

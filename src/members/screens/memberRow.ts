@@ -105,7 +105,7 @@ export function memberRow(
   const { onRefused = () => ToastCenter.show(member ? `${member.name}：${reason}` : `${reason}`) } = style;
   const unlessRefused = (run: () => void) => (reason ? () => onRefused(node) : run);
   const actionButton = (slot: GameNode, { label, run, ...look }: MemberRowAction) => {
-    const buttonStyle = { name: 'Action', width: 148, height: 90, enabled: !reason, ...look };
+    const buttonStyle = { name: 'Action', width: 148, enabled: !reason, ...look };
     const made = button(
       slot,
       label,

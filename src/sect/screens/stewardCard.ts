@@ -45,7 +45,7 @@ export function stewardCard(
     fixed(PORTRAIT_SIZE, slot =>
       row(slot, { gap: 20 }, [
         grow(buildHolder),
-        slot => button(slot, '任 免', appoint, { name: 'Appoint', width: 160, height: 86 }),
+        slot => button(slot, '任 免', appoint, { name: 'Appoint', width: 160 }),
       ]),
     ),
     settings && divider(),

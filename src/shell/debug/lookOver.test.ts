@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { BlockInput, GameNode, Graphics, Label, Mask, SceneDirector, ScrollView, View } from '../../engine';
-import { startEngine } from '../../testing';
-import { button } from '../../ui';
+import { play, startEngine } from '../../testing';
+import { button, column, Popup, text } from '../../ui';
 import { type Finding, lookOver } from './lookOver';
 
 const TEN = '一二三四五六七八九十';
@@ -112,6 +112,17 @@ describe('lookOver', () => {
     startEngine();
     View.setWindowSize(1640, 2360);
     expect(findKinds(build)).toEqual(kinds);
+  });
+
+  it('finds captions and buttons large enough for a phone in the widest popup', async () => {
+    startEngine();
+    const { content } = new Popup({ height: 600 }).open();
+    column(content, { gap: 20 }, [
+      slot => text(slot, TEN, { style: 'caption' }),
+      slot => button(slot, '前 往', () => {}),
+    ]);
+    await play();
+    expect(lookOver()).toEqual([]);
   });
 
   it.each(PHONE_CASES)('on a phone, %s gives %j', (_name, kinds, build) => {

@@ -7,8 +7,6 @@ import { describeSaveSlot } from './describeSaveSlot';
 import type { MainMenuController } from './MainMenuController';
 import { saveSlotRow } from './saveSlotRow';
 
-const SIZE = { width: 960, height: 1760 };
-
 /** The six slots, opened from the launch menu: load a game, delete it, keep a copy of it in the cloud. */
 export class SaveSlotPanel {
   private readonly cloud = new CloudSaveActions(this);
@@ -105,9 +103,9 @@ export class SaveSlotPanel {
 
   private build(): void {
     const popup = new Popup({
-      ...SIZE,
       title: '载入存档',
       ground: 'page',
+      height: 1760,
       owner: this.menu.menuRoot,
     });
     column(popup.content, { gap: 18 }, [

@@ -45,7 +45,7 @@ function lesserAction(name: string, caption: string, enabled: boolean, action: (
 function controls(parent: GameNode, view: SaveSlotView, isBusy: boolean, actions: SaveSlotActions): void {
   const canUseLocal = view.hasLocal && !isBusy;
   const canUseArchive = view.canUseArchive && !isBusy;
-  const load = { name: 'LoadSlotButton', width: 200, height: 90, enabled: canUseLocal };
+  const load = { name: 'LoadSlotButton', width: 200, enabled: canUseLocal };
   column(parent, { height: 0, gap: 14 }, [
     slot =>
       row(slot, { justify: 'between' }, [

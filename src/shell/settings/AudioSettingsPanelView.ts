@@ -22,7 +22,7 @@ import { GameAudioService } from '../GameAudioService';
 import { buildNotificationPage } from './NotificationPage';
 import { buildSavePage } from './SavePage';
 import { buildSoundPage } from './SoundPage';
-import { PAGE_WIDTH, type SettingsPage } from './settingsCard';
+import { CONTENT_WIDTH, type SettingsPage } from './settingsCard';
 
 type PageId = 'audio' | 'notification' | 'save';
 
@@ -169,13 +169,13 @@ export class AudioSettingsPanelView extends Component {
     };
     this.pageTabs = tabs(this.paper, PAGES, 'audio', page => this.showPage(page), {
       y: 606,
-      width: PAGE_WIDTH,
+      width: CONTENT_WIDTH,
     });
     this.buildFooter();
   }
 
   private buildFooter(): void {
-    const edge = PAGE_WIDTH / 2;
+    const edge = CONTENT_WIDTH / 2;
     shape(this.paper, drawing => drawing.moveTo(-edge, -676).lineTo(edge, -676).stroke(palette.gold, 2, 0.6));
     shape(this.paper, drawing => drawing.circle(0, 0, 7).fill(palette.jade), -edge + 14, FOOTER_Y);
     const status = text(this.paper, '', {
@@ -192,7 +192,6 @@ export class AudioSettingsPanelView extends Component {
       x: edge - 130,
       y: FOOTER_Y,
       width: 260,
-      height: 90,
       size: 32,
       kind: 'plain',
     });

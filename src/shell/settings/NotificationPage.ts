@@ -7,13 +7,13 @@ import {
 import { NotificationSettingsService } from '../../core/log/NotificationSettingsService';
 import { GameNode, stopTweens, tween } from '../../engine';
 import { onTap, palette, plate, setPlate, shape, tabs, text, toggle } from '../../ui';
-import { PAGE_TOP, PAGE_WIDTH, pageHints, type SettingsPage } from './settingsCard';
+import { CONTENT_WIDTH, PAGE_TOP, pageHints, type SettingsPage } from './settingsCard';
 
 const HEADER_HEIGHT = 100;
 const ROW_HEIGHT = 100;
 const GAP = 12;
-const LEFT = -PAGE_WIDTH / 2;
-const RIGHT = PAGE_WIDTH / 2;
+const LEFT = -CONTENT_WIDTH / 2;
+const RIGHT = CONTENT_WIDTH / 2;
 
 const MODES = [
   { id: 'popup', label: '弹窗' },
@@ -96,9 +96,9 @@ function buildGroupCard(
   changed: () => void,
 ): GroupCard {
   const node = parent.addChild(new GameNode(`Group_${group.id}`));
-  const ground = plate(node, 'card', PAGE_WIDTH, HEADER_HEIGHT, 0, -HEADER_HEIGHT / 2);
+  const ground = plate(node, 'card', CONTENT_WIDTH, HEADER_HEIGHT, 0, -HEADER_HEIGHT / 2);
   const header = node.addChild(new GameNode('Header')).setPosition(0, -HEADER_HEIGHT / 2);
-  header.setSize(PAGE_WIDTH, HEADER_HEIGHT);
+  header.setSize(CONTENT_WIDTH, HEADER_HEIGHT);
   drawSeal(header, SEALS[group.id]);
   text(header, group.title, { x: LEFT + 128, y: 20, align: 'left', style: 'label' });
   const summary = text(header, '', {
@@ -132,7 +132,7 @@ function buildGroupCard(
       rows?.destroy();
       rows = open ? node.addChild(new GameNode('Rows')).setPosition(0, -HEADER_HEIGHT) : null;
       refreshRows = rows ? buildRows(rows, group, changed) : () => {};
-      setPlate(ground, 'card', PAGE_WIDTH, this.height);
+      setPlate(ground, 'card', CONTENT_WIDTH, this.height);
       ground.node.setPosition(0, -this.height / 2);
       stopTweens(arrow);
       tween(arrow)

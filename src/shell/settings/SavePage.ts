@@ -9,7 +9,7 @@ import { startTimer } from '../../engine/Timers';
 import { type Button, button, palette, text } from '../../ui';
 import { TapTapCloudSaveService } from '../services/cloud/TapTapCloudSaveService';
 import { ReportingAction } from './ReportingAction';
-import { PAGE_TOP, PAGE_WIDTH, pageHints, type SettingsPage, settingsCard } from './settingsCard';
+import { CONTENT_WIDTH, PAGE_TOP, pageHints, type SettingsPage, settingsCard } from './settingsCard';
 
 const GAP = 24;
 const PROGRESS_HEIGHT = 280;
@@ -70,7 +70,7 @@ export function buildSavePage(parent: GameNode, isAvailable: () => boolean): Set
   const progressText = text(progress.node, '', {
     x: progress.left,
     y: -168,
-    width: PAGE_WIDTH - 88,
+    width: CONTENT_WIDTH - 88,
     height: 150,
     align: 'left',
     style: 'body',

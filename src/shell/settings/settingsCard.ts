@@ -1,7 +1,7 @@
 import { GameNode } from '../../engine';
 import { palette, plate, text } from '../../ui';
 
-export const PAGE_WIDTH = 850;
+export const CONTENT_WIDTH = 850;
 export const PAGE_TOP = 540;
 export const PAGE_BOTTOM = -668;
 const EDGE = 44;
@@ -27,8 +27,8 @@ export function settingsCard(
   height: number,
 ): SettingsCard {
   const node = parent.addChild(new GameNode(title)).setPosition(0, top);
-  const left = -PAGE_WIDTH / 2 + EDGE;
-  plate(node, 'card', PAGE_WIDTH, height, 0, -height / 2);
+  const left = -CONTENT_WIDTH / 2 + EDGE;
+  plate(node, 'card', CONTENT_WIDTH, height, 0, -height / 2);
   text(node, title, { x: left, y: -52, align: 'left', style: 'heading' });
   const lines = hint.split('\n').length;
   text(node, hint, {
@@ -46,7 +46,7 @@ export function settingsCard(
 export function pageHints(parent: GameNode): (lines: readonly string[]) => void {
   const label = text(parent, '', {
     y: PAGE_BOTTOM + 44,
-    width: PAGE_WIDTH,
+    width: CONTENT_WIDTH,
     height: 88,
     style: 'caption',
     lineHeight: 40,

@@ -33,8 +33,8 @@ export class StoryIllustration {
         .stroke(palette.gold, 1),
     );
     this.brief = text(this.placeholder, '', {
-      style: 'caption',
-      lineHeight: 30,
+      style: 'heading',
+      bold: false,
       width: WIDTH - 160,
       wrap: true,
       color: palette.inkSoft,

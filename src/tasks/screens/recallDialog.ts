@@ -12,7 +12,6 @@ import {
 } from '../../ui';
 import type { RecallOutcome } from '../dispatch/recall';
 
-const WIDTH = 960;
 /** A double tap on the button that opened the dialog must not give the order. */
 const CONFIRM_GUARD_MS = 300;
 
@@ -43,21 +42,18 @@ export function openRecallDialog(question: RecallQuestion): Popup {
     popup.close();
     onConfirm?.();
   };
-  const popup = openColumnPopup(
-    { name: 'RecallConfirm', width: WIDTH, gap: 28, title, owner, pause, onClosed },
-    [
-      line(question.subject && `「${question.subject}」`, { style: 'heading' }),
-      line(question.body, {}),
-      line(question.warning, { style: 'label', color: palette.cinnabar }),
-      line(question.note, { style: 'caption' }),
-      spacer(4),
-      slot =>
-        buttonRow(slot, [
-          !!cancelLabel && { label: cancelLabel, name: 'Cancel', kind: 'plain', run: () => popup.close() },
-          { label: confirmLabel, name: 'Confirm', kind: cancelLabel ? 'danger' : 'primary', run: confirm },
-        ]),
-    ],
-  );
+  const popup = openColumnPopup({ name: 'RecallConfirm', gap: 28, title, owner, pause, onClosed }, [
+    line(question.subject && `「${question.subject}」`, { style: 'heading' }),
+    line(question.body, {}),
+    line(question.warning, { style: 'label', color: palette.cinnabar }),
+    line(question.note, { style: 'caption' }),
+    spacer(4),
+    slot =>
+      buttonRow(slot, [
+        !!cancelLabel && { label: cancelLabel, name: 'Cancel', kind: 'plain', run: () => popup.close() },
+        { label: confirmLabel, name: 'Confirm', kind: cancelLabel ? 'danger' : 'primary', run: confirm },
+      ]),
+  ]);
   return popup;
 }
 

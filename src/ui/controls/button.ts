@@ -21,6 +21,8 @@ const KINDS = {
 
 const CHOSEN = { plate: 'chosen', color: palette.paper } as const;
 const DISABLED = { plate: 'disabled', color: palette.inkSoft } as const;
+/** The height of buttons and tabs by default: the least that a finger needs on a phone, in panels and popups. */
+export const BUTTON_HEIGHT = 90;
 const PRESSED_SCALE = 0.96;
 const NOTE_SIZE = TEXT_STYLES.caption.size;
 const ICON_SIZE = 52;
@@ -52,7 +54,13 @@ export function button(
   action: () => void,
   style: ButtonStyle = {},
 ): Button {
-  const { width = slotWidth(parent, 240), height = 92, kind = 'primary', isChosen, enabled = true } = style;
+  const {
+    width = slotWidth(parent, 240),
+    height = BUTTON_HEIGHT,
+    kind = 'primary',
+    isChosen,
+    enabled = true,
+  } = style;
   const look = isChosen ? CHOSEN : KINDS[isChosen === false ? 'plain' : kind];
   const node = addPiece(parent, style.name ?? 'Button', style, width, height);
   let shown = enabled ? look : DISABLED;

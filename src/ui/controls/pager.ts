@@ -15,7 +15,7 @@ export function pager(
   const turnButton = (caption: string, step: number) => {
     const next = clamp(page + step, 0, pageCount - 1);
     return fixed(200, slot =>
-      button(slot, caption, () => show(next), { kind: 'plain', height: 90, enabled: next !== page }),
+      button(slot, caption, () => show(next), { kind: 'plain', enabled: next !== page }),
     );
   };
   return row(parent, { name: 'Pager', gap: 40, justify: 'center' }, [

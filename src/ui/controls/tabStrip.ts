@@ -5,11 +5,11 @@ import { LightBounceScrollView } from '../lists/LightBounceScrollView';
 import { palette } from '../palette';
 import { shape } from '../pieces/picture';
 import { carryOver } from '../rebuild';
+import { BUTTON_HEIGHT } from './button';
 import { type TabItem, type Tabs, tabs } from './tabs';
 import { onTap } from './tap';
 
 const TAB_WIDTH = 150;
-const HEIGHT = 90;
 const GAP = 12;
 /** Room for the plates' shadows. */
 const SHADOW_ROOM = 12;
@@ -29,8 +29,8 @@ export function tabStrip<Id extends string>(
 ): Tabs<Id> {
   const width = slotWidth(parent, 800);
   const rowWidth = items.length * (TAB_WIDTH + GAP) - GAP;
-  const node = addPiece(parent, 'TabStrip', {}, width, HEIGHT);
-  const windowHeight = HEIGHT + 2 * SHADOW_ROOM;
+  const node = addPiece(parent, 'TabStrip', {}, width, BUTTON_HEIGHT);
+  const windowHeight = BUTTON_HEIGHT + 2 * SHADOW_ROOM;
   const window = node.addChild(new GameNode('Window')).setSize(width, windowHeight);
   window.addComponent(Mask);
   const content = window.addChild(new GameNode('Content')).setAnchor(0, 0.5);
@@ -54,7 +54,7 @@ export function tabStrip<Id extends string>(
       showWhole(id, SLIDE_SECONDS);
       choose(id);
     },
-    { x: rowWidth / 2, width: rowWidth, height: HEIGHT, gap: GAP },
+    { x: rowWidth / 2, width: rowWidth, height: BUTTON_HEIGHT, gap: GAP },
   );
 
   const turn = (side: number) => {
@@ -84,7 +84,7 @@ export function tabStrip<Id extends string>(
 
 function arrow(parent: GameNode, side: 1 | -1, width: number, turn: (side: number) => void): GameNode {
   const node = parent.addChild(new GameNode(side > 0 ? 'MoreTabs' : 'EarlierTabs'));
-  node.setPosition((side * (width - ARROW_ROOM)) / 2 + side * 6, 0).setSize(ARROW_ROOM, HEIGHT);
+  node.setPosition((side * (width - ARROW_ROOM)) / 2 + side * 6, 0).setSize(ARROW_ROOM, BUTTON_HEIGHT);
   shape(node, drawing =>
     drawing
       .circle(0, 0, ARROW_RADIUS)

@@ -4,6 +4,7 @@ import { addPiece, slotWidth } from '../layout/Slot';
 import { palette } from '../palette';
 import { plate, setPlate } from '../pieces/plate';
 import { type TextStyleName, text } from '../text';
+import { BUTTON_HEIGHT } from './button';
 import { onTap } from './tap';
 
 export interface TabItem<Id extends string> {
@@ -40,7 +41,13 @@ export function tabs<Id extends string>(
   choose: (id: Id) => void,
   options: TabsStyle = {},
 ): Tabs<Id> {
-  const { width = slotWidth(parent, 800), height = 90, gap = 12, style = 'label', isTicked } = options;
+  const {
+    width = slotWidth(parent, 800),
+    height = BUTTON_HEIGHT,
+    gap = 12,
+    style = 'label',
+    isTicked,
+  } = options;
   const node = addPiece(parent, 'Tabs', options, width, height);
   const tabWidth = (width - gap * (items.length - 1)) / items.length;
   let current = chosen;

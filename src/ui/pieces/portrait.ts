@@ -35,7 +35,7 @@ export function portrait(
   const node = parent.addChild(new GameNode(style.name ?? 'Portrait'));
   node.setPosition(style.x ?? 0, style.y ?? 0).setSize(diameter, diameter);
   shape(node, drawing => drawing.circle(0, 0, radius).fill(palette.paperShade));
-  const initial = text(node, [...person.name][0] ?? '', { size: diameter * 0.42, color: palette.inkSoft });
+  const initial = text(node, [...person.name][0] ?? '', { size: diameter * 0.44, color: palette.inkSoft });
   const ring = style.ring === undefined ? palette.gold : style.ring;
   const drawRing = () => {
     if (ring === null) return;

@@ -1,6 +1,13 @@
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { BlockInput, GameNode, SceneDirector, tween, View } from '../../engine';
-import { backdrop, getHubScale, letPressesThroughToBars, releaseWith } from '../../ui';
+import {
+  BUTTON_HEIGHT,
+  backdrop,
+  FINGER_HEIGHT,
+  getHubScale,
+  letPressesThroughToBars,
+  releaseWith,
+} from '../../ui';
 import type { WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 import type { CellActionKind } from './cellActions';
@@ -8,8 +15,8 @@ import { cellCard } from './cellCard';
 import type { CellReport } from './cellReports';
 import { placeBeside } from './placeBeside';
 
-/** Matches the size at which the other popups show their text in a wide window. */
-const CARD_SCALE = 1.1;
+/** Makes the card's buttons as high as a finger needs. The other popups show their text at about this size. */
+const CARD_SCALE = FINGER_HEIGHT / BUTTON_HEIGHT;
 const OPEN_SECONDS = 0.16;
 
 /** The popup beside a tapped cell. It holds the clock while it is shown, and leaves the map undimmed. */

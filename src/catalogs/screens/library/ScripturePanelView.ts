@@ -51,7 +51,7 @@ const ATTRIBUTE_OPTIONS: readonly DropdownOption<GongfaAttribute | 'all'>[] = [
 type Entry = Omit<ScriptureLibraryEntry, 'isNew'> & { isNew: boolean };
 
 function upgradeButton(slot: GameNode): void {
-  const style = { width: 150, height: 86, size: 30, kind: 'plaque' } as const;
+  const style = { width: 150, size: 30, kind: 'plaque' } as const;
   const { node } = button(slot, '升 级', () => tip(node, '藏经阁升级即将开放'), style);
 }
 

@@ -145,7 +145,7 @@ export class WarehousePanelView extends CollectionPanelView {
   }
 
   private buildPlateClasses(slot: GameNode): void {
-    const style = { height: 86, gap: 8, style: 'detail' } as const;
+    const style = { gap: 8, style: 'detail' } as const;
     tabs(slot, PLATE_CLASSES, this.filter.plateClass, plateClass => this.turnTo({ plateClass }), style);
   }
 

@@ -28,8 +28,8 @@ import { WAREHOUSE_CATEGORY_NAMES, type WarehouseEntry } from './warehouseEntrie
 /** The same for every entry, so that the grid above doesn't change its height with the selection. */
 const BODY_HEIGHT = 346;
 const FRAME_SIZE = 190;
-const BUTTON = { width: 230, height: 86, size: 32 };
-const BAR_BUTTON = { width: 170, height: 86, size: 30, kind: 'plaque' } as const;
+const BUTTON = { width: 230, size: 32 };
+const BAR_BUTTON = { width: 170, size: 30, kind: 'plaque' } as const;
 
 const USES: Readonly<Record<ItemKind, string>> = {
   herb: '炼丹 · 疗伤 · 药道',

@@ -84,7 +84,6 @@ export class RecordPanelView extends PanelView {
       slot =>
         tabs(slot, tabItems, view.tab, tab => view.set({ tab, filter: 'all' }), {
           width: 668,
-          height: 86,
           gap: 28,
           style: 'heading',
         }),

@@ -1,10 +1,5 @@
-import { Time } from '../../../engine';
 import { buttonRow, divider, type Item, openColumnPopup, type Popup, palette, text } from '../../../ui';
 import { GameTimeService } from '../../time/GameTimeService';
-
-const WIDTH = 960;
-/** A card opens unasked, so a tap this early was meant for what was there before, such as the previous card. */
-export const TAP_GUARD_MS = 260;
 
 export interface WorldNoticeCard {
   /** The node name of the card, and the owner of its pause. */
@@ -25,9 +20,7 @@ export interface WorldNoticeCard {
 /** Announces an event of the world. Time stands still until the player answers with a button. */
 export function openWorldNoticeCard(card: WorldNoticeCard): Popup {
   const { name, title, detail, acknowledgeLabel = '知晓', view } = card;
-  const openedAt = Time.now();
   const answer = (next?: () => void) => () => {
-    if (Time.now() - openedAt < TAP_GUARD_MS) return;
     popup.close();
     card.onAcknowledge();
     next?.();
@@ -36,8 +29,8 @@ export function openWorldNoticeCard(card: WorldNoticeCard): Popup {
     {
       name,
       title,
-      width: WIDTH,
       gap: 30,
+      opensUnasked: true,
       closesOutside: false,
       escape: answer(),
       pause: () => GameTimeService.acquirePause(name),

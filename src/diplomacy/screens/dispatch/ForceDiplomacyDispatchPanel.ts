@@ -97,7 +97,6 @@ export class ForceDiplomacyDispatchPanel {
       owner,
       title: '宗门往来',
       ground: 'page',
-      width: 960,
       height: 1700,
       cross: true,
       closesOutside: false,

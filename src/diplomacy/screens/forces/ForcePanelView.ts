@@ -46,7 +46,7 @@ function stewardCard(parent: GameNode): void {
   row(parent, { name: 'StewardCard', background: 'card', height: 116, padding: { x: 28 }, gap: 20 }, [
     slot => memberPortrait(slot, null, 84),
     grow(slot => text(slot, '外务长老：空缺', { style: 'label' })),
-    slot => button(slot, '任免', () => showRefusal(slot, '外务长老任免即将开放'), { width: 160, height: 86 }),
+    slot => button(slot, '任免', () => showRefusal(slot, '外务长老任免即将开放'), { width: 160 }),
   ]);
 }
 

@@ -1,6 +1,7 @@
 import type { Color, GameNode } from '../../../engine';
 import { calculateDiscipleCombatPower } from '../../../members/stats/CombatPowerService';
 import {
+  BUTTON_HEIGHT,
   type Build,
   button,
   column,
@@ -38,11 +39,11 @@ export interface DrawerHost {
 
 const PADDING = 22;
 const GAP = 12;
-const HEADER_HEIGHT = 88;
 const FIGURES_HEIGHT = 48;
-const SECTION_HEIGHTS = { posts: 244, operations: 292 };
+/** The operations take three rows of buttons. */
+const SECTION_HEIGHTS = { posts: 244, operations: 3 * BUTTON_HEIGHT + 28 };
 const HEIGHT_WITHOUT_INTRODUCTION =
-  2 * PADDING + HEADER_HEIGHT + FIGURES_HEIGHT + SECTION_HEIGHTS.posts + SECTION_HEIGHTS.operations + 6 * GAP;
+  2 * PADDING + BUTTON_HEIGHT + FIGURES_HEIGHT + SECTION_HEIGHTS.posts + SECTION_HEIGHTS.operations + 6 * GAP;
 
 const TABLE_ROWS = 5;
 
@@ -128,9 +129,8 @@ function header(parent: GameNode, standing: ForceStanding, host: DrawerHost): vo
           name: 'ShowFront',
           kind: 'danger',
           width: 200,
-          height: 88,
         })),
-    slot => button(slot, '地图', () => showOnMap(slot), { name: 'ShowOnMap', width: 132, height: 88 }),
+    slot => button(slot, '地图', () => showOnMap(slot), { name: 'ShowOnMap', width: 132 }),
   ]);
 }
 
@@ -172,7 +172,7 @@ export function forceDrawer(
     figure => (slot: GameNode) => text(slot, figure, { style: 'detail', bold: true, color: palette.accent }),
   );
   column(parent, { name: 'ForceDrawer', padding: PADDING, gap: GAP, align: 'start', background }, [
-    fixed(HEADER_HEIGHT, slot => header(slot, standing, host)),
+    fixed(BUTTON_HEIGHT, slot => header(slot, standing, host)),
     fixed(FIGURES_HEIGHT, slot =>
       row(slot, { gap: 36, padding: { x: 16 }, background: wash(palette.gold) }, figures),
     ),

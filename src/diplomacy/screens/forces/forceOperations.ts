@@ -111,7 +111,6 @@ function operationButton(parent: GameNode, { key, label, refusal, isHarmful, run
   const act = () => (refusal ? showRefusal(node, refusal) : run?.());
   const { node } = button(parent, label, act, {
     name: `Operation_${key}`,
-    height: 88,
     size: TEXT_STYLES.detail.size,
     kind: isHarmful ? 'danger' : 'primary',
     enabled: !refusal,

@@ -1,5 +1,6 @@
 import type { GameNode } from '../../../engine';
 import {
+  BUTTON_HEIGHT,
   type Build,
   button,
   card,
@@ -24,7 +25,7 @@ import { type AffairCardHost, listAffairButtons } from './affairButtons';
 const PADDING = { x: 32, y: 28 };
 const GAP = 12;
 const PORTRAIT_SIZE = 88;
-const BUTTON = { width: 216, height: 86 };
+const BUTTON_WIDTH = 216;
 /** A caravan's order for weapons has a line for every kind that the sect can make. */
 const MOST_DETAILS = 5;
 
@@ -84,7 +85,7 @@ function detailRows({ details }: AffairViewEntry, width: number): SizedItem[] {
 function footer(affair: AffairViewEntry, host: AffairCardHost, onActed: () => void): SizedItem {
   const buttons = listAffairButtons(affair, host);
   const progress = affair.progressText ?? affair.stageText;
-  return fixed(buttons.length > 0 ? BUTTON.height : 40, slot =>
+  return fixed(buttons.length > 0 ? BUTTON_HEIGHT : 40, slot =>
     row(slot, { gap: 20, justify: 'end' }, [
       buttons.length <= 1 &&
         grow(slot => text(slot, progress, { style: 'detail', bold: true, color: palette.jade })),
@@ -93,7 +94,7 @@ function footer(affair: AffairViewEntry, host: AffairCardHost, onActed: () => vo
           run();
           onActed();
         };
-        return fixed(BUTTON.width, slot => button(slot, label, act, { ...BUTTON, kind }));
+        return fixed(BUTTON_WIDTH, slot => button(slot, label, act, { kind }));
       }),
     ]),
   );

@@ -33,7 +33,7 @@ const SHOWN_BIDS = 4;
 const SECONDS_PER_BID = 0.16;
 /** The buttons are rebuilt after every bid and first appear unasked, so the spacing of taps is kept here. */
 const TAP_GAP_MS = 500;
-const BUTTON_HEIGHT = 104;
+const BID_HEIGHT = 104;
 
 function plaque(parent: GameNode, words: string, width: number, background: 'cinnabar' | 'title'): GameNode {
   return column(parent, { width, height: 58, background, justify: 'center' }, [
@@ -167,7 +167,7 @@ export class BiddingView {
             button(slot, label, () => this.bid(event, lot, act), {
               name,
               kind,
-              height: BUTTON_HEIGHT,
+              height: BID_HEIGHT,
               size: 30,
             }),
           weight,

@@ -27,7 +27,6 @@ export class WorldAuctionPanel extends Popup {
 
   private constructor(private readonly event: AuctionEvent) {
     super({
-      width: 960,
       height: 1860,
       ground: 'page',
       title: describeHeader(event).title,

@@ -1,8 +1,7 @@
-import { TAP_GUARD_MS } from '../../../core/log/screens/openWorldNoticeCard';
 import { succeededOrToast } from '../../../core/log/succeededOrToast';
 import { ToastCenter } from '../../../core/log/ToastCenter';
 import { GameTimeService } from '../../../core/time/GameTimeService';
-import { type GameNode, Time } from '../../../engine';
+import type { GameNode } from '../../../engine';
 import { buttonRow, column, Popup, type RowButton, spacer } from '../../../ui';
 import type { CaveDecision, CaveIncident } from '../CaveIncident';
 import { isContestPending } from '../caveRecords';
@@ -13,8 +12,7 @@ const NAME = 'WorldCaveIncidentPanel';
 
 /** A cave's state, or the choice while its contest waits. Stops the clock and closes with its owner. */
 export class WorldCaveIncidentPanel {
-  private shown: { readonly cave: CaveIncident; readonly popup: Popup; readonly openedAt: number } | null =
-    null;
+  private shown: { readonly cave: CaveIncident; readonly popup: Popup } | null = null;
 
   /** `onDispatch` is missing where the panel only opens for contests. */
   constructor(
@@ -35,9 +33,9 @@ export class WorldCaveIncidentPanel {
       else this.refresh();
     });
     const popup = new Popup({
-      width: 960,
       height: 1450,
       ground: 'page',
+      opensUnasked: true,
       title: cave.name,
       owner: this.owner,
       pause: () => GameTimeService.acquirePause(NAME),
@@ -49,7 +47,7 @@ export class WorldCaveIncidentPanel {
       },
     });
     popup.body.name = NAME;
-    this.shown = { cave, popup, openedAt: Time.now() };
+    this.shown = { cave, popup };
     popup.open();
     this.refresh();
     return this;
@@ -91,7 +89,6 @@ export class WorldCaveIncidentPanel {
   }
 
   private decide({ id }: CaveIncident, decision: CaveDecision): void {
-    if (!this.shown || Time.now() - this.shown.openedAt < TAP_GUARD_MS) return;
     const result = Caves.handleDecision(id, decision);
     if (!succeededOrToast(result, { highlight: true })) this.refresh();
     else if (result.value === 'fighting') ToastCenter.show('本宗探索队迎上前去，争夺战开始');

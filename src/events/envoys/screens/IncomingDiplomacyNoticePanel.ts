@@ -1,6 +1,5 @@
-import { TAP_GUARD_MS } from '../../../core/log/screens/openWorldNoticeCard';
 import { GameTimeService } from '../../../core/time/GameTimeService';
-import { Component, type GameNode, Time } from '../../../engine';
+import { Component, type GameNode } from '../../../engine';
 import {
   type Build,
   buttonRow,
@@ -20,7 +19,6 @@ import type { EnvoyProfile } from '../EnvoyProfile';
 import { envoyRow } from './envoyPieces';
 
 const NAME = 'IncomingDiplomacyNoticePanel';
-const WIDTH = 960;
 const GAP = 22;
 const PORTRAIT_SIZE = 168;
 const POLL_SECONDS = 0.25;
@@ -94,21 +92,16 @@ export function openVisitorCard(describe: () => VisitorTexts & { buttons: readon
   popup: Popup;
   refresh(): void;
 } {
-  const openedAt = Time.now();
-  const guard = (button: RowButton): RowButton => ({
-    ...button,
-    run: anchor => Time.now() - openedAt >= TAP_GUARD_MS && button.run(anchor),
-  });
-  const build = (view = describe()) => listItems(view, view.buttons.map(guard));
+  const build = (view = describe()) => listItems(view, view.buttons);
   const first = describe();
   const popup = openColumnPopup(
     {
       name: NAME,
       title: first.title ?? '宗 门 来 使',
-      width: WIDTH,
       gap: GAP,
+      opensUnasked: true,
       closesOutside: false,
-      escape: () => first.buttons.map(guard).find(isDeferral)?.run(popup.body),
+      escape: () => first.buttons.find(isDeferral)?.run(popup.body),
       pause: () => GameTimeService.acquirePause(NAME),
     },
     build(first),

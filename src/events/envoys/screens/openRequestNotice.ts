@@ -54,7 +54,6 @@ function describeOffer(request: DiplomaticRequest, selection: OfferSelection): E
           name: 'SelectAllButton',
           kind: 'plain',
           width: 240,
-          height: 90,
         }),
     ],
     consequence: [

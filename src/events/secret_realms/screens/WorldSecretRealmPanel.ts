@@ -62,7 +62,6 @@ export class WorldSecretRealmPanel extends Popup {
 
   private constructor(private readonly onLocate: (realm: SecretRealm) => void) {
     super({
-      width: 960,
       height: 1900,
       ground: 'page',
       title: '秘境',

@@ -22,7 +22,8 @@ function describeTraveller(screen: RealmScreen, member: DiscipleRecord): MemberR
   const attribute = `${screen.attributeName}${member[screen.realm.attribute]}`;
   const show = () => screen.showMember(member);
   return {
-    detail: `${getRealmName(member.realm)} · 战力${formatTeamPower([member])} · ${attribute}`,
+    tag: getRealmName(member.realm),
+    detail: `战力${formatTeamPower([member])} · ${attribute}`,
     columns: [canEnterSecretRealm(member, screen.ceiling) ? '符合本境境界限制' : '洞外护道'],
     trailing: link('资料 ›', show),
     onTap: show,

@@ -19,7 +19,6 @@ import { buildJourneyPage, buildRegistrationPage } from './pages';
 import { KunlunTournamentVenue } from './venue/KunlunTournamentVenue';
 
 const NAME = 'KunlunTournamentOverlay';
-const SIZE = { width: 960, height: 1900 };
 const RETRY_DELAY_MS = 30_000;
 
 export interface KunlunPanelActions {
@@ -56,9 +55,9 @@ export class KunlunTournamentPanelView extends PanelView<Context> {
     if (shown) return shown;
 
     const popup = new Popup({
-      ...SIZE,
       owner: actions.owner,
       ground: 'page',
+      height: 1900,
       title: '昆仑论道',
       cross: true,
       closesOutside: false,

@@ -40,7 +40,7 @@ function seatButton(
   actions: SeatActions,
 ): void {
   const { choose, inspect } = actions;
-  const style = { name: `SeatButton${seat}`, kind: 'plain', height: 90 } as const;
+  const style = { name: `SeatButton${seat}`, kind: 'plain' } as const;
   if (choose) button(parent, member ? '更换' : '选择', () => choose(seat), style);
   else if (member) button(parent, '查看', () => inspect(member), style);
   else button(parent, '空席', () => tip(parent, '出战名单已锁定'), { ...style, enabled: false });

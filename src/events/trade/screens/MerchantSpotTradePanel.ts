@@ -47,7 +47,7 @@ import {
   listCategoryTabs,
 } from './spotTradeTexts';
 
-const SIZE = { width: 960, height: 1760 };
+const HEIGHT = 1760;
 const MOST_FIXED_TABS = 6;
 const WALLET_HEIGHT = 48;
 const ORDER_HEIGHT = 362;
@@ -83,10 +83,10 @@ export class MerchantSpotTradePanel {
       : '商会交易';
     const stopWatching = EconomyRepository.onChanged(() => this.refreshWallet());
     this.popup = new Popup({
-      ...SIZE,
       owner,
       title,
       ground: 'page',
+      height: HEIGHT,
       cross: true,
       closesOutside: false,
       hasUnsavedChoices: () => Object.values(this.drafts).some(({ lines }) => lines.length > 0),
@@ -174,7 +174,7 @@ export class MerchantSpotTradePanel {
     const isBuying = direction === 'buy';
     const pieces = lines.reduce((sum, { quantity }) => sum + quantity, 0);
     const fillLabel = this.fillsChosenOnly ? '所选买满' : isBuying ? '全部购买' : '全部出售';
-    const small = { kind: 'plain', height: 90 } as const;
+    const small = { kind: 'plain' } as const;
     const between =
       (left: Build, right: Item): Build =>
       slot =>
@@ -260,7 +260,7 @@ export class MerchantSpotTradePanel {
     const picker: MemberPicker = MemberPicker.open({
       owner: this.popup.body,
       title: '选择商队领队',
-      size: SIZE,
+      size: { height: HEIGHT },
       members: listEnvoyCandidates(),
       emptyText: '暂无可显示的在世成员',
       selection: { limit: 1, initial: this.leader ? [this.leader] : [] },

@@ -73,7 +73,6 @@ export class WanderingMerchantPanelView {
     this.popup = new Popup({
       ...getPopupSizeFor(FRAME_HEIGHT + listHeight),
       owner,
-      width: 960,
       title: '出售清单',
       cross: true,
       closesOutside: false,

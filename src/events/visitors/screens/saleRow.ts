@@ -2,15 +2,25 @@ import { clamp } from '../../../base/rounding';
 import { getItemDefinition } from '../../../catalogs/items/ItemCatalog';
 import { itemIconView } from '../../../catalogs/screens/itemIconView';
 import type { EditBox, GameNode, Label } from '../../../engine';
-import { button, column, fixed, formatNumber, grow, numberBox, palette, row, text } from '../../../ui';
+import {
+  BUTTON_HEIGHT,
+  button,
+  column,
+  fixed,
+  formatNumber,
+  grow,
+  numberBox,
+  palette,
+  row,
+  text,
+} from '../../../ui';
 import type { WanderingMerchantSaleEntry } from '../merchantSale';
 
 export const SALE_ROW_HEIGHT = 216;
 
 const ICON_SIZE = 116;
-const STEP_SIZE = 72;
-const FIELD_WIDTH = 150;
-const FIELD = { name: 'QuantityInput', width: FIELD_WIDTH, height: STEP_SIZE, maxLength: 15 };
+const FIELD_WIDTH = 124;
+const FIELD = { name: 'QuantityInput', width: FIELD_WIDTH, height: BUTTON_HEIGHT, maxLength: 15 };
 
 export interface SheetLine {
   readonly item: WanderingMerchantSaleEntry;
@@ -35,10 +45,9 @@ export function saleRow(parent: GameNode, line: SheetLine, onChanged: () => void
     onChanged();
   };
   const stepButton = (caption: string, step: number) =>
-    fixed(STEP_SIZE, slot =>
+    fixed(BUTTON_HEIGHT, slot =>
       button(slot, caption, () => setQuantity(line.quantity + step), {
         kind: 'plain',
-        height: STEP_SIZE,
         size: 34,
         gapMs: 0,
       }),
@@ -64,7 +73,7 @@ export function saleRow(parent: GameNode, line: SheetLine, onChanged: () => void
   row(parent, { name: `Sale_${item.id}`, background: 'card', padding: { x: 24 }, gap: 16 }, [
     fixed(ICON_SIZE, slot => definition && itemIconView(slot, definition, ICON_SIZE)),
     grow(goods),
-    fixed(FIELD_WIDTH + 2 * (STEP_SIZE + 8), amount),
+    fixed(FIELD_WIDTH + 2 * (BUTTON_HEIGHT + 8), amount),
   ]);
   field.placeholder = '0';
   show(true);

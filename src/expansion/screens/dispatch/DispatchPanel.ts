@@ -11,8 +11,6 @@ import { homeDutyMark } from '../../../tasks/screens/dispatch/homeDuty';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import { type Build, type Item, palette, type RowButton, spacer, text } from '../../../ui';
 
-const SIZE = { width: 960, height: 1760 };
-
 /** One showing of a dispatch panel. Its methods are asked again on every refresh. */
 export interface DispatchView {
   /** The node name of the popup's body, and the owner of its pause. */
@@ -108,7 +106,7 @@ export abstract class DispatchPanel {
       owner: this.owner,
       name: view.name,
       title: view.title,
-      size: SIZE,
+      size: { height: 1760 },
       pause: () => GameTimeService.acquirePause(view.name),
       hasUnsavedChoices: () => view.hasChoice(),
       get members() {

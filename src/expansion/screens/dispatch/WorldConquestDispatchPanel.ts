@@ -167,7 +167,7 @@ export class WorldConquestDispatchPanel extends DispatchPanel {
 
   private listFooter(draft: Draft, body: GameNode): Item[] {
     const { team, limit } = draft;
-    const look = { kind: 'plain', height: 90 } as const;
+    const look = { kind: 'plain' } as const;
     const chooseAll = this.change(() => team.choose(listAvailableIds().slice(0, limit)));
     return [
       slot =>

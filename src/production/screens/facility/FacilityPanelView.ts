@@ -61,8 +61,7 @@ function continueAll({ facility, screen: { activity } }: FacilityView): void {
 }
 
 function bulkButton(caption: string, name: string, action: () => void, note?: string): Item {
-  return slot =>
-    button(slot, caption, action, { name, note, kind: 'plain', width: 184, height: 86, size: 28 });
+  return slot => button(slot, caption, action, { name, note, kind: 'plain', width: 184, size: 28 });
 }
 
 function slotSelector(parent: GameNode, view: FacilityView): void {

@@ -3,6 +3,7 @@ import type { GameNode } from '../../../engine';
 import { getRealmName } from '../../../members/DiscipleTypes';
 import { memberPortrait } from '../../../members/screens/memberPortrait';
 import {
+  BUTTON_HEIGHT,
   type Build,
   button,
   column,
@@ -96,7 +97,6 @@ function heading(parent: GameNode, view: SlotView): void {
             name: 'UpgradeSlot',
             kind: 'plain',
             width: 176,
-            height: 86,
             size: 28,
             enabled: !upgrade.isDimmed,
           }),
@@ -131,7 +131,6 @@ function choiceRow(
       button(slot, screen.getRowButtonText(value !== null), open, {
         name: screen.nodeNames.rowButton,
         width: 100,
-        height: 86,
         size: 28,
         enabled: !busyText,
       }),
@@ -167,7 +166,7 @@ export function selectedSlotBlock(parent: GameNode, view: SlotView): GameNode {
       column(slot, { height: 0, gap: 4 }, [
         slot => heading(slot, view),
         divider(),
-        fixed(88, slot => choiceRow(slot, view, describeRecipeRow(view))),
+        fixed(BUTTON_HEIGHT, slot => choiceRow(slot, view, describeRecipeRow(view))),
         divider(),
         fixed(WORKER_ROW_HEIGHT[hasLongNote ? 'withLongNote' : 'usual'], slot =>
           choiceRow(slot, view, describeWorkerRow(view)),

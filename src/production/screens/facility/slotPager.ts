@@ -1,12 +1,22 @@
 import { clamp } from '../../../base/rounding';
 import { Component, type GameNode, Input, Mask, tween } from '../../../engine';
-import { addPiece, carryOver, column, fixed, type Item, onTap, palette, row, text } from '../../../ui';
+import {
+  addPiece,
+  BUTTON_HEIGHT,
+  carryOver,
+  column,
+  fixed,
+  type Item,
+  onTap,
+  palette,
+  row,
+  text,
+} from '../../../ui';
 
 const CARDS_PER_PAGE = 3;
 const CARD_GAP = 10;
-const NAVIGATION_HEIGHT = 86;
 /** The cards give way in a low panel. */
-const CARD_HEIGHT = { least: 240, most: 340, belowPanel: 1275 };
+const CARD_HEIGHT = { least: 240, most: 340, belowPanel: 1283 };
 const SLIDE_SECONDS = 0.24;
 const SWIPE_DISTANCE = 30;
 const DIMMED_OPACITY = 60;
@@ -109,7 +119,7 @@ export function slotPager(parent: GameNode, style: SlotPagerStyle): GameNode {
       addPage(0);
     },
     slot =>
-      row(slot, { height: NAVIGATION_HEIGHT, gap: 10, justify: 'center' }, [
+      row(slot, { height: BUTTON_HEIGHT, gap: 10, justify: 'center' }, [
         arrow('PreviousSlots', '〈', -1),
         fixed(200, dots),
         arrow('NextSlots', '〉', 1),

@@ -45,8 +45,7 @@ export function workshopHeader(
     height: 104,
     gap: 8,
     padding: { left: 18, right: 12, y: 24 },
-    trailing: slot =>
-      button(slot, caption, openUpgrade, { name: 'UpgradeRoom', width: 168, height: 86, size: 28 }),
+    trailing: slot => button(slot, caption, openUpgrade, { name: 'UpgradeRoom', width: 168, size: 28 }),
   });
 }
 

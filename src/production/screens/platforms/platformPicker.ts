@@ -2,6 +2,7 @@ import { getItemDefinition } from '../../../catalogs/items/ItemCatalog';
 import { itemIconView } from '../../../catalogs/screens/itemIconView';
 import type { GameNode } from '../../../engine';
 import {
+  BUTTON_HEIGHT,
   button,
   column,
   emptyNote,
@@ -26,9 +27,6 @@ const WIDTH = 900;
 const ROW_HEIGHT = 112;
 const ROW_GAP = 10;
 const GAP = 20;
-const HEAD_HEIGHT = 90;
-const PAGER_HEIGHT = 90;
-const BUTTON_HEIGHT = 92;
 
 export interface PickerRow {
   /** Gives the row its icon and its name. */
@@ -78,7 +76,7 @@ function pickerRow(parent: GameNode, entry: PickerRow, close: () => void): void 
 export function openPlatformPicker<Tab extends string>(owner: GameNode, picker: PlatformPicker<Tab>): void {
   const { title, head, rowsPerPage, paging, emptyText = '' } = picker;
   const listHeight = rowsPerPage * (ROW_HEIGHT + ROW_GAP) - ROW_GAP;
-  const height = HEAD_HEIGHT + listHeight + BUTTON_HEIGHT + 2 * GAP + (paging ? PAGER_HEIGHT + GAP : 0);
+  const height = BUTTON_HEIGHT + listHeight + BUTTON_HEIGHT + 2 * GAP + (paging ? BUTTON_HEIGHT + GAP : 0);
   const popup = new Popup({ owner, title, width: WIDTH, ...getPopupSizeFor(height) });
   popup.body.name = 'PlatformPicker';
   const close = () => popup.close();
@@ -88,7 +86,7 @@ export function openPlatformPicker<Tab extends string>(owner: GameNode, picker: 
     const pageCount = Math.max(1, Math.ceil(entries.length / rowsPerPage));
     const shown = entries.slice(page * rowsPerPage, (page + 1) * rowsPerPage);
     column(popup.content, { gap: GAP }, [
-      fixed(HEAD_HEIGHT, slot =>
+      fixed(BUTTON_HEIGHT, slot =>
         typeof head === 'string'
           ? text(slot, head, { style: 'detail' })
           : tabs(slot, head, tab!, next => show(next, 0)),

@@ -89,7 +89,7 @@ export function settingRow(title: string, items: readonly Item[]): Build {
 
 /** A small button at the end of a line. A disabled one still reports its taps. */
 export function lineButton(name: string, caption: string, enabled: boolean, action: () => void): Build {
-  return slot => button(slot, caption, action, { name, width: 164, height: 86, size: 30, enabled });
+  return slot => button(slot, caption, action, { name, width: 164, size: 30, enabled });
 }
 
 /** A main line over a footnote. */

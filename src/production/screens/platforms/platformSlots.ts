@@ -1,5 +1,6 @@
 import type { Color, GameNode } from '../../../engine';
 import {
+  BUTTON_HEIGHT,
   type Build,
   card,
   column,
@@ -125,7 +126,7 @@ export function selectedSlotCard(parent: GameNode, details: SelectedSlot): void 
   const facts = (parent: GameNode) =>
     column(parent, { height: 0, gap: 6, align: 'start' }, [
       slot =>
-        row(slot, { height: 86, gap: 14 }, [
+        row(slot, { height: BUTTON_HEIGHT, gap: 14 }, [
           grow(slot => text(slot, details.title, { style: 'heading' })),
           ...details.controls,
         ]),

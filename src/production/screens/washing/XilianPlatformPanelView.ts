@@ -184,7 +184,6 @@ export class XilianPlatformPanelView extends PanelView {
           slot =>
             button(slot, '更换武器', () => showWeaponPicker(this.node, this.requestRefresh), {
               width: 180,
-              height: 86,
               size: 30,
             }),
         ]),
@@ -200,7 +199,6 @@ export class XilianPlatformPanelView extends PanelView {
           () => (isPending ? this.resolvePendingResult(adopt) : tip(slot, '眼下没有待取舍的洗炼')),
           {
             kind: adopt ? 'primary' : 'plain',
-            height: 86,
             enabled: isPending,
           },
         ),

@@ -35,7 +35,6 @@ import { ShanmenRepository } from '../../gate/ShanmenRepository';
 import { AutoRecruitDraft } from './AutoRecruitDraft';
 
 const ROW_HEIGHT = 98;
-const PILL_HEIGHT = 90;
 const THRESHOLD_HEIGHT = 96;
 const STEP_SIZE = 62;
 
@@ -52,7 +51,6 @@ export class AutoRecruitDialog {
       owner,
       title: '自动收徒设置',
       ground: 'page',
-      width: 960,
       height: 1660,
       hasUnsavedChoices: watchChoices(() => this.draft.settings),
     });
@@ -100,7 +98,7 @@ export class AutoRecruitDialog {
     change: () => void,
     style?: ButtonStyle,
   ): void {
-    button(parent, caption, this.edit(change), { isChosen: isOn, height: PILL_HEIGHT, size: 28, ...style });
+    button(parent, caption, this.edit(change), { isChosen: isOn, size: 28, ...style });
   }
 
   private grades(parent: GameNode): void {

@@ -123,7 +123,6 @@ export function candidateCard(parent: GameNode, candidate: DiscipleRecord, style
     const made = button(slot, '收入门下', () => style.recruit(made.node), {
       name: 'RecruitButton',
       width: 236,
-      height: 88,
       size: 30,
       enabled: style.canRecruit,
       note: `月俸 ${formatNumber(monthlyPay)} 灵石`,

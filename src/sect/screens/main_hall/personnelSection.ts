@@ -98,8 +98,8 @@ function summary(parent: GameNode, hall: PersonnelHall): void {
     slot => text(slot, counts, { style: 'detail', color: palette.inkSoft }),
     slot =>
       row(slot, { gap: 24, padding: { top: 12 } }, [
-        grow(slot => button(slot, '从诸峰调回', () => hall.show('recall'), { height: 86 })),
-        grow(slot => button(slot, '交由峰主安排', () => hall.show('steward'), { kind: 'plain', height: 86 })),
+        grow(slot => button(slot, '从诸峰调回', () => hall.show('recall'))),
+        grow(slot => button(slot, '交由峰主安排', () => hall.show('steward'), { kind: 'plain' })),
       ]),
   ]);
 }

@@ -9,7 +9,6 @@ function policyButton(parent: GameNode, { id, name }: SectPolicyDefinition, isCu
   const { node } = button(parent, name, () => succeededOrTip(SectPolicyRepository.setPolicy(id), node), {
     name: `Policy_${id}`,
     isChosen: isCurrent,
-    height: 86,
   });
 }
 

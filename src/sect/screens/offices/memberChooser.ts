@@ -27,7 +27,7 @@ export function chooserHeader(parent: GameNode, header: ChooserHeader): GameNode
   const { title, backLabel = '返 回', onBack } = header;
   return row(parent, { name: 'ChooserHeader', gap: 16 }, [
     grow(slot => text(slot, title, { style: 'label' })),
-    slot => button(slot, backLabel, onBack, { name: 'Back', kind: 'plain', width: 148, height: 86 }),
+    slot => button(slot, backLabel, onBack, { name: 'Back', kind: 'plain', width: 148 }),
   ]);
 }
 

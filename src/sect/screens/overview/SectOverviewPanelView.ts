@@ -166,7 +166,6 @@ export class SectOverviewPanelView extends PanelView {
     button(parent, caption, () => void this.openBoard(board), {
       kind: 'plain',
       width: 210,
-      height: 86,
       size: 27,
     });
   }

@@ -53,7 +53,6 @@ export function tributeBoostButton(parent: GameNode, panel: GameNode, offer: Rew
     name: 'TributeBoostButton',
     kind: 'plain',
     width: 240,
-    height: 86,
     size: 27,
     note: remainder ? `余${remainder}` : undefined,
   });

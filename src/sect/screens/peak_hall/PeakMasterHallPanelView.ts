@@ -19,9 +19,7 @@ import { rankCountSection } from './rankCountSection';
 
 function header(parent: GameNode): void {
   const explain = () => ToastCenter.show('峰主殿等级随宗门等级自动提升');
-  row(parent, { justify: 'end' }, [
-    slot => button(slot, '升 级', explain, { kind: 'plaque', width: 170, height: 86 }),
-  ]);
+  row(parent, { justify: 'end' }, [slot => button(slot, '升 级', explain, { kind: 'plaque', width: 170 })]);
 }
 
 /** The hall of one professional peak: its master and automation, its elders, its lineage, and enlisting by hand. */

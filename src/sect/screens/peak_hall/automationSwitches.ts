@@ -69,7 +69,7 @@ function switchButton(
   { name, caption, isOn, isMarked }: Pick<Automation, 'name' | 'caption' | 'isOn' | 'isMarked'>,
   onTap: () => void,
 ): Item {
-  const style = { name, isChosen: isOn, height: 86, size: 27 } as const;
+  const style = { name, isChosen: isOn, size: 27 } as const;
   return fixed(SWITCH_WIDTH, slot => {
     const { node } = button(slot, `${caption} · ${isOn ? '开' : '关'}`, onTap, style);
     if (isMarked) markOutline(node);

@@ -125,7 +125,6 @@ function elderList(hall: PeakHall, elders: readonly DiscipleRecord[]): Item[] {
       ? slot =>
           button(slot, `+ 册封${peakName}长老`, () => hall.setChoosing('elders', true), {
             kind: 'plain',
-            height: 86,
           })
       : notice(`长老席位已满（${seats}/${seats}）`),
   ];

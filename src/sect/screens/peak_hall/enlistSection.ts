@@ -63,7 +63,7 @@ function invitation(parent: GameNode, hall: PeakHall): void {
         ),
       ]),
     slot => {
-      const { node } = button(slot, '+ 挑选入峰弟子', open, { name: 'Enlist', kind: 'plain', height: 86 });
+      const { node } = button(slot, '+ 挑选入峰弟子', open, { name: 'Enlist', kind: 'plain' });
       if (isQuestAt('assign_first_disciple', hall)) markOutline(node);
     },
   ]);

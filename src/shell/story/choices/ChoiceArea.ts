@@ -1,5 +1,5 @@
 import { GameNode } from '../../../engine';
-import { type Button, button } from '../../../ui';
+import { type Button, button, FINGER_HEIGHT } from '../../../ui';
 import type { StartSetupOption } from '../founding/StartSetupOptions';
 import { BenefitPanel } from './BenefitPanel';
 import { StoryCard } from './StoryCard';
@@ -38,7 +38,7 @@ export class ChoiceArea {
     this.random = button(this.node, '随机选择', () => handlers.chooseRandomly(this.random.node), {
       name: 'RandomVariantRootButton',
       width: 260,
-      height: 88,
+      height: FINGER_HEIGHT,
       kind: 'plain',
       sound: false,
     });

@@ -1,5 +1,5 @@
 import { type EditBox, GameNode } from '../../../engine';
-import { addEditBox, type Button, button, palette, picture, text } from '../../../ui';
+import { addEditBox, type Button, button, FINGER_HEIGHT, palette, picture, text } from '../../../ui';
 import { MAX_NAME_LENGTH } from '../founding/StartNames';
 import { OPTION_CARD_PATH } from './StoryCard';
 
@@ -47,7 +47,7 @@ export class NameField {
       name: 'RandomNameButton',
       x: LEFT + FIELD_WIDTH + GAP + BUTTON_WIDTH / 2,
       width: BUTTON_WIDTH,
-      height: 96,
+      height: FINGER_HEIGHT,
       kind: 'plain',
       sound: false,
     });

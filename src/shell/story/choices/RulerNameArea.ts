@@ -34,7 +34,7 @@ export class RulerNameArea {
     private readonly handlers: Handlers,
   ) {
     this.node = parent.addChild(new GameNode('RulerNameArea'));
-    text(this.node, '选择性别 · 点击头像换一张', { y: -16, style: 'detail', color: palette.inkSoft });
+    text(this.node, '选择性别 · 点击头像换一张', { y: -16, color: palette.inkSoft });
     const cardY = CARD_TOP - GenderCard.HEIGHT / 2;
     for (const gender of GENDERS) {
       const x = gender === 'male' ? -CARD_X : CARD_X;

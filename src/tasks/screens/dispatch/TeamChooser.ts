@@ -85,7 +85,6 @@ export class TeamChooser {
       name: 'LoadPreset',
       kind: 'plain',
       width: 260,
-      height: 88,
       size: 27,
     });
   }

@@ -1,7 +1,18 @@
 import type { Color, GameNode } from '../../../engine';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { memberPortrait } from '../../../members/screens/memberPortrait';
-import { button, column, fixed, grow, palette, progressBar, resultTip, row, text } from '../../../ui';
+import {
+  BUTTON_HEIGHT,
+  button,
+  column,
+  fixed,
+  grow,
+  palette,
+  progressBar,
+  resultTip,
+  row,
+  text,
+} from '../../../ui';
 import { getSectTaskPrototype } from '../../catalog/SectTaskCatalog';
 import { getLegShare } from '../../dispatch/mapPosition';
 import { isKind } from '../../kinds/isKind';
@@ -27,8 +38,6 @@ const TEAM_HEIGHT = 66;
 const PORTRAIT_SIZE = 60;
 const PORTRAIT_OVERLAP = 18;
 const BAR_HEIGHT = 14;
-/** The bar and two lines of text. */
-const FOOTER_HEIGHT = 86;
 
 const RECALL_EFFECTS: Partial<Record<TaskStatus, string>> = {
   fighting: '队伍将立即脱离战斗并停止继续结算伤害。',
@@ -105,7 +114,7 @@ function getProgress(task: ActiveTaskEntry): number | null {
 
 function buildFooter(parent: GameNode, panel: GameNode, task: ActiveTaskEntry): void {
   const progress = getProgress(task);
-  const recallStyle = { name: 'RecallButton', kind: 'plain', width: 168, height: 86, size: 27 } as const;
+  const recallStyle = { name: 'RecallButton', kind: 'plain', width: 168, size: 27 } as const;
   row(parent, { gap: 20 }, [
     grow(slot =>
       column(slot, { align: 'start', justify: 'center', gap: 8 }, [
@@ -134,7 +143,7 @@ export function describeActiveTaskCard(panel: GameNode, task: ActiveTaskEntry): 
         style: 'caption',
         color: report.outcome === 'victory' ? palette.accent : palette.cinnabar,
       },
-      fixed(FOOTER_HEIGHT, slot => buildFooter(slot, panel, task)),
+      fixed(BUTTON_HEIGHT, slot => buildFooter(slot, panel, task)),
     ],
   };
 }

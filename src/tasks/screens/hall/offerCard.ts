@@ -7,6 +7,7 @@ import { OpeningMainQuestService } from '../../../hud/services/OpeningMainQuestS
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { DISCIPLE_SKILL_NAMES } from '../../../members/DiscipleTypes';
 import {
+  BUTTON_HEIGHT,
   button,
   column,
   fixed,
@@ -40,7 +41,6 @@ import { taskEmblem } from './taskEmblem';
 
 const URGENT_MONTHS = 6;
 const REQUIREMENT_HEIGHT = 48;
-const FOOTER_HEIGHT = 88;
 const ICON_SIZE = 40;
 const UNNAMED_PRODUCT = '指定成品';
 
@@ -220,14 +220,13 @@ export function describeOfferCard(
     body: [
       { text: renderDescription(offer), style: 'detail' },
       fixed(REQUIREMENT_HEIGHT, slot => buildRequirement(slot, offer, stock)),
-      fixed(FOOTER_HEIGHT, slot =>
+      fixed(BUTTON_HEIGHT, slot =>
         row(slot, { gap: 16 }, [
           grow(slot => buildRewards(slot, offer)),
           slot =>
             button(slot, caption, run, {
               name: 'AcceptButton',
               width: 168,
-              height: 86,
               enabled: isEnabled,
             }),
         ]),

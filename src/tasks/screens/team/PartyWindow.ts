@@ -3,6 +3,7 @@ import { GameTimeService } from '../../../core/time/GameTimeService';
 import type { GameNode } from '../../../engine';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import {
+  BUTTON_HEIGHT,
   button,
   buttonRow,
   column,
@@ -27,8 +28,7 @@ import type { Party } from './Party';
 import { FIGHTING } from './parties';
 import { getRecallLabel, getRecallRefusal } from './TeamRecall';
 
-const WIDTH = 960;
-const CONTENT_WIDTH = getPopupContentWidth(WIDTH);
+const CONTENT_WIDTH = getPopupContentWidth();
 const GAP = 16;
 const ROW_GAP = 10;
 const ROW_PITCH = CARD_HEIGHT + ROW_GAP;
@@ -36,7 +36,6 @@ const ROW_PITCH = CARD_HEIGHT + ROW_GAP;
 const MAX_ROWS_IN_VIEW = 4.5;
 const SUBTITLE_HEIGHT = 52;
 const SUMMARY_LINE_HEIGHT = 42;
-const ORDERS_HEIGHT = 92;
 /** Stands in the room that a short list keeps for a drawer. */
 const DRAWER_HINT = '点按一行，查看属性与随身之物';
 
@@ -61,7 +60,7 @@ function getContentHeight(party: Party): number {
   const drawers = members.slice(0, Math.ceil(MAX_ROWS_IN_VIEW)).map(member => measureDrawer(party, member));
   const openRow = ROW_PITCH + Math.max(CARD_HEIGHT, ...drawers);
   const list = Math.max(openRow, Math.min(members.length, MAX_ROWS_IN_VIEW) * ROW_PITCH);
-  return getHeaderHeight(party) + GAP + list + (task ? GAP + ORDERS_HEIGHT : 0);
+  return getHeaderHeight(party) + GAP + list + (task ? GAP + BUTTON_HEIGHT : 0);
 }
 
 /** Changes whenever the header, the list of people or the orders would look different. */
@@ -82,7 +81,6 @@ export class PartyWindow {
   ) {
     this.expandedMemberId = options.expandedMemberId;
     this.popup = new Popup({
-      width: WIDTH,
       ...getPopupSizeFor(getContentHeight(party)),
       title: party.header.title,
       owner: options.owner,
@@ -113,7 +111,7 @@ export class PartyWindow {
     column(this.popup.content, { gap: GAP }, [
       slot => this.header(slot, party),
       grow(slot => this.list(slot, party)),
-      task && fixed(ORDERS_HEIGHT, slot => this.orders(slot, task)),
+      task && fixed(BUTTON_HEIGHT, slot => this.orders(slot, task)),
     ]);
   }
 
@@ -171,7 +169,6 @@ export class PartyWindow {
     button(parent, getRecallLabel(task, member), () => this.options.recall(task.id, member), {
       name: 'MemberRecallAction',
       kind: 'danger',
-      height: 90,
       enabled: !getRecallRefusal(task, member),
     });
   }

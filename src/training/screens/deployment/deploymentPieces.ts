@@ -64,7 +64,7 @@ export function lines(...items: Item[]): Item {
 
 /** The small button at the end of a row. */
 export function rowButton(caption: string, name: string, action: () => void): Build {
-  return slot => button(slot, caption, action, { name, width: 140, height: 88, size: 30 });
+  return slot => button(slot, caption, action, { name, width: 140, size: 30 });
 }
 
 /** The button at the foot of a popup that leads back. */
@@ -78,9 +78,7 @@ export function actionRow(actions: readonly (readonly [caption: string, run: () 
     row(
       parent,
       { gap: 16 },
-      actions.map(([caption, run]) =>
-        grow(slot => button(slot, caption, run, { kind: 'plain', height: 88, size: 32 })),
-      ),
+      actions.map(([caption, run]) => grow(slot => button(slot, caption, run, { kind: 'plain', size: 32 }))),
     );
 }
 

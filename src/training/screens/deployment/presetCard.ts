@@ -33,9 +33,8 @@ import {
 
 const SHOWN_PORTRAITS = 5;
 /** The portraits take what a card's other lines leave. */
-const PORTRAIT_SIZE = { least: 68, most: 100, belowCard: 231 };
+const PORTRAIT_SIZE = { least: 68, most: 100, belowCard: 235 };
 const BUSY_OPACITY = 160;
-const BUTTON_HEIGHT = 86;
 
 function memberSeat(
   parent: GameNode,
@@ -104,7 +103,7 @@ export function presetCard(popups: DeploymentPopups, preset: DeploymentPresetVie
           (slot => overflowSeat(slot, members.length - SHOWN_PORTRAITS, size)),
       ]);
   const action = (caption: string, run: () => void, kind: 'plain' | 'primary' = 'plain') =>
-    grow(slot => button(slot, caption, run, { kind, height: BUTTON_HEIGHT, size: 30 }));
+    grow(slot => button(slot, caption, run, { kind, size: 30 }));
   return parent => {
     const { least, most, belowCard } = PORTRAIT_SIZE;
     const portraitSize = clamp(parent.height - belowCard, least, most);
@@ -138,6 +137,6 @@ export function emptyPresetCard(popups: DeploymentPopups): Build {
     column(parent, { name: 'EmptyPreset', background, gap: 18, justify: 'center' }, [
       slot => text(slot, '空闲编制位', { style: 'heading', color: palette.inkSoft }),
       slot => text(slot, '点击建立新的出征队伍', { style: 'detail', color: palette.inkSoft }),
-      slot => button(slot, '创建编队', () => showPresetEditor(popups, null), { width: 260, height: 86 }),
+      slot => button(slot, '创建编队', () => showPresetEditor(popups, null), { width: 260 }),
     ]);
 }

@@ -24,7 +24,7 @@ const ROW_HEIGHT = 100;
 /** With fewer rows the title band would be squashed. */
 const VISIBLE_ROWS = { least: 3, most: 6 };
 const HEIGHT_BELOW_LIST = 120;
-const ROW_BUTTON = { width: 124, height: 86, size: 30 };
+const ROW_BUTTON = { width: 124, size: 30 };
 
 /** The question takes the place of the open popup. */
 export async function confirmDissolving(

@@ -116,6 +116,6 @@ export function teamPlateRow(
       slot => text(slot, `队伍战阵\u3000${plate?.name ?? '未配置'}`, { style: 'label' }),
       slot => text(slot, detail, { style: 'caption' }),
     ),
-    slot => button(slot, caption, open, { width: 184, height: 90, size: 30, enabled: hasMembers }),
+    slot => button(slot, caption, open, { width: 184, size: 30, enabled: hasMembers }),
   ]);
 }

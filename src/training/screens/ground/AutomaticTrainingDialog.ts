@@ -56,7 +56,7 @@ function toggled<Entry>(list: readonly Entry[], entry: Entry): Entry[] {
 }
 
 function choice(name: string, caption: string, run: () => void, isOn = false): Build {
-  return slot => button(slot, caption, run, { name, height: 88, size: 30, isChosen: isOn });
+  return slot => button(slot, caption, run, { name, size: 30, isChosen: isOn });
 }
 
 /** The best first, whatever their current work. */

@@ -104,7 +104,6 @@ export class TrainingGroundPanelView extends PanelView {
         button(slot, upgradeCaption, () => this.openUpgrade(), {
           name: 'Upgrade',
           width: 220,
-          height: 86,
           size: 32,
         }),
     ]);

@@ -22,7 +22,7 @@ import { TrainingGroundRepository } from '../../ground/TrainingGroundRepository'
 import { MONTHS_PER_POINT } from '../../ground/TrainingGroundSection';
 
 const CARD = { background: 'card', padding: { x: 34 }, gap: 28 } as const;
-const BUTTON = { width: 160, height: 86 };
+const BUTTON = { width: 160 };
 const PORTRAIT_SIZE = 176;
 const PROGRESS_TEXT_WIDTH = 180;
 const EMPTY_PORTRAIT_OPACITY = 110;

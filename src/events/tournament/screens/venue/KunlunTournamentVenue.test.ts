@@ -74,6 +74,11 @@ describe('the venue on Kunlun', () => {
     const [after, stillLater] = await readOtherMatch();
     expect(after).toContain('2');
     expect(stillLater).toEqual(later);
+    await tap('查看对阵图');
+    expect(await tap('round_8_0')).toContain('返回对阵图');
+    await tap('返回会场');
+    expect(await tap(listRegistered(Service.getState()!)[0].name)).toContain('参赛代表资料');
+    await tap('返回会场');
     await tap('继续观赛');
     expect(readScreen('Arena')).toContain('半决赛 · 第1场');
   });

@@ -233,7 +233,7 @@ export class PlaybackPage {
   private commentary(parent: GameNode): void {
     const { controls, playback } = this;
     const { edition } = this.venue;
-    const small = { kind: 'plain', width: 180, height: 90, size: 30 } as const;
+    const small = { kind: 'plain', width: 180, size: 30 } as const;
     let speedButton: Button;
     const stepSpeed = () => {
       controls.stepSpeed();

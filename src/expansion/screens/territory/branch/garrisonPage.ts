@@ -8,7 +8,18 @@ import { calculateDiscipleCombatPower } from '../../../../members/stats/CombatPo
 import { deriveFinalCombatStats } from '../../../../members/stats/FinalCombatStatsService';
 import { TaskDispatchService } from '../../../../tasks/TaskDispatchService';
 import type { ActiveTaskEntry } from '../../../../tasks/TaskEntry';
-import { button, buttonRow, column, formatNumber, grow, type Item, palette, row, text } from '../../../../ui';
+import {
+  BUTTON_HEIGHT,
+  button,
+  buttonRow,
+  column,
+  formatNumber,
+  grow,
+  type Item,
+  palette,
+  row,
+  text,
+} from '../../../../ui';
 import { BRANCH_SECT_DEFINITION } from '../../../territory/WorldTerritoryBuildingCatalog';
 import { centredLines, goodOrBad, line, messageCard, report, sitePicture } from '../territoryPieces';
 import type { BranchScreen } from './BranchScreen';
@@ -75,14 +86,13 @@ function stationedItems(screen: BranchScreen): Item[] {
   const canRecall = present.length > 0;
   return [
     slot =>
-      row(slot, { height: 90, gap: 20 }, [
+      row(slot, { height: BUTTON_HEIGHT, gap: 20 }, [
         grow(slot => text(slot, summary, { style: 'detail', align: canRecall ? 'left' : 'center' })),
         canRecall &&
           (slot =>
             button(slot, '全部调回', () => recallAll(screen, present), {
               kind: 'plain',
               width: 190,
-              height: 90,
             })),
       ]),
     grow(slot =>

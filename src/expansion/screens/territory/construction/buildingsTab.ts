@@ -58,7 +58,7 @@ function choiceCard(building: TerritoryBuildingRecord | null, choice: BuildingCh
           slot => tag(slot, status, STATE_COLORS[state]),
         ]),
       line(choice.summary, 'detail'),
-      slot => button(slot, choice.captions[state], open, { width: 300, height: 90, enabled }),
+      slot => button(slot, choice.captions[state], open, { width: 300, enabled }),
     ]),
   );
 }

@@ -110,6 +110,6 @@ export function formationCard(height: number, icon: Build, lines: readonly Item[
     row(slot, { name: 'FormationCard', height, background: 'card', padding: { x: 22 }, gap: 16 }, [
       icon,
       grow(slot => column(slot, { height: 0, gap: 8, align: 'start' }, lines)),
-      slot => button(slot, label, () => run(slot), { width: 150, height: 90, size: 28, ...style }),
+      slot => button(slot, label, () => run(slot), { width: 150, size: 28, ...style }),
     ]);
 }

@@ -16,7 +16,6 @@ import {
 import { KUNLUN_THEMES } from '../../../KunlunTable';
 import type { Venue } from '../Venue';
 
-const WIDTH = 960;
 const ROWS_PER_PAGE = 6;
 const ROW = { height: 104, gap: 10 };
 
@@ -30,7 +29,7 @@ export function describeEdition({ edition, theme }: Venue): string {
 /** Replaces the open dialog by one that is as high as its items, above the button that closes it. */
 export function openDialog(
   { edition, dialogs }: Venue,
-  { title, width = WIDTH, extraButton }: { title: string; width?: number; extraButton?: RowButton },
+  { title, width, extraButton }: { title: string; width?: number; extraButton?: RowButton },
   items: readonly Item[],
 ): Popup {
   const back = edition.competition?.cursor.finished ? '返回结果' : '返回会场';
