@@ -52,7 +52,10 @@ export function getTripKind({ currentTask }: Pick<DiscipleRecord, 'currentTask'>
   return currentTask ? TRIP_KINDS.find(kind => currentTask.startsWith(TRIPS[kind].idPrefix))! : null;
 }
 
-/** A new kind of trip needs a row in `tripTable.ts`. Somebody who is hurt is also "out" until the homecoming. */
+/**
+ * A new kind of trip needs a row in `tripTable.ts`, and an owner that sets the `location` again after a load. Somebody who
+ * is hurt is also "out" until the homecoming.
+ */
 export function sendOut(
   member: DiscipleRecord,
   trip: ActiveTaskEntry | TripId,

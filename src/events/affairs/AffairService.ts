@@ -54,7 +54,7 @@ function requestSourceRefresh(): void {
 const subscribe = once(() => {
   forEachSource(source => source.watch(requestSourceRefresh));
   GameTimeService.onMonthPassed(requestSourceRefresh, NAME);
-  // The services that need the land start at the same moment; the deferred refresh comes after that.
+  // Deferred, so that it comes after the start of the services that need the land.
   WorldMapCellData.onSharedReady(requestSourceRefresh);
 });
 

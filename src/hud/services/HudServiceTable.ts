@@ -96,6 +96,8 @@ const SERVICES: readonly Service[] = [
   MemberAutoCombatLoadoutService,
   TaskRefreshService,
   TaskDispatchService,
+  DiplomaticAffairService,
+  WanderingCultivatorArrivalService,
   AffairService,
   WorldRealtimeCombatService,
   ...FACILITY_SERVICES,
@@ -114,8 +116,8 @@ const SERVICES: readonly Service[] = [
 
 /** Services that need the sect's seat on the land. They start after the others, once the land has loaded. */
 const WORLD_SERVICES: readonly WorldService[] = [
+  // Runs without the land too, but then no envoy can set out.
   DiplomaticAffairService,
-  WanderingCultivatorArrivalService,
   ForceSettlementDecision,
   WorldCaveIncidentService,
   WorldSecretRealmService,
