@@ -26,7 +26,7 @@ import { ITEM_CARD_FRAME } from './itemCardView';
 import { WAREHOUSE_CATEGORY_NAMES, type WarehouseEntry } from './warehouseEntries';
 
 /** The same for every entry, so that the grid above doesn't change its height with the selection. */
-const BODY_HEIGHT = 346;
+const BODY_HEIGHT = 350;
 const FRAME_SIZE = 190;
 const BUTTON = { width: 230, size: 32 };
 const BAR_BUTTON = { width: 170, size: 30, kind: 'plaque' } as const;

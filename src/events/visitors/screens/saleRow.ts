@@ -19,7 +19,7 @@ import type { WanderingMerchantSaleEntry } from '../merchantSale';
 export const SALE_ROW_HEIGHT = 216;
 
 const ICON_SIZE = 116;
-const FIELD_WIDTH = 124;
+const FIELD_WIDTH = 150;
 const FIELD = { name: 'QuantityInput', width: FIELD_WIDTH, height: BUTTON_HEIGHT, maxLength: 15 };
 
 export interface SheetLine {

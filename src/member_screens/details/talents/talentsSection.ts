@@ -61,7 +61,7 @@ export function talentsSection(parent: GameNode, screen: MemberScreen, member: D
       ]),
     ),
   );
-  section(parent, '天赋', { name: 'Section_天赋', padding: { x: 44, top: 40, bottom: 34 } }, [
+  section(parent, '天赋', { name: 'Section_天赋', padding: { x: 44, top: 36, bottom: 32 } }, [
     slot => row(slot, { justify: 'between', align: 'start' }, cards),
   ]);
 }
