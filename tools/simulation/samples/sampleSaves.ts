@@ -37,7 +37,8 @@ const EVENT_SAMPLES = [
 ].map((state): [string, Sample] => [
   state,
   {
-    command: ['tools/simulate.ts', '--from', 'large', '--until', state, '--save'],
+    // Some events let a century pass by without them.
+    command: ['tools/simulate.ts', '--from', 'large', '--years', '400', '--until', state, '--save'],
     sources: [scriptOf('large')],
   },
 ]);
