@@ -7,10 +7,12 @@ import { passMonths, reloadGame } from '../../../testing';
 import { idsOf, listFreeNeighbors } from '../../../testing/teams';
 import { corner, getForceSeat, giveCell, listSectIds, sendArmy, startWarGame } from '../../../testing/wars';
 import { NO_OWNER } from '../../../world/cells/WorldCell';
+import { listForces } from '../../../world/forces/ForceCatalog';
 import { WorldNpcGenerator } from '../../../world/groups/WorldNpcGenerator';
 import type { WorldState } from '../../../world/WorldState';
 import { ForceDiplomacyService } from '../../ForceDiplomacyService';
 import { ForceRelationService } from '../../ForceRelationService';
+import type { NpcWarRecord } from '../../NpcWarRecord';
 import { WorldNpcWarfareService as Warfare } from '../../WorldNpcWarfareService';
 import { listForceMembers } from '../sides';
 import { getUnorderedPairKey } from '../truces';
@@ -150,7 +152,15 @@ test('an invasion from land that the player has not revealed is fought', async (
   expect(injured.map(({ status }) => status)).not.toContain('injured');
 });
 
-test.each<[string, string, (land: WarWorld, cellId: string) => unknown]>([
+test.each<[string, string, (land: WarWorld, cellId: string, war: NpcWarRecord) => unknown]>([
+  [
+    'an attacker who is neutral, even without an army,',
+    '商会、镖局不主动参战，亦不接受非魔教NPC的攻伐，军团撤回',
+    (_land, _cellId, war) => {
+      const { id } = listForces().find(({ type }) => type === 'merchant')!;
+      Object.assign(war, { attackerForceId: id, attackerMemberIds: ['nobody'] });
+    },
+  ],
   ['peace', '双方已经议和或停战，敌军撤回', () => ForceDiplomacyService.makePeace(GIANT)],
   [
     "the attacker's capture",
@@ -165,7 +175,7 @@ test.each<[string, string, (land: WarWorld, cellId: string) => unknown]>([
 ])('in relaxed mode %s calls off the battle for a cell of the sect', async (_, resultSummary, intervene) => {
   const { land, cell, war } = await startInvasion();
   await passMonths(1);
-  intervene(land, cell.id);
+  intervene(land, cell.id, war);
   await passMonths(1);
   expect(war).toMatchObject({ status: 'cancelled', resultSummary });
   expect(cell.owner).toBe('player');

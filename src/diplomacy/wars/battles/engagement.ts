@@ -105,12 +105,14 @@ export function revalidateAtArrival(land: WarWorld, war: NpcWarRecord): boolean 
 
 /** The engagement, or the text that says why the battle is called off. */
 function prepareBattle(land: WarWorld, war: NpcWarRecord): Engagement | string {
+  const attack = findAttack(land, war);
+  const obstacle = attack && findAttackObstacle(attack, CANCELLATIONS);
+  // The only obstacle that counts more than a missing army.
+  if (obstacle === 'neutral') return CANCELLATIONS.neutral!;
   const attackers = createSide(listArmyMembers(war));
   const defenders = createDefenderSide(war);
   if (!attackers || !defenders) return '参战人员已无法继续作战，战争中止';
-  const attack = findAttack(land, war);
   if (!attack) return '';
-  const obstacle = findAttackObstacle(attack, CANCELLATIONS);
   return obstacle ? CANCELLATIONS[obstacle]! : { cell: attack.targetCell, attackers, defenders };
 }
 
