@@ -38,6 +38,12 @@ it('tells nothing that is long over', () => {
   expect(takeText()).toBeNull();
   add('gate', '丙 已至炼气九层，可尝试突破', { name: '丙' });
   expect(takeText()).toBe('丙 已至炼气九层，可尝试突破');
+
+  // These are due at once, but other news goes first.
+  add('alchemy', '清心丹×1炼丹成功');
+  add('construction', '藏经阁完工');
+  skipMonths(12);
+  expect([takeText(), takeText()]).toEqual(['藏经阁完工', null]);
 });
 
 it('names the first few members, each once', () => {

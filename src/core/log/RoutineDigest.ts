@@ -67,22 +67,30 @@ const MOST_NAMES_SHOWN = 5;
 
 const getWork = perSave(() => new Map<RoutineKind, Work>());
 
+const isAwaited = (kind: RoutineKind) => kind in AWAITED_WORK;
+
+const isOfLastYear = ({ month }: RoutineMessage) => GameTimeService.totalMonths - month < MONTHS_PER_YEAR;
+
+/** Other news can hold a summary up for years, and by then only the last year of ongoing work is worth telling. */
+function listTimely(kind: RoutineKind, { untold }: Work): RoutineMessage[] {
+  return isAwaited(kind) ? untold : untold.filter(isOfLastYear);
+}
+
 /** A line for several messages never stands out, whatever they are about. */
-function sumUp(kind: RoutineKind, { untold: messages, toldAtMonth }: Work): Told {
+function sumUp(kind: RoutineKind, work: Work): Told {
+  const messages = listTimely(kind, work);
   const names = [...new Set(messages.flatMap(({ name }) => name ?? []))];
   const count = names.length || messages.length;
   if (count === 1) return messages.at(-1)!;
   const shown = names.slice(0, NAMES_SHOWN[kind] ?? MOST_NAMES_SHOWN);
   const summary: Summary = SUMMARIES[kind];
   // What happened before the game was loaded isn't counted.
-  const period = toldAtMonth === null ? '近来' : '近一年';
+  const period = work.toldAtMonth === null ? '近来' : '近一年';
   return {
     text: summary(count, shown.join('、') + (count > shown.length ? '等' : ''), period),
     isEmphasised: false,
   };
 }
-
-const isAwaited = (kind: RoutineKind) => kind in AWAITED_WORK;
 
 /**
  * Messages that let all other news go first. Of work that simply goes on, each kind gets at most one toast a year: the
@@ -94,9 +102,7 @@ export const RoutineDigest = {
     const work = getWork().get(kind) ?? { untold: [], toldAtMonth: null, isDue: false };
     getWork().set(kind, work);
     const isReplaced = ({ topic }: RoutineMessage) => topic !== undefined && topic === message.topic;
-    work.untold = work.untold.filter(
-      earlier => month - earlier.month < MONTHS_PER_YEAR && !isReplaced(earlier),
-    );
+    work.untold = work.untold.filter(earlier => isOfLastYear(earlier) && !isReplaced(earlier));
     work.untold.push({ ...message, month });
     // Only a new message makes a summary due, so that none tells what is long over.
     work.isDue ||=
@@ -106,7 +112,7 @@ export const RoutineDigest = {
   /** What the player waits for comes first, and then the kind that was told longest ago. Null when nothing is due. */
   takeNext(): Told | null {
     const [next] = [...getWork()]
-      .filter(([, { isDue }]) => isDue)
+      .filter(([kind, work]) => work.isDue && listTimely(kind, work).length > 0)
       .sort(
         ([kind, work], [otherKind, otherWork]) =>
           Number(isAwaited(otherKind)) - Number(isAwaited(kind)) ||

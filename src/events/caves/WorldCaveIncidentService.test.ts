@@ -1,7 +1,8 @@
-import { describe, expect, test } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 import { refuse, succeed } from '../../base/ActionResult';
 import { FUPU_CATALOG } from '../../catalogs/recipes/FupuCatalog';
 import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
+import { ToastCenter } from '../../core/log/ToastCenter';
 import type { GameSave } from '../../core/save/GameSave';
 import { GameTimeService as Clock } from '../../core/time/GameTimeService';
 import { finishSteps } from '../../core/time/steps';
@@ -218,6 +219,23 @@ describe('exploration', () => {
     });
     await passMonths(6);
     expect([TaskRepository.listActive(), readClock()]).toEqual([[], ['month', false]]);
+  });
+
+  test.each([
+    [20, 1, /^本宗击退争夺者/],
+    [60, 2, /^本宗争夺.*失利/],
+  ])('a battle against realm %i leaves %i toasts, also about the reward', async (realm, toasts, text) => {
+    const { rival } = await startContest();
+    rival.realm = realm;
+    unwrap(Caves.handleDecision(getCave().id, 'fight'));
+    vi.mocked(ToastCenter.show).mockClear();
+    await playUntil(() => getCave().encounter?.state !== 'fighting');
+    // A later message on a topic takes the place of an earlier one.
+    const shown = new Map(
+      vi.mocked(ToastCenter.show).mock.calls.map(([text, , options]) => [options?.topic ?? text, text]),
+    );
+    expect([...shown.values()]).toEqual(expect.arrayContaining([expect.stringMatching(text)]));
+    expect(shown.size).toBe(toasts);
   });
 
   test.each([

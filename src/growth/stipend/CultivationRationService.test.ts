@@ -101,9 +101,10 @@ describe('defection', () => {
 
     const sectName = member.location.replace('已叛逃至', '');
     expect(readToasts()).toContain(`${member.name}因归属感过低叛逃，转投${sectName}`);
-    expect(RecordRepository.list('recent').map(({ text }) => text)).toContainEqual(
-      expect.stringMatching(`太上长老 · ${member.name} 因归属感过低叛逃`),
-    );
+    for (const tab of ['recent', 'major'] as const)
+      expect(RecordRepository.list(tab).map(({ text }) => text)).toContainEqual(
+        expect.stringMatching(`太上长老 · ${member.name} 因归属感过低叛逃`),
+      );
     expect(Object.values(save.world.forceRosters!).flat()).toContainEqual(
       expect.objectContaining({
         origin: 'player_defector',

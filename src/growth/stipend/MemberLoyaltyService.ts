@@ -81,8 +81,11 @@ export class MemberLoyaltyService {
 
     const seed = fnv1a32(createRollKey(member, month, `${sect.id}:defector-seed`));
     addDefectedMemberToForceRoster(save, sect.id, sect.name, member, month, seed);
-    RecordRepository.addRecent('disciple', 'disciple_defected', [title, member.name, sect.name], month);
-    deferToast(`${member.name}因归属感过低叛逃，转投${sect.name}`);
+    const record = ['disciple', 'disciple_defected', [title, member.name, sect.name], month] as const;
+    RecordRepository.addRecent(...record);
+    // Routine soon pushes it out of the recent events.
+    RecordRepository.addMajor(...record);
+    deferToast(`${member.name}因归属感过低叛逃，转投${sect.name}`, true);
     return true;
   }
 }

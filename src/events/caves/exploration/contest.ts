@@ -11,6 +11,7 @@ import { isCombatReady } from '../../../members/membership';
 import { sumPower } from '../../../members/stats/CombatPowerService';
 import { listAttachedMembers } from '../../../tasks/dispatch/team';
 import { type ActiveTaskEntry, clearFight } from '../../../tasks/TaskEntry';
+import { TaskRepository } from '../../../tasks/TaskRepository';
 import { WorldMapCellData } from '../../../world/cells/WorldMapCellData';
 import { getForceDefinition } from '../../../world/forces/ForceCatalog';
 import { WorldNpcGenerator } from '../../../world/groups/WorldNpcGenerator';
@@ -86,10 +87,15 @@ function logContestEnd({ name, summary = '' }: CaveIncident): void {
   RecordRepository.addMajor('affair', 'contest_ended', [`洞府「${name}」：${summary}`]);
 }
 
-/** The end of a contest that was fought out. Takes the place of the message about the battle, which says less. */
+/**
+ * The end of a contest that was fought out. Takes the place of the message about the battle, which says less. But a
+ * commission that ends with the battle has a last message of its own, and then both are shown.
+ */
 function announceContestEnd(cave: CaveIncident): void {
   logContestEnd(cave);
-  ToastCenter.show(cave.summary!, true, { topic: cave.playerTaskId });
+  const task = TaskRepository.getActiveById(cave.playerTaskId);
+  const goesOn = task !== null && task.status !== 'claimable';
+  ToastCenter.show(cave.summary!, true, { topic: goesOn ? task.id : undefined });
 }
 
 function yieldReward(cave: CaveIncident, encounter: CaveEncounter): void {
