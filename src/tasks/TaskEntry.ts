@@ -236,9 +236,9 @@ export function clearFight(task: ActiveTaskEntry): void {
 
 /** Whether only the way home was left. The board's commissions have to be reported at home to count. */
 function hasReachedGoal(task: ActiveTaskEntry): boolean {
-  const hasWonCell = isKind(task, 'conquest') && task.combatResult?.outcome === 'victory';
+  const hasWonField = isKind(task, 'conquest', 'beast_tide') && task.combatResult?.outcome === 'victory';
   const doneAtMonth = task.worldExplorationCompletedAtMonth ?? task.fixedFormationCompletedAtMonth;
-  return task.diplomacySucceeded === true || hasWonCell || doneAtMonth !== undefined;
+  return task.diplomacySucceeded === true || hasWonField || doneAtMonth !== undefined;
 }
 
 /** Whether the commission's fight or encounter was lost, or nobody was left to finish it. */

@@ -103,11 +103,16 @@ describe('the calendar', () => {
 
   it('closes the affair of a sect that registered but never left', async () => {
     await reach('registered');
-    const countAffairs = () => AffairService.list().filter(({ kind }) => kind === 'kunlun_tournament').length;
-    expect(countAffairs()).toBe(1);
+    const readStages = () =>
+      AffairService.list().flatMap(({ kind, stageText, progressText }) =>
+        kind === 'kunlun_tournament' ? [stageText, progressText] : [],
+      );
+    expect(readStages()).toEqual(['阵容已保存，待出发', expect.stringMatching(/^距开幕/)]);
+    GameTimeService.initFromSave({ totalMonths: 59, monthProgress: 0.5 }, currentSave());
+    expect(readStages()).toEqual(['代表尚未启程', '已赶不上开幕']);
     await jumpToMonth(60);
     expect(current().competition).toBeUndefined();
-    expect(countAffairs()).toBe(0);
+    expect(readStages()).toEqual([]);
   });
 });
 

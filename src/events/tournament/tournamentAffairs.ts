@@ -13,7 +13,7 @@ import {
 } from './KunlunRules';
 import { KUNLUN_HOST_FORCE_ID, KUNLUN_THEMES } from './KunlunTable';
 import { KunlunTournamentService } from './KunlunTournamentService';
-import { getRemainingTravelMonths } from './travel';
+import { getRemainingTravelMonths, hasMissedDeparture } from './travel';
 
 const URGENT_MONTHS = 3;
 
@@ -39,7 +39,11 @@ function describeStage(state: KunlunInvitation): [title: string, stageText: stri
   }
   if (hasArrived(state)) return ['昆仑论道·大会会场', '抵达候场', countdown];
   if (hasDeparted(state)) return ['昆仑论道·赴会途中', '赴会途中', `预计${months}个月后抵达`];
-  if (isRegistered(state)) return ['昆仑论道·本宗报名', '阵容已保存，待出发', countdown];
+  if (isRegistered(state)) {
+    const isLate = hasMissedDeparture(state);
+    const stage = isLate ? '代表尚未启程' : '阵容已保存，待出发';
+    return ['昆仑论道·本宗报名', stage, isLate ? '已赶不上开幕' : countdown];
+  }
   return ['圣地使者·论道邀请', '等待选派代表', countdown];
 }
 

@@ -68,7 +68,7 @@ function moveTravellers(state: KunlunEdition, location: string): void {
 export function getTravelPlan(
   state: KunlunEdition | null,
   substitutes: readonly DiscipleRecord[] = [],
-): ActionResult<KunlunTravelPlan> {
+): ActionResult<KunlunTravelPlan, 'too_late'> {
   const land = WorldMapCellData.shared;
   if (!state || !land) return refuse('地图尚未准备好，请稍后再出发');
   if (state.cancelledReason) return refuse(state.cancelledReason);
@@ -81,9 +81,16 @@ export function getTravelPlan(
   const plan = planJourney(land, home, venue, members);
   if (!Number.isFinite(plan.months)) return refuse('暂时无法计算赴会行程');
   if (plan.journey.arrivalAtMonth > state.heldAtMonth) {
-    return refuse(`赴会约需${plan.months}个月，已无法在开幕前抵达`);
+    return refuse(`赴会约需${plan.months}个月，已无法在开幕前抵达`, 'too_late');
   }
   return succeed(plan);
+}
+
+/** Whether the registered members have stayed at home for too long. Others may still be quick enough. */
+export function hasMissedDeparture(state: KunlunEdition): boolean {
+  if (!isAwaitingDeparture(state)) return false;
+  const plan = getTravelPlan(state);
+  return !plan.ok && plan.code === 'too_late';
 }
 
 /** Raises a notice in the last month of which every day is early enough to depart, and drops it when it is too late. */

@@ -7,6 +7,7 @@ import { WorldCaveIncidentService } from '../../events/caves/WorldCaveIncidentSe
 import type { FixedFormationRecord } from '../../expansion/formations/FixedFormationRecord';
 import { NEUTRAL_FORMATION_SIDE } from '../../expansion/formations/FixedFormationRules';
 import { WorldFixedFormationService } from '../../expansion/formations/WorldFixedFormationService';
+import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { currentSave, passMonths, readToasts } from '../../testing';
 import { placeHerd } from '../../testing/events/beastTides';
 import { playRealmUntil, startRealmGame } from '../../testing/events/secretRealms';
@@ -127,6 +128,16 @@ describe('a beast tide', () => {
     expect([task.status, Orders.getSnapshotForGroup(group.id)?.outcome]).toEqual(['returning', 'victory']);
     await waitForTask(task);
     expect(members.map(({ currentTask }) => currentTask)).toEqual([null, null]);
+  });
+
+  test('stays beaten when the team dies on the way home', async () => {
+    const [member] = await startSectOfTravellers(1);
+    Object.assign(member, { realm: 30, realmCeiling: 60, lifespan: 5000 });
+    const herd = placeHerd(listFreeNeighbors()[0]);
+    const task = unwrap(Dispatch.dispatchWorldBeastTideIntercept(herd.id, [member.id]));
+    await playUntil(() => task.combatResult);
+    DiscipleRepository.markFallen(member.id);
+    expect(readToasts().at(-1)).toBe(`任务完成：${task.title}，队伍陨落于归途`);
   });
 
   test.each([
