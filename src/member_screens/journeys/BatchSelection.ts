@@ -21,6 +21,9 @@ export class BatchSelection {
   realmTier: number | null = null;
   hidesFullGrowth = false;
 
+  /** For the popups in which a batch is prepared: as long as somebody is chosen, they aren't left without a question. */
+  readonly hasUnsavedChoices = () => this.chosenIds.size > 0;
+
   listCandidates(direction: TrainingDirection): DiscipleRecord[] {
     const { peak, realmTier } = this;
     return DiscipleRepository.listLiving().filter(

@@ -50,7 +50,8 @@ export function openTrainingBatchQueue(form: JourneyForm): void {
         { label: '取消剩余安排', kind: 'danger', run: cancel },
       ]),
   ];
-  openFittedPopup(form.screen, 'TrainingQueuePopup', '派遣安排', items, { escape: back });
+  const { hasUnsavedChoices } = getBatchSelection(form.screen);
+  openFittedPopup(form.screen, 'TrainingQueuePopup', '派遣安排', items, { escape: back, hasUnsavedChoices });
 }
 
 export function confirmTrainingBatch(form: JourneyForm): void {
@@ -90,5 +91,9 @@ export function confirmTrainingBatch(form: JourneyForm): void {
         { label: '确认派遣', run: dispatch },
       ]),
   ];
-  openFittedPopup(screen, 'TrainingBatchConfirmation', '确认批量历练', items, { escape: back });
+  const { hasUnsavedChoices } = selection;
+  openFittedPopup(screen, 'TrainingBatchConfirmation', '确认批量历练', items, {
+    escape: back,
+    hasUnsavedChoices,
+  });
 }

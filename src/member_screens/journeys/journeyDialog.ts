@@ -154,13 +154,18 @@ function showsReport({ isBatch }: JourneyForm, member: DiscipleRecord): boolean 
   return !isBatch && (isFallen(member) || DiscipleTrainingService.getJourney(member.id) !== null);
 }
 
-function buildForm(host: GameNode, form: JourneyForm, member: DiscipleRecord): void {
+function buildForm(
+  host: GameNode,
+  form: JourneyForm,
+  member: DiscipleRecord,
+  show: (form: JourneyForm) => void,
+): void {
   const { screen, isBatch } = form;
   const change = (choice: Partial<JourneyForm>) => {
     const next = { ...form, ...choice };
     const isReport = showsReport(next, member);
     if (isReport) openTrainingReport(screen, member.id);
-    rebuildChildren(host, () => buildForm(host, isReport ? form : next, member));
+    show(isReport ? form : next);
   };
   const chooseDirection = (direction: TrainingDirection) => {
     if (isBatch && direction !== form.direction) getBatchSelection(screen).chosenIds.clear();
@@ -204,12 +209,18 @@ export function openJourneyForm(form: JourneyForm): void {
     openTrainingReport(screen, memberId);
     return;
   }
-  const popup = screen.openPopup('TrainingDispatchPopup', {
+  let shown = form;
+  const { content } = screen.openPopup('TrainingDispatchPopup', {
     title: '外出历练',
     ground: 'page',
     height: 1680,
+    hasUnsavedChoices: () => shown.isBatch && getBatchSelection(screen).hasUnsavedChoices(),
   });
-  buildForm(popup.content, form, member);
+  const show = (next: JourneyForm) => {
+    shown = next;
+    rebuildChildren(content, () => buildForm(content, next, member, show));
+  };
+  show(form);
 }
 
 /** The dialog that sends one member, or many, on a journey. */

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { SceneDirector } from '../../engine';
+import { Input, SceneDirector } from '../../engine';
 import { DiscipleTrainingService as Journeys } from '../../growth/journeys/DiscipleTrainingService';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import {
@@ -162,6 +162,22 @@ it('never chooses a blocked member, and unchooses by the quota filter and by a n
   expect(await tap('QuotaFilter')).toContain('已选 1 人 / 筛选结果 2 人');
   expect(await tap('QuotaFilter')).toContain('已选 1 人 / 筛选结果 3 人');
   expect(await tapAll('完成选择', 'Choice_dandao')).toContain('已选 0 人 · 奇遇加成另算独立额度');
+});
+
+it('asks before a batch in which somebody is chosen is left', async () => {
+  await open();
+  const tapBeside = async () => {
+    Input.press(0, 1100);
+    Input.release(0, 1100);
+    await play();
+    return readScreen();
+  };
+  await tapAll('批量历练', '选择弟子', '全选筛选');
+  expect(await tapBeside()).toContain('继续选择');
+  await tapAll('继续选择', '完成选择');
+  expect(await tapBeside()).toContain('继续选择');
+  await tapAll('继续选择', '单人历练');
+  expect(await tapBeside()).not.toContain('外出历练');
 });
 
 it('shows the running queue in place of a second batch, and cancels it', async () => {

@@ -14,7 +14,7 @@ import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
 import { currentSave, passMonths, readToasts } from '../../testing';
-import { startSectOfTravellers } from '../../testing/journeys';
+import { sendOnJourney, startSectOfTravellers } from '../../testing/journeys';
 import {
   fightForDays,
   getHomeCellId,
@@ -286,6 +286,21 @@ describe('branch sects', () => {
     unwrap(Dispatch.destroyBranch(id));
     expect([conquest.combatResult?.outcome, fighter.location]).toEqual(['retreat', '返回总驻地']);
     expect([unrelated.recalledAtMonth, GameTimeService.timeUnit]).toEqual([undefined, 'month']);
+  });
+
+  test('a branch is dismantled while a member is on a journey, which leads to the headquarters', async () => {
+    const [traveller, lost] = await startSectOfTravellers(2);
+    const branch = addBranch([traveller, lost]);
+    const { journey } = sendOnJourney(traveller);
+    lost.currentTask = 'gone';
+    expect(Dispatch.dismantleBranch(branch.id)).toMatchObject({
+      reason: `${lost.name}的任务状态异常，暂时无法安全拆除分舵`,
+    });
+    lost.currentTask = null;
+    expect(unwrap(Dispatch.dismantleBranch(branch.id)).returningMemberCount).toBe(1);
+    expect(traveller.currentTask).toBe(journey.id);
+    while (traveller.currentTask) await passMonths(6);
+    expect(traveller.location).toBe('宗门');
   });
 
   test('a branch that is moving can be destroyed but not dismantled, and everybody gets home', async () => {

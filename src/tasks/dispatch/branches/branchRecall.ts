@@ -1,10 +1,12 @@
 import { type ActionResult, refuse, succeed } from '../../../base/ActionResult';
 import type { MapPoint } from '../../../base/MapPoint';
+import { getCurrentSave } from '../../../core/save/currentSave';
 import type { TerritoryBuildingRecord } from '../../../expansion/territory/TerritoryBuildingRecord';
 import { WorldTerritoryBuildingService } from '../../../expansion/territory/WorldTerritoryBuildingService';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { isFallen } from '../../../members/membership';
+import { listTripsUnderWay } from '../../../members/tripTable';
 import { bringHome, rosterIndexOf } from '../../../members/whereabouts';
 import { getCellPoint, getHeadquartersPoint } from '../../../world/cells/cellLookup';
 import { isGarrisonAt } from '../../kinds/garrisons';
@@ -150,25 +152,30 @@ function isTiedToBranch(
   );
 }
 
+/** Finds somebody whose trip no longer exists. */
+function findLostMember(members: readonly DiscipleRecord[]): DiscipleRecord | undefined {
+  const trips = listTripsUnderWay(getCurrentSave()!);
+  return members.find(({ currentTask }) => currentTask && !trips.has(currentTask));
+}
+
 /**
- * Sends everybody who is tied to a branch sect to the headquarters and removes the branch. Dismantling can be refused,
- * before anybody has left; a destruction always ends with the branch gone.
+ * Sends everybody who is tied to a branch sect to the headquarters and removes the branch. Those on a journey, at a
+ * tournament or at an auction go on, and return to the headquarters. Dismantling can be refused, before anybody has left;
+ * a destruction always ends with the branch gone.
  */
 export function closeBranch(branchId: string, isDestroyed: boolean): ActionResult<BranchClosingSummary> {
   const branch = WorldTerritoryBuildingService.getBranchById(branchId);
   if (!branch) return refuse('分舵已经不存在');
   const stationed = listStationedMembers(branch);
   const tasks = TaskRepository.listActive().filter(task => isTiedToBranch(task, branch, stationed));
-  const elsewhere = stationed.filter(
-    member => member.currentTask && !findRetreat(member) && !TaskRepository.getActiveById(member.currentTask),
-  );
   const branchPoint = getCellPoint(branch.cellId);
   const headquarters = branchPoint && getHeadquartersPoint();
   if (!isDestroyed) {
     if (branch.relocation) return refuse('分舵正在迁移，请抵达新址后再拆除');
     if (!WorldTerritoryBuildingService.isPlayerTerritory(branch.cellId))
       return refuse('领地失守时不能拆除建筑');
-    if (elsewhere.length > 0) return refuse(`${elsewhere[0].name}的任务状态异常，暂时无法安全拆除分舵`);
+    const lost = findLostMember(stationed);
+    if (lost) return refuse(`${lost.name}的任务状态异常，暂时无法安全拆除分舵`);
     if (!headquarters && stationed.length + tasks.length > 0) {
       return refuse('大地图位置尚未就绪，暂时无法安排成员返回总驻地');
     }
