@@ -349,6 +349,15 @@ it('tells where recipes come from, and where a missing herb grows', async () => 
   stockWorkshop('alchemy', 1, recipe);
   await play();
   expect(listSupplies()).not.toMatch(/平原|图鉴/);
+
+  // Its materials are found only now and then, on dangerous land.
+  const rare = listAllRecipes('alchemy').find(({ id }) => id === 'taiyiyanming_danfang')!;
+  ScriptureRepository.collect(rare.id);
+  grantSlot(getFacility('alchemy').selectedSlot, 6);
+  getFacility('alchemy').selectRecipe(rare.id);
+  await play();
+  expect(listSupplies()).toMatch(/禁区.*小概率寻得/);
+  expect(lookOver()).toEqual([]);
 });
 
 it('marks a recipe without any use, unless a commission asks for its product', async () => {

@@ -5,6 +5,7 @@ import { SECT_FORMATION_TYPE_NAMES, type SectFormationType } from '../../../cata
 import { getFormationIconPath } from '../../../catalogs/recipes/ZhentuCatalog';
 import { succeededOrToast } from '../../../core/log/succeededOrToast';
 import { ToastCenter } from '../../../core/log/ToastCenter';
+import { getCurrentSave } from '../../../core/save/currentSave';
 import type { GameNode } from '../../../engine';
 import { BuildingRepository } from '../../../sect/buildings/BuildingRepository';
 import type { BuildingUpgradeOffer } from '../../../sect/screens/buildingUpgradePopup';
@@ -176,6 +177,8 @@ export class MountainGuardArrayNexusPanelView extends SlotPlatformPanelView {
       grow(slot => this.buildSelectedSlot(slot, view, selectedIndex)),
       buildRunningArray,
       slot => buildCosts(slot, view.plate),
+      getCurrentSave()?.setup?.mode !== 'challenge' &&
+        (slot => text(slot, '养老模式下无人攻打山门，不必开启大阵', { style: 'caption' })),
       arrayButton(view),
     ]);
   }

@@ -137,6 +137,15 @@ describe('the array nexus', () => {
     expect(readToasts()).toEqual([]);
   });
 
+  it.each([
+    ['relaxed', 1],
+    ['challenge', 0],
+  ] as const)('says in %s mode %i times that nobody attacks the sect', async (mode, times) => {
+    await startGame({ mode });
+    await openPanel('mountainGuardArrayNexus');
+    expect(readScreen().filter(text => text.includes('无人攻打山门'))).toHaveLength(times);
+  });
+
   it('is locked while the sect is under attack', async () => {
     await openPlatform('mountainGuardArrayNexus', 1, runGuardArray);
     MountainGuardArrayNexusRepository.setUnderAttack(true);

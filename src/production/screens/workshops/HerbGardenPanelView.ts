@@ -19,7 +19,7 @@ import type {
 import type { SlotView } from '../facility/SlotView';
 import { getShownSkill } from '../popups/workerPicker';
 import { getUnlockLevel } from './craftingSlotTexts';
-import { describeMaterialSource, SOURCE_HINT } from './materialSources';
+import { describeMaterialSource, getSourceHint } from './materialSources';
 
 const FIELD_FILES = ['qingmu', 'yunlu', 'juling', 'dimai', 'sishi', 'wanchun'];
 const HERB_ICON = 'textures/world/resource_icons/herbs/HemostasisGrass';
@@ -131,7 +131,9 @@ function getSupplies({ recipe: seed, worker }: SlotView): [SupplyList, SupplyLis
       title: '所需种源',
       lines: [
         { text: stock, color: palette.ink, icon: getItemDefinition(seed?.id)?.iconPath ?? HERB_ICON },
-        ...(isShort ? [{ text: `产于${describeMaterialSource(seed.id)}` }, { text: SOURCE_HINT }] : []),
+        ...(isShort
+          ? [{ text: `产于${describeMaterialSource(seed.id)}` }, { text: getSourceHint([seed.id]) }]
+          : []),
       ],
     },
     {

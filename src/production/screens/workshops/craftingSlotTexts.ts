@@ -3,13 +3,12 @@ import { getItemDefinition } from '../../../catalogs/items/ItemCatalog';
 import { listActiveTalents } from '../../../members/talents/TalentEffectService';
 import type { TalentEffect } from '../../../members/talents/TalentTypes';
 import { costColor, formatCost, palette } from '../../../ui';
-import { hasMaterials } from '../../facility/batches';
 import { canCraftGrade } from '../../facility/craftingRules';
 import { MAX_FACILITY_LEVEL } from '../../ProductionSlot';
 import type { Line, SlotCardTexts, SupplyList } from '../facility/FacilityScreen';
 import type { SlotView } from '../facility/SlotView';
 import type { CraftWords } from './CraftWords';
-import { describeMaterialSource, SOURCE_HINT } from './materialSources';
+import { describeMaterialSource, getSourceHint } from './materialSources';
 
 const UPGRADE_DUE = '即将升级完成';
 
@@ -97,9 +96,11 @@ function listMaterials(words: CraftWords, { recipe, facility, grade }: SlotView)
     const source = canChoose ? [] : [{ text: describeRecipeSource(words), color: palette.accent }];
     return [{ text: `选择${words.recipe}后显示材料与库存` }, ...source];
   }
+  const shortIds: string[] = [];
   const lines: Line[] = recipe.materials.map(({ itemId, count }) => {
     const stock = InventoryRepository.getQuantity(itemId);
     const item = getItemDefinition(itemId);
+    if (stock < count) shortIds.push(itemId);
     const source = stock < count ? `　${describeMaterialSource(itemId)}` : '';
     return {
       icon: item?.iconPath,
@@ -107,7 +108,7 @@ function listMaterials(words: CraftWords, { recipe, facility, grade }: SlotView)
       color: costColor(stock >= count),
     };
   });
-  return hasMaterials(recipe) ? lines : [...lines, { text: SOURCE_HINT }];
+  return shortIds.length === 0 ? lines : [...lines, { text: getSourceHint(shortIds) }];
 }
 
 export function listCraftingSupplies(

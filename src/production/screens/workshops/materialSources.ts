@@ -4,9 +4,12 @@ import { TERRAIN_NAMES, type TerrainCategory } from '../../../world/terrain/Terr
 
 const NAMED_TERRAINS = 2;
 
+const findLandResource = (itemId: string) =>
+  [...WORLD_RESOURCES.herb, ...WORLD_RESOURCES.ore].find(({ id }) => id === itemId);
+
 /** The lands that are richest in a herb or an ore, such as "平原、丘陵". The rarest come only from the most dangerous. */
 export function describeMaterialSource(itemId: string): string {
-  const resource = [...WORLD_RESOURCES.herb, ...WORLD_RESOURCES.ore].find(({ id }) => id === itemId);
+  const resource = findLandResource(itemId);
   if (!resource) return getItemDefinition(itemId)?.grade === 'immortal' ? '禁区' : '凶地';
   return (Object.entries(resource.weights) as [TerrainCategory, number][])
     .sort(([, a], [, b]) => b - a)
@@ -15,5 +18,9 @@ export function describeMaterialSource(itemId: string): string {
     .join('、');
 }
 
-/** Stands under materials that are short and show their sources. */
-export const SOURCE_HINT = '产地可在世界地图的图鉴中寻踪，占下后每月入库';
+/** Stands under materials that are short and show their sources. No cell yields the rarest every month. */
+export function getSourceHint(shortItemIds: readonly string[]): string {
+  return shortItemIds.some(findLandResource)
+    ? '产地可在世界地图的图鉴中寻踪，占下后每月入库'
+    : '占下这类险地后，每月有小概率寻得';
+}
