@@ -116,6 +116,10 @@ export function getLotNumber({ lots, activeLotIndex }: AuctionEvent): number {
   return Math.min(lots.length, activeLotIndex + 1);
 }
 
+export function hasWonLots({ playerExpedition }: AuctionEvent): boolean {
+  return playerExpedition !== undefined && playerExpedition.wonLotIds.length > 0;
+}
+
 /** Whether the auction is still ahead and the sect has sent nobody. */
 export function isInvitationOpen({ status, playerExpedition }: AuctionEvent): boolean {
   return !playerExpedition && (status === 'invitation_travelling' || status === 'announced');

@@ -186,6 +186,20 @@ it.each([1, 0])(
   60_000,
 );
 
+it('seats no sect that was destroyed on the way, and lets a representative come home with nothing', async () => {
+  const { event, member } = await sendToAuction();
+  const [{ forceId: fallen }, ...others] = event.participants;
+  const { forceRuntimeById } = currentSave().world;
+  forceRuntimeById[fallen] = { status: 'defeated' } as (typeof forceRuntimeById)[string];
+  await waitForAuction(event.id, 'bidding');
+  expect(event.participants).toEqual(others);
+  while (getCurrentLot(event)) unwrap(Auctions.passCurrentLot(event.id));
+  const [affair] = AffairService.list().filter(({ kind }) => kind === 'world_auction');
+  const texts = [describeHeader(event).status, ...describeSummary(event), affair.stageText, member.location];
+  expect(texts.join()).toContain('代表正在返回宗门');
+  expect(texts.join()).not.toMatch(/拍品|入库/);
+}, 60_000);
+
 it('tells that the representative has arrived long before the opening', async () => {
   const { event, member } = await sendToAuction();
   const getStage = () => AffairService.list().find(({ kind }) => kind === 'world_auction')!.stageText;

@@ -4,7 +4,7 @@ import { getMonthsUntil } from '../../core/time/timePoints';
 import { SECT_TASK_GRADE_NAMES } from '../../tasks/catalog/SectTaskPrototype';
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
 import type { AffairDescription, AffairSource, OpenAffair } from '../affairs/AffairSource';
-import { type AuctionEvent, getLotNumber } from './AuctionEvent';
+import { type AuctionEvent, getLotNumber, hasWonLots } from './AuctionEvent';
 import { listAuctions } from './auctionRecords';
 import { isWaitingAtVenue } from './representative';
 import { WorldAuctionService } from './WorldAuctionService';
@@ -95,9 +95,11 @@ function describeStage(event: AuctionEvent): Pick<Description, 'stageText' | 'pr
         };
       }
       return {
-        stageText: '代表携拍品返宗',
+        stageText: hasWonLots(event) ? '代表携拍品返宗' : '代表返宗途中',
         progressText: `返程约剩 ${getMonthsUntil(event.playerExpedition?.returnArrivalAtMonth)} 月`,
-        description: '拍卖已经结束，竞得物品将在代表真实返宗后加入库房或藏经阁。',
+        description: hasWonLots(event)
+          ? '拍卖已经结束，竞得物品将在代表真实返宗后加入库房或藏经阁。'
+          : '拍卖已经结束，本宗未购得物品，代表正在返宗。',
       };
   }
 }

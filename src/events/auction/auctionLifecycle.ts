@@ -4,6 +4,7 @@ import { getCurrentSave } from '../../core/save/currentSave';
 import { createPauseSwitch } from '../../core/time/createPauseSwitch';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { isNotLater, isReached } from '../../core/time/timePoints';
+import { ForceSettlementService } from '../../expansion/conquest/ForceSettlementService';
 import {
   type AuctionEvent,
   type AuctionInvitationExpedition,
@@ -129,6 +130,10 @@ function openAuction(event: AuctionEvent): boolean {
   const { status, opensAtMonth, playerExpedition: trip } = event;
   if ((status !== 'announced' && status !== 'travelling') || !isReached(opensAtMonth)) return false;
   startInvitationReturn(event);
+  // Sects may have been destroyed since their envoys set out.
+  event.participants = event.participants.filter(
+    ({ forceId }) => !ForceSettlementService.isDefeated(forceId),
+  );
   for (const guest of event.participants) {
     if (isNotLater(guest.arrivalAtMonth, opensAtMonth)) guest.status = 'bidding';
   }

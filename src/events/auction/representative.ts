@@ -13,7 +13,7 @@ import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import { TrainingGroundRepository } from '../../training/ground/TrainingGroundRepository';
 import { getHeadquartersCellPoint } from '../../world/cells/cellLookup';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
-import { type AuctionEvent, isInvitationOpen } from './AuctionEvent';
+import { type AuctionEvent, hasWonLots, isInvitationOpen } from './AuctionEvent';
 import { auctionChanges, findAuction } from './auctionRecords';
 import { resolvePlayerTravelPlan, startTrip, type TravelPlan } from './auctionTravel';
 
@@ -120,9 +120,11 @@ export function isWaitingAtVenue(event: AuctionEvent): boolean {
   return status === 'travelling' && !!trip && isReached(trip.arrivalAtMonth) && !!findRepresentative(event);
 }
 
-function describeLocation({ status, hostName, venueName }: AuctionEvent): string {
+function describeLocation(event: AuctionEvent): string {
+  const { status, hostName, venueName } = event;
   if (status === 'bidding') return venueName;
-  return status === 'returning' ? '携拍品返回宗门' : `前往${hostName}拍卖会`;
+  if (status !== 'returning') return `前往${hostName}拍卖会`;
+  return hasWonLots(event) ? '携拍品返回宗门' : '返回宗门';
 }
 
 /** Updates the member's location and the id in the expedition. A load keeps neither. */

@@ -4,7 +4,7 @@ import { formatMonth } from '../../../core/time/calendar';
 import { getMonthsUntil } from '../../../core/time/timePoints';
 import { formatNumber, shorten } from '../../../ui';
 import { describeGoodsEffect } from '../../trade/tradeGoods';
-import { type AuctionEvent, type AuctionLot, getLotNumber, SECT_BIDDER } from '../AuctionEvent';
+import { type AuctionEvent, type AuctionLot, getLotNumber, hasWonLots, SECT_BIDDER } from '../AuctionEvent';
 import { resolveBidderName } from '../biddingRules';
 import { findRepresentative, isWaitingAtVenue, type TripObstacle } from '../representative';
 
@@ -48,6 +48,7 @@ function describeJourneyStatus(event: AuctionEvent): string {
     case 'travelling':
       return '本宗代表赴会中 · 大地图可查看真实路线';
     case 'returning':
+      if (!hasWonLots(event)) return '拍卖结束 · 本宗代表返程中';
       return `拍卖结束 · ${event.playerExpedition?.isLost ? '商会代送拍品' : '本宗代表携拍品返程'}`;
     case 'npc_returning':
       return hasAttended(event) && !event.playerExpedition?.isLost
@@ -89,10 +90,13 @@ export function describeSummary(event: AuctionEvent): string[] {
   }
   if (trip && status === 'returning') {
     const journey = trip.isLost ? '本宗代表已经陨落，拍品由商会代送' : '代表正携拍品返回宗门';
+    const months = `预计还需 ${getMonthsUntil(trip.returnArrivalAtMonth)} 个月`;
     return [
       '本届拍卖已经结束',
       `竞得 ${trip.wonLotIds.length} 件 · 共支出 ${formatNumber(trip.totalSpent)} 灵石`,
-      `${journey}，预计还需 ${getMonthsUntil(trip.returnArrivalAtMonth)} 个月；${trip.isLost ? '送达' : '返宗'}后入库。`,
+      hasWonLots(event)
+        ? `${journey}，${months}；${trip.isLost ? '送达' : '返宗'}后入库。`
+        : `代表正在返回宗门，${months}。`,
     ];
   }
   if (status !== 'npc_returning') return [summary ?? '本届拍卖会已经结束。'];
