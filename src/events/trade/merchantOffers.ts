@@ -14,6 +14,7 @@ import {
   type ScriptureKind,
 } from '../../catalogs/scriptures/ScriptureCatalog';
 import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
+import { isUnused } from '../../catalogs/unusedGoods';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { ForceRelationService } from '../../diplomacy/ForceRelationService';
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
@@ -36,6 +37,7 @@ const MARKUP = 1.5;
 const GRADE_STEPS = { sectLevel: [2, 4, 6], favor: [21, 41, 61] };
 /** An item is offered only while the sect stores fewer than this. */
 const ENOUGH = { material: 10, product: 2 };
+const USELESS_PRIORITY = 3;
 const LINE_QUANTITIES: Readonly<Record<ItemKind, number>> = {
   herb: 5,
   ore: 5,
@@ -114,13 +116,23 @@ function listScarceItems(needs: Needs | undefined): Candidate[] {
   });
 }
 
+/** Whether neither the goods themselves nor what the recipe makes have any effect. */
+export function isUselessLine({ itemId }: MerchantOfferLine): boolean {
+  return isUnused(getScriptureDefinition(itemId)?.productId ?? itemId);
+}
+
 function buildMerchantOffer(seed: number, ceiling: Grade): MerchantOfferLine[] {
   const save = getCurrentSave();
   if (!save) return [];
   const needs = NEEDS_BY_PURSUIT[save.setup.pursuit];
   return [...listMissingRecipes(needs), ...listScarceItems(needs)]
     .filter(({ line }) => GRADES.indexOf(line.grade) <= GRADES.indexOf(ceiling))
-    .map(candidate => ({ ...candidate, tie: fnv1a32(`${seed}:${candidate.line.itemId}`) }))
+    .map(({ line, priority }) => ({
+      line,
+      // What has no effect is offered only when the sect lacks nothing else.
+      priority: isUselessLine(line) ? USELESS_PRIORITY : priority,
+      tie: fnv1a32(`${seed}:${line.itemId}`),
+    }))
     .sort((a, b) => a.priority - b.priority || a.tie - b.tie || compareIds(a.line.itemId, b.line.itemId))
     .slice(0, OFFER_SIZE)
     .map(({ line }) => line);

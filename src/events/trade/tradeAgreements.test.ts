@@ -3,6 +3,8 @@ import { EquipmentInstanceRepository } from '../../catalogs/instances/EquipmentI
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { listItemDefinitions } from '../../catalogs/items/ItemCatalog';
 import { getScriptureDefinition, listScriptureCatalog } from '../../catalogs/scriptures/ScriptureCatalog';
+import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
+import { isUnused } from '../../catalogs/unusedGoods';
 import { RecordRepository } from '../../core/log/RecordRepository';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { ForceDiplomacyService } from '../../diplomacy/ForceDiplomacyService';
@@ -24,6 +26,7 @@ import { DiplomaticAffairService as Trade } from './DiplomaticAffairService';
 import {
   buildMerchantOfferFields,
   getMerchantOfferGradeLimitCompactText,
+  isUselessLine,
   upgradeMerchantOfferRequest,
 } from './merchantOffers';
 import { readTradeAgreement, type TradeAgreement } from './TradeAgreement';
@@ -248,4 +251,18 @@ it("fits a merchant's offer to the sect's pursuit, level and favour", () => {
   [old, forbidden].forEach(upgradeMerchantOfferRequest);
   expect(getMerchantOfferGradeLimitCompactText(old)).toBe('宗门宝级 · 关系凡级 → 最高凡级');
   expect(forbidden.kind).toBe('visit');
+});
+
+it('offers what has no effect only when the sect lacks nothing else', () => {
+  currentSave().setup.pursuit = 'alchemy';
+  const listOffered = () =>
+    Array.from(
+      { length: 40 },
+      (_, seed) => buildMerchantOfferFields(MERCHANT, seed)!.merchantOfferLines,
+    ).flat();
+  expect(listOffered().filter(isUselessLine)).toEqual([]);
+  const useful = listScriptureCatalog().filter(({ productId }) => !isUnused(productId));
+  ScriptureRepository.addCopies(useful.map(({ id }) => ({ id, quantity: 1 })));
+  for (const { id } of listItemDefinitions()) if (!isUnused(id)) InventoryRepository.add(id, 10);
+  expect(listOffered().every(isUselessLine)).toBe(true);
 });

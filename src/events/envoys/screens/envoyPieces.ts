@@ -1,5 +1,3 @@
-import { getScriptureDefinition } from '../../../catalogs/scriptures/ScriptureCatalog';
-import { isUnused } from '../../../catalogs/unusedGoods';
 import { succeededOrToast } from '../../../core/log/succeededOrToast';
 import { ToastCenter } from '../../../core/log/ToastCenter';
 import type { GameNode } from '../../../engine';
@@ -26,6 +24,7 @@ import {
   getMerchantTradeLineGrade,
   getMerchantTradeLineGradeName,
   isOwnedRecipe,
+  isUselessLine,
 } from '../../trade/merchantOffers';
 import type { MerchantOfferLine } from '../../trade/TradeAgreement';
 import { describeGoodsEffect, sumLines } from '../../trade/tradeGoods';
@@ -54,8 +53,7 @@ export function envoyRow(
 
 /** Whether the sect gets anything new and useful from the line. */
 function isWorthBuying(line: MerchantOfferLine): boolean {
-  const productId = getScriptureDefinition(line.itemId)?.productId ?? line.itemId;
-  return !isOwnedRecipe(line) && !isUnused(productId);
+  return !isOwnedRecipe(line) && !isUselessLine(line);
 }
 
 /** Which lines of a merchant's offer the player wants. Until they are tapped, these are the ones worth buying. */
