@@ -4,6 +4,7 @@ import { equipmentInstanceSection, normalizeWeapon, WEAPON_ID_PREFIX } from './E
 import {
   compareWeaponValue,
   type EquipmentInstance,
+  isWeaponStored,
   parseWeaponWashAffix,
   type WeaponQuality,
 } from './EquipmentInstanceTypes';
@@ -32,12 +33,12 @@ const store = new InstanceStore<EquipmentInstance>({
   idPrefix: WEAPON_ID_PREFIX,
   normalize: normalizeWeapon,
   copy: instance => ({ ...instance, affixIds: [...instance.affixIds] }),
-  isStored: instance => instance.equippedByRosterIndex === null,
+  isStored: isWeaponStored,
   isTemplateLocked: productId => InventoryRepository.isLocked(productId),
   compareValue: compareWeaponValue,
 });
 
-/** The sect's weapons, one record per instance. A weapon that no member holds counts as stored. */
+/** The sect's weapons, one record per instance. `isWeaponStored` says which of them count as stored. */
 export class EquipmentInstanceRepository {
   static onChanged(listener: () => void): () => void {
     return equipmentInstanceSection.onChanged(listener);
@@ -94,6 +95,7 @@ export class EquipmentInstanceRepository {
     if (!instance || !isHolder(rosterIndex)) return false;
     const holder = readWhole(rosterIndex, null);
     if (instance.equippedByRosterIndex === holder) return true;
+    if (holder !== null && instance.pendingAffixId) return false;
     if (holder !== null && store.all().some(other => other.equippedByRosterIndex === holder)) return false;
     instance.equippedByRosterIndex = holder;
     instance.isNew = false;
@@ -137,11 +139,22 @@ export class EquipmentInstanceRepository {
     store.markSeen(instanceIds);
   }
 
+  /** Keeps the result of a paid wash with the weapon; null discards it. */
+  static setPendingAffix(instanceId: string, affixId: string | null): boolean {
+    const instance = store.find(instanceId);
+    if (!instance) return false;
+    if (affixId) instance.pendingAffixId = affixId;
+    else delete instance.pendingAffixId;
+    store.commit();
+    return true;
+  }
+
   /** Replaces the wash affix and keeps the other affixes. */
   static setWashAffix(instanceId: string, affixId: string): boolean {
     const instance = store.find(instanceId);
     if (!instance || !parseWeaponWashAffix(affixId)) return false;
     instance.affixIds = [...instance.affixIds.filter(id => !parseWeaponWashAffix(id)), affixId];
+    delete instance.pendingAffixId;
     instance.isNew = false;
     store.commit();
     return true;

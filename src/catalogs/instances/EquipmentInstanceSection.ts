@@ -1,9 +1,9 @@
-import { readIds, readOneOf, readWhole, type Unchecked } from '../../base/fields';
+import { readIds, readOneOf, readText, readWhole, type Unchecked } from '../../base/fields';
 import { toWholeNumber } from '../../base/rounding';
 import { SaveSection } from '../../core/save/SaveSection';
 import { collectStartingGrants } from '../../sect/StarterContent';
 import { getWeaponQipuByProductId, type WeaponQipuDefinition } from '../recipes/WeaponQipuCatalog';
-import { type EquipmentInstance, WEAPON_QUALITIES } from './EquipmentInstanceTypes';
+import { type EquipmentInstance, parseWeaponWashAffix, WEAPON_QUALITIES } from './EquipmentInstanceTypes';
 import { type InstanceState, normalizeInstances } from './InstanceStore';
 
 export type EquipmentInstanceState = InstanceState<EquipmentInstance>;
@@ -39,6 +39,9 @@ export function normalizeWeapon(
 ): EquipmentInstance | null {
   const template = typeof stored.templateId === 'string' && getWeaponQipuByProductId(stored.templateId);
   if (!template) return null;
+  const equippedByRosterIndex = readWhole(stored.equippedByRosterIndex, null);
+  const pendingAffixId = readText(stored.pendingAffixId, undefined);
+  const isPending = equippedByRosterIndex === null && !!parseWeaponWashAffix(pendingAffixId);
   return {
     instanceId,
     templateId: template.productId,
@@ -47,7 +50,8 @@ export function normalizeWeapon(
     affixIds: readIds(stored.affixIds),
     crafterRosterIndex: readWhole(stored.crafterRosterIndex, null),
     craftedMonth: toWholeNumber(stored.craftedMonth),
-    equippedByRosterIndex: readWhole(stored.equippedByRosterIndex, null),
+    equippedByRosterIndex,
+    ...(isPending && { pendingAffixId }),
     isNew: !!stored.isNew,
   };
 }

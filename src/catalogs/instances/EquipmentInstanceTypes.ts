@@ -17,7 +17,14 @@ export interface EquipmentInstance {
   craftedMonth: number;
   /** Stable roster index of the holder; null while stored. */
   equippedByRosterIndex: number | null;
+  /** The affix of a paid wash, until the player adopts or discards it. */
+  pendingAffixId?: string;
   isNew: boolean;
+}
+
+/** Whether the weapon can be given to a member, sold or delivered. It can't while a wash result waits. */
+export function isWeaponStored({ equippedByRosterIndex, pendingAffixId }: EquipmentInstance): boolean {
+  return equippedByRosterIndex === null && !pendingAffixId;
 }
 
 export const WEAPON_QUALITY_ORDER: Readonly<Record<WeaponQuality, number>> = {

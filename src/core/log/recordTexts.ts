@@ -134,7 +134,7 @@ function formatLocalNegotiation(args: Args): string {
   return `${talks}（预计成功率${args.percent(4)}%${offer}），${result}`;
 }
 
-/** Only an order for weapons names several goods: every kind that the sect can make. */
+/** Only an order for weapons names several goods: the kinds that were sold, or all that were asked for. */
 function formatTradeDelivery(args: Args): string {
   const force = args.text(0, '其他宗门');
   const goods = args.text(1, '特色商品').split('、');

@@ -19,6 +19,7 @@ const MONTH_ORDER = {
     'SectOffspringService',
     'DiscipleTrainingService',
     'MemberAutoBreakthroughService',
+    'MemberAutoCombatLoadoutService',
     'TaskRefreshService',
     'TaskDispatchService',
     'AffairService',

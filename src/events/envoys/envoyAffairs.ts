@@ -23,7 +23,8 @@ function describeProposal(request: DiplomaticRequest): string[] {
   } = request;
   const { name, unit } = TRADE_PRODUCTS[kind];
   const pricePart = price ? `单价 ${formatNumber(price)} 灵石 · ` : '';
-  const stockPart = itemId ? `当前可售 ${describeSaleableStock(itemId, unit)} · ` : '';
+  const stockPart =
+    itemId || kind === 'equipment' ? `当前可售 ${describeSaleableStock(itemId, unit)} · ` : '';
   return [
     `采购品类：${request.proposedTradeItemName ?? name}`,
     `每年最多收购：${quantity}${unit} · 每 ${interval} 月到访一次`,

@@ -31,7 +31,7 @@ import {
 } from './merchantOffers';
 import { readTradeAgreement, type TradeAgreement } from './TradeAgreement';
 import { findCaravan } from './tradeCaravans';
-import { getTradeUnitPrice } from './tradeGoods';
+import { describeSaleableStock, getTradeUnitPrice } from './tradeGoods';
 
 const PILL = 'pill_juqi';
 const MERCHANT = 'wanbao_shanghui';
@@ -133,6 +133,12 @@ it('sells nothing that is locked, and deals an order for weapons out over the st
   expect(Math.max(...ordered) - Math.min(...ordered)).toBeLessThanOrEqual(1);
   expect(agreement.totalDelivered).toBe(stored);
   expect(EquipmentInstanceRepository.get(worn.instanceId)).not.toBeNull();
+
+  const sword = EquipmentInstanceRepository.create('weapon_common_sword_offense')!;
+  expect(describeSaleableStock(undefined, '把')).toBe('1把（青锋剑）');
+  collectNow(agreement);
+  expect(EquipmentInstanceRepository.get(sword.instanceId)).toBeNull();
+  expect(RecordRepository.list('recent')[0].text).toContain('完成一次青锋剑采购，本宗交付1件');
 });
 
 it('costs favour when it is ended early, and its caravan goes home empty', () => {

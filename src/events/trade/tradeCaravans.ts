@@ -93,17 +93,21 @@ export function settleTradeCollection({
   const agreement = getTradeAgreement(tradeAgreementId);
   if (!agreement || !isTradable(agreement)) return;
   let [delivered, earned] = [0, 0];
-  for (const { itemId, quantity, unitPrice } of deliveryLines) {
-    const taken = takeStoredGoods(itemId, quantity);
+  const sold: TradeDeliveryLine[] = [];
+  for (const line of deliveryLines) {
+    const taken = takeStoredGoods(line.itemId, line.quantity);
+    if (taken > 0) sold.push(line);
     delivered += taken;
-    earned += taken * toWholeNumber(unitPrice, 1);
+    earned += taken * toWholeNumber(line.unitPrice, 1);
   }
   if (earned > 0) EconomyRepository.addMonthlyLingShi(earned);
   agreement.totalDelivered += delivered;
   agreement.totalLingShiEarned += earned;
   scheduleNextCollection(agreement);
+  // The record names only the first few.
+  const named = (delivered > 0 ? sold : deliveryLines).toSorted((a, b) => b.unitPrice - a.unitPrice);
   const goods =
-    [...new Set(deliveryLines.map(({ itemName }) => itemName))].join('、') ||
+    [...new Set(named.map(({ itemName }) => itemName))].join('、') ||
     agreement.itemName ||
     TRADE_PRODUCTS[agreement.productKind].name;
   const args = [getPartnerName(agreement), goods, String(delivered), String(earned)];

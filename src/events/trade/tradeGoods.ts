@@ -24,6 +24,7 @@ const BASE_UNIT_PRICES: Readonly<Record<Grade, number>> = {
   immortal: 7_500_000,
 };
 const UNKNOWN_ITEM_PRICE = 50;
+const MAX_NAMES = 3;
 
 /** Gongfa and shentong are never bought or sold. */
 export function isTechniqueScripture(id: string | undefined): boolean {
@@ -78,10 +79,21 @@ export function countSaleableGoods(itemId?: string): number {
   return EquipmentInstanceRepository.listStored().filter(isForSale).length;
 }
 
-/** What `countSaleableGoods` gives, and how much of it a lock holds back. */
+/** What an order for random weapons would take today, the dearest first; empty when it would take nothing. */
+export function describeSaleableWeapons(): string {
+  const names = listStoredGoods('equipment')
+    .filter(({ id }) => !InventoryRepository.isLocked(id))
+    .sort((a, b) => getTradeUnitPrice(b.id) - getTradeUnitPrice(a.id))
+    .map(({ name }) => name);
+  return names.slice(0, MAX_NAMES).join('、') + (names.length > MAX_NAMES ? `等${names.length}种` : '');
+}
+
+/** What `countSaleableGoods` gives, and how much of it a lock holds back. Without an item, it names the weapons. */
 export function describeSaleableStock(itemId: string | undefined, unit: string): string {
-  const saleable = `${formatNumber(countSaleableGoods(itemId))}${unit}`;
-  if (!itemId || !InventoryRepository.isLocked(itemId)) return saleable;
+  const count = countSaleableGoods(itemId);
+  const saleable = `${formatNumber(count)}${unit}`;
+  if (!itemId) return count > 0 ? `${saleable}（${describeSaleableWeapons()}）` : saleable;
+  if (!InventoryRepository.isLocked(itemId)) return saleable;
   const locked = countStoredGoods(itemId);
   return `${saleable}（已锁定${locked > 0 ? formatNumber(locked) + unit : ''}）`;
 }

@@ -1,6 +1,7 @@
 import { type ActionResult, refuse, succeed } from '../../base/ActionResult';
 import { ArrayPlateInstanceRepository } from '../../catalogs/instances/ArrayPlateInstanceRepository';
 import { EquipmentInstanceRepository } from '../../catalogs/instances/EquipmentInstanceRepository';
+import { isWeaponStored } from '../../catalogs/instances/EquipmentInstanceTypes';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { getItemDefinition } from '../../catalogs/items/ItemCatalog';
 import { ItemCostService } from '../../catalogs/items/ItemCostService';
@@ -41,7 +42,7 @@ function listStoredIds({
   return instanceIds.filter(id => {
     if (instanceSource === 'equipment') {
       const weapon = EquipmentInstanceRepository.get(id);
-      return weapon?.templateId === templateId && weapon.equippedByRosterIndex === null;
+      return weapon?.templateId === templateId && isWeaponStored(weapon);
     }
     const plate = ArrayPlateInstanceRepository.get(id);
     return plate?.templateId === templateId && plate.assignmentKind === null;

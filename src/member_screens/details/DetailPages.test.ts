@@ -26,6 +26,7 @@ import {
   currentSave,
   findShown,
   openPanel,
+  passMonths,
   play,
   readScreen,
   readToasts,
@@ -221,15 +222,21 @@ describe('the loadout', () => {
 
   it('says which automation will undo a change', async () => {
     const member = await open();
+    const { instanceId } = EquipmentInstanceRepository.create(WEAPON_QIPU_CATALOG.at(-1)!.productId)!;
     await tapAll('装备', 'ArtifactSlot');
+    await tap(`Candidate_${instanceId}`);
+    await tap('ArtifactSlot');
     expect(readScreen('LoadoutSelectionPopup').join()).not.toContain('成员设置');
+    getMemberSettingsForDisciple(DiscipleRepository.listAll()[0]).autoWeaponMode = 'fill_empty';
+    await tapAll('返 回', 'ArtifactSlot');
+    expect(readScreen('LoadoutSelectionPopup')).toContain('卸下的武器留到月末，之后照成员设置自动分派');
     Object.assign(getMemberSettingsForDisciple(member), {
       autoWeaponMode: 'optimize',
       autoShentongMode: 'optimize',
       autoConfigureCombatPills: true,
     });
     for (const [slot, popup, text] of [
-      ['ArtifactSlot', 'LoadoutSelectionPopup', '武器照成员设置自动择优，另换的会被换回；已锁定的除外'],
+      ['ArtifactSlot', 'LoadoutSelectionPopup', '武器照成员设置自动择优，另换的月末会被换回；已锁定的除外'],
       ['ActiveShentongSlot', 'ShentongSelectionPopup', '主动神通照成员设置自动择优，另换的会被换回'],
       ['PillSlot_3', 'LoadoutSelectionPopup', '空着的丹药位照成员设置自动补上'],
     ]) {
@@ -237,6 +244,35 @@ describe('the loadout', () => {
       expect(readScreen(popup)).toContain(text);
     }
   });
+
+  it.each([
+    ['fill_empty', '苏婉'],
+    ['optimize', '陆青'],
+  ] as const)(
+    'lets a weapon be handed on in mode %s, and gives it to %s a month later',
+    async (mode, holder) => {
+      let other!: DiscipleRecord;
+      const member = await open({ realm: 20 }, () => {
+        other = addCultivator({ name: '苏婉', starred: true });
+      });
+      for (const rules of Object.values(currentSave().memberSettings.peakGroups).flat())
+        rules.autoWeaponMode = mode;
+      const { instanceId } = EquipmentInstanceRepository.create(WEAPON_QIPU_CATALOG.at(-1)!.productId)!;
+      await play();
+      expect(member.equippedWeaponInstanceId).toBe(instanceId);
+
+      await tapAll('装备', 'ArtifactSlot', 'CurrentEquipped');
+      expect(lastToast()).toBe('武器已卸下并归还库房');
+      await tapAll('苏婉', 'ArtifactSlot', `Candidate_${instanceId}`);
+      expect(lastToast()).toBe('武器已配置');
+      expect(other.equippedWeaponInstanceId).toBe(instanceId);
+
+      await tap('CloseButton');
+      await passMonths(1);
+      const { equippedByRosterIndex } = EquipmentInstanceRepository.get(instanceId)!;
+      expect(DiscipleRepository.getByRosterIndex(equippedByRosterIndex!)?.name).toBe(holder);
+    },
+  );
 
   it('is locked while the member is away, and can only be emptied after death', async () => {
     const member = await open();

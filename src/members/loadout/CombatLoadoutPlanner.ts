@@ -18,9 +18,10 @@ import { calculateDiscipleCombatPower } from '../stats/CombatPowerService';
 import { getEffectiveDiscipleSkill } from '../stats/DiscipleEffectiveStats';
 import { getShentongSustainedDamageMultiplier, meetsShentongWudao } from '../techniques/ShentongRules';
 import type { AutomaticLoadoutChange } from './automatic/AutomaticLoadoutCommit';
+import { isWeaponHeld } from './automatic/heldWeapons';
 import { listCollectedShentong } from './LoadoutChoices';
 import { canAutoConfigureLoadout, getCarriedWeaponProductId } from './LoadoutRules';
-import { compareLoadoutPriority } from './loadoutPriority';
+import { compareLoadoutPriority, getLoadoutStanding } from './loadoutPriority';
 
 /** Yields to the game loop after evaluating this many weapons and arts. */
 const OPERATIONS_PER_TURN = 320;
@@ -70,8 +71,11 @@ function listCandidates(settings: MemberSettingsState | undefined): Candidate[] 
 function wantsWeapon({ member, weaponMode }: Candidate): boolean {
   const carried = getCarriedWeaponProductId(member);
   if (carried && InventoryRepository.isLocked(carried)) return false;
+  if (isWeaponHeld(member.equippedWeaponInstanceId)) return false;
   return weaponMode === 'optimize' || (weaponMode === 'fill_empty' && !carried);
 }
+
+const isArmed = ({ member }: Candidate) => !!member.equippedWeaponInstanceId;
 
 const getKind = ({ templateId, quality, affixIds }: EquipmentInstance) =>
   `${templateId}:${quality}:${affixIds.join()}`;
@@ -84,7 +88,9 @@ function listWeaponPool(candidates: readonly Candidate[]): WeaponPool {
       weaponMode === 'optimize' && EquipmentInstanceRepository.get(member.equippedWeaponInstanceId);
     if (held) pieces.push(held);
   }
-  const free = pieces.filter(piece => !InventoryRepository.isLocked(piece.templateId));
+  const free = pieces.filter(
+    ({ templateId, instanceId }) => !InventoryRepository.isLocked(templateId) && !isWeaponHeld(instanceId),
+  );
   return groupBy(
     free.sort((a, b) => compareIds(a.instanceId, b.instanceId)),
     getKind,
@@ -117,10 +123,15 @@ export class CombatLoadoutPlanner {
       seekers.length > 0 ? listWeaponPool(this.candidates) : new Map<string, EquipmentInstance[]>();
     /** The weapon assigned to each candidate who wants one, or null. */
     const assigned = new Map<Candidate, EquipmentInstance | null>();
-    for (const seeker of seekers) {
-      const best = await this.chooseWeapon(seeker, pool);
-      if (best) takeFromPool(pool, best);
-      assigned.set(seeker, best);
+    for (const peers of groupBy(seekers, ({ member }) => getLoadoutStanding(member)).values()) {
+      // Only the name decides between peers, so none takes a weapon whose bearer has not yet chosen.
+      const reserved = new Set(peers.map(({ member }) => member.equippedWeaponInstanceId));
+      for (const seeker of peers.toSorted((a, b) => Number(isArmed(b)) - Number(isArmed(a)))) {
+        reserved.delete(seeker.member.equippedWeaponInstanceId);
+        const best = await this.chooseWeapon(seeker, pool, reserved);
+        if (best) takeFromPool(pool, best);
+        assigned.set(seeker, best);
+      }
     }
     const changes: AutomaticLoadoutChange[] = [];
     for (const candidate of this.candidates) {
@@ -135,12 +146,16 @@ export class CombatLoadoutPlanner {
   private async chooseWeapon(
     { member, choosesShentong }: Candidate,
     pool: WeaponPool,
+    reserved: ReadonlySet<string | null | undefined>,
   ): Promise<EquipmentInstance | null> {
     const keptArt = choosesShentong ? null : getActiveShentongDefinition(member.equippedActiveShentongId);
     const bestArts = choosesShentong && pool.size > 0 ? await this.findBestArts(member) : null;
     let best: Rated<EquipmentInstance> | undefined;
     for (const equals of pool.values()) {
-      const piece = equals.find(each => each.instanceId === member.equippedWeaponInstanceId) ?? equals[0];
+      const piece =
+        equals.find(each => each.instanceId === member.equippedWeaponInstanceId) ??
+        equals.find(each => !reserved.has(each.instanceId));
+      if (!piece) continue;
       const { templateId, instanceId, quality, affixIds } = piece;
       const type = getWeaponQipuByProductId(templateId)?.weaponType;
       if (!type || InventoryRepository.isLocked(templateId)) continue;

@@ -10,6 +10,7 @@ import type { DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
 import { isFallen } from '../membership';
 import { type AutomaticLoadoutChange, commitAutomaticLoadouts } from './automatic/AutomaticLoadoutCommit';
+import { holdWeapon } from './automatic/heldWeapons';
 import {
   getEquippedActiveShentong,
   getNoShentongReason,
@@ -155,6 +156,7 @@ export class MemberLoadoutService {
       if (currentId) EquipmentInstanceRepository.setEquippedBy(currentId, rosterIndex);
       return refuse('该武器状态已经变化，请重新选择');
     }
+    for (const id of [currentId, instanceId]) if (id) holdWeapon(id);
     member.equippedWeaponInstanceId = instanceId;
     member.equippedWeaponProductId = wanted?.templateId ?? null;
     listeners.notify([member.id]);

@@ -2,9 +2,13 @@ import { expect, it } from 'vitest';
 import { EquipmentInstanceRepository } from '../../catalogs/instances/EquipmentInstanceRepository';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { getItemDefinition } from '../../catalogs/items/ItemCatalog';
+import { listWarehouseEntries } from '../../catalogs/screens/warehouse/warehouseEntries';
+import { takeStoredGoods } from '../../events/trade/tradeGoods';
+import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { MemberLoadoutService } from '../../members/loadout/MemberLoadoutService';
 import { BuildingRepository } from '../../sect/buildings/BuildingRepository';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
-import { loadNewSave, passMonths, readToasts, reloadSave, startGame } from '../../testing';
+import { currentSave, loadNewSave, passMonths, play, readToasts, reloadGame, startGame } from '../../testing';
 import { WashingService } from './WashingService';
 import { rollWashAffix, WASH_COSTS, WASHING_PLATFORM_ID } from './WashRules';
 import { XilianPlatformRepository } from './XilianPlatformRepository';
@@ -65,18 +69,41 @@ it.each([true, false])('pays first and changes the weapon only when adopting is 
   expect([...readStock(), WashingService.getPendingAffixId()]).toEqual([0, 0, null]);
 });
 
-it('never carries a result over to another weapon or another game', () => {
+it('holds a weapon until its result is settled, also over a reload, and for the rest of that month', async () => {
+  await startGame();
+  for (const rules of Object.values(currentSave().memberSettings.peakGroups).flat())
+    rules.autoWeaponMode = 'optimize';
+  InventoryRepository.add('iron_ore', 3);
+  const id = storeWeapon();
+  WashingService.washSelected();
+  const affixId = WashingService.getPendingAffixId();
+  const [member] = DiscipleRepository.listLiving();
+  expect(MemberLoadoutService.changeSlot(member.id, 'weapon', 0, id).ok).toBe(false);
+  expect(takeStoredGoods(SWORD, 1)).toBe(0);
+  expect(listWarehouseEntries()).toContainEqual(expect.objectContaining({ washEffect: '待取舍' }));
+  await passMonths(1);
+  await reloadGame();
+  expect(WashingService.getPendingAffixId()).toBe(affixId);
+  expect(WashingService.resolvePendingResult(true).ok).toBe(true);
+  await play();
+  expect(WashingService.ensureSelectedWeapon()).toMatchObject({ instanceId: id, affixIds: [affixId] });
+  await passMonths(1);
+  expect(EquipmentInstanceRepository.get(id)!.equippedByRosterIndex).not.toBeNull();
+});
+
+it('never selects another weapon once the player has chosen', () => {
   loadSect(6, 100);
   const [first, second] = [storeWeapon(), storeWeapon()];
+  expect(WashingService.ensureSelectedWeapon()?.instanceId).toBe(first);
   WashingService.washSelected();
+  WashingService.resolvePendingResult(true);
   EquipmentInstanceRepository.setEquippedBy(first, 0);
   expect(XilianPlatformRepository.startWash(first)).toEqual({ ok: false, reason: '该武器已不在库房中' });
-  expect(WashingService.getPendingAffixId()).toBeNull();
-  expect(WashingService.ensureSelectedWeapon()?.instanceId).toBe(second);
-
-  WashingService.washSelected();
-  reloadSave();
-  expect(WashingService.getPendingAffixId()).toBeNull();
+  expect(WashingService.ensureSelectedWeapon()).toBeNull();
+  expect(WashingService.washSelected()).toEqual({ ok: false, reason: '请先选择一件库房武器' });
+  expect(EquipmentInstanceRepository.get(second)!.affixIds).toEqual([]);
+  EquipmentInstanceRepository.setEquippedBy(first, null);
+  expect(WashingService.ensureSelectedWeapon()?.instanceId).toBe(first);
 });
 
 it('groups equal weapons, highest washable grade first, and selects the oldest', () => {

@@ -3,6 +3,7 @@ import { GRADES } from '../../base/Grade';
 import { EquipmentInstanceRepository } from '../../catalogs/instances/EquipmentInstanceRepository';
 import type { EquipmentInstance } from '../../catalogs/instances/EquipmentInstanceTypes';
 import { perSave } from '../../core/save/currentSave';
+import { holdWeapon } from '../../members/loadout/automatic/heldWeapons';
 import { type WashResult, XilianPlatformRepository } from './XilianPlatformRepository';
 
 /** Stored weapons with the same template, quality and affixes. */
@@ -12,39 +13,39 @@ export interface WeaponGroup {
   quantity: number;
 }
 
-interface WashSelection {
-  selectedInstanceId: string | null;
-  /** A paid result that waits to be adopted or discarded. */
-  pendingAffixId: string | null;
-}
-
-const getSelection = perSave<WashSelection>(() => ({ selectedInstanceId: null, pendingAffixId: null }));
+/** The id is null until the player has chosen or washed a weapon. */
+const getChoice = perSave(() => {
+  const waiting = EquipmentInstanceRepository.listAll().find(({ pendingAffixId }) => pendingAffixId);
+  return { instanceId: waiting?.instanceId ?? null };
+});
 
 function isWashable(weapon: EquipmentInstance): boolean {
   return weapon.equippedByRosterIndex === null && XilianPlatformRepository.canWashGrade(weapon.grade);
 }
 
-/**
- * The weapon on the washing platform and the result that waits for the player's choice. Both outlive the panel and
- * scene changes, but aren't saved.
- */
+/** The weapon on the washing platform. Its waiting result is saved with it, the player's choice of the weapon isn't. */
 export class WashingService {
-  /** Returns the selected weapon. If it has left the warehouse, its result is dropped and the oldest one is selected. */
+  /**
+   * The chosen weapon; before the player has chosen, the oldest one. Null when it has left the warehouse: the next wash
+   * must not hit another weapon unasked.
+   */
   static ensureSelectedWeapon(): EquipmentInstance | null {
-    const selected = EquipmentInstanceRepository.get(getSelection().selectedInstanceId);
-    if (selected && isWashable(selected)) return selected;
-    const oldest = EquipmentInstanceRepository.listStored().find(isWashable) ?? null;
-    WashingService.selectWeapon(oldest?.instanceId ?? null);
-    return oldest;
+    const { instanceId } = getChoice();
+    if (instanceId === null) return EquipmentInstanceRepository.listStored().find(isWashable) ?? null;
+    const chosen = EquipmentInstanceRepository.get(instanceId);
+    return chosen && isWashable(chosen) ? chosen : null;
   }
 
-  static selectWeapon(instanceId: string | null): void {
-    Object.assign(getSelection(), { selectedInstanceId: instanceId, pendingAffixId: null });
+  static hasChosen(): boolean {
+    return getChoice().instanceId !== null;
+  }
+
+  static selectWeapon(instanceId: string): void {
+    getChoice().instanceId = instanceId;
   }
 
   static getPendingAffixId(): string | null {
-    WashingService.ensureSelectedWeapon();
-    return getSelection().pendingAffixId;
+    return WashingService.ensureSelectedWeapon()?.pendingAffixId ?? null;
   }
 
   /** The washable weapons, highest grade first and in warehouse order within a grade. */
@@ -63,22 +64,24 @@ export class WashingService {
   static washSelected(): WashResult {
     const weapon = WashingService.ensureSelectedWeapon();
     if (!weapon) return refuse('请先选择一件库房武器');
-    const selection = getSelection();
-    if (selection.pendingAffixId) return refuse('请先保留原属性或采用新属性');
+    if (weapon.pendingAffixId) return refuse('请先保留原属性或采用新属性');
     const result = XilianPlatformRepository.startWash(weapon.instanceId);
-    if (result.ok) selection.pendingAffixId = result.value.affixId;
+    if (!result.ok) return result;
+    WashingService.selectWeapon(weapon.instanceId);
+    EquipmentInstanceRepository.setPendingAffix(weapon.instanceId, result.value.affixId);
     return result;
   }
 
   /** Adopts or discards the waiting result. The cost of the wash stays spent either way. */
   static resolvePendingResult(adopt: boolean): ActionResult {
-    const selection = getSelection();
-    const { selectedInstanceId, pendingAffixId } = selection;
-    if (!selectedInstanceId || !pendingAffixId) return refuse('尚未洗炼');
-    selection.pendingAffixId = null;
-    if (adopt && !XilianPlatformRepository.adoptResult(selectedInstanceId, pendingAffixId)) {
-      return refuse('武器状态已经变化，无法采用洗炼结果');
-    }
-    return succeed();
+    const weapon = WashingService.ensureSelectedWeapon();
+    if (!weapon?.pendingAffixId) return refuse('尚未洗炼');
+    const { instanceId, pendingAffixId } = weapon;
+    // The player may wash it once more.
+    holdWeapon(instanceId);
+    const isDone = adopt
+      ? XilianPlatformRepository.adoptResult(instanceId, pendingAffixId)
+      : EquipmentInstanceRepository.setPendingAffix(instanceId, null);
+    return isDone ? succeed() : refuse('武器状态已经变化，无法采用洗炼结果');
   }
 }

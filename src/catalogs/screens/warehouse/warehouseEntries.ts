@@ -59,20 +59,22 @@ function listStacks(): WarehouseEntry[] {
 }
 
 function gatherWeapons(entries: Map<string, WarehouseEntry>): void {
-  for (const weapon of EquipmentInstanceRepository.listStored()) {
-    const { templateId, quality, affixIds } = weapon;
+  for (const weapon of EquipmentInstanceRepository.listAll()) {
+    const { templateId, quality, affixIds, pendingAffixId, equippedByRosterIndex } = weapon;
+    if (equippedByRosterIndex !== null) continue;
     const item = getItemDefinition(templateId);
     const qipu = getWeaponQipuByProductId(templateId);
     if (!item || !qipu) {
       console.warn(`[WarehousePanelView] 独立武器缺少模板定义，已跳过: ${templateId}`);
       continue;
     }
-    const id = `weapon_group:${templateId}|${quality}|${[...affixIds].sort().join(',')}`;
+    const washed = pendingAffixId ? 'pending' : [...affixIds].sort().join(',');
+    const id = `weapon_group:${templateId}|${quality}|${washed}`;
     gather(entries, id, weapon, () => ({
       ...startEntry(id, item),
       effect: describeWeaponEffect(applyWeaponQualityToAmpStats(qipu.ampStats, quality), qipu.attackSpeed),
       quality,
-      washEffect: describeWeaponWashAffix(affixIds),
+      washEffect: pendingAffixId ? '待取舍' : describeWeaponWashAffix(affixIds),
       instanceSource: 'equipment',
       instanceIds: [],
     }));

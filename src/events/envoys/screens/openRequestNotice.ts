@@ -5,6 +5,7 @@ import { getForceDefinition } from '../../../world/forces/ForceCatalog';
 import type { DiplomaticRequest } from '../../trade/DiplomaticAffairSection';
 import { DiplomaticAffairService } from '../../trade/DiplomaticAffairService';
 import { getMerchantOfferGradeLimitText } from '../../trade/merchantOffers';
+import { describeSaleableWeapons } from '../../trade/tradeGoods';
 import type { EnvoyProfile } from '../EnvoyProfile';
 import { ACCEPT_LABELS, answerRequest, describeEnvoySkills, OfferSelection, offerRows } from './envoyPieces';
 import { openVisitorCard, type VisitorTexts } from './IncomingDiplomacyNoticePanel';
@@ -24,6 +25,7 @@ function describeProposal(request: DiplomaticRequest): Errand {
     proposedTradeQuantityMax: most = 1,
     proposedTradeIntervalMonths: interval = 12,
   } = request;
+  const isForWeapons = request.proposedTradeProductKind === 'equipment';
   return {
     description: [
       `${request.envoyName}奉命前来，提议缔结十年采购协约。`,
@@ -31,6 +33,7 @@ function describeProposal(request: DiplomaticRequest): Errand {
     ],
     consequence: [
       `采购：${item} ×${least === most ? most : `${least}—${most}`}`,
+      ...(isForWeapons ? [`眼下会收走：${describeSaleableWeapons() || '无'}`, '已锁定的不卖'] : []),
       `每 ${interval} 月一次 · 持续十年`,
       '接受：关系最多 +5　拒绝：关系 -3',
       '提前终止：关系 -5',

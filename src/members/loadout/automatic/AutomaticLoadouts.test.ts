@@ -7,7 +7,7 @@ import { getCurrentSave } from '../../../core/save/currentSave';
 import { GameSaveService } from '../../../core/save/GameSaveService';
 import { nextTurn } from '../../../engine/Time';
 import type { TerritoryBuildingRecord } from '../../../expansion/territory/TerritoryBuildingRecord';
-import { loadBareSect, reloadSave } from '../../../testing';
+import { loadBareSect, passMonths, reloadSave } from '../../../testing';
 import type { DiscipleRecord } from '../../DiscipleRecord';
 import { DiscipleRepository } from '../../DiscipleRepository';
 import type { MemberRuleGroup } from '../../settings/MemberSettingsTable';
@@ -120,7 +120,7 @@ it('gives nothing to a branch sect, whose members a load puts at home until the 
 });
 
 describe('weapons and arts', () => {
-  const give = (member: DiscipleRecord, instanceId: string) =>
+  const give = (member: DiscipleRecord, instanceId: string | null) =>
     MemberLoadoutService.changeSlot(member.id, 'weapon', 0, instanceId);
   const weapons = () => [strong.equippedWeaponProductId, weak.equippedWeaponProductId];
 
@@ -138,8 +138,7 @@ describe('weapons and arts', () => {
     give(strong, store(SWORD));
     InventoryRepository.setLocked(FINE_SWORD, true);
     setRules({ autoWeaponMode: 'optimize' });
-    MemberAutoCombatLoadoutService.applyCurrentSettings();
-    await settle();
+    await passMonths(1);
     expect(weapons()).toEqual([SWORD, FINE_SWORD]);
     InventoryRepository.setLocked(FINE_SWORD, false);
     await settle();
@@ -156,13 +155,42 @@ describe('weapons and arts', () => {
     expect(EquipmentInstanceRepository.get(third)!.equippedByRosterIndex).toBeNull();
   });
 
+  it.each([
+    ['甲', '乙'],
+    ['乙', '甲'],
+  ])('takes nothing from an equal, whether they are called %s and %s', async (...names) => {
+    for (const member of [weak, strong]) Object.assign(member, { realm: 9, name: names.pop() });
+    ScriptureRepository.collect('shentong_common_sword_fire');
+    give(strong, store(FINE_SWORD));
+    MemberLoadoutService.changeActiveShentong(strong.id, 'shentong_common_sword_fire');
+    store(HAMMER);
+    setRules({ autoWeaponMode: 'optimize' });
+    await passMonths(1);
+    expect(weapons()).toEqual([FINE_SWORD, HAMMER]);
+  });
+
+  it('leaves what the player has just moved or taken off until the month ends, also after a load', async () => {
+    store(SWORD);
+    give(weak, store(FINE_SWORD));
+    setRules({ autoWeaponMode: 'optimize' });
+    MemberAutoCombatLoadoutService.applyCurrentSettings();
+    await settle();
+    expect(weapons()).toEqual([SWORD, FINE_SWORD]);
+    give(weak, null);
+    await settle();
+    expect(weapons()).toEqual([SWORD, null]);
+    reloadSave();
+    [strong, weak] = [strong, weak].map(({ id }) => DiscipleRepository.getById(id)!);
+    await passMonths(1);
+    expect(weapons()).toEqual([FINE_SWORD, SWORD]);
+  });
+
   it('disarms a member whose art fits none of the remaining weapons', async () => {
     ScriptureRepository.collect('shentong_common_sword_fire');
     give(weak, store(SWORD));
     MemberLoadoutService.changeActiveShentong(weak.id, 'shentong_common_sword_fire');
     setRules({ autoWeaponMode: 'optimize' });
-    MemberAutoCombatLoadoutService.applyCurrentSettings();
-    await settle();
+    await passMonths(1);
     expect(weapons()).toEqual([SWORD, null]);
     expect(weak.equippedActiveShentongId).toBe('shentong_common_sword_fire');
   });

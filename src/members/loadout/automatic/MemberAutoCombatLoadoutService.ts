@@ -6,10 +6,13 @@ import { getWeaponQipuByProductId } from '../../../catalogs/recipes/WeaponQipuCa
 import { ScriptureRepository } from '../../../catalogs/scriptures/ScriptureRepository';
 import { getActiveShentongDefinition } from '../../../catalogs/shentong/ShentongCatalog';
 import { getCurrentSave } from '../../../core/save/currentSave';
+import type { GameSave } from '../../../core/save/GameSave';
+import { GameTimeService } from '../../../core/time/GameTimeService';
 import { DiscipleRepository } from '../../DiscipleRepository';
 import type { MemberSettingsState } from '../../settings/MemberSettingsSection';
 import { CombatLoadoutPlanner } from '../CombatLoadoutPlanner';
 import { MemberLoadoutService } from '../MemberLoadoutService';
+import { releaseWeapons } from './heldWeapons';
 
 /** Assigns the sect's weapons and arts to the members at home, according to their rule groups. */
 export class MemberAutoCombatLoadoutService {
@@ -19,6 +22,7 @@ export class MemberAutoCombatLoadoutService {
   private static isRerunRequested = false;
   private static isCommitting = false;
   private static pendingSettings: MemberSettingsState | undefined;
+  private static lastPlannedSave: GameSave | null = null;
 
   static readonly ensureStarted = once(() => {
     const service = MemberAutoCombatLoadoutService;
@@ -32,6 +36,10 @@ export class MemberAutoCombatLoadoutService {
       if (newlyCollectedIds.some(id => getActiveShentongDefinition(id))) service.queue();
     });
     DiscipleRepository.onLoadoutEligibilityChanged(() => service.queue());
+    GameTimeService.onMonthPassed(() => {
+      // A load forgets which weapons were held.
+      if (releaseWeapons() || service.lastPlannedSave !== getCurrentSave()) service.queue();
+    }, 'MemberAutoCombatLoadoutService');
     service.queue();
   });
 
@@ -73,6 +81,7 @@ export class MemberAutoCombatLoadoutService {
   private static async configure(settings: MemberSettingsState | undefined): Promise<void> {
     const service = MemberAutoCombatLoadoutService;
     const save = getCurrentSave();
+    service.lastPlannedSave = save;
     const changes = await new CombatLoadoutPlanner(settings).plan();
     // Another game may have been loaded meanwhile, in which the same ids name other people and weapons.
     if (save !== getCurrentSave()) service.isRerunRequested = true;

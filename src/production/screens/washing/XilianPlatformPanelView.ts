@@ -162,13 +162,16 @@ export class XilianPlatformPanelView extends PanelView {
   }
 
   private buildWeapon(parent: GameNode, weapon: EquipmentInstance | null): void {
+    const absence = WashingService.hasChosen()
+      ? ['所选武器已不在库房', '请先卸下，或更换武器']
+      : ['库房中没有可洗炼武器', '武器需卸下后才能洗炼'];
     const [name, ...details] = weapon
       ? [
           `武器：${getItemDefinition(weapon.templateId)!.name}`,
           `品级：${WEAPON_QUALITY_NAMES[weapon.quality]} · ${GRADE_NAMES[weapon.grade]}`,
           `洗炼：${describeWeaponWashAffix(weapon.affixIds)}`,
         ]
-      : ['库房中没有可洗炼武器', '武器需卸下后才能洗炼'];
+      : absence;
     const color = weapon ? gradeColor(weapon.grade) : palette.ink;
     const icon = productIcon(weapon?.templateId, SHOWCASE_SIZE - 20);
     card(parent, { background: 'workshopBlock', name: 'Weapon', title: '选择洗炼武器' }, [
