@@ -124,20 +124,28 @@ export class GongfaAssignment {
     clearPending(member);
   }
 
+  /** Ends a switch to a technique that the member's root no longer allows. Returns true when it did. */
+  static cancelUnfitSwitch(member: DiscipleRecord): boolean {
+    if (!isSwitchingGongfa(member)) return false;
+    const target = getGongfaDefinition(member.pendingGongfaId);
+    if (target && isGongfaAttributeCompatibleWithSpiritRoot(member.spiritRootId, target.attribute))
+      return false;
+    GongfaAssignment.cancelSwitch(member);
+    return true;
+  }
+
   /** Advances a technique switch and returns the months left over for cultivation. */
   static advanceSwitch(member: DiscipleRecord, monthsPassed: number): number {
     if (!(monthsPassed > 0)) return 0;
     if (!isSwitchingGongfa(member)) return monthsPassed;
-    const target = getGongfaDefinition(member.pendingGongfaId);
-    if (!target || !isGongfaAttributeCompatibleWithSpiritRoot(member.spiritRootId, target.attribute)) {
-      GongfaAssignment.cancelSwitch(member);
+    if (GongfaAssignment.cancelUnfitSwitch(member)) {
       DiscipleRepository.notifyChanged();
       return monthsPassed;
     }
     const used = Math.min(monthsPassed, member.gongfaSwitchMonthsLeft);
     member.gongfaSwitchMonthsLeft -= used;
     if (member.gongfaSwitchMonthsLeft <= 0) {
-      member.currentGongfaId = target.id;
+      member.currentGongfaId = member.pendingGongfaId;
       clearPending(member);
       DiscipleRepository.notifyChanged();
     }
