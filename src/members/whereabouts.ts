@@ -14,7 +14,7 @@ export interface Homecoming {
   readonly location?: string;
   /** They cultivate at once instead of waiting for work. */
   readonly cultivates?: boolean;
-  /** They are given no healing pills, equipment or work. */
+  /** They are given no equipment or work. */
   readonly isUnattended?: boolean;
   /** The caller reports the changed members, if anybody has to know. */
   readonly isSilent?: boolean;
@@ -27,7 +27,7 @@ const TRIP_KINDS = (Object.keys(TRIPS) as TripKind[]).sort(
 
 const homecomings = new ListenerSet<DiscipleRecord>('whereabouts');
 
-/** Fires for everybody who comes home, apart from the unattended. */
+/** Fires for everybody who comes home, to the sect or to another force. */
 export function onHomecoming(listener: (member: DiscipleRecord) => void): () => void {
   return homecomings.add(listener);
 }
@@ -76,7 +76,7 @@ export function bringHome(
     member.location = location;
     if (isInjuredAt(member, GameTimeService.totalMonths)) member.status = 'injured';
     else member.status = cultivates || isMemberAutonomyPaused(rosterIndexOf(member)) ? 'cultivating' : 'idle';
-    if (!isUnattended) homecomings.notify(member);
+    homecomings.notify(member);
   }
   if (!isUnattended) DiscipleRepository.notifyLoadoutEligibilityChanged(members.map(({ id }) => id));
   if (!isSilent) notifyMembers(members);

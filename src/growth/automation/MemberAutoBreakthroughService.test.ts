@@ -9,7 +9,7 @@ import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { restUntil } from '../../members/memberRest';
 import type { MemberSettingsState } from '../../members/settings/MemberSettingsSection';
 import type { MemberRuleGroup } from '../../members/settings/MemberSettingsTable';
-import { bringHome, sendOut } from '../../members/whereabouts';
+import { bringHome, type Homecoming, sendOut } from '../../members/whereabouts';
 import { addRecruit, passMonths, play, readToasts, reloadGame, startGame } from '../../testing';
 import { runFrame } from '../../testing/headless';
 import { BreakthroughService } from '../cultivation/BreakthroughService';
@@ -133,13 +133,16 @@ describe('automatic pills', () => {
     expect([member.status, countLeft('xuduan', 'jiuyehuisheng')]).toEqual(['cultivating', left]);
   });
 
-  it('heal a member who comes home hurt', async () => {
+  it.each<[string, Homecoming]>([
+    ['a commission', {}],
+    ['a journey', { cultivates: true, isUnattended: true, isSilent: true }],
+  ])('heal a member who comes home hurt from %s', async (_, homecoming) => {
     stock(1, 'jiuyehuisheng');
     await saveRules({ autoUseHealingPills: true });
     await finishQueue();
     sendOut(member, 'kunlun:1');
     restUntil(member, 9);
-    bringHome([member]);
+    bringHome([member], homecoming);
     expect(member.status).toBe('injured');
     await finishQueue();
     expect([member.status, ...countLeft('jiuyehuisheng')]).toEqual(['cultivating', 0]);

@@ -3,6 +3,7 @@ import type { ActionResult } from '../../base/ActionResult';
 import { GONGFA_CATALOG } from '../../catalogs/gongfa/GongfaCatalog';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { getItemDefinition } from '../../catalogs/items/ItemCatalog';
+import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { Time } from '../../engine/Time';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
@@ -26,6 +27,9 @@ import { applyTalentAwakening } from './talentPills';
 
 const NOW = 600;
 const STRONG_GONGFA = GONGFA_CATALOG.findLast(({ attribute }) => attribute === 'fire')!;
+const METAL_COMBAT_GONGFA = GONGFA_CATALOG.find(
+  ({ attribute, focus, grade }) => attribute === 'metal' && focus === 'combat' && grade === 'spirit',
+)!;
 
 let member: DiscipleRecord;
 
@@ -108,6 +112,15 @@ describe('member pills', () => {
   ])('refuse %s with %j', (key, options, reason) => {
     InventoryRepository.setLocked(`pill_${key}`, true);
     expect(give(key, options)).toBe(reason);
+  });
+
+  it('leave nobody with a technique for an element that is gone while the library has any other', () => {
+    ScriptureRepository.collectMany([METAL_COMBAT_GONGFA.id]);
+    Object.assign(member, { spiritRootId: 'metal_fire', realm: 22, peak: 'dan' });
+    member.pendingGongfaId = GONGFA_CATALOG.find(({ attribute }) => attribute === 'fire')!.id;
+    member.gongfaSwitchMonthsLeft = 9;
+    expect(give('jiuzhuanjindan', { targetRootId: 'metal' })).toBeNull();
+    expect(member.pendingGongfaId).toBe(METAL_COMBAT_GONGFA.id);
   });
 
   it('purify a root into one of its own elements, and raise every trait', () => {

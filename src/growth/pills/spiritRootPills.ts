@@ -11,6 +11,7 @@ import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DISCIPLE_SPIRIT_ROOT_POSITIVE_TRAITS } from '../../members/DiscipleTypes';
 import { raiseToNaturalLifespan } from '../../members/generation/DiscipleLifespan';
 import { getEffectiveSpiritRootTrait } from '../../members/stats/DiscipleEffectiveStats';
+import { GongfaAssignment } from '../../members/techniques/GongfaAssignment';
 
 export interface SpiritRootPromotionChoice {
   targetRootId: string;
@@ -49,6 +50,13 @@ export function refreshBoneRootDerivedValues(member: DiscipleRecord, random = Ti
   return raiseToNaturalLifespan(member, random);
 }
 
+/** Without the element of their technique members can't cultivate at all, so another technique is looked for at once. */
+export function changeSpiritRoot(member: DiscipleRecord, targetRootId: string): void {
+  member.spiritRootId = targetRootId;
+  GongfaAssignment.cancelUnfitSwitch(member);
+  GongfaAssignment.reconcile(member);
+}
+
 /** The stored minimums make every trait gain `amount`, even one in which the new root is weaker than the old. */
 export function applySpiritRootTransformation(
   member: DiscipleRecord,
@@ -59,7 +67,7 @@ export function applySpiritRootTransformation(
   for (const trait of DISCIPLE_SPIRIT_ROOT_POSITIVE_TRAITS) {
     minimums[trait] = getEffectiveSpiritRootTrait(member, trait) + amount;
   }
-  member.spiritRootId = targetRootId ?? member.spiritRootId;
+  if (targetRootId) changeSpiritRoot(member, targetRootId);
   member.spiritRootAptitudeBonus += amount;
   member.spiritRootRiskReduction += amount;
   member.boneRoot += amount;

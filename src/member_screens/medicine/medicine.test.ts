@@ -106,10 +106,16 @@ it('foretells the lifespan and the toxicity of a perfect revival', async () => {
 it('asks which root to keep only when there is a choice', async () => {
   const member = await open(['pill_jiuzhuanjindan', 'pill_tuotaihuangu'], {
     spiritRootId: 'metal_wood_water',
+    currentGongfaId: 'gongfa_ling_gengjin_ruifeng',
   });
   await tap('用药');
-  expect(await tap('九转金丹')).toContain('选择天灵根方向');
-  await tap('Root_water');
+  const need = '九曜庚金神锋诀，需金灵根';
+  expect(await tap('九转金丹')).toEqual(all('选择天灵根方向', `当前内功：${need}`));
+  expect(await tap('Root_metal')).toEqual(all(need));
+  expect(readScreen().join()).not.toContain('新灵根无法修炼此功');
+  await tap('返 回');
+  await tap('九转金丹');
+  expect((await tap('Root_water')).join()).toContain('新灵根无法修炼此功，将转修');
   await tap('确认服用');
   expect(member.spiritRootId).toBe('water');
   await tap('用药');

@@ -16,7 +16,7 @@ import {
   getMedicineBlockReason,
   type MemberMedicineOption,
 } from './medicineOptions';
-import { describeMedicine, getSpiritRootName } from './medicineSheets';
+import { describeGongfaRoot, describeMedicine, getSpiritRootName } from './medicineSheets';
 import { useMedicine } from './pillUse';
 
 function openSpiritRootPromotionChoicePopup(
@@ -36,9 +36,11 @@ function openSpiritRootPromotionChoicePopup(
     button(slot, caption, choose, { name: `Root_${targetRootId}`, size: 30, kind: 'plain' });
   };
   const back = () => openMemberMedicinePopup(screen, member.id);
+  const gongfa = describeGongfaRoot(member);
   const items: Item[] = [
     slot => memberHeading(slot, member, `当前：${getSpiritRootName(member)}`),
     slot => text(slot, '请选择要保留的五行方向；下一页确认后才会消耗丹药', { style: 'caption' }),
+    !!gongfa && (slot => text(slot, `当前内功：${gongfa}`, { style: 'caption' })),
     ...choices.map(choice => (slot: GameNode) => choiceButton(slot, choice)),
     divider(),
     slot => buttonRow(slot, [{ label: '返 回', kind: 'plain', run: back }]),

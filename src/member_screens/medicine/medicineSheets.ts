@@ -1,3 +1,5 @@
+import { getGongfaDefinition } from '../../catalogs/gongfa/GongfaCatalog';
+import { GONGFA_ATTRIBUTE_NAMES } from '../../catalogs/gongfa/GongfaRules';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import type { ItemDefinition } from '../../catalogs/items/ItemCatalog';
 import type { CultivationPillDefinition } from '../../growth/pills/CultivationPillRules';
@@ -11,10 +13,11 @@ import { MemberPillService } from '../../growth/pills/MemberPillService';
 import { MAX_PILL_TOXICITY, PillToxicityService } from '../../growth/pills/PillToxicityService';
 import { getRevivedLifespan, type RevivePillDefinition } from '../../growth/pills/RevivePillService';
 import { getRemovedToxicity } from '../../growth/pills/removedToxicity';
-import type { SpiritRootPromotionChoice } from '../../growth/pills/spiritRootPills';
+import { changeSpiritRoot, type SpiritRootPromotionChoice } from '../../growth/pills/spiritRootPills';
 import { getSpiritRootById } from '../../members/cultivation/SpiritRootTable';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DISCIPLE_SKILL_NAMES, getRealmName } from '../../members/DiscipleTypes';
+import { resolveActiveGongfaState } from '../../members/stats/DiscipleEffectiveStats';
 import { formatNumber, palette } from '../../ui';
 import type { FactorRow, FactorSheet } from '../breakdowns/FactorSheet';
 import { describeRest } from '../residence/restCourse';
@@ -104,6 +107,28 @@ function getRootChangeRow(member: DiscipleRecord, choice?: SpiritRootPromotionCh
   return { name, value: `${current} → ${choice.targetRootName}`, detail };
 }
 
+/** "离火丹心，需火灵根"; null when any root will do. */
+export function describeGongfaRoot({ currentGongfaId }: DiscipleRecord): string | null {
+  const gongfa = getGongfaDefinition(currentGongfaId);
+  if (!gongfa || gongfa.attribute === 'universal') return null;
+  return `${gongfa.name}，需${GONGFA_ATTRIBUTE_NAMES[gongfa.attribute]}灵根`;
+}
+
+/** Whether the member can go on with the present technique after the choice, and what happens if not. */
+function getGongfaRow(member: DiscipleRecord, { targetRootId }: SpiritRootPromotionChoice): FactorRow | null {
+  const value = describeGongfaRoot(member);
+  if (!value) return null;
+  const name = '当前内功';
+  if (resolveActiveGongfaState({ ...member, spiritRootId: targetRootId })) return { name, value };
+  const changed = { ...member };
+  changeSpiritRoot(changed, targetRootId);
+  const next = getGongfaDefinition(changed.pendingGongfaId);
+  const detail = next
+    ? `新灵根无法修炼此功，将转修${next.name}，需${changed.gongfaSwitchMonthsLeft}个月。`
+    : '新灵根无法修炼此功，另授适合的内功之前，修为不再增长。';
+  return { name, value, detail, color: palette.cinnabar };
+}
+
 function describeMemberPill(
   member: DiscipleRecord,
   { productId, summary, effect, limit }: MemberPillDefinition,
@@ -112,6 +137,8 @@ function describeMemberPill(
 ): SheetBody {
   const rows = [getEffectRow(summary, item)];
   if (effect.kind === 'spirit_root') rows.push(getRootChangeRow(member, choice));
+  const gongfaRow = choice && getGongfaRow(member, choice);
+  if (gongfaRow) rows.push(gongfaRow);
   if (limit !== null) {
     rows.push({
       name: '终生次数',

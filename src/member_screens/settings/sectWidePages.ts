@@ -19,6 +19,7 @@ const GONGFA_RULES: Readonly<Record<GongfaPriority, readonly string[]>> = {
   suitability: [
     '根据灵根与所在山峰传承路线择法',
     '只有出现更高品级的适合功法才会转修',
+    '调峰或任职时，同品级也会改修本峰功法',
     '主峰成员还会结合技艺倾向推荐路线',
   ],
   grade: ['只比较藏经阁中功法的品级', '有可修炼的更高品级功法便自动转修', '木系须有木灵根，不限制技艺与山峰'],
@@ -94,6 +95,7 @@ export function relationshipPage(session: SettingsSession): SettingsPage {
       slot => sectionHeading(slot, '弟子自主结缘'),
       valueRow(session, MATCHING_CHOICES, isEnabled, value => (isEnabled = value)),
       ruleCard(MATCHING_RULES),
+      note('道侣难得，人少的宗门往往数十年才成一对', '想早日有后人，可在成员页“促成道侣”'),
       note('已有道侣关系不受影响', '正在进行的撮合仍会正常结算'),
       footer({ run: () => session.goBack() }, { name: 'SaveRelationship', run: save }),
     ],

@@ -87,7 +87,7 @@ export class PeakMoves {
     member.previousIdentity = null;
     member.previousPeak = null;
     member.position = null;
-    GongfaAssignment.reconcile(member);
+    GongfaAssignment.reconcileAtNewPost(member);
     DiscipleRepository.notifyChanged();
     return { member, fromPeak, previousIdentity: identity, restoredIdentity, officeVacated };
   }
@@ -115,7 +115,7 @@ export class PeakMoves {
     member.peak = peak;
     member.peakAssignmentMode = mode;
     resolveHolySonSeat(member);
-    GongfaAssignment.reconcile(member);
+    GongfaAssignment.reconcileAtNewPost(member);
     DiscipleRepository.notifyChanged();
     return member;
   }

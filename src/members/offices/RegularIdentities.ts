@@ -105,7 +105,7 @@ export class RegularIdentities {
     if (movesPeak) {
       member.peak = target;
       member.peakAssignmentMode = 'manual';
-      GongfaAssignment.reconcile(member);
+      GongfaAssignment.reconcileAtNewPost(member);
     }
     resolveHolySonSeat(member, mode === 'manual');
     DiscipleRepository.notifyChanged();

@@ -243,7 +243,7 @@ export class SectOffices {
     if (member?.identity !== 'peak_master') return null;
     const { peak } = member;
     restorePeakOfficeHolder(member);
-    GongfaAssignment.reconcile(member);
+    GongfaAssignment.reconcileAtNewPost(member);
     OfficeMarkers.clearPeakMaster(peak, member);
     DiscipleRepository.notifyChanged();
     return member;
@@ -268,7 +268,7 @@ export class SectOffices {
     if (isSectPeakId(previousPeak)) member.peak = previousPeak;
     member.previousIdentity = null;
     member.previousPeak = null;
-    GongfaAssignment.reconcile(member);
+    GongfaAssignment.reconcileAtNewPost(member);
     DiscipleRepository.notifyChanged();
     return member;
   }
@@ -284,6 +284,6 @@ export class SectOffices {
     member.identity = identity;
     if (holdsHolySonPosition(member)) member.position = null;
     member.peak = peak;
-    GongfaAssignment.reconcile(member);
+    GongfaAssignment.reconcileAtNewPost(member);
   }
 }

@@ -197,6 +197,21 @@ describe('automatic assignment', () => {
       expect(member.pendingGongfaId).toBe(pending);
     }
   });
+
+  it.each([
+    ['takes up the craft of a new peak', 'dan', null, otherFire.common],
+    ['ignores what serves another craft than the peak', 'qi', null, null],
+    ['keeps what the player chose', 'dan', 'common', null],
+  ] as const)('at equal grade %s', (_, peak, chosenGongfaGrade, pending) => {
+    Object.assign(member, { currentGongfaId: fire.common, chosenGongfaGrade });
+    proposal = otherFire.common;
+    DiscipleRepository.assignDiscipleToPeak(member.id, peak, 'auto');
+    expect(member.pendingGongfaId).toBe(pending);
+    DiscipleRepository.recallMemberToMainPeak(member.id);
+    member.pendingGongfaId = null;
+    DiscipleRepository.appointPeakMaster(member.id, peak);
+    expect(member.pendingGongfaId).toBe(pending);
+  });
 });
 
 describe('a technique chosen by hand', () => {

@@ -7,7 +7,7 @@ import {
 } from '../../catalogs/gongfa/GongfaCatalog';
 import { getGongfaRealmCap } from '../../catalogs/gongfa/GongfaRules';
 import type { GongfaDefinition } from '../../catalogs/gongfa/GongfaTypes';
-import { GONGFA_GRADE_RANK } from '../../catalogs/gongfa/PeakGongfaSelector';
+import { GONGFA_GRADE_RANK, PEAK_GONGFA_PREFERENCES } from '../../catalogs/gongfa/PeakGongfaSelector';
 import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
@@ -124,20 +124,28 @@ export class GongfaAssignment {
     clearPending(member);
   }
 
+  /** Ends a switch to a technique that the member's root no longer allows. Returns true when it did. */
+  static cancelUnfitSwitch(member: DiscipleRecord): boolean {
+    if (!isSwitchingGongfa(member)) return false;
+    const target = getGongfaDefinition(member.pendingGongfaId);
+    if (target && isGongfaAttributeCompatibleWithSpiritRoot(member.spiritRootId, target.attribute))
+      return false;
+    GongfaAssignment.cancelSwitch(member);
+    return true;
+  }
+
   /** Advances a technique switch and returns the months left over for cultivation. */
   static advanceSwitch(member: DiscipleRecord, monthsPassed: number): number {
     if (!(monthsPassed > 0)) return 0;
     if (!isSwitchingGongfa(member)) return monthsPassed;
-    const target = getGongfaDefinition(member.pendingGongfaId);
-    if (!target || !isGongfaAttributeCompatibleWithSpiritRoot(member.spiritRootId, target.attribute)) {
-      GongfaAssignment.cancelSwitch(member);
+    if (GongfaAssignment.cancelUnfitSwitch(member)) {
       DiscipleRepository.notifyChanged();
       return monthsPassed;
     }
     const used = Math.min(monthsPassed, member.gongfaSwitchMonthsLeft);
     member.gongfaSwitchMonthsLeft -= used;
     if (member.gongfaSwitchMonthsLeft <= 0) {
-      member.currentGongfaId = target.id;
+      member.currentGongfaId = member.pendingGongfaId;
       clearPending(member);
       DiscipleRepository.notifyChanged();
     }
@@ -171,6 +179,19 @@ export class GongfaAssignment {
     if (!GongfaAssignment.assignOrQueue(member, proposed.id)) return false;
     member.chosenGongfaGrade = null;
     return true;
+  }
+
+  /**
+   * For a member with a new peak or office, who also exchanges a technique of equal grade for one of the peak's craft:
+   * only that one earns proficiency in the workshops. A technique that the player chose stays.
+   */
+  static reconcileAtNewPost(member: DiscipleRecord): void {
+    if (GongfaAssignment.reconcile(member) || !isLiving(member) || member.chosenGongfaGrade) return;
+    const current = getGongfaDefinition(member.currentGongfaId);
+    const proposed = getGongfaDefinition(PeakGongfaResolver.resolve(member, member.peak));
+    const craft = PEAK_GONGFA_PREFERENCES[member.peak]?.focus;
+    if (!current || !proposed || current.focus === craft || proposed.focus !== craft) return;
+    if (proposed.grade === current.grade) GongfaAssignment.assignOrQueue(member, proposed.id);
   }
 
   /** Reconciles every member against all techniques or the given new ones, and returns how many changed. */

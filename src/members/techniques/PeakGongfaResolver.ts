@@ -1,4 +1,5 @@
 import { UNIVERSAL_FAN_GONGFA } from '../../catalogs/gongfa/GongfaCatalog';
+import { getGongfaRealmCap } from '../../catalogs/gongfa/GongfaRules';
 import type { GongfaDefinition } from '../../catalogs/gongfa/GongfaTypes';
 import {
   selectDefaultPeakGongfaId,
@@ -10,6 +11,7 @@ import { type ScriptureState, scriptureSection } from '../../catalogs/scriptures
 import { getCurrentSave } from '../../core/save/currentSave';
 import { evaluatePeakRecommendation } from '../../sect/peaks/PeakRecommendation';
 import type { DiscipleRecord } from '../DiscipleRecord';
+import { resolveActiveGongfaState } from '../stats/DiscipleEffectiveStats';
 
 interface Library {
   source: ScriptureState;
@@ -31,7 +33,11 @@ export class PeakGongfaResolver {
     }
     const suitedPeak = peak === 'main' ? evaluatePeakRecommendation(member, gongfa).recommendedPeak : peak;
     const suited = suitedPeak && selectDefaultPeakGongfaId(member, suitedPeak, candidates);
-    return suited || UNIVERSAL_FAN_GONGFA.id;
+    if (suited) return suited;
+    // Beyond the realms of the universal technique, a member who has none of use takes one of any craft.
+    const needsAny =
+      member.realm > getGongfaRealmCap(UNIVERSAL_FAN_GONGFA) && !resolveActiveGongfaState(member);
+    return (needsAny && selectHighestGradeGongfaId(member, candidates)) || UNIVERSAL_FAN_GONGFA.id;
   }
 
   private static getLibrary(): Library {

@@ -28,7 +28,7 @@ export function peakMasterRow(parent: GameNode, hall: OfficeHall, peak: Professi
 function describeDuties(peak: ProfessionalPeakId): string {
   const bonus = getPositionCultivationSpeedBonus('peak_master', null);
   const skill = DISCIPLE_SKILL_NAMES[PEAK_SKILLS[peak]];
-  return `峰主常驻${SECT_PEAK_NAMES[peak]}，改修本峰功法，修炼速度+${bonus}%；开启峰主托管后，自动将擅长${skill}的主峰弟子编入本峰。`;
+  return `峰主常驻${SECT_PEAK_NAMES[peak]}，修炼速度+${bonus}%；开启峰主托管后，自动将擅长${skill}的主峰弟子编入本峰。`;
 }
 
 export function peakMasterChooser(parent: GameNode, hall: OfficeHall, peak: ProfessionalPeakId): void {
