@@ -11,6 +11,7 @@ import { transferCells } from '../../expansion/territory/transferCells';
 import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTerritoryBuildingService';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
 import { normalizeSectLevel } from '../../sect/SectLevelConfig';
+import { findDefendingGarrison } from '../../tasks/expeditions/beastTides';
 import { isActiveGarrison } from '../../tasks/kinds/garrisons';
 import { isKind } from '../../tasks/kinds/isKind';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
@@ -65,10 +66,14 @@ export class TidePass {
       ToastCenter.show(`十月已过，${this.name}现身！可在大世界查看固定行进路线并组织阻击`, true, { setting });
     }
     for (const group of event.groups) {
-      if (group.status !== 'marching' || month < group.nextMoveAtMonth) continue;
+      if (group.status !== 'marching') continue;
+      // The herd has fought the garrison that stood here when it came, so this one has come since.
+      if (findDefendingGarrison(group.currentCellId)) this.assault(group);
+      else if (month >= group.nextMoveAtMonth) {
+        this.leave(group);
+        this.enter(group, group.routeIndex + 1);
+      } else continue;
       this.hasChanged = true;
-      this.leave(group);
-      this.enter(group, group.routeIndex + 1);
     }
   }
 
