@@ -230,8 +230,11 @@ const RECORD_TEXTS = {
     return a.text(1) === 'vassal' ? `本宗脱离${force}自立，双方开战` : `本宗向${force}宣战`;
   },
   war_ended: ['本宗与{0}停战议和', '敌对势力'],
-  force_fallen: a =>
-    `${a.text(0, '敌对势力')}覆灭于${a.text(1, '外敌')}之手${a.text(2) === 'war' ? '，与本宗的战事就此了结' : ''}`,
+  force_fallen: a => {
+    const fall = `${a.text(0, '敌对势力')}覆灭于${a.text(1, '外敌')}之手`;
+    if (a.text(2) === 'overlord') return `${fall}，本宗脱离附庸，不再上供`;
+    return a.text(2) === 'war' ? `${fall}，与本宗的战事就此了结` : fall;
+  },
   force_headquarters_captured: ['本宗攻陷{0}总驻地，等待决定其最终命运', '敌对势力'],
   force_vassalized: a =>
     `${a.text(0, '敌对势力')}向本宗臣服，保留总驻地；其余${a.text(1, '0')}格领地归本宗，每月上供${a.figure(2)}灵石`,
