@@ -220,10 +220,12 @@ const RECORD_TEXTS = {
     const fate = a.text(2) === 'beasts' ? `遭${culprit}肆虐，沦为无主之地` : `为${culprit}所占`;
     return `本宗领地${a.text(0)}失守，${fate}`;
   },
-  territory_gained: a =>
-    a.text(2) === 'negotiation'
-      ? `${a.text(1, '当地势力')}归附，本宗和平接管${a.text(0)}`
-      : `本宗战胜${a.text(1, '当地势力')}，攻占${a.text(0)}`,
+  territory_gained: a => {
+    if (a.text(2) === 'negotiation') return `${a.text(1, '当地势力')}归附，本宗和平接管${a.text(0)}`;
+    if (a.text(2) !== 'year') return `本宗战胜${a.text(1, '当地势力')}，攻占${a.text(0)}`;
+    const names = a.text(0).split('、');
+    return `本年先后将${names.slice(0, 3).join('、')}等${names.length}处无主之地纳入疆域`;
+  },
   war_declared: a => {
     const force = a.text(0, '敌对势力');
     if (a.text(1) === 'npc') return `${force}向本宗宣战`;
