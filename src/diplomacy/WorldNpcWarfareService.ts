@@ -11,7 +11,7 @@ import type { ForceFallNotice, NpcWarRecord, PlayerThreatNotice } from './NpcWar
 import { followSiege, passSiegeDays } from './wars/battles/sieges';
 import { prepareChallengeExpansion, pumpChallengeExpansion } from './wars/challenge/challengePump';
 import { assignDefense, hasAssignedDefense } from './wars/invasionAnswers';
-import { getArmyPosition, withdrawInvasions } from './wars/marches';
+import { disbandArmies, getArmyPosition, withdrawInvasions } from './wars/marches';
 import { findArmyLeader } from './wars/sides';
 import { followFavorChange, seedPendingDeclarations } from './wars/starts/declarations';
 import { WarWorld } from './wars/WarWorld';
@@ -115,6 +115,11 @@ export class WorldNpcWarfareService {
   /** Call it right after making peace. Returns the number of invasions withdrawn. */
   static cancelPlayerWarsForPeace(forceId: string): number {
     return withdrawInvasions(forceId);
+  }
+
+  /** Call it once the sect has made the force its vassal or destroyed it. The summary says so. */
+  static disbandArmies(forceId: string, summary: string): void {
+    disbandArmies(forceId, summary);
   }
 
   // Notices

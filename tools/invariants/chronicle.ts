@@ -3,6 +3,7 @@ import type { RecordCode } from '../../src/core/log/recordTexts';
 import type { GameSave } from '../../src/core/save/GameSave';
 import { DiscipleRepository } from '../../src/members/DiscipleRepository';
 import { isFallen } from '../../src/members/membership';
+import { findCellName } from '../../src/world/cells/cellLookup';
 import { getForceDefinition } from '../../src/world/forces/ForceCatalog';
 import type { Invariant, Violation } from './Invariant';
 
@@ -46,9 +47,12 @@ function* compare(before: Sighting, now: Sighting, records: readonly RecordEntry
     records.some(({ code, args }) => codes.includes(code) && (!name || args.some(arg => arg.includes(name))));
   const count = (wanted: RecordCode) => records.filter(({ code }) => code === wanted).length;
 
-  const gained = listNew(now.land, before.land);
+  // One entry can name several cells.
+  const gained = listNew(now.land, before.land).filter(
+    id => !has(['territory_gained'], findCellName(id) ?? id),
+  );
   // The sect gets its seat without a word when the world map is opened for the first time.
-  if (before.land.size > 0 && gained.length > count('territory_gained') && !has(SETTLEMENTS))
+  if (before.land.size > 0 && gained.length > 0 && !has(SETTLEMENTS))
     yield { problem: 'the sect has won land without a word', record: gained };
   const lost = listNew(before.land, now.land);
   // A force that submits gets its headquarters back.

@@ -49,6 +49,26 @@ export class RecordRepository {
     RecordRepository.append('major', category, code, args, month);
   }
 
+  /** Leaves one of the major events that `isPart` names in each year, the last, with the arguments of all joined. */
+  static gatherMajorByYear(
+    isPart: (entry: RecordEntry) => boolean,
+    join: (earlier: readonly string[], later: readonly string[]) => string[],
+  ): void {
+    const { state } = recordSection;
+    const parts = state.major.filter(isPart);
+    const lastOfYear = new Map<string, RecordEntry>();
+    for (const entry of parts) {
+      const year = formatYear(entry.totalMonths);
+      const earlier = lastOfYear.get(year);
+      if (earlier) entry.args = join(earlier.args, entry.args);
+      lastOfYear.set(year, entry);
+    }
+    if (lastOfYear.size === parts.length) return;
+    const kept = new Set(lastOfYear.values());
+    state.major = state.major.filter(entry => kept.has(entry) || !parts.includes(entry));
+    recordSection.commit();
+  }
+
   static count(tab: RecordTab): number {
     return recordSection.state[tab].length;
   }

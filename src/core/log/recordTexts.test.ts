@@ -36,9 +36,15 @@ describe('formatRecordText', () => {
     ['force_trade_delivery_settled', ['甲', '丹药', '0', '0'], '甲商队前来采购丹药，空手而归'],
     ['territory_gained', ['白石坡', '白石散修会', 'negotiation'], '白石散修会归附，本宗和平接管白石坡'],
     ['territory_gained', ['白石坡', '青木门', 'conquest'], '本宗战胜青木门，攻占白石坡'],
+    [
+      'territory_gained',
+      ['甲地、乙地、丙地、丁地', '', 'year'],
+      '本年先后将甲地、乙地、丙地等4处无主之地纳入疆域',
+    ],
     ['war_declared', ['青木门', 'npc'], '青木门向本宗宣战'],
     ['war_declared', ['青木门', 'vassal'], '本宗脱离青木门自立，双方开战'],
     ['force_fallen', ['青木门', '大罗魔宫', 'war'], '青木门覆灭于大罗魔宫之手，与本宗的战事就此了结'],
+    ['force_fallen', ['青木门', '大罗魔宫', 'overlord'], '青木门覆灭于大罗魔宫之手，本宗脱离附庸，不再上供'],
     ['team_lost', ['征服·白石坡', 'scattered'], '「征服·白石坡」的队伍溃散，无人可继续行动'],
     ['economy_summary', ['100', '5000'], '经济统计：辖地供奉 +100灵石（疆域总人口 5,000）'],
     [

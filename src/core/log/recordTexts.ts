@@ -220,18 +220,23 @@ const RECORD_TEXTS = {
     const fate = a.text(2) === 'beasts' ? `遭${culprit}肆虐，沦为无主之地` : `为${culprit}所占`;
     return `本宗领地${a.text(0)}失守，${fate}`;
   },
-  territory_gained: a =>
-    a.text(2) === 'negotiation'
-      ? `${a.text(1, '当地势力')}归附，本宗和平接管${a.text(0)}`
-      : `本宗战胜${a.text(1, '当地势力')}，攻占${a.text(0)}`,
+  territory_gained: a => {
+    if (a.text(2) === 'negotiation') return `${a.text(1, '当地势力')}归附，本宗和平接管${a.text(0)}`;
+    if (a.text(2) !== 'year') return `本宗战胜${a.text(1, '当地势力')}，攻占${a.text(0)}`;
+    const names = a.text(0).split('、');
+    return `本年先后将${names.slice(0, 3).join('、')}等${names.length}处无主之地纳入疆域`;
+  },
   war_declared: a => {
     const force = a.text(0, '敌对势力');
     if (a.text(1) === 'npc') return `${force}向本宗宣战`;
     return a.text(1) === 'vassal' ? `本宗脱离${force}自立，双方开战` : `本宗向${force}宣战`;
   },
   war_ended: ['本宗与{0}停战议和', '敌对势力'],
-  force_fallen: a =>
-    `${a.text(0, '敌对势力')}覆灭于${a.text(1, '外敌')}之手${a.text(2) === 'war' ? '，与本宗的战事就此了结' : ''}`,
+  force_fallen: a => {
+    const fall = `${a.text(0, '敌对势力')}覆灭于${a.text(1, '外敌')}之手`;
+    if (a.text(2) === 'overlord') return `${fall}，本宗脱离附庸，不再上供`;
+    return a.text(2) === 'war' ? `${fall}，与本宗的战事就此了结` : fall;
+  },
   force_headquarters_captured: ['本宗攻陷{0}总驻地，等待决定其最终命运', '敌对势力'],
   force_vassalized: a =>
     `${a.text(0, '敌对势力')}向本宗臣服，保留总驻地；其余${a.text(1, '0')}格领地归本宗，每月上供${a.figure(2)}灵石`,

@@ -78,15 +78,26 @@ export function endWar(war: NpcWarRecord, status: FinalStatus, summary?: string)
   if (war.targetKind === 'player') reportInvasionEnd(war);
 }
 
-/** Calls back the force's invasions of the sect and retires its warnings. Returns the number of invasions. */
-export function withdrawInvasions(forceId: string): number {
-  const invasions = listActiveWars().filter(
-    war => isEngaged(war) && war.attackerForceId === forceId && war.targetKind === 'player',
+/** Ends those of the force's wars that `isOver` names and retires its warnings. Returns the number of armies. */
+function callBackArmies(forceId: string, summary: string, isOver: (war: NpcWarRecord) => boolean): number {
+  const wars = listActiveWars().filter(
+    war => isEngaged(war) && war.attackerForceId === forceId && isOver(war),
   );
-  for (const war of invasions) endWar(war, 'cancelled', '双方达成停战议和，来犯军团奉命撤回');
+  for (const war of wars) endWar(war, 'cancelled', summary);
   for (const notice of Object.values(getCurrentSave()?.world.playerThreatNotices ?? {})) {
     if (notice.attackerForceId === forceId && notice.kind !== 'subjugation') acknowledgeNotice(notice);
   }
-  if (invasions.length > 0) publishWarChange();
-  return invasions.length;
+  if (wars.length > 0) publishWarChange();
+  return wars.length;
+}
+
+/** Calls back the force's invasions of the sect and retires its warnings. Returns the number of invasions. */
+export function withdrawInvasions(forceId: string): number {
+  const isInvasion = ({ targetKind }: NpcWarRecord) => targetKind === 'player';
+  return callBackArmies(forceId, '双方达成停战议和，来犯军团奉命撤回', isInvasion);
+}
+
+/** The same for all armies of a force that the sect has conquered. */
+export function disbandArmies(forceId: string, summary: string): void {
+  callBackArmies(forceId, summary, () => true);
 }

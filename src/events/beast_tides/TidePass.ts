@@ -7,10 +7,12 @@ import { RecordRepository } from '../../core/log/RecordRepository';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import type { GameSave } from '../../core/save/GameSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
+import { loseBranch } from '../../expansion/autonomy/branches/loseBranch';
 import { transferCells } from '../../expansion/territory/transferCells';
 import { WorldTerritoryBuildingService } from '../../expansion/territory/WorldTerritoryBuildingService';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
 import { normalizeSectLevel } from '../../sect/SectLevelConfig';
+import { findDefendingGarrison } from '../../tasks/expeditions/beastTides';
 import { isActiveGarrison } from '../../tasks/kinds/garrisons';
 import { isKind } from '../../tasks/kinds/isKind';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
@@ -65,10 +67,14 @@ export class TidePass {
       ToastCenter.show(`十月已过，${this.name}现身！可在大世界查看固定行进路线并组织阻击`, true, { setting });
     }
     for (const group of event.groups) {
-      if (group.status !== 'marching' || month < group.nextMoveAtMonth) continue;
+      if (group.status !== 'marching') continue;
+      // The herd has fought the garrison that stood here when it came, so this one has come since.
+      if (findDefendingGarrison(group.currentCellId)) this.assault(group);
+      else if (month >= group.nextMoveAtMonth) {
+        this.leave(group);
+        this.enter(group, group.routeIndex + 1);
+      } else continue;
       this.hasChanged = true;
-      this.leave(group);
-      this.enter(group, group.routeIndex + 1);
     }
   }
 
@@ -123,24 +129,12 @@ export class TidePass {
 
     const branch = WorldTerritoryBuildingService.getBranchByCell(cell.id);
     const cellName = cells.getDisplayName(cell);
-    if (branch) this.destroyBranch(branch.id, branch.branchName || `${cellName}分舵`);
+    if (branch) loseBranch(branch, this.name);
     transferCells([cell], NO_OWNER);
     this.layWaste(cell);
     this.playerTerritoryChanged = true;
     RecordRepository.addMajor('force', 'territory_lost', [cellName, this.name, 'beasts']);
     ToastCenter.show(`${this.name}已离开${cellName}，该格未能守住，已沦为无主之地`, true);
-  }
-
-  private destroyBranch(id: string, branchName: string): void {
-    const result = TaskDispatchService.destroyBranch(id);
-    const count = result.ok ? result.value.returningMemberCount : 0;
-    const survivors = count > 0 ? `，${count}名成员已启程返回总驻地` : '';
-    ToastCenter.show(
-      result.ok
-        ? `${branchName}已被${this.name}覆灭${survivors}`
-        : `${branchName}覆灭后的成员撤离处理失败：${result.reason}`,
-      true,
-    );
   }
 
   // Battles

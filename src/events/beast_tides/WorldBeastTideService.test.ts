@@ -163,13 +163,19 @@ describe('a herd', () => {
     expect(members.map(({ currentTask }) => currentTask)).toEqual([null, null, null, null]);
   });
 
-  it('sends home a garrison that came too late to hold the cell', async () => {
+  it.each([
+    ['meets a garrison that has come since', 4, 'defeated', PLAYER_OWNER, 'working'],
+    ['meets a garrison that comes when it would move on', 2, 'defeated', PLAYER_OWNER, 'working'],
+    ['is gone before a late garrison, which is sent home', 1, 'escaped', NO_OWNER, 'returning'],
+  ])('%s', async (_, monthsLeft, status, owner, garrisonStatus) => {
     const ids = idsOf(await startWithLand());
-    await sendHerd([land[0]]);
-    await passMonths(1);
+    const herd = placeHerd(land[0]);
+    herd.nextMoveAtMonth = GameTimeService.totalMonths + monthsLeft;
     const garrison = unwrap(Dispatch.dispatchWorldGarrison(land[0].id, ids));
-    await passMonths(getGroup().nextMoveAtMonth + 1 - GameTimeService.totalMonths);
-    expect([land[0].owner, garrison.status]).toEqual([NO_OWNER, 'returning']);
+    garrison.outboundMonths = 2;
+    await playUntil(() => !Tides.getActiveEvent());
+    await passMonths(2);
+    expect([herd.status, land[0].owner, garrison.status]).toEqual([status, owner, garrisonStatus]);
   });
 
   it('leaves a cell to the last group on it', async () => {

@@ -26,6 +26,7 @@ import { DianjiangPlatformRepository as Platform } from '../../training/deployme
 import { CellNet } from '../../world/cells/CellNet';
 import { PLAYER_OWNER, type WorldCell } from '../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
+import { getForceDefinition } from '../../world/forces/ForceCatalog';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
 import { WorldExplorationCenter } from '../conquest/WorldExplorationCenter';
 import { getDiscipleExploration } from '../conquest/WorldExplorationRules';
@@ -333,11 +334,15 @@ describe('a branch', () => {
   test('is destroyed when its cell is lost', async () => {
     const [member] = await startSect(1);
     const { id, cell } = addBranch([member], []);
+    const { branchName } = getStoredBranch(id);
     runAutonomy();
     expect(Buildings.getBranchById(id)).not.toBeNull();
-    loseCell(cell);
+    const [conqueror] = listSectIds(8);
+    giveCell(cell, conqueror);
     runAutonomy();
     expect(Buildings.getBranchById(id)).toBeNull();
+    const { name } = getForceDefinition(conqueror)!;
+    expect(readToasts()).toContain(`${branchName}已被${name}覆灭，1名成员已启程返回总驻地`);
     await playUntil(() => member.currentTask === null);
     expect(member.location).toBe('宗门驻地');
   });

@@ -1,16 +1,19 @@
 import { describe, expect, test, vi } from 'vitest';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
+import { RecordRepository } from '../../core/log/RecordRepository';
 import { ForceDiplomacyService } from '../../diplomacy/ForceDiplomacyService';
 import { ForceRelationService } from '../../diplomacy/ForceRelationService';
+import { WorldNpcWarfareService as Warfare } from '../../diplomacy/WorldNpcWarfareService';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import { addCultivator, currentSave, passMonths, reloadGame, startGame } from '../../testing';
 import { captureSeat, sendAgainstForce } from '../../testing/tasks/conquests';
-import { fightForDays, unwrap, waitForTask } from '../../testing/teams';
-import { getForceSeat, listSectIds, startWarGame } from '../../testing/wars';
+import { fightForDays, listFreeNeighbors, unwrap, waitForTask } from '../../testing/teams';
+import { getForceSeat, giveCell, listSectIds, sendArmy, startWarGame } from '../../testing/wars';
 import { PLAYER_OWNER } from '../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
+import { getForceDefinition } from '../../world/forces/ForceCatalog';
 import { ForceStrongholdService } from '../../world/forces/ForceStrongholdService';
 import { ForceSettlementDecision } from './ForceSettlementDecision';
 import { ForceSettlementService as Settlement } from './ForceSettlementService';
@@ -111,6 +114,24 @@ describe('a settlement', () => {
     expect(Object.values(wildNpcGroups).filter(group => group.sourceForceId === VICTIM)).toEqual([]);
     expect(TaskRepository.getActiveById(attack.id)!.status).toBe('returning');
     await waitForTask(attack);
+  });
+
+  test.each([
+    ['vassal', '已归附本宗，军团奉命撤回'],
+    ['defeat', '已经覆灭，原战争取消'],
+  ] as const)("as %s ends the marches of the force's armies, and its warnings", async (choice, end) => {
+    await startWarGame();
+    const [outpost, free] = listFreeNeighbors();
+    giveCell(outpost, PLAYER_OWNER);
+    ForceDiplomacyService.declareWar(VICTIM);
+    const wars = [outpost, free].map(cell => sendArmy(VICTIM, cell));
+    captureSeat(VICTIM);
+    expect(Warfare.getPendingPlayerThreatNotice()).not.toBeNull();
+    unwrap(ForceSettlementDecision.resolvePending(choice));
+    const resultSummary = getForceDefinition(VICTIM)!.name + end;
+    for (const war of wars) expect(war).toMatchObject({ status: 'cancelled', resultSummary });
+    expect(Warfare.getPendingPlayerThreatNotice()).toBeNull();
+    expect(RecordRepository.list('major', 'force').map(({ text }) => text)).toContain(resultSummary);
   });
 
   test('is followed by that of a headquarters captured meanwhile, also after a reload', async () => {

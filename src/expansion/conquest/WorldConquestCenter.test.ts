@@ -14,6 +14,7 @@ import { listForces } from '../../world/forces/ForceCatalog';
 import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
 import { ForceSettlementService } from './ForceSettlementService';
+import { logLandGain } from './logLandGain';
 import { WorldConquestCenter as Center, type ConquestResult } from './WorldConquestCenter';
 
 const VICTORY = { outcome: 'victory' } as TaskCombatResult;
@@ -105,6 +106,26 @@ describe('a victory', () => {
     // The settlement has a record of its own.
     expect(RecordRepository.list('major', 'force').map(({ text }) => text)).toEqual([
       `本宗战胜${results[0]!.controllerName}，攻占${results[0]!.cellName}`,
+    ]);
+  });
+
+  test('shares its record with the cells that no force held either and that were won in that year', async () => {
+    await startGame({ month: 15 });
+    const { name: forceName } = listForces()[0];
+    // As an older version of the game has left them.
+    const gains = [
+      [3, '甲', '山贼'],
+      [5, '乙', forceName],
+      [8, '丙', '狼群'],
+      [12, '丁', '山贼'],
+    ] as const;
+    for (const [month, ...names] of gains)
+      RecordRepository.addMajor('force', 'territory_gained', [...names, 'conquest'], month);
+    logLandGain('戊', '散修会', 'negotiation');
+    expect(RecordRepository.list('major', 'force').map(({ month, text }) => month + text)).toEqual([
+      '4月本年先后将丁、戊等2处无主之地纳入疆域',
+      '9月本年先后将甲、丙等2处无主之地纳入疆域',
+      `6月本宗战胜${forceName}，攻占乙`,
     ]);
   });
 

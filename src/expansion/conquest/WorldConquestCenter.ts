@@ -1,6 +1,5 @@
 import { ListenerSet } from '../../base/ListenerSet';
 import type { TaskCombatResult } from '../../combat/task/TaskCombatResult';
-import { RecordRepository } from '../../core/log/RecordRepository';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
@@ -21,6 +20,7 @@ import { listTerritoryCellIds } from '../../world/WorldState';
 import { findSite, type Site } from '../territory/sites';
 import { transferCells } from '../territory/transferCells';
 import { ForceSettlementService } from './ForceSettlementService';
+import { logLandGain } from './logLandGain';
 import { isLocalControllerIndependent } from './WorldLocalNegotiationRules';
 
 export interface ConquestResult {
@@ -49,10 +49,6 @@ function listNeighbors(cells: WorldMapCellData, cell: WorldCell): readonly World
 function annex({ cells, cell, isOwn }: Site): MonthlyResource[] {
   transferCells([cell], PLAYER_OWNER);
   return isOwn ? [] : ResourceProductionService.getCellMonthlyResourceIncome(cells, cell.id);
-}
-
-function logGain({ name, isOwn }: Site, holderName: string, mode: ConquestResult['acquisitionMode']): void {
-  if (!isOwn) RecordRepository.addMajor('force', 'territory_gained', [name, holderName, mode]);
 }
 
 /** Captured headquarters and negotiated gains have their own notices. */
@@ -160,7 +156,7 @@ export class WorldConquestCenter {
     // Begins with a record of its own.
     const requiresForceSettlement =
       capturedHeadquarters && ForceSettlementService.beginSettlement(enemy.id, cell.id, task.id);
-    if (!requiresForceSettlement) logGain(site, enemy.name, 'conquest');
+    if (!requiresForceSettlement && !site.isOwn) logLandGain(site.name, enemy.name, 'conquest');
     return {
       cellId: cell.id,
       cellName: site.name,
@@ -200,7 +196,7 @@ export class WorldConquestCenter {
       negotiationApproach: approach,
       monthlyResources: annex(site),
     };
-    logGain(site, controller.name, 'negotiation');
+    if (!site.isOwn) logLandGain(site.name, controller.name, 'negotiation');
     WorldConquestCenter.publishCommittedConquest(result);
     return result;
   }

@@ -4,6 +4,7 @@ import { RecordRepository } from '../../core/log/RecordRepository';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { ForceDiplomacyService } from '../../diplomacy/ForceDiplomacyService';
+import { WorldNpcWarfareService } from '../../diplomacy/WorldNpcWarfareService';
 import { notifyNpcRosterChanged } from '../../members/npc/NpcGrowthRules';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
 import { ResourceProductionService } from '../../sect/economy/ResourceProductionService';
@@ -29,6 +30,12 @@ import { ForceStrongholdDefenseService } from './ForceStrongholdDefenseService';
 import { WorldExplorationCenter } from './WorldExplorationCenter';
 
 export type ForceSettlementChoice = 'vassal' | 'defeat';
+
+/** What ends the wars of the force's own armies, after its name. */
+const WAR_ENDS: Readonly<Record<ForceSettlementChoice, string>> = {
+  vassal: '已归附本宗，军团奉命撤回',
+  defeat: '已经覆灭，原战争取消',
+};
 
 /** The terms of both choices. */
 export interface ForceSettlementPreview {
@@ -163,5 +170,6 @@ export function settleForce(
   delete seat.world.pendingForceSettlement;
   if (choice === 'vassal') vassalize(seat, terms);
   else destroy(seat, terms);
+  WorldNpcWarfareService.disbandArmies(terms.forceId, terms.forceName + WAR_ENDS[choice]);
   return { ...terms, choice, monthlyResources };
 }

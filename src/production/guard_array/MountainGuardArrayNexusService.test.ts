@@ -167,7 +167,8 @@ describe('the array acts', () => {
       false,
       false,
     ]);
-    expect(bridge.applyEnemyDamage.mock.calls).toEqual(Array(3).fill(['living', 160]));
+    const days = [1, 2, 3].map(day => firstDay + day);
+    expect(bridge.applyEnemyDamage.mock.calls).toEqual(days.map(day => ['living', 160, day]));
   });
 
   it('by charging the first guards on about a fifth of the days', async () => {

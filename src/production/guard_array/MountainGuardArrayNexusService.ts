@@ -220,7 +220,7 @@ export class MountainGuardArrayNexusService {
         daySerial,
         enemies: bridge.listLivingEnemies(),
         guardMemberIds: bridge.listEffectiveGuardMemberIds(),
-        applyEnemyDamage: (enemyId, damage) => bridge.applyEnemyDamage(enemyId, damage),
+        applyEnemyDamage: (...blow) => bridge.applyEnemyDamage(...blow),
         addActiveShentongCharge: (memberId, amount) => bridge.addActiveShentongCharge(memberId, amount),
       });
     }

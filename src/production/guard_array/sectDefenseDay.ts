@@ -11,7 +11,7 @@ export interface SectDefenseEnemy {
 }
 
 interface SectDefenseActions {
-  applyEnemyDamage(enemyId: string, damage: number): void;
+  applyEnemyDamage(enemyId: string, damage: number, daySerial: number): void;
   addActiveShentongCharge(memberId: string, amount: number): void;
 }
 
@@ -55,7 +55,7 @@ export function actForOneDay(
     const target = pickByKey(key, living);
     if (!target) return QUIET_DAY;
     const damage = getDamageAfterDefense(effect.attack, target.defense);
-    day.applyEnemyDamage(target.id, damage);
+    day.applyEnemyDamage(target.id, damage, day.daySerial);
     return { ...QUIET_DAY, arrayAttack: { targetId: target.id, targetName: target.name, damage } };
   }
   if (effect.type === 'resonance' && (fnv1a32(key) % 10_000) / 100 < effect.resonanceChancePercent) {

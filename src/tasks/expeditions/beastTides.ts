@@ -94,6 +94,13 @@ function updateWayHome(garrison: ActiveTaskEntry): void {
   garrison.returnMonths = getTravelMonths(from, home, listAttachedMembers(garrison));
 }
 
+/** The garrison that meets a herd on the cell. */
+export function findDefendingGarrison(cellId: string): ActiveTaskEntry | undefined {
+  return TaskRepository.listActive().find(
+    task => task.locationId === cellId && isStandingGarrison(task) && listAttachedMembers(task).length > 0,
+  );
+}
+
 /** Meets an assault on one of the sect's cells with its garrison, or else its formations. Null when it has neither. */
 export function resolveWorldBeastTideDefense(
   cellId: string,
@@ -105,9 +112,7 @@ export function resolveWorldBeastTideDefense(
   const site = findSite(cellId);
   if (!site) return null;
   const enemyPower = toWholeNumber(power, 1);
-  const garrison = TaskRepository.listActive().find(
-    task => task.locationId === cellId && isStandingGarrison(task) && listAttachedMembers(task).length > 0,
-  );
+  const garrison = findDefendingGarrison(cellId);
   if (!garrison) {
     if (WorldFixedFormationService.getEffectiveFormations(cellId).length === 0) return null;
     return { kind: 'resolved', result: defendWithFormations(site, enemyPower, seedKey) };

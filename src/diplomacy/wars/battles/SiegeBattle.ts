@@ -1,6 +1,5 @@
 import { rollByKey } from '../../../base/random';
 import { resolveEquippedShentong } from '../../../combat/Combatant';
-import { GameTimeService } from '../../../core/time/GameTimeService';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { calculateDiscipleCombatPower } from '../../../members/stats/CombatPowerService';
@@ -42,15 +41,17 @@ export class SiegeBattle implements SectDefenseCombatBridge {
   /** The strongest first, because an array covers only so many. */
   listEffectiveGuardMemberIds(): string[] {
     const ids = createPlayerSide(this.war.targetCellId)?.memberIds ?? [];
-    const getPower = (id: string) => calculateDiscipleCombatPower(DiscipleRepository.getById(id)!);
-    return ids.sort((a, b) => getPower(b) - getPower(a));
+    const powers = new Map(
+      ids.map(id => [id, calculateDiscipleCombatPower(DiscipleRepository.getById(id)!)]),
+    );
+    return ids.sort((a, b) => powers.get(b)! - powers.get(a)!);
   }
 
   /** Light wounds aren't kept: a blow fells the enemy with a chance equal to the share of health that it takes. */
-  applyEnemyDamage(enemyId: string, damage: number): void {
+  applyEnemyDamage(enemyId: string, damage: number, day: number): void {
     const { id: warId, attackerForceId } = this.war;
     const enemy = listArmyMembers(this.war).find(({ id }) => id === enemyId);
-    const roll = rollByKey(`${warId}:blow:${GameTimeService.getElapsedDaySerial()}:${enemyId}:${damage}`);
+    const roll = rollByKey(`${warId}:blow:${day}:${enemyId}:${damage}`);
     if (enemy && roll < damage / deriveFinalCombatStats(enemy).hp)
       WorldNpcGenerator.markForceMemberInjured(attackerForceId, enemyId, INJURY_MONTHS);
   }
@@ -71,7 +72,7 @@ export class SiegeBattle implements SectDefenseCombatBridge {
       .map(member => ({ id: member.id, ...deriveFinalCombatStats(member) }))
       .sort((a, b) => b.attack - a.attack);
     for (const { attack } of party) GuardArray.applyIncomingArrayAttack(warId, attack);
-    if (party.length > 0) this.applyEnemyDamage(party[0].id, this.strikeBack(party[0].defense));
+    if (party.length > 0) this.applyEnemyDamage(party[0].id, this.strikeBack(party[0].defense), day);
   }
 
   /** The damage of all guards together. Once the array has broken there are none. */

@@ -3,11 +3,11 @@ import type { SecretRealm, WorldSecretRealmState } from '../../../events/secret_
 import { ForceSettlementService } from '../../../expansion/conquest/ForceSettlementService';
 import { WorldFixedFormationService } from '../../../expansion/formations/WorldFixedFormationService';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
-import { passMonths, reloadGame } from '../../../testing';
+import { passMonths, readToasts, reloadGame } from '../../../testing';
 import { idsOf, listFreeNeighbors } from '../../../testing/teams';
 import { corner, getForceSeat, giveCell, listSectIds, sendArmy, startWarGame } from '../../../testing/wars';
 import { NO_OWNER } from '../../../world/cells/WorldCell';
-import { listForces } from '../../../world/forces/ForceCatalog';
+import { getForceDefinition, listForces } from '../../../world/forces/ForceCatalog';
 import { WorldNpcGenerator } from '../../../world/groups/WorldNpcGenerator';
 import type { WorldState } from '../../../world/WorldState';
 import { ForceDiplomacyService } from '../../ForceDiplomacyService';
@@ -57,12 +57,13 @@ test.each([true, false])('a war marches, fights and leaves injuries and a truce 
   expect(world.npcWarTruceUntilMonthByPair[getUnorderedPairKey(GIANT, MINNOW)]).toBeGreaterThanOrEqual(50);
   expect(world.npcWarRecoveryUntilMonthByForceId[MINNOW]).toBeGreaterThanOrEqual(26);
   expect(world.npcWarCapturedCellsByDirectedPair).toEqual(wins ? { [`${GIANT}->${MINNOW}`]: 1 } : {});
+  expect(readToasts()).toEqual([]);
   await reloadGame();
   expect(WarWorld.find()!.cells.getCellById(cell.id)!.owner).toBe(wins ? GIANT : MINNOW);
 });
 
-test('an army takes unowned land from its controller, and turns back from what it cannot take', async () => {
-  const { world } = await startWarGame();
+test('an army takes unowned land beside the sect, which is told, and turns back from what it cannot take', async () => {
+  const { world, cells } = await startWarGame();
   const [free] = listFreeNeighbors();
   const wars = [
     sendArmy(GIANT, free),
@@ -71,6 +72,8 @@ test('an army takes unowned land from its controller, and turns back from what i
   ];
   await passMonths(2);
   expect([free.owner, world.localControllers[free.id].defeatedBy]).toEqual([GIANT, GIANT]);
+  const report = `${getForceDefinition(GIANT)!.name}攻占了与本宗接壤的${cells.getDisplayName(free)}`;
+  expect(readToasts()).toEqual([report]);
   for (const war of wars.slice(1))
     expect(war).toMatchObject({ status: 'cancelled', resultSummary: '目标局势变化或胜算不足，军团主动撤回' });
 });

@@ -1,5 +1,6 @@
 import { toWholeNumber } from '../../../base/rounding';
 import { RecordRepository } from '../../../core/log/RecordRepository';
+import { ToastCenter } from '../../../core/log/ToastCenter';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { ForceStrongholdDefenseService } from '../../../expansion/conquest/ForceStrongholdDefenseService';
 import { transferCells } from '../../../expansion/territory/transferCells';
@@ -57,6 +58,11 @@ export function takeTarget(land: WarWorld, victorId: string, cell: WorldCell, ch
     counts[key] = toWholeNumber(counts[key]) + 1;
   }
   capture([cell], victorId, change);
+  if (kind !== 'player' && land.listForeignNeighbors(cell).some(isOwnCell)) {
+    const victorName = getForceDefinition(victorId)?.name ?? '他宗';
+    const text = `${victorName}攻占了与本宗接壤的${land.cells.getDisplayName(cell)}`;
+    ToastCenter.show(text, false, { setting: 'forceFall' });
+  }
 }
 
 /** The conqueror takes all the land and all the living members of the defeated force, which never returns. */
@@ -94,10 +100,11 @@ export function defeatForce(
     if (isParty && war.attackerForceId !== conquerorId)
       endWar(war, 'cancelled', `${defeated.name}已经覆灭，原战争取消`);
   }
-  const tie = ForceDiplomacyService.getDiplomacy(defeatedId);
+  const tie = wasOverlord ? 'overlord' : ForceDiplomacyService.getDiplomacy(defeatedId);
   // The fall of a stranger is only a notice: over a hundred of them would push the sect's own history out of the log.
-  if (tie !== 'none' || wasOverlord)
+  if (tie !== 'none')
     RecordRepository.addMajor('force', 'force_fallen', [defeated.name, conqueror.name, tie]);
+  if (wasOverlord) ToastCenter.show(`宗主${defeated.name}已经覆灭，本宗脱离附庸，不再上供`, true);
   publishForceFall({
     id: `force-fall:${defeatedId}:${now}`,
     attackerForceId: conquerorId,

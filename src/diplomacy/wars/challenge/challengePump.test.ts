@@ -1,9 +1,10 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { GameTimeService } from '../../../core/time/GameTimeService';
-import { passMonths, reloadGame } from '../../../testing';
+import { passMonths, readToasts, reloadGame } from '../../../testing';
 import { getHomeCellId, listFreeNeighbors } from '../../../testing/teams';
 import { corner, giveCell, listSectIds, sendArmy, startWarGame } from '../../../testing/wars';
 import { NO_OWNER } from '../../../world/cells/WorldCell';
+import { getForceDefinition } from '../../../world/forces/ForceCatalog';
 import { ForceDiplomacyService as Diplomacy } from '../../ForceDiplomacyService';
 import { ForceRelationService } from '../../ForceRelationService';
 import type { NpcWarRecord, PlayerThreatNotice } from '../../NpcWarRecord';
@@ -121,4 +122,5 @@ test('losing the headquarters makes the sect a vassal until its overlord falls',
   });
   defeatForce(land, TITAN, GIANT);
   expect(land.world.playerVassalage).toBeUndefined();
+  expect(readToasts()).toContain(`宗主${getForceDefinition(GIANT)!.name}已经覆灭，本宗脱离附庸，不再上供`);
 });

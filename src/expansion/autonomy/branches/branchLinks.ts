@@ -2,18 +2,21 @@ import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { notifyMembers, rosterIndexOf } from '../../../members/whereabouts';
 import { listStationedMembers } from '../../../tasks/dispatch/branches/branchRecall';
 import { isKind } from '../../../tasks/kinds/isKind';
-import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import { TaskRepository } from '../../../tasks/TaskRepository';
 import { isOwnCell } from '../../../world/cells/cellLookup';
 import { WorldMapCellData } from '../../../world/cells/WorldMapCellData';
+import { getForceDefinition } from '../../../world/forces/ForceCatalog';
 import { describeBranchLocation, getNextDecisionMonth } from '../../territory/branches';
 import type { BranchSectRecord } from '../../territory/TerritoryBuildingRecord';
 import { WorldTerritoryBuildingService as Buildings } from '../../territory/WorldTerritoryBuildingService';
+import { loseBranch } from './loseBranch';
 
-/** Destroying a branch can't be undone, so it waits until the land has loaded. */
-function hasLostItsCell({ cellId }: BranchSectRecord): boolean {
+/**
+ * Who has taken the branch's cell, or null. Destroying a branch can't be undone, so it waits until the land has loaded.
+ */
+function findConquerorName({ cellId }: BranchSectRecord): string | null {
   const cell = WorldMapCellData.shared?.getCellById(cellId);
-  return cell ? !isOwnCell(cell) : false;
+  return cell && !isOwnCell(cell) ? (getForceDefinition(cell.owner)?.name ?? '来犯之敌') : null;
 }
 
 function repairTaskLink({ id, activeAutonomousTaskId }: BranchSectRecord): void {
@@ -45,8 +48,9 @@ function repairMembers(branch: BranchSectRecord): DiscipleRecord[] {
 export function reconcileRuntimeLinks(): void {
   const changed: DiscipleRecord[] = [];
   for (const branch of Buildings.listBranches()) {
-    if (hasLostItsCell(branch)) {
-      TaskDispatchService.destroyBranch(branch.id);
+    const conquerorName = findConquerorName(branch);
+    if (conquerorName) {
+      loseBranch(branch, conquerorName);
     } else {
       repairTaskLink(branch);
       changed.push(...repairMembers(branch));
