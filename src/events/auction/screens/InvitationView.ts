@@ -1,7 +1,7 @@
 import { succeededOrToast } from '../../../core/log/succeededOrToast';
 import { ToastCenter } from '../../../core/log/ToastCenter';
 import { formatMonth } from '../../../core/time/calendar';
-import { getMonthsUntil } from '../../../core/time/timePoints';
+import { getCalendarMonthsUntil } from '../../../core/time/timePoints';
 import type { GameNode } from '../../../engine';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { memberList } from '../../../members/screens/memberList';
@@ -41,7 +41,7 @@ export class InvitationView {
     return [
       slot => letter(slot, event),
       slot =>
-        text(slot, `距开场约${getMonthsUntil(event.opensAtMonth)}月`, {
+        text(slot, `距开场约${getCalendarMonthsUntil(event.opensAtMonth)}月`, {
           style: 'label',
           color: palette.accent,
         }),
