@@ -1,6 +1,6 @@
 import { GRADES } from '../../base/Grade';
 import { formatMonth } from '../../core/time/calendar';
-import { getMonthsUntil } from '../../core/time/timePoints';
+import { getCalendarMonthsUntil, getMonthsUntil } from '../../core/time/timePoints';
 import { SECT_TASK_GRADE_NAMES } from '../../tasks/catalog/SectTaskPrototype';
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
 import type { AffairDescription, AffairSource, OpenAffair } from '../affairs/AffairSource';
@@ -59,7 +59,7 @@ function describeEnvoy(event: AuctionEvent, host: string): Description {
 }
 
 function describeStage(event: AuctionEvent): Pick<Description, 'stageText' | 'progressText' | 'description'> {
-  const countdown = `距开场约 ${getMonthsUntil(event.opensAtMonth)} 月`;
+  const countdown = `距开场约 ${getCalendarMonthsUntil(event.opensAtMonth)} 月`;
   if (isWaitingAtVenue(event)) {
     return {
       stageText: '代表已抵达，等待开场',

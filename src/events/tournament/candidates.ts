@@ -3,7 +3,7 @@ import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { rosterIndexOf } from '../../members/whereabouts';
 import type { KunlunTheme } from './KunlunEdition';
-import { KUNLUN_MAX_REPRESENTATIVES } from './KunlunTable';
+import { KUNLUN_MAX_REPRESENTATIVES, KUNLUN_MINIMUM_AGE } from './KunlunTable';
 import { getEligibilityReason, getScore } from './representatives';
 
 export interface KunlunCandidate {
@@ -30,10 +30,21 @@ export function* rankCandidates(theme: KunlunTheme): Steps<KunlunCandidate[]> {
   return candidates.sort((a, b) => b.score - a.score || a.rosterIndex - b.rosterIndex);
 }
 
+function listRecommended(ranked: readonly KunlunCandidate[]): KunlunCandidate[] {
+  return ranked.filter(({ reason }) => !reason).slice(0, KUNLUN_MAX_REPRESENTATIVES);
+}
+
 /** The roster indices of the best who can go. */
 export function recommendSeats(ranked: readonly KunlunCandidate[]): number[] {
+  return listRecommended(ranked).map(({ rosterIndex }) => rosterIndex);
+}
+
+/** Those whom the recommendation leaves out only because they are busy or hurt, best first. */
+export function listBusyFavourites(ranked: readonly KunlunCandidate[]): DiscipleRecord[] {
+  const lowest = listRecommended(ranked)[KUNLUN_MAX_REPRESENTATIVES - 1]?.score ?? -1;
   return ranked
-    .filter(({ reason }) => !reason)
+    .filter(({ member }) => member.age >= KUNLUN_MINIMUM_AGE)
     .slice(0, KUNLUN_MAX_REPRESENTATIVES)
-    .map(({ rosterIndex }) => rosterIndex);
+    .filter(({ reason, score }) => reason && score > lowest)
+    .map(({ member }) => member);
 }

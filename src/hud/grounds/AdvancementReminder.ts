@@ -13,7 +13,10 @@ import { SectGround } from './SectGround';
 /** The upper outer corner of the signboard. */
 const DOT = { name: 'AdvancementReminder', x: 30, y: 46, size: 46 } as const;
 
-/** Says when the sect can rise a level: with one toast, and with a dot at the main hall for as long as it is true. */
+/**
+ * Says when the sect can rise a level: with one toast, and with a dot at the main hall for as long as it is true. The dot
+ * also shows that the sect has no master, whose seat the player fills there.
+ */
 export class AdvancementReminder extends HudPart {
   /** Null on the peaks and on the world map. */
   private dot: GameNode | null = null;
@@ -41,7 +44,7 @@ export class AdvancementReminder extends HudPart {
       return;
     this.isStale = false;
     const snapshot = SectAdvancementService.getSnapshot();
-    if (this.dot) this.dot.active = snapshot.canAdvance;
+    if (this.dot) this.dot.active = snapshot.canAdvance || !DiscipleRepository.getSectMaster();
     const level = SectAdvancementService.takeAnnouncement(snapshot);
     if (level === null) return;
     ToastCenter.show(`宗门可晋升${getSectLevelDefinition(level).numeral}阶，请到主殿升级`, true);

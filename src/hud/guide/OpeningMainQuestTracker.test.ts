@@ -51,6 +51,20 @@ it('folds, unfolds by itself when its task is done, and pays on a tap', async ()
   expect(findShown(TRACKER)).toBeNull();
 });
 
+it('leads to the main hall after the last reward, which says what the sect needs to rise', async () => {
+  await startQuest();
+  skipQuestTo('enable_auto_breakthrough');
+  currentSave().openingMainQuest.readyToClaim = true;
+  await enterWorld();
+  await openPanel('chengyuan');
+  await tap(TRACKER);
+  expect(readToasts().at(-1)).toBe('已领取：灵石 100 · 声望 5');
+  expect((await tap('前往主殿')).join()).toMatch(/总战力 \d+ \/ 5000,收徒、突破都能提升/);
+  expect(findShown('PanelPreviewMask')).not.toBeNull();
+  await tap('CloseButton');
+  await passMonths(1);
+});
+
 it('stays in view under an open panel on a phone, also when a new task takes more lines', async () => {
   await startQuest();
   View.setWindowSize(390, 844);

@@ -5,6 +5,7 @@ import {
   DAO_PARTNER_PROMOTION_DURATION_MONTHS,
   DAO_PARTNER_PROMOTION_SUCCESS_PERCENT,
 } from '../../growth/kinship/DaoPartnerMatching';
+import { DaoPartnerRepository } from '../../growth/kinship/DaoPartnerRepository';
 import { DaoPartnerService } from '../../growth/kinship/DaoPartnerService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
@@ -36,10 +37,14 @@ export function openDaoPartnerPromotionCandidates(screen: MemberScreen, memberId
     return;
   }
   const candidates = DaoPartnerService.listPromotionCandidates(memberId);
+  const hasFailed = DiscipleRepository.listLiving().some(other =>
+    DaoPartnerRepository.hasFailed(member, other),
+  );
+  const emptyText = hasFailed ? '暂无合适人选；促成失败过的原配对不会再次出现' : '暂无合适人选';
   const choose = (candidate: DiscipleRecord) => openDaoPartnerPromotionConfirm(screen, member, candidate);
   openFittedPopup(screen, 'DaoPartnerPromotionPopup', '促成道侣', [
     slot => text(slot, `${member.name}　·　选择一名合适的异性成员`),
-    slot => candidatePages(slot, candidates, choose),
+    slot => candidatePages(slot, candidates, emptyText, choose),
     slot => button(slot, '返 回', () => screen.closePopup(), { name: 'Cancel', kind: 'plain', width: 320 }),
   ]);
 }
@@ -48,6 +53,7 @@ export function openDaoPartnerPromotionCandidates(screen: MemberScreen, memberId
 function candidatePages(
   parent: GameNode,
   candidates: readonly DiscipleRecord[],
+  emptyText: string,
   choose: (candidate: DiscipleRecord) => void,
 ): void {
   const pageCount = Math.ceil(candidates.length / PAGE_SIZE);
@@ -67,7 +73,6 @@ function candidatePages(
   });
   const show = (page: number) => {
     const members = candidates.slice(page * PAGE_SIZE, (page + 1) * PAGE_SIZE);
-    const emptyText = '暂无合适人选；促成失败过的原配对不会再次出现';
     rebuildChildren(node, () =>
       column(node, { gap: 16 }, [
         grow(slot => memberList(slot, { members, describe, emptyText })),

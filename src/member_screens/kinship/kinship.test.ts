@@ -130,6 +130,21 @@ describe('dao partners', () => {
     expect(readToasts()).toContain('促成对象的状态已经变化，请重新选择');
   });
 
+  it('speaks of failed couples only to a member who has been in one', async () => {
+    const [man, woman] = await startCouple();
+    for (const other of DaoPartnerService.listPromotionCandidates(man.id)) {
+      if (other !== woman) DiscipleRepository.markFallen(other.id);
+    }
+    const promotion = DaoPartnerRepository.addPromotion([man, woman], 12);
+    DaoPartnerRepository.takePromotions(() => true);
+    DaoPartnerRepository.addFailure(promotion);
+    await showOnScreen(man);
+    expect(await tap('促成道侣')).toContain('暂无合适人选；促成失败过的原配对不会再次出现');
+    await tap('返 回');
+    DiscipleRepository.markFallen(woman.id);
+    expect(await tap('促成道侣')).toContain('暂无合适人选');
+  });
+
   it('describes the bond in each of its states, and shows a fallen partner on a tap', async () => {
     const [man, woman] = await startCouple();
     expect(formatDaoPartnerValue(man)).toBe('无');

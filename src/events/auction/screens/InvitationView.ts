@@ -1,7 +1,7 @@
 import { succeededOrToast } from '../../../core/log/succeededOrToast';
 import { ToastCenter } from '../../../core/log/ToastCenter';
 import { formatMonth } from '../../../core/time/calendar';
-import { getMonthsUntil } from '../../../core/time/timePoints';
+import { getCalendarMonthsUntil } from '../../../core/time/timePoints';
 import type { GameNode } from '../../../engine';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { memberList } from '../../../members/screens/memberList';
@@ -41,7 +41,7 @@ export class InvitationView {
     return [
       slot => letter(slot, event),
       slot =>
-        text(slot, `距开场约${getMonthsUntil(event.opensAtMonth)}月`, {
+        text(slot, `距开场约${getCalendarMonthsUntil(event.opensAtMonth)}月`, {
           style: 'label',
           color: palette.accent,
         }),
@@ -50,7 +50,7 @@ export class InvitationView {
         memberList(slot, {
           members,
           emptyText: '暂无可派弟子',
-          describe: member => this.describeRow(event, member),
+          describe: member => this.describeRow(event, member, member === proposed),
         }),
       ),
       slot => text(slot, chosen ? `已选：${chosen.name}` : '尚未选择赴会弟子', { style: 'label' }),
@@ -64,7 +64,7 @@ export class InvitationView {
     ];
   }
 
-  private describeRow(event: AuctionEvent, member: DiscipleRecord): MemberRowStyle {
+  private describeRow(event: AuctionEvent, member: DiscipleRecord, isProposed: boolean): MemberRowStyle {
     const { id, name } = member;
     const refusal = WorldAuctionService.checkPlayerDispatch(event.id, id);
     const months = WorldAuctionService.getPlayerTravelMonths(event.id, id);
@@ -72,7 +72,7 @@ export class InvitationView {
     return {
       reason: refusal?.reason,
       columns: [months === null ? obstacle : `约${months}月`],
-      trailing: !refusal && homeDutyMark(member),
+      trailing: !refusal && !isProposed && homeDutyMark(member),
       isChosen: id === this.chosenId,
       onRefused: () => ToastCenter.show(`${name}${refusal?.reason}，无法赴会`, true),
       onTap: () => {

@@ -1,7 +1,7 @@
 import type { Refusal } from '../../../base/ActionResult';
 import { GRADE_NAMES } from '../../../base/Grade';
 import { formatMonth } from '../../../core/time/calendar';
-import { getMonthsUntil } from '../../../core/time/timePoints';
+import { getCalendarMonthsUntil, getMonthsUntil } from '../../../core/time/timePoints';
 import { formatNumber, shorten } from '../../../ui';
 import { describeGoodsEffect } from '../../trade/tradeGoods';
 import { type AuctionEvent, type AuctionLot, getLotNumber, hasWonLots, SECT_BIDDER } from '../AuctionEvent';
@@ -78,7 +78,7 @@ export function describeSummary(event: AuctionEvent): string[] {
     const name = findRepresentative(event)?.name ?? '本宗代表';
     const opening = `开场时间：${formatMonth(event.opensAtMonth)}`;
     if (isWaitingAtVenue(event)) {
-      const wait = `距开场约 ${getMonthsUntil(event.opensAtMonth)} 个月`;
+      const wait = `距开场约 ${getCalendarMonthsUntil(event.opensAtMonth)} 个月`;
       return [`${name}已抵达${event.hostName}`, wait, opening, '开场后进入现场竞拍。'];
     }
     return [

@@ -2,6 +2,7 @@ import { describe, expect, it, vi } from 'vitest';
 import { NotificationSettingsService } from '../../../core/log/NotificationSettingsService';
 import { formatMonth } from '../../../core/time/calendar';
 import { GameTimeService } from '../../../core/time/GameTimeService';
+import { finishSteps } from '../../../core/time/steps';
 import { Assets } from '../../../engine';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import {
@@ -17,6 +18,7 @@ import {
 } from '../../../testing';
 import { jumpToMonth, reachTournamentPhase, type TournamentPhase } from '../../../testing/events/tournament';
 import { startWarGame } from '../../../testing/wars';
+import { rankCandidates } from '../candidates';
 import { KunlunTournamentService as Service } from '../KunlunTournamentService';
 import { listRegistered } from '../representatives';
 import { KUNLUN_THEME_ART } from './KunlunThemeArt';
@@ -38,11 +40,15 @@ describe('the tournament panel', () => {
     await tap('接诏议赛');
     await tap('确认参赛');
     expect(readToasts()).toContain('请选择1至3名不同的出战代表');
-    await tap('推荐阵容');
+    const [best] = finishSteps(rankCandidates('dan'));
+    best.member.status = 'alchemy';
+    const busy = `更高者正忙：${best.member.name}（炼丹中）`;
+    expect(await tap('推荐阵容')).toContain(busy);
+    expect(readScreen(PANEL).join()).not.toContain('宜留守');
     await tap('确认参赛');
     const [, second, third] = listRegistered(Service.getState()!);
     await tap('SeatButton0');
-    await tap('清空本席');
+    expect(await tap('清空本席')).not.toContain(busy);
     expect([readScreen('Seat0'), readScreen('Seat1')]).toEqual([
       expect.arrayContaining([second.name]),
       expect.arrayContaining([third.name]),

@@ -8,7 +8,7 @@ import { Assets, type GameNode, SceneDirector, Time } from '../../../engine';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { column, fixed, grow, type PanelSize, PanelView, Popup, rebuildChildren, text } from '../../../ui';
-import { type KunlunCandidate, rankCandidates, recommendSeats } from '../candidates';
+import { type KunlunCandidate, listBusyFavourites, rankCandidates, recommendSeats } from '../candidates';
 import { hasArrived, hasDeparted, isRegisteredList, type KunlunInvitation } from '../KunlunRules';
 import { KunlunTournamentService } from '../KunlunTournamentService';
 import { canRegister } from '../representatives';
@@ -39,7 +39,12 @@ let failedAt = -Infinity;
 /** The tournament's one screen: registration, then the journey, then the venue. Time stands still while it is open. */
 export class KunlunTournamentPanelView extends PanelView<Context> {
   /** `seats` is the list being edited; it counts only once it is registered. */
-  private readonly view = this.viewState({ seats: null as readonly number[] | null, isLoading: false });
+  private readonly view = this.viewState({
+    seats: null as readonly number[] | null,
+    /** Whom the recommendation of these seats had to leave out. */
+    busyFavourites: [] as readonly DiscipleRecord[],
+    isLoading: false,
+  });
   private header!: GameNode;
   private venue: KunlunTournamentVenue | null = null;
 
@@ -142,6 +147,7 @@ export class KunlunTournamentPanelView extends PanelView<Context> {
     } else {
       buildRegistrationPage(parent, state, {
         seats: this.seats,
+        busyFavourites: this.view.busyFavourites,
         isLoading: this.view.isLoading,
         inspect,
         choose: canRegister(state) ? seat => this.openPicker(seat) : undefined,
@@ -167,14 +173,14 @@ export class KunlunTournamentPanelView extends PanelView<Context> {
   private recommend(): void {
     void this.withCandidates(ranked => {
       const seats = recommendSeats(ranked);
-      this.view.set({ seats });
+      this.view.set({ seats, busyFavourites: listBusyFavourites(ranked) });
       if (seats.length === 0) ToastCenter.show('当前没有可参赛的成年弟子');
     });
   }
 
   private openPicker(seat: number): void {
     const { state } = this.context;
-    const onChosen = (seats: readonly number[]) => this.view.set({ seats });
+    const onChosen = (seats: readonly number[]) => this.view.set({ seats, busyFavourites: [] });
     void this.withCandidates(ranked =>
       openSeatPicker(this.node, { state, ranked, seats: this.seats, seat, onChosen }),
     );

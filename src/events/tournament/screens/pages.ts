@@ -2,7 +2,9 @@ import { getSectName } from '../../../core/save/StartSetupData';
 import { formatMonth } from '../../../core/time/calendar';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import type { GameNode } from '../../../engine';
+import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
+import { DISCIPLE_STATUS_NAMES } from '../../../members/DiscipleTypes';
 import {
   buttonRow,
   column,
@@ -29,6 +31,7 @@ const PLATE = { background: 'card', padding: 26, gap: 24 } as const;
 
 export interface RegistrationPage extends SeatActions {
   readonly seats: readonly number[];
+  readonly busyFavourites: readonly DiscipleRecord[];
   readonly isLoading: boolean;
   recommend(): void;
   submit(): void;
@@ -98,6 +101,10 @@ function describeStatus(state: KunlunInvitation, filled: number): string {
   return isRegistered(state) ? `已报名 · ${seats} · 出发前可调整` : `${seats} · 确认后完成报名`;
 }
 
+function describeBusy(members: readonly DiscipleRecord[]): string {
+  return `更高者正忙：${members.map(({ name, status }) => `${name}（${DISCIPLE_STATUS_NAMES[status]}）`).join('、')}`;
+}
+
 function getSubmitLabel(state: KunlunInvitation, seats: readonly number[]): string {
   if (!isRegistered(state)) return '确认参赛';
   return isRegisteredList(state, seats) ? '前往参赛' : '保存阵容';
@@ -109,7 +116,7 @@ export function buildRegistrationPage(
   state: KunlunInvitation,
   page: RegistrationPage,
 ): void {
-  const { seats, isLoading } = page;
+  const { seats, busyFavourites, isLoading } = page;
   const enabled = canRegister(state) && !isLoading;
   const note =
     state.kind === 'wu' ? '按战力推荐阵容 · 开幕前可调整代表' : '大会统一提供材料 · 不消耗宗门库存';
@@ -123,6 +130,8 @@ export function buildRegistrationPage(
       ]),
     slot => sectionHeading(slot, `${getSectName()} · 出战代表`),
     slot => seatCards(slot, state, seats, page),
+    busyFavourites.length > 0 &&
+      (slot => text(slot, describeBusy(busyFavourites), { style: 'detail', wrap: true })),
     slot => text(slot, note, { style: 'caption' }),
     slot => rulesPlate(slot, state),
     slot => text(slot, describeStatus(state, seats.length), { color: statusColor }),

@@ -3,7 +3,6 @@ import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { formatDiscipleIdentity } from '../../../members/DiscipleTypes';
 import { memberPortrait } from '../../../members/screens/memberPortrait';
-import { HOME_DUTY_LABEL, hasHomeDuty } from '../../../tasks/screens/dispatch/homeDuty';
 import {
   button,
   card,
@@ -55,9 +54,7 @@ function seatCard(
 ): void {
   const reason =
     member && member.currentTask !== getKunlunTaskId(state) ? getEligibilityReason(member) : null;
-  // The recommended team is simply the best one, whoever that takes away from the sect.
-  const warning = member && actions.choose && hasHomeDuty(member) ? ` · ${HOME_DUTY_LABEL}` : '';
-  const note = reason ?? (member ? formatDiscipleIdentity(member) + warning : '选择一名出战代表');
+  const note = reason ?? (member ? formatDiscipleIdentity(member) : '选择一名出战代表');
   const score =
     member && `${KUNLUN_THEMES[state.kind].skillLabel} ${formatNumber(getScore(member, state.kind))}`;
   const color = member ? palette.jade : palette.inkSoft;
@@ -71,7 +68,7 @@ function seatCard(
     slot =>
       text(slot, note, {
         style: 'caption',
-        color: reason || warning ? palette.cinnabar : undefined,
+        color: reason ? palette.cinnabar : undefined,
         height: NOTE_HEIGHT,
         wrap: true,
         verticalAlign: 'top',

@@ -40,7 +40,9 @@ describe('the candidate list', () => {
     const { name } = DiscipleRepository.getById('member_1')!;
     expect(name).not.toBe(candidate.name);
     expect(readToasts()).toContain(`已将 ${name} 收入门下`);
-    expect(await tap('收入门下')).toContain('今年尚无求道者来投');
+    const screen = await tap('收入门下');
+    expect(screen).toContain('来投者都已收入门下，明年会有新的求道者');
+    expect(screen.join()).not.toContain('今年来投');
   });
 
   it('gives the real reason for a refusal', async () => {

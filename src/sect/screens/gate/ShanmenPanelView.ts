@@ -87,7 +87,7 @@ export class ShanmenPanelView extends PanelView {
       : '任命后每年来投人数 +1';
     const blockReason = ShanmenRepository.getCapacityBlockReason();
     buildingPage(this.node, 'shanmen', slot => summaryStrip(slot, [describeAttraction()]), [
-      slot => sectionHeading(slot, `山门 · 今年来投 ${candidates.length} 人`),
+      candidates.length > 0 && (slot => sectionHeading(slot, `山门 · 今年来投 ${candidates.length} 人`)),
       blockReason !== null &&
         (slot =>
           text(slot, blockReason + describeResidenceGrowth(), { style: 'detail', color: palette.cinnabar })),
@@ -108,7 +108,7 @@ export class ShanmenPanelView extends PanelView {
       count: candidates.length,
       rowHeight: CANDIDATE_CARD_HEIGHT,
       resetOn: [this.batchRefresh.batchCount, this.saveCount],
-      emptyText: '今年尚无求道者来投',
+      emptyText: '来投者都已收入门下，明年会有新的求道者',
       drawCell: (cell, index) =>
         candidateCard(cell, candidates[index], {
           name: `CandidateCard_${index + 1}`,

@@ -21,6 +21,7 @@ import { formatProgress, getSectAdvancementBenefits } from './advancementTexts';
 
 const ART = 'textures/common/sect_upgrade/sect_upgrade_3';
 const RESULT = { width: 860, baseHeight: 670, heightPerBenefit: 58 };
+const POWER_ADVICE = '收徒、突破都能提升，\n更好的功法、神通和武器也能';
 
 function bullet(line: string): Build {
   return slot => text(slot, `· ${line}`);
@@ -61,12 +62,18 @@ function advanceButton(parent: GameNode, panel: GameNode, snapshot: SectAdvancem
   });
 }
 
-function listRequirements({ requirement, prestige, combatPower }: SectAdvancementSnapshot): Item[] {
+function listRequirements(snapshot: SectAdvancementSnapshot): Item[] {
+  const { requirement, prestige, combatPower, meetsCombatPower } = snapshot;
   if (!requirement) return [slot => text(slot, '声望与宗门总战力皆已登峰', { color: palette.jade })];
+  const line =
+    (name: string, current: number, required: number): Item =>
+    slot =>
+      requirementRow(slot, { name, current, required, format: formatProgress });
   return [
-    { name: '声望', current: prestige, required: requirement.requiredPrestige },
-    { name: '总战力', current: combatPower, required: requirement.requiredCombatPower },
-  ].map(line => slot => requirementRow(slot, { ...line, format: formatProgress }));
+    line('声望', prestige, requirement.requiredPrestige),
+    line('总战力', combatPower, requirement.requiredCombatPower),
+    !meetsCombatPower && (slot => text(slot, POWER_ADVICE, { style: 'caption', wrap: true })),
+  ];
 }
 
 function benefitCard(parent: GameNode, { currentLevel, targetLevel }: SectAdvancementSnapshot): void {

@@ -12,7 +12,7 @@ export function hasHomeDuty({ identity, peak }: DiscipleRecord): boolean {
   return HOME_OFFICES.includes(identity) && PeakUnlockService.isUnlocked(peak);
 }
 
-/** Marks the row of such a member. */
+/** Marks the row of such a member. Screens leave it out for those whom the game itself proposes. */
 export function homeDutyMark(member: DiscipleRecord): Item {
   return hasHomeDuty(member) && (slot => tag(slot, HOME_DUTY_LABEL, palette.cinnabar));
 }
