@@ -159,8 +159,8 @@ export class SaveFiles {
     notes.renewWriteToken();
     const isFolded =
       (await this.writer?.fold(slotId, delta)) ?? (await foldDelta(this.getDriver(), slotId, delta));
-    // As after every write, for a window that has read the slot meanwhile.
-    notes.renewWriteToken();
+    // As after every write, for a window that has read the slot meanwhile. One that has also written it plays on.
+    if (!notes.isWrittenElsewhereSince(null)) notes.renewWriteToken();
     if (isFolded && notes.readText('delta') === delta) notes.remove('delta');
   }
 
