@@ -12,7 +12,7 @@ const START_TIMEOUT_MS = 120_000;
 /** At the top speed, that is less than two seconds. */
 const MONTHS = 3;
 /**
- * By then, a new game has been written a second time. Before that its changes take 3.5 megabytes, and a Chromium that
+ * By then, a new game has been written a second time. Before that its changes take most of a megabyte, and a Chromium that
  * ends at the same time may drop so much.
  */
 const MONTHS_UNTIL_SECOND_WRITE = 24;
