@@ -9,8 +9,8 @@ export interface Progress {
 
 /**
  * Keeps the month that a running game has reached, to tell the player what was lost if its page ends without saving.
- * It has a file of its own instead of a place among the `SlotNotes`, because Chromium writes those to the disk only once
- * a minute. No failure is thrown: at worst, a loss isn't told.
+ * It has a file of its own instead of a place among the `SlotNotes`, because Chromium writes those to the disk only
+ * once a minute. No failure is thrown: at worst, a loss isn't told.
  */
 export class ProgressNote {
   private readonly path: string;

@@ -12,8 +12,8 @@ import {
 } from './FarmlandInheritance';
 
 /**
- * The other forces' people would get these records in the first seconds of play. Made before the first write, they don't
- * count as changes since then, for which a closing page has little room.
+ * The other forces' people would get these records in the first seconds of play. Made before the first write, they
+ * don't count as changes since then, for which a closing page has little room.
  */
 function* beginGrowth({ world, time }: GameSave): Steps<void> {
   for (const roster of Object.values(world.forceRosters ?? {})) {
