@@ -7,6 +7,7 @@ import { FakeNativeFiles } from '../../testing/fakes/FakeNativeFiles';
 import { FakeNoteStore } from '../../testing/fakes/FakeNoteStore';
 import { IndexedDbTextDriver } from '../storage/IndexedDbTextDriver';
 import { NativeFileTextDriver } from '../storage/NativeFileTextDriver';
+import { SingleWindow } from '../storage/SingleWindow';
 import { FrameSlices } from '../time/FrameSlices';
 import { GameTimeService } from '../time/GameTimeService';
 import { getCurrentSave } from './currentSave';
@@ -356,10 +357,72 @@ describe('closing the page', () => {
     reopen();
     await load('slot_1');
     expect(GameTimeService.totalMonths).toBe(5);
-    expect(GameSaveService.consumeRecoveryNotice()).toBe(
-      '上次离开页面时浏览器空间不足，最后3个月的进度未能保存。',
-    );
+    expect(GameSaveService.consumeRecoveryNotice()).toBe('上次未能及时存档，最后3个月的进度已丢失。');
     await persist();
+    reopen();
+    await load('slot_1');
+    expect(GameSaveService.consumeRecoveryNotice()).toBeNull();
+  });
+
+  describe('without a chance to save', () => {
+    let base: string;
+
+    const readNotice = async () => {
+      reopen();
+      await load('slot_1');
+      return GameSaveService.consumeRecoveryNotice();
+    };
+
+    beforeEach(async () => {
+      vi.spyOn(SingleWindow, 'isLocked').mockReturnValue(true);
+      await load('slot_1');
+      passMonths(2);
+      await persist();
+      base = (await texts())[0]!;
+      passMonths(7);
+      GameSaveService.noteProgress();
+    });
+
+    it('makes the next start tell how many months are missing, until the game is saved again', async () => {
+      const notice = '上次未能及时存档，最后7个月的进度已丢失。';
+      expect([await readNotice(), await readNotice()]).toEqual([notice, notice]);
+      passMonths(1);
+      await persist();
+      expect(await readNotice()).toBeNull();
+    });
+
+    it('is told for a note of an earlier version, too', async () => {
+      await persist();
+      notes.setItem('vorelune2/slot_1/unsaved', JSON.stringify({ revision: 3, totalMonths: 11 }));
+      expect(await readNotice()).toContain('最后2个月');
+      await persist();
+      expect(await readNotice()).toBeNull();
+    });
+
+    it.each<[string, () => unknown]>([
+      ['a save', persist],
+      ['a normal exit', isKept],
+      [
+        'the import of the state that it started from',
+        () => GameSaveService.importCloudSaveContent('slot_1', base),
+      ],
+      [
+        'the founding of a new game in its slot',
+        async () => {
+          await GameSaveService.deleteSaveSlot('slot_1');
+          expect((await create()).slotId).toBe('slot_1');
+        },
+      ],
+    ])('says nothing after %s', async (_, end) => {
+      await end();
+      expect(await readNotice()).toBeNull();
+    });
+  });
+
+  it('notes no progress that another window could take for lost', async () => {
+    await load('slot_1');
+    passMonths(7);
+    GameSaveService.noteProgress();
     reopen();
     await load('slot_1');
     expect(GameSaveService.consumeRecoveryNotice()).toBeNull();

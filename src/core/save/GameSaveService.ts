@@ -1,3 +1,5 @@
+import { SingleWindow } from '../storage/SingleWindow';
+import { GameTimeService } from '../time/GameTimeService';
 import { type CloudSaveExportInfo, CloudSaveTransfer } from './CloudSaveTransfer';
 import { getCurrentSave } from './currentSave';
 import type { SaveFiles } from './files/SaveFiles';
@@ -49,6 +51,14 @@ export class GameSaveService {
    */
   static persistOnLeaving(refresh: () => void): boolean {
     return persistOnLeaving(refresh);
+  }
+
+  /** Notes the month, so that the next load can tell how much is missing if this page ends without saving. */
+  static noteProgress(): void {
+    const save = getCurrentSave();
+    // Without the lock, another window could take for lost what is still being played here.
+    if (!save || !GameTimeService.isClockOf(save) || !SingleWindow.isLocked()) return;
+    void SlotStore.files.noteProgress(save.slotId, GameTimeService.totalMonths);
   }
 
   /**

@@ -106,6 +106,18 @@ describe('automatic saves', () => {
     expect(write).toHaveBeenCalledTimes(3);
   });
 
+  it('are joined every few seconds by a note of the month, unless time stands still', async () => {
+    const note = vi.spyOn(GameSaveService, 'noteProgress');
+    await vi.advanceTimersByTimeAsync(5000);
+    note.mockClear();
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(note).not.toHaveBeenCalled();
+    GameTimeService.setSpeed(1);
+    GameTimeService.tick(1.5);
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(note).toHaveBeenCalledTimes(1);
+  });
+
   it('begin at once for a game that differs much from its file, such as one that was founded just now', async () => {
     const write = vi.spyOn(GameSaveService, 'persistCurrentSave').mockImplementation(async () => {
       save.persistenceRevision = 2;

@@ -10,6 +10,13 @@ import { SaveLoadError } from './SaveLoadError';
 import { OPTIONAL_SECTIONS, SECTIONS } from './sectionTable';
 
 const AUTOSAVE_INTERVAL_MS = 60_000;
+const NOTE_INTERVAL_MS = 5000;
+
+function repeat(work: () => void, intervalMs: number): void {
+  const timer: { unref?: () => void } | number = setInterval(work, intervalMs);
+  // The timer must not keep a Node process alive.
+  if (typeof timer === 'object') timer.unref?.();
+}
 
 /** Coalesces requests for one kind of write: those made before it starts share it, later ones share the next. */
 class WriteRequests {
@@ -48,6 +55,7 @@ class WriteRequests {
 export class RuntimeSaveSync {
   private static isFailureReported = false;
   private static isPageHidden = false;
+  private static notedMonth = -1;
 
   private static readonly writes = new WriteRequests(async takeRequiresSync => {
     await GameTimeService.waitForMonthSettlementComplete();
@@ -68,12 +76,8 @@ export class RuntimeSaveSync {
   }
 
   private static readonly listen = once(() => {
-    const timer: { unref?: () => void } | number = setInterval(
-      RuntimeSaveSync.saveOnTimer,
-      AUTOSAVE_INTERVAL_MS,
-    );
-    // The timer must not keep a Node process alive.
-    if (typeof timer === 'object') timer.unref?.();
+    repeat(RuntimeSaveSync.saveOnTimer, AUTOSAVE_INTERVAL_MS);
+    repeat(RuntimeSaveSync.noteProgress, NOTE_INTERVAL_MS);
     onPageVisibilityChanged(isHidden => {
       RuntimeSaveSync.isPageHidden = isHidden;
       FrameSlices.setHurried(isHidden);
@@ -120,6 +124,12 @@ export class RuntimeSaveSync {
     // A hidden game stands still and was saved on hiding. Writing it again would lock out a newer tab on the same slot.
     if (RuntimeSaveSync.isPageHidden && !RuntimeSaveSync.isFailureReported) return;
     RuntimeSaveSync.saveAutomatically();
+  };
+
+  private static readonly noteProgress = (): void => {
+    const { totalMonths } = GameTimeService;
+    if (totalMonths !== RuntimeSaveSync.notedMonth) GameSaveService.noteProgress();
+    RuntimeSaveSync.notedMonth = totalMonths;
   };
 
   private static saveAutomatically(): void {

@@ -8,6 +8,10 @@ interface StoredFile {
   updatedAt: number;
 }
 
+function createFile(path: string, content: string): StoredFile {
+  return { path: normalizeStoragePath(path), content, updatedAt: Time.wallNow() };
+}
+
 /** Stores texts in IndexedDB, one record per path. */
 export class IndexedDbTextDriver implements TextStorageDriver {
   readonly name = 'indexed-db';
@@ -28,13 +32,33 @@ export class IndexedDbTextDriver implements TextStorageDriver {
   }
 
   async writeText(path: string, text: string): Promise<void> {
-    const file: StoredFile = { path: normalizeStoragePath(path), content: text, updatedAt: Time.wallNow() };
-    await this.files.ask('readwrite', store => store.put(file));
+    await this.files.ask('readwrite', store => store.put(createFile(path, text)));
   }
 
   /** One put is atomic by itself: a transaction that is cut short leaves the old record. */
   async replaceText(path: string, text: string): Promise<void> {
     await this.writeText(path, text);
+  }
+
+  /** One transaction, because a tab may be frozen for hours between reading a file and replacing it. */
+  async replaceTextWithBackup(
+    path: string,
+    text: string,
+    backupPath: string,
+    previousText: string,
+  ): Promise<boolean> {
+    let isUnchanged = false;
+    await this.files.ask<StoredFile | undefined>('readwrite', store => {
+      const current = store.get(normalizeStoragePath(path));
+      current.onsuccess = () => {
+        isUnchanged = current.result?.content === previousText;
+        if (!isUnchanged) return;
+        store.put(createFile(backupPath, previousText));
+        store.put(createFile(path, text));
+      };
+      return current;
+    });
+    return isUnchanged;
   }
 
   async delete(path: string): Promise<void> {

@@ -54,23 +54,24 @@ export class NativeFileTextDriver implements TextStorageDriver {
     text: string,
     backupPath: string,
     previousText: string,
-  ): Promise<void> {
+  ): Promise<true> {
     const full = this.getFullPath(path);
     const backup = this.getFullPath(backupPath);
     this.ensureDirectory(getParentDirectory(backup));
     const temporary = this.writeTemporary(full, text);
     if (!this.files.fileExists(full)) {
       await this.replaceText(path, text);
-      return;
+      return true;
     }
     if (this.files.fileExists(backup) && !this.files.removeFile(backup))
       throw new Error(`无法替换旧备份: ${backup}`);
     if (!this.files.renameFile(full, backup)) {
       await this.replaceText(backupPath, previousText);
       await this.replaceText(path, text);
-      return;
+      return true;
     }
     if (!this.files.renameFile(temporary, full)) this.writeDirectly(full, text, temporary);
+    return true;
   }
 
   async delete(path: string): Promise<void> {

@@ -55,6 +55,11 @@ export const SingleWindow = {
     return claim;
   },
 
+  /** Whether no other window can play while this one does. Always false where the browser denies locks. */
+  isLocked(): boolean {
+    return isOwner;
+  },
+
   /**
    * Runs work that changes saves, unless a window plays or the browser can't tell. A window that begins to play
    * meanwhile waits for the work, but none ever sees the game as open elsewhere because of it.

@@ -9,8 +9,17 @@ export interface TextStorageDriver {
   writeText(path: string, text: string): Promise<void>;
   /** Replaces the whole text. A failure leaves the old text or a verified copy in "<path>.tmp". */
   replaceText(path: string, text: string): Promise<void>;
-  /** Moves the current file aside instead of writing its text again. Only stores that can rename offer it. */
-  replaceTextWithBackup?(path: string, text: string, backupPath: string, previousText: string): Promise<void>;
+  /**
+   * Replaces the text and keeps the current one, which the caller has read, as the backup. Returns false, and changes
+   * nothing, when the store sees that another window has replaced it since. Only stores that can do this in one step
+   * offer it.
+   */
+  replaceTextWithBackup?(
+    path: string,
+    text: string,
+    backupPath: string,
+    previousText: string,
+  ): Promise<boolean>;
   /** Offered only in a browser, where the page may close before an asynchronous write ends. */
   readonly notes?: NoteStore;
   delete(path: string): Promise<void>;

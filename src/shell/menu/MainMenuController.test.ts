@@ -134,6 +134,14 @@ describe('the slots', () => {
     expect(says(3)).toEqual(['3. 空存档位', '本地：无\n云端：仅安卓可用']);
   });
 
+  it('call a sect without a name as the rest of the game does', async () => {
+    await putGame(3, '');
+    SlotStore.noteChange();
+    await openMenu();
+    await tap('载入存档');
+    expect(says(3)[0]).toBe('3. 玄云宗');
+  });
+
   it('show in the panel why a damaged game cannot be loaded', async () => {
     await tap(findNode('LoadSlotButton', row(2))!);
     const hint = findNode('SavePanelHint')!.getComponent(Label)!;

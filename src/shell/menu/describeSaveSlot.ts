@@ -1,3 +1,4 @@
+import { DEFAULT_SECT_NAME } from '../../core/save/StartSetupData';
 import type { SaveSlotEntry } from '../../core/save/slots/listSlots';
 import type { CloudArchiveEntry } from '../services/cloud/CloudArchive';
 import { TapTapCloudSaveService } from '../services/cloud/TapTapCloudSaveService';
@@ -45,7 +46,8 @@ export function describeSaveSlot(
 ): SaveSlotView {
   const archive = cloud.archives.get(slotId);
   const isUnreadable = error !== undefined;
-  const name = save?.setup.sectName ?? (isUnreadable ? '读取失败' : getCloudSectName(archive) || '空存档位');
+  const localName = save && (save.setup.sectName || DEFAULT_SECT_NAME);
+  const name = localName ?? (isUnreadable ? '读取失败' : getCloudSectName(archive) || '空存档位');
   const local = save ? formatSaveTime(save.updatedAt) : isUnreadable ? '读取失败，可重试' : '无';
   const isCloudReady = cloud.isSupported && cloud.isLoaded && !cloud.isLoading;
   return {

@@ -89,6 +89,25 @@ export function storageDriverCases(): StorageDriverCase[] {
       },
     },
     {
+      name: 'replaces nothing if another window has stored something since the old text was read',
+      async run(store) {
+        const driver = store.open();
+        // Only a browser has several windows.
+        if (driver.name !== 'indexed-db') return;
+        await driver.writeText('slots/b.json', 'newer');
+        await driver.writeText('slots/b.json.bak', 'old');
+        const isReplaced = await driver.replaceTextWithBackup?.(
+          'slots/b.json',
+          'x',
+          'slots/b.json.bak',
+          'old',
+        );
+        expectSame(isReplaced, false, 'answer');
+        expectSame(await driver.readText('slots/b.json'), 'newer', 'text');
+        expectSame(await driver.readText('slots/b.json.bak'), 'old', 'backup');
+      },
+    },
+    {
       name: 'keeps its texts when it is reopened',
       async run(store) {
         if (!store.reopen) return;

@@ -41,7 +41,7 @@ export function buildAllForceRosterSaveData(): ForceRosters {
   return finishSteps(buildAllForceRosterSaveDataSteps());
 }
 
-/** Members who joined later or have grown since generation are exempt from the plausibility check. */
+/** Members who joined later or have begun to grow are exempt from the plausibility check. */
 function isAsGenerated({ origin, growth }: ForceRosterMember): boolean {
   return origin !== 'player_defector' && !growth;
 }

@@ -12,8 +12,8 @@ const START_TIMEOUT_MS = 120_000;
 /** At the top speed, that is less than two seconds. */
 const MONTHS = 3;
 /**
- * By then, a new game has been written a second time. Before that its changes take 3.5 megabytes, and a Chromium that
- * ends at the same time may drop so much.
+ * By then, a new game has been written a second time. Before that its changes take most of a megabyte, and a Chromium
+ * that ends at the same time may drop so much.
  */
 const MONTHS_UNTIL_SECOND_WRITE = 24;
 /** No divisor of the number of games, so that each of them is left during an autosave, too. */

@@ -4,6 +4,7 @@ import { createTextDriver } from '../../storage/PlatformStorage';
 import { getBackupPath, getTemporaryPath, type TextStorageDriver } from '../../storage/TextStorageDriver';
 import { GAME_SAVE_SCHEMA_VERSION } from '../saveVersions';
 import { foldDelta } from './foldDelta';
+import { ProgressNote } from './ProgressNote';
 import { CandidateReader, companionsOf, readSlotFiles, type StoredSlot } from './readSlotFiles';
 import { readStoredText } from './readStoredText';
 import {
@@ -134,11 +135,19 @@ export class SaveFiles {
     const session = new SlotSession(this.notesOf(slotId));
     await this.storeSlot(slotId, session, write);
     this.sessions.set(slotId, session);
+    // The replaced game may have started from the same state.
+    await this.progressOf(slotId).delete();
   }
 
   /** Bypasses the queue, because the page may be about to close. Returns false when that isn't possible. */
   writeOnLeaving(record: SaveSummary): boolean {
     return this.sessions.get(record.slotId)?.writeOnLeaving(record) ?? false;
+  }
+
+  /** Notes how far the running game has got, for the case that its page ends without saving. */
+  async noteProgress(slotId: string, totalMonths: number): Promise<void> {
+    const storedAt = this.getStoredAt(slotId);
+    if (storedAt !== null) await this.progressOf(slotId).write({ storedAt, totalMonths });
   }
 
   /** When the newest stored state of a slot that is being played was saved; null when there is none. */
@@ -159,17 +168,19 @@ export class SaveFiles {
     notes.renewWriteToken();
     const isFolded =
       (await this.writer?.fold(slotId, delta)) ?? (await foldDelta(this.getDriver(), slotId, delta));
-    // As after every write, for a window that has read the slot meanwhile.
-    notes.renewWriteToken();
+    // As after every write, for a window that has read the slot meanwhile. One that has also written it plays on.
+    if (!notes.isWrittenElsewhereSince(null)) notes.renewWriteToken();
     if (isFolded && notes.readText('delta') === delta) notes.remove('delta');
   }
 
-  /** The months that were lost when the slot's page was left last, because there was no room; null if nothing was. */
-  countLostMonths(slotId: string, { record }: StoredSlot): number | null {
-    const unsaved = this.notesOf(slotId).read('unsaved');
-    if (!unsaved || unsaved.revision <= toWholeNumber(record.persistenceRevision)) return null;
+  /** The months that were played after the stored state and are lost, because their page ended without saving. */
+  async countLostMonths(slotId: string, { record, sighting }: StoredSlot): Promise<number> {
     const { time } = record as unknown as SaveSummary;
-    return Math.max(0, unsaved.totalMonths - toWholeNumber(time?.totalMonths));
+    const progress = await this.progressOf(slotId).read();
+    // Otherwise the slot holds another state by now, such as a new game.
+    const isOfState = progress?.storedAt === sighting.storedAt;
+    const reached = isOfState ? progress.totalMonths : this.notesOf(slotId).read('unsaved')?.totalMonths;
+    return Math.max(0, toWholeNumber(reached) - toWholeNumber(time?.totalMonths));
   }
 
   /** Deletes a slot and everything that it could be restored from. Must run inside a queued action. */
@@ -182,6 +193,7 @@ export class SaveFiles {
     for (const path of families.flatMap(companionsOf).reverse()) await driver.delete(path);
     notes.remove('delta');
     notes.remove('unsaved');
+    await this.progressOf(slotId).delete();
     notes.renewWriteToken();
     this.sessions.delete(slotId);
     this.recoverySources.delete(getSavePath(slotId));
@@ -200,6 +212,10 @@ export class SaveFiles {
 
   private notesOf(slotId: string): SlotNotes {
     return new SlotNotes(this.getDriver().notes, slotId, this.windowId);
+  }
+
+  private progressOf(slotId: string): ProgressNote {
+    return new ProgressNote(this.getDriver(), slotId);
   }
 
   // The slot index

@@ -12,8 +12,8 @@ export interface LeavingDelta {
 
 interface Notes {
   delta: LeavingDelta;
-  /** The state in which a page was left without room for its delta, to tell the player what was lost. */
-  unsaved: { revision: number; totalMonths: number };
+  /** Written by earlier versions in place of a `ProgressNote` when a page was left without room for its delta. */
+  unsaved: { totalMonths: number };
   /** Lets the menu list the slot without reading its file. */
   summary: SaveSummary;
   /** Changes with every write, so that a window can tell synchronously that another one has written. */

@@ -1,8 +1,11 @@
+import { IDBFactory } from 'fake-indexeddb';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { mulberry32 } from '../../../base/random';
 import { createTestSave } from '../../../testing';
 import { FakeNoteStore } from '../../../testing/fakes/FakeNoteStore';
+import { IndexedDbTextDriver } from '../../storage/IndexedDbTextDriver';
 import { MemoryTextDriver } from '../../storage/MemoryTextDriver';
+import type { TextStorageDriver } from '../../storage/TextStorageDriver';
 import type { GameSave } from '../GameSave';
 import { streamRecord } from './RecordSnapshot';
 import { SaveFiles } from './SaveFiles';
@@ -18,7 +21,7 @@ type Person = { id: string; name: string; age: number; skills: number[] };
 type Game = GameSave & { people: Person[] };
 
 let notes: FakeNoteStore;
-let driver: MemoryTextDriver;
+let driver: TextStorageDriver;
 
 /** One browser window that plays the slot. */
 class Tab {
@@ -57,6 +60,26 @@ const readMonth = async () => (await Tab.open()).game.time.totalMonths;
 function createPerson(random: () => number): Person {
   const skills = Array.from({ length: 200 }, () => Math.floor(random() * 100));
   return { id: `npc_${random()}`, name: [...'云青𠮷山'][skills[0] % 4].repeat(3), age: 20, skills };
+}
+
+/** A driver whose user stands still after that many calls, until `meanwhile` has ended. */
+function freezeAfter(
+  driver: TextStorageDriver,
+  calls: number,
+  meanwhile: () => Promise<void>,
+): TextStorageDriver {
+  let callsLeft = calls;
+  return new Proxy(driver, {
+    get(target, name) {
+      const member = Reflect.get(target, name);
+      if (typeof member !== 'function') return member;
+      return async (...args: unknown[]) => {
+        const result = await member.apply(target, args);
+        if (callsLeft-- === 0) await meanwhile();
+        return result;
+      };
+    },
+  });
 }
 
 beforeEach(async () => {
@@ -187,6 +210,33 @@ describe('folding what a left page has noted', () => {
       cut.mockRestore();
       expect(await readMain()).toEqual(tab.game);
       expect(JSON.parse((await driver.readText(`${MAIN}.bak`))!).time.totalMonths).toBeLessThan(6);
+    },
+  );
+
+  it.each([false, true])(
+    'never overwrites what another window plays while the folding one is frozen; an older write was under way: %s',
+    async isOvertaken => {
+      const stored = (await driver.readText(MAIN))!;
+      for (let calls = 0, isFrozen = true; isFrozen; calls++) {
+        isFrozen = false;
+        driver = new IndexedDbTextDriver(new IDBFactory(), notes);
+        await driver.writeText(MAIN, stored);
+        const left = await Tab.open();
+        const inFlight = isOvertaken && left.save(5);
+        left.leave(6);
+        await inFlight;
+
+        let playing = left;
+        const frozen = freezeAfter(driver, calls, async () => {
+          isFrozen = true;
+          playing = await Tab.open();
+          expect(playing.game.time.totalMonths).toBe(6);
+          await playing.save(100);
+        });
+        await fold(new SaveFiles(() => frozen)).catch(() => {});
+        expect(await readMonth(), `frozen after ${calls} calls`).toBe(isFrozen ? 100 : 6);
+        if (isFrozen) await playing.save(101);
+      }
     },
   );
 

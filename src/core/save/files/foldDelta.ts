@@ -15,8 +15,8 @@ export async function foldDelta(driver: TextStorageDriver, slotId: string, delta
   if (rebuiltText === null) return true;
   const path = getSavePath(slotId);
   await storeText(driver, path, rebuiltText, {
-    // A backup that the delta builds on must stay until the main file is written.
-    keepsBackup: sourcePath === path,
+    // Unless both are replaced in one step, a backup that the delta builds on must stay until the main file is written.
+    keepsBackup: sourcePath === path || driver.replaceTextWithBackup !== undefined,
     ownMarks: [mainMark],
     isValidWithoutChecksum: () => true,
   });

@@ -32,8 +32,8 @@ export async function readReplaceableText(
 }
 
 /**
- * Replaces the current text, keeping it as the backup if it is valid. The backup and the main file are written in turn,
- * so that one of them is always intact.
+ * Replaces the current text, keeping it as the backup if it is valid. Where the store can't do both in one step, the
+ * backup and the main file are written in turn, so that one of them is always intact.
  */
 export async function storeText(
   driver: TextStorageDriver,
@@ -47,7 +47,8 @@ export async function storeText(
   } else if (current === null || !options.keepsBackup) {
     await driver.replaceText(path, text);
   } else if (driver.replaceTextWithBackup) {
-    await driver.replaceTextWithBackup(path, text, getBackupPath(path), current);
+    const isReplaced = await driver.replaceTextWithBackup(path, text, getBackupPath(path), current);
+    if (!isReplaced) throw new StaleWriteError();
   } else {
     await driver.replaceText(getBackupPath(path), current);
     await driver.replaceText(path, text);

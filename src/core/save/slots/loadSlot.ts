@@ -22,12 +22,9 @@ export function consumeRecoveryNotice(): string | null {
 }
 
 /** What the player should know of the game that was loaded, if anything. */
-function describeLoss(slotId: string, stored: StoredSlot): string | null {
-  const months = SlotStore.files.countLostMonths(slotId, stored);
-  if (months !== null) {
-    const loss = months > 0 ? `最后${months}个月的进度` : '最后的改动';
-    return `上次离开页面时浏览器空间不足，${loss}未能保存。`;
-  }
+async function describeLoss(slotId: string, stored: StoredSlot): Promise<string | null> {
+  const months = await SlotStore.files.countLostMonths(slotId, stored);
+  if (months > 0) return `上次未能及时存档，最后${months}个月的进度已丢失。`;
   return stored.isRecovered ? '检测到上次存档写入未完成或文件损坏，已自动恢复最近的有效存档。' : null;
 }
 
@@ -52,9 +49,10 @@ export async function readSave(slotId: string, { buildRoster = true } = {}): Pro
   if (!stored) return null;
   if (!buildRoster) return stored.record as unknown as GameSave;
 
+  const loss = await describeLoss(slotId, stored);
   const save = migrateStored(stored, slotId);
   SlotStore.files.beginSession(slotId, stored);
-  pendingNotice = describeLoss(slotId, stored) ?? pendingNotice;
+  pendingNotice = loss ?? pendingNotice;
   if (stored.sourcePath !== getSavePath(slotId)) {
     console.warn(`[GameSaveService] ${slotId} 已从 ${stored.sourcePath} 载入，原文件保留至后续保存。`);
   }

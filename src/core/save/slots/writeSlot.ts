@@ -91,5 +91,7 @@ export function persistOnLeaving(refresh: () => void): boolean {
   if (!save || SlotStore.deletions.has(save.slotId) || !files.getDriver().notes) return false;
   stampRecord(save, toWholeNumber(save.persistenceRevision) + 1, refresh);
   SlotStore.noteChange();
-  return files.writeOnLeaving(save);
+  const isKept = files.writeOnLeaving(save);
+  if (!isKept) void files.noteProgress(save.slotId, save.time.totalMonths);
+  return isKept;
 }
