@@ -5,7 +5,6 @@ import type { HUDRootBottomNav } from '../../hud/HUDRootBottomNav';
 import {
   canNegotiate,
   canOverpower,
-  findDoubt,
   getAvailablePower,
   getTruceMonths,
   listNeighbours,
@@ -44,7 +43,7 @@ function comparePower({ holderName, power, rival }: Neighbour): string {
   return `${enemy}，本宗 ${formatNumber(getAvailablePower())}`;
 }
 
-const warnOf = (neighbour: Neighbour) => `${findDoubt(neighbour)}，硬攻没有把握`;
+const warnOf = ({ outlook }: Neighbour) => outlook?.text ?? '眼下没有能出征的门人';
 
 /** Whether a team or an envoy is away to win a cell. */
 function isTeamOut(): boolean {
@@ -103,7 +102,7 @@ export class TerritoryGuide implements GuidedPanel {
     const { panels, bottomBar } = this.hub;
     const winnable = neighbours.filter(canOverpower);
     const prey = winnable.find(each => !mustDeclareWar(each)) ?? winnable[0];
-    const situation = prey ? `${comparePower(prey)}，实力占优，可以一战。` : '硬攻邻地还没有把握。';
+    const situation = prey ? `${comparePower(prey)}，实力占优，可以一战。` : '攻打邻地还没有把握。';
     if (!prey && findBreakthroughMember()) {
       return (
         getMemberPanel(this.hub)?.getMainQuestGuideTarget() ?? {
