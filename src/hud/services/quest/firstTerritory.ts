@@ -139,8 +139,6 @@ export function getAvailablePower(): number {
   );
 }
 
-export const canOverpower = ({ outlook }: Neighbour): boolean => outlook?.chance === 'good';
-
 export function mustDeclareWar({ rival }: Neighbour): boolean {
   return rival !== undefined && !ForceDiplomacyService.isAtWar(rival.force.id);
 }
