@@ -33,7 +33,7 @@ export interface DispatchView {
   /** The row of a member who can be sent. */
   describe(member: DiscipleRecord): MemberRowStyle;
   /** What the row of any other member says. */
-  shorten(refusal: DispatchRefusal): string;
+  shorten(refusal: DispatchRefusal, member: DiscipleRecord): string;
   /** Above the list. */
   controls?(): readonly Item[];
   /** Shown in place of the members. */
@@ -72,7 +72,7 @@ function describeRow(view: DispatchView, member: DiscipleRecord): MemberRowStyle
   const refusal = TaskDispatchService.checkAvailability(member);
   if (!refusal) return { trailing: homeDutyMark(member), ...view.describe(member) };
   const onRefused = () => ToastCenter.show(`${member.name}：${refusal.reason}`);
-  return { reason: view.shorten(refusal), isChosen: false, onTap: onRefused, onRefused };
+  return { reason: view.shorten(refusal, member), isChosen: false, onTap: onRefused, onRefused };
 }
 
 /**

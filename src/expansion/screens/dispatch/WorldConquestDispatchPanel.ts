@@ -7,8 +7,10 @@ import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import type { MemberRowStyle } from '../../../members/screens/memberRow';
 import { sumPower } from '../../../members/stats/CombatPowerService';
 import type { RoundTrip } from '../../../tasks/dispatch/travel';
+import { isStandingGarrison } from '../../../tasks/kinds/garrisons';
 import { getBusyMark } from '../../../tasks/screens/dispatch/busyMarks';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
+import { TaskRepository } from '../../../tasks/TaskRepository';
 import { DianjiangPlatformRepository } from '../../../training/deployment/DianjiangPlatformRepository';
 import { type TeamPlateWording, teamPlateRow } from '../../../training/screens/deployment/teamPlateRow';
 import { buttonRow, column, fixed, type Item, palette, tabs, text } from '../../../ui';
@@ -44,6 +46,11 @@ interface Draft {
 }
 
 const listAvailableIds = () => TaskDispatchService.listAvailableMembers().map(({ id }) => id);
+
+function isInGarrison({ currentTask }: DiscipleRecord): boolean {
+  const task = TaskRepository.getActiveById(currentTask);
+  return task !== null && isStandingGarrison(task);
+}
 
 function describeSize({ preset, memberIds }: TeamSelection): string {
   return `${preset ? `${preset.name} · ` : ''}${memberIds.size}人`;
@@ -129,7 +136,10 @@ export class WorldConquestDispatchPanel extends DispatchPanel {
       ],
       hasChoice: () => team.memberIds.size > 0,
       listMembers: TaskDispatchService.listMembersForDispatch,
-      shorten: refusal => `不可出征 · ${getBusyMark(refusal)}`,
+      shorten: (refusal, member) =>
+        mission.isOpenToGarrisons && isInGarrison(member)
+          ? '驻守在外 · 可在地图上点其队伍改派'
+          : `不可出征 · ${getBusyMark(refusal)}`,
       describe: member => this.describeMember(draft, member),
       list: () => (team.mode === 'preset' ? slot => this.buildPresets(slot, draft) : null),
       summary: body => [slot => column(slot, { gap: 12 }, this.listFooter(draft, body))],

@@ -32,6 +32,8 @@ export interface TeamMission extends Pick<DispatchView, 'title' | 'rule'> {
   forecast?(party: Party): CombatOutlook;
   /** Names the team in "尚未选择…成员". */
   readonly role: string;
+  /** Whether a garrison can be sent on from the map to do the same. */
+  readonly isOpenToGarrisons?: boolean;
   readonly confirmLabel: string;
   /** Only a cave limits the size of the team. */
   readonly limit?: number;
@@ -87,6 +89,7 @@ function planConquest(site: Site): ActionResult<TeamMission> {
     forecast: party => forecastConquest(cell, party).outlook,
     rule: '战死者不会复生 · 胜利后敌方幸存者逃离，不会加入本宗',
     role: '出征',
+    isOpenToGarrisons: true,
     confirmLabel: '确认出征',
     describeTrip: ({ outboundMonths, returnMonths }) =>
       `往返 ${outboundMonths + returnMonths}月 · 交战1月 · 共 ${outboundMonths + returnMonths + 1}月`,
@@ -105,6 +108,7 @@ function planGarrison({ cell, name, isOwn }: Site): ActionResult<TeamMission> {
     describeSituation: () => ({ text: '抵达后长期驻守 · 遭到进攻时自动成为守方', color: palette.jade }),
     rule: '驻守不改变地块归属 · 队伍持续留驻，直到玩家主动召回',
     role: '驻守',
+    isOpenToGarrisons: true,
     confirmLabel: '确认驻守',
     describeTrip: ({ outboundMonths }) => `单程 ${outboundMonths}月 · 抵达后持续驻守`,
     dispatch: (ids, options) => TaskDispatchService.dispatchWorldGarrison(cell.id, ids, options),
