@@ -85,6 +85,7 @@ export class TaskDispatchService {
   static readonly getRecallUnavailableReason = recalls.getRecallUnavailableReason;
   static readonly getWorldTeamMoveUnavailableReason = redirect.getWorldTeamMoveUnavailableReason;
   static readonly validateWorldTeamRetask = redirect.validateWorldTeamRetask;
+  static readonly estimateMarchMonths = redirect.estimateMarchMonths;
   static readonly listRecallableHeadquartersGarrisons = recalls.listRecallableHeadquartersGarrisons;
   static readonly recallAllHeadquartersGarrisons = operation(recalls.recallAllHeadquartersGarrisons);
 

@@ -128,16 +128,24 @@ function createDeployment(
   };
 }
 
-/** Draws on one source after the other until the needed power is on its way. */
-function raiseDeployments(taskId: string, site: Site, sources: readonly Source[], need: number): void {
-  let missing = need;
-  for (const source of sources) {
-    const members = pickDetachment(source.members, missing, source.reserve);
-    if (members.length === 0) continue;
-    const deployment = createDeployment(taskId, site, source, members);
-    site.world.forceDefenseDeployments[deployment.id] = deployment;
-    missing -= deployment.power;
-  }
+interface DefensePlan {
+  /** Those who stand on the cell. */
+  readonly localMembers: readonly Defender[];
+  readonly detachments: readonly { readonly source: Source; readonly members: readonly Defender[] }[];
+}
+
+/** Draws on one source after the other until the attacker's power is met. */
+function planDefense(site: Site, attackerPower: number): DefensePlan {
+  const sources = listSources(site);
+  const local = sources.find(({ cellId }) => cellId === site.cell.id);
+  const localMembers = local?.members ?? [];
+  let missing = DEFENSE_MARGIN * attackerPower - sumPowers(localMembers);
+  const detachments = sources.flatMap(source => {
+    const members = source === local ? [] : pickDetachment(source.members, missing, source.reserve);
+    missing -= sumPowers(members);
+    return members.length > 0 ? { source, members } : [];
+  });
+  return { localMembers, detachments };
 }
 
 function withdraw(deployment: ForceDefenseDeployment): void {
@@ -197,15 +205,13 @@ export class ForceStrongholdDefenseService {
     };
   }
 
-  /** All whom the owner of the cell can have there within these months, whatever comes against it. */
-  static listPossibleDefenders(cellId: string, months: number): DiscipleRecord[] {
+  /** Whom the owner of the cell will have there, if an attacker of this power sets out now and needs these months. */
+  static listExpectedDefenders(cellId: string, attackerPower: number, months: number): DiscipleRecord[] {
     const site = findSite(cellId);
     if (!site) return [];
-    const defenders = listSources(site).flatMap(({ cellId: sourceCellId, members, reserve, routeLength }) => {
-      if (sourceCellId === cellId) return members;
-      return getMarchMonths(routeLength) <= months ? pickDetachment(members, Infinity, reserve) : [];
-    });
-    const ids = new Set(idsOf(defenders));
+    const { localMembers, detachments } = planDefense(site, attackerPower);
+    const inTime = detachments.filter(({ source }) => getMarchMonths(source.routeLength) <= months);
+    const ids = new Set(idsOf([...localMembers, ...inTime.flatMap(({ members }) => members)]));
     return ForceKnowledgeService.getForceMembers(site.cell.owner)
       .map(({ disciple }) => disciple)
       .filter(({ id }) => ids.has(id));
@@ -222,12 +228,12 @@ export class ForceStrongholdDefenseService {
     const site = findSite(targetCellId);
     if (site?.cell.owner !== forceId) return null;
     const listRaised = () => listDeployments().filter(each => each.playerTaskId === playerTaskId);
-    const sources = listSources(site);
-    const local = sources.find(({ cellId }) => cellId === targetCellId);
-    const localMembers = local?.members ?? [];
+    const { localMembers, detachments } = planDefense(site, attackerPower);
     if (listRaised().length === 0) {
-      const others = sources.filter(source => source !== local);
-      raiseDeployments(playerTaskId, site, others, DEFENSE_MARGIN * attackerPower - sumPowers(localMembers));
+      for (const { source, members } of detachments) {
+        const deployment = createDeployment(playerTaskId, site, source, members);
+        site.world.forceDefenseDeployments[deployment.id] = deployment;
+      }
     }
     const deployments = listRaised();
     const inTime = deployments.filter(({ arrivalAtMonth }) =>

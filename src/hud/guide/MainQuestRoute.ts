@@ -10,8 +10,10 @@ import type { PanelId } from '../panels/PanelTable';
 import { MainQuestGuide } from '../services/MainQuestGuide';
 import type { LegacyActivity } from '../services/OpeningMainQuestSection';
 import { OpeningMainQuestService } from '../services/OpeningMainQuestService';
+import { listNeighbours } from '../services/quest/firstTerritory';
 import { getAwaitedActivity, isAwaitingMaterials } from '../services/quest/questMaterials';
 import { findBreakthroughMember } from '../services/quest/questTarget';
+import { chooseTerritoryCourse } from '../services/quest/territoryCourse';
 
 /** The panel in which a step is done, and the hint while it opens. */
 interface Destination {
@@ -47,7 +49,7 @@ function getDestination(): Destination | null {
     case 'deliver_aid_request':
       return { panel: 'renwutang', opening: '正在打开任务堂……' };
     case 'claim_adjacent_territory':
-      return null;
+      return isRecruitingNext() ? { panel: 'shanmen', opening: '正在打开山门……' } : null;
     default:
       return { panel: 'chengyuan', opening: '正在打开成员界面……' };
   }
@@ -55,10 +57,12 @@ function getDestination(): Destination | null {
 
 const isCultivating = () => findBreakthroughMember() === null;
 
+const isRecruitingNext = () => chooseTerritoryCourse(listNeighbours()).kind === 'recruit';
+
 /** The conquest of the step before leaves its team, usually the whole sect, on the new cell at half the speed. */
 function describeCultivation(): string {
   return TaskDispatchService.listRecallableHeadquartersGarrisons().length > 0
-    ? '驻守在外的门人修炼较慢，可到世界地图点“一键召回”。待有人可以突破，再点击主线查看'
+    ? '驻守在外的门人修炼较慢，可到世界地图点“一键召回”。让时间继续，待有人可以突破，再点击主线查看'
     : '门中弟子正在修炼。让时间继续，待有人可以突破，再点击主线查看';
 }
 
@@ -127,6 +131,9 @@ export class MainQuestRoute {
 
   private searchPanel({ panel, opening }: Destination): GuideTarget {
     const { selected, view } = this.hub.panels;
+    const isRecruitingOver =
+      OpeningMainQuestService.getStep() === 'claim_adjacent_territory' && !isRecruitingNext();
+    if (isRecruitingOver) MainQuestGuide.stop();
     if (selected === panel && view) return (view as typeof view & GuidedPanel).getMainQuestGuideTarget();
     if (selected === null && OpeningMainQuestService.getStep() === 'reach_foundation' && isCultivating()) {
       return waitWhile(isCultivating, describeCultivation());
@@ -138,7 +145,7 @@ export class MainQuestRoute {
 
   /** The clock stands still at first, and nothing else tells a new player how to start it. */
   private describeWait(wait: GuideTarget): GuideTarget {
-    if (!wait.waiting?.()) return { ...wait, hint: '事情有了进展，再次点击主线任务继续' };
+    if (!wait.waiting?.()) return { ...wait, hint: '可以接着做了，再次点击主线任务继续' };
     if (GameTimeService.speed > 0 || GameTimeService.getExactMonth() > 0) return wait;
     return {
       node: findGuideNode(this.hub.bottomBar.node, 'TimeSpeedHit_2'),

@@ -1,6 +1,7 @@
 import type { GameNode } from '../../engine';
 import { OpeningMainQuestService } from '../../hud/services/OpeningMainQuestService';
 import { findBreakthroughMember } from '../../hud/services/quest/questTarget';
+import { findPillTaker, type PillTaker } from '../../hud/services/quest/territoryCourse';
 import { findGuideNode, type GuideTarget } from '../../ui';
 import type { MemberScreen } from '../MemberScreen';
 import type { MemberSettingsDialog } from '../settings/MemberSettingsDialog';
@@ -36,11 +37,25 @@ function getBreakthroughTarget(screen: GuidedScreen): GuideTarget {
   };
 }
 
+function getPillTarget(screen: GuidedScreen, { member, productId }: PillTaker): GuideTarget {
+  const popup = findGuideNode(screen.popup, 'FactorPopup');
+  if (popup) return { node: popup, hint: '查看药效后点击“确认服用”' };
+  const list = findGuideNode(screen.popup, 'MemberMedicinePopup');
+  if (list) {
+    return { node: findGuideNode(list, `Medicine_${productId}`) ?? list, hint: '选择修炼丹，加快修炼' };
+  }
+  return screen.selectedId === member.id
+    ? { node: findGuideNode(screen.node, 'MedicineButton'), hint: '点击“用药”' }
+    : { node: screen.revealMember(member.id), hint: `点击 ${member.name}，让其服用修炼丹` };
+}
+
 /** The control of the member screen that the current step of the main quest needs next. */
 export function getMainQuestGuideTarget(screen: GuidedScreen): GuideTarget {
   const member = OpeningMainQuestService.getTargetMember();
   if (!member) return { node: null, hint: '目标弟子暂不可用，请跳过引导后检查成员名册', free: true };
   const step = OpeningMainQuestService.getStep();
+  const pillTaker = step === 'claim_adjacent_territory' && !findBreakthroughMember() ? findPillTaker() : null;
+  if (pillTaker) return getPillTarget(screen, pillTaker);
   if (step === 'reach_foundation' || step === 'claim_adjacent_territory')
     return getBreakthroughTarget(screen);
   const isPillStep = step === 'enable_auto_cultivation_pills';

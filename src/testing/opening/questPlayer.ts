@@ -16,7 +16,7 @@ const find = (test: Test, root?: GameNode) => shownNodes(root).find(test);
 const reach = (test: Test, root?: GameNode) => firstReachable(shownNodes(root).filter(test));
 
 /** Where the guide lights a whole window and leaves the choice to the player: the first hint that matches decides. */
-const CHOICES: readonly [hint: RegExp, choose: (window: GameNode) => GameNode | undefined][] = [
+const CHOICES: readonly [hint: RegExp, choose: (window: GameNode, hint: string) => GameNode | undefined][] = [
   [/选择一份可用的/, window => reach(named(/^Recipe_/), window)],
   [/点击下一页查找/, window => reach(saying(/^下一页/), window)],
   [/技艺合适/, window => reach(saying(/^选择$/), window)],
@@ -33,9 +33,17 @@ const CHOICES: readonly [hint: RegExp, choose: (window: GameNode) => GameNode | 
     /选择出征成员/,
     window => reach(named(find(saying(/^至少选择/), window) ? /^SelectAll$/ : /^Confirm$/), window),
   ],
-  [/选择一名使者/, window => reach(chooseEnvoyStep(window), window)],
+  [/选择一名使者/, (window, hint) => reach(chooseEnvoyStep(window, hint), window)],
+  [/确认服用/, window => reach(saying(/^确认服用$/), window)],
   [/选择需要的丹药/, window => reach(saying(/^确认(突破|渡劫)$/), window)],
 ];
+
+/** What the window says of an approach while it is chosen, by the first character of its name. */
+const APPROACH_SUMMARIES: Readonly<Record<string, RegExp>> = {
+  招: /劝其归附/,
+  赎: /补偿对方/,
+  威: /迫其退让/,
+};
 
 /** Adds one member after the other to a team, and sends it when all are in. */
 function pickNextMember(window: GameNode): GameNode | undefined {
@@ -44,9 +52,11 @@ function pickNextMember(window: GameNode): GameNode | undefined {
   return rows[count] ? firstReachable([rows[count]]) : reach(named(/^Dispatch$/), window);
 }
 
-function chooseEnvoyStep(window: GameNode): Test {
+function chooseEnvoyStep(window: GameNode, hint: string): Test {
   if (find(saying(/^请选择一名使者/), window)) return named(/^Member_/);
-  return find(saying(/^宗门灵石不足$/), window) ? saying(/^威 慑$/) : named(/^Confirm$/);
+  const [, first, second] = /以“(.)(.)”/.exec(hint) ?? [];
+  const isChosen = find(saying(APPROACH_SUMMARIES[first] ?? /./), window);
+  return isChosen ? named(/^Confirm$/) : saying(new RegExp(`^${first} ${second}$`));
 }
 
 /** Gets rid of a notice or a result. One that can't be put off gets its first answer. */
@@ -69,11 +79,11 @@ export function chooseNextTap(): GameNode | undefined {
   const window = shownNodes().findLast(named(/^Popup$/));
   if (highlight) {
     const isWholeWindow = window && highlight.height > 400;
-    return isWholeWindow ? CHOICES.find(([words]) => words.test(hint))?.[1](window) : highlight;
+    return isWholeWindow ? CHOICES.find(([words]) => words.test(hint))?.[1](window, hint) : highlight;
   }
   if (window) return dismiss(window);
   if (/关闭(成员)?面板/.test(hint)) return reach(named(/^CloseButton$/));
-  const isGuided = find(named(/^SkipMainQuestGuide$/)) && !hint.includes('再次点击主线任务继续');
+  const isGuided = find(named(/^SkipMainQuestGuide$/)) && !/再次点击主线任务继续|点击别处/.test(hint);
   if (!isGuided)
     return shownNodes()
       .filter(named(/^OpeningMainQuestTracker$/))

@@ -1,19 +1,26 @@
 import { succeededOrToast } from '../../core/log/succeededOrToast';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { describeDoubt } from '../../expansion/screens/dispatch/fighters';
-import { CONQUEST_AFTERMATH, describeEnemy } from '../../expansion/screens/dispatch/teamMissions';
+import { forecastConquest, isForceSeat, type Party } from '../../expansion/conquest/forecastConquest';
+import { CHANCE_COLORS } from '../../expansion/screens/dispatch/fighters';
+import { CONQUEST_AFTERMATH, describeDefenders } from '../../expansion/screens/dispatch/teamMissions';
+import { isResting } from '../../members/memberRest';
 import type { RetaskMode } from '../../tasks/expeditions/redirect';
 import { holdsConqueredCell } from '../../tasks/kinds/fights';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import type { ActiveTaskEntry } from '../../tasks/TaskEntry';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import { WorldRealtimeCombatService } from '../../tasks/WorldRealtimeCombatService';
-import { buttonRow, column, grow, PopupSlot, palette, text } from '../../ui';
+import { buttonRow, column, grow, type Item, PopupSlot, palette, text } from '../../ui';
 import type { WorldCell } from '../../world/cells/WorldCell';
+import { getForceDefinition } from '../../world/forces/ForceCatalog';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
 const VERBS: Readonly<Record<RetaskMode, string>> = { explore: '探索', conquer: '征服', garrison: '驻守' };
+/** Of the question, apart from its lines. */
+const HEIGHT = 400;
+const LINE_HEIGHT = 60;
+const NAMES_SHOWN = 3;
 const TEAM_GONE = '队伍状态已经变化';
 
 function getTeamName(task: ActiveTaskEntry): string {
@@ -21,14 +28,33 @@ function getTeamName(task: ActiveTaskEntry): string {
   return leader ? `${leader.name}小队` : '当前队伍';
 }
 
-/** What speaks against the attack, or null. Reinforcements that may come too late count too. */
-function describeRisk(task: ActiveTaskEntry, cell: WorldCell): string | null {
-  const team = TaskDispatchService.listAttachedMembers(task);
-  const power = TaskDispatchService.getTeamCombatPower(
-    team.map(({ id }) => id),
-    task.teamFormationTemplateId,
-  );
-  return describeDoubt(team, power, describeEnemy(cell).listFighters(Infinity));
+/** Those who would march along although they still have to rest, or null. */
+function describeWounded(task: ActiveTaskEntry): string | null {
+  const names = TaskDispatchService.listAttachedMembers(task)
+    .filter(isResting)
+    .map(({ name }) => name);
+  if (names.length === 0) return null;
+  const others = names.length > NAMES_SHOWN ? `等${names.length}人` : '';
+  return `${names.slice(0, NAMES_SHOWN).join('、')}${others}伤势未愈，也会随队前往`;
+}
+
+/** Whom the team will meet, and how it would fare. */
+function listPrognosis(task: ActiveTaskEntry, cell: WorldCell): Item[] {
+  const party: Party = {
+    members: TaskDispatchService.listAttachedMembers(task),
+    teamFormationTemplateId: task.teamFormationTemplateId,
+    outboundMonths: TaskDispatchService.estimateMarchMonths(task, cell.id) ?? 0,
+  };
+  const { chance, text: outlook } = forecastConquest(cell, party).outlook;
+  return [
+    isForceSeat(cell) &&
+      (slot => text(slot, `此地是${getForceDefinition(cell.owner)!.name}的总驻地`, { bold: true })),
+    slot =>
+      text(slot, describeDefenders(cell, party), { style: 'detail', wrap: true, color: palette.cinnabar }),
+    slot => text(slot, `此战${outlook}`, { bold: true, color: CHANCE_COLORS[chance] }),
+    holdsConqueredCell(task) &&
+      (slot => text(slot, CONQUEST_AFTERMATH, { bold: true, color: palette.cinnabar })),
+  ];
 }
 
 /**
@@ -79,27 +105,23 @@ export class TeamRetask {
       task.status === 'fighting'
         ? '确认后立即脱离当前战场，并从当前位置前往'
         : '确认后放弃当前行动，并从当前位置直接前往';
-    const risk = mode === 'conquer' && describeRisk(task, cell);
+    const wounded = describeWounded(task);
+    const lines: Item[] = [
+      slot => text(slot, `是否让「${team}」${verb}「${target}」？`, { style: 'heading' }),
+      slot => text(slot, hint, { color: palette.inkSoft }),
+      !!wounded && (slot => text(slot, wounded, { bold: true, color: palette.cinnabar })),
+      ...(mode === 'conquer' ? listPrognosis(task, cell) : []),
+    ];
     const commit = () => this.commit(task.id, mode, cell, `${team}已改派：前往${verb}${target}`);
     const { content } = this.dialog.openPopup('WorldTeamRetaskConfirm', {
       title: '确认队伍行动',
-      width: 900,
-      height: risk ? 580 : 520,
+      height: HEIGHT + LINE_HEIGHT * lines.filter(Boolean).length,
       closesOutside: false,
       escape: () => this.end(),
       pause: () => GameTimeService.acquirePause('TeamRetask'),
     });
     column(content, {}, [
-      grow(slot =>
-        column(slot, { gap: 20, justify: 'center' }, [
-          slot => text(slot, `是否让「${team}」${verb}「${target}」？`, { style: 'heading' }),
-          slot => text(slot, hint, { color: palette.inkSoft }),
-          !!risk && (slot => text(slot, `此战${risk}`, { bold: true, color: palette.cinnabar })),
-          mode === 'conquer' &&
-            holdsConqueredCell(task) &&
-            (slot => text(slot, CONQUEST_AFTERMATH, { bold: true, color: palette.cinnabar })),
-        ]),
-      ),
+      grow(slot => column(slot, { gap: 20, justify: 'center' }, lines)),
       slot =>
         buttonRow(slot, [
           { label: '取消改派', kind: 'plain', run: () => this.end() },

@@ -3,16 +3,19 @@ import { GameNode, SceneDirector } from '../../engine';
 import { getMemberPanel } from '../../hud/guide/GuideStepView';
 import type { HUDRootBottomNav } from '../../hud/HUDRootBottomNav';
 import {
-  canNegotiate,
-  canOverpower,
-  findDoubt,
   getAvailablePower,
   getTruceMonths,
   listNeighbours,
   mustDeclareWar,
   type Neighbour,
 } from '../../hud/services/quest/firstTerritory';
-import { findBreakthroughMember } from '../../hud/services/quest/questTarget';
+import {
+  chooseCellCourse,
+  chooseTerritoryCourse,
+  type Talks,
+  type TerritoryCourse,
+} from '../../hud/services/quest/territoryCourse';
+import { EconomyRepository } from '../../sect/economy/EconomyRepository';
 import { isKind } from '../../tasks/kinds/isKind';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import {
@@ -30,11 +33,6 @@ import { listFreePoints } from './freePoints';
 /** The side of the lit square on a cell, in screen units. */
 const MARK_SIZE = 80;
 
-const DISPATCH_HINTS = [
-  ['WorldConquestDispatchPanel', '选择出征成员，查看敌方战力，再点击确认征服'],
-  ['WorldLocalNegotiationDispatchPanel', '选择一名使者，再确认派遣；灵石不够时改用“威慑”'],
-] as const;
-
 const advise = (hint: string): GuideTarget => ({ node: null, hint, free: true });
 
 function comparePower({ holderName, power, rival }: Neighbour): string {
@@ -44,21 +42,31 @@ function comparePower({ holderName, power, rival }: Neighbour): string {
   return `${enemy}，本宗 ${formatNumber(getAvailablePower())}`;
 }
 
-const warnOf = (neighbour: Neighbour) => `${findDoubt(neighbour)}，硬攻没有把握`;
+const describeAttack = (neighbour: Neighbour) =>
+  [comparePower(neighbour), neighbour.outlook?.text].filter(Boolean).join('：');
+
+/** Why the sect can only wait for this neighbour. */
+function describeDelay(neighbour: Neighbour): string {
+  const months = getTruceMonths(neighbour);
+  return months > 0 ? `与${neighbour.holderName}停战未满，还有 ${months} 个月` : '眼下也没有肯谈的邻居';
+}
+
+function describeTalks({ neighbour, approachName, price, chance }: Talks): string {
+  const cost = price > 0 ? `需灵石 ${formatNumber(price)}` : '不花灵石';
+  return `可派使者“${approachName}”${neighbour.holderName}，${cost}，有 ${chance}% 可能谈成`;
+}
 
 /** Whether a team or an envoy is away to win a cell. */
 function isTeamOut(): boolean {
   return TaskRepository.getActiveRuntimeView().some(task => isKind(task, 'conquest', 'negotiation'));
 }
 
-/**
- * The main quest's next tap towards the sect's first new cell. A young sect is usually weaker than all its neighbours,
- * so the guide leads to an attack only when it can be won. Until then it leads to breakthroughs and to talks. Only when
- * forces have taken all the land around the sect does it lead to a war with one of them.
- */
+/** The main quest's next tap towards the sect's first new cell, on the best course that there is. */
 export class TerritoryGuide implements GuidedPanel {
   /** An invisible node for the spotlight to follow; taps pass through it to the map. */
   private mark: GameNode | null = null;
+  /** The neighbour whose card was shown last. */
+  private partner: Neighbour | null = null;
 
   constructor(
     private readonly map: WorldMapTilePreview,
@@ -67,19 +75,23 @@ export class TerritoryGuide implements GuidedPanel {
 
   getMainQuestGuideTarget(): GuideTarget {
     if (!this.map.canFocus) return advise('正在前往任务所在界面……');
-    for (const [name, hint] of DISPATCH_HINTS) {
-      const node = findInPopups(name);
-      if (node) return { node, hint };
-    }
+    const army = findInPopups('WorldConquestDispatchPanel');
+    if (army) return { node: army, hint: '选择出征成员，查看敌方战力，再点击确认征服' };
+    const { isVisible, selectedCell } = this.map.panels.info;
+    if (!isVisible && isTeamOut()) return waitWhile(isTeamOut, '门人已经出发。让时间继续，等候消息');
     const neighbours = this.listNeighbours();
-    const shown = neighbours.find(({ cell }) => cell === this.map.panels.info.selectedCell);
+    const envoy = findInPopups('WorldLocalNegotiationDispatchPanel');
+    if (envoy) {
+      const course = this.partner && chooseCellCourse(this.partner);
+      const approach = course?.kind === 'talk' ? `以“${course.talks.approachName}”交涉，` : '';
+      return { node: envoy, hint: `选择一名使者，${approach}再确认派遣` };
+    }
+    const shown = neighbours.find(({ cell }) => cell === selectedCell);
     if (shown) return this.judgeCell(shown);
-    const isCellShown = this.map.panels.info.isVisible;
-    if (!isCellShown && isTeamOut()) return waitWhile(isTeamOut, '门人已经出发。让时间继续，等候消息');
-    if (isCellShown || neighbours.length === 0) {
+    if (isVisible || neighbours.length === 0) {
       return advise('点击与宗门领地相邻的地块，按地块提示探索、征服并占领；可自由拖动地图');
     }
-    return this.chooseCourse(neighbours);
+    return this.follow(chooseTerritoryCourse(neighbours), neighbours[0]);
   }
 
   private listNeighbours(): Neighbour[] {
@@ -87,60 +99,78 @@ export class TerritoryGuide implements GuidedPanel {
     return listNeighbours().filter(({ cell }) => listFreePoints(this.map, cell).length > 0);
   }
 
-  private judgeCell(neighbour: Neighbour): GuideTarget {
+  private judgeCell(shown: Neighbour): GuideTarget {
     const find = (side: string) => findGuideNode(SceneDirector.scene, `WorldCellAction${side}`);
-    if (canOverpower(neighbour)) {
-      if (mustDeclareWar(neighbour))
-        return advise(`这是${neighbour.holderName}的领地，须先宣战。点击别处，回到地图`);
-      return { node: find('Right'), hint: '确认这是与宗门领地相邻的地块，再点击征服' };
-    }
-    return canNegotiate(neighbour)
-      ? { node: find('Left'), hint: `${warnOf(neighbour)}。点击“交涉”，先去谈谈` }
-      : advise(`${comparePower(neighbour)}。${warnOf(neighbour)}。点击别处，换一块地`);
+    const course = chooseCellCourse(shown);
+    if (!course) return advise(`${describeAttack(shown)}。点击别处，回到地图`);
+    this.partner = shown;
+    if (course.kind === 'talk')
+      return { node: find('Left'), hint: `${describeTalks(course.talks)}。点击“交涉”` };
+    return mustDeclareWar(shown)
+      ? advise(`这是${shown.holderName}的领地，须先宣战。点击别处，回到地图`)
+      : { node: find('Right'), hint: '确认这是与宗门领地相邻的地块，再点击征服' };
   }
 
-  private chooseCourse(neighbours: readonly Neighbour[]): GuideTarget {
-    const { panels, bottomBar } = this.hub;
-    const winnable = neighbours.filter(canOverpower);
-    const prey = winnable.find(each => !mustDeclareWar(each)) ?? winnable[0];
-    const situation = prey ? `${comparePower(prey)}，实力占优，可以一战。` : '硬攻邻地还没有把握。';
-    if (!prey && findBreakthroughMember()) {
+  private follow(course: TerritoryCourse, weakest: Neighbour): GuideTarget {
+    const { panels, bottomBar, worldButton } = this.hub;
+    if (course.kind === 'breakthrough' || course.kind === 'pill') {
+      const hint = course.kind === 'pill' ? '给门人服用修炼丹' : '让门人突破';
       return (
         getMemberPanel(this.hub)?.getMainQuestGuideTarget() ?? {
           node: bottomBar.getButton('chengyuan'),
-          hint: `${situation}\n点击“成员”，先让门人突破`,
+          hint: `攻打邻地还没有把握，先壮大宗门。\n点击“成员”，${hint}`,
         }
       );
     }
-    if (prey && mustDeclareWar(prey)) return this.leadToWar(prey, situation);
+    if (course.kind === 'attack' && mustDeclareWar(course.neighbour)) return this.leadToWar(course.neighbour);
     if (panels.selected) return advise('关闭面板，回到地图');
-    if (prey) return { node: this.markCell(prey.cell), hint: `${situation}\n点击这块地` };
-    const partner = neighbours.find(canNegotiate);
-    if (partner) {
-      return {
-        node: this.markCell(partner.cell),
-        hint: `${situation}\n点击这块地，试着与${partner.holderName}交涉`,
-      };
+    switch (course.kind) {
+      case 'attack': {
+        const risk = course.neighbour.outlook?.chance === 'even' ? '，败了会有死伤，可以一搏' : '，可以一战';
+        return this.pointAt(course.neighbour, `${describeAttack(course.neighbour)}${risk}`);
+      }
+      case 'talk':
+        return this.pointAt(course.talks.neighbour, describeTalks(course.talks));
+      case 'recruit':
+        return { node: worldButton.node, hint: '居所还有空位，先收些弟子。\n点击“宗门”，去山门看看' };
+      case 'save': {
+        const { talks, months } = course;
+        const missing = formatNumber(talks.price - EconomyRepository.getLingShi());
+        return this.wait(course, `${describeTalks(talks)}。还差灵石 ${missing}，约 ${months} 个月可攒够`);
+      }
+      default:
+        return this.wait(
+          course,
+          weakest.outlook
+            ? `邻地里最弱的${describeAttack(weakest)}。\n${describeDelay(weakest)}`
+            : '眼下没有能出征的门人',
+        );
     }
-    const prospect = mustDeclareWar(neighbours[0]) ? '。\n有了把握，再到“势力”向其宣战，夺取邻地' : '';
-    const isWinnable = (neighbour: Neighbour) => canOverpower(neighbour) || canNegotiate(neighbour);
+  }
+
+  private pointAt({ cell }: Neighbour, hint: string): GuideTarget {
+    return { node: this.markCell(cell), hint: `${hint}。\n点击这块地` };
+  }
+
+  /** Until there is something better to do. */
+  private wait({ kind }: TerritoryCourse, hint: string): GuideTarget {
     return waitWhile(
-      // The neighbours change too.
-      () => !findBreakthroughMember() && !this.listNeighbours().some(isWinnable),
-      `邻地里最弱的${comparePower(neighbours[0])}。${warnOf(neighbours[0])}。\n让时间继续，等门人修炼；也可去山门多收些弟子${prospect}`,
+      () => chooseTerritoryCourse(this.listNeighbours()).kind === kind,
+      `${hint}。\n让时间继续，同时炼丹铸器，壮大门人`,
     );
   }
 
-  private leadToWar(neighbour: Neighbour, situation: string): GuideTarget {
+  private leadToWar(neighbour: Neighbour): GuideTarget {
     const { panels, bottomBar } = this.hub;
     const { force } = neighbour.rival!;
-    const isBound = () => getTruceMonths(neighbour) > 0;
-    if (isBound()) return waitWhile(isBound, `邻地都已有主，与${force.name}又在停战。让时间继续，等停战期满`);
     const decision = findInPopups('DiplomacyDecision');
     if (decision)
       return { node: findGuideNode(decision, 'Confirm'), hint: `点击“确认宣战”，与${force.name}开战` };
     if (panels.selected !== 'shili')
-      return { node: bottomBar.getButton('shili'), hint: `${situation}\n点击“势力”，先向其宣战` };
+      return {
+        node: bottomBar.getButton('shili'),
+        hint: `${describeAttack(neighbour)}。\n点击“势力”，先向其宣战`,
+      };
     const forcePanel = panels.view as ForcePanelView | null;
     return {
       node: forcePanel?.revealWarButton(force) ?? null,

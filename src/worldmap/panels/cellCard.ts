@@ -1,5 +1,6 @@
 import { getItemDefinition } from '../../catalogs/items/ItemCatalog';
 import type { Color, GameNode, Graphics } from '../../engine';
+import { CHANCE_COLORS } from '../../expansion/screens/dispatch/fighters';
 import {
   type Build,
   button,
@@ -150,6 +151,7 @@ export function cellCard(
   act: (kind: CellActionKind) => void,
 ): GameNode {
   const { resources, summary, rareMaterialHint, actions } = report;
+  const { outlook } = summary;
   return column(
     parent,
     { name: 'WorldCellInfoPanel', width: WIDTH, height: 0, padding: PADDING, gap: 14, background: 'popup' },
@@ -160,6 +162,13 @@ export function cellCard(
       ...listResources(resources),
       divider(),
       summaryLine(summary),
+      outlook &&
+        (slot =>
+          text(slot, `全员出征：${outlook.text}`, {
+            style: 'detail',
+            align: 'left',
+            color: CHANCE_COLORS[outlook.chance],
+          })),
       rareMaterialHint !== '' &&
         (slot => text(slot, rareMaterialHint, { style: 'detail', align: 'left', color: summary.color })),
       actions.length > 0 && spacer(1),

@@ -1,7 +1,10 @@
+import type { CombatOutlook } from '../../combat/estimateCombatChance';
 import { getCurrentSave } from '../../core/save/currentSave';
 import type { Color } from '../../engine';
 import { WorldBeastTideService } from '../../events/beast_tides/WorldBeastTideService';
 import type { BeastTideGroup } from '../../events/beast_tides/WorldBeastTideState';
+import { checkConquest, TEXTS_IN_WAR } from '../../expansion/conquest/checkConquest';
+import { forecastFullAttack, isForceSeat, listDefenders } from '../../expansion/conquest/forecastConquest';
 import { assessFighters, formatPower } from '../../expansion/screens/dispatch/fighters';
 import { getRealmName } from '../../members/DiscipleTypes';
 import { ResourceProductionService } from '../../sect/economy/ResourceProductionService';
@@ -10,7 +13,6 @@ import { palette } from '../../ui';
 import { isOwnCell } from '../../world/cells/cellLookup';
 import { isUnincorporatedLandOwner, type WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
-import type { WorldLocalController } from '../../world/controllers/WorldLocalController';
 import { WORLD_LOCAL_CONTROLLER_KIND_NAMES } from '../../world/controllers/WorldLocalControllerRules';
 import { getForceDefinition } from '../../world/forces/ForceCatalog';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
@@ -35,7 +37,12 @@ export interface CellReport {
   /** Null until the cell has been explored. */
   readonly resources: CellDetailedResourcePreview | null;
   /** The line above the buttons: usually the danger, and the strength of whoever holds the cell. */
-  readonly summary: { readonly headline: string; readonly color: Color; readonly detail?: string };
+  readonly summary: {
+    readonly headline: string;
+    readonly color: Color;
+    readonly detail?: string;
+    readonly outlook?: CombatOutlook;
+  };
   /** Empty for land that yields none. */
   readonly rareMaterialHint: string;
   readonly actions: readonly CellAction[];
@@ -92,10 +99,24 @@ function reportBeasts(beasts: BeastTideGroup): Pick<CellReport, 'owner' | 'summa
   };
 }
 
-function describeStrength({ members }: WorldLocalController): string {
-  const { count, power, topRealm } = assessFighters(members);
-  const hurt = members.length - count;
-  return `战力 ${formatPower(power)} · 最高 ${topRealm}${hurt > 0 ? ` · 伤${hurt}` : ''}`;
+/** If need be after a declaration of war. */
+const canBeAttacked = (cells: WorldMapCellData, cell: WorldCell) =>
+  checkConquest({ cells, cell, isRevealed: true }, TEXTS_IN_WAR) === null;
+
+/** The strength of those who defend a cell, and how an attack by everybody available would go if there can be one. */
+function reportDefenders(
+  cells: WorldMapCellData,
+  cell: WorldCell,
+): Pick<CellReport['summary'], 'detail' | 'outlook'> {
+  const forecast = canBeAttacked(cells, cell) ? forecastFullAttack(cell) : null;
+  const { count, power, topRealm } = assessFighters(forecast?.defenders ?? listDefenders(cell));
+  const roster = WorldNpcGenerator.getExistingLocalController(cell.id)?.members ?? [];
+  const hurt = roster.length > count ? ` · 伤${roster.length - count}` : '';
+  const name = isForceSeat(cell) ? '总驻地战力' : '战力';
+  return {
+    detail: `${name} ${formatPower(power)} · 最高 ${topRealm}${hurt}`,
+    outlook: count > 0 ? forecast?.outlook : undefined,
+  };
 }
 
 function summarizeHeadquarters(): CellReport['summary'] {
@@ -127,14 +148,17 @@ export function reportRevealedCell(cells: WorldMapCellData, cell: WorldCell): Ce
     const summary = isSeat ? summarizeHeadquarters() : report.summary;
     return { ...report, summary, actions: listOwnLandActions(cell) };
   }
-  if (getForceDefinition(cell.owner)) return { ...report, actions: listForceLandActions(cells, cell) };
+  if (getForceDefinition(cell.owner)) {
+    const summary = { ...report.summary, ...(canBeAttacked(cells, cell) && reportDefenders(cells, cell)) };
+    return { ...report, summary, actions: listForceLandActions(cells, cell) };
+  }
   const controller = WorldNpcGenerator.getOrCreateLocalController(cells, cell);
   if (!controller) return report;
   const { name, kind, members } = controller;
   return {
     ...report,
     owner: `掌控 ${name} · ${WORLD_LOCAL_CONTROLLER_KIND_NAMES[kind]}${members.length}人`,
-    summary: { ...report.summary, detail: describeStrength(controller) },
+    summary: { ...report.summary, ...reportDefenders(cells, cell) },
     actions: listControlledLandActions(cells, cell),
   };
 }

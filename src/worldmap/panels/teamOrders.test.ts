@@ -1,9 +1,13 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { succeed } from '../../base/ActionResult';
 import { GameTimeService } from '../../core/time/GameTimeService';
+import { ForceDiplomacyService } from '../../diplomacy/ForceDiplomacyService';
 import { Input, View } from '../../engine';
 import type { AuctionEvent } from '../../events/auction/AuctionEvent';
 import { WorldAuctionService } from '../../events/auction/WorldAuctionService';
+import { isForceSeat } from '../../expansion/conquest/forecastConquest';
+import { WorldConquestCenter } from '../../expansion/conquest/WorldConquestCenter';
+import { restUntil } from '../../members/memberRest';
 import { listCells, showCell } from '../../shell/debug/visitCell';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import type { ActiveTaskEntry } from '../../tasks/TaskEntry';
@@ -11,6 +15,7 @@ import { TaskRepository } from '../../tasks/TaskRepository';
 import { WorldRealtimeCombatService } from '../../tasks/WorldRealtimeCombatService';
 import {
   addCultivator,
+  currentSave,
   enterScene,
   enterWorld,
   findShown,
@@ -21,6 +26,7 @@ import {
   tap,
 } from '../../testing';
 import { sendOnTask, unwrap, waitForTask } from '../../testing/teams';
+import { getForceDefinition } from '../../world/forces/ForceCatalog';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
@@ -87,6 +93,22 @@ describe('sending a team elsewhere', () => {
     expect(TaskRepository.getActiveById(task.id)).not.toBeNull();
     await choose('border', '征 服');
     expect(findShown('WorldConquestDispatchPanel')).not.toBeNull();
+  });
+
+  it('names the wounded who would march along, and what awaits them at a headquarters', async () => {
+    const seat = listCells(map, 'fog').find(isForceSeat)!;
+    ForceDiplomacyService.declareWar(seat.owner);
+    vi.spyOn(WorldConquestCenter, 'isReachableForPlayerConquest').mockReturnValue(true);
+    currentSave().world.revealedCellIds.push(seat.id);
+    map.fog.readAgain();
+    const [member] = TaskDispatchService.listAttachedMembers(task);
+    restUntil(member, GameTimeService.totalMonths + 6);
+    showCell(map, seat);
+    await play(0.3);
+    const texts = (await tap('攻 占')).join();
+    expect(texts).toContain(`${member.name}伤势未愈，也会随队前往`);
+    expect(texts).toContain(`此地是${getForceDefinition(seat.owner)!.name}的总驻地`);
+    expect(texts).toContain('敌方当前无人驻防 · 队伍抵达后直接占领,此战稳操胜券');
   });
 
   it('ends when the commission is over', async () => {

@@ -8,13 +8,9 @@ import {
   getAidRewardScripture,
   getAidRoute,
 } from '../../../src/hud/services/quest/aidRequest';
-import {
-  canNegotiate,
-  canOverpower,
-  getTruceMonths,
-  listNeighbours,
-} from '../../../src/hud/services/quest/firstTerritory';
+import { listNeighbours } from '../../../src/hud/services/quest/firstTerritory';
 import { getAwaitedFacility, replenishMaterials } from '../../../src/hud/services/quest/questMaterials';
+import { chooseTerritoryCourse } from '../../../src/hud/services/quest/territoryCourse';
 import { SectMemberManagementService } from '../../../src/members/SectMemberManagementService';
 import { getMemberSettingsForDisciple } from '../../../src/members/settings/memberRuleGroups';
 import { ShanmenRepository } from '../../../src/sect/gate/ShanmenRepository';
@@ -23,7 +19,7 @@ import { OPENING_AID_REQUEST_TASK_ID } from '../../../src/tasks/board/openingAid
 import { TaskDispatchService } from '../../../src/tasks/TaskDispatchService';
 import { TrainingGroundRepository } from '../../../src/training/ground/TrainingGroundRepository';
 import { audited } from '../../invariants/sect/productionBooks';
-import { type Move, type Outcome, type Random, withMember, withOneOf } from '../Move';
+import { findBest, type Move, type Outcome, type Random, withMember } from '../Move';
 import { chooseTeam } from '../teams/commissions';
 import { startBatch } from './production';
 
@@ -57,23 +53,22 @@ function answerAidRequest(random: Random): Outcome {
     : TaskDispatchService.submitItemDelivery(offer.id).ok;
 }
 
-/** Fights when the sect is strong enough, and until then tries to talk, which costs nothing. */
-function takeNeighbour(random: Random): Outcome {
-  const neighbours = listNeighbours();
+/** Follows the game's advice. Breakthroughs and pills are left to the moves of growth. */
+function takeNeighbour(): Outcome {
   const memberIds = TaskDispatchService.listAvailableMembers().map(({ id }) => id);
-  if (neighbours.length === 0 || memberIds.length === 0) return null;
-  const [weakest] = neighbours;
-  if (canOverpower(weakest)) {
-    if (getTruceMonths(weakest) > 0) return null;
-    if (weakest.rival) ForceDiplomacyService.declareWar(weakest.rival.force.id);
-    return TaskDispatchService.dispatchWorldConquest(weakest.cell.id, memberIds).ok;
+  const course = chooseTerritoryCourse(listNeighbours());
+  if (course.kind === 'talk') {
+    const { neighbour, approach, envoy } = course.talks;
+    return TaskDispatchService.dispatchWorldLocalNegotiation(neighbour.cell.id, envoy.id, approach).ok;
   }
-  return withOneOf(
-    random,
-    neighbours.filter(canNegotiate),
-    ({ cell }) =>
-      TaskDispatchService.dispatchWorldLocalNegotiation(cell.id, memberIds.at(-1)!, 'intimidate').ok,
-  );
+  if (course.kind === 'recruit') {
+    const best = findBest(ShanmenRepository.getCandidates(), ({ realmCeiling }) => realmCeiling)!;
+    return ShanmenRepository.recruit(best.id).ok;
+  }
+  if (course.kind !== 'attack') return null;
+  const { cell, rival } = course.neighbour;
+  if (rival) ForceDiplomacyService.declareWar(rival.force.id);
+  return TaskDispatchService.dispatchWorldConquest(cell.id, memberIds).ok;
 }
 
 function enableRule(rule: 'autoUseCultivationPills' | 'autoBreakthrough'): Outcome {

@@ -11,6 +11,11 @@ import { homeDutyMark } from '../../../tasks/screens/dispatch/homeDuty';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import { type Build, type Item, palette, type RowButton, spacer, text } from '../../../ui';
 
+export interface Situation {
+  readonly text: string;
+  readonly color?: Color;
+}
+
 /** One showing of a dispatch panel. Its methods are asked again on every refresh. */
 export interface DispatchView {
   /** The node name of the popup's body, and the owner of its pause. */
@@ -19,7 +24,7 @@ export interface DispatchView {
   /** Where the party goes. */
   readonly target: string;
   /** What awaits it there. */
-  readonly situation?: { readonly text: string; readonly color?: Color };
+  describeSituation(): Situation;
   readonly rule?: string;
   /** Whether anybody is chosen so far. */
   hasChoice(): boolean;
@@ -28,7 +33,7 @@ export interface DispatchView {
   /** The row of a member who can be sent. */
   describe(member: DiscipleRecord): MemberRowStyle;
   /** What the row of any other member says. */
-  shorten(refusal: DispatchRefusal): string;
+  shorten(refusal: DispatchRefusal, member: DiscipleRecord): string;
   /** Above the list. */
   controls?(): readonly Item[];
   /** Shown in place of the members. */
@@ -53,15 +58,12 @@ export function listMembersBy(getScore: (member: DiscipleRecord) => number): Dis
     .map(({ member }) => member);
 }
 
-function briefing({ target, situation, rule }: DispatchView): Item[] {
+function briefing(view: DispatchView): Item[] {
+  const { target, rule } = view;
+  const situation = view.describeSituation();
   return [
     slot => text(slot, target, { style: 'heading' }),
-    situation &&
-      (slot =>
-        text(slot, situation.text, {
-          style: 'detail',
-          color: situation.color ?? palette.accent,
-        })),
+    slot => text(slot, situation.text, { style: 'detail', color: situation.color ?? palette.accent }),
     !!rule && (slot => text(slot, rule, { style: 'caption' })),
   ];
 }
@@ -70,7 +72,7 @@ function describeRow(view: DispatchView, member: DiscipleRecord): MemberRowStyle
   const refusal = TaskDispatchService.checkAvailability(member);
   if (!refusal) return { trailing: homeDutyMark(member), ...view.describe(member) };
   const onRefused = () => ToastCenter.show(`${member.name}：${refusal.reason}`);
-  return { reason: view.shorten(refusal), isChosen: false, onTap: onRefused, onRefused };
+  return { reason: view.shorten(refusal, member), isChosen: false, onTap: onRefused, onRefused };
 }
 
 /**

@@ -6,15 +6,19 @@ import type { GameNode } from '../../../engine';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import type { MemberRowStyle } from '../../../members/screens/memberRow';
 import { sumPower } from '../../../members/stats/CombatPowerService';
+import type { RoundTrip } from '../../../tasks/dispatch/travel';
+import { isStandingGarrison } from '../../../tasks/kinds/garrisons';
 import { getBusyMark } from '../../../tasks/screens/dispatch/busyMarks';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
+import { TaskRepository } from '../../../tasks/TaskRepository';
 import { DianjiangPlatformRepository } from '../../../training/deployment/DianjiangPlatformRepository';
 import { type TeamPlateWording, teamPlateRow } from '../../../training/screens/deployment/teamPlateRow';
 import { buttonRow, column, fixed, type Item, palette, tabs, text } from '../../../ui';
 import type { WorldCell } from '../../../world/cells/WorldCell';
+import type { Party } from '../../conquest/forecastConquest';
 import { findSite } from '../../territory/sites';
 import { DispatchPanel } from './DispatchPanel';
-import { describeDoubt, formatPower } from './fighters';
+import { CHANCE_COLORS, formatPower } from './fighters';
 import { presetList } from './presetList';
 import { TeamSelection } from './TeamSelection';
 import { TEAM_MISSIONS, type TeamMission, type TeamPurpose } from './teamMissions';
@@ -43,6 +47,11 @@ interface Draft {
 
 const listAvailableIds = () => TaskDispatchService.listAvailableMembers().map(({ id }) => id);
 
+function isInGarrison({ currentTask }: DiscipleRecord): boolean {
+  const task = TaskRepository.getActiveById(currentTask);
+  return task !== null && isStandingGarrison(task);
+}
+
 function describeSize({ preset, memberIds }: TeamSelection): string {
   return `${preset ? `${preset.name} · ` : ''}${memberIds.size}人`;
 }
@@ -54,31 +63,37 @@ function describeEmptyTeam({ mission: { role, limit }, team }: Draft): string {
     : '点将台暂无编队 · 可切换到个人选择';
 }
 
-const countSummaryLines = ({ listEnemies, aftermath }: TeamMission) =>
-  2 + Number(!!listEnemies) + Number(!!aftermath);
+const countSummaryLines = ({ forecast, aftermath }: TeamMission) =>
+  2 + Number(!!forecast) + Number(!!aftermath);
+
+/** Null while nobody is chosen, or while the trip can't be computed. */
+function createParty({ cellId, team }: Draft): (Party & RoundTrip) | null {
+  const members = DianjiangPlatformRepository.getMembers({ memberIds: [...team.memberIds] });
+  const { plateId } = team;
+  const trip = TaskDispatchService.estimateRoundTripMonths(cellId, members, findTeamPlate(plateId));
+  return trip && { members, teamFormationTemplateId: plateId, ...trip };
+}
 
 function summary(parent: GameNode, draft: Draft): void {
-  const { cellId, mission, team } = draft;
+  const { mission, team } = draft;
   const memberIds = [...team.memberIds];
   if (memberIds.length === 0) {
     text(parent, describeEmptyTeam(draft), { style: 'detail', color: palette.inkSoft });
     return;
   }
-  const members = DianjiangPlatformRepository.getMembers({ memberIds });
   const power = Math.max(1, TaskDispatchService.getTeamCombatPower(memberIds, team.plateId));
-  const trip = TaskDispatchService.estimateRoundTripMonths(cellId, members, findTeamPlate(team.plateId));
-  const enemies = mission.listEnemies?.(trip?.outboundMonths ?? Infinity);
-  const doubt = enemies && describeDoubt(members, power, enemies);
-  const color = enemies && (doubt ? palette.cinnabar : palette.jade);
+  const party = createParty(draft);
+  const outlook = party && mission.forecast?.(party);
+  const color = outlook ? CHANCE_COLORS[outlook.chance] : palette.ink;
   column(parent, { name: 'TeamSummary', justify: 'center' }, [
     slot =>
       text(slot, `${team.preset ? '编队' : '已选'} ${describeSize(team)} · 战力 ${formatPower(power)}`, {
         style: 'label',
-        color: color ?? palette.ink,
+        color,
       }),
-    !!doubt && (slot => text(slot, doubt, { style: 'label', color: palette.cinnabar })),
+    !!outlook && (slot => text(slot, outlook.text, { style: 'label', color })),
     slot =>
-      text(slot, trip ? mission.describeTrip(trip) : '行程暂不可计算', {
+      text(slot, party ? mission.describeTrip(party) : '行程暂不可计算', {
         style: 'detail',
         color: palette.accent,
       }),
@@ -108,7 +123,7 @@ export class WorldConquestDispatchPanel extends DispatchPanel {
       name: 'WorldConquestDispatchPanel',
       title: mission.title,
       target: [...mission.subject, `危险 ${site.cells.getResourcePreview(cell).danger}`].join('\u3000'),
-      situation: mission.situation,
+      describeSituation: () => mission.describeSituation(createParty(draft) ?? undefined),
       rule: mission.rule,
       controls: () => [
         slot =>
@@ -121,7 +136,10 @@ export class WorldConquestDispatchPanel extends DispatchPanel {
       ],
       hasChoice: () => team.memberIds.size > 0,
       listMembers: TaskDispatchService.listMembersForDispatch,
-      shorten: refusal => `不可出征 · ${getBusyMark(refusal)}`,
+      shorten: (refusal, member) =>
+        mission.isOpenToGarrisons && isInGarrison(member)
+          ? '驻守在外 · 可在地图上点其队伍改派'
+          : `不可出征 · ${getBusyMark(refusal)}`,
       describe: member => this.describeMember(draft, member),
       list: () => (team.mode === 'preset' ? slot => this.buildPresets(slot, draft) : null),
       summary: body => [slot => column(slot, { gap: 12 }, this.listFooter(draft, body))],

@@ -26,7 +26,7 @@ import {
   readToasts,
   tap,
 } from '../../../testing';
-import { getHomeCellId, idsOf, listFreeNeighbors, unwrap } from '../../../testing/teams';
+import { getHomeCellId, idsOf, listFreeNeighbors, unwrap, waitForTask } from '../../../testing/teams';
 import { holdCell } from '../../../testing/territory';
 import { getForceSeat, giveCell, listSectIds, startWarGame } from '../../../testing/wars';
 import { DianjiangPlatformRepository } from '../../../training/deployment/DianjiangPlatformRepository';
@@ -157,12 +157,21 @@ describe('a dispatch panel', () => {
     ForceDiplomacyService.declareWar(forceId);
     giveCell(cell, forceId);
     await showTeamPanel();
-    expect((await pick(first)).join()).not.toMatch(/不足|不及/);
+    expect(await pick(first)).toEqual(
+      expect.arrayContaining(['敌方当前无人驻防 · 队伍抵达后直接占领', '稳操胜券']),
+    );
     const seat = getForceSeat(forceId);
     currentSave().world.revealedCellIds.push(seat.id);
     for (const neighbor of seat.neighbors) holdCell(WorldMapCellData.shared!.getCellByIndex(neighbor)!);
     await showTeamPanel(seat);
-    expect((await pick(first)).join()).toMatch(/不足|不及/);
+    expect((await pick(first)).join()).toMatch(/敌方可调 .+胜算不足/);
+  });
+
+  it('says that a garrison can march on from the map', async () => {
+    const garrison = unwrap(TaskDispatchService.dispatchWorldGarrison(getHomeCellId(), [first.id]));
+    await waitForTask(garrison, 'working');
+    await showTeamPanel();
+    expect(readScreen(`Member_${first.id}`)).toContain('驻守在外 · 可在地图上点其队伍改派');
   });
 
   it('takes a preset whole, and forgets it when the team changes', async () => {

@@ -1,33 +1,20 @@
-import { type CombatDoubt, findCombatDoubt } from '../../../combat/findCombatDoubt';
+import type { CombatChance } from '../../../combat/estimateCombatChance';
+import type { Color } from '../../../engine';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { getRealmName } from '../../../members/DiscipleTypes';
 import { sumPower } from '../../../members/stats/CombatPowerService';
-import { formatNumber } from '../../../ui';
-import { WorldNpcGenerator } from '../../../world/groups/WorldNpcGenerator';
+import { formatNumber, palette } from '../../../ui';
 
-const DOUBTS: Readonly<Record<CombatDoubt, string>> = {
-  realm: '境界不及敌方，胜算不足',
-  total: '战力优势不够，胜算不足',
-  single: '单人战力不及敌方，胜算不足',
+export const CHANCE_COLORS: Readonly<Record<CombatChance, Color>> = {
+  good: palette.jade,
+  even: palette.accent,
+  poor: palette.cinnabar,
 };
 
 export const formatPower = (power: number) => formatNumber(Math.round(power));
 
-/** What makes a fight doubtful for a team of this power, or null. */
-export function describeDoubt(
-  team: readonly DiscipleRecord[],
-  power: number,
-  enemies: readonly DiscipleRecord[],
-): string | null {
-  const doubt = findCombatDoubt(team, enemies, power / sumPower(team));
-  return doubt && DOUBTS[doubt];
-}
-
-/** What screens say about the members of a force or of a local controller who can fight. */
-export function assessFighters(roster: readonly { readonly disciple: DiscipleRecord }[]) {
-  const ready = roster
-    .filter(WorldNpcGenerator.isLocalControllerMemberCombatReady)
-    .map(each => each.disciple);
-  const topRealm = ready.length > 0 ? getRealmName(Math.max(...ready.map(({ realm }) => realm))) : '无';
-  return { ready, count: ready.length, power: sumPower(ready), topRealm };
+/** What screens say about those who defend a cell. */
+export function assessFighters(fighters: readonly DiscipleRecord[]) {
+  const topRealm = fighters.length > 0 ? getRealmName(Math.max(...fighters.map(({ realm }) => realm))) : '无';
+  return { count: fighters.length, power: sumPower(fighters), topRealm };
 }

@@ -1,9 +1,9 @@
 import { type ActionResult, refuse, succeed } from '../../../base/ActionResult';
 import { GRADE_NAMES } from '../../../base/Grade';
+import { type CombatOutlook, estimateCombatChance } from '../../../combat/estimateCombatChance';
 import { WorldBeastTideService } from '../../../events/beast_tides/WorldBeastTideService';
 import { WORLD_CAVE_EXPEDITION_MEMBER_LIMIT } from '../../../events/caves/CaveIncident';
 import { WorldCaveIncidentService } from '../../../events/caves/WorldCaveIncidentService';
-import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { getRealmName } from '../../../members/DiscipleTypes';
 import type { DispatchResult } from '../../../tasks/dispatch/departure';
 import type { RoundTrip } from '../../../tasks/dispatch/travel';
@@ -12,26 +12,28 @@ import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import type { ActiveTaskEntry } from '../../../tasks/TaskEntry';
 import { palette } from '../../../ui';
 import type { WorldCell } from '../../../world/cells/WorldCell';
-import type { WorldLocalController } from '../../../world/controllers/WorldLocalController';
-import { type ForceDefinition, getForceDefinition } from '../../../world/forces/ForceCatalog';
-import { ForceKnowledgeService } from '../../../world/forces/ForceKnowledgeService';
+import { getForceDefinition } from '../../../world/forces/ForceCatalog';
 import { WorldNpcGenerator } from '../../../world/groups/WorldNpcGenerator';
 import { CONQUEST_REFUSALS, type ConquestTexts, checkConquest } from '../../conquest/checkConquest';
-import { ForceStrongholdDefenseService } from '../../conquest/ForceStrongholdDefenseService';
+import { forecastConquest, listDefenders, type Party } from '../../conquest/forecastConquest';
 import type { Site } from '../../territory/sites';
-import type { DispatchView } from './DispatchPanel';
+import type { DispatchView, Situation } from './DispatchPanel';
 import { assessFighters, formatPower } from './fighters';
 
 export type TeamPurpose = 'conquest' | 'garrison' | 'cave' | 'beast_tide';
 
 /** What a team is put together for. */
-export interface TeamMission extends Pick<DispatchView, 'title' | 'situation' | 'rule'> {
+export interface TeamMission extends Pick<DispatchView, 'title' | 'rule'> {
   /** The place, and who or what is there. */
   readonly subject: readonly [string, string];
-  /** Those who can fight the team if its way takes so many months. */
-  listEnemies?(outboundMonths: number): readonly DiscipleRecord[];
+  /** What awaits the party, or any party until somebody is chosen. */
+  describeSituation(party?: Party): Situation;
+  /** Only for a fight. */
+  forecast?(party: Party): CombatOutlook;
   /** Names the team in "尚未选择…成员". */
   readonly role: string;
+  /** Whether a garrison can be sent on from the map to do the same. */
+  readonly isOpenToGarrisons?: boolean;
   readonly confirmLabel: string;
   /** Only a cave limits the size of the team. */
   readonly limit?: number;
@@ -60,35 +62,16 @@ const CONQUEST_TEXTS: ConquestTexts = {
   defeated: null,
 };
 
-interface Enemy {
-  readonly name: string;
-  readonly listFighters: (outboundMonths: number) => readonly DiscipleRecord[];
-  readonly strength: string;
-}
-
-function describeForce({ id, name }: ForceDefinition, cellId: string): Enemy {
-  const { count, power, topRealm } = assessFighters(ForceKnowledgeService.getForceMembers(id));
-  const strength =
-    count > 0
+export function describeDefenders(cell: WorldCell, party?: Party): string {
+  const { count, power, topRealm } = assessFighters(listDefenders(cell, party));
+  if (getForceDefinition(cell.owner)) {
+    return count > 0
       ? `敌方可调 ${count}人 · 总战力 ${formatPower(power)} · 最高 ${topRealm} · 出征后主动布防`
       : '敌方当前无人驻防 · 队伍抵达后直接占领';
-  const listFighters = (months: number) =>
-    ForceStrongholdDefenseService.listPossibleDefenders(cellId, months);
-  return { name, listFighters, strength };
-}
-
-function describeController({ name, members }: WorldLocalController): Enemy {
-  const { ready, count, power, topRealm } = assessFighters(members);
-  const heads = count === members.length ? `${count}人` : `可战${count}/共${members.length}人`;
-  const strength = `敌方 ${heads} · 战力 ${formatPower(power)} · 最高 ${topRealm}`;
-  return { name, listFighters: () => ready, strength };
-}
-
-export function describeEnemy({ id, owner }: WorldCell): Enemy {
-  const force = getForceDefinition(owner);
-  return force
-    ? describeForce(force, id)
-    : describeController(WorldNpcGenerator.getExistingLocalController(id)!);
+  }
+  const total = WorldNpcGenerator.getExistingLocalController(cell.id)!.members.length;
+  const heads = count === total ? `${count}人` : `可战${count}/共${total}人`;
+  return `敌方 ${heads} · 战力 ${formatPower(power)} · 最高 ${topRealm}`;
 }
 
 const describeArrival = ({ outboundMonths }: ActiveTaskEntry, count: number) =>
@@ -98,14 +81,15 @@ function planConquest(site: Site): ActionResult<TeamMission> {
   const refusal = checkConquest(site, CONQUEST_TEXTS);
   if (refusal) return refusal;
   const { cell, name } = site;
-  const enemy = describeEnemy(cell);
+  const holder = getForceDefinition(cell.owner) ?? WorldNpcGenerator.getExistingLocalController(cell.id)!;
   return succeed<TeamMission>({
     title: '派遣征服队伍',
-    subject: [name, enemy.name],
-    situation: { text: enemy.strength, color: palette.cinnabar },
-    listEnemies: enemy.listFighters,
+    subject: [name, holder.name],
+    describeSituation: party => ({ text: describeDefenders(cell, party), color: palette.cinnabar }),
+    forecast: party => forecastConquest(cell, party).outlook,
     rule: '战死者不会复生 · 胜利后敌方幸存者逃离，不会加入本宗',
     role: '出征',
+    isOpenToGarrisons: true,
     confirmLabel: '确认出征',
     describeTrip: ({ outboundMonths, returnMonths }) =>
       `往返 ${outboundMonths + returnMonths}月 · 交战1月 · 共 ${outboundMonths + returnMonths + 1}月`,
@@ -121,9 +105,10 @@ function planGarrison({ cell, name, isOwn }: Site): ActionResult<TeamMission> {
   return succeed<TeamMission>({
     title: '派遣驻守队伍',
     subject: [name, '本宗领地'],
-    situation: { text: '抵达后长期驻守 · 遭到进攻时自动成为守方', color: palette.jade },
+    describeSituation: () => ({ text: '抵达后长期驻守 · 遭到进攻时自动成为守方', color: palette.jade }),
     rule: '驻守不改变地块归属 · 队伍持续留驻，直到玩家主动召回',
     role: '驻守',
+    isOpenToGarrisons: true,
     confirmLabel: '确认驻守',
     describeTrip: ({ outboundMonths }) => `单程 ${outboundMonths}月 · 抵达后持续驻守`,
     dispatch: (ids, options) => TaskDispatchService.dispatchWorldGarrison(cell.id, ids, options),
@@ -138,7 +123,7 @@ function planCaveExpedition(site: Site, caveId: string): ActionResult<TeamMissio
   return succeed<TeamMission>({
     title: '派遣洞府探索队',
     subject: [cave.name || site.name, `${GRADE_NAMES[cave.grade]}机缘`],
-    situation: { text: `护府阵法约 ${months} 月后消散 · 及时抵达的势力将同时进入` },
+    describeSituation: () => ({ text: `护府阵法约 ${months} 月后消散 · 及时抵达的势力将同时进入` }),
     rule: '洞府开启后改为按日探索 · 遇到重要物品争夺时可避让或迎战',
     role: '洞府探索',
     confirmLabel: '确认前往',
@@ -159,11 +144,15 @@ function planInterception({ world, cell, name }: Site, groupId: string): ActionR
   return succeed<TeamMission>({
     title: '派遣兽潮阻击队',
     subject: [name, speciesName || '兽群'],
-    situation: {
+    describeSituation: () => ({
       text: `领头 ${getRealmName(leaderRealm)} · 喽啰 ${minionIds.length}只 · 聚合战力 ${formatPower(combatPower)}`,
       color: palette.cinnabar,
-    },
-    listEnemies: () => WorldBeastTideService.getGroupMembers(group),
+    }),
+    forecast: ({ members, teamFormationTemplateId }) =>
+      estimateCombatChance(members, WorldBeastTideService.getGroupMembers(group), {
+        locationId: cell.id,
+        teamFormationTemplateId,
+      }),
     rule: '兽群无受伤状态：击溃即消灭整群；阻击失利后兽群会整顿并沿原路线继续推进',
     role: '兽潮阻击',
     confirmLabel: '确认阻击',

@@ -1,18 +1,12 @@
 // The chapter in which the sect takes its first cell beyond the gate.
 
 import { toWholeNumber } from '../../../base/rounding';
-import { findCombatDoubt } from '../../../combat/findCombatDoubt';
+import type { CombatOutlook } from '../../../combat/estimateCombatChance';
 import { ForceDiplomacyService } from '../../../diplomacy/ForceDiplomacyService';
-import {
-  CONQUEST_REFUSALS,
-  type ConquestTexts,
-  checkConquest,
-} from '../../../expansion/conquest/checkConquest';
-import { ForceStrongholdDefenseService } from '../../../expansion/conquest/ForceStrongholdDefenseService';
+import { checkConquest, TEXTS_IN_WAR } from '../../../expansion/conquest/checkConquest';
+import { forecastFullAttack, listDefenders } from '../../../expansion/conquest/forecastConquest';
 import { TerritoryTributeService } from '../../../expansion/conquest/TerritoryTributeService';
-import { getWorldLocalControllerCombatPower } from '../../../expansion/conquest/WorldLocalNegotiationRules';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
-import { getHighestTier, MAJOR_REALM_NAMES } from '../../../members/DiscipleTypes';
 import { sumPower } from '../../../members/stats/CombatPowerService';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import type { WorldCell } from '../../../world/cells/WorldCell';
@@ -20,7 +14,6 @@ import { WorldMapCellData } from '../../../world/cells/WorldMapCellData';
 import { type ForceDefinition, getForceDefinition } from '../../../world/forces/ForceCatalog';
 import { ForceKnowledgeService } from '../../../world/forces/ForceKnowledgeService';
 import { WorldNpcGenerator } from '../../../world/groups/WorldNpcGenerator';
-import type { WorldNpcGroupMember } from '../../../world/groups/WorldNpcGroup';
 import { worldSection } from '../../../world/WorldSection';
 import { getPlayerHeadquartersCellId } from '../../../world/WorldState';
 import { openingMainQuestSection } from '../OpeningMainQuestSection';
@@ -29,8 +22,10 @@ import { openingMainQuestSection } from '../OpeningMainQuestSection';
 export interface Neighbour {
   readonly cell: WorldCell;
   readonly holderName: string;
-  readonly defenders: readonly DiscipleRecord[];
+  /** Of those who would meet an attack by everybody available. */
   readonly power: number;
+  /** How that attack would go. Null while nobody is available. */
+  readonly outlook: CombatOutlook | null;
   /** Set if a force owns the cell, so that only a war can win it. Its power is that of all its fighters. */
   readonly rival?: { readonly force: ForceDefinition; readonly power: number };
 }
@@ -84,50 +79,44 @@ function listExploredBorder(cells: WorldMapCellData): WorldCell[] {
     .filter(cell => worldSection.state.revealedCellIds.includes(cell.id));
 }
 
-const listFighters = (roster: readonly Pick<WorldNpcGroupMember, 'disciple'>[]) =>
-  roster.filter(WorldNpcGenerator.isLocalControllerMemberCombatReady).map(({ disciple }) => disciple);
+type Team = readonly DiscipleRecord[];
+
+function describeNeighbour(
+  cell: WorldCell,
+  { name: holderName }: { readonly name: string },
+  team: Team,
+): Neighbour {
+  const forecast = forecastFullAttack(cell, team);
+  const power = Math.round(sumPower(forecast?.defenders ?? listDefenders(cell)));
+  return { cell, holderName, power, outlook: forecast?.outlook ?? null };
+}
 
 /** Like a look at a cell on the map, this creates the controllers that don't exist yet. */
-function listFreeNeighbours(cells: WorldMapCellData): Neighbour[] {
+function listFreeNeighbours(cells: WorldMapCellData, team: Team): Neighbour[] {
   return listExploredBorder(cells)
     .flatMap(cell => {
       const controller = WorldNpcGenerator.getOrCreateLocalController(cells, cell);
-      return controller
-        ? {
-            cell,
-            holderName: controller.name,
-            power: getWorldLocalControllerCombatPower(controller),
-            defenders: listFighters(controller.members),
-          }
-        : [];
+      return controller ? describeNeighbour(cell, controller, team) : [];
     })
     .sort((a, b) => a.power - b.power);
 }
 
-function describeForceLand(cell: WorldCell, force: ForceDefinition): Neighbour {
-  const team = TaskDispatchService.listAvailableMembers();
-  const months = TaskDispatchService.estimateRoundTripMonths(cell.id, team)?.outboundMonths ?? 1;
-  const defenders = ForceStrongholdDefenseService.listPossibleDefenders(cell.id, months);
-  const fighters = listFighters(ForceKnowledgeService.getForceMembers(force.id));
-  return {
-    cell,
-    holderName: force.name,
-    defenders,
-    power: Math.round(sumPower(defenders)),
-    rival: { force, power: Math.round(sumPower(fighters)) },
-  };
+function describeRival(force: ForceDefinition): Neighbour['rival'] {
+  const fighters = ForceKnowledgeService.getForceMembers(force.id)
+    .filter(WorldNpcGenerator.isLocalControllerMemberCombatReady)
+    .map(({ disciple }) => disciple);
+  return { force, power: Math.round(sumPower(fighters)) };
 }
 
-/** The sect can still declare war. */
-const TEXTS_IN_WAR: ConquestTexts = { ...CONQUEST_REFUSALS, notAtWar: null };
-
 /** Without the land of vassals. The weakest force comes first, and one with which the sect has a truce last. */
-function listForceNeighbours(cells: WorldMapCellData): Neighbour[] {
+function listForceNeighbours(cells: WorldMapCellData, team: Team): Neighbour[] {
   return listExploredBorder(cells)
     .flatMap(cell => {
       const force = getForceDefinition(cell.owner);
       const refusal = checkConquest({ cells, cell, isRevealed: true }, TEXTS_IN_WAR);
-      return force && !refusal ? describeForceLand(cell, force) : [];
+      return force && !refusal
+        ? { ...describeNeighbour(cell, force, team), rival: describeRival(force) }
+        : [];
     })
     .sort(
       (a, b) => getTruceMonths(a) - getTruceMonths(b) || a.rival!.power - b.rival!.power || a.power - b.power,
@@ -138,8 +127,9 @@ function listForceNeighbours(cells: WorldMapCellData): Neighbour[] {
 export function listNeighbours(): Neighbour[] {
   const cells = WorldMapCellData.shared;
   if (!cells) return [];
-  const free = listFreeNeighbours(cells);
-  return free.length > 0 ? free : listForceNeighbours(cells);
+  const team = TaskDispatchService.listAvailableMembers();
+  const free = listFreeNeighbours(cells, team);
+  return free.length > 0 ? free : listForceNeighbours(cells, team);
 }
 
 /** Of all members who could march now. */
@@ -148,21 +138,6 @@ export function getAvailablePower(): number {
     TaskDispatchService.getTeamCombatPower(TaskDispatchService.listAvailableMembers().map(({ id }) => id)),
   );
 }
-
-/** Why an attack with everybody available can't be recommended, or null if it can. */
-export function findDoubt({ defenders }: Neighbour): string | null {
-  const team = TaskDispatchService.listAvailableMembers();
-  if (team.length === 0) return '眼下没有能出征的门人';
-  const doubt = findCombatDoubt(team, defenders);
-  if (doubt === 'realm') {
-    const realm = MAJOR_REALM_NAMES[getHighestTier(defenders) - 1];
-    return `对方最强者已入${realm}，能出征的门人都未到此境界`;
-  }
-  if (doubt === 'single') return '门人虽多，单人战力却不及对方';
-  return doubt && '战力要到对方的一倍半才稳妥';
-}
-
-export const canOverpower = (neighbour: Neighbour): boolean => findDoubt(neighbour) === null;
 
 export function mustDeclareWar({ rival }: Neighbour): boolean {
   return rival !== undefined && !ForceDiplomacyService.isAtWar(rival.force.id);
