@@ -310,13 +310,27 @@ describe('one member, several facilities', () => {
   });
 });
 
+function readNews(): string[] {
+  return vi
+    .mocked(ToastCenter.show)
+    .mock.calls.filter(([, , options]) => !options?.routine)
+    .map(([text]) => text);
+}
+
+test('a batch that the player has started is news, also after a reload; one of automatic work is not', async () => {
+  await startWorkshops();
+  const { facility, slot, recipe } = prepareBatch('refining', 3);
+  facility.startSelectedWork();
+  await reloadGame();
+  skipMonths(recipe.months);
+  expect(readNews()).toEqual([expect.stringContaining(`${recipe.productName}（`)]);
+  startAutomaticWork(facility, 'random');
+  expect(isWorking(facility.findSlot(slot.id)!)).toBe(true);
+  skipMonths(recipe.months);
+  expect([readToasts().length, readNews().length]).toEqual([2, 1]);
+});
+
 describe('a batch after which continuous work stands still', () => {
-  const isNews = ([, , options]: Parameters<typeof ToastCenter.show>) => !options?.routine;
-  const readNews = () =>
-    vi
-      .mocked(ToastCenter.show)
-      .mock.calls.filter(isNews)
-      .map(([text]) => text);
   const shortage = '炼器材料不足，请查看所需材料';
 
   test('is news once, until the work has gone on again', async () => {

@@ -19,6 +19,7 @@ export const batchesFinished = new ListenerSet<{
 
 interface SettledBatch extends FinishedBatch {
   readonly slot: WorkSlot;
+  readonly startedByPlayer: boolean;
 }
 
 interface Standstill {
@@ -31,9 +32,10 @@ interface Standstill {
 const toldStandstills = new WeakMap<WorkSlot, Standstill>();
 
 function settleBatch(facility: Facility, slot: WorkSlot): SettledBatch {
+  const { startedByPlayer = false } = slot;
   const batch = finishBatch(facility, slot);
   if (isContinuous(slot)) continueWork(facility, slot);
-  return { ...batch, slot };
+  return { ...batch, slot, startedByPlayer };
 }
 
 /** Whether the slot waits only because its member is hurt, away or otherwise busy. */
@@ -88,7 +90,10 @@ function reportConstructions(reports: Reports, finished: readonly FinishedConstr
   }
 }
 
-/** A finished batch is routine, but one after which work stands still is news. Several of them share one message. */
+/**
+ * A finished batch is routine, unless the player has started it or the work now stands still. Several standstills share one
+ * message.
+ */
 function reportBatches(facility: Facility, batches: readonly SettledBatch[]): void {
   const { construction, craft, reports } = facility.description;
   const stopped = batches.filter(batch => isNewStandstill(facility, batch));
@@ -107,7 +112,7 @@ function reportBatches(facility: Facility, batches: readonly SettledBatch[]): vo
         describeContinuation(batch.slot, reports) +
         (isNews ? whose : ''),
       reports.isHarvest || batch.count > 0,
-      { routine: isNews ? undefined : facility.kind },
+      { routine: isNews || batch.startedByPlayer ? undefined : facility.kind },
     );
   }
   if (stopped.length > 1) {
