@@ -2,10 +2,12 @@ import { ListenerSet } from '../../base/ListenerSet';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { MONTHS_PER_YEAR } from '../../core/time/calendar';
 import { GameTimeService } from '../../core/time/GameTimeService';
+import { isWorkAutomatic } from '../isWorkAutomatic';
 import { formatProductionProficiencyResult } from '../proficiency/ProductionProficiencyRules';
+import { replaceLostWorkers } from './automaticWork';
 import { type FinishedBatch, finishBatch, restoreWorkerStatuses } from './batches';
 import { type FinishedConstruction, finishRoomUpgrade, finishSlotConstructions } from './construction';
-import { continueWork, resumeContinuousWork } from './continuousWork';
+import { continueWork, isDeserted, resumeContinuousWork } from './continuousWork';
 import type { Facility } from './Facility';
 import type { Reports } from './FacilityDescription';
 import type { ProductionFacilityKind } from './stored/facilityStores';
@@ -17,8 +19,13 @@ export const batchesFinished = new ListenerSet<{
   readonly batches: readonly FinishedBatch[];
 }>('settleFacility');
 
-interface SettledBatch extends FinishedBatch {
+/** A slot with the member who has worked there. */
+interface Stop {
   readonly slot: WorkSlot;
+  readonly discipleName: string | null;
+}
+
+interface SettledBatch extends FinishedBatch, Stop {
   readonly startedByPlayer: boolean;
 }
 
@@ -30,6 +37,9 @@ interface Standstill {
 
 /** The last standstill of each slot that the player was told of. */
 const toldStandstills = new WeakMap<WorkSlot, Standstill>();
+
+/** The slots that lacked no member at the last settlement, so that a load tells nothing again. */
+const staffedSlots = new WeakSet<WorkSlot>();
 
 function settleBatch(facility: Facility, slot: WorkSlot): SettledBatch {
   const { startedByPlayer = false } = slot;
@@ -48,7 +58,7 @@ function lacksWorker({ description }: Facility, slot: WorkSlot): boolean {
  * a time, the slot stops after each of them, and only the first stop is news. Members come and go by themselves, so the
  * absence of the same one is news once a year, even if the work went on meanwhile.
  */
-function isNewStandstill(facility: Facility, { slot, discipleName }: SettledBatch): boolean {
+function isNewStandstill(facility: Facility, { slot, discipleName }: Stop): boolean {
   const told = toldStandstills.get(slot);
   if (!isWaiting(slot)) {
     if (!told?.isAbsence) toldStandstills.delete(slot);
@@ -65,8 +75,19 @@ function isNewStandstill(facility: Facility, { slot, discipleName }: SettledBatc
   return true;
 }
 
+/** The slots that have lost their member since the last settlement. */
+function listNewlyDeserted(facility: Facility): Stop[] {
+  return facility.slots.flatMap(slot => {
+    if (!isDeserted(facility, slot)) staffedSlots.add(slot);
+    else if (staffedSlots.delete(slot) && lacksWorker(facility, slot)) {
+      return { slot, discipleName: facility.getWorker(slot)?.name ?? null };
+    }
+    return [];
+  });
+}
+
 /** Says which slot has lost which member, as several may work on the same product. */
-function nameAbsence(facility: Facility, { slot, discipleName }: SettledBatch): string {
+function nameAbsence(facility: Facility, { slot, discipleName }: Stop): string {
   if (!lacksWorker(facility, slot)) return '';
   const place = `第${facility.slots.indexOf(slot) + 1}处${facility.description.construction.slotNoun}`;
   return discipleName ? `${place}·${discipleName}` : place;
@@ -96,16 +117,20 @@ function reportConstructions(reports: Reports, finished: readonly FinishedConstr
  */
 function reportBatches(facility: Facility, batches: readonly SettledBatch[]): void {
   const { construction, craft, reports } = facility.description;
-  const stopped = batches.filter(batch => isNewStandstill(facility, batch));
-  const absences = stopped.flatMap(batch => nameAbsence(facility, batch) || []);
+  const deserted = listNewlyDeserted(facility).filter(
+    ({ slot }) => !batches.some(batch => batch.slot === slot),
+  );
+  const stopped = [...batches, ...deserted].filter(stop => isNewStandstill(facility, stop));
+  const absences = stopped.flatMap(stop => nameAbsence(facility, stop) || []);
   const whose = absences.length > 0 ? `（${absences.join('、')}）` : '';
+  const onlyStopped = stopped.length === 1 ? batches.find(batch => batch === stopped[0]) : undefined;
   for (const batch of batches) {
     const learning = formatProductionProficiencyResult(
       batch.discipleName ?? '',
       craft.skill,
       batch.proficiency,
     );
-    const isNews = stopped.length === 1 && stopped[0] === batch;
+    const isNews = batch === onlyStopped;
     ToastCenter.show(
       reports.batchCompleted(batch) +
         learning +
@@ -115,7 +140,7 @@ function reportBatches(facility: Facility, batches: readonly SettledBatch[]): vo
       { routine: isNews || batch.startedByPlayer ? undefined : facility.kind },
     );
   }
-  if (stopped.length > 1) {
+  if (stopped.length > 0 && !onlyStopped) {
     const reasons = new Set(stopped.map(({ slot }) => slot.continuousWaitReason));
     const cause = [...reasons].join('；');
     ToastCenter.show(`${stopped.length}处${construction.slotNoun}停工：${cause}${whose}`, true);
@@ -135,6 +160,7 @@ export function settleFacility(facility: Facility): void {
   const batches = due.map(slot => settleBatch(facility, slot));
   if (level !== null || constructions.length > 0 || due.length > 0) facility.commit(due);
   resumeContinuousWork(facility);
+  if (isWorkAutomatic(facility)) replaceLostWorkers(facility);
 
   if (level !== null) ToastCenter.show(reports.roomUpgraded(level), true);
   reportConstructions(reports, constructions);
