@@ -425,7 +425,7 @@ it('shows the chances of each quality and the talents that count, and no picker 
   member.skills.lianqi = recipe.requirement + 2;
   member.talents[0] = { slot: 1, talentId: 'lianqi_shuangbei', grade: 'common' };
   await open('refining');
-  expect(readScreen()).toEqual(all('+7', '器成双生：2%概率额外产出1颗'));
+  expect(readScreen()).toEqual(all('+7', '器成双生：2%概率额外产出1件'));
   expect(await visit('Outlook')).toContain('下43%｜中33.5%｜上17.1%｜极6.4%');
   await tap('CloseButton');
   await tap('开炉炼器');

@@ -15,6 +15,7 @@ const WORDS: CraftWords = {
   place: '炉位',
   recipe: '器谱',
   product: '武器',
+  measure: '件',
   worker: '炼器师',
   skill: '炼器',
   peak: '器峰',
