@@ -2,7 +2,6 @@ import { AUTONOMY_PAUSED_REASON, isMemberAutonomyPaused } from '../../members/me
 import { isFallen } from '../../members/membership';
 import { startBatch } from './batches';
 import type { Facility } from './Facility';
-import { isAssignableDisciple } from './staffing';
 import { isContinuous, isReady, isWorking, setContinuous, type WorkSlot } from './WorkSlot';
 
 /** Starts the next batch of a continuous slot, or stores and returns why it has to wait. The caller commits. */
@@ -18,14 +17,9 @@ export function continueWork(facility: Facility, slot: WorkSlot): string | null 
   return slot.continuousWaitReason ?? null;
 }
 
-/**
- * Whether continuous work waits for another member, because the slot's own is gone, has left the peak or is busy elsewhere.
- * Somebody who is hurt comes back to the slot.
- */
+/** Whether continuous work waits for another member. One who is hurt, away or busy elsewhere comes back to the slot. */
 export function isDeserted(facility: Facility, slot: WorkSlot): boolean {
-  if (!isReady(slot) || !isContinuous(slot)) return false;
-  const worker = facility.getWorker(slot);
-  return !worker || (worker.status !== 'injured' && !isAssignableDisciple(facility, worker));
+  return isReady(slot) && isContinuous(slot) && !facility.getWorker(slot);
 }
 
 /** Retries every waiting slot. One whose member has fallen or left loses that member. */

@@ -79,9 +79,7 @@ function isNewStandstill(facility: Facility, { slot, discipleName }: Stop): bool
 function listNewlyDeserted(facility: Facility): Stop[] {
   return facility.slots.flatMap(slot => {
     if (!isDeserted(facility, slot)) staffedSlots.add(slot);
-    else if (staffedSlots.delete(slot) && lacksWorker(facility, slot)) {
-      return { slot, discipleName: facility.getWorker(slot)?.name ?? null };
-    }
+    else if (staffedSlots.delete(slot) && lacksWorker(facility, slot)) return { slot, discipleName: null };
     return [];
   });
 }
