@@ -46,6 +46,8 @@ export interface ProductionSlot<
   startedAtMonth: number | null;
   completesAtMonth: number | null;
   proficiencySnapshot?: Snapshot;
+  /** The player started the running batch by hand. */
+  startedByPlayer?: boolean;
 }
 
 /** A slot that works from a recipe. */

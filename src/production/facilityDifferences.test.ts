@@ -19,6 +19,8 @@ import {
 } from './ContinuousProduction';
 import { getFacility } from './facilities';
 import { startAutomaticWork } from './facility/automaticWork';
+import { resumeContinuousWork } from './facility/continuousWork';
+import { FACILITY_KINDS } from './facility/stored/facilityStores';
 import { getRecipeId, isContinuous, isWorking } from './facility/WorkSlot';
 import { HerbGardenRepository } from './herbs/HerbGardenRepository';
 import { PeakAutoCraftService } from './PeakAutoCraftService';
@@ -310,13 +312,27 @@ describe('one member, several facilities', () => {
   });
 });
 
+function readNews(): string[] {
+  return vi
+    .mocked(ToastCenter.show)
+    .mock.calls.filter(([, , options]) => !options?.routine)
+    .map(([text]) => text);
+}
+
+test('a batch that the player has started is news, also after a reload; one of automatic work is not', async () => {
+  await startWorkshops();
+  const { facility, slot, recipe } = prepareBatch('refining', 3);
+  facility.startSelectedWork();
+  await reloadGame();
+  skipMonths(recipe.months);
+  expect(readNews()).toEqual([expect.stringContaining(`${recipe.productName}（`)]);
+  startAutomaticWork(facility, 'random');
+  expect(isWorking(facility.findSlot(slot.id)!)).toBe(true);
+  skipMonths(recipe.months);
+  expect([readToasts().length, readNews().length]).toEqual([2, 1]);
+});
+
 describe('a batch after which continuous work stands still', () => {
-  const isNews = ([, , options]: Parameters<typeof ToastCenter.show>) => !options?.routine;
-  const readNews = () =>
-    vi
-      .mocked(ToastCenter.show)
-      .mock.calls.filter(isNews)
-      .map(([text]) => text);
   const shortage = '炼器材料不足，请查看所需材料';
 
   test('is news once, until the work has gone on again', async () => {
@@ -372,6 +388,41 @@ describe('a batch after which continuous work stands still', () => {
     skipMonths(recipe.months);
     expect(readToasts()).toHaveLength(4);
     expect(readNews()).toEqual([`3处熔炉停工：${shortage}`]);
+  });
+});
+
+describe('a continuous slot that loses its member', () => {
+  test('is told, also when it was waiting already', async () => {
+    await startWorkshops();
+    const { facility, member } = prepareBatch('alchemy', 0);
+    facility.setContinuous(true);
+    skipMonths(1);
+    expect(readNews()).toEqual([]);
+    DiscipleRepository.markFallen(member.id);
+    resumeContinuousWork(facility);
+    skipMonths(1);
+    skipMonths(20);
+    expect(readNews()).toEqual(['1处丹炉停工：请重新选择炼丹弟子，该弟子当前无法炼丹（第1处丹炉）']);
+  });
+
+  test.each(FACILITY_KINDS)('in %s goes on with another one where work is automatic', async kind => {
+    await startWorkshops();
+    const { facility, slot, recipe, member } = prepareBatch(kind, 9);
+    facility.setContinuous(true);
+    const peak = facility.description.staff.peak;
+    if (kind === 'gardening') HerbGardenRepository.setAutomaticPlanting(true);
+    else PeakAutoCraftService.setEnabled(peak, true);
+    stockWorkshop(kind, 9, listAllRecipes(kind, 'common')[1]);
+    const heir = addWorker(kind, 90);
+
+    Object.assign(member, { status: 'injured', injuredUntilMonth: 9999 });
+    skipMonths(recipe.months);
+    expect([isWorking(slot), facility.getWorker(slot)]).toEqual([false, member]);
+    vi.mocked(ToastCenter.show).mockClear();
+    DiscipleRepository.markFallen(member.id);
+    skipMonths(1);
+    expect([isWorking(slot), isContinuous(slot)]).toEqual([true, true]);
+    expect([facility.getWorker(slot), getRecipeId(slot), readNews()]).toEqual([heir, recipe.id, []]);
   });
 });
 

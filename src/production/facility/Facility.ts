@@ -180,7 +180,10 @@ export class Facility {
   startSelectedWork(): ActionResult<{ completesAtMonth: number }> {
     const slot = this.selectedSlot;
     const result = startBatch(this, slot);
-    if (result.ok) this.commit([slot]);
+    if (result.ok) {
+      slot.startedByPlayer = true;
+      this.commit([slot]);
+    }
     return result;
   }
 

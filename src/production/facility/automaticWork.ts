@@ -11,12 +11,20 @@ import { isSeated } from '../../training/ground/seats';
 import { getContinuousProductionReservation } from '../ContinuousProduction';
 import { getGradeRank } from '../ProductionSlot';
 import { hasMaterials, startBatch } from './batches';
-import { resumeContinuousWork } from './continuousWork';
+import { isDeserted, resumeContinuousWork } from './continuousWork';
 import { canCraftGrade } from './craftingRules';
 import type { Facility } from './Facility';
 import type { FacilityRecipe } from './FacilityDescription';
 import { isAssignableDisciple } from './staffing';
-import { getSlotGrade, isContinuous, isReady, isWorking, setRecipeId, type WorkSlot } from './WorkSlot';
+import {
+  getRecipeId,
+  getSlotGrade,
+  isContinuous,
+  isReady,
+  isWorking,
+  setRecipeId,
+  type WorkSlot,
+} from './WorkSlot';
 
 interface Candidate {
   readonly member: DiscipleRecord;
@@ -111,10 +119,12 @@ function pickRecipe(
   )!;
 }
 
-/** Gives each idle slot that isn't on continuous work a recipe and a member, and starts it. Returns how many started. */
-export function startAutomaticWork(facility: Facility, priority: PeakAutoCraftPriority): number {
-  resumeContinuousWork(facility);
-  const openSlots = facility.slots.filter(slot => isReady(slot) && !isContinuous(slot));
+/** Gives the slots a member, and those that aren't on continuous work also a recipe. Returns how many started. */
+function fillSlots(
+  facility: Facility,
+  openSlots: readonly WorkSlot[],
+  priority: PeakAutoCraftPriority,
+): number {
   const candidates = openSlots.length > 0 ? listCandidates(facility, openSlots) : [];
   if (candidates.length === 0) return 0;
   const { craft } = facility.description;
@@ -127,7 +137,8 @@ export function startAutomaticWork(facility: Facility, priority: PeakAutoCraftPr
   };
   const changed: WorkSlot[] = [];
   for (const slot of openSlots) {
-    const found = findOptions(facility, slot, recipes, candidates);
+    const allowed = recipes.filter(({ id }) => !isContinuous(slot) || id === getRecipeId(slot));
+    const found = findOptions(facility, slot, allowed, candidates);
     if (!found) continue;
     const running = groupBy(facility.slots.filter(isWorking), busy => facility.getRecipe(busy)?.productId);
     const getStock = (productId: string) => countStored(productId) + (running.get(productId)?.length ?? 0);
@@ -139,4 +150,19 @@ export function startAutomaticWork(facility: Facility, priority: PeakAutoCraftPr
   }
   if (changed.length > 0) facility.commit(changed);
   return changed.filter(isWorking).length;
+}
+
+/** Starts work in each idle slot, apart from continuous ones whose member can go on. Returns how many started. */
+export function startAutomaticWork(facility: Facility, priority: PeakAutoCraftPriority): number {
+  resumeContinuousWork(facility);
+  const openSlots = facility.slots.filter(
+    slot => isReady(slot) && (!isContinuous(slot) || isDeserted(facility, slot)),
+  );
+  return fillSlots(facility, openSlots, priority);
+}
+
+/** Lets another member go on with the continuous work of those who are gone. */
+export function replaceLostWorkers(facility: Facility): void {
+  const slots = facility.slots.filter(slot => isDeserted(facility, slot));
+  fillSlots(facility, slots, 'random');
 }

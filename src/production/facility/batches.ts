@@ -120,6 +120,7 @@ function clearBatch({ description }: Facility, slot: WorkSlot): void {
     description.craft.noLock,
   );
   delete slot.proficiencySnapshot;
+  delete slot.startedByPlayer;
 }
 
 /** Delivers the locked outcome, also when the member has fallen or left. The slot keeps its recipe and member. */

@@ -17,6 +17,11 @@ export function continueWork(facility: Facility, slot: WorkSlot): string | null 
   return slot.continuousWaitReason ?? null;
 }
 
+/** Whether continuous work waits for another member. One who is hurt, away or busy elsewhere comes back to the slot. */
+export function isDeserted(facility: Facility, slot: WorkSlot): boolean {
+  return isReady(slot) && isContinuous(slot) && !facility.getWorker(slot);
+}
+
 /** Retries every waiting slot. One whose member has fallen or left loses that member. */
 export function resumeContinuousWork(facility: Facility): void {
   const started: WorkSlot[] = [];

@@ -2,10 +2,12 @@ import { ListenerSet } from '../../base/ListenerSet';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { MONTHS_PER_YEAR } from '../../core/time/calendar';
 import { GameTimeService } from '../../core/time/GameTimeService';
+import { isWorkAutomatic } from '../isWorkAutomatic';
 import { formatProductionProficiencyResult } from '../proficiency/ProductionProficiencyRules';
+import { replaceLostWorkers } from './automaticWork';
 import { type FinishedBatch, finishBatch, restoreWorkerStatuses } from './batches';
 import { type FinishedConstruction, finishRoomUpgrade, finishSlotConstructions } from './construction';
-import { continueWork, resumeContinuousWork } from './continuousWork';
+import { continueWork, isDeserted, resumeContinuousWork } from './continuousWork';
 import type { Facility } from './Facility';
 import type { Reports } from './FacilityDescription';
 import type { ProductionFacilityKind } from './stored/facilityStores';
@@ -17,8 +19,14 @@ export const batchesFinished = new ListenerSet<{
   readonly batches: readonly FinishedBatch[];
 }>('settleFacility');
 
-interface SettledBatch extends FinishedBatch {
+/** A slot with the member who has worked there. */
+interface Stop {
   readonly slot: WorkSlot;
+  readonly discipleName: string | null;
+}
+
+interface SettledBatch extends FinishedBatch, Stop {
+  readonly startedByPlayer: boolean;
 }
 
 interface Standstill {
@@ -30,10 +38,14 @@ interface Standstill {
 /** The last standstill of each slot that the player was told of. */
 const toldStandstills = new WeakMap<WorkSlot, Standstill>();
 
+/** The slots that lacked no member at the last settlement, so that a load tells nothing again. */
+const staffedSlots = new WeakSet<WorkSlot>();
+
 function settleBatch(facility: Facility, slot: WorkSlot): SettledBatch {
+  const { startedByPlayer = false } = slot;
   const batch = finishBatch(facility, slot);
   if (isContinuous(slot)) continueWork(facility, slot);
-  return { ...batch, slot };
+  return { ...batch, slot, startedByPlayer };
 }
 
 /** Whether the slot waits only because its member is hurt, away or otherwise busy. */
@@ -46,7 +58,7 @@ function lacksWorker({ description }: Facility, slot: WorkSlot): boolean {
  * a time, the slot stops after each of them, and only the first stop is news. Members come and go by themselves, so the
  * absence of the same one is news once a year, even if the work went on meanwhile.
  */
-function isNewStandstill(facility: Facility, { slot, discipleName }: SettledBatch): boolean {
+function isNewStandstill(facility: Facility, { slot, discipleName }: Stop): boolean {
   const told = toldStandstills.get(slot);
   if (!isWaiting(slot)) {
     if (!told?.isAbsence) toldStandstills.delete(slot);
@@ -63,8 +75,17 @@ function isNewStandstill(facility: Facility, { slot, discipleName }: SettledBatc
   return true;
 }
 
+/** The slots that have lost their member since the last settlement. */
+function listNewlyDeserted(facility: Facility): Stop[] {
+  return facility.slots.flatMap(slot => {
+    if (!isDeserted(facility, slot)) staffedSlots.add(slot);
+    else if (staffedSlots.delete(slot) && lacksWorker(facility, slot)) return { slot, discipleName: null };
+    return [];
+  });
+}
+
 /** Says which slot has lost which member, as several may work on the same product. */
-function nameAbsence(facility: Facility, { slot, discipleName }: SettledBatch): string {
+function nameAbsence(facility: Facility, { slot, discipleName }: Stop): string {
   if (!lacksWorker(facility, slot)) return '';
   const place = `第${facility.slots.indexOf(slot) + 1}处${facility.description.construction.slotNoun}`;
   return discipleName ? `${place}·${discipleName}` : place;
@@ -88,29 +109,36 @@ function reportConstructions(reports: Reports, finished: readonly FinishedConstr
   }
 }
 
-/** A finished batch is routine, but one after which work stands still is news. Several of them share one message. */
+/**
+ * A finished batch is routine, unless the player has started it or the work now stands still. Several standstills share one
+ * message.
+ */
 function reportBatches(facility: Facility, batches: readonly SettledBatch[]): void {
   const { construction, craft, reports } = facility.description;
-  const stopped = batches.filter(batch => isNewStandstill(facility, batch));
-  const absences = stopped.flatMap(batch => nameAbsence(facility, batch) || []);
+  const deserted = listNewlyDeserted(facility).filter(
+    ({ slot }) => !batches.some(batch => batch.slot === slot),
+  );
+  const stopped = [...batches, ...deserted].filter(stop => isNewStandstill(facility, stop));
+  const absences = stopped.flatMap(stop => nameAbsence(facility, stop) || []);
   const whose = absences.length > 0 ? `（${absences.join('、')}）` : '';
+  const onlyStopped = stopped.length === 1 ? batches.find(batch => batch === stopped[0]) : undefined;
   for (const batch of batches) {
     const learning = formatProductionProficiencyResult(
       batch.discipleName ?? '',
       craft.skill,
       batch.proficiency,
     );
-    const isNews = stopped.length === 1 && stopped[0] === batch;
+    const isNews = batch === onlyStopped;
     ToastCenter.show(
       reports.batchCompleted(batch) +
         learning +
         describeContinuation(batch.slot, reports) +
         (isNews ? whose : ''),
       reports.isHarvest || batch.count > 0,
-      { routine: isNews ? undefined : facility.kind },
+      { routine: isNews || batch.startedByPlayer ? undefined : facility.kind },
     );
   }
-  if (stopped.length > 1) {
+  if (stopped.length > 0 && !onlyStopped) {
     const reasons = new Set(stopped.map(({ slot }) => slot.continuousWaitReason));
     const cause = [...reasons].join('；');
     ToastCenter.show(`${stopped.length}处${construction.slotNoun}停工：${cause}${whose}`, true);
@@ -130,6 +158,7 @@ export function settleFacility(facility: Facility): void {
   const batches = due.map(slot => settleBatch(facility, slot));
   if (level !== null || constructions.length > 0 || due.length > 0) facility.commit(due);
   resumeContinuousWork(facility);
+  if (isWorkAutomatic(facility)) replaceLostWorkers(facility);
 
   if (level !== null) ToastCenter.show(reports.roomUpgraded(level), true);
   reportConstructions(reports, constructions);

@@ -131,6 +131,7 @@ function readSlot<Slot extends AnySlot>(value: unknown, initial: Slot, reader: S
     startedAtMonth: keepIf(isWorking, stored.startedAtMonth),
     completesAtMonth: keepIf(isWorking, stored.completesAtMonth),
     proficiencySnapshot: isWorking ? readSnapshot(stored, snapshotSkillFields) : undefined,
+    startedByPlayer: (isWorking && readFlag(stored.startedByPlayer)) || undefined,
   };
   // The stored keys keep their order, so that a load leaves a sound record unchanged.
   const fields = Object.entries({ ...initial, ...stored, ...shared, ...own });

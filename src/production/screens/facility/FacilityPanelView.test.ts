@@ -24,6 +24,8 @@ import { startHall } from '../../../testing/tasks/taskHall';
 import { postOffer } from '../../../testing/teams';
 import { getFacility } from '../../facilities';
 import type { ProductionFacilityKind } from '../../facility/stored/facilityStores';
+import { HerbGardenRepository } from '../../herbs/HerbGardenRepository';
+import { PeakAutoCraftService } from '../../PeakAutoCraftService';
 
 /** Longer than a tip is shown. */
 const TIP_SECONDS = 1.6;
@@ -202,6 +204,21 @@ describe.each(CASES)(
       expect(lastToast()).toBe(upgrade[1]);
       await tapRow(recipeRow, rowButton);
       expect([lastToast(), findShown('Popup')]).toEqual([upgrade[2], null]);
+    });
+
+    it('opens no picker while the slot works, and names the switch that would refill it', async () => {
+      await startGame();
+      prepare(kind).facility.startSelectedWork();
+      if (kind === 'gardening') HerbGardenRepository.setAutomaticPlanting(true);
+      else PeakAutoCraftService.setEnabled(getFacility(kind).description.staff.peak, true);
+      await open(kind);
+      await tapRow(recipeRow, rowButton);
+      expect(lastToast()).toMatch(/期间不能更换..；完成后由自动(炼制|种植)接续，可在峰主殿关闭$/);
+      expect(findShown('Popup')).toBeNull();
+      getFacility(kind).setContinuous(true);
+      await play();
+      await tapRow(recipeRow, rowButton);
+      expect(lastToast()).toMatch(/期间不能更换..$/);
     });
 
     it('offers nothing more at the top level, and fits every recipe, highest grade first', async () => {
@@ -408,7 +425,7 @@ it('keeps the member of a burning furnace, and lets go of that of an idle one', 
   await play(0.2);
   expect(flames.frame).not.toBe(frame);
   await tapRow('Row_炼丹弟子');
-  expect(await tap('卸下弟子')).toContain('当前无法卸下炼丹弟子');
+  expect([lastToast(), findShown('Popup')]).toEqual(['炼制期间不能更换炼丹弟子', null]);
 });
 
 it('shows the chances of each quality and the talents that count, and no picker while the furnace burns', async () => {
@@ -417,7 +434,7 @@ it('shows the chances of each quality and the talents that count, and no picker 
   member.skills.lianqi = recipe.requirement + 2;
   member.talents[0] = { slot: 1, talentId: 'lianqi_shuangbei', grade: 'common' };
   await open('refining');
-  expect(readScreen()).toEqual(all('+7', '器成双生：2%概率额外产出1颗'));
+  expect(readScreen()).toEqual(all('+7', '器成双生：2%概率额外产出1件'));
   expect(await visit('Outlook')).toContain('下43%｜中33.5%｜上17.1%｜极6.4%');
   await tap('CloseButton');
   await tap('开炉炼器');

@@ -147,6 +147,8 @@ export interface FacilityScreen {
     readonly title: string;
     readonly toasts?: Readonly<Record<'on' | 'off' | 'upgrading', string>>;
   };
+  /** The name of the switch in the peak's hall that fills idle slots. */
+  readonly automaticWork: string;
   getRowButtonText(hasChoice: boolean): string;
   readonly recipes: RecipeChoice;
   readonly workers: WorkerChoice;

@@ -18,6 +18,7 @@ import {
   toggle,
 } from '../../../ui';
 import { isContinuous } from '../../facility/WorkSlot';
+import { isWorkAutomatic } from '../../isWorkAutomatic';
 import { openRecipePicker, recipeIcon } from '../popups/recipePicker';
 import { openSlotUpgrade } from '../popups/slotPopups';
 import { describeAttributes, openWorkerPicker } from '../popups/workerPicker';
@@ -105,13 +106,20 @@ function heading(parent: GameNode, view: SlotView): void {
   ]);
 }
 
+/** Why the choice can't be changed now. Automatic work would leave the player no moment in which it can. */
+function getBusyText({ screen, facility, slot, state }: SlotView, { busyTexts }: ChoiceRow['choice']) {
+  const text = busyTexts[state];
+  const isRefilled = state === 'working' && !isContinuous(slot) && isWorkAutomatic(facility);
+  return text && isRefilled ? `${text}；完成后由${screen.automaticWork}接续，可在峰主殿关闭` : text;
+}
+
 function choiceRow(
   parent: GameNode,
   view: SlotView,
   { choice, icon, value, note, openPicker }: ChoiceRow,
 ): void {
-  const { screen, state } = view;
-  const busyText = choice.busyTexts[state];
+  const { screen } = view;
+  const busyText = getBusyText(view, choice);
   const open = () => (busyText ? ToastCenter.show(busyText) : openPicker(view));
   const valueStyle = {
     style: 'detail',

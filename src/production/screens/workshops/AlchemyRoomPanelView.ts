@@ -13,6 +13,7 @@ const WORDS: CraftWords = {
   place: '炉位',
   recipe: '丹方',
   product: '丹药',
+  measure: '颗',
   worker: '炼丹弟子',
   skill: '丹道',
   peak: '丹峰',

@@ -10,6 +10,8 @@ export interface CraftWords {
   readonly recipe: string;
   /** "丹药" */
   readonly product: string;
+  /** The measure word of one product: "颗". */
+  readonly measure: string;
   /** "炼丹弟子" */
   readonly worker: string;
   /** "丹道" */

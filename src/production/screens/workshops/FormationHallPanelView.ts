@@ -14,6 +14,7 @@ const WORDS: CraftWords = {
   place: '工位',
   recipe: '阵图',
   product: '阵盘',
+  measure: '件',
   worker: '阵师',
   skill: '阵法',
   peak: '阵峰',

@@ -169,6 +169,7 @@ const SCREEN: FacilityScreen = {
   ],
   getUpgradeButton: () => ({ text: '升级药田', isDimmed: false }),
   continuous: { title: '持续种植' },
+  automaticWork: '自动种植',
   getRowButtonText: () => '更 换',
   recipes: SEEDS,
   workers: CARETAKERS,

@@ -15,6 +15,7 @@ const WORDS: CraftWords = {
   place: '炉位',
   recipe: '器谱',
   product: '武器',
+  measure: '件',
   worker: '炼器师',
   skill: '炼器',
   peak: '器峰',
@@ -105,11 +106,9 @@ function describeScreen(): FacilityScreen {
     startNodeName: 'StartAlchemy',
     outlook: { getSummary: getQualitySummary, getDetails: getQualityDetails },
   });
-  const { recipes, workers, roomUpgrade, slotUpgrade } = base;
+  const { roomUpgrade, slotUpgrade } = base;
   return {
     ...base,
-    recipes: { ...recipes, busyTexts: { ...recipes.busyTexts, working: '炼制期间不能更换器谱' } },
-    workers: { ...workers, busyTexts: { ...workers.busyTexts, working: '炼制期间不能更换炼器师' } },
     getSupplies: view => listCraftingSupplies(WORDS, view, '选择器谱后显示产物'),
     roomUpgrade: {
       ...roomUpgrade,

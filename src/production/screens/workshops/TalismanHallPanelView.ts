@@ -12,6 +12,7 @@ const WORDS: CraftWords = {
   place: '工位',
   recipe: '符谱',
   product: '符箓',
+  measure: '张',
   worker: '制符师',
   skill: '符箓',
   peak: '符峰',

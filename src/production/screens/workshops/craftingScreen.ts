@@ -5,7 +5,13 @@ import { getBuildingLevelConfig } from '../../../sect/buildings/BuildingCatalog'
 import { palette } from '../../../ui';
 import { getFacility } from '../../facilities';
 import { getGradeRank } from '../../ProductionSlot';
-import type { FacilityScreen, Paintings, RecipeChoice, WorkerChoice } from '../facility/FacilityScreen';
+import type {
+  ByState,
+  FacilityScreen,
+  Paintings,
+  RecipeChoice,
+  WorkerChoice,
+} from '../facility/FacilityScreen';
 import { getLevelGradeName } from '../facility/SlotView';
 import type { WorkEffect } from '../facility/workEffect';
 import type { CraftWords } from './CraftWords';
@@ -33,6 +39,11 @@ function describePaintings({ getPaintingPath, workEffect }: CraftingScreenParts)
   return { getPath: level => getPaintingPath(GRADES[level - 1]), size: { width: 1, height: 1 }, workEffect };
 }
 
+/** Neither the recipe nor the member can be changed meanwhile. */
+function describeBusy({ slot, verb }: CraftWords, choice: string): ByState {
+  return { working: `${verb}期间不能更换${choice}`, upgrading: `${slot}升级期间不能更换${choice}` };
+}
+
 function describeRecipes({ words, vacantIcon }: CraftingScreenParts): RecipeChoice {
   const { slot, recipe, verb } = words;
   return {
@@ -43,7 +54,7 @@ function describeRecipes({ words, vacantIcon }: CraftingScreenParts): RecipeChoi
     vacantText: `尚未选择${recipe}`,
     vacantIcon,
     emptyListText: `当前${slot}没有可${verb}的已收录${recipe}`,
-    busyTexts: { upgrading: `${slot}升级期间不能更换${recipe}` },
+    busyTexts: describeBusy(words, recipe),
     refusedText: `当前${slot}无法更换${recipe}`,
     hint: '短按选择，长按 0.5 秒查看详情',
     formatName: ({ name }) => `《${name}》`,
@@ -57,13 +68,14 @@ function describeRecipes({ words, vacantIcon }: CraftingScreenParts): RecipeChoi
   };
 }
 
-function describeWorkers({ slot, worker, peak, activity }: CraftWords): WorkerChoice {
+function describeWorkers(words: CraftWords): WorkerChoice {
+  const { worker, peak, activity } = words;
   return {
     rowTitle: worker,
     pickerTitle: `选择${worker}`,
     vacantText: '尚未安排弟子',
     emptyListText: `${peak}暂无可安排的${worker}`,
-    busyTexts: { upgrading: `${slot}升级期间不能更换${worker}` },
+    busyTexts: describeBusy(words, worker),
     refusedText: `该成员当前无法安排${activity}`,
   };
 }
@@ -110,6 +122,7 @@ export function describeCraftingScreen(parts: CraftingScreenParts): FacilityScre
         upgrading: `${slot}升级期间不能调整持续${verb}`,
       },
     },
+    automaticWork: '自动炼制',
     getRowButtonText: hasChoice => (hasChoice ? '更 换' : '选 择'),
     recipes: describeRecipes(parts),
     workers: describeWorkers(words),

@@ -73,7 +73,7 @@ function describeTalent(
   return {
     craft_save: `省料概率 +${value}%`,
     craft_speed: `炼制速度 +${value}%`,
-    craft_double: `${value}%概率额外产出1颗`,
+    craft_double: `${value}%概率额外产出1${words.measure}`,
   }[effect.kind];
 }
 
