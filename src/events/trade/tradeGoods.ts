@@ -24,7 +24,7 @@ const BASE_UNIT_PRICES: Readonly<Record<Grade, number>> = {
   immortal: 7_500_000,
 };
 const UNKNOWN_ITEM_PRICE = 50;
-const MAX_NAMES = 3;
+const MAX_NAMES = 2;
 
 /** Gongfa and shentong are never bought or sold. */
 export function isTechniqueScripture(id: string | undefined): boolean {

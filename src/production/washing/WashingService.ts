@@ -19,8 +19,9 @@ const getChoice = perSave(() => {
   return { instanceId: waiting?.instanceId ?? null };
 });
 
-function isWashable(weapon: EquipmentInstance): boolean {
-  return weapon.equippedByRosterIndex === null && XilianPlatformRepository.canWashGrade(weapon.grade);
+/** A waiting result can always be settled, also if the stored level of the platform was damaged. */
+function isWashable({ equippedByRosterIndex, pendingAffixId, grade }: EquipmentInstance): boolean {
+  return equippedByRosterIndex === null && (!!pendingAffixId || XilianPlatformRepository.canWashGrade(grade));
 }
 
 /** The weapon on the washing platform. Its waiting result is saved with it, the player's choice of the weapon isn't. */

@@ -169,6 +169,22 @@ describe('weapons and arts', () => {
     expect(weapons()).toEqual([FINE_SWORD, HAMMER]);
   });
 
+  it('hands on what an equal gives up later', async () => {
+    for (const member of [weak, strong]) Object.assign(member, { realm: 9 });
+    [weak.name, strong.name] = ['甲', '乙'];
+    ScriptureRepository.collect('shentong_common_hammer_fire');
+    give(weak, store(HAMMER));
+    MemberLoadoutService.changeActiveShentong(weak.id, 'shentong_common_hammer_fire');
+    give(strong, store('weapon_refined_hammer_offense'));
+    setRules({ autoWeaponMode: 'optimize' });
+    await passMonths(2);
+    store('weapon_spirit_sword_offense');
+    await settle();
+    await passMonths(1);
+    await settle();
+    expect(weapons()).toEqual(['weapon_spirit_sword_offense', 'weapon_refined_hammer_offense']);
+  });
+
   it('leaves what the player has just moved or taken off until the month ends, also after a load', async () => {
     store(SWORD);
     give(weak, store(FINE_SWORD));

@@ -22,7 +22,8 @@ export class MemberAutoCombatLoadoutService {
   private static isRerunRequested = false;
   private static isCommitting = false;
   private static pendingSettings: MemberSettingsState | undefined;
-  private static lastPlannedSave: GameSave | null = null;
+  /** The game in which the last run found nothing to change. */
+  private static settledSave: GameSave | null = null;
 
   static readonly ensureStarted = once(() => {
     const service = MemberAutoCombatLoadoutService;
@@ -37,8 +38,8 @@ export class MemberAutoCombatLoadoutService {
     });
     DiscipleRepository.onLoadoutEligibilityChanged(() => service.queue());
     GameTimeService.onMonthPassed(() => {
-      // A load forgets which weapons were held.
-      if (releaseWeapons() || service.lastPlannedSave !== getCurrentSave()) service.queue();
+      // A load forgets which weapons were held. And a weapon that one member gave up can suit one who had chosen before.
+      if (releaseWeapons() || service.settledSave !== getCurrentSave()) service.queue();
     }, 'MemberAutoCombatLoadoutService');
     service.queue();
   });
@@ -81,14 +82,14 @@ export class MemberAutoCombatLoadoutService {
   private static async configure(settings: MemberSettingsState | undefined): Promise<void> {
     const service = MemberAutoCombatLoadoutService;
     const save = getCurrentSave();
-    service.lastPlannedSave = save;
     const changes = await new CombatLoadoutPlanner(settings).plan();
     // Another game may have been loaded meanwhile, in which the same ids name other people and weapons.
     if (save !== getCurrentSave()) service.isRerunRequested = true;
-    if (service.isRerunRequested || changes.length === 0) return;
+    if (service.isRerunRequested) return;
     service.isCommitting = true;
     try {
-      MemberLoadoutService.applyAutomaticCombatLoadouts(changes);
+      const changed = MemberLoadoutService.applyAutomaticCombatLoadouts(changes);
+      service.settledSave = changed === 0 ? save : null;
     } finally {
       service.isCommitting = false;
     }
