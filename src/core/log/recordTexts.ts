@@ -161,7 +161,12 @@ const RECORD_TEXTS = {
   disciple_joined: ['{0} · {1} 正式入宗', '外门弟子', '无名'],
   disciple_renamed: ['{0}更名为{1}', UNNAMED_DISCIPLE, UNNAMED_DISCIPLE],
   disciple_expelled: ['{0} · {1} 被逐出宗门', '弟子', '无名'],
-  disciple_defected: ['{0} · {1} 因归属感过低叛逃，转投{2}', '弟子', '无名', '其他宗门'],
+  disciple_defected: a => {
+    const names = a.text(1, '无名').split('、');
+    return names.length > 1
+      ? `本年先后有${names.slice(0, 3).join('、')}等${names.length}人因归属感过低叛逃`
+      : `${a.text(0, '弟子')} · ${names[0]} 因归属感过低叛逃，转投${a.text(2, '其他宗门')}`;
+  },
   disciple_advanced: ['{0} · {1} 突破{2}', '弟子', '无名', '新境界'],
   disciple_breakthrough_failed: a =>
     `${a.text(0, '弟子')} · ${a.text(1, '无名')} 突破失败${a.ifAny(2, '（{}）')}`,

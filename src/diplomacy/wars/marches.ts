@@ -3,6 +3,7 @@ import { getCurrentSave } from '../../core/save/currentSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { ForceSettlementService } from '../../expansion/conquest/ForceSettlementService';
 import { getCellCenter } from '../../world/cells/cellGeometry';
+import { isOwnCell } from '../../world/cells/cellLookup';
 import type { MapPosition } from '../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
@@ -78,11 +79,9 @@ export function endWar(war: NpcWarRecord, status: FinalStatus, summary?: string)
   if (war.targetKind === 'player') reportInvasionEnd(war);
 }
 
-/** Ends those of the force's wars that `isOver` names and retires its warnings. Returns the number of armies. */
+/** Ends the wars that `isOver` names and retires the force's warnings. Returns the number of armies. */
 function callBackArmies(forceId: string, summary: string, isOver: (war: NpcWarRecord) => boolean): number {
-  const wars = listActiveWars().filter(
-    war => isEngaged(war) && war.attackerForceId === forceId && isOver(war),
-  );
+  const wars = listActiveWars().filter(war => isEngaged(war) && isOver(war));
   for (const war of wars) endWar(war, 'cancelled', summary);
   for (const notice of Object.values(getCurrentSave()?.world.playerThreatNotices ?? {})) {
     if (notice.attackerForceId === forceId && notice.kind !== 'subjugation') acknowledgeNotice(notice);
@@ -93,11 +92,17 @@ function callBackArmies(forceId: string, summary: string, isOver: (war: NpcWarRe
 
 /** Calls back the force's invasions of the sect and retires its warnings. Returns the number of invasions. */
 export function withdrawInvasions(forceId: string): number {
-  const isInvasion = ({ targetKind }: NpcWarRecord) => targetKind === 'player';
+  const isInvasion = ({ attackerForceId, targetKind }: NpcWarRecord) =>
+    attackerForceId === forceId && targetKind === 'player';
   return callBackArmies(forceId, '双方达成停战议和，来犯军团奉命撤回', isInvasion);
 }
 
-/** The same for all armies of a force that the sect has conquered. */
+/** The same for all armies of a force that the sect has conquered, and for those on the way to land that it has lost. */
 export function disbandArmies(forceId: string, summary: string): void {
-  callBackArmies(forceId, summary, () => true);
+  callBackArmies(
+    forceId,
+    summary,
+    ({ attackerForceId, defenderForceId, targetCellId }) =>
+      attackerForceId === forceId || (defenderForceId === forceId && isOwnCell(targetCellId)),
+  );
 }

@@ -68,7 +68,7 @@ export class TidePass {
     }
     for (const group of event.groups) {
       if (group.status !== 'marching') continue;
-      // The herd has fought the garrison that stood here when it came, so this one has come since.
+      // The herd has fought those who stood here free when it came, so this garrison has come since.
       if (findDefendingGarrison(group.currentCellId)) this.assault(group);
       else if (month >= group.nextMoveAtMonth) {
         this.leave(group);

@@ -117,14 +117,16 @@ describe('a settlement', () => {
   });
 
   test.each([
-    ['vassal', '已归附本宗，军团奉命撤回'],
+    ['vassal', '已归附本宗，原战争取消'],
     ['defeat', '已经覆灭，原战争取消'],
-  ] as const)("as %s ends the marches of the force's armies, and its warnings", async (choice, end) => {
+  ] as const)('as %s ends the marches of and against the force, and its warnings', async (choice, end) => {
     await startWarGame();
-    const [outpost, free] = listFreeNeighbors();
+    const [outpost, free, lost] = listFreeNeighbors();
     giveCell(outpost, PLAYER_OWNER);
+    giveCell(lost, VICTIM);
     ForceDiplomacyService.declareWar(VICTIM);
     const wars = [outpost, free].map(cell => sendArmy(VICTIM, cell));
+    wars.push(sendArmy(OTHER, lost));
     captureSeat(VICTIM);
     expect(Warfare.getPendingPlayerThreatNotice()).not.toBeNull();
     unwrap(ForceSettlementDecision.resolvePending(choice));

@@ -3,8 +3,8 @@ import type { RecordEntry } from '../../core/log/RecordSection';
 import { listForces } from '../../world/forces/ForceCatalog';
 import type { ConquestResult } from './WorldConquestCenter';
 
-const isFromNoForce = ({ code, args: [, holderName] }: RecordEntry) =>
-  code === 'territory_gained' && !listForces().some(({ name }) => name === holderName);
+const isFromNoForce = ({ code, args: [cellName, holderName] }: RecordEntry) =>
+  code === 'territory_gained' && !!cellName && !listForces().some(({ name }) => name === holderName);
 
 /** Enters a new cell in the event log. A year's cells that no force held share one entry, or they would fill the log. */
 export function logLandGain(

@@ -33,7 +33,7 @@ export type ForceSettlementChoice = 'vassal' | 'defeat';
 
 /** What ends the wars of the force's own armies, after its name. */
 const WAR_ENDS: Readonly<Record<ForceSettlementChoice, string>> = {
-  vassal: '已归附本宗，军团奉命撤回',
+  vassal: '已归附本宗，原战争取消',
   defeat: '已经覆灭，原战争取消',
 };
 

@@ -85,6 +85,10 @@ export class MemberLoyaltyService {
     RecordRepository.addRecent(...record);
     // Routine soon pushes it out of the recent events.
     RecordRepository.addMajor(...record);
+    RecordRepository.gatherMajorByYear(
+      ({ code }) => code === 'disciple_defected',
+      (earlier, later) => ['', `${earlier[1]}、${later[1]}`],
+    );
     deferToast(`${member.name}因归属感过低叛逃，转投${sect.name}`, true);
     return true;
   }
