@@ -89,7 +89,9 @@ function findOptions(
     facility.slots.map(other => (other === slot ? null : other.discipleRosterIndex)),
   );
   const grade = getSlotGrade(slot);
-  for (const isInTier of facility.description.staff.automaticTiers) {
+  const tiers = facility.description.staff.automaticTiers;
+  // Continuous work would keep an office holder for good.
+  for (const isInTier of isContinuous(slot) ? tiers.slice(0, 1) : tiers) {
     const group = candidates.filter(
       ({ member, rosterIndex }) => isInTier(member) && !heldElsewhere.has(rosterIndex),
     );

@@ -2,6 +2,7 @@ import { AUTONOMY_PAUSED_REASON, isMemberAutonomyPaused } from '../../members/me
 import { isFallen } from '../../members/membership';
 import { startBatch } from './batches';
 import type { Facility } from './Facility';
+import { belongsTo } from './staffing';
 import { isContinuous, isReady, isWorking, setContinuous, type WorkSlot } from './WorkSlot';
 
 /** Starts the next batch of a continuous slot, or stores and returns why it has to wait. The caller commits. */
@@ -22,7 +23,7 @@ export function isDeserted(facility: Facility, slot: WorkSlot): boolean {
   return isReady(slot) && isContinuous(slot) && !facility.getWorker(slot);
 }
 
-/** Retries every waiting slot. One whose member has fallen or left loses that member. */
+/** Retries every waiting slot. One whose member has fallen, left or changed office or peak loses that member. */
 export function resumeContinuousWork(facility: Facility): void {
   const started: WorkSlot[] = [];
   let hasChanged = false;
@@ -30,7 +31,7 @@ export function resumeContinuousWork(facility: Facility): void {
     if (!isReady(slot) || !isContinuous(slot)) continue;
     const { discipleRosterIndex, continuousWaitReason } = slot;
     const member = facility.getWorker(slot);
-    if (!member || isFallen(member)) slot.discipleRosterIndex = null;
+    if (!member || isFallen(member) || !belongsTo(facility, member)) slot.discipleRosterIndex = null;
     const reason = continueWork(facility, slot);
     if (reason === null) started.push(slot);
     hasChanged ||= reason !== continuousWaitReason || slot.discipleRosterIndex !== discipleRosterIndex;

@@ -78,7 +78,8 @@ function isNewStandstill(facility: Facility, { slot, discipleName }: Stop): bool
 /** The slots that have lost their member since the last settlement. */
 function listNewlyDeserted(facility: Facility): Stop[] {
   return facility.slots.flatMap(slot => {
-    if (!isDeserted(facility, slot)) staffedSlots.add(slot);
+    if (!isContinuous(slot)) staffedSlots.delete(slot);
+    else if (!isDeserted(facility, slot)) staffedSlots.add(slot);
     else if (staffedSlots.delete(slot) && lacksWorker(facility, slot)) return { slot, discipleName: null };
     return [];
   });

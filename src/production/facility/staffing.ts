@@ -21,15 +21,17 @@ const WORKING_IDENTITIES: readonly DiscipleIdentity[] = [
   ...REGULAR_DISCIPLE_IDENTITIES,
 ];
 
+/** Whether the member's office and peak allow work in this facility at all. */
+export function belongsTo({ description: { staff } }: Facility, { peak, identity }: DiscipleRecord): boolean {
+  return (peak === staff.peak || identity === 'sect_master') && WORKING_IDENTITIES.includes(identity);
+}
+
 /** Whether the member may work in this facility now, whichever slot holds the member. */
-export function isAssignableDisciple(
-  { kind, description: { staff } }: Facility,
-  member: DiscipleRecord,
-): boolean {
-  if (member.peak !== staff.peak && member.identity !== 'sect_master') return false;
+export function isAssignableDisciple(facility: Facility, member: DiscipleRecord): boolean {
+  if (!belongsTo(facility, member)) return false;
+  const { kind } = facility;
   const rosterIndex = DiscipleRepository.getStableIndexOf(member);
   return (
-    WORKING_IDENTITIES.includes(member.identity) &&
     !member.currentTask &&
     (isUnoccupied(member) || member.status === 'training' || member.status === WORKER_STATUSES[kind]) &&
     (findWorkingFacility(rosterIndex) ?? kind) === kind &&

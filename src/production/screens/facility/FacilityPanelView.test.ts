@@ -206,7 +206,7 @@ describe.each(CASES)(
       expect([lastToast(), findShown('Popup')]).toEqual([upgrade[2], null]);
     });
 
-    it('opens no picker while the slot works, and names the switch that would refill it', async () => {
+    it('says that nothing can be changed while the slot works, and names the switch that would refill it', async () => {
       await startGame();
       prepare(kind).facility.startSelectedWork();
       if (kind === 'gardening') HerbGardenRepository.setAutomaticPlanting(true);
@@ -214,7 +214,8 @@ describe.each(CASES)(
       await open(kind);
       await tapRow(recipeRow, rowButton);
       expect(lastToast()).toMatch(/期间不能更换..；完成后由自动(炼制|种植)接续，可在峰主殿关闭$/);
-      expect(findShown('Popup')).toBeNull();
+      expect(findShown('Popup') === null).toBe(kind === 'refining' || kind === 'gardening');
+      if (findShown('Popup')) await tap('返 回');
       getFacility(kind).setContinuous(true);
       await play();
       await tapRow(recipeRow, rowButton);
@@ -425,7 +426,8 @@ it('keeps the member of a burning furnace, and lets go of that of an idle one', 
   await play(0.2);
   expect(flames.frame).not.toBe(frame);
   await tapRow('Row_炼丹弟子');
-  expect([lastToast(), findShown('Popup')]).toEqual(['炼制期间不能更换炼丹弟子', null]);
+  expect(lastToast()).toBe('炼制期间不能更换炼丹弟子');
+  expect(await tap('卸下弟子')).toContain('当前无法卸下炼丹弟子');
 });
 
 it('shows the chances of each quality and the talents that count, and no picker while the furnace burns', async () => {

@@ -56,8 +56,10 @@ interface Choice {
   /** In place of the name while nothing is chosen. */
   readonly vacantText: string;
   readonly emptyListText: string;
-  /** The states in which the picker doesn't open, with the toast that says so. */
+  /** The states in which the choice can't be changed, with the toast that says so. */
   readonly busyTexts: ByState;
+  /** Whether the picker opens all the same while the slot works, to be read. */
+  readonly opensAtWork?: boolean;
   readonly refusedText: string;
 }
 

@@ -118,9 +118,12 @@ function choiceRow(
   view: SlotView,
   { choice, icon, value, note, openPicker }: ChoiceRow,
 ): void {
-  const { screen } = view;
+  const { screen, state } = view;
   const busyText = getBusyText(view, choice);
-  const open = () => (busyText ? ToastCenter.show(busyText) : openPicker(view));
+  const open = () => {
+    if (busyText) ToastCenter.show(busyText);
+    if (!busyText || (state === 'working' && choice.opensAtWork)) openPicker(view);
+  };
   const valueStyle = {
     style: 'detail',
     bold: !!value,

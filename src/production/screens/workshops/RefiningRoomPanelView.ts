@@ -106,9 +106,11 @@ function describeScreen(): FacilityScreen {
     startNodeName: 'StartAlchemy',
     outlook: { getSummary: getQualitySummary, getDetails: getQualityDetails },
   });
-  const { roomUpgrade, slotUpgrade } = base;
+  const { recipes, workers, roomUpgrade, slotUpgrade } = base;
   return {
     ...base,
+    recipes: { ...recipes, opensAtWork: false },
+    workers: { ...workers, opensAtWork: false },
     getSupplies: view => listCraftingSupplies(WORDS, view, '选择器谱后显示产物'),
     roomUpgrade: {
       ...roomUpgrade,

@@ -55,6 +55,7 @@ function describeRecipes({ words, vacantIcon }: CraftingScreenParts): RecipeChoi
     vacantIcon,
     emptyListText: `当前${slot}没有可${verb}的已收录${recipe}`,
     busyTexts: describeBusy(words, recipe),
+    opensAtWork: true,
     refusedText: `当前${slot}无法更换${recipe}`,
     hint: '短按选择，长按 0.5 秒查看详情',
     formatName: ({ name }) => `《${name}》`,
@@ -76,6 +77,7 @@ function describeWorkers(words: CraftWords): WorkerChoice {
     vacantText: '尚未安排弟子',
     emptyListText: `${peak}暂无可安排的${worker}`,
     busyTexts: describeBusy(words, worker),
+    opensAtWork: true,
     refusedText: `该成员当前无法安排${activity}`,
   };
 }
