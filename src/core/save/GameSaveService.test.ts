@@ -300,6 +300,8 @@ describe('closing the page', () => {
   };
   const reopen = () => GameSaveService.startOver(new SaveFiles(() => database));
   const isKept = () => GameSaveService.persistOnLeaving(() => {});
+  const fillDisk = () =>
+    vi.spyOn(database, 'writeText').mockRejectedValue(new DOMException('full', 'QuotaExceededError'));
   const texts = () => Promise.all(SLOTS.map(slot => database.readText(`slots/${slot}.json`)));
 
   /** Changes most of the game, as the first seconds of a new one do. */
@@ -353,11 +355,13 @@ describe('closing the page', () => {
     notes.setItem('of another page', 'x'.repeat(GAME_SIZE / 3));
     Object.assign(save.world, { more: Array.from({ length: GAME_SIZE }, () => Math.random()) });
     passMonths(3);
+    const fullDisk = fillDisk();
     expect(isKept()).toBe(false);
     reopen();
     await load('slot_1');
+    fullDisk.mockRestore();
     expect(GameTimeService.totalMonths).toBe(5);
-    expect(GameSaveService.consumeRecoveryNotice()).toBe('上次未能及时存档，最后3个月的进度已丢失。');
+    expect(GameSaveService.consumeRecoveryNotice()).toBe('上次未能及时存档，至少3个月的进度已丢失。');
     await persist();
     reopen();
     await load('slot_1');
@@ -384,19 +388,22 @@ describe('closing the page', () => {
     });
 
     it('makes the next start tell how many months are missing, until the game is saved again', async () => {
-      const notice = '上次未能及时存档，最后7个月的进度已丢失。';
+      const notice = '上次未能及时存档，至少7个月的进度已丢失。';
       expect([await readNotice(), await readNotice()]).toEqual([notice, notice]);
       passMonths(1);
       await persist();
       expect(await readNotice()).toBeNull();
     });
 
-    it('is told for a note of an earlier version, too', async () => {
-      await persist();
-      notes.setItem('vorelune2/slot_1/unsaved', JSON.stringify({ revision: 3, totalMonths: 11 }));
-      expect(await readNotice()).toContain('最后2个月');
-      await persist();
-      expect(await readNotice()).toBeNull();
+    it('is told if the disk was full, too, but not again when less is lost the next time', async () => {
+      const fullDisk = fillDisk();
+      passMonths(4);
+      GameSaveService.noteProgress();
+      expect(await readNotice()).toContain('至少11个月');
+      fullDisk.mockRestore();
+      passMonths(1);
+      GameSaveService.noteProgress();
+      expect(await readNotice()).toContain('至少1个月');
     });
 
     it.each<[string, () => unknown]>([
@@ -413,7 +420,12 @@ describe('closing the page', () => {
           expect((await create()).slotId).toBe('slot_1');
         },
       ],
-    ])('says nothing after %s', async (_, end) => {
+    ])('says nothing after %s, whether or not the disk was full before', async (_, end) => {
+      const fullDisk = fillDisk();
+      GameSaveService.noteProgress();
+      await turns(1);
+      fullDisk.mockRestore();
+      expect(notes.getItem('vorelune2/slot_1/unsaved')).not.toBeNull();
       await end();
       expect(await readNotice()).toBeNull();
     });

@@ -58,7 +58,7 @@ export class GameSaveService {
     const save = getCurrentSave();
     // Without the lock, another window could take for lost what is still being played here.
     if (!save || !GameTimeService.isClockOf(save) || !SingleWindow.isLocked()) return;
-    void SlotStore.files.noteProgress(save.slotId, GameTimeService.totalMonths);
+    void SlotStore.files.noteProgress(save, GameTimeService.totalMonths);
   }
 
   /**

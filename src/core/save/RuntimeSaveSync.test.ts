@@ -106,7 +106,7 @@ describe('automatic saves', () => {
     expect(write).toHaveBeenCalledTimes(3);
   });
 
-  it('are joined every few seconds by a note of the month, unless time stands still', async () => {
+  it('are joined every few seconds by a note of the month, unless neither it nor the stored state is new', async () => {
     const note = vi.spyOn(GameSaveService, 'noteProgress');
     await vi.advanceTimersByTimeAsync(5000);
     note.mockClear();
@@ -116,6 +116,9 @@ describe('automatic saves', () => {
     GameTimeService.tick(1.5);
     await vi.advanceTimersByTimeAsync(10_000);
     expect(note).toHaveBeenCalledTimes(1);
+    vi.spyOn(GameSaveService, 'getStoredAt').mockReturnValue(7);
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(note).toHaveBeenCalledTimes(2);
   });
 
   it('begin at once for a game that differs much from its file, such as one that was founded just now', async () => {

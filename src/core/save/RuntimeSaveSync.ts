@@ -55,7 +55,7 @@ class WriteRequests {
 export class RuntimeSaveSync {
   private static isFailureReported = false;
   private static isPageHidden = false;
-  private static notedMonth = -1;
+  private static notedMoment = '';
 
   private static readonly writes = new WriteRequests(async takeRequiresSync => {
     await GameTimeService.waitForMonthSettlementComplete();
@@ -127,9 +127,10 @@ export class RuntimeSaveSync {
   };
 
   private static readonly noteProgress = (): void => {
-    const { totalMonths } = GameTimeService;
-    if (totalMonths !== RuntimeSaveSync.notedMonth) GameSaveService.noteProgress();
-    RuntimeSaveSync.notedMonth = totalMonths;
+    // A note counts only for the stored state that it names, so every save calls for a new one.
+    const moment = `${GameSaveService.getStoredAt()}/${GameTimeService.totalMonths}`;
+    if (moment !== RuntimeSaveSync.notedMoment) GameSaveService.noteProgress();
+    RuntimeSaveSync.notedMoment = moment;
   };
 
   private static saveAutomatically(): void {

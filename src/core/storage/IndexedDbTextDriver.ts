@@ -44,7 +44,7 @@ export class IndexedDbTextDriver implements TextStorageDriver {
   async replaceTextWithBackup(
     path: string,
     text: string,
-    backupPath: string,
+    backupPath: string | null,
     previousText: string,
   ): Promise<boolean> {
     let isUnchanged = false;
@@ -53,7 +53,7 @@ export class IndexedDbTextDriver implements TextStorageDriver {
       current.onsuccess = () => {
         isUnchanged = current.result?.content === previousText;
         if (!isUnchanged) return;
-        store.put(createFile(backupPath, previousText));
+        if (backupPath !== null) store.put(createFile(backupPath, previousText));
         store.put(createFile(path, text));
       };
       return current;

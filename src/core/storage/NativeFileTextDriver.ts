@@ -52,9 +52,13 @@ export class NativeFileTextDriver implements TextStorageDriver {
   async replaceTextWithBackup(
     path: string,
     text: string,
-    backupPath: string,
+    backupPath: string | null,
     previousText: string,
   ): Promise<true> {
+    if (backupPath === null) {
+      await this.replaceText(path, text);
+      return true;
+    }
     const full = this.getFullPath(path);
     const backup = this.getFullPath(backupPath);
     this.ensureDirectory(getParentDirectory(backup));

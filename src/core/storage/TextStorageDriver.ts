@@ -10,14 +10,14 @@ export interface TextStorageDriver {
   /** Replaces the whole text. A failure leaves the old text or a verified copy in "<path>.tmp". */
   replaceText(path: string, text: string): Promise<void>;
   /**
-   * Replaces the text and keeps the current one, which the caller has read, as the backup. Returns false, and changes
-   * nothing, when the store sees that another window has replaced it since. Only stores that can do this in one step
-   * offer it.
+   * Replaces the text and keeps the current one, which the caller has read, as the backup; without a path for it, the
+   * backup stays as it is. Returns false, and changes nothing, when the store sees that another window has replaced the
+   * text since. Only stores that can do this in one step offer it.
    */
   replaceTextWithBackup?(
     path: string,
     text: string,
-    backupPath: string,
+    backupPath: string | null,
     previousText: string,
   ): Promise<boolean>;
   /** Offered only in a browser, where the page may close before an asynchronous write ends. */

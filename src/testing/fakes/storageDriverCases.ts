@@ -73,9 +73,9 @@ export function storageDriverCases(): StorageDriverCase[] {
       async run(store) {
         const driver = store.open();
         const [first, second, third] = [1, 2, 3].map(revision => serializeSaveText({ revision }));
-        const commit = (text: string) =>
+        const commit = (text: string, keepsBackup = true) =>
           storeText(driver, 'slots/a.json', text, {
-            keepsBackup: true,
+            keepsBackup,
             isValidWithoutChecksum: () => false,
           });
         await commit(first);
@@ -86,6 +86,9 @@ export function storageDriverCases(): StorageDriverCase[] {
         await commit(third);
         expectSame(await driver.readText('slots/a.json'), third, 'text');
         expectSame(await driver.readText('slots/a.json.bak'), first, 'backup beside a damaged file');
+        await commit(second, false);
+        expectSame(await driver.readText('slots/a.json'), second, 'text without a new backup');
+        expectSame(await driver.readText('slots/a.json.bak'), first, 'backup that must stay');
       },
     },
     {

@@ -10,7 +10,7 @@ export interface Progress {
 /**
  * Keeps the month that a running game has reached, to tell the player what was lost if its page ends without saving.
  * It has a file of its own instead of a place among the `SlotNotes`, because Chromium writes those to the disk only
- * once a minute. No failure is thrown: at worst, a loss isn't told.
+ * once a minute.
  */
 export class ProgressNote {
   private readonly path: string;
@@ -30,8 +30,14 @@ export class ProgressNote {
     }
   }
 
-  async write(progress: Progress): Promise<void> {
-    await this.driver.writeText(this.path, JSON.stringify(progress)).catch(() => {});
+  /** Returns false when that isn't possible, such as on a full disk. */
+  async write(progress: Progress): Promise<boolean> {
+    try {
+      await this.driver.writeText(this.path, JSON.stringify(progress));
+      return true;
+    } catch {
+      return false;
+    }
   }
 
   async delete(): Promise<void> {

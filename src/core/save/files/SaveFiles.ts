@@ -2,6 +2,7 @@ import { isPlainObject } from '../../../base/fields';
 import { toWholeNumber } from '../../../base/rounding';
 import { createTextDriver } from '../../storage/PlatformStorage';
 import { getBackupPath, getTemporaryPath, type TextStorageDriver } from '../../storage/TextStorageDriver';
+import type { GameSave } from '../GameSave';
 import { GAME_SAVE_SCHEMA_VERSION } from '../saveVersions';
 import { foldDelta } from './foldDelta';
 import { ProgressNote } from './ProgressNote';
@@ -145,9 +146,15 @@ export class SaveFiles {
   }
 
   /** Notes how far the running game has got, for the case that its page ends without saving. */
-  async noteProgress(slotId: string, totalMonths: number): Promise<void> {
+  async noteProgress({ slotId, persistenceRevision }: GameSave, totalMonths: number): Promise<void> {
     const storedAt = this.getStoredAt(slotId);
-    if (storedAt !== null) await this.progressOf(slotId).write({ storedAt, totalMonths });
+    if (storedAt === null) return;
+    const notes = this.notesOf(slotId);
+    // It may still tell how far the game had got when it was played before.
+    notes.remove('unsaved');
+    if (await this.progressOf(slotId).write({ storedAt, totalMonths })) return;
+    // The next successful save has at least this revision, and so makes the note obsolete.
+    notes.write('unsaved', { revision: toWholeNumber(persistenceRevision) + 1, totalMonths });
   }
 
   /** When the newest stored state of a slot that is being played was saved; null when there is none. */
@@ -177,10 +184,15 @@ export class SaveFiles {
   async countLostMonths(slotId: string, { record, sighting }: StoredSlot): Promise<number> {
     const { time } = record as unknown as SaveSummary;
     const progress = await this.progressOf(slotId).read();
+    const unsaved = this.notesOf(slotId).read('unsaved');
     // Otherwise the slot holds another state by now, such as a new game.
-    const isOfState = progress?.storedAt === sighting.storedAt;
-    const reached = isOfState ? progress.totalMonths : this.notesOf(slotId).read('unsaved')?.totalMonths;
-    return Math.max(0, toWholeNumber(reached) - toWholeNumber(time?.totalMonths));
+    const isAfterState = progress?.storedAt === sighting.storedAt;
+    const isUnsaved = toWholeNumber(unsaved?.revision) > toWholeNumber(record.persistenceRevision);
+    const reached = Math.max(
+      toWholeNumber(isAfterState && progress.totalMonths),
+      toWholeNumber(isUnsaved && unsaved?.totalMonths),
+    );
+    return Math.max(0, reached - toWholeNumber(time?.totalMonths));
   }
 
   /** Deletes a slot and everything that it could be restored from. Must run inside a queued action. */

@@ -12,8 +12,8 @@ export interface LeavingDelta {
 
 interface Notes {
   delta: LeavingDelta;
-  /** Written by earlier versions in place of a `ProgressNote` when a page was left without room for its delta. */
-  unsaved: { totalMonths: number };
+  /** How far the game had got when there was no room for its delta, or none for a `ProgressNote`. */
+  unsaved: { revision: number; totalMonths: number };
   /** Lets the menu list the slot without reading its file. */
   summary: SaveSummary;
   /** Changes with every write, so that a window can tell synchronously that another one has written. */

@@ -213,9 +213,16 @@ describe('folding what a left page has noted', () => {
     },
   );
 
-  it.each([false, true])(
-    'never overwrites what another window plays while the folding one is frozen; an older write was under way: %s',
-    async isOvertaken => {
+  it.each([
+    ['saves', false],
+    ['saves', true],
+    ['leaves', false],
+    ['leaves', true],
+    ['deletes', false],
+    ['deletes', true],
+  ])(
+    'never undoes what another window %s while the folding one is frozen; an older write was under way: %s',
+    async (action, isOvertaken) => {
       const stored = (await driver.readText(MAIN))!;
       for (let calls = 0, isFrozen = true; isFrozen; calls++) {
         isFrozen = false;
@@ -231,11 +238,17 @@ describe('folding what a left page has noted', () => {
           isFrozen = true;
           playing = await Tab.open();
           expect(playing.game.time.totalMonths).toBe(6);
-          await playing.save(100);
+          if (action === 'saves') await playing.save(100);
+          else if (action === 'leaves') playing.leave(100);
+          else await playing.files.deleteSlotFiles(SLOT);
         });
         await fold(new SaveFiles(() => frozen)).catch(() => {});
-        expect(await readMonth(), `frozen after ${calls} calls`).toBe(isFrozen ? 100 : 6);
-        if (isFrozen) await playing.save(101);
+        const found = await new SaveFiles(() => driver).readSlot(SLOT);
+        const expected = !isFrozen ? 6 : action === 'deletes' ? null : 100;
+        expect(found && summarizeSave(found.record).time?.totalMonths, `frozen after ${calls} calls`).toBe(
+          expected,
+        );
+        if (isFrozen && action === 'saves') await playing.save(101);
       }
     },
   );

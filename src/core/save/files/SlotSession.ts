@@ -76,7 +76,10 @@ export class SlotSession {
     const deltas: TextDelta[] = [];
     streamRecord(record, part => deltas.push(createTextDelta(base.text, part)));
     this.leavingRevision = revision;
-    if (!this.notes.write('delta', { baseMark: base.mark, revision, steps: deltas.flat() })) return false;
+    if (!this.notes.write('delta', { baseMark: base.mark, revision, steps: deltas.flat() })) {
+      this.notes.write('unsaved', { revision, totalMonths: toWholeNumber(record.time?.totalMonths) });
+      return false;
+    }
     this.noteStored(summarizeSave(record));
     return true;
   }

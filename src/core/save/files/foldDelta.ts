@@ -15,8 +15,9 @@ export async function foldDelta(driver: TextStorageDriver, slotId: string, delta
   if (rebuiltText === null) return true;
   const path = getSavePath(slotId);
   await storeText(driver, path, rebuiltText, {
-    // Unless both are replaced in one step, a backup that the delta builds on must stay until the main file is written.
-    keepsBackup: sourcePath === path || driver.replaceTextWithBackup !== undefined,
+    // A backup that the delta builds on must stay: another window may have left a newer delta that does so, too.
+    keepsBackup: sourcePath === path,
+    mustExist: true,
     ownMarks: [mainMark],
     isValidWithoutChecksum: () => true,
   });

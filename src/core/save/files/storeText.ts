@@ -11,7 +11,10 @@ export class StaleWriteError extends SaveLoadError {
 }
 
 export interface StoreOptions {
+  /** Whether the current text becomes the backup. Otherwise the backup stays as it is. */
   keepsBackup: boolean;
+  /** Refuses to create the file; if it is missing, another window has deleted it. */
+  mustExist?: boolean;
   /** If given, a valid current file must have one of these marks; see `getTextMark`. */
   ownMarks?: readonly string[];
   isValidWithoutChecksum: (text: string) => boolean;
@@ -44,13 +47,15 @@ export async function storeText(
   const current = await readReplaceableText(driver, path, options);
   if (current === text) {
     await driver.delete(getTemporaryPath(path));
-  } else if (current === null || !options.keepsBackup) {
+  } else if (current === null) {
+    if (options.mustExist) throw new StaleWriteError();
     await driver.replaceText(path, text);
   } else if (driver.replaceTextWithBackup) {
-    const isReplaced = await driver.replaceTextWithBackup(path, text, getBackupPath(path), current);
+    const backupPath = options.keepsBackup ? getBackupPath(path) : null;
+    const isReplaced = await driver.replaceTextWithBackup(path, text, backupPath, current);
     if (!isReplaced) throw new StaleWriteError();
   } else {
-    await driver.replaceText(getBackupPath(path), current);
+    if (options.keepsBackup) await driver.replaceText(getBackupPath(path), current);
     await driver.replaceText(path, text);
   }
 }

@@ -24,7 +24,7 @@ export function consumeRecoveryNotice(): string | null {
 /** What the player should know of the game that was loaded, if anything. */
 async function describeLoss(slotId: string, stored: StoredSlot): Promise<string | null> {
   const months = await SlotStore.files.countLostMonths(slotId, stored);
-  if (months > 0) return `上次未能及时存档，最后${months}个月的进度已丢失。`;
+  if (months > 0) return `上次未能及时存档，至少${months}个月的进度已丢失。`;
   return stored.isRecovered ? '检测到上次存档写入未完成或文件损坏，已自动恢复最近的有效存档。' : null;
 }
 

@@ -91,7 +91,5 @@ export function persistOnLeaving(refresh: () => void): boolean {
   if (!save || SlotStore.deletions.has(save.slotId) || !files.getDriver().notes) return false;
   stampRecord(save, toWholeNumber(save.persistenceRevision) + 1, refresh);
   SlotStore.noteChange();
-  const isKept = files.writeOnLeaving(save);
-  if (!isKept) void files.noteProgress(save.slotId, save.time.totalMonths);
-  return isKept;
+  return files.writeOnLeaving(save);
 }
