@@ -17,8 +17,8 @@ export function getMonthsUntil(month = 0): number {
 }
 
 /**
- * The number of months from the present date to that of the time point, for a count that is shown beside the date. A
- * time point set at the end of a month lies a little after it, for which `getMonthsUntil` can count one month more.
+ * The number of months from the present date to that of the time point, as a player counts them. A time point set at the
+ * end of a month lies a little after it, for which `getMonthsUntil` can count one month more.
  */
 export function getCalendarMonthsUntil(month: number): number {
   return Math.max(0, Math.floor(month) - GameTimeService.totalMonths);

@@ -214,6 +214,17 @@ it('tells that the representative has arrived long before the opening', async ()
   ]);
 });
 
+it('opens in the month of its date, with everybody who arrives early in it', async () => {
+  const { event } = await sendToAuction();
+  const month = Math.floor(event.opensAtMonth);
+  event.opensAtMonth = month + 0.05;
+  const trips = [event.playerExpedition!, ...event.participants];
+  for (const trip of trips) Object.assign(trip, { status: 'travelling', arrivalAtMonth: month + 0.04 });
+  await waitForAuction(event.id, 'bidding');
+  expect(GameTimeService.totalMonths).toBe(month);
+  expect(new Set(event.participants.map(({ status }) => status))).toEqual(new Set(['bidding']));
+}, 60_000);
+
 it('frees a representative whose stored trip ends after the opening', async () => {
   const { event, member } = await sendToAuction();
   event.playerExpedition!.arrivalAtMonth = event.opensAtMonth + 1;

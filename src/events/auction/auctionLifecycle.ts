@@ -3,7 +3,7 @@ import { ToastCenter } from '../../core/log/ToastCenter';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { createPauseSwitch } from '../../core/time/createPauseSwitch';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { isNotLater, isReached } from '../../core/time/timePoints';
+import { getCalendarMonthsUntil, isNotLater, isReached } from '../../core/time/timePoints';
 import { ForceSettlementService } from '../../expansion/conquest/ForceSettlementService';
 import {
   type AuctionEvent,
@@ -126,9 +126,14 @@ function moveTravellers({ invitationExpedition, participants }: AuctionEvent): b
   return arrivals.length + returns.length > 0;
 }
 
+/**
+ * Begins with the month that the invitation names. The opening often lies a little into it, and whoever arrives by then
+ * takes part, but the next look at the auction is a month away.
+ */
 function openAuction(event: AuctionEvent): boolean {
   const { status, opensAtMonth, playerExpedition: trip } = event;
-  if ((status !== 'announced' && status !== 'travelling') || !isReached(opensAtMonth)) return false;
+  const isDue = getCalendarMonthsUntil(opensAtMonth) === 0;
+  if ((status !== 'announced' && status !== 'travelling') || !isDue) return false;
   startInvitationReturn(event);
   // Sects may have been destroyed since their envoys set out.
   event.participants = event.participants.filter(

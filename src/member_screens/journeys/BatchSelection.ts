@@ -1,5 +1,6 @@
 import { perSave } from '../../core/save/currentSave';
 import { DiscipleTrainingService } from '../../growth/journeys/DiscipleTrainingService';
+import type { JourneyPlan } from '../../growth/journeys/departure';
 import type { TrainingDirection } from '../../growth/journeys/TrainingJourney';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
@@ -16,13 +17,12 @@ export function hasNoGrowthLeft(member: DiscipleRecord, direction: TrainingDirec
 export class BatchSelection {
   /** Members whom the peak or realm filter hides stay chosen. */
   readonly chosenIds = new Set<string>();
+  /** The direction and duration for which they are chosen. */
+  plan: JourneyPlan | null = null;
   /** Null means any. */
   peak: SectPeakId | null = null;
   realmTier: number | null = null;
   hidesFullGrowth = false;
-
-  /** For the popups in which a batch is prepared: as long as somebody is chosen, they aren't left without a question. */
-  readonly hasUnsavedChoices = () => this.chosenIds.size > 0;
 
   listCandidates(direction: TrainingDirection): DiscipleRecord[] {
     const { peak, realmTier } = this;

@@ -50,8 +50,7 @@ export function openTrainingBatchQueue(form: JourneyForm): void {
         { label: '取消剩余安排', kind: 'danger', run: cancel },
       ]),
   ];
-  const { hasUnsavedChoices } = getBatchSelection(form.screen);
-  openFittedPopup(form.screen, 'TrainingQueuePopup', '派遣安排', items, { escape: back, hasUnsavedChoices });
+  openFittedPopup(form.screen, 'TrainingQueuePopup', '派遣安排', items, { escape: back });
 }
 
 export function confirmTrainingBatch(form: JourneyForm): void {
@@ -91,9 +90,5 @@ export function confirmTrainingBatch(form: JourneyForm): void {
         { label: '确认派遣', run: dispatch },
       ]),
   ];
-  const { hasUnsavedChoices } = selection;
-  openFittedPopup(screen, 'TrainingBatchConfirmation', '确认批量历练', items, {
-    escape: back,
-    hasUnsavedChoices,
-  });
+  openFittedPopup(screen, 'TrainingBatchConfirmation', '确认批量历练', items, { escape: back });
 }

@@ -96,7 +96,6 @@ function filterButton<Value>(
   choose: (value: Value | null) => void,
 ): void {
   const back = () => openTrainingBatchPicker(form);
-  const { hasUnsavedChoices } = getBatchSelection(form.screen);
   const chooseAndReturn = (value: Value | null) => {
     choose(value);
     back();
@@ -106,8 +105,7 @@ function filterButton<Value>(
     divider(),
     slot => buttonRow(slot, [{ label: '返回名单', kind: 'plain', run: back }]),
   ];
-  const open = () =>
-    openFittedPopup(form.screen, 'TrainingFilterPopup', title, items, { escape: back, hasUnsavedChoices });
+  const open = () => openFittedPopup(form.screen, 'TrainingFilterPopup', title, items, { escape: back });
   button(parent, options.find(([value]) => value === chosen)![1], open, FILTER_BUTTON);
 }
 
@@ -174,7 +172,6 @@ export function openTrainingBatchPicker(form: JourneyForm): void {
     ground: 'page',
     height: 1660,
     escape: () => openJourneyForm(form),
-    hasUnsavedChoices: getBatchSelection(form.screen).hasUnsavedChoices,
   });
   buildPicker(popup.content, form);
 }

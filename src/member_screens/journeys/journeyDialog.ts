@@ -154,18 +154,20 @@ function showsReport({ isBatch }: JourneyForm, member: DiscipleRecord): boolean 
   return !isBatch && (isFallen(member) || DiscipleTrainingService.getJourney(member.id) !== null);
 }
 
-function buildForm(
-  host: GameNode,
-  form: JourneyForm,
-  member: DiscipleRecord,
-  show: (form: JourneyForm) => void,
-): void {
-  const { screen, isBatch } = form;
+/** A batch in which somebody is chosen goes on with its own direction and duration. */
+function resumeBatch(form: JourneyForm): JourneyForm {
+  const { chosenIds, plan } = getBatchSelection(form.screen);
+  return { ...form, ...(chosenIds.size > 0 && plan), isBatch: true };
+}
+
+function buildForm(host: GameNode, form: JourneyForm, member: DiscipleRecord): void {
+  const { screen, isBatch, direction, years } = form;
+  if (isBatch) getBatchSelection(screen).plan = { direction, years };
   const change = (choice: Partial<JourneyForm>) => {
     const next = { ...form, ...choice };
     const isReport = showsReport(next, member);
     if (isReport) openTrainingReport(screen, member.id);
-    show(isReport ? form : next);
+    rebuildChildren(host, () => buildForm(host, isReport ? form : next, member));
   };
   const chooseDirection = (direction: TrainingDirection) => {
     if (isBatch && direction !== form.direction) getBatchSelection(screen).chosenIds.clear();
@@ -175,7 +177,10 @@ function buildForm(
   const durations = TRAINING_YEARS.map(each => [each, `${each}年`] as const);
   const level = DiscipleTrainingService.getMaximumTrainingForceLevel();
   const content = column(host, { gap: 16 }, [
-    slot => tabs(slot, MODES, isBatch ? 'batch' : 'single', mode => change({ isBatch: mode === 'batch' })),
+    slot =>
+      tabs(slot, MODES, isBatch ? 'batch' : 'single', mode =>
+        change(mode === 'batch' ? resumeBatch(form) : { isBatch: false }),
+      ),
     fixed(HEADING_HEIGHT, slot =>
       isBatch
         ? text(slot, `统一选择方向和年限，历练宗门最高${level}级`, { style: 'label' })
@@ -209,18 +214,12 @@ export function openJourneyForm(form: JourneyForm): void {
     openTrainingReport(screen, memberId);
     return;
   }
-  let shown = form;
-  const { content } = screen.openPopup('TrainingDispatchPopup', {
+  const popup = screen.openPopup('TrainingDispatchPopup', {
     title: '外出历练',
     ground: 'page',
     height: 1680,
-    hasUnsavedChoices: () => shown.isBatch && getBatchSelection(screen).hasUnsavedChoices(),
   });
-  const show = (next: JourneyForm) => {
-    shown = next;
-    rebuildChildren(content, () => buildForm(content, next, member, show));
-  };
-  show(form);
+  buildForm(popup.content, form, member);
 }
 
 /** The dialog that sends one member, or many, on a journey. */
@@ -229,5 +228,6 @@ export function openTrainingPanel(
   memberId: string,
   { direction = 'cultivation', isBatch = false }: Partial<Pick<JourneyForm, 'direction' | 'isBatch'>> = {},
 ): void {
-  openJourneyForm({ screen, memberId, direction, years: TRAINING_YEARS[0], isBatch });
+  const form = { screen, memberId, direction, years: TRAINING_YEARS[0], isBatch };
+  openJourneyForm(isBatch ? resumeBatch(form) : form);
 }

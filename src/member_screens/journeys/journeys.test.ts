@@ -164,20 +164,16 @@ it('never chooses a blocked member, and unchooses by the quota filter and by a n
   expect(await tapAll('完成选择', 'Choice_dandao')).toContain('已选 0 人 · 奇遇加成另算独立额度');
 });
 
-it('asks before a batch in which somebody is chosen is left', async () => {
+it('goes on with a batch after a tap beside it, in the direction and for the years chosen', async () => {
   await open();
-  const tapBeside = async () => {
-    Input.press(0, 1100);
-    Input.release(0, 1100);
-    await play();
-    return readScreen();
-  };
-  await tapAll('批量历练', '选择弟子', '全选筛选');
-  expect(await tapBeside()).toContain('继续选择');
-  await tapAll('继续选择', '完成选择');
-  expect(await tapBeside()).toContain('继续选择');
-  await tapAll('继续选择', '单人历练');
-  expect(await tapBeside()).not.toContain('外出历练');
+  await tapAll('批量历练', 'Choice_dandao', '5年', '选择弟子', '全选筛选');
+  Input.press(0, 1100);
+  Input.release(0, 1100);
+  await play();
+  expect(readScreen()).not.toContain('选择历练弟子');
+  await tapAll('历练行程', '批量历练', 'Choice_dandao');
+  const count = `已选 ${DiscipleRepository.listLiving().length} 人 · 奇遇加成另算独立额度`;
+  expect(readScreen()).toEqual(all(count, '5年普通成长15～25点，受个人剩余额度限制'));
 });
 
 it('shows the running queue in place of a second batch, and cancels it', async () => {

@@ -74,6 +74,7 @@ function send({ force, action, giftTier, proposal }: Mission, envoy: DiscipleRec
 export class ForceDiplomacyDispatchPanel {
   private readonly popup: Popup;
   private readonly members: readonly DiscipleRecord[];
+  private readonly proposed: DiscipleRecord | null;
   private mission: Mission;
 
   /** It closes with `owner`. Nothing opens for an unknown force. */
@@ -85,10 +86,11 @@ export class ForceDiplomacyDispatchPanel {
   private constructor(owner: GameNode, force: ForceDefinition, action: MissionAction) {
     this.members = listEnvoyCandidates();
     const best = this.members.findIndex(member => !TaskDispatchService.getDispatchUnavailableReason(member));
+    this.proposed = this.members[best] ?? null;
     this.mission = {
       force,
       action,
-      envoy: this.members[best] ?? null,
+      envoy: this.proposed,
       memberPage: Math.floor(Math.max(0, best) / MEMBERS_PER_PAGE),
       giftTier: 'small',
       ...loadProposals({ force, proposal: null }, 'all'),
@@ -160,7 +162,7 @@ export class ForceDiplomacyDispatchPanel {
         (slot =>
           column(slot, { height: 0, gap: 6 }, [
             slot => text(slot, prospect, { style: 'detail', bold: true, color: palette.accent }),
-            homeDutyMark(member),
+            member !== this.proposed && homeDutyMark(member),
           ])),
       isChosen: member === this.mission.envoy,
       onTap: () => this.change({ envoy: member }),

@@ -5,6 +5,7 @@ import { GameTimeService } from '../../../core/time/GameTimeService';
 import { finishSteps } from '../../../core/time/steps';
 import { Assets } from '../../../engine';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
+import { hasHomeDuty } from '../../../tasks/screens/dispatch/homeDuty';
 import {
   currentSave,
   enterScene,
@@ -47,7 +48,12 @@ describe('the tournament panel', () => {
     expect(readScreen(PANEL).join()).not.toContain('宜留守');
     await tap('确认参赛');
     const [, second, third] = listRegistered(Service.getState()!);
+    Object.assign(second, { identity: 'elder', peak: 'main' });
     await tap('SeatButton0');
+    expect([hasHomeDuty(second), readScreen(`Member_${second.id}`).includes('宜留守')]).toEqual([
+      true,
+      false,
+    ]);
     expect(await tap('清空本席')).not.toContain(busy);
     expect([readScreen('Seat0'), readScreen('Seat1')]).toEqual([
       expect.arrayContaining([second.name]),

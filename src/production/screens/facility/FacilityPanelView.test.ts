@@ -376,6 +376,15 @@ it('tells where recipes come from, and where a missing herb grows', async () => 
   await play();
   expect(listSupplies()).toMatch(/禁区.*小概率寻得/);
   expect(lookOver()).toEqual([]);
+  await tap('CloseButton');
+
+  const [sword] = listAllRecipes('refining', 'immortal');
+  ScriptureRepository.collect(sword.id);
+  grantSlot(getFacility('refining').selectedSlot, 6);
+  getFacility('refining').selectRecipe(sword.id);
+  await open('refining');
+  expect(listSupplies()).toMatch(/占下每月入库，禁区、凶地偶得/);
+  expect(lookOver()).toEqual([]);
 });
 
 it('marks a recipe without any use, unless a commission asks for its product', async () => {

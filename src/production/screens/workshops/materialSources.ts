@@ -20,7 +20,10 @@ export function describeMaterialSource(itemId: string): string {
 
 /** Stands under materials that are short and show their sources. No cell yields the rarest every month. */
 export function getSourceHint(shortItemIds: readonly string[]): string {
-  return shortItemIds.some(findLandResource)
-    ? '产地可在世界地图的图鉴中寻踪，占下后每月入库'
-    : '占下这类险地后，每月有小概率寻得';
+  const rareIds = shortItemIds.filter(id => !findLandResource(id));
+  if (rareIds.length === 0) return '产地可在世界地图的图鉴中寻踪，占下后每月入库';
+  if (rareIds.length === shortItemIds.length) return '占下这类险地后，每月有小概率寻得';
+  const places = [...new Set(rareIds.map(describeMaterialSource))].join('、');
+  // Just fits on one line, since a second would be cut on a phone.
+  return `占下每月入库，${places}偶得`;
 }
