@@ -1,5 +1,4 @@
 import { UNIVERSAL_FAN_GONGFA } from '../../catalogs/gongfa/GongfaCatalog';
-import { getGongfaRealmCap } from '../../catalogs/gongfa/GongfaRules';
 import type { GongfaDefinition } from '../../catalogs/gongfa/GongfaTypes';
 import {
   selectDefaultPeakGongfaId,
@@ -34,9 +33,8 @@ export class PeakGongfaResolver {
     const suitedPeak = peak === 'main' ? evaluatePeakRecommendation(member, gongfa).recommendedPeak : peak;
     const suited = suitedPeak && selectDefaultPeakGongfaId(member, suitedPeak, candidates);
     if (suited) return suited;
-    // Beyond the realms of the universal technique, a member who has none of use takes one of any craft.
-    const needsAny =
-      member.realm > getGongfaRealmCap(UNIVERSAL_FAN_GONGFA) && !resolveActiveGongfaState(member);
+    // The universal technique ends early, so a member whose root has lost the present one takes one of any craft.
+    const needsAny = member.currentGongfaId !== null && !resolveActiveGongfaState(member);
     return (needsAny && selectHighestGradeGongfaId(member, candidates)) || UNIVERSAL_FAN_GONGFA.id;
   }
 
