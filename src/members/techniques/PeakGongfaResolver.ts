@@ -10,6 +10,7 @@ import { type ScriptureState, scriptureSection } from '../../catalogs/scriptures
 import { getCurrentSave } from '../../core/save/currentSave';
 import { evaluatePeakRecommendation } from '../../sect/peaks/PeakRecommendation';
 import type { DiscipleRecord } from '../DiscipleRecord';
+import type { MemberSettingsState } from '../settings/MemberSettingsSection';
 import { resolveActiveGongfaState } from '../stats/DiscipleEffectiveStats';
 
 interface Library {
@@ -23,8 +24,12 @@ export class PeakGongfaResolver {
   /** Cached across members until the scripture section is replaced. */
   private static library: Library | null = null;
 
+  static getPriority(): MemberSettingsState['gongfaPriority'] {
+    return getCurrentSave()?.memberSettings?.gongfaPriority ?? 'suitability';
+  }
+
   static resolve(member: DiscipleRecord, peak: string): string {
-    const priority = getCurrentSave()?.memberSettings?.gongfaPriority ?? 'suitability';
+    const priority = PeakGongfaResolver.getPriority();
     if (priority === 'off') return member.currentGongfaId ?? UNIVERSAL_FAN_GONGFA.id;
     const { candidates, gongfa } = PeakGongfaResolver.getLibrary();
     if (priority === 'grade') {
