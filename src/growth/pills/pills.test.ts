@@ -114,14 +114,17 @@ describe('member pills', () => {
     expect(give(key, options)).toBe(reason);
   });
 
-  it('leave nobody with a technique for an element that is gone while the library has any other', () => {
-    ScriptureRepository.collectMany([METAL_COMBAT_GONGFA.id]);
-    Object.assign(member, { spiritRootId: 'metal_fire', realm: 22, peak: 'dan' });
-    member.pendingGongfaId = GONGFA_CATALOG.find(({ attribute }) => attribute === 'fire')!.id;
-    member.gongfaSwitchMonthsLeft = 9;
-    expect(give('jiuzhuanjindan', { targetRootId: 'metal' })).toBeNull();
-    expect(member.pendingGongfaId).toBe(METAL_COMBAT_GONGFA.id);
-  });
+  it.each([3, 19, 22])(
+    'leave nobody at realm %i with a technique for an element that is gone while the library has any other',
+    realm => {
+      ScriptureRepository.collectMany([METAL_COMBAT_GONGFA.id]);
+      Object.assign(member, { spiritRootId: 'metal_fire', realm, peak: 'dan' });
+      member.pendingGongfaId = GONGFA_CATALOG.find(({ attribute }) => attribute === 'fire')!.id;
+      member.gongfaSwitchMonthsLeft = 9;
+      expect(give('jiuzhuanjindan', { targetRootId: 'metal' })).toBeNull();
+      expect(member.pendingGongfaId).toBe(METAL_COMBAT_GONGFA.id);
+    },
+  );
 
   it('purify a root into one of its own elements, and raise every trait', () => {
     member.spiritRootId = 'metal_wood_fire';

@@ -10,6 +10,7 @@ import { getSpiritRootById } from '../../members/cultivation/SpiritRootTable';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import type { DiscipleStatus } from '../../members/DiscipleTypes';
 import { isResting } from '../../members/memberRest';
+import { resolveActiveGongfaState } from '../../members/stats/DiscipleEffectiveStats';
 import { getTalentSpeedEntries } from '../../members/talents/TalentEffectService';
 import { isSwitchingGongfa } from '../../members/techniques/GongfaAssignment';
 import { palette } from '../../ui/palette';
@@ -136,7 +137,10 @@ function describeTotal(member: DiscipleRecord): string {
 }
 
 function getNote(member: DiscipleRecord): string {
-  if (isSwitchingGongfa(member)) return '转修无法取消或改换目标；完成前继续享受原功法的全部属性加成。';
+  if (isSwitchingGongfa(member)) {
+    const keepsBonuses = resolveActiveGongfaState(member) !== null;
+    return `转修无法取消或改换目标${keepsBonuses ? '；完成前继续享受原功法的全部属性加成' : ''}。`;
+  }
   const note = OCCUPATIONS[member.status]?.note;
   if (member.status === 'out' || !isPregnant(member)) {
     return note ?? '修炼丹只保留当前生效的一种；功法不影响修炼速度';

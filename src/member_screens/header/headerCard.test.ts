@@ -62,6 +62,14 @@ it('discards a picked rank on returning to automatic management, and then moves 
   expect(readToasts()).toContain(`${member.name}已调往主峰并切换自动管理，参加下次十年身份评定`);
 });
 
+it('says when a move to another peak interrupts cultivation', async () => {
+  const member = await open({ spiritRootId: 'fire', currentGongfaId: 'gongfa_ling_lihuo_fenyang' });
+  ScriptureRepository.collectMany(['gongfa_ling_lihuo_fenyang', 'gongfa_ling_lihuo_danxin']);
+  member.pendingGongfaId = null;
+  expect((await tap('Identity')).join()).not.toContain('修为停增');
+  expect((await tap('丹峰')).join()).toContain('修为停增');
+});
+
 it('sends the holder of an office to the halls', async () => {
   await open({ identity: 'true_disciple', position: '执事', loyalty: 100.7 });
   expect(await tap('Identity')).toEqual(all('身份：主峰·执事', '归属感 100'));

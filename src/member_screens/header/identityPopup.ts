@@ -13,6 +13,7 @@ import {
 import { DiscipleIdentityAssignmentService } from '../../members/offices/DiscipleIdentityAssignmentService';
 import { holdsHolySonPosition } from '../../members/offices/SectOffices';
 import { PEAK_IDS } from '../../members/peaks';
+import { describeSwitchAtNewPost } from '../../members/screens/describeSwitchAtNewPost';
 import { PeakUnlockService } from '../../sect/peaks/PeakUnlockService';
 import {
   type Build,
@@ -134,7 +135,9 @@ class IdentityDialog {
   private preview(): Build {
     const { member } = this;
     const { mode, identity, isHolySon, peak } = this.choice;
-    const reason = DiscipleRepository.getRegularDiscipleAdjustmentBlockReason(member.id, identity, peak);
+    const warning =
+      DiscipleRepository.getRegularDiscipleAdjustmentBlockReason(member.id, identity, peak) ??
+      (peak === member.peak ? null : describeSwitchAtNewPost(member, peak));
     const title = formatDiscipleIdentity({ identity, peak, position: isHolySon ? HOLY_SON_POSITION : null });
     const outcome =
       mode === 'manual'
@@ -144,9 +147,9 @@ class IdentityDialog {
       column(parent, { padding: 18, gap: 8, background: wash(palette.gold) }, [
         slot => text(slot, outcome, { style: 'label', color: palette.accent }),
         slot =>
-          text(slot, reason ?? MODES[mode].hint, {
+          text(slot, warning ?? MODES[mode].hint, {
             style: 'detail',
-            color: reason ? palette.cinnabar : palette.inkSoft,
+            color: warning ? palette.cinnabar : palette.inkSoft,
           }),
       ]);
   }

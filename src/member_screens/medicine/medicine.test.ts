@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest';
+import { UNIVERSAL_FAN_GONGFA } from '../../catalogs/gongfa/GongfaCatalog';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { getItemDefinition } from '../../catalogs/items/ItemCatalog';
 import { RuntimeSaveSync } from '../../core/save/RuntimeSaveSync';
@@ -16,6 +17,7 @@ import {
   startGame,
   tap,
 } from '../../testing';
+import { getSpeedBreakdown } from '../breakdowns/speedBreakdown';
 import { getAvailableMemberMedicineOptions, getMemberMedicineOptions } from './medicineOptions';
 
 const all = (...texts: string[]) => expect.arrayContaining(texts);
@@ -115,11 +117,29 @@ it('asks which root to keep only when there is a choice', async () => {
   expect(readScreen().join()).not.toContain('新灵根无法修炼此功');
   await tap('返 回');
   await tap('九转金丹');
-  expect((await tap('Root_water')).join()).toContain('新灵根无法修炼此功，将转修');
+  expect(await tap('Root_water')).toEqual(all('新灵根无法修炼此功。', '内功转修'));
   await tap('确认服用');
   expect(member.spiritRootId).toBe('water');
+  expect(getSpeedBreakdown(member).note).toBe('转修无法取消或改换目标。');
   await tap('用药');
   expect((await tap('脱胎换骨丹')).join()).toContain('（类型不变）');
+});
+
+it('says when the choice ends a switch of technique', async () => {
+  const member = await open(['pill_jiuzhuanjindan'], {
+    spiritRootId: 'metal_wood_water',
+    currentGongfaId: UNIVERSAL_FAN_GONGFA.id,
+    pendingGongfaId: 'gongfa_ling_gengjin_ruifeng',
+    gongfaSwitchMonthsLeft: 7,
+    chosenGongfaGrade: 'spirit',
+  });
+  await tap('用药');
+  await tap('九转金丹');
+  expect(await tap('Root_metal')).toContain('九曜庚金神锋诀，需7个月');
+  await tap('返 回');
+  await tap('九转金丹');
+  expect(await tap('Root_water')).toContain('新灵根无法修炼正在改修的九曜庚金神锋诀。');
+  expect(member.gongfaSwitchMonthsLeft).toBe(7);
 });
 
 it('shows the stored skill after an enlightenment that met the cap', async () => {

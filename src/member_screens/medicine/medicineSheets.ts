@@ -114,19 +114,29 @@ export function describeGongfaRoot({ currentGongfaId }: DiscipleRecord): string 
   return `${gongfa.name}，需${GONGFA_ATTRIBUTE_NAMES[gongfa.attribute]}灵根`;
 }
 
-/** Whether the member can go on with the present technique after the choice, and what happens if not. */
-function getGongfaRow(member: DiscipleRecord, { targetRootId }: SpiritRootPromotionChoice): FactorRow | null {
-  const value = describeGongfaRoot(member);
-  if (!value) return null;
-  const name = '当前内功';
-  if (resolveActiveGongfaState({ ...member, spiritRootId: targetRootId })) return { name, value };
+/** Whether the member can go on with the present technique after the choice, and which other one will be learnt. */
+function listGongfaRows(member: DiscipleRecord, { targetRootId }: SpiritRootPromotionChoice): FactorRow[] {
   const changed = { ...member };
   changeSpiritRoot(changed, targetRootId);
+  const previous = getGongfaDefinition(member.pendingGongfaId);
   const next = getGongfaDefinition(changed.pendingGongfaId);
-  const detail = next
-    ? `新灵根无法修炼此功，将转修${next.name}，需${changed.gongfaSwitchMonthsLeft}个月。`
-    : '新灵根无法修炼此功，另授适合的内功之前，修为不再增长。';
-  return { name, value, detail, color: palette.cinnabar };
+  const rows: FactorRow[] = [];
+  const value = describeGongfaRoot(member);
+  if (value) {
+    const isKept = resolveActiveGongfaState(changed) !== null;
+    const standstill = next ? '' : '，另授适合的内功之前，修为不再增长';
+    const loss = { detail: `新灵根无法修炼此功${standstill}。`, color: palette.cinnabar };
+    rows.push({ name: '当前内功', value, ...(isKept ? {} : loss) });
+  }
+  if (previous || next) {
+    rows.push({
+      name: '内功转修',
+      value: next ? `${next.name}，需${changed.gongfaSwitchMonthsLeft}个月` : '中止',
+      detail: previous && previous !== next ? `新灵根无法修炼正在改修的${previous.name}。` : undefined,
+      color: previous === next ? undefined : palette.cinnabar,
+    });
+  }
+  return rows;
 }
 
 function describeMemberPill(
@@ -137,8 +147,7 @@ function describeMemberPill(
 ): SheetBody {
   const rows = [getEffectRow(summary, item)];
   if (effect.kind === 'spirit_root') rows.push(getRootChangeRow(member, choice));
-  const gongfaRow = choice && getGongfaRow(member, choice);
-  if (gongfaRow) rows.push(gongfaRow);
+  if (choice) rows.push(...listGongfaRows(member, choice));
   if (limit !== null) {
     rows.push({
       name: '终生次数',

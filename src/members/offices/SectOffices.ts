@@ -243,7 +243,7 @@ export class SectOffices {
     if (member?.identity !== 'peak_master') return null;
     const { peak } = member;
     restorePeakOfficeHolder(member);
-    GongfaAssignment.reconcileAtNewPost(member);
+    GongfaAssignment.reconcile(member);
     OfficeMarkers.clearPeakMaster(peak, member);
     DiscipleRepository.notifyChanged();
     return member;
@@ -268,7 +268,7 @@ export class SectOffices {
     if (isSectPeakId(previousPeak)) member.peak = previousPeak;
     member.previousIdentity = null;
     member.previousPeak = null;
-    GongfaAssignment.reconcileAtNewPost(member);
+    GongfaAssignment.reconcile(member);
     DiscipleRepository.notifyChanged();
     return member;
   }

@@ -54,6 +54,8 @@ export interface MemberRowStyle {
   /** Under the name. Defaults to the realm. */
   detail?: string;
   detailColor?: Color;
+  /** A drawback of choosing the member, in a line of its own. */
+  warning?: string | null;
   /** Short figures on the right, such as "丹道 57". */
   columns?: readonly string[];
   /** Anything else on the right, in front of the action: a status tag, a bar. */
@@ -78,9 +80,10 @@ function nameAndDetail(parent: GameNode, member: DiscipleRecord | null, style: M
     tag: word = member && formatDiscipleIdentity(member),
     detail = member ? getRealmName(member.realm) : '',
   } = style;
+  const warning = reason ?? style.warning;
   const isMuted = !member || !!reason;
   const tagColor = isMuted ? palette.inkFaint : (IDENTITY_COLORS[member.identity] ?? palette.inkSoft);
-  column(parent, { height: 0, gap: reason ? 0 : 6, align: 'start' }, [
+  column(parent, { height: 0, gap: warning ? 0 : 6, align: 'start' }, [
     slot =>
       row(slot, { gap: 14 }, [
         slot =>
@@ -91,7 +94,7 @@ function nameAndDetail(parent: GameNode, member: DiscipleRecord | null, style: M
         !!word && (slot => tag(slot, word, tagColor)),
       ]),
     !!detail && (slot => text(slot, detail, { style: 'caption', color: style.detailColor })),
-    !!reason && (slot => text(slot, reason, { style: 'caption', color: palette.cinnabar })),
+    !!warning && (slot => text(slot, warning, { style: 'caption', color: palette.cinnabar })),
   ]);
 }
 

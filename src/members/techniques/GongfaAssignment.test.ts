@@ -4,9 +4,10 @@ import { GONGFA_CATALOG, UNIVERSAL_FAN_GONGFA } from '../../catalogs/gongfa/Gong
 import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
 import { GameSaveService } from '../../core/save/GameSaveService';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { addRecruit, loadNewSave, reloadSave } from '../../testing';
+import { addRecruit, currentSave, loadNewSave, reloadSave } from '../../testing';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
+import { describeSwitchAtNewPost } from '../screens/describeSwitchAtNewPost';
 import { GongfaAssignment } from './GongfaAssignment';
 import { PeakGongfaResolver } from './PeakGongfaResolver';
 
@@ -199,18 +200,32 @@ describe('automatic assignment', () => {
   });
 
   it.each([
-    ['takes up the craft of a new peak', 'dan', null, otherFire.common],
-    ['ignores what serves another craft than the peak', 'qi', null, null],
-    ['keeps what the player chose', 'dan', 'common', null],
-  ] as const)('at equal grade %s', (_, peak, chosenGongfaGrade, pending) => {
+    ['takes up the craft of a new peak', 'dan', null, 'suitability', otherFire.common],
+    ['ignores what serves another craft than the peak', 'qi', null, 'suitability', null],
+    ['keeps what the player chose', 'dan', 'common', 'suitability', null],
+    ['keeps everything while only grades count', 'dan', null, 'grade', null],
+  ] as const)('at equal grade %s, as foretold', (_, peak, chosenGongfaGrade, gongfaPriority, pending) => {
+    currentSave().memberSettings.gongfaPriority = gongfaPriority;
     Object.assign(member, { currentGongfaId: fire.common, chosenGongfaGrade });
     proposal = otherFire.common;
+    const foretold = describeSwitchAtNewPost(member, peak);
+    expect(foretold).toEqual(pending && expect.stringContaining('修为停增1个月'));
     DiscipleRepository.assignDiscipleToPeak(member.id, peak, 'auto');
     expect(member.pendingGongfaId).toBe(pending);
+    expect(describeSwitchAtNewPost(member, peak)).toBeNull();
     DiscipleRepository.recallMemberToMainPeak(member.id);
     member.pendingGongfaId = null;
     DiscipleRepository.appointPeakMaster(member.id, peak);
     expect(member.pendingGongfaId).toBe(pending);
+  });
+
+  it('leaves an elder who is dismissed and stays on the peak a technique of equal grade', () => {
+    DiscipleRepository.assignDiscipleToPeak(member.id, 'dan');
+    DiscipleRepository.appointPeakElder(member.id, 'dan');
+    member.currentGongfaId = fire.common;
+    proposal = otherFire.common;
+    DiscipleRepository.removePeakElder(member.id);
+    expect(member).toMatchObject({ peak: 'dan', pendingGongfaId: null });
   });
 });
 

@@ -183,10 +183,12 @@ export class GongfaAssignment {
 
   /**
    * For a member with a new peak or office, who also exchanges a technique of equal grade for one of the peak's craft:
-   * only that one earns proficiency in the workshops. A technique that the player chose stays.
+   * only that one earns proficiency in the workshops. A technique that the player chose stays, and so does every one
+   * while the player's rule compares only grades.
    */
   static reconcileAtNewPost(member: DiscipleRecord): void {
     if (GongfaAssignment.reconcile(member) || !isLiving(member) || member.chosenGongfaGrade) return;
+    if (PeakGongfaResolver.getPriority() !== 'suitability') return;
     const current = getGongfaDefinition(member.currentGongfaId);
     const proposed = getGongfaDefinition(PeakGongfaResolver.resolve(member, member.peak));
     const craft = PEAK_GONGFA_PREFERENCES[member.peak]?.focus;

@@ -1,5 +1,4 @@
 import { UNIVERSAL_FAN_GONGFA } from '../../catalogs/gongfa/GongfaCatalog';
-import { getGongfaRealmCap } from '../../catalogs/gongfa/GongfaRules';
 import type { GongfaDefinition } from '../../catalogs/gongfa/GongfaTypes';
 import {
   selectDefaultPeakGongfaId,
@@ -11,6 +10,7 @@ import { type ScriptureState, scriptureSection } from '../../catalogs/scriptures
 import { getCurrentSave } from '../../core/save/currentSave';
 import { evaluatePeakRecommendation } from '../../sect/peaks/PeakRecommendation';
 import type { DiscipleRecord } from '../DiscipleRecord';
+import type { MemberSettingsState } from '../settings/MemberSettingsSection';
 import { resolveActiveGongfaState } from '../stats/DiscipleEffectiveStats';
 
 interface Library {
@@ -24,8 +24,12 @@ export class PeakGongfaResolver {
   /** Cached across members until the scripture section is replaced. */
   private static library: Library | null = null;
 
+  static getPriority(): MemberSettingsState['gongfaPriority'] {
+    return getCurrentSave()?.memberSettings?.gongfaPriority ?? 'suitability';
+  }
+
   static resolve(member: DiscipleRecord, peak: string): string {
-    const priority = getCurrentSave()?.memberSettings?.gongfaPriority ?? 'suitability';
+    const priority = PeakGongfaResolver.getPriority();
     if (priority === 'off') return member.currentGongfaId ?? UNIVERSAL_FAN_GONGFA.id;
     const { candidates, gongfa } = PeakGongfaResolver.getLibrary();
     if (priority === 'grade') {
@@ -34,9 +38,8 @@ export class PeakGongfaResolver {
     const suitedPeak = peak === 'main' ? evaluatePeakRecommendation(member, gongfa).recommendedPeak : peak;
     const suited = suitedPeak && selectDefaultPeakGongfaId(member, suitedPeak, candidates);
     if (suited) return suited;
-    // Beyond the realms of the universal technique, a member who has none of use takes one of any craft.
-    const needsAny =
-      member.realm > getGongfaRealmCap(UNIVERSAL_FAN_GONGFA) && !resolveActiveGongfaState(member);
+    // The universal technique ends early, so a member whose root has lost the present one takes one of any craft.
+    const needsAny = member.currentGongfaId !== null && !resolveActiveGongfaState(member);
     return (needsAny && selectHighestGradeGongfaId(member, candidates)) || UNIVERSAL_FAN_GONGFA.id;
   }
 

@@ -1,4 +1,5 @@
 import { afterEach, describe, expect, it, vi } from 'vitest';
+import { ScriptureRepository } from '../../../catalogs/scriptures/ScriptureRepository';
 import { ScrollView } from '../../../engine';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { lookOver } from '../../../shell/debug/lookOver';
@@ -156,8 +157,22 @@ describe('offices', () => {
     const screen = readScreen('Offices');
     const names = members.map(({ name }) => name);
     expect(screen.filter(text => names.includes(text))).toEqual([names[1], names[2], names[0]]);
-    expect(screen).toContainEqual(expect.stringMatching(/^符箓 \d+$/));
+    expect(screen).toContainEqual(expect.stringMatching(/ · 符箓 \d+$/));
     expect(screen.join()).toContain('修炼速度+30%');
+  });
+
+  it('names the candidates for peak master who would have to learn another technique', async () => {
+    const [combatant, alchemist] = await openHall(2);
+    const [burning, refining] = ['gongfa_ling_lihuo_fenyang', 'gongfa_ling_lihuo_danxin'];
+    ScriptureRepository.collectMany([burning, refining]);
+    Object.assign(combatant, { spiritRootId: 'fire', realm: 30, currentGongfaId: burning });
+    Object.assign(alchemist, { spiritRootId: 'fire', realm: 30, currentGongfaId: refining });
+    await tapAction('Seat_wu');
+    const [warned, free] = [alchemist, combatant].map(({ id }) => readScreen(`Member_${id}`).join());
+    const months = Number(/修为停增(\d+)个月/.exec(warned)?.[1]);
+    expect(free).not.toContain('停增');
+    await tapAction(`Member_${alchemist.id}`);
+    expect(alchemist).toMatchObject({ pendingGongfaId: burning, gongfaSwitchMonthsLeft: months });
   });
 
   it('keeps the confirmation of a supreme elder open until the appointment succeeds', async () => {

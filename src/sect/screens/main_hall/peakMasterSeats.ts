@@ -6,6 +6,7 @@ import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { DISCIPLE_SKILL_NAMES, SECT_PEAK_NAMES } from '../../../members/DiscipleTypes';
 import { PEAK_SKILLS, type ProfessionalPeakId } from '../../../members/peaks';
 import { SectMemberManagementService } from '../../../members/SectMemberManagementService';
+import { describeSwitchAtNewPost } from '../../../members/screens/describeSwitchAtNewPost';
 import { memberRow } from '../../../members/screens/memberRow';
 import { getEffectiveDiscipleSkill } from '../../../members/stats/DiscipleEffectiveStats';
 import { describeRealm, memberChooser } from '../offices/memberChooser';
@@ -44,8 +45,8 @@ export function peakMasterChooser(parent: GameNode, hall: OfficeHall, peak: Prof
     members: DiscipleRepository.getPeakMasterCandidates(peak).sort((a, b) => getSkill(b) - getSkill(a)),
     emptyText: '该峰与主峰暂无可册封的成员',
     describe: member => ({
-      detail: describeRealm(member),
-      columns: [`${DISCIPLE_SKILL_NAMES[skill]} ${Math.floor(getSkill(member))}`],
+      detail: `${describeRealm(member)} · ${DISCIPLE_SKILL_NAMES[skill]} ${Math.floor(getSkill(member))}`,
+      warning: describeSwitchAtNewPost(member, peak),
       action: { label: '册 封', kind: 'plain', run: () => appoint(member.id) },
     }),
   });

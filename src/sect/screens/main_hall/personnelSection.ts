@@ -3,6 +3,7 @@ import type { GameNode } from '../../../engine';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { DISCIPLE_IDENTITY_NAMES, SECT_PEAK_NAMES } from '../../../members/DiscipleTypes';
 import { SectMemberManagementService } from '../../../members/SectMemberManagementService';
+import { describeSwitchAtNewPost } from '../../../members/screens/describeSwitchAtNewPost';
 import type { MemberRowStyle } from '../../../members/screens/memberRow';
 import { button, column, grow, palette, row, section, text } from '../../../ui';
 import { describeRealm, memberChooser } from '../offices/memberChooser';
@@ -51,6 +52,7 @@ function describeRecallable(member: DiscipleRecord, panel: GameNode): MemberRowS
   const holdsOffice = member.identity === 'peak_master' || member.identity === 'elder';
   return {
     detail: `来源 ${SECT_PEAK_NAMES[member.peak]} · ${describeRealm(member)}`,
+    warning: describeSwitchAtNewPost(member, 'main'),
     action: holdsOffice
       ? { label: '撤职调回', kind: 'danger', width: ACTION_WIDTH, run: () => askToRecall(panel, member) }
       : { label: '调 回', kind: 'plain', width: ACTION_WIDTH, run: anchor => recall(member, anchor) },

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { ScriptureRepository } from '../../../catalogs/scriptures/ScriptureRepository';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import {
   addRecruit,
@@ -78,6 +79,21 @@ it('refuses a candidate when the last seat was taken meanwhile', async () => {
   for (const { id } of others) DiscipleRepository.appointPeakElder(id, 'dan');
   expect(await tap('确认册封')).toContain('长老席位已满（3/3）');
   expect(readToasts().at(-1)).toBe('丹峰长老席位已满');
+});
+
+it('says before a disciple is enlisted or made an elder that another technique has to be learnt', async () => {
+  const [elder] = await openHall(1);
+  const recruit = addRecruit({ seed: 5 });
+  ScriptureRepository.collectMany(['gongfa_ling_lihuo_fenyang', 'gongfa_ling_lihuo_danxin']);
+  for (const member of [elder, recruit]) {
+    member.pendingGongfaId = null;
+    Object.assign(member, { spiritRootId: 'fire', realm: 30, currentGongfaId: 'gongfa_ling_lihuo_fenyang' });
+  }
+  await tap('Enlist');
+  expect(readScreen(`MemberEditor_${recruit.id}`).join()).toContain('修为停增');
+  await tap('+ 册封丹峰长老');
+  await tapIn(`Member_${elder.id}`);
+  expect(readScreen('Effects').join()).toContain('修为停增');
 });
 
 it('enlists a disciple by hand, logs it and keeps the list open', async () => {

@@ -7,6 +7,7 @@ import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { DISCIPLE_SKILL_NAMES } from '../../../members/DiscipleTypes';
 import { PEAK_ELDER_SLOT_LIMIT } from '../../../members/offices/SectOffices';
 import { SectMemberManagementService } from '../../../members/SectMemberManagementService';
+import { describeSwitchAtNewPost } from '../../../members/screens/describeSwitchAtNewPost';
 import { memberRow } from '../../../members/screens/memberRow';
 import { getEffectiveDiscipleSkill } from '../../../members/stats/DiscipleEffectiveStats';
 import { button, formatNumber, type Item, palette, section, text } from '../../../ui';
@@ -65,6 +66,7 @@ function askToAppoint(hall: PeakHall, member: DiscipleRecord): void {
   const { peak, peakName } = hall;
   const target = getTargetName(peak);
   const [before, after] = [getCurrentGradeChances(peak), getCurrentGradeChances(peak, member)];
+  const gongfaSwitch = describeSwitchAtNewPost(member, peak);
   openOfficeConfirmation({
     owner: hall.panel,
     title: '册 封 长 老',
@@ -74,7 +76,11 @@ function askToAppoint(hall: PeakHall, member: DiscipleRecord): void {
       `职位加成：修炼速度+25%；每月有概率领悟未拥有${target}`,
       `满额月俸：${formatNumber(computePromisedLingShi('elder', member.realm))} 灵石/月（外门弟子标准）`,
     ],
-    effects: ['册封前 → 册封后', ...formatScriptureChanceComparison(before, after, target)],
+    effects: [
+      ...(gongfaSwitch ? [gongfaSwitch] : []),
+      '册封前 → 册封后',
+      ...formatScriptureChanceComparison(before, after, target),
+    ],
     cancelLabel: '暂不册封',
     confirmLabel: '确认册封',
     confirm: () => {

@@ -7,6 +7,7 @@ import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { DISCIPLE_IDENTITY_NAMES, DISCIPLE_SKILL_NAMES } from '../../../members/DiscipleTypes';
 import { SectMemberManagementService } from '../../../members/SectMemberManagementService';
+import { describeSwitchAtNewPost } from '../../../members/screens/describeSwitchAtNewPost';
 import { getPrimaryEffectiveDiscipleSkill } from '../../../members/stats/DiscipleEffectiveStats';
 import { button, column, grow, markOutline, palette, picture, row, section, tag, text } from '../../../ui';
 import { describeRealm, memberChooser } from '../offices/memberChooser';
@@ -41,6 +42,7 @@ function candidateList(parent: GameNode, hall: PeakHall): void {
       name: `MemberEditor_${member.id}`,
       tag: DISCIPLE_IDENTITY_NAMES[member.identity],
       detail: `${describeRealm(member)} · 主修 ${DISCIPLE_SKILL_NAMES[getPrimaryEffectiveDiscipleSkill(member)]}`,
+      warning: describeSwitchAtNewPost(member, hall.peak),
       isMarked: member === target,
       trailing: member === target && (slot => tag(slot, '主线目标', palette.cinnabar)),
       action: { name: 'Assign', label: '编 入', kind: 'plain', run: () => enlist(hall, member) },
