@@ -39,7 +39,10 @@ function getBreakthroughTarget(screen: GuidedScreen): GuideTarget {
 
 function getPillTarget(screen: GuidedScreen, { member, productId }: PillTaker): GuideTarget {
   const popup = findGuideNode(screen.popup, 'FactorPopup');
-  if (popup) return { node: popup, hint: '查看药效后点击“确认服用”' };
+  if (popup) {
+    const isOffer = findGuideNode(popup, 'Action_确认服用') !== null;
+    return { node: popup, hint: isOffer ? '查看药效后点击“确认服用”' : '看过之后，关闭此窗' };
+  }
   const list = findGuideNode(screen.popup, 'MemberMedicinePopup');
   if (list) {
     return { node: findGuideNode(list, `Medicine_${productId}`) ?? list, hint: '选择修炼丹，加快修炼' };

@@ -41,7 +41,7 @@ describe('the candidate list', () => {
     expect(name).not.toBe(candidate.name);
     expect(readToasts()).toContain(`已将 ${name} 收入门下`);
     const screen = await tap('收入门下');
-    expect(screen).toContain('来投者都已收入门下，明年会有新的求道者');
+    expect(screen).toContain('来投者都已收入门下，可换一批，或等明年');
     expect(screen.join()).not.toContain('今年来投');
   });
 

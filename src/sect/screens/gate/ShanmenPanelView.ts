@@ -111,7 +111,7 @@ export class ShanmenPanelView extends PanelView {
       count: candidates.length,
       rowHeight: CANDIDATE_CARD_HEIGHT,
       resetOn: [this.batchRefresh.batchCount, this.saveCount],
-      emptyText: '来投者都已收入门下，明年会有新的求道者',
+      emptyText: '来投者都已收入门下，可换一批，或等明年',
       drawCell: (cell, index) =>
         candidateCard(cell, candidates[index], {
           name: `CandidateCard_${index + 1}`,

@@ -14,6 +14,7 @@ import {
   section,
   text,
 } from '../../../ui';
+import { ShanmenRepository } from '../../gate/ShanmenRepository';
 import { SectAdvancementService, type SectAdvancementSnapshot } from '../../SectAdvancementService';
 import { formatSectLevel, getSectLevelDefinition } from '../../SectLevelConfig';
 import { succeededOrTip } from '../offices/succeededOrTip';
@@ -21,7 +22,6 @@ import { formatProgress, getSectAdvancementBenefits } from './advancementTexts';
 
 const ART = 'textures/common/sect_upgrade/sect_upgrade_3';
 const RESULT = { width: 860, baseHeight: 670, heightPerBenefit: 58 };
-const POWER_ADVICE = '收徒、突破都能提升，\n更好的功法、神通和武器也能';
 
 function bullet(line: string): Build {
   return slot => text(slot, `· ${line}`);
@@ -62,6 +62,12 @@ function advanceButton(parent: GameNode, panel: GameNode, snapshot: SectAdvancem
   });
 }
 
+/** How to raise the sect's total power. */
+function getPowerAdvice(): string {
+  const canRecruit = ShanmenRepository.getCapacityBlockReason() === null;
+  return `${canRecruit ? '收徒、突破都' : '突破'}能提升，\n更好的功法、神通和武器也能`;
+}
+
 function listRequirements(snapshot: SectAdvancementSnapshot): Item[] {
   const { requirement, prestige, combatPower, meetsCombatPower } = snapshot;
   if (!requirement) return [slot => text(slot, '声望与宗门总战力皆已登峰', { color: palette.jade })];
@@ -72,7 +78,7 @@ function listRequirements(snapshot: SectAdvancementSnapshot): Item[] {
   return [
     line('声望', prestige, requirement.requiredPrestige),
     line('总战力', combatPower, requirement.requiredCombatPower),
-    !meetsCombatPower && (slot => text(slot, POWER_ADVICE, { style: 'caption', wrap: true })),
+    !meetsCombatPower && (slot => text(slot, getPowerAdvice(), { style: 'caption', wrap: true })),
   ];
 }
 
