@@ -45,15 +45,21 @@ function comparePower({ holderName, power, rival }: Neighbour): string {
 const describeAttack = (neighbour: Neighbour) =>
   [comparePower(neighbour), neighbour.outlook?.text].filter(Boolean).join('：');
 
-/** Why the sect can only wait for this neighbour. */
-function describeDelay(neighbour: Neighbour): string {
-  const months = getTruceMonths(neighbour);
-  return months > 0 ? `与${neighbour.holderName}停战未满，还有 ${months} 个月` : '眼下也没有肯谈的邻居';
-}
-
 function describeTalks({ neighbour, approachName, price, chance }: Talks): string {
   const cost = price > 0 ? `需灵石 ${formatNumber(price)}` : '不花灵石';
   return `可派使者“${approachName}”${neighbour.holderName}，${cost}，有 ${chance}% 可能谈成`;
+}
+
+function describeSaving(talks: Talks): string {
+  const missing = talks.price - EconomyRepository.getLingShi();
+  return missing > 0 ? `${describeTalks(talks)}，还差灵石 ${formatNumber(missing)}` : describeTalks(talks);
+}
+
+/** Why the sect can only wait for this neighbour. */
+function describeDelay(neighbour: Neighbour, talks?: Talks): string {
+  const months = getTruceMonths(neighbour);
+  if (months > 0) return `与${neighbour.holderName}停战未满，还有 ${months} 个月`;
+  return talks ? describeSaving(talks) : '眼下也没有肯谈的邻居';
 }
 
 /** Whether a team or an envoy is away to win a cell. */
@@ -133,16 +139,13 @@ export class TerritoryGuide implements GuidedPanel {
         return this.pointAt(course.talks.neighbour, describeTalks(course.talks));
       case 'recruit':
         return { node: worldButton.node, hint: '居所还有空位，先收些弟子。\n点击“宗门”，去山门看看' };
-      case 'save': {
-        const { talks, months } = course;
-        const missing = formatNumber(talks.price - EconomyRepository.getLingShi());
-        return this.wait(course, `${describeTalks(talks)}。还差灵石 ${missing}，约 ${months} 个月可攒够`);
-      }
+      case 'save':
+        return this.wait(course, `${describeSaving(course.talks)}，约 ${course.months} 个月可攒够`);
       default:
         return this.wait(
           course,
           weakest.outlook
-            ? `邻地里最弱的${describeAttack(weakest)}。\n${describeDelay(weakest)}`
+            ? `邻地里最弱的${describeAttack(weakest)}。\n${describeDelay(weakest, course.talks)}`
             : '眼下没有能出征的门人',
         );
     }
@@ -169,7 +172,7 @@ export class TerritoryGuide implements GuidedPanel {
     if (panels.selected !== 'shili')
       return {
         node: bottomBar.getButton('shili'),
-        hint: `${describeAttack(neighbour)}。\n点击“势力”，先向其宣战`,
+        hint: `${describeAttack(neighbour)}。\n点击“势力”，先向其宣战；此后对方也会来攻`,
       };
     const forcePanel = panels.view as ForcePanelView | null;
     return {
