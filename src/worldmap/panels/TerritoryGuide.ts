@@ -102,7 +102,7 @@ export class TerritoryGuide implements GuidedPanel {
 
   private listNeighbours(): Neighbour[] {
     // A small cell can lie wholly under the sect's marker.
-    return listNeighbours().filter(({ cell }) => listFreePoints(this.map, cell).length > 0);
+    return listNeighbours(cell => listFreePoints(this.map, cell).length === 0);
   }
 
   private judgeCell(shown: Neighbour): GuideTarget {
