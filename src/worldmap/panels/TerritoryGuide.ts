@@ -1,3 +1,4 @@
+import { GameTimeService } from '../../core/time/GameTimeService';
 import type { ForcePanelView } from '../../diplomacy/screens/forces/ForcePanelView';
 import { GameNode, SceneDirector } from '../../engine';
 import { getMemberPanel } from '../../hud/guide/GuideStepView';
@@ -155,12 +156,17 @@ export class TerritoryGuide implements GuidedPanel {
     return { node: this.markCell(cell), hint: `${hint}。\n点击这块地` };
   }
 
-  /** Until there is something better to do. */
+  /** Until there is something better to do. The guide asks several times a second, but weighs the fights once a month. */
   private wait({ kind }: TerritoryCourse, hint: string): GuideTarget {
-    return waitWhile(
-      () => chooseTerritoryCourse(this.listNeighbours()).kind === kind,
-      `${hint}。\n让时间继续，同时炼丹铸器，壮大门人`,
-    );
+    let [month, isOver] = [GameTimeService.totalMonths, false];
+    const isWaiting = () => {
+      if (month !== GameTimeService.totalMonths) {
+        month = GameTimeService.totalMonths;
+        isOver = chooseTerritoryCourse(this.listNeighbours()).kind !== kind;
+      }
+      return !isOver;
+    };
+    return waitWhile(isWaiting, `${hint}。\n让时间继续，同时炼丹铸器，壮大门人`);
   }
 
   private leadToWar(neighbour: Neighbour): GuideTarget {
