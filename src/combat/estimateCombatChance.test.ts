@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { ARRAY_PLATE_CATALOG } from '../catalogs/recipes/ArrayPlateCatalog';
 import type { DiscipleRecord } from '../members/DiscipleRecord';
+import { COMBAT_PILLS } from '../members/loadout/CombatPillTable';
 import { sumPower } from '../members/stats/CombatPowerService';
 import { deriveFinalCombatStats } from '../members/stats/FinalCombatStatsService';
 import { addCultivator, loadBareSect } from '../testing';
@@ -60,4 +61,25 @@ it('says what the battles show', () => {
   expect(judge(equals, masters, plate.productId)).toEqual(['稳操胜券', TRIALS]);
   expect(judge(wound(equals), masters)).toEqual(['队伍带伤，胜算不足', 0]);
   expect(judge(gather(9, 9, 9), masters)).toEqual(['境界不及敌方，胜算不足', 0]);
+});
+
+it.each([
+  { team: repeat(12, 7), enemies: repeat(8, 9), chance: 'poor' },
+  { team: repeat(3, 7), enemies: repeat(2, 9), chance: 'poor' },
+  { team: repeat(5, 8), enemies: [13], chance: 'good' },
+  { team: repeat(3, 10), enemies: repeat(5, 9), chance: 'good' },
+  { team: [20], enemies: repeat(3, 17), chance: 'good' },
+])('sees through numbers and single strength: $team against $enemies', ({ team, enemies, chance }) => {
+  loadBareSect();
+  const [members, defenders] = [gather(...team), gather(...enemies)];
+  expect(estimateCombatChance(members, defenders, { locationId: 'cell' }).chance).toBe(chance);
+  expect(fight(members, defenders)).toBe(chance === 'good' ? TRIALS : 0);
+});
+
+it('leaves the pills and talismans of the fighters alone', () => {
+  loadBareSect();
+  const [member, enemy] = gather(17, 17);
+  member.equippedPillProductIds = [COMBAT_PILLS[0].productId];
+  estimateCombatChance([member], [enemy], { locationId: 'cell' });
+  expect(member.equippedPillProductIds).toEqual([COMBAT_PILLS[0].productId]);
 });

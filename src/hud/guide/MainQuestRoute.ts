@@ -76,6 +76,7 @@ export class MainQuestRoute {
   private routedRevision = -1;
   private destination: Destination | null = null;
   private wait: GuideTarget | null = null;
+  /** Set while the guide itself changes the scene, or has the player do it. */
   private isTravelling = false;
 
   constructor(private readonly hub: HUDRootBottomNav) {}
@@ -89,6 +90,7 @@ export class MainQuestRoute {
     }
     if (this.wait) return this.describeWait(this.wait);
     const target = this.search();
+    this.isTravelling = target.node === this.hub.worldButton.node;
     if (!target.waiting) return target;
     this.wait = target;
     // An open panel holds the clock.

@@ -1,23 +1,31 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { ForceDiplomacyService } from '../../diplomacy/ForceDiplomacyService';
-import { SceneDirector, View } from '../../engine';
+import { Input, SceneDirector, View } from '../../engine';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { lookOver } from '../../shell/debug/lookOver';
 import { createPresetStartSetupResult, START_PRESETS } from '../../shell/story/founding/StartPresets';
 import {
   addCultivator,
   currentSave,
+  enterScene,
   enterWorld,
   findShown,
+  play,
   readToasts,
   reloadGame,
   startGame,
 } from '../../testing';
 import { playQuestTo, skipQuestTo, startQuest } from '../../testing/opening/quest';
+import { chooseNextTap } from '../../testing/opening/questPlayer';
 import { listFreeNeighbors } from '../../testing/teams';
 import { giveCell, listSectIds } from '../../testing/wars';
+import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
+import { findCellInView } from '../../worldmap/shapes/cellEdges';
+import { WorldMapTilePreview } from '../../worldmap/WorldMapTilePreview';
 import { OPENING_MAIN_QUEST_STEPS } from '../services/OpeningMainQuestSection';
 import { OpeningMainQuestService } from '../services/OpeningMainQuestService';
+import { listNeighbours } from '../services/quest/firstTerritory';
+import { chooseTerritoryCourse } from '../services/quest/territoryCourse';
 
 const LONGEST_MS = 300_000;
 const REWARD_COUNT = 13;
@@ -69,6 +77,31 @@ it(
   },
   LONGEST_MS,
 );
+
+it('leads from the map to the gate when a marker covers the only cell that could be won', async () => {
+  await startQuest();
+  skipQuestTo('claim_adjacent_territory');
+  const { cell } = listNeighbours()[0];
+  for (const { disciple } of WorldNpcGenerator.getExistingLocalController(cell.id)!.members)
+    Object.assign(disciple, { realm: 0, currentHp: 1 });
+  expect(chooseTerritoryCourse(listNeighbours())).toMatchObject({ kind: 'attack', neighbour: { cell } });
+  const { pick } = WorldMapTilePreview.prototype;
+  vi.spyOn(WorldMapTilePreview.prototype, 'pick').mockImplementation(function (
+    this: WorldMapTilePreview,
+    x,
+    y,
+  ) {
+    return findCellInView(this.cells, x, y) === cell ? () => undefined : pick.call(this, x, y);
+  });
+  await enterScene();
+  const before = DiscipleRepository.listLiving().length;
+  for (let turn = 0; turn < 30 && DiscipleRepository.listLiving().length === before; turn++) {
+    const node = chooseNextTap();
+    if (node) Input.tap(node);
+    await play();
+  }
+  expect(DiscipleRepository.listLiving().length).toBeGreaterThan(before);
+});
 
 // Every reload builds the map anew, so a fighting sect is reloaded only in the chapters where its way differs.
 it.each([

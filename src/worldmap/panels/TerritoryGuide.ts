@@ -1,3 +1,4 @@
+import { GameTimeService } from '../../core/time/GameTimeService';
 import type { ForcePanelView } from '../../diplomacy/screens/forces/ForcePanelView';
 import { GameNode, SceneDirector } from '../../engine';
 import { getMemberPanel } from '../../hud/guide/GuideStepView';
@@ -45,15 +46,21 @@ function comparePower({ holderName, power, rival }: Neighbour): string {
 const describeAttack = (neighbour: Neighbour) =>
   [comparePower(neighbour), neighbour.outlook?.text].filter(Boolean).join('：');
 
-/** Why the sect can only wait for this neighbour. */
-function describeDelay(neighbour: Neighbour): string {
-  const months = getTruceMonths(neighbour);
-  return months > 0 ? `与${neighbour.holderName}停战未满，还有 ${months} 个月` : '眼下也没有肯谈的邻居';
-}
-
 function describeTalks({ neighbour, approachName, price, chance }: Talks): string {
   const cost = price > 0 ? `需灵石 ${formatNumber(price)}` : '不花灵石';
   return `可派使者“${approachName}”${neighbour.holderName}，${cost}，有 ${chance}% 可能谈成`;
+}
+
+function describeSaving(talks: Talks): string {
+  const missing = talks.price - EconomyRepository.getLingShi();
+  return missing > 0 ? `${describeTalks(talks)}，还差灵石 ${formatNumber(missing)}` : describeTalks(talks);
+}
+
+/** Why the sect can only wait for this neighbour. */
+function describeDelay(neighbour: Neighbour, talks?: Talks): string {
+  const months = getTruceMonths(neighbour);
+  if (months > 0) return `与${neighbour.holderName}停战未满，还有 ${months} 个月`;
+  return talks ? describeSaving(talks) : '眼下也没有肯谈的邻居';
 }
 
 /** Whether a team or an envoy is away to win a cell. */
@@ -96,7 +103,7 @@ export class TerritoryGuide implements GuidedPanel {
 
   private listNeighbours(): Neighbour[] {
     // A small cell can lie wholly under the sect's marker.
-    return listNeighbours().filter(({ cell }) => listFreePoints(this.map, cell).length > 0);
+    return listNeighbours(cell => listFreePoints(this.map, cell).length === 0);
   }
 
   private judgeCell(shown: Neighbour): GuideTarget {
@@ -133,16 +140,13 @@ export class TerritoryGuide implements GuidedPanel {
         return this.pointAt(course.talks.neighbour, describeTalks(course.talks));
       case 'recruit':
         return { node: worldButton.node, hint: '居所还有空位，先收些弟子。\n点击“宗门”，去山门看看' };
-      case 'save': {
-        const { talks, months } = course;
-        const missing = formatNumber(talks.price - EconomyRepository.getLingShi());
-        return this.wait(course, `${describeTalks(talks)}。还差灵石 ${missing}，约 ${months} 个月可攒够`);
-      }
+      case 'save':
+        return this.wait(course, `${describeSaving(course.talks)}，约 ${course.months} 个月可攒够`);
       default:
         return this.wait(
           course,
           weakest.outlook
-            ? `邻地里最弱的${describeAttack(weakest)}。\n${describeDelay(weakest)}`
+            ? `邻地里最弱的${describeAttack(weakest)}。\n${describeDelay(weakest, course.talks)}`
             : '眼下没有能出征的门人',
         );
     }
@@ -152,12 +156,17 @@ export class TerritoryGuide implements GuidedPanel {
     return { node: this.markCell(cell), hint: `${hint}。\n点击这块地` };
   }
 
-  /** Until there is something better to do. */
+  /** Until there is something better to do. The guide asks several times a second, but weighs the fights once a month. */
   private wait({ kind }: TerritoryCourse, hint: string): GuideTarget {
-    return waitWhile(
-      () => chooseTerritoryCourse(this.listNeighbours()).kind === kind,
-      `${hint}。\n让时间继续，同时炼丹铸器，壮大门人`,
-    );
+    let [month, isOver] = [GameTimeService.totalMonths, false];
+    const isWaiting = () => {
+      if (month !== GameTimeService.totalMonths) {
+        month = GameTimeService.totalMonths;
+        isOver = chooseTerritoryCourse(this.listNeighbours()).kind !== kind;
+      }
+      return !isOver;
+    };
+    return waitWhile(isWaiting, `${hint}。\n让时间继续，同时炼丹铸器，壮大门人`);
   }
 
   private leadToWar(neighbour: Neighbour): GuideTarget {
@@ -169,7 +178,7 @@ export class TerritoryGuide implements GuidedPanel {
     if (panels.selected !== 'shili')
       return {
         node: bottomBar.getButton('shili'),
-        hint: `${describeAttack(neighbour)}。\n点击“势力”，先向其宣战`,
+        hint: `${describeAttack(neighbour)}。\n点击“势力”，先向其宣战；此后对方也会来攻`,
       };
     const forcePanel = panels.view as ForcePanelView | null;
     return {

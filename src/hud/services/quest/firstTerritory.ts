@@ -2,6 +2,7 @@
 
 import { toWholeNumber } from '../../../base/rounding';
 import type { CombatOutlook } from '../../../combat/estimateCombatChance';
+import { perSave } from '../../../core/save/currentSave';
 import { ForceDiplomacyService } from '../../../diplomacy/ForceDiplomacyService';
 import { checkConquest, TEXTS_IN_WAR } from '../../../expansion/conquest/checkConquest';
 import { forecastFullAttack, listDefenders } from '../../../expansion/conquest/forecastConquest';
@@ -123,13 +124,24 @@ function listForceNeighbours(cells: WorldMapCellData, team: Team): Neighbour[] {
     );
 }
 
-/** Weakest first. The cells of forces count only when no other land is left, since they cost a war. */
-export function listNeighbours(): Neighbour[] {
+/** What the map's markers cover, so that no tap reaches it. Only the open map can tell, but the gate must know it too. */
+const getCoverage = perSave(() => ({ cellIds: [] as readonly string[] }));
+
+/**
+ * Weakest first, without those covered on the map. The cells of forces count only when no other land is left, since they
+ * cost a war.
+ */
+export function listNeighbours(
+  isCovered = ({ id }: WorldCell) => getCoverage().cellIds.includes(id),
+): Neighbour[] {
   const cells = WorldMapCellData.shared;
   if (!cells) return [];
   const team = TaskDispatchService.listAvailableMembers();
   const free = listFreeNeighbours(cells, team);
-  return free.length > 0 ? free : listForceNeighbours(cells, team);
+  const neighbours = free.length > 0 ? free : listForceNeighbours(cells, team);
+  const covered = neighbours.filter(({ cell }) => isCovered(cell));
+  getCoverage().cellIds = covered.map(({ cell }) => cell.id);
+  return neighbours.filter(each => !covered.includes(each));
 }
 
 /** Of all members who could march now. */

@@ -13,8 +13,10 @@ import { getEffectiveDiscipleSkill } from '../../../members/stats/DiscipleEffect
 import { EconomyRepository } from '../../../sect/economy/EconomyRepository';
 import { projectMonthlyAccount } from '../../../sect/economy/projectMonthlyAccount';
 import { ShanmenRepository } from '../../../sect/gate/ShanmenRepository';
+import { WORLD_CONQUEST_TASK_PROTOTYPE } from '../../../tasks/catalog/SectTaskCatalog';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import type { LocalNegotiationApproach } from '../../../tasks/TaskEntry';
+import { TaskRepository } from '../../../tasks/TaskRepository';
 import { canNegotiate, getTruceMonths, mustDeclareWar, type Neighbour } from './firstTerritory';
 import { findBreakthroughMember } from './questTarget';
 
@@ -32,7 +34,11 @@ export type TerritoryCourse =
   | { readonly kind: 'attack'; readonly neighbour: Neighbour }
   | { readonly kind: 'talk'; readonly talks: Talks }
   | { readonly kind: 'save'; readonly talks: Talks; readonly months: number }
-  | { readonly kind: 'recruit' | 'breakthrough' | 'pill' | 'wait' };
+  | { readonly kind: 'recruit' }
+  | { readonly kind: 'breakthrough' }
+  | { readonly kind: 'pill' }
+  /** With what the likeliest talks would take, if anybody would talk. */
+  | { readonly kind: 'wait'; readonly talks?: Talks };
 
 /** In percent. */
 const FAIR_CHANCE = 60;
@@ -74,6 +80,18 @@ function findPrey(neighbours: readonly Neighbour[], chance: CombatChance): Neigh
   return prey.find(each => !mustDeclareWar(each)) ?? prey[0];
 }
 
+/**
+ * Whom to attack although the fight can be lost. That is worth one try without a war: a conquest that is over without a new
+ * cell was lost, and the next one would probably go the same way.
+ */
+function findRiskyPrey(neighbours: readonly Neighbour[]): Neighbour | undefined {
+  if (TaskRepository.getCompletedCount(WORLD_CONQUEST_TASK_PROTOTYPE.id) > 0) return undefined;
+  return findPrey(
+    neighbours.filter(each => !mustDeclareWar(each)),
+    'even',
+  );
+}
+
 function canRecruit(): boolean {
   return ShanmenRepository.getCapacityBlockReason() === null && ShanmenRepository.getCandidates().length > 0;
 }
@@ -102,17 +120,19 @@ const talk = (talks: Talks | undefined): CellCourse | undefined => talks && { ki
 function weigh(neighbours: readonly Neighbour[]) {
   const funds = EconomyRepository.getLingShi();
   const talks = listTalks(neighbours);
-  const affordable = talks.filter(({ price }) => price <= funds).sort((a, b) => b.chance - a.chance);
+  const likeliest = talks.toSorted((a, b) => b.chance - a.chance);
+  const affordable = likeliest.filter(({ price }) => price <= funds);
   const fairTalks = talks
     .filter(({ chance }) => chance >= FAIR_CHANCE)
     .sort((a, b) => a.price - b.price || b.chance - a.chance)
     .at(0);
   return {
     fairTalks,
+    likeliest: likeliest.at(0),
     safe:
       attack(findPrey(neighbours, 'good')) ??
       talk(fairTalks && affordable.includes(fairTalks) ? fairTalks : undefined),
-    risky: attack(findPrey(neighbours, 'even')),
+    risky: attack(findRiskyPrey(neighbours)),
     unlikely: talk(affordable.find(({ chance }) => chance >= LEAST_CHANCE)),
     months: fairTalks ? countMonthsToSave(fairTalks.price - funds) : Number.POSITIVE_INFINITY,
   };
@@ -126,13 +146,14 @@ export function chooseCellCourse(neighbour: Neighbour): CellCourse | undefined {
 
 /** The best course that there is now. What costs no lives comes before a fight that can be lost. */
 export function chooseTerritoryCourse(neighbours: readonly Neighbour[]): TerritoryCourse {
-  const { fairTalks, safe, risky, unlikely, months } = weigh(neighbours);
+  const { fairTalks, likeliest, safe, risky, unlikely, months } = weigh(neighbours);
   if (safe) return safe;
   if (canRecruit()) return { kind: 'recruit' };
   if (findBreakthroughMember()) return { kind: 'breakthrough' };
   if (findPillTaker()) return { kind: 'pill' };
   if (risky) return risky;
-  // Those who refuse an envoy now receive the next one before such a sum is saved.
-  if (unlikely && months > WORLD_LOCAL_NEGOTIATION_COOLDOWN_MONTHS) return unlikely;
-  return fairTalks && Number.isFinite(months) ? { kind: 'save', talks: fairTalks, months } : { kind: 'wait' };
+  // Those who refuse an envoy now receive the next one before a larger sum is saved.
+  if (fairTalks && months <= WORLD_LOCAL_NEGOTIATION_COOLDOWN_MONTHS)
+    return { kind: 'save', talks: fairTalks, months };
+  return unlikely ?? { kind: 'wait', talks: fairTalks ?? likeliest };
 }
