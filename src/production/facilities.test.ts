@@ -305,6 +305,20 @@ describe.each(FACILITY_CASES)('$kind', expected => {
     expect(first).toMatchObject({ discipleRosterIndex: null, continuousWaitReason: '请重新指派成员' });
   });
 
+  test('continuous work passes from a member whose new office rules it out to a disciple, not to another office holder', async () => {
+    await start();
+    const { facility, slot, member } = prepareBatch(kind, 9);
+    facility.setContinuous(true);
+    addWorker(kind, 120, { identity: 'peak_master' });
+    Object.assign(member, { identity: 'supreme_elder', peak: 'main' });
+    skipMonths(60);
+    startAutomaticWork(facility, 'random');
+    expect(slot).toMatchObject({ status: 'idle', discipleRosterIndex: null });
+    const disciple = addWorker(kind);
+    startAutomaticWork(facility, 'random');
+    expect([facility.getWorker(slot), isWorking(slot)]).toEqual([disciple, true]);
+  });
+
   test('automatic work takes the best free member, once, and spares continuous slots and stopped members', async () => {
     const facility = await start();
     const slots = facility.slots.slice(0, 4).map(slot => grantSlot(slot));

@@ -86,7 +86,7 @@ export class MemberLoyaltyService {
     // Routine soon pushes it out of the recent events.
     RecordRepository.addMajor(...record);
     RecordRepository.gatherMajorByYear(
-      ({ code }) => code === 'disciple_defected',
+      ({ code, args: [, name] }) => code === 'disciple_defected' && !!name,
       (earlier, later) => ['', `${earlier[1]}、${later[1]}`],
     );
     deferToast(`${member.name}因归属感过低叛逃，转投${sect.name}`, true);

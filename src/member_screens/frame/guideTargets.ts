@@ -25,6 +25,8 @@ function getBreakthroughTarget(screen: GuidedScreen): GuideTarget {
   }
   const popup = findGuideNode(screen.popup, 'BreakthroughPopup');
   if (popup) return { node: popup, hint: '选择需要的丹药，查看成功率后点击“确认突破”' };
+  const sheet = findGuideNode(screen.popup, 'FactorPopup');
+  if (sheet) return { node: sheet, hint: '看过之后，关闭此窗' };
   if (screen.selectedId !== member.id) {
     return { node: screen.revealMember(member.id), hint: `点击 ${member.name}，查看突破条件` };
   }

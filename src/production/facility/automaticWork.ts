@@ -4,6 +4,7 @@ import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { Time } from '../../engine/Time';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { isRegularDiscipleIdentity } from '../../members/DiscipleTypes';
 import { isMemberAutonomyPaused } from '../../members/memberAutonomy';
 import { getEffectiveDiscipleSkill } from '../../members/stats/DiscipleEffectiveStats';
 import type { PeakAutoCraftPriority } from '../../sect/SectSection';
@@ -89,12 +90,11 @@ function findOptions(
     facility.slots.map(other => (other === slot ? null : other.discipleRosterIndex)),
   );
   const grade = getSlotGrade(slot);
-  const tiers = facility.description.staff.automaticTiers;
   // Continuous work would keep an office holder for good.
-  for (const isInTier of isContinuous(slot) ? tiers.slice(0, 1) : tiers) {
-    const group = candidates.filter(
-      ({ member, rosterIndex }) => isInTier(member) && !heldElsewhere.has(rosterIndex),
-    );
+  const isFree = ({ member, rosterIndex }: Candidate) =>
+    !heldElsewhere.has(rosterIndex) && (!isContinuous(slot) || isRegularDiscipleIdentity(member.identity));
+  for (const isInTier of facility.description.staff.automaticTiers) {
+    const group = candidates.filter(candidate => isInTier(candidate.member) && isFree(candidate));
     const bestSkill = Math.max(...group.map(({ effectiveSkill }) => effectiveSkill));
     const options = recipes.filter(
       recipe => recipe.requirement <= bestSkill && canCraftGrade(grade, recipe.grade) && hasMaterials(recipe),

@@ -149,10 +149,13 @@ export class SaveFiles {
   async noteProgress({ slotId, persistenceRevision }: GameSave, totalMonths: number): Promise<void> {
     const storedAt = this.getStoredAt(slotId);
     if (storedAt === null) return;
+    const session = this.sessions.get(slotId);
     const notes = this.notesOf(slotId);
     // It may still tell how far the game had got when it was played before.
     notes.remove('unsaved');
     if (await this.progressOf(slotId).write({ storedAt, totalMonths })) return;
+    // The slot may hold another game by now.
+    if (this.sessions.get(slotId) !== session) return;
     // The next successful save has at least this revision, and so makes the note obsolete.
     notes.write('unsaved', { revision: toWholeNumber(persistenceRevision) + 1, totalMonths });
   }

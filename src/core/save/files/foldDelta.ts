@@ -9,8 +9,10 @@ import { storeText } from './storeText';
  */
 export async function foldDelta(driver: TextStorageDriver, slotId: string, delta: string): Promise<boolean> {
   const stored = await readSlotFiles(driver, slotId, JSON.parse(delta), null);
-  const mainMark = stored?.sighting.mainMark;
-  if (!stored || stored.isRecovered || !mainMark) return false;
+  // Nothing is left that it could build on, such as after the browser has evicted the database alone.
+  if (!stored) return true;
+  const { mainMark } = stored.sighting;
+  if (stored.isRecovered || !mainMark) return false;
   const { rebuiltText, sourcePath } = stored;
   if (rebuiltText === null) return true;
   const path = getSavePath(slotId);

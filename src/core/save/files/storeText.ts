@@ -48,7 +48,7 @@ export async function storeText(
   if (current === text) {
     await driver.delete(getTemporaryPath(path));
   } else if (current === null) {
-    if (options.mustExist) throw new StaleWriteError();
+    if (options.mustExist && !(await driver.exists(path))) throw new StaleWriteError();
     await driver.replaceText(path, text);
   } else if (driver.replaceTextWithBackup) {
     const backupPath = options.keepsBackup ? getBackupPath(path) : null;
