@@ -24,8 +24,9 @@ interface Battleground extends Pick<IndividualCombatTask, 'locationId' | 'teamFo
  */
 const TRIALS = 5;
 const LEAST_VICTORIES = 2;
-/** Among so many fighters luck evens out, and one trial is enough. */
+/** Among so many fighters luck evens out, and fewer trials are enough. */
 const LARGE_BATTLE = 60;
+const LARGE_TRIALS = 3;
 /** Ends a battle of damaged records, which might never be decided. */
 const LONGEST_DAYS = 1000;
 const CHANCE_NAMES: Readonly<Record<CombatChance, string>> = {
@@ -72,7 +73,7 @@ export function estimateCombatChance(
     [...members, ...defenders].map(fighter => [fighter.id, deriveFinalCombatStats(fighter)]),
   );
   const isLarge = members.length + defenders.length > LARGE_BATTLE;
-  const trials = Array.from({ length: isLarge ? 1 : TRIALS }, (_, trial) => {
+  const trials = Array.from({ length: isLarge ? LARGE_TRIALS : TRIALS }, (_, trial) => {
     const task = {
       id: `trial${trial}`,
       startMonth: 0,

@@ -147,7 +147,7 @@ export class MainQuestRoute {
 
   /** The clock stands still at first, and nothing else tells a new player how to start it. */
   private describeWait(wait: GuideTarget): GuideTarget {
-    if (!wait.waiting?.()) return { ...wait, hint: '可以接着做了，再次点击主线任务继续' };
+    if (!wait.waiting?.()) return { ...wait, hint: '再次点击主线任务继续' };
     if (GameTimeService.speed > 0 || GameTimeService.getExactMonth() > 0) return wait;
     return {
       node: findGuideNode(this.hub.bottomBar.node, 'TimeSpeedHit_2'),

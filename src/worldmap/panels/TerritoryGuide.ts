@@ -1,6 +1,6 @@
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { ForcePanelView } from '../../diplomacy/screens/forces/ForcePanelView';
-import { GameNode, SceneDirector } from '../../engine';
+import { GameNode, SceneDirector, Time } from '../../engine';
 import { getMemberPanel } from '../../hud/guide/GuideStepView';
 import type { HUDRootBottomNav } from '../../hud/HUDRootBottomNav';
 import {
@@ -34,6 +34,9 @@ import { listFreePoints } from './freePoints';
 /** The side of the lit square on a cell, in screen units. */
 const MARK_SIZE = 80;
 
+/** The guide asks several times a second, which would cost a phone too much time for all the trial battles. */
+const WEIGHING_FRAMES = 40;
+
 const advise = (hint: string): GuideTarget => ({ node: null, hint, free: true });
 
 function comparePower({ holderName, power, rival }: Neighbour): string {
@@ -63,6 +66,16 @@ function describeDelay(neighbour: Neighbour, talks?: Talks): string {
   return talks ? describeSaving(talks) : '眼下也没有肯谈的邻居';
 }
 
+type WaitingCourse = Extract<TerritoryCourse, { kind: 'save' | 'wait' }>;
+
+function describeWait(course: WaitingCourse, weakest?: Neighbour): string {
+  let reason = '眼下没有能出征的门人';
+  if (course.kind === 'save') reason = `${describeSaving(course.talks)}，约 ${course.months} 个月可攒够`;
+  else if (weakest?.outlook)
+    reason = `邻地里最弱的${describeAttack(weakest)}。\n${describeDelay(weakest, course.talks)}`;
+  return `${reason}。\n让时间继续，同时炼丹铸器，壮大门人`;
+}
+
 /** Whether a team or an envoy is away to win a cell. */
 function isTeamOut(): boolean {
   return TaskRepository.getActiveRuntimeView().some(task => isKind(task, 'conquest', 'negotiation'));
@@ -72,6 +85,10 @@ function isTeamOut(): boolean {
 export class TerritoryGuide implements GuidedPanel {
   /** An invisible node for the spotlight to follow; taps pass through it to the map. */
   private mark: GameNode | null = null;
+  private weighing: { neighbours: Neighbour[]; validUntilFrame: number } = {
+    neighbours: [],
+    validUntilFrame: 0,
+  };
   /** The neighbour whose card was shown last. */
   private partner: Neighbour | null = null;
 
@@ -102,8 +119,12 @@ export class TerritoryGuide implements GuidedPanel {
   }
 
   private listNeighbours(): Neighbour[] {
-    // A small cell can lie wholly under the sect's marker.
-    return listNeighbours(cell => listFreePoints(this.map, cell).length === 0);
+    if (Time.frameCount >= this.weighing.validUntilFrame) {
+      // A small cell can lie wholly under the sect's marker.
+      const neighbours = listNeighbours(cell => listFreePoints(this.map, cell).length === 0);
+      this.weighing = { neighbours, validUntilFrame: Time.frameCount + WEIGHING_FRAMES };
+    }
+    return this.weighing.neighbours;
   }
 
   private judgeCell(shown: Neighbour): GuideTarget {
@@ -140,15 +161,8 @@ export class TerritoryGuide implements GuidedPanel {
         return this.pointAt(course.talks.neighbour, describeTalks(course.talks));
       case 'recruit':
         return { node: worldButton.node, hint: '居所还有空位，先收些弟子。\n点击“宗门”，去山门看看' };
-      case 'save':
-        return this.wait(course, `${describeSaving(course.talks)}，约 ${course.months} 个月可攒够`);
       default:
-        return this.wait(
-          course,
-          weakest.outlook
-            ? `邻地里最弱的${describeAttack(weakest)}。\n${describeDelay(weakest, course.talks)}`
-            : '眼下没有能出征的门人',
-        );
+        return this.wait(course, weakest);
     }
   }
 
@@ -156,17 +170,25 @@ export class TerritoryGuide implements GuidedPanel {
     return { node: this.markCell(cell), hint: `${hint}。\n点击这块地` };
   }
 
-  /** Until there is something better to do. The guide asks several times a second, but weighs the fights once a month. */
-  private wait({ kind }: TerritoryCourse, hint: string): GuideTarget {
-    let [month, isOver] = [GameTimeService.totalMonths, false];
+  /** Until there is something to do, which is weighed once a month. */
+  private wait(course: WaitingCourse, weakest: Neighbour): GuideTarget {
+    let [month, hint] = [GameTimeService.totalMonths, describeWait(course, weakest)];
     const isWaiting = () => {
       if (month !== GameTimeService.totalMonths) {
         month = GameTimeService.totalMonths;
-        isOver = chooseTerritoryCourse(this.listNeighbours()).kind !== kind;
+        const neighbours = this.listNeighbours();
+        const next = chooseTerritoryCourse(neighbours);
+        hint = next.kind === 'save' || next.kind === 'wait' ? describeWait(next, neighbours[0]) : '';
       }
-      return !isOver;
+      return hint !== '';
     };
-    return waitWhile(isWaiting, `${hint}。\n让时间继续，同时炼丹铸器，壮大门人`);
+    // The text is read anew in every look, since the figures in it change.
+    return {
+      ...waitWhile(isWaiting, hint),
+      get hint() {
+        return hint;
+      },
+    };
   }
 
   private leadToWar(neighbour: Neighbour): GuideTarget {
