@@ -59,7 +59,7 @@ it('leads to the main hall after the last reward, which says what the sect needs
   await openPanel('chengyuan');
   await tap(TRACKER);
   expect(readToasts().at(-1)).toBe('已领取：灵石 100 · 声望 5');
-  expect((await tap('前往主殿')).join()).toMatch(/总战力 \d+ \/ 5000,收徒、突破都能提升/);
+  expect((await tap('前往主殿')).join()).toMatch(/总战力 \d+ \/ 5000,收徒、突破、更好的功法/);
   expect(findShown('PanelPreviewMask')).not.toBeNull();
   await tap('CloseButton');
   await passMonths(1);

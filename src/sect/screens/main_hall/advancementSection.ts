@@ -65,7 +65,7 @@ function advanceButton(parent: GameNode, panel: GameNode, snapshot: SectAdvancem
 /** How to raise the sect's total power. */
 function getPowerAdvice(): string {
   const canRecruit = ShanmenRepository.getCapacityBlockReason() === null;
-  return `${canRecruit ? '收徒、突破都' : '突破'}能提升，\n更好的功法、神通和武器也能`;
+  return `${canRecruit ? '收徒、' : ''}突破、更好的功法、\n神通和武器都能提升`;
 }
 
 function listRequirements(snapshot: SectAdvancementSnapshot): Item[] {
