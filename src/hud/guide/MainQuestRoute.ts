@@ -63,7 +63,7 @@ const isRecruitingNext = () => chooseTerritoryCourse(listNeighbours()).kind === 
 function describeCultivation(): string {
   return TaskDispatchService.listRecallableHeadquartersGarrisons().length > 0
     ? '驻守在外的门人修炼较慢，可到世界地图点“一键召回”。让时间继续，待有人可以突破，再点击主线查看'
-    : '门中弟子正在修炼。让时间继续，其间炼些修炼丹、突破丹相助，待有人可以突破，再点击主线查看';
+    : '门中弟子正在修炼。让时间继续，若有修炼丹、突破丹更快；待有人可以突破，再点击主线查看';
 }
 
 /**

@@ -22,6 +22,7 @@ import { giveCell, listSectIds } from '../../testing/wars';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
 import { findCellInView } from '../../worldmap/shapes/cellEdges';
 import { WorldMapTilePreview } from '../../worldmap/WorldMapTilePreview';
+import { MainQuestGuide } from '../services/MainQuestGuide';
 import { OPENING_MAIN_QUEST_STEPS } from '../services/OpeningMainQuestSection';
 import { OpeningMainQuestService } from '../services/OpeningMainQuestService';
 import { listNeighbours } from '../services/quest/firstTerritory';
@@ -77,6 +78,23 @@ it(
   },
   LONGEST_MS,
 );
+
+it('goes on when the map is zoomed out until markers cover the cell', async () => {
+  await startQuest({ seed: 1 });
+  skipQuestTo('claim_adjacent_territory');
+  for (const { cell } of listNeighbours())
+    for (const { disciple } of WorldNpcGenerator.getExistingLocalController(cell.id)!.members)
+      Object.assign(disciple, { realm: 0, currentHp: 1 });
+  await enterWorld();
+  MainQuestGuide.start();
+  await play(4);
+  const { camera } = SceneDirector.scene!.getChild('WorldMap')!.getComponent(WorldMapTilePreview)!;
+  for (let step = 0; step < 12; step++) {
+    camera.zoomAtScreenPoint(0.75, 0, 0);
+    await play(0.3);
+  }
+  expect(MainQuestGuide.isActive()).toBe(true);
+});
 
 it('leads from the map to the gate when a marker covers the only cell that could be won', async () => {
   await startQuest();

@@ -124,7 +124,8 @@ export class TerritoryGuide implements GuidedPanel {
       const neighbours = listNeighbours(cell => listFreePoints(this.map, cell).length === 0);
       this.weighing = { neighbours, validUntilFrame: Time.frameCount + WEIGHING_FRAMES };
     }
-    return this.weighing.neighbours;
+    // The markers grow over the cells when the map is zoomed out.
+    return this.weighing.neighbours.filter(({ cell }) => listFreePoints(this.map, cell).length > 0);
   }
 
   private judgeCell(shown: Neighbour): GuideTarget {
@@ -177,6 +178,8 @@ export class TerritoryGuide implements GuidedPanel {
       if (month !== GameTimeService.totalMonths) {
         month = GameTimeService.totalMonths;
         const neighbours = this.listNeighbours();
+        // On a map that is zoomed out, markers may cover all of them.
+        if (neighbours.length === 0) return hint !== '';
         const next = chooseTerritoryCourse(neighbours);
         hint = next.kind === 'save' || next.kind === 'wait' ? describeWait(next, neighbours[0]) : '';
       }

@@ -265,6 +265,16 @@ describe('folding what a left page has noted', () => {
     expect(await readMonth()).toBe(3);
   });
 
+  it('leaves a damaged file to the next save, since another window may be about to replace it', async () => {
+    const tab = await Tab.open();
+    await tab.save(3333);
+    tab.leave(7777);
+    const damaged = (await driver.readText(MAIN))!.replace('3333', '3#33');
+    await driver.writeText(MAIN, damaged);
+    await expect(fold()).rejects.toThrow();
+    expect([await driver.readText(MAIN), await readMonth()]).toEqual([damaged, 7777]);
+  });
+
   it('leaves it to the next load to report a damaged delta, and removes an obsolete one', async () => {
     const tab = await Tab.open();
     tab.leave(777);

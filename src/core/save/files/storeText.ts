@@ -13,7 +13,7 @@ export class StaleWriteError extends SaveLoadError {
 export interface StoreOptions {
   /** Whether the current text becomes the backup. Otherwise the backup stays as it is. */
   keepsBackup: boolean;
-  /** Refuses to create the file; if it is missing, another window has deleted it. */
+  /** Refuses to write where no valid file is. If it is missing, another window has deleted it. */
   mustExist?: boolean;
   /** If given, a valid current file must have one of these marks; see `getTextMark`. */
   ownMarks?: readonly string[];
@@ -48,7 +48,7 @@ export async function storeText(
   if (current === text) {
     await driver.delete(getTemporaryPath(path));
   } else if (current === null) {
-    if (options.mustExist && !(await driver.exists(path))) throw new StaleWriteError();
+    if (options.mustExist) throw new StaleWriteError();
     await driver.replaceText(path, text);
   } else if (driver.replaceTextWithBackup) {
     const backupPath = options.keepsBackup ? getBackupPath(path) : null;
