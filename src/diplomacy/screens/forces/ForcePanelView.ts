@@ -50,6 +50,9 @@ function stewardCard(parent: GameNode): void {
   ]);
 }
 
+/** The summary has three classes, the cards ten: the two around zero favour count as one. */
+const neutralNote = (slot: GameNode) => text(slot, '中立含冷淡', { style: 'caption' });
+
 /** The forces that the sect knows, each with a drawer of details and diplomatic operations. */
 export class ForcePanelView extends PanelView<PanelContext> {
   private readonly view = this.viewState({ filters: NO_FILTERS });
@@ -85,7 +88,7 @@ export class ForcePanelView extends PanelView<PanelContext> {
         }),
       slot => this.buildDropdowns(slot, forces),
       grow(slot => this.buildList(slot, forces)),
-      slot => summaryStrip(slot, [summarizeFavors(forces)]),
+      slot => summaryStrip(slot, [summarizeFavors(forces)], { trailing: neutralNote }),
       stewardCard,
     ]);
   }
