@@ -150,7 +150,7 @@ export function cellCard(
   report: CellReport,
   act: (kind: CellActionKind) => void,
 ): GameNode {
-  const { resources, summary, rareMaterialHint, actions } = report;
+  const { resources, summary, rareMaterialHint, warHint, actions } = report;
   const { outlook } = summary;
   return column(
     parent,
@@ -171,6 +171,7 @@ export function cellCard(
           })),
       rareMaterialHint !== '' &&
         (slot => text(slot, rareMaterialHint, { style: 'detail', align: 'left', color: summary.color })),
+      warHint !== undefined && (slot => text(slot, warHint, { style: 'detail', align: 'left' })),
       actions.length > 0 && spacer(1),
       actions.length > 0 && actionRow(actions, act),
     ],

@@ -113,8 +113,12 @@ describe('what the popup says', () => {
     expect(readButtons()).toEqual(['交涉未开放', '尚未宣战']);
     await tap('尚未宣战');
     expect(findShown(CARD)).not.toBeNull();
+    const hint = `攻占前，须在“势力”中向${map.cells.getOwnerDisplayName(far.owner)}宣战`;
+    const reach = vi.spyOn(WorldConquestCenter, 'isReachableForPlayerConquest').mockReturnValue(true);
+    expect(await open(far)).toContain(hint);
+    reach.mockReturnValue(false);
+    expect(await open(far)).not.toContain(hint);
     vi.spyOn(ForceDiplomacyService, 'isAtWar').mockReturnValue(true);
-    const reach = vi.spyOn(WorldConquestCenter, 'isReachableForPlayerConquest').mockReturnValue(false);
     expect(await readAttack()).toBe('未接壤且无水路');
     reach.mockReturnValue(true);
     expect(await readAttack()).toBe('攻 占');

@@ -1,5 +1,6 @@
 import type { CombatOutlook } from '../../combat/estimateCombatChance';
 import { getCurrentSave } from '../../core/save/currentSave';
+import { ForceDiplomacyService } from '../../diplomacy/ForceDiplomacyService';
 import type { Color } from '../../engine';
 import { WorldBeastTideService } from '../../events/beast_tides/WorldBeastTideService';
 import type { BeastTideGroup } from '../../events/beast_tides/WorldBeastTideState';
@@ -45,6 +46,8 @@ export interface CellReport {
   };
   /** Empty for land that yields none. */
   readonly rareMaterialHint: string;
+  /** For land that the sect could attack if it were at war with the owner: where to declare it. */
+  readonly warHint?: string;
   readonly actions: readonly CellAction[];
 }
 
@@ -148,9 +151,15 @@ export function reportRevealedCell(cells: WorldMapCellData, cell: WorldCell): Ce
     const summary = isSeat ? summarizeHeadquarters() : report.summary;
     return { ...report, summary, actions: listOwnLandActions(cell) };
   }
-  if (getForceDefinition(cell.owner)) {
-    const summary = { ...report.summary, ...(canBeAttacked(cells, cell) && reportDefenders(cells, cell)) };
-    return { ...report, summary, actions: listForceLandActions(cells, cell) };
+  const force = getForceDefinition(cell.owner);
+  if (force) {
+    const actions = listForceLandActions(cells, cell);
+    if (!canBeAttacked(cells, cell)) return { ...report, actions };
+    const summary = { ...report.summary, ...reportDefenders(cells, cell) };
+    const warHint = ForceDiplomacyService.isAtWar(force.id)
+      ? undefined
+      : `攻占前，须在“势力”中向${force.name}宣战`;
+    return { ...report, summary, warHint, actions };
   }
   const controller = WorldNpcGenerator.getOrCreateLocalController(cells, cell);
   if (!controller) return report;
