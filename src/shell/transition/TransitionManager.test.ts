@@ -94,15 +94,20 @@ describe('a change of scene', () => {
     expect(tapped).toBe(1);
   });
 
-  it('is abandoned after its timeout, even if the scene finishes later', async () => {
-    let finish = () => {};
-    SceneDirector.register('Slow', () => new Promise<void>(resolve => (finish = resolve)));
-    const change = expect(TransitionManager.closeThenLoadScene('Slow')).rejects.toThrow('场景加载超时: Slow');
+  it('is abandoned after its timeout, and works the next time although the first scene finishes late', async () => {
+    const finish: (() => void)[] = [];
+    SceneDirector.register('Slow', () => new Promise<void>(resolve => void finish.push(resolve)));
+    const first = expect(TransitionManager.closeThenLoadScene('Slow')).rejects.toThrow('场景加载超时: Slow');
     await play(14);
-    await change;
-    finish();
+    await first;
+    const second = TransitionManager.closeThenLoadScene('Slow');
+    await play(2);
+    finish[0]!();
     await play(1);
     expect(SceneDirector.sceneName).toBe('Old');
+    finish[1]!();
+    await play(6);
+    expect([await second, SceneDirector.sceneName]).toEqual([true, 'Slow']);
   });
 
   it('waits three seconds for a scene that never signals ready, and ignores signals of other scenes', async () => {
