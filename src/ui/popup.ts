@@ -12,7 +12,7 @@ import {
   View,
 } from '../engine';
 import { backdrop } from './controls/backdrop';
-import { letPressesThroughToBars } from './controls/barsInReach';
+import { AlwaysInReach, letPressesThrough } from './controls/barsInReach';
 import { button } from './controls/button';
 import { closeButton } from './controls/closeButton';
 import { column, grow, row } from './layout/stack';
@@ -247,7 +247,7 @@ export class Popup {
 
   /** A popup that ignores its backdrop needs one too, to count as a window and keep Escape from the panel behind. */
   private addBackdrop(closesOutside: boolean): void {
-    const { isDocked, isDrawer } = this.style;
+    const { isDocked, isDrawer, hasUnsavedChoices } = this.style;
     let armed = false;
     tween(this.veil)
       .delay(BLOCKER_GUARD_SECONDS)
@@ -255,7 +255,10 @@ export class Popup {
         armed = closesOutside;
       })
       .start();
-    if (isDocked || isDrawer) letPressesThroughToBars(this.veil, () => this.close());
+    const close = () => this.close();
+    if (isDocked || isDrawer) letPressesThrough(this.veil, close);
+    // Time would run on when the popup has closed, although the player has just tapped the pause.
+    else if (closesOutside) letPressesThrough(this.veil, close, AlwaysInReach, () => !hasUnsavedChoices?.());
     const leave = () => armed && this.leave();
     this.passOnEscape = backdrop(this.veil, leave, () => this.pressEscape());
   }

@@ -1,7 +1,7 @@
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { type GameSpeed, GameTimeService } from '../../core/time/GameTimeService';
 import { GameNode, type Graphics, type Sprite } from '../../engine';
-import { onTap, palette, picture, shape } from '../../ui';
+import { AlwaysInReach, onTap, palette, picture, shape } from '../../ui';
 import { HudPart } from '../HudPart';
 
 /** `turning` is the speed of the ring, in degrees per second. */
@@ -39,6 +39,7 @@ export class TimeControl extends HudPart {
 
   override create(): void {
     const plate = this.hub.bottomBar.node.addChild(new GameNode('timi_bg'));
+    plate.addComponent(AlwaysInReach);
     picture(plate, 'textures/sect_base/mud/time_plate', {
       width: 320,
       height: 96,

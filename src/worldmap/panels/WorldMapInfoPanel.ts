@@ -5,7 +5,7 @@ import {
   backdrop,
   FINGER_HEIGHT,
   getHubScale,
-  letPressesThroughToBars,
+  letPressesThrough,
   releaseWith,
 } from '../../ui';
 import type { WorldCell } from '../../world/cells/WorldCell';
@@ -90,7 +90,7 @@ export class WorldMapInfoPanel {
     mask.on('pressStart', () => this.removeCard());
     for (const name of ['pressEnd', 'pressCancel', 'wheel'] as const) mask.on(name, close);
     backdrop(mask, close);
-    letPressesThroughToBars(mask, close);
+    letPressesThrough(mask, close);
     return mask;
   }
 }

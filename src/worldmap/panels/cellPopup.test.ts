@@ -217,6 +217,17 @@ describe('opening and closing', () => {
     expect(GameTimeService.isPauseRequested()).toBe(false);
   });
 
+  it('leaves the pause within one tap, also with a centred popup open', async () => {
+    GameTimeService.setSpeed(1);
+    map.panels.openWorldForceDetailPanel(listForces()[0].id);
+    await play(0.6);
+    const { x, y } = centerOf(findNode('TimeSpeedHit_0')!);
+    Input.press(x, y);
+    Input.release(x, y);
+    await play();
+    expect([findNode('Popup'), GameTimeService.speed]).toEqual([null, 0]);
+  });
+
   it('stands on the screen and clear of its cell, on a phone and on a desktop', () => {
     for (const windowWidth of [540, 1920]) {
       View.setWindowSize(windowWidth, 1200);
