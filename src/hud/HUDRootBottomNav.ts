@@ -18,6 +18,7 @@ import { AdvancementReminder } from './grounds/AdvancementReminder';
 import { BuildingTaps } from './grounds/BuildingTaps';
 import { BuildingUpgradeLight } from './grounds/BuildingUpgradeLight';
 import { SeasonTintLayer } from './grounds/SeasonTintLayer';
+import { CounselReminder } from './guide/CounselReminder';
 import { MainQuestRoute } from './guide/MainQuestRoute';
 import { OpeningGuideOverlay } from './guide/OpeningGuideOverlay';
 import { OpeningMainQuestTracker } from './guide/OpeningMainQuestTracker';
@@ -70,6 +71,7 @@ export class HUDRootBottomNav extends Component {
     this.worldButton,
     new OpeningMainQuestTracker(this),
     this.panels,
+    new CounselReminder(this),
     new BuildingTaps(this),
     new BuildingUpgradeLight(this),
     new AdvancementReminder(this),

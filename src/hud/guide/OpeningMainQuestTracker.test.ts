@@ -51,7 +51,7 @@ it('folds, unfolds by itself when its task is done, and pays on a tap', async ()
   expect(findShown(TRACKER)).toBeNull();
 });
 
-it('leads to the main hall after the last reward, which says what the sect needs to rise', async () => {
+it('leads to the main hall after the last reward, which lists what can be done', async () => {
   await startQuest();
   skipQuestTo('enable_auto_breakthrough');
   currentSave().openingMainQuest.readyToClaim = true;
@@ -59,7 +59,11 @@ it('leads to the main hall after the last reward, which says what the sect needs
   await openPanel('chengyuan');
   await tap(TRACKER);
   expect(readToasts().at(-1)).toBe('已领取：灵石 100 · 声望 5');
-  expect((await tap('前往主殿')).join()).toMatch(/总战力 \d+ \/ 5000,收徒、突破、更好的功法/);
+  await play();
+  Input.press(0, View.visibleHeight / 2 - 10);
+  Input.release(0, View.visibleHeight / 2 - 10);
+  await play();
+  expect((await tap('前往主殿')).join()).toMatch(/总战力 \d+ \/ 5000,升级,建言,.+,前往/);
   expect(findShown('PanelPreviewMask')).not.toBeNull();
   await tap('CloseButton');
   await passMonths(1);

@@ -78,9 +78,10 @@ function claimReward(): void {
 function recommendMainHall(): Promise<boolean> {
   return confirm({
     title: '根 基 已 立',
-    text: '宗门已经立稳，往后的路由宗主来定。\n先去主殿看看，宗门怎样才能晋升。',
+    text: '宗门已经立稳，往后的路由宗主来定。\n若不知该做什么，主殿的“建言”总会列出眼下能做的事。',
     yes: '前往主殿',
     no: '稍 后',
+    needsAnswer: true,
     pause: () => GameTimeService.acquirePause('OpeningMainQuestTracker'),
   });
 }

@@ -1,6 +1,7 @@
 import { groupBy } from '../../base/groupBy';
 import { pickOne } from '../../base/random';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
+import { isUnused } from '../../catalogs/unusedGoods';
 import { Time } from '../../engine/Time';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
@@ -121,6 +122,10 @@ function pickRecipe(
   )!;
 }
 
+function listSafeRecipes({ description: { craft } }: Facility): FacilityRecipe[] {
+  return craft.listRecipes().filter(recipe => !craft.isManualOnly?.(recipe));
+}
+
 /** Gives the slots a member, and those that aren't on continuous work also a recipe. Returns how many started. */
 function fillSlots(
   facility: Facility,
@@ -130,7 +135,7 @@ function fillSlots(
   const candidates = openSlots.length > 0 ? listCandidates(facility, openSlots) : [];
   if (candidates.length === 0) return 0;
   const { craft } = facility.description;
-  const recipes = craft.listRecipes().filter(recipe => !craft.isManualOnly?.(recipe));
+  const recipes = listSafeRecipes(facility);
   // Counting instances means reading all of them, so it is done at most once.
   let stored: ReadonlyMap<string, number> | undefined;
   const countStored = (productId: string) => {
@@ -152,6 +157,40 @@ function fillSlots(
   }
   if (changed.length > 0) facility.commit(changed);
   return changed.filter(isWorking).length;
+}
+
+/** The best first. */
+function listUsefulWork(facility: Facility): FacilityRecipe[] {
+  return listSafeRecipes(facility)
+    .filter(recipe => !isUnused(recipe.productId) && hasMaterials(recipe))
+    .sort((a, b) => getGradeRank(b.grade) - getGradeRank(a.grade));
+}
+
+/** What the player could have made at once in a slot that stands idle. */
+export function findIdleWork(facility: Facility): FacilityRecipe | null {
+  const openSlots = facility.slots.filter(slot => isReady(slot) && !isContinuous(slot));
+  const recipes = openSlots.length > 0 ? listUsefulWork(facility) : [];
+  const candidates = recipes.length > 0 ? listCandidates(facility, openSlots) : [];
+  for (const slot of openSlots) {
+    const found = candidates.length > 0 && findOptions(facility, slot, recipes, candidates);
+    if (found) return found.options[0];
+  }
+  return null;
+}
+
+/** Continuous work that waits for a material, while its member could make something else at once. */
+export function findStalledWork(facility: Facility) {
+  for (const slot of facility.slots.filter(each => isReady(each) && isContinuous(each))) {
+    const [recipe, member] = [facility.getRecipe(slot), facility.getWorker(slot)];
+    const missing = recipe?.materials.find(({ itemId, count }) => !InventoryRepository.has(itemId, count));
+    if (!missing || !member || !isAssignableDisciple(facility, member)) continue;
+    const skill = getEffectiveDiscipleSkill(member, facility.description.craft.skill);
+    const other = listUsefulWork(facility).find(
+      ({ requirement, grade }) => requirement <= skill && canCraftGrade(getSlotGrade(slot), grade),
+    );
+    if (other) return { missingItemId: missing.itemId, other };
+  }
+  return null;
 }
 
 /** Starts work in each idle slot, apart from continuous ones whose member can go on. Returns how many started. */

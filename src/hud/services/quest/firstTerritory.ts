@@ -160,10 +160,3 @@ export function getTruceMonths({ rival }: Neighbour): number {
   if (!rival || ForceDiplomacyService.isPlayerOverlord(rival.force.id)) return 0;
   return ForceDiplomacyService.getPlayerTruceRemainingMonths(rival.force.id);
 }
-
-export function canNegotiate({ cell }: Neighbour): boolean {
-  return (
-    TaskDispatchService.getWorldLocalNegotiationUnavailableReason(cell.id) === null &&
-    TaskDispatchService.listAvailableMembers().length > 0
-  );
-}

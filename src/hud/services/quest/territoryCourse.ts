@@ -2,32 +2,26 @@
 
 import type { CombatChance } from '../../../combat/estimateCombatChance';
 import {
-  getWorldLocalNegotiationApproachName,
-  WORLD_LOCAL_NEGOTIATION_APPROACHES,
-  WORLD_LOCAL_NEGOTIATION_COOLDOWN_MONTHS,
-} from '../../../expansion/conquest/WorldLocalNegotiationRules';
+  chooseEnvoy,
+  FAIR_CHANCE,
+  listTalkOffers,
+  type TalkOffer,
+} from '../../../expansion/conquest/listTalkOffers';
+import { WORLD_LOCAL_NEGOTIATION_COOLDOWN_MONTHS } from '../../../expansion/conquest/WorldLocalNegotiationRules';
 import { CultivationPillService } from '../../../growth/pills/CultivationPillService';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
-import { getEffectiveDiscipleSkill } from '../../../members/stats/DiscipleEffectiveStats';
 import { EconomyRepository } from '../../../sect/economy/EconomyRepository';
 import { projectMonthlyAccount } from '../../../sect/economy/projectMonthlyAccount';
 import { ShanmenRepository } from '../../../sect/gate/ShanmenRepository';
 import { WORLD_CONQUEST_TASK_PROTOTYPE } from '../../../tasks/catalog/SectTaskCatalog';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
-import type { LocalNegotiationApproach } from '../../../tasks/TaskEntry';
 import { TaskRepository } from '../../../tasks/TaskRepository';
-import { canNegotiate, getTruceMonths, mustDeclareWar, type Neighbour } from './firstTerritory';
+import { getTruceMonths, mustDeclareWar, type Neighbour } from './firstTerritory';
 import { findBreakthroughMember } from './questTarget';
 
-export interface Talks {
+export interface Talks extends TalkOffer {
   readonly neighbour: Neighbour;
-  readonly envoy: DiscipleRecord;
-  readonly approach: LocalNegotiationApproach;
-  readonly approachName: string;
-  readonly price: number;
-  /** In percent. */
-  readonly chance: number;
 }
 
 export type TerritoryCourse =
@@ -41,7 +35,6 @@ export type TerritoryCourse =
   | { readonly kind: 'wait'; readonly talks?: Talks };
 
 /** In percent. */
-const FAIR_CHANCE = 60;
 const LEAST_CHANCE = 20;
 
 function countMonthsToSave(amount: number): number {
@@ -51,26 +44,9 @@ function countMonthsToSave(amount: number): number {
 
 /** What the best available envoy could offer to each neighbour, in each of the ways. */
 function listTalks(neighbours: readonly Neighbour[]): Talks[] {
-  const getSkill = (member: DiscipleRecord) => getEffectiveDiscipleSkill(member, 'waiwu');
-  const [envoy] = TaskDispatchService.listAvailableMembers().sort((a, b) => getSkill(b) - getSkill(a));
-  return neighbours.filter(canNegotiate).flatMap(neighbour =>
-    WORLD_LOCAL_NEGOTIATION_APPROACHES.flatMap(({ id: approach }) => {
-      const preview = TaskDispatchService.getWorldLocalNegotiationPreview(
-        neighbour.cell.id,
-        envoy.id,
-        approach,
-      );
-      return preview
-        ? {
-            neighbour,
-            envoy,
-            approach,
-            approachName: getWorldLocalNegotiationApproachName(approach),
-            price: preview.offerLingShi,
-            chance: preview.successChance,
-          }
-        : [];
-    }),
+  const envoy = chooseEnvoy(TaskDispatchService.listAvailableMembers());
+  return neighbours.flatMap(neighbour =>
+    listTalkOffers(neighbour.cell.id, envoy).map(talks => ({ ...talks, neighbour })),
   );
 }
 

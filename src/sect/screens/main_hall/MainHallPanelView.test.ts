@@ -1,6 +1,7 @@
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { ScriptureRepository } from '../../../catalogs/scriptures/ScriptureRepository';
 import { ScrollView } from '../../../engine';
+import { CultivationService } from '../../../growth/cultivation/CultivationService';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { lookOver } from '../../../shell/debug/lookOver';
 import {
@@ -18,6 +19,7 @@ import {
   tap,
 } from '../../../testing';
 import { EconomyRepository } from '../../economy/EconomyRepository';
+import { ShanmenRepository } from '../../gate/ShanmenRepository';
 import { PeakStewardService } from '../../peaks/PeakStewardService';
 import { SectAdvancementService } from '../../SectAdvancementService';
 import { formatSupremeElderChanceComparison } from './supremeElderSeats';
@@ -62,6 +64,23 @@ it('refuses an advancement with its reason, and shows the gains of one that succ
     expect.arrayContaining(['一阶  →  二阶', '· 居所容量 +15（20 → 35人）', '贰阶', '三阶收益预览']),
   );
   expect(await tap('知 晓')).not.toContain('宗 门 晋 升');
+});
+
+it('leads to where a counsel can be followed', async () => {
+  await startGame();
+  const hub = await enterScene();
+  const follow = async (place: string) => {
+    await openPanel('mainHall');
+    await tap(findNode('Go', findShown(`Counsel_${place}`)!)!);
+    return hub.panels.selected;
+  };
+  expect(await follow('shanmen')).toBe('shanmen');
+  CultivationService.activateSectCultivationBoost();
+  for (const { id } of ShanmenRepository.getCandidates()) ShanmenRepository.recruit(id);
+  vi.spyOn(ShanmenRepository, 'getCapacity').mockReturnValue(0);
+  expect(await follow('offices')).toBe('mainHall');
+  const [list] = findShown('MainHallPanelView')!.getComponentsInChildren(ScrollView);
+  expect(list.getOffset().y).toBeGreaterThan(0);
 });
 
 it('has nothing left to offer at the last level', async () => {

@@ -1,8 +1,10 @@
 import { ScriptureRepository } from '../../../catalogs/scriptures/ScriptureRepository';
 import type { GameNode } from '../../../engine';
 import { territoryChanged } from '../../../expansion/territory/transferCells';
+import type { PanelContext } from '../../../hud/panels/PanelContext';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { levelNumeral, PanelView } from '../../../ui';
+import type { CounselPlace } from '../../counsel/Counsel';
 import { EconomyRepository } from '../../economy/EconomyRepository';
 import { SectAdvancementService } from '../../SectAdvancementService';
 import { SectPolicyRepository } from '../../SectPolicyRepository';
@@ -20,7 +22,7 @@ interface Modes {
 }
 
 /** The main hall: the sect's figures, its advancement and policy, its high offices, and recalls to the main peak. */
-export class MainHallPanelView extends PanelView {
+export class MainHallPanelView extends PanelView<PanelContext> {
   private readonly modes: Modes = { office: { view: 'seats' }, personnel: null };
   /** The section that the next build scrolls into view. */
   private focus: keyof Modes | null = null;
@@ -48,7 +50,7 @@ export class MainHallPanelView extends PanelView {
     const sections: Partial<Record<keyof Modes, GameNode>> = {};
     const list = hallPage(this.node, { title: '主 殿', level, levelCaption: `${levelNumeral(level)}阶` }, [
       slot => overviewSection(slot, level),
-      slot => advancementSection(slot, this.node, snapshot),
+      slot => advancementSection(slot, this.node, snapshot, place => this.go(place)),
       mottoSection,
       policySection,
       slot => (sections.office = officeSection(slot, this.forSection('office'))),
@@ -56,6 +58,12 @@ export class MainHallPanelView extends PanelView {
     ]);
     if (this.focus) revealSection(list, sections[this.focus]!);
     this.focus = null;
+  }
+
+  private go(place: CounselPlace): void {
+    if (place === 'offices') this.forSection('office').show({ view: 'seats' });
+    else if (typeof place === 'string') this.context.openPanel(place);
+    else void this.context.showOnWorldMap(place);
   }
 
   private forSection<Key extends keyof Modes>(key: Key): HallSection<Modes[Key]> {

@@ -11,10 +11,12 @@ import {
   picture,
   requirementRow,
   row,
+  ruledHeading,
   section,
   text,
 } from '../../../ui';
-import { ShanmenRepository } from '../../gate/ShanmenRepository';
+import type { Counsel, CounselPlace } from '../../counsel/Counsel';
+import { listCounsels } from '../../counsel/listCounsels';
 import { SectAdvancementService, type SectAdvancementSnapshot } from '../../SectAdvancementService';
 import { formatSectLevel, getSectLevelDefinition } from '../../SectLevelConfig';
 import { succeededOrTip } from '../offices/succeededOrTip';
@@ -62,14 +64,8 @@ function advanceButton(parent: GameNode, panel: GameNode, snapshot: SectAdvancem
   });
 }
 
-/** How to raise the sect's total power. */
-function getPowerAdvice(): string {
-  const canRecruit = ShanmenRepository.getCapacityBlockReason() === null;
-  return `${canRecruit ? '收徒、' : ''}突破、更好的功法、\n神通和武器都能提升`;
-}
-
 function listRequirements(snapshot: SectAdvancementSnapshot): Item[] {
-  const { requirement, prestige, combatPower, meetsCombatPower } = snapshot;
+  const { requirement, prestige, combatPower } = snapshot;
   if (!requirement) return [slot => text(slot, '声望与宗门总战力皆已登峰', { color: palette.jade })];
   const line =
     (name: string, current: number, required: number): Item =>
@@ -78,8 +74,19 @@ function listRequirements(snapshot: SectAdvancementSnapshot): Item[] {
   return [
     line('声望', prestige, requirement.requiredPrestige),
     line('总战力', combatPower, requirement.requiredCombatPower),
-    !meetsCombatPower && (slot => text(slot, getPowerAdvice(), { style: 'caption', wrap: true })),
   ];
+}
+
+function counselRow(
+  parent: GameNode,
+  { text: advice, place }: Counsel,
+  go: (place: CounselPlace) => void,
+): void {
+  row(parent, { name: `Counsel_${typeof place === 'string' ? place : 'map'}`, gap: 16 }, [
+    grow(slot => text(slot, advice, { style: 'detail', wrap: true })),
+    place !== undefined &&
+      (slot => button(slot, '前往', () => go(place), { name: 'Go', kind: 'plain', width: 130 })),
+  ]);
 }
 
 function benefitCard(parent: GameNode, { currentLevel, targetLevel }: SectAdvancementSnapshot): void {
@@ -90,12 +97,17 @@ function benefitCard(parent: GameNode, { currentLevel, targetLevel }: SectAdvanc
   card(parent, { title, padding: { x: 40, y: 30 }, gap: 8 }, lines);
 }
 
-/** What the next sect level needs and brings. The result popup opens over `panel`. */
+/**
+ * What the next sect level needs and brings, and what the player can do for it now. The result popup opens over `panel`;
+ * `go` leads to where a counsel can be followed.
+ */
 export function advancementSection(
   parent: GameNode,
   panel: GameNode,
   snapshot: SectAdvancementSnapshot,
+  go: (place: CounselPlace) => void,
 ): void {
+  const counsels = listCounsels(snapshot);
   const { numeral, title } = getSectLevelDefinition(snapshot.targetLevel ?? snapshot.currentLevel);
   const headline = `${snapshot.targetLevel ? '晋升' : '已臻'}${numeral}阶 · ${title}`;
   column(parent, { gap: 12 }, [
@@ -112,6 +124,8 @@ export function advancementSection(
             ),
             slot => advanceButton(slot, panel, snapshot),
           ]),
+        counsels.length > 0 && (slot => ruledHeading(slot, '建言')),
+        ...counsels.map(counsel => (slot: GameNode) => counselRow(slot, counsel, go)),
       ]),
     slot => benefitCard(slot, snapshot),
   ]);

@@ -1,0 +1,88 @@
+import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import { sumPower } from '../../members/stats/CombatPowerService';
+import { EconomyRepository } from '../../sect/economy/EconomyRepository';
+import { listTasksAt } from '../../tasks/expeditions/offers';
+import { TaskDispatchService } from '../../tasks/TaskDispatchService';
+import { isUnincorporatedLandOwner, type WorldCell } from '../../world/cells/WorldCell';
+import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
+import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
+import { worldSection } from '../../world/WorldSection';
+import { checkConquest } from './checkConquest';
+import { forecastFullAttack, listDefenders } from './forecastConquest';
+import { chooseEnvoy, FAIR_CHANCE, listTalkOffers, type TalkOffer } from './listTalkOffers';
+import { WorldConquestCenter } from './WorldConquestCenter';
+
+/** A small team keeps the trial battles short. */
+const TEAM_SIZE = 5;
+/** The weakest are the easiest to beat and the readiest to talk. */
+const ASKED_NEIGHBOURS = 5;
+
+export type LandInReach = { readonly cell: WorldCell } & (
+  | { readonly kind: 'attack'; readonly teamSize: number }
+  | { readonly kind: 'talk'; readonly talks: TalkOffer }
+  | { readonly kind: 'explore' }
+);
+
+/** The land beside the sect's that belongs to no force. */
+function listFreeBorder(cells: WorldMapCellData): WorldCell[] {
+  const own = [...WorldConquestCenter.getPlayerTerritoryIds()];
+  const border = new Set(own.flatMap(id => cells.getCellById(id)?.neighbors ?? []));
+  return [...border]
+    .flatMap(index => cells.getCellByIndex(index) ?? [])
+    .filter(({ isWater, owner }) => !isWater && isUnincorporatedLandOwner(owner));
+}
+
+/** The most weakly defended first. Rating the combat power of everybody around a large sect would take too long. */
+function sortByDefence(border: readonly WorldCell[]): WorldCell[] {
+  const revealed = new Set(worldSection.state.revealedCellIds);
+  return border
+    .filter(({ id }) => revealed.has(id) && WorldNpcGenerator.getExistingLocalController(id) !== null)
+    .map(cell => {
+      const realms = listDefenders(cell).map(({ realm }) => realm);
+      return { cell, highest: Math.max(-1, ...realms), count: realms.length };
+    })
+    .sort((a, b) => a.highest - b.highest || a.count - b.count)
+    .map(({ cell }) => cell);
+}
+
+function isSureToTake(cell: WorldCell, team: readonly DiscipleRecord[]): boolean {
+  return (
+    sumPower(listDefenders(cell)) < sumPower(team) &&
+    forecastFullAttack(cell, team)?.outlook.chance === 'good'
+  );
+}
+
+function findTalks(cells: readonly WorldCell[], available: readonly DiscipleRecord[]): LandInReach | null {
+  const envoy = chooseEnvoy(available);
+  const funds = EconomyRepository.getLingShi();
+  for (const cell of cells) {
+    const [talks] = listTalkOffers(cell.id, envoy)
+      .filter(({ price, chance }) => price <= funds && chance >= FAIR_CHANCE)
+      .sort((a, b) => a.price - b.price);
+    if (talks) return { kind: 'talk', cell, talks };
+  }
+  return null;
+}
+
+function findUnexplored(border: readonly WorldCell[]): LandInReach | null {
+  const scouted = new Set(worldSection.state.scoutedCellIds);
+  const cell = border.find(
+    each => scouted.has(each.id) && listTasksAt({ cell: each }, 'exploration').length === 0,
+  );
+  return cell ? { kind: 'explore', cell } : null;
+}
+
+/** A cell that the sect can gain now without much risk, or else one that it should explore first. */
+export function findLandInReach(): LandInReach | null {
+  const cells = WorldMapCellData.shared;
+  const available = TaskDispatchService.listAvailableMembers();
+  if (!cells || available.length === 0) return null;
+  const border = listFreeBorder(cells);
+  const weakest = sortByDefence(border).slice(0, ASKED_NEIGHBOURS);
+  const team = available.slice(0, TEAM_SIZE);
+  const canAttack = (cell: WorldCell) =>
+    checkConquest({ cells, cell, isRevealed: true, isReachable: () => true }) === null;
+  const prey = weakest.find(cell => canAttack(cell) && isSureToTake(cell, team));
+  if (prey) return { kind: 'attack', cell: prey, teamSize: team.length };
+  return findTalks(weakest, available) ?? findUnexplored(border);
+}

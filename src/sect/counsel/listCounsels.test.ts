@@ -1,0 +1,239 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { EquipmentInstanceRepository } from '../../catalogs/instances/EquipmentInstanceRepository';
+import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
+import { PILL_RECIPE_CATALOG } from '../../catalogs/recipes/PillRecipeCatalog';
+import { findLandInReach } from '../../expansion/conquest/findLandInReach';
+import { BreakthroughService } from '../../growth/cultivation/BreakthroughService';
+import { CultivationService } from '../../growth/cultivation/CultivationService';
+import { DiscipleTrainingService } from '../../growth/journeys/DiscipleTrainingService';
+import { MentorshipService } from '../../growth/mentorship/MentorshipService';
+import { CultivationPillService } from '../../growth/pills/CultivationPillService';
+import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { MemberLoadoutService } from '../../members/loadout/MemberLoadoutService';
+import { SectMemberManagementService } from '../../members/SectMemberManagementService';
+import { getMemberSettingsForDisciple } from '../../members/settings/memberRuleGroups';
+import { PeakAutoCraftService } from '../../production/PeakAutoCraftService';
+import { TaskDispatchService } from '../../tasks/TaskDispatchService';
+import { addCultivator, currentSave, startGame } from '../../testing';
+import { listAllRecipes, stockWorkshop } from '../../testing/production/production';
+import { prepareBatch, skipMonths, startWorkshops } from '../../testing/production/workshopGame';
+import { revealLand } from '../../testing/tasks/board';
+import { postOffer } from '../../testing/teams';
+import { TrainingGroundRepository } from '../../training/ground/TrainingGroundRepository';
+import { BuildingRepository } from '../buildings/BuildingRepository';
+import { EconomyRepository } from '../economy/EconomyRepository';
+import { ShanmenRepository } from '../gate/ShanmenRepository';
+import { SectAdvancementService } from '../SectAdvancementService';
+import type { Counsel } from './Counsel';
+import { listCounsels } from './listCounsels';
+import {
+  findBoost,
+  findBreakthrough,
+  findJourney,
+  findLoadout,
+  findMentor,
+  findPills,
+  findTraining,
+} from './memberCounsels';
+import { findCommission, findLand, findOffices, findRecruits, findUpgrade, findWork } from './sectCounsels';
+
+interface Case {
+  readonly find: () => Counsel | null;
+  readonly says: RegExp;
+  readonly arrange?: (member: DiscipleRecord) => void;
+  /** Does what the counsel says, once. Throws if the player would be refused. */
+  readonly follow: (member: DiscipleRecord) => unknown;
+}
+
+const isAccepted = (result: { readonly ok: boolean }) => expect(result).toMatchObject({ ok: true });
+
+const CASES: Record<string, Case> = {
+  boost: {
+    find: findBoost,
+    says: /全宗修炼速度\+30%/,
+    follow: () => CultivationService.activateSectCultivationBoost(),
+  },
+  breakthrough: {
+    find: findBreakthrough,
+    says: /可突破至筑基初期，成功率\d+%，服筑基丹则为\d+%$/,
+    arrange: member => {
+      Object.assign(member, { realm: 9, cultivation: 100, realmCeiling: 20, daoHeart: 50 });
+      InventoryRepository.add('pill_zhuji', 1);
+    },
+    follow: member => isAccepted(BreakthroughService.attemptBreakthrough(member, 'pill_zhuji')),
+  },
+  weapon: {
+    find: findLoadout,
+    says: /可换上更好的武器/,
+    arrange: () => EquipmentInstanceRepository.create('weapon_common_sword_offense'),
+    follow: member => {
+      const [{ instanceId }] = EquipmentInstanceRepository.listStored();
+      isAccepted(MemberLoadoutService.changeSlot(member.id, 'weapon', 0, instanceId));
+    },
+  },
+  pill: {
+    find: findPills,
+    says: /^[^等]+可服聚气丹，修炼速度\+10%/,
+    arrange: () => InventoryRepository.add('pill_juqi', 1),
+    follow: member =>
+      isAccepted(CultivationPillService.apply(member, CultivationPillService.selectBestAvailable(member)!)),
+  },
+  training: {
+    find: findTraining,
+    says: /演武堂空着3席/,
+    follow: () => {
+      const isFree = (each: DiscipleRecord) => !TrainingGroundRepository.getUnavailableReason(each);
+      isAccepted(TrainingGroundRepository.startTraining(DiscipleRepository.listLiving().find(isFree)!.id));
+    },
+  },
+  journey: {
+    find: findJourney,
+    says: /已到境界上限，外出历练根骨可提高/,
+    arrange: member =>
+      Object.assign(member, { realm: 5, realmCeiling: 5, spiritRootId: 'five_element_mixed' }),
+    follow: member => isAccepted(DiscipleTrainingService.start(member.id, 'boneRoot', 3)),
+  },
+  mentor: {
+    find: findMentor,
+    says: /为师，武道随岁月增长/,
+    follow: () => {
+      const [, pupil, mentor] = /让(.+)拜(.+)为师/.exec(findMentor()!.text)!;
+      const getId = (name: string) => DiscipleRepository.listLiving().find(each => each.name === name)!.id;
+      isAccepted(MentorshipService.establish(getId(pupil), getId(mentor), 'wudao'));
+    },
+  },
+  seekers: {
+    find: findRecruits,
+    says: /位求道者等候/,
+    arrange: () => {
+      const capacity = ShanmenRepository.getMemberCount() + 2;
+      vi.spyOn(ShanmenRepository, 'getCapacity').mockReturnValue(capacity);
+    },
+    follow: () => isAccepted(ShanmenRepository.recruit(ShanmenRepository.getCandidates()[0].id)),
+  },
+  upgrade: {
+    find: findUpgrade,
+    says: /演武堂可升至2级，需50,000灵石/,
+    arrange: () => {
+      currentSave().sect.level = 2;
+      EconomyRepository.addLingShi(50_000);
+    },
+    follow: () => isAccepted(BuildingRepository.startUpgrade('trainingGround')),
+  },
+  land: {
+    find: findLand,
+    says: /可派人探索相邻的/,
+    follow: () => {
+      const [{ id }] = TaskDispatchService.listAvailableMembers();
+      isAccepted(TaskDispatchService.dispatchWorldExploration(findLandInReach()!.cell.id, id));
+    },
+  },
+  offices: {
+    find: findOffices,
+    says: /太上长老\d席、峰主1席虚位/,
+    arrange: () => {
+      const { getSupremeElders, getPeakMaster } = DiscipleRepository;
+      for (const { id } of getSupremeElders()) DiscipleRepository.removeSupremeElder(id);
+      const master = getPeakMaster('wu');
+      if (master) DiscipleRepository.removePeakMaster(master.id);
+    },
+    follow: () => {
+      const [elder] = SectMemberManagementService.listSupremeElderCandidates();
+      if (findOffices()!.text.includes('太上长老'))
+        return isAccepted(SectMemberManagementService.appointSupremeElder(elder.id));
+      const [master] = DiscipleRepository.getPeakMasterCandidates('wu');
+      isAccepted(SectMemberManagementService.appointPeakMaster(master.id, 'wu'));
+    },
+  },
+};
+
+describe('a counsel', () => {
+  let member: DiscipleRecord;
+  beforeEach(async () => {
+    await startGame({ pursuit: 'demon_slaying', land: true });
+    revealLand(0, 1);
+    member = addCultivator();
+  });
+
+  it.each(Object.entries(CASES))(
+    '%s: can be followed and is gone then',
+    (_, { find, says, arrange, follow }) => {
+      arrange?.(member);
+      expect(find()?.text).toMatch(says);
+      for (let times = 0; find() && times < 50; times++) follow(member);
+      expect(find()).toBeNull();
+    },
+  );
+});
+
+it('leaves alone what the automation does', async () => {
+  await startGame();
+  const member = addCultivator({ realm: 9, cultivation: 100 });
+  InventoryRepository.add('pill_juqi', 1);
+  EquipmentInstanceRepository.create('weapon_common_sword_offense');
+  for (const each of DiscipleRepository.listLiving()) {
+    const rules = getMemberSettingsForDisciple(each);
+    Object.assign(rules, {
+      autoBreakthrough: true,
+      autoUseCultivationPills: true,
+      autoWeaponMode: 'optimize',
+    });
+  }
+  expect(BreakthroughService.canBreakthrough(member)).toBe(true);
+  expect([findBreakthrough(), findPills(), findLoadout()]).toEqual([null, null, null]);
+});
+
+it('names work for an idle furnace, and for one that waits for a material', async () => {
+  await startWorkshops();
+  currentSave().sect.unlockedPeaks.push('dan');
+  const { facility, recipe } = prepareBatch('alchemy');
+  expect(findWork()).toEqual({
+    text: `炼丹房有丹炉空着，可做${recipe.productName}；峰主殿中可改为自动`,
+    place: 'alchemyRoom',
+  });
+  facility.setContinuous(true);
+  expect(findWork()).toBeNull();
+  skipMonths(recipe.months);
+  expect(findWork()).toBeNull();
+  const other = stockWorkshop('alchemy', 1, listAllRecipes('alchemy', 'common')[1]);
+  expect(findWork()?.text).toMatch(new RegExp(`^炼丹房缺.+停工，可改做${other.productName}$`));
+  PeakAutoCraftService.setEnabled('dan', true);
+  expect(findWork()?.text).toMatch(/^药圃有药田空着，可种/);
+});
+
+it('names a commission that can be met, and with enough prestige only one for a useful recipe', async () => {
+  await startGame({ land: true, month: 1 });
+  revealLand(0);
+  const isNamed = () => [findCommission(false), findCommission(true)].map(counsel => counsel?.text);
+  const order = postOffer('dan_medicine_order_common', {
+    requiredProductId: 'pill_juqi',
+    requiredProductName: '聚气丹',
+    requiredQuantity: 1,
+  });
+  expect(isNamed()).toEqual([undefined, undefined]);
+  InventoryRepository.add('pill_juqi', 1);
+  expect(isNamed()).toEqual(['有人求取聚气丹，库中有现货，可得声望', undefined]);
+  expect(TaskDispatchService.submitItemDelivery(order.id).ok).toBe(true);
+
+  const [useful, harmful] = ['pill_zhuji', 'pill_mihun'].map(
+    id => PILL_RECIPE_CATALOG.find(({ productId }) => productId === id)!,
+  );
+  for (const { id, name } of [harmful, useful]) {
+    postOffer('general_escort_common', { recipeRewardScriptureId: id, recipeRewardName: name });
+  }
+  expect(findCommission(true)?.text).toBe(`委托“乡镇短途护送”人手足够，可得《${useful.name}》`);
+});
+
+it('advises only on what the next level lacks', async () => {
+  const save = await startGame();
+  const list = () => listCounsels(SectAdvancementService.getSnapshot());
+  expect(list()).toHaveLength(3);
+  const power = vi.spyOn(SectAdvancementService, 'getTotalCombatPower').mockReturnValue(5000);
+  expect(list()).toEqual([{ text: '眼下没有合适的委托，每年正月任务堂会有新的' }]);
+  EconomyRepository.addShengWang(100);
+  expect(list()).toEqual([]);
+  power.mockReturnValue(0);
+  save.sect.level = 12;
+  expect(list()).toEqual([]);
+});

@@ -1,0 +1,152 @@
+// What the sect itself can do: people, offices, workshops, commissions and land.
+
+import { formatNumber } from '../../base/formatNumber';
+import { getItemDefinition } from '../../catalogs/items/ItemCatalog';
+import { isNegativePillProductId } from '../../catalogs/items/PillUsage';
+import { getScriptureDefinition } from '../../catalogs/scriptures/ScriptureCatalog';
+import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
+import { isUnused } from '../../catalogs/unusedGoods';
+import { findLandInReach } from '../../expansion/conquest/findLandInReach';
+import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { SUPREME_ELDER_SLOT_LIMIT } from '../../members/offices/SectOffices';
+import { PROFESSIONAL_PEAK_IDS } from '../../members/peaks';
+import { listFacilities } from '../../production/facilities';
+import { findIdleWork, findStalledWork } from '../../production/facility/automaticWork';
+import { getRoomUpgradePrice } from '../../production/facility/construction';
+import type { Facility } from '../../production/facility/Facility';
+import { isWorkAutomatic } from '../../production/isWorkAutomatic';
+import { RewardedAdService } from '../../shell/services/RewardedAdService';
+import { findFeasibleOffer } from '../../tasks/steward/findFeasibleOffer';
+import { TaskDispatchService } from '../../tasks/TaskDispatchService';
+import type { BoardTaskEntry } from '../../tasks/TaskEntry';
+import { TaskRepository } from '../../tasks/TaskRepository';
+import { findCellName, getCellPoint, getHeadquartersPoint } from '../../world/cells/cellLookup';
+import { getBuildingDefinition } from '../buildings/BuildingCatalog';
+import { BuildingRepository } from '../buildings/BuildingRepository';
+import { EconomyRepository } from '../economy/EconomyRepository';
+import { ShanmenRepository } from '../gate/ShanmenRepository';
+import { PeakUnlockService } from '../peaks/PeakUnlockService';
+import { SectStewardService } from '../SectStewardService';
+import { type Counsel, nameFirst } from './Counsel';
+
+/** Those whom the player's own filter turns away don't count. */
+export function findRecruits(): Counsel | null {
+  const free = ShanmenRepository.getCapacity() - ShanmenRepository.getReservedCapacityCount();
+  if (free <= 0) return null;
+  const isFiltered = ShanmenRepository.getAutoRecruitSettings().enabled;
+  const seekers = isFiltered ? ShanmenRepository.getAutoRecruitMatches() : ShanmenRepository.getCandidates();
+  if (seekers.length > 0)
+    return { text: `山门有${seekers.length}位求道者等候，居所还有${free}个空位`, place: 'shanmen' };
+  const canSwap = ShanmenRepository.getManualRefreshesRemaining() > 0 || !RewardedAdService.hasAds;
+  if (isFiltered || !canSwap) return null;
+  return { text: `居所还有${free}个空位，可到山门“换一批”求道者`, place: 'shanmen' };
+}
+
+/** The masters of closed peaks would learn a craft that they can't practise yet. */
+export function findOffices(): Counsel | null {
+  if (!DiscipleRepository.getSectMaster() && DiscipleRepository.getSectMasterCandidates().length > 0)
+    return { text: '宗主之位空悬，请推举宗主', place: 'offices' };
+  const peaks = PROFESSIONAL_PEAK_IDS.filter(
+    peak =>
+      PeakUnlockService.isUnlocked(peak) &&
+      !DiscipleRepository.getPeakMaster(peak) &&
+      DiscipleRepository.getPeakMasterCandidates(peak).length > 0,
+  );
+  const elders = Math.min(
+    SUPREME_ELDER_SLOT_LIMIT - DiscipleRepository.getSupremeElders().length,
+    DiscipleRepository.getSupremeElderCandidates().length,
+  );
+  const vacancies = [
+    ...(elders > 0 ? [`太上长老${elders}席`] : []),
+    ...(peaks.length > 0 ? [`峰主${peaks.length}席`] : []),
+  ];
+  if (vacancies.length === 0) return null;
+  return { text: `${vacancies.join('、')}虚位，册封者修炼更快`, place: 'offices' };
+}
+
+function describeWork(facility: Facility): string | null {
+  const { buildingId, construction, staff } = facility.description;
+  if (!PeakUnlockService.isUnlocked(staff.peak) || isWorkAutomatic(facility)) return null;
+  const name = getBuildingDefinition(buildingId)?.name;
+  const verb = facility.kind === 'gardening' ? '种' : '做';
+  const idle = findIdleWork(facility);
+  if (idle) return `${name}有${construction.slotNoun}空着，可${verb}${idle.productName}；峰主殿中可改为自动`;
+  const stalled = findStalledWork(facility);
+  if (!stalled) return null;
+  const missing = getItemDefinition(stalled.missingItemId)?.name ?? '材料';
+  return `${name}缺${missing}停工，可改${verb}${stalled.other.productName}`;
+}
+
+export function findWork(): Counsel | null {
+  for (const facility of listFacilities()) {
+    const text = describeWork(facility);
+    if (text) return { text, place: facility.description.buildingId };
+  }
+  return null;
+}
+
+/** Whether the commission pays with a recipe that the sect lacks and has a use for. */
+function bringsRecipe({ recipeRewardScriptureId }: BoardTaskEntry): boolean {
+  const recipe = getScriptureDefinition(recipeRewardScriptureId);
+  if (!recipe || ScriptureRepository.has(recipe.id)) return false;
+  return !isUnused(recipe.productId) && !isNegativePillProductId(recipe.productId);
+}
+
+/**
+ * With enough prestige, only a commission that brings a new recipe. The task hall's steward takes up such offers without the
+ * player.
+ */
+export function findCommission(hasPrestige: boolean): Counsel | null {
+  const isStewardAtWork =
+    TaskRepository.isAutoDispatchEnabled() && SectStewardService.hasActiveSteward('task_hall');
+  const found = isStewardAtWork ? null : findFeasibleOffer(offer => !hasPrestige || bringsRecipe(offer));
+  if (!found) return null;
+  const { offer, prototype } = found;
+  const { requiredProductName: product, recipeRewardName: recipe } = offer;
+  const task = product ? `有人求取${product}，库中有现货` : `委托“${prototype.title}”人手足够`;
+  return { text: `${task}，可得${bringsRecipe(offer) ? `《${recipe}》` : '声望'}`, place: 'renwutang' };
+}
+
+/** A workshop or the training ground that the sect's level allows to rise. */
+export function findUpgrade(): Counsel | null {
+  const ground = { buildingId: 'trainingGround', peak: 'wu' } as const;
+  const buildings = [
+    ...listFacilities().map(({ description: { buildingId, staff }, roomUpgrade: running }) => ({
+      buildingId,
+      peak: staff.peak,
+      running,
+    })),
+    { ...ground, running: BuildingRepository.getUpgradeProgress(ground.buildingId) },
+  ];
+  for (const { buildingId, peak, running } of buildings) {
+    const level = BuildingRepository.getLevel(buildingId) + 1;
+    const { lingShi } = getRoomUpgradePrice(buildingId, level);
+    if (running || !PeakUnlockService.isUnlocked(peak) || lingShi > EconomyRepository.getLingShi()) continue;
+    if (BuildingRepository.getUpgradeGateReason(buildingId, level) !== null) continue;
+    const name = getBuildingDefinition(buildingId)?.name;
+    return { text: `${name}可升至${level}级，需${formatNumber(lingShi)}灵石`, place: buildingId };
+  }
+  return null;
+}
+
+/** A conquest leaves its team, usually the strongest, on the new land. */
+export function findGarrison(): Counsel | null {
+  const garrisons = TaskDispatchService.listRecallableHeadquartersGarrisons();
+  const members = garrisons.flatMap(TaskDispatchService.listAttachedMembers);
+  const place = getHeadquartersPoint();
+  if (!place || 4 * members.length < DiscipleRepository.getLivingGrowthSnapshot().length) return null;
+  return { text: `${nameFirst(members)}驻守在外，修炼较慢，可“一键召回”`, place };
+}
+
+export function findLand(): Counsel | null {
+  const found = findLandInReach();
+  const place = found && getCellPoint(found.cell.id);
+  if (!place) return null;
+  const name = findCellName(found.cell.id);
+  if (found.kind === 'explore') return { text: `可派人探索相邻的${name}，看能否收归宗门`, place };
+  if (found.kind === 'attack')
+    return { text: `可攻取相邻的${name}：派最强的${found.teamSize}人，稳操胜券`, place };
+  const { envoy, approachName, price, chance } = found.talks;
+  const cost = price > 0 ? `，需${formatNumber(price)}灵石` : '';
+  return { text: `可派${envoy.name}${approachName}相邻的${name}，成功率${chance}%${cost}`, place };
+}
