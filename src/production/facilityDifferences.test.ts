@@ -9,6 +9,7 @@ import { WorldTerritoryBuildingService } from '../expansion/territory/WorldTerri
 import { DiscipleTrainingService } from '../growth/journeys/DiscipleTrainingService';
 import type { DiscipleRecord } from '../members/DiscipleRecord';
 import { DiscipleRepository } from '../members/DiscipleRepository';
+import { setMemberAutonomyPaused } from '../members/memberAutonomy';
 import { BuildingRepository } from '../sect/buildings/BuildingRepository';
 import { currentSave, passMonths, readToasts, reloadGame } from '../testing';
 import { addWorker, grantSlot, listAllRecipes, stockWorkshop } from '../testing/production/production';
@@ -387,7 +388,70 @@ describe('a batch after which continuous work stands still', () => {
     }
     skipMonths(recipe.months);
     expect(readToasts()).toHaveLength(4);
-    expect(readNews()).toEqual([`3处熔炉停工：${shortage}`]);
+    expect(readNews()).toEqual(['3处熔炉停工：铁矿、铜矿、锡矿、石英矿不足']);
+  });
+
+  test('is left out of that message if the player has started it, as its own tells the cause', async () => {
+    await startWorkshops();
+    const { facility, recipe } = prepareBatch('refining', 2);
+    facility.startSelectedWork();
+    facility.setContinuous(true);
+    facility.selectSlot(grantSlot(facility.slots[1]).id);
+    facility.selectRecipe(recipe.id);
+    facility.selectDisciple(addWorker('refining').id);
+    facility.setContinuous(true);
+    skipMonths(recipe.months);
+    expect(readNews()).toEqual([
+      expect.stringMatching(`炼器成功，${shortage}$`),
+      '1处熔炉停工：铁矿、铜矿、锡矿、石英矿不足',
+    ]);
+  });
+});
+
+describe('continuous work that stands still', () => {
+  const passYears = (years: number) => {
+    for (let month = 0; month < 12 * years; month++) skipMonths(1);
+  };
+
+  test('is told again every year, in one line for the workshop that names what is missing', async () => {
+    await startWorkshops();
+    const { facility, recipe } = prepareBatch('alchemy');
+    facility.setContinuous(true);
+    skipMonths(recipe.months);
+    vi.mocked(ToastCenter.show).mockClear();
+    passYears(0.5);
+    facility.selectSlot(grantSlot(facility.slots[1]).id);
+    facility.selectRecipe(recipe.id);
+    facility.selectDisciple(addWorker('alchemy').id);
+    facility.setContinuous(true);
+    passYears(0.5);
+    const line = '2处丹炉停工：宁神花、清心草、山参不足';
+    expect(readNews()).toEqual([line]);
+    passYears(2);
+    expect(readNews()).toEqual([line, line, line]);
+    stockWorkshop('alchemy', 99);
+    passYears(2);
+    expect(readNews()).toHaveLength(3);
+  });
+
+  test.each([
+    [
+      'stopped',
+      (member: DiscipleRecord) => setMemberAutonomyPaused(DiscipleRepository.getStableIndexOf(member)!, true),
+    ],
+    ['in training', (member: DiscipleRecord) => Object.assign(member, { status: 'training' })],
+    [
+      'hurt',
+      (member: DiscipleRecord) => Object.assign(member, { status: 'injured', injuredUntilMonth: 9999 }),
+    ],
+    ['away', (member: DiscipleRecord) => Object.assign(member, { status: 'mission', currentTask: 'task' })],
+  ])('is not told again while its member is %s', async (_, leave) => {
+    await startWorkshops();
+    const { facility, member } = prepareBatch('alchemy', 0);
+    facility.setContinuous(true);
+    leave(member);
+    passYears(3);
+    expect(readNews()).toEqual([]);
   });
 });
 
@@ -401,7 +465,7 @@ describe('a continuous slot that loses its member', () => {
     DiscipleRepository.markFallen(member.id);
     resumeContinuousWork(facility);
     skipMonths(1);
-    skipMonths(20);
+    skipMonths(11);
     expect(readNews()).toEqual(['1处丹炉停工：请重新选择炼丹弟子，该弟子当前无法炼丹（第1处丹炉）']);
   });
 

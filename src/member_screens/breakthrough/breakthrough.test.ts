@@ -2,6 +2,7 @@ import { expect, it, vi } from 'vitest';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { Assets, Time, View } from '../../engine';
+import { BreakthroughService } from '../../growth/cultivation/BreakthroughService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import {
   addCultivator,
@@ -47,6 +48,24 @@ it('keeps the chosen pill through the breakdown and spends it on the attempt', a
   expect(await tap('确认突破')).toEqual(all('突破失败', '未能晋阶', '100%', '0 个月'));
   expect(InventoryRepository.getQuantity('pill_zhuji')).toBe(stock - 1);
   expect(member.realm).toBe(9);
+});
+
+it('names the pill in store that helps most, until none is left or needed', async () => {
+  const { member } = await open({ realm: 9, daoHeart: 50 }, 0);
+  const readHint = async () => {
+    await tap('取消');
+    await tap(`BreakthroughAction_${member.id}`);
+    return readScreen('BreakthroughPopup').filter(text => /^库中有|库存不足/.test(text));
+  };
+  for (const { id, quantity } of InventoryRepository.list()) InventoryRepository.remove(id, quantity);
+  expect(await readHint()).toEqual(['适用突破丹库存不足，可直接突破']);
+  const unaided = BreakthroughService.getSuccessRate(member);
+  InventoryRepository.add('pill_bingxin', 1);
+  expect(await readHint()).toEqual([`库中有冰心丹，服用后成功率为 ${unaided + 4}%`]);
+  InventoryRepository.add('pill_zhuji', 1);
+  expect(await readHint()).toEqual([`库中有筑基丹，服用后成功率为 ${unaided + 20}%`]);
+  member.daoHeart = 500;
+  expect(await readHint()).toEqual([]);
 });
 
 it('says that a member whose toxicity is full rests after the breakthrough', async () => {

@@ -29,6 +29,7 @@ import {
   describeBreakthroughResult,
   describeFailureCost,
   describeFatalRisk,
+  describePillsInStore,
   describeSuccessRate,
   getAttemptKind,
   listBreakthroughPills,
@@ -150,6 +151,7 @@ function buildContent(host: GameNode, attempt: Attempt, member: DiscipleRecord):
   const { screen, realm, pillId } = attempt;
   const kind = getAttemptKind(realm);
   const pills = listBreakthroughPills(realm);
+  const pillHint = describePillsInStore(member);
   const choose = (chosen: string | null) => () =>
     rebuildChildren(host, () => buildContent(host, { ...attempt, pillId: chosen }, member));
   column(host, { gap: 22, height: 0 }, [
@@ -162,8 +164,7 @@ function buildContent(host: GameNode, attempt: Attempt, member: DiscipleRecord):
         { columns: pills.length === 2 ? 3 : 2, gap: 16 },
         [null, ...pills].map(each => slot => pillOption(slot, each, each === pillId, choose(each))),
       ),
-    !pills.some(each => InventoryRepository.has(each)) &&
-      (slot => text(slot, `适用突破丹库存不足，可直接${kind}`, { style: 'caption', color: palette.accent })),
+    pillHint !== null && (slot => text(slot, pillHint, { style: 'caption', color: palette.accent })),
     slot => failureCost(slot, member, pillId),
     slot =>
       buttonRow(slot, [

@@ -1,3 +1,4 @@
+import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { getItemDefinition } from '../../catalogs/items/ItemCatalog';
 import { BREAKTHROUGH_PILLS } from '../../growth/cultivation/BreakthroughPillTable';
 import { type BreakthroughResult, BreakthroughService } from '../../growth/cultivation/BreakthroughService';
@@ -19,6 +20,16 @@ export function listBreakthroughPills(realm: number): string[] {
   return [...BREAKTHROUGH_PILLS]
     .filter(([, { gateTargetRealm }]) => gateTargetRealm === null || gateTargetRealm === realm + 1)
     .map(([pillId]) => pillId);
+}
+
+/** Names the pill in store that helps most; null where none raises the rate. It doesn't depend on the chosen pill. */
+export function describePillsInStore(member: DiscipleRecord): string | null {
+  const pills = listBreakthroughPills(member.realm).filter(pillId => InventoryRepository.has(pillId));
+  if (pills.length === 0) return `适用突破丹库存不足，可直接${getAttemptKind(member.realm)}`;
+  const rateWith = (pillId: string) => BreakthroughService.getSuccessRate(member, pillId);
+  const best = pills.reduce((one, other) => (rateWith(other) > rateWith(one) ? other : one));
+  if (rateWith(best) <= BreakthroughService.getSuccessRate(member)) return null;
+  return `库中有${getItemDefinition(best)!.name}，服用后成功率为 ${rateWith(best)}%`;
 }
 
 function getYearsLeft({ lifespan, age }: DiscipleRecord): number {

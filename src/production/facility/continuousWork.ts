@@ -1,3 +1,4 @@
+import { refuse } from '../../base/ActionResult';
 import { AUTONOMY_PAUSED_REASON, isMemberAutonomyPaused } from '../../members/memberAutonomy';
 import { isFallen } from '../../members/membership';
 import { startBatch } from './batches';
@@ -5,16 +6,17 @@ import type { Facility } from './Facility';
 import { belongsTo } from './staffing';
 import { isContinuous, isReady, isWorking, setContinuous, type WorkSlot } from './WorkSlot';
 
+/** Which order of the player keeps the slot's member from the next batch; null when none does. */
+export function getWorkerHold(facility: Facility, slot: WorkSlot): string | null {
+  if (isMemberAutonomyPaused(slot.discipleRosterIndex)) return AUTONOMY_PAUSED_REASON;
+  return facility.getWorker(slot)?.status === 'training' ? '成员正在演武，等待玩家手动离场' : null;
+}
+
 /** Starts the next batch of a continuous slot, or stores and returns why it has to wait. The caller commits. */
 export function continueWork(facility: Facility, slot: WorkSlot): string | null {
-  if (isMemberAutonomyPaused(slot.discipleRosterIndex)) {
-    slot.continuousWaitReason = AUTONOMY_PAUSED_REASON;
-  } else if (facility.getWorker(slot)?.status === 'training') {
-    slot.continuousWaitReason = '成员正在演武，等待玩家手动离场';
-  } else {
-    const result = startBatch(facility, slot);
-    if (!result.ok) slot.continuousWaitReason = result.reason;
-  }
+  const hold = getWorkerHold(facility, slot);
+  const result = hold ? refuse(hold) : startBatch(facility, slot);
+  if (!result.ok) slot.continuousWaitReason = result.reason;
   return slot.continuousWaitReason ?? null;
 }
 

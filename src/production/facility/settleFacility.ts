@@ -3,11 +3,17 @@ import { ToastCenter } from '../../core/log/ToastCenter';
 import { MONTHS_PER_YEAR } from '../../core/time/calendar';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { isWorkAutomatic } from '../isWorkAutomatic';
+import {
+  describeCauses,
+  noteStandstill,
+  type StandstillCause,
+  takeLongStandstills,
+} from '../longStandstills';
 import { formatProductionProficiencyResult } from '../proficiency/ProductionProficiencyRules';
 import { replaceLostWorkers } from './automaticWork';
-import { type FinishedBatch, finishBatch, restoreWorkerStatuses } from './batches';
+import { type FinishedBatch, finishBatch, listMissingMaterials, restoreWorkerStatuses } from './batches';
 import { type FinishedConstruction, finishRoomUpgrade, finishSlotConstructions } from './construction';
-import { continueWork, isDeserted, resumeContinuousWork } from './continuousWork';
+import { continueWork, getWorkerHold, isDeserted, resumeContinuousWork } from './continuousWork';
 import type { Facility } from './Facility';
 import type { Reports } from './FacilityDescription';
 import type { ProductionFacilityKind } from './stored/facilityStores';
@@ -72,6 +78,7 @@ function isNewStandstill(facility: Facility, { slot, discipleName }: Stop): bool
   if (cause === told?.cause && !(isAbsence && toldAtMonth - told.toldAtMonth >= MONTHS_PER_YEAR))
     return false;
   toldStandstills.set(slot, { cause, isAbsence, toldAtMonth });
+  noteStandstill(slot);
   return true;
 }
 
@@ -85,11 +92,27 @@ function listNewlyDeserted(facility: Facility): Stop[] {
   });
 }
 
-/** Says which slot has lost which member, as several may work on the same product. */
-function nameAbsence(facility: Facility, { slot, discipleName }: Stop): string {
-  if (!lacksWorker(facility, slot)) return '';
-  const place = `第${facility.slots.indexOf(slot) + 1}处${facility.description.construction.slotNoun}`;
-  return discipleName ? `${place}·${discipleName}` : place;
+/** Whether a waiting slot needs the player, and not just its member, who is hurt, away or held by an order. */
+function needsPlayer(facility: Facility, slot: WorkSlot): boolean {
+  if (!isWaiting(slot) || getWorkerHold(facility, slot)) return false;
+  return !lacksWorker(facility, slot) || isDeserted(facility, slot);
+}
+
+function findCause(facility: Facility, slot: WorkSlot): StandstillCause {
+  const recipe = facility.getRecipe(slot);
+  const reason = slot.continuousWaitReason!;
+  const isShortage = recipe && reason === facility.description.start.refusals.materials(recipe);
+  return { reason, missing: isShortage ? listMissingMaterials(recipe) : [] };
+}
+
+/** Says which slots have lost which members, as several may work on the same product. */
+function nameAbsences(facility: Facility, stops: readonly Stop[]): string {
+  const absences = stops.flatMap(({ slot, discipleName }) => {
+    if (!lacksWorker(facility, slot)) return [];
+    const place = `第${facility.slots.indexOf(slot) + 1}处${facility.description.construction.slotNoun}`;
+    return discipleName ? `${place}·${discipleName}` : place;
+  });
+  return absences.length > 0 ? `（${absences.join('、')}）` : '';
 }
 
 /** Whether a continuous slot went on, or why not; empty for any other slot. */
@@ -112,37 +135,43 @@ function reportConstructions(reports: Reports, finished: readonly FinishedConstr
 
 /**
  * A finished batch is routine, unless the player has started it or the work now stands still. Several standstills share one
- * message.
+ * message, which also reminds of those that have lasted for a year. None is told twice.
  */
 function reportBatches(facility: Facility, batches: readonly SettledBatch[]): void {
   const { construction, craft, reports } = facility.description;
   const deserted = listNewlyDeserted(facility).filter(
     ({ slot }) => !batches.some(batch => batch.slot === slot),
   );
-  const stopped = [...batches, ...deserted].filter(stop => isNewStandstill(facility, stop));
-  const absences = stopped.flatMap(stop => nameAbsence(facility, stop) || []);
-  const whose = absences.length > 0 ? `（${absences.join('、')}）` : '';
-  const onlyStopped = stopped.length === 1 ? batches.find(batch => batch === stopped[0]) : undefined;
+  const news = [...batches, ...deserted].filter(stop => isNewStandstill(facility, stop));
+  const reminders = takeLongStandstills(facility.slots, slot => needsPlayer(facility, slot))
+    .filter(slot => !news.some(stop => stop.slot === slot))
+    .map(slot => ({ slot, discipleName: null }));
+  const stopped: Stop[] = [...news, ...reminders];
+  const isToldAlone = (batch: SettledBatch) =>
+    batch.startedByPlayer || (stopped.length === 1 && stopped[0] === batch);
   for (const batch of batches) {
     const learning = formatProductionProficiencyResult(
       batch.discipleName ?? '',
       craft.skill,
       batch.proficiency,
     );
-    const isNews = batch === onlyStopped;
+    const isNews = isToldAlone(batch);
     ToastCenter.show(
       reports.batchCompleted(batch) +
         learning +
         describeContinuation(batch.slot, reports) +
-        (isNews ? whose : ''),
+        (isNews && stopped.includes(batch) ? nameAbsences(facility, [batch]) : ''),
       reports.isHarvest || batch.count > 0,
-      { routine: isNews || batch.startedByPlayer ? undefined : facility.kind },
+      { routine: isNews ? undefined : facility.kind },
     );
   }
-  if (stopped.length > 0 && !onlyStopped) {
-    const reasons = new Set(stopped.map(({ slot }) => slot.continuousWaitReason));
-    const cause = [...reasons].join('；');
-    ToastCenter.show(`${stopped.length}处${construction.slotNoun}停工：${cause}${whose}`, true);
+  const others = stopped.filter(
+    ({ slot }) => !batches.some(batch => batch.slot === slot && isToldAlone(batch)),
+  );
+  if (others.length > 0) {
+    const cause = describeCauses(others.map(({ slot }) => findCause(facility, slot)));
+    const whose = nameAbsences(facility, others);
+    ToastCenter.show(`${others.length}处${construction.slotNoun}停工：${cause}${whose}`, true);
   }
 }
 

@@ -69,7 +69,8 @@ function loseFavor(cave: CaveIncident, encounter: CaveEncounter, cause: 'fight' 
   ]);
 }
 
-function listFitRivals(cave: CaveIncident): DiscipleRecord[] {
+/** Those whom the player's team would fight. */
+export function listFitRivals(cave: CaveIncident): DiscipleRecord[] {
   const party = findOpponent(cave);
   return party ? restrictTo(listForceMembers(party.forceId), party.memberIds).filter(isCombatReady) : [];
 }
