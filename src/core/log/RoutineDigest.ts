@@ -26,6 +26,7 @@ const ONGOING_WORK = {
   commission: (count, _, period) => `${period}共完成${count}项委托`,
   exploration: (count, _, period) => `${period}共探明${count}处地块`,
   homecoming: (count, _, period) => `${period}共有${count}支队伍返宗`,
+  emptyCaravan: (_, names, period) => `采购商队${period}空手而归，未收到${names}`,
 } satisfies Record<string, Summary>;
 
 /** What the player waits for or must act on. Each is told as soon as there is no other news, and several in one line. */

@@ -9,7 +9,7 @@ import type { AffairSource } from '../affairs/AffairSource';
 import type { DiplomaticExpedition, DiplomaticRequest } from '../trade/DiplomaticAffairSection';
 import { DiplomaticAffairService } from '../trade/DiplomaticAffairService';
 import { TRADE_PRODUCTS } from '../trade/TradeAgreement';
-import { describeSaleableStock } from '../trade/tradeGoods';
+import { describeSaleableStock, describeTradePrice } from '../trade/tradeGoods';
 
 const URGENT_MONTHS = 6;
 
@@ -19,16 +19,14 @@ function describeProposal(request: DiplomaticRequest): string[] {
     proposedTradeItemId: itemId,
     proposedTradeQuantityMax: quantity = 1,
     proposedTradeIntervalMonths: interval = 12,
-    proposedTradeUnitPrice: price,
   } = request;
   const { name, unit } = TRADE_PRODUCTS[kind];
-  const pricePart = price ? `单价 ${formatNumber(price)} 灵石 · ` : '';
-  const stockPart =
-    itemId || kind === 'equipment' ? `当前可售 ${describeSaleableStock(itemId, unit)} · ` : '';
+  const price = describeTradePrice(itemId, request.proposedTradeUnitPrice);
+  const saleable = `当前可售 ${describeSaleableStock(itemId, unit)}`;
   return [
     `采购品类：${request.proposedTradeItemName ?? name}`,
     `每年最多收购：${quantity}${unit} · 每 ${interval} 月到访一次`,
-    `${pricePart}${stockPart}持续十年`,
+    `${itemId || kind === 'equipment' ? `${price} · ${saleable} · ` : ''}持续十年`,
   ];
 }
 

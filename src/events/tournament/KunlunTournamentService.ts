@@ -4,7 +4,6 @@ import { once } from '../../base/once';
 import { getCurrentSave } from '../../core/save/currentSave';
 import type { GameSave } from '../../core/save/GameSave';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { getSectLevelDefinition } from '../../sect/SectLevelConfig';
 import { advanceCalendar, refreshAvailability } from './calendar';
 import { prepareCompetition } from './competition/preparation';
@@ -186,9 +185,8 @@ export class KunlunTournamentService {
     return result;
   }
 
-  /** The substitutes count while nobody is registered. */
-  static getTravelPlan(substitutes?: readonly DiscipleRecord[]): ActionResult<KunlunTravelPlan> {
-    return getTravelPlan(KunlunTournamentService.getState(), substitutes);
+  static getTravelPlan(): ActionResult<KunlunTravelPlan> {
+    return getTravelPlan(KunlunTournamentService.getState());
   }
 
   static depart(edition: number): ActionResult {

@@ -10,10 +10,10 @@ export const TRADE_TERM_MONTHS = 120;
 
 /** What a sect can sell under an agreement, in the order in which it is proposed. */
 export const TRADE_PRODUCTS = {
-  pill: { name: '丹药', unit: '枚', recipeKind: 'danfang' },
-  equipment: { name: '武器', unit: '把', recipeKind: 'qipu' },
-  talisman: { name: '符箓', unit: '张', recipeKind: 'fupu' },
-  array_plate: { name: '阵盘', unit: '座', recipeKind: 'zhentu' },
+  pill: { name: '丹药', unit: '枚', recipeKind: 'danfang', peak: 'dan' },
+  equipment: { name: '武器', unit: '把', recipeKind: 'qipu', peak: 'qi' },
+  talisman: { name: '符箓', unit: '张', recipeKind: 'fupu', peak: 'fu' },
+  array_plate: { name: '阵盘', unit: '座', recipeKind: 'zhentu', peak: 'zhen' },
 } as const;
 
 export type TradeProductKind = keyof typeof TRADE_PRODUCTS;

@@ -6,6 +6,7 @@ import { getScriptureDefinition, listScriptureCatalog } from '../../catalogs/scr
 import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
 import { isUnused } from '../../catalogs/unusedGoods';
 import { RecordRepository } from '../../core/log/RecordRepository';
+import { RoutineDigest } from '../../core/log/RoutineDigest';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { ForceDiplomacyService } from '../../diplomacy/ForceDiplomacyService';
 import { ForceRelationService } from '../../diplomacy/ForceRelationService';
@@ -107,6 +108,21 @@ it('is negotiated by an envoy, survives a reload in every phase, and ends when i
   expect(ForceDiplomacyService.getDiplomacy(partner)).toBe('none');
 });
 
+it('says of an order how much is in store and whether the sect can make more', () => {
+  const unmade = listItemDefinitions().find(
+    ({ id, kind }) => kind === 'talisman' && InventoryRepository.getQuantity(id) === 0,
+  )!;
+  const stock = InventoryRepository.getQuantity(PILL);
+  expect([PILL, unmade.id].map(id => describeSaleableStock(id, '件'))).toEqual([
+    `${stock}件`,
+    '0件（无配方）',
+  ]);
+  const talismans = listScriptureCatalog().filter(({ productId }) => productId === unmade.id);
+  ScriptureRepository.addCopies(talismans.map(({ id }) => ({ id, quantity: 1 })));
+  currentSave().sect.unlockedPeaks = ['main', 'dan'];
+  expect(describeSaleableStock(unmade.id, '件')).toBe('0件（符峰未开）');
+});
+
 it('sells nothing that is locked, and deals an order for weapons out over the stored ones', () => {
   const pills = establish();
   InventoryRepository.setLocked(PILL, true);
@@ -115,9 +131,10 @@ it('sells nothing that is locked, and deals an order for weapons out over the st
   const stock = InventoryRepository.getQuantity(PILL);
   expect(describeAgreement().details[1]).toContain(`当前可售：0枚（已锁定${stock}枚）`);
   expect(RecordRepository.list('recent')[0].text).toMatch(/商队前来采购聚气丹，因货物已锁定空手而归$/);
+  const emptyReturn = expect.stringMatching(/商队前来采购聚气丹，因货物已锁定空手而归$/);
+  expect([readToasts().at(-1), RoutineDigest.takeNext()]).toEqual([emptyReturn, null]);
   collectNow(pills);
-  const isEmptyReturn = (text: string) => text.endsWith('商队前来采购聚气丹，因货物已锁定空手而归');
-  expect(readToasts().filter(isEmptyReturn)).toHaveLength(1);
+  expect(RoutineDigest.takeNext()?.text).toEqual(emptyReturn);
   Trade.terminateTrade(pills.id);
 
   const weapons = listItemDefinitions()

@@ -113,8 +113,12 @@ export function settleTradeCollection({
   const args = [getPartnerName(agreement), goods, String(delivered), String(earned)];
   if (delivered === 0) args.push(explainEmptyReturn(deliveryLines));
   RecordRepository.addRecent('force', DELIVERY_SETTLED, args);
-  // Later caravans of the agreement that find nothing are only in the event log.
-  if (delivered > 0 || agreement.hasReportedEmptyCaravan) return;
-  agreement.hasReportedEmptyCaravan = true;
-  ToastCenter.show(RecordRepository.formatText({ code: DELIVERY_SETTLED, args }), true);
+  if (delivered > 0) return;
+  const text = RecordRepository.formatText({ code: DELIVERY_SETTLED, args });
+  if (agreement.hasReportedEmptyCaravan) {
+    ToastCenter.show(text, false, { routine: 'emptyCaravan', name: agreement.itemName || goods });
+  } else {
+    agreement.hasReportedEmptyCaravan = true;
+    ToastCenter.show(text, true);
+  }
 }

@@ -11,8 +11,11 @@ import {
 } from '../../catalogs/items/ItemCatalog';
 import { ItemCostService } from '../../catalogs/items/ItemCostService';
 import { getScriptureDefinition } from '../../catalogs/scriptures/ScriptureCatalog';
+import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import type { TradeDeliveryLine, TradeLine } from './TradeAgreement';
+import { SECT_PEAK_NAMES } from '../../members/DiscipleTypes';
+import { PeakUnlockService } from '../../sect/peaks/PeakUnlockService';
+import { isTradeProductKind, TRADE_PRODUCTS, type TradeDeliveryLine, type TradeLine } from './TradeAgreement';
 
 /** For items that are neither crafted nor in the table of material values. */
 const BASE_UNIT_PRICES: Readonly<Record<Grade, number>> = {
@@ -88,14 +91,36 @@ export function describeSaleableWeapons(): string {
   return names.slice(0, MAX_NAMES).join('、') + (names.length > MAX_NAMES ? `等${names.length}种` : '');
 }
 
-/** What `countSaleableGoods` gives, and how much of it a lock holds back. Without an item, it names the weapons. */
+/** Why the sect can't make more of a product, or null. */
+function getCraftObstacle(itemId: string): string | null {
+  const kind = getItemDefinition(itemId)?.kind;
+  if (!isTradeProductKind(kind)) return null;
+  const { recipeKind, peak } = TRADE_PRODUCTS[kind];
+  const hasRecipe = ScriptureRepository.listOfKind(recipeKind).some(({ productId }) => productId === itemId);
+  if (!hasRecipe) return '无配方';
+  return PeakUnlockService.isUnlocked(peak) ? null : `${SECT_PEAK_NAMES[peak]}未开`;
+}
+
+/**
+ * What `countSaleableGoods` gives, how much of it a lock holds back, and why it won't become more. Without an item, it
+ * names the weapons.
+ */
 export function describeSaleableStock(itemId: string | undefined, unit: string): string {
   const count = countSaleableGoods(itemId);
   const saleable = `${formatNumber(count)}${unit}`;
   if (!itemId) return count > 0 ? `${saleable}（${describeSaleableWeapons()}）` : saleable;
-  if (!InventoryRepository.isLocked(itemId)) return saleable;
   const locked = countStoredGoods(itemId);
-  return `${saleable}（已锁定${locked > 0 ? formatNumber(locked) + unit : ''}）`;
+  const lock =
+    InventoryRepository.isLocked(itemId) && `已锁定${locked > 0 ? formatNumber(locked) + unit : ''}`;
+  const notes = [lock, getCraftObstacle(itemId)].filter(Boolean);
+  return notes.length > 0 ? `${saleable}（${notes.join('，')}）` : saleable;
+}
+
+/** Without an item, the order takes weapons, each of which has its own price. */
+export function describeTradePrice(itemId: string | undefined, unitPrice?: number): string {
+  return itemId
+    ? `单价 ${formatNumber(unitPrice ?? getTradeUnitPrice(itemId))} 灵石`
+    : '每把按造价加两成计价';
 }
 
 /** The goods of one kind of which at least one is stored. Weapons and plates are counted in a single pass. */

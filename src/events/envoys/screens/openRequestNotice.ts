@@ -5,7 +5,8 @@ import { getForceDefinition } from '../../../world/forces/ForceCatalog';
 import type { DiplomaticRequest } from '../../trade/DiplomaticAffairSection';
 import { DiplomaticAffairService } from '../../trade/DiplomaticAffairService';
 import { getMerchantOfferGradeLimitText } from '../../trade/merchantOffers';
-import { describeSaleableWeapons } from '../../trade/tradeGoods';
+import { TRADE_PRODUCTS } from '../../trade/TradeAgreement';
+import { describeSaleableStock, describeSaleableWeapons, describeTradePrice } from '../../trade/tradeGoods';
 import type { EnvoyProfile } from '../EnvoyProfile';
 import { ACCEPT_LABELS, answerRequest, describeEnvoySkills, OfferSelection, offerRows } from './envoyPieces';
 import { openVisitorCard, type VisitorTexts } from './IncomingDiplomacyNoticePanel';
@@ -20,12 +21,18 @@ function describeEnvoy(envoy: EnvoyProfile | null): string[] {
 
 function describeProposal(request: DiplomaticRequest): Errand {
   const {
+    proposedTradeProductKind: kind = 'pill',
+    proposedTradeItemId: itemId,
     proposedTradeItemName: item = '本宗特色产物',
     proposedTradeQuantityMin: least = 1,
     proposedTradeQuantityMax: most = 1,
     proposedTradeIntervalMonths: interval = 12,
   } = request;
-  const isForWeapons = request.proposedTradeProductKind === 'equipment';
+  const price = describeTradePrice(itemId, request.proposedTradeUnitPrice);
+  const supply =
+    kind === 'equipment'
+      ? [`眼下会收走：${describeSaleableWeapons() || '无'}`, '已锁定的不卖']
+      : [`本宗现有：${describeSaleableStock(itemId, TRADE_PRODUCTS[kind].unit)}`];
   return {
     description: [
       `${request.envoyName}奉命前来，提议缔结十年采购协约。`,
@@ -33,7 +40,7 @@ function describeProposal(request: DiplomaticRequest): Errand {
     ],
     consequence: [
       `采购：${item} ×${least === most ? most : `${least}—${most}`}`,
-      ...(isForWeapons ? [`眼下会收走：${describeSaleableWeapons() || '无'}`, '已锁定的不卖'] : []),
+      ...(itemId || kind === 'equipment' ? [price, ...supply] : []),
       `每 ${interval} 月一次 · 持续十年`,
       '接受：关系最多 +5　拒绝：关系 -3',
       '提前终止：关系 -5',

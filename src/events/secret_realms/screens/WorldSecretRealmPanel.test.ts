@@ -3,7 +3,9 @@ import { IndividualCombatEngine } from '../../../combat/IndividualCombatEngine';
 import { NotificationSettingsService } from '../../../core/log/NotificationSettingsService';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { Assets } from '../../../engine';
+import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
+import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import {
   enterScene,
   enterWorld,
@@ -64,6 +66,41 @@ it(
     await tap('地图定位');
     expect(locate).toHaveBeenCalledExactlyOnceWith(realm);
     expect(GameTimeService.listPauseOwners()).not.toContain(PANEL);
+  },
+  TIMEOUT,
+);
+
+it(
+  'tells who would miss the opening, and before any choice that nobody can arrive in time',
+  async () => {
+    const { realm, opening, team } = await startRealmGame();
+    const [fast] = team;
+    const slow = DiscipleRepository.getSectMaster()!;
+    const getMonths = (...members: DiscipleRecord[]) =>
+      TaskDispatchService.estimateRoundTripMonths(realm.cellId, members)!.outboundMonths;
+    opening.opensAt = GameTimeService.getExactMonth() + getMonths(fast);
+    await enterScene();
+    await play(1);
+    expect(read()).not.toContain('赶不上');
+    await tap('派遣队伍');
+    expect(readScreen(`Member_${fast.id}`)).toContain('可入境');
+    expect(readScreen(`Member_${slow.id}`)).toEqual(
+      expect.arrayContaining(['来不及', `独行需${getMonths(slow)}个月`]),
+    );
+    await tap(`Member_${fast.id}`);
+    expect(readScreen(`Member_${slow.id}`)).toContain(`同行需${getMonths(fast, slow)}个月`);
+    await tap('取消');
+
+    opening.opensAt -= 0.5;
+    await tap('赴会宗门');
+    await tap('秘境详情');
+    const refusal = `眼下可派的弟子最快需${getMonths(fast)}个月，赶不上本轮开启`;
+    expect(read()).toContain(refusal);
+    await tap('派遣队伍');
+    expect(read()).toContain(`最快${getMonths(fast)}个月`);
+    expect(readScreen(`Member_${fast.id}`)).toContain('来不及');
+    await tap('确认派遣');
+    expect(readToasts()).toContain(refusal);
   },
   TIMEOUT,
 );

@@ -27,6 +27,7 @@ import {
   secretRealmDate,
 } from '../WorldSecretRealmRules';
 import { WorldSecretRealmService as Realms } from '../WorldSecretRealmService';
+import { describeLateArrival, findLateArrival } from './arrival';
 import type { RealmScreen } from './RealmScreen';
 import {
   caption,
@@ -109,6 +110,7 @@ function describeAttendance({ opening, party }: RealmScreen): string {
 
 export function detailsPage(screen: RealmScreen): Item[] {
   const level = screen.opening.playerSectLevel ?? screen.realm.sectLevelAtAppearance;
+  const lateArrival = findLateArrival(screen);
   const attendance = [
     '附近20格内的合格宗门',
     `本宗${level}阶 · 同级与低一级宗门参与`,
@@ -124,6 +126,7 @@ export function detailsPage(screen: RealmScreen): Item[] {
       ]),
     ),
     line(describeAttendance(screen), { style: 'label', color: palette.jade }),
+    lateArrival && line(describeLateArrival(lateArrival), { style: 'label', color: palette.cinnabar }),
   ]);
 }
 

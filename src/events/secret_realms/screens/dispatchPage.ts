@@ -1,13 +1,11 @@
 import { succeededOrToast } from '../../../core/log/succeededOrToast';
 import { ToastCenter } from '../../../core/log/ToastCenter';
-import { isNotLater } from '../../../core/time/timePoints';
 import type { GameNode } from '../../../engine';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { getRealmName } from '../../../members/DiscipleTypes';
 import { memberList } from '../../../members/screens/memberList';
 import type { MemberRowStyle } from '../../../members/screens/memberRow';
 import { calculateDiscipleCombatPower } from '../../../members/stats/CombatPowerService';
-import { estimateRoundTripMonths } from '../../../tasks/dispatch/travel';
 import { homeDutyMark } from '../../../tasks/screens/dispatch/homeDuty';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import {
@@ -29,6 +27,7 @@ import {
   secretRealmGrowth,
 } from '../WorldSecretRealmRules';
 import { WorldSecretRealmService as Realms } from '../WorldSecretRealmService';
+import { type Arrival, describeLateArrival, findLateArrival, planArrival } from './arrival';
 import type { RealmScreen } from './RealmScreen';
 import { caption, growthLandscape, line, remark, tappablePortrait, toggleMember } from './realmPieces';
 import { formatTeamPower, formatWait } from './realmTexts';
@@ -37,22 +36,16 @@ const SEAT_SIZE = 92;
 
 interface Plan {
   readonly team: readonly DiscipleRecord[];
-  /** Undefined without a team or a route. */
-  readonly months?: number;
-  readonly isOnTime: boolean;
+  /** While nobody is chosen, that of the quickest team if even it comes too late. */
+  readonly arrival: Arrival | null;
 }
 
-function planTrip({ realm, opening, now }: RealmScreen, team: readonly DiscipleRecord[]): Plan {
-  const months = team.length > 0 ? estimateRoundTripMonths(realm.cellId, team)?.outboundMonths : undefined;
-  return { team, months, isOnTime: months !== undefined && isNotLater(now + months, opening.opensAt) };
-}
-
-function findRefusal({ realm, ceiling }: RealmScreen, { team, isOnTime }: Plan): string | null {
+function findRefusal({ realm, ceiling }: RealmScreen, { team, arrival }: Plan): string | null {
   const reason = Realms.dispatchReason(realm);
   if (reason) return reason;
-  if (team.length === 0) return '请先选择赴会成员';
+  if (team.length === 0) return arrival ? describeLateArrival(arrival) : '请先选择赴会成员';
   if (!team.some(member => canEnterSecretRealm(member, ceiling))) return '至少需要一位符合境界限制的入境成员';
-  return isOnTime ? null : '队伍无法在本轮开启前抵达';
+  return arrival?.isOnTime ? null : '队伍无法在本轮开启前抵达';
 }
 
 function dispatch({ realm, selectedIds, go }: RealmScreen): void {
@@ -62,15 +55,16 @@ function dispatch({ realm, selectedIds, go }: RealmScreen): void {
   go('journey');
 }
 
-function tripStrip(parent: GameNode, screen: RealmScreen, { months, isOnTime }: Plan): void {
+function tripStrip(parent: GameNode, screen: RealmScreen, { team, arrival }: Plan): void {
   const figure = (name: string, value: string, color: number = palette.ink) =>
     grow(slot => column(slot, { height: 0 }, [caption(name), line(value, { style: 'label', color })]));
-  const isLate = months !== undefined && !isOnTime;
-  const status = isOnTime ? '可按时抵达' : isLate ? '无法及时抵达' : '请先选择成员';
+  const isLate = arrival?.isOnTime === false;
+  const status = isLate ? '无法及时抵达' : arrival ? '可按时抵达' : '请先选择成员';
+  const months = arrival && `${team.length > 0 ? '' : '最快'}${arrival.months}个月`;
   row(parent, { height: 116, padding: { x: 22, y: 20 }, background: 'section' }, [
     figure('开启倒计时', formatWait(screen, screen.opening.opensAt)),
     divider(),
-    figure('预计行程', months === undefined ? '待选队伍' : `${months}个月`),
+    figure('预计行程', months ?? '待选队伍'),
     divider(),
     figure(`${secretRealmCeilingName(screen.ceiling)}可入`, status, isLate ? palette.cinnabar : palette.jade),
   ]);
@@ -91,12 +85,22 @@ function seats(parent: GameNode, screen: RealmScreen, { team }: Plan): void {
   ]);
 }
 
-function describeCandidate(screen: RealmScreen, member: DiscipleRecord): MemberRowStyle {
+function describeCandidate(
+  screen: RealmScreen,
+  team: readonly DiscipleRecord[],
+  member: DiscipleRecord,
+): MemberRowStyle {
   const { realm, ceiling, attributeName } = screen;
   const reason = TaskDispatchService.getDispatchUnavailableReason(member);
   const value = member[realm.attribute];
   const getRemark = () => {
     if (reason) return remark('不可派遣', palette.cinnabar, '点击查看');
+    const party = [...new Set([...team, member])];
+    const arrival = planArrival(screen, party);
+    if (arrival && !arrival.isOnTime) {
+      const company = party.length > 1 ? '同行' : '独行';
+      return remark('来不及', palette.cinnabar, `${company}需${arrival.months}个月`);
+    }
     if (!canEnterSecretRealm(member, ceiling)) return remark('仅护道', palette.inkSoft, '点击查看');
     return remark('可入境', palette.jade, `预计 +${secretRealmGrowth(value, ceiling)}`);
   };
@@ -117,7 +121,7 @@ export function dispatchPage(screen: RealmScreen): Item[] {
     (a, b) => calculateDiscipleCombatPower(a) - calculateDiscipleCombatPower(b),
   );
   const powers = [`队伍总战力 ${formatTeamPower(team)}`, `最强成员 ${formatTeamPower(strongest.slice(-1))}`];
-  const plan = planTrip(screen, team);
+  const plan = { team, arrival: team.length > 0 ? planArrival(screen, team) : findLateArrival(screen) };
   const refusal = findRefusal(screen, plan);
   const confirm = () => (refusal ? ToastCenter.show(refusal) : dispatch(screen));
   return [
@@ -128,7 +132,7 @@ export function dispatchPage(screen: RealmScreen): Item[] {
       memberList(slot, {
         members,
         emptyText: '暂无可列出的成员',
-        describe: member => describeCandidate(screen, member),
+        describe: member => describeCandidate(screen, team, member),
       }),
     ),
     slot => summaryStrip(slot, powers),

@@ -22,6 +22,7 @@ import { startWarGame } from '../../../testing/wars';
 import { rankCandidates } from '../candidates';
 import { KunlunTournamentService as Service } from '../KunlunTournamentService';
 import { listRegistered } from '../representatives';
+import { getTravelPlan } from '../travel';
 import { KUNLUN_THEME_ART } from './KunlunThemeArt';
 import { KunlunTournamentPanelView } from './KunlunTournamentPanelView';
 
@@ -80,6 +81,20 @@ describe('the tournament panel', () => {
     expect([second.status, third.status]).toEqual(['out', 'out']);
     expect(findShown(PANEL)).toBeNull();
     expect(GameTimeService.isPauseRequested()).toBe(false);
+  });
+
+  it('tells the way of the quickest member, and then that of the chosen ones', async () => {
+    await enterAt('invited');
+    const [quickest] = DiscipleRepository.listLiving();
+    quickest.realm = 40;
+    const state = Service.getState()!;
+    const plan = getTravelPlan(state, [quickest]);
+    const months = plan.ok ? plan.value.months : 0;
+    state.heldAtMonth = GameTimeService.totalMonths + months + 1;
+    await tap('接诏议赛');
+    expect(readScreen(PANEL)).toContainEqual(expect.stringContaining(`最快约${months}个月`));
+    await tap('推荐阵容');
+    expect(readScreen(PANEL)).toContainEqual(expect.stringContaining('已无法在开幕前抵达'));
   });
 
   it('is offered in the last month for the departure, with the reasons that keep a representative', async () => {

@@ -1,7 +1,7 @@
 import { getSectName } from '../../../core/save/StartSetupData';
 import { formatMonth } from '../../../core/time/calendar';
 import { GameTimeService } from '../../../core/time/GameTimeService';
-import type { GameNode } from '../../../engine';
+import type { Color, GameNode } from '../../../engine';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { DISCIPLE_STATUS_NAMES } from '../../../members/DiscipleTypes';
@@ -21,6 +21,7 @@ import { isRegistered, isRegisteredList, type KunlunInvitation } from '../Kunlun
 import { KUNLUN_INTERVAL_MONTHS, KUNLUN_MAX_REPRESENTATIVES } from '../KunlunTable';
 import { KunlunTournamentService } from '../KunlunTournamentService';
 import { canRegister } from '../representatives';
+import { getTravelPlan } from '../travel';
 import { verticalBanner } from './header';
 import { KUNLUN_THEME_ART } from './KunlunThemeArt';
 import { type SeatActions, seatCards } from './seatCards';
@@ -65,22 +66,28 @@ function countdown({ opened, heldAtMonth }: KunlunInvitation): Item {
   return figure(opened ? '距下届开幕' : '距报名截止', months, '个月', formatMonth(target));
 }
 
-/** The way takes up to two years, so a sect can register in time and still come too late. */
-function describeWay({ heldAtMonth }: KunlunInvitation): string {
-  const plan = KunlunTournamentService.getTravelPlan(DiscipleRepository.listLiving());
-  if (!plan.ok) return plan.reason;
+const rule = (name: string, value: string, color?: Color) => (slot: GameNode) =>
+  row(slot, { gap: 24 }, [
+    slot => text(slot, name, { style: 'label', color: palette.accent }),
+    slot => text(slot, value, { color }),
+  ]);
+
+/**
+ * The way for the chosen members, or for the quickest one while the seats are empty. It can take years, so a sect can
+ * register in time and still come too late.
+ */
+function wayRule(state: KunlunInvitation, seats: readonly number[]): Item {
+  const bySpeed = DiscipleRepository.listLiving().sort((a, b) => b.realm - a.realm);
+  const plan = getTravelPlan({ ...state, rosterIndices: [...seats] }, bySpeed.slice(0, 1));
+  if (!plan.ok) return rule('路程', plan.reason, palette.cinnabar);
   const { months } = plan.value;
-  const lastMonth = Math.max(GameTimeService.totalMonths, heldAtMonth - 1 - months);
-  return `约${months}个月 · 最迟${formatMonth(lastMonth)}启程`;
+  const lastMonth = Math.max(GameTimeService.totalMonths, state.heldAtMonth - 1 - months);
+  const estimate = seats.length > 0 ? '约' : '最快约';
+  return rule('路程', `${estimate}${months}个月 · 最迟${formatMonth(lastMonth)}启程`);
 }
 
-function rulesPlate(parent: GameNode, state: KunlunInvitation): void {
+function rulesPlate(parent: GameNode, state: KunlunInvitation, seats: readonly number[]): void {
   const { heldAtMonth, opened } = state;
-  const rule = (name: string, value: string) => (slot: GameNode) =>
-    row(slot, { gap: 24 }, [
-      slot => text(slot, name, { style: 'label', color: palette.accent }),
-      slot => text(slot, value),
-    ]);
   row(parent, { name: 'Rules', ...PLATE }, [
     slot => verticalBanner(slot, '大会须知'),
     grow(slot =>
@@ -89,7 +96,7 @@ function rulesPlate(parent: GameNode, state: KunlunInvitation): void {
         divider(),
         rule('名额', '每宗1至3人 · 不足八宗向上补位'),
         !opened && divider(),
-        !opened && rule('路程', describeWay(state)),
+        !opened && wayRule(state, seats),
       ]),
     ),
   ]);
@@ -133,7 +140,7 @@ export function buildRegistrationPage(
     busyFavourites.length > 0 &&
       (slot => text(slot, describeBusy(busyFavourites), { style: 'detail', wrap: true })),
     slot => text(slot, note, { style: 'caption' }),
-    slot => rulesPlate(slot, state),
+    slot => rulesPlate(slot, state, seats),
     slot => text(slot, describeStatus(state, seats.length), { color: statusColor }),
     slot =>
       buttonRow(slot, [
