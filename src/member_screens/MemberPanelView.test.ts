@@ -168,6 +168,8 @@ it('leads the main quest from the avatar to the breakthrough popup', async () =>
   const step = vi.spyOn(OpeningMainQuestService, 'getStep').mockReturnValue('enable_auto_breakthrough');
   expect(panel.getMainQuestGuideTarget().node?.name).toBe('SettingsButton');
   step.mockReturnValue('reach_foundation');
+  expect(panel.getMainQuestGuideTarget().node?.name).toBe('SectCultivationBoostButton');
+  CultivationService.activateSectCultivationBoost();
   expect(panel.getMainQuestGuideTarget()).toMatchObject({ node: null, free: true });
 
   const { id } = addCultivator({ realm: 9, cultivation: 100 });

@@ -1,6 +1,6 @@
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { TaskDispatchService } from '../../tasks/TaskDispatchService';
-import { findGuideNode, type GuidedPanel, type GuideTarget, waitWhile } from '../../ui';
+import { SceneDirector } from '../../engine';
+import { findGuideNode, type GuidedPanel, type GuideTarget, waitWhile, waitWith } from '../../ui';
 import { worldSection } from '../../world/WorldSection';
 import { getPlayerHeadquartersMapPoint } from '../../world/WorldState';
 import { WorldMapFocusService } from '../../worldmap/services/WorldMapFocusService';
@@ -11,8 +11,8 @@ import { MainQuestGuide } from '../services/MainQuestGuide';
 import type { LegacyActivity } from '../services/OpeningMainQuestSection';
 import { OpeningMainQuestService } from '../services/OpeningMainQuestService';
 import { listNeighbours } from '../services/quest/firstTerritory';
+import { chooseFoundationCourse, describeForerunner } from '../services/quest/foundationCourse';
 import { getAwaitedActivity, isAwaitingMaterials } from '../services/quest/questMaterials';
-import { findBreakthroughMember } from '../services/quest/questTarget';
 import { chooseTerritoryCourse } from '../services/quest/territoryCourse';
 
 /** The panel in which a step is done, and the hint while it opens. */
@@ -29,6 +29,21 @@ const FACILITIES: Readonly<Record<LegacyActivity, PanelId>> = {
   training: 'trainingGround',
   herb_garden: 'herbGarden',
 };
+
+const MEMBERS: Destination = { panel: 'chengyuan', opening: '正在打开成员界面……' };
+
+function getFoundationDestination(): Destination | null {
+  switch (chooseFoundationCourse().kind) {
+    case 'recall':
+      return null;
+    case 'buy':
+      return { panel: 'shili', opening: '正在打开势力界面……' };
+    case 'brew':
+      return { panel: FACILITIES.alchemy, opening: '正在打开任务所需设施……' };
+    default:
+      return MEMBERS;
+  }
+}
 
 /** Null for the world map. */
 function getDestination(): Destination | null {
@@ -50,20 +65,21 @@ function getDestination(): Destination | null {
       return { panel: 'renwutang', opening: '正在打开任务堂……' };
     case 'claim_adjacent_territory':
       return isRecruitingNext() ? { panel: 'shanmen', opening: '正在打开山门……' } : null;
+    case 'reach_foundation':
+      return getFoundationDestination();
     default:
-      return { panel: 'chengyuan', opening: '正在打开成员界面……' };
+      return MEMBERS;
   }
 }
 
-const isCultivating = () => findBreakthroughMember() === null;
-
 const isRecruitingNext = () => chooseTerritoryCourse(listNeighbours()).kind === 'recruit';
 
-/** The conquest of the step before leaves its team, usually the whole sect, on the new cell at half the speed. */
-function describeCultivation(): string {
-  return TaskDispatchService.listRecallableHeadquartersGarrisons().length > 0
-    ? '驻守在外的门人修炼较慢，可到世界地图点“一键召回”。让时间继续，待有人可以突破，再点击主线查看'
-    : '门中弟子正在修炼。让时间继续，若有修炼丹、突破丹更快；待有人可以突破，再点击主线查看';
+/** Null while there is something to do. */
+function describeCultivation(): string | null {
+  const course = chooseFoundationCourse();
+  return course.kind === 'wait'
+    ? `${describeForerunner(course.forerunner)}。\n让时间继续，再点击主线查看`
+    : null;
 }
 
 /**
@@ -128,21 +144,28 @@ export class MainQuestRoute {
   private search(): GuideTarget {
     if (isAwaitingMaterials())
       return waitWhile(isAwaitingMaterials, '材料已经用尽，新的还在筹措。让时间继续，再点击主线查看');
-    return this.destination ? this.searchPanel(this.destination) : this.map!.getMainQuestGuideTarget();
+    const isGrowing = OpeningMainQuestService.getStep() === 'reach_foundation';
+    // The member screen says it too, and the player closes it when done.
+    if (isGrowing && this.hub.panels.selected !== MEMBERS.panel && describeCultivation())
+      return waitWith(describeCultivation);
+    if (this.destination) return this.searchPanel(this.destination);
+    return isGrowing ? this.searchGarrison() : this.map!.getMainQuestGuideTarget();
   }
 
   private searchPanel({ panel, opening }: Destination): GuideTarget {
     const { selected, view } = this.hub.panels;
-    const isRecruitingOver =
-      OpeningMainQuestService.getStep() === 'claim_adjacent_territory' && !isRecruitingNext();
-    if (isRecruitingOver) MainQuestGuide.stop();
+    // Either the player has left the panel, or what was to be done there is done.
+    if (selected !== panel || getDestination()?.panel !== panel) MainQuestGuide.stop();
     if (selected === panel && view) return (view as typeof view & GuidedPanel).getMainQuestGuideTarget();
-    if (selected === null && OpeningMainQuestService.getStep() === 'reach_foundation' && isCultivating()) {
-      return waitWhile(isCultivating, describeCultivation());
-    }
-    // The player has left the panel, which ends the run.
-    if (selected !== panel) MainQuestGuide.stop();
     return { node: null, hint: opening };
+  }
+
+  private searchGarrison(): GuideTarget {
+    if (getDestination()) MainQuestGuide.stop();
+    return {
+      node: findGuideNode(SceneDirector.scene, 'WorldGarrisonRecallButton'),
+      hint: '驻守在外修炼较慢。\n点击“一键召回”，让门人回宗',
+    };
   }
 
   /** The clock stands still at first, and nothing else tells a new player how to start it. */

@@ -2,6 +2,7 @@ import { describe, expect, it, vi } from 'vitest';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { Input, intersect, SceneDirector, View } from '../../engine';
+import { CultivationService } from '../../growth/cultivation/CultivationService';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { getFacility } from '../../production/facilities';
 import { ShanmenRepository } from '../../sect/gate/ShanmenRepository';
@@ -183,18 +184,28 @@ describe('the guide that it starts', () => {
   });
 });
 
-it('tells a player who waits for a breakthrough to recall a garrison, where members grow more slowly', async () => {
+it('leads to the recall of a garrison that holds up the first breakthrough, and then says how long it takes', async () => {
   await startQuest();
   skipQuestTo('reach_foundation');
+  CultivationService.activateSectCultivationBoost();
+  vi.spyOn(InventoryRepository, 'getAutoUsableQuantity').mockReturnValue(0);
+  vi.spyOn(getFacility('alchemy'), 'listRecipes').mockReturnValue([]);
+  const master = DiscipleRepository.getSectMaster()!;
+  for (const member of DiscipleRepository.listLiving()) member.realm = member === master ? 8 : 0;
   const { seat } = await enterWorld();
-  const garrison = unwrap(
-    TaskDispatchService.dispatchWorldGarrison(seat!.cell.id, [addRecruit({ seed: 7 }).id]),
-  );
+  const garrison = unwrap(TaskDispatchService.dispatchWorldGarrison(seat!.cell.id, [master.id]));
   await waitForTask(garrison, 'working');
   await passMonths(1);
   await enterScene();
   await tap(TRACKER);
-  // Time has passed before, so the guide doesn't insist on the clock's button.
-  expect(await tap('CloseButton')).not.toContain('点击，让时间流动');
-  expect(readHint()).toContain('一键召回');
+  await play(6);
+  expect([SceneDirector.sceneName, readHint()]).toEqual([
+    'WorldMapPreview',
+    '驻守在外修炼较慢。点击“一键召回”，让门人回宗',
+  ]);
+  await tapSpotlight();
+  expect(readHint()).toMatch(new RegExp(`^${master.name}离筑基最近，约\\d年`));
+  const before = readHint();
+  await passMonths(3);
+  expect(readHint()).not.toBe(before);
 });

@@ -1,5 +1,7 @@
+import { getItemDefinition } from '../../catalogs/items/ItemCatalog';
 import type { GameNode } from '../../engine';
 import { OpeningMainQuestService } from '../../hud/services/OpeningMainQuestService';
+import { chooseFoundationCourse, describeForerunner } from '../../hud/services/quest/foundationCourse';
 import { findBreakthroughMember } from '../../hud/services/quest/questTarget';
 import { findPillTaker, type PillTaker } from '../../hud/services/quest/territoryCourse';
 import { findGuideNode, type GuideTarget } from '../../ui';
@@ -14,15 +16,11 @@ interface GuidedScreen extends Pick<MemberScreen, 'node' | 'selectedId'> {
   revealMember(memberId: string): GameNode | null;
 }
 
+const NOBODY_READY = '当前没有可突破成员。关闭成员面板，让弟子继续修炼至可突破，再点击主线查看';
+
 function getBreakthroughTarget(screen: GuidedScreen): GuideTarget {
   const member = findBreakthroughMember();
-  if (!member) {
-    return {
-      node: null,
-      hint: '当前没有可突破成员。关闭成员面板，让弟子继续修炼至可突破，再点击主线查看',
-      free: true,
-    };
-  }
+  if (!member) return { node: null, hint: NOBODY_READY, free: true };
   const popup = findGuideNode(screen.popup, 'BreakthroughPopup');
   if (popup) return { node: popup, hint: '选择需要的丹药，查看成功率后点击“确认突破”' };
   const sheet = findGuideNode(screen.popup, 'FactorPopup');
@@ -40,6 +38,7 @@ function getBreakthroughTarget(screen: GuidedScreen): GuideTarget {
 }
 
 function getPillTarget(screen: GuidedScreen, { member, productId }: PillTaker): GuideTarget {
+  const pillName = getItemDefinition(productId)!.name;
   const popup = findGuideNode(screen.popup, 'FactorPopup');
   if (popup) {
     const isOffer = findGuideNode(popup, 'Action_确认服用') !== null;
@@ -47,11 +46,32 @@ function getPillTarget(screen: GuidedScreen, { member, productId }: PillTaker): 
   }
   const list = findGuideNode(screen.popup, 'MemberMedicinePopup');
   if (list) {
-    return { node: findGuideNode(list, `Medicine_${productId}`) ?? list, hint: '选择修炼丹，加快修炼' };
+    return { node: findGuideNode(list, `Medicine_${productId}`) ?? list, hint: `选择${pillName}` };
   }
   return screen.selectedId === member.id
     ? { node: findGuideNode(screen.node, 'MedicineButton'), hint: '点击“用药”' }
-    : { node: screen.revealMember(member.id), hint: `点击 ${member.name}，让其服用修炼丹` };
+    : { node: screen.revealMember(member.id), hint: `点击 ${member.name}，让其服用${pillName}` };
+}
+
+function getBoostTarget(screen: GuidedScreen): GuideTarget {
+  const popup = findGuideNode(screen.popup, 'FactorPopup');
+  if (!popup) {
+    return {
+      node: findGuideNode(screen.node, 'SectCultivationBoostButton'),
+      hint: '点击“悟道”，让全宗修炼更快',
+    };
+  }
+  const offer = findGuideNode(popup, 'Action_立即悟道');
+  return { node: offer ?? popup, hint: offer ? '点击“立即悟道”' : '看过之后，关闭此窗' };
+}
+
+function getFoundationTarget(screen: GuidedScreen): GuideTarget {
+  const course = chooseFoundationCourse();
+  if (course.kind === 'boost') return getBoostTarget(screen);
+  if (course.kind === 'pill') return getPillTarget(screen, course);
+  if (course.kind !== 'wait') return getBreakthroughTarget(screen);
+  const ending = findBreakthroughMember() ? '关闭成员面板，让时间继续，再点击主线查看' : NOBODY_READY;
+  return { node: null, hint: `${describeForerunner(course.forerunner)}。\n${ending}`, free: true };
 }
 
 /** The control of the member screen that the current step of the main quest needs next. */
@@ -61,8 +81,8 @@ export function getMainQuestGuideTarget(screen: GuidedScreen): GuideTarget {
   const step = OpeningMainQuestService.getStep();
   const pillTaker = step === 'claim_adjacent_territory' && !findBreakthroughMember() ? findPillTaker() : null;
   if (pillTaker) return getPillTarget(screen, pillTaker);
-  if (step === 'reach_foundation' || step === 'claim_adjacent_territory')
-    return getBreakthroughTarget(screen);
+  if (step === 'reach_foundation') return getFoundationTarget(screen);
+  if (step === 'claim_adjacent_territory') return getBreakthroughTarget(screen);
   const isPillStep = step === 'enable_auto_cultivation_pills';
   if (isPillStep || step === 'enable_auto_breakthrough') {
     return (

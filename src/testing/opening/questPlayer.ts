@@ -33,9 +33,17 @@ const CHOICES: readonly [hint: RegExp, choose: (window: GameNode, hint: string) 
     /选择出征成员/,
     window => reach(named(find(saying(/^至少选择/), window) ? /^SelectAll$/ : /^Confirm$/), window),
   ],
+  [/选购/, (window, hint) => reach(chooseOrderStep(window, hint), window)],
+  [/做领队/, (window, hint) => reach(chooseLeaderStep(window, hint), window)],
   [/选择一名使者/, (window, hint) => reach(chooseEnvoyStep(window, hint), window)],
+  [/关闭此窗/, window => dismiss(window)],
   [/确认服用/, window => reach(saying(/^确认服用$/), window)],
-  [/选择需要的丹药/, window => reach(saying(/^确认(突破|渡劫)$/), window)],
+  [
+    /选择需要的丹药/,
+    window =>
+      (find(saying(/本次不消耗丹药/), window) && reach(saying(/^库存：[1-9]/), window)) ||
+      reach(saying(/^确认(突破|渡劫)$/), window),
+  ],
 ];
 
 /** What the window says of an approach while it is chosen, by the first character of its name. */
@@ -50,6 +58,18 @@ function pickNextMember(window: GameNode): GameNode | undefined {
   const count = Number(/^已选 (\d+)/.exec(texts(window).find(text => text.startsWith('已选')) ?? '')?.[1]);
   const rows = shownNodes(window).filter(named(/^Member_/));
   return rows[count] ? firstReachable([rows[count]]) : reach(named(/^Dispatch$/), window);
+}
+
+function chooseLeaderStep(window: GameNode, hint: string): Test {
+  const [, leader] = /选择 (.+) 做领队/.exec(hint) ?? [];
+  return find(saying(/^往返约 --/), window) ? saying(new RegExp(`^${leader}$`)) : named(/^Confirm$/);
+}
+
+function chooseOrderStep(window: GameNode, hint: string): Test {
+  if (!find(saying(/^已选 0 种/), window)) return named(/^Depart$/);
+  const [, category, product] = /在“(.+)”中选购(.+?)，/.exec(hint) ?? [];
+  const isListed = find(saying(new RegExp(`^${product}$`)), window);
+  return saying(new RegExp(`^${isListed ? product : category}$`));
 }
 
 function chooseEnvoyStep(window: GameNode, hint: string): Test {

@@ -26,6 +26,7 @@ import {
   type GuidedPanel,
   type GuideTarget,
   waitWhile,
+  waitWith,
 } from '../../ui';
 import type { WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
@@ -173,25 +174,17 @@ export class TerritoryGuide implements GuidedPanel {
 
   /** Until there is something to do, which is weighed once a month. */
   private wait(course: WaitingCourse, weakest: Neighbour): GuideTarget {
-    let [month, hint] = [GameTimeService.totalMonths, describeWait(course, weakest)];
-    const isWaiting = () => {
-      if (month !== GameTimeService.totalMonths) {
-        month = GameTimeService.totalMonths;
-        const neighbours = this.listNeighbours();
-        // On a map that is zoomed out, markers may cover all of them.
-        if (neighbours.length === 0) return hint !== '';
-        const next = chooseTerritoryCourse(neighbours);
-        hint = next.kind === 'save' || next.kind === 'wait' ? describeWait(next, neighbours[0]) : '';
-      }
-      return hint !== '';
-    };
-    // The text is read anew in every look, since the figures in it change.
-    return {
-      ...waitWhile(isWaiting, hint),
-      get hint() {
-        return hint;
-      },
-    };
+    let [month, hint]: [number, string | null] = [GameTimeService.totalMonths, describeWait(course, weakest)];
+    return waitWith(() => {
+      if (month === GameTimeService.totalMonths) return hint;
+      month = GameTimeService.totalMonths;
+      const neighbours = this.listNeighbours();
+      // On a map that is zoomed out, markers may cover all of them.
+      if (neighbours.length === 0) return hint;
+      const next = chooseTerritoryCourse(neighbours);
+      hint = next.kind === 'save' || next.kind === 'wait' ? describeWait(next, neighbours[0]) : null;
+      return hint;
+    });
   }
 
   private leadToWar(neighbour: Neighbour): GuideTarget {
@@ -207,7 +200,7 @@ export class TerritoryGuide implements GuidedPanel {
       };
     const forcePanel = panels.view as ForcePanelView | null;
     return {
-      node: forcePanel?.revealWarButton(force) ?? null,
+      node: forcePanel?.revealOperation(force, 'declareWar') ?? null,
       hint: `先在此宣战，才能攻占${force.name}的领地`,
     };
   }

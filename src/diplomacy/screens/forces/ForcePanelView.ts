@@ -1,11 +1,16 @@
 import type { GameNode } from '../../../engine';
+import { getCategory, listCategoryTabs } from '../../../events/trade/screens/spotTradeTexts';
 import type { PanelContext } from '../../../hud/panels/PanelContext';
+import { chooseFoundationCourse } from '../../../hud/services/quest/foundationCourse';
 import { memberPortrait } from '../../../members/screens/memberPortrait';
 import {
   button,
   dropdown,
   findGuideNode,
+  findInPopups,
   foldingList,
+  formatNumber,
+  type GuideTarget,
   grid,
   grow,
   PanelView,
@@ -65,13 +70,31 @@ export class ForcePanelView extends PanelView<PanelContext> {
     this.applyFilters({});
   }
 
-  /** For the main quest's guide: unfolds the force's drawer. Returns the button that declares war once it is drawn. */
-  revealWarButton(force: ForceDefinition): GameNode | null {
-    if (this.openForce === force) return findGuideNode(this.node, 'Operation_declareWar');
+  /** For the main quest's guide: unfolds the force's drawer. Returns the operation's button once it is drawn. */
+  revealOperation(force: ForceDefinition, key: string): GameNode | null {
+    if (this.openForce === force) return findGuideNode(this.node, `Operation_${key}`);
     this.applyFilters(NO_FILTERS);
     this.openForce = force;
     this.mustReveal = true;
     return null;
+  }
+
+  getMainQuestGuideTarget(): GuideTarget {
+    const course = chooseFoundationCourse();
+    if (course.kind !== 'buy') return { node: null, hint: '', free: true };
+    const { forerunner, force, offer, leader } = course.purchase;
+    const { item, unitPrice } = offer;
+    const picker = findInPopups('MemberPicker');
+    if (picker) return { node: picker, hint: `选择 ${leader.name} 做领队，再点击“确认出发”` };
+    const market = findInPopups('MerchantSpotTradeModal');
+    if (market) {
+      const category = listCategoryTabs('pill').find(({ id }) => id === getCategory(item))!.label;
+      return { node: market, hint: `在“${category}”中选购${item.name}，再点击“选择领队并出发”` };
+    }
+    return {
+      node: this.revealOperation(force, 'spotTrade'),
+      hint: `${force.name}的${item.name}可助 ${forerunner.name} 筑基，每颗 ${formatNumber(unitPrice)} 灵石。\n点击“成品购置”`,
+    };
   }
 
   protected override subscribe(): void {

@@ -1,0 +1,92 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { InventoryRepository } from '../../../catalogs/items/InventoryRepository';
+import { MerchantSpotTradeService } from '../../../events/trade/MerchantSpotTradeService';
+import { CultivationService } from '../../../growth/cultivation/CultivationService';
+import { getCultivationPillDefinition } from '../../../growth/pills/CultivationPillRules';
+import { CultivationPillService } from '../../../growth/pills/CultivationPillService';
+import { DiscipleRepository } from '../../../members/DiscipleRepository';
+import { getFacility } from '../../../production/facilities';
+import { EconomyRepository } from '../../../sect/economy/EconomyRepository';
+import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
+import { addRecruit, passMonths } from '../../../testing';
+import { skipQuestTo, startQuest } from '../../../testing/opening/quest';
+import { unwrap } from '../../../testing/teams';
+import { listForces } from '../../../world/forces/ForceCatalog';
+import { ForceKnowledgeService } from '../../../world/forces/ForceKnowledgeService';
+import { chooseFoundationCourse, describeForerunner, type FoundationCourse } from './foundationCourse';
+
+type Course<Kind> = Extract<FoundationCourse, { kind: Kind }>;
+
+function expectCourse<Kind extends FoundationCourse['kind']>(kind: Kind): Course<Kind> {
+  const course = chooseFoundationCourse();
+  expect(course.kind).toBe(kind);
+  return course as Course<Kind>;
+}
+
+beforeEach(async () => {
+  await startQuest();
+  skipQuestTo('reach_foundation');
+});
+
+it('names one thing after the other that shortens the way, each until it is done', async () => {
+  const master = DiscipleRepository.getSectMaster()!;
+  expectCourse('boost');
+  CultivationService.activateSectCultivationBoost();
+  const { member, productId } = expectCourse('pill');
+  expect(member).toBe(master);
+  CultivationPillService.apply(member, getCultivationPillDefinition(productId)!);
+
+  const { recipe, alchemist } = expectCourse('brew').brew;
+  expect([recipe.productName, alchemist === master]).toEqual(['固元丹', false]);
+  const room = getFacility('alchemy');
+  room.selectRecipe(recipe.id);
+  room.selectDisciple(alchemist.id);
+  unwrap(room.startSelectedWork());
+  expectCourse('wait');
+
+  const seller = listForces().find(({ id }) => MerchantSpotTradeService.findOffer(id, 'pill_zhuji'))!;
+  ForceKnowledgeService.markForceKnown(seller.id);
+  EconomyRepository.addLingShi(100_000);
+  addRecruit({ seed: 7 });
+  const trip = vi.spyOn(TaskDispatchService, 'estimateRoundTripMonths');
+  trip.mockReturnValue({ outboundMonths: 6, returnMonths: 6 });
+  expectCourse('wait');
+  trip.mockReturnValue({ outboundMonths: 3, returnMonths: 3 });
+  const { force, offer, leader } = expectCourse('buy').purchase;
+  expect([force, offer.item.name, leader === master]).toEqual([seller, '筑基丹', false]);
+  const lines = [{ itemId: offer.item.id, quantity: 1 }];
+  const spotTrade = { direction: 'buy', lines } as const;
+  unwrap(TaskDispatchService.dispatchWorldDiplomacy(force.id, leader.id, 'spot_trade', { spotTrade }));
+  expectCourse('wait');
+});
+
+it('foretells the first attempt', async () => {
+  const master = DiscipleRepository.getSectMaster()!;
+  for (const member of DiscipleRepository.listLiving()) member.realm = 0;
+  CultivationService.activateSectCultivationBoost();
+  vi.spyOn(InventoryRepository, 'getAutoUsableQuantity').mockReturnValue(0);
+  vi.spyOn(getFacility('alchemy'), 'listRecipes').mockReturnValue([]);
+  Object.assign(master, { realm: 8, cultivation: 90 });
+  const waitForGate = async () => {
+    const { forerunner } = expectCourse('wait');
+    expect(forerunner!.member).toBe(master);
+    await passMonths(forerunner!.months - 2);
+    expectCourse('wait');
+    await passMonths(3);
+    expectCourse('breakthrough');
+  };
+  await waitForGate();
+});
+
+it('has a member at the gate wait for the pill that is on its way', () => {
+  Object.assign(DiscipleRepository.getSectMaster()!, { realm: 9, cultivation: 100 });
+  expectCourse('breakthrough');
+  const room = getFacility('alchemy');
+  const recipe = room.listRecipes().find(({ productId }) => productId === 'pill_guyuan')!;
+  room.selectRecipe(recipe.id);
+  room.selectDisciple(room.listAssignableDisciples().at(-1)!.id);
+  unwrap(room.startSelectedWork());
+  expect(describeForerunner(expectCourse('wait').forerunner)).toContain('待突破丹到手');
+  InventoryRepository.add('pill_zhuji', 1);
+  expectCourse('breakthrough');
+});

@@ -1,0 +1,221 @@
+// What brings the sect sooner to its first member at Foundation.
+
+import { InventoryRepository } from '../../../catalogs/items/InventoryRepository';
+import { formatDuration, MONTHS_PER_YEAR } from '../../../core/time/calendar';
+import { GameTimeService } from '../../../core/time/GameTimeService';
+import {
+  MerchantSpotTradeService,
+  type SpotTradeQuote,
+} from '../../../events/trade/MerchantSpotTradeService';
+import { chooseHealingPill } from '../../../growth/automation/automaticPillChoice';
+import { BREAKTHROUGH_PILLS } from '../../../growth/cultivation/BreakthroughPillTable';
+import { BreakthroughService } from '../../../growth/cultivation/BreakthroughService';
+import { estimateMonthsToGate } from '../../../growth/cultivation/estimateMonthsToGate';
+import { getBoostRemainingMonths } from '../../../growth/cultivation/SectCultivationBoost';
+import { CULTIVATION_SPEED_PILLS } from '../../../growth/pills/CultivationPillRules';
+import { CultivationPillService } from '../../../growth/pills/CultivationPillService';
+import type { DiscipleRecord } from '../../../members/DiscipleRecord';
+import { DiscipleRepository } from '../../../members/DiscipleRepository';
+import { FIRST_MAJOR_REALM, isRegularDiscipleIdentity } from '../../../members/DiscipleTypes';
+import { getContinuousProductionReservation } from '../../../production/ContinuousProduction';
+import { getFacility } from '../../../production/facilities';
+import { hasMaterials } from '../../../production/facility/batches';
+import { canCraftGrade } from '../../../production/facility/craftingRules';
+import type { FacilityRecipe } from '../../../production/facility/FacilityDescription';
+import { getSlotGrade, isContinuous, isReady, isWorking } from '../../../production/facility/WorkSlot';
+import { EconomyRepository } from '../../../sect/economy/EconomyRepository';
+import { RewardedAdService } from '../../../shell/services/RewardedAdService';
+import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
+import { type ActiveTaskEntry, isTaskRecalled } from '../../../tasks/TaskEntry';
+import { TaskRepository } from '../../../tasks/TaskRepository';
+import type { ForceDefinition } from '../../../world/forces/ForceCatalog';
+import { ForceKnowledgeService } from '../../../world/forces/ForceKnowledgeService';
+import { ForceTerritoryService } from '../../../world/forces/ForceTerritoryService';
+import { openingMainQuestSection } from '../OpeningMainQuestSection';
+import { findBreakthroughMember } from './questTarget';
+
+/** Whoever will be the first to stand at the gate of Foundation. */
+interface Forerunner {
+  readonly member: DiscipleRecord;
+  readonly months: number;
+}
+
+/** A pill for the forerunner that the selected furnace could make now. */
+export interface Brew {
+  readonly forerunner: DiscipleRecord;
+  readonly recipe: FacilityRecipe;
+  readonly alchemist: DiscipleRecord;
+}
+
+/** A pill for the forerunner that a force sells, and someone to fetch it. */
+export interface Purchase {
+  readonly forerunner: DiscipleRecord;
+  readonly force: ForceDefinition;
+  readonly offer: SpotTradeQuote;
+  readonly leader: DiscipleRecord;
+}
+
+export type FoundationCourse =
+  | { readonly kind: 'breakthrough' | 'recall' | 'boost' }
+  | { readonly kind: 'pill'; readonly member: DiscipleRecord; readonly productId: string }
+  | { readonly kind: 'buy'; readonly purchase: Purchase }
+  | { readonly kind: 'brew'; readonly brew: Brew }
+  /** Without a forerunner, nobody in the sect can ever get there. */
+  | { readonly kind: 'wait'; readonly forerunner?: Forerunner };
+
+/** The pills for the gate, and those that speed cultivation; the strongest first. */
+const GATE_PILLS = [...BREAKTHROUGH_PILLS]
+  .filter(([, { gateTargetRealm }]) => gateTargetRealm === FIRST_MAJOR_REALM)
+  .sort(([, a], [, b]) => b.successBonus - a.successBonus)
+  .map(([productId]) => productId);
+const SPEED_PILLS = CULTIVATION_SPEED_PILLS.map(({ productId }) => productId).reverse();
+
+/** The share of the sect's spirit stones that one pill may cost. */
+const SPENDING_SHARE = 0.5;
+
+function findForerunner(): Forerunner | undefined {
+  return DiscipleRepository.getLivingGrowthSnapshot()
+    .flatMap(member => {
+      const gate = estimateMonthsToGate(member);
+      return gate ? { member, months: gate.months } : [];
+    })
+    .sort((a, b) => a.months - b.months)
+    .at(0);
+}
+
+function isInGarrison({ currentTask }: DiscipleRecord): boolean {
+  return TaskDispatchService.listRecallableHeadquartersGarrisons().some(({ id }) => id === currentTask);
+}
+
+/** Someone other than the forerunner, whom the work would hold up. Who already stands at the furnace comes first. */
+function findAlchemist(recipe: FacilityRecipe, forerunner: DiscipleRecord): DiscipleRecord | undefined {
+  const room = getFacility('alchemy');
+  const slot = room.selectedSlot;
+  const alchemists = room
+    .listAssignableDisciples()
+    .filter(
+      member =>
+        member !== forerunner &&
+        room.forecast(slot, recipe, member)!.qualified &&
+        !getContinuousProductionReservation(DiscipleRepository.getStableIndexOf(member), slot),
+    );
+  return alchemists.find(member => member === room.getWorker(slot)) ?? alchemists.at(0);
+}
+
+/** Whether a caravan brings the pill within a year. */
+function isDelivering(task: ActiveTaskEntry, productId: string): boolean {
+  return (
+    task.merchantSpotTradeLines?.some(({ itemId }) => itemId === productId) === true &&
+    !isTaskRecalled(task) &&
+    task.startMonth + task.durationMonths - GameTimeService.totalMonths <= MONTHS_PER_YEAR
+  );
+}
+
+/** Whether the pill is in a furnace or on its way home. */
+function isComing(productId: string): boolean {
+  const room = getFacility('alchemy');
+  return (
+    room.slots.some(slot => isWorking(slot) && room.getRecipe(slot)?.productId === productId) ||
+    TaskRepository.getActiveRuntimeView().some(task => isDelivering(task, productId))
+  );
+}
+
+const isStored = (productId: string) => InventoryRepository.has(productId);
+
+/** The pills before the first that the sect has or will soon have. */
+function listBetter(pills: readonly string[]): readonly string[] {
+  const provided = pills.findIndex(id => isStored(id) || isComing(id));
+  return provided < 0 ? pills : pills.slice(0, provided);
+}
+
+/** The pills that would help the forerunner, the most useful first. */
+function listWanted({ member, months }: Forerunner): string[] {
+  const isSlow = months > MONTHS_PER_YEAR && !CultivationPillService.hasActivePill(member);
+  return [...listBetter(GATE_PILLS), ...(isSlow ? listBetter(SPEED_PILLS) : [])];
+}
+
+/** Someone to fetch goods from the force within a year, first among those without an office. */
+function findLeader(force: ForceDefinition, forerunner: DiscipleRecord): DiscipleRecord | undefined {
+  const cellId = ForceTerritoryService.getForceHeadquartersLocation(force.id)?.cellId;
+  const hasOffice = ({ identity }: DiscipleRecord) => Number(!isRegularDiscipleIdentity(identity));
+  return TaskDispatchService.listAvailableMembers()
+    .sort((a, b) => hasOffice(a) - hasOffice(b))
+    .find(member => {
+      const trip = cellId && TaskDispatchService.estimateRoundTripMonths(cellId, [member]);
+      return member !== forerunner && trip && trip.outboundMonths + trip.returnMonths < MONTHS_PER_YEAR;
+    });
+}
+
+function findPurchase(forerunner: Forerunner): Purchase | undefined {
+  // The weakest isn't worth a journey.
+  const wanted = listWanted(forerunner).filter(id => id !== SPEED_PILLS.at(-1));
+  if (wanted.length === 0) return undefined;
+  const budget = EconomyRepository.getLingShi() * SPENDING_SHARE;
+  const markets = ForceKnowledgeService.listKnownForces().filter(
+    ({ id }) =>
+      MerchantSpotTradeService.getMarketKind(id) === 'pill' &&
+      TaskDispatchService.getWorldDiplomacyUnavailableReason(id, 'spot_trade') === null,
+  );
+  for (const productId of wanted) {
+    for (const force of markets) {
+      const offer = MerchantSpotTradeService.findOffer(force.id, productId);
+      const leader = offer && offer.unitPrice <= budget && findLeader(force, forerunner.member);
+      if (leader) return { forerunner: forerunner.member, force, offer, leader };
+    }
+  }
+  return undefined;
+}
+
+function findBrew(forerunner: Forerunner): Brew | undefined {
+  const room = getFacility('alchemy');
+  const slot = room.selectedSlot;
+  if (!isReady(slot) || isContinuous(slot)) return undefined;
+  const recipes = room
+    .listRecipes()
+    .filter(recipe => canCraftGrade(getSlotGrade(slot), recipe.grade) && hasMaterials(recipe));
+  for (const productId of listWanted(forerunner)) {
+    const recipe = recipes.find(each => each.productId === productId);
+    const alchemist = recipe && findAlchemist(recipe, forerunner.member);
+    if (alchemist) return { forerunner: forerunner.member, recipe, alchemist };
+  }
+  return undefined;
+}
+
+/** The best that can be done now. Only when there is nothing does the sect have to wait. */
+export function chooseFoundationCourse(): FoundationCourse {
+  const ready = findBreakthroughMember();
+  if (ready) {
+    // A failure costs years, and the pill will be there within months.
+    const isWorthWaiting = GATE_PILLS.some(isComing) && !GATE_PILLS.some(isStored);
+    return isWorthWaiting
+      ? { kind: 'wait', forerunner: { member: ready, months: 0 } }
+      : { kind: 'breakthrough' };
+  }
+  const forerunner = findForerunner();
+  if (!forerunner) return { kind: 'wait' };
+  const { member } = forerunner;
+  if (isInGarrison(member)) return { kind: 'recall' };
+  // Where it costs an ad, the choice is the player's alone.
+  if (getBoostRemainingMonths() === 0 && !RewardedAdService.hasAds) return { kind: 'boost' };
+  const pill = chooseHealingPill(member) ?? CultivationPillService.selectBestAvailable(member);
+  if (pill) return { kind: 'pill', member, productId: pill.productId };
+  const purchase = findPurchase(forerunner);
+  if (purchase) return { kind: 'buy', purchase };
+  const brew = findBrew(forerunner);
+  return brew ? { kind: 'brew', brew } : { kind: 'wait', forerunner };
+}
+
+/** What the quest would have the sect brew now, if anything. */
+export function getAwaitedBrew(): Brew | null {
+  if (openingMainQuestSection.state.step !== 'reach_foundation') return null;
+  const course = chooseFoundationCourse();
+  return course.kind === 'brew' ? course.brew : null;
+}
+
+/** Who will be the first to try, and when. */
+export function describeForerunner(forerunner: Forerunner | undefined): string {
+  if (!forerunner) return '门中还没有能修到筑基的人，须收资质更好的弟子';
+  const { member, months } = forerunner;
+  if (BreakthroughService.canBreakthrough(member)) return `${member.name}修为已满，待突破丹到手再突破更稳`;
+  return `${member.name}离筑基最近，约${formatDuration(months)}后可以突破`;
+}
