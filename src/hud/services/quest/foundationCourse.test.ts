@@ -1,6 +1,8 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { InventoryRepository } from '../../../catalogs/items/InventoryRepository';
+import { Time } from '../../../engine';
 import { MerchantSpotTradeService } from '../../../events/trade/MerchantSpotTradeService';
+import { BreakthroughService } from '../../../growth/cultivation/BreakthroughService';
 import { CultivationService } from '../../../growth/cultivation/CultivationService';
 import { getCultivationPillDefinition } from '../../../growth/pills/CultivationPillRules';
 import { CultivationPillService } from '../../../growth/pills/CultivationPillService';
@@ -60,7 +62,7 @@ it('names one thing after the other that shortens the way, each until it is done
   expectCourse('wait');
 });
 
-it('foretells the first attempt', async () => {
+it('foretells the first attempt and, after a failure, the next one', async () => {
   const master = DiscipleRepository.getSectMaster()!;
   for (const member of DiscipleRepository.listLiving()) member.realm = 0;
   CultivationService.activateSectCultivationBoost();
@@ -75,6 +77,13 @@ it('foretells the first attempt', async () => {
     await passMonths(3);
     expectCourse('breakthrough');
   };
+  await waitForGate();
+  vi.spyOn(Time, 'random').mockReturnValueOnce(0.999);
+  expect(unwrap(BreakthroughService.attemptBreakthrough(master)).succeeded).toBe(false);
+  const { forerunner } = expectCourse('wait');
+  expect(describeForerunner(forerunner)).toMatch(
+    /^沈无尘离筑基最近，修为50%，须先静养6个月，约\d年(\d+个月)?后可以突破$/,
+  );
   await waitForGate();
 });
 

@@ -217,5 +217,8 @@ export function describeForerunner(forerunner: Forerunner | undefined): string {
   if (!forerunner) return '门中还没有能修到筑基的人，须收资质更好的弟子';
   const { member, months } = forerunner;
   if (BreakthroughService.canBreakthrough(member)) return `${member.name}修为已满，待突破丹到手再突破更稳`;
-  return `${member.name}离筑基最近，约${formatDuration(months)}后可以突破`;
+  const restMonths = Math.ceil((member.injuredUntilMonth ?? 0) - GameTimeService.totalMonths);
+  const rest =
+    restMonths > 0 ? `修为${Math.floor(member.cultivation)}%，须先静养${formatDuration(restMonths)}，` : '';
+  return `${member.name}离筑基最近，${rest}约${formatDuration(months)}后可以突破`;
 }
