@@ -91,6 +91,12 @@ export class ForceDiplomacyService {
     return Math.max(0, Math.ceil(readNumber(untilMonth, 0) - GameTimeService.totalMonths));
   }
 
+  /** How long a truce still forbids the sect to declare war. On its overlord it may do so at any time. */
+  static getMonthsUntilWar(forceId: string): number {
+    if (ForceDiplomacyService.isPlayerOverlord(forceId)) return 0;
+    return ForceDiplomacyService.getPlayerTruceRemainingMonths(forceId);
+  }
+
   // War and peace
 
   /** Returns whether the two are at war afterwards. War on its overlord makes the sect independent, truce or not. */

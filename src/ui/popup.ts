@@ -258,7 +258,7 @@ export class Popup {
     const close = () => this.close();
     if (isDocked || isDrawer) letPressesThrough(this.veil, close);
     // Time would run on when the popup has closed, although the player has just tapped the pause.
-    else if (closesOutside) letPressesThrough(this.veil, close, AlwaysInReach, () => !hasUnsavedChoices?.());
+    else letPressesThrough(this.veil, close, AlwaysInReach, () => armed && !hasUnsavedChoices?.());
     const leave = () => armed && this.leave();
     this.passOnEscape = backdrop(this.veil, leave, () => this.pressEscape());
   }

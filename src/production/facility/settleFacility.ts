@@ -17,7 +17,7 @@ import { continueWork, getWorkerHold, isDeserted, resumeContinuousWork } from '.
 import type { Facility } from './Facility';
 import type { Reports } from './FacilityDescription';
 import type { ProductionFacilityKind } from './stored/facilityStores';
-import { getRecipeId, isContinuous, isWaiting, isWorking, type WorkSlot } from './WorkSlot';
+import { getRecipeId, isContinuous, isReady, isWaiting, isWorking, type WorkSlot } from './WorkSlot';
 
 /** What a facility has finished in this month, successes and failures. */
 export const batchesFinished = new ListenerSet<{
@@ -94,7 +94,7 @@ function listNewlyDeserted(facility: Facility): Stop[] {
 
 /** Whether a waiting slot needs the player, and not just its member, who is hurt, away or held by an order. */
 function needsPlayer(facility: Facility, slot: WorkSlot): boolean {
-  if (!isWaiting(slot) || getWorkerHold(facility, slot)) return false;
+  if (!isReady(slot) || !isContinuous(slot) || getWorkerHold(facility, slot)) return false;
   return !lacksWorker(facility, slot) || isDeserted(facility, slot);
 }
 

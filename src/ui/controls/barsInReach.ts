@@ -3,7 +3,7 @@ import { Component, type GameNode, Input } from '../../engine';
 /** Marks a bar of the hub. Beside a window that leaves the scene in view, its buttons need only one tap. */
 export class StaysInReach extends Component {}
 
-/** Marks the time control, whose buttons need only one tap beside any window that a tap closes. */
+/** Marks the time control, whose buttons need only one tap beside a window that a tap closes. */
 export class AlwaysInReach extends Component {}
 
 type Mark = typeof StaysInReach | typeof AlwaysInReach;

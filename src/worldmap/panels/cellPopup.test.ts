@@ -116,6 +116,9 @@ describe('what the popup says', () => {
     const hint = `攻占前，须在“势力”中向${map.cells.getOwnerDisplayName(far.owner)}宣战`;
     const reach = vi.spyOn(WorldConquestCenter, 'isReachableForPlayerConquest').mockReturnValue(true);
     expect(await open(far)).toContain(hint);
+    const truce = vi.spyOn(ForceDiplomacyService, 'getPlayerTruceRemainingMonths').mockReturnValue(7);
+    expect(await open(far)).toContain('停战期还剩7个月，期间不能宣战');
+    truce.mockRestore();
     reach.mockReturnValue(false);
     expect(await open(far)).not.toContain(hint);
     vi.spyOn(ForceDiplomacyService, 'isAtWar').mockReturnValue(true);
@@ -220,11 +223,16 @@ describe('opening and closing', () => {
   it('leaves the pause within one tap, also with a centred popup open', async () => {
     GameTimeService.setSpeed(1);
     map.panels.openWorldForceDetailPanel(listForces()[0].id);
-    await play(0.6);
     const { x, y } = centerOf(findNode('TimeSpeedHit_0')!);
-    Input.press(x, y);
-    Input.release(x, y);
-    await play();
+    const click = async () => {
+      Input.press(x, y);
+      Input.release(x, y);
+      await play();
+    };
+    // The second click of the one that has opened it must not close it.
+    await click();
+    expect(GameTimeService.speed).toBe(1);
+    await click();
     expect([findNode('Popup'), GameTimeService.speed]).toEqual([null, 0]);
   });
 

@@ -15,7 +15,7 @@ import { isOwnCell } from '../../world/cells/cellLookup';
 import { isUnincorporatedLandOwner, type WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { WORLD_LOCAL_CONTROLLER_KIND_NAMES } from '../../world/controllers/WorldLocalControllerRules';
-import { getForceDefinition } from '../../world/forces/ForceCatalog';
+import { type ForceDefinition, getForceDefinition } from '../../world/forces/ForceCatalog';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
 import type { CellDetailedResourcePreview } from '../../world/resources/CellResourceRules';
 import type { DangerLevel } from '../../world/terrain/DangerLevel';
@@ -136,6 +136,12 @@ export function reportScoutedCell(cells: WorldMapCellData, cell: WorldCell): Cel
   return { ...land, title: '已侦明区域', owner, resources: null, actions: listScoutedLandActions() };
 }
 
+function describeWayToWar({ id, name }: ForceDefinition): string | undefined {
+  if (ForceDiplomacyService.isAtWar(id)) return undefined;
+  const months = ForceDiplomacyService.getMonthsUntilWar(id);
+  return months > 0 ? `停战期还剩${months}个月，期间不能宣战` : `攻占前，须在“势力”中向${name}宣战`;
+}
+
 /** Creates and stores the local controller of unowned land that has none yet. */
 export function reportRevealedCell(cells: WorldMapCellData, cell: WorldCell): CellReport {
   const report: CellReport = {
@@ -156,10 +162,7 @@ export function reportRevealedCell(cells: WorldMapCellData, cell: WorldCell): Ce
     const actions = listForceLandActions(cells, cell);
     if (!canBeAttacked(cells, cell)) return { ...report, actions };
     const summary = { ...report.summary, ...reportDefenders(cells, cell) };
-    const warHint = ForceDiplomacyService.isAtWar(force.id)
-      ? undefined
-      : `攻占前，须在“势力”中向${force.name}宣战`;
-    return { ...report, summary, warHint, actions };
+    return { ...report, summary, warHint: describeWayToWar(force), actions };
   }
   const controller = WorldNpcGenerator.getOrCreateLocalController(cells, cell);
   if (!controller) return report;

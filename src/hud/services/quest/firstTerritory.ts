@@ -157,6 +157,5 @@ export function mustDeclareWar({ rival }: Neighbour): boolean {
 
 /** How long a truce still forbids the sect to declare war on the cell's owner. */
 export function getTruceMonths({ rival }: Neighbour): number {
-  if (!rival || ForceDiplomacyService.isPlayerOverlord(rival.force.id)) return 0;
-  return ForceDiplomacyService.getPlayerTruceRemainingMonths(rival.force.id);
+  return rival ? ForceDiplomacyService.getMonthsUntilWar(rival.force.id) : 0;
 }
