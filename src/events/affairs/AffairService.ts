@@ -68,8 +68,9 @@ function remindOfDecisions(): void {
 const subscribe = once(() => {
   forEachSource(source => source.watch(requestSourceRefresh));
   GameTimeService.onMonthPassed(() => {
-    remindOfDecisions();
     requestSourceRefresh();
+    // After the refresh, which ends what the month has settled.
+    afterCurrentWork(NAME, remindOfDecisions);
   }, NAME);
   // Deferred, so that it comes after the start of the services that need the land.
   WorldMapCellData.onSharedReady(requestSourceRefresh);

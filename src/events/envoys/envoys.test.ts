@@ -102,6 +102,13 @@ it('withdraws the request of a force on which the sect declares war', () => {
   expect(listStatuses()).toEqual(['returning']);
 });
 
+it('keeps a trade proposal whose kind of goods is unknown, without the kind', async () => {
+  receiveEnvoy({ kind: 'trade', proposedTradeProductKind: 'gold' as never });
+  await reloadGame();
+  expect(Envoys.listPendingRequests()).toMatchObject([{ kind: 'trade' }]);
+  expect(Envoys.listPendingRequests()[0]).not.toHaveProperty('proposedTradeProductKind');
+});
+
 it('drops scripture trades and expeditions without a schedule from a loaded game', async () => {
   const { forceId } = receiveEnvoy({ kind: 'trade', proposedTradeProductKind: 'scripture' as never });
   const { expeditions } = diplomaticAffairSection.state;

@@ -15,6 +15,7 @@ import { dropUnsoundFields, each, listOf, numbers, optional, shape, texts } from
 import { SaveSection } from '../../core/save/SaveSection';
 import {
   ANNUAL_PURCHASE_QUANTITY,
+  isTradeProductKind,
   type MerchantOfferLine,
   readTradeAgreement,
   type TradeAgreement,
@@ -108,7 +109,9 @@ function readRequest(value: unknown): DiplomaticRequest | null {
     { ...stored, envoyName: readText(stored.envoyName, '') } as DiplomaticRequest,
     numbers('giftLingShi', 'proposedDurationMonths', 'proposedTradeIntervalMonths', 'proposedTradeUnitPrice'),
     numbers('merchantOfferTotalPrice', 'merchantOfferSectLevelSnapshot', 'merchantOfferFavorSnapshot'),
-    texts('proposedTradeProductKind', 'proposedTradeItemId', 'proposedTradeItemName'),
+    texts('proposedTradeItemId', 'proposedTradeItemName'),
+    // Requests for scriptures end when the envoys' service starts.
+    each(kind => kind === 'scripture' || isTradeProductKind(readText(kind, '')), 'proposedTradeProductKind'),
     each(
       listOf(line => isLine(line) && hasGrade(line)),
       'merchantOfferLines',

@@ -152,7 +152,7 @@ it('sells nothing that is locked, and deals an order for weapons out over the st
   expect(EquipmentInstanceRepository.get(worn.instanceId)).not.toBeNull();
 
   const sword = EquipmentInstanceRepository.create('weapon_common_sword_offense')!;
-  expect(describeSaleableStock(undefined, '把')).toBe('1把（青锋剑）');
+  expect(describeSaleableStock(undefined, '把')).toBe('1把（青锋剑，无配方）');
   collectNow(agreement);
   expect(EquipmentInstanceRepository.get(sword.instanceId)).toBeNull();
   expect(RecordRepository.list('recent')[0].text).toContain('完成一次青锋剑采购，本宗交付1件');

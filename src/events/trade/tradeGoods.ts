@@ -83,7 +83,7 @@ export function countSaleableGoods(itemId?: string): number {
 }
 
 /** What an order for random weapons would take today, the dearest first; empty when it would take nothing. */
-export function describeSaleableWeapons(): string {
+function describeSaleableWeapons(): string {
   const names = listStoredGoods('equipment')
     .filter(({ id }) => !InventoryRepository.isLocked(id))
     .sort((a, b) => getTradeUnitPrice(b.id) - getTradeUnitPrice(a.id))
@@ -92,13 +92,21 @@ export function describeSaleableWeapons(): string {
 }
 
 /** Why the sect can't make more of a product, or null. */
-function getCraftObstacle(itemId: string): string | null {
-  const kind = getItemDefinition(itemId)?.kind;
+function getCraftObstacle(itemId: string | undefined): string | null {
+  const kind = itemId ? getItemDefinition(itemId)?.kind : 'equipment';
   if (!isTradeProductKind(kind)) return null;
   const { recipeKind, peak } = TRADE_PRODUCTS[kind];
-  const hasRecipe = ScriptureRepository.listOfKind(recipeKind).some(({ productId }) => productId === itemId);
+  const hasRecipe = ScriptureRepository.listOfKind(recipeKind).some(
+    ({ productId }) => !itemId || productId === itemId,
+  );
   if (!hasRecipe) return '无配方';
   return PeakUnlockService.isUnlocked(peak) ? null : `${SECT_PEAK_NAMES[peak]}未开`;
+}
+
+function describeLock(itemId: string, unit: string): string {
+  if (!InventoryRepository.isLocked(itemId)) return '';
+  const locked = countStoredGoods(itemId);
+  return `已锁定${locked > 0 ? formatNumber(locked) + unit : ''}`;
 }
 
 /**
@@ -106,13 +114,9 @@ function getCraftObstacle(itemId: string): string | null {
  * names the weapons.
  */
 export function describeSaleableStock(itemId: string | undefined, unit: string): string {
-  const count = countSaleableGoods(itemId);
-  const saleable = `${formatNumber(count)}${unit}`;
-  if (!itemId) return count > 0 ? `${saleable}（${describeSaleableWeapons()}）` : saleable;
-  const locked = countStoredGoods(itemId);
-  const lock =
-    InventoryRepository.isLocked(itemId) && `已锁定${locked > 0 ? formatNumber(locked) + unit : ''}`;
-  const notes = [lock, getCraftObstacle(itemId)].filter(Boolean);
+  const saleable = `${formatNumber(countSaleableGoods(itemId))}${unit}`;
+  const detail = itemId ? describeLock(itemId, unit) : describeSaleableWeapons();
+  const notes = [detail, getCraftObstacle(itemId)].filter(Boolean);
   return notes.length > 0 ? `${saleable}（${notes.join('，')}）` : saleable;
 }
 

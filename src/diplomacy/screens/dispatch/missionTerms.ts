@@ -166,7 +166,7 @@ export function loadProposals(
 function proposalRow(parent: GameNode, proposal: TradeProposal, isChosen: boolean): GameNode {
   const { itemId, itemName, productKind, quantityMax, unitPrice } = proposal;
   const { unit } = TRADE_PRODUCTS[productKind];
-  const price = unitPrice ? `${formatPrice(unitPrice)}/${unit}` : '按造价加两成';
+  const price = unitPrice ? ` · ${formatPrice(unitPrice)}/${unit}` : '';
   return row(
     parent,
     { height: 88, padding: { x: 18 }, gap: 18, background: pickerRowGround(isChosen, false) },
@@ -182,8 +182,7 @@ function proposalRow(parent: GameNode, proposal: TradeProposal, isChosen: boolea
             }),
         ]),
       ),
-      slot =>
-        text(slot, `年购上限${quantityMax}${unit} · ${price}`, { style: 'detail', color: palette.accent }),
+      slot => text(slot, `年购上限${quantityMax}${unit}${price}`, { style: 'detail', color: palette.accent }),
     ],
   );
 }

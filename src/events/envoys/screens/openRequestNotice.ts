@@ -6,7 +6,7 @@ import type { DiplomaticRequest } from '../../trade/DiplomaticAffairSection';
 import { DiplomaticAffairService } from '../../trade/DiplomaticAffairService';
 import { getMerchantOfferGradeLimitText } from '../../trade/merchantOffers';
 import { TRADE_PRODUCTS } from '../../trade/TradeAgreement';
-import { describeSaleableStock, describeSaleableWeapons, describeTradePrice } from '../../trade/tradeGoods';
+import { describeSaleableStock, describeTradePrice } from '../../trade/tradeGoods';
 import type { EnvoyProfile } from '../EnvoyProfile';
 import { ACCEPT_LABELS, answerRequest, describeEnvoySkills, OfferSelection, offerRows } from './envoyPieces';
 import { openVisitorCard, type VisitorTexts } from './IncomingDiplomacyNoticePanel';
@@ -29,10 +29,8 @@ function describeProposal(request: DiplomaticRequest): Errand {
     proposedTradeIntervalMonths: interval = 12,
   } = request;
   const price = describeTradePrice(itemId, request.proposedTradeUnitPrice);
-  const supply =
-    kind === 'equipment'
-      ? [`眼下会收走：${describeSaleableWeapons() || '无'}`, '已锁定的不卖']
-      : [`本宗现有：${describeSaleableStock(itemId, TRADE_PRODUCTS[kind].unit)}`];
+  const stock = describeSaleableStock(itemId, TRADE_PRODUCTS[kind].unit);
+  const supply = [`当前可售：${stock}`, ...(kind === 'equipment' ? ['已锁定的不卖'] : [])];
   return {
     description: [
       `${request.envoyName}奉命前来，提议缔结十年采购协约。`,

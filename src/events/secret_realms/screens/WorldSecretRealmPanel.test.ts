@@ -81,7 +81,7 @@ it(
     opening.opensAt = GameTimeService.getExactMonth() + getMonths(fast);
     await enterScene();
     await play(1);
-    expect(read()).not.toContain('赶不上');
+    expect(read()).not.toContain('已不足');
     await tap('派遣队伍');
     expect(readScreen(`Member_${fast.id}`)).toContain('可入境');
     expect(readScreen(`Member_${slow.id}`)).toEqual(
@@ -94,7 +94,7 @@ it(
     opening.opensAt -= 0.5;
     await tap('赴会宗门');
     await tap('秘境详情');
-    const refusal = `眼下可派的弟子最快需${getMonths(fast)}个月，赶不上本轮开启`;
+    const refusal = `眼下可派的弟子最快需${getMonths(fast)}个月，而距开启已不足${getMonths(fast)}个月`;
     expect(read()).toContain(refusal);
     await tap('派遣队伍');
     expect(read()).toContain(`最快${getMonths(fast)}个月`);

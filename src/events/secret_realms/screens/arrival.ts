@@ -39,5 +39,5 @@ export function findLateArrival(screen: RealmScreen): Arrival | null {
 }
 
 export function describeLateArrival({ months }: Arrival): string {
-  return `眼下可派的弟子最快需${months}个月，赶不上本轮开启`;
+  return `眼下可派的弟子最快需${months}个月，而距开启已不足${months}个月`;
 }

@@ -85,8 +85,9 @@ describe('the tournament panel', () => {
 
   it('tells the way of the quickest member, and then that of the chosen ones', async () => {
     await enterAt('invited');
-    const [quickest] = DiscipleRepository.listLiving();
+    const [quickest, child] = DiscipleRepository.listLiving();
     quickest.realm = 40;
+    Object.assign(child, { realm: 60, age: 12 });
     const state = Service.getState()!;
     const plan = getTravelPlan(state, [quickest]);
     const months = plan.ok ? plan.value.months : 0;

@@ -20,7 +20,7 @@ import {
 import { isRegistered, isRegisteredList, type KunlunInvitation } from '../KunlunRules';
 import { KUNLUN_INTERVAL_MONTHS, KUNLUN_MAX_REPRESENTATIVES } from '../KunlunTable';
 import { KunlunTournamentService } from '../KunlunTournamentService';
-import { canRegister } from '../representatives';
+import { canRegister, getEligibilityReason } from '../representatives';
 import { getTravelPlan } from '../travel';
 import { verticalBanner } from './header';
 import { KUNLUN_THEME_ART } from './KunlunThemeArt';
@@ -77,8 +77,10 @@ const rule = (name: string, value: string, color?: Color) => (slot: GameNode) =>
  * register in time and still come too late.
  */
 function wayRule(state: KunlunInvitation, seats: readonly number[]): Item {
-  const bySpeed = DiscipleRepository.listLiving().sort((a, b) => b.realm - a.realm);
-  const plan = getTravelPlan({ ...state, rosterIndices: [...seats] }, bySpeed.slice(0, 1));
+  const [quickest] = DiscipleRepository.listLiving()
+    .filter(member => !getEligibilityReason(member))
+    .sort((a, b) => b.realm - a.realm);
+  const plan = getTravelPlan({ ...state, rosterIndices: [...seats] }, quickest && [quickest]);
   if (!plan.ok) return rule('路程', plan.reason, palette.cinnabar);
   const { months } = plan.value;
   const lastMonth = Math.max(GameTimeService.totalMonths, state.heldAtMonth - 1 - months);
