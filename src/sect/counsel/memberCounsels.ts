@@ -82,7 +82,7 @@ export function findBreakthrough(): Counsel | null {
   const others = attempts.length > 1 ? `；另有${attempts.length - 1}人可突破` : '';
   return {
     text: `${member.name}可突破至${getRealmName(member.realm + 1)}，成功率${rate}%${pill}${wait}${others}`,
-    place: 'chengyuan',
+    place: { member },
   };
 }
 
@@ -105,7 +105,7 @@ export function findLoadout(): Counsel | null {
   const [{ member, what }] = takers;
   const count = new Set(takers.map(taker => taker.member)).size;
   const others = count > 1 ? `，另有${count - 1}人也可更换` : '';
-  return { text: `${member.name}可换上更好的${what}${others}；成员设置中可改为自动`, place: 'chengyuan' };
+  return { text: `${member.name}可换上更好的${what}${others}；成员设置中可改为自动`, place: { member } };
 }
 
 export function findPills(): Counsel | null {
@@ -122,7 +122,7 @@ export function findPills(): Counsel | null {
   const who = nameFirst(takers.slice(0, stock).map(({ member }) => member));
   return {
     text: `${who}可服${getItemDefinition(productId)?.name}，修炼速度+${speedBonus}%；丹药设置中可改为自动`,
-    place: 'chengyuan',
+    place: { member: takers[0].member },
   };
 }
 
@@ -151,7 +151,7 @@ export function findJourney(): Counsel | null {
   if (travellers.length === 0) return null;
   return {
     text: `${nameFirst(travellers)}已到境界上限，外出历练根骨可提高`,
-    place: 'chengyuan',
+    place: { member: travellers[0] },
   };
 }
 
@@ -177,7 +177,7 @@ export function findMentor(): Counsel | null {
     if (mentor)
       return {
         text: `可在师徒关系中让${disciple.name}拜${mentor.name}为师，武道随岁月增长`,
-        place: 'chengyuan',
+        place: { member: disciple },
       };
   }
   return null;

@@ -141,8 +141,9 @@ export function findGarrison(): Counsel | null {
 
 export function findLand(): Counsel | null {
   const found = findLandInReach();
-  const place = found && getCellPoint(found.cell.id);
-  if (!place) return null;
+  const point = found && getCellPoint(found.cell.id);
+  if (!point) return null;
+  const place = { ...point, cellId: found.cell.id };
   const name = findCellName(found.cell.id);
   if (found.kind === 'explore') return { text: `可派人探索相邻的${name}，看能否收归宗门`, place };
   if (found.kind === 'attack')
