@@ -180,7 +180,7 @@ export class MemberPanelView extends PanelView<PanelContext> {
     this.reportSelection(member);
   }
 
-  private showMember(member: DiscipleRecord): void {
+  showMember(member: DiscipleRecord): void {
     if (!this.isValid) return;
     const { roster } = this;
     if (!roster.currentList().some(({ id }) => id === member.id)) roster.showCategoryOf(member.id);

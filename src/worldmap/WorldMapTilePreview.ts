@@ -20,7 +20,7 @@ import { OpeningFlight } from './camera/OpeningFlight';
 import type { MapChange, MapLayer } from './MapLayer';
 import { createMapLayers, listLayersInTapOrder } from './mapLayers';
 import { MarkerPanels } from './panels/MarkerPanels';
-import { openBattleground } from './panels/openBattleground';
+import { openTargetCell } from './panels/openTargetCell';
 import { FogKnowledge } from './services/FogKnowledge';
 import { DEFAULT_MAP_SETTINGS, type MapSettings } from './services/MapSettings';
 import { establishSeat, type PlayerSeat, readSeat } from './services/PlayerSeat';
@@ -266,7 +266,7 @@ export class WorldMapTilePreview extends Component {
   private async showTarget(target: WorldMapFocusTarget): Promise<void> {
     focusTargetRoute(this, target);
     if (this.opening.isActive) this.opening.redirect(target);
-    else if (await this.focusOnMapPoint(target.x, target.y)) openBattleground(this, target);
+    else if (await this.focusOnMapPoint(target.x, target.y)) openTargetCell(this, target);
   }
 
   private fitWindow(): void {

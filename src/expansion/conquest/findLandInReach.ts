@@ -1,6 +1,7 @@
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { sumPower } from '../../members/stats/CombatPowerService';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
+import { hasHomeDuty } from '../../tasks/dispatch/hasHomeDuty';
 import { listTasksAt } from '../../tasks/expeditions/offers';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import { isUnincorporatedLandOwner, type WorldCell } from '../../world/cells/WorldCell';
@@ -79,7 +80,8 @@ export function findLandInReach(): LandInReach | null {
   if (!cells || available.length === 0) return null;
   const border = listFreeBorder(cells);
   const weakest = sortByDefence(border).slice(0, ASKED_NEIGHBOURS);
-  const team = available.slice(0, TEAM_SIZE);
+  // The victors stay on the new land.
+  const team = available.filter(member => !hasHomeDuty(member)).slice(0, TEAM_SIZE);
   const canAttack = (cell: WorldCell) =>
     checkConquest({ cells, cell, isRevealed: true, isReachable: () => true }) === null;
   const prey = weakest.find(cell => canAttack(cell) && isSureToTake(cell, team));

@@ -14,7 +14,7 @@ it('names the first counsel to a player who stays away from the main hall for tw
   const unit = vi.spyOn(GameTimeService, 'timeUnit', 'get').mockReturnValue('day');
   await passMonths(2);
   expect(countCounsels()).toBe(0);
-  unit.mockRestore();
+  unit.mockReturnValue('month');
   await passMonths(1);
   expect(countCounsels()).toBe(1);
 
@@ -23,6 +23,16 @@ it('names the first counsel to a player who stays away from the main hall for tw
   hub.panels.hidePanelPreview();
   await play();
   await passMonths(23);
+  expect(countCounsels()).toBe(1);
+
+  // One that is due waits while the player is busy, but not for what he has just read.
+  unit.mockReturnValue('day');
+  await passMonths(1);
+  await openPanel('mainHall');
+  hub.panels.hidePanelPreview();
+  unit.mockReturnValue('month');
+  GameTimeService.setSpeed(1);
+  await play(1);
   expect(countCounsels()).toBe(1);
 });
 

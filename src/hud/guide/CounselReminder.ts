@@ -29,7 +29,9 @@ export class CounselReminder extends HudPart {
   override bind(): void {
     this.watch(
       this.hub.panels.onSelected(panel => {
-        if (panel === 'mainHall') restartWatch();
+        if (panel !== 'mainHall') return;
+        restartWatch();
+        this.isDue = false;
       }),
       GameTimeService.onMonthPassed(() => this.review(), { label: 'CounselReminder', phase: 'ui' }),
     );

@@ -1,3 +1,4 @@
+import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import type { PanelSize, PanelView } from '../../ui';
 import type { WorldMapFocusTarget } from '../../worldmap/services/WorldMapFocusService';
 import type { EventViews } from './eventViews';
@@ -9,6 +10,8 @@ export interface PanelContext extends PanelSize, EventViews {
   readonly row: PanelRow;
   /** Shows another panel in place of this one. */
   openPanel(id: PanelId): void;
+  /** Shows the member screen with this member selected. */
+  showMember(member: DiscipleRecord): Promise<void>;
   close(): void;
   /** Closes the panel and centres the world map on the target, changing the scene if necessary. */
   showOnWorldMap(target: WorldMapFocusTarget): Promise<void>;

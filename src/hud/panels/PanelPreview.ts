@@ -2,6 +2,8 @@ import { ListenerSet } from '../../base/ListenerSet';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { BlockInput, GameNode, Graphics, type Sprite, stopTweens, tween, View } from '../../engine';
+import type { MemberPanelView } from '../../member_screens/MemberPanelView';
+import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import {
   backdrop,
   closeButton,
@@ -104,6 +106,12 @@ export class PanelPreview extends HudPart {
 
   openBuildingPanel(buildingId: BuildingId): void {
     this.open(buildingId);
+  }
+
+  async showMember(member: DiscipleRecord): Promise<void> {
+    this.open('chengyuan');
+    const view = await this.whenBuilt();
+    if (this.selected === 'chengyuan') (view as MemberPanelView | null)?.showMember(member);
   }
 
   /** The open panel once it is built; null when none is open or its build failed. */

@@ -119,6 +119,7 @@ export class PanelViews {
       height: frame.height,
       row,
       openPanel: id => hub.panels.open(id),
+      showMember: member => hub.panels.showMember(member),
       close: () => hub.panels.hidePanelPreview(),
       showOnWorldMap: target => hub.showOnWorldMap(target),
       ...createEventViews(hub),

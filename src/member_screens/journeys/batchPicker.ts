@@ -14,7 +14,8 @@ import {
 import { memberList } from '../../members/screens/memberList';
 import type { MemberRowStyle } from '../../members/screens/memberRow';
 import { DISCIPLE_ATTRIBUTE_CAP } from '../../members/stats/DiscipleAttributeRules';
-import { HOME_DUTY_LABEL, hasHomeDuty } from '../../tasks/screens/dispatch/homeDuty';
+import { hasHomeDuty } from '../../tasks/dispatch/hasHomeDuty';
+import { HOME_DUTY_LABEL } from '../../tasks/screens/dispatch/homeDuty';
 import {
   button,
   buttonRow,

@@ -3,6 +3,7 @@ import { EquipmentInstanceRepository } from '../../catalogs/instances/EquipmentI
 import { compareWeaponValue, type EquipmentInstance } from '../../catalogs/instances/EquipmentInstanceTypes';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { getWeaponQipuByProductId } from '../../catalogs/recipes/WeaponQipuCatalog';
+import type { ShentongDefinition } from '../../catalogs/shentong/ShentongCatalog';
 import type { DiscipleRecord } from '../DiscipleRecord';
 import { DiscipleRepository } from '../DiscipleRepository';
 import { getMemberSettingsForDisciple } from '../settings/memberRuleGroups';
@@ -46,11 +47,11 @@ function listUnusedWeapons(): EquipmentInstance[][] {
   );
 }
 
-/** Who would be stronger with a weapon that nobody uses, the strongest first. Each weapon is counted for one member. */
-export function listTakersOfUnusedWeapons(): DiscipleRecord[] {
+/** Who would be stronger with which weapon that nobody uses, the strongest first. Each weapon goes to one member. */
+export function listTakersOfUnusedWeapons(): { member: DiscipleRecord; piece: EquipmentInstance }[] {
   const stacks = listUnusedWeapons();
   if (stacks.length === 0) return [];
-  return listUndecided('autoWeaponMode').filter(member => {
+  return listUndecided('autoWeaponMode').flatMap(member => {
     let best = { power: LEAST_GAIN * calculateDiscipleCombatPower(member), stack: [] as EquipmentInstance[] };
     for (const stack of stacks) {
       const piece = stack.at(-1);
@@ -63,20 +64,22 @@ export function listTakersOfUnusedWeapons(): DiscipleRecord[] {
       });
       if (power > best.power) best = { power, stack };
     }
-    return best.stack.pop() !== undefined;
+    const piece = best.stack.pop();
+    return piece ? { member, piece } : [];
   });
 }
 
-/** Who could use a better art of the library than the present one, with the weapon in hand. */
-export function listTakersOfUnusedArts(): DiscipleRecord[] {
+/** Who could use which better art of the library than the present one, with the weapon in hand. */
+export function listTakersOfUnusedArts(): { member: DiscipleRecord; art: ShentongDefinition }[] {
   const arts = listCollectedShentong();
   if (arts.length === 0) return [];
-  return listUndecided('autoShentongMode').filter(member => {
-    const rate = (art: (typeof arts)[number] | null) =>
+  return listUndecided('autoShentongMode').flatMap(member => {
+    const rate = (art: ShentongDefinition | null) =>
       art && getShentongUnavailableReason(member, art) === null
         ? getShentongSustainedDamageMultiplier(member, art)
         : 1;
-    const present = rate(getEquippedActiveShentong(member));
-    return arts.some(art => rate(art) > LEAST_GAIN * present);
+    const [best] = arts.map(art => ({ art, value: rate(art) })).sort((a, b) => b.value - a.value);
+    const isBetter = best.value > LEAST_GAIN * rate(getEquippedActiveShentong(member));
+    return isBetter ? { member, art: best.art } : [];
   });
 }

@@ -28,6 +28,9 @@ import {
   type WorkSlot,
 } from './WorkSlot';
 
+/** Every batch of pills uses up a few. */
+const ENOUGH_HERBS = 20;
+
 interface Candidate {
   readonly member: DiscipleRecord;
   readonly rosterIndex: number;
@@ -126,6 +129,15 @@ function listSafeRecipes({ description: { craft } }: Facility): FacilityRecipe[]
   return craft.listRecipes().filter(recipe => !craft.isManualOnly?.(recipe));
 }
 
+/** Counting instances means reading all of them, so it is done at most once. */
+function createStockCount({ description: { craft } }: Facility): (productId: string) => number {
+  let stored: ReadonlyMap<string, number> | undefined;
+  return productId => {
+    stored ??= craft.countStock?.();
+    return stored ? (stored.get(productId) ?? 0) : InventoryRepository.getQuantity(productId);
+  };
+}
+
 /** Gives the slots a member, and those that aren't on continuous work also a recipe. Returns how many started. */
 function fillSlots(
   facility: Facility,
@@ -134,14 +146,8 @@ function fillSlots(
 ): number {
   const candidates = openSlots.length > 0 ? listCandidates(facility, openSlots) : [];
   if (candidates.length === 0) return 0;
-  const { craft } = facility.description;
   const recipes = listSafeRecipes(facility);
-  // Counting instances means reading all of them, so it is done at most once.
-  let stored: ReadonlyMap<string, number> | undefined;
-  const countStored = (productId: string) => {
-    stored ??= craft.countStock?.();
-    return stored ? (stored.get(productId) ?? 0) : InventoryRepository.getQuantity(productId);
-  };
+  const countStored = createStockCount(facility);
   const changed: WorkSlot[] = [];
   for (const slot of openSlots) {
     const allowed = recipes.filter(({ id }) => !isContinuous(slot) || id === getRecipeId(slot));
@@ -159,10 +165,13 @@ function fillSlots(
   return changed.filter(isWorking).length;
 }
 
-/** The best first. */
+/** The best first, without what lies unused in the store. */
 function listUsefulWork(facility: Facility): FacilityRecipe[] {
+  const countStored = createStockCount(facility);
+  const enough = facility.kind === 'gardening' ? ENOUGH_HERBS : 1;
   return listSafeRecipes(facility)
-    .filter(recipe => !isUnused(recipe.productId) && hasMaterials(recipe))
+    .filter(({ productId }) => !isUnused(productId) && countStored(productId) < enough)
+    .filter(hasMaterials)
     .sort((a, b) => getGradeRank(b.grade) - getGradeRank(a.grade));
 }
 

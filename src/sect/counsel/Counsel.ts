@@ -1,11 +1,11 @@
-import type { MapPoint } from '../../base/MapPoint';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import type { Facility } from '../../production/facility/Facility';
+import type { WorldMapFocusTarget } from '../../worldmap/services/WorldMapFocusService';
 
 /** Something that the player can do now for the sect's next level. */
 export interface Counsel {
   readonly text: string;
-  /** The panel or the point of the world map where it is done. Absent where only time helps. */
+  /** The panel, the member or the point of the world map where it is done. Absent where only time helps. */
   readonly place?: CounselPlace;
 }
 
@@ -17,7 +17,8 @@ export type CounselPlace =
   | Facility['description']['buildingId']
   /** The offices in the main hall itself. */
   | 'offices'
-  | MapPoint;
+  | { readonly member: DiscipleRecord }
+  | WorldMapFocusTarget;
 
 /** For a list with at least one member. */
 export function nameFirst([{ name }, ...others]: readonly DiscipleRecord[]): string {

@@ -3,6 +3,7 @@ import { EquipmentInstanceRepository } from '../../catalogs/instances/EquipmentI
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { PILL_RECIPE_CATALOG } from '../../catalogs/recipes/PillRecipeCatalog';
 import { findLandInReach } from '../../expansion/conquest/findLandInReach';
+import { WorldExplorationCenter } from '../../expansion/conquest/WorldExplorationCenter';
 import { BreakthroughService } from '../../growth/cultivation/BreakthroughService';
 import { CultivationService } from '../../growth/cultivation/CultivationService';
 import { DiscipleTrainingService } from '../../growth/journeys/DiscipleTrainingService';
@@ -19,7 +20,8 @@ import { addCultivator, currentSave, startGame } from '../../testing';
 import { listAllRecipes, stockWorkshop } from '../../testing/production/production';
 import { prepareBatch, skipMonths, startWorkshops } from '../../testing/production/workshopGame';
 import { revealLand } from '../../testing/tasks/board';
-import { postOffer } from '../../testing/teams';
+import { listFreeNeighbors, postOffer } from '../../testing/teams';
+import { startWarGame } from '../../testing/wars';
 import { TrainingGroundRepository } from '../../training/ground/TrainingGroundRepository';
 import { BuildingRepository } from '../buildings/BuildingRepository';
 import { EconomyRepository } from '../economy/EconomyRepository';
@@ -28,6 +30,7 @@ import { SectAdvancementService } from '../SectAdvancementService';
 import type { Counsel } from './Counsel';
 import { listCounsels } from './listCounsels';
 import {
+  describeNextGate,
   findBoost,
   findBreakthrough,
   findJourney,
@@ -65,7 +68,7 @@ const CASES: Record<string, Case> = {
   },
   weapon: {
     find: findLoadout,
-    says: /可换上更好的武器/,
+    says: /^[^等]+可换上更好的武器“.+（中品）”；/,
     arrange: () => EquipmentInstanceRepository.create('weapon_common_sword_offense'),
     follow: member => {
       const [{ instanceId }] = EquipmentInstanceRepository.listStored();
@@ -99,8 +102,10 @@ const CASES: Record<string, Case> = {
     says: /为师，武道随岁月增长/,
     follow: () => {
       const [, pupil, mentor] = /让(.+)拜(.+)为师/.exec(findMentor()!.text)!;
-      const getId = (name: string) => DiscipleRepository.listLiving().find(each => each.name === name)!.id;
-      isAccepted(MentorshipService.establish(getId(pupil), getId(mentor), 'wudao'));
+      const find = (name: string) => DiscipleRepository.listLiving().find(each => each.name === name)!;
+      // The page opens on this skill.
+      expect(MentorshipService.getPreferredSkill(find(pupil))).toBe('wudao');
+      isAccepted(MentorshipService.establish(find(pupil).id, find(mentor).id, 'wudao'));
     },
   },
   seekers: {
@@ -131,7 +136,7 @@ const CASES: Record<string, Case> = {
   },
   offices: {
     find: findOffices,
-    says: /太上长老\d席、峰主1席虚位/,
+    says: /太上长老\d席、武峰峰主虚位/,
     arrange: () => {
       const { getSupremeElders, getPeakMaster } = DiscipleRepository;
       for (const { id } of getSupremeElders()) DiscipleRepository.removeSupremeElder(id);
@@ -184,6 +189,31 @@ it('leaves alone what the automation does', async () => {
   expect([findBreakthrough(), findPills(), findLoadout()]).toEqual([null, null, null]);
 });
 
+it('names those who wait for a pill at the gate, where none for cultivation helps them', async () => {
+  await startGame();
+  const member = addCultivator({ realm: 9, cultivation: 100 });
+  const others = DiscipleRepository.listLiving().filter(each => each !== member);
+  for (const each of others) getMemberSettingsForDisciple(each).autoUseCultivationPills = true;
+  const rules = { autoBreakthrough: true, autoUseBreakthroughPills: true, autoUseCultivationPills: false };
+  Object.assign(getMemberSettingsForDisciple(member), rules);
+  expect(findBreakthrough()).toBeNull();
+  currentSave().memberSettings.insufficient = 'wait';
+  expect(findBreakthrough()?.text).toMatch(/成功率\d+%，自动突破在等丹药$/);
+  expect(describeNextGate()).toContain(`${member.name}已到突破关口`);
+  InventoryRepository.add('pill_zhuji', 1);
+  InventoryRepository.add('pill_juqi', 1);
+  expect([findBreakthrough(), findPills()]).toEqual([null, null]);
+});
+
+it('sends nobody to conquer land who is needed at home', async () => {
+  await startWarGame();
+  for (const { id } of listFreeNeighbors()) WorldExplorationCenter.complete(id);
+  DiscipleRepository.getSectMaster()!.realm = 40;
+  expect(findLand()?.text).not.toContain('攻取');
+  addCultivator({ realm: 40 });
+  expect(findLand()?.text).toMatch(/^可攻取相邻的.+：派宜留守者以外最强的\d人，稳操胜券$/);
+});
+
 it('names work for an idle furnace, and for one that waits for a material', async () => {
   await startWorkshops();
   currentSave().sect.unlockedPeaks.push('dan');
@@ -192,6 +222,9 @@ it('names work for an idle furnace, and for one that waits for a material', asyn
     text: `炼丹房有丹炉空着，可做${recipe.productName}；峰主殿中可改为自动`,
     place: 'alchemyRoom',
   });
+  InventoryRepository.add(recipe.productId, 1);
+  expect(findWork()?.text).not.toContain(recipe.productName);
+  InventoryRepository.remove(recipe.productId, 1);
   facility.setContinuous(true);
   expect(findWork()).toBeNull();
   skipMonths(recipe.months);

@@ -1,11 +1,19 @@
 // What makes the members stronger.
 
+import {
+  type EquipmentInstance,
+  WEAPON_QUALITY_NAMES,
+} from '../../catalogs/instances/EquipmentInstanceTypes';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { getItemDefinition } from '../../catalogs/items/ItemCatalog';
 import { MONTHS_PER_YEAR } from '../../core/time/calendar';
-import { chooseBreakthroughPill } from '../../growth/automation/automaticPillChoice';
-import { waitsForPlayer } from '../../growth/cultivation/BreakthroughReminders';
+import {
+  chooseBreakthroughPill,
+  waitsForBreakthroughPill,
+} from '../../growth/automation/automaticPillChoice';
+import { MemberAutoBreakthroughService } from '../../growth/automation/MemberAutoBreakthroughService';
 import { BreakthroughService } from '../../growth/cultivation/BreakthroughService';
+import { FULL_CULTIVATION } from '../../growth/cultivation/CultivationProgress';
 import { estimateMonthsToGate } from '../../growth/cultivation/estimateMonthsToGate';
 import { isHeldAtCeiling } from '../../growth/cultivation/isHeldAtCeiling';
 import {
@@ -25,7 +33,10 @@ import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { getRealmName } from '../../members/DiscipleTypes';
 import { listTakersOfUnusedArts, listTakersOfUnusedWeapons } from '../../members/loadout/unusedLoadout';
 import { getMemberSettingsForDisciple } from '../../members/settings/memberRuleGroups';
-import { getEffectiveRealmCeiling } from '../../members/stats/DiscipleEffectiveStats';
+import {
+  getEffectiveRealmCeiling,
+  getPrimaryEffectiveDiscipleSkill,
+} from '../../members/stats/DiscipleEffectiveStats';
 import { GongfaAssignment } from '../../members/techniques/GongfaAssignment';
 import { RewardedAdService } from '../../shell/services/RewardedAdService';
 import { TrainingGroundRepository } from '../../training/ground/TrainingGroundRepository';
@@ -44,10 +55,18 @@ export function findBoost(): Counsel | null {
   };
 }
 
-/** Nobody is named who might lose his life in the attempt. */
+/** Whether the automation leaves the member at the gate, though an attempt can't cost the member's life. */
+function canAttempt(member: DiscipleRecord): boolean {
+  return (
+    BreakthroughService.canBreakthrough(member) &&
+    BreakthroughService.getAutomaticBlockReason(member) === null &&
+    (!MemberAutoBreakthroughService.isAutoBreakthroughEnabled(member) || waitsForBreakthroughPill(member))
+  );
+}
+
 export function findBreakthrough(): Counsel | null {
   const attempts = listMembers()
-    .filter(member => waitsForPlayer(member) && BreakthroughService.getAutomaticBlockReason(member) === null)
+    .filter(canAttempt)
     .map(member => {
       const pillId = chooseBreakthroughPill(member);
       const rate = BreakthroughService.getSuccessRate(member);
@@ -59,29 +78,41 @@ export function findBreakthrough(): Counsel | null {
   if (!best) return null;
   const { member, pillId, rate, aidedRate } = best;
   const pill = aidedRate > rate ? `，服${getItemDefinition(pillId)?.name}则为${aidedRate}%` : '';
+  const wait = waitsForBreakthroughPill(member) ? '，自动突破在等丹药' : '';
   const others = attempts.length > 1 ? `；另有${attempts.length - 1}人可突破` : '';
   return {
-    text: `${member.name}可突破至${getRealmName(member.realm + 1)}，成功率${rate}%${pill}${others}`,
-    place: 'chengyuan',
+    text: `${member.name}可突破至${getRealmName(member.realm + 1)}，成功率${rate}%${pill}${wait}${others}`,
+    place: { member },
   };
 }
 
+function nameWeapon({ templateId, quality }: EquipmentInstance): string {
+  return `${getItemDefinition(templateId)?.name}（${WEAPON_QUALITY_NAMES[quality]}）`;
+}
+
 export function findLoadout(): Counsel | null {
-  const kinds = [
-    { name: '武器', takers: listTakersOfUnusedWeapons() },
-    { name: '神通', takers: listTakersOfUnusedArts() },
-    { name: '功法', takers: listMembers().filter(GongfaAssignment.isLeftBehind) },
-  ].filter(({ takers }) => takers.length > 0);
-  if (kinds.length === 0) return null;
-  const who = nameFirst([...new Set(kinds.flatMap(({ takers }) => takers))]);
-  const what = kinds.map(({ name }) => name).join('、');
-  return { text: `${who}可换上更好的${what}；成员设置中可改为自动`, place: 'chengyuan' };
+  const takers = [
+    ...listTakersOfUnusedWeapons().map(({ member, piece }) => ({
+      member,
+      what: `武器“${nameWeapon(piece)}”`,
+    })),
+    ...listTakersOfUnusedArts().map(({ member, art }) => ({ member, what: `神通“${art.name}”` })),
+    ...listMembers()
+      .filter(GongfaAssignment.isLeftBehind)
+      .map(member => ({ member, what: '功法' })),
+  ];
+  if (takers.length === 0) return null;
+  const [{ member, what }] = takers;
+  const count = new Set(takers.map(taker => taker.member)).size;
+  const others = count > 1 ? `，另有${count - 1}人也可更换` : '';
+  return { text: `${member.name}可换上更好的${what}${others}；成员设置中可改为自动`, place: { member } };
 }
 
 export function findPills(): Counsel | null {
   const takers = listMembers().flatMap(member => {
     const isAutomatic = getMemberSettingsForDisciple(member).autoUseCultivationPills;
-    const pill = isAutomatic ? null : CultivationPillService.selectBestAvailable(member);
+    const hasUse = !isAutomatic && member.cultivation < FULL_CULTIVATION;
+    const pill = hasUse ? CultivationPillService.selectBestAvailable(member) : null;
     const toxicity = pill ? member.pillToxicity + PillToxicityService.getToxicity(pill.productId) : 0;
     return pill && toxicity < MAX_PILL_TOXICITY ? { member, pill } : [];
   });
@@ -91,7 +122,7 @@ export function findPills(): Counsel | null {
   const who = nameFirst(takers.slice(0, stock).map(({ member }) => member));
   return {
     text: `${who}可服${getItemDefinition(productId)?.name}，修炼速度+${speedBonus}%；丹药设置中可改为自动`,
-    place: 'chengyuan',
+    place: { member: takers[0].member },
   };
 }
 
@@ -120,14 +151,17 @@ export function findJourney(): Counsel | null {
   if (travellers.length === 0) return null;
   return {
     text: `${nameFirst(travellers)}已到境界上限，外出历练根骨可提高`,
-    place: 'chengyuan',
+    place: { member: travellers[0] },
   };
 }
 
 /** How many of the best teachers are asked. */
 const ASKED_MENTORS = 3;
 
-/** Both are bound for life, and a mentor has only one disciple: the best teachers go to those who can get furthest. */
+/**
+ * Both are bound for life, and a mentor has only one disciple: the best teachers go to those who can get furthest. Whoever
+ * is better at a craft should rather learn that, and the member screen would ask for a teacher of it.
+ */
 export function findMentor(): Counsel | null {
   const getSkill = (member: DiscipleRecord) => getMentorshipOwnSkill(member, 'wudao');
   const mentors = listMembers()
@@ -138,9 +172,13 @@ export function findMentor(): Counsel | null {
     .filter(({ mentor }) => !mentor)
     .sort((a, b) => b.realmCeiling - a.realmCeiling);
   for (const disciple of disciples) {
+    if (getPrimaryEffectiveDiscipleSkill(disciple) !== 'wudao') continue;
     const mentor = mentors.find(({ id }) => !MentorshipService.getPairBlockReason(disciple.id, id, 'wudao'));
     if (mentor)
-      return { text: `可让${disciple.name}拜${mentor.name}为师，武道随岁月增长`, place: 'chengyuan' };
+      return {
+        text: `可在师徒关系中让${disciple.name}拜${mentor.name}为师，武道随岁月增长`,
+        place: { member: disciple },
+      };
   }
   return null;
 }
@@ -150,12 +188,14 @@ export function describeNextGate(): string {
   const [next] = listMembers()
     .flatMap(member => {
       const gate = estimateMonthsToGate(member);
-      // A full bar that isn't named as a breakthrough waits for the automation, or for a longer life.
       return gate && gate.months > 0 ? { ...gate, name: member.name } : [];
     })
     .sort((a, b) => a.months - b.months);
-  if (!next) return '门人已近各自的境界上限，往后要靠新入门的弟子';
+  // If no counsel names them, they have no chance without a pill, or might lose their life.
+  const stuck = listMembers().filter(BreakthroughService.canBreakthrough);
+  const present = stuck.length > 0 ? `${nameFirst(stuck)}已到突破关口，丹药与延寿可助其成` : '眼下诸事已备';
+  if (!next) return stuck.length > 0 ? present : '门人已近各自的境界上限，往后要靠新入门的弟子';
   const { name, months, targetRealm } = next;
   const time = months < MONTHS_PER_YEAR ? `${months}个月` : `${Math.round(months / MONTHS_PER_YEAR)}年`;
-  return `眼下诸事已备。${name}约${time}后可冲击${getRealmName(targetRealm)}`;
+  return `${present}。${name}约${time}后可冲击${getRealmName(targetRealm)}`;
 }

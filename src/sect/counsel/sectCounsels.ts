@@ -8,6 +8,7 @@ import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureReposito
 import { isUnused } from '../../catalogs/unusedGoods';
 import { findLandInReach } from '../../expansion/conquest/findLandInReach';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { SECT_PEAK_NAMES } from '../../members/DiscipleTypes';
 import { SUPREME_ELDER_SLOT_LIMIT } from '../../members/offices/SectOffices';
 import { PROFESSIONAL_PEAK_IDS } from '../../members/peaks';
 import { listFacilities } from '../../production/facilities';
@@ -58,7 +59,7 @@ export function findOffices(): Counsel | null {
   );
   const vacancies = [
     ...(elders > 0 ? [`太上长老${elders}席`] : []),
-    ...(peaks.length > 0 ? [`峰主${peaks.length}席`] : []),
+    ...peaks.map(peak => `${SECT_PEAK_NAMES[peak]}峰主`),
   ];
   if (vacancies.length === 0) return null;
   return { text: `${vacancies.join('、')}虚位，册封者修炼更快`, place: 'offices' };
@@ -140,12 +141,13 @@ export function findGarrison(): Counsel | null {
 
 export function findLand(): Counsel | null {
   const found = findLandInReach();
-  const place = found && getCellPoint(found.cell.id);
-  if (!place) return null;
+  const point = found && getCellPoint(found.cell.id);
+  if (!point) return null;
+  const place = { ...point, cellId: found.cell.id };
   const name = findCellName(found.cell.id);
   if (found.kind === 'explore') return { text: `可派人探索相邻的${name}，看能否收归宗门`, place };
   if (found.kind === 'attack')
-    return { text: `可攻取相邻的${name}：派最强的${found.teamSize}人，稳操胜券`, place };
+    return { text: `可攻取相邻的${name}：派宜留守者以外最强的${found.teamSize}人，稳操胜券`, place };
   const { envoy, approachName, price, chance } = found.talks;
   const cost = price > 0 ? `，需${formatNumber(price)}灵石` : '';
   return { text: `可派${envoy.name}${approachName}相邻的${name}，成功率${chance}%${cost}`, place };

@@ -1,6 +1,6 @@
 import { OpeningGuideService } from '../../hud/services/OpeningGuideService';
 import { TransitionManager } from '../../shell/transition/TransitionManager';
-import { openBattleground } from '../panels/openBattleground';
+import { openTargetCell } from '../panels/openTargetCell';
 import type { WorldMapFocusTarget } from '../services/WorldMapFocusService';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
 
@@ -70,6 +70,6 @@ export class OpeningFlight {
     this.releaseInput?.();
     this.map.rest();
     OpeningGuideService.notifyWorldReady();
-    openBattleground(this.map, this.target);
+    openTargetCell(this.map, this.target);
   }
 }

@@ -8,6 +8,8 @@ export interface WorldMapFocusTarget {
   beastTideGroupId?: string;
   /** Opens the cell where this force can be attacked. */
   enemyForceId?: string;
+  /** Opens this cell. */
+  cellId?: string;
 }
 
 type FocusHandler = (x: number, y: number, zoomIn: boolean, target: WorldMapFocusTarget) => void;
@@ -38,8 +40,8 @@ export class WorldMapFocusService {
     return WorldMapFocusService.activeHandler !== null;
   }
 
-  static queuePending({ x, y, npcWarId, beastTideGroupId, enemyForceId }: WorldMapFocusTarget): void {
-    WorldMapFocusService.getPending().target = { x, y, npcWarId, beastTideGroupId, enemyForceId };
+  static queuePending(target: WorldMapFocusTarget): void {
+    WorldMapFocusService.getPending().target = { ...target };
   }
 
   static consumePending(): WorldMapFocusTarget | null {

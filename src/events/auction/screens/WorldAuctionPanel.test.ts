@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { SectMemberManagementService } from '../../../members/SectMemberManagementService';
-import { hasHomeDuty } from '../../../tasks/screens/dispatch/homeDuty';
+import { hasHomeDuty } from '../../../tasks/dispatch/hasHomeDuty';
 import { addCultivator, enterScene, findShown, play, readScreen, readToasts, tap } from '../../../testing';
 import { sendToAuction, startAuctionGame, waitForAuction } from '../../../testing/events/auctions';
 import { unwrap } from '../../../testing/teams';

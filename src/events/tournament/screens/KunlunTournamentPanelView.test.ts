@@ -5,7 +5,7 @@ import { GameTimeService } from '../../../core/time/GameTimeService';
 import { finishSteps } from '../../../core/time/steps';
 import { Assets } from '../../../engine';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
-import { hasHomeDuty } from '../../../tasks/screens/dispatch/homeDuty';
+import { hasHomeDuty } from '../../../tasks/dispatch/hasHomeDuty';
 import {
   currentSave,
   enterScene,

@@ -1,10 +1,12 @@
 import { afterEach, describe, expect, it, vi } from 'vitest';
+import { EquipmentInstanceRepository } from '../../../catalogs/instances/EquipmentInstanceRepository';
 import { ScriptureRepository } from '../../../catalogs/scriptures/ScriptureRepository';
 import { ScrollView } from '../../../engine';
 import { CultivationService } from '../../../growth/cultivation/CultivationService';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { lookOver } from '../../../shell/debug/lookOver';
 import {
+  addCultivator,
   addRecruit,
   currentSave,
   enterScene,
@@ -76,6 +78,11 @@ it('leads to where a counsel can be followed', async () => {
   };
   expect(await follow('shanmen')).toBe('shanmen');
   CultivationService.activateSectCultivationBoost();
+  vi.spyOn(SectAdvancementService, 'getTotalCombatPower').mockReturnValue(0);
+  const member = addCultivator({ realm: 30 });
+  EquipmentInstanceRepository.create('weapon_common_sword_offense');
+  expect(await follow('member')).toBe('chengyuan');
+  expect(readScreen('Detail')).toContain(member.name);
   for (const { id } of ShanmenRepository.getCandidates()) ShanmenRepository.recruit(id);
   vi.spyOn(ShanmenRepository, 'getCapacity').mockReturnValue(0);
   expect(await follow('offices')).toBe('mainHall');

@@ -82,7 +82,8 @@ function counselRow(
   { text: advice, place }: Counsel,
   go: (place: CounselPlace) => void,
 ): void {
-  row(parent, { name: `Counsel_${typeof place === 'string' ? place : 'map'}`, gap: 16 }, [
+  const kind = typeof place === 'string' ? place : place && 'member' in place ? 'member' : 'map';
+  row(parent, { name: `Counsel_${kind}`, gap: 16 }, [
     grow(slot => text(slot, advice, { style: 'detail', wrap: true })),
     place !== undefined &&
       (slot => button(slot, '前往', () => go(place), { name: 'Go', kind: 'plain', width: 130 })),
