@@ -14,6 +14,7 @@ export type CounselPlace =
   | 'shanmen'
   | 'renwutang'
   | 'trainingGround'
+  | 'lingtian'
   | Facility['description']['buildingId']
   /** The offices in the main hall itself. */
   | 'offices'

@@ -39,7 +39,15 @@ import {
   findPills,
   findTraining,
 } from './memberCounsels';
-import { findCommission, findLand, findOffices, findRecruits, findUpgrade, findWork } from './sectCounsels';
+import {
+  findCommission,
+  findFarmland,
+  findLand,
+  findOffices,
+  findRecruits,
+  findUpgrade,
+  findWork,
+} from './sectCounsels';
 
 interface Case {
   readonly find: () => Counsel | null;
@@ -116,6 +124,12 @@ const CASES: Record<string, Case> = {
       vi.spyOn(ShanmenRepository, 'getCapacity').mockReturnValue(capacity);
     },
     follow: () => isAccepted(ShanmenRepository.recruit(ShanmenRepository.getCandidates()[0].id)),
+  },
+  farmland: {
+    find: findFarmland,
+    says: /灵田有\d+块可升级，共需[\d,]+灵石/,
+    arrange: () => EconomyRepository.addLingShi(100_000),
+    follow: () => isAccepted(BuildingRepository.upgradeAllFarmlandPlotsOneLevel()),
   },
   upgrade: {
     find: findUpgrade,

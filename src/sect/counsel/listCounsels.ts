@@ -13,6 +13,7 @@ import {
 } from './memberCounsels';
 import {
   findCommission,
+  findFarmland,
   findGarrison,
   findLand,
   findOffices,
@@ -48,6 +49,7 @@ const COUNSELS: readonly Finder[] = [
   forPower(findPills),
   forPower(findGarrison),
   forPower(findJourney),
+  forPower(findFarmland),
   forPower(findUpgrade),
   forPower(findTraining),
   forPower(findWork),

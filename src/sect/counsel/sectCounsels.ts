@@ -108,6 +108,14 @@ export function findCommission(hasPrestige: boolean): Counsel | null {
   return { text: `${task}，可得${bringsRecipe(offer) ? `《${recipe}》` : '声望'}`, place: 'renwutang' };
 }
 
+/** A rise of the plots has paid for itself within a few years. */
+export function findFarmland(): Counsel | null {
+  const { upgradeableCount, lingShiCost } = BuildingRepository.getFarmlandOneClickUpgradeQuote();
+  if (upgradeableCount === 0 || lingShiCost > EconomyRepository.getLingShi()) return null;
+  const price = formatNumber(lingShiCost);
+  return { text: `灵田有${upgradeableCount}块可升级，共需${price}灵石，往后月入更多`, place: 'lingtian' };
+}
+
 /** A workshop or the training ground that the sect's level allows to rise. */
 export function findUpgrade(): Counsel | null {
   const ground = { buildingId: 'trainingGround', peak: 'wu' } as const;
@@ -144,8 +152,9 @@ export function findLand(): Counsel | null {
   const point = found && getCellPoint(found.cell.id);
   if (!point) return null;
   const place = { ...point, cellId: found.cell.id };
+  // The map doesn't name it yet either.
+  if (found.kind === 'explore') return { text: '可派人探索相邻的已侦明区域，看能否收归宗门', place };
   const name = findCellName(found.cell.id);
-  if (found.kind === 'explore') return { text: `可派人探索相邻的${name}，看能否收归宗门`, place };
   if (found.kind === 'attack')
     return { text: `可攻取相邻的${name}：派宜留守者以外最强的${found.teamSize}人，稳操胜券`, place };
   const { envoy, approachName, price, chance } = found.talks;
