@@ -10,6 +10,7 @@ import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { getFacility } from '../../../production/facilities';
 import { EconomyRepository } from '../../../sect/economy/EconomyRepository';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
+import { TaskRepository } from '../../../tasks/TaskRepository';
 import { addRecruit, passMonths } from '../../../testing';
 import { skipQuestTo, startQuest } from '../../../testing/opening/quest';
 import { unwrap } from '../../../testing/teams';
@@ -44,21 +45,30 @@ it('names one thing after the other that shortens the way, each until it is done
   room.selectRecipe(recipe.id);
   room.selectDisciple(alchemist.id);
   unwrap(room.startSelectedWork());
-  expectCourse('wait');
+  const { months } = expectCourse('wait').forerunner!;
 
-  const seller = listForces().find(({ id }) => MerchantSpotTradeService.findOffer(id, 'pill_zhuji'))!;
-  ForceKnowledgeService.markForceKnown(seller.id);
+  const sellers = listForces().filter(({ id }) => MerchantSpotTradeService.findOffer(id, 'pill_zhuji'));
+  for (const { id } of sellers) ForceKnowledgeService.markForceKnown(id);
   EconomyRepository.addLingShi(100_000);
-  addRecruit({ seed: 7 });
   const trip = vi.spyOn(TaskDispatchService, 'estimateRoundTripMonths');
-  trip.mockReturnValue({ outboundMonths: 6, returnMonths: 6 });
+  trip.mockReturnValue({ outboundMonths: 10, returnMonths: months - 11 });
+  for (const member of DiscipleRepository.listLiving()) if (member !== master) member.identity = 'elder';
   expectCourse('wait');
-  trip.mockReturnValue({ outboundMonths: 3, returnMonths: 3 });
+  const recruits = [addRecruit({ seed: 7 }), addRecruit({ seed: 8 })];
+  trip.mockReturnValue({ outboundMonths: 10, returnMonths: months - 10 });
+  expectCourse('wait');
+  trip.mockReturnValue({ outboundMonths: 10, returnMonths: months - 11 });
   const { force, offer, leader } = expectCourse('buy').purchase;
-  expect([force, offer.item.name, leader === master]).toEqual([seller, '筑基丹', false]);
+  expect([sellers.includes(force), offer.item.name, recruits.includes(leader)]).toEqual([
+    true,
+    '筑基丹',
+    true,
+  ]);
   const lines = [{ itemId: offer.item.id, quantity: 1 }];
   const spotTrade = { direction: 'buy', lines } as const;
   unwrap(TaskDispatchService.dispatchWorldDiplomacy(force.id, leader.id, 'spot_trade', { spotTrade }));
+  const caravan = TaskRepository.getActiveRuntimeView().find(task => task.diplomacyForceId === force.id)!;
+  caravan.durationMonths = months;
   expectCourse('wait');
 });
 

@@ -22,7 +22,13 @@ import { getFacility } from '../../../production/facilities';
 import { hasMaterials } from '../../../production/facility/batches';
 import { canCraftGrade } from '../../../production/facility/craftingRules';
 import type { FacilityRecipe } from '../../../production/facility/FacilityDescription';
-import { getSlotGrade, isContinuous, isReady, isWorking } from '../../../production/facility/WorkSlot';
+import {
+  getSlotGrade,
+  getSlotTimer,
+  isContinuous,
+  isReady,
+  isWorking,
+} from '../../../production/facility/WorkSlot';
 import { EconomyRepository } from '../../../sect/economy/EconomyRepository';
 import { RewardedAdService } from '../../../shell/services/RewardedAdService';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
@@ -102,23 +108,25 @@ function findAlchemist(recipe: FacilityRecipe, forerunner: DiscipleRecord): Disc
   return alchemists.find(member => member === room.getWorker(slot)) ?? alchemists.at(0);
 }
 
-/** Whether a caravan brings the pill within a year. */
 function isDelivering(task: ActiveTaskEntry, productId: string): boolean {
   return (
-    task.merchantSpotTradeLines?.some(({ itemId }) => itemId === productId) === true &&
-    !isTaskRecalled(task) &&
-    task.startMonth + task.durationMonths - GameTimeService.totalMonths <= MONTHS_PER_YEAR
+    task.merchantSpotTradeLines?.some(({ itemId }) => itemId === productId) === true && !isTaskRecalled(task)
   );
 }
 
-/** Whether the pill is in a furnace or on its way home. */
-function isComing(productId: string): boolean {
+/** How long until a furnace or a caravan has the pill ready for use; infinite when none is on its way. */
+function getMonthsToDelivery(productId: string): number {
   const room = getFacility('alchemy');
-  return (
-    room.slots.some(slot => isWorking(slot) && room.getRecipe(slot)?.productId === productId) ||
-    TaskRepository.getActiveRuntimeView().some(task => isDelivering(task, productId))
-  );
+  const batches = room.slots.filter(slot => isWorking(slot) && room.getRecipe(slot)?.productId === productId);
+  const caravans = TaskRepository.getActiveRuntimeView().filter(task => isDelivering(task, productId));
+  const arrivals = [
+    ...batches.map(slot => getSlotTimer(slot)!.completesAtMonth),
+    ...caravans.map(({ startMonth, durationMonths }) => startMonth + durationMonths),
+  ];
+  return Math.min(...arrivals) - GameTimeService.totalMonths;
 }
+
+const isComing = (productId: string) => getMonthsToDelivery(productId) < Infinity;
 
 const isStored = (productId: string) => InventoryRepository.has(productId);
 
@@ -134,16 +142,14 @@ function listWanted({ member, months }: Forerunner): string[] {
   return [...listBetter(GATE_PILLS), ...(isSlow ? listBetter(SPEED_PILLS) : [])];
 }
 
-/** Someone to fetch goods from the force within a year, first among those without an office. */
-function findLeader(force: ForceDefinition, forerunner: DiscipleRecord): DiscipleRecord | undefined {
+/** Someone without an office who can fetch goods from the force before the forerunner stands at the gate. */
+function findLeader(force: ForceDefinition, forerunner: Forerunner): DiscipleRecord | undefined {
   const cellId = ForceTerritoryService.getForceHeadquartersLocation(force.id)?.cellId;
-  const hasOffice = ({ identity }: DiscipleRecord) => Number(!isRegularDiscipleIdentity(identity));
-  return TaskDispatchService.listAvailableMembers()
-    .sort((a, b) => hasOffice(a) - hasOffice(b))
-    .find(member => {
-      const trip = cellId && TaskDispatchService.estimateRoundTripMonths(cellId, [member]);
-      return member !== forerunner && trip && trip.outboundMonths + trip.returnMonths < MONTHS_PER_YEAR;
-    });
+  return TaskDispatchService.listAvailableMembers().find(member => {
+    if (member === forerunner.member || !isRegularDiscipleIdentity(member.identity)) return false;
+    const trip = cellId && TaskDispatchService.estimateRoundTripMonths(cellId, [member]);
+    return trip && trip.outboundMonths + trip.returnMonths < forerunner.months;
+  });
 }
 
 function findPurchase(forerunner: Forerunner): Purchase | undefined {
@@ -159,7 +165,7 @@ function findPurchase(forerunner: Forerunner): Purchase | undefined {
   for (const productId of wanted) {
     for (const force of markets) {
       const offer = MerchantSpotTradeService.findOffer(force.id, productId);
-      const leader = offer && offer.unitPrice <= budget && findLeader(force, forerunner.member);
+      const leader = offer && offer.unitPrice <= budget && findLeader(force, forerunner);
       if (leader) return { forerunner: forerunner.member, force, offer, leader };
     }
   }
@@ -185,8 +191,9 @@ function findBrew(forerunner: Forerunner): Brew | undefined {
 export function chooseFoundationCourse(): FoundationCourse {
   const ready = findBreakthroughMember();
   if (ready) {
-    // A failure costs years, and the pill will be there within months.
-    const isWorthWaiting = GATE_PILLS.some(isComing) && !GATE_PILLS.some(isStored);
+    // A failure costs years.
+    const isWorthWaiting =
+      GATE_PILLS.some(id => getMonthsToDelivery(id) <= MONTHS_PER_YEAR) && !GATE_PILLS.some(isStored);
     return isWorthWaiting
       ? { kind: 'wait', forerunner: { member: ready, months: 0 } }
       : { kind: 'breakthrough' };
