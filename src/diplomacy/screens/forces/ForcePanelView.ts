@@ -89,7 +89,7 @@ export class ForcePanelView extends PanelView<PanelContext> {
     const market = findInPopups('MerchantSpotTradeModal');
     if (market) {
       const category = listCategoryTabs('pill').find(({ id }) => id === getCategory(item))!.label;
-      return { node: market, hint: `在“${category}”中选购${item.name}，再点击“选择领队并出发”` };
+      return { node: market, hint: `在“${category}”中把${item.name}的数量填为 1，再点击“选择领队并出发”` };
     }
     return {
       node: this.revealOperation(force, 'spotTrade'),
