@@ -1,5 +1,5 @@
 // A new player who knows only what the screen says. Browser tests run this too, so it must not import vitest.
-import { EditBox, type GameNode, Label } from '../../engine';
+import { EditBox, type GameNode, Label, ScrollView } from '../../engine';
 import { firstReachable, isReachable, shownNodes, texts } from '../../shell/debug/screenReader';
 
 type Test = (node: GameNode) => boolean;
@@ -34,6 +34,7 @@ const CHOICES: readonly [hint: RegExp, choose: (window: GameNode, hint: string) 
     window => reach(named(find(saying(/^至少选择/), window) ? /^SelectAll$/ : /^Confirm$/), window),
   ],
   [/数量填为/, (window, hint) => reach(chooseOrderStep(window, hint), window)],
+  [/滑动名单/, scrollOn],
   [/做领队/, (window, hint) => reach(chooseLeaderStep(window, hint), window)],
   [/选择一名使者/, (window, hint) => reach(chooseEnvoyStep(window, hint), window)],
   [/关闭此窗/, window => dismiss(window)],
@@ -58,6 +59,12 @@ function pickNextMember(window: GameNode): GameNode | undefined {
   const count = Number(/^已选 (\d+)/.exec(texts(window).find(text => text.startsWith('已选')) ?? '')?.[1]);
   const rows = shownNodes(window).filter(named(/^Member_/));
   return rows[count] ? firstReachable([rows[count]]) : reach(named(/^Dispatch$/), window);
+}
+
+/** Turns to the list's next page. */
+function scrollOn(window: GameNode): undefined {
+  const [view] = shownNodes(window).flatMap(node => node.getComponent(ScrollView) ?? []);
+  view?.scrollTo({ y: view.getOffset().y + view.node.height });
 }
 
 function chooseLeaderStep(window: GameNode, hint: string): Test {
