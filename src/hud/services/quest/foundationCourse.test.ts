@@ -70,6 +70,9 @@ it('names one thing after the other that shortens the way, each until it is done
   const caravan = TaskRepository.getActiveRuntimeView().find(task => task.diplomacyForceId === force.id)!;
   caravan.durationMonths = months;
   expectCourse('wait');
+  master.cultivationPillUntilMonth = 0;
+  vi.spyOn(InventoryRepository, 'getAutoUsableQuantity').mockReturnValue(0);
+  expectCourse('wait');
 });
 
 it('foretells the first attempt and, after a failure, the next one', async () => {

@@ -153,8 +153,8 @@ function findLeader(force: ForceDefinition, forerunner: Forerunner): DiscipleRec
 }
 
 function findPurchase(forerunner: Forerunner): Purchase | undefined {
-  // The weakest isn't worth a journey.
-  const wanted = listWanted(forerunner).filter(id => id !== SPEED_PILLS.at(-1));
+  // Pills that speed cultivation save too few months for their price.
+  const wanted = listBetter(GATE_PILLS);
   if (wanted.length === 0) return undefined;
   const budget = EconomyRepository.getLingShi() * SPENDING_SHARE;
   const markets = ForceKnowledgeService.listKnownForces().filter(
