@@ -73,6 +73,8 @@ it('names one thing after the other that shortens the way, each until it is done
   master.cultivationPillUntilMonth = 0;
   vi.spyOn(InventoryRepository, 'getAutoUsableQuantity').mockReturnValue(0);
   expectCourse('wait');
+  caravan.diplomacySucceeded = false;
+  expectCourse('buy');
 });
 
 it('foretells the first attempt and, after a failure, the next one', async () => {

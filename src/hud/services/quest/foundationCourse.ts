@@ -108,9 +108,12 @@ function findAlchemist(recipe: FacilityRecipe, forerunner: DiscipleRecord): Disc
   return alchemists.find(member => member === room.getWorker(slot)) ?? alchemists.at(0);
 }
 
+/** A caravan that was recalled, or whose deal has failed, comes home without the pill. */
 function isDelivering(task: ActiveTaskEntry, productId: string): boolean {
   return (
-    task.merchantSpotTradeLines?.some(({ itemId }) => itemId === productId) === true && !isTaskRecalled(task)
+    task.merchantSpotTradeLines?.some(({ itemId }) => itemId === productId) === true &&
+    task.diplomacySucceeded !== false &&
+    !isTaskRecalled(task)
   );
 }
 
