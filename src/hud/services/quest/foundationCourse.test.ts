@@ -102,7 +102,7 @@ it('foretells the first attempt and, after a failure, the next one', async () =>
   await waitForGate();
 });
 
-it('has a member at the gate wait for the pill that is on its way', () => {
+it('has a member at the gate wait a few months for the strongest pill, but for no other', () => {
   Object.assign(DiscipleRepository.getSectMaster()!, { realm: 9, cultivation: 100 });
   expectCourse('breakthrough');
   const room = getFacility('alchemy');
@@ -110,7 +110,12 @@ it('has a member at the gate wait for the pill that is on its way', () => {
   room.selectRecipe(recipe.id);
   room.selectDisciple(room.listAssignableDisciples().at(-1)!.id);
   unwrap(room.startSelectedWork());
-  expect(describeForerunner(expectCourse('wait').forerunner)).toContain('待突破丹到手');
+  expectCourse('breakthrough');
+  vi.spyOn(room, 'getRecipe').mockReturnValue({ ...recipe, productId: 'pill_zhuji' });
+  room.selectedSlot.completesAtMonth = 7;
+  expectCourse('breakthrough');
+  room.selectedSlot.completesAtMonth = 6;
+  expect(describeForerunner(expectCourse('wait').forerunner)).toContain('待筑基丹到手');
   InventoryRepository.add('pill_zhuji', 1);
   expectCourse('breakthrough');
 });

@@ -79,6 +79,9 @@ const SPEED_PILLS = CULTIVATION_SPEED_PILLS.map(({ productId }) => productId).re
 /** The share of the sect's spirit stones that one pill may cost. */
 const SPENDING_SHARE = 0.5;
 
+/** For how many months a member at the gate waits for the strongest pill. A failure without it costs years. */
+const LONGEST_WAIT = 6;
+
 function findForerunner(): Forerunner | undefined {
   return DiscipleRepository.getLivingGrowthSnapshot()
     .flatMap(member => {
@@ -194,9 +197,8 @@ function findBrew(forerunner: Forerunner): Brew | undefined {
 export function chooseFoundationCourse(): FoundationCourse {
   const ready = findBreakthroughMember();
   if (ready) {
-    // A failure costs years.
-    const isWorthWaiting =
-      GATE_PILLS.some(id => getMonthsToDelivery(id) <= MONTHS_PER_YEAR) && !GATE_PILLS.some(isStored);
+    const [strongest] = GATE_PILLS;
+    const isWorthWaiting = !isStored(strongest) && getMonthsToDelivery(strongest) <= LONGEST_WAIT;
     return isWorthWaiting
       ? { kind: 'wait', forerunner: { member: ready, months: 0 } }
       : { kind: 'breakthrough' };
@@ -226,7 +228,7 @@ export function getAwaitedBrew(): Brew | null {
 export function describeForerunner(forerunner: Forerunner | undefined): string {
   if (!forerunner) return '门中还没有能修到筑基的人，须收资质更好的弟子';
   const { member, months } = forerunner;
-  if (BreakthroughService.canBreakthrough(member)) return `${member.name}修为已满，待突破丹到手再突破更稳`;
+  if (BreakthroughService.canBreakthrough(member)) return `${member.name}修为已满，待筑基丹到手再突破更稳`;
   const restMonths = Math.ceil((member.injuredUntilMonth ?? 0) - GameTimeService.totalMonths);
   const rest =
     restMonths > 0 ? `修为${Math.floor(member.cultivation)}%，须先静养${formatDuration(restMonths)}，` : '';
