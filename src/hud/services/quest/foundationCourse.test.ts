@@ -99,6 +99,9 @@ it('foretells the first attempt and, after a failure, the next one', async () =>
   expect(describeForerunner(forerunner)).toMatch(
     /^沈无尘离筑基最近，修为50%，须先静养6个月，约\d年(\d+个月)?后可以突破$/,
   );
+  expect(describeForerunner({ ...forerunner!, member: { ...master, realm: 8 } })).toMatch(
+    /^沈无尘离筑基最近，须先静养6个月，约/,
+  );
   await waitForGate();
 });
 

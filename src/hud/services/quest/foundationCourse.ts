@@ -14,6 +14,7 @@ import { estimateMonthsToGate } from '../../../growth/cultivation/estimateMonths
 import { getBoostRemainingMonths } from '../../../growth/cultivation/SectCultivationBoost';
 import { CULTIVATION_SPEED_PILLS } from '../../../growth/pills/CultivationPillRules';
 import { CultivationPillService } from '../../../growth/pills/CultivationPillService';
+import { isBreakthroughGate } from '../../../members/cultivation/CultivationMath';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { FIRST_MAJOR_REALM, isRegularDiscipleIdentity } from '../../../members/DiscipleTypes';
@@ -230,7 +231,8 @@ export function describeForerunner(forerunner: Forerunner | undefined): string {
   const { member, months } = forerunner;
   if (BreakthroughService.canBreakthrough(member)) return `${member.name}修为已满，待筑基丹到手再突破更稳`;
   const restMonths = Math.ceil((member.injuredUntilMonth ?? 0) - GameTimeService.totalMonths);
-  const rest =
-    restMonths > 0 ? `修为${Math.floor(member.cultivation)}%，须先静养${formatDuration(restMonths)}，` : '';
+  // On a lower layer the share would read like that of the whole way.
+  const share = isBreakthroughGate(member.realm) ? `修为${Math.floor(member.cultivation)}%，` : '';
+  const rest = restMonths > 0 ? `${share}须先静养${formatDuration(restMonths)}，` : '';
   return `${member.name}离筑基最近，${rest}约${formatDuration(months)}后可以突破`;
 }
