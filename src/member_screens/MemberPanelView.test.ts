@@ -6,6 +6,7 @@ import { DaoPartnerRepository } from '../growth/kinship/DaoPartnerRepository';
 import { OpeningGuideService } from '../hud/services/OpeningGuideService';
 import { OpeningMainQuestService } from '../hud/services/OpeningMainQuestService';
 import { DiscipleRepository } from '../members/DiscipleRepository';
+import { getFacility } from '../production/facilities';
 import { type RewardedAdOutcome, RewardedAdService } from '../shell/services/RewardedAdService';
 import {
   addCultivator,
@@ -170,7 +171,8 @@ it('leads the main quest from the avatar to the breakthrough popup', async () =>
   step.mockReturnValue('reach_foundation');
   expect(panel.getMainQuestGuideTarget().node?.name).toBe('SectCultivationBoostButton');
   CultivationService.activateSectCultivationBoost();
-  expect(panel.getMainQuestGuideTarget()).toMatchObject({ node: null, free: true });
+  vi.spyOn(getFacility('alchemy'), 'listRecipes').mockReturnValue([]);
+  expect(panel.getMainQuestGuideTarget().hint).toMatch(/^当前没有可突破成员/);
 
   const { id } = addCultivator({ realm: 9, cultivation: 100 });
   for (const name of [`Entry_${id}`, `BreakthroughAction_${id}`]) {

@@ -1,6 +1,6 @@
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { SceneDirector } from '../../engine';
-import { findGuideNode, type GuidedPanel, type GuideTarget, waitWhile, waitWith } from '../../ui';
+import { findGuideNode, type GuidedPanel, type GuideTarget, waitWhile } from '../../ui';
 import { worldSection } from '../../world/WorldSection';
 import { getPlayerHeadquartersMapPoint } from '../../world/WorldState';
 import { WorldMapFocusService } from '../../worldmap/services/WorldMapFocusService';
@@ -14,6 +14,7 @@ import { listNeighbours } from '../services/quest/firstTerritory';
 import { chooseFoundationCourse, describeForerunner } from '../services/quest/foundationCourse';
 import { getAwaitedActivity, isAwaitingMaterials } from '../services/quest/questMaterials';
 import { chooseTerritoryCourse } from '../services/quest/territoryCourse';
+import { waitMonthly } from './waitMonthly';
 
 /** The panel in which a step is done, and the hint while it opens. */
 interface Destination {
@@ -146,8 +147,8 @@ export class MainQuestRoute {
       return waitWhile(isAwaitingMaterials, '材料已经用尽，新的还在筹措。让时间继续，再点击主线查看');
     const isGrowing = OpeningMainQuestService.getStep() === 'reach_foundation';
     // The member screen says it too, and the player closes it when done.
-    if (isGrowing && this.hub.panels.selected !== MEMBERS.panel && describeCultivation())
-      return waitWith(describeCultivation);
+    const hint = isGrowing && this.hub.panels.selected !== MEMBERS.panel && describeCultivation();
+    if (hint) return waitMonthly(hint, describeCultivation);
     if (this.destination) return this.searchPanel(this.destination);
     return isGrowing ? this.searchGarrison() : this.map!.getMainQuestGuideTarget();
   }

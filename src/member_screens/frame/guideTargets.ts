@@ -69,9 +69,10 @@ function getFoundationTarget(screen: GuidedScreen): GuideTarget {
   const course = chooseFoundationCourse();
   if (course.kind === 'boost') return getBoostTarget(screen);
   if (course.kind === 'pill') return getPillTarget(screen, course);
-  if (course.kind !== 'wait') return getBreakthroughTarget(screen);
-  const ending = findBreakthroughMember() ? '关闭成员面板，让时间继续，再点击主线查看' : NOBODY_READY;
-  return { node: null, hint: `${describeForerunner(course.forerunner)}。\n${ending}`, free: true };
+  if (course.kind !== 'wait' || !findBreakthroughMember()) return getBreakthroughTarget(screen);
+  // On a small phone a third line would cover the panel's close button.
+  const hint = `${describeForerunner(course.forerunner)}。\n关闭成员面板，让时间继续，再点击主线查看`;
+  return { node: null, hint, free: true };
 }
 
 /** The control of the member screen that the current step of the main quest needs next. */

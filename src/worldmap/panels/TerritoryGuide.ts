@@ -1,7 +1,7 @@
-import { GameTimeService } from '../../core/time/GameTimeService';
 import type { ForcePanelView } from '../../diplomacy/screens/forces/ForcePanelView';
 import { GameNode, SceneDirector, Time } from '../../engine';
 import { getMemberPanel } from '../../hud/guide/GuideStepView';
+import { waitMonthly } from '../../hud/guide/waitMonthly';
 import type { HUDRootBottomNav } from '../../hud/HUDRootBottomNav';
 import {
   getAvailablePower,
@@ -26,7 +26,6 @@ import {
   type GuidedPanel,
   type GuideTarget,
   waitWhile,
-  waitWith,
 } from '../../ui';
 import type { WorldCell } from '../../world/cells/WorldCell';
 import type { WorldMapTilePreview } from '../WorldMapTilePreview';
@@ -172,18 +171,13 @@ export class TerritoryGuide implements GuidedPanel {
     return { node: this.markCell(cell), hint: `${hint}。\n点击这块地` };
   }
 
-  /** Until there is something to do, which is weighed once a month. */
   private wait(course: WaitingCourse, weakest: Neighbour): GuideTarget {
-    let [month, hint]: [number, string | null] = [GameTimeService.totalMonths, describeWait(course, weakest)];
-    return waitWith(() => {
-      if (month === GameTimeService.totalMonths) return hint;
-      month = GameTimeService.totalMonths;
+    return waitMonthly(describeWait(course, weakest), lastHint => {
       const neighbours = this.listNeighbours();
       // On a map that is zoomed out, markers may cover all of them.
-      if (neighbours.length === 0) return hint;
+      if (neighbours.length === 0) return lastHint;
       const next = chooseTerritoryCourse(neighbours);
-      hint = next.kind === 'save' || next.kind === 'wait' ? describeWait(next, neighbours[0]) : null;
-      return hint;
+      return next.kind === 'save' || next.kind === 'wait' ? describeWait(next, neighbours[0]) : null;
     });
   }
 

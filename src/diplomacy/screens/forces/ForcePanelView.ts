@@ -1,5 +1,6 @@
 import type { GameNode } from '../../../engine';
 import { getCategory, listCategoryTabs } from '../../../events/trade/screens/spotTradeTexts';
+import { getLitArea } from '../../../hud/guide/Spotlight';
 import type { PanelContext } from '../../../hud/panels/PanelContext';
 import { chooseFoundationCourse } from '../../../hud/services/quest/foundationCourse';
 import { memberPortrait } from '../../../members/screens/memberPortrait';
@@ -85,11 +86,20 @@ export class ForcePanelView extends PanelView<PanelContext> {
     const { forerunner, force, offer, leader } = course.purchase;
     const { item, unitPrice } = offer;
     const picker = findInPopups('MemberPicker');
-    if (picker) return { node: picker, hint: `选择 ${leader.name} 做领队，再点击“确认出发”` };
+    if (picker) {
+      const entry = findGuideNode(picker, `Member_${leader.id}`);
+      const isInView = entry !== null && getLitArea(entry, 0) !== null;
+      return {
+        node: picker,
+        hint: isInView
+          ? `选择 ${leader.name} 做领队，再点击“确认出发”`
+          : `滑动名单，找到 ${leader.name} 做领队`,
+      };
+    }
     const market = findInPopups('MerchantSpotTradeModal');
     if (market) {
       const category = listCategoryTabs('pill').find(({ id }) => id === getCategory(item))!.label;
-      return { node: market, hint: `在“${category}”中选购${item.name}，再点击“选择领队并出发”` };
+      return { node: market, hint: `在“${category}”中把${item.name}的数量填为 1，再点击“选择领队并出发”` };
     }
     return {
       node: this.revealOperation(force, 'spotTrade'),

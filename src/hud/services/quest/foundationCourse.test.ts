@@ -10,6 +10,7 @@ import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { getFacility } from '../../../production/facilities';
 import { EconomyRepository } from '../../../sect/economy/EconomyRepository';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
+import { TaskRepository } from '../../../tasks/TaskRepository';
 import { addRecruit, passMonths } from '../../../testing';
 import { skipQuestTo, startQuest } from '../../../testing/opening/quest';
 import { unwrap } from '../../../testing/teams';
@@ -44,22 +45,36 @@ it('names one thing after the other that shortens the way, each until it is done
   room.selectRecipe(recipe.id);
   room.selectDisciple(alchemist.id);
   unwrap(room.startSelectedWork());
-  expectCourse('wait');
+  const { months } = expectCourse('wait').forerunner!;
 
-  const seller = listForces().find(({ id }) => MerchantSpotTradeService.findOffer(id, 'pill_zhuji'))!;
-  ForceKnowledgeService.markForceKnown(seller.id);
+  const sellers = listForces().filter(({ id }) => MerchantSpotTradeService.findOffer(id, 'pill_zhuji'));
+  for (const { id } of sellers) ForceKnowledgeService.markForceKnown(id);
   EconomyRepository.addLingShi(100_000);
-  addRecruit({ seed: 7 });
   const trip = vi.spyOn(TaskDispatchService, 'estimateRoundTripMonths');
-  trip.mockReturnValue({ outboundMonths: 6, returnMonths: 6 });
+  trip.mockReturnValue({ outboundMonths: 10, returnMonths: months - 11 });
+  for (const member of DiscipleRepository.listLiving()) if (member !== master) member.identity = 'elder';
   expectCourse('wait');
-  trip.mockReturnValue({ outboundMonths: 3, returnMonths: 3 });
+  const recruits = [addRecruit({ seed: 7 }), addRecruit({ seed: 8 })];
+  trip.mockReturnValue({ outboundMonths: 10, returnMonths: months - 10 });
+  expectCourse('wait');
+  trip.mockReturnValue({ outboundMonths: 10, returnMonths: months - 11 });
   const { force, offer, leader } = expectCourse('buy').purchase;
-  expect([force, offer.item.name, leader === master]).toEqual([seller, '筑基丹', false]);
+  expect([sellers.includes(force), offer.item.name, recruits.includes(leader)]).toEqual([
+    true,
+    '筑基丹',
+    true,
+  ]);
   const lines = [{ itemId: offer.item.id, quantity: 1 }];
   const spotTrade = { direction: 'buy', lines } as const;
   unwrap(TaskDispatchService.dispatchWorldDiplomacy(force.id, leader.id, 'spot_trade', { spotTrade }));
+  const caravan = TaskRepository.getActiveRuntimeView().find(task => task.diplomacyForceId === force.id)!;
+  caravan.durationMonths = months;
   expectCourse('wait');
+  master.cultivationPillUntilMonth = 0;
+  vi.spyOn(InventoryRepository, 'getAutoUsableQuantity').mockReturnValue(0);
+  expectCourse('wait');
+  caravan.diplomacySucceeded = false;
+  expectCourse('buy');
 });
 
 it('foretells the first attempt and, after a failure, the next one', async () => {
@@ -84,10 +99,13 @@ it('foretells the first attempt and, after a failure, the next one', async () =>
   expect(describeForerunner(forerunner)).toMatch(
     /^沈无尘离筑基最近，修为50%，须先静养6个月，约\d年(\d+个月)?后可以突破$/,
   );
+  expect(describeForerunner({ ...forerunner!, member: { ...master, realm: 8 } })).toMatch(
+    /^沈无尘离筑基最近，须先静养6个月，约/,
+  );
   await waitForGate();
 });
 
-it('has a member at the gate wait for the pill that is on its way', () => {
+it('has a member at the gate wait a few months for the strongest pill, but for no other', () => {
   Object.assign(DiscipleRepository.getSectMaster()!, { realm: 9, cultivation: 100 });
   expectCourse('breakthrough');
   const room = getFacility('alchemy');
@@ -95,7 +113,12 @@ it('has a member at the gate wait for the pill that is on its way', () => {
   room.selectRecipe(recipe.id);
   room.selectDisciple(room.listAssignableDisciples().at(-1)!.id);
   unwrap(room.startSelectedWork());
-  expect(describeForerunner(expectCourse('wait').forerunner)).toContain('待突破丹到手');
+  expectCourse('breakthrough');
+  vi.spyOn(room, 'getRecipe').mockReturnValue({ ...recipe, productId: 'pill_zhuji' });
+  room.selectedSlot.completesAtMonth = 7;
+  expectCourse('breakthrough');
+  room.selectedSlot.completesAtMonth = 6;
+  expect(describeForerunner(expectCourse('wait').forerunner)).toContain('待筑基丹到手');
   InventoryRepository.add('pill_zhuji', 1);
   expectCourse('breakthrough');
 });

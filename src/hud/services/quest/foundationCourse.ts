@@ -14,6 +14,7 @@ import { estimateMonthsToGate } from '../../../growth/cultivation/estimateMonths
 import { getBoostRemainingMonths } from '../../../growth/cultivation/SectCultivationBoost';
 import { CULTIVATION_SPEED_PILLS } from '../../../growth/pills/CultivationPillRules';
 import { CultivationPillService } from '../../../growth/pills/CultivationPillService';
+import { isBreakthroughGate } from '../../../members/cultivation/CultivationMath';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { FIRST_MAJOR_REALM, isRegularDiscipleIdentity } from '../../../members/DiscipleTypes';
@@ -22,7 +23,13 @@ import { getFacility } from '../../../production/facilities';
 import { hasMaterials } from '../../../production/facility/batches';
 import { canCraftGrade } from '../../../production/facility/craftingRules';
 import type { FacilityRecipe } from '../../../production/facility/FacilityDescription';
-import { getSlotGrade, isContinuous, isReady, isWorking } from '../../../production/facility/WorkSlot';
+import {
+  getSlotGrade,
+  getSlotTimer,
+  isContinuous,
+  isReady,
+  isWorking,
+} from '../../../production/facility/WorkSlot';
 import { EconomyRepository } from '../../../sect/economy/EconomyRepository';
 import { RewardedAdService } from '../../../shell/services/RewardedAdService';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
@@ -73,6 +80,9 @@ const SPEED_PILLS = CULTIVATION_SPEED_PILLS.map(({ productId }) => productId).re
 /** The share of the sect's spirit stones that one pill may cost. */
 const SPENDING_SHARE = 0.5;
 
+/** For how many months a member at the gate waits for the strongest pill. A failure without it costs years. */
+const LONGEST_WAIT = 6;
+
 function findForerunner(): Forerunner | undefined {
   return DiscipleRepository.getLivingGrowthSnapshot()
     .flatMap(member => {
@@ -102,23 +112,28 @@ function findAlchemist(recipe: FacilityRecipe, forerunner: DiscipleRecord): Disc
   return alchemists.find(member => member === room.getWorker(slot)) ?? alchemists.at(0);
 }
 
-/** Whether a caravan brings the pill within a year. */
+/** A caravan that was recalled, or whose deal has failed, comes home without the pill. */
 function isDelivering(task: ActiveTaskEntry, productId: string): boolean {
   return (
     task.merchantSpotTradeLines?.some(({ itemId }) => itemId === productId) === true &&
-    !isTaskRecalled(task) &&
-    task.startMonth + task.durationMonths - GameTimeService.totalMonths <= MONTHS_PER_YEAR
+    task.diplomacySucceeded !== false &&
+    !isTaskRecalled(task)
   );
 }
 
-/** Whether the pill is in a furnace or on its way home. */
-function isComing(productId: string): boolean {
+/** How long until a furnace or a caravan has the pill ready for use; infinite when none is on its way. */
+function getMonthsToDelivery(productId: string): number {
   const room = getFacility('alchemy');
-  return (
-    room.slots.some(slot => isWorking(slot) && room.getRecipe(slot)?.productId === productId) ||
-    TaskRepository.getActiveRuntimeView().some(task => isDelivering(task, productId))
-  );
+  const batches = room.slots.filter(slot => isWorking(slot) && room.getRecipe(slot)?.productId === productId);
+  const caravans = TaskRepository.getActiveRuntimeView().filter(task => isDelivering(task, productId));
+  const arrivals = [
+    ...batches.map(slot => getSlotTimer(slot)!.completesAtMonth),
+    ...caravans.map(({ startMonth, durationMonths }) => startMonth + durationMonths),
+  ];
+  return Math.min(...arrivals) - GameTimeService.totalMonths;
 }
+
+const isComing = (productId: string) => getMonthsToDelivery(productId) < Infinity;
 
 const isStored = (productId: string) => InventoryRepository.has(productId);
 
@@ -134,21 +149,19 @@ function listWanted({ member, months }: Forerunner): string[] {
   return [...listBetter(GATE_PILLS), ...(isSlow ? listBetter(SPEED_PILLS) : [])];
 }
 
-/** Someone to fetch goods from the force within a year, first among those without an office. */
-function findLeader(force: ForceDefinition, forerunner: DiscipleRecord): DiscipleRecord | undefined {
+/** Someone without an office who can fetch goods from the force before the forerunner stands at the gate. */
+function findLeader(force: ForceDefinition, forerunner: Forerunner): DiscipleRecord | undefined {
   const cellId = ForceTerritoryService.getForceHeadquartersLocation(force.id)?.cellId;
-  const hasOffice = ({ identity }: DiscipleRecord) => Number(!isRegularDiscipleIdentity(identity));
-  return TaskDispatchService.listAvailableMembers()
-    .sort((a, b) => hasOffice(a) - hasOffice(b))
-    .find(member => {
-      const trip = cellId && TaskDispatchService.estimateRoundTripMonths(cellId, [member]);
-      return member !== forerunner && trip && trip.outboundMonths + trip.returnMonths < MONTHS_PER_YEAR;
-    });
+  return TaskDispatchService.listAvailableMembers().find(member => {
+    if (member === forerunner.member || !isRegularDiscipleIdentity(member.identity)) return false;
+    const trip = cellId && TaskDispatchService.estimateRoundTripMonths(cellId, [member]);
+    return trip && trip.outboundMonths + trip.returnMonths < forerunner.months;
+  });
 }
 
 function findPurchase(forerunner: Forerunner): Purchase | undefined {
-  // The weakest isn't worth a journey.
-  const wanted = listWanted(forerunner).filter(id => id !== SPEED_PILLS.at(-1));
+  // Pills that speed cultivation save too few months for their price.
+  const wanted = listBetter(GATE_PILLS);
   if (wanted.length === 0) return undefined;
   const budget = EconomyRepository.getLingShi() * SPENDING_SHARE;
   const markets = ForceKnowledgeService.listKnownForces().filter(
@@ -159,7 +172,7 @@ function findPurchase(forerunner: Forerunner): Purchase | undefined {
   for (const productId of wanted) {
     for (const force of markets) {
       const offer = MerchantSpotTradeService.findOffer(force.id, productId);
-      const leader = offer && offer.unitPrice <= budget && findLeader(force, forerunner.member);
+      const leader = offer && offer.unitPrice <= budget && findLeader(force, forerunner);
       if (leader) return { forerunner: forerunner.member, force, offer, leader };
     }
   }
@@ -185,8 +198,8 @@ function findBrew(forerunner: Forerunner): Brew | undefined {
 export function chooseFoundationCourse(): FoundationCourse {
   const ready = findBreakthroughMember();
   if (ready) {
-    // A failure costs years, and the pill will be there within months.
-    const isWorthWaiting = GATE_PILLS.some(isComing) && !GATE_PILLS.some(isStored);
+    const [strongest] = GATE_PILLS;
+    const isWorthWaiting = !isStored(strongest) && getMonthsToDelivery(strongest) <= LONGEST_WAIT;
     return isWorthWaiting
       ? { kind: 'wait', forerunner: { member: ready, months: 0 } }
       : { kind: 'breakthrough' };
@@ -216,9 +229,10 @@ export function getAwaitedBrew(): Brew | null {
 export function describeForerunner(forerunner: Forerunner | undefined): string {
   if (!forerunner) return '门中还没有能修到筑基的人，须收资质更好的弟子';
   const { member, months } = forerunner;
-  if (BreakthroughService.canBreakthrough(member)) return `${member.name}修为已满，待突破丹到手再突破更稳`;
+  if (BreakthroughService.canBreakthrough(member)) return `${member.name}修为已满，待筑基丹到手再突破更稳`;
   const restMonths = Math.ceil((member.injuredUntilMonth ?? 0) - GameTimeService.totalMonths);
-  const rest =
-    restMonths > 0 ? `修为${Math.floor(member.cultivation)}%，须先静养${formatDuration(restMonths)}，` : '';
+  // On a lower layer the share would read like that of the whole way.
+  const share = isBreakthroughGate(member.realm) ? `修为${Math.floor(member.cultivation)}%，` : '';
+  const rest = restMonths > 0 ? `${share}须先静养${formatDuration(restMonths)}，` : '';
   return `${member.name}离筑基最近，${rest}约${formatDuration(months)}后可以突破`;
 }
