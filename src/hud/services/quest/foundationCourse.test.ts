@@ -33,8 +33,6 @@ beforeEach(async () => {
 
 it('names one thing after the other that shortens the way, each until it is done', async () => {
   const master = DiscipleRepository.getSectMaster()!;
-  expectCourse('boost');
-  CultivationService.activateSectCultivationBoost();
   const { member, productId } = expectCourse('pill');
   expect(member).toBe(master);
   CultivationPillService.apply(member, getCultivationPillDefinition(productId)!);
@@ -45,19 +43,21 @@ it('names one thing after the other that shortens the way, each until it is done
   room.selectRecipe(recipe.id);
   room.selectDisciple(alchemist.id);
   unwrap(room.startSelectedWork());
+  expectCourse('boost');
+  CultivationService.activateSectCultivationBoost();
   const { months } = expectCourse('wait').forerunner!;
 
   const sellers = listForces().filter(({ id }) => MerchantSpotTradeService.findOffer(id, 'pill_zhuji'));
   for (const { id } of sellers) ForceKnowledgeService.markForceKnown(id);
   EconomyRepository.addLingShi(100_000);
   const trip = vi.spyOn(TaskDispatchService, 'estimateRoundTripMonths');
-  trip.mockReturnValue({ outboundMonths: 10, returnMonths: months - 11 });
+  trip.mockReturnValue({ outboundMonths: 10, returnMonths: months - 5 });
   for (const member of DiscipleRepository.listLiving()) if (member !== master) member.identity = 'elder';
   expectCourse('wait');
   const recruits = [addRecruit({ seed: 7 }), addRecruit({ seed: 8 })];
-  trip.mockReturnValue({ outboundMonths: 10, returnMonths: months - 10 });
+  trip.mockReturnValue({ outboundMonths: 10, returnMonths: months - 4 });
   expectCourse('wait');
-  trip.mockReturnValue({ outboundMonths: 10, returnMonths: months - 11 });
+  trip.mockReturnValue({ outboundMonths: 10, returnMonths: months - 5 });
   const { force, offer, leader } = expectCourse('buy').purchase;
   expect([sellers.includes(force), offer.item.name, recruits.includes(leader)]).toEqual([
     true,

@@ -149,13 +149,13 @@ function listWanted({ member, months }: Forerunner): string[] {
   return [...listBetter(GATE_PILLS), ...(isSlow ? listBetter(SPEED_PILLS) : [])];
 }
 
-/** Someone without an office who can fetch goods from the force before the forerunner stands at the gate. */
+/** Someone without an office who can fetch goods from the force before the forerunner has to wait for them too long. */
 function findLeader(force: ForceDefinition, forerunner: Forerunner): DiscipleRecord | undefined {
   const cellId = ForceTerritoryService.getForceHeadquartersLocation(force.id)?.cellId;
   return TaskDispatchService.listAvailableMembers().find(member => {
     if (member === forerunner.member || !isRegularDiscipleIdentity(member.identity)) return false;
     const trip = cellId && TaskDispatchService.estimateRoundTripMonths(cellId, [member]);
-    return trip && trip.outboundMonths + trip.returnMonths < forerunner.months;
+    return trip && trip.outboundMonths + trip.returnMonths < forerunner.months + LONGEST_WAIT;
   });
 }
 
@@ -208,14 +208,15 @@ export function chooseFoundationCourse(): FoundationCourse {
   if (!forerunner) return { kind: 'wait' };
   const { member } = forerunner;
   if (isInGarrison(member)) return { kind: 'recall' };
-  // Where it costs an ad, the choice is the player's alone.
-  if (getBoostRemainingMonths() === 0 && !RewardedAdService.hasAds) return { kind: 'boost' };
   const pill = chooseHealingPill(member) ?? CultivationPillService.selectBestAvailable(member);
   if (pill) return { kind: 'pill', member, productId: pill.productId };
   const purchase = findPurchase(forerunner);
   if (purchase) return { kind: 'buy', purchase };
   const brew = findBrew(forerunner);
-  return brew ? { kind: 'brew', brew } : { kind: 'wait', forerunner };
+  if (brew) return { kind: 'brew', brew };
+  // A gift that the player may decline, so it must not stand before anything else. Where it costs an ad, it isn't named.
+  const hasGift = getBoostRemainingMonths() === 0 && !RewardedAdService.hasAds;
+  return hasGift ? { kind: 'boost' } : { kind: 'wait', forerunner };
 }
 
 /** What the quest would have the sect brew now, if anything. */
