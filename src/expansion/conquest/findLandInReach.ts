@@ -57,9 +57,14 @@ function findTalks(cells: readonly WorldCell[], available: readonly DiscipleReco
   const envoy = chooseEnvoy(available);
   const funds = EconomyRepository.getLingShi();
   for (const cell of cells) {
-    const [talks] = listTalkOffers(cell.id, envoy)
+    const offers = listTalkOffers(cell.id, envoy)
       .filter(({ price, chance }) => price <= funds && chance >= FAIR_CHANCE)
       .sort((a, b) => a.price - b.price);
+    // A better chance is worth its price, unless that is most of what the sect has.
+    const [likeliest] = offers
+      .filter(({ price }) => 2 * price <= funds)
+      .sort((a, b) => b.chance - a.chance || a.price - b.price);
+    const talks = likeliest ?? offers.at(0);
     if (talks) return { kind: 'talk', cell, talks };
   }
   return null;

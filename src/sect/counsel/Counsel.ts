@@ -1,4 +1,5 @@
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import type { ProfessionalPeakId } from '../../members/peaks';
 import type { Facility } from '../../production/facility/Facility';
 import type { WorldMapFocusTarget } from '../../worldmap/services/WorldMapFocusService';
 
@@ -15,6 +16,7 @@ export type CounselPlace =
   | 'renwutang'
   | 'trainingGround'
   | 'lingtian'
+  | `${ProfessionalPeakId}PeakHall`
   | Facility['description']['buildingId']
   /** The offices in the main hall itself. */
   | 'offices'

@@ -7,7 +7,6 @@ import { WorldExplorationCenter } from '../../expansion/conquest/WorldExploratio
 import { BreakthroughService } from '../../growth/cultivation/BreakthroughService';
 import { CultivationService } from '../../growth/cultivation/CultivationService';
 import { DiscipleTrainingService } from '../../growth/journeys/DiscipleTrainingService';
-import { MentorshipService } from '../../growth/mentorship/MentorshipService';
 import { CultivationPillService } from '../../growth/pills/CultivationPillService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
@@ -35,7 +34,6 @@ import {
   findBreakthrough,
   findJourney,
   findLoadout,
-  findMentor,
   findPills,
   findTraining,
 } from './memberCounsels';
@@ -44,6 +42,7 @@ import {
   findFarmland,
   findLand,
   findOffices,
+  findPeakElders,
   findRecruits,
   findUpgrade,
   findWork,
@@ -76,7 +75,7 @@ const CASES: Record<string, Case> = {
   },
   weapon: {
     find: findLoadout,
-    says: /^[^等]+可换上更好的武器“.+（中品）”；/,
+    says: /^[^等]+可在“装备”中换上更好的法宝“.+（中品）”；/,
     arrange: () => EquipmentInstanceRepository.create('weapon_common_sword_offense'),
     follow: member => {
       const [{ instanceId }] = EquipmentInstanceRepository.listStored();
@@ -105,17 +104,6 @@ const CASES: Record<string, Case> = {
       Object.assign(member, { realm: 5, realmCeiling: 5, spiritRootId: 'five_element_mixed' }),
     follow: member => isAccepted(DiscipleTrainingService.start(member.id, 'boneRoot', 3)),
   },
-  mentor: {
-    find: findMentor,
-    says: /为师，武道随岁月增长/,
-    follow: () => {
-      const [, pupil, mentor] = /让(.+)拜(.+)为师/.exec(findMentor()!.text)!;
-      const find = (name: string) => DiscipleRepository.listLiving().find(each => each.name === name)!;
-      // The page opens on this skill.
-      expect(MentorshipService.getPreferredSkill(find(pupil))).toBe('wudao');
-      isAccepted(MentorshipService.establish(find(pupil).id, find(mentor).id, 'wudao'));
-    },
-  },
   seekers: {
     find: findRecruits,
     says: /位求道者等候/,
@@ -124,6 +112,12 @@ const CASES: Record<string, Case> = {
       vi.spyOn(ShanmenRepository, 'getCapacity').mockReturnValue(capacity);
     },
     follow: () => isAccepted(ShanmenRepository.recruit(ShanmenRepository.getCandidates()[0].id)),
+  },
+  elders: {
+    find: findPeakElders,
+    says: /^武峰可册封1位长老/,
+    arrange: member => Object.assign(member, { peak: 'wu' }),
+    follow: member => isAccepted(SectMemberManagementService.appointPeakElder(member.id, 'wu')),
   },
   farmland: {
     find: findFarmland,
@@ -150,7 +144,7 @@ const CASES: Record<string, Case> = {
   },
   offices: {
     find: findOffices,
-    says: /太上长老\d席、武峰峰主虚位/,
+    says: /太上长老、武峰峰主虚位/,
     arrange: () => {
       const { getSupremeElders, getPeakMaster } = DiscipleRepository;
       for (const { id } of getSupremeElders()) DiscipleRepository.removeSupremeElder(id);

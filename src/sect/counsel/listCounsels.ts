@@ -7,7 +7,6 @@ import {
   findBreakthrough,
   findJourney,
   findLoadout,
-  findMentor,
   findPills,
   findTraining,
 } from './memberCounsels';
@@ -17,6 +16,7 @@ import {
   findGarrison,
   findLand,
   findOffices,
+  findPeakElders,
   findRecruits,
   findUpgrade,
   findWork,
@@ -46,6 +46,7 @@ const COUNSELS: readonly Finder[] = [
   forPower(findLoadout),
   isMet => findCommission(isMet.prestige),
   forPower(findOffices),
+  forPower(findPeakElders),
   forPower(findPills),
   forPower(findGarrison),
   forPower(findJourney),
@@ -54,7 +55,6 @@ const COUNSELS: readonly Finder[] = [
   forPower(findTraining),
   forPower(findWork),
   forPower(findLand),
-  forPower(findMentor),
 ];
 
 const MOST_COUNSELS = 3;

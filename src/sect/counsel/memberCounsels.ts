@@ -23,20 +23,15 @@ import {
 } from '../../growth/cultivation/SectCultivationBoost';
 import { DiscipleTrainingService } from '../../growth/journeys/DiscipleTrainingService';
 import { getRemainingGrowth } from '../../growth/journeys/events/journeyGrowth';
-import { MentorshipService } from '../../growth/mentorship/MentorshipService';
 import { CultivationPillService } from '../../growth/pills/CultivationPillService';
 import { MAX_PILL_TOXICITY, PillToxicityService } from '../../growth/pills/PillToxicityService';
-import { getMentorshipOwnSkill } from '../../members/cultivation/MentorshipTeachingRules';
 import { computeRealmCeiling } from '../../members/cultivation/RealmCeilingRules';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { getRealmName } from '../../members/DiscipleTypes';
 import { listTakersOfUnusedArts, listTakersOfUnusedWeapons } from '../../members/loadout/unusedLoadout';
 import { getMemberSettingsForDisciple } from '../../members/settings/memberRuleGroups';
-import {
-  getEffectiveRealmCeiling,
-  getPrimaryEffectiveDiscipleSkill,
-} from '../../members/stats/DiscipleEffectiveStats';
+import { getEffectiveRealmCeiling } from '../../members/stats/DiscipleEffectiveStats';
 import { GongfaAssignment } from '../../members/techniques/GongfaAssignment';
 import { RewardedAdService } from '../../shell/services/RewardedAdService';
 import { TrainingGroundRepository } from '../../training/ground/TrainingGroundRepository';
@@ -94,18 +89,21 @@ export function findLoadout(): Counsel | null {
   const takers = [
     ...listTakersOfUnusedWeapons().map(({ member, piece }) => ({
       member,
-      what: `武器“${nameWeapon(piece)}”`,
+      what: `在“装备”中换上更好的法宝“${nameWeapon(piece)}”`,
     })),
-    ...listTakersOfUnusedArts().map(({ member, art }) => ({ member, what: `神通“${art.name}”` })),
+    ...listTakersOfUnusedArts().map(({ member, art }) => ({
+      member,
+      what: `在“装备”中换上更好的神通“${art.name}”`,
+    })),
     ...listMembers()
       .filter(GongfaAssignment.isLeftBehind)
-      .map(member => ({ member, what: '功法' })),
+      .map(member => ({ member, what: '换上更好的功法' })),
   ];
   if (takers.length === 0) return null;
   const [{ member, what }] = takers;
   const count = new Set(takers.map(taker => taker.member)).size;
   const others = count > 1 ? `，另有${count - 1}人也可更换` : '';
-  return { text: `${member.name}可换上更好的${what}${others}；成员设置中可改为自动`, place: { member } };
+  return { text: `${member.name}可${what}${others}；成员设置中可改为自动`, place: { member } };
 }
 
 export function findPills(): Counsel | null {
@@ -153,34 +151,6 @@ export function findJourney(): Counsel | null {
     text: `${nameFirst(travellers)}已到境界上限，外出历练根骨可提高`,
     place: { member: travellers[0] },
   };
-}
-
-/** How many of the best teachers are asked. */
-const ASKED_MENTORS = 3;
-
-/**
- * Both are bound for life, and a mentor has only one disciple: the best teachers go to those who can get furthest. Whoever
- * is better at a craft should rather learn that, and the member screen would ask for a teacher of it.
- */
-export function findMentor(): Counsel | null {
-  const getSkill = (member: DiscipleRecord) => getMentorshipOwnSkill(member, 'wudao');
-  const mentors = listMembers()
-    .filter(({ hasAcceptedDisciple }) => !hasAcceptedDisciple)
-    .sort((a, b) => getSkill(b) - getSkill(a))
-    .slice(0, ASKED_MENTORS);
-  const disciples = listMembers()
-    .filter(({ mentor }) => !mentor)
-    .sort((a, b) => b.realmCeiling - a.realmCeiling);
-  for (const disciple of disciples) {
-    if (getPrimaryEffectiveDiscipleSkill(disciple) !== 'wudao') continue;
-    const mentor = mentors.find(({ id }) => !MentorshipService.getPairBlockReason(disciple.id, id, 'wudao'));
-    if (mentor)
-      return {
-        text: `可在师徒关系中让${disciple.name}拜${mentor.name}为师，武道随岁月增长`,
-        place: { member: disciple },
-      };
-  }
-  return null;
 }
 
 /** Who will be able to attempt a breakthrough next. */

@@ -9,7 +9,11 @@ import { isUnused } from '../../catalogs/unusedGoods';
 import { findLandInReach } from '../../expansion/conquest/findLandInReach';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { SECT_PEAK_NAMES } from '../../members/DiscipleTypes';
-import { SUPREME_ELDER_SLOT_LIMIT } from '../../members/offices/SectOffices';
+import {
+  listPeakHolders,
+  PEAK_ELDER_SLOT_LIMIT,
+  SUPREME_ELDER_SLOT_LIMIT,
+} from '../../members/offices/SectOffices';
 import { PROFESSIONAL_PEAK_IDS } from '../../members/peaks';
 import { listFacilities } from '../../production/facilities';
 import { findIdleWork, findStalledWork } from '../../production/facility/automaticWork';
@@ -25,15 +29,17 @@ import { findCellName, getCellPoint, getHeadquartersPoint } from '../../world/ce
 import { getBuildingDefinition } from '../buildings/BuildingCatalog';
 import { BuildingRepository } from '../buildings/BuildingRepository';
 import { EconomyRepository } from '../economy/EconomyRepository';
+import { projectMonthlyAccount } from '../economy/projectMonthlyAccount';
 import { ShanmenRepository } from '../gate/ShanmenRepository';
 import { PeakUnlockService } from '../peaks/PeakUnlockService';
 import { SectStewardService } from '../SectStewardService';
 import { type Counsel, nameFirst } from './Counsel';
 
-/** Those whom the player's own filter turns away don't count. */
+/** While the sect can pay more people. Those whom the player's own filter turns away don't count. */
 export function findRecruits(): Counsel | null {
   const free = ShanmenRepository.getCapacity() - ShanmenRepository.getReservedCapacityCount();
-  if (free <= 0) return null;
+  const { income, expense } = projectMonthlyAccount();
+  if (free <= 0 || income <= expense) return null;
   const isFiltered = ShanmenRepository.getAutoRecruitSettings().enabled;
   const seekers = isFiltered ? ShanmenRepository.getAutoRecruitMatches() : ShanmenRepository.getCandidates();
   if (seekers.length > 0)
@@ -58,11 +64,25 @@ export function findOffices(): Counsel | null {
     DiscipleRepository.getSupremeElderCandidates().length,
   );
   const vacancies = [
-    ...(elders > 0 ? [`太上长老${elders}席`] : []),
+    ...(elders > 0 ? ['太上长老'] : []),
     ...peaks.map(peak => `${SECT_PEAK_NAMES[peak]}峰主`),
   ];
   if (vacancies.length === 0) return null;
   return { text: `${vacancies.join('、')}虚位，册封者修炼更快`, place: 'offices' };
+}
+
+/** Of an open peak, whose own disciples can be appointed. */
+export function findPeakElders(): Counsel | null {
+  for (const peak of PROFESSIONAL_PEAK_IDS) {
+    const seats = PEAK_ELDER_SLOT_LIMIT - listPeakHolders('elder', peak).length;
+    const count = Math.min(seats, DiscipleRepository.getAppointableCandidates(peak).length);
+    if (count > 0 && PeakUnlockService.isUnlocked(peak))
+      return {
+        text: `${SECT_PEAK_NAMES[peak]}可册封${count}位长老，修炼更快，还可能悟得传承`,
+        place: `${peak}PeakHall`,
+      };
+  }
+  return null;
 }
 
 function describeWork(facility: Facility): string | null {

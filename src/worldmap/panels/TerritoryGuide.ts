@@ -73,7 +73,7 @@ function describeWait(course: WaitingCourse, weakest?: Neighbour): string {
   if (course.kind === 'save') reason = `${describeSaving(course.talks)}，约 ${course.months} 个月可攒够`;
   else if (weakest?.outlook)
     reason = `邻地里最弱的${describeAttack(weakest)}。\n${describeDelay(weakest, course.talks)}`;
-  return `${reason}。\n让时间继续，同时炼丹铸器，壮大门人`;
+  return `${reason}。\n让时间继续，待门人修为更高`;
 }
 
 /** Whether a team or an envoy is away to win a cell. */
