@@ -170,8 +170,6 @@ it('leads the main quest from the avatar to the breakthrough popup', async () =>
   expect(panel.getMainQuestGuideTarget().node?.name).toBe('SettingsButton');
   step.mockReturnValue('reach_foundation');
   vi.spyOn(getFacility('alchemy'), 'listRecipes').mockReturnValue([]);
-  expect(panel.getMainQuestGuideTarget().node?.name).toBe('SectCultivationBoostButton');
-  CultivationService.activateSectCultivationBoost();
   expect(panel.getMainQuestGuideTarget().hint).toMatch(/^当前没有可突破成员/);
 
   const { id } = addCultivator({ realm: 9, cultivation: 100 });

@@ -127,7 +127,7 @@ it('leads from the map to the gate when a marker covers the only cell that could
   expect(DiscipleRepository.listLiving().length).toBeGreaterThan(before);
 });
 
-it('sends the only free disciple, at the end of a long list, for a single pill', async () => {
+it('sends the only free disciple, at the end of a long list, for two pills', async () => {
   await startQuest();
   skipQuestTo('reach_foundation');
   for (const { id } of listForces()) ForceKnowledgeService.markForceKnown(id);
@@ -142,7 +142,7 @@ it('sends the only free disciple, at the end of a long list, for a single pill',
     await play();
   }
   const [{ merchantSpotTradeLines: lines }] = listCaravans();
-  expect(lines).toMatchObject([{ itemId: 'pill_zhuji', quantity: 1 }]);
+  expect(lines).toMatchObject([{ itemId: 'pill_zhuji', quantity: 2 }]);
 });
 
 // Every reload builds the map anew, so a fighting sect is reloaded only in the chapters where its way differs.

@@ -53,21 +53,8 @@ function getPillTarget(screen: GuidedScreen, { member, productId }: PillTaker): 
     : { node: screen.revealMember(member.id), hint: `点击 ${member.name}，让其服用${pillName}` };
 }
 
-function getBoostTarget(screen: GuidedScreen): GuideTarget {
-  const popup = findGuideNode(screen.popup, 'FactorPopup');
-  if (!popup) {
-    return {
-      node: findGuideNode(screen.node, 'SectCultivationBoostButton'),
-      hint: '点击“悟道”，让全宗修炼更快',
-    };
-  }
-  const offer = findGuideNode(popup, 'Action_立即悟道');
-  return { node: offer ?? popup, hint: offer ? '点击“立即悟道”' : '看过之后，关闭此窗' };
-}
-
 function getFoundationTarget(screen: GuidedScreen): GuideTarget {
   const course = chooseFoundationCourse();
-  if (course.kind === 'boost') return getBoostTarget(screen);
   if (course.kind === 'pill') return getPillTarget(screen, course);
   if (course.kind !== 'wait' || !findBreakthroughMember()) return getBreakthroughTarget(screen);
   // On a small phone a third line would cover the panel's close button.

@@ -83,7 +83,7 @@ export class ForcePanelView extends PanelView<PanelContext> {
   getMainQuestGuideTarget(): GuideTarget {
     const course = chooseFoundationCourse();
     if (course.kind !== 'buy') return { node: null, hint: '', free: true };
-    const { forerunner, force, offer, leader } = course.purchase;
+    const { forerunner, force, offer, quantity, leader } = course.purchase;
     const { item, unitPrice } = offer;
     const picker = findInPopups('MemberPicker');
     if (picker) {
@@ -99,7 +99,10 @@ export class ForcePanelView extends PanelView<PanelContext> {
     const market = findInPopups('MerchantSpotTradeModal');
     if (market) {
       const category = listCategoryTabs('pill').find(({ id }) => id === getCategory(item))!.label;
-      return { node: market, hint: `在“${category}”中把${item.name}的数量填为 1，再点击“选择领队并出发”` };
+      return {
+        node: market,
+        hint: `在“${category}”中把${item.name}的数量填为 ${quantity}，再点击“选择领队并出发”`,
+      };
     }
     return {
       node: this.revealOperation(force, 'spotTrade'),

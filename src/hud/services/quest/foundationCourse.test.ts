@@ -43,8 +43,6 @@ it('names one thing after the other that shortens the way, each until it is done
   room.selectRecipe(recipe.id);
   room.selectDisciple(alchemist.id);
   unwrap(room.startSelectedWork());
-  expectCourse('boost');
-  CultivationService.activateSectCultivationBoost();
   const { months } = expectCourse('wait').forerunner!;
 
   const sellers = listForces().filter(({ id }) => MerchantSpotTradeService.findOffer(id, 'pill_zhuji'));

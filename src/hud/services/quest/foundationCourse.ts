@@ -59,11 +59,12 @@ export interface Purchase {
   readonly forerunner: DiscipleRecord;
   readonly force: ForceDefinition;
   readonly offer: SpotTradeQuote;
+  readonly quantity: number;
   readonly leader: DiscipleRecord;
 }
 
 export type FoundationCourse =
-  | { readonly kind: 'breakthrough' | 'recall' | 'boost' }
+  | { readonly kind: 'breakthrough' | 'recall' }
   | { readonly kind: 'pill'; readonly member: DiscipleRecord; readonly productId: string }
   | { readonly kind: 'buy'; readonly purchase: Purchase }
   | { readonly kind: 'brew'; readonly brew: Brew }
@@ -75,10 +76,14 @@ const GATE_PILLS = [...BREAKTHROUGH_PILLS]
   .filter(([, { gateTargetRealm }]) => gateTargetRealm === FIRST_MAJOR_REALM)
   .sort(([, a], [, b]) => b.successBonus - a.successBonus)
   .map(([productId]) => productId);
+const [STRONGEST_PILL] = GATE_PILLS;
 const SPEED_PILLS = CULTIVATION_SPEED_PILLS.map(({ productId }) => productId).reverse();
 
 /** The share of the sect's spirit stones that one pill may cost. */
 const SPENDING_SHARE = 0.5;
+
+/** Who fails with the strongest pill keeps the cultivation, and can try again at once with a second one. */
+const WANTED_PILLS = 2;
 
 /** For how many months a member at the gate waits for the strongest pill. A failure without it costs years. */
 const LONGEST_WAIT = 6;
@@ -160,21 +165,20 @@ function findLeader(force: ForceDefinition, forerunner: Forerunner): DiscipleRec
 }
 
 function findPurchase(forerunner: Forerunner): Purchase | undefined {
-  // Pills that speed cultivation save too few months for their price.
-  const wanted = listBetter(GATE_PILLS);
-  if (wanted.length === 0) return undefined;
+  // The others aren't worth a journey.
+  if (isStored(STRONGEST_PILL) || isComing(STRONGEST_PILL)) return undefined;
   const budget = EconomyRepository.getLingShi() * SPENDING_SHARE;
   const markets = ForceKnowledgeService.listKnownForces().filter(
     ({ id }) =>
       MerchantSpotTradeService.getMarketKind(id) === 'pill' &&
       TaskDispatchService.getWorldDiplomacyUnavailableReason(id, 'spot_trade') === null,
   );
-  for (const productId of wanted) {
-    for (const force of markets) {
-      const offer = MerchantSpotTradeService.findOffer(force.id, productId);
-      const leader = offer && offer.unitPrice <= budget && findLeader(force, forerunner);
-      if (leader) return { forerunner: forerunner.member, force, offer, leader };
-    }
+  for (const force of markets) {
+    const offer = MerchantSpotTradeService.findOffer(force.id, STRONGEST_PILL);
+    const leader = offer && offer.unitPrice <= budget && findLeader(force, forerunner);
+    if (!leader) continue;
+    const quantity = Math.min(WANTED_PILLS, offer.maxQuantity, Math.floor(budget / offer.unitPrice));
+    return { forerunner: forerunner.member, force, offer, quantity, leader };
   }
   return undefined;
 }
@@ -198,8 +202,7 @@ function findBrew(forerunner: Forerunner): Brew | undefined {
 export function chooseFoundationCourse(): FoundationCourse {
   const ready = findBreakthroughMember();
   if (ready) {
-    const [strongest] = GATE_PILLS;
-    const isWorthWaiting = !isStored(strongest) && getMonthsToDelivery(strongest) <= LONGEST_WAIT;
+    const isWorthWaiting = !isStored(STRONGEST_PILL) && getMonthsToDelivery(STRONGEST_PILL) <= LONGEST_WAIT;
     return isWorthWaiting
       ? { kind: 'wait', forerunner: { member: ready, months: 0 } }
       : { kind: 'breakthrough' };
@@ -213,10 +216,7 @@ export function chooseFoundationCourse(): FoundationCourse {
   const purchase = findPurchase(forerunner);
   if (purchase) return { kind: 'buy', purchase };
   const brew = findBrew(forerunner);
-  if (brew) return { kind: 'brew', brew };
-  // A gift that the player may decline, so it must not stand before anything else. Where it costs an ad, it isn't named.
-  const hasGift = getBoostRemainingMonths() === 0 && !RewardedAdService.hasAds;
-  return hasGift ? { kind: 'boost' } : { kind: 'wait', forerunner };
+  return brew ? { kind: 'brew', brew } : { kind: 'wait', forerunner };
 }
 
 /** What the quest would have the sect brew now, if anything. */
@@ -235,5 +235,8 @@ export function describeForerunner(forerunner: Forerunner | undefined): string {
   // On a lower layer the share would read like that of the whole way.
   const share = isBreakthroughGate(member.realm) ? `修为${Math.floor(member.cultivation)}%，` : '';
   const rest = restMonths > 0 ? `${share}须先静养${formatDuration(restMonths)}，` : '';
-  return `${member.name}离筑基最近，${rest}约${formatDuration(months)}后可以突破`;
+  // A gift that the player may decline, so the guide only names it. Where it costs an ad, it doesn't.
+  const hasGift = getBoostRemainingMonths() === 0 && !RewardedAdService.hasAds;
+  const gift = hasGift ? '，成员界面的“悟道”可加快修炼' : '';
+  return `${member.name}离筑基最近，${rest}约${formatDuration(months)}后可以突破${gift}`;
 }
