@@ -169,8 +169,13 @@ function fillSlots(
 function listUsefulWork(facility: Facility): FacilityRecipe[] {
   const countStored = createStockCount(facility);
   const enough = facility.kind === 'gardening' ? ENOUGH_HERBS : 1;
-  return listSafeRecipes(facility)
+  const recipes = listSafeRecipes(facility);
+  // Whoever lacks a weapon can take one that lies in the store, unless the new one is of a higher grade.
+  const weapons = facility.kind === 'refining' ? recipes.filter(each => countStored(each.productId) > 0) : [];
+  const storedRank = Math.max(-1, ...weapons.map(({ grade }) => getGradeRank(grade)));
+  return recipes
     .filter(({ productId }) => !isUnused(productId) && countStored(productId) < enough)
+    .filter(({ grade }) => getGradeRank(grade) > storedRank)
     .filter(hasMaterials)
     .sort((a, b) => getGradeRank(b.grade) - getGradeRank(a.grade));
 }

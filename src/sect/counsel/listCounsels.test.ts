@@ -75,7 +75,7 @@ const CASES: Record<string, Case> = {
   },
   weapon: {
     find: findLoadout,
-    says: /^[^等]+可在“装备”中换上更好的法宝“.+（中品）”；/,
+    says: /^[^等]+可在“装备”中配上法宝“.+（中品）”；/,
     arrange: () => EquipmentInstanceRepository.create('weapon_common_sword_offense'),
     follow: member => {
       const [{ instanceId }] = EquipmentInstanceRepository.listStored();

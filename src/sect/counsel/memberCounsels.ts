@@ -89,11 +89,11 @@ export function findLoadout(): Counsel | null {
   const takers = [
     ...listTakersOfUnusedWeapons().map(({ member, piece }) => ({
       member,
-      what: `在“装备”中换上更好的法宝“${nameWeapon(piece)}”`,
+      what: `在“装备”中配上法宝“${nameWeapon(piece)}”`,
     })),
     ...listTakersOfUnusedArts().map(({ member, art }) => ({
       member,
-      what: `在“装备”中换上更好的神通“${art.name}”`,
+      what: `在“装备”中配上神通“${art.name}”`,
     })),
     ...listMembers()
       .filter(GongfaAssignment.isLeftBehind)

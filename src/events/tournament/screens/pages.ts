@@ -5,6 +5,7 @@ import type { Color, GameNode } from '../../../engine';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { DISCIPLE_STATUS_NAMES } from '../../../members/DiscipleTypes';
+import { isFit } from '../../../members/membership';
 import {
   buttonRow,
   column,
@@ -18,9 +19,9 @@ import {
   text,
 } from '../../../ui';
 import { isRegistered, isRegisteredList, type KunlunInvitation } from '../KunlunRules';
-import { KUNLUN_INTERVAL_MONTHS, KUNLUN_MAX_REPRESENTATIVES } from '../KunlunTable';
+import { KUNLUN_INTERVAL_MONTHS, KUNLUN_MAX_REPRESENTATIVES, KUNLUN_MINIMUM_AGE } from '../KunlunTable';
 import { KunlunTournamentService } from '../KunlunTournamentService';
-import { canRegister, getEligibilityReason } from '../representatives';
+import { canRegister } from '../representatives';
 import { getTravelPlan } from '../travel';
 import { verticalBanner } from './header';
 import { KUNLUN_THEME_ART } from './KunlunThemeArt';
@@ -77,8 +78,11 @@ const rule = (name: string, value: string, color?: Color) => (slot: GameNode) =>
  * register in time and still come too late.
  */
 function wayRule(state: KunlunInvitation, seats: readonly number[]): Item {
+  // Whoever is at work at home can still be called off it.
+  const canGo = (member: DiscipleRecord) =>
+    isFit(member) && member.status !== 'out' && !member.currentTask && member.age >= KUNLUN_MINIMUM_AGE;
   const [quickest] = DiscipleRepository.listLiving()
-    .filter(member => !getEligibilityReason(member))
+    .filter(canGo)
     .sort((a, b) => b.realm - a.realm);
   const plan = getTravelPlan({ ...state, rosterIndices: [...seats] }, quickest && [quickest]);
   if (!plan.ok) return rule('路程', plan.reason, palette.cinnabar);
