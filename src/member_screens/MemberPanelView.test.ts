@@ -1,8 +1,10 @@
 import { afterEach, expect, it, vi } from 'vitest';
+import { InventoryRepository } from '../catalogs/items/InventoryRepository';
 import { Input, Label, SceneDirector } from '../engine';
 import { BreakthroughReminders } from '../growth/cultivation/BreakthroughReminders';
 import { CultivationService } from '../growth/cultivation/CultivationService';
 import { DaoPartnerRepository } from '../growth/kinship/DaoPartnerRepository';
+import { MainQuestGuide } from '../hud/services/MainQuestGuide';
 import { OpeningGuideService } from '../hud/services/OpeningGuideService';
 import { OpeningMainQuestService } from '../hud/services/OpeningMainQuestService';
 import { DiscipleRepository } from '../members/DiscipleRepository';
@@ -179,6 +181,28 @@ it('leads the main quest from the avatar to the breakthrough popup', async () =>
     await tap(node!);
   }
   expect(panel.getMainQuestGuideTarget().node?.name).toBe('BreakthroughPopup');
+});
+
+it('lets go of a player who has looked at a pill and closed it again', async () => {
+  await startGame();
+  for (const each of DiscipleRepository.listLiving()) each.realm = 0;
+  const member = addCultivator({ realm: 8 });
+  vi.spyOn(OpeningMainQuestService, 'getTargetMember').mockReturnValue(member);
+  InventoryRepository.add('pill_juqi', 1);
+  const panel = await open();
+  vi.spyOn(OpeningMainQuestService, 'getStep').mockReturnValue('reach_foundation');
+  const stop = vi.spyOn(MainQuestGuide, 'stop');
+  for (const name of [`Entry_${member.id}`, 'MedicineButton']) {
+    const { node } = panel.getMainQuestGuideTarget();
+    expect(node?.name).toBe(name);
+    await tap(node!);
+  }
+  expect(panel.getMainQuestGuideTarget().node?.name).toBe('Medicine_pill_juqi');
+  expect(stop).not.toHaveBeenCalled();
+  Input.keyDown('Escape');
+  await play();
+  panel.getMainQuestGuideTarget();
+  expect(stop).toHaveBeenCalled();
 });
 
 it('starts the cultivation boost after a completed ad only', async () => {

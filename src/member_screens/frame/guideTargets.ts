@@ -1,5 +1,6 @@
 import { getItemDefinition } from '../../catalogs/items/ItemCatalog';
 import type { GameNode } from '../../engine';
+import { MainQuestGuide } from '../../hud/services/MainQuestGuide';
 import { OpeningMainQuestService } from '../../hud/services/OpeningMainQuestService';
 import { chooseFoundationCourse, describeForerunner } from '../../hud/services/quest/foundationCourse';
 import { findBreakthroughMember } from '../../hud/services/quest/questTarget';
@@ -40,11 +41,12 @@ function getBreakthroughTarget(screen: GuidedScreen): GuideTarget {
 function getPillTarget(screen: GuidedScreen, { member, productId }: PillTaker): GuideTarget {
   const pillName = getItemDefinition(productId)!.name;
   const popup = findGuideNode(screen.popup, 'FactorPopup');
+  const list = findGuideNode(screen.popup, 'MemberMedicinePopup');
+  MainQuestGuide.followOffer(productId, Boolean(popup ?? list));
   if (popup) {
     const isOffer = findGuideNode(popup, 'Action_确认服用') !== null;
     return { node: popup, hint: isOffer ? '查看药效后点击“确认服用”' : '看过之后，关闭此窗' };
   }
-  const list = findGuideNode(screen.popup, 'MemberMedicinePopup');
   if (list) {
     return { node: findGuideNode(list, `Medicine_${productId}`) ?? list, hint: `选择${pillName}` };
   }

@@ -170,8 +170,9 @@ function listUsefulWork(facility: Facility): FacilityRecipe[] {
   const countStored = createStockCount(facility);
   const enough = facility.kind === 'gardening' ? ENOUGH_HERBS : 1;
   const recipes = listSafeRecipes(facility);
-  // Whoever lacks a weapon can take one that lies in the store, unless the new one is of a higher grade.
-  const weapons = facility.kind === 'refining' ? recipes.filter(each => countStored(each.productId) > 0) : [];
+  // Whoever lacks a weapon can take one that lies in the store, unless it is locked or the new one is of a higher grade.
+  const isFree = (id: string) => countStored(id) > 0 && !InventoryRepository.isLocked(id);
+  const weapons = facility.kind === 'refining' ? recipes.filter(({ productId }) => isFree(productId)) : [];
   const storedRank = Math.max(-1, ...weapons.map(({ grade }) => getGradeRank(grade)));
   return recipes
     .filter(({ productId }) => !isUnused(productId) && countStored(productId) < enough)

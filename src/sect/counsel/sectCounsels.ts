@@ -7,6 +7,9 @@ import { getScriptureDefinition } from '../../catalogs/scriptures/ScriptureCatal
 import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
 import { isUnused } from '../../catalogs/unusedGoods';
 import { findLandInReach } from '../../expansion/conquest/findLandInReach';
+import { isHeldAtCeiling } from '../../growth/cultivation/isHeldAtCeiling';
+import { getPositionCultivationSpeedBonus } from '../../members/cultivation/CultivationRationTable';
+import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { SECT_PEAK_NAMES } from '../../members/DiscipleTypes';
 import {
@@ -71,11 +74,18 @@ export function findOffices(): Counsel | null {
   return { text: `${vacancies.join('、')}虚位，册封者修炼更快`, place: 'offices' };
 }
 
+/** Neither those at their ceiling nor a holy son, who would lose by it. */
+function isFasterAsElder(member: DiscipleRecord): boolean {
+  const present = getPositionCultivationSpeedBonus(member.identity, member.position);
+  return !isHeldAtCeiling(member) && present < getPositionCultivationSpeedBonus('elder', null);
+}
+
 /** Of an open peak, whose own disciples can be appointed. */
 export function findPeakElders(): Counsel | null {
   for (const peak of PROFESSIONAL_PEAK_IDS) {
     const seats = PEAK_ELDER_SLOT_LIMIT - listPeakHolders('elder', peak).length;
-    const count = Math.min(seats, DiscipleRepository.getAppointableCandidates(peak).length);
+    const candidates = DiscipleRepository.getAppointableCandidates(peak).filter(isFasterAsElder);
+    const count = Math.min(seats, candidates.length);
     if (count > 0 && PeakUnlockService.isUnlocked(peak))
       return {
         text: `${SECT_PEAK_NAMES[peak]}可册封${count}位长老，修炼更快，还可能悟得传承`,
@@ -128,7 +138,7 @@ export function findCommission(hasPrestige: boolean): Counsel | null {
   return { text: `${task}，可得${bringsRecipe(offer) ? `《${recipe}》` : '声望'}`, place: 'renwutang' };
 }
 
-/** A rise of the plots has paid for itself within a few years. */
+/** A rise of the plots has paid for itself within ten years, the first ones within three. */
 export function findFarmland(): Counsel | null {
   const { upgradeableCount, lingShiCost } = BuildingRepository.getFarmlandOneClickUpgradeQuote();
   if (upgradeableCount === 0 || lingShiCost > EconomyRepository.getLingShi()) return null;

@@ -69,11 +69,10 @@ function describeDelay(neighbour: Neighbour, talks?: Talks): string {
 type WaitingCourse = Extract<TerritoryCourse, { kind: 'save' | 'wait' }>;
 
 function describeWait(course: WaitingCourse, weakest?: Neighbour): string {
-  let reason = '眼下没有能出征的门人';
-  if (course.kind === 'save') reason = `${describeSaving(course.talks)}，约 ${course.months} 个月可攒够`;
-  else if (weakest?.outlook)
-    reason = `邻地里最弱的${describeAttack(weakest)}。\n${describeDelay(weakest, course.talks)}`;
-  return `${reason}。\n让时间继续，待门人修为更高`;
+  if (course.kind === 'save')
+    return `${describeSaving(course.talks)}，约 ${course.months} 个月可攒够。\n让时间继续`;
+  if (!weakest?.outlook) return '眼下没有能出征的门人。\n让时间继续，待有人得空';
+  return `邻地里最弱的${describeAttack(weakest)}。\n${describeDelay(weakest, course.talks)}。\n让时间继续，待门人修为更高`;
 }
 
 /** Whether a team or an envoy is away to win a cell. */

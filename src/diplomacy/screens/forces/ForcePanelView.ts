@@ -2,6 +2,7 @@ import type { GameNode } from '../../../engine';
 import { getCategory, listCategoryTabs } from '../../../events/trade/screens/spotTradeTexts';
 import { getLitArea } from '../../../hud/guide/Spotlight';
 import type { PanelContext } from '../../../hud/panels/PanelContext';
+import { MainQuestGuide } from '../../../hud/services/MainQuestGuide';
 import { chooseFoundationCourse } from '../../../hud/services/quest/foundationCourse';
 import { memberPortrait } from '../../../members/screens/memberPortrait';
 import {
@@ -86,6 +87,8 @@ export class ForcePanelView extends PanelView<PanelContext> {
     const { forerunner, force, offer, quantity, leader } = course.purchase;
     const { item, unitPrice } = offer;
     const picker = findInPopups('MemberPicker');
+    const market = findInPopups('MerchantSpotTradeModal');
+    MainQuestGuide.followOffer(item.id, Boolean(picker ?? market));
     if (picker) {
       const entry = findGuideNode(picker, `Member_${leader.id}`);
       const isInView = entry !== null && getLitArea(entry, 0) !== null;
@@ -96,7 +99,6 @@ export class ForcePanelView extends PanelView<PanelContext> {
           : `滑动名单，找到 ${leader.name} 做领队`,
       };
     }
-    const market = findInPopups('MerchantSpotTradeModal');
     if (market) {
       const category = listCategoryTabs('pill').find(({ id }) => id === getCategory(item))!.label;
       return {

@@ -79,7 +79,7 @@ const GATE_PILLS = [...BREAKTHROUGH_PILLS]
 const [STRONGEST_PILL] = GATE_PILLS;
 const SPEED_PILLS = CULTIVATION_SPEED_PILLS.map(({ productId }) => productId).reverse();
 
-/** The share of the sect's spirit stones that one pill may cost. */
+/** The share of the sect's spirit stones that the pills may cost. */
 const SPENDING_SHARE = 0.5;
 
 /** Who fails with the strongest pill keeps the cultivation, and can try again at once with a second one. */
