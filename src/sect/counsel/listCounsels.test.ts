@@ -99,7 +99,7 @@ const CASES: Record<string, Case> = {
   },
   journey: {
     find: findJourney,
-    says: /已到境界上限，外出历练根骨可提高/,
+    says: /已到境界上限，选“根骨”方向外出历练可提高/,
     arrange: member =>
       Object.assign(member, { realm: 5, realmCeiling: 5, spiritRootId: 'five_element_mixed' }),
     follow: member => isAccepted(DiscipleTrainingService.start(member.id, 'boneRoot', 3)),

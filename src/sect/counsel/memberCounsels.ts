@@ -148,7 +148,7 @@ export function findJourney(): Counsel | null {
   );
   if (travellers.length === 0) return null;
   return {
-    text: `${nameFirst(travellers)}已到境界上限，外出历练根骨可提高`,
+    text: `${nameFirst(travellers)}已到境界上限，选“根骨”方向外出历练可提高`,
     place: { member: travellers[0] },
   };
 }
