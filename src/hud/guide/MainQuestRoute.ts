@@ -14,7 +14,7 @@ import { listNeighbours } from '../services/quest/firstTerritory';
 import { chooseFoundationCourse, describeForerunner } from '../services/quest/foundationCourse';
 import { getAwaitedActivity, isAwaitingMaterials } from '../services/quest/questMaterials';
 import { chooseTerritoryCourse } from '../services/quest/territoryCourse';
-import { waitMonthly } from './waitMonthly';
+import { MEANWHILE, waitMonthly } from './waitMonthly';
 
 /** The panel in which a step is done, and the hint while it opens. */
 interface Destination {
@@ -78,9 +78,7 @@ const isRecruitingNext = () => chooseTerritoryCourse(listNeighbours()).kind === 
 /** Null while there is something to do. */
 function describeCultivation(): string | null {
   const course = chooseFoundationCourse();
-  return course.kind === 'wait'
-    ? `${describeForerunner(course.forerunner)}。\n让时间继续，再点击主线查看`
-    : null;
+  return course.kind === 'wait' ? `${describeForerunner(course.forerunner)}。\n${MEANWHILE}` : null;
 }
 
 /**

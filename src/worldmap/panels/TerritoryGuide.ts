@@ -1,7 +1,7 @@
 import type { ForcePanelView } from '../../diplomacy/screens/forces/ForcePanelView';
 import { GameNode, SceneDirector, Time } from '../../engine';
 import { getMemberPanel } from '../../hud/guide/GuideStepView';
-import { waitMonthly } from '../../hud/guide/waitMonthly';
+import { MEANWHILE, waitMonthly } from '../../hud/guide/waitMonthly';
 import type { HUDRootBottomNav } from '../../hud/HUDRootBottomNav';
 import {
   getAvailablePower,
@@ -70,9 +70,9 @@ type WaitingCourse = Extract<TerritoryCourse, { kind: 'save' | 'wait' }>;
 
 function describeWait(course: WaitingCourse, weakest?: Neighbour): string {
   if (course.kind === 'save')
-    return `${describeSaving(course.talks)}，约 ${course.months} 个月可攒够。\n让时间继续`;
-  if (!weakest?.outlook) return '眼下没有能出征的门人。\n让时间继续，待有人得空';
-  return `邻地里最弱的${describeAttack(weakest)}。\n${describeDelay(weakest, course.talks)}。\n让时间继续，待门人修为更高`;
+    return `${describeSaving(course.talks)}，约 ${course.months} 个月可攒够。\n${MEANWHILE}`;
+  if (!weakest?.outlook) return `眼下没有能出征的门人。\n${MEANWHILE}`;
+  return `邻地里最弱的${describeAttack(weakest)}。\n${describeDelay(weakest, course.talks)}。\n${MEANWHILE}`;
 }
 
 /** Whether a team or an envoy is away to win a cell. */

@@ -11,7 +11,6 @@ import { chooseHealingPill } from '../../../growth/automation/automaticPillChoic
 import { BREAKTHROUGH_PILLS } from '../../../growth/cultivation/BreakthroughPillTable';
 import { BreakthroughService } from '../../../growth/cultivation/BreakthroughService';
 import { estimateMonthsToGate } from '../../../growth/cultivation/estimateMonthsToGate';
-import { getBoostRemainingMonths } from '../../../growth/cultivation/SectCultivationBoost';
 import { CULTIVATION_SPEED_PILLS } from '../../../growth/pills/CultivationPillRules';
 import { CultivationPillService } from '../../../growth/pills/CultivationPillService';
 import { isBreakthroughGate } from '../../../members/cultivation/CultivationMath';
@@ -31,7 +30,6 @@ import {
   isWorking,
 } from '../../../production/facility/WorkSlot';
 import { EconomyRepository } from '../../../sect/economy/EconomyRepository';
-import { RewardedAdService } from '../../../shell/services/RewardedAdService';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import { type ActiveTaskEntry, isTaskRecalled } from '../../../tasks/TaskEntry';
 import { TaskRepository } from '../../../tasks/TaskRepository';
@@ -235,8 +233,5 @@ export function describeForerunner(forerunner: Forerunner | undefined): string {
   // On a lower layer the share would read like that of the whole way.
   const share = isBreakthroughGate(member.realm) ? `修为${Math.floor(member.cultivation)}%，` : '';
   const rest = restMonths > 0 ? `${share}须先静养${formatDuration(restMonths)}，` : '';
-  // A gift that the player may decline, so the guide only names it. Where it costs an ad, it doesn't.
-  const hasGift = getBoostRemainingMonths() === 0 && !RewardedAdService.hasAds;
-  const gift = hasGift ? '，成员界面的“悟道”可加快修炼' : '';
-  return `${member.name}离筑基最近，${rest}约${formatDuration(months)}后可以突破${gift}`;
+  return `${member.name}离筑基最近，${rest}约${formatDuration(months)}后可以突破`;
 }
