@@ -4,9 +4,11 @@ import { Input, Label, SceneDirector } from '../engine';
 import { BreakthroughReminders } from '../growth/cultivation/BreakthroughReminders';
 import { CultivationService } from '../growth/cultivation/CultivationService';
 import { DaoPartnerRepository } from '../growth/kinship/DaoPartnerRepository';
+import { CultivationPillService } from '../growth/pills/CultivationPillService';
 import { MainQuestGuide } from '../hud/services/MainQuestGuide';
 import { OpeningGuideService } from '../hud/services/OpeningGuideService';
 import { OpeningMainQuestService } from '../hud/services/OpeningMainQuestService';
+import { findPillTaker } from '../hud/services/quest/territoryCourse';
 import { DiscipleRepository } from '../members/DiscipleRepository';
 import { getFacility } from '../production/facilities';
 import { type RewardedAdOutcome, RewardedAdService } from '../shell/services/RewardedAdService';
@@ -183,25 +185,29 @@ it('leads the main quest from the avatar to the breakthrough popup', async () =>
   expect(panel.getMainQuestGuideTarget().node?.name).toBe('BreakthroughPopup');
 });
 
-it('lets go of a player who has looked at a pill and closed it again', async () => {
+it('leads from one pill to the next, and lets go of a player who closes the offer again', async () => {
   await startGame();
-  for (const each of DiscipleRepository.listLiving()) each.realm = 0;
-  const member = addCultivator({ realm: 8 });
-  vi.spyOn(OpeningMainQuestService, 'getTargetMember').mockReturnValue(member);
-  InventoryRepository.add('pill_juqi', 1);
-  const panel = await open();
-  vi.spyOn(OpeningMainQuestService, 'getStep').mockReturnValue('reach_foundation');
+  vi.spyOn(OpeningMainQuestService, 'getTargetMember').mockReturnValue(addCultivator({ realm: 8 }));
+  vi.spyOn(OpeningMainQuestService, 'getStep').mockReturnValue('claim_adjacent_territory');
   const stop = vi.spyOn(MainQuestGuide, 'stop');
-  for (const name of [`Entry_${member.id}`, 'MedicineButton']) {
-    const { node } = panel.getMainQuestGuideTarget();
-    expect(node?.name).toBe(name);
-    await tap(node!);
-  }
-  expect(panel.getMainQuestGuideTarget().node?.name).toBe('Medicine_pill_juqi');
+  InventoryRepository.add('pill_juqi', 2);
+  const panel = await open();
+  const openOffer = async () => {
+    while (!findShown('Medicine_pill_juqi')) await tap(panel.getMainQuestGuideTarget().node!);
+    expect(panel.getMainQuestGuideTarget().node?.name).toBe('Medicine_pill_juqi');
+  };
+  const closeOffer = async () => {
+    Input.keyDown('Escape');
+    await play();
+    panel.getMainQuestGuideTarget();
+  };
+  await openOffer();
+  const { member } = findPillTaker()!;
+  CultivationPillService.apply(member, CultivationPillService.selectBestAvailable(member)!);
+  await closeOffer();
   expect(stop).not.toHaveBeenCalled();
-  Input.keyDown('Escape');
-  await play();
-  panel.getMainQuestGuideTarget();
+  await openOffer();
+  await closeOffer();
   expect(stop).toHaveBeenCalled();
 });
 

@@ -1,3 +1,4 @@
+import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { getItemDefinition } from '../../catalogs/items/ItemCatalog';
 import type { GameNode } from '../../engine';
 import { MainQuestGuide } from '../../hud/services/MainQuestGuide';
@@ -42,7 +43,9 @@ function getPillTarget(screen: GuidedScreen, { member, productId }: PillTaker): 
   const pillName = getItemDefinition(productId)!.name;
   const popup = findGuideNode(screen.popup, 'FactorPopup');
   const list = findGuideNode(screen.popup, 'MemberMedicinePopup');
-  MainQuestGuide.followOffer(productId, Boolean(popup ?? list));
+  // A pill that was taken is no longer in stock, and the next one is another offer.
+  const offer = `${productId} ${InventoryRepository.getQuantity(productId)}`;
+  MainQuestGuide.followOffer(offer, Boolean(popup ?? list));
   if (popup) {
     const isOffer = findGuideNode(popup, 'Action_确认服用') !== null;
     return { node: popup, hint: isOffer ? '查看药效后点击“确认服用”' : '看过之后，关闭此窗' };
