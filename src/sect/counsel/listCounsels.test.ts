@@ -213,6 +213,14 @@ it('names those who wait for a pill at the gate, where none for cultivation help
   expect([findBreakthrough(), findPills()]).toEqual([null, null]);
 });
 
+it('proposes an elder only where the office makes somebody faster', async () => {
+  await startGame();
+  const member = addCultivator();
+  expect(findOffices()?.text).toContain('太上长老');
+  member.realmCeiling = member.realm;
+  expect(findOffices()?.text ?? '').not.toContain('太上长老');
+});
+
 it('sends nobody to conquer land who is needed at home', async () => {
   await startWarGame();
   for (const { id } of listFreeNeighbors()) WorldExplorationCenter.complete(id);

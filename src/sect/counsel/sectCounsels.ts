@@ -12,11 +12,7 @@ import { getPositionCultivationSpeedBonus } from '../../members/cultivation/Cult
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { SECT_PEAK_NAMES } from '../../members/DiscipleTypes';
-import {
-  listPeakHolders,
-  PEAK_ELDER_SLOT_LIMIT,
-  SUPREME_ELDER_SLOT_LIMIT,
-} from '../../members/offices/SectOffices';
+import { listPeakHolders, PEAK_ELDER_SLOT_LIMIT } from '../../members/offices/SectOffices';
 import { PROFESSIONAL_PEAK_IDS } from '../../members/peaks';
 import { listFacilities } from '../../production/facilities';
 import { findIdleWork, findStalledWork } from '../../production/facility/automaticWork';
@@ -52,6 +48,12 @@ export function findRecruits(): Counsel | null {
   return { text: `居所还有${free}个空位，可到山门“换一批”求道者`, place: 'shanmen' };
 }
 
+/** Neither those at their ceiling nor a holy son, who may lose by it. */
+const isFasterAs = (office: 'supreme_elder' | 'elder') => (member: DiscipleRecord) =>
+  !isHeldAtCeiling(member) &&
+  getPositionCultivationSpeedBonus(member.identity, member.position) <
+    getPositionCultivationSpeedBonus(office, null);
+
 /** The masters of closed peaks would learn a craft that they can't practise yet. */
 export function findOffices(): Counsel | null {
   if (!DiscipleRepository.getSectMaster() && DiscipleRepository.getSectMasterCandidates().length > 0)
@@ -62,29 +64,20 @@ export function findOffices(): Counsel | null {
       !DiscipleRepository.getPeakMaster(peak) &&
       DiscipleRepository.getPeakMasterCandidates(peak).length > 0,
   );
-  const elders = Math.min(
-    SUPREME_ELDER_SLOT_LIMIT - DiscipleRepository.getSupremeElders().length,
-    DiscipleRepository.getSupremeElderCandidates().length,
-  );
+  const elders = DiscipleRepository.getSupremeElderCandidates();
   const vacancies = [
-    ...(elders > 0 ? ['太上长老'] : []),
+    ...(elders.some(isFasterAs('supreme_elder')) ? ['太上长老'] : []),
     ...peaks.map(peak => `${SECT_PEAK_NAMES[peak]}峰主`),
   ];
   if (vacancies.length === 0) return null;
   return { text: `${vacancies.join('、')}虚位，册封者修炼更快`, place: 'offices' };
 }
 
-/** Neither those at their ceiling nor a holy son, who would lose by it. */
-function isFasterAsElder(member: DiscipleRecord): boolean {
-  const present = getPositionCultivationSpeedBonus(member.identity, member.position);
-  return !isHeldAtCeiling(member) && present < getPositionCultivationSpeedBonus('elder', null);
-}
-
 /** Of an open peak, whose own disciples can be appointed. */
 export function findPeakElders(): Counsel | null {
   for (const peak of PROFESSIONAL_PEAK_IDS) {
     const seats = PEAK_ELDER_SLOT_LIMIT - listPeakHolders('elder', peak).length;
-    const candidates = DiscipleRepository.getAppointableCandidates(peak).filter(isFasterAsElder);
+    const candidates = DiscipleRepository.getAppointableCandidates(peak).filter(isFasterAs('elder'));
     const count = Math.min(seats, candidates.length);
     if (count > 0 && PeakUnlockService.isUnlocked(peak))
       return {
