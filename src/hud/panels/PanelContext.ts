@@ -1,5 +1,6 @@
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import type { PanelSize, PanelView } from '../../ui';
+import type { ForceDefinition } from '../../world/forces/ForceCatalog';
 import type { WorldMapFocusTarget } from '../../worldmap/services/WorldMapFocusService';
 import type { EventViews } from './eventViews';
 import type { PanelId, PanelRow } from './PanelTable';
@@ -12,6 +13,8 @@ export interface PanelContext extends PanelSize, EventViews {
   openPanel(id: PanelId): void;
   /** Shows the member screen with this member selected. */
   showMember(member: DiscipleRecord): Promise<void>;
+  /** Shows the force's market over the list of forces. */
+  showMarket(force: ForceDefinition): Promise<void>;
   close(): void;
   /** Closes the panel and centres the world map on the target, changing the scene if necessary. */
   showOnWorldMap(target: WorldMapFocusTarget): Promise<void>;

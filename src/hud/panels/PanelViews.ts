@@ -120,6 +120,7 @@ export class PanelViews {
       row,
       openPanel: id => hub.panels.open(id),
       showMember: member => hub.panels.showMember(member),
+      showMarket: force => hub.panels.showMarket(force),
       close: () => hub.panels.hidePanelPreview(),
       showOnWorldMap: target => hub.showOnWorldMap(target),
       ...createEventViews(hub),

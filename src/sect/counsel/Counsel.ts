@@ -1,6 +1,7 @@
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import type { ProfessionalPeakId } from '../../members/peaks';
 import type { Facility } from '../../production/facility/Facility';
+import type { ForceDefinition } from '../../world/forces/ForceCatalog';
 import type { WorldMapFocusTarget } from '../../worldmap/services/WorldMapFocusService';
 
 /** Something that the player can do now for the sect's next level. */
@@ -21,6 +22,7 @@ export type CounselPlace =
   /** The offices in the main hall itself. */
   | 'offices'
   | { readonly member: DiscipleRecord }
+  | { readonly market: ForceDefinition }
   | WorldMapFocusTarget;
 
 /** For a list with at least one member. */

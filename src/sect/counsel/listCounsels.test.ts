@@ -2,12 +2,14 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { EquipmentInstanceRepository } from '../../catalogs/instances/EquipmentInstanceRepository';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { PILL_RECIPE_CATALOG } from '../../catalogs/recipes/PillRecipeCatalog';
+import { MerchantSpotTradeService } from '../../events/trade/MerchantSpotTradeService';
 import { findLandInReach } from '../../expansion/conquest/findLandInReach';
 import { WorldExplorationCenter } from '../../expansion/conquest/WorldExplorationCenter';
 import { BreakthroughService } from '../../growth/cultivation/BreakthroughService';
 import { CultivationService } from '../../growth/cultivation/CultivationService';
 import { DiscipleTrainingService } from '../../growth/journeys/DiscipleTrainingService';
 import { CultivationPillService } from '../../growth/pills/CultivationPillService';
+import { MemberPillService } from '../../growth/pills/MemberPillService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { MemberLoadoutService } from '../../members/loadout/MemberLoadoutService';
@@ -22,6 +24,8 @@ import { revealLand } from '../../testing/tasks/board';
 import { listFreeNeighbors, postOffer } from '../../testing/teams';
 import { startWarGame } from '../../testing/wars';
 import { TrainingGroundRepository } from '../../training/ground/TrainingGroundRepository';
+import { listForces } from '../../world/forces/ForceCatalog';
+import { ForceKnowledgeService } from '../../world/forces/ForceKnowledgeService';
 import { BuildingRepository } from '../buildings/BuildingRepository';
 import { EconomyRepository } from '../economy/EconomyRepository';
 import { ShanmenRepository } from '../gate/ShanmenRepository';
@@ -34,9 +38,9 @@ import {
   findBreakthrough,
   findJourney,
   findLoadout,
-  findPills,
   findTraining,
 } from './memberCounsels';
+import { findPills, findPurchase, findStrengthening } from './pillCounsels';
 import {
   findCommission,
   findFarmland,
@@ -57,6 +61,9 @@ interface Case {
 }
 
 const isAccepted = (result: { readonly ok: boolean }) => expect(result).toMatchObject({ ok: true });
+
+const findPillMarket = () =>
+  listForces().find(({ id }) => MerchantSpotTradeService.findOffer(id, 'pill_xisui'))!;
 
 const CASES: Record<string, Case> = {
   boost: {
@@ -88,6 +95,30 @@ const CASES: Record<string, Case> = {
     arrange: () => InventoryRepository.add('pill_juqi', 1),
     follow: member =>
       isAccepted(CultivationPillService.apply(member, CultivationPillService.selectBestAvailable(member)!)),
+  },
+  strengthening: {
+    find: findStrengthening,
+    says: /可服洗髓丹，灵根评分/,
+    arrange: () => InventoryRepository.add('pill_xisui', 1),
+    follow: member => {
+      const pill = MemberPillService.getDefinition('pill_xisui')!;
+      isAccepted(MemberPillService.use(member, pill));
+    },
+  },
+  purchase: {
+    find: findPurchase,
+    says: /出售.*洗髓丹.*，可派人购入，供门人服用$/,
+    arrange: () => {
+      EconomyRepository.addLingShi(100_000);
+      ForceKnowledgeService.markForceKnown(findPillMarket().id);
+    },
+    follow: ({ id }) => {
+      const lines = [{ itemId: 'pill_xisui', quantity: 1 }];
+      const spotTrade = { direction: 'buy', lines } as const;
+      isAccepted(
+        TaskDispatchService.dispatchWorldDiplomacy(findPillMarket().id, id, 'spot_trade', { spotTrade }),
+      );
+    },
   },
   training: {
     find: findTraining,

@@ -7,9 +7,9 @@ import {
   findBreakthrough,
   findJourney,
   findLoadout,
-  findPills,
   findTraining,
 } from './memberCounsels';
+import { findPills, findPurchase, findStrengthening } from './pillCounsels';
 import {
   findCommission,
   findFarmland,
@@ -48,6 +48,8 @@ const COUNSELS: readonly Finder[] = [
   forPower(findOffices),
   forPower(findPeakElders),
   forPower(findPills),
+  forPower(findStrengthening),
+  forPower(findPurchase),
   forPower(findGarrison),
   forPower(findJourney),
   forPower(findFarmland),

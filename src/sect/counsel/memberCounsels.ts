@@ -4,7 +4,6 @@ import {
   type EquipmentInstance,
   WEAPON_QUALITY_NAMES,
 } from '../../catalogs/instances/EquipmentInstanceTypes';
-import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { getItemDefinition } from '../../catalogs/items/ItemCatalog';
 import { MONTHS_PER_YEAR } from '../../core/time/calendar';
 import {
@@ -13,7 +12,6 @@ import {
 } from '../../growth/automation/automaticPillChoice';
 import { MemberAutoBreakthroughService } from '../../growth/automation/MemberAutoBreakthroughService';
 import { BreakthroughService } from '../../growth/cultivation/BreakthroughService';
-import { FULL_CULTIVATION } from '../../growth/cultivation/CultivationProgress';
 import { estimateMonthsToGate } from '../../growth/cultivation/estimateMonthsToGate';
 import { isHeldAtCeiling } from '../../growth/cultivation/isHeldAtCeiling';
 import {
@@ -23,14 +21,11 @@ import {
 } from '../../growth/cultivation/SectCultivationBoost';
 import { DiscipleTrainingService } from '../../growth/journeys/DiscipleTrainingService';
 import { getRemainingGrowth } from '../../growth/journeys/events/journeyGrowth';
-import { CultivationPillService } from '../../growth/pills/CultivationPillService';
-import { MAX_PILL_TOXICITY, PillToxicityService } from '../../growth/pills/PillToxicityService';
 import { computeRealmCeiling } from '../../members/cultivation/RealmCeilingRules';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { getRealmName } from '../../members/DiscipleTypes';
 import { listTakersOfUnusedArts, listTakersOfUnusedWeapons } from '../../members/loadout/unusedLoadout';
-import { getMemberSettingsForDisciple } from '../../members/settings/memberRuleGroups';
 import { getEffectiveRealmCeiling } from '../../members/stats/DiscipleEffectiveStats';
 import { GongfaAssignment } from '../../members/techniques/GongfaAssignment';
 import { RewardedAdService } from '../../shell/services/RewardedAdService';
@@ -104,24 +99,6 @@ export function findLoadout(): Counsel | null {
   const count = new Set(takers.map(taker => taker.member)).size;
   const others = count > 1 ? `，另有${count - 1}人也可更换` : '';
   return { text: `${member.name}可${what}${others}；成员设置中可改为自动`, place: { member } };
-}
-
-export function findPills(): Counsel | null {
-  const takers = listMembers().flatMap(member => {
-    const isAutomatic = getMemberSettingsForDisciple(member).autoUseCultivationPills;
-    const hasUse = !isAutomatic && member.cultivation < FULL_CULTIVATION;
-    const pill = hasUse ? CultivationPillService.selectBestAvailable(member) : null;
-    const toxicity = pill ? member.pillToxicity + PillToxicityService.getToxicity(pill.productId) : 0;
-    return pill && toxicity < MAX_PILL_TOXICITY ? { member, pill } : [];
-  });
-  if (takers.length === 0) return null;
-  const { productId, speedBonus } = takers[0].pill;
-  const stock = InventoryRepository.getAutoUsableQuantity(productId);
-  const who = nameFirst(takers.slice(0, stock).map(({ member }) => member));
-  return {
-    text: `${who}可服${getItemDefinition(productId)?.name}，修炼速度+${speedBonus}%；丹药设置中可改为自动`,
-    place: { member: takers[0].member },
-  };
 }
 
 /** Training doesn't slow down cultivation. */

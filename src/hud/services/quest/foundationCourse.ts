@@ -30,11 +30,11 @@ import {
   isWorking,
 } from '../../../production/facility/WorkSlot';
 import { EconomyRepository } from '../../../sect/economy/EconomyRepository';
+import { listOpenMarkets } from '../../../tasks/expeditions/listOpenMarkets';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import { type ActiveTaskEntry, isTaskRecalled } from '../../../tasks/TaskEntry';
 import { TaskRepository } from '../../../tasks/TaskRepository';
 import type { ForceDefinition } from '../../../world/forces/ForceCatalog';
-import { ForceKnowledgeService } from '../../../world/forces/ForceKnowledgeService';
 import { ForceTerritoryService } from '../../../world/forces/ForceTerritoryService';
 import { openingMainQuestSection } from '../OpeningMainQuestSection';
 import { findBreakthroughMember } from './questTarget';
@@ -166,12 +166,7 @@ function findPurchase(forerunner: Forerunner): Purchase | undefined {
   // The others aren't worth a journey.
   if (isStored(STRONGEST_PILL) || isComing(STRONGEST_PILL)) return undefined;
   const budget = EconomyRepository.getLingShi() * SPENDING_SHARE;
-  const markets = ForceKnowledgeService.listKnownForces().filter(
-    ({ id }) =>
-      MerchantSpotTradeService.getMarketKind(id) === 'pill' &&
-      TaskDispatchService.getWorldDiplomacyUnavailableReason(id, 'spot_trade') === null,
-  );
-  for (const force of markets) {
+  for (const force of listOpenMarkets('pill')) {
     const offer = MerchantSpotTradeService.findOffer(force.id, STRONGEST_PILL);
     const leader = offer && offer.unitPrice <= budget && findLeader(force, forerunner);
     if (!leader) continue;

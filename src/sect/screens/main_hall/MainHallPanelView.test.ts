@@ -2,6 +2,7 @@ import { afterEach, describe, expect, it, vi } from 'vitest';
 import { EquipmentInstanceRepository } from '../../../catalogs/instances/EquipmentInstanceRepository';
 import { ScriptureRepository } from '../../../catalogs/scriptures/ScriptureRepository';
 import { ScrollView } from '../../../engine';
+import { MerchantSpotTradeService } from '../../../events/trade/MerchantSpotTradeService';
 import { CultivationService } from '../../../growth/cultivation/CultivationService';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { lookOver } from '../../../shell/debug/lookOver';
@@ -20,6 +21,8 @@ import {
   startGame,
   tap,
 } from '../../../testing';
+import { listForces } from '../../../world/forces/ForceCatalog';
+import { ForceKnowledgeService } from '../../../world/forces/ForceKnowledgeService';
 import { EconomyRepository } from '../../economy/EconomyRepository';
 import { ShanmenRepository } from '../../gate/ShanmenRepository';
 import { PeakStewardService } from '../../peaks/PeakStewardService';
@@ -88,6 +91,11 @@ it('leads to where a counsel can be followed', async () => {
   expect(await follow('offices')).toBe('mainHall');
   const [list] = findShown('MainHallPanelView')!.getComponentsInChildren(ScrollView);
   expect(list.getOffset().y).toBeGreaterThan(0);
+  const market = listForces().find(({ id }) => MerchantSpotTradeService.getMarketKind(id) === 'pill')!;
+  ForceKnowledgeService.markForceKnown(market.id);
+  EconomyRepository.addLingShi(100_000);
+  expect(await follow('market')).toBe('shili');
+  expect(readScreen('MerchantSpotTradeModal')).toContain(market.name);
 });
 
 it('has nothing left to offer at the last level', async () => {

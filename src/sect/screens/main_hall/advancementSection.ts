@@ -82,7 +82,8 @@ function counselRow(
   { text: advice, place }: Counsel,
   go: (place: CounselPlace) => void,
 ): void {
-  const kind = typeof place === 'string' ? place : place && 'member' in place ? 'member' : 'map';
+  const kind =
+    typeof place === 'string' ? place : place && (['member', 'market'].find(key => key in place) ?? 'map');
   row(parent, { name: `Counsel_${kind}`, gap: 16 }, [
     grow(slot => text(slot, advice, { style: 'detail', wrap: true })),
     place !== undefined &&

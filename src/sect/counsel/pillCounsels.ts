@@ -1,0 +1,127 @@
+// Pills that make the members stronger: those in the warehouse, and those that a market sells.
+
+import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
+import { getItemDefinition } from '../../catalogs/items/ItemCatalog';
+import { MONTHS_PER_YEAR } from '../../core/time/calendar';
+import { MerchantSpotTradeService } from '../../events/trade/MerchantSpotTradeService';
+import { BREAKTHROUGH_PILLS } from '../../growth/cultivation/BreakthroughPillTable';
+import { FULL_CULTIVATION } from '../../growth/cultivation/CultivationProgress';
+import { estimateMonthsToGate } from '../../growth/cultivation/estimateMonthsToGate';
+import { CULTIVATION_SPEED_PILLS } from '../../growth/pills/CultivationPillRules';
+import { CultivationPillService } from '../../growth/pills/CultivationPillService';
+import { LIMITED_PILLS } from '../../growth/pills/MemberPillCatalog';
+import { MemberPillService } from '../../growth/pills/MemberPillService';
+import { MAX_PILL_TOXICITY, PillToxicityService } from '../../growth/pills/PillToxicityService';
+import type { DiscipleRecord } from '../../members/DiscipleRecord';
+import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { isRegularDiscipleIdentity } from '../../members/DiscipleTypes';
+import { compareLoadoutPriority } from '../../members/loadout/loadoutPriority';
+import { getMemberSettingsForDisciple } from '../../members/settings/memberRuleGroups';
+import { listOpenMarkets } from '../../tasks/expeditions/listOpenMarkets';
+import { TaskDispatchService } from '../../tasks/TaskDispatchService';
+import { EconomyRepository } from '../economy/EconomyRepository';
+import { type Counsel, nameFirst } from './Counsel';
+
+/** Those that raise combat power, and may raise the ceiling too. Each member may take only a few in a lifetime. */
+const STRENGTHENING_PILLS = LIMITED_PILLS.filter(
+  ({ effect }) => effect.kind === 'marrow' || (effect.kind === 'stat' && effect.stat === 'boneRoot'),
+);
+
+function canBear({ pillToxicity }: DiscipleRecord, productId: string): boolean {
+  return pillToxicity + PillToxicityService.getToxicity(productId) < MAX_PILL_TOXICITY;
+}
+
+export function findPills(): Counsel | null {
+  const takers = DiscipleRepository.getLivingGrowthSnapshot().flatMap(member => {
+    const isAutomatic = getMemberSettingsForDisciple(member).autoUseCultivationPills;
+    const hasUse = !isAutomatic && member.cultivation < FULL_CULTIVATION;
+    const pill = hasUse ? CultivationPillService.selectBestAvailable(member) : null;
+    return pill && canBear(member, pill.productId) ? { member, pill } : [];
+  });
+  if (takers.length === 0) return null;
+  const { productId, speedBonus } = takers[0].pill;
+  const members = takers.map(({ member }) => member);
+  return proposePill(members, productId, `修炼速度+${speedBonus}%`);
+}
+
+/** The strongest gain most. */
+export function findStrengthening(): Counsel | null {
+  const members = DiscipleRepository.getLivingGrowthSnapshot()
+    .filter(member => !getMemberSettingsForDisciple(member).autoUseLimitedPills)
+    .sort(compareLoadoutPriority);
+  for (const pill of STRENGTHENING_PILLS) {
+    if (InventoryRepository.isLocked(pill.productId)) continue;
+    const takers = members.filter(
+      member => MemberPillService.getUseBlockReason(member, pill) === null && canBear(member, pill.productId),
+    );
+    if (takers.length > 0) return proposePill(takers, pill.productId, pill.summary);
+  }
+  return null;
+}
+
+function proposePill(takers: readonly DiscipleRecord[], productId: string, gain: string): Counsel {
+  const who = nameFirst(takers.slice(0, InventoryRepository.getQuantity(productId)));
+  return {
+    text: `${who}可服${getItemDefinition(productId)?.name}，${gain}；丹药设置中可改为自动`,
+    place: { member: takers[0] },
+  };
+}
+
+/** The strongest pill for each gate. */
+const GATE_PILLS = [...BREAKTHROUGH_PILLS].filter(
+  ([, { gateTargetRealm, successBonus }]) =>
+    gateTargetRealm !== null &&
+    [...BREAKTHROUGH_PILLS.values()].every(
+      other => other.gateTargetRealm !== gateTargetRealm || other.successBonus <= successBonus,
+    ),
+);
+/** Who gets to the gate later can still be provided for in time. */
+const GATE_MONTHS = 2 * MONTHS_PER_YEAR;
+
+/** The pills of which the members could take more than the warehouse holds, the most useful first. */
+function listWanted(): string[] {
+  const members = DiscipleRepository.getLivingGrowthSnapshot();
+  const gates = new Map(members.map(member => [member, estimateMonthsToGate(member)]));
+  const uses: [productId: string, canUse: (member: DiscipleRecord) => boolean][] = [];
+  for (const [id, { gateTargetRealm }] of GATE_PILLS) {
+    const isAhead = (member: DiscipleRecord) => gates.get(member)?.targetRealm === gateTargetRealm;
+    uses.push([id, member => isAhead(member) && gates.get(member)!.months <= GATE_MONTHS]);
+  }
+  for (const { productId: id } of STRENGTHENING_PILLS) {
+    uses.push([id, member => MemberPillService.getRemainingUses(member, id)! > 0]);
+  }
+  for (const { productId: id } of CULTIVATION_SPEED_PILLS.toReversed()) {
+    const isUnsupplied = (member: DiscipleRecord) => !CultivationPillService.selectBestAvailable(member);
+    uses.push([id, member => CultivationPillService.canReceiveAutoPill(member) && isUnsupplied(member)]);
+  }
+  return uses.flatMap(([id, canUse]) => {
+    const takers = members.filter(member => canUse(member) && canBear(member, id));
+    return takers.length > InventoryRepository.getQuantity(id) ? id : [];
+  });
+}
+
+/** The share of the sect's spirit stones that one pill may cost. */
+const PRICE_SHARE = 0.05;
+const MOST_NAMES = 3;
+
+/** What the sect can buy without noticing the price. */
+export function findPurchase(): Counsel | null {
+  const canGo = ({ identity }: DiscipleRecord) => isRegularDiscipleIdentity(identity);
+  if (!TaskDispatchService.listAvailableMembers().some(canGo)) return null;
+  const budget = PRICE_SHARE * EconomyRepository.getLingShi();
+  const wanted = listWanted();
+  for (const market of listOpenMarkets('pill')) {
+    const offers = wanted.flatMap(id => {
+      const offer = MerchantSpotTradeService.findOffer(market.id, id);
+      return offer && offer.unitPrice <= budget ? offer : [];
+    });
+    if (offers.length === 0) continue;
+    const names = offers.slice(0, MOST_NAMES).map(({ item }) => item.name);
+    const more = offers.length > MOST_NAMES ? '等' : '';
+    return {
+      text: `${market.name}出售${names.join('、')}${more}，可派人购入，供门人服用`,
+      place: { market },
+    };
+  }
+  return null;
+}
