@@ -111,6 +111,10 @@ const CASES: Record<string, Case> = {
     arrange: () => {
       EconomyRepository.addLingShi(100_000);
       ForceKnowledgeService.markForceKnown(findPillMarket().id);
+      const trip = vi.spyOn(TaskDispatchService, 'estimateRoundTripMonths');
+      trip.mockReturnValue({ outboundMonths: 13, returnMonths: 12 });
+      expect(findPurchase()).toBeNull();
+      trip.mockReturnValue({ outboundMonths: 12, returnMonths: 12 });
     },
     follow: ({ id }) => {
       const lines = [{ itemId: 'pill_xisui', quantity: 1 }];

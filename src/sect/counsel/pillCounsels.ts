@@ -17,8 +17,10 @@ import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { isRegularDiscipleIdentity } from '../../members/DiscipleTypes';
 import { compareLoadoutPriority } from '../../members/loadout/loadoutPriority';
 import { getMemberSettingsForDisciple } from '../../members/settings/memberRuleGroups';
-import { listOpenMarkets } from '../../tasks/expeditions/listOpenMarkets';
+import { isPillComing, listPillMarkets } from '../../tasks/expeditions/pillSupply';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
+import type { ForceDefinition } from '../../world/forces/ForceCatalog';
+import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
 import { EconomyRepository } from '../economy/EconomyRepository';
 import { type Counsel, nameFirst } from './Counsel';
 
@@ -75,28 +77,31 @@ const GATE_PILLS = [...BREAKTHROUGH_PILLS].filter(
       other => other.gateTargetRealm !== gateTargetRealm || other.successBonus <= successBonus,
     ),
 );
-/** Who gets to the gate later can still be provided for in time. */
-const GATE_MONTHS = 2 * MONTHS_PER_YEAR;
+/** Who stands at a gate within this time needs its pill, and a caravan brings it within this time. */
+const HORIZON_MONTHS = 2 * MONTHS_PER_YEAR;
 
-/** The pills of which the members could take more than the warehouse holds, the most useful first. */
+/** The pills that the members could use and the sect lacks, the most useful first. */
 function listWanted(): string[] {
   const members = DiscipleRepository.getLivingGrowthSnapshot();
   const gates = new Map(members.map(member => [member, estimateMonthsToGate(member)]));
   const uses: [productId: string, canUse: (member: DiscipleRecord) => boolean][] = [];
   for (const [id, { gateTargetRealm }] of GATE_PILLS) {
     const isAhead = (member: DiscipleRecord) => gates.get(member)?.targetRealm === gateTargetRealm;
-    uses.push([id, member => isAhead(member) && gates.get(member)!.months <= GATE_MONTHS]);
+    uses.push([id, member => isAhead(member) && gates.get(member)!.months <= HORIZON_MONTHS]);
   }
   for (const { productId: id } of STRENGTHENING_PILLS) {
     uses.push([id, member => MemberPillService.getRemainingUses(member, id)! > 0]);
   }
   for (const { productId: id } of CULTIVATION_SPEED_PILLS.toReversed()) {
-    const isUnsupplied = (member: DiscipleRecord) => !CultivationPillService.selectBestAvailable(member);
-    uses.push([id, member => CultivationPillService.canReceiveAutoPill(member) && isUnsupplied(member)]);
+    const { canReceiveAutoPill, selectBestAvailable } = CultivationPillService;
+    const canGain = (member: DiscipleRecord) =>
+      member.cultivation < FULL_CULTIVATION && canReceiveAutoPill(member);
+    uses.push([id, member => canGain(member) && !selectBestAvailable(member)]);
   }
   return uses.flatMap(([id, canUse]) => {
     const takers = members.filter(member => canUse(member) && canBear(member, id));
-    return takers.length > InventoryRepository.getQuantity(id) ? id : [];
+    const isSupplied = InventoryRepository.getQuantity(id) >= takers.length || isPillComing(id);
+    return isSupplied || InventoryRepository.isLocked(id) ? [] : id;
   });
 }
 
@@ -104,13 +109,26 @@ function listWanted(): string[] {
 const PRICE_SHARE = 0.05;
 const MOST_NAMES = 3;
 
-/** What the sect can buy without noticing the price. */
+/** The markets from which a disciple without an office could be back soon enough. */
+function listNearMarkets(): ForceDefinition[] {
+  const markets = listPillMarkets();
+  const leader =
+    markets.length > 0 &&
+    TaskDispatchService.listAvailableMembers().find(({ identity }) => isRegularDiscipleIdentity(identity));
+  return markets.filter(({ id }) => {
+    const cellId = ForceTerritoryService.getForceHeadquartersLocation(id)?.cellId;
+    const trip = cellId && leader && TaskDispatchService.estimateRoundTripMonths(cellId, [leader]);
+    return trip && trip.outboundMonths + trip.returnMonths <= HORIZON_MONTHS;
+  });
+}
+
+/** What the sect can buy nearby without noticing the price. */
 export function findPurchase(): Counsel | null {
-  const canGo = ({ identity }: DiscipleRecord) => isRegularDiscipleIdentity(identity);
-  if (!TaskDispatchService.listAvailableMembers().some(canGo)) return null;
+  const markets = listNearMarkets();
+  if (markets.length === 0) return null;
   const budget = PRICE_SHARE * EconomyRepository.getLingShi();
   const wanted = listWanted();
-  for (const market of listOpenMarkets('pill')) {
+  for (const market of markets) {
     const offers = wanted.flatMap(id => {
       const offer = MerchantSpotTradeService.findOffer(market.id, id);
       return offer && offer.unitPrice <= budget ? offer : [];

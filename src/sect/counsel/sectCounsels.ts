@@ -48,8 +48,8 @@ export function findRecruits(): Counsel | null {
   return { text: `居所还有${free}个空位，可到山门“换一批”求道者`, place: 'shanmen' };
 }
 
-/** Neither those at their ceiling nor a holy son, who may lose by it. */
-const isFasterAs = (office: 'supreme_elder' | 'elder') => (member: DiscipleRecord) =>
+/** Neither those at their ceiling nor a holy son in an office that brings less than his rank. */
+const isFasterAs = (office: 'supreme_elder' | 'peak_master' | 'elder') => (member: DiscipleRecord) =>
   !isHeldAtCeiling(member) &&
   getPositionCultivationSpeedBonus(member.identity, member.position) <
     getPositionCultivationSpeedBonus(office, null);
@@ -62,7 +62,7 @@ export function findOffices(): Counsel | null {
     peak =>
       PeakUnlockService.isUnlocked(peak) &&
       !DiscipleRepository.getPeakMaster(peak) &&
-      DiscipleRepository.getPeakMasterCandidates(peak).length > 0,
+      DiscipleRepository.getPeakMasterCandidates(peak).some(isFasterAs('peak_master')),
   );
   const elders = DiscipleRepository.getSupremeElderCandidates();
   const vacancies = [

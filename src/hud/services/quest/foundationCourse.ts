@@ -22,18 +22,10 @@ import { getFacility } from '../../../production/facilities';
 import { hasMaterials } from '../../../production/facility/batches';
 import { canCraftGrade } from '../../../production/facility/craftingRules';
 import type { FacilityRecipe } from '../../../production/facility/FacilityDescription';
-import {
-  getSlotGrade,
-  getSlotTimer,
-  isContinuous,
-  isReady,
-  isWorking,
-} from '../../../production/facility/WorkSlot';
+import { getSlotGrade, isContinuous, isReady } from '../../../production/facility/WorkSlot';
 import { EconomyRepository } from '../../../sect/economy/EconomyRepository';
-import { listOpenMarkets } from '../../../tasks/expeditions/listOpenMarkets';
+import { getMonthsToDelivery, isPillComing, listPillMarkets } from '../../../tasks/expeditions/pillSupply';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
-import { type ActiveTaskEntry, isTaskRecalled } from '../../../tasks/TaskEntry';
-import { TaskRepository } from '../../../tasks/TaskRepository';
 import type { ForceDefinition } from '../../../world/forces/ForceCatalog';
 import { ForceTerritoryService } from '../../../world/forces/ForceTerritoryService';
 import { openingMainQuestSection } from '../OpeningMainQuestSection';
@@ -115,34 +107,11 @@ function findAlchemist(recipe: FacilityRecipe, forerunner: DiscipleRecord): Disc
   return alchemists.find(member => member === room.getWorker(slot)) ?? alchemists.at(0);
 }
 
-/** A caravan that was recalled, or whose deal has failed, comes home without the pill. */
-function isDelivering(task: ActiveTaskEntry, productId: string): boolean {
-  return (
-    task.merchantSpotTradeLines?.some(({ itemId }) => itemId === productId) === true &&
-    task.diplomacySucceeded !== false &&
-    !isTaskRecalled(task)
-  );
-}
-
-/** How long until a furnace or a caravan has the pill ready for use; infinite when none is on its way. */
-function getMonthsToDelivery(productId: string): number {
-  const room = getFacility('alchemy');
-  const batches = room.slots.filter(slot => isWorking(slot) && room.getRecipe(slot)?.productId === productId);
-  const caravans = TaskRepository.getActiveRuntimeView().filter(task => isDelivering(task, productId));
-  const arrivals = [
-    ...batches.map(slot => getSlotTimer(slot)!.completesAtMonth),
-    ...caravans.map(({ startMonth, durationMonths }) => startMonth + durationMonths),
-  ];
-  return Math.min(...arrivals) - GameTimeService.totalMonths;
-}
-
-const isComing = (productId: string) => getMonthsToDelivery(productId) < Infinity;
-
 const isStored = (productId: string) => InventoryRepository.has(productId);
 
 /** The pills before the first that the sect has or will soon have. */
 function listBetter(pills: readonly string[]): readonly string[] {
-  const provided = pills.findIndex(id => isStored(id) || isComing(id));
+  const provided = pills.findIndex(id => isStored(id) || isPillComing(id));
   return provided < 0 ? pills : pills.slice(0, provided);
 }
 
@@ -164,9 +133,9 @@ function findLeader(force: ForceDefinition, forerunner: Forerunner): DiscipleRec
 
 function findPurchase(forerunner: Forerunner): Purchase | undefined {
   // The others aren't worth a journey.
-  if (isStored(STRONGEST_PILL) || isComing(STRONGEST_PILL)) return undefined;
+  if (isStored(STRONGEST_PILL) || isPillComing(STRONGEST_PILL)) return undefined;
   const budget = EconomyRepository.getLingShi() * SPENDING_SHARE;
-  for (const force of listOpenMarkets('pill')) {
+  for (const force of listPillMarkets()) {
     const offer = MerchantSpotTradeService.findOffer(force.id, STRONGEST_PILL);
     const leader = offer && offer.unitPrice <= budget && findLeader(force, forerunner);
     if (!leader) continue;

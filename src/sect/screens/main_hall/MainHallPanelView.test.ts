@@ -6,6 +6,7 @@ import { MerchantSpotTradeService } from '../../../events/trade/MerchantSpotTrad
 import { CultivationService } from '../../../growth/cultivation/CultivationService';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { lookOver } from '../../../shell/debug/lookOver';
+import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import {
   addCultivator,
   addRecruit,
@@ -94,6 +95,10 @@ it('leads to where a counsel can be followed', async () => {
   const market = listForces().find(({ id }) => MerchantSpotTradeService.getMarketKind(id) === 'pill')!;
   ForceKnowledgeService.markForceKnown(market.id);
   EconomyRepository.addLingShi(100_000);
+  vi.spyOn(TaskDispatchService, 'estimateRoundTripMonths').mockReturnValue({
+    outboundMonths: 3,
+    returnMonths: 3,
+  });
   expect(await follow('market')).toBe('shili');
   expect(readScreen('MerchantSpotTradeModal')).toContain(market.name);
 });
