@@ -28,7 +28,7 @@ import { FallenMemberNotices } from './notices/FallenMemberNotices';
 import { SecretRealmRankingCard } from './notices/SecretRealmRankingCard';
 import { WorldNotices } from './notices/WorldNotices';
 import { WORLD_NOTICES } from './notices/WorldNoticeTable';
-import { isSectOrPeakScene, WORLD_SCENE } from './PeakTable';
+import { isSectOrPeakScene, SECT_SCENE, WORLD_SCENE } from './PeakTable';
 import { PanelPreview } from './panels/PanelPreview';
 import { PeakDrawer } from './peaks/PeakDrawer';
 import { startHudServices } from './services/HudServiceTable';
@@ -171,6 +171,13 @@ export class HUDRootBottomNav extends Component {
   }
 
   /** Moves the world map to a point, or opens it there. */
+  /** On the world map, which has no such list, it leads to the sect. */
+  showPeaks(): void {
+    this.panels.hidePanelPreview();
+    if (isSectOrPeakScene(this.sceneName)) this.peaks.open();
+    else void this.changeScene(SECT_SCENE, '宗门');
+  }
+
   async showOnWorldMap(target: WorldMapFocusTarget): Promise<void> {
     this.panels.hidePanelPreview();
     if (this.sceneName !== WORLD_SCENE) {

@@ -7,6 +7,7 @@ import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import { isUnincorporatedLandOwner, type WorldCell } from '../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
+import { getWorldDangerIndex } from '../../world/terrain/TaskDangerRules';
 import { worldSection } from '../../world/WorldSection';
 import { checkConquest } from './checkConquest';
 import { forecastFullAttack, listDefenders } from './forecastConquest';
@@ -17,6 +18,9 @@ import { WorldConquestCenter } from './WorldConquestCenter';
 const TEAM_SIZE = 5;
 /** The weakest are the easiest to beat and the readiest to talk. */
 const ASKED_NEIGHBOURS = 5;
+
+/** Chances that differ by no more, in percentage points, are as good as equal. */
+const LIKE_CHANCE = 10;
 
 export type LandInReach = { readonly cell: WorldCell } & (
   | { readonly kind: 'attack'; readonly teamSize: number }
@@ -54,27 +58,28 @@ function isSureToTake(cell: WorldCell, team: readonly DiscipleRecord[]): boolean
 }
 
 function findTalks(cells: readonly WorldCell[], available: readonly DiscipleRecord[]): LandInReach | null {
-  const envoy = chooseEnvoy(available);
+  const envoy = chooseEnvoy(available.filter(member => !hasHomeDuty(member)));
   const funds = EconomyRepository.getLingShi();
   for (const cell of cells) {
     const offers = listTalkOffers(cell.id, envoy)
       .filter(({ price, chance }) => price <= funds && chance >= FAIR_CHANCE)
       .sort((a, b) => a.price - b.price);
-    // A better chance is worth its price, unless that is most of what the sect has.
-    const [likeliest] = offers
-      .filter(({ price }) => 2 * price <= funds)
-      .sort((a, b) => b.chance - a.chance || a.price - b.price);
-    const talks = likeliest ?? offers.at(0);
+    // A much better chance is worth its price, unless that is most of what the sect has.
+    const easy = offers.filter(({ price }) => 2 * price <= funds);
+    const best = Math.max(...easy.map(({ chance }) => chance));
+    const talks = easy.find(({ chance }) => chance >= best - LIKE_CHANCE) ?? offers.at(0);
     if (talks) return { kind: 'talk', cell, talks };
   }
   return null;
 }
 
-function findUnexplored(border: readonly WorldCell[]): LandInReach | null {
+/** The least dangerous is explored soonest and has the weakest masters. */
+function findUnexplored(cells: WorldMapCellData, border: readonly WorldCell[]): LandInReach | null {
   const scouted = new Set(worldSection.state.scoutedCellIds);
-  const cell = border.find(
-    each => scouted.has(each.id) && listTasksAt({ cell: each }, 'exploration').length === 0,
-  );
+  const getDanger = (cell: WorldCell) => getWorldDangerIndex(cells.getResourcePreview(cell).danger);
+  const [cell] = border
+    .filter(each => scouted.has(each.id) && listTasksAt({ cell: each }, 'exploration').length === 0)
+    .sort((a, b) => getDanger(a) - getDanger(b));
   return cell ? { kind: 'explore', cell } : null;
 }
 
@@ -91,5 +96,5 @@ export function findLandInReach(): LandInReach | null {
     checkConquest({ cells, cell, isRevealed: true, isReachable: () => true }) === null;
   const prey = weakest.find(cell => canAttack(cell) && isSureToTake(cell, team));
   if (prey) return { kind: 'attack', cell: prey, teamSize: team.length };
-  return findTalks(weakest, available) ?? findUnexplored(border);
+  return findTalks(weakest, available) ?? findUnexplored(cells, border);
 }

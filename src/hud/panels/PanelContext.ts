@@ -15,6 +15,8 @@ export interface PanelContext extends PanelSize, EventViews {
   showMember(member: DiscipleRecord): Promise<void>;
   /** Shows the force's market over the list of forces. */
   showMarket(force: ForceDefinition): Promise<void>;
+  /** Closes the panel and unfolds the list of peaks. */
+  showPeaks(): void;
   close(): void;
   /** Closes the panel and centres the world map on the target, changing the scene if necessary. */
   showOnWorldMap(target: WorldMapFocusTarget): Promise<void>;

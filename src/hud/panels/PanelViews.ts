@@ -121,6 +121,7 @@ export class PanelViews {
       openPanel: id => hub.panels.open(id),
       showMember: member => hub.panels.showMember(member),
       showMarket: force => hub.panels.showMarket(force),
+      showPeaks: () => hub.showPeaks(),
       close: () => hub.panels.hidePanelPreview(),
       showOnWorldMap: target => hub.showOnWorldMap(target),
       ...createEventViews(hub),

@@ -129,6 +129,12 @@ export class GongfaAssignment {
     return GONGFA_GRADE_RANK[getHighestGrade(member, present)] > known;
   }
 
+  /** Whether the library has a technique with which the member could pass the present realm. */
+  static canGoOn(member: DiscipleRecord): boolean {
+    const isHigher = (gongfa: GongfaDefinition) => getGongfaRealmCap(gongfa) > member.realm;
+    return ScriptureRepository.listGongfa().some(gongfa => isHigher(gongfa) && canPractise(member, gongfa));
+  }
+
   /** A choice of the player's that never took effect must not keep the old technique from being replaced. */
   static cancelSwitch(member: DiscipleRecord): void {
     if (isSwitchingGongfa(member)) member.chosenGongfaGrade = null;

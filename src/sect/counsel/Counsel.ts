@@ -19,6 +19,8 @@ export type CounselPlace =
   | 'lingtian'
   | `${ProfessionalPeakId}PeakHall`
   | Facility['description']['buildingId']
+  /** The list from which closed peaks are opened. */
+  | 'peaks'
   /** The offices in the main hall itself. */
   | 'offices'
   | { readonly member: DiscipleRecord }

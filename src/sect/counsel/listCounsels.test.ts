@@ -1,10 +1,14 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { UNIVERSAL_FAN_GONGFA } from '../../catalogs/gongfa/GongfaCatalog';
 import { EquipmentInstanceRepository } from '../../catalogs/instances/EquipmentInstanceRepository';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { PILL_RECIPE_CATALOG } from '../../catalogs/recipes/PillRecipeCatalog';
+import { listScriptureCatalog } from '../../catalogs/scriptures/ScriptureCatalog';
+import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
 import { MerchantSpotTradeService } from '../../events/trade/MerchantSpotTradeService';
 import { findLandInReach } from '../../expansion/conquest/findLandInReach';
 import { WorldExplorationCenter } from '../../expansion/conquest/WorldExplorationCenter';
+import { PlayerHeadquartersService } from '../../expansion/territory/PlayerHeadquartersService';
 import { BreakthroughService } from '../../growth/cultivation/BreakthroughService';
 import { CultivationService } from '../../growth/cultivation/CultivationService';
 import { DiscipleTrainingService } from '../../growth/journeys/DiscipleTrainingService';
@@ -15,6 +19,7 @@ import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { MemberLoadoutService } from '../../members/loadout/MemberLoadoutService';
 import { SectMemberManagementService } from '../../members/SectMemberManagementService';
 import { getMemberSettingsForDisciple } from '../../members/settings/memberRuleGroups';
+import { GongfaAssignment } from '../../members/techniques/GongfaAssignment';
 import { PeakAutoCraftService } from '../../production/PeakAutoCraftService';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import { addCultivator, currentSave, startGame } from '../../testing';
@@ -22,13 +27,17 @@ import { listAllRecipes, stockWorkshop } from '../../testing/production/producti
 import { prepareBatch, skipMonths, startWorkshops } from '../../testing/production/workshopGame';
 import { revealLand } from '../../testing/tasks/board';
 import { listFreeNeighbors, postOffer } from '../../testing/teams';
+import { holdCell } from '../../testing/territory';
 import { startWarGame } from '../../testing/wars';
 import { TrainingGroundRepository } from '../../training/ground/TrainingGroundRepository';
+import type { WorldCell } from '../../world/cells/WorldCell';
+import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { listForces } from '../../world/forces/ForceCatalog';
 import { ForceKnowledgeService } from '../../world/forces/ForceKnowledgeService';
 import { BuildingRepository } from '../buildings/BuildingRepository';
 import { EconomyRepository } from '../economy/EconomyRepository';
 import { ShanmenRepository } from '../gate/ShanmenRepository';
+import { PeakUnlockService } from '../peaks/PeakUnlockService';
 import { SectAdvancementService } from '../SectAdvancementService';
 import type { Counsel } from './Counsel';
 import { listCounsels } from './listCounsels';
@@ -38,6 +47,7 @@ import {
   findBreakthrough,
   findJourney,
   findLoadout,
+  findTechnique,
   findTraining,
 } from './memberCounsels';
 import { findPills, findPurchase, findStrengthening } from './pillCounsels';
@@ -45,9 +55,11 @@ import {
   findCommission,
   findFarmland,
   findLand,
+  findNewPeak,
   findOffices,
   findPeakElders,
   findRecruits,
+  findSeat,
   findUpgrade,
   findWork,
 } from './sectCounsels';
@@ -64,6 +76,11 @@ const isAccepted = (result: { readonly ok: boolean }) => expect(result).toMatchO
 
 const findPillMarket = () =>
   listForces().find(({ id }) => MerchantSpotTradeService.findOffer(id, 'pill_xisui'))!;
+
+function findRichCell(): WorldCell {
+  const cells = WorldMapCellData.shared!;
+  return cells.getCells().find(cell => !cell.isWater && cells.getResourcePreview(cell).aura >= 90)!;
+}
 
 const CASES: Record<string, Case> = {
   boost: {
@@ -147,6 +164,41 @@ const CASES: Record<string, Case> = {
       vi.spyOn(ShanmenRepository, 'getCapacity').mockReturnValue(capacity);
     },
     follow: () => isAccepted(ShanmenRepository.recruit(ShanmenRepository.getCandidates()[0].id)),
+  },
+  technique: {
+    find: findTechnique,
+    says: /的功法已修到尽头，更高阶的可由太上长老悟得，/,
+    arrange: member => Object.assign(member, { realm: 19, currentGongfaId: UNIVERSAL_FAN_GONGFA.id }),
+    follow: () => {
+      const higher = listScriptureCatalog().filter(
+        ({ kind, grade }) => kind === 'gongfa' && grade === 'refined',
+      );
+      ScriptureRepository.addCopies(higher.map(({ id }) => ({ id, quantity: 1 })));
+      expect(findTechnique()?.text ?? '').not.toContain('悟得');
+      GongfaAssignment.refresh();
+    },
+  },
+  newPeak: {
+    find: findNewPeak,
+    says: /^还可开辟1座新峰$/,
+    arrange: () => {
+      currentSave().sect.level = 2;
+    },
+    follow: () => isAccepted(PeakUnlockService.tryUnlockPeak('dan')),
+  },
+  seat: {
+    find: findSeat,
+    says: /^可在.+点“建造”迁入总驻地：灵气\d+→\d+，修炼更快，需50,000灵石$/,
+    arrange: () => {
+      holdCell(findRichCell());
+      EconomyRepository.addLingShi(50_000);
+      expect(findSeat()).toBeNull();
+      EconomyRepository.addLingShi(50_000);
+    },
+    follow: () => {
+      const cells = WorldMapCellData.shared!;
+      isAccepted(PlayerHeadquartersService.startRelocation(cells, findRichCell().id));
+    },
   },
   elders: {
     find: findPeakElders,

@@ -7,6 +7,7 @@ import {
   findBreakthrough,
   findJourney,
   findLoadout,
+  findTechnique,
   findTraining,
 } from './memberCounsels';
 import { findPills, findPurchase, findStrengthening } from './pillCounsels';
@@ -15,9 +16,11 @@ import {
   findFarmland,
   findGarrison,
   findLand,
+  findNewPeak,
   findOffices,
   findPeakElders,
   findRecruits,
+  findSeat,
   findUpgrade,
   findWork,
 } from './sectCounsels';
@@ -44,6 +47,8 @@ const COUNSELS: readonly Finder[] = [
   forPower(findBoost),
   forPower(findRecruits),
   forPower(findLoadout),
+  findNewPeak,
+  forPower(findSeat),
   isMet => findCommission(isMet.prestige),
   forPower(findOffices),
   forPower(findPeakElders),
@@ -57,6 +62,7 @@ const COUNSELS: readonly Finder[] = [
   forPower(findTraining),
   forPower(findWork),
   forPower(findLand),
+  forPower(findTechnique),
 ];
 
 const MOST_COUNSELS = 3;

@@ -25,9 +25,10 @@ import { computeRealmCeiling } from '../../members/cultivation/RealmCeilingRules
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { getRealmName } from '../../members/DiscipleTypes';
+import { compareLoadoutPriority } from '../../members/loadout/loadoutPriority';
 import { listTakersOfUnusedArts, listTakersOfUnusedWeapons } from '../../members/loadout/unusedLoadout';
 import { getEffectiveRealmCeiling } from '../../members/stats/DiscipleEffectiveStats';
-import { GongfaAssignment } from '../../members/techniques/GongfaAssignment';
+import { GongfaAssignment, isSwitchingGongfa } from '../../members/techniques/GongfaAssignment';
 import { RewardedAdService } from '../../shell/services/RewardedAdService';
 import { TrainingGroundRepository } from '../../training/ground/TrainingGroundRepository';
 import { PeakUnlockService } from '../peaks/PeakUnlockService';
@@ -128,6 +129,18 @@ export function findJourney(): Counsel | null {
     text: `${nameFirst(travellers)}已到境界上限，选“根骨”方向外出历练可提高`,
     place: { member: travellers[0] },
   };
+}
+
+/** Someone whose gifts would allow more than the present technique. */
+export function findTechnique(): Counsel | null {
+  const [member] = listMembers()
+    .filter(each => isHeldAtCeiling(each) && each.realmCeiling > each.realm && !isSwitchingGongfa(each))
+    .sort(compareLoadoutPriority);
+  if (!member) return null;
+  const advice = GongfaAssignment.canGoOn(member)
+    ? '可换上更高阶的'
+    : '更高阶的可由太上长老悟得，拍卖会与古洞中也有';
+  return { text: `${member.name}的功法已修到尽头，${advice}`, place: { member } };
 }
 
 /** Who will be able to attempt a breakthrough next. */

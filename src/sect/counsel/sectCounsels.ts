@@ -7,6 +7,8 @@ import { getScriptureDefinition } from '../../catalogs/scriptures/ScriptureCatal
 import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
 import { isUnused } from '../../catalogs/unusedGoods';
 import { findLandInReach } from '../../expansion/conquest/findLandInReach';
+import { WorldConquestCenter } from '../../expansion/conquest/WorldConquestCenter';
+import { PlayerHeadquartersService } from '../../expansion/territory/PlayerHeadquartersService';
 import { isHeldAtCeiling } from '../../growth/cultivation/isHeldAtCeiling';
 import { getPositionCultivationSpeedBonus } from '../../members/cultivation/CultivationRationTable';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
@@ -25,6 +27,8 @@ import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import type { BoardTaskEntry } from '../../tasks/TaskEntry';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import { findCellName, getCellPoint, getHeadquartersPoint } from '../../world/cells/cellLookup';
+import type { WorldCell } from '../../world/cells/WorldCell';
+import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
 import { getBuildingDefinition } from '../buildings/BuildingCatalog';
 import { BuildingRepository } from '../buildings/BuildingRepository';
 import { EconomyRepository } from '../economy/EconomyRepository';
@@ -86,6 +90,34 @@ export function findPeakElders(): Counsel | null {
       };
   }
   return null;
+}
+
+export function findNewPeak(): Counsel | null {
+  const count = PeakUnlockService.getRemainingExpansionCount();
+  return count > 0 ? { text: `还可开辟${count}座新峰`, place: 'peaks' } : null;
+}
+
+/** A smaller gain isn't worth the price. */
+const LEAST_AURA_GAIN = 3;
+
+/** The aura of the headquarters speeds up everybody who cultivates at home. */
+export function findSeat(): Counsel | null {
+  const cells = WorldMapCellData.shared;
+  const price = PlayerHeadquartersService.getCostLingShi();
+  if (!cells || 2 * price > EconomyRepository.getLingShi()) return null;
+  const present = cells.getCellById(PlayerHeadquartersService.getCurrentCellId());
+  const getAura = (cell: WorldCell) => cells.getResourcePreview(cell).aura;
+  const [best] = [...WorldConquestCenter.getPlayerTerritoryIds()]
+    .flatMap(id => cells.getCellById(id) ?? [])
+    .filter(cell => PlayerHeadquartersService.getStartUnavailableReason(cells, cell) === null)
+    .sort((a, b) => getAura(b) - getAura(a));
+  const point = best && getCellPoint(best.id);
+  if (!present || !point || getAura(best) < getAura(present) + LEAST_AURA_GAIN) return null;
+  const change = `${getAura(present)}→${getAura(best)}`;
+  return {
+    text: `可在${findCellName(best.id)}点“建造”迁入总驻地：灵气${change}，修炼更快，需${formatNumber(price)}灵石`,
+    place: { ...point, cellId: best.id },
+  };
 }
 
 function describeWork(facility: Facility): string | null {

@@ -101,6 +101,9 @@ it('leads to where a counsel can be followed', async () => {
   });
   expect(await follow('market')).toBe('shili');
   expect(readScreen('MerchantSpotTradeModal')).toContain(market.name);
+  currentSave().sect.level = 2;
+  expect(await follow('peaks')).toBeNull();
+  expect(findShown('PeakDrawer')).not.toBeNull();
 });
 
 it('has nothing left to offer at the last level', async () => {

@@ -62,6 +62,7 @@ export class MainHallPanelView extends PanelView<PanelContext> {
 
   private go(place: CounselPlace): void {
     if (place === 'offices') this.forSection('office').show({ view: 'seats' });
+    else if (place === 'peaks') this.context.showPeaks();
     else if (typeof place === 'string') this.context.openPanel(place);
     else if ('member' in place) void this.context.showMember(place.member);
     else if ('market' in place) void this.context.showMarket(place.market);
