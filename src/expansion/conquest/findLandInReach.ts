@@ -19,6 +19,8 @@ const TEAM_SIZE = 5;
 /** The weakest are the easiest to beat and the readiest to talk. */
 const ASKED_NEIGHBOURS = 5;
 
+/** In percent: talks at this chance are worth a price that a rich sect hardly notices. */
+const LEAST_CHANCE = 40;
 /** Chances that differ by no more, in percentage points, are as good as equal. */
 const LIKE_CHANCE = 10;
 
@@ -60,15 +62,21 @@ function isSureToTake(cell: WorldCell, team: readonly DiscipleRecord[]): boolean
 function findTalks(cells: readonly WorldCell[], available: readonly DiscipleRecord[]): LandInReach | null {
   const envoy = chooseEnvoy(available.filter(member => !hasHomeDuty(member)));
   const funds = EconomyRepository.getLingShi();
-  for (const cell of cells) {
-    const offers = listTalkOffers(cell.id, envoy)
-      .filter(({ price, chance }) => price <= funds && chance >= FAIR_CHANCE)
-      .sort((a, b) => a.price - b.price);
-    // A much better chance is worth its price, unless that is most of what the sect has.
-    const easy = offers.filter(({ price }) => 2 * price <= funds);
-    const best = Math.max(...easy.map(({ chance }) => chance));
-    const talks = easy.find(({ chance }) => chance >= best - LIKE_CHANCE) ?? offers.at(0);
-    if (talks) return { kind: 'talk', cell, talks };
+  const isFair = ({ price, chance }: TalkOffer) => price <= funds && chance >= FAIR_CHANCE;
+  const isWorthATry = ({ price, chance }: TalkOffer) => 10 * price <= funds && chance >= LEAST_CHANCE;
+  const offersByCell = cells.map(cell => ({
+    cell,
+    offers: listTalkOffers(cell.id, envoy).sort((a, b) => a.price - b.price),
+  }));
+  for (const isAcceptable of [isFair, isWorthATry]) {
+    for (const { cell, offers } of offersByCell) {
+      const accepted = offers.filter(isAcceptable);
+      // A much better chance is worth its price, unless that is most of what the sect has.
+      const easy = accepted.filter(({ price }) => 2 * price <= funds);
+      const best = Math.max(...easy.map(({ chance }) => chance));
+      const talks = easy.find(({ chance }) => chance >= best - LIKE_CHANCE) ?? accepted.at(0);
+      if (talks) return { kind: 'talk', cell, talks };
+    }
   }
   return null;
 }

@@ -20,6 +20,8 @@ import { MemberLoadoutService } from '../../members/loadout/MemberLoadoutService
 import { SectMemberManagementService } from '../../members/SectMemberManagementService';
 import { getMemberSettingsForDisciple } from '../../members/settings/memberRuleGroups';
 import { GongfaAssignment } from '../../members/techniques/GongfaAssignment';
+import { getFacility } from '../../production/facilities';
+import { startSlotConstruction } from '../../production/facility/construction';
 import { PeakAutoCraftService } from '../../production/PeakAutoCraftService';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import { addCultivator, currentSave, startGame } from '../../testing';
@@ -39,6 +41,7 @@ import { EconomyRepository } from '../economy/EconomyRepository';
 import { ShanmenRepository } from '../gate/ShanmenRepository';
 import { PeakUnlockService } from '../peaks/PeakUnlockService';
 import { SectAdvancementService } from '../SectAdvancementService';
+import { findFarmland, findNewPeak, findSeat, findSlot, findUpgrade, findWork } from './buildingCounsels';
 import type { Counsel } from './Counsel';
 import { listCounsels } from './listCounsels';
 import {
@@ -51,18 +54,7 @@ import {
   findTraining,
 } from './memberCounsels';
 import { findPills, findPurchase, findStrengthening } from './pillCounsels';
-import {
-  findCommission,
-  findFarmland,
-  findLand,
-  findNewPeak,
-  findOffices,
-  findPeakElders,
-  findRecruits,
-  findSeat,
-  findUpgrade,
-  findWork,
-} from './sectCounsels';
+import { findCommission, findLand, findOffices, findPeakElders, findRecruits } from './sectCounsels';
 
 interface Case {
   readonly find: () => Counsel | null;
@@ -198,6 +190,21 @@ const CASES: Record<string, Case> = {
     follow: () => {
       const cells = WorldMapCellData.shared!;
       isAccepted(PlayerHeadquartersService.startRelocation(cells, findRichCell().id));
+    },
+  },
+  slot: {
+    find: findSlot,
+    says: /^制符堂可增建符案，需1,000灵石$/,
+    arrange: () => {
+      currentSave().sect.level = 2;
+      isAccepted(PeakUnlockService.tryUnlockPeak('fu'));
+      EconomyRepository.addLingShi(10_000);
+      for (const each of DiscipleRepository.listLiving()) each.peak = 'fu';
+    },
+    follow: () => {
+      const hall = getFacility('talisman');
+      const site = hall.slots.find(({ unlocked, built, status }) => unlocked && !built && status === 'idle')!;
+      isAccepted(startSlotConstruction(hall, site));
     },
   },
   elders: {

@@ -1,5 +1,6 @@
 import { callGuarded } from '../../base/guard';
 import type { SectAdvancementSnapshot } from '../SectAdvancementService';
+import { findFarmland, findNewPeak, findSeat, findSlot, findUpgrade, findWork } from './buildingCounsels';
 import type { Counsel } from './Counsel';
 import {
   describeNextGate,
@@ -13,16 +14,11 @@ import {
 import { findPills, findPurchase, findStrengthening } from './pillCounsels';
 import {
   findCommission,
-  findFarmland,
   findGarrison,
   findLand,
-  findNewPeak,
   findOffices,
   findPeakElders,
   findRecruits,
-  findSeat,
-  findUpgrade,
-  findWork,
 } from './sectCounsels';
 
 /** Which of the requirements for the next level are met. */
@@ -58,6 +54,7 @@ const COUNSELS: readonly Finder[] = [
   forPower(findGarrison),
   forPower(findJourney),
   forPower(findFarmland),
+  forPower(findSlot),
   forPower(findUpgrade),
   forPower(findTraining),
   forPower(findWork),

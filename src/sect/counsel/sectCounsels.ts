@@ -1,14 +1,11 @@
-// What the sect itself can do: people, offices, workshops, commissions and land.
+// People, offices, commissions and land.
 
 import { formatNumber } from '../../base/formatNumber';
-import { getItemDefinition } from '../../catalogs/items/ItemCatalog';
 import { isNegativePillProductId } from '../../catalogs/items/PillUsage';
 import { getScriptureDefinition } from '../../catalogs/scriptures/ScriptureCatalog';
 import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
 import { isUnused } from '../../catalogs/unusedGoods';
 import { findLandInReach } from '../../expansion/conquest/findLandInReach';
-import { WorldConquestCenter } from '../../expansion/conquest/WorldConquestCenter';
-import { PlayerHeadquartersService } from '../../expansion/territory/PlayerHeadquartersService';
 import { isHeldAtCeiling } from '../../growth/cultivation/isHeldAtCeiling';
 import { getPositionCultivationSpeedBonus } from '../../members/cultivation/CultivationRationTable';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
@@ -16,22 +13,12 @@ import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { SECT_PEAK_NAMES } from '../../members/DiscipleTypes';
 import { listPeakHolders, PEAK_ELDER_SLOT_LIMIT } from '../../members/offices/SectOffices';
 import { PROFESSIONAL_PEAK_IDS } from '../../members/peaks';
-import { listFacilities } from '../../production/facilities';
-import { findIdleWork, findStalledWork } from '../../production/facility/automaticWork';
-import { getRoomUpgradePrice } from '../../production/facility/construction';
-import type { Facility } from '../../production/facility/Facility';
-import { isWorkAutomatic } from '../../production/isWorkAutomatic';
 import { RewardedAdService } from '../../shell/services/RewardedAdService';
 import { findFeasibleOffer } from '../../tasks/steward/findFeasibleOffer';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import type { BoardTaskEntry } from '../../tasks/TaskEntry';
 import { TaskRepository } from '../../tasks/TaskRepository';
 import { findCellName, getCellPoint, getHeadquartersPoint } from '../../world/cells/cellLookup';
-import type { WorldCell } from '../../world/cells/WorldCell';
-import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
-import { getBuildingDefinition } from '../buildings/BuildingCatalog';
-import { BuildingRepository } from '../buildings/BuildingRepository';
-import { EconomyRepository } from '../economy/EconomyRepository';
 import { projectMonthlyAccount } from '../economy/projectMonthlyAccount';
 import { ShanmenRepository } from '../gate/ShanmenRepository';
 import { PeakUnlockService } from '../peaks/PeakUnlockService';
@@ -92,55 +79,6 @@ export function findPeakElders(): Counsel | null {
   return null;
 }
 
-export function findNewPeak(): Counsel | null {
-  const count = PeakUnlockService.getRemainingExpansionCount();
-  return count > 0 ? { text: `还可开辟${count}座新峰`, place: 'peaks' } : null;
-}
-
-/** A smaller gain isn't worth the price. */
-const LEAST_AURA_GAIN = 3;
-
-/** The aura of the headquarters speeds up everybody who cultivates at home. */
-export function findSeat(): Counsel | null {
-  const cells = WorldMapCellData.shared;
-  const price = PlayerHeadquartersService.getCostLingShi();
-  if (!cells || 2 * price > EconomyRepository.getLingShi()) return null;
-  const present = cells.getCellById(PlayerHeadquartersService.getCurrentCellId());
-  const getAura = (cell: WorldCell) => cells.getResourcePreview(cell).aura;
-  const [best] = [...WorldConquestCenter.getPlayerTerritoryIds()]
-    .flatMap(id => cells.getCellById(id) ?? [])
-    .filter(cell => PlayerHeadquartersService.getStartUnavailableReason(cells, cell) === null)
-    .sort((a, b) => getAura(b) - getAura(a));
-  const point = best && getCellPoint(best.id);
-  if (!present || !point || getAura(best) < getAura(present) + LEAST_AURA_GAIN) return null;
-  const change = `${getAura(present)}→${getAura(best)}`;
-  return {
-    text: `可在${findCellName(best.id)}点“建造”迁入总驻地：灵气${change}，修炼更快，需${formatNumber(price)}灵石`,
-    place: { ...point, cellId: best.id },
-  };
-}
-
-function describeWork(facility: Facility): string | null {
-  const { buildingId, construction, staff } = facility.description;
-  if (!PeakUnlockService.isUnlocked(staff.peak) || isWorkAutomatic(facility)) return null;
-  const name = getBuildingDefinition(buildingId)?.name;
-  const verb = facility.kind === 'gardening' ? '种' : '做';
-  const idle = findIdleWork(facility);
-  if (idle) return `${name}有${construction.slotNoun}空着，可${verb}${idle.productName}；峰主殿中可改为自动`;
-  const stalled = findStalledWork(facility);
-  if (!stalled) return null;
-  const missing = getItemDefinition(stalled.missingItemId)?.name ?? '材料';
-  return `${name}缺${missing}停工，可改${verb}${stalled.other.productName}`;
-}
-
-export function findWork(): Counsel | null {
-  for (const facility of listFacilities()) {
-    const text = describeWork(facility);
-    if (text) return { text, place: facility.description.buildingId };
-  }
-  return null;
-}
-
 /** Whether the commission pays with a recipe that the sect lacks and has a use for. */
 function bringsRecipe({ recipeRewardScriptureId }: BoardTaskEntry): boolean {
   const recipe = getScriptureDefinition(recipeRewardScriptureId);
@@ -161,36 +99,6 @@ export function findCommission(hasPrestige: boolean): Counsel | null {
   const { requiredProductName: product, recipeRewardName: recipe } = offer;
   const task = product ? `有人求取${product}，库中有现货` : `委托“${prototype.title}”人手足够`;
   return { text: `${task}，可得${bringsRecipe(offer) ? `《${recipe}》` : '声望'}`, place: 'renwutang' };
-}
-
-/** A rise of the plots has paid for itself within ten years, the first ones within three. */
-export function findFarmland(): Counsel | null {
-  const { upgradeableCount, lingShiCost } = BuildingRepository.getFarmlandOneClickUpgradeQuote();
-  if (upgradeableCount === 0 || lingShiCost > EconomyRepository.getLingShi()) return null;
-  const price = formatNumber(lingShiCost);
-  return { text: `灵田有${upgradeableCount}块可升级，共需${price}灵石，往后月入更多`, place: 'lingtian' };
-}
-
-/** A workshop or the training ground that the sect's level allows to rise. */
-export function findUpgrade(): Counsel | null {
-  const ground = { buildingId: 'trainingGround', peak: 'wu' } as const;
-  const buildings = [
-    ...listFacilities().map(({ description: { buildingId, staff }, roomUpgrade: running }) => ({
-      buildingId,
-      peak: staff.peak,
-      running,
-    })),
-    { ...ground, running: BuildingRepository.getUpgradeProgress(ground.buildingId) },
-  ];
-  for (const { buildingId, peak, running } of buildings) {
-    const level = BuildingRepository.getLevel(buildingId) + 1;
-    const { lingShi } = getRoomUpgradePrice(buildingId, level);
-    if (running || !PeakUnlockService.isUnlocked(peak) || lingShi > EconomyRepository.getLingShi()) continue;
-    if (BuildingRepository.getUpgradeGateReason(buildingId, level) !== null) continue;
-    const name = getBuildingDefinition(buildingId)?.name;
-    return { text: `${name}可升至${level}级，需${formatNumber(lingShi)}灵石`, place: buildingId };
-  }
-  return null;
 }
 
 /** A conquest leaves its team, usually the strongest, on the new land. */
