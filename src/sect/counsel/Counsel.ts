@@ -13,6 +13,8 @@ export interface Counsel {
 
 export type CounselPlace =
   | 'chengyuan'
+  | 'shiwu'
+  | 'jusuo'
   | 'shanmen'
   | 'renwutang'
   | 'trainingGround'

@@ -41,6 +41,8 @@ import { EconomyRepository } from '../economy/EconomyRepository';
 import { ShanmenRepository } from '../gate/ShanmenRepository';
 import { PeakUnlockService } from '../peaks/PeakUnlockService';
 import { SectAdvancementService } from '../SectAdvancementService';
+import { SectStewardService } from '../SectStewardService';
+import { SECT_STEWARD_POST_IDS } from '../SectStewardTable';
 import { findFarmland, findNewPeak, findSeat, findSlot, findUpgrade, findWork } from './buildingCounsels';
 import type { Counsel } from './Counsel';
 import { listCounsels } from './listCounsels';
@@ -54,7 +56,15 @@ import {
   findTraining,
 } from './memberCounsels';
 import { findPills, findPurchase, findStrengthening } from './pillCounsels';
-import { findCommission, findLand, findOffices, findPeakElders, findRecruits } from './sectCounsels';
+import {
+  findCommission,
+  findLand,
+  findOffices,
+  findPeakElders,
+  findRecruits,
+  findReplacement,
+  findStewards,
+} from './sectCounsels';
 
 interface Case {
   readonly find: () => Counsel | null;
@@ -65,6 +75,11 @@ interface Case {
 }
 
 const isAccepted = (result: { readonly ok: boolean }) => expect(result).toMatchObject({ ok: true });
+
+function mockSeeker(fields: Partial<DiscipleRecord>): void {
+  const [seeker] = ShanmenRepository.getCandidates();
+  vi.spyOn(ShanmenRepository, 'getCandidates').mockReturnValue([{ ...seeker, ...fields }]);
+}
 
 const findPillMarket = () =>
   listForces().find(({ id }) => MerchantSpotTradeService.findOffer(id, 'pill_xisui'))!;
@@ -150,12 +165,35 @@ const CASES: Record<string, Case> = {
   },
   seekers: {
     find: findRecruits,
-    says: /位求道者等候/,
+    says: /^居所还有1个空位，山门的[^等]+有望筑基$/,
     arrange: () => {
-      const capacity = ShanmenRepository.getMemberCount() + 2;
-      vi.spyOn(ShanmenRepository, 'getCapacity').mockReturnValue(capacity);
+      vi.spyOn(ShanmenRepository, 'getCapacity').mockReturnValue(ShanmenRepository.getMemberCount() + 1);
+      mockSeeker({ realmCeiling: 9 });
+      expect(findRecruits()?.text).toContain('可到山门“换一批”');
+      mockSeeker({ realmCeiling: 10 });
     },
     follow: () => isAccepted(ShanmenRepository.recruit(ShanmenRepository.getCandidates()[0].id)),
+  },
+  replacement: {
+    find: findReplacement,
+    says: /^居所已满，[^，]+无望筑基，可逐出以收下山门的/,
+    arrange: member => {
+      Object.assign(member, { spiritRootId: 'five_element_mixed', realmCeiling: 5 });
+      vi.spyOn(ShanmenRepository, 'getCapacity').mockReturnValue(ShanmenRepository.getMemberCount());
+      mockSeeker({ realmCeiling: 9 });
+      expect(findReplacement()?.text).toContain('可到山门“换一批”');
+      mockSeeker({ realmCeiling: 10 });
+    },
+    follow: ({ id }) => isAccepted(SectMemberManagementService.expelDisciple(id)),
+  },
+  stewards: {
+    find: findStewards,
+    says: /^灵田看守一职空缺，可任命弟子：晶穗收成 \+10%/,
+    follow: () => {
+      const post = SECT_STEWARD_POST_IDS.find(each => !SectStewardService.hasActiveSteward(each))!;
+      const isFree = ({ id }: DiscipleRecord) => SectStewardService.getPostOfMember(id) === null;
+      isAccepted(SectStewardService.appoint(post, SectStewardService.listCandidates(post).find(isFree)!.id));
+    },
   },
   technique: {
     find: findTechnique,

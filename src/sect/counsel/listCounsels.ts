@@ -19,6 +19,9 @@ import {
   findOffices,
   findPeakElders,
   findRecruits,
+  findReplacement,
+  findStewards,
+  findUrgentAffairs,
 } from './sectCounsels';
 
 /** Which of the requirements for the next level are met. */
@@ -39,6 +42,7 @@ const forPower =
 
 /** The most worthwhile first. */
 const COUNSELS: readonly Finder[] = [
+  findUrgentAffairs,
   forPower(findBreakthrough),
   forPower(findBoost),
   forPower(findRecruits),
@@ -51,9 +55,11 @@ const COUNSELS: readonly Finder[] = [
   forPower(findPills),
   forPower(findStrengthening),
   forPower(findPurchase),
+  forPower(findReplacement),
   forPower(findGarrison),
   forPower(findJourney),
   forPower(findFarmland),
+  forPower(findStewards),
   forPower(findSlot),
   forPower(findUpgrade),
   forPower(findTraining),

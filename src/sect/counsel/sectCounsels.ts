@@ -5,12 +5,15 @@ import { isNegativePillProductId } from '../../catalogs/items/PillUsage';
 import { getScriptureDefinition } from '../../catalogs/scriptures/ScriptureCatalog';
 import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
 import { isUnused } from '../../catalogs/unusedGoods';
+import { AffairService } from '../../events/affairs/AffairService';
 import { findLandInReach } from '../../expansion/conquest/findLandInReach';
 import { isHeldAtCeiling } from '../../growth/cultivation/isHeldAtCeiling';
+import { DaoPartnerRepository } from '../../growth/kinship/DaoPartnerRepository';
 import { getPositionCultivationSpeedBonus } from '../../members/cultivation/CultivationRationTable';
+import { getSpiritRootById } from '../../members/cultivation/SpiritRootTable';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
-import { SECT_PEAK_NAMES } from '../../members/DiscipleTypes';
+import { FIRST_MAJOR_REALM, SECT_PEAK_NAMES } from '../../members/DiscipleTypes';
 import { listPeakHolders, PEAK_ELDER_SLOT_LIMIT } from '../../members/offices/SectOffices';
 import { PROFESSIONAL_PEAK_IDS } from '../../members/peaks';
 import { RewardedAdService } from '../../shell/services/RewardedAdService';
@@ -18,25 +21,80 @@ import { findFeasibleOffer } from '../../tasks/steward/findFeasibleOffer';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import type { BoardTaskEntry } from '../../tasks/TaskEntry';
 import { TaskRepository } from '../../tasks/TaskRepository';
+import { DianjiangPlatformRepository } from '../../training/deployment/DianjiangPlatformRepository';
 import { findCellName, getCellPoint, getHeadquartersPoint } from '../../world/cells/cellLookup';
 import { projectMonthlyAccount } from '../economy/projectMonthlyAccount';
 import { ShanmenRepository } from '../gate/ShanmenRepository';
 import { PeakUnlockService } from '../peaks/PeakUnlockService';
 import { SectStewardService } from '../SectStewardService';
+import { SECT_STEWARD_POSTS } from '../SectStewardTable';
 import { type Counsel, nameFirst } from './Counsel';
 
-/** While the sect can pay more people. Those whom the player's own filter turns away don't count. */
-export function findRecruits(): Counsel | null {
-  const free = ShanmenRepository.getCapacity() - ShanmenRepository.getReservedCapacityCount();
-  const { income, expense } = projectMonthlyAccount();
-  if (free <= 0 || income <= expense) return null;
+export function findUrgentAffairs(): Counsel | null {
+  const count = AffairService.list().filter(
+    ({ save }) => save.status === 'pending' && save.priority === 'urgent',
+  ).length;
+  return count > 0 ? { text: `有${count}件紧急事务等候宗主定夺`, place: 'shiwu' } : null;
+}
+
+const countFreeBeds = () => ShanmenRepository.getCapacity() - ShanmenRepository.getReservedCapacityCount();
+
+/** The others fill the beds for good, but never get strong. */
+const isGifted = ({ realmCeiling }: DiscipleRecord) => realmCeiling >= FIRST_MAJOR_REALM;
+
+/** Those whom the player's own filter turns away don't count. */
+function listGiftedSeekers(): DiscipleRecord[] {
   const isFiltered = ShanmenRepository.getAutoRecruitSettings().enabled;
   const seekers = isFiltered ? ShanmenRepository.getAutoRecruitMatches() : ShanmenRepository.getCandidates();
+  return seekers.filter(isGifted);
+}
+
+/** Whether other seekers can be called without an ad. Where the filter recruits, they come by themselves. */
+function canSwapSeekers(): boolean {
+  if (ShanmenRepository.getAutoRecruitSettings().enabled) return false;
+  return ShanmenRepository.getManualRefreshesRemaining() > 0 || !RewardedAdService.hasAds;
+}
+
+/** While the sect can pay more people. */
+export function findRecruits(): Counsel | null {
+  const free = countFreeBeds();
+  const { income, expense } = projectMonthlyAccount();
+  if (free <= 0 || income <= expense) return null;
+  const seekers = listGiftedSeekers();
   if (seekers.length > 0)
-    return { text: `山门有${seekers.length}位求道者等候，居所还有${free}个空位`, place: 'shanmen' };
-  const canSwap = ShanmenRepository.getManualRefreshesRemaining() > 0 || !RewardedAdService.hasAds;
-  if (isFiltered || !canSwap) return null;
-  return { text: `居所还有${free}个空位，可到山门“换一批”求道者`, place: 'shanmen' };
+    return { text: `居所还有${free}个空位，山门的${nameFirst(seekers)}有望筑基`, place: 'shanmen' };
+  if (!canSwapSeekers()) return null;
+  return { text: `居所还有${free}个空位，可到山门“换一批”，寻有望筑基的求道者`, place: 'shanmen' };
+}
+
+/** Nobody who has work, an office or relations in the sect, and nobody whom pills or a journey could still help. */
+function findIdleBed(): DiscipleRecord | undefined {
+  const presets = DianjiangPlatformRepository.listPresets();
+  return TaskDispatchService.listAvailableMembers(true).findLast(
+    member =>
+      member.identity === 'outer_disciple' &&
+      (member.peak === 'main' || member.peak === 'wu') &&
+      !member.starred &&
+      !isGifted(member) &&
+      getSpiritRootById(member.spiritRootId)?.grade === 'mixed' &&
+      !DaoPartnerRepository.isBonded(member) &&
+      !presets.some(({ memberIds }) => memberIds.includes(member.id)) &&
+      DiscipleRepository.getExpelBlockReason(member.id) === null,
+  );
+}
+
+/** In a full house. Who can reach Foundation gets about twice as strong as who can't. */
+export function findReplacement(): Counsel | null {
+  const leaver = countFreeBeds() === 0 && findIdleBed();
+  if (!leaver) return null;
+  const [seeker] = listGiftedSeekers();
+  if (seeker)
+    return {
+      text: `居所已满，${leaver.name}无望筑基，可逐出以收下山门的${seeker.name}`,
+      place: { member: leaver },
+    };
+  if (!canSwapSeekers()) return null;
+  return { text: `居所已满，可到山门“换一批”，寻有望筑基者替下${leaver.name}`, place: 'shanmen' };
 }
 
 /** Neither those at their ceiling nor a holy son in an office that brings less than his rank. */
@@ -79,6 +137,25 @@ export function findPeakElders(): Counsel | null {
   return null;
 }
 
+/** Of the steward posts, first those that bring the most. */
+const POSTS = [
+  ['farmland', 'lingtian'],
+  ['shanmen', 'shanmen'],
+  ['task_hall', 'renwutang'],
+  ['residence', 'jusuo'],
+] as const;
+
+export function findStewards(): Counsel | null {
+  const isFree = ({ id }: DiscipleRecord) => SectStewardService.getPostOfMember(id) === null;
+  for (const [post, place] of POSTS) {
+    if (SectStewardService.hasActiveSteward(post) || !SectStewardService.listCandidates(post).some(isFree))
+      continue;
+    const { title, effect } = SECT_STEWARD_POSTS[post];
+    return { text: `${title}一职空缺，可任命弟子：${effect}`, place };
+  }
+  return null;
+}
+
 /** Whether the commission pays with a recipe that the sect lacks and has a use for. */
 function bringsRecipe({ recipeRewardScriptureId }: BoardTaskEntry): boolean {
   const recipe = getScriptureDefinition(recipeRewardScriptureId);
@@ -87,12 +164,12 @@ function bringsRecipe({ recipeRewardScriptureId }: BoardTaskEntry): boolean {
 }
 
 /**
- * With enough prestige, only a commission that brings a new recipe. The task hall's steward takes up such offers without the
- * player.
+ * With enough prestige, only a commission that brings a new recipe, and none if the task hall's steward takes up offers
+ * without the player. What he leaves for want of free hands is worth the player's own choice while prestige is short.
  */
 export function findCommission(hasPrestige: boolean): Counsel | null {
   const isStewardAtWork =
-    TaskRepository.isAutoDispatchEnabled() && SectStewardService.hasActiveSteward('task_hall');
+    hasPrestige && TaskRepository.isAutoDispatchEnabled() && SectStewardService.hasActiveSteward('task_hall');
   const found = isStewardAtWork ? null : findFeasibleOffer(offer => !hasPrestige || bringsRecipe(offer));
   if (!found) return null;
   const { offer, prototype } = found;

@@ -28,6 +28,7 @@ import { EconomyRepository } from '../../economy/EconomyRepository';
 import { ShanmenRepository } from '../../gate/ShanmenRepository';
 import { PeakStewardService } from '../../peaks/PeakStewardService';
 import { SectAdvancementService } from '../../SectAdvancementService';
+import { SectStewardService } from '../../SectStewardService';
 import { formatSupremeElderChanceComparison } from './supremeElderSeats';
 
 /** Long enough for a tip to disappear. */
@@ -92,6 +93,7 @@ it('leads to where a counsel can be followed', async () => {
   expect(await follow('offices')).toBe('mainHall');
   const [list] = findShown('MainHallPanelView')!.getComponentsInChildren(ScrollView);
   expect(list.getOffset().y).toBeGreaterThan(0);
+  vi.spyOn(SectStewardService, 'hasActiveSteward').mockReturnValue(true);
   const market = listForces().find(({ id }) => MerchantSpotTradeService.getMarketKind(id) === 'pill')!;
   ForceKnowledgeService.markForceKnown(market.id);
   EconomyRepository.addLingShi(100_000);
