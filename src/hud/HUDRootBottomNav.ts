@@ -170,7 +170,6 @@ export class HUDRootBottomNav extends Component {
     if (!hasChanged) throw new Error(`the way to ${sceneName} is closed`);
   }
 
-  /** Moves the world map to a point, or opens it there. */
   /** On the world map, which has no such list, it leads to the sect. */
   showPeaks(): void {
     this.panels.hidePanelPreview();
@@ -178,6 +177,7 @@ export class HUDRootBottomNav extends Component {
     else void this.changeScene(SECT_SCENE, '宗门');
   }
 
+  /** Moves the world map to a point, or opens it there. */
   async showOnWorldMap(target: WorldMapFocusTarget): Promise<void> {
     this.panels.hidePanelPreview();
     if (this.sceneName !== WORLD_SCENE) {

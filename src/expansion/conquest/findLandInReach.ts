@@ -62,23 +62,17 @@ function isSureToTake(cell: WorldCell, team: readonly DiscipleRecord[]): boolean
 function findTalks(cells: readonly WorldCell[], available: readonly DiscipleRecord[]): LandInReach | null {
   const envoy = chooseEnvoy(available.filter(member => !hasHomeDuty(member)));
   const funds = EconomyRepository.getLingShi();
+  const offers = cells
+    .flatMap(cell => listTalkOffers(cell.id, envoy).map(talks => ({ kind: 'talk', cell, talks }) as const))
+    .sort((a, b) => a.talks.price - b.talks.price);
   const isFair = ({ price, chance }: TalkOffer) => price <= funds && chance >= FAIR_CHANCE;
   const isWorthATry = ({ price, chance }: TalkOffer) => 10 * price <= funds && chance >= LEAST_CHANCE;
-  const offersByCell = cells.map(cell => ({
-    cell,
-    offers: listTalkOffers(cell.id, envoy).sort((a, b) => a.price - b.price),
-  }));
-  for (const isAcceptable of [isFair, isWorthATry]) {
-    for (const { cell, offers } of offersByCell) {
-      const accepted = offers.filter(isAcceptable);
-      // A much better chance is worth its price, unless that is most of what the sect has.
-      const easy = accepted.filter(({ price }) => 2 * price <= funds);
-      const best = Math.max(...easy.map(({ chance }) => chance));
-      const talks = easy.find(({ chance }) => chance >= best - LIKE_CHANCE) ?? accepted.at(0);
-      if (talks) return { kind: 'talk', cell, talks };
-    }
-  }
-  return null;
+  const fair = offers.filter(({ talks }) => isFair(talks));
+  const accepted = fair.length > 0 ? fair : offers.filter(({ talks }) => isWorthATry(talks));
+  // A much better chance is worth its price, unless that is most of what the sect has.
+  const easy = accepted.filter(({ talks }) => 2 * talks.price <= funds);
+  const best = Math.max(...easy.map(({ talks }) => talks.chance));
+  return easy.find(({ talks }) => talks.chance >= best - LIKE_CHANCE) ?? accepted.at(0) ?? null;
 }
 
 /** The least dangerous is explored soonest and has the weakest masters. */

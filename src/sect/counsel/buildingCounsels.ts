@@ -3,12 +3,16 @@
 import { formatNumber } from '../../base/formatNumber';
 import { getItemDefinition } from '../../catalogs/items/ItemCatalog';
 import { WorldConquestCenter } from '../../expansion/conquest/WorldConquestCenter';
+import { WorldFixedFormationService } from '../../expansion/formations/WorldFixedFormationService';
 import { PlayerHeadquartersService } from '../../expansion/territory/PlayerHeadquartersService';
-import { DiscipleRepository } from '../../members/DiscipleRepository';
+import { computeEnvironmentSpeedBonus } from '../../members/cultivation/CultivationMath';
+import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { listFacilities } from '../../production/facilities';
 import { findIdleWork, findStalledWork } from '../../production/facility/automaticWork';
 import { getRoomUpgradePrice } from '../../production/facility/construction';
 import type { Facility } from '../../production/facility/Facility';
+import { listAssignableMembers } from '../../production/facility/staffing';
+import { isReady } from '../../production/facility/WorkSlot';
 import { isWorkAutomatic } from '../../production/isWorkAutomatic';
 import { findCellName, getCellPoint } from '../../world/cells/cellLookup';
 import type { WorldCell } from '../../world/cells/WorldCell';
@@ -21,29 +25,36 @@ import type { Counsel } from './Counsel';
 
 export function findNewPeak(): Counsel | null {
   const count = PeakUnlockService.getRemainingExpansionCount();
-  return count > 0 ? { text: `还可开辟${count}座新峰`, place: 'peaks' } : null;
+  return count > 0 ? { text: `宗门右侧的“诸峰”中还可开辟${count}座新峰`, place: 'peaks' } : null;
 }
 
-/** A smaller gain isn't worth the price. */
-const LEAST_AURA_GAIN = 3;
+/** In percentage points of everybody's speed. A smaller gain isn't worth the price. */
+const LEAST_SEAT_GAIN = 12;
 
-/** The aura of the headquarters speeds up everybody who cultivates at home. */
+/** The headquarters' aura, and a formation that gathers it, speed up everybody who cultivates at home. */
 export function findSeat(): Counsel | null {
   const cells = WorldMapCellData.shared;
   const price = PlayerHeadquartersService.getCostLingShi();
-  if (!cells || 2 * price > EconomyRepository.getLingShi()) return null;
-  const present = cells.getCellById(PlayerHeadquartersService.getCurrentCellId());
-  const getAura = (cell: WorldCell) => cells.getResourcePreview(cell).aura;
-  const [best] = [...WorldConquestCenter.getPlayerTerritoryIds()]
+  const present = cells?.getCellById(PlayerHeadquartersService.getCurrentCellId());
+  if (!cells || !present || 5 * price > EconomyRepository.getLingShi()) return null;
+  const rate = (cell: WorldCell) => {
+    const { aura } = cells.getResourcePreview(cell);
+    const gathered = WorldFixedFormationService.getSpiritGatherPercent(cell.id);
+    return { cell, aura, speed: computeEnvironmentSpeedBonus(aura) + gathered };
+  };
+  const seat = rate(present);
+  const best = [...WorldConquestCenter.getPlayerTerritoryIds()]
     .flatMap(id => cells.getCellById(id) ?? [])
-    .filter(cell => PlayerHeadquartersService.getStartUnavailableReason(cells, cell) === null)
-    .sort((a, b) => getAura(b) - getAura(a));
-  const point = best && getCellPoint(best.id);
-  if (!present || !point || getAura(best) < getAura(present) + LEAST_AURA_GAIN) return null;
-  const change = `${getAura(present)}→${getAura(best)}`;
+    .map(rate)
+    .filter(({ speed }) => speed >= seat.speed + LEAST_SEAT_GAIN)
+    .sort((a, b) => b.speed - a.speed)
+    .find(({ cell }) => PlayerHeadquartersService.getStartUnavailableReason(cells, cell) === null);
+  const point = best && getCellPoint(best.cell.id);
+  if (!point) return null;
+  const gain = `灵气${seat.aura}→${best.aura}，修炼更快，需${formatNumber(price)}灵石`;
   return {
-    text: `可在${findCellName(best.id)}点“建造”迁入总驻地：灵气${change}，修炼更快，需${formatNumber(price)}灵石`,
-    place: { ...point, cellId: best.id },
+    text: `可在${findCellName(best.cell.id)}的“建造”中选“迁移驻地”：${gain}`,
+    place: { ...point, cellId: best.cell.id },
   };
 }
 
@@ -76,16 +87,16 @@ export function findFarmland(): Counsel | null {
   return { text: `灵田有${upgradeableCount}块可升级，共需${price}灵石，往后月入更多`, place: 'lingtian' };
 }
 
-/** A place in a workshop whose peak has more disciples than places. */
+/** Another place in a workshop whose places are all at work, if the peak has a free hand for it. */
 export function findSlot(): Counsel | null {
-  for (const { description, slots } of listFacilities()) {
-    const { buildingId, construction, staff } = description;
+  for (const facility of listFacilities()) {
+    const { buildingId, construction, staff } = facility.description;
     const { lingShi } = construction.buildPrice;
-    const hands = DiscipleRepository.listLiving().filter(({ peak }) => peak === staff.peak).length;
-    const site = slots.find(({ unlocked, built, status }) => unlocked && !built && status !== 'building');
-    const isUseful =
-      PeakUnlockService.isUnlocked(staff.peak) && hands > slots.filter(slot => slot.built).length;
-    if (!site || !isUseful || 10 * lingShi > EconomyRepository.getLingShi()) continue;
+    if (!PeakUnlockService.isUnlocked(staff.peak) || 10 * lingShi > EconomyRepository.getLingShi()) continue;
+    const site = facility.slots.find(({ unlocked, built }) => unlocked && !built);
+    const isBusy = !facility.slots.some(slot => isReady(slot) || slot.status === 'building');
+    const isFree = ({ peak }: DiscipleRecord) => peak === staff.peak;
+    if (!site || !isBusy || !listAssignableMembers(facility, site).some(isFree)) continue;
     const name = getBuildingDefinition(buildingId)?.name;
     return {
       text: `${name}可增建${construction.slotNoun}，需${formatNumber(lingShi)}灵石`,

@@ -1,9 +1,8 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { UNIVERSAL_FAN_GONGFA } from '../../catalogs/gongfa/GongfaCatalog';
+import { JING_GONGFA_CATALOG, UNIVERSAL_FAN_GONGFA } from '../../catalogs/gongfa/GongfaCatalog';
 import { EquipmentInstanceRepository } from '../../catalogs/instances/EquipmentInstanceRepository';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { PILL_RECIPE_CATALOG } from '../../catalogs/recipes/PillRecipeCatalog';
-import { listScriptureCatalog } from '../../catalogs/scriptures/ScriptureCatalog';
 import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
 import { MerchantSpotTradeService } from '../../events/trade/MerchantSpotTradeService';
 import { findLandInReach } from '../../expansion/conquest/findLandInReach';
@@ -80,6 +79,8 @@ function mockSeeker(fields: Partial<DiscipleRecord>): void {
   const [seeker] = ShanmenRepository.getCandidates();
   vi.spyOn(ShanmenRepository, 'getCandidates').mockReturnValue([{ ...seeker, ...fields }]);
 }
+
+const findHigherTechnique = () => JING_GONGFA_CATALOG.find(({ attribute }) => attribute === 'fire')!;
 
 const findPillMarket = () =>
   listForces().find(({ id }) => MerchantSpotTradeService.findOffer(id, 'pill_xisui'))!;
@@ -197,20 +198,20 @@ const CASES: Record<string, Case> = {
   },
   technique: {
     find: findTechnique,
-    says: /的功法已修到尽头，更高阶的可由太上长老悟得，/,
-    arrange: member => Object.assign(member, { realm: 19, currentGongfaId: UNIVERSAL_FAN_GONGFA.id }),
-    follow: () => {
-      const higher = listScriptureCatalog().filter(
-        ({ kind, grade }) => kind === 'gongfa' && grade === 'refined',
-      );
-      ScriptureRepository.addCopies(higher.map(({ id }) => ({ id, quantity: 1 })));
-      expect(findTechnique()?.text ?? '').not.toContain('悟得');
-      GongfaAssignment.refresh();
+    says: /^[^等]+的功法已修到尽头，可换上更高阶的$/,
+    arrange: member => {
+      const chosenGongfaGrade = 'refined';
+      Object.assign(member, { realm: 19, currentGongfaId: UNIVERSAL_FAN_GONGFA.id, chosenGongfaGrade });
+      expect(findTechnique()).toBeNull();
+      ScriptureRepository.addCopies([{ id: findHigherTechnique().id, quantity: 1 }]);
+    },
+    follow: ({ id }) => {
+      if (!GongfaAssignment.requestSwitch(id, findHigherTechnique().id)) throw new Error('refused');
     },
   },
   newPeak: {
     find: findNewPeak,
-    says: /^还可开辟1座新峰$/,
+    says: /还可开辟1座新峰$/,
     arrange: () => {
       currentSave().sect.level = 2;
     },
@@ -218,12 +219,12 @@ const CASES: Record<string, Case> = {
   },
   seat: {
     find: findSeat,
-    says: /^可在.+点“建造”迁入总驻地：灵气\d+→\d+，修炼更快，需50,000灵石$/,
+    says: /^可在.+的“建造”中选“迁移驻地”：灵气\d+→\d+，修炼更快，需50,000灵石$/,
     arrange: () => {
       holdCell(findRichCell());
-      EconomyRepository.addLingShi(50_000);
+      EconomyRepository.addLingShi(249_000);
       expect(findSeat()).toBeNull();
-      EconomyRepository.addLingShi(50_000);
+      EconomyRepository.addLingShi(1000);
     },
     follow: () => {
       const cells = WorldMapCellData.shared!;
@@ -238,11 +239,12 @@ const CASES: Record<string, Case> = {
       isAccepted(PeakUnlockService.tryUnlockPeak('fu'));
       EconomyRepository.addLingShi(10_000);
       for (const each of DiscipleRepository.listLiving()) each.peak = 'fu';
+      expect(findSlot()).toBeNull();
+      for (const slot of getFacility('talisman').slots) if (slot.built) slot.status = 'crafting';
     },
     follow: () => {
       const hall = getFacility('talisman');
-      const site = hall.slots.find(({ unlocked, built, status }) => unlocked && !built && status === 'idle')!;
-      isAccepted(startSlotConstruction(hall, site));
+      isAccepted(startSlotConstruction(hall, hall.slots.find(({ unlocked, built }) => unlocked && !built)!));
     },
   },
   elders: {

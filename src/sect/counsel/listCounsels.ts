@@ -47,6 +47,7 @@ const COUNSELS: readonly Finder[] = [
   forPower(findBoost),
   forPower(findRecruits),
   forPower(findLoadout),
+  forPower(findTechnique),
   findNewPeak,
   forPower(findSeat),
   isMet => findCommission(isMet.prestige),
@@ -65,7 +66,6 @@ const COUNSELS: readonly Finder[] = [
   forPower(findTraining),
   forPower(findWork),
   forPower(findLand),
-  forPower(findTechnique),
 ];
 
 const MOST_COUNSELS = 3;

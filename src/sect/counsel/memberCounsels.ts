@@ -131,16 +131,20 @@ export function findJourney(): Counsel | null {
   };
 }
 
-/** Someone whose gifts would allow more than the present technique. */
+/** Someone whose gifts allow more than the present technique, though the library has a higher one. */
 export function findTechnique(): Counsel | null {
-  const [member] = listMembers()
-    .filter(each => isHeldAtCeiling(each) && each.realmCeiling > each.realm && !isSwitchingGongfa(each))
+  const members = listMembers()
+    .filter(
+      member =>
+        isHeldAtCeiling(member) &&
+        member.realmCeiling > member.realm &&
+        !isSwitchingGongfa(member) &&
+        !GongfaAssignment.isLeftBehind(member) &&
+        GongfaAssignment.canGoOn(member),
+    )
     .sort(compareLoadoutPriority);
-  if (!member) return null;
-  const advice = GongfaAssignment.canGoOn(member)
-    ? '可换上更高阶的'
-    : '更高阶的可由太上长老悟得，拍卖会与古洞中也有';
-  return { text: `${member.name}的功法已修到尽头，${advice}`, place: { member } };
+  if (members.length === 0) return null;
+  return { text: `${nameFirst(members)}的功法已修到尽头，可换上更高阶的`, place: { member: members[0] } };
 }
 
 /** Who will be able to attempt a breakthrough next. */

@@ -80,29 +80,36 @@ const GATE_PILLS = [...BREAKTHROUGH_PILLS].filter(
 /** Who stands at a gate within this time needs its pill, and a caravan brings it within this time. */
 const HORIZON_MONTHS = 2 * MONTHS_PER_YEAR;
 
-/** The pills that the members could use and the sect lacks, the most useful first. */
+const isLacking = (productId: string) => !InventoryRepository.has(productId) && !isPillComing(productId);
+
+function listGatePills(members: readonly DiscipleRecord[]): string[] {
+  const gates = members.flatMap(member => estimateMonthsToGate(member) ?? []);
+  const near = gates.filter(({ months }) => months <= HORIZON_MONTHS).map(({ targetRealm }) => targetRealm);
+  return GATE_PILLS.filter(([, { gateTargetRealm }]) => near.includes(gateTargetRealm!)).map(([id]) => id);
+}
+
+function listStrengtheningPills(members: readonly DiscipleRecord[]): string[] {
+  const canTake = (member: DiscipleRecord, id: string) =>
+    MemberPillService.getRemainingUses(member, id)! > 0 && canBear(member, id);
+  return STRENGTHENING_PILLS.map(({ productId }) => productId).filter(id =>
+    members.some(member => canTake(member, id)),
+  );
+}
+
+/** The strongest first. One kind is enough. */
+function listSpeedPills(members: readonly DiscipleRecord[]): string[] {
+  const ids = CULTIVATION_SPEED_PILLS.map(({ productId }) => productId).reverse();
+  const canGain = (member: DiscipleRecord) =>
+    member.cultivation < FULL_CULTIVATION && CultivationPillService.canReceiveAutoPill(member);
+  return ids.every(isLacking) && members.some(canGain) ? ids : [];
+}
+
+/** The pills that somebody could use and the sect lacks, the most useful first. */
 function listWanted(): string[] {
   const members = DiscipleRepository.getLivingGrowthSnapshot();
-  const gates = new Map(members.map(member => [member, estimateMonthsToGate(member)]));
-  const uses: [productId: string, canUse: (member: DiscipleRecord) => boolean][] = [];
-  for (const [id, { gateTargetRealm }] of GATE_PILLS) {
-    const isAhead = (member: DiscipleRecord) => gates.get(member)?.targetRealm === gateTargetRealm;
-    uses.push([id, member => isAhead(member) && gates.get(member)!.months <= HORIZON_MONTHS]);
-  }
-  for (const { productId: id } of STRENGTHENING_PILLS) {
-    uses.push([id, member => MemberPillService.getRemainingUses(member, id)! > 0]);
-  }
-  for (const { productId: id } of CULTIVATION_SPEED_PILLS.toReversed()) {
-    const { canReceiveAutoPill, selectBestAvailable } = CultivationPillService;
-    const canGain = (member: DiscipleRecord) =>
-      member.cultivation < FULL_CULTIVATION && canReceiveAutoPill(member);
-    uses.push([id, member => canGain(member) && !selectBestAvailable(member)]);
-  }
-  return uses.flatMap(([id, canUse]) => {
-    const takers = members.filter(member => canUse(member) && canBear(member, id));
-    const isSupplied = InventoryRepository.getQuantity(id) >= takers.length || isPillComing(id);
-    return isSupplied || InventoryRepository.isLocked(id) ? [] : id;
-  });
+  return [...listGatePills(members), ...listStrengtheningPills(members), ...listSpeedPills(members)].filter(
+    isLacking,
+  );
 }
 
 /** The share of the sect's spirit stones that one pill may cost. */
