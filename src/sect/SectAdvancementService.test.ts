@@ -1,6 +1,7 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { GRADES } from '../base/Grade';
 import { GONGFA_REALM_CAP_BY_GRADE } from '../catalogs/gongfa/GongfaRules';
+import { RecordRepository } from '../core/log/RecordRepository';
 import { calculateDiscipleCombatPower } from '../members/stats/CombatPowerService';
 import { createTestMember, loadNewSave } from '../testing';
 import { getBuildingLevelConfig } from './buildings/BuildingCatalog';
@@ -37,6 +38,7 @@ it('advances at the exact thresholds, raises twelve buildings before it notifies
   expect(SectAdvancementService.tryAdvance()).toEqual({ ok: true, value: { previousLevel: 1, level: 2 } });
   expect(events).toEqual([...SECT_LEVEL_BUILDING_IDS, 2]);
   expect(save.economy.shengWang).toBe(100);
+  expect(RecordRepository.list('major')[0]).toMatchObject({ text: '本宗晋升二阶 · 小有声名' });
   expect(save.buildings).toMatchObject({ levels: { jusuo: 2, alchemyRoom: 1 }, plots: { lingtian: 4 } });
 });
 

@@ -1,5 +1,6 @@
 import { type ActionResult, refuse, succeed } from '../base/ActionResult';
 import { ListenerSet } from '../base/ListenerSet';
+import { RecordRepository } from '../core/log/RecordRepository';
 import { getCurrentSave } from '../core/save/currentSave';
 import { DiscipleRepository } from '../members/DiscipleRepository';
 import { sumPower } from '../members/stats/CombatPowerService';
@@ -10,7 +11,7 @@ import {
   SECT_LEVEL_BUILDING_IDS,
   type SectAdvancementRequirement,
 } from './SectAdvancementTable';
-import { MAX_SECT_LEVEL, normalizeSectLevel } from './SectLevelConfig';
+import { getSectLevelDefinition, MAX_SECT_LEVEL, normalizeSectLevel } from './SectLevelConfig';
 
 export interface SectAdvancementSnapshot {
   currentLevel: number;
@@ -80,6 +81,8 @@ export class SectAdvancementService {
     BuildingRepository.ensureInitialized();
     save.sect.level = targetLevel;
     for (const id of SECT_LEVEL_BUILDING_IDS) BuildingRepository.setLevel(id, targetLevel);
+    const { numeral, title } = getSectLevelDefinition(targetLevel);
+    RecordRepository.addMajor('shanmen', 'sect_advanced', [numeral, title]);
     SectAdvancementService.advanced.notify(targetLevel);
     return succeed({ previousLevel: currentLevel, level: targetLevel });
   }

@@ -1,3 +1,4 @@
+import type { MemberPart } from '../../member_screens/details/DetailPages';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import type { PanelSize, PanelView } from '../../ui';
 import type { ForceDefinition } from '../../world/forces/ForceCatalog';
@@ -11,8 +12,8 @@ export interface PanelContext extends PanelSize, EventViews {
   readonly row: PanelRow;
   /** Shows another panel in place of this one. */
   openPanel(id: PanelId): void;
-  /** Shows the member screen with this member selected. */
-  showMember(member: DiscipleRecord): Promise<void>;
+  /** Shows the member screen with this member selected, and with this part of the member's page in view. */
+  showMember(member: DiscipleRecord, part?: MemberPart): Promise<void>;
   /** Shows the force's market over the list of forces. */
   showMarket(force: ForceDefinition): Promise<void>;
   /** Closes the panel and unfolds the list of peaks. */

@@ -3,6 +3,7 @@ import { ToastCenter } from '../../core/log/ToastCenter';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { ForcePanelView } from '../../diplomacy/screens/forces/ForcePanelView';
 import { BlockInput, GameNode, Graphics, type Sprite, stopTweens, tween, View } from '../../engine';
+import type { MemberPart } from '../../member_screens/details/DetailPages';
 import type { MemberPanelView } from '../../member_screens/MemberPanelView';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import {
@@ -110,10 +111,10 @@ export class PanelPreview extends HudPart {
     this.open(buildingId);
   }
 
-  async showMember(member: DiscipleRecord): Promise<void> {
+  async showMember(member: DiscipleRecord, part?: MemberPart): Promise<void> {
     this.open('chengyuan');
     const view = await this.whenBuilt();
-    if (this.selected === 'chengyuan') (view as MemberPanelView | null)?.showMember(member);
+    if (this.selected === 'chengyuan') (view as MemberPanelView | null)?.showMember(member, part);
   }
 
   async showMarket(force: ForceDefinition): Promise<void> {

@@ -119,7 +119,7 @@ export class PanelViews {
       height: frame.height,
       row,
       openPanel: id => hub.panels.open(id),
-      showMember: member => hub.panels.showMember(member),
+      showMember: (member, part) => hub.panels.showMember(member, part),
       showMarket: force => hub.panels.showMarket(force),
       showPeaks: () => hub.showPeaks(),
       close: () => hub.panels.hidePanelPreview(),

@@ -25,7 +25,8 @@ export type CounselPlace =
   | 'peaks'
   /** The offices in the main hall itself. */
   | 'offices'
-  | { readonly member: DiscipleRecord }
+  /** Without a `part`, it is done at the top of the member's page, which is always in view. */
+  | { readonly member: DiscipleRecord; readonly part?: 'journeys' | 'loadout' | 'gongfa' | 'expulsion' }
   | { readonly market: ForceDefinition }
   | WorldMapFocusTarget;
 

@@ -85,21 +85,23 @@ export function findLoadout(): Counsel | null {
   const takers = [
     ...listTakersOfUnusedWeapons().map(({ member, piece }) => ({
       member,
+      part: 'loadout' as const,
       what: `在“装备”中配上法宝“${nameWeapon(piece)}”`,
     })),
     ...listTakersOfUnusedArts().map(({ member, art }) => ({
       member,
+      part: 'loadout' as const,
       what: `在“装备”中配上神通“${art.name}”`,
     })),
     ...listMembers()
       .filter(GongfaAssignment.isLeftBehind)
-      .map(member => ({ member, what: '换上更好的功法' })),
+      .map(member => ({ member, part: 'gongfa' as const, what: '换上更好的功法' })),
   ];
   if (takers.length === 0) return null;
-  const [{ member, what }] = takers;
+  const [{ member, part, what }] = takers;
   const count = new Set(takers.map(taker => taker.member)).size;
   const others = count > 1 ? `，另有${count - 1}人也可更换` : '';
-  return { text: `${member.name}可${what}${others}；成员设置中可改为自动`, place: { member } };
+  return { text: `${member.name}可${what}${others}；成员设置中可改为自动`, place: { member, part } };
 }
 
 /** Training doesn't slow down cultivation. */
@@ -127,7 +129,7 @@ export function findJourney(): Counsel | null {
   if (travellers.length === 0) return null;
   return {
     text: `${nameFirst(travellers)}已到境界上限，选“根骨”方向外出历练可提高`,
-    place: { member: travellers[0] },
+    place: { member: travellers[0], part: 'journeys' },
   };
 }
 
@@ -144,7 +146,10 @@ export function findTechnique(): Counsel | null {
     )
     .sort(compareLoadoutPriority);
   if (members.length === 0) return null;
-  return { text: `${nameFirst(members)}的功法已修到尽头，可换上更高阶的`, place: { member: members[0] } };
+  return {
+    text: `${nameFirst(members)}的功法已修到尽头，可换上更高阶的`,
+    place: { member: members[0], part: 'gongfa' },
+  };
 }
 
 /** Who will be able to attempt a breakthrough next. */

@@ -91,7 +91,7 @@ export function findReplacement(): Counsel | null {
   if (seeker)
     return {
       text: `居所已满，${leaver.name}无望筑基，可逐出以收下山门的${seeker.name}`,
-      place: { member: leaver },
+      place: { member: leaver, part: 'expulsion' },
     };
   if (!canSwapSeekers()) return null;
   return { text: `居所已满，可到山门“换一批”，寻有望筑基者替下${leaver.name}`, place: 'shanmen' };

@@ -88,6 +88,7 @@ it('leads to where a counsel can be followed', async () => {
   EquipmentInstanceRepository.create('weapon_common_sword_offense');
   expect(await follow('member')).toBe('chengyuan');
   expect(readScreen('Detail')).toContain(member.name);
+  expect(findShown('ArtifactSlot')).not.toBeNull();
   for (const { id } of ShanmenRepository.getCandidates()) ShanmenRepository.recruit(id);
   vi.spyOn(ShanmenRepository, 'getCapacity').mockReturnValue(0);
   expect(await follow('offices')).toBe('mainHall');

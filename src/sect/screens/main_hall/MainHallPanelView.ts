@@ -64,7 +64,7 @@ export class MainHallPanelView extends PanelView<PanelContext> {
     if (place === 'offices') this.forSection('office').show({ view: 'seats' });
     else if (place === 'peaks') this.context.showPeaks();
     else if (typeof place === 'string') this.context.openPanel(place);
-    else if ('member' in place) void this.context.showMember(place.member);
+    else if ('member' in place) void this.context.showMember(place.member, place.part);
     else if ('market' in place) void this.context.showMarket(place.market);
     else void this.context.showOnWorldMap(place);
   }
