@@ -29,8 +29,13 @@ export function hasRoomForWar(): boolean {
   return listActiveWars().length < MAX_ACTIVE_WARS;
 }
 
+/** The war whose army marches on the cell or fights there. */
+export function findWarAtCell(cellId: string): NpcWarRecord | undefined {
+  return listActiveWars().find(war => isEngaged(war) && war.targetCellId === cellId);
+}
+
 export function hasActiveWarAtCell(cellId: string): boolean {
-  return listActiveWars().some(war => isEngaged(war) && war.targetCellId === cellId);
+  return findWarAtCell(cellId) !== undefined;
 }
 
 /** The defending force or the player; undefined when the war is for unincorporated land. */

@@ -1,3 +1,4 @@
+import { WorldNpcWarfareService } from '../../diplomacy/WorldNpcWarfareService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { sumPower } from '../../members/stats/CombatPowerService';
 import { EconomyRepository } from '../../sect/economy/EconomyRepository';
@@ -30,13 +31,14 @@ export type LandInReach = { readonly cell: WorldCell } & (
   | { readonly kind: 'explore' }
 );
 
-/** The land beside the sect's that belongs to no force. */
+/** The land beside the sect's that belongs to no force, and that none is about to take. */
 function listFreeBorder(cells: WorldMapCellData): WorldCell[] {
   const own = [...WorldConquestCenter.getPlayerTerritoryIds()];
   const border = new Set(own.flatMap(id => cells.getCellById(id)?.neighbors ?? []));
   return [...border]
     .flatMap(index => cells.getCellByIndex(index) ?? [])
-    .filter(({ isWater, owner }) => !isWater && isUnincorporatedLandOwner(owner));
+    .filter(({ isWater, owner }) => !isWater && isUnincorporatedLandOwner(owner))
+    .filter(({ id }) => !WorldNpcWarfareService.hasActiveWarAtCell(id));
 }
 
 /** The most weakly defended first. Rating the combat power of everybody around a large sect would take too long. */

@@ -29,7 +29,7 @@ import { prepareBatch, skipMonths, startWorkshops } from '../../testing/producti
 import { revealLand } from '../../testing/tasks/board';
 import { listFreeNeighbors, postOffer } from '../../testing/teams';
 import { holdCell } from '../../testing/territory';
-import { startWarGame } from '../../testing/wars';
+import { listSectIds, sendArmy, startWarGame } from '../../testing/wars';
 import { TrainingGroundRepository } from '../../training/ground/TrainingGroundRepository';
 import type { WorldCell } from '../../world/cells/WorldCell';
 import { WorldMapCellData } from '../../world/cells/WorldMapCellData';
@@ -362,6 +362,15 @@ it('sends nobody to conquer land who is needed at home', async () => {
   expect(findLand()?.text).not.toContain('攻取');
   addCultivator({ realm: 40 });
   expect(findLand()?.text).toMatch(/^可攻取相邻的.+：派宜留守者以外最强的\d人，稳操胜券$/);
+});
+
+it('proposes no land that another force attacks', async () => {
+  await startWarGame({ lingShi: 1_000_000 });
+  const border = listFreeNeighbors();
+  for (const { id } of border) WorldExplorationCenter.complete(id);
+  expect(findLand()?.text).toMatch(/^可派.+成功率/);
+  for (const cell of border) sendArmy(listSectIds(8, 12)[0], cell);
+  expect(findLand()?.text ?? '').not.toMatch(/成功率/);
 });
 
 it('names work for an idle furnace, and for one that waits for a material', async () => {

@@ -118,8 +118,7 @@ export class ExpansionPanels {
     this.construction.show(cell);
   }
 
-  private openInterception(cell: WorldCell): void {
-    const beasts = findBeastsAt(cell);
+  openInterception(cell: WorldCell, beasts = findBeastsAt(cell)): void {
     if (!beasts || !canIntercept(beasts)) {
       ToastCenter.show('这支兽群当前无法阻击', true);
       return;

@@ -1,6 +1,7 @@
 import type { CombatOutlook } from '../../combat/estimateCombatChance';
 import { getCurrentSave } from '../../core/save/currentSave';
 import { ForceDiplomacyService } from '../../diplomacy/ForceDiplomacyService';
+import { findWarAtCell } from '../../diplomacy/wars/warRecords';
 import type { Color } from '../../engine';
 import { WorldBeastTideService } from '../../events/beast_tides/WorldBeastTideService';
 import type { BeastTideGroup } from '../../events/beast_tides/WorldBeastTideState';
@@ -46,7 +47,7 @@ export interface CellReport {
   };
   /** Empty for land that yields none. */
   readonly rareMaterialHint: string;
-  /** For land that the sect could attack if it were at war with the owner: where to declare it. */
+  /** Where to declare the war without which the sect can't attack the owner, or who attacks unowned land. */
   readonly warHint?: string;
   readonly actions: readonly CellAction[];
 }
@@ -130,6 +131,12 @@ function summarizeHeadquarters(): CellReport['summary'] {
   return { headline: '宗门总驻地', color: palette.accent, detail };
 }
 
+/** An envoy may come too late. */
+function describeSiege({ id }: WorldCell): string | undefined {
+  const attacker = getForceDefinition(findWarAtCell(id)?.attackerForceId);
+  return attacker ? `${attacker.name}已出兵攻打，此地可能很快易主` : undefined;
+}
+
 export function reportScoutedCell(cells: WorldMapCellData, cell: WorldCell): CellReport {
   const land = reportLand(cells, cell);
   const owner = isUnincorporatedLandOwner(cell.owner) ? '掌控者 尚未查明' : land.owner;
@@ -171,6 +178,7 @@ export function reportRevealedCell(cells: WorldMapCellData, cell: WorldCell): Ce
     ...report,
     owner: `掌控 ${name} · ${WORLD_LOCAL_CONTROLLER_KIND_NAMES[kind]}${members.length}人`,
     summary: { ...report.summary, ...reportDefenders(cells, cell) },
+    warHint: describeSiege(cell),
     actions: listControlledLandActions(cells, cell),
   };
 }

@@ -10,6 +10,7 @@ import { NO_OWNER } from '../../../world/cells/WorldCell';
 import { getForceDefinition, listForces } from '../../../world/forces/ForceCatalog';
 import { WorldNpcGenerator } from '../../../world/groups/WorldNpcGenerator';
 import type { WorldState } from '../../../world/WorldState';
+import { reportRevealedCell } from '../../../worldmap/panels/cellReports';
 import { ForceDiplomacyService } from '../../ForceDiplomacyService';
 import { ForceRelationService } from '../../ForceRelationService';
 import type { NpcWarRecord } from '../../NpcWarRecord';
@@ -70,9 +71,11 @@ test('an army takes unowned land beside the sect, which is told, and turns back 
     sendArmy(TITAN, getForceSeat(MINNOW)),
     sendArmy(SHRIMP, findOuterCell(GIANT)),
   ];
+  const { name } = getForceDefinition(GIANT)!;
+  expect(reportRevealedCell(cells, free).warHint).toBe(`${name}已出兵攻打，此地可能很快易主`);
   await passMonths(2);
   expect([free.owner, world.localControllers[free.id].defeatedBy]).toEqual([GIANT, GIANT]);
-  const report = `${getForceDefinition(GIANT)!.name}攻占了与本宗接壤的${cells.getDisplayName(free)}`;
+  const report = `${name}攻占了与本宗接壤的${cells.getDisplayName(free)}`;
   expect(readToasts()).toEqual([report]);
   for (const war of wars.slice(1))
     expect(war).toMatchObject({ status: 'cancelled', resultSummary: '目标局势变化或胜算不足，军团主动撤回' });

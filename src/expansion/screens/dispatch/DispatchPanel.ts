@@ -64,7 +64,7 @@ function briefing(view: DispatchView): Item[] {
   return [
     slot => text(slot, target, { style: 'heading' }),
     slot => text(slot, situation.text, { style: 'detail', color: situation.color ?? palette.accent }),
-    !!rule && (slot => text(slot, rule, { style: 'caption' })),
+    !!rule && (slot => text(slot, rule, { style: 'caption', wrap: true })),
   ];
 }
 

@@ -153,7 +153,7 @@ function planInterception({ world, cell, name }: Site, groupId: string): ActionR
         locationId: cell.id,
         teamFormationTemplateId,
       }),
-    rule: '兽群无受伤状态：击溃即消灭整群；阻击失利后兽群会整顿并沿原路线继续推进',
+    rule: '兽群无受伤状态：击溃即消灭整群；\n阻击失利后兽群会整顿并沿原路线继续推进',
     role: '兽潮阻击',
     confirmLabel: '确认阻击',
     describeTrip: ({ outboundMonths }) => `单程 ${outboundMonths}月 · 抵达后阻击1月再返宗`,
