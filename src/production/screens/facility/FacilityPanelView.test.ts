@@ -4,6 +4,7 @@ import { ScriptureRepository } from '../../../catalogs/scriptures/ScriptureRepos
 import type { GameSave } from '../../../core/save/GameSave';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { centerOf, Input, Sprite } from '../../../engine';
+import { getBuildingDefinition } from '../../../sect/buildings/BuildingCatalog';
 import { BuildingRepository } from '../../../sect/buildings/BuildingRepository';
 import { EconomyRepository } from '../../../sect/economy/EconomyRepository';
 import { lookOver } from '../../../shell/debug/lookOver';
@@ -279,6 +280,18 @@ describe.each(CASES)(
     });
   },
 );
+
+it.each(['alchemy', 'refining'] as const)('says when the third place of %s opens', async kind => {
+  await startGame({ sectLevel: 2 });
+  const { buildingId } = getFacility(kind).description;
+  await open(kind);
+  const advice = `请先将${getBuildingDefinition(buildingId)!.name}升至Lv.2`;
+  expect(await tap('SlotCard_3', 0.3)).toContainEqual(expect.stringMatching(`尚未解锁，${advice}$`));
+  expect(lookOver()).toEqual([]);
+  BuildingRepository.setLevel(buildingId, 2);
+  await play(TIP_SECONDS);
+  expect(await tap('SlotCard_3')).toContain('返 回');
+});
 
 it('turns pages by a sideways swipe only, without selecting, and keeps the page through a rebuild', async () => {
   await startGame();

@@ -34,8 +34,7 @@ const getStateName = ({ state, waitText }: SlotView) => STATE_NAMES[state] ?? (w
 function describeCard(view: SlotView): SlotCardTexts {
   const { state, slot, name, monthsLeft } = view;
   if (state === 'locked') {
-    const level = getUnlockLevel(view);
-    return { title: '未解锁药田', line: '升级药圃后解锁', note: level ? `需药圃Lv.${level}` : undefined };
+    return { title: '未解锁药田', line: '升级药圃后解锁', note: `需药圃Lv.${getUnlockLevel(view)}` };
   }
   if (state === 'empty') return { title: '空置药田', line: '开辟药田' };
   return {

@@ -19,6 +19,7 @@ import {
   describeCraftingCard,
   describeRecipeSource,
   getUnlockLevel,
+  isListed,
   listCraftingStatus,
   listCraftingSupplies,
 } from './craftingSlotTexts';
@@ -107,8 +108,8 @@ export function describeCraftingScreen(parts: CraftingScreenParts): FacilityScre
       idle: palette.jade,
     },
     getLockedRefusal(view) {
-      const level = getUnlockLevel(view);
-      return { tip: level ? `请先将${room}升至Lv.${level}` : `该${place}尚未解锁` };
+      const advice = `请先将${room}升至Lv.${getUnlockLevel(view)}`;
+      return { tip: isListed(view) ? `该${place}尚未解锁，${advice}` : advice };
     },
     activity: words.activity,
     getStatusLines: view => listCraftingStatus(words, view),

@@ -12,11 +12,17 @@ import { describeMaterialSource, getSourceHint } from './materialSources';
 
 const UPGRADE_DUE = '即将升级完成';
 
-/** The level of the building that first lists a locked slot; null when the present one lists it already. */
-export function getUnlockLevel({ screen, facility, slotNumber }: SlotView): number | null {
+/** The level of the building that opens a locked slot. */
+export function getUnlockLevel({ facility, slotNumber }: SlotView): number {
+  const { getSlotCount } = facility.description.construction;
   let { level } = facility;
-  while (level < MAX_FACILITY_LEVEL && screen.countListedSlots(level) < slotNumber) level++;
-  return level > facility.level ? level : null;
+  while (level < MAX_FACILITY_LEVEL && getSlotCount(level) < slotNumber) level++;
+  return level;
+}
+
+/** Whether the header counts the slot. It also counts a furnace that only the next level opens. */
+export function isListed({ screen, facility, slotNumber }: SlotView): boolean {
+  return slotNumber <= screen.countListedSlots(facility.level);
 }
 
 export function describeCraftingCard(words: CraftWords, view: SlotView): SlotCardTexts {
@@ -25,8 +31,7 @@ export function describeCraftingCard(words: CraftWords, view: SlotView): SlotCar
   const countdown = (due: string) => (view.monthsLeft > 0 ? `剩余${view.monthsLeft}个月` : due);
   switch (view.state) {
     case 'locked': {
-      const level = getUnlockLevel(view);
-      const note = level ? `${words.room}Lv.${level}后可解锁` : `解锁${place}后开启`;
+      const note = isListed(view) ? `解锁${place}后开启` : `${words.room}Lv.${getUnlockLevel(view)}后可解锁`;
       return { title: `未解锁${place}`, line: `${place}未解锁`, note };
     }
     case 'empty':
