@@ -2,7 +2,16 @@ import { expect, it } from 'vitest';
 import { GameTimeService } from '../../../core/time/GameTimeService';
 import { SectMemberManagementService } from '../../../members/SectMemberManagementService';
 import { hasHomeDuty } from '../../../tasks/dispatch/hasHomeDuty';
-import { addCultivator, enterScene, findShown, play, readScreen, readToasts, tap } from '../../../testing';
+import {
+  addCultivator,
+  currentSave,
+  enterScene,
+  findShown,
+  play,
+  readScreen,
+  readToasts,
+  tap,
+} from '../../../testing';
 import { sendToAuction, startAuctionGame, waitForAuction } from '../../../testing/events/auctions';
 import { unwrap } from '../../../testing/teams';
 
@@ -20,7 +29,13 @@ it('opens with the invitation and sends the chosen member', async () => {
   expect([hasHomeDuty(member), readScreen(`Member_${member.id}`).includes('宜留守')]).toEqual([true, false]);
   expect(event.invitationExpedition.status).toBe('returning');
 
+  event.opensAtMonth = GameTimeService.totalMonths + 60;
+  GameTimeService.initFromSave(
+    { totalMonths: GameTimeService.totalMonths, monthProgress: 0.5 },
+    currentSave(),
+  );
   await tap(`Member_${member.id}`);
+  expect(readScreen(PANEL)).toContain('距开场不足60月');
   await tap('派遣赴会');
   expect(readScreen(PANEL)).toContain(`${member.name}正在赶往${event.hostName}`);
   await tap('CloseButton');

@@ -97,7 +97,9 @@ it(
     const refusal = `眼下可派的弟子最快需${getMonths(fast)}个月，而距开启已不足${getMonths(fast)}个月`;
     expect(read()).toContain(refusal);
     await tap('派遣队伍');
-    expect(read()).toContain(`最快${getMonths(fast)}个月`);
+    expect(readScreen(PANEL)).toEqual(
+      expect.arrayContaining([`不足${getMonths(fast)}个月`, `最快${getMonths(fast)}个月`]),
+    );
     expect(readScreen(`Member_${fast.id}`)).toContain('来不及');
     await tap('确认派遣');
     expect(readToasts()).toContain(refusal);

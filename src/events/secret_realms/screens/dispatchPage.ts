@@ -58,11 +58,14 @@ function dispatch({ realm, selectedIds, go }: RealmScreen): void {
 function tripStrip(parent: GameNode, screen: RealmScreen, { team, arrival }: Plan): void {
   const figure = (name: string, value: string, color: number = palette.ink) =>
     grow(slot => column(slot, { height: 0 }, [caption(name), line(value, { style: 'label', color })]));
+  const { now, opening } = screen;
   const isLate = arrival?.isOnTime === false;
+  // The wait is rounded up, so it may read as long as a journey that takes longer.
+  const isJustLate = isLate && arrival.months === Math.ceil(opening.opensAt - now);
   const status = isLate ? '无法及时抵达' : arrival ? '可按时抵达' : '请先选择成员';
   const months = arrival && `${team.length > 0 ? '' : '最快'}${arrival.months}个月`;
   row(parent, { height: 116, padding: { x: 22, y: 20 }, background: 'section' }, [
-    figure('开启倒计时', formatWait(screen, screen.opening.opensAt)),
+    figure('开启倒计时', `${isJustLate ? '不足' : ''}${formatWait(screen, opening.opensAt)}`),
     divider(),
     figure('预计行程', months ?? '待选队伍'),
     divider(),
