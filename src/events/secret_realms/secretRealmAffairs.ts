@@ -1,4 +1,5 @@
 import type { AffairSource, OpenAffair } from '../affairs/AffairSource';
+import { describeLateArrival, findLateArrival } from './arrival';
 import { findRealm, listCurrentRounds, realmChanges } from './realmState';
 import type { SecretRealmParty, SecretRealmRound } from './SecretRealm';
 import {
@@ -44,6 +45,7 @@ export const SECRET_REALM_AFFAIRS: AffairSource<'world_secret_realm'> = {
     const opening = getCurrentOpening(realm);
     const party = opening && getPlayerParty(opening);
     const stage = party ? STAGES[party.state] : '开启预告';
+    const lateArrival = opening && !party && findLateArrival({ realm, opening });
     return {
       realm,
       categoryName: '秘境',
@@ -54,6 +56,7 @@ export const SECRET_REALM_AFFAIRS: AffairSource<'world_secret_realm'> = {
         `入境限制：${secretRealmCeilingName(getSecretRealmCeiling(realm, opening))}`,
         `本轮开启：${secretRealmDate(opening?.opensAt ?? 0)}`,
         '每宗最多5人赴会，开启时评定1～3个名额',
+        ...(lateArrival ? [describeLateArrival(lateArrival)] : []),
       ],
       stageText: stage,
       progressText: stage,

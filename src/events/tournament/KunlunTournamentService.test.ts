@@ -110,6 +110,9 @@ describe('the calendar', () => {
     expect(readStages()).toEqual(['阵容已保存，待出发', expect.stringMatching(/^距开幕/)]);
     GameTimeService.initFromSave({ totalMonths: 59, monthProgress: 0.5 }, currentSave());
     expect(readStages()).toEqual(['代表尚未启程', '已赶不上开幕']);
+    expect(AffairService.list().map(({ description }) => description)).toContain(
+      '已报名的代表赶不上开幕，若有更快的弟子可在此换上。',
+    );
     await jumpToMonth(60);
     expect(current().competition).toBeUndefined();
     expect(readStages()).toEqual([]);

@@ -57,6 +57,7 @@ function getDescription(state: KunlunInvitation): string {
   if (state.opened) return '本届大会已开幕，可在会场观看本宗比赛。';
   if (hasArrived(state)) return '本宗代表已抵达昆仑会场，名单锁定，等待开幕。';
   if (hasDeparted(state)) return '本宗代表正在前往昆仑会场，抵达后通知入场，途中可查看队伍位置。';
+  if (hasMissedDeparture(state)) return '已报名的代表赶不上开幕，若有更快的弟子可在此换上。';
   if (isRegistered(state)) return '本宗已应邀参会，开幕前仍可在此调整最多三名出战代表。';
   return '圣地使者登门送帖，邀请本宗参加昆仑论道。请从门下选择最多三名代表赴会。';
 }

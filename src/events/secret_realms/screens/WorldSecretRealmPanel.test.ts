@@ -26,6 +26,7 @@ import {
   startRealmGame,
 } from '../../../testing/events/secretRealms';
 import { playUntil } from '../../../testing/teams';
+import { AffairService } from '../../affairs/AffairService';
 import { WorldSecretRealmService as Realms } from '../WorldSecretRealmService';
 import { WorldSecretRealmPanel } from './WorldSecretRealmPanel';
 
@@ -96,6 +97,7 @@ it(
     await tap('秘境详情');
     const refusal = `眼下可派的弟子最快需${getMonths(fast)}个月，而距开启已不足${getMonths(fast)}个月`;
     expect(read()).toContain(refusal);
+    expect(AffairService.list().flatMap(({ details }) => details)).toContain(refusal);
     await tap('派遣队伍');
     expect(readScreen(PANEL)).toEqual(
       expect.arrayContaining([`不足${getMonths(fast)}个月`, `最快${getMonths(fast)}个月`]),

@@ -17,6 +17,7 @@ import {
   tag,
   windowedList,
 } from '../../../ui';
+import { describeLateArrival, findLateArrival } from '../arrival';
 import type { SecretRealmOpening, SecretRealmParty } from '../SecretRealm';
 import {
   getPlayerParty,
@@ -27,7 +28,6 @@ import {
   secretRealmDate,
 } from '../WorldSecretRealmRules';
 import { WorldSecretRealmService as Realms } from '../WorldSecretRealmService';
-import { describeLateArrival, findLateArrival } from './arrival';
 import type { RealmScreen } from './RealmScreen';
 import {
   caption,

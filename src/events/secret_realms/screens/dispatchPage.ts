@@ -20,6 +20,7 @@ import {
   row,
   summaryStrip,
 } from '../../../ui';
+import { type Arrival, describeLateArrival, findLateArrival, planArrival } from '../arrival';
 import {
   canEnterSecretRealm,
   SECRET_REALM_MEMBER_LIMIT as LIMIT,
@@ -27,7 +28,6 @@ import {
   secretRealmGrowth,
 } from '../WorldSecretRealmRules';
 import { WorldSecretRealmService as Realms } from '../WorldSecretRealmService';
-import { type Arrival, describeLateArrival, findLateArrival, planArrival } from './arrival';
 import type { RealmScreen } from './RealmScreen';
 import { caption, growthLandscape, line, remark, tappablePortrait, toggleMember } from './realmPieces';
 import { formatTeamPower, formatWait } from './realmTexts';
