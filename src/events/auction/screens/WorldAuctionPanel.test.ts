@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { GameTimeService } from '../../../core/time/GameTimeService';
+import { Input } from '../../../engine';
 import { SectMemberManagementService } from '../../../members/SectMemberManagementService';
 import { hasHomeDuty } from '../../../tasks/dispatch/hasHomeDuty';
 import {
@@ -38,7 +39,8 @@ it('opens with the invitation and sends the chosen member', async () => {
   expect(readScreen(PANEL)).toContain('距开场不足60月');
   await tap('派遣赴会');
   expect(readScreen(PANEL)).toContain(`${member.name}正在赶往${event.hostName}`);
-  await tap('CloseButton');
+  // The choice is no longer one that could be lost.
+  Input.keyDown('Escape');
   await play(1);
   expect(findShown(PANEL)).toBeNull();
   expect(GameTimeService.listPauseOwners()).not.toContain(PANEL);
