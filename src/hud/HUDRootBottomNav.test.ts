@@ -173,7 +173,7 @@ describe('peaks', () => {
     await tap('PeakNavigationToggle');
     expect(captions()).toEqual(['主峰', '器峰', '丹峰·待开辟', '武峰·待开辟', '符峰·待开辟', '阵峰·待开辟']);
     await tap('PeakButton_wu');
-    expect(readScreen('Popup').join()).toMatch(/,演武堂：.+\n点将台：.+\n\n.+\n是否选择开辟「武峰」？/);
+    expect(readScreen('Popup').join()).toMatch(/是否选择开辟「武峰」？\n.+\n\n演武堂：.+\n点将台：/);
     expect(GameTimeService.isPauseRequested()).toBe(true);
     await tap('Confirm');
     expect(GameTimeService.isPauseRequested()).toBe(false);

@@ -154,7 +154,7 @@ function formatIncomingDiplomacy(args: Args): string {
 const RECORD_TEXTS = {
   // The sect and its people
   sect_founded: ['{0}正式开宗立派', '宗门'],
-  sect_advanced: ['本宗晋升{0}阶 · {1}'],
+  sect_advanced: ['本宗晋升{0}阶 · {1}', '新', '声名更盛'],
   sect_master_succeeded: a => {
     const master = a.text(0, UNNAMED_DISCIPLE);
     return a.text(1) ? `${master}承继宗主之位，${a.text(1)}退居太上长老` : `${master}被推举为宗主`;

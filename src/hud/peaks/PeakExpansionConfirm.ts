@@ -6,16 +6,16 @@ import { PeakUnlockService } from '../../sect/peaks/PeakUnlockService';
 import { confirm } from '../../ui';
 import type { PeakEntry } from '../PeakTable';
 
-/** The question shown before an expansion is spent, after what the peak's own buildings do. */
+/** The question shown before an expansion is spent, and what the peak's own buildings do. */
 export function describePeakExpansion({ id, title }: PeakEntry, remaining: number): string {
   const isLast = remaining === 1;
   const buildings = listBuildings().filter(each => each.peak === id && !isProfessionalPeakHall(each.id));
   return [
-    ...buildings.map(({ name, summary }) => `${name}：${summary}`),
-    '',
     isLast ? '当前仅可开辟一峰。' : `当前尚有 ${remaining} 个开峰名额，本次仅可选择一峰。`,
     `是否选择开辟「${title}」？`,
     `确认后该峰永久开放，其余诸峰${isLast ? '恢复为未开通' : '将按剩余名额重新判定'}。`,
+    '',
+    ...buildings.map(({ name, summary }) => `${name}：${summary}`),
   ].join('\n');
 }
 

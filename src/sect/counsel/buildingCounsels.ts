@@ -31,7 +31,7 @@ export function findNewPeak(): Counsel | null {
 /** In percentage points of everybody's speed. A smaller gain isn't worth the price. */
 const LEAST_SEAT_GAIN = 12;
 
-/** The headquarters' aura, and a formation that gathers it, speed up everybody who cultivates at home. */
+/** The headquarters' aura speeds up everybody who cultivates at home. A formation that gathers it stays behind. */
 export function findSeat(): Counsel | null {
   const cells = WorldMapCellData.shared;
   const price = PlayerHeadquartersService.getCostLingShi();
@@ -39,14 +39,14 @@ export function findSeat(): Counsel | null {
   if (!cells || !present || 5 * price > EconomyRepository.getLingShi()) return null;
   const rate = (cell: WorldCell) => {
     const { aura } = cells.getResourcePreview(cell);
-    const gathered = WorldFixedFormationService.getSpiritGatherPercent(cell.id);
-    return { cell, aura, speed: computeEnvironmentSpeedBonus(aura) + gathered };
+    return { cell, aura, speed: computeEnvironmentSpeedBonus(aura) };
   };
   const seat = rate(present);
+  const needed = seat.speed + WorldFixedFormationService.getSpiritGatherPercent(present.id) + LEAST_SEAT_GAIN;
   const best = [...WorldConquestCenter.getPlayerTerritoryIds()]
     .flatMap(id => cells.getCellById(id) ?? [])
     .map(rate)
-    .filter(({ speed }) => speed >= seat.speed + LEAST_SEAT_GAIN)
+    .filter(({ speed }) => speed >= needed)
     .sort((a, b) => b.speed - a.speed)
     .find(({ cell }) => PlayerHeadquartersService.getStartUnavailableReason(cells, cell) === null);
   const point = best && getCellPoint(best.cell.id);

@@ -140,6 +140,9 @@ const CASES: Record<string, Case> = {
       trip.mockReturnValue({ outboundMonths: 13, returnMonths: 12 });
       expect(findPurchase()).toBeNull();
       trip.mockReturnValue({ outboundMonths: 12, returnMonths: 12 });
+      InventoryRepository.setLocked('pill_xisui', true);
+      expect(findPurchase()?.text ?? '').not.toContain('洗髓丹');
+      InventoryRepository.setLocked('pill_xisui', false);
     },
     follow: ({ id }) => {
       const lines = [{ itemId: 'pill_xisui', quantity: 1 }];

@@ -83,9 +83,13 @@ const HORIZON_MONTHS = 2 * MONTHS_PER_YEAR;
 const isLacking = (productId: string) => !InventoryRepository.has(productId) && !isPillComing(productId);
 
 function listGatePills(members: readonly DiscipleRecord[]): string[] {
-  const gates = members.flatMap(member => estimateMonthsToGate(member) ?? []);
-  const near = gates.filter(({ months }) => months <= HORIZON_MONTHS).map(({ targetRealm }) => targetRealm);
-  return GATE_PILLS.filter(([, { gateTargetRealm }]) => near.includes(gateTargetRealm!)).map(([id]) => id);
+  const near = members.flatMap(member => {
+    const gate = estimateMonthsToGate(member);
+    return gate && gate.months <= HORIZON_MONTHS ? { member, targetRealm: gate.targetRealm } : [];
+  });
+  const isUseful = ([id, { gateTargetRealm }]: (typeof GATE_PILLS)[number]) =>
+    near.some(({ member, targetRealm }) => targetRealm === gateTargetRealm && canBear(member, id));
+  return GATE_PILLS.filter(isUseful).map(([id]) => id);
 }
 
 function listStrengtheningPills(members: readonly DiscipleRecord[]): string[] {
@@ -101,7 +105,8 @@ function listSpeedPills(members: readonly DiscipleRecord[]): string[] {
   const ids = CULTIVATION_SPEED_PILLS.map(({ productId }) => productId).reverse();
   const canGain = (member: DiscipleRecord) =>
     member.cultivation < FULL_CULTIVATION && CultivationPillService.canReceiveAutoPill(member);
-  return ids.every(isLacking) && members.some(canGain) ? ids : [];
+  const takers = ids.every(isLacking) ? members.filter(canGain) : [];
+  return ids.filter(id => takers.some(member => canBear(member, id)));
 }
 
 /** The pills that somebody could use and the sect lacks, the most useful first. */

@@ -31,8 +31,10 @@ import { SECT_STEWARD_POSTS } from '../SectStewardTable';
 import { type Counsel, nameFirst } from './Counsel';
 
 export function findUrgentAffairs(): Counsel | null {
+  // Nothing can be done about a tide before it marches.
   const count = AffairService.list().filter(
-    ({ save }) => save.status === 'pending' && save.priority === 'urgent',
+    ({ kind, save }) =>
+      save.status === 'pending' && save.priority === 'urgent' && kind !== 'world_beast_tide',
   ).length;
   return count > 0 ? { text: `有${count}件紧急事务等候宗主定夺`, place: 'shiwu' } : null;
 }
@@ -70,17 +72,19 @@ export function findRecruits(): Counsel | null {
 /** Nobody who has work, an office or relations in the sect, and nobody whom pills or a journey could still help. */
 function findIdleBed(): DiscipleRecord | undefined {
   const presets = DianjiangPlatformRepository.listPresets();
-  return TaskDispatchService.listAvailableMembers(true).findLast(
+  const idle = TaskDispatchService.listAvailableMembers(true).filter(
     member =>
       member.identity === 'outer_disciple' &&
       (member.peak === 'main' || member.peak === 'wu') &&
       !member.starred &&
+      !member.hasAcceptedDisciple &&
       !isGifted(member) &&
       getSpiritRootById(member.spiritRootId)?.grade === 'mixed' &&
       !DaoPartnerRepository.isBonded(member) &&
       !presets.some(({ memberIds }) => memberIds.includes(member.id)) &&
       DiscipleRepository.getExpelBlockReason(member.id) === null,
   );
+  return idle.sort((a, b) => a.realmCeiling - b.realmCeiling).at(0);
 }
 
 /** In a full house. Who can reach Foundation gets about twice as strong as who can't. */
