@@ -113,7 +113,7 @@ function listSpeedPills(members: readonly DiscipleRecord[]): string[] {
 function listWanted(): string[] {
   const members = DiscipleRepository.getLivingGrowthSnapshot();
   return [...listGatePills(members), ...listStrengtheningPills(members), ...listSpeedPills(members)].filter(
-    isLacking,
+    id => isLacking(id) && !InventoryRepository.isLocked(id),
   );
 }
 
