@@ -61,8 +61,10 @@ function isSureToTake(cell: WorldCell, team: readonly DiscipleRecord[]): boolean
   );
 }
 
+/** `available` begins with the strongest, who would lose the most by a journey and is only sent if nobody else can go. */
 function findTalks(cells: readonly WorldCell[], available: readonly DiscipleRecord[]): LandInReach | null {
-  const envoy = chooseEnvoy(available.filter(member => !hasHomeDuty(member)));
+  const [strongest, ...others] = available.filter(member => !hasHomeDuty(member));
+  const envoy = chooseEnvoy(others) ?? strongest;
   const funds = EconomyRepository.getLingShi();
   const offers = cells
     .flatMap(cell => listTalkOffers(cell.id, envoy).map(talks => ({ kind: 'talk', cell, talks }) as const))

@@ -23,6 +23,7 @@ import { getFacility } from '../../production/facilities';
 import { startSlotConstruction } from '../../production/facility/construction';
 import { PeakAutoCraftService } from '../../production/PeakAutoCraftService';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
+import type { ActiveTaskEntry } from '../../tasks/TaskEntry';
 import { addCultivator, currentSave, startGame } from '../../testing';
 import { listAllRecipes, stockWorkshop } from '../../testing/production/production';
 import { prepareBatch, skipMonths, startWorkshops } from '../../testing/production/workshopGame';
@@ -57,6 +58,7 @@ import {
 import { findPills, findPurchase, findStrengthening } from './pillCounsels';
 import {
   findCommission,
+  findGarrison,
   findLand,
   findOffices,
   findPeakElders,
@@ -74,6 +76,11 @@ interface Case {
 }
 
 const isAccepted = (result: { readonly ok: boolean }) => expect(result).toMatchObject({ ok: true });
+
+function mockGarrisons(count: number): void {
+  const garrisons = Array<ActiveTaskEntry>(count).fill({} as ActiveTaskEntry);
+  vi.spyOn(TaskDispatchService, 'listRecallableHeadquartersGarrisons').mockReturnValue(garrisons);
+}
 
 function mockSeeker(fields: Partial<DiscipleRecord>): void {
   const [seeker] = ShanmenRepository.getCandidates();
@@ -249,6 +256,18 @@ const CASES: Record<string, Case> = {
       const hall = getFacility('talisman');
       isAccepted(startSlotConstruction(hall, hall.slots.find(({ unlocked, built }) => unlocked && !built)!));
     },
+  },
+  garrison: {
+    find: findGarrison,
+    says: /^[^等]+驻守在外，修炼较慢，可“一键召回”$/,
+    arrange: member => {
+      for (const realm of [1, 20]) addCultivator({ realm });
+      mockGarrisons(1);
+      vi.spyOn(TaskDispatchService, 'listAttachedMembers').mockReturnValue([member]);
+      expect(findGarrison()).toBeNull();
+      member.realm = 30;
+    },
+    follow: () => mockGarrisons(0),
   },
   elders: {
     find: findPeakElders,

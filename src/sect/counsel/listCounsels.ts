@@ -42,7 +42,6 @@ const forPower =
 
 /** The most worthwhile first. */
 const COUNSELS: readonly Finder[] = [
-  findUrgentAffairs,
   forPower(findBreakthrough),
   forPower(findBoost),
   forPower(findRecruits),
@@ -66,6 +65,8 @@ const COUNSELS: readonly Finder[] = [
   forPower(findTraining),
   forPower(findWork),
   forPower(findLand),
+  // The mark on the affairs' button names them too.
+  findUrgentAffairs,
 ];
 
 const MOST_COUNSELS = 3;

@@ -14,6 +14,7 @@ import { getSpiritRootById } from '../../members/cultivation/SpiritRootTable';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { FIRST_MAJOR_REALM, SECT_PEAK_NAMES } from '../../members/DiscipleTypes';
+import { compareLoadoutPriority } from '../../members/loadout/loadoutPriority';
 import { listPeakHolders, PEAK_ELDER_SLOT_LIMIT } from '../../members/offices/SectOffices';
 import { PROFESSIONAL_PEAK_IDS } from '../../members/peaks';
 import { RewardedAdService } from '../../shell/services/RewardedAdService';
@@ -182,12 +183,16 @@ export function findCommission(hasPrestige: boolean): Counsel | null {
   return { text: `${task}，可得${bringsRecipe(offer) ? `《${recipe}》` : '声望'}`, place: 'renwutang' };
 }
 
-/** A conquest leaves its team, usually the strongest, on the new land. */
+/** A conquest leaves its team on the new land. That matters if they are many, or if the sect's strongest is among them. */
 export function findGarrison(): Counsel | null {
-  const garrisons = TaskDispatchService.listRecallableHeadquartersGarrisons();
-  const members = garrisons.flatMap(TaskDispatchService.listAttachedMembers);
+  const members = TaskDispatchService.listRecallableHeadquartersGarrisons()
+    .flatMap(TaskDispatchService.listAttachedMembers)
+    .sort(compareLoadoutPriority);
   const place = getHeadquartersPoint();
-  if (!place || 4 * members.length < DiscipleRepository.getLivingGrowthSnapshot().length) return null;
+  if (!place || members.length === 0) return null;
+  const everybody = DiscipleRepository.listLiving();
+  const hasStrongest = everybody.every(member => compareLoadoutPriority(members[0], member) <= 0);
+  if (!hasStrongest && 4 * members.length < everybody.length) return null;
   return { text: `${nameFirst(members)}驻守在外，修炼较慢，可“一键召回”`, place };
 }
 
