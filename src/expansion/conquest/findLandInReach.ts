@@ -27,7 +27,8 @@ const LIKE_CHANCE = 10;
 
 export type LandInReach = { readonly cell: WorldCell } & (
   | { readonly kind: 'attack'; readonly teamSize: number }
-  | { readonly kind: 'talk'; readonly talks: TalkOffer }
+  /** Talks for which the sect has to save first. */
+  | { readonly kind: 'talk' | 'save'; readonly talks: TalkOffer }
   | { readonly kind: 'explore' }
 );
 
@@ -61,14 +62,25 @@ function isSureToTake(cell: WorldCell, team: readonly DiscipleRecord[]): boolean
   );
 }
 
-/** `available` begins with the strongest, who would lose the most by a journey and is only sent if nobody else can go. */
-function findTalks(cells: readonly WorldCell[], available: readonly DiscipleRecord[]): LandInReach | null {
+interface Talks {
+  readonly cell: WorldCell;
+  readonly talks: TalkOffer;
+}
+
+/**
+ * The cheapest first. `available` begins with the strongest, who would lose the most by a journey and is only sent if nobody
+ * else can go.
+ */
+function listTalks(cells: readonly WorldCell[], available: readonly DiscipleRecord[]): Talks[] {
   const [strongest, ...others] = available.filter(member => !hasHomeDuty(member));
   const envoy = chooseEnvoy(others) ?? strongest;
-  const funds = EconomyRepository.getLingShi();
-  const offers = cells
-    .flatMap(cell => listTalkOffers(cell.id, envoy).map(talks => ({ kind: 'talk', cell, talks }) as const))
+  return cells
+    .flatMap(cell => listTalkOffers(cell.id, envoy).map(talks => ({ cell, talks })))
     .sort((a, b) => a.talks.price - b.talks.price);
+}
+
+function chooseTalks(offers: readonly Talks[]): Talks | undefined {
+  const funds = EconomyRepository.getLingShi();
   const isFair = ({ price, chance }: TalkOffer) => price <= funds && chance >= FAIR_CHANCE;
   const isWorthATry = ({ price, chance }: TalkOffer) => 10 * price <= funds && chance >= LEAST_CHANCE;
   const fair = offers.filter(({ talks }) => isFair(talks));
@@ -76,7 +88,7 @@ function findTalks(cells: readonly WorldCell[], available: readonly DiscipleReco
   // A much better chance is worth its price, unless that is most of what the sect has.
   const easy = accepted.filter(({ talks }) => 2 * talks.price <= funds);
   const best = Math.max(...easy.map(({ talks }) => talks.chance));
-  return easy.find(({ talks }) => talks.chance >= best - LIKE_CHANCE) ?? accepted.at(0) ?? null;
+  return easy.find(({ talks }) => talks.chance >= best - LIKE_CHANCE) ?? accepted.at(0);
 }
 
 /** The least dangerous is explored soonest and has the weakest masters. */
@@ -89,7 +101,7 @@ function findUnexplored(cells: WorldMapCellData, border: readonly WorldCell[]): 
   return cell ? { kind: 'explore', cell } : null;
 }
 
-/** A cell that the sect can gain now without much risk, or else one that it should explore first. */
+/** A cell that the sect can gain now without much risk, or else one that it should explore or save for first. */
 export function findLandInReach(): LandInReach | null {
   const cells = WorldMapCellData.shared;
   const available = TaskDispatchService.listAvailableMembers();
@@ -102,5 +114,9 @@ export function findLandInReach(): LandInReach | null {
     checkConquest({ cells, cell, isRevealed: true, isReachable: () => true }) === null;
   const prey = weakest.find(cell => canAttack(cell) && isSureToTake(cell, team));
   if (prey) return { kind: 'attack', cell: prey, teamSize: team.length };
-  return findTalks(weakest, available) ?? findUnexplored(cells, border);
+  const offers = listTalks(weakest, available);
+  const chosen = chooseTalks(offers);
+  if (chosen) return { kind: 'talk', ...chosen };
+  const later = offers.find(({ talks }) => talks.chance >= FAIR_CHANCE);
+  return findUnexplored(cells, border) ?? (later ? { kind: 'save', ...later } : null);
 }

@@ -16,6 +16,7 @@ import { MemberPillService } from '../../growth/pills/MemberPillService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { MemberLoadoutService } from '../../members/loadout/MemberLoadoutService';
+import { PROFESSIONAL_PEAK_IDS, type ProfessionalPeakId } from '../../members/peaks';
 import { SectMemberManagementService } from '../../members/SectMemberManagementService';
 import { getMemberSettingsForDisciple } from '../../members/settings/memberRuleGroups';
 import { GongfaAssignment } from '../../members/techniques/GongfaAssignment';
@@ -58,6 +59,7 @@ import {
 import { findPills, findPurchase, findStrengthening } from './pillCounsels';
 import {
   findCommission,
+  findEarlyMasters,
   findGarrison,
   findLand,
   findOffices,
@@ -269,6 +271,17 @@ const CASES: Record<string, Case> = {
     },
     follow: () => mockGarrisons(0),
   },
+  earlyMasters: {
+    find: findEarlyMasters,
+    says: /峰虽未开通，也可先封峰主，修炼更快$/,
+    follow: () => {
+      const isVacant = (peak: ProfessionalPeakId) =>
+        !PeakUnlockService.isUnlocked(peak) && !DiscipleRepository.getPeakMaster(peak);
+      const peak = PROFESSIONAL_PEAK_IDS.find(isVacant)!;
+      const [master] = DiscipleRepository.getPeakMasterCandidates(peak);
+      isAccepted(SectMemberManagementService.appointPeakMaster(master.id, peak));
+    },
+  },
   elders: {
     find: findPeakElders,
     says: /^武峰可册封1位长老/,
@@ -420,6 +433,7 @@ it('names a commission that can be met, and with enough prestige only one for a 
   await startGame({ land: true, month: 1 });
   revealLand(0);
   const isNamed = () => [findCommission(false), findCommission(true)].map(counsel => counsel?.text);
+  addCultivator();
   const order = postOffer('dan_medicine_order_common', {
     requiredProductId: 'pill_juqi',
     requiredProductName: '聚气丹',

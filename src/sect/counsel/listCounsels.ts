@@ -14,6 +14,7 @@ import {
 import { findPills, findPurchase, findStrengthening } from './pillCounsels';
 import {
   findCommission,
+  findEarlyMasters,
   findGarrison,
   findLand,
   findOffices,
@@ -63,6 +64,7 @@ const COUNSELS: readonly Finder[] = [
   forPower(findSlot),
   forPower(findUpgrade),
   forPower(findTraining),
+  forPower(findEarlyMasters),
   forPower(findWork),
   forPower(findLand),
   // The mark on the affairs' button names them too.

@@ -162,7 +162,7 @@ export function describeNextGate(): string {
     .sort((a, b) => a.months - b.months);
   // If no counsel names them, they have no chance without a pill, or might lose their life.
   const stuck = listMembers().filter(BreakthroughService.canBreakthrough);
-  const present = stuck.length > 0 ? `${nameFirst(stuck)}已到突破关口，丹药与延寿可助其成` : '眼下诸事已备';
+  const present = stuck.length > 0 ? `${nameFirst(stuck)}已到突破关口，丹药与延寿可助其成` : '眼下以静修为主';
   if (!next) return stuck.length > 0 ? present : '门人已近各自的境界上限，往后要靠新入门的弟子';
   const { name, months, targetRealm } = next;
   const time = months < MONTHS_PER_YEAR ? `${months}个月` : `${Math.round(months / MONTHS_PER_YEAR)}年`;

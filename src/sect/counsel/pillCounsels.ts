@@ -4,7 +4,7 @@ import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { getItemDefinition } from '../../catalogs/items/ItemCatalog';
 import { MONTHS_PER_YEAR } from '../../core/time/calendar';
 import { MerchantSpotTradeService } from '../../events/trade/MerchantSpotTradeService';
-import { BREAKTHROUGH_PILLS } from '../../growth/cultivation/BreakthroughPillTable';
+import { listGatePills } from '../../growth/cultivation/BreakthroughPillTable';
 import { FULL_CULTIVATION } from '../../growth/cultivation/CultivationProgress';
 import { estimateMonthsToGate } from '../../growth/cultivation/estimateMonthsToGate';
 import { CULTIVATION_SPEED_PILLS } from '../../growth/pills/CultivationPillRules';
@@ -17,7 +17,7 @@ import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { isRegularDiscipleIdentity } from '../../members/DiscipleTypes';
 import { compareLoadoutPriority } from '../../members/loadout/loadoutPriority';
 import { getMemberSettingsForDisciple } from '../../members/settings/memberRuleGroups';
-import { isPillComing, listPillMarkets } from '../../tasks/expeditions/pillSupply';
+import { isPillProvided, listBetterPills, listPillMarkets } from '../../tasks/expeditions/pillSupply';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import type { ForceDefinition } from '../../world/forces/ForceCatalog';
 import { ForceTerritoryService } from '../../world/forces/ForceTerritoryService';
@@ -69,52 +69,47 @@ function proposePill(takers: readonly DiscipleRecord[], productId: string, gain:
   };
 }
 
-/** The strongest pill for each gate. */
-const GATE_PILLS = [...BREAKTHROUGH_PILLS].filter(
-  ([, { gateTargetRealm, successBonus }]) =>
-    gateTargetRealm !== null &&
-    [...BREAKTHROUGH_PILLS.values()].every(
-      other => other.gateTargetRealm !== gateTargetRealm || other.successBonus <= successBonus,
-    ),
-);
 /** Who stands at a gate within this time needs its pill, and a caravan brings it within this time. */
 const HORIZON_MONTHS = 2 * MONTHS_PER_YEAR;
 
-const isLacking = (productId: string) => !InventoryRepository.has(productId) && !isPillComing(productId);
-
-function listGatePills(members: readonly DiscipleRecord[]): string[] {
+function listWantedGatePills(members: readonly DiscipleRecord[]): string[] {
   const near = members.flatMap(member => {
     const gate = estimateMonthsToGate(member);
     return gate && gate.months <= HORIZON_MONTHS ? { member, targetRealm: gate.targetRealm } : [];
   });
-  const isUseful = ([id, { gateTargetRealm }]: (typeof GATE_PILLS)[number]) =>
-    near.some(({ member, targetRealm }) => targetRealm === gateTargetRealm && canBear(member, id));
-  return GATE_PILLS.filter(isUseful).map(([id]) => id);
-}
-
-function listStrengtheningPills(members: readonly DiscipleRecord[]): string[] {
-  const canTake = (member: DiscipleRecord, id: string) =>
-    MemberPillService.getRemainingUses(member, id)! > 0 && canBear(member, id);
-  return STRENGTHENING_PILLS.map(({ productId }) => productId).filter(id =>
-    members.some(member => canTake(member, id)),
+  const targets = [...new Set(near.map(({ targetRealm }) => targetRealm))];
+  return targets.flatMap(target =>
+    listBetterPills(listGatePills(target)).filter(id =>
+      near.some(({ member, targetRealm }) => targetRealm === target && canBear(member, id)),
+    ),
   );
 }
 
-/** The strongest first. One kind is enough. */
-function listSpeedPills(members: readonly DiscipleRecord[]): string[] {
+function listWantedStrengtheningPills(members: readonly DiscipleRecord[]): string[] {
+  const canTake = (member: DiscipleRecord, id: string) =>
+    MemberPillService.getRemainingUses(member, id)! > 0 && canBear(member, id);
+  return STRENGTHENING_PILLS.map(({ productId }) => productId).filter(
+    id => !isPillProvided(id) && members.some(member => canTake(member, id)),
+  );
+}
+
+function listWantedSpeedPills(members: readonly DiscipleRecord[]): string[] {
+  const takers = members.filter(
+    member => member.cultivation < FULL_CULTIVATION && CultivationPillService.canReceiveAutoPill(member),
+  );
   const ids = CULTIVATION_SPEED_PILLS.map(({ productId }) => productId).reverse();
-  const canGain = (member: DiscipleRecord) =>
-    member.cultivation < FULL_CULTIVATION && CultivationPillService.canReceiveAutoPill(member);
-  const takers = ids.every(isLacking) ? members.filter(canGain) : [];
-  return ids.filter(id => takers.some(member => canBear(member, id)));
+  return listBetterPills(ids).filter(id => takers.some(member => canBear(member, id)));
 }
 
 /** The pills that somebody could use and the sect lacks, the most useful first. */
 function listWanted(): string[] {
   const members = DiscipleRepository.getLivingGrowthSnapshot();
-  return [...listGatePills(members), ...listStrengtheningPills(members), ...listSpeedPills(members)].filter(
-    id => isLacking(id) && !InventoryRepository.isLocked(id),
-  );
+  const wanted = [
+    ...listWantedGatePills(members),
+    ...listWantedStrengtheningPills(members),
+    ...listWantedSpeedPills(members),
+  ];
+  return wanted.filter(id => !InventoryRepository.isLocked(id));
 }
 
 /** The share of the sect's spirit stones that one pill may cost. */

@@ -16,7 +16,7 @@ import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { FIRST_MAJOR_REALM, SECT_PEAK_NAMES } from '../../members/DiscipleTypes';
 import { compareLoadoutPriority } from '../../members/loadout/loadoutPriority';
 import { listPeakHolders, PEAK_ELDER_SLOT_LIMIT } from '../../members/offices/SectOffices';
-import { PROFESSIONAL_PEAK_IDS } from '../../members/peaks';
+import { PROFESSIONAL_PEAK_IDS, type ProfessionalPeakId } from '../../members/peaks';
 import { RewardedAdService } from '../../shell/services/RewardedAdService';
 import { findFeasibleOffer } from '../../tasks/steward/findFeasibleOffer';
 import { TaskDispatchService } from '../../tasks/TaskDispatchService';
@@ -108,23 +108,32 @@ const isFasterAs = (office: 'supreme_elder' | 'peak_master' | 'elder') => (membe
   getPositionCultivationSpeedBonus(member.identity, member.position) <
     getPositionCultivationSpeedBonus(office, null);
 
-/** The masters of closed peaks would learn a craft that they can't practise yet. */
-export function findOffices(): Counsel | null {
-  if (!DiscipleRepository.getSectMaster() && DiscipleRepository.getSectMasterCandidates().length > 0)
-    return { text: '宗主之位空悬，请推举宗主', place: 'offices' };
-  const peaks = PROFESSIONAL_PEAK_IDS.filter(
+function listVacantPeaks(isOpen: boolean): ProfessionalPeakId[] {
+  return PROFESSIONAL_PEAK_IDS.filter(
     peak =>
-      PeakUnlockService.isUnlocked(peak) &&
+      PeakUnlockService.isUnlocked(peak) === isOpen &&
       !DiscipleRepository.getPeakMaster(peak) &&
       DiscipleRepository.getPeakMasterCandidates(peak).some(isFasterAs('peak_master')),
   );
+}
+
+export function findOffices(): Counsel | null {
+  if (!DiscipleRepository.getSectMaster() && DiscipleRepository.getSectMasterCandidates().length > 0)
+    return { text: '宗主之位空悬，请推举宗主', place: 'offices' };
   const elders = DiscipleRepository.getSupremeElderCandidates();
   const vacancies = [
     ...(elders.some(isFasterAs('supreme_elder')) ? ['太上长老'] : []),
-    ...peaks.map(peak => `${SECT_PEAK_NAMES[peak]}峰主`),
+    ...listVacantPeaks(true).map(peak => `${SECT_PEAK_NAMES[peak]}峰主`),
   ];
   if (vacancies.length === 0) return null;
   return { text: `${vacancies.join('、')}虚位，册封者修炼更快`, place: 'offices' };
+}
+
+/** A closed peak has no work for its master, but the office speeds up cultivation all the same. */
+export function findEarlyMasters(): Counsel | null {
+  const peaks = listVacantPeaks(false).map(peak => SECT_PEAK_NAMES[peak]);
+  if (peaks.length === 0) return null;
+  return { text: `${peaks.join('、')}虽未开通，也可先封峰主，修炼更快`, place: 'offices' };
 }
 
 /** Of an open peak, whose own disciples can be appointed. */
@@ -208,5 +217,7 @@ export function findLand(): Counsel | null {
     return { text: `可攻取相邻的${name}：派宜留守者以外最强的${found.teamSize}人，稳操胜券`, place };
   const { envoy, approachName, price, chance } = found.talks;
   const cost = price > 0 ? `，需${formatNumber(price)}灵石` : '';
-  return { text: `可派${envoy.name}${approachName}相邻的${name}，成功率${chance}%${cost}`, place };
+  const proposal = `可派${envoy.name}${approachName}相邻的${name}，成功率${chance}%`;
+  if (found.kind === 'save') return { text: `攒够${formatNumber(price)}灵石，便${proposal}`, place };
+  return { text: `${proposal}${cost}`, place };
 }

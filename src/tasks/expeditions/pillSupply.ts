@@ -1,5 +1,6 @@
 // Where the sect can get pills, and which are on their way.
 
+import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { MerchantSpotTradeService } from '../../events/trade/MerchantSpotTradeService';
 import { getFacility } from '../../production/facilities';
@@ -40,4 +41,13 @@ export function getMonthsToDelivery(productId: string): number {
   return Math.min(...arrivals) - GameTimeService.totalMonths;
 }
 
-export const isPillComing = (productId: string) => getMonthsToDelivery(productId) < Infinity;
+/** Whether the sect has the pill or will soon have it. */
+export function isPillProvided(productId: string): boolean {
+  return InventoryRepository.has(productId) || getMonthsToDelivery(productId) < Infinity;
+}
+
+/** The pills before the first that is provided. */
+export function listBetterPills(pills: readonly string[]): readonly string[] {
+  const provided = pills.findIndex(isPillProvided);
+  return provided < 0 ? pills : pills.slice(0, provided);
+}

@@ -8,7 +8,7 @@ import {
   type SpotTradeQuote,
 } from '../../../events/trade/MerchantSpotTradeService';
 import { chooseHealingPill } from '../../../growth/automation/automaticPillChoice';
-import { BREAKTHROUGH_PILLS } from '../../../growth/cultivation/BreakthroughPillTable';
+import { listGatePills } from '../../../growth/cultivation/BreakthroughPillTable';
 import { BreakthroughService } from '../../../growth/cultivation/BreakthroughService';
 import { estimateMonthsToGate } from '../../../growth/cultivation/estimateMonthsToGate';
 import { CULTIVATION_SPEED_PILLS } from '../../../growth/pills/CultivationPillRules';
@@ -24,7 +24,12 @@ import { canCraftGrade } from '../../../production/facility/craftingRules';
 import type { FacilityRecipe } from '../../../production/facility/FacilityDescription';
 import { getSlotGrade, isContinuous, isReady } from '../../../production/facility/WorkSlot';
 import { EconomyRepository } from '../../../sect/economy/EconomyRepository';
-import { getMonthsToDelivery, isPillComing, listPillMarkets } from '../../../tasks/expeditions/pillSupply';
+import {
+  getMonthsToDelivery,
+  isPillProvided,
+  listBetterPills,
+  listPillMarkets,
+} from '../../../tasks/expeditions/pillSupply';
 import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import type { ForceDefinition } from '../../../world/forces/ForceCatalog';
 import { ForceTerritoryService } from '../../../world/forces/ForceTerritoryService';
@@ -62,10 +67,7 @@ export type FoundationCourse =
   | { readonly kind: 'wait'; readonly forerunner?: Forerunner };
 
 /** The pills for the gate, and those that speed cultivation; the strongest first. */
-const GATE_PILLS = [...BREAKTHROUGH_PILLS]
-  .filter(([, { gateTargetRealm }]) => gateTargetRealm === FIRST_MAJOR_REALM)
-  .sort(([, a], [, b]) => b.successBonus - a.successBonus)
-  .map(([productId]) => productId);
+const GATE_PILLS = listGatePills(FIRST_MAJOR_REALM);
 const [STRONGEST_PILL] = GATE_PILLS;
 const SPEED_PILLS = CULTIVATION_SPEED_PILLS.map(({ productId }) => productId).reverse();
 
@@ -107,18 +109,10 @@ function findAlchemist(recipe: FacilityRecipe, forerunner: DiscipleRecord): Disc
   return alchemists.find(member => member === room.getWorker(slot)) ?? alchemists.at(0);
 }
 
-const isStored = (productId: string) => InventoryRepository.has(productId);
-
-/** The pills before the first that the sect has or will soon have. */
-function listBetter(pills: readonly string[]): readonly string[] {
-  const provided = pills.findIndex(id => isStored(id) || isPillComing(id));
-  return provided < 0 ? pills : pills.slice(0, provided);
-}
-
 /** The pills that would help the forerunner, the most useful first. */
 function listWanted({ member, months }: Forerunner): string[] {
   const isSlow = months > MONTHS_PER_YEAR && !CultivationPillService.hasActivePill(member);
-  return [...listBetter(GATE_PILLS), ...(isSlow ? listBetter(SPEED_PILLS) : [])];
+  return [...listBetterPills(GATE_PILLS), ...(isSlow ? listBetterPills(SPEED_PILLS) : [])];
 }
 
 /** Someone without an office who can fetch goods from the force before the forerunner has to wait for them too long. */
@@ -133,7 +127,7 @@ function findLeader(force: ForceDefinition, forerunner: Forerunner): DiscipleRec
 
 function findPurchase(forerunner: Forerunner): Purchase | undefined {
   // The others aren't worth a journey.
-  if (isStored(STRONGEST_PILL) || isPillComing(STRONGEST_PILL)) return undefined;
+  if (isPillProvided(STRONGEST_PILL)) return undefined;
   const budget = EconomyRepository.getLingShi() * SPENDING_SHARE;
   for (const force of listPillMarkets()) {
     const offer = MerchantSpotTradeService.findOffer(force.id, STRONGEST_PILL);
@@ -164,7 +158,8 @@ function findBrew(forerunner: Forerunner): Brew | undefined {
 export function chooseFoundationCourse(): FoundationCourse {
   const ready = findBreakthroughMember();
   if (ready) {
-    const isWorthWaiting = !isStored(STRONGEST_PILL) && getMonthsToDelivery(STRONGEST_PILL) <= LONGEST_WAIT;
+    const isWorthWaiting =
+      !InventoryRepository.has(STRONGEST_PILL) && getMonthsToDelivery(STRONGEST_PILL) <= LONGEST_WAIT;
     return isWorthWaiting
       ? { kind: 'wait', forerunner: { member: ready, months: 0 } }
       : { kind: 'breakthrough' };
