@@ -191,10 +191,13 @@ const CASES: Record<string, Case> = {
     find: findReplacement,
     says: /^居所已满，[^，]+无望筑基，可逐出以收下山门的/,
     arrange: member => {
-      Object.assign(member, { spiritRootId: 'five_element_mixed', realmCeiling: 5 });
+      const fields = { spiritRootId: 'five_element_mixed', realmCeiling: 5 };
+      Object.assign(member, fields);
+      const stronger = addCultivator({ ...fields, realm: 4 });
       vi.spyOn(ShanmenRepository, 'getCapacity').mockReturnValue(ShanmenRepository.getMemberCount());
       mockSeeker({ realmCeiling: 9 });
       expect(findReplacement()?.text).toContain('可到山门“换一批”');
+      expect(findReplacement()?.text).not.toContain(stronger.name);
       mockSeeker({ realmCeiling: 10 });
     },
     follow: ({ id }) => isAccepted(SectMemberManagementService.expelDisciple(id)),
@@ -458,7 +461,7 @@ it('advises only on what the next level lacks', async () => {
   const list = () => listCounsels(SectAdvancementService.getSnapshot());
   expect(list()).toHaveLength(3);
   const power = vi.spyOn(SectAdvancementService, 'getTotalCombatPower').mockReturnValue(5000);
-  expect(list()).toEqual([{ text: '眼下没有合适的委托，每年正月任务堂会有新的' }]);
+  expect(list()).toEqual([{ text: '眼下没有无职弟子能胜任的委托，每年正月任务堂会有新的' }]);
   EconomyRepository.addShengWang(100);
   expect(list()).toEqual([]);
   power.mockReturnValue(0);

@@ -89,5 +89,7 @@ export function listCounsels(snapshot: SectAdvancementSnapshot): Counsel[] {
     if (found.length === MOST_COUNSELS) break;
   }
   if (found.length > 0) return found;
-  return [{ text: meetsCombatPower ? '眼下没有合适的委托，每年正月任务堂会有新的' : describeNextGate() }];
+  return [
+    { text: meetsCombatPower ? '眼下没有无职弟子能胜任的委托，每年正月任务堂会有新的' : describeNextGate() },
+  ];
 }

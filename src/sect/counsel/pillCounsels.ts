@@ -72,28 +72,31 @@ function proposePill(takers: readonly DiscipleRecord[], productId: string, gain:
 /** Who stands at a gate within this time needs its pill, and a caravan brings it within this time. */
 const HORIZON_MONTHS = 2 * MONTHS_PER_YEAR;
 
-function listWantedGatePills(members: readonly DiscipleRecord[]): string[] {
+/** Pills that serve the same end, the strongest first. One kind of them is enough. */
+type Alternatives = readonly string[];
+
+function listWantedGatePills(members: readonly DiscipleRecord[]): Alternatives[] {
   const near = members.flatMap(member => {
     const gate = estimateMonthsToGate(member);
     return gate && gate.months <= HORIZON_MONTHS ? { member, targetRealm: gate.targetRealm } : [];
   });
   const targets = [...new Set(near.map(({ targetRealm }) => targetRealm))];
-  return targets.flatMap(target =>
+  return targets.map(target =>
     listBetterPills(listGatePills(target)).filter(id =>
       near.some(({ member, targetRealm }) => targetRealm === target && canBear(member, id)),
     ),
   );
 }
 
-function listWantedStrengtheningPills(members: readonly DiscipleRecord[]): string[] {
+function listWantedStrengtheningPills(members: readonly DiscipleRecord[]): Alternatives[] {
   const canTake = (member: DiscipleRecord, id: string) =>
     MemberPillService.getRemainingUses(member, id)! > 0 && canBear(member, id);
-  return STRENGTHENING_PILLS.map(({ productId }) => productId).filter(
-    id => !isPillProvided(id) && members.some(member => canTake(member, id)),
-  );
+  return STRENGTHENING_PILLS.map(({ productId }) => productId)
+    .filter(id => !isPillProvided(id) && members.some(member => canTake(member, id)))
+    .map(id => [id]);
 }
 
-function listWantedSpeedPills(members: readonly DiscipleRecord[]): string[] {
+function listWantedSpeedPills(members: readonly DiscipleRecord[]): Alternatives {
   const takers = members.filter(
     member => member.cultivation < FULL_CULTIVATION && CultivationPillService.canReceiveAutoPill(member),
   );
@@ -101,15 +104,14 @@ function listWantedSpeedPills(members: readonly DiscipleRecord[]): string[] {
   return listBetterPills(ids).filter(id => takers.some(member => canBear(member, id)));
 }
 
-/** The pills that somebody could use and the sect lacks, the most useful first. */
-function listWanted(): string[] {
+/** What somebody could use and the sect lacks, the most useful first. */
+function listWanted(): Alternatives[] {
   const members = DiscipleRepository.getLivingGrowthSnapshot();
-  const wanted = [
+  return [
     ...listWantedGatePills(members),
     ...listWantedStrengtheningPills(members),
-    ...listWantedSpeedPills(members),
+    listWantedSpeedPills(members),
   ];
-  return wanted.filter(id => !InventoryRepository.isLocked(id));
 }
 
 /** The share of the sect's spirit stones that one pill may cost. */
@@ -136,10 +138,13 @@ export function findPurchase(): Counsel | null {
   const budget = PRICE_SHARE * EconomyRepository.getLingShi();
   const wanted = listWanted();
   for (const market of markets) {
-    const offers = wanted.flatMap(id => {
-      const offer = MerchantSpotTradeService.findOffer(market.id, id);
+    const findOffer = (id: string) => {
+      const offer = InventoryRepository.isLocked(id)
+        ? null
+        : MerchantSpotTradeService.findOffer(market.id, id);
       return offer && offer.unitPrice <= budget ? offer : [];
-    });
+    };
+    const offers = wanted.flatMap(alternatives => alternatives.flatMap(findOffer).slice(0, 1));
     if (offers.length === 0) continue;
     const names = offers.slice(0, MOST_NAMES).map(({ item }) => item.name);
     const more = offers.length > MOST_NAMES ? '等' : '';

@@ -32,7 +32,7 @@ import { SECT_STEWARD_POSTS } from '../SectStewardTable';
 import { type Counsel, nameFirst } from './Counsel';
 
 export function findUrgentAffairs(): Counsel | null {
-  // Nothing can be done about a tide before it marches.
+  // A tide's omen asks for no decision.
   const count = AffairService.list().filter(
     ({ kind, save }) =>
       save.status === 'pending' && save.priority === 'urgent' && kind !== 'world_beast_tide',
@@ -85,7 +85,8 @@ function findIdleBed(): DiscipleRecord | undefined {
       !presets.some(({ memberIds }) => memberIds.includes(member.id)) &&
       DiscipleRepository.getExpelBlockReason(member.id) === null,
   );
-  return idle.sort((a, b) => a.realmCeiling - b.realmCeiling).at(0);
+  // Among equals the weakest, who comes last.
+  return idle.sort((a, b) => b.realmCeiling - a.realmCeiling).at(-1);
 }
 
 /** In a full house. Who can reach Foundation gets about twice as strong as who can't. */

@@ -1,8 +1,7 @@
 import { succeededOrToast } from '../../../core/log/succeededOrToast';
 import { ToastCenter } from '../../../core/log/ToastCenter';
 import { formatMonth } from '../../../core/time/calendar';
-import { GameTimeService } from '../../../core/time/GameTimeService';
-import { getCalendarMonthsUntil, isNotLater } from '../../../core/time/timePoints';
+import { getCalendarMonthsUntil } from '../../../core/time/timePoints';
 import type { GameNode } from '../../../engine';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { memberList } from '../../../members/screens/memberList';
@@ -23,13 +22,6 @@ function letter(parent: GameNode, { opensAtMonth }: AuctionEvent): void {
   text(node, lines.join('\n'), { style: 'heading', bold: false, lineHeight: 56 });
 }
 
-/** Counts from date to date, as the letter does. A journey of as many months may still come a few days late. */
-function describeWait({ opensAtMonth }: AuctionEvent): string {
-  const months = getCalendarMonthsUntil(opensAtMonth);
-  const isFull = isNotLater(GameTimeService.getExactMonth() + months, opensAtMonth);
-  return `距开场${isFull ? '约' : '不足'}${months}月`;
-}
-
 /** The host's letter and the choice of a representative. */
 export class InvitationView {
   private chosenId: string | null = null;
@@ -48,7 +40,11 @@ export class InvitationView {
     this.hasUnsavedChoice = chosen !== proposed;
     return [
       slot => letter(slot, event),
-      slot => text(slot, describeWait(event), { style: 'label', color: palette.accent }),
+      slot =>
+        text(slot, `距开场约${getCalendarMonthsUntil(event.opensAtMonth)}月`, {
+          style: 'label',
+          color: palette.accent,
+        }),
       slot => sectionHeading(slot, '选择赴会弟子'),
       grow(slot =>
         memberList(slot, {

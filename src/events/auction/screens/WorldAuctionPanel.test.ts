@@ -1,18 +1,8 @@
 import { expect, it } from 'vitest';
 import { GameTimeService } from '../../../core/time/GameTimeService';
-import { Input } from '../../../engine';
 import { SectMemberManagementService } from '../../../members/SectMemberManagementService';
 import { hasHomeDuty } from '../../../tasks/dispatch/hasHomeDuty';
-import {
-  addCultivator,
-  currentSave,
-  enterScene,
-  findShown,
-  play,
-  readScreen,
-  readToasts,
-  tap,
-} from '../../../testing';
+import { addCultivator, enterScene, findShown, play, readScreen, readToasts, tap } from '../../../testing';
 import { sendToAuction, startAuctionGame, waitForAuction } from '../../../testing/events/auctions';
 import { unwrap } from '../../../testing/teams';
 
@@ -30,17 +20,10 @@ it('opens with the invitation and sends the chosen member', async () => {
   expect([hasHomeDuty(member), readScreen(`Member_${member.id}`).includes('宜留守')]).toEqual([true, false]);
   expect(event.invitationExpedition.status).toBe('returning');
 
-  event.opensAtMonth = GameTimeService.totalMonths + 60;
-  GameTimeService.initFromSave(
-    { totalMonths: GameTimeService.totalMonths, monthProgress: 0.5 },
-    currentSave(),
-  );
   await tap(`Member_${member.id}`);
-  expect(readScreen(PANEL)).toContain('距开场不足60月');
   await tap('派遣赴会');
   expect(readScreen(PANEL)).toContain(`${member.name}正在赶往${event.hostName}`);
-  // The choice is no longer one that could be lost.
-  Input.keyDown('Escape');
+  await tap('CloseButton');
   await play(1);
   expect(findShown(PANEL)).toBeNull();
   expect(GameTimeService.listPauseOwners()).not.toContain(PANEL);
