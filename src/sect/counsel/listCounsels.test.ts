@@ -4,6 +4,7 @@ import { EquipmentInstanceRepository } from '../../catalogs/instances/EquipmentI
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { PILL_RECIPE_CATALOG } from '../../catalogs/recipes/PillRecipeCatalog';
 import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
+import { AffairRepository } from '../../events/affairs/AffairRepository';
 import { MerchantSpotTradeService } from '../../events/trade/MerchantSpotTradeService';
 import { findLandInReach } from '../../expansion/conquest/findLandInReach';
 import { WorldExplorationCenter } from '../../expansion/conquest/WorldExplorationCenter';
@@ -67,6 +68,7 @@ import {
   findRecruits,
   findReplacement,
   findStewards,
+  findUrgentAffairs,
 } from './sectCounsels';
 
 interface Case {
@@ -454,6 +456,20 @@ it('names a commission that can be met, and with enough prestige only one for a 
     postOffer('general_escort_common', { recipeRewardScriptureId: id, recipeRewardName: name });
   }
   expect(findCommission(true)?.text).toBe(`委托“乡镇短途护送”人手足够，可得《${useful.name}》`);
+});
+
+it('names urgent affairs that can be decided', async () => {
+  await startGame();
+  const affair = {
+    category: 'opportunity',
+    priority: 'urgent',
+    status: 'pending',
+    createdAtMonth: 0,
+  } as const;
+  AffairRepository.upsertSource('world_beast_tide', { sourceId: 'tide', ...affair });
+  expect(findUrgentAffairs()).toBeNull();
+  AffairRepository.upsertSource('world_cave', { sourceId: 'cave', ...affair });
+  expect(findUrgentAffairs()?.text).toBe('有1件紧急事务等候宗主定夺');
 });
 
 it('advises only on what the next level lacks', async () => {

@@ -5,7 +5,7 @@ import { isNegativePillProductId } from '../../catalogs/items/PillUsage';
 import { getScriptureDefinition } from '../../catalogs/scriptures/ScriptureCatalog';
 import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
 import { isUnused } from '../../catalogs/unusedGoods';
-import { AffairService } from '../../events/affairs/AffairService';
+import { AffairRepository } from '../../events/affairs/AffairRepository';
 import { findLandInReach } from '../../expansion/conquest/findLandInReach';
 import { isHeldAtCeiling } from '../../growth/cultivation/isHeldAtCeiling';
 import { DaoPartnerRepository } from '../../growth/kinship/DaoPartnerRepository';
@@ -31,11 +31,11 @@ import { SectStewardService } from '../SectStewardService';
 import { SECT_STEWARD_POSTS } from '../SectStewardTable';
 import { type Counsel, nameFirst } from './Counsel';
 
+/** Those that wait for a decision. The omen of a tide asks for none. */
 export function findUrgentAffairs(): Counsel | null {
-  // A tide's omen asks for no decision.
-  const count = AffairService.list().filter(
-    ({ kind, save }) =>
-      save.status === 'pending' && save.priority === 'urgent' && kind !== 'world_beast_tide',
+  const count = AffairRepository.list().filter(
+    ({ status, priority, sourceType }) =>
+      status === 'pending' && priority === 'urgent' && sourceType !== 'world_beast_tide',
   ).length;
   return count > 0 ? { text: `有${count}件紧急事务等候宗主定夺`, place: 'shiwu' } : null;
 }
