@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { GameTimeService } from '../../../core/time/GameTimeService';
+import { Input } from '../../../engine';
 import { SectMemberManagementService } from '../../../members/SectMemberManagementService';
 import { hasHomeDuty } from '../../../tasks/dispatch/hasHomeDuty';
 import { addCultivator, enterScene, findShown, play, readScreen, readToasts, tap } from '../../../testing';
@@ -11,6 +12,7 @@ const PANEL = 'WorldAuctionPanel';
 it('opens with the invitation and sends the chosen member', async () => {
   const event = await waitForAuction((await startAuctionGame()).id, 'announced');
   const member = addCultivator({ realm: 40 });
+  const other = addCultivator({ realm: 39 });
   unwrap(SectMemberManagementService.transferSectMaster(member.id));
   // Late in the same month of the year.
   event.opensAtMonth = GameTimeService.totalMonths + 60.9;
@@ -20,10 +22,11 @@ it('opens with the invitation and sends the chosen member', async () => {
   expect([hasHomeDuty(member), readScreen(`Member_${member.id}`).includes('宜留守')]).toEqual([true, false]);
   expect(event.invitationExpedition.status).toBe('returning');
 
-  await tap(`Member_${member.id}`);
+  await tap(`Member_${other.id}`);
   await tap('派遣赴会');
-  expect(readScreen(PANEL)).toContain(`${member.name}正在赶往${event.hostName}`);
-  await tap('CloseButton');
+  expect(readScreen(PANEL)).toContain(`${other.name}正在赶往${event.hostName}`);
+  // The choice is no longer one that could be lost.
+  Input.keyDown('Escape');
   await play(1);
   expect(findShown(PANEL)).toBeNull();
   expect(GameTimeService.listPauseOwners()).not.toContain(PANEL);
