@@ -18,7 +18,6 @@ import { AdvancementReminder } from './grounds/AdvancementReminder';
 import { BuildingTaps } from './grounds/BuildingTaps';
 import { BuildingUpgradeLight } from './grounds/BuildingUpgradeLight';
 import { SeasonTintLayer } from './grounds/SeasonTintLayer';
-import { CounselReminder } from './guide/CounselReminder';
 import { MainQuestRoute } from './guide/MainQuestRoute';
 import { OpeningGuideOverlay } from './guide/OpeningGuideOverlay';
 import { OpeningMainQuestTracker } from './guide/OpeningMainQuestTracker';
@@ -28,7 +27,7 @@ import { FallenMemberNotices } from './notices/FallenMemberNotices';
 import { SecretRealmRankingCard } from './notices/SecretRealmRankingCard';
 import { WorldNotices } from './notices/WorldNotices';
 import { WORLD_NOTICES } from './notices/WorldNoticeTable';
-import { isSectOrPeakScene, SECT_SCENE, WORLD_SCENE } from './PeakTable';
+import { isSectOrPeakScene, WORLD_SCENE } from './PeakTable';
 import { PanelPreview } from './panels/PanelPreview';
 import { PeakDrawer } from './peaks/PeakDrawer';
 import { startHudServices } from './services/HudServiceTable';
@@ -71,7 +70,6 @@ export class HUDRootBottomNav extends Component {
     this.worldButton,
     new OpeningMainQuestTracker(this),
     this.panels,
-    new CounselReminder(this),
     new BuildingTaps(this),
     new BuildingUpgradeLight(this),
     new AdvancementReminder(this),
@@ -168,13 +166,6 @@ export class HUDRootBottomNav extends Component {
     await this.panels.disposePanelViewsBeforeSceneSwitch();
     const hasChanged = await TransitionManager.closeThenLoadScene(sceneName);
     if (!hasChanged) throw new Error(`the way to ${sceneName} is closed`);
-  }
-
-  /** On the world map, which has no such list, it leads to the sect. */
-  showPeaks(): void {
-    this.panels.hidePanelPreview();
-    if (isSectOrPeakScene(this.sceneName)) this.peaks.open();
-    else void this.changeScene(SECT_SCENE, '宗门');
   }
 
   /** Moves the world map to a point, or opens it there. */

@@ -24,7 +24,7 @@ import {
   spacer,
   text,
 } from '../ui';
-import { DetailPages, type MemberPart } from './details/DetailPages';
+import { DetailPages } from './details/DetailPages';
 import { memberFilterButton } from './filter/filterDialog';
 import { createEmptyMemberFilterState, type MemberFilterState } from './filter/MemberFilterState';
 import { categoryTabs } from './frame/categoryTabs';
@@ -180,13 +180,12 @@ export class MemberPanelView extends PanelView<PanelContext> {
     this.reportSelection(member);
   }
 
-  showMember(member: DiscipleRecord, part?: MemberPart): void {
+  private showMember(member: DiscipleRecord): void {
     if (!this.isValid) return;
     const { roster } = this;
     if (!roster.currentList().some(({ id }) => id === member.id)) roster.showCategoryOf(member.id);
     this.selectedId = member.id;
     this.revealsSelection = true;
-    if (part) this.pages.turnTo(part);
     this.rebuild();
     this.reportSelection(member);
   }

@@ -313,8 +313,6 @@ export interface ConfirmQuestion extends Pick<PopupStyle, 'owner' | 'pause'> {
   danger?: boolean;
   /** Makes "no" the prominent button. */
   recommendsNo?: boolean;
-  /** A stray tap beside it doesn't close it. */
-  needsAnswer?: boolean;
 }
 
 /** Asks one question; closing it in any other way than by "yes" means no. */
@@ -327,8 +325,6 @@ export function confirm(question: ConfirmQuestion): Promise<boolean> {
       title: question.title,
       owner: question.owner,
       pause: question.pause,
-      closesOutside: !question.needsAnswer,
-      escape: () => popup.close(),
       onClosed: () => resolve(answer),
     });
     const choose = (value: boolean) => () => {

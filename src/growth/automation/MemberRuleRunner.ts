@@ -4,6 +4,7 @@ import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { TALENT_SLOT_NUMBERS } from '../../members/DiscipleTypes';
 import { isFallen } from '../../members/membership';
+import { memberSettingsSection } from '../../members/settings/MemberSettingsSection';
 import type { GROWTH_RULE_KEYS } from '../../members/settings/MemberSettingsTable';
 import {
   getBreakthroughRuleGroup,
@@ -20,7 +21,6 @@ import {
   chooseDetoxPill,
   chooseHealingPill,
   isTalentPill,
-  waitsForBreakthroughPill,
 } from './automaticPillChoice';
 import { MEMBER_PILL_RULES, MemberRule } from './MemberRule';
 
@@ -75,11 +75,11 @@ export class MemberRuleRunner {
     if (!autoBreakthrough || !BreakthroughService.canBreakthrough(member)) return false;
     if (BreakthroughService.getAutomaticBlockReason(member)) return false;
 
-    if (waitsForBreakthroughPill(member)) {
+    const pillId = autoUseBreakthroughPills ? chooseBreakthroughPill(member) : null;
+    if (autoUseBreakthroughPills && !pillId && memberSettingsSection.state.insufficient === 'wait') {
       this.waitingForPill.add(member);
       return false;
     }
-    const pillId = autoUseBreakthroughPills ? chooseBreakthroughPill(member) : null;
     BreakthroughService.attemptBreakthrough(member, pillId, true);
     return true;
   }

@@ -1,8 +1,6 @@
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
-import { memberSettingsSection } from '../../members/settings/MemberSettingsSection';
-import { getBreakthroughRuleGroup } from '../../members/settings/memberRuleGroups';
 import { BREAKTHROUGH_PILLS } from '../cultivation/BreakthroughPillTable';
 import { BreakthroughService } from '../cultivation/BreakthroughService';
 import {
@@ -56,17 +54,6 @@ export function chooseBreakthroughPill(member: DiscipleRecord): string | null {
       a.effect.injuredMonths - b.effect.injuredMonths,
   );
   return candidates[0]?.id ?? null;
-}
-
-/** Whether the automation puts off the member's breakthrough until there is a pill for it. */
-export function waitsForBreakthroughPill(member: DiscipleRecord): boolean {
-  const { autoBreakthrough, autoUseBreakthroughPills } = getBreakthroughRuleGroup(member);
-  return (
-    autoBreakthrough &&
-    autoUseBreakthroughPills &&
-    memberSettingsSection.state.insufficient === 'wait' &&
-    chooseBreakthroughPill(member) === null
-  );
 }
 
 /** The weakest usable pill that is sufficient, otherwise the strongest. `pills` is ordered from weak to strong. */

@@ -52,24 +52,6 @@ it('folds, unfolds by itself when its task is done, and pays on a tap', async ()
   expect(findShown(TRACKER)).toBeNull();
 });
 
-it('leads to the main hall after the last reward, which lists what can be done', async () => {
-  await startQuest();
-  skipQuestTo('enable_auto_breakthrough');
-  currentSave().openingMainQuest.readyToClaim = true;
-  await enterWorld();
-  await openPanel('chengyuan');
-  await tap(TRACKER);
-  expect(readToasts().at(-1)).toBe('已领取：灵石 100 · 声望 5');
-  await play();
-  Input.press(0, View.visibleHeight / 2 - 10);
-  Input.release(0, View.visibleHeight / 2 - 10);
-  await play();
-  expect((await tap('前往主殿')).join()).toMatch(/总战力 \d+ \/ 5000,升级,建言,.+,前往/);
-  expect(findShown('PanelPreviewMask')).not.toBeNull();
-  await tap('CloseButton');
-  await passMonths(1);
-});
-
 it('stays in view under an open panel on a phone, also when a new task takes more lines', async () => {
   await startQuest();
   View.setWindowSize(390, 844);

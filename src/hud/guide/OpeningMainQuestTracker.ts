@@ -1,9 +1,7 @@
 import { ToastCenter } from '../../core/log/ToastCenter';
-import { GameTimeService } from '../../core/time/GameTimeService';
 import { BlockInput, GameNode } from '../../engine';
 import {
   column,
-  confirm,
   grow,
   type Item,
   isWideWindow,
@@ -72,18 +70,6 @@ function claimReward(): void {
   const reward = OpeningMainQuestService.claimCurrentTaskReward();
   const gain = reward && describeGain(step, reward);
   if (gain) ToastCenter.show(gain);
-}
-
-/** With the tracker gone, nothing else tells a new player what to aim for. Resolves to whether the player goes there. */
-function recommendMainHall(): Promise<boolean> {
-  return confirm({
-    title: '根 基 已 立',
-    text: '宗门已经立稳，往后的路由宗主来定。\n若不知该做什么，主殿的“建言”总会列出眼下能做的事。',
-    yes: '前往主殿',
-    no: '稍 后',
-    needsAnswer: true,
-    pause: () => GameTimeService.acquirePause('OpeningMainQuestTracker'),
-  });
 }
 
 /** The main quest's current task. A tap leads the player to it, or claims its reward once it is done. */
@@ -211,13 +197,7 @@ export class OpeningMainQuestTracker extends HudPart {
 
   private handleTap(): void {
     if (this.isCollapsed) this.setCollapsed(false);
-    else if (OpeningMainQuestService.isReadyToClaim()) void this.claim();
+    else if (OpeningMainQuestService.isReadyToClaim()) claimReward();
     else MainQuestGuide.start();
-  }
-
-  private async claim(): Promise<void> {
-    claimReward();
-    const isOver = OpeningMainQuestService.getStep() === 'complete';
-    if (isOver && (await recommendMainHall())) this.hub.panels.open('mainHall');
   }
 }

@@ -1,8 +1,8 @@
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { type GuideTarget, waitWith } from '../../ui';
 
-/** How a long wait ends: the main hall lists what else can be done. */
-export const MEANWHILE = '让时间继续，闲时可到宗门主殿看“建言”';
+/** How a long wait ends. */
+export const MEANWHILE = '让时间继续';
 
 /**
  * A wait that is weighed anew only once a month: the guide looks several times a second, which would cost a phone too

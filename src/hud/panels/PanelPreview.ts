@@ -1,11 +1,7 @@
 import { ListenerSet } from '../../base/ListenerSet';
 import { ToastCenter } from '../../core/log/ToastCenter';
 import { GameTimeService } from '../../core/time/GameTimeService';
-import type { ForcePanelView } from '../../diplomacy/screens/forces/ForcePanelView';
 import { BlockInput, GameNode, Graphics, type Sprite, stopTweens, tween, View } from '../../engine';
-import type { MemberPart } from '../../member_screens/details/DetailPages';
-import type { MemberPanelView } from '../../member_screens/MemberPanelView';
-import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import {
   backdrop,
   closeButton,
@@ -19,7 +15,6 @@ import {
   releaseWith,
   setPlate,
 } from '../../ui';
-import type { ForceDefinition } from '../../world/forces/ForceCatalog';
 import type { BuildingId } from '../BuildingTable';
 import { getBarPlace } from '../barPlace';
 import { getQuestClearance, getQuestOverhang } from '../guide/OpeningMainQuestTracker';
@@ -109,18 +104,6 @@ export class PanelPreview extends HudPart {
 
   openBuildingPanel(buildingId: BuildingId): void {
     this.open(buildingId);
-  }
-
-  async showMember(member: DiscipleRecord, part?: MemberPart): Promise<void> {
-    this.open('chengyuan');
-    const view = await this.whenBuilt();
-    if (this.selected === 'chengyuan') (view as MemberPanelView | null)?.showMember(member, part);
-  }
-
-  async showMarket(force: ForceDefinition): Promise<void> {
-    this.open('shili');
-    const view = await this.whenBuilt();
-    if (this.selected === 'shili') (view as ForcePanelView | null)?.openMarket(force);
   }
 
   /** The open panel once it is built; null when none is open or its build failed. */

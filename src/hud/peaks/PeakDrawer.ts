@@ -91,10 +91,6 @@ export class PeakDrawer extends HudPart {
     this.drawer.active = this.isOpen;
   }
 
-  open(): void {
-    this.setOpen(true);
-  }
-
   close(): void {
     this.setOpen(false);
   }

@@ -1,12 +1,10 @@
-import { afterEach, describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { GONGFA_CATALOG, UNIVERSAL_FAN_GONGFA } from '../../catalogs/gongfa/GongfaCatalog';
 import { EquipmentInstanceRepository } from '../../catalogs/instances/EquipmentInstanceRepository';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { WEAPON_QIPU_CATALOG } from '../../catalogs/recipes/WeaponQipuCatalog';
 import { ScriptureRepository } from '../../catalogs/scriptures/ScriptureRepository';
 import { RuntimeSaveSync } from '../../core/save/RuntimeSaveSync';
-import { Input, SceneDirector } from '../../engine';
-import { DiscipleTrainingService } from '../../growth/journeys/DiscipleTrainingService';
 import { DaoPartnerRepository } from '../../growth/kinship/DaoPartnerRepository';
 import { offspringSection } from '../../growth/kinship/OffspringSection';
 import { SectOffspringService } from '../../growth/kinship/SectOffspringService';
@@ -22,10 +20,6 @@ import { getMemberSettingsForDisciple } from '../../members/settings/memberRuleG
 import { TALENT_CATALOG } from '../../members/talents/TalentCatalog';
 import { TalentReshapeRepository } from '../../members/talents/TalentReshapeRepository';
 import { TalentReshapeService } from '../../members/talents/TalentReshapeService';
-import type { Counsel, CounselPlace } from '../../sect/counsel/Counsel';
-import { findJourney, findLoadout } from '../../sect/counsel/memberCounsels';
-import { findReplacement } from '../../sect/counsel/sectCounsels';
-import { ShanmenRepository } from '../../sect/gate/ShanmenRepository';
 import { type RewardedAdOutcome, RewardedAdService } from '../../shell/services/RewardedAdService';
 import {
   addCultivator,
@@ -41,13 +35,10 @@ import {
 } from '../../testing';
 import { addChild } from '../../testing/family';
 import { LightBounceScrollView } from '../../ui';
-import { MemberPanelView } from '../MemberPanelView';
 import { formatStatValue } from './attributes/statGrid';
 import { listGongfaCandidates } from './gongfa/gongfaCandidates';
 
 let nextSeed = 1;
-
-afterEach(() => vi.restoreAllMocks());
 
 /** Opens the screen on a starred member. Ad counts are kept by save for the whole run, so each test has its own seed. */
 async function open(fields: Partial<DiscipleRecord> = {}, arrange?: (member: DiscipleRecord) => void) {
@@ -92,48 +83,6 @@ it('keeps the tab, and a scroll offset for each tab, from member to member', asy
   await tapAll('属性', '陆青');
   expect(readScreen('Stat_根骨')).toEqual(['根骨', '50 · 健旺']);
   expect(getView().getOffset().y).toBe(300);
-});
-
-it.each<[string, () => Counsel | null, (member: DiscipleRecord) => unknown]>([
-  [
-    'TrainingButton',
-    findJourney,
-    member => {
-      Object.assign(member, { realm: 5, realmCeiling: 5, spiritRootId: 'five_element_mixed' });
-      vi.spyOn(DiscipleTrainingService, 'checkStart').mockReturnValue(null);
-    },
-  ],
-  ['ArtifactSlot', findLoadout, () => EquipmentInstanceRepository.create('weapon_common_sword_offense')],
-  ['GongfaStatRow', findLoadout, () => ScriptureRepository.collectMany(GONGFA_CATALOG.map(({ id }) => id))],
-  [
-    'ExpelDiscipleButton',
-    findReplacement,
-    member => {
-      Object.assign(member, {
-        starred: false,
-        realm: 5,
-        realmCeiling: 5,
-        spiritRootId: 'five_element_mixed',
-      });
-      const [seeker] = ShanmenRepository.getCandidates();
-      vi.spyOn(ShanmenRepository, 'getCandidates').mockReturnValue([{ ...seeker, realmCeiling: 10 }]);
-      vi.spyOn(ShanmenRepository, 'getCapacity').mockReturnValue(ShanmenRepository.getMemberCount());
-    },
-  ],
-])('scrolls to %s for the counsel that is followed there', async (control, find, arrange) => {
-  await open({}, arrange);
-  const { member, part } = find()!.place as Extract<CounselPlace, { member: unknown }>;
-  const [view] = SceneDirector.scene!.getComponentsInChildren(MemberPanelView);
-  view.showMember(member);
-  for (const offset of [0, 9999]) {
-    for (const tab of ['状态', '属性', '装备', '天赋']) {
-      await tap(tab);
-      findShown('DetailPages')!.getComponentsInChildren(LightBounceScrollView)[0].scrollTo({ y: offset });
-    }
-    view.showMember(member, part);
-    const { x, y, width, height } = findShown(control)!.worldBounds();
-    expect(Input.nodeAt(x + width / 2, y + height / 2)?.name).toBe(control);
-  }
 });
 
 describe('the status section', () => {

@@ -1,16 +1,7 @@
 import type { GameNode } from '../../engine';
 import { SectOffspringService } from '../../growth/kinship/SectOffspringService';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
-import {
-  column,
-  findGuideNode,
-  grow,
-  rebuildChildren,
-  revealGuideNode,
-  scrollColumn,
-  type TabItem,
-  tabs,
-} from '../../ui';
+import { column, grow, rebuildChildren, scrollColumn, type TabItem, tabs } from '../../ui';
 import { disciplineSection } from '../discipline/disciplineSection';
 import type { MemberScreen } from '../MemberScreen';
 import {
@@ -46,30 +37,13 @@ const CHILD_PAGES: typeof MEMBER_PAGES = {
   equipment: [childLoadoutSection],
 };
 
-/** What other panels lead to: each is a control on one of the pages. */
-const PARTS = {
-  journeys: { tab: 'status', control: 'TrainingButton' },
-  loadout: { tab: 'equipment', control: 'ArtifactSlot' },
-  gongfa: { tab: 'attributes', control: 'GongfaStatRow' },
-  expulsion: { tab: 'status', control: 'ExpelDiscipleButton' },
-} as const;
-export type MemberPart = keyof typeof PARTS;
-
 /** The detail tabs and the page of the current one. One instance per screen keeps the tab and the scroll offsets. */
 export class DetailPages {
   private tab: DetailTab = 'status';
-  /** The control that the next build has to scroll into view. */
-  private wanted: string | null = null;
   /** Shared by all members, so that the same figures stay in view while the player compares them. */
   private readonly scrollOffsets = new Map<DetailTab, number>();
 
   constructor(private readonly screen: MemberScreen) {}
-
-  /** Takes effect in the next build. */
-  turnTo(part: MemberPart): void {
-    this.tab = PARTS[part].tab;
-    this.wanted = PARTS[part].control;
-  }
 
   /** Runs at every rebuild and for every member, so it builds the current page only. */
   build(slot: GameNode, member: DiscipleRecord): void {
@@ -99,7 +73,5 @@ export class DetailPages {
     // A page that took over its predecessor's position keeps gliding; `scrollTo` would stop it.
     if (view.getOffset().y !== y) view.scrollTo({ y });
     node.on('scrolling', () => scrollOffsets.set(tab, view.getOffset().y));
-    if (this.wanted) revealGuideNode(findGuideNode(node, this.wanted));
-    this.wanted = null;
   }
 }

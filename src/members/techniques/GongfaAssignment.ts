@@ -118,23 +118,6 @@ export class GongfaAssignment {
     return { member, targetId: target.id, months };
   }
 
-  /**
-   * Whether the library has a technique of a higher grade for the member, while none is changed automatically. What the
-   * player has passed over doesn't count.
-   */
-  static isLeftBehind(member: DiscipleRecord): boolean {
-    if (PeakGongfaResolver.getPriority() !== 'off' || isSwitchingGongfa(member)) return false;
-    const present = getGongfaDefinition(member.currentGongfaId) ?? UNIVERSAL_FAN_GONGFA;
-    const known = GONGFA_GRADE_RANK[member.chosenGongfaGrade ?? present.grade];
-    return GONGFA_GRADE_RANK[getHighestGrade(member, present)] > known;
-  }
-
-  /** Whether the library has a technique with which the member could pass the present realm. */
-  static canGoOn(member: DiscipleRecord): boolean {
-    const isHigher = (gongfa: GongfaDefinition) => getGongfaRealmCap(gongfa) > member.realm;
-    return ScriptureRepository.listGongfa().some(gongfa => isHigher(gongfa) && canPractise(member, gongfa));
-  }
-
   /** A choice of the player's that never took effect must not keep the old technique from being replaced. */
   static cancelSwitch(member: DiscipleRecord): void {
     if (isSwitchingGongfa(member)) member.chosenGongfaGrade = null;

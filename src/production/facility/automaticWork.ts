@@ -1,7 +1,6 @@
 import { groupBy } from '../../base/groupBy';
 import { pickOne } from '../../base/random';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
-import { isUnused } from '../../catalogs/unusedGoods';
 import { Time } from '../../engine/Time';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
@@ -27,9 +26,6 @@ import {
   setRecipeId,
   type WorkSlot,
 } from './WorkSlot';
-
-/** Every batch of pills uses up a few. */
-const ENOUGH_HERBS = 20;
 
 interface Candidate {
   readonly member: DiscipleRecord;
@@ -125,19 +121,6 @@ function pickRecipe(
   )!;
 }
 
-function listSafeRecipes({ description: { craft } }: Facility): FacilityRecipe[] {
-  return craft.listRecipes().filter(recipe => !craft.isManualOnly?.(recipe));
-}
-
-/** Counting instances means reading all of them, so it is done at most once. */
-function createStockCount({ description: { craft } }: Facility): (productId: string) => number {
-  let stored: ReadonlyMap<string, number> | undefined;
-  return productId => {
-    stored ??= craft.countStock?.();
-    return stored ? (stored.get(productId) ?? 0) : InventoryRepository.getQuantity(productId);
-  };
-}
-
 /** Gives the slots a member, and those that aren't on continuous work also a recipe. Returns how many started. */
 function fillSlots(
   facility: Facility,
@@ -146,8 +129,14 @@ function fillSlots(
 ): number {
   const candidates = openSlots.length > 0 ? listCandidates(facility, openSlots) : [];
   if (candidates.length === 0) return 0;
-  const recipes = listSafeRecipes(facility);
-  const countStored = createStockCount(facility);
+  const { craft } = facility.description;
+  const recipes = craft.listRecipes().filter(recipe => !craft.isManualOnly?.(recipe));
+  // Counting instances means reading all of them, so it is done at most once.
+  let stored: ReadonlyMap<string, number> | undefined;
+  const countStored = (productId: string) => {
+    stored ??= craft.countStock?.();
+    return stored ? (stored.get(productId) ?? 0) : InventoryRepository.getQuantity(productId);
+  };
   const changed: WorkSlot[] = [];
   for (const slot of openSlots) {
     const allowed = recipes.filter(({ id }) => !isContinuous(slot) || id === getRecipeId(slot));
@@ -163,49 +152,6 @@ function fillSlots(
   }
   if (changed.length > 0) facility.commit(changed);
   return changed.filter(isWorking).length;
-}
-
-/** The best first, without what lies unused in the store. */
-function listUsefulWork(facility: Facility): FacilityRecipe[] {
-  const countStored = createStockCount(facility);
-  const enough = facility.kind === 'gardening' ? ENOUGH_HERBS : 1;
-  const recipes = listSafeRecipes(facility);
-  // Whoever lacks a weapon can take one that lies in the store, unless it is locked or the new one is of a higher grade.
-  const isFree = (id: string) => countStored(id) > 0 && !InventoryRepository.isLocked(id);
-  const weapons = facility.kind === 'refining' ? recipes.filter(({ productId }) => isFree(productId)) : [];
-  const storedRank = Math.max(-1, ...weapons.map(({ grade }) => getGradeRank(grade)));
-  return recipes
-    .filter(({ productId }) => !isUnused(productId) && countStored(productId) < enough)
-    .filter(({ grade }) => getGradeRank(grade) > storedRank)
-    .filter(hasMaterials)
-    .sort((a, b) => getGradeRank(b.grade) - getGradeRank(a.grade));
-}
-
-/** What the player could have made at once in a slot that stands idle. */
-export function findIdleWork(facility: Facility): FacilityRecipe | null {
-  const openSlots = facility.slots.filter(slot => isReady(slot) && !isContinuous(slot));
-  const recipes = openSlots.length > 0 ? listUsefulWork(facility) : [];
-  const candidates = recipes.length > 0 ? listCandidates(facility, openSlots) : [];
-  for (const slot of openSlots) {
-    const found = candidates.length > 0 && findOptions(facility, slot, recipes, candidates);
-    if (found) return found.options[0];
-  }
-  return null;
-}
-
-/** Continuous work that waits for a material, while its member could make something else at once. */
-export function findStalledWork(facility: Facility) {
-  for (const slot of facility.slots.filter(each => isReady(each) && isContinuous(each))) {
-    const [recipe, member] = [facility.getRecipe(slot), facility.getWorker(slot)];
-    const missing = recipe?.materials.find(({ itemId, count }) => !InventoryRepository.has(itemId, count));
-    if (!missing || !member || !isAssignableDisciple(facility, member)) continue;
-    const skill = getEffectiveDiscipleSkill(member, facility.description.craft.skill);
-    const other = listUsefulWork(facility).find(
-      ({ requirement, grade }) => requirement <= skill && canCraftGrade(getSlotGrade(slot), grade),
-    );
-    if (other) return { missingItemId: missing.itemId, other };
-  }
-  return null;
 }
 
 /** Starts work in each idle slot, apart from continuous ones whose member can go on. Returns how many started. */

@@ -20,7 +20,7 @@ export type PassScope = 'deliveries' | 'everything';
 /** Makes a change to the game on the steward's behalf and returns whether it was accepted. An exception is logged. */
 export type Commit = (action: () => { readonly ok: boolean }, failureText: string) => boolean;
 
-export interface Job {
+interface Job {
   readonly offer: BoardTaskEntry;
   readonly prototype: SectTaskPrototype;
 }
@@ -36,7 +36,7 @@ function byUrgency(a: Job, b: Job): number {
 }
 
 /** The main quest's request is left to the player. */
-export function listJobs(mode: SectTaskPrototype['completionMode']): Job[] {
+function listJobs(mode: SectTaskPrototype['completionMode']): Job[] {
   return TaskRepository.getBoardRuntimeView()
     .flatMap(offer => {
       const prototype = listSectTaskPrototypes().find(({ id }) => id === offer.prototypeId);
@@ -47,11 +47,11 @@ export function listJobs(mode: SectTaskPrototype['completionMode']): Job[] {
     .sort(byUrgency);
 }
 
-export function isInStock({ offer }: Job): boolean {
+function isInStock({ offer }: Job): boolean {
   return countStoredGoods(offer.requiredProductId ?? '') > 0;
 }
 
-export function describeNeeds({ offer, prototype }: Job): TeamNeeds {
+function describeNeeds({ offer, prototype }: Job): TeamNeeds {
   const { skillRequirement: required } = prototype;
   return {
     memberLimit: offer.memberCountMaxOverride ?? prototype.memberCountMax,

@@ -253,17 +253,12 @@ describe('opening and closing', () => {
   });
 });
 
-describe('a request to focus on a cell or an enemy', () => {
+describe('a request to focus on an enemy', () => {
   const focus = async (target: Partial<WorldMapFocusTarget>) => {
     WorldMapFocusService.focusTarget({ ...map.home, ...target }, false);
     await play(3);
     return readScreen();
   };
-
-  it('opens the cell that it names', async () => {
-    const cell = nearest('border');
-    expect(await focus({ cellId: cell.id })).toContain(map.cells.getDisplayName(cell));
-  });
 
   it('opens the cell of beasts that can be fought, but leaves the route of an omen free', async () => {
     const cell = nearest('fog');

@@ -24,12 +24,12 @@ function findBeasts(map: WorldMapTilePreview, groupId: string): WorldCell | null
 }
 
 /**
- * Opens the cell that a focus request names, or the one where its enemy or beasts can be fought. The markers of
- * headquarters and herds hide most of the cell under them, so the attack is hard to find on the map.
+ * Opens the cell where the enemy or the beasts that a focus request names can be fought. The markers of headquarters
+ * and herds hide most of the cell under them, so the attack is hard to find on the map.
  */
 export function openTargetCell(map: WorldMapTilePreview, target: WorldMapFocusTarget): void {
-  const { enemyForceId, beastTideGroupId, cellId } = target;
+  const { enemyForceId, beastTideGroupId } = target;
   if (enemyForceId) void openFront(map, enemyForceId);
-  const cell = beastTideGroupId ? findBeasts(map, beastTideGroupId) : map.cells.getCellById(cellId);
-  if (cell) map.panels.showCellInfoPanel(cell);
+  const beasts = beastTideGroupId && findBeasts(map, beastTideGroupId);
+  if (beasts) map.panels.showCellInfoPanel(beasts);
 }

@@ -8,8 +8,6 @@ export interface WorldMapFocusTarget {
   beastTideGroupId?: string;
   /** Opens the cell where this force can be attacked. */
   enemyForceId?: string;
-  /** Opens this cell. */
-  cellId?: string;
 }
 
 type FocusHandler = (x: number, y: number, zoomIn: boolean, target: WorldMapFocusTarget) => void;

@@ -1,5 +1,4 @@
 import type { GameNode } from '../../../engine';
-import { MerchantSpotTradePanel } from '../../../events/trade/screens/MerchantSpotTradePanel';
 import { getCategory, listCategoryTabs } from '../../../events/trade/screens/spotTradeTexts';
 import { getLitArea } from '../../../hud/guide/Spotlight';
 import type { PanelContext } from '../../../hud/panels/PanelContext';
@@ -80,12 +79,6 @@ export class ForcePanelView extends PanelView<PanelContext> {
     this.openForce = force;
     this.mustReveal = true;
     return null;
-  }
-
-  /** Over the force's open drawer. */
-  openMarket(force: ForceDefinition): void {
-    this.revealOperation(force, 'spotTrade');
-    MerchantSpotTradePanel.open(this.node, force.id);
   }
 
   getMainQuestGuideTarget(): GuideTarget {

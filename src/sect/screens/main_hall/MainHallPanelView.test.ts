@@ -1,14 +1,9 @@
 import { afterEach, describe, expect, it, vi } from 'vitest';
-import { EquipmentInstanceRepository } from '../../../catalogs/instances/EquipmentInstanceRepository';
 import { ScriptureRepository } from '../../../catalogs/scriptures/ScriptureRepository';
 import { ScrollView } from '../../../engine';
-import { MerchantSpotTradeService } from '../../../events/trade/MerchantSpotTradeService';
-import { CultivationService } from '../../../growth/cultivation/CultivationService';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { lookOver } from '../../../shell/debug/lookOver';
-import { TaskDispatchService } from '../../../tasks/TaskDispatchService';
 import {
-  addCultivator,
   addRecruit,
   currentSave,
   enterScene,
@@ -22,13 +17,9 @@ import {
   startGame,
   tap,
 } from '../../../testing';
-import { listForces } from '../../../world/forces/ForceCatalog';
-import { ForceKnowledgeService } from '../../../world/forces/ForceKnowledgeService';
 import { EconomyRepository } from '../../economy/EconomyRepository';
-import { ShanmenRepository } from '../../gate/ShanmenRepository';
 import { PeakStewardService } from '../../peaks/PeakStewardService';
 import { SectAdvancementService } from '../../SectAdvancementService';
-import { SectStewardService } from '../../SectStewardService';
 import { formatSupremeElderChanceComparison } from './supremeElderSeats';
 
 /** Long enough for a tip to disappear. */
@@ -71,42 +62,6 @@ it('refuses an advancement with its reason, and shows the gains of one that succ
     expect.arrayContaining(['一阶  →  二阶', '· 居所容量 +15（20 → 35人）', '贰阶', '三阶收益预览']),
   );
   expect(await tap('知 晓')).not.toContain('宗 门 晋 升');
-});
-
-it('leads to where a counsel can be followed', async () => {
-  await startGame();
-  const hub = await enterScene();
-  const follow = async (place: string) => {
-    await openPanel('mainHall');
-    await tap(findNode('Go', findShown(`Counsel_${place}`)!)!);
-    return hub.panels.selected;
-  };
-  expect(await follow('shanmen')).toBe('shanmen');
-  CultivationService.activateSectCultivationBoost();
-  vi.spyOn(SectAdvancementService, 'getTotalCombatPower').mockReturnValue(0);
-  const member = addCultivator({ realm: 30 });
-  EquipmentInstanceRepository.create('weapon_common_sword_offense');
-  expect(await follow('member')).toBe('chengyuan');
-  expect(readScreen('Detail')).toContain(member.name);
-  expect(findShown('ArtifactSlot')).not.toBeNull();
-  for (const { id } of ShanmenRepository.getCandidates()) ShanmenRepository.recruit(id);
-  vi.spyOn(ShanmenRepository, 'getCapacity').mockReturnValue(0);
-  expect(await follow('offices')).toBe('mainHall');
-  const [list] = findShown('MainHallPanelView')!.getComponentsInChildren(ScrollView);
-  expect(list.getOffset().y).toBeGreaterThan(0);
-  vi.spyOn(SectStewardService, 'hasActiveSteward').mockReturnValue(true);
-  const market = listForces().find(({ id }) => MerchantSpotTradeService.getMarketKind(id) === 'pill')!;
-  ForceKnowledgeService.markForceKnown(market.id);
-  EconomyRepository.addLingShi(100_000);
-  vi.spyOn(TaskDispatchService, 'estimateRoundTripMonths').mockReturnValue({
-    outboundMonths: 3,
-    returnMonths: 3,
-  });
-  expect(await follow('market')).toBe('shili');
-  expect(readScreen('MerchantSpotTradeModal')).toContain(market.name);
-  currentSave().sect.level = 2;
-  expect(await follow('peaks')).toBeNull();
-  expect(findShown('PeakDrawer')).not.toBeNull();
 });
 
 it('has nothing left to offer at the last level', async () => {

@@ -1,10 +1,8 @@
 import { ScriptureRepository } from '../../../catalogs/scriptures/ScriptureRepository';
 import type { GameNode } from '../../../engine';
 import { territoryChanged } from '../../../expansion/territory/transferCells';
-import type { PanelContext } from '../../../hud/panels/PanelContext';
 import { DiscipleRepository } from '../../../members/DiscipleRepository';
 import { levelNumeral, PanelView } from '../../../ui';
-import type { CounselPlace } from '../../counsel/Counsel';
 import { EconomyRepository } from '../../economy/EconomyRepository';
 import { SectAdvancementService } from '../../SectAdvancementService';
 import { SectPolicyRepository } from '../../SectPolicyRepository';
@@ -22,7 +20,7 @@ interface Modes {
 }
 
 /** The main hall: the sect's figures, its advancement and policy, its high offices, and recalls to the main peak. */
-export class MainHallPanelView extends PanelView<PanelContext> {
+export class MainHallPanelView extends PanelView {
   private readonly modes: Modes = { office: { view: 'seats' }, personnel: null };
   /** The section that the next build scrolls into view. */
   private focus: keyof Modes | null = null;
@@ -50,7 +48,7 @@ export class MainHallPanelView extends PanelView<PanelContext> {
     const sections: Partial<Record<keyof Modes, GameNode>> = {};
     const list = hallPage(this.node, { title: '主 殿', level, levelCaption: `${levelNumeral(level)}阶` }, [
       slot => overviewSection(slot, level),
-      slot => advancementSection(slot, this.node, snapshot, place => this.go(place)),
+      slot => advancementSection(slot, this.node, snapshot),
       mottoSection,
       policySection,
       slot => (sections.office = officeSection(slot, this.forSection('office'))),
@@ -58,15 +56,6 @@ export class MainHallPanelView extends PanelView<PanelContext> {
     ]);
     if (this.focus) revealSection(list, sections[this.focus]!);
     this.focus = null;
-  }
-
-  private go(place: CounselPlace): void {
-    if (place === 'offices') this.forSection('office').show({ view: 'seats' });
-    else if (place === 'peaks') this.context.showPeaks();
-    else if (typeof place === 'string') this.context.openPanel(place);
-    else if ('member' in place) void this.context.showMember(place.member, place.part);
-    else if ('market' in place) void this.context.showMarket(place.market);
-    else void this.context.showOnWorldMap(place);
   }
 
   private forSection<Key extends keyof Modes>(key: Key): HallSection<Modes[Key]> {

@@ -11,12 +11,9 @@ import {
   picture,
   requirementRow,
   row,
-  ruledHeading,
   section,
   text,
 } from '../../../ui';
-import type { Counsel, CounselPlace } from '../../counsel/Counsel';
-import { listCounsels } from '../../counsel/listCounsels';
 import { SectAdvancementService, type SectAdvancementSnapshot } from '../../SectAdvancementService';
 import { formatSectLevel, getSectLevelDefinition } from '../../SectLevelConfig';
 import { succeededOrTip } from '../offices/succeededOrTip';
@@ -64,8 +61,7 @@ function advanceButton(parent: GameNode, panel: GameNode, snapshot: SectAdvancem
   });
 }
 
-function listRequirements(snapshot: SectAdvancementSnapshot): Item[] {
-  const { requirement, prestige, combatPower } = snapshot;
+function listRequirements({ requirement, prestige, combatPower }: SectAdvancementSnapshot): Item[] {
   if (!requirement) return [slot => text(slot, '声望与宗门总战力皆已登峰', { color: palette.jade })];
   const line =
     (name: string, current: number, required: number): Item =>
@@ -74,21 +70,8 @@ function listRequirements(snapshot: SectAdvancementSnapshot): Item[] {
   return [
     line('声望', prestige, requirement.requiredPrestige),
     line('总战力', combatPower, requirement.requiredCombatPower),
+    slot => text(slot, '全宗在世成员的战力之和', { style: 'caption' }),
   ];
-}
-
-function counselRow(
-  parent: GameNode,
-  { text: advice, place }: Counsel,
-  go: (place: CounselPlace) => void,
-): void {
-  const kind =
-    typeof place === 'string' ? place : place && (['member', 'market'].find(key => key in place) ?? 'map');
-  row(parent, { name: `Counsel_${kind}`, gap: 16 }, [
-    grow(slot => text(slot, advice, { style: 'detail', wrap: true })),
-    place !== undefined &&
-      (slot => button(slot, '前往', () => go(place), { name: 'Go', kind: 'plain', width: 130 })),
-  ]);
 }
 
 function benefitCard(parent: GameNode, { currentLevel, targetLevel }: SectAdvancementSnapshot): void {
@@ -99,17 +82,12 @@ function benefitCard(parent: GameNode, { currentLevel, targetLevel }: SectAdvanc
   card(parent, { title, padding: { x: 40, y: 30 }, gap: 8 }, lines);
 }
 
-/**
- * What the next sect level needs and brings, and what the player can do for it now. The result popup opens over `panel`;
- * `go` leads to where a counsel can be followed.
- */
+/** What the next sect level needs and brings. The result popup opens over `panel`. */
 export function advancementSection(
   parent: GameNode,
   panel: GameNode,
   snapshot: SectAdvancementSnapshot,
-  go: (place: CounselPlace) => void,
 ): void {
-  const counsels = listCounsels(snapshot);
   const { numeral, title } = getSectLevelDefinition(snapshot.targetLevel ?? snapshot.currentLevel);
   const headline = `${snapshot.targetLevel ? '晋升' : '已臻'}${numeral}阶 · ${title}`;
   column(parent, { gap: 12 }, [
@@ -126,8 +104,6 @@ export function advancementSection(
             ),
             slot => advanceButton(slot, panel, snapshot),
           ]),
-        counsels.length > 0 && (slot => ruledHeading(slot, '建言')),
-        ...counsels.map(counsel => (slot: GameNode) => counselRow(slot, counsel, go)),
       ]),
     slot => benefitCard(slot, snapshot),
   ]);
