@@ -10,7 +10,6 @@ import { OpeningGuideService } from '../hud/services/OpeningGuideService';
 import { OpeningMainQuestService } from '../hud/services/OpeningMainQuestService';
 import { findPillTaker } from '../hud/services/quest/territoryCourse';
 import { DiscipleRepository } from '../members/DiscipleRepository';
-import { getFacility } from '../production/facilities';
 import { type RewardedAdOutcome, RewardedAdService } from '../shell/services/RewardedAdService';
 import {
   addCultivator,
@@ -173,7 +172,6 @@ it('leads the main quest from the avatar to the breakthrough popup', async () =>
   const step = vi.spyOn(OpeningMainQuestService, 'getStep').mockReturnValue('enable_auto_breakthrough');
   expect(panel.getMainQuestGuideTarget().node?.name).toBe('SettingsButton');
   step.mockReturnValue('reach_foundation');
-  vi.spyOn(getFacility('alchemy'), 'listRecipes').mockReturnValue([]);
   expect(panel.getMainQuestGuideTarget().hint).toMatch(/^当前没有可突破成员/);
 
   const { id } = addCultivator({ realm: 9, cultivation: 100 });
@@ -183,6 +181,10 @@ it('leads the main quest from the avatar to the breakthrough popup', async () =>
     await tap(node!);
   }
   expect(panel.getMainQuestGuideTarget().node?.name).toBe('BreakthroughPopup');
+  Input.keyDown('Escape');
+  await play(1);
+  await tap('Status_修炼速度');
+  expect(panel.getMainQuestGuideTarget().hint).toBe('看过之后，关闭此窗');
 });
 
 it('leads from one pill to the next, and lets go of a player who closes the offer again', async () => {

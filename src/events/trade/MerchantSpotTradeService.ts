@@ -170,14 +170,6 @@ export class MerchantSpotTradeService {
     };
   }
 
-  /** The force's offer of one item; null when it has none to sell. */
-  static findOffer(forceId: string, itemId: string): SpotTradeQuote | null {
-    const market = openMarket(forceId);
-    const item = getItemDefinition(itemId);
-    const offer = market && item && dealsIn(market.force, item) && quote(market, item, 'buy');
-    return offer && offer.maxQuantity > 0 ? offer : null;
-  }
-
   /** Only goods of which at least one unit can be traded; the lowest grade first. */
   static listQuotes(forceId: string, direction: SpotTradeDirection): SpotTradeQuote[] {
     const market = openMarket(forceId);

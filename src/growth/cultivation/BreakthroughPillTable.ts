@@ -43,11 +43,3 @@ export function getPillBreakthroughEffect(
 ): BreakthroughPillEffect | null {
   return BREAKTHROUGH_PILLS.get(productId ?? '') ?? null;
 }
-
-/** The pills for the gate to this realm, the strongest first. */
-export function listGatePills(targetRealm: number): string[] {
-  return [...BREAKTHROUGH_PILLS]
-    .filter(([, { gateTargetRealm }]) => gateTargetRealm === targetRealm)
-    .sort(([, a], [, b]) => b.successBonus - a.successBonus)
-    .map(([productId]) => productId);
-}

@@ -13,14 +13,12 @@ import {
   MIN_SPEED_PERCENT,
 } from '../../members/cultivation/CultivationMath';
 import type { DiscipleRecord } from '../../members/DiscipleRecord';
-import { DiscipleRepository } from '../../members/DiscipleRepository';
 import {
   getEffectiveRealmCeiling,
   getEffectiveSpiritRootTrait,
 } from '../../members/stats/DiscipleEffectiveStats';
 import { getTalentSpeedEntries, getTalentTravelRelief } from '../../members/talents/TalentEffectService';
 import { isSwitchingGongfa } from '../../members/techniques/GongfaAssignment';
-import { getContinuousProductionReservation } from '../../production/ContinuousProduction';
 import { SectPolicyRepository } from '../../sect/SectPolicyRepository';
 import { isStandingGarrison } from '../../tasks/kinds/garrisons';
 import type { ActiveTaskEntry } from '../../tasks/TaskEntry';
@@ -118,25 +116,6 @@ export function computeSpeedBeforePregnancy(
 export function computeSpeed(member: DiscipleRecord, boostPercent = getBoostPercent()): number {
   const speed = computeSpeedBeforePregnancy(member, boostPercent);
   return isPregnant(member) ? roundTo(speed * PREGNANCY_SHARE, 1) : speed;
-}
-
-/**
- * The speed to expect at each later realm, as things are today. A rest, a trip or a single batch is soon over, but
- * continuous work goes on.
- */
-export function forecastSpeeds(member: DiscipleRecord): (realm: number) => number {
-  const isBound = getContinuousProductionReservation(DiscipleRepository.getStableIndexOf(member)) !== null;
-  const atHome: DiscipleRecord = isBound ? member : { ...member, status: 'cultivating' };
-  const factors = {
-    ...computeSpeedFactors(atHome),
-    stone: CultivationRationService.getStoneModifier(member),
-  };
-  const ceiling = getEffectiveRealmCeiling(member);
-  const gathered = getApplicableSpiritGatherPercent(atHome);
-  return realm => {
-    const bottleneck = computeBottleneckSpeedPenalty(ceiling - realm);
-    return applyOccupation(atHome, { ...factors, bottleneck }) + gathered;
-  };
 }
 
 /** Call after changing anything that the speed depends on. */

@@ -1,5 +1,4 @@
 import { GameTimeService } from '../../core/time/GameTimeService';
-import { SceneDirector } from '../../engine';
 import { findGuideNode, type GuidedPanel, type GuideTarget, waitWhile } from '../../ui';
 import { worldSection } from '../../world/WorldSection';
 import { getPlayerHeadquartersMapPoint } from '../../world/WorldState';
@@ -11,10 +10,9 @@ import { MainQuestGuide } from '../services/MainQuestGuide';
 import type { LegacyActivity } from '../services/OpeningMainQuestSection';
 import { OpeningMainQuestService } from '../services/OpeningMainQuestService';
 import { listNeighbours } from '../services/quest/firstTerritory';
-import { chooseFoundationCourse, describeForerunner } from '../services/quest/foundationCourse';
 import { getAwaitedActivity, isAwaitingMaterials } from '../services/quest/questMaterials';
+import { findBreakthroughMember } from '../services/quest/questTarget';
 import { chooseTerritoryCourse } from '../services/quest/territoryCourse';
-import { MEANWHILE, waitMonthly } from './waitMonthly';
 
 /** The panel in which a step is done, and the hint while it opens. */
 interface Destination {
@@ -30,21 +28,6 @@ const FACILITIES: Readonly<Record<LegacyActivity, PanelId>> = {
   training: 'trainingGround',
   herb_garden: 'herbGarden',
 };
-
-const MEMBERS: Destination = { panel: 'chengyuan', opening: '正在打开成员界面……' };
-
-function getFoundationDestination(): Destination | null {
-  switch (chooseFoundationCourse().kind) {
-    case 'recall':
-      return null;
-    case 'buy':
-      return { panel: 'shili', opening: '正在打开势力界面……' };
-    case 'brew':
-      return { panel: FACILITIES.alchemy, opening: '正在打开任务所需设施……' };
-    default:
-      return MEMBERS;
-  }
-}
 
 /** Null for the world map. */
 function getDestination(): Destination | null {
@@ -66,20 +49,14 @@ function getDestination(): Destination | null {
       return { panel: 'renwutang', opening: '正在打开任务堂……' };
     case 'claim_adjacent_territory':
       return isRecruitingNext() ? { panel: 'shanmen', opening: '正在打开山门……' } : null;
-    case 'reach_foundation':
-      return getFoundationDestination();
     default:
-      return MEMBERS;
+      return { panel: 'chengyuan', opening: '正在打开成员界面……' };
   }
 }
 
 const isRecruitingNext = () => chooseTerritoryCourse(listNeighbours()).kind === 'recruit';
 
-/** Null while there is something to do. */
-function describeCultivation(): string | null {
-  const course = chooseFoundationCourse();
-  return course.kind === 'wait' ? `${describeForerunner(course.forerunner)}。\n${MEANWHILE}` : null;
-}
+const isCultivating = () => findBreakthroughMember() === null;
 
 /**
  * Leads the player through one step of the main quest: it opens the scene and the panel once for each run of the guide,
@@ -143,28 +120,17 @@ export class MainQuestRoute {
   private search(): GuideTarget {
     if (isAwaitingMaterials())
       return waitWhile(isAwaitingMaterials, '材料已经用尽，新的还在筹措。让时间继续，再点击主线查看');
-    const isGrowing = OpeningMainQuestService.getStep() === 'reach_foundation';
-    // The member screen says it too, and the player closes it when done.
-    const hint = isGrowing && this.hub.panels.selected !== MEMBERS.panel && describeCultivation();
-    if (hint) return waitMonthly(hint, describeCultivation);
-    if (this.destination) return this.searchPanel(this.destination);
-    return isGrowing ? this.searchGarrison() : this.map!.getMainQuestGuideTarget();
+    return this.destination ? this.searchPanel(this.destination) : this.map!.getMainQuestGuideTarget();
   }
 
   private searchPanel({ panel, opening }: Destination): GuideTarget {
     const { selected, view } = this.hub.panels;
+    if (selected === null && OpeningMainQuestService.getStep() === 'reach_foundation' && isCultivating())
+      return waitWhile(isCultivating, '门中弟子正在修炼。让时间继续，待有人可以突破，再点击主线查看');
     // Either the player has left the panel, or what was to be done there is done.
     if (selected !== panel || getDestination()?.panel !== panel) MainQuestGuide.stop();
     if (selected === panel && view) return (view as typeof view & GuidedPanel).getMainQuestGuideTarget();
     return { node: null, hint: opening };
-  }
-
-  private searchGarrison(): GuideTarget {
-    if (getDestination()) MainQuestGuide.stop();
-    return {
-      node: findGuideNode(SceneDirector.scene, 'WorldGarrisonRecallButton'),
-      hint: '驻守在外修炼较慢。\n点击“一键召回”，让门人回宗',
-    };
   }
 
   /** The clock stands still at first, and nothing else tells a new player how to start it. */

@@ -2,12 +2,10 @@ import { describe, expect, it, vi } from 'vitest';
 import { InventoryRepository } from '../../catalogs/items/InventoryRepository';
 import { GameTimeService } from '../../core/time/GameTimeService';
 import { Input, intersect, SceneDirector, View } from '../../engine';
-import { CultivationService } from '../../growth/cultivation/CultivationService';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
 import { getFacility } from '../../production/facilities';
 import { ShanmenRepository } from '../../sect/gate/ShanmenRepository';
 import { TransitionManager } from '../../shell/transition/TransitionManager';
-import { TaskDispatchService } from '../../tasks/TaskDispatchService';
 import {
   addRecruit,
   currentSave,
@@ -15,7 +13,6 @@ import {
   enterWorld,
   findShown,
   openPanel,
-  passMonths,
   play,
   readScreen,
   readToasts,
@@ -24,7 +21,6 @@ import {
 } from '../../testing';
 import { tapSpotlight } from '../../testing/opening/guide';
 import { playQuestTo, skipQuestTo, startQuest } from '../../testing/opening/quest';
-import { unwrap, waitForTask } from '../../testing/teams';
 import { MainQuestGuide } from '../services/MainQuestGuide';
 import { OpeningMainQuestService } from '../services/OpeningMainQuestService';
 import { getAidRewardScripture } from '../services/quest/aidRequest';
@@ -139,6 +135,27 @@ describe('the guide that it starts', () => {
     expect(last.peak).toBe('dan');
   });
 
+  it('waits for a breakthrough once the members are closed, and ends there if one can be attempted', async () => {
+    await startQuest();
+    skipQuestTo('reach_foundation');
+    for (const member of DiscipleRepository.listLiving()) member.realm = 0;
+    await enterScene();
+    GameTimeService.setSpeed(1);
+    await tap(TRACKER);
+    expect(readHint()).toMatch(/^当前没有可突破成员/);
+    await tap('CloseButton');
+    expect(readHint()).toBe('门中弟子正在修炼。让时间继续，待有人可以突破，再点击主线查看');
+    Object.assign(DiscipleRepository.getSectMaster()!, { realm: 9, cultivation: 100 });
+    await play();
+    expect(readHint()).toBe('再次点击主线任务继续');
+
+    await tap(TRACKER);
+    expect(readHint()).toMatch(/查看突破条件$|^点击“突破”/);
+    Input.keyDown('Escape');
+    await play();
+    expect(MainQuestGuide.isActive()).toBe(false);
+  });
+
   it('replaces a recipe without materials and a member without the skill, then starts the clock', async () => {
     await startQuest();
     skipQuestTo('renew_legacy');
@@ -164,30 +181,4 @@ describe('the guide that it starts', () => {
     expect(GameTimeService.isFlowing()).toBe(true);
     expect(readHint()).toMatch(/^当前设施正在作业/);
   });
-});
-
-it('leads to the recall of a garrison that holds up the first breakthrough, and then says how long it takes', async () => {
-  await startQuest();
-  skipQuestTo('reach_foundation');
-  CultivationService.activateSectCultivationBoost();
-  vi.spyOn(InventoryRepository, 'getAutoUsableQuantity').mockReturnValue(0);
-  vi.spyOn(getFacility('alchemy'), 'listRecipes').mockReturnValue([]);
-  const master = DiscipleRepository.getSectMaster()!;
-  for (const member of DiscipleRepository.listLiving()) member.realm = member === master ? 8 : 0;
-  const { seat } = await enterWorld();
-  const garrison = unwrap(TaskDispatchService.dispatchWorldGarrison(seat!.cell.id, [master.id]));
-  await waitForTask(garrison, 'working');
-  await passMonths(1);
-  await enterScene();
-  await tap(TRACKER);
-  await play(6);
-  expect([SceneDirector.sceneName, readHint()]).toEqual([
-    'WorldMapPreview',
-    '驻守在外修炼较慢。点击“一键召回”，让门人回宗',
-  ]);
-  await tapSpotlight();
-  expect(readHint()).toMatch(new RegExp(`^${master.name}离筑基最近，约\\d年`));
-  const before = readHint();
-  await passMonths(3);
-  expect(readHint()).not.toBe(before);
 });

@@ -1,15 +1,11 @@
 import { expect, it, vi } from 'vitest';
 import { ForceDiplomacyService } from '../../diplomacy/ForceDiplomacyService';
-import { listEnvoyCandidates } from '../../diplomacy/screens/dispatch/envoyCandidates';
 import { Input, SceneDirector, View } from '../../engine';
 import { DiscipleRepository } from '../../members/DiscipleRepository';
-import { EconomyRepository } from '../../sect/economy/EconomyRepository';
 import { lookOver } from '../../shell/debug/lookOver';
 import { createPresetStartSetupResult, START_PRESETS } from '../../shell/story/founding/StartPresets';
-import { TaskRepository } from '../../tasks/TaskRepository';
 import {
   addCultivator,
-  addRecruit,
   currentSave,
   enterScene,
   enterWorld,
@@ -23,8 +19,6 @@ import { playQuestTo, skipQuestTo, startQuest } from '../../testing/opening/ques
 import { chooseNextTap } from '../../testing/opening/questPlayer';
 import { listFreeNeighbors } from '../../testing/teams';
 import { giveCell, listSectIds } from '../../testing/wars';
-import { listForces } from '../../world/forces/ForceCatalog';
-import { ForceKnowledgeService } from '../../world/forces/ForceKnowledgeService';
 import { WorldNpcGenerator } from '../../world/groups/WorldNpcGenerator';
 import { findCellInView } from '../../worldmap/shapes/cellEdges';
 import { WorldMapTilePreview } from '../../worldmap/WorldMapTilePreview';
@@ -125,24 +119,6 @@ it('leads from the map to the gate when a marker covers the only cell that could
     await play();
   }
   expect(DiscipleRepository.listLiving().length).toBeGreaterThan(before);
-});
-
-it('sends the only free disciple, at the end of a long list, for two pills', async () => {
-  await startQuest();
-  skipQuestTo('reach_foundation');
-  for (const { id } of listForces()) ForceKnowledgeService.markForceKnown(id);
-  EconomyRepository.addLingShi(100_000);
-  for (let seed = 1; seed <= 15; seed++) addRecruit({ seed });
-  for (const member of listEnvoyCandidates().slice(0, -1)) member.identity = 'elder';
-  await enterScene();
-  const listCaravans = () => TaskRepository.listActive().filter(task => task.merchantSpotTradeLines);
-  for (let turn = 0; turn < 60 && listCaravans().length === 0; turn++) {
-    const node = chooseNextTap();
-    if (node) Input.tap(node);
-    await play();
-  }
-  const [{ merchantSpotTradeLines: lines }] = listCaravans();
-  expect(lines).toMatchObject([{ itemId: 'pill_zhuji', quantity: 2 }]);
 });
 
 // Every reload builds the map anew, so a fighting sect is reloaded only in the chapters where its way differs.

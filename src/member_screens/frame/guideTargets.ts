@@ -3,7 +3,6 @@ import { getItemDefinition } from '../../catalogs/items/ItemCatalog';
 import type { GameNode } from '../../engine';
 import { MainQuestGuide } from '../../hud/services/MainQuestGuide';
 import { OpeningMainQuestService } from '../../hud/services/OpeningMainQuestService';
-import { chooseFoundationCourse, describeForerunner } from '../../hud/services/quest/foundationCourse';
 import { findBreakthroughMember } from '../../hud/services/quest/questTarget';
 import { findPillTaker, type PillTaker } from '../../hud/services/quest/territoryCourse';
 import { findGuideNode, type GuideTarget } from '../../ui';
@@ -58,15 +57,6 @@ function getPillTarget(screen: GuidedScreen, { member, productId }: PillTaker): 
     : { node: screen.revealMember(member.id), hint: `点击 ${member.name}，让其服用${pillName}` };
 }
 
-function getFoundationTarget(screen: GuidedScreen): GuideTarget {
-  const course = chooseFoundationCourse();
-  if (course.kind === 'pill') return getPillTarget(screen, course);
-  if (course.kind !== 'wait' || !findBreakthroughMember()) return getBreakthroughTarget(screen);
-  // On a small phone a third line would cover the panel's close button.
-  const hint = `${describeForerunner(course.forerunner)}。\n关闭成员面板，让时间继续，再点击主线查看`;
-  return { node: null, hint, free: true };
-}
-
 /** The control of the member screen that the current step of the main quest needs next. */
 export function getMainQuestGuideTarget(screen: GuidedScreen): GuideTarget {
   const member = OpeningMainQuestService.getTargetMember();
@@ -74,8 +64,8 @@ export function getMainQuestGuideTarget(screen: GuidedScreen): GuideTarget {
   const step = OpeningMainQuestService.getStep();
   const pillTaker = step === 'claim_adjacent_territory' && !findBreakthroughMember() ? findPillTaker() : null;
   if (pillTaker) return getPillTarget(screen, pillTaker);
-  if (step === 'reach_foundation') return getFoundationTarget(screen);
-  if (step === 'claim_adjacent_territory') return getBreakthroughTarget(screen);
+  if (step === 'reach_foundation' || step === 'claim_adjacent_territory')
+    return getBreakthroughTarget(screen);
   const isPillStep = step === 'enable_auto_cultivation_pills';
   if (isPillStep || step === 'enable_auto_breakthrough') {
     return (

@@ -1,5 +1,5 @@
 // A new player who knows only what the screen says. Browser tests run this too, so it must not import vitest.
-import { EditBox, type GameNode, Label, ScrollView } from '../../engine';
+import { type GameNode, Label } from '../../engine';
 import { firstReachable, isReachable, shownNodes, texts } from '../../shell/debug/screenReader';
 
 type Test = (node: GameNode) => boolean;
@@ -33,9 +33,6 @@ const CHOICES: readonly [hint: RegExp, choose: (window: GameNode, hint: string) 
     /选择出征成员/,
     window => reach(named(find(saying(/^至少选择/), window) ? /^SelectAll$/ : /^Confirm$/), window),
   ],
-  [/数量填为/, (window, hint) => reach(chooseOrderStep(window, hint), window)],
-  [/滑动名单/, scrollOn],
-  [/做领队/, (window, hint) => reach(chooseLeaderStep(window, hint), window)],
   [/选择一名使者/, (window, hint) => reach(chooseEnvoyStep(window, hint), window)],
   [/关闭此窗/, window => dismiss(window)],
   [/确认服用/, window => reach(saying(/^确认服用$/), window)],
@@ -59,30 +56,6 @@ function pickNextMember(window: GameNode): GameNode | undefined {
   const count = Number(/^已选 (\d+)/.exec(texts(window).find(text => text.startsWith('已选')) ?? '')?.[1]);
   const rows = shownNodes(window).filter(named(/^Member_/));
   return rows[count] ? firstReachable([rows[count]]) : reach(named(/^Dispatch$/), window);
-}
-
-/** Turns to the list's next page. */
-function scrollOn(window: GameNode): undefined {
-  const [view] = shownNodes(window).flatMap(node => node.getComponent(ScrollView) ?? []);
-  view?.scrollTo({ y: view.getOffset().y + view.node.height });
-}
-
-function chooseLeaderStep(window: GameNode, hint: string): Test {
-  const [, leader] = /选择 (.+) 做领队/.exec(hint) ?? [];
-  return find(saying(/^往返约 --/), window) ? saying(new RegExp(`^${leader}$`)) : named(/^Confirm$/);
-}
-
-function chooseOrderStep(window: GameNode, hint: string): Test {
-  const [, category, product, quantity] = /在“(.+)”中把(.+)的数量填为 (\d+)/.exec(hint) ?? [];
-  // The tap of the turn before has put the cursor into the field.
-  EditBox.focused?.type(quantity);
-  EditBox.focused?.pressReturn();
-  if (!find(saying(/^已选 0 种/), window)) return named(/^Depart$/);
-  const name = saying(new RegExp(`^${product}$`));
-  const goods = shownNodes(window).find(node => node.name.startsWith('Goods_') && find(name, node));
-  return goods
-    ? named(new RegExp(`^${goods.name.replace('Goods', 'Quantity')}$`))
-    : saying(new RegExp(`^${category}$`));
 }
 
 function chooseEnvoyStep(window: GameNode, hint: string): Test {

@@ -1,18 +1,11 @@
 import type { GameNode } from '../../../engine';
-import { getCategory, listCategoryTabs } from '../../../events/trade/screens/spotTradeTexts';
-import { getLitArea } from '../../../hud/guide/Spotlight';
 import type { PanelContext } from '../../../hud/panels/PanelContext';
-import { MainQuestGuide } from '../../../hud/services/MainQuestGuide';
-import { chooseFoundationCourse } from '../../../hud/services/quest/foundationCourse';
 import { memberPortrait } from '../../../members/screens/memberPortrait';
 import {
   button,
   dropdown,
   findGuideNode,
-  findInPopups,
   foldingList,
-  formatNumber,
-  type GuideTarget,
   grid,
   grow,
   PanelView,
@@ -79,37 +72,6 @@ export class ForcePanelView extends PanelView<PanelContext> {
     this.openForce = force;
     this.mustReveal = true;
     return null;
-  }
-
-  getMainQuestGuideTarget(): GuideTarget {
-    const course = chooseFoundationCourse();
-    if (course.kind !== 'buy') return { node: null, hint: '', free: true };
-    const { forerunner, force, offer, quantity, leader } = course.purchase;
-    const { item, unitPrice } = offer;
-    const picker = findInPopups('MemberPicker');
-    const market = findInPopups('MerchantSpotTradeModal');
-    MainQuestGuide.followOffer(item.id, Boolean(picker ?? market));
-    if (picker) {
-      const entry = findGuideNode(picker, `Member_${leader.id}`);
-      const isInView = entry !== null && getLitArea(entry, 0) !== null;
-      return {
-        node: picker,
-        hint: isInView
-          ? `选择 ${leader.name} 做领队，再点击“确认出发”`
-          : `滑动名单，找到 ${leader.name} 做领队`,
-      };
-    }
-    if (market) {
-      const category = listCategoryTabs('pill').find(({ id }) => id === getCategory(item))!.label;
-      return {
-        node: market,
-        hint: `在“${category}”中把${item.name}的数量填为 ${quantity}，再点击“选择领队并出发”`,
-      };
-    }
-    return {
-      node: this.revealOperation(force, 'spotTrade'),
-      hint: `${force.name}的${item.name}可助 ${forerunner.name} 筑基，每颗 ${formatNumber(unitPrice)} 灵石。\n点击“成品购置”`,
-    };
   }
 
   protected override subscribe(): void {

@@ -1,7 +1,6 @@
 import type { GameNode } from '../../../engine';
 import { OpeningMainQuestService } from '../../../hud/services/OpeningMainQuestService';
 import { getAidRewardScripture } from '../../../hud/services/quest/aidRequest';
-import { getAwaitedBrew } from '../../../hud/services/quest/foundationCourse';
 import type { DiscipleRecord } from '../../../members/DiscipleRecord';
 import { findGuideNode, findInPopups, type GuideTarget, waitWhile } from '../../../ui';
 import { getFacility } from '../../facilities';
@@ -45,9 +44,8 @@ export function getMainQuestProductionTarget(panel: GameNode, screen: FacilitySc
   if (isBusy())
     return waitWhile(isBusy, '当前设施正在作业。已退出面板，让时间继续；完成后可再次点击主线查看进度');
 
-  const brew = getAwaitedBrew();
-  const wanted = brew?.recipe ?? getWantedRecipe(facility);
-  const better = brew ? brew.alchemist : getBetterWorker(facility);
+  const wanted = getWantedRecipe(facility);
+  const better = getBetterWorker(facility);
   const noun = kind === 'gardening' ? '种源' : '配方';
   const recipePicker = findInPopups(recipes.pickerName);
   if (recipePicker && wanted) {
@@ -69,17 +67,15 @@ export function getMainQuestProductionTarget(panel: GameNode, screen: FacilitySc
   });
   const recipeId = getRecipeId(slot);
   if (wanted && recipeId !== wanted.id) {
-    let hint = `这份${noun}材料不足，换成《${wanted.name}》`;
-    if (OpeningMainQuestService.isInAidChapter()) hint = `点击选择，使用任务获得的《${wanted.name}》`;
-    else if (brew)
-      hint = `点击选择《${wanted.name}》，给 ${brew.forerunner.name} 炼${brew.recipe.productName}`;
+    const hint = OpeningMainQuestService.isInAidChapter()
+      ? `点击选择，使用任务获得的《${wanted.name}》`
+      : `这份${noun}材料不足，换成《${wanted.name}》`;
     return pointAtRow(recipes.rowTitle, hint);
   }
   if (!recipeId) return pointAtRow(recipes.rowTitle, `点击选择${noun}`);
   if (slot.discipleRosterIndex === null)
     return pointAtRow(workers.rowTitle, '点击选择按钮，安排负责生产的弟子');
-  if (better && better !== facility.getWorker(slot))
-    return pointAtRow(workers.rowTitle, `${brew ? '' : '此人技艺不足，'}换 ${better.name} 来做`);
+  if (better) return pointAtRow(workers.rowTitle, `此人技艺不足，换 ${better.name} 来做`);
   return {
     node: findGuideNode(panel, nodeNames.start),
     hint: '确认材料与成功率后，点击开始；若提示材料不足，可跳过引导补齐后再来',
